@@ -1,0 +1,49 @@
+# A room is a folder with one job. It sees the headers of those rooms only that it names under SEES, and of what they see.
+#
+#   add_room(engine/scene SEES engine/lua LIBRARIES nlohmann_json::nlohmann_json)
+#   add_program(vesper SOURCES main.cpp ROOMS client/app)
+#
+# Rooms are object libraries, since the linker would drop files that only register their classes.
+
+function(add_room folder)
+    cmake_parse_arguments(ROOM "" "" "SEES;LIBRARIES" ${ARGN})
+    string(REPLACE "/" "-" name ${folder})
+    file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.cpp ${PROJECT_SOURCE_DIR}/${folder}/*.h)
+
+    # The room's headers are reached through a folder of its own, so that including an unnamed room does not compile.
+    set(door ${PROJECT_BINARY_DIR}/rooms/${name})
+    get_filename_component(parent ${door}/${folder} DIRECTORY)
+    file(MAKE_DIRECTORY ${parent})
+    file(CREATE_LINK ${PROJECT_SOURCE_DIR}/${folder} ${door}/${folder} SYMBOLIC)
+
+    add_library(${name} OBJECT ${sources})
+    target_include_directories(${name} PUBLIC ${door})
+    target_compile_options(${name} PUBLIC -ffile-prefix-map=${door}/=)
+    string(REPLACE "/" "-" seen "${ROOM_SEES}")
+    target_link_libraries(${name} PUBLIC ${seen} ${ROOM_LIBRARIES} PRIVATE warnings)
+    set_property(TARGET ${name} PROPERTY ROOMS_SEEN ${seen})
+endfunction()
+
+# All rooms that the given ones stand on, themselves included.
+function(rooms_below result)
+    set(all "")
+    set(open ${ARGN})
+    while(open)
+        list(POP_FRONT open room)
+        if(NOT room IN_LIST all)
+            list(APPEND all ${room})
+            get_property(seen TARGET ${room} PROPERTY ROOMS_SEEN)
+            list(APPEND open ${seen})
+        endif()
+    endwhile()
+    set(${result} ${all} PARENT_SCOPE)
+endfunction()
+
+function(add_program name)
+    cmake_parse_arguments(PROGRAM "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
+    string(REPLACE "/" "-" rooms "${PROGRAM_ROOMS}")
+    rooms_below(rooms ${rooms})
+    add_executable(${name} ${PROGRAM_SOURCES})
+    target_link_libraries(${name} PRIVATE ${rooms} ${PROGRAM_LIBRARIES} warnings)
+    set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON) # names in stack traces
+endfunction()

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <string_view>
+
+namespace Engine
+{
+/// Calls a described method by its name: the overload with that many parameters that the arguments fit. Throws
+/// `std::invalid_argument` if there is none; what the method throws comes out.
+Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Value> &aArguments = {});
+
+/// Room for one value of any type, made and ended with the scope.
+class Space
+{
+public:
+    explicit Space(const Type &aType);
+    ~Space();
+    Space(const Space &) = delete;
+
+    void *Get() { return mPlace; }
+
+private:
+    const Type &mType;
+    void *mPlace;
+    alignas(std::max_align_t) std::byte mNear[64];
+};
+}

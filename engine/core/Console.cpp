@@ -1,0 +1,88 @@
+#include "engine/core/Console.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/MainThread.h"
+
+#include <cstdio>
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <execinfo.h>
+#include <mutex>
+
+namespace Engine
+{
+static const auto kinds = Describe<ELine>("Engine.ELine")
+                              .Members<ELine::ERROR, ELine::ASSERT, ELine::WARNING, ELine::PLAIN, ELine::EXCEPTION>();
+static const auto description =
+    Describe<Console>("Engine.Console")
+        .Members<&Console::Info, &Console::Warn, &Console::Error, &Console::Enabled, &Console::Filter>();
+
+bool Console::Enabled = true;
+ELine Console::Filter = ELine::PLAIN;
+Delegate<void(const std::string &, const std::string &, ELine)> Console::OnLine;
+Delegate<std::string()> Console::ScriptTrace;
+
+void Console::Write(ELine aKind, std::string_view aText)
+{
+    if (!Enabled || (aKind != ELine::EXCEPTION && aKind > Filter)) return;
+
+    static constexpr const char *MARKS[] = {"error: ", "error: ", "warning: ", "", "error: "};
+    static std::mutex oneLineAtATime;
+    {
+        std::lock_guard lock(oneLineAtATime);
+        FILE *target = aKind == ELine::PLAIN ? stdout : stderr;
+        std::fputs(MARKS[int(aKind)], target);
+        std::fwrite(aText.data(), 1, aText.size(), target);
+        std::fputc('\n', target);
+        std::fflush(target);
+    }
+
+    thread_local bool telling = false; // a listener's own lines are not told again
+    if (!OnLine || telling || !MainThread::IsCurrent()) return;
+    telling = true;
+    try
+    {
+        OnLine(std::string(aText), aKind == ELine::PLAIN ? std::string() : StackTrace(), aKind);
+    }
+    catch (const std::exception &error)
+    {
+        std::fprintf(stderr, "error: a listener of the console failed: %s\n", error.what());
+    }
+    telling = false;
+}
+
+std::string Console::StackTrace()
+{
+    std::string trace = MainThread::IsCurrent() && ScriptTrace ? ScriptTrace() : std::string();
+    void *places[48];
+    const int count = backtrace(places, std::size(places));
+    for (int i = 1; i < count; ++i) // not this function itself
+    {
+        Dl_info place;
+        if (!dladdr(places[i], &place) || !place.dli_sname) continue;
+        int status = 0;
+        std::unique_ptr<char, void (*)(void *)> name(abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, &status),
+                                                     std::free);
+        trace.append(name ? name.get() : place.dli_sname).append("\n");
+    }
+    return trace;
+}
+
+void ReportException(std::string_view aOrigin)
+{
+    std::string text(aOrigin);
+    try
+    {
+        throw;
+    }
+    catch (const std::exception &error)
+    {
+        text.append(": ").append(error.what());
+    }
+    catch (...)
+    {
+        text += ": an exception of unknown kind";
+    }
+    Console::Write(ELine::EXCEPTION, text);
+}
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/core/Delegate.h"
+
+#include <string>
+#include <string_view>
+
+namespace Engine
+{
+enum class ELine : int32_t
+{
+    ERROR,
+    ASSERT,
+    WARNING,
+    PLAIN,
+    EXCEPTION,
+};
+
+/// The engine's own log: lines to the terminal, and to whoever listens. From any thread.
+class Console
+{
+public:
+    static void Info(std::string_view aText) { Write(ELine::PLAIN, aText); }
+    static void Warn(std::string_view aText) { Write(ELine::WARNING, aText); }
+    static void Error(std::string_view aText) { Write(ELine::ERROR, aText); }
+    static void Write(ELine aKind, std::string_view aText);
+
+    /// Nothing is written while off. The filter lets pass ERROR alone, or all kinds up to the given one; EXCEPTION
+    /// always.
+    static bool Enabled;
+    static ELine Filter;
+
+    /// Called for each line that the main thread writes: text, stack trace (empty for plain lines), kind.
+    static Delegate<void(const std::string &, const std::string &, ELine)> OnLine;
+
+    /// Further places to list in stack traces, such as the running script's; innermost first, each ended by a line
+    /// break.
+    static Delegate<std::string()> ScriptTrace;
+
+    /// Where the calling thread is, a line a call, innermost first.
+    static std::string StackTrace();
+};
+
+/// Logs the exception that is being handled. For barriers that `Guard` doesn't fit.
+void ReportException(std::string_view aOrigin);
+
+/// Runs the function and lets no exception out: one is logged with its origin. False if there was one.
+template <class F>
+bool Guard(std::string_view aOrigin, F &&aFunction)
+{
+    try
+    {
+        aFunction();
+        return true;
+    }
+    catch (...)
+    {
+        ReportException(aOrigin);
+        return false;
+    }
+}
+}

@@ -1,0 +1,173 @@
+#pragma once
+
+#include "engine/core/Delegate.h"
+
+/// Describes a class once, for templates, scripts, events, animation, configuration and reports. For sources, not
+/// headers:
+///
+///   static const auto description = Describe<RedDot, Component>("Quillmark.UI.RedDot")
+///       .Members<&RedDot::Keys, &RedDot::Refresh, &RedDot::Find>()
+///       .Property<&RedDot::Count, &RedDot::SetCount>();
+///
+/// Names come from the members themselves. Methods given under one name are overloads.
+namespace Engine
+{
+/// Lets a family of classes mark what their descriptions should note; found by the family's root.
+template <class T>
+uint32_t MarksOf(const void *)
+{
+    return 0;
+}
+
+template <auto M>
+consteval std::string_view NameOf()
+{
+    // "... [with auto M = &Quillmark::UI::RedDot::Keys; ...]", also with the type in front and in parentheses.
+    std::string_view text = __PRETTY_FUNCTION__;
+    text = text.substr(text.find("M = ") + 4);
+    text = text.substr(0, text.find_first_of(";]"));
+    while (text.back() == ')') text.remove_suffix(1);
+    if (text.back() == '>') // a template's function: without its arguments
+        for (int depth = 0;; text.remove_suffix(1))
+        {
+            depth += text.back() == '>' ? 1 : text.back() == '<' ? -1 : 0;
+            if (depth == 0) break;
+        }
+    if (text.back() == '<') text.remove_suffix(1);
+    return text.substr(text.find_last_of(":& ") + 1);
+}
+
+template <class T, class Base = void>
+class Describe
+{
+public:
+    explicit Describe(std::string_view aName)
+    {
+        Class &type = ClassOf<T>();
+        if constexpr (!std::is_void_v<Base>)
+        {
+            static_assert(std::is_base_of_v<Base, T>);
+            type.Base = &ClassOf<Base>();
+        }
+        type.IsEnumeration = std::is_enum_v<T>;
+        type.IsObject = std::is_base_of_v<Object, T>;
+        type.Size = sizeof(T);
+        if constexpr (!std::is_abstract_v<T>) type.Self = &theType<T>;
+        if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
+            type.Create = []() -> Object * { return New<T>(); };
+        type.Marks = MarksOf<T>(static_cast<const T *>(nullptr));
+        type.Enter(aName);
+    }
+
+    /// Fields, methods, static ones too, and the members of an enumeration.
+    template <auto... M>
+    const Describe &Members() const
+    {
+        (Add<M>(), ...);
+        return *this;
+    }
+
+    /// A getter with its setter, or a getter alone; scripts read and write it like a field. Its name is the getter's.
+    template <auto Getter, auto... Setter>
+    const Describe &Property(std::string_view aName = NameOf<Getter>()) const
+    {
+        AddProperty<Getter, Setter...>(aName, sizeof...(Setter) > 0);
+        return *this;
+    }
+
+    /// A property that only shows other members in another way: copies of an object don't take it over.
+    template <auto Getter, auto... Setter>
+    const Describe &Derived(std::string_view aName = NameOf<Getter>()) const
+    {
+        AddProperty<Getter, Setter...>(aName, false);
+        return *this;
+    }
+
+    /// Further functions under a name of their own, such as "__add".
+    template <auto F>
+    const Describe &Method(std::string_view aName) const
+    {
+        AddFunction(aName, FunctionMaker<F>::Make());
+        return *this;
+    }
+
+    /// What the last parameters of a method are where the caller leaves them out.
+    template <auto F>
+    const Describe &Defaults(std::vector<Value> aValues) const
+    {
+        for (Member &member : ClassOf<T>().Members)
+            for (Function &function : member.Functions)
+                if (function.Invoker == FunctionMaker<F>::Make().Invoker) function.Defaults = aValues;
+        return *this;
+    }
+
+    /// For records: how scripts may make one.
+    template <class... Args>
+    const Describe &Constructor() const
+    {
+        ClassOf<T>().Constructors.push_back(FunctionMaker<&Make<Args...>>::Make());
+        return *this;
+    }
+
+private:
+    template <class... Args>
+    static auto Make(Args... aArgs)
+    {
+        if constexpr (IS_VALUE<T>)
+            return T{aArgs...};
+        else
+            return std::make_shared<T>(aArgs...);
+    }
+
+    template <auto M>
+    static void Add()
+    {
+        using Kind = decltype(M);
+        Member member{.Name = NameOf<M>(), .Owner = &ClassOf<T>()};
+        if constexpr (std::is_enum_v<Kind>)
+        {
+            member.Kind = EMember::CONSTANT;
+            member.Number = int64_t(M);
+        }
+        else if constexpr (std::is_member_object_pointer_v<Kind>)
+        {
+            alignas(T) static std::byte place[sizeof(T)];
+            member.Type = &TypeOf<decltype(std::declval<T &>().*M)>();
+            member.Offset = reinterpret_cast<std::byte *>(&(reinterpret_cast<T *>(place)->*M)) - place;
+        }
+        else if constexpr (std::is_member_function_pointer_v<Kind> || std::is_function_v<std::remove_pointer_t<Kind>>)
+            return AddFunction(member.Name, FunctionMaker<M>::Make());
+        else
+        {
+            member.Kind = EMember::STATIC_FIELD;
+            member.Type = &TypeOf<decltype(*M)>();
+            member.Address = M;
+        }
+        ClassOf<T>().Members.push_back(std::move(member));
+    }
+
+    static void AddFunction(std::string_view aName, Function aFunction)
+    {
+        auto &members = ClassOf<T>().Members;
+        const EMember kind = aFunction.Static ? EMember::STATIC_METHOD : EMember::METHOD;
+        auto member =
+            std::find_if(members.begin(), members.end(),
+                         [&](const Member &aMember) { return aMember.Name == aName && aMember.Kind == kind; });
+        if (member == members.end())
+            member = members.insert(member, Member{.Name = aName, .Kind = kind, .Owner = &ClassOf<T>()});
+        member->Functions.push_back(std::move(aFunction));
+    }
+
+    template <auto Getter, auto... Setter>
+    static void AddProperty(std::string_view aName, bool aStored)
+    {
+        Function getter = FunctionMaker<Getter>::Make();
+        ClassOf<T>().Members.push_back({.Name = aName,
+                                        .Kind = EMember::PROPERTY,
+                                        .Stored = aStored,
+                                        .Type = getter.Signature->Result.Type,
+                                        .Owner = &ClassOf<T>(),
+                                        .Functions = {getter, FunctionMaker<Setter>::Make()...}});
+    }
+};
+}

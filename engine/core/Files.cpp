@@ -1,0 +1,82 @@
+#include "engine/core/Files.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Engine
+{
+namespace
+{
+class Descriptor
+{
+public:
+    Descriptor(const std::filesystem::path &aPath, int aFlags, const char *aAttempt)
+        : mPath(aPath), mNumber(open(aPath.c_str(), aFlags | O_CLOEXEC, 0666))
+    {
+        if (mNumber < 0) Fail(aAttempt);
+    }
+    ~Descriptor() { close(mNumber); }
+    Descriptor(const Descriptor &) = delete;
+
+    operator int() const { return mNumber; }
+    [[noreturn]] void Fail(const char *aAttempt) const
+    {
+        throw std::filesystem::filesystem_error(aAttempt, mPath, {errno, std::generic_category()});
+    }
+
+private:
+    std::filesystem::path mPath;
+    int mNumber;
+};
+
+template <class Content>
+Content ReadAll(const std::filesystem::path &aPath)
+{
+    Descriptor file(aPath, O_RDONLY, "can't open");
+    struct stat status;
+    if (fstat(file, &status) != 0) file.Fail("can't read");
+    Content content(size_t(status.st_size), 0);
+    size_t filled = 0;
+    for (;;)
+    {
+        if (filled == content.size()) content.resize(filled + 4096); // it may have grown, or never have had a size
+        const ssize_t count = read(file, content.data() + filled, content.size() - filled);
+        if (count < 0) file.Fail("can't read");
+        if (count == 0) break;
+        filled += size_t(count);
+    }
+    content.resize(filled);
+    return content;
+}
+}
+
+Bytes Files::Read(const std::filesystem::path &aPath) { return ReadAll<Bytes>(aPath); }
+
+std::string Files::ReadText(const std::filesystem::path &aPath) { return ReadAll<std::string>(aPath); }
+
+void Files::Write(const std::filesystem::path &aPath, std::string_view aContent)
+{
+    if (aPath.has_parent_path()) std::filesystem::create_directories(aPath.parent_path());
+    const std::filesystem::path draft = aPath.string() + ".new";
+    try
+    {
+        Descriptor file(draft, O_WRONLY | O_CREAT | O_TRUNC, "can't write");
+        while (!aContent.empty())
+        {
+            const ssize_t count = write(file, aContent.data(), aContent.size());
+            if (count < 0) file.Fail("can't write");
+            aContent.remove_prefix(size_t(count));
+        }
+        if (fsync(file) != 0) file.Fail("can't write");
+        std::filesystem::rename(draft, aPath);
+    }
+    catch (...)
+    {
+        std::error_code ignored;
+        std::filesystem::remove(draft, ignored);
+        throw;
+    }
+}
+}

@@ -1,0 +1,60 @@
+#include "engine/core/MainThread.h"
+
+#include "engine/core/Console.h"
+#include "engine/core/Time.h"
+
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <thread>
+
+namespace Engine
+{
+namespace
+{
+std::atomic<std::thread::id> mainThread = std::this_thread::get_id();
+
+std::mutex mutex;
+int64_t lastNumber = 0;
+std::map<std::pair<double, int64_t>, std::function<void()>> posted; // by time due, then in the order of posting
+}
+
+void MainThread::Claim() { mainThread = std::this_thread::get_id(); }
+
+bool MainThread::IsCurrent() { return mainThread.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+
+int64_t MainThread::Post(std::function<void()> aFunction, double aDelay)
+{
+    // What is due at once keeps the order of posting, whatever the clock says.
+    const double due = aDelay > 0 ? Time::Real() + aDelay : 0;
+    std::lock_guard lock(mutex);
+    posted.emplace(std::pair(due, ++lastNumber), std::move(aFunction));
+    return lastNumber;
+}
+
+void MainThread::Cancel(int64_t aPosted)
+{
+    std::lock_guard lock(mutex);
+    std::erase_if(posted, [aPosted](const auto &aEntry) { return aEntry.first.second == aPosted; });
+}
+
+void MainThread::Run()
+{
+    const double now = Time::Real();
+    std::unique_lock lock(mutex);
+    const int64_t newest = lastNumber; // what is posted meanwhile waits for the next frame
+    for (auto next = posted.begin(); next != posted.end() && next->first.first <= now;)
+    {
+        if (next->first.second > newest)
+        {
+            ++next;
+            continue;
+        }
+        auto work = posted.extract(next);
+        lock.unlock();
+        Guard("work posted to the main thread", work.mapped());
+        lock.lock();
+        next = posted.begin();
+    }
+}
+}

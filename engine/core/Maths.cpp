@@ -1,0 +1,185 @@
+#include "engine/core/Maths.h"
+
+#include "engine/core/Describe.h"
+
+#include <glm/geometric.hpp>
+#include <glm/gtx/norm.hpp>
+
+namespace Engine
+{
+namespace
+{
+template <class V>
+V Add(const V &aLeft, const V &aRight)
+{
+    return aLeft + aRight;
+}
+template <class V>
+V Subtract(const V &aLeft, const V &aRight)
+{
+    return aLeft - aRight;
+}
+template <class V>
+V Scale(const V &aVector, float aFactor)
+{
+    return aVector * aFactor;
+}
+template <class V>
+V ScaledBy(float aFactor, const V &aVector)
+{
+    return aVector * aFactor;
+}
+template <class V>
+V Shrink(const V &aVector, float aDivisor)
+{
+    return aVector / aDivisor;
+}
+template <class V>
+V Negate(const V &aVector, const V &) // Lua hands the operand over twice
+{
+    return -aVector;
+}
+template <class V>
+bool Equal(const V &aLeft, const V &aRight)
+{
+    return glm::distance2(aLeft, aRight) < 1e-10f;
+}
+template <class V>
+float Length(const V &aVector)
+{
+    return glm::length(aVector);
+}
+template <class V>
+float Dot(const V &aLeft, const V &aRight)
+{
+    return glm::dot(aLeft, aRight);
+}
+template <class V>
+float Distance(const V &aLeft, const V &aRight)
+{
+    return glm::distance(aLeft, aRight);
+}
+template <class V>
+V Lerp(const V &aFrom, const V &aTo, float aPart)
+{
+    return aFrom + (aTo - aFrom) * glm::clamp(aPart, 0.0f, 1.0f);
+}
+
+template <class V>
+const Describe<V> &WithOperators(const Describe<V> &aDescription)
+{
+    return aDescription.template Method<&Add<V>>("__add")
+        .template Method<&Subtract<V>>("__sub")
+        .template Method<&Scale<V>>("__mul")
+        .template Method<&ScaledBy<V>>("__mul")
+        .template Method<&Shrink<V>>("__div")
+        .template Method<&Negate<V>>("__unm")
+        .template Method<&Equal<V>>("__eq")
+        .template Members<&Length<V>, &Dot<V>, &Distance<V>, &Lerp<V>>();
+}
+
+Quaternion Turn(const Quaternion &aLeft, const Quaternion &aRight) { return aLeft * aRight; }
+Vector3 TurnPoint(const Quaternion &aRotation, const Vector3 &aPoint) { return aRotation * aPoint; }
+bool EqualTurn(const Quaternion &aLeft, const Quaternion &aRight)
+{
+    return std::abs(glm::dot(aLeft, aRight)) > 0.999999f;
+}
+Quaternion Euler(float aX, float aY, float aZ) { return FromEuler({aX, aY, aZ}); }
+Vector3 Cross(const Vector3 &aLeft, const Vector3 &aRight) { return glm::cross(aLeft, aRight); }
+bool EqualColor(const Color &aLeft, const Color &aRight) { return aLeft == aRight; }
+
+constexpr Vector3 UP(0, 1, 0);
+
+const auto vector2 = WithOperators(Describe<Vector2>("Engine.Vector2")
+                                       .Constructor<>()
+                                       .Constructor<float, float>()
+                                       .Members<&Vector2::x, &Vector2::y>());
+const auto vector3 = WithOperators(Describe<Vector3>("Engine.Vector3")
+                                       .Constructor<>()
+                                       .Constructor<float, float, float>()
+                                       .Members<&Vector3::x, &Vector3::y, &Vector3::z>())
+                         .Members<&Cross>();
+const auto vector4 = WithOperators(Describe<Vector4>("Engine.Vector4")
+                                       .Constructor<>()
+                                       .Constructor<float, float, float, float>()
+                                       .Members<&Vector4::x, &Vector4::y, &Vector4::z, &Vector4::w>());
+const auto quaternion =
+    Describe<Quaternion>("Engine.Quaternion")
+        .Constructor<>()
+        .Members<&Quaternion::x, &Quaternion::y, &Quaternion::z, &Quaternion::w, &Euler, &ToEuler, &LookAlong>()
+        .Defaults<&LookAlong>({Value::From(TypeOf<Vector3>(), &UP)})
+        .Method<&Turn>("__mul")
+        .Method<&TurnPoint>("__mul")
+        .Method<&EqualTurn>("__eq");
+const auto color = Describe<Color>("Engine.Color")
+                       .Constructor<>()
+                       .Constructor<float, float, float>()
+                       .Constructor<float, float, float, float>()
+                       .Members<&Color::r, &Color::g, &Color::b, &Color::a>()
+                       .Method<&EqualColor>("__eq");
+const auto rect = Describe<Rect>("Engine.Rect")
+                      .Constructor<>()
+                      .Constructor<Vector2, Vector2>()
+                      .Members<&Rect::Position, &Rect::Size, &Rect::Contains>()
+                      .Derived<&Rect::Max>()
+                      .Derived<&Rect::Center>();
+}
+
+bool Rect::Contains(const Vector2 &aPoint) const
+{
+    const Vector2 max = Max();
+    return aPoint.x >= Position.x && aPoint.y >= Position.y && aPoint.x < max.x && aPoint.y < max.y;
+}
+
+bool Same(const Vector2 &aLeft, const Vector2 &aRight) { return Equal(aLeft, aRight); }
+bool Same(const Vector3 &aLeft, const Vector3 &aRight) { return Equal(aLeft, aRight); }
+
+Quaternion FromEuler(const Vector3 &aDegrees)
+{
+    const Vector3 half = glm::radians(aDegrees) * 0.5f;
+    const Quaternion x(std::cos(half.x), std::sin(half.x), 0, 0);
+    const Quaternion y(std::cos(half.y), 0, std::sin(half.y), 0);
+    const Quaternion z(std::cos(half.z), 0, 0, std::sin(half.z));
+    return y * x * z;
+}
+
+Vector3 ToEuler(const Quaternion &aRotation)
+{
+    const Quaternion q = glm::normalize(aRotation);
+    const float sineX = 2 * (q.w * q.x - q.y * q.z);
+    Vector3 radians;
+    if (std::abs(sineX) > 0.999999f) // straight up or down: y and z turn about the same axis, so all goes to y
+        radians = {std::copysign(glm::half_pi<float>(), sineX), 2 * std::atan2(q.y, q.w), 0};
+    else
+        radians = {std::asin(sineX), std::atan2(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y)),
+                   std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z))};
+
+    Vector3 degrees = glm::degrees(radians);
+    for (int i = 0; i < 3; ++i)
+    {
+        const float quarter = std::round(degrees[i] / 90) * 90;
+        if (std::abs(degrees[i] - quarter) < 1e-4f) degrees[i] = quarter;
+        if (degrees[i] < 0) degrees[i] += 360;
+        if (degrees[i] >= 360) degrees[i] -= 360;
+    }
+    return degrees;
+}
+
+Quaternion LookAlong(const Vector3 &aForward, const Vector3 &aUp)
+{
+    const float length = glm::length(aForward);
+    if (length < 1e-6f) return {1, 0, 0, 0};
+    const Vector3 forward = aForward / length;
+    Vector3 right = glm::cross(aUp, forward);
+    // Along the up direction any turn would do: take the one that keeps x.
+    right = glm::length(right) < 1e-6f ? Vector3(1, 0, 0) : glm::normalize(right);
+    return glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward));
+}
+
+Matrix Placement(const Vector3 &aPosition, const Quaternion &aRotation, const Vector3 &aScale)
+{
+    const glm::mat3 turn(aRotation);
+    return {Vector4(turn[0] * aScale.x, 0), Vector4(turn[1] * aScale.y, 0), Vector4(turn[2] * aScale.z, 0),
+            Vector4(aPosition, 1)};
+}
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/core/TypeOf.h"
+
+#include <glm/ext/matrix_transform.hpp>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/mat4x4.hpp>
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+
+/// The world is left-handed: x right, y up, z forward. Angles are in degrees.
+namespace Engine
+{
+using Vector2 = glm::vec2;
+using Vector3 = glm::vec3;
+using Vector4 = glm::vec4;
+using Quaternion = glm::quat;
+using Matrix = glm::mat4;
+
+struct Color
+{
+    float r = 1, g = 1, b = 1, a = 1;
+
+    bool operator==(const Color &) const = default;
+};
+
+struct Rect
+{
+    Vector2 Position{};
+    Vector2 Size{};
+
+    Vector2 Max() const { return Position + Size; }
+    Vector2 Center() const { return Position + Size * 0.5f; }
+    bool Contains(const Vector2 &aPoint) const;
+};
+
+template <>
+inline constexpr bool IS_VALUE<Vector2> = true;
+template <>
+inline constexpr bool IS_VALUE<Vector3> = true;
+template <>
+inline constexpr bool IS_VALUE<Vector4> = true;
+template <>
+inline constexpr bool IS_VALUE<Quaternion> = true;
+template <>
+inline constexpr bool IS_VALUE<Color> = true;
+template <>
+inline constexpr bool IS_VALUE<Rect> = true;
+
+/// Whether two points are the same for all practical purposes: closer than 0.00001.
+bool Same(const Vector2 &aLeft, const Vector2 &aRight);
+bool Same(const Vector3 &aLeft, const Vector3 &aRight);
+
+/// Turns about z first, then x, then y.
+Quaternion FromEuler(const Vector3 &aDegrees);
+/// Angles from 0 up to 360, exact for quarter turns about one axis.
+Vector3 ToEuler(const Quaternion &aRotation);
+
+/// Turned so that z points along aForward; unturned if that has no length.
+Quaternion LookAlong(const Vector3 &aForward, const Vector3 &aUp = {0, 1, 0});
+
+Matrix Placement(const Vector3 &aPosition, const Quaternion &aRotation, const Vector3 &aScale);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+
+namespace Engine
+{
+/// What the player's device remembers between runs: numbers and texts by key. Main thread only.
+class Preferences
+{
+public:
+    /// Reads the file; a damaged one is reported, set aside under another name, and what could be read is kept.
+    static void Open(const std::filesystem::path &aFile);
+    /// Writes the file if something changed. The frame loop calls it on pause and at the end.
+    static void Save();
+
+    /// A missing key gives the default; so does one that holds another kind.
+    static int32_t GetInt(const std::string &aKey, int32_t aDefault = 0);
+    static float GetFloat(const std::string &aKey, float aDefault = 0);
+    static std::string GetText(const std::string &aKey, const std::string &aDefault = {});
+
+    static void SetInt(const std::string &aKey, int32_t aValue);
+    static void SetFloat(const std::string &aKey, float aValue);
+    static void SetText(const std::string &aKey, const std::string &aValue);
+
+    static bool Has(const std::string &aKey);
+    static void Delete(const std::string &aKey);
+    static void DeleteAll();
+};
+}

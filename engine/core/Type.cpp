@@ -1,0 +1,48 @@
+#include "engine/core/TypeOf.h"
+
+#include <unordered_map>
+
+namespace Engine
+{
+namespace
+{
+auto &Names()
+{
+    static auto &names = *new std::unordered_map<std::string_view, const Class *>;
+    return names;
+}
+auto &Classes()
+{
+    static auto &classes = *new std::vector<const Class *>;
+    return classes;
+}
+}
+
+std::string_view Class::ShortName() const { return Name.substr(Name.rfind('.') + 1); }
+
+const Member *Class::Find(std::string_view aName) const
+{
+    for (const Class *type = this; type; type = type->Base)
+        for (const Member &member : type->Members)
+            if (member.Name == aName) return &member;
+    return nullptr;
+}
+
+const Class *Class::Named(std::string_view aName)
+{
+    auto found = Names().find(aName);
+    return found == Names().end() ? nullptr : found->second;
+}
+
+std::span<const Class *const> Class::All() { return Classes(); }
+
+void Class::Enter(std::string_view aName)
+{
+    if (Name.empty())
+    {
+        Name = aName;
+        Classes().push_back(this);
+    }
+    Names()[aName] = this;
+}
+}

@@ -1,0 +1,222 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+/// What the program knows of its own types while it runs. `TypeOf.h` has the description of any C++ type, `Describe.h`
+/// fills in those of our classes; templates, Lua, events, animation and configuration all work from them.
+namespace Engine
+{
+class Class;
+class Object;
+class Value;
+
+enum class EKind : uint8_t
+{
+    NONE,
+    BOOL,
+    INT8,
+    UINT8,
+    INT16,
+    UINT16,
+    INT32,
+    UINT32,
+    INT64,
+    UINT64,
+    FLOAT,
+    DOUBLE,
+    ENUM,      // its numbers are those of Element
+    TEXT,      // std::string
+    TEXT_VIEW, // std::string_view, for parameters
+    BYTES,
+    VALUE,   // whatever `Value` can hold
+    TYPE,    // const Class *
+    CLASS,   // a described class or record itself
+    POINTER, // T *, T being the class Element; so below
+    REF,     // Ref<T>
+    SHARED,  // std::shared_ptr<T>
+    LIST,    // std::vector and its like, of Element
+    MAP,     // from Key to Element
+    DELEGATE,
+    FUNCTION, // std::shared_ptr<const Callable>
+};
+
+/// A type as such. Each exists once, so types are compared by address.
+struct Type
+{
+    EKind Kind = EKind::NONE;
+    uint32_t Size = 0;
+
+    /// Enumerations, records and objects: the description; none for all others.
+    const Class *Element = nullptr;
+    /// Lists and maps.
+    const Type *Key = nullptr;
+    const Type *Item = nullptr;
+    /// `ListOperations`, `MapOperations`, `DelegateOperations`, `SharedOperations`, by kind.
+    const void *Operations = nullptr;
+
+    /// The life of a value of this type in raw memory; none where the type can't do it.
+    void (*Construct)(void *aTo) = nullptr;
+    void (*Copy)(void *aTo, const void *aFrom) = nullptr;
+    void (*Assign)(void *aTo, const void *aFrom) = nullptr;
+    void (*Destruct)(void *aValue) = nullptr;
+};
+
+struct ListOperations
+{
+    size_t (*Count)(const void *aList);
+    void (*Resize)(void *aList, size_t aCount);
+    void *(*At)(void *aList, size_t aIndex);
+};
+
+struct MapOperations
+{
+    size_t (*Count)(const void *aMap);
+    /// None when the key is not there, unless it is to be added.
+    void *(*Find)(void *aMap, const void *aKey, bool aAdd);
+    bool (*Remove)(void *aMap, const void *aKey);
+    /// The key that follows the given one, the first one for none, none after the last; and its item.
+    const void *(*Next)(void *aMap, const void *aKey, void **aItem);
+};
+
+struct SharedOperations
+{
+    std::shared_ptr<void> (*Get)(const void *aShared);
+    void (*Set)(void *aShared, const std::shared_ptr<void> &aValue);
+};
+
+struct DelegateOperations
+{
+    const struct Signature *Signature;
+    bool (*IsNone)(const void *aDelegate);
+    /// The function behind a delegate of a single `Callable`, otherwise none.
+    std::shared_ptr<const class Callable> (*Get)(const void *aDelegate);
+    void (*Set)(void *aDelegate, std::shared_ptr<const class Callable> aFunction);
+    void (*Add)(void *aDelegate, const void *aOther);
+    void (*Remove)(void *aDelegate, const void *aOther);
+    bool (*Equal)(const void *aDelegate, const void *aOther);
+    void (*Call)(const void *aDelegate, void *const *aArguments, void *aResult);
+};
+
+enum class EPass : uint8_t
+{
+    VALUE,     // the argument, or a constant reference to it
+    REFERENCE, // the very object: never none
+    OUT,       // filled in by the function: a further result for scripts
+    VIEW,      // a result that stays where it is: the function gives its address
+};
+
+struct Parameter
+{
+    const Engine::Type *Type = nullptr;
+    EPass Pass = EPass::VALUE;
+};
+
+struct Signature
+{
+    std::span<const Parameter> Parameters;
+    Parameter Result;
+};
+
+/// A function of any signature: calls it with the addresses of the arguments, each of exactly its parameter's type. The
+/// result is constructed at the given address; of one passed by REFERENCE or as VIEW, the address is stored there.
+using Invoker = void (*)(void *aSelf, void *const *aArguments, void *aResult);
+
+/// Something callable that learns only with the call what its arguments are, such as a Lua function.
+class Callable
+{
+public:
+    virtual ~Callable() = default;
+    virtual void Call(const Signature &aSignature, void *const *aArguments, void *aResult) const = 0;
+    virtual bool Equals(const Callable &aOther) const = 0;
+};
+
+struct Function
+{
+    const Engine::Signature *Signature = nullptr;
+    Engine::Invoker Invoker = nullptr;
+    bool Static = false;
+    /// Values of the last parameters where the caller leaves them out.
+    std::vector<Value> Defaults{};
+};
+
+enum class EMember : uint8_t
+{
+    FIELD,
+    PROPERTY, // a getter, and a setter where it can be written
+    METHOD,   // one or more overloads
+    STATIC_FIELD,
+    STATIC_METHOD,
+    CONSTANT, // a member of an enumeration
+};
+
+struct Member
+{
+    std::string_view Name;
+    EMember Kind = EMember::FIELD;
+    /// Part of what an object is, so that copies take it over: true of fields, and of properties unless they only show
+    /// other members in another way.
+    bool Stored = true;
+    const Engine::Type *Type = nullptr; // fields and properties
+    const Class *Owner = nullptr;
+    size_t Offset = 0;                 // FIELD
+    void *Address = nullptr;           // STATIC_FIELD
+    int64_t Number = 0;                // CONSTANT
+    std::vector<Function> Functions{}; // overloads; or getter and setter
+
+    bool CanWrite() const
+    {
+        return Kind == EMember::FIELD || Kind == EMember::STATIC_FIELD ||
+               (Kind == EMember::PROPERTY && Functions.size() > 1);
+    }
+};
+
+/// What `Describe` says of a class, a record or an enumeration.
+class Class
+{
+public:
+    /// "Quillmark.UI.RedDot", as scripts and templates write it.
+    std::string_view Name;
+    std::string_view ShortName() const;
+
+    const Class *Base = nullptr;
+    uint32_t Size = 0;
+    bool IsObject = false;
+    bool IsEnumeration = false;
+
+    std::vector<Member> Members; // its own, in the order of the description
+    std::vector<Function> Constructors;
+
+    /// Makes one by its default constructor; none where the class can't be made so.
+    Object *(*Create)() = nullptr;
+
+    /// The value of this class, for records.
+    const Engine::Type *Self = nullptr;
+
+    /// A set of bits that the class's own kind gives a meaning: for components, the hooks they answer.
+    uint32_t Marks = 0;
+
+    bool IsDescribed() const { return !Name.empty(); }
+
+    bool Is(const Class &aOther) const
+    {
+        for (const Class *type = this; type; type = type->Base)
+            if (type == &aOther) return true;
+        return false;
+    }
+
+    /// The member of that name, its own or inherited, or none.
+    const Member *Find(std::string_view aName) const;
+
+    /// The class that is known by that full name, or none.
+    static const Class *Named(std::string_view aName);
+    static std::span<const Class *const> All();
+
+    /// Makes the class known by its name; a further name makes it known by that too.
+    void Enter(std::string_view aName);
+};
+}

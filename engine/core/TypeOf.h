@@ -1,0 +1,359 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <array>
+#include <concepts>
+#include <map>
+#include <new>
+#include <tuple>
+#include <type_traits>
+#include <unordered_map>
+
+/// From a C++ type to its run-time description. Everything here is constant-initialised, so it can be used from any
+/// static initialiser.
+namespace Engine
+{
+template <class F>
+class Delegate;
+
+template <class T>
+inline constinit Class theClass{};
+
+/// The description of a class, filled in by `Describe`. T may be incomplete.
+template <class T>
+Class &ClassOf()
+{
+    return theClass<std::remove_cv_t<T>>;
+}
+
+template <class T>
+struct TypeMaker;
+
+/// The type's description; for a class, that of the class held by value.
+template <class T>
+inline constinit const Type theType = TypeMaker<T>::Make();
+
+template <class T>
+constexpr const Type &TypeOf()
+{
+    return theType<std::remove_cvref_t<T>>;
+}
+
+template <class T>
+constexpr Type Living(EKind aKind)
+{
+    Type type{.Kind = aKind, .Size = sizeof(T)};
+    if constexpr (std::is_default_constructible_v<T>) type.Construct = [](void *aTo) { new (aTo) T(); };
+    if constexpr (std::is_copy_constructible_v<T>)
+        type.Copy = [](void *aTo, const void *aFrom) { new (aTo) T(*static_cast<const T *>(aFrom)); };
+    if constexpr (std::is_copy_assignable_v<T>)
+        type.Assign = [](void *aTo, const void *aFrom) { *static_cast<T *>(aTo) = *static_cast<const T *>(aFrom); };
+    type.Destruct = [](void *aValue) { static_cast<T *>(aValue)->~T(); };
+    return type;
+}
+
+template <class T>
+constexpr EKind NumberKind()
+{
+    if constexpr (std::is_same_v<T, bool>) return EKind::BOOL;
+    if constexpr (std::is_same_v<T, float>) return EKind::FLOAT;
+    if constexpr (std::is_same_v<T, double>) return EKind::DOUBLE;
+    constexpr EKind whole[] = {EKind::INT8,  EKind::UINT8,  EKind::INT16, EKind::UINT16,
+                               EKind::INT32, EKind::UINT32, EKind::INT64, EKind::UINT64};
+    return whole[(sizeof(T) == 1 ? 0 : sizeof(T) == 2 ? 2 : sizeof(T) == 4 ? 4 : 6) + std::is_unsigned_v<T>];
+}
+
+template <class T>
+struct TypeMaker // classes and records
+{
+    static constexpr Type Make()
+    {
+        Type type = Living<T>(EKind::CLASS);
+        type.Element = &theClass<T>;
+        return type;
+    }
+};
+
+template <>
+struct TypeMaker<void>
+{
+    static constexpr Type Make() { return {}; }
+};
+
+template <class T>
+    requires std::is_arithmetic_v<T>
+struct TypeMaker<T>
+{
+    static constexpr Type Make() { return Living<T>(NumberKind<T>()); }
+};
+
+template <class T>
+    requires std::is_enum_v<T>
+struct TypeMaker<T>
+{
+    static constexpr Type Make()
+    {
+        Type type = Living<T>(EKind::ENUM);
+        type.Element = &theClass<T>;
+        type.Item = &theType<std::underlying_type_t<T>>;
+        return type;
+    }
+};
+
+template <>
+struct TypeMaker<std::string>
+{
+    static constexpr Type Make() { return Living<std::string>(EKind::TEXT); }
+};
+
+template <>
+struct TypeMaker<std::string_view>
+{
+    static constexpr Type Make() { return Living<std::string_view>(EKind::TEXT_VIEW); }
+};
+
+template <>
+struct TypeMaker<Bytes>
+{
+    static constexpr Type Make() { return Living<Bytes>(EKind::BYTES); }
+};
+
+template <>
+struct TypeMaker<Value>
+{
+    static constexpr Type Make() { return Living<Value>(EKind::VALUE); }
+};
+
+template <>
+struct TypeMaker<const Class *>
+{
+    static constexpr Type Make() { return Living<const Class *>(EKind::TYPE); }
+};
+
+template <class T>
+struct TypeMaker<T *>
+{
+    static constexpr Type Make()
+    {
+        Type type = Living<T *>(EKind::POINTER);
+        type.Element = &theClass<std::remove_cv_t<T>>;
+        return type;
+    }
+};
+
+template <class T>
+struct TypeMaker<Ref<T>>
+{
+    static constexpr Type Make()
+    {
+        Type type = Living<Ref<T>>(EKind::REF);
+        type.Element = &theClass<T>;
+        return type;
+    }
+};
+
+template <class T>
+struct TypeMaker<std::shared_ptr<T>>
+{
+    static constexpr SharedOperations OPERATIONS{
+        [](const void *aShared) -> std::shared_ptr<void> { return *static_cast<const std::shared_ptr<T> *>(aShared); },
+        [](void *aShared, const std::shared_ptr<void> &aValue)
+        { *static_cast<std::shared_ptr<T> *>(aShared) = std::static_pointer_cast<T>(aValue); }};
+
+    static constexpr Type Make()
+    {
+        Type type = Living<std::shared_ptr<T>>(EKind::SHARED);
+        type.Element = &theClass<std::remove_cv_t<T>>;
+        type.Operations = &OPERATIONS;
+        return type;
+    }
+};
+
+template <>
+struct TypeMaker<std::shared_ptr<const Callable>>
+{
+    static constexpr Type Make() { return Living<std::shared_ptr<const Callable>>(EKind::FUNCTION); }
+};
+
+template <class T>
+struct TypeMaker<std::vector<T>>
+{
+    static_assert(!std::is_same_v<T, bool>, "a list of bools has no addressable items: use uint8_t or an enumeration");
+
+    using List = std::vector<T>;
+    static constexpr ListOperations OPERATIONS{
+        [](const void *aList) { return static_cast<const List *>(aList)->size(); },
+        [](void *aList, size_t aCount) { static_cast<List *>(aList)->resize(aCount); },
+        [](void *aList, size_t aIndex) -> void * { return static_cast<List *>(aList)->data() + aIndex; }};
+
+    static constexpr Type Make()
+    {
+        Type type = Living<List>(EKind::LIST);
+        type.Item = &theType<T>;
+        type.Operations = &OPERATIONS;
+        return type;
+    }
+};
+
+template <class Map>
+struct MapMaker
+{
+    using K = typename Map::key_type;
+
+    static constexpr MapOperations OPERATIONS{
+        [](const void *aMap) { return static_cast<const Map *>(aMap)->size(); },
+        [](void *aMap, const void *aKey, bool aAdd) -> void *
+        {
+            Map &map = *static_cast<Map *>(aMap);
+            const K &key = *static_cast<const K *>(aKey);
+            if (aAdd) return &map[key];
+            auto found = map.find(key);
+            return found == map.end() ? nullptr : &found->second;
+        },
+        [](void *aMap, const void *aKey) { return static_cast<Map *>(aMap)->erase(*static_cast<const K *>(aKey)) > 0; },
+        [](const void *aMap, const void *aKey, void **aItem) -> const void *
+        {
+            Map &map = *static_cast<Map *>(const_cast<void *>(aMap));
+            auto entry = aKey ? map.find(*static_cast<const K *>(aKey)) : map.begin();
+            if (aKey && entry != map.end()) ++entry;
+            if (entry == map.end()) return nullptr;
+            *aItem = &entry->second;
+            return &entry->first;
+        }};
+
+    static constexpr Type Make()
+    {
+        Type type = Living<Map>(EKind::MAP);
+        type.Key = &theType<K>;
+        type.Item = &theType<typename Map::mapped_type>;
+        type.Operations = &OPERATIONS;
+        return type;
+    }
+};
+
+template <class K, class T>
+struct TypeMaker<std::map<K, T>> : MapMaker<std::map<K, T>>
+{
+};
+template <class K, class T>
+struct TypeMaker<std::unordered_map<K, T>> : MapMaker<std::unordered_map<K, T>>
+{
+};
+
+/// True of records that are plain values, such as vectors and colours: a function that takes one by reference fills it
+/// in, and a script that reads one gets a copy.
+template <class T>
+inline constexpr bool IS_VALUE = !std::is_class_v<T>;
+template <>
+inline constexpr bool IS_VALUE<std::string> = true;
+template <>
+inline constexpr bool IS_VALUE<Value> = true;
+template <class T>
+inline constexpr bool IS_VALUE<std::vector<T>> = true;
+template <class T>
+inline constexpr bool IS_VALUE<Ref<T>> = true;
+template <class T>
+inline constexpr bool IS_VALUE<std::shared_ptr<T>> = true;
+template <class F>
+inline constexpr bool IS_VALUE<Delegate<F>> = true;
+
+template <class A>
+constexpr Parameter ParameterOf()
+{
+    using T = std::remove_cvref_t<A>;
+    if constexpr (std::is_void_v<A>)
+        return {};
+    else if constexpr (std::is_base_of_v<Object, T>)
+        return {&theType<T *>, EPass::REFERENCE};
+    else if constexpr (std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>)
+    {
+        if constexpr (IS_VALUE<T>)
+            return {&theType<T>, EPass::OUT};
+        else
+            return {&theType<T *>, EPass::REFERENCE};
+    }
+    else
+        return {&theType<T>, EPass::VALUE};
+}
+
+template <class R>
+constexpr Parameter ResultOf()
+{
+    if constexpr (!std::is_reference_v<R>)
+        return ParameterOf<R>();
+    else if constexpr (IS_VALUE<std::remove_cvref_t<R>>)
+        return {&theType<std::remove_cvref_t<R>>, EPass::VIEW};
+    else
+        return {&theType<std::remove_cvref_t<R> *>, EPass::REFERENCE};
+}
+
+template <class F>
+struct SignatureOf;
+
+template <class R, class... Args>
+struct SignatureOf<R(Args...)>
+{
+    static constexpr std::array<Parameter, sizeof...(Args)> PARAMETERS{ParameterOf<Args>()...};
+    static constexpr Signature SIGNATURE{PARAMETERS, ResultOf<R>()};
+};
+
+/// Calls aFunction with the arguments found at their addresses.
+template <class R, class... Args, class F, size_t... I>
+void InvokeAt(F &&aFunction, void *const *aArguments, void *aResult, std::index_sequence<I...>)
+{
+    auto call = [&]() -> R
+    { return aFunction(static_cast<Args>(*static_cast<std::remove_reference_t<Args> *>(aArguments[I]))...); };
+    if constexpr (std::is_void_v<R>)
+        call();
+    else if constexpr (std::is_reference_v<R>)
+        *static_cast<const void **>(aResult) = &call();
+    else
+        new (aResult) R(call());
+}
+
+template <auto F>
+struct FunctionMaker;
+
+template <class R, class... Args, R (*F)(Args...)>
+struct FunctionMaker<F>
+{
+    static void Invoke(void *, void *const *aArguments, void *aResult)
+    {
+        InvokeAt<R, Args...>(F, aArguments, aResult, std::index_sequence_for<Args...>());
+    }
+    static Function Make() { return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke, true, {}}; }
+};
+
+template <class T, class R, class... Args>
+struct MethodMaker
+{
+    template <auto F>
+    static void Invoke(void *aSelf, void *const *aArguments, void *aResult)
+    {
+        auto call = [&](Args... aArgs) -> R { return (static_cast<T *>(aSelf)->*F)(std::forward<Args>(aArgs)...); };
+        InvokeAt<R, Args...>(call, aArguments, aResult, std::index_sequence_for<Args...>());
+    }
+    template <auto F>
+    static Function Make()
+    {
+        return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke<F>, false, {}};
+    }
+};
+
+template <class T, class R, class... Args>
+MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...));
+template <class T, class R, class... Args>
+MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...) const);
+template <class T, class R, class... Args>
+MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...) noexcept);
+template <class T, class R, class... Args>
+MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...) const noexcept);
+
+template <auto F>
+    requires std::is_member_function_pointer_v<decltype(F)>
+struct FunctionMaker<F>
+{
+    static Function Make() { return decltype(MakerOf(F))::template Make<F>(); }
+};
+}

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "engine/core/Object.h"
+#include "engine/core/Type.h"
+
+#include <array>
+#include <functional>
+
+namespace Engine
+{
+class Routine;
+class SceneObject;
+class Transform;
+
+/// The hooks that the frame loop calls for many components at once. A class that has none of them costs nothing there.
+enum class EFrameHook : uint8_t
+{
+    STEP,
+    UPDATE,
+    LATE_UPDATE,
+    COUNT,
+};
+
+/// A piece of behaviour on a scene object. Classes override the hooks they need, publicly, and are made known by
+/// `Describe`; what the description lists can be set in templates before `OnCreate` runs.
+///
+/// An exception that leaves a hook is logged, ends that call alone, and nothing else.
+class Component : public Object
+{
+public:
+    /// The scene object it is on. Its name is the component's name too.
+    SceneObject &Owner() const { return *mOwner; }
+    Engine::Transform &Transform() const;
+    const std::string &Name() const override;
+    void SetName(std::string aName) override;
+
+    bool Enabled() const { return mEnabled; }
+    void SetEnabled(bool aEnabled);
+    /// Enabled, on an object that is active together with all above it.
+    bool IsActive() const { return mActive; }
+
+    /// Runs the routine's first step at once and the others as their waits end. It ends with the component, and when
+    /// the object is deactivated. The number stops it.
+    int64_t Start(Routine aRoutine);
+    static void Stop(int64_t aRoutine);
+    void StopRoutines();
+
+    /// Calls the function after so many seconds of game time, and then again and again if aEvery is above 0. It ends
+    /// with the component.
+    int64_t CallLater(std::function<void()> aFunction, float aDelay, float aEvery = 0);
+    /// The same for a described method without parameters.
+    int64_t CallLater(const std::string &aMethod, float aDelay, float aEvery = 0);
+
+    /// Once, when the object is first active, inside the call that adds the component.
+    virtual void OnCreate() {}
+    virtual void OnEnable() {}
+    virtual void OnDisable() {}
+    /// Once, before the first frame hook.
+    virtual void OnStart() {}
+    /// Every physics step, at a fixed rate of game time.
+    virtual void OnStep() {}
+    virtual void OnUpdate() {}
+    /// After all updates and animations.
+    virtual void OnLateUpdate() {}
+    /// Only if `OnCreate` ran.
+    virtual void OnDestroy() {}
+
+    virtual void OnPause(bool) {}
+    virtual void OnFocus(bool) {}
+    virtual void OnQuit() {}
+
+    virtual void OnParentChanged() {}
+    virtual void OnChildrenChanged() {}
+    /// The object's rect has another size.
+    virtual void OnResized() {}
+    /// An animation has written fields of this object's components.
+    virtual void OnAnimated() {}
+
+    /// The object's renderer came into some camera's view, or left the last one's.
+    virtual void OnVisible() {}
+    virtual void OnInvisible() {}
+    /// A camera is about to draw the object's renderer.
+    virtual void OnDraw(Component & /*aCamera*/) {}
+    /// The camera on this object is about to choose what it draws.
+    virtual void OnCull() {}
+
+protected:
+    Component() = default;
+    void OnEnd() override;
+
+private:
+    friend class FrameHooks;
+    friend class SceneObject;
+
+    void Wake();
+    void Sleep();
+
+    SceneObject *mOwner = nullptr;
+    bool mEnabled = true;
+    bool mActive = false;
+    bool mCreated = false;
+    bool mStarted = false;
+    std::array<uint32_t, size_t(EFrameHook::COUNT)> mPlaces{}; // in the lists of FrameHooks, from 1
+};
+
+/// The frame hooks that T or a class between it and Component overrides, a bit each.
+template <class T>
+uint32_t MarksOf(const Component *)
+{
+    using Hook = void (Component::*)();
+    auto bit = [](bool aOverridden, EFrameHook aHook) { return uint32_t(aOverridden) << int(aHook); };
+    return bit(!std::is_same_v<decltype(&T::OnStep), Hook>, EFrameHook::STEP) |
+           bit(!std::is_same_v<decltype(&T::OnUpdate), Hook>, EFrameHook::UPDATE) |
+           bit(!std::is_same_v<decltype(&T::OnLateUpdate), Hook>, EFrameHook::LATE_UPDATE);
+}
+}

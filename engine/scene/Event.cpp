@@ -1,0 +1,34 @@
+#include "engine/scene/Event.h"
+
+#include "engine/core/Call.h"
+#include "engine/core/Describe.h"
+
+namespace Engine
+{
+static const auto listenerDescription = Describe<Listener>("Engine.Listener")
+                                            .Constructor<>()
+                                            .Members<&Listener::Target, &Listener::Method, &Listener::Argument>();
+static const auto eventDescription = Describe<EventBase>("Engine.Event")
+                                         .Members<&EventBase::Listeners, &EventBase::Clear>()
+                                         .Method<&EventBase::AddFunction>("Add")
+                                         .Method<&EventBase::RemoveFunction>("Remove");
+
+void EventBase::CallListeners(const Signature &aSignature, void *const *aArguments) const
+{
+    std::vector<Value> own;
+    for (size_t i = 0; i < aSignature.Parameters.size(); ++i)
+        own.push_back(Value::From(*aSignature.Parameters[i].Type, aArguments[i]));
+
+    const std::vector<Listener> listeners = Listeners; // they may change the list
+    for (const Listener &listener : listeners)
+    {
+        Object *target = listener.Target.Get();
+        if (!target) continue;
+        Guard("a listener of the template, " + listener.Method,
+              [&] {
+                  CallByName(*target, listener.Method,
+                             listener.Argument.IsNone() ? own : std::vector{listener.Argument});
+              });
+    }
+}
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/core/Console.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine
+{
+/// A listener as a template names it: a described method of a component, and what to call it with in place of the
+/// event's own arguments, if that is given.
+struct Listener
+{
+    Ref<Object> Target;
+    std::string Method;
+    Value Argument;
+};
+
+/// What all events share, whatever their arguments; scripts see this.
+class EventBase
+{
+public:
+    std::vector<Listener> Listeners;
+
+    virtual ~EventBase() = default;
+    virtual void AddFunction(std::shared_ptr<const Callable> aFunction) = 0;
+    virtual void RemoveFunction(std::shared_ptr<const Callable> aFunction) = 0;
+    /// Removes the listeners that were added while running; the template's stay.
+    virtual void Clear() = 0;
+
+protected:
+    void CallListeners(const Signature &aSignature, void *const *aArguments) const;
+};
+
+/// Something that happened, told to the template's listeners first and then to those added by code. What one throws is
+/// logged, and the others are still told.
+template <class... Args>
+class Event : public EventBase
+{
+public:
+    void Add(const Delegate<void(Args...)> &aListener) { mAdded += aListener; }
+    /// The last equal one.
+    void Remove(const Delegate<void(Args...)> &aListener) { mAdded -= aListener; }
+    void AddFunction(std::shared_ptr<const Callable> aFunction) override { mAdded += aFunction; }
+    void RemoveFunction(std::shared_ptr<const Callable> aFunction) override { mAdded -= aFunction; }
+    void Clear() override { mAdded = nullptr; }
+
+    void Raise(Args... aArgs) const
+    {
+        void *arguments[] = {const_cast<void *>(static_cast<const void *>(&aArgs))..., nullptr};
+        if (!Listeners.empty()) CallListeners(SignatureOf<void(Args...)>::SIGNATURE, arguments);
+        mAdded.Each([](auto &&aCall) { Guard("an event's listener", aCall); }, aArgs...);
+    }
+
+private:
+    Delegate<void(Args...)> mAdded;
+};
+
+template <class... Args>
+struct TypeMaker<Event<Args...>>
+{
+    static constexpr Type Make()
+    {
+        Type type = Living<Event<Args...>>(EKind::CLASS);
+        type.Element = &theClass<EventBase>;
+        return type;
+    }
+};
+}

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "engine/scene/Transform.h"
+
+#include <vector>
+
+namespace Engine
+{
+class Scene;
+
+/// A thing in a scene: a name, a transform and the components that make it what it is. One that was read from a
+/// template or made by `MakeTemplate` belongs to no scene and never runs: it is there to be copied.
+class SceneObject : public Object
+{
+public:
+    /// Under the parent, or at the top of the active scene.
+    static SceneObject *Make(std::string aName = "Object", Engine::Transform *aParent = nullptr);
+    static SceneObject *MakeTemplate(std::string aName);
+
+    /// Copies the object with all below it. References inside the original become references inside the copy;
+    /// components are created before the call returns if the copy is active.
+    static SceneObject *Copy(const SceneObject &aOriginal, Engine::Transform *aParent = nullptr);
+
+    /// By name, or by a path that starts at a top object: the first active one in the loaded scenes.
+    static SceneObject *Find(std::string_view aPath);
+
+    const std::string &Name() const override { return mName; }
+    void SetName(std::string aName) override { mName = std::move(aName); }
+
+    Engine::Transform &Transform() const { return *mTransform; }
+    /// Makes the transform a rect transform. References to it hold.
+    RectTransform &MakeRect();
+
+    /// Its own switch; it acts only while all objects above are active too.
+    bool Active() const { return mActive; }
+    void SetActive(bool aActive);
+    bool IsActiveInScene() const { return mAwake; }
+
+    /// 0 to 31: chosen by cameras and rays.
+    int32_t Layer() const { return mLayer; }
+    void SetLayer(int32_t aLayer) { mLayer = aLayer; }
+
+    bool IsTemplate() const { return mScene == nullptr; }
+    /// None for a template.
+    Engine::Scene *Scene() const { return mScene; }
+    /// Stays when scenes are left. It goes to the top of the hierarchy.
+    void Persist();
+
+    template <class T>
+    T *Add()
+    {
+        return static_cast<T *>(Add(ClassOf<T>()));
+    }
+    /// Throws if that class can't be added.
+    Component *Add(const Class &aType);
+
+    /// The first component of that class or a derived one, or none.
+    template <class T>
+    T *Get() const
+    {
+        return static_cast<T *>(Get(ClassOf<T>()));
+    }
+    Component *Get(const Class &aType) const;
+
+    template <class T>
+    T *GetOrAdd()
+    {
+        T *component = Get<T>();
+        return component ? component : Add<T>();
+    }
+
+    /// The nearest on itself and upwards.
+    template <class T>
+    T *GetAbove() const
+    {
+        return static_cast<T *>(GetAbove(ClassOf<T>()));
+    }
+    Component *GetAbove(const Class &aType) const;
+
+    /// The first on itself and below, depth first.
+    template <class T>
+    T *GetBelow(bool aInactiveToo = false) const
+    {
+        return static_cast<T *>(GetBelow(ClassOf<T>(), aInactiveToo));
+    }
+    Component *GetBelow(const Class &aType, bool aInactiveToo = false) const;
+
+    /// All on itself and below, depth first.
+    template <class T>
+    std::vector<T *> GetAllBelow(bool aInactiveToo = false) const
+    {
+        std::vector<T *> found;
+        for (Component *component : GetAllBelow(ClassOf<T>(), aInactiveToo))
+            found.push_back(static_cast<T *>(component));
+        return found;
+    }
+    std::vector<Component *> GetAllBelow(const Class &aType, bool aInactiveToo = false) const;
+
+    /// In the order in which they were added; the transform is the first.
+    const std::vector<Component *> &Components() const { return mComponents; }
+
+    /// Calls the function for each component, also when it ends some of them. An exception ends one call only.
+    template <class F>
+    void Each(F &&aFunction) const;
+
+    SceneObject() = default;
+
+protected:
+    void OnEnd() override;
+
+private:
+    friend class Component;
+    friend class Copier;
+    friend class Scene;
+    friend class Transform;
+
+    void Attach(Component &aComponent);
+    /// Brings the object and all below it to what the switches above say.
+    void UpdateAwake();
+    void EnterScene(Engine::Scene *aScene);
+
+    std::string mName;
+    Engine::Transform *mTransform = nullptr;
+    std::vector<Component *> mComponents;
+    Engine::Scene *mScene = nullptr;
+    int32_t mLayer = 0;
+    bool mActive = true;
+    bool mAwake = false;
+};
+}

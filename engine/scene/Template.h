@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+#include <functional>
+#include <string_view>
+
+namespace Engine
+{
+/// Finds the asset that a template names, of the class that the field wants; none if there is none of that name.
+using AssetFinder = std::function<Object *(std::string_view aName, const Class &aType)>;
+
+/// Reads an object template from its text. Throws `std::runtime_error` that names the file, the place in it, and what
+/// is wrong.
+///
+///   {
+///     "name": "Ship",
+///     "position": [0, 1, 0],
+///     "components": [
+///       { "type": "Sample.Sailor", "Speed": 2.5, "Mast": "@Deck/Mast", "Flag": "pictures/flag.png",
+///         "Ports": ["Lisbon", "Goa"], "Arrived": [{ "Target": "@:Sample.Sailor", "Method": "Rest", "Argument": 3 }] }
+///     ],
+///     "children": [ { "name": "Deck", "children": [ { "name": "Mast" } ] } ]
+///   }
+///
+/// "@path" is an object of the same template, from its top; "@path:Class" a component on it. A field that wants a
+/// component takes the path alone. `//` starts a comment.
+SceneObject *ReadTemplate(std::string_view aText, const std::string &aFile, const AssetFinder &aAssets = nullptr);
+}

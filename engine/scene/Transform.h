@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/core/Maths.h"
+#include "engine/scene/Component.h"
+
+#include <string_view>
+#include <vector>
+
+namespace Engine
+{
+class RectTransform;
+
+/// Where a scene object is: under which parent, and how placed there. Every scene object has exactly one.
+class Transform : public Component
+{
+public:
+    Transform *Parent() const { return mParent; }
+    /// Last among the new parent's children; none takes it to the top of the scene. It stays where it is in the world,
+    /// or else where it is in its parent.
+    void SetParent(Transform *aParent, bool aKeepWorld = true);
+
+    const std::vector<Transform *> &Children() const { return mChildren; }
+    int32_t ChildCount() const { return int32_t(mChildren.size()); }
+    /// None outside the range.
+    Transform *Child(int32_t aIndex) const;
+    /// "Mast/Sail": by names from child to child, inactive ones too. None if a name is missing; itself for "".
+    Transform *Find(std::string_view aPath) const;
+
+    /// Place among the parent's children, from 0.
+    int32_t SiblingIndex() const;
+    void SetSiblingIndex(int32_t aIndex);
+
+    const Vector3 &LocalPosition() const { return mPosition; }
+    void SetLocalPosition(const Vector3 &aPosition);
+    const Quaternion &LocalRotation() const { return mRotation; }
+    void SetLocalRotation(const Quaternion &aRotation);
+    const Vector3 &LocalScale() const { return mScale; }
+    void SetLocalScale(const Vector3 &aScale);
+    Vector3 LocalAngles() const { return ToEuler(mRotation); }
+    void SetLocalAngles(const Vector3 &aDegrees) { SetLocalRotation(FromEuler(aDegrees)); }
+
+    /// In the world.
+    Vector3 Position() const { return Vector3(ToWorld()[3]); }
+    void SetPosition(const Vector3 &aPosition);
+    Quaternion Rotation() const;
+    void SetRotation(const Quaternion &aRotation);
+    Vector3 Angles() const { return ToEuler(Rotation()); }
+    void SetAngles(const Vector3 &aDegrees) { SetRotation(FromEuler(aDegrees)); }
+    /// As near as one vector can tell under turned and unevenly scaled parents.
+    Vector3 Scale() const;
+
+    Vector3 Right() const { return Rotation() * Vector3(1, 0, 0); }
+    Vector3 Up() const { return Rotation() * Vector3(0, 1, 0); }
+    Vector3 Forward() const { return Rotation() * Vector3(0, 0, 1); }
+
+    /// Along its own axes, or along the world's.
+    void Move(const Vector3 &aDistance, bool aInWorld = false);
+    void LookAt(const Vector3 &aPoint);
+
+    /// From this transform's space to the world's.
+    const Matrix &ToWorld() const { return mWorldFits ? mToWorld : Renew(); }
+    Matrix FromWorld() const;
+    Vector3 PointToWorld(const Vector3 &aPoint) const { return Vector3(ToWorld() * Vector4(aPoint, 1)); }
+    Vector3 PointFromWorld(const Vector3 &aPoint) const { return Vector3(FromWorld() * Vector4(aPoint, 1)); }
+
+    /// Grows whenever the place in the world may have changed: lets others redo their work only then.
+    uint32_t Version() const { return mVersion; }
+
+protected:
+    void Changed();
+    /// The parent's rect, or which parent it is, changed.
+    virtual void FollowParent() {}
+
+    Vector3 mPosition{};
+    std::vector<Transform *> mChildren;
+
+private:
+    friend class RectTransform;
+    friend class SceneObject;
+
+    const Matrix &Renew() const;
+    void Attach(Transform *aParent);
+    void Detach();
+
+    Transform *mParent = nullptr;
+    Quaternion mRotation{1, 0, 0, 0};
+    Vector3 mScale{1, 1, 1};
+    mutable Matrix mToWorld{1};
+    mutable bool mWorldFits = false;
+    uint32_t mVersion = 1;
+};
+}
