@@ -109,6 +109,14 @@ public:
         return *this;
     }
 
+    /// Functions that make one, for what has no constructor that scripts could call: scene objects, for instance.
+    template <auto... F>
+    const Describe &MadeBy() const
+    {
+        (ClassOf<T>().Constructors.push_back(FunctionMaker<F>::Make()), ...);
+        return *this;
+    }
+
 private:
     template <class... Args>
     static auto Make(Args... aArgs)
