@@ -18,7 +18,7 @@ public:
     ~Space();
     Space(const Space &) = delete;
 
-    void *Get() { return mPlace; }
+    void *Get() const { return mPlace; }
 
 private:
     const Type &mType;

@@ -51,6 +51,7 @@ public:
         }
         type.IsEnumeration = std::is_enum_v<T>;
         type.IsObject = std::is_base_of_v<Object, T>;
+        type.IsValue = IS_VALUE<T>;
         type.Size = sizeof(T);
         if constexpr (!std::is_abstract_v<T>) type.Self = &theType<T>;
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>)

@@ -1,7 +1,5 @@
 #include "engine/core/TypeOf.h"
 
-#include <unordered_map>
-
 namespace Engine
 {
 namespace
@@ -35,6 +33,8 @@ const Class *Class::Named(std::string_view aName)
 }
 
 std::span<const Class *const> Class::All() { return Classes(); }
+
+const std::unordered_map<std::string_view, const Class *> &Class::Known() { return Names(); }
 
 void Class::Enter(std::string_view aName)
 {

@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 /// What the program knows of its own types while it runs. `TypeOf.h` has the description of any C++ type, `Describe.h`
@@ -49,6 +50,8 @@ enum class EKind : uint8_t
 struct Type
 {
     EKind Kind = EKind::NONE;
+    /// Copied as bytes, and ended by forgetting it.
+    bool IsPlain = false;
     uint32_t Size = 0;
 
     /// Enumerations, records and objects: the description; none for all others.
@@ -80,7 +83,7 @@ struct MapOperations
     void *(*Find)(void *aMap, const void *aKey, bool aAdd);
     bool (*Remove)(void *aMap, const void *aKey);
     /// The key that follows the given one, the first one for none, none after the last; and its item.
-    const void *(*Next)(void *aMap, const void *aKey, void **aItem);
+    const void *(*Next)(const void *aMap, const void *aKey, void **aItem);
 };
 
 struct SharedOperations
@@ -187,6 +190,8 @@ public:
     uint32_t Size = 0;
     bool IsObject = false;
     bool IsEnumeration = false;
+    /// A plain value such as a vector: scripts get copies of it, never the thing itself.
+    bool IsValue = false;
 
     std::vector<Member> Members; // its own, in the order of the description
     std::vector<Function> Constructors;
@@ -215,6 +220,8 @@ public:
     /// The class that is known by that full name, or none.
     static const Class *Named(std::string_view aName);
     static std::span<const Class *const> All();
+    /// By all names; a class may have more than one.
+    static const std::unordered_map<std::string_view, const Class *> &Known();
 
     /// Makes the class known by its name; a further name makes it known by that too.
     void Enter(std::string_view aName);

@@ -43,7 +43,7 @@ constexpr const Type &TypeOf()
 template <class T>
 constexpr Type Living(EKind aKind)
 {
-    Type type{.Kind = aKind, .Size = sizeof(T)};
+    Type type{.Kind = aKind, .IsPlain = std::is_trivially_copyable_v<T>, .Size = sizeof(T)};
     if constexpr (std::is_default_constructible_v<T>) type.Construct = [](void *aTo) { new (aTo) T(); };
     if constexpr (std::is_copy_constructible_v<T>)
         type.Copy = [](void *aTo, const void *aFrom) { new (aTo) T(*static_cast<const T *>(aFrom)); };
@@ -263,7 +263,7 @@ constexpr Parameter ParameterOf()
 {
     using T = std::remove_cvref_t<A>;
     if constexpr (std::is_void_v<A>)
-        return {};
+        return {&theType<void>, EPass::VALUE};
     else if constexpr (std::is_base_of_v<Object, T>)
         return {&theType<T *>, EPass::REFERENCE};
     else if constexpr (std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>)
