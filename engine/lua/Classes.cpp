@@ -218,11 +218,12 @@ int ReadMember(lua_State *aState, const Member &aMember)
         return PushField(aState, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset, 1), 1;
 
     const Function &getter = aMember.Functions[0];
-    if (!aMember.Type->IsPlain || aMember.Type->Size > sizeof(double) || getter.Signature->Result.Pass != EPass::VALUE)
+    if (!aMember.Type->IsPlain || aMember.Type->Size > sizeof(double) || getter.Signature->Result.Pass != EPass::VALUE ||
+        aMember.Type->Kind == EKind::POINTER)
         return Call(aState, getter, self, 2, aMember.Name);
     alignas(8) std::byte place[sizeof(double)];
     getter.Invoker(self, nullptr, place);
-    PushResult(aState, getter.Signature->Result, place, 1);
+    PushField(aState, *aMember.Type, place, 0);
     return 1;
 }
 
