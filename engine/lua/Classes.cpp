@@ -218,8 +218,8 @@ int ReadMember(lua_State *aState, const Member &aMember)
         return PushField(aState, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset, 1), 1;
 
     const Function &getter = aMember.Functions[0];
-    if (!aMember.Type->IsPlain || aMember.Type->Size > sizeof(double) || getter.Signature->Result.Pass != EPass::VALUE ||
-        aMember.Type->Kind == EKind::POINTER)
+    if (!aMember.Type->IsPlain || aMember.Type->Size > sizeof(double) ||
+        getter.Signature->Result.Pass != EPass::VALUE || aMember.Type->Kind == EKind::POINTER)
         return Call(aState, getter, self, 2, aMember.Name);
     alignas(8) std::byte place[sizeof(double)];
     getter.Invoker(self, nullptr, place);
@@ -270,8 +270,10 @@ int NewIndex(lua_State *aState)
 int SameBox(lua_State *aState)
 {
     const Box *left = Box::At(aState, 1), *right = Box::At(aState, 2);
-    lua_pushboolean(aState,
-                    left && right && left->Class == right->Class && left->Find() && left->Find() == right->Find());
+    // A record can begin where its owner does, so the address alone tells objects only.
+    const bool comparable = left && right && left->Class && right->Class &&
+                            (left->Class == right->Class || (left->Class->IsObject && right->Class->IsObject));
+    lua_pushboolean(aState, comparable && left->Find() && left->Find() == right->Find());
     return 1;
 }
 

@@ -189,6 +189,26 @@ TEST_F(LuaCrossing, FunctionsCrossBothWaysAndStayEqual)
     EXPECT_EQ(Here()->Answer, 42);
 }
 
+TEST_F(LuaCrossing, CallbacksTakeTablesAndOtherCallbacks)
+{
+    mLua.Run(R"lua(
+        function ask(question, answer) answer(question.number + 1, ship) end
+        function inRoutine(callback) return coroutine.wrap(function() return callback(20) end)() end
+    )lua",
+             "callbacks");
+    const auto ask = mLua.Globals().Get<Delegate<void(LuaTable, Delegate<void(int, Ship *)>)>>("ask");
+    LuaTable question = mLua.NewTable();
+    question.Set("number", 4);
+    int answer = 0;
+    ask(question, [&](int aNumber, Ship *aShip) { answer = aShip == Here() ? aNumber : -1; });
+    EXPECT_EQ(answer, 5);
+
+    // From a script's routine through the host back into the script.
+    const auto twice = mLua.Globals().Get<Delegate<int(Delegate<int(int)>)>>("inRoutine");
+    mLua.Run("function double(n) return n * 2 end", "double");
+    EXPECT_EQ(twice([&](int aNumber) { return mLua.Globals().Get<Delegate<int(int)>>("double")(aNumber); }), 40);
+}
+
 TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
 {
     const std::pair<const char *, const char *> cases[] = {
