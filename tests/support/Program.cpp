@@ -11,7 +11,7 @@ Outcome RunProgram(const std::string &aName, const std::vector<std::string> &aAr
 {
     const Folder folder;
     const std::string output = folder / "output", errors = folder / "errors";
-    std::string command = std::filesystem::read_symlink("/proc/self/exe").replace_filename(aName);
+    std::string command = "'" + std::filesystem::read_symlink("/proc/self/exe").replace_filename(aName).string() + "'";
     for (const std::string &argument : aArguments) command += " '" + argument + "'";
     const int status = std::system((command + " </dev/null >" + output + " 2>" + errors).c_str());
     return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Engine::Files::ReadText(output),
