@@ -1,7 +1,5 @@
 #include "engine/core/TypeOf.h"
 
-#include <unordered_map>
-
 namespace Engine
 {
 namespace
@@ -16,6 +14,20 @@ auto &Classes()
     static auto &classes = *new std::vector<const Class *>;
     return classes;
 }
+}
+
+const Type &Member::Takes() const
+{
+    return Kind == EMember::PROPERTY ? *Functions[1].Signature->Parameters[0].Type : *Type;
+}
+
+void Member::Write(void *aThing, void *aValue) const
+{
+    if (Kind != EMember::PROPERTY)
+        return Type->Assign(Kind == EMember::FIELD ? static_cast<std::byte *>(aThing) + Offset : Address, aValue);
+    const bool byReference = Functions[1].Signature->Parameters[0].Pass == EPass::REFERENCE;
+    void *argument = byReference ? *static_cast<void **>(aValue) : aValue;
+    Functions[1].Invoker(aThing, &argument, nullptr);
 }
 
 std::string_view Class::ShortName() const { return Name.substr(Name.rfind('.') + 1); }
@@ -35,6 +47,8 @@ const Class *Class::Named(std::string_view aName)
 }
 
 std::span<const Class *const> Class::All() { return Classes(); }
+
+const std::unordered_map<std::string_view, const Class *> &Class::Known() { return Names(); }
 
 void Class::Enter(std::string_view aName)
 {

@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 /// What the program knows of its own types while it runs. `TypeOf.h` has the description of any C++ type, `Describe.h`
@@ -49,6 +50,8 @@ enum class EKind : uint8_t
 struct Type
 {
     EKind Kind = EKind::NONE;
+    /// Copied as bytes, and ended by forgetting it.
+    bool IsPlain = false;
     uint32_t Size = 0;
 
     /// Enumerations, records and objects: the description; none for all others.
@@ -80,7 +83,7 @@ struct MapOperations
     void *(*Find)(void *aMap, const void *aKey, bool aAdd);
     bool (*Remove)(void *aMap, const void *aKey);
     /// The key that follows the given one, the first one for none, none after the last; and its item.
-    const void *(*Next)(void *aMap, const void *aKey, void **aItem);
+    const void *(*Next)(const void *aMap, const void *aKey, void **aItem);
 };
 
 struct SharedOperations
@@ -173,23 +176,34 @@ struct Member
         return Kind == EMember::FIELD || Kind == EMember::STATIC_FIELD ||
                (Kind == EMember::PROPERTY && Functions.size() > 1);
     }
+
+    /// The type that `Write` takes: a setter may want another one than the getter gives.
+    const Engine::Type &Takes() const;
+    /// Puts the value at that address into the thing at the other. For members that can be written.
+    void Write(void *aThing, void *aValue) const;
 };
 
 /// What `Describe` says of a class, a record or an enumeration.
 class Class
 {
 public:
+    /// "Quillmark::UI::RedDot", as the source writes it: known even without a description.
+    std::string_view SourceName;
     /// "Quillmark.UI.RedDot", as scripts and templates write it.
-    std::string_view Name;
+    std::string_view Name{};
     std::string_view ShortName() const;
 
     const Class *Base = nullptr;
     uint32_t Size = 0;
     bool IsObject = false;
     bool IsEnumeration = false;
+    /// A plain value such as a vector: scripts get copies of it, never the thing itself.
+    bool IsValue = false;
+    /// Has virtual functions: what a pointer to it shows may be of a derived class.
+    bool IsPolymorphic = false;
 
-    std::vector<Member> Members; // its own, in the order of the description
-    std::vector<Function> Constructors;
+    std::vector<Member> Members{}; // its own, in the order of the description
+    std::vector<Function> Constructors{};
 
     /// Makes one by its default constructor; none where the class can't be made so.
     Object *(*Create)() = nullptr;
@@ -215,6 +229,8 @@ public:
     /// The class that is known by that full name, or none.
     static const Class *Named(std::string_view aName);
     static std::span<const Class *const> All();
+    /// By all names; a class may have more than one.
+    static const std::unordered_map<std::string_view, const Class *> &Known();
 
     /// Makes the class known by its name; a further name makes it known by that too.
     void Enter(std::string_view aName);

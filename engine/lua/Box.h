@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/core/TypeOf.h"
+
+#include <lua.hpp>
+
+namespace Engine
+{
+/// A host value in Lua's hands: what a userdata of ours holds.
+struct Box
+{
+    enum class EHolds : uint8_t
+    {
+        OBJECT, // an engine object, by its handle
+        SHARED, // a share of a host record
+        COPY,   // a value of its own, which follows the box
+        PART,   // something inside its owner
+        ITEM,   // an item of a list, which is the owner
+    };
+
+    const void *Mark = &MARK;
+    /// The class of an object or record; none for containers and delegates.
+    const Engine::Class *Class = nullptr;
+    const Engine::Type *Type = nullptr;
+    EHolds Holds = EHolds::COPY;
+    Handle Target{};
+    void *Address = nullptr;
+    size_t Index = 0;
+    const Box *Owner = nullptr;
+    std::shared_ptr<void> Share{};
+
+    /// The value itself, or none if it has ended.
+    void *Find() const
+    {
+        switch (Holds)
+        {
+        case EHolds::OBJECT:
+            return Target.Find();
+        case EHolds::PART:
+            return !Owner || Owner->Find() ? Address : nullptr;
+        case EHolds::ITEM:
+            return FindItem();
+        default:
+            return Address;
+        }
+    }
+
+    /// None if Lua's value at that place is no box.
+    static Box *At(lua_State *aState, int aIndex)
+    {
+        auto *box = static_cast<Box *>(lua_touserdata(aState, aIndex));
+        // A light userdata has no length, and a foreign one of that length has another beginning.
+        return box && lua_rawlen(aState, aIndex) >= sizeof(Box) && box->Mark == &MARK ? box : nullptr;
+    }
+
+    /// Puts a new userdata with room for a value behind the box, and its metatable. The box is ready to be filled in.
+    static Box &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, size_t aRoom = 0,
+                     int aOwner = 0);
+    void *Behind() { return reinterpret_cast<std::byte *>(this) + ROOM_AT; }
+
+    static constexpr size_t ROOM_AT = 96;
+    static const char MARK;
+
+private:
+    void *FindItem() const;
+};
+static_assert(sizeof(Box) <= Box::ROOM_AT);
+
+/// Puts the metatable that values of the class, or of a container's type, have in this environment.
+void PushClassMeta(lua_State *aState, const Class &aClass);
+void PushContainerMeta(lua_State *aState, const Type &aType);
+
+/// Makes all described classes known by their names, as tables along the way.
+void OpenClasses(lua_State *aState);
+/// The class that a script's value stands for: its table, or its name as text. None if it is no such thing.
+const Class *ClassAt(lua_State *aState, int aIndex);
+
+/// Calls the overload that the arguments from aFirst on fit; puts the result and the out values.
+int CallBest(lua_State *aState, std::string_view aName, const std::vector<Function> &aFunctions, void *aSelf,
+             int aFirst);
+}

@@ -1,0 +1,511 @@
+#include "engine/lua/Box.h"
+#include "engine/lua/Crossing.h"
+#include "engine/lua/LuaLink.h"
+
+#include <cstring>
+
+namespace Engine
+{
+namespace
+{
+const char CLASS = 0; // the key under which a class's table holds the class
+
+std::string NameOf(const Member &aMember) { return std::string(aMember.Owner->Name) + "." + std::string(aMember.Name); }
+
+/// The values of one call, made as the arguments are read and ended with the call.
+class Arguments
+{
+public:
+    static constexpr size_t MOST = 16;
+
+    Arguments() = default;
+    Arguments(const Arguments &) = delete;
+    ~Arguments()
+    {
+        for (; mToEnd; --mToEnd) mTypes[mToEnd - 1]->Destruct(mEnds[mToEnd - 1]);
+    }
+
+    void *Make(const Type &aType)
+    {
+        const size_t size = (aType.Size + 15) & ~size_t(15);
+        if (mUsed + size > sizeof mPlace)
+            throw std::length_error("the arguments of this call are too large for scripts");
+        void *place = mPlace + mUsed;
+        mUsed += size;
+        if (aType.IsPlain)
+            std::memset(place, 0, aType.Size);
+        else
+        {
+            if (!aType.Construct) throw std::logic_error(Wanted(aType) + " can't be given by scripts");
+            aType.Construct(place);
+            mTypes[mToEnd] = &aType;
+            mEnds[mToEnd++] = place;
+        }
+        return place;
+    }
+
+    void *Addresses[MOST];
+
+private:
+    alignas(16) std::byte mPlace[1024];
+    size_t mUsed = 0;
+    size_t mToEnd = 0;
+    const Type *mTypes[MOST + 1];
+    void *mEnds[MOST + 1];
+};
+
+bool MayBeNone(const Parameter &aParameter)
+{
+    const EKind kind = aParameter.Type->Kind;
+    return aParameter.Pass != EPass::REFERENCE &&
+           (kind == EKind::VALUE || kind == EKind::POINTER || kind == EKind::REF || kind == EKind::SHARED ||
+            kind == EKind::DELEGATE || kind == EKind::FUNCTION || kind == EKind::TYPE);
+}
+
+/// The value that a missing argument takes, or none.
+const Value *DefaultOf(const Function &aFunction, size_t aParameter)
+{
+    const size_t first = aFunction.Signature->Parameters.size() - aFunction.Defaults.size();
+    return aParameter >= first ? &aFunction.Defaults[aParameter - first] : nullptr;
+}
+
+void PushResult(lua_State *aState, const Parameter &aResult, void *aPlace, int aOwner)
+{
+    const Type &type = *aResult.Type;
+    if (aResult.Pass == EPass::VALUE && type.Kind != EKind::POINTER) return Push(aState, type, aPlace);
+
+    void *address = *static_cast<void **>(aPlace);
+    if (aResult.Pass == EPass::VIEW) return PushPart(aState, type, address, aOwner);
+    if (type.Element->IsObject) return Push(aState, type, aPlace);
+    if (!address) return lua_pushnil(aState);
+    if (!type.Element->Self) throw std::logic_error(std::string(type.Element->Name) + " is not described to scripts");
+    PushPart(aState, *type.Element->Self, address, aOwner);
+}
+
+/// As `Read`, without a detour for the commonest numbers.
+bool ReadQuickly(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    int fits = 0;
+    switch (aType.Kind)
+    {
+    case EKind::FLOAT:
+        *static_cast<float *>(aTarget) = float(lua_tonumberx(aState, aIndex, &fits));
+        return fits;
+    case EKind::DOUBLE:
+        *static_cast<double *>(aTarget) = lua_tonumberx(aState, aIndex, &fits);
+        return fits;
+    default:
+        return Read(aState, aIndex, aType, aTarget);
+    }
+}
+
+/// Room for what a call constructs: ended only if the call came back.
+class Result
+{
+public:
+    static constexpr size_t ROOM = 512;
+
+    explicit Result(const Parameter &aKind) : mKind(aKind) {}
+    Result(const Result &) = delete;
+    ~Result()
+    {
+        if (Made && mKind.Pass == EPass::VALUE && !mKind.Type->IsPlain) mKind.Type->Destruct(Place);
+    }
+
+    bool Made = false;
+    alignas(16) std::byte Place[ROOM];
+
+private:
+    const Parameter &mKind;
+};
+
+int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, std::string_view aName)
+{
+    const Signature &signature = *aFunction.Signature;
+    Arguments arguments;
+    int argument = aFirst;
+    for (size_t i = 0; i < signature.Parameters.size(); ++i)
+    {
+        const Parameter &parameter = signature.Parameters[i];
+        void *place = arguments.Addresses[i] = arguments.Make(*parameter.Type);
+        if (parameter.Pass == EPass::OUT) continue;
+
+        const int index = argument++;
+        const Value *missing = aFunction.Defaults.empty() ? nullptr : DefaultOf(aFunction, i);
+        const bool fits = missing && lua_isnoneornil(aState, index)
+                              ? missing->To(*parameter.Type, place)
+                              : ReadQuickly(aState, index, *parameter.Type, place);
+        if (parameter.Pass == EPass::REFERENCE) arguments.Addresses[i] = *static_cast<void **>(place);
+        if (!fits || !arguments.Addresses[i])
+            throw std::invalid_argument(std::string(aName) + ": argument " + std::to_string(index - aFirst + 1) +
+                                        " must be " + Wanted(*parameter.Type) + ", not " + Found(aState, index));
+    }
+
+    int results = 0;
+    const int owner = aSelf ? 1 : 0;
+    if (signature.Result.Type->Kind == EKind::NONE)
+        aFunction.Invoker(aSelf, arguments.Addresses, nullptr);
+    else
+    {
+        Result result(signature.Result);
+        if (signature.Result.Pass == EPass::VALUE && signature.Result.Type->Size > Result::ROOM)
+            throw std::length_error("the result of this call is too large for scripts");
+        aFunction.Invoker(aSelf, arguments.Addresses, result.Place);
+        result.Made = true;
+        PushResult(aState, signature.Result, result.Place, owner);
+        ++results;
+    }
+    for (size_t i = 0; i < signature.Parameters.size(); ++i)
+        if (signature.Parameters[i].Pass == EPass::OUT)
+        {
+            Push(aState, *signature.Parameters[i].Type, arguments.Addresses[i]);
+            ++results;
+        }
+    return results;
+}
+
+/// The value that a method or field is used on.
+void *SelfOf(lua_State *aState, const Member &aMember)
+{
+    const Box *box = Box::At(aState, 1);
+    if (!box || !box->Class || !box->Class->Is(*aMember.Owner))
+        throw std::invalid_argument(NameOf(aMember) + " was called on " + Found(aState, 1) +
+                                    ": is it written with a colon?");
+    if (void *self = box->Find()) return self;
+    throw std::runtime_error(NameOf(aMember) + ": this " + std::string(box->Class->Name) + " has ended");
+}
+
+int CallMethod(lua_State *aState)
+{
+    const auto &member = *static_cast<const Member *>(lua_touserdata(aState, lua_upvalueindex(1)));
+    void *self = SelfOf(aState, member);
+    return member.Functions.size() == 1 ? Call(aState, member.Functions[0], self, 2, member.Name)
+                                        : CallBest(aState, member.Name, member.Functions, self, 2);
+}
+
+int CallStatic(lua_State *aState)
+{
+    const auto &member = *static_cast<const Member *>(lua_touserdata(aState, lua_upvalueindex(1)));
+    return CallBest(aState, member.Name, member.Functions, nullptr, 1);
+}
+
+void PushMethod(lua_State *aState, const Member &aMember)
+{
+    lua_pushlightuserdata(aState, const_cast<Member *>(&aMember));
+    lua_pushcclosure(aState, aMember.Kind == EMember::METHOD ? Entry<CallMethod> : Entry<CallStatic>, 1);
+}
+
+/// A record's or object's field, or anything else that Lua reads where it stands.
+void PushField(lua_State *aState, const Type &aType, void *aAddress, int aOwner)
+{
+    switch (aType.Kind)
+    {
+    case EKind::FLOAT:
+        return lua_pushnumber(aState, *static_cast<float *>(aAddress));
+    case EKind::INT32:
+        return lua_pushinteger(aState, *static_cast<int32_t *>(aAddress));
+    default:
+        return PushPart(aState, aType, aAddress, aOwner);
+    }
+}
+
+/// aBox: a userdata of ours with the member's class.
+int ReadMember(lua_State *aState, const Member &aMember)
+{
+    void *self = static_cast<Box *>(lua_touserdata(aState, 1))->Find();
+    if (!self) self = SelfOf(aState, aMember); // it will say what is wrong
+    if (aMember.Kind == EMember::FIELD)
+        return PushField(aState, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset, 1), 1;
+
+    const Function &getter = aMember.Functions[0];
+    if (!aMember.Type->IsPlain || aMember.Type->Size > sizeof(double) ||
+        getter.Signature->Result.Pass != EPass::VALUE || aMember.Type->Kind == EKind::POINTER)
+        return Call(aState, getter, self, 2, aMember.Name);
+    alignas(8) std::byte place[sizeof(double)];
+    getter.Invoker(self, nullptr, place);
+    PushField(aState, *aMember.Type, place, 0);
+    return 1;
+}
+
+int WriteMember(lua_State *aState, const Member &aMember)
+{
+    void *self = SelfOf(aState, aMember);
+    if (!aMember.CanWrite()) throw std::logic_error(NameOf(aMember) + " can only be read");
+    if (aMember.Kind == EMember::PROPERTY)
+    {
+        const Function &setter = aMember.Functions[1];
+        const Parameter &value = setter.Signature->Parameters[0];
+        alignas(8) std::byte place[sizeof(double)];
+        void *argument = place;
+        if (value.Type->IsPlain && value.Type->Size <= sizeof place && value.Pass == EPass::VALUE &&
+            ReadQuickly(aState, 3, *value.Type, place))
+            setter.Invoker(self, &argument, nullptr);
+        else
+            Call(aState, setter, self, 3, aMember.Name);
+        return 0;
+    }
+    if (!Read(aState, 3, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset))
+        throw std::invalid_argument(NameOf(aMember) + " must be " + Wanted(*aMember.Type) + ", not " +
+                                    Found(aState, 3));
+    return 0;
+}
+
+int Index(lua_State *aState)
+{
+    if (lua_rawget(aState, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) return 1; // a method, or nothing of that name
+    const auto *member = static_cast<const Member *>(lua_touserdata(aState, 2));
+    return ReadMember(aState, *member);
+}
+
+int NewIndex(lua_State *aState)
+{
+    lua_pushvalue(aState, 2);
+    const int kind = lua_rawget(aState, lua_upvalueindex(1));
+    if (kind == LUA_TLIGHTUSERDATA)
+        return WriteMember(aState, *static_cast<const Member *>(lua_touserdata(aState, -1)));
+    throw std::invalid_argument(std::string(Box::At(aState, 1)->Class->Name) + " has no field \"" +
+                                ReadValue(aState, 2).ToText() + "\" to write");
+}
+
+int SameBox(lua_State *aState)
+{
+    const Box *left = Box::At(aState, 1), *right = Box::At(aState, 2);
+    // A record can begin where its owner does, so the address alone tells objects only.
+    const bool comparable = left && right && left->Class && right->Class &&
+                            (left->Class == right->Class || (left->Class->IsObject && right->Class->IsObject));
+    lua_pushboolean(aState, comparable && left->Find() && left->Find() == right->Find());
+    return 1;
+}
+
+int TextOf(lua_State *aState)
+{
+    const Box *box = Box::At(aState, 1);
+    void *found = box->Find();
+    std::string text(box->Class->Name);
+    if (!found)
+        text += " (ended)";
+    else if (box->Class->IsObject)
+        text = static_cast<Object *>(found)->ToText();
+    else if (box->Holds == Box::EHolds::COPY)
+    {
+        const char *gap = "(";
+        for (const Member &member : box->Class->Members)
+            if (member.Kind == EMember::FIELD)
+            {
+                text += gap + Value::From(*member.Type, static_cast<std::byte *>(found) + member.Offset).ToText();
+                gap = ", ";
+            }
+        text += ")";
+    }
+    lua_pushlstring(aState, text.data(), text.size());
+    return 1;
+}
+
+int CollectBox(lua_State *aState)
+{
+    auto *box = static_cast<Box *>(lua_touserdata(aState, 1));
+    if (box->Holds == Box::EHolds::COPY && !box->Type->IsPlain && box->Address) box->Type->Destruct(box->Address);
+    box->Address = nullptr;
+    box->Share.reset();
+    return 0;
+}
+
+void FillMembers(lua_State *aState, const Class &aClass, int aMembers, int aMeta)
+{
+    if (aClass.Base) FillMembers(aState, *aClass.Base, aMembers, aMeta);
+    for (const Member &member : aClass.Members)
+    {
+        const bool isField = member.Kind == EMember::FIELD || member.Kind == EMember::PROPERTY;
+        if (!isField && member.Functions.empty()) continue; // reached through the class
+        lua_pushlstring(aState, member.Name.data(), member.Name.size());
+        if (isField)
+            lua_pushlightuserdata(aState, const_cast<Member *>(&member));
+        else
+            PushMethod(aState, member);
+        lua_rawset(aState, member.Name.starts_with("__") ? aMeta : aMembers);
+    }
+}
+
+void FillClassMeta(lua_State *aState, const Class &aClass)
+{
+    const int meta = lua_gettop(aState);
+    auto set = [&](const char *aName, lua_CFunction aFunction)
+    {
+        lua_pushcfunction(aState, aFunction);
+        lua_setfield(aState, meta, aName);
+    };
+    set("__eq", Entry<SameBox>);
+    set("__tostring", Entry<TextOf>);
+    // A plain value has nothing to end, and is collected much faster without being asked.
+    if (!aClass.IsObject && !(aClass.Self && aClass.Self->IsPlain)) set("__gc", Entry<CollectBox>);
+    lua_pushlstring(aState, aClass.Name.data(), aClass.Name.size());
+    lua_setfield(aState, meta, "__name");
+    lua_pushboolean(aState, false);
+    lua_setfield(aState, meta, "__metatable");
+
+    lua_newtable(aState);
+    const int members = lua_gettop(aState);
+    FillMembers(aState, aClass, members, meta);
+    lua_pushvalue(aState, members);
+    lua_pushcclosure(aState, Entry<Index>, 1);
+    lua_setfield(aState, meta, "__index");
+    lua_pushcclosure(aState, Entry<NewIndex>, 1);
+    lua_setfield(aState, meta, "__newindex");
+}
+
+// The table that stands for a class. What is asked of it is looked up in the description once, and constants and
+// functions are then kept in the table itself.
+
+const Class &ClassOfTable(lua_State *aState)
+{
+    const Class *type = ClassAt(aState, 1);
+    if (!type) throw std::invalid_argument("this is no class");
+    return *type;
+}
+
+int IndexClass(lua_State *aState)
+{
+    size_t length = 0;
+    const char *name = lua_type(aState, 2) == LUA_TSTRING ? lua_tolstring(aState, 2, &length) : "";
+    const Member *member = ClassOfTable(aState).Find({name, length});
+    if (!member || member->Kind == EMember::FIELD || member->Kind == EMember::PROPERTY) return 0;
+    if (member->Kind == EMember::STATIC_FIELD) return PushField(aState, *member->Type, member->Address, 0), 1;
+    if (member->Kind == EMember::CONSTANT)
+        lua_pushinteger(aState, member->Number);
+    else
+        PushMethod(aState, *member);
+    lua_pushvalue(aState, 2);
+    lua_pushvalue(aState, -2);
+    lua_rawset(aState, 1);
+    return 1;
+}
+
+int NewIndexClass(lua_State *aState)
+{
+    const Class &type = ClassOfTable(aState);
+    const std::string name = ReadValue(aState, 2).ToText();
+    const Member *member = type.Find(name);
+    if (!member || member->Kind != EMember::STATIC_FIELD)
+        throw std::invalid_argument(std::string(type.Name) + " has no static field \"" + name + "\" to write");
+    if (!Read(aState, 3, *member->Type, member->Address))
+        throw std::invalid_argument(NameOf(*member) + " must be " + Wanted(*member->Type) + ", not " +
+                                    Found(aState, 3));
+    return 0;
+}
+
+int Construct(lua_State *aState)
+{
+    const Class &type = ClassOfTable(aState);
+    if (type.Constructors.empty()) throw std::logic_error(std::string(type.Name) + " can't be made by scripts");
+    return CallBest(aState, type.Name, type.Constructors, nullptr, 2);
+}
+
+int TextOfClass(lua_State *aState)
+{
+    const std::string_view name = ClassOfTable(aState).Name;
+    lua_pushlstring(aState, name.data(), name.size());
+    return 1;
+}
+}
+
+int CallBest(lua_State *aState, std::string_view aName, const std::vector<Function> &aFunctions, void *aSelf,
+             int aFirst)
+{
+    if (aFunctions.size() == 1) return Call(aState, aFunctions[0], aSelf, aFirst, aName);
+
+    const int given = lua_gettop(aState) - aFirst + 1;
+    const Function *best = nullptr;
+    int most = -1;
+    for (const Function &function : aFunctions)
+    {
+        const auto parameters = function.Signature->Parameters;
+        int argument = aFirst, score = 0;
+        for (size_t i = 0; i < parameters.size() && score >= 0; ++i)
+        {
+            if (parameters[i].Pass == EPass::OUT) continue;
+            const int index = argument++;
+            const bool missing = lua_type(aState, index) <= LUA_TNIL;
+            const EFit fit = missing && DefaultOf(function, i)      ? EFit::CONVERTED
+                             : missing && !MayBeNone(parameters[i]) ? EFit::NOT
+                                                                    : Fit(aState, index, *parameters[i].Type);
+            score = fit == EFit::NOT ? -1 : score + int(fit) * (missing ? 0 : 1);
+        }
+        if (argument - aFirst < given) score = -1; // too many arguments
+        if (score > most) best = &function, most = score;
+    }
+    if (best) return Call(aState, *best, aSelf, aFirst, aName);
+
+    std::string arguments;
+    for (int i = 0; i < given; ++i) arguments += (i ? ", " : "") + Found(aState, aFirst + i);
+    throw std::invalid_argument(std::string(aName) + " can't be called with (" + arguments + ")");
+}
+
+void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner)
+{
+    const bool isRecord = aType.Kind == EKind::CLASS && aType.Element->IsDescribed() && !aType.Element->IsValue;
+    const bool isContainer = aType.Kind == EKind::LIST || aType.Kind == EKind::MAP || aType.Kind == EKind::DELEGATE;
+    if (!isRecord && !isContainer) return Push(aState, aType, aValue);
+    Box &box = Box::Push(aState, isRecord ? aType.Element : nullptr, &aType, 0, aOwner);
+    box.Holds = Box::EHolds::PART;
+    box.Address = aValue;
+}
+
+void PushClassMeta(lua_State *aState, const Class &aClass)
+{
+    if (lua_rawgetp(aState, LUA_REGISTRYINDEX, &aClass) == LUA_TTABLE) return;
+    lua_pop(aState, 1);
+    lua_newtable(aState);
+    lua_pushvalue(aState, -1);
+    lua_rawsetp(aState, LUA_REGISTRYINDEX, &aClass);
+    const LuaStack stack(aState);
+    FillClassMeta(aState, aClass);
+}
+
+const Class *ClassAt(lua_State *aState, int aIndex)
+{
+    if (lua_type(aState, aIndex) == LUA_TSTRING) return Class::Named(lua_tostring(aState, aIndex));
+    if (lua_type(aState, aIndex) != LUA_TTABLE) return nullptr;
+    lua_rawgetp(aState, aIndex, &CLASS);
+    const auto *type = static_cast<const Class *>(lua_touserdata(aState, -1));
+    lua_pop(aState, 1);
+    return type;
+}
+
+void OpenClasses(lua_State *aState)
+{
+    const LuaStack stack(aState);
+    lua_newtable(aState);
+    const int meta = lua_gettop(aState);
+    const luaL_Reg functions[] = {{"__index", Entry<IndexClass>},
+                                  {"__newindex", Entry<NewIndexClass>},
+                                  {"__call", Entry<Construct>},
+                                  {"__tostring", Entry<TextOfClass>},
+                                  {nullptr, nullptr}};
+    luaL_setfuncs(aState, functions, 0);
+
+    for (const auto &[name, type] : Class::Known())
+    {
+        lua_pushglobaltable(aState);
+        for (std::string_view rest = name; !rest.empty();)
+        {
+            const size_t end = std::min(rest.find('.'), rest.size());
+            lua_pushlstring(aState, rest.data(), end);
+            if (lua_rawget(aState, -2) != LUA_TTABLE)
+            {
+                lua_pop(aState, 1);
+                lua_newtable(aState);
+                lua_pushlstring(aState, rest.data(), end);
+                lua_pushvalue(aState, -2);
+                lua_rawset(aState, -4);
+            }
+            lua_remove(aState, -2);
+            rest.remove_prefix(std::min(end + 1, rest.size()));
+        }
+        lua_pushlightuserdata(aState, const_cast<Class *>(type));
+        lua_rawsetp(aState, -2, &CLASS);
+        lua_pushvalue(aState, meta);
+        lua_setmetatable(aState, -2);
+        lua_pop(aState, 1);
+    }
+}
+}

@@ -1,0 +1,247 @@
+#include "engine/core/Call.h"
+#include "engine/lua/Box.h"
+#include "engine/lua/Crossing.h"
+#include "engine/lua/LuaLink.h"
+
+/// Lists, maps and delegates that the host keeps, as scripts see them.
+namespace Engine
+{
+namespace
+{
+struct Container
+{
+    explicit Container(lua_State *aState, int aIndex = 1)
+        : Kind(*static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1))))
+    {
+        const Box *box = Box::At(aState, aIndex);
+        if (!box || box->Type != &Kind)
+            throw std::invalid_argument("this wants " + Wanted(Kind) + ", not " + Found(aState, aIndex));
+        Value = box->Find();
+        if (!Value) throw std::runtime_error("the object that this belonged to has ended");
+    }
+
+    template <class Operations>
+    const Operations &As() const
+    {
+        return *static_cast<const Operations *>(Kind.Operations);
+    }
+
+    const Type &Kind;
+    void *Value;
+};
+
+void ReadInto(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    if (!Read(aState, aIndex, aType, aTarget))
+        throw std::invalid_argument("an item must be " + Wanted(aType) + ", not " + Found(aState, aIndex));
+}
+
+void PushItem(lua_State *aState, const Container &aList, size_t aIndex)
+{
+    const Type &item = *aList.Kind.Item;
+    const bool isRecord = item.Kind == EKind::CLASS && item.Element->IsDescribed() && !item.Element->IsValue;
+    const bool isContainer = item.Kind == EKind::LIST || item.Kind == EKind::MAP || item.Kind == EKind::DELEGATE;
+    if (!isRecord && !isContainer) return Push(aState, item, aList.As<ListOperations>().At(aList.Value, aIndex));
+    Box &box = Box::Push(aState, isRecord ? item.Element : nullptr, &item, 0,
+                         1); // found anew each time: lists move their items
+    box.Holds = Box::EHolds::ITEM;
+    box.Index = aIndex;
+}
+
+int IndexList(lua_State *aState)
+{
+    const Container list(aState);
+    int whole = 0;
+    const lua_Integer index = lua_tointegerx(aState, 2, &whole);
+    if (!whole || index < 1 || size_t(index) > list.As<ListOperations>().Count(list.Value)) return 0;
+    PushItem(aState, list, size_t(index - 1));
+    return 1;
+}
+
+int NewIndexList(lua_State *aState)
+{
+    const Container list(aState);
+    const auto &operations = list.As<ListOperations>();
+    const size_t count = operations.Count(list.Value);
+    const lua_Integer index = luaL_checkinteger(aState, 2);
+    if (index < 1 || size_t(index) > count + 1)
+        throw std::out_of_range("the list has " + std::to_string(count) + " items");
+    if (lua_isnil(aState, 3) && size_t(index) >= count)
+        return size_t(index) == count ? operations.Resize(list.Value, count - 1) : void(), 0;
+
+    const Space item(*list.Kind.Item); // a misfit must not leave a half-made item behind
+    ReadInto(aState, 3, *list.Kind.Item, item.Get());
+    if (size_t(index) > count) operations.Resize(list.Value, count + 1);
+    list.Kind.Item->Assign(operations.At(list.Value, size_t(index - 1)), item.Get());
+    return 0;
+}
+
+int CountList(lua_State *aState)
+{
+    const Container list(aState);
+    lua_pushinteger(aState, lua_Integer(list.As<ListOperations>().Count(list.Value)));
+    return 1;
+}
+
+int NextInList(lua_State *aState)
+{
+    const lua_Integer index = luaL_optinteger(aState, 2, 0) + 1;
+    lua_settop(aState, 1);
+    lua_pushinteger(aState, index);
+    if (!IndexList(aState)) return 0;
+    return 2;
+}
+
+int IndexMap(lua_State *aState)
+{
+    const Container map(aState);
+    const Space key(*map.Kind.Key);
+    if (!Read(aState, 2, *map.Kind.Key, key.Get())) return 0;
+    void *item = map.As<MapOperations>().Find(map.Value, key.Get(), false);
+    if (!item) return 0;
+    Push(aState, *map.Kind.Item, item);
+    return 1;
+}
+
+int NewIndexMap(lua_State *aState)
+{
+    const Container map(aState);
+    const Space key(*map.Kind.Key), item(*map.Kind.Item);
+    ReadInto(aState, 2, *map.Kind.Key, key.Get());
+    if (lua_isnil(aState, 3)) return map.As<MapOperations>().Remove(map.Value, key.Get()), 0;
+    ReadInto(aState, 3, *map.Kind.Item, item.Get());
+    map.Kind.Item->Assign(map.As<MapOperations>().Find(map.Value, key.Get(), true), item.Get());
+    return 0;
+}
+
+int CountMap(lua_State *aState)
+{
+    const Container map(aState);
+    lua_pushinteger(aState, lua_Integer(map.As<MapOperations>().Count(map.Value)));
+    return 1;
+}
+
+int NextInMap(lua_State *aState)
+{
+    const Container map(aState);
+    const Space key(*map.Kind.Key);
+    const bool first = lua_isnoneornil(aState, 2);
+    if (!first) ReadInto(aState, 2, *map.Kind.Key, key.Get());
+    void *item = nullptr;
+    const void *next = map.As<MapOperations>().Next(map.Value, first ? nullptr : key.Get(), &item);
+    if (!next) return 0;
+    Push(aState, *map.Kind.Key, next);
+    Push(aState, *map.Kind.Item, item);
+    return 2;
+}
+
+/// `pairs` for a container whose next function is the upvalue.
+int Pairs(lua_State *aState)
+{
+    lua_pushvalue(aState, lua_upvalueindex(1));
+    lua_pushvalue(aState, 1);
+    return 2;
+}
+
+int CallDelegate(lua_State *aState)
+{
+    const Container delegate(aState);
+    const auto &operations = delegate.As<DelegateOperations>();
+    // The call goes to a copy: the function may change the delegate, or end its owner.
+    const Space copy(delegate.Kind);
+    delegate.Kind.Assign(copy.Get(), delegate.Value);
+    const std::vector<Function> call{
+        {operations.Signature, [](void *aSelf, void *const *aArguments, void *aResult)
+         {
+             const auto &[kind, value] = *static_cast<std::pair<const Type *, void *> *>(aSelf);
+             static_cast<const DelegateOperations *>(kind->Operations)->Call(value, aArguments, aResult);
+         }}};
+    std::pair<const Type *, void *> target(&delegate.Kind, copy.Get());
+    return CallBest(aState, "this function", call, &target, 2);
+}
+
+template <void (*DelegateOperations::*Change)(void *, const void *)>
+int ChangeDelegate(lua_State *aState)
+{
+    const Container delegate(aState);
+    const Space other(delegate.Kind);
+    ReadInto(aState, 2, delegate.Kind, other.Get());
+    (delegate.As<DelegateOperations>().*Change)(delegate.Value, other.Get());
+    return 0;
+}
+
+int EqualDelegates(lua_State *aState)
+{
+    const Container left(aState, 1), right(aState, 2);
+    lua_pushboolean(aState, left.As<DelegateOperations>().Equal(left.Value, right.Value));
+    return 1;
+}
+
+int CollectContainer(lua_State *aState)
+{
+    auto *box = static_cast<Box *>(lua_touserdata(aState, 1));
+    if (box->Holds == Box::EHolds::COPY && box->Address) box->Type->Destruct(box->Address);
+    box->Address = nullptr;
+    return 0;
+}
+
+struct Entries
+{
+    const char *Name;
+    lua_CFunction Function;
+};
+
+/// Sets functions that find the container's type in their upvalue.
+void Set(lua_State *aState, const Type &aType, std::initializer_list<Entries> aEntries)
+{
+    for (const Entries &entry : aEntries)
+    {
+        lua_pushlightuserdata(aState, const_cast<Type *>(&aType));
+        lua_pushcclosure(aState, entry.Function, 1);
+        lua_setfield(aState, -2, entry.Name);
+    }
+}
+
+void SetPairs(lua_State *aState, const Type &aType, lua_CFunction aNext)
+{
+    lua_pushlightuserdata(aState, const_cast<Type *>(&aType));
+    lua_pushcclosure(aState, aNext, 1);
+    lua_pushcclosure(aState, Pairs, 1);
+    lua_setfield(aState, -2, "__pairs");
+}
+}
+
+void PushContainerMeta(lua_State *aState, const Type &aType)
+{
+    if (lua_rawgetp(aState, LUA_REGISTRYINDEX, &aType) == LUA_TTABLE) return;
+    lua_pop(aState, 1);
+    lua_newtable(aState);
+    lua_pushvalue(aState, -1);
+    lua_rawsetp(aState, LUA_REGISTRYINDEX, &aType);
+
+    Set(aState, aType, {{"__gc", Entry<CollectContainer>}});
+    lua_pushboolean(aState, false);
+    lua_setfield(aState, -2, "__metatable");
+    if (aType.Kind == EKind::LIST)
+    {
+        Set(aState, aType,
+            {{"__index", Entry<IndexList>}, {"__newindex", Entry<NewIndexList>}, {"__len", Entry<CountList>}});
+        SetPairs(aState, aType, Entry<NextInList>);
+    }
+    else if (aType.Kind == EKind::MAP)
+    {
+        Set(aState, aType,
+            {{"__index", Entry<IndexMap>}, {"__newindex", Entry<NewIndexMap>}, {"__len", Entry<CountMap>}});
+        SetPairs(aState, aType, Entry<NextInMap>);
+    }
+    else
+    {
+        Set(aState, aType, {{"__call", Entry<CallDelegate>}, {"__eq", Entry<EqualDelegates>}});
+        lua_newtable(aState);
+        Set(aState, aType,
+            {{"Add", Entry<ChangeDelegate<&DelegateOperations::Add>>},
+             {"Remove", Entry<ChangeDelegate<&DelegateOperations::Remove>>}});
+        lua_setfield(aState, -2, "__index");
+    }
+}
+}

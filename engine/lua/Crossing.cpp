@@ -1,0 +1,576 @@
+#include "engine/lua/Crossing.h"
+
+#include "engine/core/Call.h"
+#include "engine/lua/Box.h"
+#include "engine/lua/LuaFunction.h"
+#include "engine/lua/LuaLink.h"
+#include "engine/lua/LuaTable.h"
+
+#include <cstring>
+
+namespace Engine
+{
+namespace
+{
+template <class T>
+const T &As(const void *aValue)
+{
+    return *static_cast<const T *>(aValue);
+}
+
+void *PointerAt(const void *aPlace)
+{
+    void *pointer; // it is stored as a pointer to its own class
+    std::memcpy(&pointer, aPlace, sizeof pointer);
+    return pointer;
+}
+
+/// Finds the userdata that already stands for the thing of that key, or puts one with the given maker. The table's
+/// values are weak.
+template <class Key, class Make>
+void PushOnce(lua_State *aState, const char &aTable, Key aKey, const Class &aClass, Make &&aMake)
+{
+    if (lua_rawgetp(aState, LUA_REGISTRYINDEX, &aTable) != LUA_TTABLE)
+    {
+        lua_pop(aState, 1);
+        lua_newtable(aState);
+        lua_createtable(aState, 0, 1);
+        lua_pushliteral(aState, "v");
+        lua_setfield(aState, -2, "__mode");
+        lua_setmetatable(aState, -2);
+        lua_pushvalue(aState, -1);
+        lua_rawsetp(aState, LUA_REGISTRYINDEX, &aTable);
+    }
+    auto get = [&]
+    {
+        if constexpr (std::is_pointer_v<Key>)
+            return lua_rawgetp(aState, -1, aKey);
+        else
+            return lua_rawgeti(aState, -1, aKey);
+    };
+    if (get() == LUA_TUSERDATA && static_cast<Box *>(lua_touserdata(aState, -1))->Class == &aClass)
+    {
+        lua_remove(aState, -2);
+        return;
+    }
+    lua_pop(aState, 1);
+    aMake();
+    lua_pushvalue(aState, -1);
+    if constexpr (std::is_pointer_v<Key>)
+        lua_rawsetp(aState, -3, aKey);
+    else
+        lua_rawseti(aState, -3, aKey);
+    lua_remove(aState, -2);
+}
+
+void PushObject(lua_State *aState, const Object *aObject)
+{
+    static const char OBJECTS = 0;
+    if (!aObject) return lua_pushnil(aState);
+    const Handle handle(aObject);
+    PushOnce(aState, OBJECTS, lua_Integer(handle.Key()), aObject->Type(),
+             [&]
+             {
+                 Box &box = Box::Push(aState, &aObject->Type(), nullptr);
+                 box.Holds = Box::EHolds::OBJECT;
+                 box.Target = handle;
+             });
+}
+
+void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &aClass)
+{
+    static const char SHARES = 0;
+    if (!aShared) return lua_pushnil(aState);
+    if (aClass.Is(ClassOf<LuaTable>())) return static_cast<LuaTable *>(aShared.get())->Reference()->PushTo(aState);
+    if (aClass.Is(ClassOf<LuaFunction>()))
+        return static_cast<LuaFunction *>(aShared.get())->Reference()->PushTo(aState);
+    PushOnce(aState, SHARES, static_cast<const void *>(aShared.get()), aClass,
+             [&]
+             {
+                 Box &box = Box::Push(aState, &aClass, aClass.Self);
+                 box.Holds = Box::EHolds::SHARED;
+                 box.Address = aShared.get();
+                 box.Share = std::move(aShared);
+             });
+}
+
+void PushFunction(lua_State *aState, const std::shared_ptr<const Callable> &aFunction)
+{
+    if (const auto *function = dynamic_cast<const LuaFunction *>(aFunction.get()))
+        function->Reference()->PushTo(aState);
+    else
+        lua_pushnil(aState); // no host function is kept as a bare `Callable`
+}
+
+void PushCopy(lua_State *aState, const Class *aClass, const Type &aType, const void *aValue)
+{
+    if (!aType.Copy) throw std::logic_error(std::string(aType.Element->Name) + " can't be copied into a script");
+    Box &box = Box::Push(aState, aClass, &aType, aType.Size);
+    aType.Copy(box.Behind(), aValue);
+    box.Address = box.Behind();
+}
+
+void PushList(lua_State *aState, const Type &aType, const void *aList)
+{
+    const auto &list = As<ListOperations>(aType.Operations);
+    const size_t count = list.Count(aList);
+    lua_createtable(aState, int(count), 0);
+    for (size_t i = 0; i < count; ++i)
+    {
+        Push(aState, *aType.Item, list.At(const_cast<void *>(aList), i));
+        lua_rawseti(aState, -2, lua_Integer(i + 1));
+    }
+}
+
+void PushMap(lua_State *aState, const Type &aType, const void *aMap)
+{
+    const auto &map = As<MapOperations>(aType.Operations);
+    lua_createtable(aState, 0, int(map.Count(aMap)));
+    void *item = nullptr;
+    for (const void *key = nullptr; (key = map.Next(aMap, key, &item));)
+    {
+        Push(aState, *aType.Key, key);
+        Push(aState, *aType.Item, item);
+        lua_rawset(aState, -3);
+    }
+}
+
+void PushDelegate(lua_State *aState, const Type &aType, const void *aDelegate)
+{
+    const auto &delegate = As<DelegateOperations>(aType.Operations);
+    if (delegate.IsNone(aDelegate)) return lua_pushnil(aState);
+    if (const auto function = delegate.Get(aDelegate)) return PushFunction(aState, function);
+    PushCopy(aState, nullptr, aType, aDelegate);
+}
+
+bool IsCallable(lua_State *aState, int aIndex)
+{
+    if (lua_isfunction(aState, aIndex)) return true;
+    if (luaL_getmetafield(aState, aIndex, "__call") == LUA_TNIL) return false;
+    lua_pop(aState, 1);
+    return true;
+}
+
+std::shared_ptr<const LuaReference> Refer(lua_State *aState, int aIndex)
+{
+    lua_pushvalue(aState, aIndex);
+    return std::make_shared<const LuaReference>(aState);
+}
+
+/// The box there, if its value lives and is of that class.
+Box *BoxOf(lua_State *aState, int aIndex, const Class &aClass)
+{
+    Box *box = Box::At(aState, aIndex);
+    return box && box->Class && box->Class->Is(aClass) && box->Find() ? box : nullptr;
+}
+
+bool IsWhole(lua_State *aState, int aIndex)
+{
+    int whole = 0;
+    lua_tointegerx(aState, aIndex, &whole);
+    return whole;
+}
+
+template <class T>
+bool ReadWhole(lua_State *aState, int aIndex, void *aTarget)
+{
+    int whole = 0;
+    const lua_Integer number = lua_tointegerx(aState, aIndex, &whole);
+    if constexpr (sizeof(T) < sizeof number)
+        if (!std::in_range<T>(number)) return false;
+    if (whole) *static_cast<T *>(aTarget) = T(number);
+    return whole;
+}
+
+bool ReadNumber(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
+{
+    int fits = 0;
+    switch (aKind)
+    {
+    case EKind::INT8:
+        return ReadWhole<int8_t>(aState, aIndex, aTarget);
+    case EKind::UINT8:
+        return ReadWhole<uint8_t>(aState, aIndex, aTarget);
+    case EKind::INT16:
+        return ReadWhole<int16_t>(aState, aIndex, aTarget);
+    case EKind::UINT16:
+        return ReadWhole<uint16_t>(aState, aIndex, aTarget);
+    case EKind::INT32:
+        return ReadWhole<int32_t>(aState, aIndex, aTarget);
+    case EKind::UINT32:
+        return ReadWhole<uint32_t>(aState, aIndex, aTarget);
+    case EKind::INT64:
+        return ReadWhole<int64_t>(aState, aIndex, aTarget);
+    case EKind::UINT64:
+        return ReadWhole<uint64_t>(aState, aIndex, aTarget);
+    case EKind::FLOAT:
+        if (const lua_Number number = lua_tonumberx(aState, aIndex, &fits); fits)
+            *static_cast<float *>(aTarget) = float(number);
+        return fits;
+    default:
+        if (const lua_Number number = lua_tonumberx(aState, aIndex, &fits); fits)
+            *static_cast<double *>(aTarget) = number;
+        return fits;
+    }
+}
+
+bool ReadList(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    if (Box *box = Box::At(aState, aIndex); box && box->Type == &aType && box->Find())
+        return aType.Assign(aTarget, box->Find()), true;
+    if (!lua_istable(aState, aIndex)) return false;
+
+    const auto &list = As<ListOperations>(aType.Operations);
+    const int table = lua_absindex(aState, aIndex);
+    const size_t count = lua_rawlen(aState, table);
+    const Space read(aType);
+    list.Resize(read.Get(), count);
+    for (size_t i = 0; i < count; ++i)
+    {
+        lua_rawgeti(aState, table, lua_Integer(i + 1));
+        const bool fits = Read(aState, -1, *aType.Item, list.At(read.Get(), i));
+        lua_pop(aState, 1);
+        if (!fits) return false;
+    }
+    aType.Assign(aTarget, read.Get());
+    return true;
+}
+
+bool ReadMap(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    if (Box *box = Box::At(aState, aIndex); box && box->Type == &aType && box->Find())
+        return aType.Assign(aTarget, box->Find()), true;
+    if (!lua_istable(aState, aIndex)) return false;
+
+    const auto &map = As<MapOperations>(aType.Operations);
+    const int table = lua_absindex(aState, aIndex);
+    const Space read(aType);
+    for (lua_pushnil(aState); lua_next(aState, table); lua_pop(aState, 1))
+    {
+        const Space key(*aType.Key);
+        lua_pushvalue(aState, -2); // reading must not change the key that the walk goes by
+        const bool fits = Read(aState, -1, *aType.Key, key.Get());
+        lua_pop(aState, 1);
+        if (fits && Read(aState, -1, *aType.Item, map.Find(read.Get(), key.Get(), true))) continue;
+        lua_pop(aState, 2);
+        return false;
+    }
+    aType.Assign(aTarget, read.Get());
+    return true;
+}
+
+bool ReadClass(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    if (aType.Element == &ClassOf<LuaTable>())
+    {
+        if (!lua_istable(aState, aIndex) && !lua_isnil(aState, aIndex)) return false;
+        *static_cast<LuaTable *>(aTarget) = lua_isnil(aState, aIndex) ? LuaTable() : LuaTable(Refer(aState, aIndex));
+        return true;
+    }
+    Box *box = BoxOf(aState, aIndex, *aType.Element);
+    if (!box || !aType.Assign) return false;
+    aType.Assign(aTarget, box->Find());
+    return true;
+}
+
+bool ReadShared(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    std::shared_ptr<void> share;
+    if (!lua_isnil(aState, aIndex))
+    {
+        Box *box = BoxOf(aState, aIndex, *aType.Element);
+        if (!box || !box->Share) return false;
+        share = box->Share;
+    }
+    As<SharedOperations>(aType.Operations).Set(aTarget, share);
+    return true;
+}
+}
+
+void Push(lua_State *aState, const Type &aType, const void *aValue)
+{
+    switch (aType.Kind)
+    {
+    case EKind::NONE:
+        return lua_pushnil(aState);
+    case EKind::BOOL:
+        return lua_pushboolean(aState, As<bool>(aValue));
+    case EKind::INT8:
+        return lua_pushinteger(aState, As<int8_t>(aValue));
+    case EKind::UINT8:
+        return lua_pushinteger(aState, As<uint8_t>(aValue));
+    case EKind::INT16:
+        return lua_pushinteger(aState, As<int16_t>(aValue));
+    case EKind::UINT16:
+        return lua_pushinteger(aState, As<uint16_t>(aValue));
+    case EKind::INT32:
+        return lua_pushinteger(aState, As<int32_t>(aValue));
+    case EKind::UINT32:
+        return lua_pushinteger(aState, As<uint32_t>(aValue));
+    case EKind::INT64:
+        return lua_pushinteger(aState, As<int64_t>(aValue));
+    case EKind::UINT64:
+        return lua_pushinteger(aState, lua_Integer(As<uint64_t>(aValue)));
+    case EKind::FLOAT:
+        return lua_pushnumber(aState, As<float>(aValue));
+    case EKind::DOUBLE:
+        return lua_pushnumber(aState, As<double>(aValue));
+    case EKind::ENUM:
+        return Push(aState, *aType.Item, aValue);
+    case EKind::TEXT:
+        lua_pushlstring(aState, As<std::string>(aValue).data(), As<std::string>(aValue).size());
+        return;
+    case EKind::TEXT_VIEW:
+        lua_pushlstring(aState, As<std::string_view>(aValue).data(), As<std::string_view>(aValue).size());
+        return;
+    case EKind::BYTES:
+        lua_pushlstring(aState, reinterpret_cast<const char *>(As<Bytes>(aValue).data()), As<Bytes>(aValue).size());
+        return;
+    case EKind::VALUE:
+        return Push(aState, As<Value>(aValue));
+    case EKind::TYPE:
+        return Push(aState, As<const Class *>(aValue) ? Value(As<const Class *>(aValue)->Name) : Value());
+    case EKind::REF:
+        return PushObject(aState, As<Handle>(aValue).Find());
+    case EKind::POINTER:
+        if (aType.Element->IsObject) return PushObject(aState, static_cast<Object *>(PointerAt(aValue)));
+        throw std::logic_error(std::string(aType.Element->Name) + " can reach scripts only in a shared_ptr");
+    case EKind::SHARED:
+        return PushShared(aState, As<SharedOperations>(aType.Operations).Get(aValue), *aType.Element);
+    case EKind::LIST:
+        return PushList(aState, aType, aValue);
+    case EKind::MAP:
+        return PushMap(aState, aType, aValue);
+    case EKind::DELEGATE:
+        return PushDelegate(aState, aType, aValue);
+    case EKind::FUNCTION:
+        return PushFunction(aState, As<std::shared_ptr<const Callable>>(aValue));
+    case EKind::CLASS:
+        if (aType.Element != &ClassOf<LuaTable>()) return PushCopy(aState, aType.Element, aType, aValue);
+        if (const auto &reference = As<LuaTable>(aValue).Reference())
+            reference->PushTo(aState);
+        else
+            lua_pushnil(aState);
+    }
+}
+
+void Push(lua_State *aState, const Value &aValue)
+{
+    std::visit(
+        [aState](const auto &aContent)
+        {
+            using T = std::decay_t<decltype(aContent)>;
+            if constexpr (std::is_same_v<T, std::monostate>)
+                lua_pushnil(aState);
+            else if constexpr (!std::is_same_v<T, Boxed>)
+                Push(aState, TypeOf<T>(), &aContent);
+            else
+                PushShared(aState, aContent.Data, *aContent.Type);
+        },
+        aValue.Inside());
+}
+
+EFit Fit(lua_State *aState, int aIndex, const Type &aType)
+{
+    const int kind = lua_type(aState, aIndex);
+    const bool isNone = kind <= LUA_TNIL;
+    auto fits = [](bool aExact, bool aConverted = false) {
+        return aExact ? EFit::EXACT : aConverted ? EFit::CONVERTED : EFit::NOT;
+    };
+    switch (aType.Kind)
+    {
+    case EKind::BOOL:
+        return fits(kind == LUA_TBOOLEAN);
+    case EKind::FLOAT:
+    case EKind::DOUBLE:
+        return fits(kind == LUA_TNUMBER && !lua_isinteger(aState, aIndex), kind == LUA_TNUMBER);
+    case EKind::TEXT:
+    case EKind::TEXT_VIEW:
+    case EKind::BYTES:
+        return fits(kind == LUA_TSTRING, kind == LUA_TNUMBER);
+    case EKind::VALUE:
+        return EFit::CONVERTED;
+    case EKind::TYPE:
+        return fits(isNone || ClassAt(aState, aIndex));
+    case EKind::REF:
+    case EKind::POINTER:
+    case EKind::SHARED:
+        return fits(!isNone && BoxOf(aState, aIndex, *aType.Element), isNone);
+    case EKind::CLASS:
+        if (aType.Element == &ClassOf<LuaTable>()) return fits(kind == LUA_TTABLE, isNone);
+        return fits(BoxOf(aState, aIndex, *aType.Element));
+    case EKind::LIST:
+    case EKind::MAP:
+        return fits(Box::At(aState, aIndex) && Box::At(aState, aIndex)->Type == &aType, kind == LUA_TTABLE);
+    case EKind::DELEGATE:
+    case EKind::FUNCTION:
+        return fits(kind == LUA_TFUNCTION, isNone || IsCallable(aState, aIndex));
+    case EKind::NONE:
+        return EFit::NOT;
+    default:
+        return fits(kind == LUA_TNUMBER && IsWhole(aState, aIndex));
+    }
+}
+
+bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    const int kind = std::max(lua_type(aState, aIndex), LUA_TNIL); // a missing value is none
+
+    switch (aType.Kind)
+    {
+    case EKind::NONE:
+        return false;
+    case EKind::BOOL:
+        if (kind != LUA_TBOOLEAN) return false;
+        *static_cast<bool *>(aTarget) = lua_toboolean(aState, aIndex);
+        return true;
+    case EKind::TEXT:
+    case EKind::TEXT_VIEW:
+    case EKind::BYTES:
+    {
+        if (kind != LUA_TSTRING && kind != LUA_TNUMBER) return false;
+        size_t length;
+        const char *text = lua_tolstring(aState, aIndex, &length);
+        if (aType.Kind == EKind::TEXT)
+            static_cast<std::string *>(aTarget)->assign(text, length);
+        else if (aType.Kind == EKind::BYTES)
+            static_cast<Bytes *>(aTarget)->assign(text, text + length);
+        else
+            *static_cast<std::string_view *>(aTarget) = {text, length};
+        return true;
+    }
+    case EKind::VALUE:
+        return *static_cast<Value *>(aTarget) = ReadValue(aState, aIndex), true;
+    case EKind::TYPE:
+    {
+        const Class *type = ClassAt(aState, aIndex);
+        if (!type && kind != LUA_TNIL) return false;
+        *static_cast<const Class **>(aTarget) = type;
+        return true;
+    }
+    case EKind::REF:
+    case EKind::POINTER:
+    {
+        Box *box = kind == LUA_TNIL ? nullptr : BoxOf(aState, aIndex, *aType.Element);
+        if (kind != LUA_TNIL && !box) return false;
+        void *found = box ? box->Find() : nullptr;
+        if (aType.Kind == EKind::REF)
+            *static_cast<Handle *>(aTarget) = box ? box->Target : Handle();
+        else
+            std::memcpy(aTarget, &found, sizeof found);
+        return true;
+    }
+    case EKind::SHARED:
+        return ReadShared(aState, aIndex, aType, aTarget);
+    case EKind::CLASS:
+        return ReadClass(aState, aIndex, aType, aTarget);
+    case EKind::LIST:
+        return ReadList(aState, aIndex, aType, aTarget);
+    case EKind::MAP:
+        return ReadMap(aState, aIndex, aType, aTarget);
+    case EKind::DELEGATE:
+        if (Box *box = Box::At(aState, aIndex); box && box->Type == &aType && box->Find())
+            return aType.Assign(aTarget, box->Find()), true;
+        [[fallthrough]];
+    case EKind::FUNCTION:
+    {
+        if (kind != LUA_TNIL && !IsCallable(aState, aIndex)) return false;
+        std::shared_ptr<const Callable> function;
+        if (kind != LUA_TNIL) function = std::make_shared<LuaFunction>(Refer(aState, aIndex));
+        if (aType.Kind == EKind::DELEGATE)
+            As<DelegateOperations>(aType.Operations).Set(aTarget, std::move(function));
+        else
+            *static_cast<std::shared_ptr<const Callable> *>(aTarget) = std::move(function);
+        return true;
+    }
+    case EKind::ENUM:
+        return ReadNumber(aState, aIndex, aType.Item->Kind, aTarget);
+    default:
+        return ReadNumber(aState, aIndex, aType.Kind, aTarget);
+    }
+}
+
+Value ReadValue(lua_State *aState, int aIndex)
+{
+    switch (lua_type(aState, aIndex))
+    {
+    case LUA_TBOOLEAN:
+        return bool(lua_toboolean(aState, aIndex));
+    case LUA_TNUMBER:
+    {
+        if (!lua_isinteger(aState, aIndex)) return double(lua_tonumber(aState, aIndex));
+        const int64_t number = lua_tointeger(aState, aIndex);
+        return std::in_range<int32_t>(number) ? Value(int32_t(number)) : Value(number);
+    }
+    case LUA_TSTRING:
+    {
+        size_t length;
+        const char *text = lua_tolstring(aState, aIndex, &length);
+        return std::string(text, length);
+    }
+    case LUA_TTABLE:
+        return std::make_shared<LuaTable>(Refer(aState, aIndex));
+    case LUA_TFUNCTION:
+        return std::make_shared<LuaFunction>(Refer(aState, aIndex));
+    case LUA_TUSERDATA:
+    {
+        Box *box = Box::At(aState, aIndex);
+        void *found = box ? box->Find() : nullptr;
+        if (!found) return {};
+        if (box->Share) return Boxed{box->Share, box->Class};
+        if (box->Class && box->Class->IsObject) return static_cast<Object *>(found);
+        return box->Class && box->Class->Self ? Value::From(*box->Class->Self, found) : Value();
+    }
+    default:
+        return {};
+    }
+}
+
+std::string Wanted(const Type &aType)
+{
+    switch (aType.Kind)
+    {
+    case EKind::NONE:
+        return "nothing";
+    case EKind::BOOL:
+        return "a boolean";
+    case EKind::FLOAT:
+    case EKind::DOUBLE:
+        return "a number";
+    case EKind::TEXT:
+    case EKind::TEXT_VIEW:
+    case EKind::BYTES:
+        return "a string";
+    case EKind::VALUE:
+        return "any value";
+    case EKind::TYPE:
+        return "a class";
+    case EKind::ENUM:
+        return "one of " + std::string(aType.Element->Name);
+    case EKind::CLASS:
+        if (aType.Element == &ClassOf<LuaTable>()) return "a table";
+        [[fallthrough]];
+    case EKind::POINTER:
+    case EKind::REF:
+    case EKind::SHARED:
+        return "a " + std::string(aType.Element->IsDescribed() ? aType.Element->Name : "class unknown to scripts");
+    case EKind::LIST:
+        return "a list, each item " + Wanted(*aType.Item);
+    case EKind::MAP:
+        return "a table from " + Wanted(*aType.Key) + " to " + Wanted(*aType.Item);
+    case EKind::DELEGATE:
+    case EKind::FUNCTION:
+        return "a function";
+    default:
+        return "a whole number of " + std::to_string(aType.Size * 8) + " bits";
+    }
+}
+
+std::string Found(lua_State *aState, int aIndex)
+{
+    const Box *box = Box::At(aState, aIndex);
+    if (box && box->Class) return (box->Find() ? "a " : "an ended ") + std::string(box->Class->Name);
+    if (lua_type(aState, aIndex) == LUA_TNUMBER) return ReadValue(aState, aIndex).ToText();
+    return lua_isnoneornil(aState, aIndex) ? "nothing" : std::string("a ") + luaL_typename(aState, aIndex);
+}
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+struct lua_State;
+
+namespace Engine
+{
+struct LuaLink;
+
+/// Keeps a Lua value alive for the host. It may be dropped on any thread, and after its environment is closed.
+class LuaReference
+{
+public:
+    /// Takes the value at the top of the stack.
+    explicit LuaReference(lua_State *aState);
+    ~LuaReference();
+    LuaReference(const LuaReference &) = delete;
+
+    bool IsOpen() const;
+    /// Puts the value on the stack and gives the state whose stack it is. Only while open.
+    lua_State *Push() const;
+    /// Puts the value, or nil if it belongs to another environment.
+    void PushTo(lua_State *aState) const;
+
+    bool IsSame(const LuaReference &aOther) const { return mLink == aOther.mLink && mIdentity == aOther.mIdentity; }
+
+private:
+    std::shared_ptr<LuaLink> mLink;
+    const void *mIdentity;
+    int mNumber;
+};
+}

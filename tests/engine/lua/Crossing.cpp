@@ -1,0 +1,288 @@
+#include "engine/core/Describe.h"
+#include "engine/core/Maths.h"
+#include "engine/lua/LuaEnvironment.h"
+
+#include "support/Console.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+enum class EMood : uint8_t
+{
+    CALM,
+    WILD,
+};
+
+struct Cargo
+{
+    std::string Goods;
+    int Weight = 0;
+    std::vector<int> Crates;
+};
+
+class Ship : public Object
+{
+public:
+    explicit Ship(std::string aName) : mName(std::move(aName)) {}
+    static Ship *Make(std::string aName) { return New<Ship>(std::move(aName)); }
+
+    const std::string &Name() const override { return mName; }
+    void SetName(std::string aName) override { mName = std::move(aName); }
+
+    float Speed() const { return mSpeed; }
+    void SetSpeed(float aSpeed) { mSpeed = aSpeed; }
+    const std::vector<std::string> &Crew() const { return mCrew; }
+
+    int Load(int aWeight) { return Hold.Weight += aWeight; }
+    std::string Load(const std::string &aGoods) { return Hold.Goods = aGoods; }
+    bool Sail(const Vector3 &aTo, EMood aMood, std::string &aReport)
+    {
+        aReport = aMood == EMood::WILD ? "wild" : "calm";
+        return aTo.x > 0;
+    }
+    void Sink() { throw std::runtime_error("she will not sink"); }
+    void Meet(Ship &aOther) { Friend = &aOther; }
+    void Call(const Delegate<int(int)> &aWhom) { Answer = aWhom(7); }
+
+    Ref<Ship> Friend;
+    Cargo Hold;
+    std::vector<Cargo> Boats;
+    std::map<std::string, int> Log;
+    std::shared_ptr<Cargo> Treasure;
+    Delegate<void(int, Ship *)> Arrived;
+    Vector3 Place{1, 2, 3};
+    Value Anything;
+    Bytes Signal;
+    EMood Mood = EMood::CALM;
+    int Answer = 0;
+
+    static inline int Built = 0;
+
+private:
+    std::string mName;
+    float mSpeed = 1.5f;
+    std::vector<std::string> mCrew{"Ada", "Bo"};
+};
+
+const auto mood = Describe<EMood>("Test.EMood").Members<EMood::CALM, EMood::WILD>();
+const auto cargo =
+    Describe<Cargo>("Test.Cargo").Constructor<>().Members<&Cargo::Goods, &Cargo::Weight, &Cargo::Crates>();
+const auto ship = Describe<Ship, Object>("Test.Ship")
+                      .MadeBy<&Ship::Make>()
+                      .Property<&Ship::Speed, &Ship::SetSpeed>()
+                      .Property<&Ship::Crew>()
+                      .Members<static_cast<int (Ship::*)(int)>(&Ship::Load),
+                               static_cast<std::string (Ship::*)(const std::string &)>(&Ship::Load), &Ship::Sail,
+                               &Ship::Sink, &Ship::Meet, &Ship::Call, &Ship::Friend, &Ship::Hold, &Ship::Boats,
+                               &Ship::Log, &Ship::Treasure, &Ship::Arrived, &Ship::Place, &Ship::Anything,
+                               &Ship::Signal, &Ship::Mood, &Ship::Answer, &Ship::Built>();
+
+class LuaCrossing : public testing::Test
+{
+protected:
+    LuaCrossing()
+    {
+        Ship::Built = 0;
+        mLua.Run(R"lua(ship = Test.Ship("Vesper"))lua", "start");
+    }
+    ~LuaCrossing() override
+    {
+        DestroyNow(Ref<Ship>(Here()));
+        Objects::Sweep();
+    }
+
+    Ship *Here() { return static_cast<Ship *>(mLua.Globals().Get<Ref<Object>>("ship").Get()); }
+
+    LuaEnvironment mLua;
+};
+}
+
+TEST_F(LuaCrossing, ScriptsUseObjectsLikeTables)
+{
+    mLua.Run(R"lua(
+        assert(ship.Name == "Vesper" and tostring(ship) == "Vesper (Test.Ship)")
+        ship.Speed = ship.Speed * 2
+        assert(ship.Speed == 3 and ship.Nothing == nil)
+
+        assert(ship:Load(5) == 5 and ship:Load("tea") == "tea" and ship.Hold.Weight == 5)
+        ship.Hold.Weight = 8            -- the record itself, not a copy
+        ship.Hold.Crates = {1, 2}
+        ship.Hold.Crates[3] = 30
+        assert(#ship.Hold.Crates == 3 and ship.Hold == ship.Hold)
+
+        local arrived, report = ship:Sail(Engine.Vector3(1, 0, 0), Test.EMood.WILD)
+        assert(arrived == true and report == "wild")
+
+        local other = Test.Ship("Hesper")
+        ship:Meet(other)
+        assert(ship.Friend == other and ship.Friend ~= ship)
+        ship.Friend = nil
+        assert(ship.Friend == nil)
+        other:Meet(ship)
+
+        ship.Place = ship.Place + Engine.Vector3(1, 1, 1) * 2
+        local place = ship.Place
+        place.x = 100                   -- vectors are values
+        assert(ship.Place == Engine.Vector3(3, 4, 5) and ship.Place:Length() > 7)
+
+        Test.Ship.Built = Test.Ship.Built + 2
+        ship.Signal = "a\0b"
+        assert(#ship.Signal == 3)
+        ship.Anything = { "kept" }
+        assert(ship.Anything[1] == "kept")
+    )lua",
+             "objects");
+    EXPECT_EQ(Here()->Speed(), 3);
+    EXPECT_EQ(Here()->Hold.Weight, 8);
+    EXPECT_EQ(Here()->Hold.Crates, (std::vector{1, 2, 30}));
+    EXPECT_EQ(Here()->Signal, (Bytes{'a', 0, 'b'}));
+    EXPECT_EQ(Ship::Built, 2);
+}
+
+TEST_F(LuaCrossing, HostContainersStayAlive)
+{
+    mLua.Run(R"lua(
+        ship.Log.days = 3
+        ship.Log["storms"] = 1
+        ship.Log.storms = nil
+        for key, value in pairs(ship.Log) do assert(key == "days" and value == 3) end
+        assert(#ship.Log == 1)
+
+        local boat = Test.Cargo()
+        boat.Goods = "rope"
+        ship.Boats[1] = boat
+        table.insert(ship.Boats, boat)
+        ship.Boats[2].Weight = 4        -- an item in its place
+        local second = ship.Boats[2]
+        table.remove(ship.Boats)
+        assert(#ship.Boats == 1 and not pcall(function() return second.Weight end))
+
+        ship.Treasure = boat            -- shared with the script
+        boat.Weight = 9
+        assert(ship.Treasure == boat)
+        for i, name in pairs(ship.Crew) do assert(name == ({ "Ada", "Bo" })[i]) end
+    )lua",
+             "containers");
+    EXPECT_EQ(Here()->Treasure->Weight, 9);
+    EXPECT_EQ(Here()->Boats[0].Goods, "rope");
+}
+
+TEST_F(LuaCrossing, FunctionsCrossBothWaysAndStayEqual)
+{
+    mLua.Run(R"lua(
+        heard = {}
+        function listener(port, who) heard[#heard + 1] = port .. who.Name end
+        ship.Arrived:Add(listener)
+        ship.Arrived:Add(function(port) heard[#heard + 1] = port end)
+        ship.Arrived(1, ship)
+        ship.Arrived:Remove(listener)
+        ship.Arrived:Remove(listener)   -- no longer there
+        ship.Arrived(2, ship)
+        ship:Call(function(number) return number * 6 end)
+    )lua",
+             "functions");
+    Here()->Arrived(3, Here());
+    mLua.Run(R"lua(assert(table.concat(heard, " ") == "1Vesper 1 2 3"))lua", "check");
+    EXPECT_EQ(Here()->Answer, 42);
+}
+
+TEST_F(LuaCrossing, CallbacksTakeTablesAndOtherCallbacks)
+{
+    mLua.Run(R"lua(
+        function ask(question, answer) answer(question.number + 1, ship) end
+        function inRoutine(callback) return coroutine.wrap(function() return callback(20) end)() end
+    )lua",
+             "callbacks");
+    const auto ask = mLua.Globals().Get<Delegate<void(LuaTable, Delegate<void(int, Ship *)>)>>("ask");
+    LuaTable question = mLua.NewTable();
+    question.Set("number", 4);
+    int answer = 0;
+    ask(question, [&](int aNumber, Ship *aShip) { answer = aShip == Here() ? aNumber : -1; });
+    EXPECT_EQ(answer, 5);
+
+    // From a script's routine through the host back into the script.
+    const auto twice = mLua.Globals().Get<Delegate<int(Delegate<int(int)>)>>("inRoutine");
+    mLua.Run("function double(n) return n * 2 end", "double");
+    EXPECT_EQ(twice([&](int aNumber) { return mLua.Globals().Get<Delegate<int(int)>>("double")(aNumber); }), 40);
+}
+
+TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"ship.Speed = 'fast'", "Speed: argument 1 must be a number, not a string"},
+        {"ship.Speeed = 1", "Test.Ship has no field \"Speeed\" to write"},
+        {"ship.Crew = {}", "Test.Ship.Crew can only be read"},
+        {"ship.Mood = 300", "Test.Ship.Mood must be one of Test.EMood, not 300"},
+        {"ship.Load(5)", "Test.Ship.Load was called on 5: is it written with a colon?"},
+        {"ship:Load({})", "Load can't be called with (a table)"},
+        {"ship:Meet(nil)", "Meet: argument 1 must be a Test.Ship, not nothing"},
+        {"ship:Meet(Test.Cargo())", "Meet: argument 1 must be a Test.Ship, not a Test.Cargo"},
+        {"ship:Sink()", "she will not sink"},
+        {"Test.EMood()", "Test.EMood can't be made by scripts"},
+        {"ship.Hold.Crates = {1, 'two'}", "Test.Cargo.Crates must be a list"},
+        {"ship:Call(function() return 'x' end)", "a Lua function gave a string in place of a whole number of 32 bits"},
+        {"ship:Call(function() error('deep') end)", "deep"},
+        {"gone = Test.Ship('Gone'); destroy(gone); return gone.Speed", "this Test.Ship has ended"},
+        {"ship:Meet(gone)", "must be a Test.Ship, not an ended Test.Ship"},
+    };
+    mLua.Globals().Set("destroy", Delegate<void(Object *)>([](Object *aObject) { DestroyNow(aObject); }));
+    for (const auto &[script, message] : cases) try
+        {
+            mLua.Run(script, "case.lua");
+            ADD_FAILURE() << script << " was let pass";
+        }
+        catch (const LuaError &error)
+        {
+            EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << script << "\n" << error.what();
+            EXPECT_EQ(std::string(error.what()).find("case.lua:1:"), 0u) << script << "\n" << error.what();
+        }
+}
+
+TEST_F(LuaCrossing, WhatTheHostKeepsOutlivesItsEnvironment)
+{
+    Delegate<int(int)> function;
+    LuaTable table;
+    {
+        LuaEnvironment other;
+        other.Run("function double(n) return n * 2 end  t = { a = { b = 5 } }", "other");
+        function = other.Globals().Get<Delegate<int(int)>>("double");
+        table = other.Globals().Get<LuaTable>("t");
+        EXPECT_EQ(function, other.Globals().Get<Delegate<int(int)>>("double"));
+        EXPECT_FALSE(other.Globals().Get<Delegate<int(int)>>("missing"));
+        EXPECT_EQ(function(4), 8);
+        EXPECT_EQ(table.Get<int>("a.b"), 5);
+        table.Set("c.d", 6);
+        EXPECT_EQ(other.Globals().Get<int>("t.c.d"), 6);
+    }
+    ExpectedLine line("a Lua function was called after its environment had been closed");
+    EXPECT_EQ(function(4), 0);
+    EXPECT_FALSE(table);
+    EXPECT_EQ(table.Get<int>("a.b"), 0);
+}
+
+TEST_F(LuaCrossing, RequireAsksTheHost)
+{
+    mLua.AddLoader(
+        [](std::string &aName) -> std::optional<Bytes>
+        {
+            std::replace(aName.begin(), aName.end(), '.', '/');
+            const std::string source = aName == "Game/Sea" ? "return { depth = 40, name = ... }" : "x = = 1";
+            if (aName == "Game/None") return std::nullopt;
+            return Bytes(source.begin(), source.end());
+        });
+    mLua.Run("assert(require('Game.Sea').depth == 40)", "require");
+    for (const auto &[module, message] :
+         {std::pair("Game.Broken", "Game/Broken:1:"), std::pair("Game.None", "no module 'Game.None'")})
+        try
+        {
+            mLua.Run(std::string("require '") + module + "'", "require");
+            ADD_FAILURE();
+        }
+        catch (const LuaError &error)
+        {
+            EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
+        }
+}
