@@ -1,3 +1,4 @@
+#include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
 #include <vector>
@@ -19,39 +20,46 @@ auto &slots = *new std::vector<Objects::Slot>(1);
 auto &freeSlots = *new std::vector<uint32_t>;
 auto &endingWithFrame = *new std::vector<Ref<Object>>;
 auto &ended = *new std::vector<Object *>;
+size_t living = 0;
 int32_t lastId = 0;
 Objects::Slot none;
 }
 
 constinit Objects::Slot *Objects::sSlots = &none;
 
-Object::Object() : mInstanceId(++lastId) {}
+Object::Object() : mType(&ClassOf<Object>()), mSlot(Objects::Enter(*this)), mInstanceId(++lastId) {}
+
+Object::~Object()
+{
+    if (mSlot) Objects::Leave(*this); // its constructor failed
+}
 
 bool Object::Is(const Class &aType) const { return mType->Is(aType); }
 
-std::string Object::ToText() const { return Name() + " (" + std::string(mType->Name) + ")"; }
+std::string Object::ToText() const { return Name() + " (" + std::string(mType->Label()) + ")"; }
 
-void Objects::Enter(Object &aObject, const Class &aType)
+uint32_t Objects::Enter(Object &aObject)
 {
-    aObject.mType = &aType;
     if (freeSlots.empty())
     {
         freeSlots.push_back(uint32_t(slots.size()));
         slots.push_back({nullptr, 1});
         sSlots = slots.data();
     }
-    aObject.mSlot = freeSlots.back();
+    const uint32_t slot = freeSlots.back();
     freeSlots.pop_back();
-    slots[aObject.mSlot].Target = &aObject;
+    slots[slot].Target = &aObject;
+    ++living;
+    return slot;
 }
 
 void Objects::Leave(Object &aObject)
 {
     Slot &slot = slots[aObject.mSlot];
     slot.Target = nullptr;
-    ++slot.Generation;
-    freeSlots.push_back(aObject.mSlot);
+    if (++slot.Generation != 0) freeSlots.push_back(aObject.mSlot); // one that has seen them all rests for good
     aObject.mSlot = 0;
+    --living;
 }
 
 void Objects::EndAtFrameEnd(Object &aObject) { endingWithFrame.push_back(&aObject); }
@@ -60,7 +68,7 @@ void Objects::End(Object &aObject)
 {
     if (aObject.mEnding) return; // asked again from its own last words
     aObject.mEnding = true;
-    aObject.OnEnd();
+    Guard([&] { return aObject.ToText() + ", ending"; }, [&] { aObject.OnEnd(); });
     Leave(aObject);
     ended.push_back(&aObject);
 }
@@ -85,11 +93,10 @@ void Objects::Sweep()
     }
 }
 
-size_t Objects::Count() { return slots.size() - 1 - freeSlots.size(); }
+size_t Objects::Count() { return living; }
 
 MissingReference::MissingReference(const Class &aType)
-    : std::runtime_error("a reference to " + std::string(aType.Name.empty() ? "an object" : aType.Name) +
-                         " holds nothing, or an object that has ended")
+    : std::runtime_error("a reference to " + std::string(aType.Label()) + " holds nothing, or an object that has ended")
 {
 }
 }

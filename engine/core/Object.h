@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -20,7 +21,7 @@ class Object
 public:
     Object(const Object &) = delete;
     Object &operator=(const Object &) = delete;
-    virtual ~Object() = default;
+    virtual ~Object();
 
     virtual const std::string &Name() const = 0;
     virtual void SetName(std::string aName) = 0;
@@ -28,7 +29,7 @@ public:
     /// Never 0, and never given twice.
     int32_t InstanceId() const { return mInstanceId; }
 
-    /// The class the object was made as.
+    /// The class the object was made as; `Object` itself while it is being made.
     const Class &Type() const { return *mType; }
     bool Is(const Class &aType) const;
 
@@ -41,14 +42,15 @@ public:
 protected:
     Object();
 
-    /// The object's last words: references to it still hold during this call, and no longer after it.
+    /// The object's last words: references to it still hold during this call, and no longer after it. What they throw
+    /// is logged.
     virtual void OnEnd() {}
 
 private:
     friend class Objects;
 
-    const Class *mType = nullptr;
-    uint32_t mSlot = 0;
+    const Class *mType;
+    uint32_t mSlot;
     int32_t mInstanceId;
     bool mEnding = false;
 };
@@ -75,7 +77,7 @@ public:
     template <class T>
     static T *Adopt(T *aObject)
     {
-        Enter(*aObject, ClassOf<T>());
+        static_cast<Object *>(aObject)->mType = &ClassOf<T>();
         return aObject;
     }
 
@@ -92,7 +94,9 @@ public:
     static size_t Count();
 
 private:
-    static void Enter(Object &aObject, const Class &aType);
+    friend class Object;
+
+    static uint32_t Enter(Object &aObject);
     static void Leave(Object &aObject);
 
     static Slot *sSlots;
@@ -128,7 +132,7 @@ public:
     /// Never the same for two objects, also when one of them has ended.
     uint64_t Key() const { return uint64_t(mGeneration) << 32 | mSlot; }
 
-    friend bool operator==(const Handle &, const Handle &) = default;
+    friend auto operator<=>(const Handle &, const Handle &) = default;
 
 private:
     uint32_t mSlot = 0;
@@ -144,23 +148,26 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T *aObject) : Handle(aObject) {}
     template <class U>
-        requires std::is_convertible_v<U *, T *> Ref(const Ref<U> &aOther) : Handle(aOther) {}
+        requires(std::is_convertible_v<U *, T *>)
+    Ref(const Ref<U> &aOther) : Handle(aOther) {}
 
-        /// The object, or none.
-        T *Get() const { return static_cast<T *>(Find()); }
+    /// The object, or none.
+    T *Get() const { return static_cast<T *>(Find()); }
 
-        explicit operator bool() const { return Find() != nullptr; }
+    explicit operator bool() const { return Find() != nullptr; }
 
-        /// Throws `MissingReference` where there is no object.
-        T &operator*() const
-        {
-            if (T *object = Get()) return *object;
-            throw MissingReference(ClassOf<T>());
-        }
-        T *operator->() const { return &**this; }
+    /// Throws `MissingReference` where there is no object.
+    T &operator*() const
+    {
+        if (T *object = Get()) return *object;
+        throw MissingReference(ClassOf<T>());
+    }
+    T *operator->() const { return &**this; }
 
-        /// Ended objects stay different from each other, and from none.
-        friend bool operator==(const Ref &, const Ref &) = default;
+    /// Ended objects stay different from each other, and from none.
+    friend bool operator==(const Ref &, const Ref &) = default;
+    /// To be compared with `nullptr` is to be tested.
+    friend bool operator==(const Ref &aRef, std::nullptr_t) { return !aRef; }
 };
 
 /// Ends the object when the frame ends. None and ended objects are let pass, here and below.

@@ -40,8 +40,8 @@ enum class EKind : uint8_t
     POINTER, // T *, T being the class Element; so below
     REF,     // Ref<T>
     SHARED,  // std::shared_ptr<T>
-    LIST,    // std::vector and its like, of Element
-    MAP,     // from Key to Element
+    LIST,    // std::vector and its like, of Item
+    MAP,     // from Key to Item
     DELEGATE,
     FUNCTION, // std::shared_ptr<const Callable>
 };
@@ -54,7 +54,8 @@ struct Type
     bool IsPlain = false;
     uint32_t Size = 0;
 
-    /// Enumerations, records and objects: the description; none for all others.
+    /// Enumerations, records and objects: the description. Containers and delegates have an empty one, plain kinds
+    /// none.
     const Class *Element = nullptr;
     /// Lists and maps.
     const Type *Key = nullptr;
@@ -194,6 +195,8 @@ public:
     /// "Quillmark.UI.RedDot", as scripts and templates write it.
     std::string_view Name{};
     std::string_view ShortName() const;
+    /// For messages: its name, or the source's if it has no other.
+    std::string_view Label() const { return Name.empty() ? SourceName : Name; }
 
     const Class *Base = nullptr;
     uint32_t Size = 0;
