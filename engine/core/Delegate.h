@@ -234,6 +234,7 @@ struct TypeMaker<Delegate<F>>
     static constexpr Type Make()
     {
         Type type = Living<D>(EKind::DELEGATE);
+        type.Element = &theClass<D>;
         type.Operations = &OPERATIONS;
         return type;
     }

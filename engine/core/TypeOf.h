@@ -45,7 +45,26 @@ consteval std::string_view SourceNameOf()
 }
 
 template <class T>
-inline constinit Class theClass{.SourceName = SourceNameOf<T>()};
+struct TypeMaker;
+
+/// The type's description; for a class, that of the class held by value.
+template <class T>
+inline constinit const Type theType = TypeMaker<T>::Make();
+
+/// Lists, maps and delegates: nobody describes them, but in a `Value` they go by their class like a record.
+template <class T>
+inline constexpr const Type *CONTAINER = nullptr;
+template <class T>
+inline constexpr const Type *CONTAINER<std::vector<T>> = &theType<std::vector<T>>;
+template <class K, class T>
+inline constexpr const Type *CONTAINER<std::map<K, T>> = &theType<std::map<K, T>>;
+template <class K, class T>
+inline constexpr const Type *CONTAINER<std::unordered_map<K, T>> = &theType<std::unordered_map<K, T>>;
+template <class F>
+inline constexpr const Type *CONTAINER<Delegate<F>> = &theType<Delegate<F>>;
+
+template <class T>
+inline constinit Class theClass{.SourceName = SourceNameOf<T>(), .Self = CONTAINER<T>};
 
 /// The description of a class, filled in by `Describe`. T may be incomplete.
 template <class T>
@@ -53,13 +72,6 @@ Class &ClassOf()
 {
     return theClass<std::remove_cv_t<T>>;
 }
-
-template <class T>
-struct TypeMaker;
-
-/// The type's description; for a class, that of the class held by value.
-template <class T>
-inline constinit const Type theType = TypeMaker<T>::Make();
 
 template <class T>
 constexpr const Type &TypeOf()
@@ -217,6 +229,7 @@ struct TypeMaker<std::vector<T>>
     static constexpr Type Make()
     {
         Type type = Living<List>(EKind::LIST);
+        type.Element = &theClass<List>;
         type.Item = &theType<T>;
         type.Operations = &OPERATIONS;
         return type;
@@ -252,6 +265,7 @@ struct MapMaker
     static constexpr Type Make()
     {
         Type type = Living<Map>(EKind::MAP);
+        type.Element = &theClass<Map>;
         type.Key = &theType<K>;
         type.Item = &theType<typename Map::mapped_type>;
         type.Operations = &OPERATIONS;
@@ -275,9 +289,15 @@ inline constexpr bool IS_VALUE = !std::is_class_v<T>;
 template <>
 inline constexpr bool IS_VALUE<std::string> = true;
 template <>
+inline constexpr bool IS_VALUE<std::string_view> = true;
+template <>
 inline constexpr bool IS_VALUE<Value> = true;
 template <class T>
 inline constexpr bool IS_VALUE<std::vector<T>> = true;
+template <class K, class T>
+inline constexpr bool IS_VALUE<std::map<K, T>> = true;
+template <class K, class T>
+inline constexpr bool IS_VALUE<std::unordered_map<K, T>> = true;
 template <class T>
 inline constexpr bool IS_VALUE<Ref<T>> = true;
 template <class T>

@@ -14,11 +14,29 @@ namespace
     throw std::invalid_argument("\"" + aValue.ToText() + "\" is no number");
 }
 
+/// The number that a text holds, with blanks around it at most; none if it holds another thing.
+template <class T>
+std::optional<T> Read(std::string_view aText)
+{
+    constexpr std::string_view BLANKS = " \t\r\n";
+    aText.remove_prefix(std::min(aText.find_first_not_of(BLANKS), aText.size()));
+    aText.remove_suffix(aText.size() - (aText.find_last_not_of(BLANKS) + 1));
+    if (aText.size() > 1 && aText[0] == '+' && aText[1] != '-') aText.remove_prefix(1);
+    T number;
+    const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
+    if (end != aText.data() + aText.size() || error == std::errc::invalid_argument) return {};
+    if (error != std::errc()) throw std::out_of_range(std::string(aText) + " is out of range");
+    return number;
+}
+
 template <class T>
 T Whole(const Value &aValue)
 {
-    if (const auto *number = aValue.If<int64_t>())
-        if (std::in_range<T>(*number)) return T(*number);
+    std::optional<int64_t> exact; // a double holds no more than 53 bits
+    if (const auto *number = aValue.If<int64_t>()) exact = *number;
+    if (const auto *text = aValue.If<std::string>()) exact = Read<int64_t>(*text);
+    if (exact && std::in_range<T>(*exact)) return T(*exact);
+
     const double rounded = std::nearbyint(aValue.ToDouble()); // half to even, the default mode
     // The upper limit itself is not a double, the power of two above it is.
     if (!(rounded >= double(std::numeric_limits<T>::min()) && rounded < -double(std::numeric_limits<T>::min())))
@@ -30,30 +48,43 @@ template <class T>
 std::string Written(T aNumber)
 {
     char text[40];
-    return {text, std::to_chars(text, text + sizeof text, aNumber).ptr};
+    auto end = text + sizeof text;
+    if constexpr (std::is_floating_point_v<T>)
+    {
+        const double size = std::abs(aNumber);
+        const bool isPlain = size == 0 || (size >= 1e-5 && size < 1e15);
+        end = std::to_chars(text, end, aNumber, isPlain ? std::chars_format::fixed : std::chars_format::scientific).ptr;
+    }
+    else
+        end = std::to_chars(text, end, aNumber).ptr;
+    return {text, end};
 }
 
 template <class T>
-void Put(void *aTarget, T aValue)
+bool Put(void *aTarget, T aValue)
 {
-    *static_cast<T *>(aTarget) = aValue;
+    *static_cast<T *>(aTarget) = std::move(aValue);
+    return true;
 }
 
 template <class T>
 bool PutWhole(void *aTarget, int64_t aNumber)
 {
-    if (!std::in_range<T>(aNumber)) return false;
-    Put<T>(aTarget, T(aNumber));
-    return true;
+    return std::in_range<T>(aNumber) && Put<T>(aTarget, T(aNumber));
 }
 
 bool PutNumber(EKind aKind, void *aTarget, const Value &aValue)
 {
     try
     {
-        if (aKind == EKind::BOOL) return Put<bool>(aTarget, aValue.ToDouble() != 0), true;
-        if (aKind == EKind::FLOAT) return Put<float>(aTarget, float(aValue.ToDouble())), true;
-        if (aKind == EKind::DOUBLE) return Put<double>(aTarget, aValue.ToDouble()), true;
+        if (aKind == EKind::BOOL)
+        {
+            const auto *text = aValue.If<std::string>();
+            const bool isWord = text && (*text == "True" || *text == "False");
+            return Put<bool>(aTarget, isWord ? *text == "True" : aValue.ToDouble() != 0);
+        }
+        if (aKind == EKind::FLOAT) return Put<float>(aTarget, float(aValue.ToDouble()));
+        if (aKind == EKind::DOUBLE) return Put<double>(aTarget, aValue.ToDouble());
         const int64_t whole = aValue.ToInt64();
         switch (aKind)
         {
@@ -70,15 +101,27 @@ bool PutNumber(EKind aKind, void *aTarget, const Value &aValue)
         case EKind::UINT32:
             return PutWhole<uint32_t>(aTarget, whole);
         case EKind::UINT64:
-            return Put<uint64_t>(aTarget, uint64_t(whole)), true; // the bits, as Lua keeps them too
+            return Put<uint64_t>(aTarget, uint64_t(whole)); // the bits, as Lua keeps them too
         default:
-            return Put<int64_t>(aTarget, whole), true;
+            return Put<int64_t>(aTarget, whole);
         }
     }
     catch (const std::exception &)
     {
         return false;
     }
+}
+
+Boxed Copied(const Type &aType, const void *aSource)
+{
+    void *copy = operator new(aType.Size);
+    aType.Copy(copy, aSource);
+    auto end = [&aType](void *aCopy)
+    {
+        aType.Destruct(aCopy);
+        operator delete(aCopy);
+    };
+    return {std::shared_ptr<void>(copy, end), aType.Element};
 }
 }
 
@@ -101,11 +144,7 @@ double Value::ToDouble() const
             if constexpr (std::is_arithmetic_v<T>)
                 return double(aContent);
             else if constexpr (std::is_same_v<T, std::string>)
-            {
-                double number = 0;
-                auto [end, error] = std::from_chars(aContent.data(), aContent.data() + aContent.size(), number);
-                if (error == std::errc() && end == aContent.data() + aContent.size()) return number;
-            }
+                if (const auto number = Read<double>(aContent)) return *number;
             NoNumber(*this);
         },
         mContent);
@@ -180,95 +219,95 @@ Value Value::From(const Type &aType, const void *aSource)
     case EKind::REF:
         return static_cast<const Handle *>(aSource)->Find();
     case EKind::POINTER:
-        if (!aType.Element->IsObject) return {};
-        Object *object;
-        std::memcpy(&object, aSource, sizeof object); // it is stored as a pointer to its own class
-        return object;
+    {
+        void *pointer; // it is stored as a pointer to its own class
+        std::memcpy(&pointer, aSource, sizeof pointer);
+        if (aType.Element->IsObject) return static_cast<Object *>(pointer);
+        return pointer && aType.Element->Self ? From(*aType.Element->Self, pointer) : Value();
+    }
     case EKind::SHARED:
     {
         auto shared = static_cast<const SharedOperations *>(aType.Operations)->Get(aSource);
         return shared ? Value(Boxed{std::move(shared), aType.Element}) : Value();
     }
+    case EKind::FUNCTION:
+        return std::const_pointer_cast<Callable>(as.operator()<std::shared_ptr<const Callable>>());
     case EKind::CLASS:
-    {
-        if (!aType.Copy) return {};
-        std::shared_ptr<void> copy(operator new(aType.Size),
-                                   [&aType](void *aRecord)
-                                   {
-                                       aType.Destruct(aRecord);
-                                       operator delete(aRecord);
-                                   });
-        aType.Copy(copy.get(), aSource);
-        return Boxed{std::move(copy), aType.Element};
+    case EKind::LIST:
+    case EKind::MAP:
+    case EKind::DELEGATE:
+        return aType.Copy ? Value(Copied(aType, aSource)) : Value();
     }
-    default:
-        return {}; // lists, maps and delegates cross by their own operations
-    }
+    return {};
 }
 
 bool Value::To(const Type &aType, void *aTarget) const
 {
+    const bool isNone = IsNone();
+    const auto *text = If<std::string>();
+    const auto *boxed = If<Boxed>();
+    void *thing = boxed && aType.Element && boxed->Type->Is(*aType.Element) ? boxed->Data.get() : nullptr;
     switch (aType.Kind)
     {
+    case EKind::NONE:
+        return false;
     case EKind::TEXT:
-        if (If<Ref<Object>>() || If<Boxed>()) return false;
-        return Put(aTarget, ToText()), true;
-    case EKind::BYTES:
-        if (const auto *bytes = If<Bytes>()) return Put(aTarget, *bytes), true;
-        if (const auto *text = If<std::string>()) return Put(aTarget, Bytes(text->begin(), text->end())), true;
-        return false;
+        return !boxed && (isNone || !If<Ref<Object>>()) && Put(aTarget, ToText());
     case EKind::TEXT_VIEW:
-        if (const auto *text = If<std::string>()) return Put(aTarget, std::string_view(*text)), true;
-        return false;
+        return (text || isNone) && Put(aTarget, text ? std::string_view(*text) : std::string_view());
+    case EKind::BYTES:
+        if (const auto *bytes = If<Bytes>()) return Put(aTarget, *bytes);
+        return (text || isNone) && Put(aTarget, text ? Bytes(text->begin(), text->end()) : Bytes());
     case EKind::VALUE:
-        return Put(aTarget, *this), true;
-    case EKind::ENUM:
-        if (const auto *name = If<std::string>())
-        {
-            const Member *member = aType.Element->Find(*name);
-            return member && PutNumber(aType.Item->Kind, aTarget, member->Number);
-        }
-        return PutNumber(aType.Item->Kind, aTarget, *this);
+        return Put(aTarget, *this);
     case EKind::TYPE:
     {
-        const Class *type = Class::Named(ToText());
-        if (!type && !IsNone()) return false;
-        return Put(aTarget, type), true;
+        const Class *type = text ? Class::Named(*text) : nullptr;
+        return (type || isNone) && Put(aTarget, type);
     }
+    case EKind::ENUM:
+        if (text)
+        {
+            const Member *member = aType.Element->Find(*text);
+            return member && member->Kind == EMember::CONSTANT && PutNumber(aType.Item->Kind, aTarget, member->Number);
+        }
+        return PutNumber(aType.Item->Kind, aTarget, *this);
     case EKind::REF:
     case EKind::POINTER:
     {
-        const auto *reference = If<Ref<Object>>();
-        Object *object = reference ? reference->Get() : nullptr;
-        if (!IsNone() && !(object && object->Is(*aType.Element))) return false;
-        if (aType.Kind == EKind::REF)
-            Put(aTarget, Handle(object));
-        else
-            std::memcpy(aTarget, &object, sizeof object);
+        const auto *object = If<Ref<Object>>();
+        if (object && !isNone && (*object)->Is(*aType.Element)) thing = object->Get();
+        if (!thing && !isNone) return false;
+        if (aType.Kind == EKind::REF) return Put(aTarget, Handle(static_cast<Object *>(thing)));
+        std::memcpy(aTarget, &thing, sizeof thing); // it is kept as a pointer to its own class
         return true;
     }
     case EKind::SHARED:
+        if (!thing && !isNone) return false;
+        static_cast<const SharedOperations *>(aType.Operations)->Set(aTarget, thing ? boxed->Data : nullptr);
+        return true;
+    case EKind::FUNCTION:
+    case EKind::DELEGATE:
     {
-        const auto *boxed = If<Boxed>();
-        if (!IsNone() && !(boxed && boxed->Type->Is(*aType.Element))) return false;
-        static_cast<const SharedOperations *>(aType.Operations)->Set(aTarget, boxed ? boxed->Data : nullptr);
+        const bool isFunction = boxed && boxed->Type->Is(ClassOf<Callable>());
+        if (!isFunction && !isNone) break;
+        const auto function = std::static_pointer_cast<const Callable>(isFunction ? boxed->Data : nullptr);
+        if (aType.Kind == EKind::FUNCTION) return Put(aTarget, function);
+        static_cast<const DelegateOperations *>(aType.Operations)->Set(aTarget, function);
         return true;
     }
-    case EKind::CLASS:
-    {
-        const auto *boxed = If<Boxed>();
-        if (!boxed || !boxed->Type->Is(*aType.Element) || !aType.Assign) return false;
-        aType.Assign(aTarget, boxed->Data.get());
-        return true;
-    }
-    case EKind::NONE:
     case EKind::LIST:
     case EKind::MAP:
-    case EKind::DELEGATE:
-    case EKind::FUNCTION:
-        return false;
+        if (!isNone) break;
+        aType.Destruct(aTarget);
+        aType.Construct(aTarget);
+        return true;
+    case EKind::CLASS:
+        break;
     default:
         return PutNumber(aType.Kind, aTarget, *this);
     }
+    if (thing && aType.Assign) aType.Assign(aTarget, thing);
+    return thing && aType.Assign;
 }
 }

@@ -13,7 +13,7 @@ namespace Engine
 {
 using Bytes = std::vector<uint8_t>;
 
-/// A record, a Lua table or whatever else is none of the plain kinds: shared, with its class.
+/// A record, a list, a Lua table or whatever else is none of the plain kinds: shared, with its class.
 struct Boxed
 {
     std::shared_ptr<void> Data;
@@ -32,54 +32,58 @@ public:
     Value() = default;
     Value(std::nullptr_t) {}
     template <class T>
-        requires std::is_arithmetic_v<T> || std::is_same_v<T, Bytes> || std::is_same_v<T, Boxed> Value(T aValue)
-            : mContent(aValue)
-        {
-        }
-        Value(std::string aText) : mContent(std::move(aText)) {}
-        Value(std::string_view aText) : mContent(std::string(aText)) {}
-        Value(const char *aText) : mContent(std::string(aText)) {}
-        Value(Object *aObject) : Value(Ref<Object>(aObject)) {}
-        template <class T>
-        Value(const Ref<T> &aObject)
-        {
-            if (aObject) mContent = Ref<Object>(aObject);
-        }
-        template <class T>
-        Value(std::shared_ptr<T> aShared)
-        {
-            if (aShared) mContent = Boxed{std::move(aShared), &ClassOf<T>()};
-        }
+        requires(std::is_arithmetic_v<T> || std::is_same_v<T, Bytes> || std::is_same_v<T, Boxed>)
+    Value(T aValue) : mContent(aValue) {}
+    Value(std::string aText) : mContent(std::move(aText)) {}
+    Value(std::string_view aText) : mContent(std::string(aText)) {}
+    Value(const char *aText) : mContent(std::string(aText)) {}
+    Value(Object *aObject) : Value(Ref<Object>(aObject)) {}
+    template <class T>
+    Value(const Ref<T> &aObject)
+    {
+        if (aObject) mContent = Ref<Object>(aObject);
+    }
+    template <class T>
+    Value(std::shared_ptr<T> aShared)
+    {
+        if (aShared) mContent = Boxed{std::move(aShared), &ClassOf<T>()};
+    }
 
-        /// Also true of an object that has ended.
-        bool IsNone() const;
+    /// Also true of an object that has ended.
+    bool IsNone() const;
 
-        /// The content if it is exactly of that kind, or none.
-        template <class T>
-        const T *If() const
-        {
-            return std::get_if<T>(&mContent);
-        }
-        const Content &Inside() const { return mContent; }
+    /// The content if it is exactly of that kind, or none.
+    template <class T>
+    const T *If() const
+    {
+        return std::get_if<T>(&mContent);
+    }
+    const Content &Inside() const { return mContent; }
 
-        /// The number, half rounded to even where it becomes an integer. Text is read as a number. Throws
-        /// `std::out_of_range` if it does not fit, `std::invalid_argument` if the value is no number.
-        int32_t ToInt32() const;
-        int64_t ToInt64() const;
-        double ToDouble() const;
+    /// The number, half rounded to even where it becomes an integer. Text is read as a number. Throws
+    /// `std::out_of_range` if it does not fit, `std::invalid_argument` if the value is no number.
+    int32_t ToInt32() const;
+    int64_t ToInt64() const;
+    double ToDouble() const;
 
-        /// "True" and "False" for bools, nothing for none, otherwise as one would write it.
-        std::string ToText() const;
+    /// "True" and "False" for bools, nothing for none, otherwise as one would write it.
+    std::string ToText() const;
 
-        /// The value at that address, which is of that type.
-        static Value From(const Type &aType, const void *aSource);
-        /// Writes the value where one of that type lives, converting between numbers and between texts and
-        /// enumerations. False, with nothing changed, if it doesn't fit. A view of text is one of the value's own.
-        bool To(const Type &aType, void *aTarget) const;
+    /// The value at that address, which is of that type. Records, lists and maps are copied.
+    static Value From(const Type &aType, const void *aSource);
+    /// An argument as an `Invoker` takes it.
+    static Value From(const Parameter &aParameter, const void *aArgument)
+    {
+        return From(*aParameter.Type, aParameter.Pass == EPass::REFERENCE ? &aArgument : aArgument);
+    }
+    /// Writes the value where one of that type lives, converting between numbers and between texts and
+    /// enumerations. False, with nothing changed, if it doesn't fit. A view of text is one of the value's own, and so
+    /// is a pointer to a record.
+    bool To(const Type &aType, void *aTarget) const;
 
-        bool operator==(const Value &) const = default;
+    bool operator==(const Value &) const = default;
 
-    private:
-        Content mContent;
+private:
+    Content mContent;
 };
 }

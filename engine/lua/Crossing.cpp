@@ -83,13 +83,21 @@ void PushObject(lua_State *aState, const Object *aObject)
              });
 }
 
+void PushFunction(lua_State *aState, const std::shared_ptr<const Callable> &aFunction)
+{
+    if (const auto *function = dynamic_cast<const LuaFunction *>(aFunction.get()))
+        function->Reference()->PushTo(aState);
+    else
+        lua_pushnil(aState); // no host function is kept as a bare `Callable`
+}
+
 void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &aClass)
 {
     static const char SHARES = 0;
     if (!aShared) return lua_pushnil(aState);
     if (aClass.Is(ClassOf<LuaTable>())) return static_cast<LuaTable *>(aShared.get())->Reference()->PushTo(aState);
-    if (aClass.Is(ClassOf<LuaFunction>()))
-        return static_cast<LuaFunction *>(aShared.get())->Reference()->PushTo(aState);
+    if (aClass.Is(ClassOf<Callable>())) return PushFunction(aState, std::static_pointer_cast<const Callable>(aShared));
+    if (!aClass.IsDescribed() && aClass.Self) return Push(aState, *aClass.Self, aShared.get()); // a container
     PushOnce(aState, SHARES, static_cast<const void *>(aShared.get()), aClass,
              [&]
              {
@@ -98,14 +106,6 @@ void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &a
                  box.Address = aShared.get();
                  box.Share = std::move(aShared);
              });
-}
-
-void PushFunction(lua_State *aState, const std::shared_ptr<const Callable> &aFunction)
-{
-    if (const auto *function = dynamic_cast<const LuaFunction *>(aFunction.get()))
-        function->Reference()->PushTo(aState);
-    else
-        lua_pushnil(aState); // no host function is kept as a bare `Callable`
 }
 
 void PushCopy(lua_State *aState, const Class *aClass, const Type &aType, const void *aValue)
@@ -525,7 +525,8 @@ Value ReadValue(lua_State *aState, int aIndex)
         if (!found) return {};
         if (box->Share) return Boxed{box->Share, box->Class};
         if (box->Class && box->Class->IsObject) return static_cast<Object *>(found);
-        return box->Class && box->Class->Self ? Value::From(*box->Class->Self, found) : Value();
+        const Type *type = box->Class ? box->Class->Self : box->Type;
+        return type ? Value::From(*type, found) : Value();
     }
     default:
         return {};

@@ -7,7 +7,7 @@
 
 namespace Engine
 {
-static const auto description = Describe<LuaFunction>("Engine.LuaFunction");
+static const auto description = Describe<LuaFunction, Callable>("Engine.LuaFunction");
 
 Delegate<void()> LuaFunction::OnClosed;
 

@@ -17,7 +17,7 @@ void EventBase::CallListeners(const Signature &aSignature, void *const *aArgumen
 {
     std::vector<Value> own;
     for (size_t i = 0; i < aSignature.Parameters.size(); ++i)
-        own.push_back(Value::From(*aSignature.Parameters[i].Type, aArguments[i]));
+        own.push_back(Value::From(aSignature.Parameters[i], aArguments[i]));
 
     const std::vector<Listener> listeners = Listeners; // they may change the list
     for (const Listener &listener : listeners)
