@@ -4,7 +4,7 @@
 
 #include <algorithm>
 #include <memory>
-#include <typeinfo>
+#include <span>
 #include <vector>
 
 namespace Engine
@@ -23,55 +23,39 @@ template <class R, class... Args>
 class Delegate<R(Args...)>
 {
 public:
-    class Entry
-    {
-    public:
-        virtual ~Entry() = default;
-        virtual R Call(Args... aArgs) const = 0;
-        virtual bool Equals(const Entry &) const { return false; }
-        virtual bool IsGone() const { return false; }
-        virtual std::shared_ptr<const Callable> Function() const { return nullptr; }
-    };
-
     Delegate() = default;
     Delegate(std::nullptr_t) {}
 
     template <class F>
         requires(std::is_invocable_r_v<R, F &, Args...> && !std::is_base_of_v<Delegate, std::remove_cvref_t<F>>)
-    Delegate(F &&aFunction) : Delegate(std::make_shared<FunctionEntry<std::decay_t<F>>>(std::forward<F>(aFunction))) {}
+    Delegate(F &&aFunction) : mEntry(std::make_shared<FunctionEntry<std::decay_t<F>>>(std::forward<F>(aFunction))) {}
 
     Delegate(std::shared_ptr<const Callable> aFunction)
     {
-        if (aFunction) *this = Delegate(std::make_shared<CallableEntry>(std::move(aFunction)));
+        if (aFunction) mEntry = std::make_shared<CallableEntry>(std::move(aFunction));
     }
 
-    explicit Delegate(std::shared_ptr<const Entry> aEntry)
-        : mEntries(std::make_shared<const Entries>(Entries{std::move(aEntry)}))
-    {
-    }
-
-    explicit operator bool() const { return mEntries != nullptr; }
+    explicit operator bool() const { return mEntry != nullptr; }
 
     Delegate &operator+=(const Delegate &aOther)
     {
-        if (!aOther.mEntries) return *this;
-        if (!mEntries) return *this = aOther;
-        Entries entries = *mEntries;
-        entries.insert(entries.end(), aOther.mEntries->begin(), aOther.mEntries->end());
-        mEntries = std::make_shared<const Entries>(std::move(entries));
+        if (!aOther.mEntry) return *this;
+        const auto items = ItemsOf(mEntry), others = ItemsOf(aOther.mEntry);
+        Items joined(items.begin(), items.end());
+        joined.insert(joined.end(), others.begin(), others.end());
+        mEntry = Joined(std::move(joined));
         return *this;
     }
 
     /// Removes the last run of entries that equals the other's; nothing if there is none.
     Delegate &operator-=(const Delegate &aOther)
     {
-        if (!mEntries || !aOther.mEntries) return *this;
-        auto run =
-            std::find_end(mEntries->begin(), mEntries->end(), aOther.mEntries->begin(), aOther.mEntries->end(), Same);
-        if (run == mEntries->end()) return *this;
-        Entries entries(mEntries->begin(), run);
-        entries.insert(entries.end(), run + aOther.mEntries->size(), mEntries->end());
-        mEntries = entries.empty() ? nullptr : std::make_shared<const Entries>(std::move(entries));
+        const auto items = ItemsOf(mEntry), others = ItemsOf(aOther.mEntry);
+        const auto run = std::find_end(items.begin(), items.end(), others.begin(), others.end(), Same);
+        if (run == items.end()) return *this;
+        Items rest(items.begin(), run);
+        rest.insert(rest.end(), run + std::ssize(others), items.end());
+        mEntry = Joined(std::move(rest));
         return *this;
     }
 
@@ -80,55 +64,54 @@ public:
 
     friend bool operator==(const Delegate &aLeft, const Delegate &aRight)
     {
-        if (aLeft.mEntries == aRight.mEntries) return true;
-        return aLeft.mEntries && aRight.mEntries &&
-               std::equal(aLeft.mEntries->begin(), aLeft.mEntries->end(), aRight.mEntries->begin(),
-                          aRight.mEntries->end(), Same);
+        return aLeft.mEntry == aRight.mEntry || std::ranges::equal(ItemsOf(aLeft.mEntry), ItemsOf(aRight.mEntry), Same);
     }
 
-    /// Gives the last entry's result, or a neutral one if there is no entry.
+    /// Gives the result of the last entry whose target lives, or a neutral one if there is none.
     R operator()(Args... aArgs) const
     {
-        const auto entries = mEntries;
-        if (entries)
-        {
-            for (size_t i = 0; i + 1 < entries->size(); ++i)
-                if (!(*entries)[i]->IsGone()) (*entries)[i]->Call(aArgs...);
-            if (!entries->back()->IsGone()) return entries->back()->Call(std::forward<Args>(aArgs)...);
-        }
-        return R();
+        const Pointer entry = mEntry; // what is called may change this very delegate
+        return entry ? entry->Call(std::forward<Args>(aArgs)...) : R();
     }
 
     /// Calls each entry by itself through the given function, which can catch what one throws.
     template <class Guard>
     void Each(Guard &&aGuard, Args... aArgs) const
     {
-        const auto entries = mEntries;
-        if (!entries) return;
-        for (const auto &entry : *entries)
-            if (!entry->IsGone()) aGuard([&] { entry->Call(aArgs...); });
+        const Pointer entry = mEntry;
+        for (const Pointer &item : ItemsOf(entry))
+            if (!item->IsGone()) aGuard([&] { item->Call(aArgs...); });
     }
 
     /// The script function behind a delegate of just that, otherwise none.
-    std::shared_ptr<const Callable> Function() const
-    {
-        return mEntries && mEntries->size() == 1 ? mEntries->front()->Function() : nullptr;
-    }
+    std::shared_ptr<const Callable> Function() const { return mEntry ? mEntry->Function() : nullptr; }
 
 private:
-    using Entries = std::vector<std::shared_ptr<const Entry>>;
+    class Entry;
+    using Pointer = std::shared_ptr<const Entry>;
+    using Items = std::vector<Pointer>;
 
-    static bool Same(const std::shared_ptr<const Entry> &aLeft, const std::shared_ptr<const Entry> &aRight)
+    class Entry
     {
-        return aLeft == aRight || aLeft->Equals(*aRight);
-    }
+    public:
+        virtual ~Entry() = default;
+        virtual R Call(Args... aArgs) const = 0;
+        virtual bool Equals(const Entry &) const { return false; }
+        virtual bool IsGone() const { return false; }
+        virtual std::shared_ptr<const Callable> Function() const { return nullptr; }
+        /// Of an entry that stands for several.
+        virtual const Items *List() const { return nullptr; }
+    };
 
     template <class F>
-    class FunctionEntry : public Entry
+    class FunctionEntry final : public Entry
     {
     public:
         explicit FunctionEntry(F aFunction) : mFunction(std::move(aFunction)) {}
-        R Call(Args... aArgs) const override { return static_cast<R>(mFunction(std::forward<Args>(aArgs)...)); }
+        R Call(Args... aArgs) const override
+        {
+            return IsGone() ? R() : static_cast<R>(mFunction(std::forward<Args>(aArgs)...));
+        }
         bool Equals(const Entry &aOther) const override
         {
             if constexpr (std::equality_comparable<F>)
@@ -145,7 +128,7 @@ private:
         mutable F mFunction;
     };
 
-    class CallableEntry : public Entry
+    class CallableEntry final : public Entry
     {
     public:
         explicit CallableEntry(std::shared_ptr<const Callable> aFunction) : mFunction(std::move(aFunction)) {}
@@ -172,7 +155,42 @@ private:
         std::shared_ptr<const Callable> mFunction;
     };
 
-    std::shared_ptr<const Entries> mEntries;
+    class ListEntry final : public Entry
+    {
+    public:
+        explicit ListEntry(Items aItems) : mItems(std::move(aItems)) {}
+        R Call(Args... aArgs) const override
+        {
+            if constexpr (std::is_void_v<R>)
+                for (const Pointer &item : mItems) item->Call(aArgs...);
+            else
+            {
+                R result{};
+                for (const Pointer &item : mItems)
+                    if (!item->IsGone()) result = item->Call(aArgs...);
+                return result;
+            }
+        }
+        const Items *List() const override { return &mItems; }
+
+    private:
+        Items mItems;
+    };
+
+    static std::span<const Pointer> ItemsOf(const Pointer &aEntry)
+    {
+        if (!aEntry) return {};
+        const Items *list = aEntry->List();
+        return list ? std::span<const Pointer>(*list) : std::span<const Pointer>(&aEntry, 1);
+    }
+    static Pointer Joined(Items aItems)
+    {
+        if (aItems.size() > 1) return std::make_shared<ListEntry>(std::move(aItems));
+        return aItems.empty() ? nullptr : aItems.front();
+    }
+    static bool Same(const Pointer &aLeft, const Pointer &aRight) { return aLeft == aRight || aLeft->Equals(*aRight); }
+
+    Pointer mEntry;
 };
 
 /// A method with its target: equal to another of the same target and method.
@@ -194,10 +212,13 @@ struct Bound
 };
 
 /// Where the target is an engine object, the method is called only as long as that lives.
-template <class T, class M>
-auto Bind(T *aTarget, M aMethod)
+template <class T, class C, class F>
+auto Bind(T *aTarget, F C::*aMethod)
 {
-    return Bound<T, M>{aTarget, aMethod};
+    // By the class that the method comes from, so that a base's binding equals that of a derived class.
+    constexpr bool isOwners = std::is_base_of_v<Object, C> || !std::is_base_of_v<Object, T>;
+    using Owner = std::conditional_t<std::is_const_v<T>, const C, C>;
+    return Bound<std::conditional_t<isOwners, Owner, T>, F C::*>{aTarget, aMethod};
 }
 
 template <class F>

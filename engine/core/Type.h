@@ -137,6 +137,7 @@ class Callable
 {
 public:
     virtual ~Callable() = default;
+    /// As an `Invoker`, but a result is already there, a neutral one, to be written over.
     virtual void Call(const Signature &aSignature, void *const *aArguments, void *aResult) const = 0;
     virtual bool Equals(const Callable &aOther) const = 0;
 };
