@@ -17,8 +17,8 @@ static const auto description =
     Describe<Console>("Engine.Console")
         .Members<&Console::Info, &Console::Warn, &Console::Error, &Console::Enabled, &Console::Filter>();
 
-bool Console::Enabled = true;
-ELine Console::Filter = ELine::PLAIN;
+std::atomic<bool> Console::Enabled = true;
+std::atomic<ELine> Console::Filter = ELine::PLAIN;
 Delegate<void(const std::string &, const std::string &, ELine)> Console::OnLine;
 Delegate<std::string()> Console::ScriptTrace;
 
@@ -37,23 +37,18 @@ void Console::Write(ELine aKind, std::string_view aText)
         std::fflush(target);
     }
 
-    thread_local bool telling = false; // a listener's own lines are not told again
-    if (!OnLine || telling || !MainThread::IsCurrent()) return;
+    static bool telling = false; // a listener's own lines are not told again
+    if (!MainThread::IsCurrent() || telling || !OnLine) return;
     telling = true;
-    try
-    {
-        OnLine(std::string(aText), aKind == ELine::PLAIN ? std::string() : StackTrace(), aKind);
-    }
-    catch (const std::exception &error)
-    {
-        std::fprintf(stderr, "error: a listener of the console failed: %s\n", error.what());
-    }
+    const std::string trace = aKind == ELine::PLAIN ? std::string() : StackTrace();
+    OnLine.Each([](auto &&aCall) { Guard("a listener of the console", aCall); }, std::string(aText), trace, aKind);
     telling = false;
 }
 
 std::string Console::StackTrace()
 {
-    std::string trace = MainThread::IsCurrent() && ScriptTrace ? ScriptTrace() : std::string();
+    std::string trace;
+    if (MainThread::IsCurrent() && ScriptTrace) Guard("a script's stack trace", [&] { trace = ScriptTrace(); });
     void *places[48];
     const int count = backtrace(places, std::size(places));
     for (int i = 1; i < count; ++i) // not this function itself

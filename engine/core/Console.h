@@ -2,6 +2,7 @@
 
 #include "engine/core/Delegate.h"
 
+#include <atomic>
 #include <string>
 #include <string_view>
 
@@ -27,8 +28,8 @@ public:
 
     /// Nothing is written while off. The filter lets pass ERROR alone, or all kinds up to the given one; EXCEPTION
     /// always.
-    static bool Enabled;
-    static ELine Filter;
+    static std::atomic<bool> Enabled;
+    static std::atomic<ELine> Filter;
 
     /// Called for each line that the main thread writes: text, stack trace (empty for plain lines), kind.
     static Delegate<void(const std::string &, const std::string &, ELine)> OnLine;

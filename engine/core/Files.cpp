@@ -1,5 +1,6 @@
 #include "engine/core/Files.h"
 
+#include <atomic>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -37,11 +38,11 @@ Content ReadAll(const std::filesystem::path &aPath)
     Descriptor file(aPath, O_RDONLY, "can't open");
     struct stat status;
     if (fstat(file, &status) != 0) file.Fail("can't read");
-    Content content(size_t(status.st_size), 0);
+    Content content(size_t(status.st_size) + 1, 0); // one more than there should be, to meet the end
     size_t filled = 0;
     for (;;)
     {
-        if (filled == content.size()) content.resize(filled + 4096); // it may have grown, or never have had a size
+        if (filled == content.size()) content.resize(filled + 4096); // it has grown, or never had a size
         const ssize_t count = read(file, content.data() + filled, content.size() - filled);
         if (count < 0) file.Fail("can't read");
         if (count == 0) break;
@@ -59,7 +60,9 @@ std::string Files::ReadText(const std::filesystem::path &aPath) { return ReadAll
 void Files::Write(const std::filesystem::path &aPath, std::string_view aContent)
 {
     if (aPath.has_parent_path()) std::filesystem::create_directories(aPath.parent_path());
-    const std::filesystem::path draft = aPath.string() + ".new";
+    static std::atomic<int> drafts = 0; // each its own: others may be writing the same file
+    const std::string number = std::to_string(getpid()) + "-" + std::to_string(++drafts);
+    const std::filesystem::path draft = aPath.string() + "." + number + ".new";
     try
     {
         Descriptor file(draft, O_WRONLY | O_CREAT | O_TRUNC, "can't write");

@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Time.h"
 
+#include <algorithm>
 #include <atomic>
 #include <map>
 #include <mutex>
@@ -34,8 +35,10 @@ int64_t MainThread::Post(std::function<void()> aFunction, double aDelay)
 
 void MainThread::Cancel(int64_t aPosted)
 {
+    decltype(posted)::node_type cancelled; // it ends after the lock, since what it holds may post or cancel in turn
     std::lock_guard lock(mutex);
-    std::erase_if(posted, [aPosted](const auto &aEntry) { return aEntry.first.second == aPosted; });
+    const auto found = std::ranges::find(posted, aPosted, [](const auto &aEntry) { return aEntry.first.second; });
+    if (found != posted.end()) cancelled = posted.extract(found);
 }
 
 void MainThread::Run()
@@ -43,18 +46,15 @@ void MainThread::Run()
     const double now = Time::Real();
     std::unique_lock lock(mutex);
     const int64_t newest = lastNumber; // what is posted meanwhile waits for the next frame
-    for (auto next = posted.begin(); next != posted.end() && next->first.first <= now;)
+    for (;;)
     {
-        if (next->first.second > newest)
-        {
-            ++next;
-            continue;
-        }
+        const auto next = std::ranges::find_if(posted, [&](const auto &aEntry) { return aEntry.first.second <= newest; });
+        if (next == posted.end() || next->first.first > now) return;
         auto work = posted.extract(next);
         lock.unlock();
         Guard("work posted to the main thread", work.mapped());
+        work = {}; // as in `Cancel`
         lock.lock();
-        next = posted.begin();
     }
 }
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Value.h"
 
 #include <array>
+#include <atomic>
 #include <concepts>
 #include <map>
 #include <new>
@@ -138,6 +139,11 @@ struct TypeMaker<T>
         type.Item = &theType<std::underlying_type_t<T>>;
         return type;
     }
+};
+
+template <class T>
+struct TypeMaker<std::atomic<T>> : TypeMaker<T> // the same in memory
+{
 };
 
 template <>
