@@ -6,17 +6,24 @@ namespace Engine
 {
 namespace
 {
-/// False, with nothing called, if an argument doesn't fit.
-bool TryCall(Object &aTarget, const Function &aFunction, const std::vector<Value> &aArguments, Value &aResult)
+/// False, with nothing called, if an argument doesn't fit; if they are to fit exactly, also if one would be converted.
+bool TryCall(Object &aTarget, const Function &aFunction, const std::vector<Value> &aArguments, bool aExactly,
+             Value &aResult)
 {
     const auto &parameters = aFunction.Signature->Parameters;
+    const size_t required = parameters.size() - aFunction.Defaults.size();
+    if (aArguments.size() < required || aArguments.size() > parameters.size()) return false;
+
     std::deque<Space> spaces;
     std::vector<void *> addresses;
     for (size_t i = 0; i < parameters.size(); ++i)
     {
+        if (!parameters[i].Type->Construct) return false;
+        const Value &argument = i < aArguments.size() ? aArguments[i] : aFunction.Defaults[i - required];
         void *place = spaces.emplace_back(*parameters[i].Type).Get();
-        if (!aArguments[i].To(*parameters[i].Type, place)) return false;
+        if (!argument.To(*parameters[i].Type, place)) return false;
         if (parameters[i].Pass == EPass::REFERENCE && !(place = *static_cast<void **>(place))) return false;
+        if (aExactly && Value::From(parameters[i], place).Inside().index() != argument.Inside().index()) return false;
         addresses.push_back(place);
     }
 
@@ -31,11 +38,10 @@ Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Va
     const Member *member = aTarget.Type().Find(aMethod);
     Value result;
     if (member && (member->Kind == EMember::METHOD || member->Kind == EMember::STATIC_METHOD))
-        for (const Function &function : member->Functions)
-            if (function.Signature->Parameters.size() == aArguments.size() &&
-                TryCall(aTarget, function, aArguments, result))
-                return result;
-    throw std::invalid_argument(std::string(aTarget.Type().Name) + " has no method \"" + std::string(aMethod) +
+        for (const bool exactly : {true, false})
+            for (const Function &function : member->Functions)
+                if (TryCall(aTarget, function, aArguments, exactly, result)) return result;
+    throw std::invalid_argument(std::string(aTarget.Type().Label()) + " has no method \"" + std::string(aMethod) +
                                 "\" for " + std::to_string(aArguments.size()) + " such arguments");
 }
 

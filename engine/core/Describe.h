@@ -25,10 +25,14 @@ class Describe
 public:
     explicit Describe(std::string_view aName)
     {
+        static_assert(!std::is_void_v<Base> || !std::is_base_of_v<Object, T> || std::is_same_v<Object, T>,
+                      "the description of an engine object names its base");
         Class &type = ClassOf<T>();
         if constexpr (!std::is_void_v<Base>)
         {
             static_assert(std::is_base_of_v<Base, T>);
+            if (static_cast<void *>(static_cast<Base *>(Imagined())) != Imagined())
+                throw std::logic_error(std::string(aName) + " must have its described base as the first of its bases");
             type.Base = &ClassOf<Base>();
         }
         type.IsEnumeration = std::is_enum_v<T>;
@@ -72,21 +76,27 @@ public:
     template <auto F>
     const Describe &Method(std::string_view aName) const
     {
-        AddFunction(aName, FunctionMaker<F>::Make());
+        AddFunction(aName, FunctionMaker<F, T>::Make());
         return *this;
     }
 
-    /// What the last parameters of a function are where the caller leaves them out.
+    /// What the last parameters of a function, described already, are where the caller leaves them out.
     template <auto F>
     const Describe &Defaults(std::vector<Value> aValues) const
     {
+        bool isKnown = false;
         auto give = [&](std::vector<Function> &aFunctions)
         {
             for (Function &function : aFunctions)
-                if (function.Invoker == FunctionMaker<F>::Make().Invoker) function.Defaults = aValues;
+                if (function.Invoker == FunctionMaker<F, T>::Make().Invoker)
+                {
+                    function.Defaults = aValues;
+                    isKnown = true;
+                }
         };
         for (Member &member : ClassOf<T>().Members) give(member.Functions);
         give(ClassOf<T>().Constructors);
+        if (!isKnown) throw std::logic_error(std::string(NameOf<F>()) + " has defaults, but no description");
         return *this;
     }
 
@@ -94,7 +104,7 @@ public:
     template <class... Args>
     const Describe &Constructor() const
     {
-        ClassOf<T>().Constructors.push_back(FunctionMaker<&Make<Args...>>::Make());
+        ClassOf<T>().Constructors.push_back(FunctionMaker<&Make<Args...>, T>::Make());
         return *this;
     }
 
@@ -102,11 +112,18 @@ public:
     template <auto... F>
     const Describe &MadeBy() const
     {
-        (ClassOf<T>().Constructors.push_back(FunctionMaker<F>::Make()), ...);
+        (ClassOf<T>().Constructors.push_back(FunctionMaker<F, T>::Make()), ...);
         return *this;
     }
 
 private:
+    /// Where one could be: to find out where its parts would lie.
+    static T *Imagined()
+    {
+        alignas(T) static std::byte place[sizeof(T)];
+        return reinterpret_cast<T *>(place);
+    }
+
     template <class... Args>
     static auto Make(Args... aArgs)
     {
@@ -128,17 +145,20 @@ private:
         }
         else if constexpr (std::is_member_object_pointer_v<Kind>)
         {
-            alignas(T) static std::byte place[sizeof(T)];
-            member.Type = &TypeOf<decltype(std::declval<T &>().*M)>();
-            member.Offset = reinterpret_cast<std::byte *>(&(reinterpret_cast<T *>(place)->*M)) - place;
+            using Field = std::remove_reference_t<decltype(std::declval<T &>().*M)>;
+            member.Type = &TypeOf<Field>();
+            member.IsConstant = std::is_const_v<Field>;
+            member.Offset = reinterpret_cast<const std::byte *>(&(Imagined()->*M)) -
+                            reinterpret_cast<const std::byte *>(Imagined());
         }
         else if constexpr (std::is_member_function_pointer_v<Kind> || std::is_function_v<std::remove_pointer_t<Kind>>)
-            return AddFunction(member.Name, FunctionMaker<M>::Make());
+            return AddFunction(member.Name, FunctionMaker<M, T>::Make());
         else
         {
             member.Kind = EMember::STATIC_FIELD;
             member.Type = &TypeOf<decltype(*M)>();
-            member.Address = M;
+            member.IsConstant = std::is_const_v<std::remove_pointer_t<Kind>>;
+            member.Address = const_cast<std::remove_const_t<std::remove_pointer_t<Kind>> *>(M);
         }
         ClassOf<T>().Members.push_back(std::move(member));
     }
@@ -168,7 +188,7 @@ private:
     {
         Function getter;
         if constexpr (std::is_member_function_pointer_v<decltype(Getter)>)
-            getter = FunctionMaker<Getter>::Make();
+            getter = FunctionMaker<Getter, T>::Make();
         else
             getter = {&SignatureOf<std::invoke_result_t<decltype(Getter), T &>()>::SIGNATURE, &GetFreely<Getter>};
         ClassOf<T>().Members.push_back({.Name = aName,
@@ -176,7 +196,7 @@ private:
                                         .Stored = aStored,
                                         .Type = getter.Signature->Result.Type,
                                         .Owner = &ClassOf<T>(),
-                                        .Functions = {getter, FunctionMaker<Setter>::Make()...}});
+                                        .Functions = {getter, FunctionMaker<Setter, T>::Make()...}});
     }
 };
 }

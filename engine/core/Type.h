@@ -168,6 +168,7 @@ struct Member
     /// Part of what an object is, so that copies take it over: true of fields, and of properties unless they only show
     /// other members in another way.
     bool Stored = true;
+    bool IsConstant = false;            // fields
     const Engine::Type *Type = nullptr; // fields and properties
     const Class *Owner = nullptr;
     size_t Offset = 0;                 // FIELD
@@ -177,7 +178,7 @@ struct Member
 
     bool CanWrite() const
     {
-        return Kind == EMember::FIELD || Kind == EMember::STATIC_FIELD ||
+        return ((Kind == EMember::FIELD || Kind == EMember::STATIC_FIELD) && !IsConstant) ||
                (Kind == EMember::PROPERTY && Functions.size() > 1);
     }
 

@@ -369,11 +369,12 @@ void InvokeAt(F &&aFunction, void *const *aArguments, void *aResult, std::index_
         new (aResult) R(call());
 }
 
-template <auto F>
+/// The run-time form of a function. Methods are called on a Self, which may have them from any of its bases.
+template <auto F, class Self>
 struct FunctionMaker;
 
-template <class R, class... Args, R (*F)(Args...)>
-struct FunctionMaker<F>
+template <class R, class... Args, R (*F)(Args...), class Self>
+struct FunctionMaker<F, Self>
 {
     static void Invoke(void *, void *const *aArguments, void *aResult)
     {
@@ -382,35 +383,35 @@ struct FunctionMaker<F>
     static Function Make() { return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke, true, {}}; }
 };
 
-template <class T, class R, class... Args>
+template <class R, class... Args>
 struct MethodMaker
 {
-    template <auto F>
+    template <auto F, class Self>
     static void Invoke(void *aSelf, void *const *aArguments, void *aResult)
     {
-        auto call = [&](Args... aArgs) -> R { return (static_cast<T *>(aSelf)->*F)(std::forward<Args>(aArgs)...); };
+        auto call = [&](Args... aArgs) -> R { return (static_cast<Self *>(aSelf)->*F)(std::forward<Args>(aArgs)...); };
         InvokeAt<R, Args...>(call, aArguments, aResult, std::index_sequence_for<Args...>());
     }
-    template <auto F>
+    template <auto F, class Self>
     static Function Make()
     {
-        return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke<F>, false, {}};
+        return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke<F, Self>, false, {}};
     }
 };
 
 template <class T, class R, class... Args>
-MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...));
+MethodMaker<R, Args...> MakerOf(R (T::*)(Args...));
 template <class T, class R, class... Args>
-MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...) const);
+MethodMaker<R, Args...> MakerOf(R (T::*)(Args...) const);
 template <class T, class R, class... Args>
-MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...) noexcept);
+MethodMaker<R, Args...> MakerOf(R (T::*)(Args...) noexcept);
 template <class T, class R, class... Args>
-MethodMaker<T, R, Args...> MakerOf(R (T::*)(Args...) const noexcept);
+MethodMaker<R, Args...> MakerOf(R (T::*)(Args...) const noexcept);
 
-template <auto F>
+template <auto F, class Self>
     requires std::is_member_function_pointer_v<decltype(F)>
-struct FunctionMaker<F>
+struct FunctionMaker<F, Self>
 {
-    static Function Make() { return decltype(MakerOf(F))::template Make<F>(); }
+    static Function Make() { return decltype(MakerOf(F))::template Make<F, Self>(); }
 };
 }

@@ -388,7 +388,7 @@ int NewIndexClass(lua_State *aState)
     const Class &type = ClassOfTable(aState);
     const std::string name = ReadValue(aState, 2).ToText();
     const Member *member = type.Find(name);
-    if (!member || member->Kind != EMember::STATIC_FIELD)
+    if (!member || member->Kind != EMember::STATIC_FIELD || !member->CanWrite())
         throw std::invalid_argument(std::string(type.Name) + " has no static field \"" + name + "\" to write");
     if (!Read(aState, 3, *member->Type, member->Address))
         throw std::invalid_argument(NameOf(*member) + " must be " + Wanted(*member->Type) + ", not " +
