@@ -9,6 +9,9 @@ namespace Engine
 {
 namespace
 {
+constexpr Vector3 UP(0, 1, 0);
+constexpr Quaternion UNTURNED(1, 0, 0, 0);
+
 template <class V>
 V Add(const V &aLeft, const V &aRight)
 {
@@ -49,6 +52,13 @@ float Length(const V &aVector)
 {
     return glm::length(aVector);
 }
+/// Of a vector without a length, the vector itself.
+template <class V>
+V Normalize(const V &aVector)
+{
+    const float length = glm::length(aVector);
+    return length > 0 ? aVector / length : aVector;
+}
 template <class V>
 float Dot(const V &aLeft, const V &aRight)
 {
@@ -75,7 +85,7 @@ const Describe<V> &WithOperators(const Describe<V> &aDescription)
         .template Method<&Shrink<V>>("__div")
         .template Method<&Negate<V>>("__unm")
         .template Method<&Equal<V>>("__eq")
-        .template Members<&Length<V>, &Dot<V>, &Distance<V>, &Lerp<V>>();
+        .template Members<&Length<V>, &Normalize<V>, &Dot<V>, &Distance<V>, &Lerp<V>>();
 }
 
 Quaternion Turn(const Quaternion &aLeft, const Quaternion &aRight) { return aLeft * aRight; }
@@ -86,9 +96,19 @@ bool EqualTurn(const Quaternion &aLeft, const Quaternion &aRight)
 }
 Quaternion Euler(float aX, float aY, float aZ) { return FromEuler({aX, aY, aZ}); }
 Vector3 Cross(const Vector3 &aLeft, const Vector3 &aRight) { return glm::cross(aLeft, aRight); }
+Color Tint(const Color &aLeft, const Color &aRight) { return aLeft * aRight; }
 bool EqualColor(const Color &aLeft, const Color &aRight) { return aLeft == aRight; }
 
-constexpr Vector3 UP(0, 1, 0);
+Quaternion Unturned() { return UNTURNED; }
+Quaternion TurnAbout(const Vector3 &aAxis, float aDegrees)
+{
+    return glm::normalize(glm::angleAxis(glm::radians(aDegrees), Normalize(aAxis)));
+}
+Quaternion Blend(const Quaternion &aFrom, const Quaternion &aTo, float aPart)
+{
+    return glm::slerp(aFrom, aTo, glm::clamp(aPart, 0.0f, 1.0f));
+}
+Quaternion Inverse(const Quaternion &aRotation) { return glm::inverse(aRotation); }
 
 const auto vector2 = WithOperators(Describe<Vector2>("Engine.Vector2")
                                        .Constructor<>()
@@ -103,19 +123,24 @@ const auto vector4 = WithOperators(Describe<Vector4>("Engine.Vector4")
                                        .Constructor<>()
                                        .Constructor<float, float, float, float>()
                                        .Members<&Vector4::x, &Vector4::y, &Vector4::z, &Vector4::w>());
-const auto quaternion =
-    Describe<Quaternion>("Engine.Quaternion")
-        .Constructor<>()
-        .Members<&Quaternion::x, &Quaternion::y, &Quaternion::z, &Quaternion::w, &Euler, &ToEuler, &LookAlong>()
-        .Defaults<&LookAlong>({Value::From(TypeOf<Vector3>(), &UP)})
-        .Method<&Turn>("__mul")
-        .Method<&TurnPoint>("__mul")
-        .Method<&EqualTurn>("__eq");
+const auto quaternion = Describe<Quaternion>("Engine.Quaternion")
+                            .MadeBy<&Unturned>()
+                            .Members<&Quaternion::x, &Quaternion::y, &Quaternion::z, &Quaternion::w, &Euler, &ToEuler,
+                                     &LookAlong, &TurnAbout, &TurnBetween, &Blend, &Inverse>()
+                            .Defaults<&LookAlong>({Value::From(TypeOf<Vector3>(), &UP)})
+                            .Method<&Turn>("__mul")
+                            .Method<&TurnPoint>("__mul")
+                            .Method<&EqualTurn>("__eq");
 const auto color = Describe<Color>("Engine.Color")
                        .Constructor<>()
                        .Constructor<float, float, float>()
                        .Constructor<float, float, float, float>()
-                       .Members<&Color::r, &Color::g, &Color::b, &Color::a>()
+                       .Members<&Color::r, &Color::g, &Color::b, &Color::a, &Lerp<Color>>()
+                       .Method<&Add<Color>>("__add")
+                       .Method<&Subtract<Color>>("__sub")
+                       .Method<&Scale<Color>>("__mul")
+                       .Method<&ScaledBy<Color>>("__mul")
+                       .Method<&Tint>("__mul")
                        .Method<&EqualColor>("__eq");
 const auto rect = Describe<Rect>("Engine.Rect")
                       .Constructor<>()
@@ -145,35 +170,46 @@ Quaternion FromEuler(const Vector3 &aDegrees)
 
 Vector3 ToEuler(const Quaternion &aRotation)
 {
+    // Of half the angles, the sum and the difference of y and z can be read off separately, each with a length that
+    // tells x. This stays exact near straight up and down, where usual formulas break down.
     const Quaternion q = glm::normalize(aRotation);
-    const float sineX = 2 * (q.w * q.x - q.y * q.z);
-    Vector3 radians;
-    if (std::abs(sineX) > 0.999999f) // straight up or down: y and z turn about the same axis, so all goes to y
-        radians = {std::copysign(glm::half_pi<float>(), sineX), 2 * std::atan2(q.y, q.w), 0};
-    else
-        radians = {std::asin(sineX), std::atan2(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y)),
-                   std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z))};
+    const float sumLength = std::hypot(q.w - q.x, q.y + q.z), differenceLength = std::hypot(q.w + q.x, q.y - q.z);
+    float sum = std::atan2(q.y + q.z, q.w - q.x), difference = std::atan2(q.y - q.z, q.w + q.x);
+    // Straight up or down, y and z turn about the same axis, so all goes to y.
+    if (sumLength < 1e-5f) sum = difference;
+    if (differenceLength < 1e-5f) difference = sum;
 
-    Vector3 degrees = glm::degrees(radians);
+    Vector3 degrees = glm::degrees(Vector3(2 * std::atan2(differenceLength, sumLength) - glm::half_pi<float>(),
+                                           sum + difference, sum - difference));
     for (int i = 0; i < 3; ++i)
     {
         const float quarter = std::round(degrees[i] / 90) * 90;
-        if (std::abs(degrees[i] - quarter) < 1e-4f) degrees[i] = quarter;
+        if (std::abs(degrees[i] - quarter) < 1e-4f) degrees[i] = quarter + 0.0f; // no negative zero
         if (degrees[i] < 0) degrees[i] += 360;
         if (degrees[i] >= 360) degrees[i] -= 360;
     }
     return degrees;
 }
 
+Quaternion TurnBetween(const Vector3 &aFrom, const Vector3 &aTo)
+{
+    const float lengths = glm::length(aFrom) * glm::length(aTo);
+    if (lengths == 0) return UNTURNED;
+    const Vector3 axis = glm::cross(aFrom, aTo);
+    const float cosine = glm::dot(aFrom, aTo);
+    if (cosine > 0 || glm::length(axis) > 1e-4f * lengths) return glm::normalize(Quaternion(lengths + cosine, axis));
+
+    const Vector3 from = glm::normalize(aFrom), upright = Vector3(0, 0, 1) - from * from.z;
+    return Quaternion(0, glm::length(upright) > 1e-4f ? glm::normalize(upright) : UP);
+}
+
 Quaternion LookAlong(const Vector3 &aForward, const Vector3 &aUp)
 {
     const float length = glm::length(aForward);
-    if (length < 1e-6f) return {1, 0, 0, 0};
-    const Vector3 forward = aForward / length;
-    Vector3 right = glm::cross(aUp, forward);
-    // Along the up direction any turn would do: take the one that keeps x.
-    right = glm::length(right) < 1e-6f ? Vector3(1, 0, 0) : glm::normalize(right);
-    return glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward));
+    if (length < 1e-6f) return UNTURNED;
+    const Vector3 forward = aForward / length, right = glm::cross(aUp, forward);
+    if (glm::length(right) <= 1e-6f * glm::length(aUp)) return TurnBetween({0, 0, 1}, forward);
+    return glm::quat_cast(glm::mat3(glm::normalize(right), glm::cross(forward, glm::normalize(right)), forward));
 }
 
 Matrix Placement(const Vector3 &aPosition, const Quaternion &aRotation, const Vector3 &aScale)

@@ -23,6 +23,20 @@ struct Color
     float r = 1, g = 1, b = 1, a = 1;
 
     bool operator==(const Color &) const = default;
+
+    friend Color operator+(const Color &aLeft, const Color &aRight)
+    {
+        return {aLeft.r + aRight.r, aLeft.g + aRight.g, aLeft.b + aRight.b, aLeft.a + aRight.a};
+    }
+    friend Color operator-(const Color &aLeft, const Color &aRight) { return aLeft + aRight * -1; }
+    friend Color operator*(const Color &aLeft, const Color &aRight)
+    {
+        return {aLeft.r * aRight.r, aLeft.g * aRight.g, aLeft.b * aRight.b, aLeft.a * aRight.a};
+    }
+    friend Color operator*(const Color &aColor, float aFactor)
+    {
+        return aColor * Color{aFactor, aFactor, aFactor, aFactor};
+    }
 };
 
 struct Rect
@@ -57,7 +71,11 @@ Quaternion FromEuler(const Vector3 &aDegrees);
 /// Angles from 0 up to 360, exact for quarter turns about one axis.
 Vector3 ToEuler(const Quaternion &aRotation);
 
-/// Turned so that z points along aForward; unturned if that has no length.
+/// The shortest turn from one direction to the other; none if one has no length. Between opposite ones it goes about z,
+/// so that what lies flat before the camera stays so.
+Quaternion TurnBetween(const Vector3 &aFrom, const Vector3 &aTo);
+
+/// Turned so that z points along aForward; unturned if that has no length. Along aUp itself, it is the shortest turn.
 Quaternion LookAlong(const Vector3 &aForward, const Vector3 &aUp = {0, 1, 0});
 
 Matrix Placement(const Vector3 &aPosition, const Quaternion &aRotation, const Vector3 &aScale);

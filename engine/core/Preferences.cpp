@@ -4,6 +4,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 
+#include <cmath>
 #include <nlohmann/json.hpp>
 
 namespace Engine
@@ -19,6 +20,9 @@ static const auto description =
 
 namespace
 {
+/// With numbers as precise as ours: 0.1 is written so, and read back as the same.
+using Json = nlohmann::basic_json<std::map, std::vector, std::string, bool, int64_t, uint64_t, float>;
+
 std::filesystem::path file;
 std::map<std::string, Value> values;
 bool changed = false;
@@ -38,62 +42,114 @@ void Set(const std::string &aKey, Value aValue)
     value = std::move(aValue);
     changed = true;
 }
+
+// JSON has texts in UTF-8 and finite numbers only. Any other text is {"bytes": "..."} with a character for each byte,
+// any other number {"number": "inf"}.
+
+bool IsUtf8(const std::string &aText)
+{
+    try
+    {
+        return !Json(aText).dump().empty();
+    }
+    catch (const Json::type_error &)
+    {
+        return false;
+    }
 }
 
-// Each line is a JSON array of key and value, so that of a damaged one all whole lines can still be read.
-void Preferences::Open(const std::filesystem::path &aFile)
+Json ToJson(const Value &aValue)
 {
-    file = aFile;
-    values.clear();
-    changed = false;
-    if (!std::filesystem::exists(file)) return;
+    if (const auto *whole = aValue.If<int32_t>()) return *whole;
+    if (const auto *number = aValue.If<float>())
+        return std::isfinite(*number) ? Json(*number) : Json{{"number", aValue.ToText()}};
+    const std::string text = aValue.ToText();
+    if (IsUtf8(text)) return text;
+    std::string characters;
+    for (const uint8_t byte : text)
+        if (byte < 0x80)
+            characters += char(byte);
+        else
+            characters.append({char(0xC0 | byte >> 6), char(0x80 | (byte & 0x3F))});
+    return {{"bytes", characters}};
+}
 
+/// None if it is nothing that `ToJson` writes.
+Value FromJson(const Json &aJson)
+{
+    if (aJson.is_number_integer() && std::in_range<int32_t>(aJson.get<int64_t>())) return aJson.get<int32_t>();
+    if (aJson.is_number_float()) return aJson.get<float>();
+    if (aJson.is_string()) return aJson.get<std::string>();
+    if (!aJson.is_object() || aJson.size() != 1 || !aJson.front().is_string()) return {};
+
+    const auto text = aJson.front().get<std::string>();
+    if (float number; aJson.contains("number"))
+        return Value(text).To(TypeOf<float>(), &number) ? Value(number) : Value();
+    if (!aJson.contains("bytes")) return {};
+    std::string bytes;
+    for (size_t i = 0; i < text.size(); ++i)
+    {
+        const uint8_t first = uint8_t(text[i]);
+        if (first > 0xC3) return {};
+        bytes += first < 0x80 ? text[i] : char(first << 6 | (text[++i] & 0x3F));
+    }
+    return bytes;
+}
+
+/// Each line is a list of key and value, so that of a damaged file all whole lines can still be read.
+void Load()
+{
     const std::string text = Files::ReadText(file);
-    size_t damaged = 0;
+    size_t line = 0, damaged = 0, firstDamaged = 0;
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1)
     {
         end = std::min(text.find('\n', begin), text.size());
-        const auto entry = nlohmann::json::parse(text.begin() + long(begin), text.begin() + long(end), nullptr, false);
-        const bool fits = entry.is_array() && entry.size() == 2 && entry[0].is_string();
-        if (fits && entry[1].is_number_integer())
-            values[entry[0]] = entry[1].get<int32_t>();
-        else if (fits && entry[1].is_number_float())
-            values[entry[0]] = entry[1].get<float>();
-        else if (fits && entry[1].is_string())
-            values[entry[0]] = entry[1].get<std::string>();
-        else
-            ++damaged;
+        ++line;
+        const auto entry = Json::parse(text.begin() + long(begin), text.begin() + long(end), nullptr, false);
+        const bool isPair = entry.is_array() && entry.size() == 2;
+        const Value key = isPair ? FromJson(entry[0]) : Value(), value = isPair ? FromJson(entry[1]) : Value();
+        if (key.If<std::string>() && !value.IsNone())
+            values[*key.If<std::string>()] = value;
+        else if (!damaged++)
+            firstDamaged = line;
     }
     if (!damaged) return;
 
     const std::filesystem::path aside = file.string() + ".damaged";
     std::filesystem::copy_file(file, aside, std::filesystem::copy_options::overwrite_existing);
-    Console::Warn(file.string() + ": " + std::to_string(damaged) +
-                  " entries are damaged and were left out; the file as it was is " + aside.string());
+    Console::Warn(file.string() + ": " + std::to_string(damaged) + " of its lines are damaged, line " +
+                  std::to_string(firstDamaged) + " first, and were left out; the file as it was is " + aside.string());
     changed = true;
+}
+}
+
+void Preferences::Open(const std::filesystem::path &aFile)
+{
+    file = aFile;
+    values.clear();
+    changed = false;
+    try
+    {
+        if (std::filesystem::exists(file)) Load();
+    }
+    catch (const std::filesystem::filesystem_error &error)
+    {
+        Console::Error(std::string("preferences can't be read, so none will be saved: ") + error.what());
+        file.clear();
+    }
 }
 
 void Preferences::Save()
 {
     if (!changed || file.empty()) return;
     std::string text;
-    for (const auto &[key, value] : values)
-    {
-        auto entry = nlohmann::json::array({key});
-        if (const auto *whole = value.If<int32_t>())
-            entry.push_back(*whole);
-        else if (const auto *number = value.If<float>())
-            entry.push_back(*number);
-        else
-            entry.push_back(value.ToText());
-        text += entry.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n";
-    }
+    for (const auto &[key, value] : values) text += Json::array({ToJson(key), ToJson(value)}).dump() + "\n";
     try
     {
         Files::Write(file, text);
         changed = false;
     }
-    catch (const std::exception &error)
+    catch (const std::filesystem::filesystem_error &error)
     {
         Console::Error(std::string("preferences are not saved: ") + error.what());
     }

@@ -9,11 +9,12 @@
 
 namespace Engine
 {
-/// What the player's device remembers between runs: numbers and texts by key. Main thread only.
+/// What the player's device remembers between runs: numbers and texts by key, texts of any bytes. Main thread only.
 class Preferences
 {
 public:
-    /// Reads the file; a damaged one is reported, set aside under another name, and what could be read is kept.
+    /// Reads the file; a damaged one is reported, set aside under another name, and what could be read is kept. One
+    /// that can't be read at all is reported and left as it is.
     static void Open(const std::filesystem::path &aFile);
     /// Writes the file if something changed. The frame loop calls it on pause and at the end.
     static void Save();
