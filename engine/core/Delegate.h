@@ -30,7 +30,9 @@ public:
         requires(std::is_invocable_r_v<R, F &, Args...> && !std::is_base_of_v<Delegate, std::remove_cvref_t<F>>)
     Delegate(F &&aFunction) : mEntry(std::make_shared<FunctionEntry<std::decay_t<F>>>(std::forward<F>(aFunction))) {}
 
-    Delegate(std::shared_ptr<const Callable> aFunction)
+    template <class C>
+        requires(std::is_convertible_v<C *, const Callable *>)
+    Delegate(std::shared_ptr<C> aFunction)
     {
         if (aFunction) mEntry = std::make_shared<CallableEntry>(std::move(aFunction));
     }

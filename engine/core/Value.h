@@ -41,12 +41,12 @@ public:
     template <class T>
     Value(const Ref<T> &aObject)
     {
-        if (aObject) mContent = Ref<Object>(aObject);
+        if (aObject) mContent.emplace<Ref<Object>>(aObject);
     }
     template <class T>
     Value(std::shared_ptr<T> aShared)
     {
-        if (aShared) mContent = Boxed{std::move(aShared), &ClassOf<T>()};
+        if (aShared) mContent.emplace<Boxed>(std::move(aShared), &ClassOf<T>());
     }
 
     /// Also true of an object that has ended.

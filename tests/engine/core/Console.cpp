@@ -1,14 +1,99 @@
 #include "engine/core/Console.h"
 
-#include "support/Console.h"
-
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace Engine;
 
-TEST(Console, GuardLogsWhatEscapesAndGoesOn)
+/// What the listeners of the console are told during a test.
+class ConsoleLines : public testing::Test
 {
-    ExpectedLine line("a hook: no such thing");
+protected:
+    void SetUp() override
+    {
+        Console::OnLine = [this](const std::string &aText, const std::string &aTrace, ELine)
+        {
+            Told += aText;
+            Trace = aTrace;
+        };
+    }
+    void TearDown() override
+    {
+        Console::OnLine = Before;
+        Console::Filter = ELine::PLAIN;
+        Console::Enabled = true;
+    }
+
+    const Delegate<void(const std::string &, const std::string &, ELine)> Before = Console::OnLine;
+    std::string Told, Trace;
+};
+
+TEST_F(ConsoleLines, AreFiltered)
+{
+    const std::pair<ELine, const char *> cases[] = {{ELine::ERROR, "eX"},
+                                                    {ELine::ASSERT, "eaX"},
+                                                    {ELine::WARNING, "eawX"},
+                                                    {ELine::PLAIN, "eawpX"},
+                                                    {ELine::EXCEPTION, "eawpX"}};
+    auto writeAll = []
+    {
+        Console::Error("e");
+        Console::Write(ELine::ASSERT, "a");
+        Console::Warn("w");
+        Console::Info("p");
+        Console::Write(ELine::EXCEPTION, "X");
+    };
+    for (const auto &[filter, expected] : cases)
+    {
+        Told.clear();
+        Console::Filter = filter;
+        writeAll();
+        EXPECT_EQ(Told, expected);
+    }
+    Told.clear();
+    Console::Enabled = false;
+    writeAll();
+    EXPECT_EQ(Told, "");
+}
+
+void WarnFromHere() { Console::Warn("here"); }
+
+TEST_F(ConsoleLines, TellWhereTheyComeFrom)
+{
+    Console::Info("plain");
+    EXPECT_EQ(Trace, "");
+    const auto before = Console::ScriptTrace;
+    Console::ScriptTrace = [] { return std::string("Game/Ship.lua:7\n"); };
+    WarnFromHere();
+    Console::ScriptTrace = before;
+    EXPECT_EQ(Trace.find("Game/Ship.lua:7\n"), 0u);
+    EXPECT_NE(Trace.find("ConsoleLines_TellWhereTheyComeFrom_Test::TestBody()\n"), std::string::npos) << Trace;
+}
+
+TEST_F(ConsoleLines, StandListenersThatWriteAndFail)
+{
+    const auto record = Console::OnLine;
+    Console::OnLine = [](const std::string &, const std::string &, ELine)
+    {
+        Console::Warn("a listener's own line is not told again");
+        throw std::runtime_error("I can't hear");
+    };
+    Console::OnLine += record;
+    Console::Info("1");
+    Console::Info("2");
+    EXPECT_EQ(Told, "12");
+}
+
+TEST_F(ConsoleLines, OfOtherThreadsReachNoListener)
+{
+    std::thread([] { Console::Warn("from elsewhere"); }).join();
+    EXPECT_EQ(Told, "");
+}
+
+TEST_F(ConsoleLines, TellWhatAGuardCaught)
+{
     EXPECT_FALSE(Guard("a hook", [] { throw std::runtime_error("no such thing"); }));
+    EXPECT_FALSE(Guard([] { return "a late text"; }, [] { throw 5; }));
     EXPECT_TRUE(Guard("a hook", [] {}));
+    EXPECT_EQ(Told, "a hook: no such thinga late text: an exception of unknown kind");
 }
