@@ -169,7 +169,7 @@ std::string Value::ToText() const
             else if constexpr (std::is_same_v<T, Ref<Object>>)
                 return aContent ? aContent->ToText() : std::string();
             else
-                return std::string(aContent.Type->Name);
+                return std::string(aContent.Type->Label());
         },
         mContent);
 }
