@@ -1,9 +1,6 @@
-#include "client/app/Options.h"
-#include "engine/assets/Archive.h"
+#include "client/app/Game.h"
 
 #include <cstdio>
-
-using namespace Engine;
 
 int main(int aCount, char **aArguments)
 {
@@ -11,13 +8,9 @@ int main(int aCount, char **aArguments)
     {
         const std::optional<Options> options = ReadOptions(aCount, aArguments);
         if (!options) return 0;
-        Console::Filter = options->LogLevel;
+        Engine::Console::Filter = options->LogLevel;
         std::filesystem::create_directories(options->Data);
-
-        const Archive content(options->Package / Archive::CONTENT);
-        Console::Info("The package " + options->Package.string() +
-                      " is open, files: " + std::to_string(content.Names().size()));
-        return 0;
+        return Game(*options).Run();
     }
     catch (const std::exception &error)
     {

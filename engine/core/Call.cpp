@@ -20,20 +20,8 @@ bool TryCall(Object &aTarget, const Function &aFunction, const std::vector<Value
         addresses.push_back(place);
     }
 
-    const Parameter &result = aFunction.Signature->Result;
-    if (result.Pass == EPass::VALUE && result.Type->Kind != EKind::NONE)
-    {
-        alignas(std::max_align_t) std::byte place[256];
-        if (result.Type->Size > sizeof place) return false;
-        aFunction.Invoker(&aTarget, addresses.data(), place);
-        aResult = Value::From(*result.Type, place);
-        result.Type->Destruct(place);
-        return true;
-    }
-    const void *address = nullptr;
-    aFunction.Invoker(&aTarget, addresses.data(), &address);
-    if (result.Pass == EPass::VIEW) aResult = Value::From(*result.Type, address);
-    if (result.Pass == EPass::REFERENCE) aResult = Value::From(*result.Type, &address);
+    const Result result(aFunction, &aTarget, addresses.data());
+    aResult = Value::From(result.Type(), result.Get());
     return true;
 }
 }
@@ -60,5 +48,26 @@ Space::~Space()
 {
     if (mType.Construct) mType.Destruct(mPlace);
     if (mPlace != mNear) operator delete(mPlace);
+}
+
+Result::Result(const Function &aFunction, void *aSelf, void *const *aArguments) : mKind(aFunction.Signature->Result)
+{
+    if (mKind.Pass == EPass::VALUE)
+    {
+        if (Type().Size > sizeof mNear) mFar = std::make_unique<std::byte[]>(Type().Size);
+        void *place = mFar ? mFar.get() : mNear;
+        aFunction.Invoker(aSelf, aArguments, place);
+        mAddress = place;
+    }
+    else
+    {
+        aFunction.Invoker(aSelf, aArguments, &mGiven);
+        mAddress = mKind.Pass == EPass::REFERENCE ? &mGiven : mGiven;
+    }
+}
+
+Result::~Result()
+{
+    if (mKind.Pass == EPass::VALUE && Type().Destruct) Type().Destruct(const_cast<void *>(mAddress));
 }
 }

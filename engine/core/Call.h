@@ -25,4 +25,24 @@ private:
     void *mPlace;
     alignas(std::max_align_t) std::byte mNear[64];
 };
+
+/// Calls a function and holds what it gave, however it gave it.
+class Result
+{
+public:
+    Result(const Function &aFunction, void *aSelf, void *const *aArguments);
+    ~Result();
+    Result(const Result &) = delete;
+
+    const Engine::Type &Type() const { return *mKind.Type; }
+    /// The address of a value of that type.
+    const void *Get() const { return mAddress; }
+
+private:
+    const Parameter &mKind;
+    const void *mAddress = nullptr;
+    void *mGiven = nullptr;
+    std::unique_ptr<std::byte[]> mFar;
+    alignas(std::max_align_t) std::byte mNear[64];
+};
 }

@@ -44,9 +44,10 @@ public:
 /// Logs the exception that is being handled. For barriers that `Guard` doesn't fit.
 void ReportException(std::string_view aOrigin);
 
-/// Runs the function and lets no exception out: one is logged with its origin. False if there was one.
-template <class F>
-bool Guard(std::string_view aOrigin, F &&aFunction)
+/// Runs the function and lets no exception out: one is logged with its origin, a text or a function that puts it into
+/// words. False if there was one.
+template <class Origin, class F>
+bool Guard(const Origin &aOrigin, F &&aFunction)
 {
     try
     {
@@ -55,7 +56,10 @@ bool Guard(std::string_view aOrigin, F &&aFunction)
     }
     catch (...)
     {
-        ReportException(aOrigin);
+        if constexpr (std::is_invocable_v<const Origin &>)
+            ReportException(aOrigin());
+        else
+            ReportException(aOrigin);
         return false;
     }
 }

@@ -19,24 +19,6 @@ uint32_t MarksOf(const void *)
     return 0;
 }
 
-template <auto M>
-consteval std::string_view NameOf()
-{
-    // "... [with auto M = &Quillmark::UI::RedDot::Keys; ...]", also with the type in front and in parentheses.
-    std::string_view text = __PRETTY_FUNCTION__;
-    text = text.substr(text.find("M = ") + 4);
-    text = text.substr(0, text.find_first_of(";]"));
-    while (text.back() == ')') text.remove_suffix(1);
-    if (text.back() == '>') // a template's function: without its arguments
-        for (int depth = 0;; text.remove_suffix(1))
-        {
-            depth += text.back() == '>' ? 1 : text.back() == '<' ? -1 : 0;
-            if (depth == 0) break;
-        }
-    if (text.back() == '<') text.remove_suffix(1);
-    return text.substr(text.find_last_of(":& ") + 1);
-}
-
 template <class T, class Base = void>
 class Describe
 {
@@ -52,6 +34,7 @@ public:
         type.IsEnumeration = std::is_enum_v<T>;
         type.IsObject = std::is_base_of_v<Object, T>;
         type.IsValue = IS_VALUE<T>;
+        type.IsPolymorphic = std::is_polymorphic_v<T>;
         type.Size = sizeof(T);
         if constexpr (!std::is_abstract_v<T>) type.Self = &theType<T>;
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
@@ -68,7 +51,8 @@ public:
         return *this;
     }
 
-    /// A getter with its setter, or a getter alone; scripts read and write it like a field. Its name is the getter's.
+    /// A getter with its setter, or a getter alone; scripts read and write it like a field. Its name is the getter's. A
+    /// free function of the thing can be a getter too.
     template <auto Getter, auto... Setter>
     const Describe &Property(std::string_view aName = NameOf<Getter>()) const
     {
@@ -92,13 +76,17 @@ public:
         return *this;
     }
 
-    /// What the last parameters of a method are where the caller leaves them out.
+    /// What the last parameters of a function are where the caller leaves them out.
     template <auto F>
     const Describe &Defaults(std::vector<Value> aValues) const
     {
-        for (Member &member : ClassOf<T>().Members)
-            for (Function &function : member.Functions)
+        auto give = [&](std::vector<Function> &aFunctions)
+        {
+            for (Function &function : aFunctions)
                 if (function.Invoker == FunctionMaker<F>::Make().Invoker) function.Defaults = aValues;
+        };
+        for (Member &member : ClassOf<T>().Members) give(member.Functions);
+        give(ClassOf<T>().Constructors);
         return *this;
     }
 
@@ -167,10 +155,22 @@ private:
         member->Functions.push_back(std::move(aFunction));
     }
 
+    template <auto Getter>
+    static void GetFreely(void *aSelf, void *const *aArguments, void *aResult)
+    {
+        using R = std::invoke_result_t<decltype(Getter), T &>;
+        auto get = [&]() -> R { return Getter(*static_cast<T *>(aSelf)); };
+        InvokeAt<R>(get, aArguments, aResult, std::index_sequence<>());
+    }
+
     template <auto Getter, auto... Setter>
     static void AddProperty(std::string_view aName, bool aStored)
     {
-        Function getter = FunctionMaker<Getter>::Make();
+        Function getter;
+        if constexpr (std::is_member_function_pointer_v<decltype(Getter)>)
+            getter = FunctionMaker<Getter>::Make();
+        else
+            getter = {&SignatureOf<std::invoke_result_t<decltype(Getter), T &>()>::SIGNATURE, &GetFreely<Getter>};
         ClassOf<T>().Members.push_back({.Name = aName,
                                         .Kind = EMember::PROPERTY,
                                         .Stored = aStored,

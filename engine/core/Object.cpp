@@ -4,10 +4,13 @@
 
 namespace Engine
 {
+static constexpr auto DESTROY = static_cast<void (*)(Object *)>(&Destroy);
+static constexpr auto DESTROY_NOW = static_cast<void (*)(Object *)>(&DestroyNow);
+
 static const auto description = Describe<Object>("Engine.Object")
                                     .Property<&Object::Name, &Object::SetName>()
                                     .Property<&Object::InstanceId>()
-                                    .Members<&Object::ToText>();
+                                    .Members<&Object::ToText, DESTROY, DESTROY_NOW>();
 
 namespace
 {
@@ -66,6 +69,7 @@ void Objects::Replace(Object &aOld, Object &aNew)
 {
     std::swap(slots[aOld.mSlot].Target, slots[aNew.mSlot].Target);
     std::swap(aOld.mSlot, aNew.mSlot);
+    std::swap(aOld.mInstanceId, aNew.mInstanceId);
 }
 
 void Objects::Sweep()

@@ -32,6 +32,9 @@ public:
     const Class &Type() const { return *mType; }
     bool Is(const Class &aType) const;
 
+    /// Its last words have begun, or are long said.
+    bool IsEnding() const { return mEnding; }
+
     /// "Name (Full.Type)", for log lines.
     std::string ToText() const;
 
@@ -79,7 +82,7 @@ public:
     static void EndAtFrameEnd(Object &aObject);
     static void End(Object &aObject);
 
-    /// Puts the newcomer in the old object's place: references to the old one now mean the new one.
+    /// Puts the newcomer in the old object's place: references to the old one and its number now mean the new one.
     static void Replace(Object &aOld, Object &aNew);
 
     /// Ends what was to end with the frame, and frees the memory of all that has ended. To be called where no call can

@@ -18,6 +18,9 @@ public:
     static double UnscaledNow() { return sUnscaledNow; }
     static int64_t Frame() { return sFrame; }
 
+    /// Sums of frame times may miss a round figure by less than this.
+    static constexpr double TOLERANCE = 1e-6;
+
     /// 0 stops the game, 1 is its usual speed.
     static float Scale;
     /// Game time between two physics steps.

@@ -16,6 +16,20 @@ auto &Classes()
 }
 }
 
+const Type &Member::Takes() const
+{
+    return Kind == EMember::PROPERTY ? *Functions[1].Signature->Parameters[0].Type : *Type;
+}
+
+void Member::Write(void *aThing, void *aValue) const
+{
+    if (Kind != EMember::PROPERTY)
+        return Type->Assign(Kind == EMember::FIELD ? static_cast<std::byte *>(aThing) + Offset : Address, aValue);
+    const bool byReference = Functions[1].Signature->Parameters[0].Pass == EPass::REFERENCE;
+    void *argument = byReference ? *static_cast<void **>(aValue) : aValue;
+    Functions[1].Invoker(aThing, &argument, nullptr);
+}
+
 std::string_view Class::ShortName() const { return Name.substr(Name.rfind('.') + 1); }
 
 const Member *Class::Find(std::string_view aName) const

@@ -117,6 +117,8 @@ struct Parameter
 {
     const Engine::Type *Type = nullptr;
     EPass Pass = EPass::VALUE;
+    /// Of a result that stays where it is: it may only be read.
+    bool IsConstant = false;
 };
 
 struct Signature
@@ -176,14 +178,21 @@ struct Member
         return Kind == EMember::FIELD || Kind == EMember::STATIC_FIELD ||
                (Kind == EMember::PROPERTY && Functions.size() > 1);
     }
+
+    /// The type that `Write` takes: a setter may want another one than the getter gives.
+    const Engine::Type &Takes() const;
+    /// Puts the value at that address into the thing at the other. For members that can be written.
+    void Write(void *aThing, void *aValue) const;
 };
 
 /// What `Describe` says of a class, a record or an enumeration.
 class Class
 {
 public:
+    /// "Quillmark::UI::RedDot", as the source writes it: known even without a description.
+    std::string_view SourceName;
     /// "Quillmark.UI.RedDot", as scripts and templates write it.
-    std::string_view Name;
+    std::string_view Name{};
     std::string_view ShortName() const;
 
     const Class *Base = nullptr;
@@ -192,9 +201,11 @@ public:
     bool IsEnumeration = false;
     /// A plain value such as a vector: scripts get copies of it, never the thing itself.
     bool IsValue = false;
+    /// Has virtual functions: what a pointer to it shows may be of a derived class.
+    bool IsPolymorphic = false;
 
-    std::vector<Member> Members; // its own, in the order of the description
-    std::vector<Function> Constructors;
+    std::vector<Member> Members{}; // its own, in the order of the description
+    std::vector<Function> Constructors{};
 
     /// Makes one by its default constructor; none where the class can't be made so.
     Object *(*Create)() = nullptr;

@@ -17,8 +17,35 @@ namespace Engine
 template <class F>
 class Delegate;
 
+/// "OnUpdate" for `&Sailor::OnUpdate`.
+template <auto M>
+consteval std::string_view NameOf()
+{
+    // "... [with auto M = &Quillmark::UI::RedDot::Keys; ...]", also with the type in front and in parentheses.
+    std::string_view text = __PRETTY_FUNCTION__;
+    text = text.substr(text.find("M = ") + 4);
+    text = text.substr(0, text.find_first_of(";]"));
+    while (text.back() == ')') text.remove_suffix(1);
+    if (text.back() == '>') // a template's function: without its arguments
+        for (int depth = 0;; text.remove_suffix(1))
+        {
+            depth += text.back() == '>' ? 1 : text.back() == '<' ? -1 : 0;
+            if (depth == 0) break;
+        }
+    if (text.back() == '<') text.remove_suffix(1);
+    return text.substr(text.find_last_of(":& ") + 1);
+}
+
 template <class T>
-inline constinit Class theClass{};
+consteval std::string_view SourceNameOf()
+{
+    std::string_view text = __PRETTY_FUNCTION__; // "... [with T = Sample::Sailor; ...]"
+    text = text.substr(text.find("T = ") + 4);
+    return text.substr(0, text.find_first_of(";]"));
+}
+
+template <class T>
+inline constinit Class theClass{.SourceName = SourceNameOf<T>()};
 
 /// The description of a class, filled in by `Describe`. T may be incomplete.
 template <class T>
@@ -264,6 +291,8 @@ constexpr Parameter ParameterOf()
     using T = std::remove_cvref_t<A>;
     if constexpr (std::is_void_v<A>)
         return {&theType<void>, EPass::VALUE};
+    else if constexpr (std::is_same_v<T, Class>)
+        return {&theType<const Class *>, EPass::REFERENCE};
     else if constexpr (std::is_base_of_v<Object, T>)
         return {&theType<T *>, EPass::REFERENCE};
     else if constexpr (std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>)
@@ -282,10 +311,12 @@ constexpr Parameter ResultOf()
 {
     if constexpr (!std::is_reference_v<R>)
         return ParameterOf<R>();
+    else if constexpr (std::is_same_v<std::remove_cvref_t<R>, Class>)
+        return {&theType<const Class *>, EPass::VALUE}; // the address that it gives is such a value
     else if constexpr (IS_VALUE<std::remove_cvref_t<R>>)
-        return {&theType<std::remove_cvref_t<R>>, EPass::VIEW};
+        return {&theType<std::remove_cvref_t<R>>, EPass::VIEW, std::is_const_v<std::remove_reference_t<R>>};
     else
-        return {&theType<std::remove_cvref_t<R> *>, EPass::REFERENCE};
+        return {&theType<std::remove_cvref_t<R> *>, EPass::REFERENCE, std::is_const_v<std::remove_reference_t<R>>};
 }
 
 template <class F>

@@ -174,6 +174,9 @@ Value Value::From(const Type &aType, const void *aSource)
         return as.operator()<Bytes>();
     case EKind::VALUE:
         return as.operator()<Value>();
+    case EKind::TYPE:
+        if (const Class *type = as.operator()<const Class *>()) return type->Name;
+        return {};
     case EKind::REF:
         return static_cast<const Handle *>(aSource)->Find();
     case EKind::POINTER:
@@ -214,6 +217,9 @@ bool Value::To(const Type &aType, void *aTarget) const
         if (const auto *bytes = If<Bytes>()) return Put(aTarget, *bytes), true;
         if (const auto *text = If<std::string>()) return Put(aTarget, Bytes(text->begin(), text->end())), true;
         return false;
+    case EKind::TEXT_VIEW:
+        if (const auto *text = If<std::string>()) return Put(aTarget, std::string_view(*text)), true;
+        return false;
     case EKind::VALUE:
         return Put(aTarget, *this), true;
     case EKind::ENUM:
@@ -223,6 +229,12 @@ bool Value::To(const Type &aType, void *aTarget) const
             return member && PutNumber(aType.Item->Kind, aTarget, member->Number);
         }
         return PutNumber(aType.Item->Kind, aTarget, *this);
+    case EKind::TYPE:
+    {
+        const Class *type = Class::Named(ToText());
+        if (!type && !IsNone()) return false;
+        return Put(aTarget, type), true;
+    }
     case EKind::REF:
     case EKind::POINTER:
     {
@@ -250,8 +262,6 @@ bool Value::To(const Type &aType, void *aTarget) const
         return true;
     }
     case EKind::NONE:
-    case EKind::TEXT_VIEW:
-    case EKind::TYPE:
     case EKind::LIST:
     case EKind::MAP:
     case EKind::DELEGATE:

@@ -74,7 +74,7 @@ public:
         /// The value at that address, which is of that type.
         static Value From(const Type &aType, const void *aSource);
         /// Writes the value where one of that type lives, converting between numbers and between texts and
-        /// enumerations. False, with nothing changed, if it doesn't fit.
+        /// enumerations. False, with nothing changed, if it doesn't fit. A view of text is one of the value's own.
         bool To(const Type &aType, void *aTarget) const;
 
         bool operator==(const Value &) const = default;

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "engine/core/Object.h"
-#include "engine/core/Type.h"
+#include "engine/core/Console.h"
 
 #include <array>
-#include <functional>
 
 namespace Engine
 {
@@ -15,6 +13,7 @@ class Transform;
 /// The hooks that the frame loop calls for many components at once. A class that has none of them costs nothing there.
 enum class EFrameHook : uint8_t
 {
+    START,
     STEP,
     UPDATE,
     LATE_UPDATE,
@@ -40,16 +39,17 @@ public:
     bool IsActive() const { return mActive; }
 
     /// Runs the routine's first step at once and the others as their waits end. It ends with the component, and when
-    /// the object is deactivated. The number stops it.
+    /// the object is deactivated; on an inactive object it does not start. The number stops it.
     int64_t Start(Routine aRoutine);
-    static void Stop(int64_t aRoutine);
+    /// Stops a routine, or a call that was to come later.
+    static void Stop(int64_t aNumber);
     void StopRoutines();
 
-    /// Calls the function after so many seconds of game time, and then again and again if aEvery is above 0. It ends
-    /// with the component.
-    int64_t CallLater(std::function<void()> aFunction, float aDelay, float aEvery = 0);
+    /// Calls the function after so many seconds of game time, and then again and again if aEvery is above 0: at most
+    /// once a frame, and in step with the first time. It ends with the component. The number stops it.
+    int64_t CallLater(Delegate<void()> aFunction, double aDelay, double aEvery = 0);
     /// The same for a described method without parameters.
-    int64_t CallLater(const std::string &aMethod, float aDelay, float aEvery = 0);
+    int64_t CallLater(const std::string &aMethod, double aDelay, double aEvery = 0);
 
     /// Once, when the object is first active, inside the call that adds the component.
     virtual void OnCreate() {}
@@ -69,7 +69,9 @@ public:
     virtual void OnFocus(bool) {}
     virtual void OnQuit() {}
 
+    /// The object, or one above it, has another parent.
     virtual void OnParentChanged() {}
+    /// Another child, one less, or another order.
     virtual void OnChildrenChanged() {}
     /// The object's rect has another size.
     virtual void OnResized() {}
@@ -84,24 +86,63 @@ public:
     /// The camera on this object is about to choose what it draws.
     virtual void OnCull() {}
 
+    /// "Sample.Sailor.OnUpdate on "Ship"", for log lines about one of its methods.
+    std::string Label(std::string_view aMethod) const;
+
 protected:
     Component() = default;
     void OnEnd() override;
 
 private:
+    friend class Copier;
     friend class FrameHooks;
+    friend class Routines;
     friend class SceneObject;
+    friend class Transform;
 
-    void Wake();
-    void Sleep();
+    enum class EStage : uint8_t
+    {
+        NEW,
+        CREATING,
+        CREATED,
+        STARTED,
+        DESTROYED,
+    };
+
+    template <auto Hook>
+    void Run();
+    void Create();
+    /// Enables or disables it, as its switch and its object say.
+    void Settle();
+    void SayGoodbye();
 
     SceneObject *mOwner = nullptr;
     bool mEnabled = true;
     bool mActive = false;
-    bool mCreated = false;
-    bool mStarted = false;
+    bool mHasRoutines = false;
+    EStage mStage = EStage::NEW;
     std::array<uint32_t, size_t(EFrameHook::COUNT)> mPlaces{}; // in the lists of FrameHooks, from 1
 };
+
+template <class T, class M>
+T *HookOwner(M T::*);
+
+/// Calls the hook of each component that is active and has it: one of Component's, or of an interface that some
+/// components implement. A hook may end any of them; what one throws is logged. False if none has it.
+template <auto Hook, class... Args>
+bool Tell(const std::vector<Component *> &aComponents, Args &&...aArgs)
+{
+    bool told = false;
+    for (Component *component : aComponents)
+    {
+        if (!component->IsActive()) continue;
+        auto *listener = dynamic_cast<decltype(HookOwner(Hook))>(component);
+        if (!listener) continue;
+        Guard([&] { return component->Label(NameOf<Hook>()); }, [&] { (listener->*Hook)(aArgs...); });
+        told = true;
+    }
+    return told;
+}
 
 /// The frame hooks that T or a class between it and Component overrides, a bit each.
 template <class T>
@@ -109,7 +150,8 @@ uint32_t MarksOf(const Component *)
 {
     using Hook = void (Component::*)();
     auto bit = [](bool aOverridden, EFrameHook aHook) { return uint32_t(aOverridden) << int(aHook); };
-    return bit(!std::is_same_v<decltype(&T::OnStep), Hook>, EFrameHook::STEP) |
+    return bit(!std::is_same_v<decltype(&T::OnStart), Hook>, EFrameHook::START) |
+           bit(!std::is_same_v<decltype(&T::OnStep), Hook>, EFrameHook::STEP) |
            bit(!std::is_same_v<decltype(&T::OnUpdate), Hook>, EFrameHook::UPDATE) |
            bit(!std::is_same_v<decltype(&T::OnLateUpdate), Hook>, EFrameHook::LATE_UPDATE);
 }

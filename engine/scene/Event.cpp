@@ -24,7 +24,7 @@ void EventBase::CallListeners(const Signature &aSignature, void *const *aArgumen
     {
         Object *target = listener.Target.Get();
         if (!target) continue;
-        Guard("a listener of the template, " + listener.Method,
+        Guard([&] { return "a listener, " + listener.Method + " of " + target->ToText(); },
               [&] {
                   CallByName(*target, listener.Method,
                              listener.Argument.IsNone() ? own : std::vector{listener.Argument});

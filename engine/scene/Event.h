@@ -33,11 +33,20 @@ protected:
 };
 
 /// Something that happened, told to the template's listeners first and then to those added by code. What one throws is
-/// logged, and the others are still told.
+/// logged, and the others are still told. Copies have the template's listeners alone.
 template <class... Args>
 class Event : public EventBase
 {
 public:
+    Event() = default;
+    Event(const Event &aOther) : EventBase(aOther) {}
+    Event &operator=(const Event &aOther)
+    {
+        Listeners = aOther.Listeners;
+        mAdded = nullptr;
+        return *this;
+    }
+
     void Add(const Delegate<void(Args...)> &aListener) { mAdded += aListener; }
     /// The last equal one.
     void Remove(const Delegate<void(Args...)> &aListener) { mAdded -= aListener; }

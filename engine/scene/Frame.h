@@ -44,7 +44,7 @@ public:
     static void LowMemory();
     static Delegate<void()> OnLowMemory;
 
-    /// The last call: components hear of the end, then everything is destroyed.
+    /// The last call, after the last frame: components hear of the end, then everything is destroyed.
     static void End();
 };
 }

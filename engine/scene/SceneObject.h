@@ -18,7 +18,8 @@ public:
     static SceneObject *MakeTemplate(std::string aName);
 
     /// Copies the object with all below it. References inside the original become references inside the copy;
-    /// components are created before the call returns if the copy is active.
+    /// components are created before the call returns if the copy is active. Listeners that were added while running
+    /// stay with the original.
     static SceneObject *Copy(const SceneObject &aOriginal, Engine::Transform *aParent = nullptr);
 
     /// By name, or by a path that starts at a top object: the first active one in the loaded scenes.
@@ -69,15 +70,16 @@ public:
         return component ? component : Add<T>();
     }
 
-    /// The nearest on itself and upwards.
+    /// The nearest on itself and upwards; of objects that are active in the scene only, if so asked.
     template <class T>
-    T *GetAbove() const
+    T *GetAbove(bool aActiveOnly = false) const
     {
-        return static_cast<T *>(GetAbove(ClassOf<T>()));
+        return static_cast<T *>(GetAbove(ClassOf<T>(), aActiveOnly));
     }
-    Component *GetAbove(const Class &aType) const;
+    Component *GetAbove(const Class &aType, bool aActiveOnly = false) const;
 
-    /// The first on itself and below, depth first.
+    /// The first on itself and below, depth first. Objects below that are switched off are left out with all that is
+    /// under them, unless asked for.
     template <class T>
     T *GetBelow(bool aInactiveToo = false) const
     {
@@ -85,7 +87,7 @@ public:
     }
     Component *GetBelow(const Class &aType, bool aInactiveToo = false) const;
 
-    /// All on itself and below, depth first.
+    /// All on itself and below, in the same order.
     template <class T>
     std::vector<T *> GetAllBelow(bool aInactiveToo = false) const
     {
@@ -99,11 +101,19 @@ public:
     /// In the order in which they were added; the transform is the first.
     const std::vector<Component *> &Components() const { return mComponents; }
 
-    /// Calls the function for each component, also when it ends some of them. An exception ends one call only.
-    template <class F>
-    void Each(F &&aFunction) const;
+    /// Calls a hook, such as `&Component::OnDraw` or one of an interface, of each active component that has it. They
+    /// may end meanwhile; what one throws is logged. False if none has it.
+    template <auto Hook, class... Args>
+    bool Tell(Args &&...aArgs) const
+    {
+        const std::vector<Component *> components = mComponents; // the hooks may change the list
+        return Engine::Tell<Hook>(components, aArgs...);
+    }
+    /// Calls the described method of that name of each active component that has it, with the argument unless that is
+    /// none. False if no component has it.
+    bool Send(std::string_view aMethod, const Value &aArgument = {}) const;
 
-    SceneObject() = default;
+    SceneObject();
 
 protected:
     void OnEnd() override;
@@ -111,13 +121,23 @@ protected:
 private:
     friend class Component;
     friend class Copier;
-    friend class Scene;
-    friend class Transform;
+    friend class Engine::Scene;
+    friend class Engine::Transform;
 
-    void Attach(Component &aComponent);
-    /// Brings the object and all below it to what the switches above say.
-    void UpdateAwake();
+    explicit SceneObject(Engine::Transform &aTransform);
+
+    /// Throws if nothing can be put on or below it any more.
+    void CheckLives() const;
+    /// Takes a newly made tree to its place, where it begins to live.
+    void Enter(Engine::Transform *aParent);
     void EnterScene(Engine::Scene *aScene);
+    void Attach(Component &aComponent);
+
+    using Trees = std::span<Engine::Transform *const>;
+    /// Brings the trees to what their switches say: all are created before the first is enabled.
+    static void Update(Trees aRoots);
+    /// The last first.
+    static void EndAll(const std::vector<Engine::Transform *> &aRoots);
 
     std::string mName;
     Engine::Transform *mTransform = nullptr;

@@ -14,15 +14,20 @@ using AssetFinder = std::function<Object *(std::string_view aName, const Class &
 /// is wrong.
 ///
 ///   {
-///     "name": "Ship",
-///     "position": [0, 1, 0],
+///     "name": "Ship", "active": true, "layer": 5,
+///     "position": [0, 1, 0], "rotation": [0, 90, 0], "scale": [1, 1, 1],
 ///     "components": [
 ///       { "type": "Sample.Sailor", "Speed": 2.5, "Mast": "@Deck/Mast", "Flag": "pictures/flag.png",
 ///         "Ports": ["Lisbon", "Goa"], "Arrived": [{ "Target": "@:Sample.Sailor", "Method": "Rest", "Argument": 3 }] }
 ///     ],
-///     "children": [ { "name": "Deck", "children": [ { "name": "Mast" } ] } ]
+///     "children": [
+///       { "name": "Deck", "children": [ { "name": "Mast" } ] },
+///       { "name": "Title", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "SizeDelta": [0, 40] } }
+///     ]
 ///   }
 ///
+/// All may be left out. What is under "rect" are fields of `Engine.RectTransform`; the values are those of
+/// `JsonReader`.
 /// "@path" is an object of the same template, from its top; "@path:Class" a component on it. A field that wants a
 /// component takes the path alone. `//` starts a comment.
 SceneObject *ReadTemplate(std::string_view aText, const std::string &aFile, const AssetFinder &aAssets = nullptr);

@@ -10,7 +10,8 @@ namespace Engine
 {
 class RectTransform;
 
-/// Where a scene object is: under which parent, and how placed there. Every scene object has exactly one.
+/// Where a scene object is: under which parent, and how placed there. Every scene object has exactly one, and ends with
+/// it.
 class Transform : public Component
 {
 public:
@@ -23,11 +24,12 @@ public:
     int32_t ChildCount() const { return int32_t(mChildren.size()); }
     /// None outside the range.
     Transform *Child(int32_t aIndex) const;
-    /// "Mast/Sail": by names from child to child, inactive ones too. None if a name is missing; itself for "".
-    Transform *Find(std::string_view aPath) const;
+    /// "Mast/Sail": by names from child to child, inactive ones too. None if there is no such child; itself for "".
+    Transform *Find(std::string_view aPath);
 
-    /// Place among the parent's children, from 0.
+    /// Place among the parent's children, from 0; or among the top objects of the scene.
     int32_t SiblingIndex() const;
+    /// Beyond either end: the first, or the last.
     void SetSiblingIndex(int32_t aIndex);
 
     const Vector3 &LocalPosition() const { return mPosition; }
@@ -59,34 +61,49 @@ public:
 
     /// From this transform's space to the world's.
     const Matrix &ToWorld() const { return mWorldFits ? mToWorld : Renew(); }
+    /// All zero where something above has no extent, so that nothing becomes infinite.
     Matrix FromWorld() const;
     Vector3 PointToWorld(const Vector3 &aPoint) const { return Vector3(ToWorld() * Vector4(aPoint, 1)); }
     Vector3 PointFromWorld(const Vector3 &aPoint) const { return Vector3(FromWorld() * Vector4(aPoint, 1)); }
 
-    /// Grows whenever the place in the world may have changed: lets others redo their work only then.
-    uint32_t Version() const { return mVersion; }
+    /// Another number than before if the place in the world may have changed: lets others redo their work only then.
+    uint32_t Version() const { return ToWorld(), mVersion; }
+
+    /// The same if it is a rect transform, otherwise none.
+    virtual RectTransform *AsRect() { return nullptr; }
 
 protected:
-    void Changed();
-    /// The parent's rect, or which parent it is, changed.
-    virtual void FollowParent() {}
+    void OnEnd() override;
+
+    /// Takes over how another transform is placed in its parent.
+    virtual void Take(const Transform &aOther);
+    /// Code has written the local position.
+    virtual void OnMoved() {}
+    /// The parent's rect, or which parent it is, changed. Adds the objects whose own size changed by that.
+    virtual void FollowParent(std::vector<SceneObject *> &) {}
+    static void TellResized(const std::vector<SceneObject *> &aObjects);
 
     Vector3 mPosition{};
-    std::vector<Transform *> mChildren;
 
 private:
+    friend class Copier;
     friend class RectTransform;
+    friend class Scene;
     friend class SceneObject;
 
     const Matrix &Renew() const;
+    void Changed();
+    /// Its place among the children of the parent, or at the top of its scene.
+    std::vector<Transform *> *Siblings() const;
     void Attach(Transform *aParent);
     void Detach();
 
+    std::vector<Transform *> mChildren;
     Transform *mParent = nullptr;
     Quaternion mRotation{1, 0, 0, 0};
     Vector3 mScale{1, 1, 1};
-    mutable Matrix mToWorld{1};
     mutable bool mWorldFits = false;
-    uint32_t mVersion = 1;
+    mutable uint32_t mVersion = 0;
+    mutable Matrix mToWorld{1};
 };
 }

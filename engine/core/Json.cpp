@@ -1,0 +1,216 @@
+#include "engine/core/Json.h"
+
+#include "engine/core/Call.h"
+#include "engine/core/Maths.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Engine
+{
+namespace
+{
+void Want(bool aFits, const std::string &aWanted)
+{
+    if (!aFits) throw JsonError("must be " + aWanted);
+}
+
+std::string Place(size_t aIndex) { return std::string("[").append(std::to_string(aIndex)).append("]"); }
+
+void ReadWhole(const Json &aJson, const Type &aType, void *aTarget)
+{
+    Want(aJson.is_number_integer(), "a whole number");
+    const bool isHuge = aJson.is_number_unsigned() && !std::in_range<int64_t>(aJson.get<uint64_t>());
+    const bool is64 = aType.Kind == EKind::UINT64;
+    if ((isHuge && !is64) || (is64 && !aJson.is_number_unsigned()) || !Value(aJson.get<int64_t>()).To(aType, aTarget))
+        throw JsonError(aJson.dump() + " does not fit " + std::to_string(aType.Size * 8) + " bits");
+}
+
+Color ReadColor(const std::string &aText)
+{
+    const bool fits = (aText.size() == 7 || aText.size() == 9) && aText[0] == '#' &&
+                      aText.find_first_not_of("0123456789abcdefABCDEF", 1) == aText.npos;
+    Want(fits, "a colour such as \"#ff8000\" or \"#ff8000c0\"");
+    auto part = [&](size_t aIndex) { return float(std::stoi(aText.substr(1 + aIndex * 2, 2), nullptr, 16)) / 255; };
+    return {part(0), part(1), part(2), aText.size() == 9 ? part(3) : 1};
+}
+}
+
+JsonError JsonError::Within(const std::string &aOuter) const
+{
+    return JsonError(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);
+}
+
+Json ParseJson(std::string_view aText)
+{
+    try
+    {
+        return Json::parse(aText, nullptr, true, true);
+    }
+    catch (const Json::exception &error)
+    {
+        const std::string text = error.what(); // "[json.exception.…] parse error at line 1, column 2: …"
+        const size_t place = text.find("line ");
+        throw JsonError(text.substr(place == text.npos ? text.find("] ") + 2 : place));
+    }
+}
+
+void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
+{
+    switch (aType.Kind)
+    {
+    case EKind::NONE:
+    case EKind::DELEGATE:
+    case EKind::FUNCTION:
+        throw JsonError("can only be set by code");
+    case EKind::BOOL:
+        Want(aJson.is_boolean(), "true or false");
+        Value(aJson.get<bool>()).To(aType, aTarget);
+        return;
+    case EKind::FLOAT:
+    case EKind::DOUBLE:
+        Want(aJson.is_number(), "a number");
+        Value(aJson.get<double>()).To(aType, aTarget);
+        return;
+    case EKind::TEXT:
+    case EKind::BYTES:
+        Want(aJson.is_string(), "a text");
+        Value(aJson.get<std::string>()).To(aType, aTarget);
+        return;
+    case EKind::TEXT_VIEW:
+        Want(aJson.is_string(), "a text");
+        *static_cast<std::string_view *>(aTarget) = aJson.get_ref<const std::string &>();
+        return;
+    case EKind::ENUM:
+    case EKind::TYPE:
+    {
+        const std::string wanted = aType.Kind == EKind::TYPE ? "class" : std::string(aType.Element->Name);
+        Want(aJson.is_string(), "the name of a " + wanted);
+        if (!Value(aJson.get<std::string>()).To(aType, aTarget))
+            throw JsonError("there is no " + wanted + " \"" + aJson.get<std::string>() + "\"");
+        return;
+    }
+    case EKind::VALUE:
+        *static_cast<Value *>(aTarget) = ReadValue(aJson);
+        return;
+    case EKind::REF:
+    case EKind::POINTER:
+    {
+        Want(aJson.is_string() || aJson.is_null(), "the name of a " + std::string(aType.Element->Name) + ", or null");
+        Object *object = aJson.is_null() ? nullptr : mFinder(aJson.get<std::string>(), *aType.Element);
+        Want(Value(object).To(aType, aTarget), "a " + std::string(aType.Element->Name));
+        return;
+    }
+    case EKind::SHARED:
+    {
+        std::shared_ptr<void> record;
+        if (!aJson.is_null())
+        {
+            if (!aType.Element->Self) throw JsonError("can only be set by code");
+            const Space read(*aType.Element->Self);
+            Read(aJson, *aType.Element->Self, read.Get());
+            record = Value::From(*aType.Element->Self, read.Get()).If<Boxed>()->Data;
+        }
+        static_cast<const SharedOperations *>(aType.Operations)->Set(aTarget, record);
+        return;
+    }
+    case EKind::LIST:
+    {
+        Want(aJson.is_array(), "a list");
+        const auto &list = *static_cast<const ListOperations *>(aType.Operations);
+        list.Resize(aTarget, 0); // the items begin anew
+        list.Resize(aTarget, aJson.size());
+        for (size_t i = 0; i < aJson.size(); ++i)
+            ReadAt(Place(i), [&] { Read(aJson[i], *aType.Item, list.At(aTarget, i)); });
+        return;
+    }
+    case EKind::MAP:
+        return ReadMap(aJson, aType, aTarget);
+    case EKind::CLASS:
+        return ReadRecord(aJson, aType, aTarget);
+    default:
+        return ReadWhole(aJson, aType, aTarget);
+    }
+}
+
+void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const
+{
+    const Member *member = aType.Find(aName);
+    if (!member || (member->Kind != EMember::FIELD && member->Kind != EMember::PROPERTY))
+        throw JsonError(std::string(aType.Name) + " has no such field");
+    if (!member->CanWrite()) throw JsonError("can only be read");
+    if (member->Kind == EMember::FIELD)
+        return Read(aJson, *member->Type, static_cast<std::byte *>(aThing) + member->Offset);
+    const Space value(member->Takes());
+    Read(aJson, member->Takes(), value.Get());
+    member->Write(aThing, value.Get());
+}
+
+Value JsonReader::ReadValue(const Json &aJson) const
+{
+    Want(aJson.is_primitive(), "a single value");
+    if (aJson.is_boolean()) return aJson.get<bool>();
+    if (aJson.is_number_float()) return aJson.get<double>();
+    if (aJson.is_number())
+    {
+        int64_t whole;
+        ReadWhole(aJson, TypeOf<int64_t>(), &whole);
+        return std::in_range<int32_t>(whole) ? Value(int32_t(whole)) : Value(whole);
+    }
+    if (!aJson.is_string()) return {};
+    const auto &text = aJson.get_ref<const std::string &>();
+    return text.starts_with('@') ? Value(mFinder(text, ClassOf<Object>())) : Value(text);
+}
+
+void JsonReader::ReadRecord(const Json &aJson, const Type &aType, void *aRecord) const
+{
+    const Class &type = *aType.Element;
+    if (aJson.is_object())
+    {
+        for (const auto &item : aJson.items())
+            ReadAt(item.key(), [&] { ReadMember(item.value(), item.key(), type, aRecord); });
+        return;
+    }
+    if (&type == &ClassOf<Color>() && aJson.is_string())
+    {
+        *static_cast<Color *>(aRecord) = ReadColor(aJson.get_ref<const std::string &>());
+        return;
+    }
+    if (&type == &ClassOf<Quaternion>())
+    {
+        Vector3 angles;
+        Read(aJson, TypeOf<Vector3>(), &angles);
+        *static_cast<Quaternion *>(aRecord) = FromEuler(angles);
+        return;
+    }
+
+    std::vector<const Member *> fields;
+    for (const Member &member : type.Members)
+        if (member.Kind == EMember::FIELD) fields.push_back(&member);
+    auto read = [&](const Json &aPart, const Member &aField)
+    { Read(aPart, *aField.Type, static_cast<std::byte *>(aRecord) + aField.Offset); };
+    if (fields.size() == 1) return read(aJson, *fields[0]);
+
+    const size_t least = &type == &ClassOf<Color>() ? 3 : fields.size(); // without its alpha
+    Want(type.IsValue && aJson.is_array() && aJson.size() >= least && aJson.size() <= fields.size(),
+         type.IsValue ? "a list of " + std::to_string(fields.size())
+                      : "an object with fields of " + std::string(type.Name));
+    for (size_t i = 0; i < aJson.size(); ++i)
+        ReadAt(Place(i), [&] { read(aJson[i], *fields[i]); });
+}
+
+void JsonReader::ReadMap(const Json &aJson, const Type &aType, void *aMap) const
+{
+    Want(aJson.is_object(), "an object");
+    const auto &map = *static_cast<const MapOperations *>(aType.Operations);
+    const Space read(aType);
+    for (const auto &item : aJson.items())
+        ReadAt(item.key(),
+               [&]
+               {
+                   const Space key(*aType.Key);
+                   if (!Value(item.key()).To(*aType.Key, key.Get())) throw JsonError("is no key for this map");
+                   Read(item.value(), *aType.Item, map.Find(read.Get(), key.Get(), true));
+               });
+    aType.Assign(aMap, read.Get());
+}
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+#include <stdexcept>
+#include <string>
+
+namespace Engine
+{
+using Json = nlohmann::ordered_json;
+
+/// What is wrong in a JSON text, and where in it: "Ports[2]: must be a text".
+class JsonError : public std::runtime_error
+{
+public:
+    explicit JsonError(const std::string &aReason, const std::string &aPlace = {})
+        : std::runtime_error(aPlace.empty() ? aReason : aPlace + ": " + aReason), mReason(aReason), mPlace(aPlace)
+    {
+    }
+
+    /// The same as seen from further out: "Ports" within "components[0]".
+    JsonError Within(const std::string &aOuter) const;
+
+private:
+    std::string mReason, mPlace;
+};
+
+/// Runs a step of reading. What it throws names the place.
+template <class F>
+void ReadAt(const std::string &aPlace, F &&aStep)
+{
+    try
+    {
+        aStep();
+    }
+    catch (const JsonError &error)
+    {
+        throw error.Within(aPlace);
+    }
+    catch (const std::exception &error) // a setter's
+    {
+        throw JsonError(error.what(), aPlace);
+    }
+}
+
+/// `//` starts a comment. Of a syntax error, the place is the line and column.
+Json ParseJson(std::string_view aText);
+
+/// Fills in described things from JSON: records are objects, or lists of their fields in order if they are plain values
+/// such as vectors; a record of one field may be that field alone. Enumerations are names, colours lists or "#rrggbb"
+/// or "#rrggbbaa", rotations angles in degrees.
+class JsonReader
+{
+public:
+    /// Finds the object that a text stands for, where one of that class is wanted. It throws if there is none.
+    using Finder = std::function<Object *(const std::string &aText, const Class &aWanted)>;
+    explicit JsonReader(Finder aFinder) : mFinder(std::move(aFinder)) {}
+
+    /// Where any value may stand, a text that begins with "@" is an object.
+    void Read(const Json &aJson, const Type &aType, void *aTarget) const;
+    /// One field or property of the thing.
+    void ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const;
+
+private:
+    Value ReadValue(const Json &aJson) const;
+    void ReadRecord(const Json &aJson, const Type &aType, void *aRecord) const;
+    void ReadMap(const Json &aJson, const Type &aType, void *aMap) const;
+
+    Finder mFinder;
+};
+}

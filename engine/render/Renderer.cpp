@@ -1,0 +1,94 @@
+#include "engine/render/Renderer.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+
+#include <GLES3/gl3.h>
+#include <algorithm>
+#include <tuple>
+
+namespace Engine
+{
+namespace
+{
+void Clear(const Color &aColor)
+{
+    glClearColor(aColor.r, aColor.g, aColor.b, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+Pixel ToPixel(const Color &aColor)
+{
+    return Pixel(glm::clamp(Vector4(aColor.r, aColor.g, aColor.b, aColor.a), 0.0f, 1.0f) * 255.0f + 0.5f);
+}
+}
+
+Renderer::Renderer(const Surface &aSurface) : mSurface(aSurface)
+{
+    Frame::On(EPhase::DRAW, Bind(this, &Renderer::DrawFrame));
+}
+
+Renderer::~Renderer() { Frame::Off(EPhase::DRAW, Bind(this, &Renderer::DrawFrame)); }
+
+void Renderer::DrawFrame()
+{
+    glViewport(0, 0, mSurface.Width(), mSurface.Height());
+    Clear({0, 0, 0});
+    mDrawCalls = 0;
+    for (const Camera *camera : Camera::Active()) DrawView(*camera);
+}
+
+void Renderer::DrawView(const Camera &aCamera)
+{
+    if (aCamera.Background.a > 0) Clear(aCamera.Background);
+    Gather(aCamera);
+
+    // Of those that are equally far, equal textures come together: fewer draw calls.
+    const auto before = [](const Sprite &aLeft, const Sprite &aRight)
+    {
+        const auto key = [](const Sprite &aSprite)
+        {
+            return std::tuple(aSprite.Source->Order, -aSprite.Middle.z, aSprite.Picture->InstanceId(),
+                              aSprite.Source->InstanceId());
+        };
+        return key(aLeft) < key(aRight);
+    };
+    if (!std::is_sorted(mSprites.begin(), mSprites.end(), before)) std::sort(mSprites.begin(), mSprites.end(), before);
+
+    for (const Sprite &sprite : mSprites)
+    {
+        const Vector2 middle = sprite.Middle;
+        const Pixel color = ToPixel(sprite.Source->Color);
+        const float left = sprite.Source->FlipX, right = 1 - left, bottom = sprite.Source->FlipY, top = 1 - bottom;
+        mQuads.Add(*sprite.Picture, {{{middle - sprite.Right - sprite.Up, {left, bottom}, color},
+                                      {middle + sprite.Right - sprite.Up, {right, bottom}, color},
+                                      {middle - sprite.Right + sprite.Up, {left, top}, color},
+                                      {middle + sprite.Right + sprite.Up, {right, top}, color}}});
+    }
+    mDrawCalls += mQuads.Draw();
+}
+
+void Renderer::Gather(const Camera &aCamera)
+{
+    const Matrix view = aCamera.ToView(float(mSurface.Width()) / float(mSurface.Height()));
+    const glm::mat3 turn(view);
+    mSprites.clear();
+    for (const SpriteRenderer *source : SpriteRenderer::Active())
+    {
+        Texture *texture = source->Texture.Get();
+        if (!texture || !(aCamera.Layers >> source->Owner().Layer() & 1)) continue;
+
+        const Matrix &place = source->Transform().ToWorld();
+        const Vector3 middle = view * place[3];
+        const Vector2 right = turn * Vector3(place[0]) * (float(texture->Width()) / source->PixelsPerUnit / 2);
+        const Vector2 up = turn * Vector3(place[1]) * (float(texture->Height()) / source->PixelsPerUnit / 2);
+
+        // Written so that a place which is no number is never seen: it could not be sorted.
+        const Vector2 reach = glm::abs(right) + glm::abs(up) + 1.0f;
+        if (std::abs(middle.x) < reach.x && std::abs(middle.y) < reach.y && middle.z >= 0)
+            mSprites.push_back({source, texture, middle, right, up});
+    }
+}
+}

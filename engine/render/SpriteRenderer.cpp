@@ -1,0 +1,28 @@
+#include "engine/render/SpriteRenderer.h"
+
+#include "engine/core/Describe.h"
+
+namespace Engine
+{
+static const auto description =
+    Describe<SpriteRenderer, Component>("Engine.SpriteRenderer")
+        .Members<&SpriteRenderer::Texture, &SpriteRenderer::Color, &SpriteRenderer::FlipX, &SpriteRenderer::FlipY,
+                 &SpriteRenderer::Order, &SpriteRenderer::PixelsPerUnit>();
+
+static std::vector<SpriteRenderer *> active;
+
+const std::vector<SpriteRenderer *> &SpriteRenderer::Active() { return active; }
+
+void SpriteRenderer::OnEnable()
+{
+    mPlace = active.size();
+    active.push_back(this);
+}
+
+void SpriteRenderer::OnDisable()
+{
+    active[mPlace] = active.back();
+    active[mPlace]->mPlace = mPlace;
+    active.pop_back();
+}
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/core/Maths.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Engine
+{
+/// Shows a texture, with its middle where the object is.
+class SpriteRenderer : public Component
+{
+public:
+    Ref<Engine::Texture> Texture;
+    /// The texture's colours and alpha are multiplied by it.
+    Engine::Color Color;
+    bool FlipX = false;
+    bool FlipY = false;
+    /// Higher ones are drawn over lower ones, equal ones from far to near.
+    int32_t Order = 0;
+    /// How many of the texture's pixels make one unit of the object's space.
+    float PixelsPerUnit = 100;
+
+    static const std::vector<SpriteRenderer *> &Active();
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    size_t mPlace = 0; // in the list of active ones
+};
+}

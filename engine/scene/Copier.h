@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+#include <unordered_map>
+
+namespace Engine
+{
+/// Copies a tree of scene objects by the descriptions of its components. References inside the original become
+/// references inside the copy; those that lead out of it stay.
+class Copier
+{
+public:
+    /// The copy belongs to no scene yet.
+    SceneObject *Copy(const SceneObject &aOriginal);
+
+private:
+    /// What there is to do for the members of one class; worked out once.
+    class Plan;
+
+    SceneObject &Build(const SceneObject &aOriginal);
+
+    /// The copy of an object, or the object itself if it was not copied.
+    Object *CopyOf(Object *aObject) const;
+    std::shared_ptr<void> CopyOfRecord(const Type &aType, const std::shared_ptr<void> &aRecord);
+    void CopyProperty(const Member &aMember, void *aFrom, void *aTo);
+    /// Leads the references in a copied value into the copy.
+    void Redirect(const Type &aType, void *aValue);
+
+    std::vector<std::pair<const Object *, Object *>> mCopies; // sorted by the original
+    std::unordered_map<const void *, std::shared_ptr<void>> mRecords;
+    std::vector<std::pair<Component *, Component *>> mComponents;
+};
+}

@@ -1,0 +1,79 @@
+#include "engine/scene/FrameHooks.h"
+
+namespace Engine
+{
+constinit std::array<FrameHooks::List, size_t(EFrameHook::COUNT)> FrameHooks::sLists;
+
+void FrameHooks::Enter(Component &aComponent)
+{
+    const uint32_t marks = aComponent.Type().Marks;
+    if (!marks) return;
+    if (aComponent.mStage != Component::EStage::STARTED) return Put(aComponent, EFrameHook::START);
+    for (EFrameHook hook : {EFrameHook::STEP, EFrameHook::UPDATE, EFrameHook::LATE_UPDATE})
+        if (marks >> int(hook) & 1) Put(aComponent, hook);
+}
+
+void FrameHooks::Leave(Component &aComponent)
+{
+    for (size_t hook = 0; hook < sLists.size(); ++hook) Take(aComponent, EFrameHook(hook));
+}
+
+void FrameHooks::Put(Component &aComponent, EFrameHook aHook)
+{
+    auto &components = sLists[size_t(aHook)].Components;
+    components.push_back(&aComponent);
+    aComponent.mPlaces[size_t(aHook)] = uint32_t(components.size());
+}
+
+void FrameHooks::Take(Component &aComponent, EFrameHook aHook)
+{
+    uint32_t &place = aComponent.mPlaces[size_t(aHook)];
+    if (!place) return;
+    List &list = sLists[size_t(aHook)];
+    list.Components[place - 1] = nullptr;
+    list.HasGaps = true;
+    place = 0;
+}
+
+void FrameHooks::CloseGaps(EFrameHook aHook)
+{
+    List &list = sLists[size_t(aHook)];
+    if (!std::exchange(list.HasGaps, false)) return;
+    std::erase(list.Components, nullptr);
+    for (size_t i = 0; i < list.Components.size(); ++i) list.Components[i]->mPlaces[size_t(aHook)] = uint32_t(i + 1);
+}
+
+void FrameHooks::Begin(Component &aComponent)
+{
+    Take(aComponent, EFrameHook::START);
+    aComponent.mStage = Component::EStage::STARTED;
+    Enter(aComponent);
+}
+
+template <auto Hook>
+void FrameHooks::Call(EFrameHook aHook)
+{
+    CloseGaps(aHook);
+    const auto &components = sLists[size_t(aHook)].Components;
+    Component *component = nullptr;
+    for (size_t i = 0, count = components.size(); i < count;) try // once for many calls: it would cost as much as they
+        {
+            while (i < count)
+            {
+                component = components[i++];
+                if (!component) continue;
+                if constexpr (Hook == &Component::OnStart) Begin(*component);
+                (component->*Hook)();
+            }
+        }
+        catch (...)
+        {
+            ReportException(component->Label(NameOf<Hook>()));
+        }
+}
+
+void FrameHooks::Start() { Call<&Component::OnStart>(EFrameHook::START); }
+void FrameHooks::Step() { Call<&Component::OnStep>(EFrameHook::STEP); }
+void FrameHooks::Update() { Call<&Component::OnUpdate>(EFrameHook::UPDATE); }
+void FrameHooks::LateUpdate() { Call<&Component::OnLateUpdate>(EFrameHook::LATE_UPDATE); }
+}

@@ -1,0 +1,64 @@
+#include "Recorder.h"
+#include "Sailor.h"
+
+#include "engine/lua/LuaEnvironment.h"
+
+using namespace Engine;
+
+namespace
+{
+using Scripts = SceneTest;
+}
+
+TEST_F(Scripts, BuildAndMoveSceneObjects)
+{
+    LuaEnvironment lua;
+    lua.Run(R"lua(
+        local ship = Engine.SceneObject("Ship")
+        ship.Transform.Position = Engine.Vector3(1, 2, 3)
+        local deck = Engine.SceneObject("Deck", ship.Transform)
+        assert(deck.Transform.Parent == ship.Transform and deck.Transform.Position == Engine.Vector3(1, 2, 3))
+
+        local sailor = deck:Add(Test.Sailor)
+        sailor.Speed = 4
+        assert(sailor.Owner == deck and sailor.Name == "Deck")
+        assert(deck:Get(Test.Sailor) == sailor and deck:Get("Test.Recorder") == nil)
+        assert(ship:GetBelow(Engine.Component) == ship.Transform and #ship:GetAllBelow(Test.Sailor) == 1)
+        assert(deck:GetAbove(Engine.Transform) == deck.Transform)
+        assert(Engine.SceneObject.Find("Ship/Deck") == deck and #Engine.Scene.FindAll(Test.Sailor) == 1)
+        assert(deck:Send("Rest", 3) and deck:Send("Wave") and not deck:Send("Fly"))
+
+        copy = Engine.SceneObject.Copy(ship)
+        copy.Name, copy.Active, copy.Layer = "Boat", false, 5
+        assert(not copy.IsActiveInScene)
+        copy.Transform:SetParent(ship.Transform, false)
+        assert(copy.Transform.LocalPosition == Engine.Vector3(1, 2, 3) and ship.Transform.ChildCount == 2)
+
+        for i, child in ipairs(ship.Transform.Children) do assert(child == (i == 1 and deck or copy).Transform) end
+        assert(#deck.Components == 2 and Engine.Scene.Active().Roots[1] == ship.Transform)
+
+        local place = copy.Transform
+        local rect = copy:MakeRect()
+        rect.AnchorMin, place.OffsetMax = Engine.Vector2(0, 0), Engine.Vector2(5, 5)
+        assert(copy.Transform == rect and place == rect and #rect:Corners() == 4)
+
+        copy:Destroy()
+        Engine.SceneObject("Buoy"):DestroyNow()
+        assert(copy.Name == "Boat" and Engine.SceneObject.Find("Buoy") == nil)
+
+        sailor:CallLater(function() late = true end, 0.1)
+        sailor:CallLater("Wave", 0.1)
+        local ok, message = pcall(ship.Add, ship, Engine.Vector3)
+        assert(not ok and message:find("Engine.Vector3 can't be added"), message)
+    )lua",
+            "build");
+    Frame::Run(0.1);
+    lua.Run("assert(late and not pcall(function() return copy.Name end))", "check");
+    const auto *sailor = SceneObject::Find("Deck")->Get<Sailor>();
+    EXPECT_EQ(sailor->Speed, 4);
+    EXPECT_EQ(sailor->Rested, 3);
+    EXPECT_EQ(sailor->Waves, 2);
+    lua.Run("Engine.Scene.Load('Sea', function() Engine.SceneObject('Island') end)", "load");
+    EXPECT_EQ(SceneObject::Find("Ship"), nullptr);
+    EXPECT_TRUE(SceneObject::Find("Island"));
+}
