@@ -4,6 +4,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 
+#include <algorithm>
 #include <lua.hpp>
 #include <nlohmann/json.hpp>
 
