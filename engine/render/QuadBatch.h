@@ -24,7 +24,8 @@ public:
     ~QuadBatch();
     QuadBatch(const QuadBatch &) = delete;
 
-    void Add(Texture &aTexture, const Quad &aQuad);
+    /// aSmaller: it has fewer pixels than its texture.
+    void Add(Texture &aTexture, const Quad &aQuad, bool aSmaller);
     /// Draws what has been added since the last time, and tells in how many calls.
     int32_t Draw();
 
@@ -33,6 +34,7 @@ private:
     {
         Texture *Picture;
         size_t End;
+        bool HasSmaller;
     };
 
     uint32_t mProgram, mVertexArray, mCorners, mIndices;

@@ -23,16 +23,20 @@ Texture::~Texture()
     if (mNumber) glDeleteTextures(1, &mNumber);
 }
 
-void Texture::Use()
+void Texture::Use(bool aSmaller)
 {
-    if (mNumber) return glBindTexture(GL_TEXTURE_2D, mNumber);
-    glGenTextures(1, &mNumber);
+    if (mPicture)
+    {
+        glGenTextures(1, &mNumber);
+        glBindTexture(GL_TEXTURE_2D, mNumber);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, mWidth, mHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     mPicture->Pixels().data());
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        mPicture.reset();
+    }
     glBindTexture(GL_TEXTURE_2D, mNumber);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, mWidth, mHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, mPicture->Pixels().data());
-    glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    mPicture.reset();
+    if (aSmaller && !std::exchange(mHasMipmaps, true)) glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, aSmaller ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
 }
 }

@@ -3,6 +3,7 @@
 #include "engine/scene/Frame.h"
 
 #include <SDL.h>
+#include <cstdlib>
 
 namespace Engine
 {
@@ -13,6 +14,8 @@ class Window : public Surface
 public:
     explicit Window(const Options &aOptions)
     {
+        // Without a hint SDL would also take drivers that show nothing.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
