@@ -117,6 +117,8 @@ struct Parameter
 {
     const Engine::Type *Type = nullptr;
     EPass Pass = EPass::VALUE;
+    /// Of a result that stays where it is: it may only be read.
+    bool IsConstant = false;
 };
 
 struct Signature

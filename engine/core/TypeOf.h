@@ -314,9 +314,9 @@ constexpr Parameter ResultOf()
     else if constexpr (std::is_same_v<std::remove_cvref_t<R>, Class>)
         return {&theType<const Class *>, EPass::VALUE}; // the address that it gives is such a value
     else if constexpr (IS_VALUE<std::remove_cvref_t<R>>)
-        return {&theType<std::remove_cvref_t<R>>, EPass::VIEW};
+        return {&theType<std::remove_cvref_t<R>>, EPass::VIEW, std::is_const_v<std::remove_reference_t<R>>};
     else
-        return {&theType<std::remove_cvref_t<R> *>, EPass::REFERENCE};
+        return {&theType<std::remove_cvref_t<R> *>, EPass::REFERENCE, std::is_const_v<std::remove_reference_t<R>>};
 }
 
 template <class F>

@@ -15,6 +15,7 @@ Box &Box::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Typ
         lua_pushvalue(aState, owner);
         lua_setiuservalue(aState, -2, 1); // the owner's box stays as long as this one points to it
         box.Owner = Box::At(aState, owner);
+        box.IsConstant = box.Owner->IsConstant;
     }
     if (aClass)
         PushClassMeta(aState, *aClass);

@@ -23,6 +23,8 @@ struct Box
     const Engine::Class *Class = nullptr;
     const Engine::Type *Type = nullptr;
     EHolds Holds = EHolds::COPY;
+    /// A part that scripts may only read.
+    bool IsConstant = false;
     Handle Target{};
     void *Address = nullptr;
     size_t Index = 0;

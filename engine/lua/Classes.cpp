@@ -75,11 +75,13 @@ void PushResult(lua_State *aState, const Parameter &aResult, void *aPlace, int a
     if (aResult.Pass == EPass::VALUE && type.Kind != EKind::POINTER) return Push(aState, type, aPlace);
 
     void *address = *static_cast<void **>(aPlace);
-    if (aResult.Pass == EPass::VIEW) return PushPart(aState, type, address, aOwner);
-    if (type.Element->IsObject) return Push(aState, type, aPlace);
+    if (aResult.Pass != EPass::VIEW && type.Element->IsObject) return Push(aState, type, aPlace);
     if (!address) return lua_pushnil(aState);
-    if (!type.Element->Self) throw std::logic_error(std::string(type.Element->Name) + " is not described to scripts");
-    PushPart(aState, *type.Element->Self, address, aOwner);
+    if (aResult.Pass != EPass::VIEW && !type.Element->Self)
+        throw std::logic_error(std::string(type.Element->Name) + " is not described to scripts");
+    PushPart(aState, aResult.Pass == EPass::VIEW ? type : *type.Element->Self, address, aOwner);
+    if (Box *part = aResult.IsConstant ? Box::At(aState, -1) : nullptr; part && part->Holds == Box::EHolds::PART)
+        part->IsConstant = true;
 }
 
 /// As `Read`, without a detour for the commonest numbers.
@@ -230,7 +232,8 @@ int ReadMember(lua_State *aState, const Member &aMember)
 int WriteMember(lua_State *aState, const Member &aMember)
 {
     void *self = SelfOf(aState, aMember);
-    if (!aMember.CanWrite()) throw std::logic_error(NameOf(aMember) + " can only be read");
+    if (!aMember.CanWrite() || Box::At(aState, 1)->IsConstant)
+        throw std::logic_error(NameOf(aMember) + " can only be read");
     if (aMember.Kind == EMember::PROPERTY)
     {
         const Function &setter = aMember.Functions[1];

@@ -8,9 +8,15 @@ namespace Engine
 {
 namespace
 {
+enum class EUse : uint8_t
+{
+    READ,
+    WRITE,
+};
+
 struct Container
 {
-    explicit Container(lua_State *aState, int aIndex = 1)
+    explicit Container(lua_State *aState, EUse aUse = EUse::READ, int aIndex = 1)
         : Kind(*static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1))))
     {
         const Box *box = Box::At(aState, aIndex);
@@ -18,6 +24,7 @@ struct Container
             throw std::invalid_argument("this wants " + Wanted(Kind) + ", not " + Found(aState, aIndex));
         Value = box->Find();
         if (!Value) throw std::runtime_error("the object that this belonged to has ended");
+        if (aUse == EUse::WRITE && box->IsConstant) throw std::logic_error("this can only be read");
     }
 
     template <class Operations>
@@ -60,7 +67,7 @@ int IndexList(lua_State *aState)
 
 int NewIndexList(lua_State *aState)
 {
-    const Container list(aState);
+    const Container list(aState, EUse::WRITE);
     const auto &operations = list.As<ListOperations>();
     const size_t count = operations.Count(list.Value);
     const lua_Integer index = luaL_checkinteger(aState, 2);
@@ -105,7 +112,7 @@ int IndexMap(lua_State *aState)
 
 int NewIndexMap(lua_State *aState)
 {
-    const Container map(aState);
+    const Container map(aState, EUse::WRITE);
     const Space key(*map.Kind.Key), item(*map.Kind.Item);
     ReadInto(aState, 2, *map.Kind.Key, key.Get());
     if (lua_isnil(aState, 3)) return map.As<MapOperations>().Remove(map.Value, key.Get()), 0;
@@ -163,7 +170,7 @@ int CallDelegate(lua_State *aState)
 template <void (*DelegateOperations::*Change)(void *, const void *)>
 int ChangeDelegate(lua_State *aState)
 {
-    const Container delegate(aState);
+    const Container delegate(aState, EUse::WRITE);
     const Space other(delegate.Kind);
     ReadInto(aState, 2, delegate.Kind, other.Get());
     (delegate.As<DelegateOperations>().*Change)(delegate.Value, other.Get());
@@ -172,7 +179,7 @@ int ChangeDelegate(lua_State *aState)
 
 int EqualDelegates(lua_State *aState)
 {
-    const Container left(aState, 1), right(aState, 2);
+    const Container left(aState), right(aState, EUse::READ, 2);
     lua_pushboolean(aState, left.As<DelegateOperations>().Equal(left.Value, right.Value));
     return 1;
 }

@@ -48,10 +48,16 @@ void PushOnce(lua_State *aState, const char &aTable, Key aKey, const Class &aCla
         else
             return lua_rawgeti(aState, -1, aKey);
     };
-    if (get() == LUA_TUSERDATA && static_cast<Box *>(lua_touserdata(aState, -1))->Class == &aClass)
+    if (get() == LUA_TUSERDATA)
     {
-        lua_remove(aState, -2);
-        return;
+        Box &box = *static_cast<Box *>(lua_touserdata(aState, -1));
+        if (box.Class != &aClass && aClass.IsObject) // another object has taken the place of the one that it stood for
+        {
+            box.Class = &aClass;
+            PushClassMeta(aState, aClass);
+            lua_setmetatable(aState, -2);
+        }
+        if (box.Class == &aClass) return lua_remove(aState, -2);
     }
     lua_pop(aState, 1);
     aMake();

@@ -215,6 +215,7 @@ TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
         {"ship.Speed = 'fast'", "Speed: argument 1 must be a number, not a string"},
         {"ship.Speeed = 1", "Test.Ship has no field \"Speeed\" to write"},
         {"ship.Crew = {}", "Test.Ship.Crew can only be read"},
+        {"ship.Crew[1] = 'Cy'", "this can only be read"},
         {"ship.Mood = 300", "Test.Ship.Mood must be one of Test.EMood, not 300"},
         {"ship.Load(5)", "Test.Ship.Load was called on 5: is it written with a colon?"},
         {"ship:Load({})", "Load can't be called with (a table)"},

@@ -1,5 +1,6 @@
 #include "Stage.h"
 
+#include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Template.h"
 
@@ -9,6 +10,12 @@ using namespace Engine;
 
 namespace
 {
+/// In place of the game's own: the test moves the waves itself.
+class Scripts : public Component
+{
+};
+const auto description = Describe<Scripts, Component>("Vesper.Scripts");
+
 class Sample : public Stage
 {
 protected:

@@ -37,9 +37,10 @@ TEST_F(Scripts, BuildAndMoveSceneObjects)
         for i, child in ipairs(ship.Transform.Children) do assert(child == (i == 1 and deck or copy).Transform) end
         assert(#deck.Components == 2 and Engine.Scene.Active().Roots[1] == ship.Transform)
 
+        local place = copy.Transform
         local rect = copy:MakeRect()
-        rect.AnchorMin, rect.OffsetMax = Engine.Vector2(0, 0), Engine.Vector2(5, 5)
-        assert(copy.Transform == rect and #rect:Corners() == 4)
+        rect.AnchorMin, place.OffsetMax = Engine.Vector2(0, 0), Engine.Vector2(5, 5)
+        assert(copy.Transform == rect and place == rect and #rect:Corners() == 4)
 
         copy:Destroy()
         Engine.SceneObject("Buoy"):DestroyNow()

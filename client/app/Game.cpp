@@ -1,0 +1,108 @@
+#include "client/app/Game.h"
+
+#include "client/app/Scripts.h"
+#include "engine/core/Files.h"
+#include "engine/core/Preferences.h"
+#include "engine/core/Time.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+using namespace Engine;
+
+namespace
+{
+constexpr const char *FIRST_SCENE = "scenes/start.objtpl";
+
+bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
+
+/// Without a window nobody could end the game: it then draws so many frames and leaves a picture.
+Options Complete(Options aOptions)
+{
+    aOptions.Headless |= !HasDisplay();
+    if (!aOptions.Headless || aOptions.Frames) return aOptions;
+    aOptions.Frames = 120;
+    if (aOptions.Picture.empty()) aOptions.Picture = aOptions.Data / "picture.png";
+    return aOptions;
+}
+
+Surface::Options SurfaceFor(const Options &aOptions)
+{
+    return {.Width = aOptions.Width,
+            .Height = aOptions.Height,
+            .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::WINDOW};
+}
+}
+
+Game::Game(const Options &aOptions)
+    : mOptions(Complete(aOptions)), mContent(mOptions.Package / Archive::CONTENT),
+      mSurface(Surface::Open(SurfaceFor(mOptions))), mRenderer(*mSurface)
+{
+    Preferences::Open(mOptions.Data / "preferences");
+    Scripts::Sources = [this](std::string &aName) -> std::optional<Bytes>
+    {
+        std::replace(aName.begin(), aName.end(), '.', '/');
+        aName = "Lua/" + aName + ".lua";
+        if (!mContent.Has(aName)) return std::nullopt;
+        return mContent.Read(aName);
+    };
+    LoadScene(FIRST_SCENE);
+}
+
+Game::~Game()
+{
+    Application::End();
+    for (const auto &[name, texture] : mTextures) DestroyNow(texture);
+    Objects::Sweep();
+}
+
+int32_t Game::Run()
+{
+    using Clock = std::chrono::steady_clock;
+    auto last = Clock::now();
+    for (int32_t frame = 1; !Application::IsQuitting(); ++frame)
+    {
+        const double step = 1.0 / std::max(Time::TargetFrameRate, 1);
+        if (!mOptions.Headless) // where nobody watches, time goes as fast as it can, and every run is the same
+            std::this_thread::sleep_until(
+                last + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(step)));
+        const auto now = Clock::now();
+        Frame::Run(mOptions.Headless ? step : std::chrono::duration<double>(now - last).count());
+        last = now;
+
+        const bool isLast = frame == mOptions.Frames || Application::IsQuitting();
+        if (isLast && !mOptions.Picture.empty()) WritePicture();
+        mSurface->Present();
+        if (isLast) Application::Quit(Application::ExitCode());
+    }
+    return Application::ExitCode();
+}
+
+void Game::LoadScene(const std::string &aName)
+{
+    const Bytes text = mContent.Read(aName);
+    const AssetFinder finder = [this](std::string_view aAsset, const Class &aType)
+    { return FindAsset(std::string(aAsset), aType); };
+    Ref<SceneObject> scene = ReadTemplate({reinterpret_cast<const char *>(text.data()), text.size()}, aName, finder);
+    Scene::Load(aName, [&] { SceneObject::Copy(*scene); });
+    Destroy(scene);
+}
+
+Object *Game::FindAsset(const std::string &aName, const Class &aType)
+{
+    if (!ClassOf<Texture>().Is(aType) || !mContent.Has(aName)) return nullptr;
+    Ref<Texture> &texture = mTextures[aName];
+    if (!texture) texture = New<Texture>(aName, Picture::Read(mContent.Read(aName), aName));
+    return texture.Get();
+}
+
+void Game::WritePicture() const
+{
+    const Bytes png = mSurface->Read().ToPng();
+    Files::Write(mOptions.Picture, {reinterpret_cast<const char *>(png.data()), png.size()});
+    Console::Info("The last frame is in " + mOptions.Picture.string());
+}

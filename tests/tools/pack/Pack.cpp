@@ -1,0 +1,83 @@
+#include "engine/assets/Archive.h"
+#include "engine/core/Files.h"
+#include "support/Folder.h"
+#include "support/Program.h"
+
+#include <gtest/gtest.h>
+
+using Engine::Archive;
+using Engine::Files;
+
+class Pack : public testing::Test
+{
+protected:
+    Outcome Run() { return RunProgram("pack", {mFolder / "content", mFolder / "package"}); }
+    std::string Package() { return Files::ReadText(mFolder / "package" / Archive::CONTENT); }
+
+    Folder mFolder;
+};
+
+TEST_F(Pack, TakesTheContentAndNothingElse)
+{
+    Files::Write(mFolder / "content/Lua/Game/LuaApp.lua", "return {}");
+    Files::Write(mFolder / "content/ship.objtpl", "// at anchor\n{}");
+    Files::Write(mFolder / "content/pictures/art/sea.png", "waves");
+    Files::Write(mFolder / "content/art/sea.xcf", "a source");
+    Files::Write(mFolder / "content/.cache/sea.png", "hidden");
+    Files::Write(mFolder / "content/Lua/.Game.lua.swp", "hidden");
+    EXPECT_EQ(Run().Status, 0);
+
+    const Archive archive(mFolder / "package" / Archive::CONTENT);
+    EXPECT_EQ(archive.Names(),
+              (std::vector<std::string>{"Lua/Game/LuaApp.lua", "pictures/art/sea.png", "ship.objtpl"}));
+    EXPECT_EQ(archive.Read("pictures/art/sea.png"), (Engine::Bytes{'w', 'a', 'v', 'e', 's'}));
+}
+
+TEST_F(Pack, RenewsThePackageOnlyForOtherContent)
+{
+    const auto age = [&] { return std::filesystem::last_write_time(mFolder / "package" / Archive::CONTENT); };
+    const std::filesystem::file_time_type longAgo{};
+    const auto isRenewed = [&]
+    {
+        std::filesystem::last_write_time(mFolder / "package" / Archive::CONTENT, longAgo);
+        EXPECT_EQ(Run().Status, 0);
+        return age() != longAgo;
+    };
+
+    Files::Write(mFolder / "content/a.txt", "one");
+    Files::Write(mFolder / "content/b.txt", "two");
+    Run();
+    const std::string first = Package();
+    EXPECT_FALSE(isRenewed());
+    Files::Write(mFolder / "content/b.txt", "six");
+    EXPECT_TRUE(isRenewed());
+    std::filesystem::remove(mFolder / "content/a.txt");
+    EXPECT_TRUE(isRenewed());
+
+    Files::Write(mFolder / "content/b.txt", "two");
+    Files::Write(mFolder / "content/a.txt", "one");
+    EXPECT_TRUE(isRenewed());
+    EXPECT_EQ(Package(), first);
+
+    Files::Write(mFolder / "package" / Archive::CONTENT, first.substr(10));
+    EXPECT_TRUE(isRenewed());
+    EXPECT_EQ(Package(), first);
+}
+
+TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
+{
+    Files::Write(mFolder / "content/good.lua", "return 1");
+    Run();
+    const std::string old = Package();
+
+    Files::Write(mFolder / "content/bad.lua", "local a = 1\nif then");
+    Files::Write(mFolder / "content/bad.objtpl", "{\n \"name\": \"Ship\"\n \"layer\": 1\n}");
+    const Outcome outcome = Run();
+    EXPECT_EQ(outcome.Status, 1);
+    EXPECT_NE(outcome.Errors.find("content/bad.lua:2: unexpected symbol near 'then'\n"), std::string::npos);
+    EXPECT_NE(outcome.Errors.find("content/bad.objtpl:3: syntax error"), std::string::npos);
+    EXPECT_EQ(Package(), old);
+
+    std::filesystem::remove_all(mFolder / "content");
+    EXPECT_NE(Run().Errors.find((mFolder / "content").string()), std::string::npos);
+}
