@@ -24,8 +24,7 @@ public:
     ~QuadBatch();
     QuadBatch(const QuadBatch &) = delete;
 
-    /// aSmaller: it has fewer pixels than its texture.
-    void Add(Texture &aTexture, const Quad &aQuad, bool aSmaller);
+    void Add(Texture &aTexture, const Quad &aQuad, bool aWithMipmaps);
     /// Draws what has been added since the last time, and tells in how many calls.
     int32_t Draw();
 
@@ -34,7 +33,7 @@ private:
     {
         Texture *Picture;
         size_t End;
-        bool HasSmaller;
+        bool WithMipmaps;
     };
 
     uint32_t mProgram, mVertexArray, mCorners, mIndices;

@@ -67,7 +67,7 @@ void Renderer::DrawView(const Camera &aCamera)
                      {middle + sprite.Right - sprite.Up, {right, bottom}, color},
                      {middle - sprite.Right + sprite.Up, {left, top}, color},
                      {middle + sprite.Right + sprite.Up, {right, top}, color}}},
-                   sprite.IsSmaller);
+                   sprite.NeedsMipmaps);
     }
     mDrawCalls += mQuads.Draw();
 }
@@ -76,7 +76,7 @@ void Renderer::Gather(const Camera &aCamera)
 {
     const Vector2 surface(mSurface.Width(), mSurface.Height());
     const Matrix view = aCamera.ToView(surface.x / surface.y);
-    const auto isSmaller = [&](const Vector2 &aHalf, int32_t aPixels)
+    const auto needsMipmaps = [&](const Vector2 &aHalf, int32_t aPixels)
     { return glm::length(aHalf * surface) < float(aPixels) * 0.7f; };
     const glm::mat3 turn(view);
     mSprites.clear();
@@ -94,7 +94,7 @@ void Renderer::Gather(const Camera &aCamera)
         const Vector2 reach = glm::abs(right) + glm::abs(up) + 1.0f;
         if (std::abs(middle.x) < reach.x && std::abs(middle.y) < reach.y && middle.z >= 0)
             mSprites.push_back({source, texture, middle, right, up,
-                                isSmaller(right, texture->Width()) || isSmaller(up, texture->Height())});
+                                needsMipmaps(right, texture->Width()) || needsMipmaps(up, texture->Height())});
     }
 }
 }
