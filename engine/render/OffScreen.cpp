@@ -23,12 +23,12 @@ public:
         if (!eglMakeCurrent(mDisplay, EGL_NO_SURFACE, EGL_NO_SURFACE, mContext))
             throw std::runtime_error("can't draw off screen: the EGL driver has no OpenGL ES 3");
 
-        GLuint frame, pixels;
+        GLuint frame;
         glGenFramebuffers(1, &frame);
-        glGenRenderbuffers(1, &pixels);
+        glGenRenderbuffers(1, &mPixels);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glBindRenderbuffer(GL_RENDERBUFFER, pixels);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, pixels);
+        glBindRenderbuffer(GL_RENDERBUFFER, mPixels);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, mPixels);
     }
 
     ~OffScreen() override
@@ -43,6 +43,7 @@ public:
 
     void Resize(int32_t aWidth, int32_t aHeight) override
     {
+        glBindRenderbuffer(GL_RENDERBUFFER, mPixels);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_RGB8, aWidth, aHeight);
         if (glGetError() != GL_NO_ERROR)
             throw std::runtime_error("can't draw off screen at " + std::to_string(aWidth) + " x " +
@@ -56,6 +57,7 @@ public:
 private:
     EGLDisplay mDisplay;
     EGLContext mContext;
+    GLuint mPixels;
     int32_t mWidth = 0;
     int32_t mHeight = 0;
 };

@@ -27,7 +27,8 @@ flat in vec4 tint;
 out vec4 color;
 void main()
 {
-    color = texture(picture, texturePoint) * tint;
+    // Half a mipmap sharper than usual: pictures drawn a little smaller stay crisp.
+    color = texture(picture, texturePoint, -0.5) * tint;
 })";
 
 void Attach(GLuint aProgram, GLenum aKind, const char *aText)
@@ -81,11 +82,12 @@ QuadBatch::~QuadBatch()
     glDeleteBuffers(1, &mIndices);
 }
 
-void QuadBatch::Add(Texture &aTexture, const Quad &aQuad)
+void QuadBatch::Add(Texture &aTexture, const Quad &aQuad, bool aWithMipmaps)
 {
-    if (mRuns.empty() || mRuns.back().Picture != &aTexture) mRuns.push_back({&aTexture, 0});
+    if (mRuns.empty() || mRuns.back().Picture != &aTexture) mRuns.push_back({&aTexture, 0, false});
     mQuads.push_back(aQuad);
     mRuns.back().End = mQuads.size();
+    mRuns.back().WithMipmaps |= aWithMipmaps;
 }
 
 int32_t QuadBatch::Draw()
@@ -110,7 +112,7 @@ int32_t QuadBatch::Draw()
     size_t begin = 0;
     for (const Run &run : mRuns)
     {
-        run.Picture->Use();
+        run.Picture->Use(run.WithMipmaps);
         glDrawElements(GL_TRIANGLES, GLsizei((run.End - begin) * 6), GL_UNSIGNED_INT,
                        reinterpret_cast<const void *>(begin * 6 * sizeof(uint32_t)));
         begin = run.End;

@@ -24,7 +24,7 @@ public:
     ~QuadBatch();
     QuadBatch(const QuadBatch &) = delete;
 
-    void Add(Texture &aTexture, const Quad &aQuad);
+    void Add(Texture &aTexture, const Quad &aQuad, bool aWithMipmaps);
     /// Draws what has been added since the last time, and tells in how many calls.
     int32_t Draw();
 
@@ -33,6 +33,7 @@ private:
     {
         Texture *Picture;
         size_t End;
+        bool WithMipmaps;
     };
 
     uint32_t mProgram, mVertexArray, mCorners, mIndices;

@@ -62,17 +62,22 @@ void Renderer::DrawView(const Camera &aCamera)
         const Vector2 middle = sprite.Middle;
         const Pixel color = ToPixel(sprite.Source->Color);
         const float left = sprite.Source->FlipX, right = 1 - left, bottom = sprite.Source->FlipY, top = 1 - bottom;
-        mQuads.Add(*sprite.Picture, {{{middle - sprite.Right - sprite.Up, {left, bottom}, color},
-                                      {middle + sprite.Right - sprite.Up, {right, bottom}, color},
-                                      {middle - sprite.Right + sprite.Up, {left, top}, color},
-                                      {middle + sprite.Right + sprite.Up, {right, top}, color}}});
+        mQuads.Add(*sprite.Picture,
+                   {{{middle - sprite.Right - sprite.Up, {left, bottom}, color},
+                     {middle + sprite.Right - sprite.Up, {right, bottom}, color},
+                     {middle - sprite.Right + sprite.Up, {left, top}, color},
+                     {middle + sprite.Right + sprite.Up, {right, top}, color}}},
+                   sprite.NeedsMipmaps);
     }
     mDrawCalls += mQuads.Draw();
 }
 
 void Renderer::Gather(const Camera &aCamera)
 {
-    const Matrix view = aCamera.ToView(float(mSurface.Width()) / float(mSurface.Height()));
+    const Vector2 surface(mSurface.Width(), mSurface.Height());
+    const Matrix view = aCamera.ToView(surface.x / surface.y);
+    const auto needsMipmaps = [&](const Vector2 &aHalf, int32_t aPixels)
+    { return glm::length(aHalf * surface) < float(aPixels) * 0.7f; };
     const glm::mat3 turn(view);
     mSprites.clear();
     for (const SpriteRenderer *source : SpriteRenderer::Active())
@@ -88,7 +93,8 @@ void Renderer::Gather(const Camera &aCamera)
         // Written so that a place which is no number is never seen: it could not be sorted.
         const Vector2 reach = glm::abs(right) + glm::abs(up) + 1.0f;
         if (std::abs(middle.x) < reach.x && std::abs(middle.y) < reach.y && middle.z >= 0)
-            mSprites.push_back({source, texture, middle, right, up});
+            mSprites.push_back({source, texture, middle, right, up,
+                                needsMipmaps(right, texture->Width()) || needsMipmaps(up, texture->Height())});
     }
 }
 }

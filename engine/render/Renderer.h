@@ -27,6 +27,7 @@ private:
         // As the camera sees it: its middle, and from there to its right and upper edge.
         Vector3 Middle;
         Vector2 Right, Up;
+        bool NeedsMipmaps;
     };
 
     void DrawFrame();

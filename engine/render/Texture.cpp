@@ -1,5 +1,6 @@
 #include "engine/render/Texture.h"
 
+#include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
 #include <GLES3/gl3.h>
@@ -23,16 +24,23 @@ Texture::~Texture()
     if (mNumber) glDeleteTextures(1, &mNumber);
 }
 
-void Texture::Use()
+void Texture::Use(bool aWithMipmaps)
 {
-    if (mNumber) return glBindTexture(GL_TEXTURE_2D, mNumber);
-    glGenTextures(1, &mNumber);
+    if (mPicture)
+    {
+        glGenTextures(1, &mNumber);
+        glBindTexture(GL_TEXTURE_2D, mNumber);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, mWidth, mHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     mPicture->Pixels().data());
+        if (glGetError() != GL_NO_ERROR)
+            Console::Error("the graphics card can't take " + ToText() + " of " + std::to_string(mWidth) + " x " +
+                           std::to_string(mHeight) + " pixels");
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        mPicture.reset();
+    }
     glBindTexture(GL_TEXTURE_2D, mNumber);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, mWidth, mHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, mPicture->Pixels().data());
-    glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    mPicture.reset();
+    if (aWithMipmaps && !std::exchange(mHasMipmaps, true)) glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, aWithMipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
 }
 }

@@ -17,14 +17,15 @@ public:
     int32_t Width() const { return mWidth; }
     int32_t Height() const { return mHeight; }
 
-    /// Draws with it from now on. The first time takes the pixels to the card, so that textures can be loaded where
-    /// nothing is drawn.
-    void Use();
+    /// Makes it the one that is drawn with. Below 0.7 of its size it needs mipmaps, which cost time. The pixels go to
+    /// the card only now, so that textures can be loaded where nothing is drawn.
+    void Use(bool aWithMipmaps);
 
 private:
     std::string mName;
     int32_t mWidth, mHeight;
     std::optional<Picture> mPicture; // until it is first used
     uint32_t mNumber = 0;
+    bool mHasMipmaps = false;
 };
 }

@@ -3,6 +3,7 @@
 #include "engine/scene/Frame.h"
 
 #include <SDL.h>
+#include <cstdlib>
 
 namespace Engine
 {
@@ -13,13 +14,14 @@ class Window : public Surface
 public:
     explicit Window(const Options &aOptions)
     {
+        // Without a hint SDL would also take drivers that show nothing.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-        mWindow =
-            SDL_CreateWindow(aOptions.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, aOptions.Width,
-                             aOptions.Height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        mWindow = SDL_CreateWindow(aOptions.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                   aOptions.Width, aOptions.Height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
         Check(mWindow);
         mContext = SDL_GL_CreateContext(mWindow);
         Check(mContext);
@@ -57,7 +59,7 @@ private:
     std::pair<int32_t, int32_t> Size() const
     {
         std::pair<int, int> size;
-        SDL_GL_GetDrawableSize(mWindow, &size.first, &size.second);
+        SDL_GetWindowSize(mWindow, &size.first, &size.second);
         return size;
     }
 
