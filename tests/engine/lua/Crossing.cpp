@@ -133,6 +133,10 @@ TEST_F(LuaCrossing, ScriptsUseObjectsLikeTables)
         assert(#ship.Signal == 3)
         ship.Anything = { "kept" }
         assert(ship.Anything[1] == "kept")
+        ship.Anything = ship.Hold.Crates
+        assert(#ship.Anything == 3 and ship.Anything[3] == 30)
+        ship.Anything = print
+        assert(ship.Anything == print)
     )lua",
              "objects");
     EXPECT_EQ(Here()->Speed(), 3);
