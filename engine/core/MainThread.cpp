@@ -48,7 +48,8 @@ void MainThread::Run()
     const int64_t newest = lastNumber; // what is posted meanwhile waits for the next frame
     for (;;)
     {
-        const auto next = std::ranges::find_if(posted, [&](const auto &aEntry) { return aEntry.first.second <= newest; });
+        const auto next =
+            std::ranges::find_if(posted, [&](const auto &aEntry) { return aEntry.first.second <= newest; });
         if (next == posted.end() || next->first.first > now) return;
         auto work = posted.extract(next);
         lock.unlock();
