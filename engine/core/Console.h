@@ -57,10 +57,8 @@ bool Guard(const Origin &aOrigin, F &&aFunction)
     }
     catch (...)
     {
-        if constexpr (std::is_invocable_v<const Origin &>)
-            ReportException(aOrigin());
-        else
-            ReportException(aOrigin);
+        if constexpr (std::is_invocable_v<const Origin &>) ReportException(aOrigin());
+        else ReportException(aOrigin);
         return false;
     }
 }

@@ -137,8 +137,7 @@ private:
         R Call(Args... aArgs) const override
         {
             void *arguments[] = {const_cast<void *>(static_cast<const void *>(&aArgs))..., nullptr};
-            if constexpr (std::is_void_v<R>)
-                mFunction->Call(SignatureOf<R(Args...)>::SIGNATURE, arguments, nullptr);
+            if constexpr (std::is_void_v<R>) mFunction->Call(SignatureOf<R(Args...)>::SIGNATURE, arguments, nullptr);
             else
             {
                 R result{};

@@ -127,10 +127,8 @@ private:
     template <class... Args>
     static auto Make(Args... aArgs)
     {
-        if constexpr (IS_VALUE<T>)
-            return T{aArgs...};
-        else
-            return std::make_shared<T>(aArgs...);
+        if constexpr (IS_VALUE<T>) return T{aArgs...};
+        else return std::make_shared<T>(aArgs...);
     }
 
     template <auto M>
@@ -187,10 +185,10 @@ private:
     static void AddProperty(std::string_view aName, bool aStored)
     {
         Function getter;
-        if constexpr (std::is_member_function_pointer_v<decltype(Getter)>)
-            getter = FunctionMaker<Getter, T>::Make();
+        if constexpr (std::is_member_function_pointer_v<decltype(Getter)>) getter = FunctionMaker<Getter, T>::Make();
         else
-            getter = {&SignatureOf<std::invoke_result_t<decltype(Getter), T &>()>::SIGNATURE, &GetFreely<Getter>};
+            getter = {
+                &SignatureOf<std::invoke_result_t<decltype(Getter), T &>()>::SIGNATURE, &GetFreely<Getter>, false, {}};
         ClassOf<T>().Members.push_back({.Name = aName,
                                         .Kind = EMember::PROPERTY,
                                         .Stored = aStored,

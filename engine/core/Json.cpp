@@ -60,8 +60,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
     {
     case EKind::NONE:
     case EKind::DELEGATE:
-    case EKind::FUNCTION:
-        throw JsonError("can only be set by code");
+    case EKind::FUNCTION: throw JsonError("can only be set by code");
     case EKind::BOOL:
         Want(aJson.is_boolean(), "true or false");
         Value(aJson.get<bool>()).To(aType, aTarget);
@@ -89,9 +88,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
             throw JsonError("there is no " + wanted + " \"" + aJson.get<std::string>() + "\"");
         return;
     }
-    case EKind::VALUE:
-        *static_cast<Value *>(aTarget) = ReadValue(aJson);
-        return;
+    case EKind::VALUE: *static_cast<Value *>(aTarget) = ReadValue(aJson); return;
     case EKind::REF:
     case EKind::POINTER:
     {
@@ -123,12 +120,9 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
             ReadAt(Place(i), [&] { Read(aJson[i], *aType.Item, list.At(aTarget, i)); });
         return;
     }
-    case EKind::MAP:
-        return ReadMap(aJson, aType, aTarget);
-    case EKind::CLASS:
-        return ReadRecord(aJson, aType, aTarget);
-    default:
-        return ReadWhole(aJson, aType, aTarget);
+    case EKind::MAP: return ReadMap(aJson, aType, aTarget);
+    case EKind::CLASS: return ReadRecord(aJson, aType, aTarget);
+    default: return ReadWhole(aJson, aType, aTarget);
     }
 }
 
@@ -194,8 +188,7 @@ void JsonReader::ReadRecord(const Json &aJson, const Type &aType, void *aRecord)
     Want(type.IsValue && aJson.is_array() && aJson.size() >= least && aJson.size() <= fields.size(),
          type.IsValue ? "a list of " + std::to_string(fields.size())
                       : "an object with fields of " + std::string(type.Name));
-    for (size_t i = 0; i < aJson.size(); ++i)
-        ReadAt(Place(i), [&] { read(aJson[i], *fields[i]); });
+    for (size_t i = 0; i < aJson.size(); ++i) ReadAt(Place(i), [&] { read(aJson[i], *fields[i]); });
 }
 
 void JsonReader::ReadMap(const Json &aJson, const Type &aType, void *aMap) const

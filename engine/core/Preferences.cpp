@@ -67,10 +67,8 @@ Json ToJson(const Value &aValue)
     if (IsUtf8(text)) return text;
     std::string characters;
     for (const uint8_t byte : text)
-        if (byte < 0x80)
-            characters += char(byte);
-        else
-            characters.append({char(0xC0 | byte >> 6), char(0x80 | (byte & 0x3F))});
+        if (byte < 0x80) characters += char(byte);
+        else characters.append({char(0xC0 | byte >> 6), char(0x80 | (byte & 0x3F))});
     return {{"bytes", characters}};
 }
 
@@ -108,10 +106,8 @@ void Load()
         const auto entry = Json::parse(text.begin() + long(begin), text.begin() + long(end), nullptr, false);
         const bool isPair = entry.is_array() && entry.size() == 2;
         const Value key = isPair ? FromJson(entry[0]) : Value(), value = isPair ? FromJson(entry[1]) : Value();
-        if (key.If<std::string>() && !value.IsNone())
-            values[*key.If<std::string>()] = value;
-        else if (!damaged++)
-            firstDamaged = line;
+        if (key.If<std::string>() && !value.IsNone()) values[*key.If<std::string>()] = value;
+        else if (!damaged++) firstDamaged = line;
     }
     if (!damaged) return;
 

@@ -148,7 +148,7 @@ struct Function
     Engine::Invoker Invoker = nullptr;
     bool Static = false;
     /// Values of the last parameters where the caller leaves them out.
-    std::vector<Value> Defaults{};
+    std::vector<Value> Defaults;
 };
 
 enum class EMember : uint8_t

@@ -20,7 +20,7 @@ class Delegate;
 
 /// "OnUpdate" for `&Sailor::OnUpdate`.
 template <auto M>
-consteval std::string_view NameOf()
+constexpr std::string_view NameOf()
 {
     // "... [with auto M = &Quillmark::UI::RedDot::Keys; ...]", also with the type in front and in parentheses.
     std::string_view text = __PRETTY_FUNCTION__;
@@ -38,7 +38,7 @@ consteval std::string_view NameOf()
 }
 
 template <class T>
-consteval std::string_view SourceNameOf()
+constexpr std::string_view SourceNameOf()
 {
     std::string_view text = __PRETTY_FUNCTION__; // "... [with T = Sample::Sailor; ...]"
     text = text.substr(text.find("T = ") + 4);
@@ -315,34 +315,26 @@ template <class A>
 constexpr Parameter ParameterOf()
 {
     using T = std::remove_cvref_t<A>;
-    if constexpr (std::is_void_v<A>)
-        return {&theType<void>, EPass::VALUE};
-    else if constexpr (std::is_same_v<T, Class>)
-        return {&theType<const Class *>, EPass::REFERENCE};
-    else if constexpr (std::is_base_of_v<Object, T>)
-        return {&theType<T *>, EPass::REFERENCE};
+    if constexpr (std::is_void_v<A>) return {&theType<void>, EPass::VALUE};
+    else if constexpr (std::is_same_v<T, Class>) return {&theType<const Class *>, EPass::REFERENCE};
+    else if constexpr (std::is_base_of_v<Object, T>) return {&theType<T *>, EPass::REFERENCE};
     else if constexpr (std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>)
     {
-        if constexpr (IS_VALUE<T>)
-            return {&theType<T>, EPass::OUT};
-        else
-            return {&theType<T *>, EPass::REFERENCE};
+        if constexpr (IS_VALUE<T>) return {&theType<T>, EPass::OUT};
+        else return {&theType<T *>, EPass::REFERENCE};
     }
-    else
-        return {&theType<T>, EPass::VALUE};
+    else return {&theType<T>, EPass::VALUE};
 }
 
 template <class R>
 constexpr Parameter ResultOf()
 {
-    if constexpr (!std::is_reference_v<R>)
-        return ParameterOf<R>();
+    if constexpr (!std::is_reference_v<R>) return ParameterOf<R>();
     else if constexpr (std::is_same_v<std::remove_cvref_t<R>, Class>)
         return {&theType<const Class *>, EPass::VALUE}; // the address that it gives is such a value
     else if constexpr (IS_VALUE<std::remove_cvref_t<R>>)
         return {&theType<std::remove_cvref_t<R>>, EPass::VIEW, std::is_const_v<std::remove_reference_t<R>>};
-    else
-        return {&theType<std::remove_cvref_t<R> *>, EPass::REFERENCE, std::is_const_v<std::remove_reference_t<R>>};
+    else return {&theType<std::remove_cvref_t<R> *>, EPass::REFERENCE, std::is_const_v<std::remove_reference_t<R>>};
 }
 
 template <class F>
@@ -361,12 +353,9 @@ void InvokeAt(F &&aFunction, void *const *aArguments, void *aResult, std::index_
 {
     auto call = [&]() -> R
     { return aFunction(static_cast<Args>(*static_cast<std::remove_reference_t<Args> *>(aArguments[I]))...); };
-    if constexpr (std::is_void_v<R>)
-        call();
-    else if constexpr (std::is_reference_v<R>)
-        *static_cast<const void **>(aResult) = &call();
-    else
-        new (aResult) R(call());
+    if constexpr (std::is_void_v<R>) call();
+    else if constexpr (std::is_reference_v<R>) *static_cast<const void **>(aResult) = &call();
+    else new (aResult) R(call());
 }
 
 /// The run-time form of a function. Methods are called on a Self, which may have them from any of its bases.

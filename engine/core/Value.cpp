@@ -55,8 +55,7 @@ std::string Written(T aNumber)
         const bool isPlain = size == 0 || (size >= 1e-5 && size < 1e15);
         end = std::to_chars(text, end, aNumber, isPlain ? std::chars_format::fixed : std::chars_format::scientific).ptr;
     }
-    else
-        end = std::to_chars(text, end, aNumber).ptr;
+    else end = std::to_chars(text, end, aNumber).ptr;
     return {text, end};
 }
 
@@ -88,22 +87,14 @@ bool PutNumber(EKind aKind, void *aTarget, const Value &aValue)
         const int64_t whole = aValue.ToInt64();
         switch (aKind)
         {
-        case EKind::INT8:
-            return PutWhole<int8_t>(aTarget, whole);
-        case EKind::UINT8:
-            return PutWhole<uint8_t>(aTarget, whole);
-        case EKind::INT16:
-            return PutWhole<int16_t>(aTarget, whole);
-        case EKind::UINT16:
-            return PutWhole<uint16_t>(aTarget, whole);
-        case EKind::INT32:
-            return PutWhole<int32_t>(aTarget, whole);
-        case EKind::UINT32:
-            return PutWhole<uint32_t>(aTarget, whole);
-        case EKind::UINT64:
-            return Put<uint64_t>(aTarget, uint64_t(whole)); // the bits, as Lua keeps them too
-        default:
-            return Put<int64_t>(aTarget, whole);
+        case EKind::INT8: return PutWhole<int8_t>(aTarget, whole);
+        case EKind::UINT8: return PutWhole<uint8_t>(aTarget, whole);
+        case EKind::INT16: return PutWhole<int16_t>(aTarget, whole);
+        case EKind::UINT16: return PutWhole<uint16_t>(aTarget, whole);
+        case EKind::INT32: return PutWhole<int32_t>(aTarget, whole);
+        case EKind::UINT32: return PutWhole<uint32_t>(aTarget, whole);
+        case EKind::UINT64: return Put<uint64_t>(aTarget, uint64_t(whole)); // the bits, as Lua keeps them too
+        default: return Put<int64_t>(aTarget, whole);
         }
     }
     catch (const std::exception &)
@@ -141,8 +132,7 @@ double Value::ToDouble() const
         [this](const auto &aContent) -> double
         {
             using T = std::decay_t<decltype(aContent)>;
-            if constexpr (std::is_arithmetic_v<T>)
-                return double(aContent);
+            if constexpr (std::is_arithmetic_v<T>) return double(aContent);
             else if constexpr (std::is_same_v<T, std::string>)
                 if (const auto number = Read<double>(aContent)) return *number;
             NoNumber(*this);
@@ -156,20 +146,13 @@ std::string Value::ToText() const
         [](const auto &aContent) -> std::string
         {
             using T = std::decay_t<decltype(aContent)>;
-            if constexpr (std::is_same_v<T, std::monostate>)
-                return {};
-            else if constexpr (std::is_same_v<T, bool>)
-                return aContent ? "True" : "False";
-            else if constexpr (std::is_arithmetic_v<T>)
-                return Written(aContent);
-            else if constexpr (std::is_same_v<T, std::string>)
-                return aContent;
-            else if constexpr (std::is_same_v<T, Bytes>)
-                return {aContent.begin(), aContent.end()};
-            else if constexpr (std::is_same_v<T, Ref<Object>>)
-                return aContent ? aContent->ToText() : std::string();
-            else
-                return std::string(aContent.Type->Label());
+            if constexpr (std::is_same_v<T, std::monostate>) return {};
+            else if constexpr (std::is_same_v<T, bool>) return aContent ? "True" : "False";
+            else if constexpr (std::is_arithmetic_v<T>) return Written(aContent);
+            else if constexpr (std::is_same_v<T, std::string>) return aContent;
+            else if constexpr (std::is_same_v<T, Bytes>) return {aContent.begin(), aContent.end()};
+            else if constexpr (std::is_same_v<T, Ref<Object>>) return aContent ? aContent->ToText() : std::string();
+            else return std::string(aContent.Type->Label());
         },
         mContent);
 }
@@ -179,45 +162,27 @@ Value Value::From(const Type &aType, const void *aSource)
     auto as = [&]<class T>() { return *static_cast<const T *>(aSource); };
     switch (aType.Kind)
     {
-    case EKind::NONE:
-        return {};
-    case EKind::BOOL:
-        return as.operator()<bool>();
-    case EKind::INT8:
-        return int32_t(as.operator()<int8_t>());
-    case EKind::UINT8:
-        return int32_t(as.operator()<uint8_t>());
-    case EKind::INT16:
-        return int32_t(as.operator()<int16_t>());
-    case EKind::UINT16:
-        return int32_t(as.operator()<uint16_t>());
-    case EKind::INT32:
-        return as.operator()<int32_t>();
-    case EKind::UINT32:
-        return int64_t(as.operator()<uint32_t>());
-    case EKind::INT64:
-        return as.operator()<int64_t>();
-    case EKind::UINT64:
-        return int64_t(as.operator()<uint64_t>());
-    case EKind::FLOAT:
-        return as.operator()<float>();
-    case EKind::DOUBLE:
-        return as.operator()<double>();
-    case EKind::ENUM:
-        return From(*aType.Item, aSource);
-    case EKind::TEXT:
-        return as.operator()<std::string>();
-    case EKind::TEXT_VIEW:
-        return as.operator()<std::string_view>();
-    case EKind::BYTES:
-        return as.operator()<Bytes>();
-    case EKind::VALUE:
-        return as.operator()<Value>();
+    case EKind::NONE: return {};
+    case EKind::BOOL: return as.operator()<bool>();
+    case EKind::INT8: return int32_t(as.operator()<int8_t>());
+    case EKind::UINT8: return int32_t(as.operator()<uint8_t>());
+    case EKind::INT16: return int32_t(as.operator()<int16_t>());
+    case EKind::UINT16: return int32_t(as.operator()<uint16_t>());
+    case EKind::INT32: return as.operator()<int32_t>();
+    case EKind::UINT32: return int64_t(as.operator()<uint32_t>());
+    case EKind::INT64: return as.operator()<int64_t>();
+    case EKind::UINT64: return int64_t(as.operator()<uint64_t>());
+    case EKind::FLOAT: return as.operator()<float>();
+    case EKind::DOUBLE: return as.operator()<double>();
+    case EKind::ENUM: return From(*aType.Item, aSource);
+    case EKind::TEXT: return as.operator()<std::string>();
+    case EKind::TEXT_VIEW: return as.operator()<std::string_view>();
+    case EKind::BYTES: return as.operator()<Bytes>();
+    case EKind::VALUE: return as.operator()<Value>();
     case EKind::TYPE:
         if (const Class *type = as.operator()<const Class *>()) return type->Name;
         return {};
-    case EKind::REF:
-        return static_cast<const Handle *>(aSource)->Find();
+    case EKind::REF: return static_cast<const Handle *>(aSource)->Find();
     case EKind::POINTER:
     {
         void *pointer; // it is stored as a pointer to its own class
@@ -230,13 +195,11 @@ Value Value::From(const Type &aType, const void *aSource)
         auto shared = static_cast<const SharedOperations *>(aType.Operations)->Get(aSource);
         return shared ? Value(Boxed{std::move(shared), aType.Element}) : Value();
     }
-    case EKind::FUNCTION:
-        return std::const_pointer_cast<Callable>(as.operator()<std::shared_ptr<const Callable>>());
+    case EKind::FUNCTION: return std::const_pointer_cast<Callable>(as.operator()<std::shared_ptr<const Callable>>());
     case EKind::CLASS:
     case EKind::LIST:
     case EKind::MAP:
-    case EKind::DELEGATE:
-        return aType.Copy ? Value(Copied(aType, aSource)) : Value();
+    case EKind::DELEGATE: return aType.Copy ? Value(Copied(aType, aSource)) : Value();
     }
     return {};
 }
@@ -249,17 +212,13 @@ bool Value::To(const Type &aType, void *aTarget) const
     void *thing = boxed && aType.Element && boxed->Type->Is(*aType.Element) ? boxed->Data.get() : nullptr;
     switch (aType.Kind)
     {
-    case EKind::NONE:
-        return false;
-    case EKind::TEXT:
-        return !boxed && (isNone || !If<Ref<Object>>()) && Put(aTarget, ToText());
-    case EKind::TEXT_VIEW:
-        return (text || isNone) && Put(aTarget, text ? std::string_view(*text) : std::string_view());
+    case EKind::NONE: return false;
+    case EKind::TEXT: return !boxed && (isNone || !If<Ref<Object>>()) && Put(aTarget, ToText());
+    case EKind::TEXT_VIEW: return (text || isNone) && Put(aTarget, text ? std::string_view(*text) : std::string_view());
     case EKind::BYTES:
         if (const auto *bytes = If<Bytes>()) return Put(aTarget, *bytes);
         return (text || isNone) && Put(aTarget, text ? Bytes(text->begin(), text->end()) : Bytes());
-    case EKind::VALUE:
-        return Put(aTarget, *this);
+    case EKind::VALUE: return Put(aTarget, *this);
     case EKind::TYPE:
     {
         const Class *type = text ? Class::Named(*text) : nullptr;
@@ -302,10 +261,8 @@ bool Value::To(const Type &aType, void *aTarget) const
         aType.Destruct(aTarget);
         aType.Construct(aTarget);
         return true;
-    case EKind::CLASS:
-        break;
-    default:
-        return PutNumber(aType.Kind, aTarget, *this);
+    case EKind::CLASS: break;
+    default: return PutNumber(aType.Kind, aTarget, *this);
     }
     if (thing && aType.Assign) aType.Assign(aTarget, thing);
     return thing && aType.Assign;

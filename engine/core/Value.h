@@ -46,7 +46,7 @@ public:
     template <class T>
     Value(std::shared_ptr<T> aShared)
     {
-        if (aShared) mContent.emplace<Boxed>(std::move(aShared), &ClassOf<T>());
+        if (aShared) mContent = Boxed{std::move(aShared), &ClassOf<T>()};
     }
 
     /// Also true of an object that has ended.

@@ -17,10 +17,8 @@ Box &Box::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Typ
         box.Owner = Box::At(aState, owner);
         box.IsConstant = box.Owner->IsConstant;
     }
-    if (aClass)
-        PushClassMeta(aState, *aClass);
-    else
-        PushContainerMeta(aState, *aType);
+    if (aClass) PushClassMeta(aState, *aClass);
+    else PushContainerMeta(aState, *aType);
     lua_setmetatable(aState, -2);
     return box;
 }

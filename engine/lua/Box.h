@@ -36,14 +36,10 @@ struct Box
     {
         switch (Holds)
         {
-        case EHolds::OBJECT:
-            return Target.Find();
-        case EHolds::PART:
-            return !Owner || Owner->Find() ? Address : nullptr;
-        case EHolds::ITEM:
-            return FindItem();
-        default:
-            return Address;
+        case EHolds::OBJECT: return Target.Find();
+        case EHolds::PART: return !Owner || Owner->Find() ? Address : nullptr;
+        case EHolds::ITEM: return FindItem();
+        default: return Address;
         }
     }
 

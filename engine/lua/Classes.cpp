@@ -32,8 +32,7 @@ public:
             throw std::length_error("the arguments of this call are too large for scripts");
         void *place = mPlace + mUsed;
         mUsed += size;
-        if (aType.IsPlain)
-            std::memset(place, 0, aType.Size);
+        if (aType.IsPlain) std::memset(place, 0, aType.Size);
         else
         {
             if (!aType.Construct) throw std::logic_error(Wanted(aType) + " can't be given by scripts");
@@ -90,14 +89,9 @@ bool ReadQuickly(lua_State *aState, int aIndex, const Type &aType, void *aTarget
     int fits = 0;
     switch (aType.Kind)
     {
-    case EKind::FLOAT:
-        *static_cast<float *>(aTarget) = float(lua_tonumberx(aState, aIndex, &fits));
-        return fits;
-    case EKind::DOUBLE:
-        *static_cast<double *>(aTarget) = lua_tonumberx(aState, aIndex, &fits);
-        return fits;
-    default:
-        return Read(aState, aIndex, aType, aTarget);
+    case EKind::FLOAT: *static_cast<float *>(aTarget) = float(lua_tonumberx(aState, aIndex, &fits)); return fits;
+    case EKind::DOUBLE: *static_cast<double *>(aTarget) = lua_tonumberx(aState, aIndex, &fits); return fits;
+    default: return Read(aState, aIndex, aType, aTarget);
     }
 }
 
@@ -145,8 +139,7 @@ int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, 
 
     int results = 0;
     const int owner = aSelf ? 1 : 0;
-    if (signature.Result.Type->Kind == EKind::NONE)
-        aFunction.Invoker(aSelf, arguments.Addresses, nullptr);
+    if (signature.Result.Type->Kind == EKind::NONE) aFunction.Invoker(aSelf, arguments.Addresses, nullptr);
     else
     {
         Result result(signature.Result);
@@ -202,12 +195,9 @@ void PushField(lua_State *aState, const Type &aType, void *aAddress, int aOwner)
 {
     switch (aType.Kind)
     {
-    case EKind::FLOAT:
-        return lua_pushnumber(aState, *static_cast<float *>(aAddress));
-    case EKind::INT32:
-        return lua_pushinteger(aState, *static_cast<int32_t *>(aAddress));
-    default:
-        return PushPart(aState, aType, aAddress, aOwner);
+    case EKind::FLOAT: return lua_pushnumber(aState, *static_cast<float *>(aAddress));
+    case EKind::INT32: return lua_pushinteger(aState, *static_cast<int32_t *>(aAddress));
+    default: return PushPart(aState, aType, aAddress, aOwner);
     }
 }
 
@@ -243,8 +233,7 @@ int WriteMember(lua_State *aState, const Member &aMember)
         if (value.Type->IsPlain && value.Type->Size <= sizeof place && value.Pass == EPass::VALUE &&
             ReadQuickly(aState, 3, *value.Type, place))
             setter.Invoker(self, &argument, nullptr);
-        else
-            Call(aState, setter, self, 3, aMember.Name);
+        else Call(aState, setter, self, 3, aMember.Name);
         return 0;
     }
     if (!Read(aState, 3, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset))
@@ -285,10 +274,8 @@ int TextOf(lua_State *aState)
     const Box *box = Box::At(aState, 1);
     void *found = box->Find();
     std::string text(box->Class->Name);
-    if (!found)
-        text += " (ended)";
-    else if (box->Class->IsObject)
-        text = static_cast<Object *>(found)->ToText();
+    if (!found) text += " (ended)";
+    else if (box->Class->IsObject) text = static_cast<Object *>(found)->ToText();
     else if (box->Holds == Box::EHolds::COPY)
     {
         const char *gap = "(";
@@ -321,10 +308,8 @@ void FillMembers(lua_State *aState, const Class &aClass, int aMembers, int aMeta
         const bool isField = member.Kind == EMember::FIELD || member.Kind == EMember::PROPERTY;
         if (!isField && member.Functions.empty()) continue; // reached through the class
         lua_pushlstring(aState, member.Name.data(), member.Name.size());
-        if (isField)
-            lua_pushlightuserdata(aState, const_cast<Member *>(&member));
-        else
-            PushMethod(aState, member);
+        if (isField) lua_pushlightuserdata(aState, const_cast<Member *>(&member));
+        else PushMethod(aState, member);
         lua_rawset(aState, member.Name.starts_with("__") ? aMeta : aMembers);
     }
 }
@@ -373,10 +358,8 @@ int IndexClass(lua_State *aState)
     const Member *member = ClassOfTable(aState).Find({name, length});
     if (!member || member->Kind == EMember::FIELD || member->Kind == EMember::PROPERTY) return 0;
     if (member->Kind == EMember::STATIC_FIELD) return PushField(aState, *member->Type, member->Address, 0), 1;
-    if (member->Kind == EMember::CONSTANT)
-        lua_pushinteger(aState, member->Number);
-    else
-        PushMethod(aState, *member);
+    if (member->Kind == EMember::CONSTANT) lua_pushinteger(aState, member->Number);
+    else PushMethod(aState, *member);
     lua_pushvalue(aState, 2);
     lua_pushvalue(aState, -2);
     lua_rawset(aState, 1);

@@ -157,14 +157,13 @@ int CallDelegate(lua_State *aState)
     // The call goes to a copy: the function may change the delegate, or end its owner.
     const Space copy(delegate.Kind);
     delegate.Kind.Assign(copy.Get(), delegate.Value);
-    const std::vector<Function> call{
-        {operations.Signature, [](void *aSelf, void *const *aArguments, void *aResult)
-         {
-             const auto &[kind, value] = *static_cast<std::pair<const Type *, void *> *>(aSelf);
-             static_cast<const DelegateOperations *>(kind->Operations)->Call(value, aArguments, aResult);
-         }}};
+    const Invoker invoke = [](void *aSelf, void *const *aArguments, void *aResult)
+    {
+        const auto &[kind, value] = *static_cast<std::pair<const Type *, void *> *>(aSelf);
+        static_cast<const DelegateOperations *>(kind->Operations)->Call(value, aArguments, aResult);
+    };
     std::pair<const Type *, void *> target(&delegate.Kind, copy.Get());
-    return CallBest(aState, "this function", call, &target, 2);
+    return CallBest(aState, "this function", {{operations.Signature, invoke, false, {}}}, &target, 2);
 }
 
 template <void (*DelegateOperations::*Change)(void *, const void *)>

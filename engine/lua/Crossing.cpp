@@ -43,10 +43,8 @@ void PushOnce(lua_State *aState, const char &aTable, Key aKey, const Class &aCla
     }
     auto get = [&]
     {
-        if constexpr (std::is_pointer_v<Key>)
-            return lua_rawgetp(aState, -1, aKey);
-        else
-            return lua_rawgeti(aState, -1, aKey);
+        if constexpr (std::is_pointer_v<Key>) return lua_rawgetp(aState, -1, aKey);
+        else return lua_rawgeti(aState, -1, aKey);
     };
     if (get() == LUA_TUSERDATA)
     {
@@ -62,10 +60,8 @@ void PushOnce(lua_State *aState, const char &aTable, Key aKey, const Class &aCla
     lua_pop(aState, 1);
     aMake();
     lua_pushvalue(aState, -1);
-    if constexpr (std::is_pointer_v<Key>)
-        lua_rawsetp(aState, -3, aKey);
-    else
-        lua_rawseti(aState, -3, aKey);
+    if constexpr (std::is_pointer_v<Key>) lua_rawsetp(aState, -3, aKey);
+    else lua_rawseti(aState, -3, aKey);
     lua_remove(aState, -2);
 }
 
@@ -87,8 +83,7 @@ void PushFunction(lua_State *aState, const std::shared_ptr<const Callable> &aFun
 {
     if (const auto *function = dynamic_cast<const LuaFunction *>(aFunction.get()))
         function->Reference()->PushTo(aState);
-    else
-        lua_pushnil(aState); // no host function is kept as a bare `Callable`
+    else lua_pushnil(aState); // no host function is kept as a bare `Callable`
 }
 
 void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &aClass)
@@ -193,22 +188,14 @@ bool ReadNumber(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
     int fits = 0;
     switch (aKind)
     {
-    case EKind::INT8:
-        return ReadWhole<int8_t>(aState, aIndex, aTarget);
-    case EKind::UINT8:
-        return ReadWhole<uint8_t>(aState, aIndex, aTarget);
-    case EKind::INT16:
-        return ReadWhole<int16_t>(aState, aIndex, aTarget);
-    case EKind::UINT16:
-        return ReadWhole<uint16_t>(aState, aIndex, aTarget);
-    case EKind::INT32:
-        return ReadWhole<int32_t>(aState, aIndex, aTarget);
-    case EKind::UINT32:
-        return ReadWhole<uint32_t>(aState, aIndex, aTarget);
-    case EKind::INT64:
-        return ReadWhole<int64_t>(aState, aIndex, aTarget);
-    case EKind::UINT64:
-        return ReadWhole<uint64_t>(aState, aIndex, aTarget);
+    case EKind::INT8: return ReadWhole<int8_t>(aState, aIndex, aTarget);
+    case EKind::UINT8: return ReadWhole<uint8_t>(aState, aIndex, aTarget);
+    case EKind::INT16: return ReadWhole<int16_t>(aState, aIndex, aTarget);
+    case EKind::UINT16: return ReadWhole<uint16_t>(aState, aIndex, aTarget);
+    case EKind::INT32: return ReadWhole<int32_t>(aState, aIndex, aTarget);
+    case EKind::UINT32: return ReadWhole<uint32_t>(aState, aIndex, aTarget);
+    case EKind::INT64: return ReadWhole<int64_t>(aState, aIndex, aTarget);
+    case EKind::UINT64: return ReadWhole<uint64_t>(aState, aIndex, aTarget);
     case EKind::FLOAT:
         if (const lua_Number number = lua_tonumberx(aState, aIndex, &fits); fits)
             *static_cast<float *>(aTarget) = float(number);
@@ -297,66 +284,41 @@ void Push(lua_State *aState, const Type &aType, const void *aValue)
 {
     switch (aType.Kind)
     {
-    case EKind::NONE:
-        return lua_pushnil(aState);
-    case EKind::BOOL:
-        return lua_pushboolean(aState, As<bool>(aValue));
-    case EKind::INT8:
-        return lua_pushinteger(aState, As<int8_t>(aValue));
-    case EKind::UINT8:
-        return lua_pushinteger(aState, As<uint8_t>(aValue));
-    case EKind::INT16:
-        return lua_pushinteger(aState, As<int16_t>(aValue));
-    case EKind::UINT16:
-        return lua_pushinteger(aState, As<uint16_t>(aValue));
-    case EKind::INT32:
-        return lua_pushinteger(aState, As<int32_t>(aValue));
-    case EKind::UINT32:
-        return lua_pushinteger(aState, As<uint32_t>(aValue));
-    case EKind::INT64:
-        return lua_pushinteger(aState, As<int64_t>(aValue));
-    case EKind::UINT64:
-        return lua_pushinteger(aState, lua_Integer(As<uint64_t>(aValue)));
-    case EKind::FLOAT:
-        return lua_pushnumber(aState, As<float>(aValue));
-    case EKind::DOUBLE:
-        return lua_pushnumber(aState, As<double>(aValue));
-    case EKind::ENUM:
-        return Push(aState, *aType.Item, aValue);
-    case EKind::TEXT:
-        lua_pushlstring(aState, As<std::string>(aValue).data(), As<std::string>(aValue).size());
-        return;
+    case EKind::NONE: return lua_pushnil(aState);
+    case EKind::BOOL: return lua_pushboolean(aState, As<bool>(aValue));
+    case EKind::INT8: return lua_pushinteger(aState, As<int8_t>(aValue));
+    case EKind::UINT8: return lua_pushinteger(aState, As<uint8_t>(aValue));
+    case EKind::INT16: return lua_pushinteger(aState, As<int16_t>(aValue));
+    case EKind::UINT16: return lua_pushinteger(aState, As<uint16_t>(aValue));
+    case EKind::INT32: return lua_pushinteger(aState, As<int32_t>(aValue));
+    case EKind::UINT32: return lua_pushinteger(aState, As<uint32_t>(aValue));
+    case EKind::INT64: return lua_pushinteger(aState, As<int64_t>(aValue));
+    case EKind::UINT64: return lua_pushinteger(aState, lua_Integer(As<uint64_t>(aValue)));
+    case EKind::FLOAT: return lua_pushnumber(aState, As<float>(aValue));
+    case EKind::DOUBLE: return lua_pushnumber(aState, As<double>(aValue));
+    case EKind::ENUM: return Push(aState, *aType.Item, aValue);
+    case EKind::TEXT: lua_pushlstring(aState, As<std::string>(aValue).data(), As<std::string>(aValue).size()); return;
     case EKind::TEXT_VIEW:
         lua_pushlstring(aState, As<std::string_view>(aValue).data(), As<std::string_view>(aValue).size());
         return;
     case EKind::BYTES:
         lua_pushlstring(aState, reinterpret_cast<const char *>(As<Bytes>(aValue).data()), As<Bytes>(aValue).size());
         return;
-    case EKind::VALUE:
-        return Push(aState, As<Value>(aValue));
-    case EKind::TYPE:
-        return Push(aState, As<const Class *>(aValue) ? Value(As<const Class *>(aValue)->Name) : Value());
-    case EKind::REF:
-        return PushObject(aState, As<Handle>(aValue).Find());
+    case EKind::VALUE: return Push(aState, As<Value>(aValue));
+    case EKind::TYPE: return Push(aState, As<const Class *>(aValue) ? Value(As<const Class *>(aValue)->Name) : Value());
+    case EKind::REF: return PushObject(aState, As<Handle>(aValue).Find());
     case EKind::POINTER:
         if (aType.Element->IsObject) return PushObject(aState, static_cast<Object *>(PointerAt(aValue)));
         throw std::logic_error(std::string(aType.Element->Name) + " can reach scripts only in a shared_ptr");
-    case EKind::SHARED:
-        return PushShared(aState, As<SharedOperations>(aType.Operations).Get(aValue), *aType.Element);
-    case EKind::LIST:
-        return PushList(aState, aType, aValue);
-    case EKind::MAP:
-        return PushMap(aState, aType, aValue);
-    case EKind::DELEGATE:
-        return PushDelegate(aState, aType, aValue);
-    case EKind::FUNCTION:
-        return PushFunction(aState, As<std::shared_ptr<const Callable>>(aValue));
+    case EKind::SHARED: return PushShared(aState, As<SharedOperations>(aType.Operations).Get(aValue), *aType.Element);
+    case EKind::LIST: return PushList(aState, aType, aValue);
+    case EKind::MAP: return PushMap(aState, aType, aValue);
+    case EKind::DELEGATE: return PushDelegate(aState, aType, aValue);
+    case EKind::FUNCTION: return PushFunction(aState, As<std::shared_ptr<const Callable>>(aValue));
     case EKind::CLASS:
         if (aType.Element != &ClassOf<LuaTable>()) return PushCopy(aState, aType.Element, aType, aValue);
-        if (const auto &reference = As<LuaTable>(aValue).Reference())
-            reference->PushTo(aState);
-        else
-            lua_pushnil(aState);
+        if (const auto &reference = As<LuaTable>(aValue).Reference()) reference->PushTo(aState);
+        else lua_pushnil(aState);
     }
 }
 
@@ -366,12 +328,9 @@ void Push(lua_State *aState, const Value &aValue)
         [aState](const auto &aContent)
         {
             using T = std::decay_t<decltype(aContent)>;
-            if constexpr (std::is_same_v<T, std::monostate>)
-                lua_pushnil(aState);
-            else if constexpr (!std::is_same_v<T, Boxed>)
-                Push(aState, TypeOf<T>(), &aContent);
-            else
-                PushShared(aState, aContent.Data, *aContent.Type);
+            if constexpr (std::is_same_v<T, std::monostate>) lua_pushnil(aState);
+            else if constexpr (!std::is_same_v<T, Boxed>) Push(aState, TypeOf<T>(), &aContent);
+            else PushShared(aState, aContent.Data, *aContent.Type);
         },
         aValue.Inside());
 }
@@ -385,23 +344,17 @@ EFit Fit(lua_State *aState, int aIndex, const Type &aType)
     };
     switch (aType.Kind)
     {
-    case EKind::BOOL:
-        return fits(kind == LUA_TBOOLEAN);
+    case EKind::BOOL: return fits(kind == LUA_TBOOLEAN);
     case EKind::FLOAT:
-    case EKind::DOUBLE:
-        return fits(kind == LUA_TNUMBER && !lua_isinteger(aState, aIndex), kind == LUA_TNUMBER);
+    case EKind::DOUBLE: return fits(kind == LUA_TNUMBER && !lua_isinteger(aState, aIndex), kind == LUA_TNUMBER);
     case EKind::TEXT:
     case EKind::TEXT_VIEW:
-    case EKind::BYTES:
-        return fits(kind == LUA_TSTRING, kind == LUA_TNUMBER);
-    case EKind::VALUE:
-        return EFit::CONVERTED;
-    case EKind::TYPE:
-        return fits(isNone || ClassAt(aState, aIndex));
+    case EKind::BYTES: return fits(kind == LUA_TSTRING, kind == LUA_TNUMBER);
+    case EKind::VALUE: return EFit::CONVERTED;
+    case EKind::TYPE: return fits(isNone || ClassAt(aState, aIndex));
     case EKind::REF:
     case EKind::POINTER:
-    case EKind::SHARED:
-        return fits(!isNone && BoxOf(aState, aIndex, *aType.Element), isNone);
+    case EKind::SHARED: return fits(!isNone && BoxOf(aState, aIndex, *aType.Element), isNone);
     case EKind::CLASS:
         if (aType.Element == &ClassOf<LuaTable>()) return fits(kind == LUA_TTABLE, isNone);
         return fits(BoxOf(aState, aIndex, *aType.Element));
@@ -409,12 +362,9 @@ EFit Fit(lua_State *aState, int aIndex, const Type &aType)
     case EKind::MAP:
         return fits(Box::At(aState, aIndex) && Box::At(aState, aIndex)->Type == &aType, kind == LUA_TTABLE);
     case EKind::DELEGATE:
-    case EKind::FUNCTION:
-        return fits(kind == LUA_TFUNCTION, isNone || IsCallable(aState, aIndex));
-    case EKind::NONE:
-        return EFit::NOT;
-    default:
-        return fits(kind == LUA_TNUMBER && IsWhole(aState, aIndex));
+    case EKind::FUNCTION: return fits(kind == LUA_TFUNCTION, isNone || IsCallable(aState, aIndex));
+    case EKind::NONE: return EFit::NOT;
+    default: return fits(kind == LUA_TNUMBER && IsWhole(aState, aIndex));
     }
 }
 
@@ -424,8 +374,7 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 
     switch (aType.Kind)
     {
-    case EKind::NONE:
-        return false;
+    case EKind::NONE: return false;
     case EKind::BOOL:
         if (kind != LUA_TBOOLEAN) return false;
         *static_cast<bool *>(aTarget) = lua_toboolean(aState, aIndex);
@@ -437,16 +386,12 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
         if (kind != LUA_TSTRING && kind != LUA_TNUMBER) return false;
         size_t length;
         const char *text = lua_tolstring(aState, aIndex, &length);
-        if (aType.Kind == EKind::TEXT)
-            static_cast<std::string *>(aTarget)->assign(text, length);
-        else if (aType.Kind == EKind::BYTES)
-            static_cast<Bytes *>(aTarget)->assign(text, text + length);
-        else
-            *static_cast<std::string_view *>(aTarget) = {text, length};
+        if (aType.Kind == EKind::TEXT) static_cast<std::string *>(aTarget)->assign(text, length);
+        else if (aType.Kind == EKind::BYTES) static_cast<Bytes *>(aTarget)->assign(text, text + length);
+        else *static_cast<std::string_view *>(aTarget) = {text, length};
         return true;
     }
-    case EKind::VALUE:
-        return *static_cast<Value *>(aTarget) = ReadValue(aState, aIndex), true;
+    case EKind::VALUE: return *static_cast<Value *>(aTarget) = ReadValue(aState, aIndex), true;
     case EKind::TYPE:
     {
         const Class *type = ClassAt(aState, aIndex);
@@ -460,20 +405,14 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
         Box *box = kind == LUA_TNIL ? nullptr : BoxOf(aState, aIndex, *aType.Element);
         if (kind != LUA_TNIL && !box) return false;
         void *found = box ? box->Find() : nullptr;
-        if (aType.Kind == EKind::REF)
-            *static_cast<Handle *>(aTarget) = box ? box->Target : Handle();
-        else
-            std::memcpy(aTarget, &found, sizeof found);
+        if (aType.Kind == EKind::REF) *static_cast<Handle *>(aTarget) = box ? box->Target : Handle();
+        else std::memcpy(aTarget, &found, sizeof found);
         return true;
     }
-    case EKind::SHARED:
-        return ReadShared(aState, aIndex, aType, aTarget);
-    case EKind::CLASS:
-        return ReadClass(aState, aIndex, aType, aTarget);
-    case EKind::LIST:
-        return ReadList(aState, aIndex, aType, aTarget);
-    case EKind::MAP:
-        return ReadMap(aState, aIndex, aType, aTarget);
+    case EKind::SHARED: return ReadShared(aState, aIndex, aType, aTarget);
+    case EKind::CLASS: return ReadClass(aState, aIndex, aType, aTarget);
+    case EKind::LIST: return ReadList(aState, aIndex, aType, aTarget);
+    case EKind::MAP: return ReadMap(aState, aIndex, aType, aTarget);
     case EKind::DELEGATE:
         if (Box *box = Box::At(aState, aIndex); box && box->Type == &aType && box->Find())
             return aType.Assign(aTarget, box->Find()), true;
@@ -483,16 +422,12 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
         if (kind != LUA_TNIL && !IsCallable(aState, aIndex)) return false;
         std::shared_ptr<const Callable> function;
         if (kind != LUA_TNIL) function = std::make_shared<LuaFunction>(Refer(aState, aIndex));
-        if (aType.Kind == EKind::DELEGATE)
-            As<DelegateOperations>(aType.Operations).Set(aTarget, std::move(function));
-        else
-            *static_cast<std::shared_ptr<const Callable> *>(aTarget) = std::move(function);
+        if (aType.Kind == EKind::DELEGATE) As<DelegateOperations>(aType.Operations).Set(aTarget, std::move(function));
+        else *static_cast<std::shared_ptr<const Callable> *>(aTarget) = std::move(function);
         return true;
     }
-    case EKind::ENUM:
-        return ReadNumber(aState, aIndex, aType.Item->Kind, aTarget);
-    default:
-        return ReadNumber(aState, aIndex, aType.Kind, aTarget);
+    case EKind::ENUM: return ReadNumber(aState, aIndex, aType.Item->Kind, aTarget);
+    default: return ReadNumber(aState, aIndex, aType.Kind, aTarget);
     }
 }
 
@@ -500,8 +435,7 @@ Value ReadValue(lua_State *aState, int aIndex)
 {
     switch (lua_type(aState, aIndex))
     {
-    case LUA_TBOOLEAN:
-        return bool(lua_toboolean(aState, aIndex));
+    case LUA_TBOOLEAN: return bool(lua_toboolean(aState, aIndex));
     case LUA_TNUMBER:
     {
         if (!lua_isinteger(aState, aIndex)) return double(lua_tonumber(aState, aIndex));
@@ -514,10 +448,8 @@ Value ReadValue(lua_State *aState, int aIndex)
         const char *text = lua_tolstring(aState, aIndex, &length);
         return std::string(text, length);
     }
-    case LUA_TTABLE:
-        return std::make_shared<LuaTable>(Refer(aState, aIndex));
-    case LUA_TFUNCTION:
-        return std::make_shared<LuaFunction>(Refer(aState, aIndex));
+    case LUA_TTABLE: return std::make_shared<LuaTable>(Refer(aState, aIndex));
+    case LUA_TFUNCTION: return std::make_shared<LuaFunction>(Refer(aState, aIndex));
     case LUA_TUSERDATA:
     {
         Box *box = Box::At(aState, aIndex);
@@ -528,8 +460,7 @@ Value ReadValue(lua_State *aState, int aIndex)
         const Type *type = box->Class ? box->Class->Self : box->Type;
         return type ? Value::From(*type, found) : Value();
     }
-    default:
-        return {};
+    default: return {};
     }
 }
 
@@ -546,39 +477,27 @@ std::string Wanted(const Type &aType)
 {
     switch (aType.Kind)
     {
-    case EKind::NONE:
-        return "nothing";
-    case EKind::BOOL:
-        return "a boolean";
+    case EKind::NONE: return "nothing";
+    case EKind::BOOL: return "a boolean";
     case EKind::FLOAT:
-    case EKind::DOUBLE:
-        return "a number";
+    case EKind::DOUBLE: return "a number";
     case EKind::TEXT:
     case EKind::TEXT_VIEW:
-    case EKind::BYTES:
-        return "a string";
-    case EKind::VALUE:
-        return "any value";
-    case EKind::TYPE:
-        return "a class";
-    case EKind::ENUM:
-        return "one of " + std::string(aType.Element->Name);
+    case EKind::BYTES: return "a string";
+    case EKind::VALUE: return "any value";
+    case EKind::TYPE: return "a class";
+    case EKind::ENUM: return "one of " + std::string(aType.Element->Name);
     case EKind::CLASS:
         if (aType.Element == &ClassOf<LuaTable>()) return "a table";
         [[fallthrough]];
     case EKind::POINTER:
     case EKind::REF:
-    case EKind::SHARED:
-        return OneOf(aType.Element->IsDescribed() ? aType.Element->Name : "class unknown to scripts");
-    case EKind::LIST:
-        return "a list, each item " + Wanted(*aType.Item);
-    case EKind::MAP:
-        return "a table from " + Wanted(*aType.Key) + " to " + Wanted(*aType.Item);
+    case EKind::SHARED: return OneOf(aType.Element->IsDescribed() ? aType.Element->Name : "class unknown to scripts");
+    case EKind::LIST: return "a list, each item " + Wanted(*aType.Item);
+    case EKind::MAP: return "a table from " + Wanted(*aType.Key) + " to " + Wanted(*aType.Item);
     case EKind::DELEGATE:
-    case EKind::FUNCTION:
-        return "a function";
-    default:
-        return "a whole number of " + std::to_string(aType.Size * 8) + " bits";
+    case EKind::FUNCTION: return "a function";
+    default: return "a whole number of " + std::to_string(aType.Size * 8) + " bits";
     }
 }
 

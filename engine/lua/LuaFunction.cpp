@@ -14,10 +14,8 @@ Delegate<void()> LuaFunction::OnClosed;
 bool LuaFunction::IsOpen() const
 {
     if (mReference->IsOpen()) return true;
-    if (OnClosed)
-        OnClosed();
-    else
-        Console::Error("a Lua function was called after its environment had been closed");
+    if (OnClosed) OnClosed();
+    else Console::Error("a Lua function was called after its environment had been closed");
     return false;
 }
 

@@ -25,9 +25,7 @@ lua_State *LuaReference::Push() const
 
 void LuaReference::PushTo(lua_State *aState) const
 {
-    if (LuaLink::Of(aState) == mLink)
-        lua_rawgeti(aState, LUA_REGISTRYINDEX, mNumber);
-    else
-        lua_pushnil(aState);
+    if (LuaLink::Of(aState) == mLink) lua_rawgeti(aState, LUA_REGISTRYINDEX, mNumber);
+    else lua_pushnil(aState);
 }
 }

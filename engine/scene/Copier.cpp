@@ -37,26 +37,15 @@ bool NeedsRedirecting(const Type &aType)
     switch (aType.Kind)
     {
     case EKind::REF:
-    case EKind::VALUE:
-        needs = true;
-        break;
-    case EKind::POINTER:
-        needs = aType.Element->IsObject;
-        break;
-    case EKind::SHARED:
-        needs = IsOwnRecord(*aType.Element);
-        break;
-    case EKind::LIST:
-        needs = NeedsRedirecting(*aType.Item);
-        break;
-    case EKind::MAP:
-        needs = NeedsRedirecting(*aType.Key) || NeedsRedirecting(*aType.Item);
-        break;
+    case EKind::VALUE: needs = true; break;
+    case EKind::POINTER: needs = aType.Element->IsObject; break;
+    case EKind::SHARED: needs = IsOwnRecord(*aType.Element); break;
+    case EKind::LIST: needs = NeedsRedirecting(*aType.Item); break;
+    case EKind::MAP: needs = NeedsRedirecting(*aType.Key) || NeedsRedirecting(*aType.Item); break;
     case EKind::CLASS:
         for (const Member *member : StoredMembers(*aType.Element)) needs |= NeedsRedirecting(*member->Type);
         break;
-    default:
-        break;
+    default: break;
     }
     return known[&aType] = needs;
 }
@@ -88,8 +77,7 @@ public:
         for (const Member *member : mReferences)
             As<Handle>(to + member->Offset) = Handle(aCopier.CopyOf(As<Handle>(from + member->Offset).Find()));
         for (const Member *member : mOthers)
-            if (member->Kind == EMember::PROPERTY)
-                aCopier.CopyProperty(*member, aFrom, aTo);
+            if (member->Kind == EMember::PROPERTY) aCopier.CopyProperty(*member, aFrom, aTo);
             else
             {
                 member->Type->Assign(to + member->Offset, from + member->Offset);
@@ -104,21 +92,17 @@ private:
         {
             const Type &type = *member->Type;
             if (IsWiring(type) || (member->Kind == EMember::FIELD && !type.Assign)) continue;
-            if (member->Kind == EMember::FIELD && type.Kind == EKind::REF)
-                mReferences.push_back(member);
+            if (member->Kind == EMember::FIELD && type.Kind == EKind::REF) mReferences.push_back(member);
             else if (member->Kind == EMember::FIELD && type.IsPlain && !NeedsRedirecting(type))
                 AddBytes(member->Offset, type.Size);
-            else
-                mOthers.push_back(member);
+            else mOthers.push_back(member);
         }
     }
 
     void AddBytes(size_t aOffset, size_t aSize)
     {
-        if (!mBytes.empty() && mBytes.back().first + mBytes.back().second == aOffset)
-            mBytes.back().second += aSize;
-        else
-            mBytes.emplace_back(aOffset, aSize);
+        if (!mBytes.empty() && mBytes.back().first + mBytes.back().second == aOffset) mBytes.back().second += aSize;
+        else mBytes.emplace_back(aOffset, aSize);
     }
 
     std::vector<std::pair<size_t, size_t>> mBytes; // runs of plain fields: offset and size
@@ -174,8 +158,7 @@ void Copier::CopyProperty(const Member &aMember, void *aFrom, void *aTo)
         const Type &type = aMember.Takes();
         const Space value(type);
         const Value between = &type == &read.Type() ? Value() : Value::From(read.Type(), read.Get());
-        if (&type == &read.Type())
-            type.Assign(value.Get(), read.Get());
+        if (&type == &read.Type()) type.Assign(value.Get(), read.Get());
         else if (!between.To(type, value.Get()))
             throw std::logic_error("the setter does not take what the getter gives");
         Redirect(type, value.Get());
@@ -189,9 +172,7 @@ void Copier::Redirect(const Type &aType, void *aValue)
     if (!NeedsRedirecting(aType)) return;
     switch (aType.Kind)
     {
-    case EKind::REF:
-        As<Handle>(aValue) = Handle(CopyOf(As<Handle>(aValue).Find()));
-        break;
+    case EKind::REF: As<Handle>(aValue) = Handle(CopyOf(As<Handle>(aValue).Find())); break;
     case EKind::POINTER:
     {
         Object *object;
@@ -237,11 +218,9 @@ void Copier::Redirect(const Type &aType, void *aValue)
         for (const Member *member : StoredMembers(*aType.Element))
             if (member->Kind == EMember::FIELD)
                 Redirect(*member->Type, static_cast<std::byte *>(aValue) + member->Offset);
-            else if (NeedsRedirecting(*member->Type))
-                CopyProperty(*member, aValue, aValue);
+            else if (NeedsRedirecting(*member->Type)) CopyProperty(*member, aValue, aValue);
         break;
-    default:
-        break;
+    default: break;
     }
 }
 

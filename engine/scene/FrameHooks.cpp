@@ -56,13 +56,15 @@ void FrameHooks::Call(EFrameHook aHook)
     CloseGaps(aHook);
     const auto &components = sLists[size_t(aHook)].Components;
     Component *component = nullptr;
-    for (size_t i = 0, count = components.size(); i < count;) try // once for many calls: it would cost as much as they
+    for (size_t i = 0, count = components.size(); i < count;)
+    {
+        try // once for many calls: it would cost as much as they
         {
             while (i < count)
             {
                 component = components[i++];
                 if (!component) continue;
-                if constexpr (Hook == &Component::OnStart) Begin(*component);
+                if (aHook == EFrameHook::START) Begin(*component);
                 (component->*Hook)();
             }
         }
@@ -70,6 +72,7 @@ void FrameHooks::Call(EFrameHook aHook)
         {
             ReportException(component->Label(NameOf<Hook>()));
         }
+    }
 }
 
 void FrameHooks::Start() { Call<&Component::OnStart>(EFrameHook::START); }

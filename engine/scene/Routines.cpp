@@ -53,14 +53,10 @@ double Overdue(const Running &aRunning)
     if (aRunning.Stopped || aRunning.Since == Time::Frame()) return NOT_YET;
     switch (aRunning.For)
     {
-    case Wait::EFor::SECONDS:
-        return Time::Now() - aRunning.Due + Time::TOLERANCE;
-    case Wait::EFor::REAL_SECONDS:
-        return Time::UnscaledNow() - aRunning.Due + Time::TOLERANCE;
-    case Wait::EFor::END_OF_FRAME:
-        return NOT_YET;
-    default:
-        return 0;
+    case Wait::EFor::SECONDS: return Time::Now() - aRunning.Due + Time::TOLERANCE;
+    case Wait::EFor::REAL_SECONDS: return Time::UnscaledNow() - aRunning.Due + Time::TOLERANCE;
+    case Wait::EFor::END_OF_FRAME: return NOT_YET;
+    default: return 0;
     }
 }
 

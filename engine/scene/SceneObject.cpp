@@ -287,7 +287,6 @@ void SceneObject::EndAll(const std::vector<Engine::Transform *> &aRoots)
     while (!aRoots.empty())
         if (Engine::Transform &last = *aRoots.back(); last.Owner().IsEnding())
             last.Detach(); // it ends further up in the call
-        else
-            DestroyNow(&last.Owner());
+        else DestroyNow(&last.Owner());
 }
 }

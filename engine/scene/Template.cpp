@@ -77,18 +77,14 @@ private:
                                            [&](const Key &aKey) { return aKey.Name == item.key(); });
             if (key != std::end(KEYS))
             {
-                if (key->OfTransform)
-                    mFields.push_back({&aObject.Transform(), key->Member, &item.value(), place});
-                else
-                    Set({&aObject, key->Member, &item.value(), place});
+                if (key->OfTransform) mFields.push_back({&aObject.Transform(), key->Member, &item.value(), place});
+                else Set({&aObject, key->Member, &item.value(), place});
             }
-            else if (item.key() == "rect")
-                NoteFields(aObject.MakeRect(), item.value(), place);
+            else if (item.key() == "rect") NoteFields(aObject.MakeRect(), item.value(), place);
             else if (item.key() == "components")
                 Each(item.value(), place,
                      [&](const Json &aComponent, const std::string &aAt) { AddComponent(aObject, aComponent, aAt); });
-            else if (item.key() != "children")
-                throw JsonError("objects have no such key", place);
+            else if (item.key() != "children") throw JsonError("objects have no such key", place);
         }
         if (aJson.contains("children"))
             Each(aJson["children"], within + "children",

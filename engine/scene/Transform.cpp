@@ -103,10 +103,8 @@ void Transform::SetSiblingIndex(int32_t aIndex)
     if (!siblings) return;
     const auto from = siblings->begin() + SiblingIndex();
     const auto to = siblings->begin() + std::clamp(aIndex, 0, int32_t(siblings->size()) - 1);
-    if (to < from)
-        std::rotate(to, from, from + 1);
-    else
-        std::rotate(from, from + 1, to + 1);
+    if (to < from) std::rotate(to, from, from + 1);
+    else std::rotate(from, from + 1, to + 1);
     if (mParent && to != from) mParent->Owner().Tell<&Component::OnChildrenChanged>();
 }
 
@@ -184,8 +182,7 @@ const Matrix &Transform::Renew() const
         for (int i = 0; i < 4; ++i) mToWorld[i] = parent[0] * own[i].x + parent[1] * own[i].y + parent[2] * own[i].z;
         mToWorld[3] += parent[3];
     }
-    else
-        mToWorld = own;
+    else mToWorld = own;
     mWorldFits = true;
     ++mVersion;
     return mToWorld;

@@ -22,10 +22,8 @@ Content ReadContent(const std::filesystem::path &aFolder)
          ++file)
     {
         const std::string name = file->path().lexically_relative(aFolder);
-        if (file->path().filename().string().starts_with('.') || name == "art")
-            file.disable_recursion_pending();
-        else if (!file->is_directory())
-            content[name] = Files::Read(file->path());
+        if (file->path().filename().string().starts_with('.') || name == "art") file.disable_recursion_pending();
+        else if (!file->is_directory()) content[name] = Files::Read(file->path());
     }
     if (content.empty()) throw std::runtime_error("there is nothing to pack in " + aFolder.string());
     return content;

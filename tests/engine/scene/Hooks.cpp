@@ -34,18 +34,13 @@ void ExpectLives(const Lines &aLines)
         const std::string hook = line.substr(0, line.find(' '));
         Life &life = lives[line.substr(line.find(' ') + 1)];
         EXPECT_FALSE(life.Destroyed) << line << " came after its end";
-        if (hook == "OnCreate")
-            EXPECT_FALSE(std::exchange(life.Created, true)) << line << " came twice";
-        else if (hook == "OnEnable")
-            EXPECT_TRUE(life.Created && !std::exchange(life.Enabled, true)) << line;
-        else if (hook == "OnDisable")
-            EXPECT_TRUE(std::exchange(life.Enabled, false)) << line;
-        else if (hook == "OnStart")
-            EXPECT_TRUE(life.Enabled && !std::exchange(life.Started, true)) << line;
+        if (hook == "OnCreate") EXPECT_FALSE(std::exchange(life.Created, true)) << line << " came twice";
+        else if (hook == "OnEnable") EXPECT_TRUE(life.Created && !std::exchange(life.Enabled, true)) << line;
+        else if (hook == "OnDisable") EXPECT_TRUE(std::exchange(life.Enabled, false)) << line;
+        else if (hook == "OnStart") EXPECT_TRUE(life.Enabled && !std::exchange(life.Started, true)) << line;
         else if (hook == "OnDestroy")
             EXPECT_TRUE(life.Created && !life.Enabled && !std::exchange(life.Destroyed, true)) << line;
-        else
-            EXPECT_TRUE(life.Enabled && (life.Started || hook.find("Changed") != hook.npos)) << line;
+        else EXPECT_TRUE(life.Enabled && (life.Started || hook.find("Changed") != hook.npos)) << line;
     }
     for (const auto &[name, life] : lives) EXPECT_TRUE(life.Destroyed) << name << " has not ended";
 }
