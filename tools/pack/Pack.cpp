@@ -2,6 +2,7 @@
 
 #include "engine/assets/Archive.h"
 #include "engine/core/Files.h"
+#include "engine/core/Json.h"
 
 #include <lua.hpp>
 #include <nlohmann/json.hpp>
@@ -29,7 +30,7 @@ Content ReadContent(const std::filesystem::path &aFolder)
     return content;
 }
 
-/// What is wrong with a source, as ":LINE: REASON", or nothing.
+/// What is wrong with a source and where, to stand behind the file's name; or nothing.
 std::string FaultInLua(const Bytes &aSource)
 {
     const std::unique_ptr<lua_State, void (*)(lua_State *)> state(luaL_newstate(), lua_close);
@@ -41,14 +42,12 @@ std::string FaultInTemplate(const Bytes &aSource)
 {
     try
     {
-        constexpr bool THROWS = true, WITH_COMMENTS = true;
-        [[maybe_unused]] const auto read = nlohmann::json::parse(aSource, nullptr, THROWS, WITH_COMMENTS);
+        ParseJson({reinterpret_cast<const char *>(aSource.data()), aSource.size()});
         return {};
     }
-    catch (const nlohmann::json::parse_error &error) // "[...] parse error at line 3, column 1: REASON"
+    catch (const JsonError &error)
     {
-        const std::string text = error.what();
-        return ":" + std::to_string(std::stoi(text.substr(text.find("line ") + 5))) + text.substr(text.find(": "));
+        return std::string(": ").append(error.what());
     }
 }
 

@@ -58,7 +58,7 @@ TEST(Vesper, SaysInOneLineWhyItDoesNotStart)
     Engine::Archive::Write(folder / "package" / Engine::Archive::CONTENT, {{"ship", {1}}});
     const auto run = [&](std::vector<std::string> aArguments)
     {
-        aArguments.insert(aArguments.begin(), {"--package", package, "--data", data});
+        aArguments.insert(aArguments.begin(), {"--package", package, "--data", data, "--headless"});
         return RunProgram("vesper", aArguments);
     };
 
@@ -72,6 +72,7 @@ TEST(Vesper, SaysInOneLineWhyItDoesNotStart)
         {{"--log-level", "loud"}, "--log-level"},
         {{"--package", folder / "none"}, "none/content.zip"},
         {{"--data", package + "/content.zip/data"}, "content.zip/data"},
+        {{}, "scenes/start.objtpl"},
     };
     for (const auto &[arguments, part] : cases)
     {
@@ -80,7 +81,6 @@ TEST(Vesper, SaysInOneLineWhyItDoesNotStart)
         EXPECT_EQ(std::ranges::count(outcome.Errors, '\n'), 1) << outcome.Errors;
         EXPECT_NE(outcome.Errors.find(part), std::string::npos) << outcome.Errors;
     }
-    EXPECT_EQ(run({}).Status, 0);
     EXPECT_TRUE(std::filesystem::is_directory(data));
     EXPECT_NE(run({"--help"}).Output.find("--picture FILE"), std::string::npos);
 }

@@ -75,7 +75,7 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
     const Outcome outcome = Run();
     EXPECT_EQ(outcome.Status, 1);
     EXPECT_NE(outcome.Errors.find("content/bad.lua:2: unexpected symbol near 'then'\n"), std::string::npos);
-    EXPECT_NE(outcome.Errors.find("content/bad.objtpl:3: syntax error"), std::string::npos);
+    EXPECT_NE(outcome.Errors.find("content/bad.objtpl: line 3, column 8: syntax error"), std::string::npos);
     EXPECT_EQ(Package(), old);
 
     std::filesystem::remove_all(mFolder / "content");
