@@ -16,8 +16,11 @@ void Scripts::OnCreate()
     const LuaTable app = require(MODULE);
     mUpdate = app.Get<Delegate<void(float)>>("update");
     mLateUpdate = app.Get<Delegate<void(float)>>("lateUpdate");
-    for (const char *first : {"onInit", "start"}) app.Get<Delegate<void()>>(first)();
+    mStart = app.Get<Delegate<void()>>("start");
+    app.Get<Delegate<void()>>("onInit")();
 }
+
+void Scripts::OnStart() { mStart(); }
 
 void Scripts::OnUpdate() { mUpdate(Time::Delta()); }
 

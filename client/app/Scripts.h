@@ -13,10 +13,12 @@ public:
     static Engine::LuaEnvironment::Loader Sources;
 
     void OnCreate() override;
+    void OnStart() override;
     void OnUpdate() override;
     void OnLateUpdate() override;
 
 private:
     Engine::LuaEnvironment mLua;
+    Engine::Delegate<void()> mStart;
     Engine::Delegate<void(float)> mUpdate, mLateUpdate;
 };

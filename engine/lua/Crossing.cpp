@@ -532,6 +532,15 @@ Value ReadValue(lua_State *aState, int aIndex)
     }
 }
 
+namespace
+{
+std::string OneOf(std::string_view aKind)
+{
+    const bool isVowel = std::string_view("AEIOUaeiou").find(aKind.front()) != std::string_view::npos;
+    return std::string(isVowel ? "an " : "a ").append(aKind);
+}
+}
+
 std::string Wanted(const Type &aType)
 {
     switch (aType.Kind)
@@ -559,7 +568,7 @@ std::string Wanted(const Type &aType)
     case EKind::POINTER:
     case EKind::REF:
     case EKind::SHARED:
-        return "a " + std::string(aType.Element->IsDescribed() ? aType.Element->Name : "class unknown to scripts");
+        return OneOf(aType.Element->IsDescribed() ? aType.Element->Name : "class unknown to scripts");
     case EKind::LIST:
         return "a list, each item " + Wanted(*aType.Item);
     case EKind::MAP:
@@ -575,8 +584,8 @@ std::string Wanted(const Type &aType)
 std::string Found(lua_State *aState, int aIndex)
 {
     const Box *box = Box::At(aState, aIndex);
-    if (box && box->Class) return (box->Find() ? "a " : "an ended ") + std::string(box->Class->Name);
+    if (box && box->Class) return box->Find() ? OneOf(box->Class->Name) : "an ended " + std::string(box->Class->Name);
     if (lua_type(aState, aIndex) == LUA_TNUMBER) return ReadValue(aState, aIndex).ToText();
-    return lua_isnoneornil(aState, aIndex) ? "nothing" : std::string("a ") + luaL_typename(aState, aIndex);
+    return lua_isnoneornil(aState, aIndex) ? "nothing" : OneOf(luaL_typename(aState, aIndex));
 }
 }
