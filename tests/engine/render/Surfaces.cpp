@@ -14,7 +14,8 @@ void UseVideoDriver(const char *aName) { setenv("SDL_VIDEODRIVER", aName, true);
 
 TEST(Surfaces, OpenAWindowWhereThereIsADisplay)
 {
-    UseVideoDriver("offscreen"); // a display that nobody sees
+    Surface::Open({.Kind = Surface::EKind::OFF_SCREEN}); // keeps Mesa's driver loaded, which leaks when it is unloaded
+    UseVideoDriver("offscreen");                         // a display that nobody sees
     auto surface = Surface::Open({.Width = 64, .Height = 48, .Kind = Surface::EKind::WINDOW});
     EXPECT_EQ(surface->Read().Width(), 64);
     surface->Present();
