@@ -12,8 +12,9 @@ LuaEnvironment::Loader Scripts::Sources;
 void Scripts::OnCreate()
 {
     mLua.AddLoader(Sources);
-    const auto require = mLua.Globals().Get<Delegate<LuaTable(std::string)>>("require");
-    const LuaTable app = require(MODULE);
+    const auto require = mLua.Globals().Get<Delegate<Value(std::string)>>("require");
+    LuaTable app; // stays empty if the module gives none: a script may do all there is to do by itself
+    require(MODULE).To(TypeOf<LuaTable>(), &app);
     mUpdate = app.Get<Delegate<void(float)>>("update");
     mLateUpdate = app.Get<Delegate<void(float)>>("lateUpdate");
     mStart = app.Get<Delegate<void()>>("start");

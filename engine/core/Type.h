@@ -124,6 +124,9 @@ struct Parameter
 
 struct Signature
 {
+    /// No function may have more parameters.
+    static constexpr size_t MOST = 16;
+
     std::span<const Parameter> Parameters;
     Parameter Result;
 };

@@ -343,6 +343,7 @@ struct SignatureOf;
 template <class R, class... Args>
 struct SignatureOf<R(Args...)>
 {
+    static_assert(sizeof...(Args) <= Signature::MOST);
     static constexpr std::array<Parameter, sizeof...(Args)> PARAMETERS{ParameterOf<Args>()...};
     static constexpr Signature SIGNATURE{PARAMETERS, ResultOf<R>()};
 };

@@ -1,3 +1,4 @@
+#include "engine/core/Call.h"
 #include "engine/lua/Box.h"
 #include "engine/lua/Crossing.h"
 #include "engine/lua/LuaLink.h"
@@ -16,8 +17,6 @@ std::string NameOf(const Member &aMember) { return std::string(aMember.Owner->Na
 class Arguments
 {
 public:
-    static constexpr size_t MOST = 16;
-
     Arguments() = default;
     Arguments(const Arguments &) = delete;
     ~Arguments()
@@ -43,14 +42,14 @@ public:
         return place;
     }
 
-    void *Addresses[MOST];
+    void *Addresses[Signature::MOST];
 
 private:
     alignas(16) std::byte mPlace[1024];
     size_t mUsed = 0;
     size_t mToEnd = 0;
-    const Type *mTypes[MOST + 1];
-    void *mEnds[MOST + 1];
+    const Type *mTypes[Signature::MOST];
+    void *mEnds[Signature::MOST];
 };
 
 bool MayBeNone(const Parameter &aParameter)
@@ -68,18 +67,19 @@ const Value *DefaultOf(const Function &aFunction, size_t aParameter)
     return aParameter >= first ? &aFunction.Defaults[aParameter - first] : nullptr;
 }
 
-void PushResult(lua_State *aState, const Parameter &aResult, void *aPlace, int aOwner)
+void PushResult(lua_State *aState, const Result &aResult, const Parameter &aKind, int aOwner)
 {
-    const Type &type = *aResult.Type;
-    if (aResult.Pass == EPass::VALUE && type.Kind != EKind::POINTER) return Push(aState, type, aPlace);
+    const Type &type = *aKind.Type;
+    const bool isRecord = type.Kind == EKind::POINTER && !type.Element->IsObject;
+    if (aKind.Pass != EPass::VIEW && !isRecord) return Push(aState, type, aResult.Get());
 
-    void *address = *static_cast<void **>(aPlace);
-    if (aResult.Pass != EPass::VIEW && type.Element->IsObject) return Push(aState, type, aPlace);
+    // It stays where it is, and scripts use it there.
+    void *address = isRecord ? *static_cast<void *const *>(aResult.Get()) : const_cast<void *>(aResult.Get());
     if (!address) return lua_pushnil(aState);
-    if (aResult.Pass != EPass::VIEW && !type.Element->Self)
-        throw std::logic_error(std::string(type.Element->Name) + " is not described to scripts");
-    PushPart(aState, aResult.Pass == EPass::VIEW ? type : *type.Element->Self, address, aOwner);
-    if (Box *part = aResult.IsConstant ? Box::At(aState, -1) : nullptr; part && part->Holds == Box::EHolds::PART)
+    if (isRecord && !type.Element->Self)
+        throw std::logic_error(std::string(type.Element->Label()) + " is not described to scripts");
+    PushPart(aState, isRecord ? *type.Element->Self : type, address, aOwner);
+    if (Box *part = aKind.IsConstant ? Box::At(aState, -1) : nullptr; part && part->Holds == Box::EHolds::PART)
         part->IsConstant = true;
 }
 
@@ -94,26 +94,6 @@ bool ReadQuickly(lua_State *aState, int aIndex, const Type &aType, void *aTarget
     default: return Read(aState, aIndex, aType, aTarget);
     }
 }
-
-/// Room for what a call constructs: ended only if the call came back.
-class Result
-{
-public:
-    static constexpr size_t ROOM = 512;
-
-    explicit Result(const Parameter &aKind) : mKind(aKind) {}
-    Result(const Result &) = delete;
-    ~Result()
-    {
-        if (Made && mKind.Pass == EPass::VALUE && !mKind.Type->IsPlain) mKind.Type->Destruct(Place);
-    }
-
-    bool Made = false;
-    alignas(16) std::byte Place[ROOM];
-
-private:
-    const Parameter &mKind;
-};
 
 int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, std::string_view aName)
 {
@@ -137,17 +117,11 @@ int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, 
                                         " must be " + Wanted(*parameter.Type) + ", not " + Found(aState, index));
     }
 
+    const Result result(aFunction, aSelf, arguments.Addresses);
     int results = 0;
-    const int owner = aSelf ? 1 : 0;
-    if (signature.Result.Type->Kind == EKind::NONE) aFunction.Invoker(aSelf, arguments.Addresses, nullptr);
-    else
+    if (signature.Result.Type->Kind != EKind::NONE)
     {
-        Result result(signature.Result);
-        if (signature.Result.Pass == EPass::VALUE && signature.Result.Type->Size > Result::ROOM)
-            throw std::length_error("the result of this call is too large for scripts");
-        aFunction.Invoker(aSelf, arguments.Addresses, result.Place);
-        result.Made = true;
-        PushResult(aState, signature.Result, result.Place, owner);
+        PushResult(aState, result, signature.Result, aSelf ? 1 : 0);
         ++results;
     }
     for (size_t i = 0; i < signature.Parameters.size(); ++i)

@@ -67,6 +67,8 @@ TEST(Game, GoesOnWhenAScriptFails)
     EXPECT_EQ(outcome.Output, "afloat\n");
     EXPECT_NE(outcome.Errors.find("Lua/Game/LuaApp.lua:4: a leak"), std::string::npos) << outcome.Errors;
 
+    const Outcome bare = Play(folder, "print('hello')", {"--frames", "1"});
+    EXPECT_EQ(bare.Output + bare.Errors, "hello\n");
     const Outcome broken = Play(folder, "return {", {"--frames", "1"});
     EXPECT_NE(broken.Errors.find("Lua/Game/LuaApp.lua:1:"), std::string::npos) << broken.Errors;
 }

@@ -28,6 +28,11 @@ TEST_F(Scripts, BuildAndMoveSceneObjects)
         assert(Engine.SceneObject.Find("Ship/Deck") == deck and #Engine.Scene.FindAll(Test.Sailor) == 1)
         assert(deck:Send("Rest", 3) and deck:Send("Wave") and not deck:Send("Fly"))
 
+        local function hear(port) heard = (heard or 0) + port end
+        sailor.Arrived:Add(hear)
+        sailor.Arrived:Add(hear)
+        sailor.Arrived:Remove(hear)
+
         copy = Engine.SceneObject.Copy(ship)
         copy.Name, copy.Active, copy.Layer = "Boat", false, 5
         assert(not copy.IsActiveInScene)
@@ -55,6 +60,8 @@ TEST_F(Scripts, BuildAndMoveSceneObjects)
     Frame::Run(0.1);
     lua.Run("assert(late and not pcall(function() return copy.Name end))", "check");
     const auto *sailor = SceneObject::Find("Deck")->Get<Sailor>();
+    sailor->Arrived.Raise(3);
+    EXPECT_EQ(lua.Globals().Get<int>("heard"), 3);
     EXPECT_EQ(sailor->Speed, 4);
     EXPECT_EQ(sailor->Rested, 3);
     EXPECT_EQ(sailor->Waves, 2);
