@@ -9,7 +9,6 @@
 #include "engine/scene/Template.h"
 
 #include <chrono>
-#include <cstdlib>
 #include <thread>
 
 using namespace Engine;
@@ -18,30 +17,24 @@ namespace
 {
 constexpr const char *FIRST_SCENE = "scenes/start.objtpl";
 
-bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
-
-/// Without a window nobody could end the game: it then draws so many frames and leaves a picture.
-Options Complete(Options aOptions)
-{
-    aOptions.Headless |= !HasDisplay();
-    if (!aOptions.Headless || aOptions.Frames) return aOptions;
-    aOptions.Frames = 120;
-    if (aOptions.Picture.empty()) aOptions.Picture = aOptions.Data / "picture.png";
-    return aOptions;
-}
-
 Surface::Options SurfaceFor(const Options &aOptions)
 {
     return {.Width = aOptions.Width,
             .Height = aOptions.Height,
-            .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::WINDOW};
+            .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::ANY};
 }
 }
 
 Game::Game(const Options &aOptions)
-    : mOptions(Complete(aOptions)), mContent(mOptions.Package / Archive::CONTENT),
-      mSurface(Surface::Open(SurfaceFor(mOptions))), mRenderer(*mSurface)
+    : mOptions(aOptions), mContent(mOptions.Package / Archive::CONTENT), mSurface(Surface::Open(SurfaceFor(mOptions))),
+      mRenderer(*mSurface)
 {
+    if (!mSurface->IsWindow() && !mOptions.Frames) // nobody could end it
+    {
+        mOptions.Frames = 120;
+        if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
+    }
+
     Preferences::Open(mOptions.Data / "preferences");
     Scripts::Sources = [this](std::string &aName) -> std::optional<Bytes>
     {
@@ -64,14 +57,15 @@ int32_t Game::Run()
 {
     using Clock = std::chrono::steady_clock;
     auto last = Clock::now();
+    const bool isWatched = mSurface->IsWindow(); // else time goes as fast as it can, and every run is the same
     for (int32_t frame = 1; !Application::IsQuitting(); ++frame)
     {
         const double step = 1.0 / std::max(Time::TargetFrameRate, 1);
-        if (!mOptions.Headless) // where nobody watches, time goes as fast as it can, and every run is the same
+        if (isWatched)
             std::this_thread::sleep_until(
                 last + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(step)));
         const auto now = Clock::now();
-        Frame::Run(mOptions.Headless ? step : std::chrono::duration<double>(now - last).count());
+        Frame::Run(isWatched ? std::chrono::duration<double>(now - last).count() : step);
         last = now;
 
         const bool isLast = frame == mOptions.Frames || Application::IsQuitting();

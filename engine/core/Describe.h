@@ -35,7 +35,6 @@ public:
                 throw std::logic_error(std::string(aName) + " must have its described base as the first of its bases");
             type.Base = &ClassOf<Base>();
         }
-        type.IsEnumeration = std::is_enum_v<T>;
         type.IsObject = std::is_base_of_v<Object, T>;
         type.IsValue = IS_VALUE<T>;
         type.IsPolymorphic = std::is_polymorphic_v<T>;

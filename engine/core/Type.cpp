@@ -9,11 +9,6 @@ auto &Names()
     static auto &names = *new std::unordered_map<std::string_view, const Class *>;
     return names;
 }
-auto &Classes()
-{
-    static auto &classes = *new std::vector<const Class *>;
-    return classes;
-}
 }
 
 const Type &Member::Takes() const
@@ -46,17 +41,11 @@ const Class *Class::Named(std::string_view aName)
     return found == Names().end() ? nullptr : found->second;
 }
 
-std::span<const Class *const> Class::All() { return Classes(); }
-
 const std::unordered_map<std::string_view, const Class *> &Class::Known() { return Names(); }
 
 void Class::Enter(std::string_view aName)
 {
-    if (Name.empty())
-    {
-        Name = aName;
-        Classes().push_back(this);
-    }
+    if (Name.empty()) Name = aName;
     Names()[aName] = this;
 }
 }

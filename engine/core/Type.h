@@ -206,7 +206,6 @@ public:
     const Class *Base = nullptr;
     uint32_t Size = 0;
     bool IsObject = false;
-    bool IsEnumeration = false;
     /// A plain value such as a vector: scripts get copies of it, never the thing itself.
     bool IsValue = false;
     /// Has virtual functions: what a pointer to it shows may be of a derived class.
@@ -238,7 +237,6 @@ public:
 
     /// The class that is known by that full name, or none.
     static const Class *Named(std::string_view aName);
-    static std::span<const Class *const> All();
     /// By all names; a class may have more than one.
     static const std::unordered_map<std::string_view, const Class *> &Known();
 

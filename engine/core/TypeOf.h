@@ -4,10 +4,8 @@
 
 #include <array>
 #include <atomic>
-#include <concepts>
 #include <map>
 #include <new>
-#include <tuple>
 #include <type_traits>
 #include <unordered_map>
 

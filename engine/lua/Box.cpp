@@ -29,4 +29,21 @@ void *Box::FindItem() const
     const auto &operations = *static_cast<const ListOperations *>(Owner->Type->Operations);
     return list && Index < operations.Count(list) ? operations.At(list, Index) : nullptr;
 }
+
+Box *PushLive(lua_State *aState, const Type &aType, int aOwner)
+{
+    const bool isRecord = aType.Kind == EKind::CLASS && aType.Element->IsDescribed() && !aType.Element->IsValue;
+    const bool isContainer = aType.Kind == EKind::LIST || aType.Kind == EKind::MAP || aType.Kind == EKind::DELEGATE;
+    if (!isRecord && !isContainer) return nullptr;
+    return &Box::Push(aState, isRecord ? aType.Element : nullptr, &aType, 0, aOwner);
+}
+
+int CollectBox(lua_State *aState)
+{
+    auto &box = *static_cast<Box *>(lua_touserdata(aState, 1));
+    if (box.Holds == Box::EHolds::COPY && box.Address) box.Type->Destruct(box.Address);
+    box.Address = nullptr;
+    box.Share.reset();
+    return 0;
+}
 }

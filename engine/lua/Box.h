@@ -64,6 +64,13 @@ private:
 };
 static_assert(sizeof(Box) <= Box::ROOM_AT);
 
+/// Puts a box for what scripts use where it stands: containers, delegates, and records that are no plain values. The
+/// caller says where that is. None, with nothing put, if values of this type cross as copies.
+Box *PushLive(lua_State *aState, const Type &aType, int aOwner);
+
+/// The box's `__gc`, where what it holds has an end.
+int CollectBox(lua_State *aState);
+
 /// Puts the metatable that values of the class, or of a container's type, have in this environment.
 void PushClassMeta(lua_State *aState, const Class &aClass);
 void PushContainerMeta(lua_State *aState, const Type &aType);

@@ -52,19 +52,21 @@ private:
     void *mEnds[Signature::MOST];
 };
 
-bool MayBeNone(const Parameter &aParameter)
-{
-    const EKind kind = aParameter.Type->Kind;
-    return aParameter.Pass != EPass::REFERENCE &&
-           (kind == EKind::VALUE || kind == EKind::POINTER || kind == EKind::REF || kind == EKind::SHARED ||
-            kind == EKind::DELEGATE || kind == EKind::FUNCTION || kind == EKind::TYPE);
-}
-
 /// The value that a missing argument takes, or none.
 const Value *DefaultOf(const Function &aFunction, size_t aParameter)
 {
     const size_t first = aFunction.Signature->Parameters.size() - aFunction.Defaults.size();
     return aParameter >= first ? &aFunction.Defaults[aParameter - first] : nullptr;
+}
+
+/// The thing itself where scripts use it in place, otherwise a copy. The owner is on the stack (0: the program itself).
+void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner, bool aIsConstant = false)
+{
+    Box *box = PushLive(aState, aType, aOwner);
+    if (!box) return Push(aState, aType, aValue);
+    box->Holds = Box::EHolds::PART;
+    box->Address = aValue;
+    box->IsConstant |= aIsConstant;
 }
 
 void PushResult(lua_State *aState, const Result &aResult, const Parameter &aKind, int aOwner)
@@ -73,14 +75,11 @@ void PushResult(lua_State *aState, const Result &aResult, const Parameter &aKind
     const bool isRecord = type.Kind == EKind::POINTER && !type.Element->IsObject;
     if (aKind.Pass != EPass::VIEW && !isRecord) return Push(aState, type, aResult.Get());
 
-    // It stays where it is, and scripts use it there.
     void *address = isRecord ? *static_cast<void *const *>(aResult.Get()) : const_cast<void *>(aResult.Get());
     if (!address) return lua_pushnil(aState);
     if (isRecord && !type.Element->Self)
         throw std::logic_error(std::string(type.Element->Label()) + " is not described to scripts");
-    PushPart(aState, isRecord ? *type.Element->Self : type, address, aOwner);
-    if (Box *part = aKind.IsConstant ? Box::At(aState, -1) : nullptr; part && part->Holds == Box::EHolds::PART)
-        part->IsConstant = true;
+    PushPart(aState, isRecord ? *type.Element->Self : type, address, aOwner, aKind.IsConstant);
 }
 
 /// As `Read`, without a detour for the commonest numbers.
@@ -175,7 +174,7 @@ void PushField(lua_State *aState, const Type &aType, void *aAddress, int aOwner)
     }
 }
 
-/// aBox: a userdata of ours with the member's class.
+/// Of the box at 1, which has the member.
 int ReadMember(lua_State *aState, const Member &aMember)
 {
     void *self = static_cast<Box *>(lua_touserdata(aState, 1))->Find();
@@ -263,15 +262,6 @@ int TextOf(lua_State *aState)
     }
     lua_pushlstring(aState, text.data(), text.size());
     return 1;
-}
-
-int CollectBox(lua_State *aState)
-{
-    auto *box = static_cast<Box *>(lua_touserdata(aState, 1));
-    if (box->Holds == Box::EHolds::COPY && !box->Type->IsPlain && box->Address) box->Type->Destruct(box->Address);
-    box->Address = nullptr;
-    box->Share.reset();
-    return 0;
 }
 
 void FillMembers(lua_State *aState, const Class &aClass, int aMembers, int aMeta)
@@ -385,9 +375,10 @@ int CallBest(lua_State *aState, std::string_view aName, const std::vector<Functi
             if (parameters[i].Pass == EPass::OUT) continue;
             const int index = argument++;
             const bool missing = lua_type(aState, index) <= LUA_TNIL;
-            const EFit fit = missing && DefaultOf(function, i)      ? EFit::CONVERTED
-                             : missing && !MayBeNone(parameters[i]) ? EFit::NOT
-                                                                    : Fit(aState, index, *parameters[i].Type);
+            const bool refused = missing && parameters[i].Pass == EPass::REFERENCE;
+            const EFit fit = missing && DefaultOf(function, i) ? EFit::CONVERTED
+                             : refused                         ? EFit::NOT
+                                                               : Fit(aState, index, *parameters[i].Type);
             score = fit == EFit::NOT ? -1 : score + int(fit) * (missing ? 0 : 1);
         }
         if (argument - aFirst < given) score = -1; // too many arguments
@@ -398,16 +389,6 @@ int CallBest(lua_State *aState, std::string_view aName, const std::vector<Functi
     std::string arguments;
     for (int i = 0; i < given; ++i) arguments += (i ? ", " : "") + Found(aState, aFirst + i);
     throw std::invalid_argument(std::string(aName) + " can't be called with (" + arguments + ")");
-}
-
-void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner)
-{
-    const bool isRecord = aType.Kind == EKind::CLASS && aType.Element->IsDescribed() && !aType.Element->IsValue;
-    const bool isContainer = aType.Kind == EKind::LIST || aType.Kind == EKind::MAP || aType.Kind == EKind::DELEGATE;
-    if (!isRecord && !isContainer) return Push(aState, aType, aValue);
-    Box &box = Box::Push(aState, isRecord ? aType.Element : nullptr, &aType, 0, aOwner);
-    box.Holds = Box::EHolds::PART;
-    box.Address = aValue;
 }
 
 void PushClassMeta(lua_State *aState, const Class &aClass)

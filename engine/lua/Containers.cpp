@@ -46,13 +46,10 @@ void ReadInto(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 void PushItem(lua_State *aState, const Container &aList, size_t aIndex)
 {
     const Type &item = *aList.Kind.Item;
-    const bool isRecord = item.Kind == EKind::CLASS && item.Element->IsDescribed() && !item.Element->IsValue;
-    const bool isContainer = item.Kind == EKind::LIST || item.Kind == EKind::MAP || item.Kind == EKind::DELEGATE;
-    if (!isRecord && !isContainer) return Push(aState, item, aList.As<ListOperations>().At(aList.Value, aIndex));
-    Box &box = Box::Push(aState, isRecord ? item.Element : nullptr, &item, 0,
-                         1); // found anew each time: lists move their items
-    box.Holds = Box::EHolds::ITEM;
-    box.Index = aIndex;
+    Box *box = PushLive(aState, item, 1);
+    if (!box) return Push(aState, item, aList.As<ListOperations>().At(aList.Value, aIndex));
+    box->Holds = Box::EHolds::ITEM; // found anew each time: lists move their items
+    box->Index = aIndex;
 }
 
 int IndexList(lua_State *aState)
@@ -73,8 +70,11 @@ int NewIndexList(lua_State *aState)
     const lua_Integer index = luaL_checkinteger(aState, 2);
     if (index < 1 || size_t(index) > count + 1)
         throw std::out_of_range("the list has " + std::to_string(count) + " items");
-    if (lua_isnil(aState, 3) && size_t(index) >= count)
-        return size_t(index) == count ? operations.Resize(list.Value, count - 1) : void(), 0;
+    if (lua_isnil(aState, 3) && size_t(index) >= count) // takes the last one away, as from a table
+    {
+        if (size_t(index) == count) operations.Resize(list.Value, count - 1);
+        return 0;
+    }
 
     const Space item(*list.Kind.Item); // a misfit must not leave a half-made item behind
     ReadInto(aState, 3, *list.Kind.Item, item.Get());
@@ -183,28 +183,14 @@ int EqualDelegates(lua_State *aState)
     return 1;
 }
 
-int CollectContainer(lua_State *aState)
-{
-    auto *box = static_cast<Box *>(lua_touserdata(aState, 1));
-    if (box->Holds == Box::EHolds::COPY && box->Address) box->Type->Destruct(box->Address);
-    box->Address = nullptr;
-    return 0;
-}
-
-struct Entries
-{
-    const char *Name;
-    lua_CFunction Function;
-};
-
 /// Sets functions that find the container's type in their upvalue.
-void Set(lua_State *aState, const Type &aType, std::initializer_list<Entries> aEntries)
+void Set(lua_State *aState, const Type &aType, std::initializer_list<luaL_Reg> aFunctions)
 {
-    for (const Entries &entry : aEntries)
+    for (const auto &[name, function] : aFunctions)
     {
         lua_pushlightuserdata(aState, const_cast<Type *>(&aType));
-        lua_pushcclosure(aState, entry.Function, 1);
-        lua_setfield(aState, -2, entry.Name);
+        lua_pushcclosure(aState, function, 1);
+        lua_setfield(aState, -2, name);
     }
 }
 
@@ -225,7 +211,8 @@ void PushContainerMeta(lua_State *aState, const Type &aType)
     lua_pushvalue(aState, -1);
     lua_rawsetp(aState, LUA_REGISTRYINDEX, &aType);
 
-    Set(aState, aType, {{"__gc", Entry<CollectContainer>}});
+    lua_pushcfunction(aState, Entry<CollectBox>);
+    lua_setfield(aState, -2, "__gc");
     lua_pushboolean(aState, false);
     lua_setfield(aState, -2, "__metatable");
     if (aType.Kind == EKind::LIST)

@@ -90,7 +90,7 @@ void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &a
 {
     static const char SHARES = 0;
     if (!aShared) return lua_pushnil(aState);
-    if (aClass.Is(ClassOf<LuaTable>())) return static_cast<LuaTable *>(aShared.get())->Reference()->PushTo(aState);
+    if (aClass.Is(ClassOf<LuaTable>())) return Push(aState, TypeOf<LuaTable>(), aShared.get());
     if (aClass.Is(ClassOf<Callable>())) return PushFunction(aState, std::static_pointer_cast<const Callable>(aShared));
     if (!aClass.IsDescribed() && aClass.Self) return Push(aState, *aClass.Self, aShared.get()); // a container
     PushOnce(aState, SHARES, static_cast<const void *>(aShared.get()), aClass,
@@ -207,10 +207,18 @@ bool ReadNumber(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
     }
 }
 
+/// Copies a container or delegate of the very type that the host keeps itself.
+bool ReadLive(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    const Box *box = Box::At(aState, aIndex);
+    const void *live = box && box->Type == &aType ? box->Find() : nullptr;
+    if (live) aType.Assign(aTarget, live);
+    return live;
+}
+
 bool ReadList(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
-    if (Box *box = Box::At(aState, aIndex); box && box->Type == &aType && box->Find())
-        return aType.Assign(aTarget, box->Find()), true;
+    if (ReadLive(aState, aIndex, aType, aTarget)) return true;
     if (!lua_istable(aState, aIndex)) return false;
 
     const auto &list = As<ListOperations>(aType.Operations);
@@ -231,8 +239,7 @@ bool ReadList(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 
 bool ReadMap(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
-    if (Box *box = Box::At(aState, aIndex); box && box->Type == &aType && box->Find())
-        return aType.Assign(aTarget, box->Find()), true;
+    if (ReadLive(aState, aIndex, aType, aTarget)) return true;
     if (!lua_istable(aState, aIndex)) return false;
 
     const auto &map = As<MapOperations>(aType.Operations);
@@ -414,8 +421,7 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     case EKind::LIST: return ReadList(aState, aIndex, aType, aTarget);
     case EKind::MAP: return ReadMap(aState, aIndex, aType, aTarget);
     case EKind::DELEGATE:
-        if (Box *box = Box::At(aState, aIndex); box && box->Type == &aType && box->Find())
-            return aType.Assign(aTarget, box->Find()), true;
+        if (ReadLive(aState, aIndex, aType, aTarget)) return true;
         [[fallthrough]];
     case EKind::FUNCTION:
     {

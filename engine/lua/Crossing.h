@@ -11,10 +11,6 @@ namespace Engine
 void Push(lua_State *aState, const Type &aType, const void *aValue);
 void Push(lua_State *aState, const Value &aValue);
 
-/// The very list, map, delegate or record at that address, as a live object. It can be used as long as the owner on the
-/// stack (0: the program itself) lives.
-void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner);
-
 /// How well Lua's value goes into that type: a choice between overloads goes by the sum.
 enum class EFit : uint8_t
 {

@@ -16,7 +16,7 @@ std::unique_ptr<Surface> Surface::Open(const Options &aOptions)
     catch (const std::runtime_error &error)
     {
         if (aOptions.Kind == EKind::WINDOW) throw;
-        Console::Info(std::string("drawing off screen, since ") + error.what());
+        Console::Info(std::string("Drawing off screen, since ") + error.what());
         return OpenOffScreen(aOptions);
     }
 }

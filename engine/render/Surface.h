@@ -31,6 +31,9 @@ public:
     virtual ~Surface() = default;
     Surface(const Surface &) = delete;
 
+    /// Whether a player sees it, and can close it.
+    virtual bool IsWindow() const { return false; }
+
     /// In pixels. The player may resize a window.
     virtual int32_t Width() const = 0;
     virtual int32_t Height() const = 0;

@@ -35,6 +35,7 @@ public:
         Close();
     }
 
+    bool IsWindow() const override { return true; }
     int32_t Width() const override { return Size().first; }
     int32_t Height() const override { return Size().second; }
     void Resize(int32_t aWidth, int32_t aHeight) override { SDL_SetWindowSize(mWindow, aWidth, aHeight); }

@@ -5,6 +5,7 @@
 #include "support/Console.h"
 
 #include <gtest/gtest.h>
+#include <lua.hpp>
 
 using namespace Engine;
 
@@ -207,6 +208,10 @@ TEST_F(LuaCrossing, CallbacksTakeTablesAndOtherCallbacks)
     ask(question, [&](int aNumber, Ship *aShip) { answer = aShip == Here() ? aNumber : -1; });
     EXPECT_EQ(answer, 5);
 
+    const LuaTable none;
+    mLua.Globals().Set("none", Value::From(TypeOf<LuaTable>(), &none));
+    EXPECT_FALSE(mLua.Globals().Has("none"));
+
     // From a script's routine through the host back into the script.
     const auto twice = mLua.Globals().Get<Delegate<int(Delegate<int(int)>)>>("inRoutine");
     mLua.Run("function double(n) return n * 2 end", "double");
@@ -278,7 +283,8 @@ TEST_F(LuaCrossing, RequireAsksTheHost)
             if (aName == "Game/None") return std::nullopt;
             return Bytes(source.begin(), source.end());
         });
-    mLua.Run("assert(require('Game.Sea').depth == 40)", "require");
+    mLua.AddModule("Native", [](lua_State *aState) { return lua_pushinteger(aState, 7), 1; });
+    mLua.Run("assert(require('Game.Sea').depth == 40 and require('Native') == 7)", "require");
     for (const auto &[module, message] :
          {std::pair("Game.Broken", "Game/Broken:1:"), std::pair("Game.None", "no module 'Game.None'")})
         try
