@@ -55,7 +55,7 @@ public:
     }
 
     /// A getter with its setter, or a getter alone; scripts read and write it like a field. Its name is the getter's. A
-    /// free function of the thing can be a getter too.
+    /// free function of the thing can be a getter too; static ones without a thing make a property of the class.
     template <auto Getter, auto... Setter>
     const Describe &Property(std::string_view aName = NameOf<Getter>()) const
     {
@@ -183,14 +183,16 @@ private:
     template <auto Getter, auto... Setter>
     static void AddProperty(std::string_view aName, bool aStored)
     {
+        constexpr bool isStatic = std::is_invocable_v<decltype(Getter)>;
         Function getter;
-        if constexpr (std::is_member_function_pointer_v<decltype(Getter)>) getter = FunctionMaker<Getter, T>::Make();
+        if constexpr (std::is_member_function_pointer_v<decltype(Getter)> || isStatic)
+            getter = FunctionMaker<Getter, T>::Make();
         else
             getter = {
                 &SignatureOf<std::invoke_result_t<decltype(Getter), T &>()>::SIGNATURE, &GetFreely<Getter>, false, {}};
         ClassOf<T>().Members.push_back({.Name = aName,
-                                        .Kind = EMember::PROPERTY,
-                                        .Stored = aStored,
+                                        .Kind = isStatic ? EMember::STATIC_PROPERTY : EMember::PROPERTY,
+                                        .Stored = aStored && !isStatic,
                                         .Type = getter.Signature->Result.Type,
                                         .Owner = &ClassOf<T>(),
                                         .Functions = {getter, FunctionMaker<Setter, T>::Make()...}});

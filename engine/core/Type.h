@@ -160,6 +160,7 @@ enum class EMember : uint8_t
     PROPERTY, // a getter, and a setter where it can be written
     METHOD,   // one or more overloads
     STATIC_FIELD,
+    STATIC_PROPERTY,
     STATIC_METHOD,
     CONSTANT, // a member of an enumeration
 };

@@ -270,7 +270,8 @@ void FillMembers(lua_State *aState, const Class &aClass, int aMembers, int aMeta
     for (const Member &member : aClass.Members)
     {
         const bool isField = member.Kind == EMember::FIELD || member.Kind == EMember::PROPERTY;
-        if (!isField && member.Functions.empty()) continue; // reached through the class
+        const bool isStatic = member.Kind == EMember::STATIC_FIELD || member.Kind == EMember::STATIC_PROPERTY;
+        if (isStatic || member.Kind == EMember::CONSTANT) continue; // reached through the class
         lua_pushlstring(aState, member.Name.data(), member.Name.size());
         if (isField) lua_pushlightuserdata(aState, const_cast<Member *>(&member));
         else PushMethod(aState, member);
@@ -322,6 +323,7 @@ int IndexClass(lua_State *aState)
     const Member *member = ClassOfTable(aState).Find({name, length});
     if (!member || member->Kind == EMember::FIELD || member->Kind == EMember::PROPERTY) return 0;
     if (member->Kind == EMember::STATIC_FIELD) return PushField(aState, *member->Type, member->Address, 0), 1;
+    if (member->Kind == EMember::STATIC_PROPERTY) return Call(aState, member->Functions[0], nullptr, 3, member->Name);
     if (member->Kind == EMember::CONSTANT) lua_pushinteger(aState, member->Number);
     else PushMethod(aState, *member);
     lua_pushvalue(aState, 2);
@@ -335,6 +337,8 @@ int NewIndexClass(lua_State *aState)
     const Class &type = ClassOfTable(aState);
     const std::string name = ReadValue(aState, 2).ToText();
     const Member *member = type.Find(name);
+    if (member && member->Kind == EMember::STATIC_PROPERTY && member->Functions.size() > 1)
+        return Call(aState, member->Functions[1], nullptr, 3, member->Name);
     if (!member || member->Kind != EMember::STATIC_FIELD || !member->CanWrite())
         throw std::invalid_argument(std::string(type.Name) + " has no static field \"" + name + "\" to write");
     if (!Read(aState, 3, *member->Type, member->Address))

@@ -61,6 +61,8 @@ public:
     int Answer = 0;
 
     static inline int Built = 0;
+    static int Docks() { return Built * 10; }
+    static void SetDocks(int aDocks) { Built = aDocks / 10; }
 
 private:
     std::string mName;
@@ -75,6 +77,7 @@ const auto ship = Describe<Ship, Object>("Test.Ship")
                       .MadeBy<&Ship::Make>()
                       .Property<&Ship::Speed, &Ship::SetSpeed>()
                       .Property<&Ship::Crew>()
+                      .Property<&Ship::Docks, &Ship::SetDocks>()
                       .Members<static_cast<int (Ship::*)(int)>(&Ship::Load),
                                static_cast<std::string (Ship::*)(const std::string &)>(&Ship::Load), &Ship::Sail,
                                &Ship::Sink, &Ship::Meet, &Ship::Call, &Ship::Friend, &Ship::Hold, &Ship::Boats,
@@ -129,7 +132,9 @@ TEST_F(LuaCrossing, ScriptsUseObjectsLikeTables)
         place.x = 100                   -- vectors are values
         assert(ship.Place == Engine.Vector3(3, 4, 5) and ship.Place:Length() > 7)
 
-        Test.Ship.Built = Test.Ship.Built + 2
+        Test.Ship.Built = Test.Ship.Built + 1
+        Test.Ship.Docks = Test.Ship.Docks + 10
+        assert(Test.Ship.Docks == 20 and ship.Docks == nil)
         ship.Signal = "a\0b"
         assert(#ship.Signal == 3)
         ship.Anything = { "kept" }

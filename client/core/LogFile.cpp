@@ -1,0 +1,174 @@
+#include "client/core/LogFile.h"
+
+#include "client/core/Log.h"
+#include "client/core/MainLoop.h"
+#include "client/core/StoredFlag.h"
+#include "engine/core/Console.h"
+#include "engine/core/Folders.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Preferences.h"
+
+#include <chrono>
+#include <cstring>
+#include <ctime>
+#include <fcntl.h>
+#include <mutex>
+#include <unistd.h>
+
+using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace Quillmark::Framework
+{
+namespace
+{
+constexpr const char *HAS_FATAL = "LOG_HAS_FATAL";
+constexpr std::string_view BACKUP = "game_backup_";
+constexpr size_t MOST_WAITING = 1 << 20; // bytes kept while the file can't be written
+
+fs::path file;
+int descriptor = -1;
+int64_t nextWrite = 0;
+bool stopped = false;
+bool failed = false; // and told so
+std::string waiting;
+std::mutex mutex; // of `waiting`
+
+std::string Stamp(time_t aTime, const char *aForm)
+{
+    char text[32];
+    tm local{};
+    localtime_r(&aTime, &local);
+    return {text, std::strftime(text, sizeof text, aForm, &local)};
+}
+
+time_t LastWrite(const fs::path &aFile)
+{
+    return std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(fs::last_write_time(aFile)));
+}
+
+void SetAside(const fs::path &aFile)
+{
+    const bool hadFatal = ReadFlag(HAS_FATAL);
+    StoreFlag(HAS_FATAL, false);
+    const std::string name = std::string(BACKUP) + Stamp(LastWrite(aFile), "%Y.%m.%d-%H.%M.%S");
+    const std::string ending = hadFatal ? ".log.wf" : ".log";
+    fs::path backup = aFile.parent_path() / (name + ending);
+    for (int i = 2; fs::exists(backup); ++i) backup = aFile.parent_path() / (name + "-" + std::to_string(i) + ending);
+    fs::rename(aFile, backup);
+}
+
+void Append(std::string_view aText)
+{
+    std::lock_guard lock(mutex);
+    if (waiting.size() + aText.size() > MOST_WAITING) // the oldest half goes, whole lines of it
+        waiting.erase(0, waiting.find('\n', waiting.size() / 2) + 1);
+    waiting.append(aText).push_back('\n');
+}
+
+void Report(const std::string &aReason)
+{
+    if (!failed) Console::Error("the log file can't be written, and goes on once it can: " + aReason);
+    failed = true;
+}
+
+void Drain()
+{
+    if (descriptor < 0) descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
+    if (descriptor < 0) return Report(file.string() + ": " + std::strerror(errno));
+
+    std::unique_lock lock(mutex);
+    size_t written = 0;
+    while (written < waiting.size())
+    {
+        const ssize_t count = write(descriptor, waiting.data() + written, waiting.size() - written);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) break;
+        written += size_t(count);
+    }
+    const int error = written < waiting.size() ? errno : 0;
+    waiting.erase(0, written);
+    lock.unlock();
+    if (error) Report(file.string() + ": " + std::strerror(error));
+    else failed = false;
+}
+
+void Close()
+{
+    if (descriptor >= 0) close(descriptor);
+    descriptor = -1;
+}
+
+void KeepWriting()
+{
+    Drain();
+    nextWrite = MainThread::Post(KeepWriting, std::max(Log::WriteInterval, 1) / 1000.0);
+}
+
+void Take(const std::string &aText, const std::string &aTrace, ELine aKind)
+{
+    Append(aText);
+    if (aKind != ELine::PLAIN) Append(std::string_view(aTrace).substr(0, aTrace.find_last_not_of('\n') + 1));
+    if (!stopped) return;
+    Drain();
+    Close();
+}
+}
+
+void LogFile::Start()
+{
+    static bool started = false;
+    if (!MainThread::IsCurrent() || started || Folders::Persistent.empty()) return;
+    started = true; // first, for what follows logs too
+
+    const fs::path folder = Log::LogPath();
+    file = folder / "game.log";
+    try
+    {
+        fs::create_directories(folder);
+        if (fs::exists(file)) SetAside(file);
+    }
+    catch (const fs::filesystem_error &error)
+    {
+        Report(error.what());
+    }
+    Append("Log file create, " + Stamp(std::time(nullptr), "%Y/%m/%d %H:%M:%S"));
+    Console::OnLine += Take;
+    MainLoop::Instance();
+    MainLoop::OnAppExit += &LogFile::StopWrite;
+    KeepWriting();
+}
+
+void LogFile::Clean()
+{
+    const time_t oldest = std::time(nullptr) - time_t(Log::CleanInterval) * 24 * 60 * 60;
+    const std::string first = Stamp(oldest, "%Y.%m.%d");
+    std::error_code error;
+    for (const fs::directory_entry &entry : fs::directory_iterator(fs::path(Log::LogPath()), error))
+    {
+        const std::string name = entry.path().filename();
+        const bool isBackup = name.starts_with(BACKUP) && name.ends_with(".log");
+        if (isBackup && name.substr(BACKUP.size(), first.size()) < first) fs::remove(entry.path(), error);
+    }
+}
+
+void LogFile::FlushToFile()
+{
+    if (!file.empty()) Drain();
+}
+
+void LogFile::StopWrite()
+{
+    MainThread::Cancel(nextWrite);
+    stopped = true;
+    FlushToFile();
+    Close();
+}
+
+void LogFile::MarkFatal()
+{
+    if (ReadFlag(HAS_FATAL)) return;
+    StoreFlag(HAS_FATAL, true);
+    Preferences::Save(); // the run may end at any moment
+}
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+namespace Quillmark::Framework
+{
+/// The file behind `Log`: "game.log" of this run and what is left of earlier ones. It holds all lines that the main
+/// thread writes to the console. They are collected, and written every `Log::WriteInterval`.
+class LogFile
+{
+public:
+    /// Sets earlier files aside and begins a new one, the first time it is called on the main thread with a folder to
+    /// write to.
+    static void Start();
+    /// Removes files of earlier runs that are older than `Log::CleanInterval`. To be called when that is known.
+    static void Clean();
+
+    static void FlushToFile();
+    /// At the app's end. Later lines still reach the file, each at once.
+    static void StopWrite();
+
+    /// The next file will be set aside as one of a run with grave errors.
+    static void MarkFatal();
+};
+}

@@ -1,0 +1,147 @@
+#include "client/core/Timer.h"
+
+#include "client/core/Log.h"
+#include "client/core/MainLoop.h"
+
+#include <algorithm>
+#include <limits>
+#include <vector>
+
+using namespace Engine;
+
+namespace Quillmark::Framework
+{
+namespace
+{
+struct Run
+{
+    Delegate<void()> Action; // none once the timer has ended
+    int32_t Count = 0;       // how often it was due
+    int32_t Total = 0;
+};
+
+constexpr float NEVER = std::numeric_limits<float>::infinity();
+
+// The timers by number, a place in each list. What every frame touches lies close together; ended timers stay until the
+// next step, so that none moves while actions run.
+std::vector<int32_t> ids;
+std::vector<float> times, intervals, scales;
+std::vector<Run> runs;
+int32_t lastId = 0;
+bool hasEnded = false;
+
+/// Its place, or -1 if it has ended.
+ptrdiff_t Find(int32_t aId)
+{
+    const auto found = std::ranges::lower_bound(ids, aId);
+    const ptrdiff_t place = found - ids.begin();
+    return found != ids.end() && *found == aId && runs[size_t(place)].Action ? place : -1;
+}
+
+void End(size_t aPlace)
+{
+    runs[aPlace].Action = nullptr;
+    intervals[aPlace] = NEVER;
+    hasEnded = true;
+}
+
+void Sweep()
+{
+    size_t kept = 0;
+    for (size_t i = 0; i < ids.size(); ++i)
+    {
+        if (!runs[i].Action) continue;
+        if (kept != i)
+        {
+            ids[kept] = ids[i], times[kept] = times[i], intervals[kept] = intervals[i], scales[kept] = scales[i];
+            runs[kept] = std::move(runs[i]);
+        }
+        ++kept;
+    }
+    ids.resize(kept), times.resize(kept), intervals.resize(kept), scales.resize(kept), runs.resize(kept);
+    hasEnded = false;
+}
+
+/// The timer may have ended when it returns, but is still in its place.
+void Trigger(size_t aPlace)
+{
+    const int32_t id = ids[aPlace];
+    const Delegate<void()> action = runs[aPlace].Action; // it may end its own timer
+    try
+    {
+        action();
+    }
+    catch (const std::exception &error)
+    {
+        Log::Warn("exception while executing timer:\n" + std::string(error.what()) + " \n" + Console::StackTrace());
+    }
+    // Only now, since the action may have made the lists grow.
+    const Run &run = runs[aPlace];
+    if (Find(id) >= 0 && run.Total != Timer::FOREVER && run.Count >= run.Total) End(aPlace);
+}
+}
+
+int32_t Timer::Execute(const Delegate<void()> &aTimerAction, float aInterval, int32_t aCount, bool aExecuteNow,
+                       float aTimeScale)
+{
+    if (!aTimerAction)
+    {
+        Log::Warn("executing null action with Timer!");
+        return -1;
+    }
+    MainLoop::Instance();
+    static const bool subscribed = (MainLoop::OnUpdateEvent += &Timer::Loop, true);
+    (void)subscribed;
+
+    const int32_t id = ++lastId;
+    ids.push_back(id);
+    times.push_back(0);
+    intervals.push_back(aInterval);
+    scales.push_back(aTimeScale);
+    runs.push_back({aTimerAction, aExecuteNow ? 1 : 0, aCount});
+    if (aExecuteNow) Trigger(ids.size() - 1);
+    return id;
+}
+
+void Timer::Cancel(int32_t aTimerId)
+{
+    if (const ptrdiff_t place = Find(aTimerId); place >= 0) End(size_t(place));
+}
+
+void Timer::SetTimeScale(int32_t aTimerId, float aTimeScale)
+{
+    if (const ptrdiff_t place = Find(aTimerId); place >= 0) scales[size_t(place)] = aTimeScale;
+}
+
+void Timer::Clear()
+{
+    for (size_t i = 0; i < ids.size(); ++i) End(i);
+}
+
+void Timer::Loop(float aDeltaTime)
+{
+    if (hasEnded) Sweep();
+
+    static std::vector<uint32_t> due; // an action can't bring on a step, so one list serves
+    due.clear();
+    const size_t count = ids.size(); // those made by the actions wait for the next frame
+    constexpr size_t BLOCK = 256;    // in most there is nothing due, which is found out many timers at a time
+    for (size_t begin = 0; begin < count; begin += BLOCK)
+    {
+        const size_t end = std::min(begin + BLOCK, count);
+        int32_t found = 0;
+        for (size_t i = begin; i < end; ++i) found |= times[i] >= intervals[i];
+        for (size_t i = begin; found && i < end; ++i)
+            if (times[i] >= intervals[i]) due.push_back(uint32_t(i));
+        for (size_t i = begin; i < end; ++i) times[i] += scales[i] * aDeltaTime;
+    }
+    for (const uint32_t place : due)
+    {
+        Run &run = runs[place];
+        if (!run.Action) continue; // an earlier action has ended it
+        times[place] = scales[place] * aDeltaTime;
+        if (run.Count < FOREVER) ++run.Count;
+        if (run.Count <= run.Total) Trigger(place);
+    }
+}
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <filesystem>
+
+namespace Engine
+{
+/// Where the app's files are. Whoever starts it says so first; empty means that there is no such place.
+struct Folders
+{
+    /// What the app brought with it.
+    static inline std::filesystem::path App;
+    /// The content packed with it, which can only be read.
+    static inline std::filesystem::path Package;
+    /// Where it keeps its own files between runs.
+    static inline std::filesystem::path Persistent;
+};
+}
