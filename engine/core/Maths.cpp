@@ -148,6 +148,9 @@ const auto rect = Describe<Rect>("Engine.Rect")
                       .Members<&Rect::Position, &Rect::Size, &Rect::Contains>()
                       .Derived<&Rect::Max>()
                       .Derived<&Rect::Center>();
+const auto bounds =
+    Describe<Bounds>("Engine.Bounds").Constructor<Vector3, Vector3>().Members<&Bounds::Center, &Bounds::Extents>();
+const auto ray = Describe<Ray>("Engine.Ray").Constructor<Vector3, Vector3>().Members<&Ray::Origin, &Ray::Direction>();
 }
 
 bool Rect::Contains(const Vector2 &aPoint) const

@@ -49,6 +49,28 @@ struct Rect
     bool Contains(const Vector2 &aPoint) const;
 };
 
+/// A box along the axes of its space.
+struct Bounds
+{
+    Vector3 Center{};
+    /// From the middle to its sides.
+    Vector3 Extents{};
+
+    /// The smallest one along the target's axes that holds this one.
+    Bounds Through(const Matrix &aPlacement) const
+    {
+        const auto reach = [&](int aAxis) { return glm::abs(Vector3(aPlacement[aAxis])) * Extents[aAxis]; };
+        return {Vector3(aPlacement * Vector4(Center, 1)), reach(0) + reach(1) + reach(2)};
+    }
+};
+
+struct Ray
+{
+    Vector3 Origin{};
+    /// Of any length.
+    Vector3 Direction{0, 0, 1};
+};
+
 template <>
 inline constexpr bool IS_VALUE<Vector2> = true;
 template <>
@@ -61,6 +83,10 @@ template <>
 inline constexpr bool IS_VALUE<Color> = true;
 template <>
 inline constexpr bool IS_VALUE<Rect> = true;
+template <>
+inline constexpr bool IS_VALUE<Bounds> = true;
+template <>
+inline constexpr bool IS_VALUE<Ray> = true;
 
 /// Whether two points are the same for all practical purposes: closer than 0.00001.
 bool Same(const Vector2 &aLeft, const Vector2 &aRight);

@@ -3,7 +3,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Frame.h"
-#include "engine/scene/SceneObject.h"
 
 #include <GLES3/gl3.h>
 #include <algorithm>
@@ -37,13 +36,20 @@ void Renderer::DrawFrame()
     glViewport(0, 0, mSurface.Width(), mSurface.Height());
     Clear({0, 0, 0});
     mDrawCalls = 0;
-    for (const Camera *camera : Camera::Active()) DrawView(*camera);
+    const std::vector<Camera *> cameras = Camera::Active(); // hooks may end some
+    for (Camera *camera : cameras)
+    {
+        if (camera->IsActive()) camera->Owner().Tell<&Component::OnCull>();
+        if (camera->IsActive()) DrawView(*camera);
+    }
+    mAudience.TellOfView();
 }
 
-void Renderer::DrawView(const Camera &aCamera)
+void Renderer::DrawView(Camera &aCamera)
 {
-    if (aCamera.Background.a > 0) Clear(aCamera.Background);
     Gather(aCamera);
+    if (!mHearing.empty() && mAudience.TellOfDrawing(mHearing, aCamera)) Gather(aCamera); // as the hooks left things
+    if (aCamera.Background.a > 0) Clear(aCamera.Background);
 
     // Of those that are equally far, equal textures come together: fewer draw calls.
     const auto before = [](const Sprite &aLeft, const Sprite &aRight)
@@ -72,6 +78,18 @@ void Renderer::DrawView(const Camera &aCamera)
     mDrawCalls += mQuads.Draw();
 }
 
+bool Renderer::Sees(const Camera &aCamera, const Matrix &aView, const Drawable &aDrawable)
+{
+    const SceneObject &owner = aDrawable.Owner();
+    if (!(aCamera.Layers >> owner.Layer() & 1)) return false;
+
+    // Written so that a place which is no number is never seen: it could not be sorted.
+    const auto [middle, reach] = aDrawable.Bounds().Through(aView);
+    const bool sees = std::abs(middle.x) < 1 + reach.x && std::abs(middle.y) < 1 + reach.y && middle.z + reach.z >= 0;
+    if (sees && owner.HearsCameras()) mHearing.push_back(&owner);
+    return sees;
+}
+
 void Renderer::Gather(const Camera &aCamera)
 {
     const Vector2 surface(mSurface.Width(), mSurface.Height());
@@ -80,21 +98,18 @@ void Renderer::Gather(const Camera &aCamera)
     { return glm::length(aHalf * surface) < float(aPixels) * 0.7f; };
     const glm::mat3 turn(view);
     mSprites.clear();
+    mHearing.clear();
     for (const SpriteRenderer *source : SpriteRenderer::Active())
     {
         Texture *texture = source->Texture.Get();
-        if (!texture || !(aCamera.Layers >> source->Owner().Layer() & 1)) continue;
+        if (!texture || !Sees(aCamera, view, *source)) continue;
 
         const Matrix &place = source->Transform().ToWorld();
-        const Vector3 middle = view * place[3];
-        const Vector2 right = turn * Vector3(place[0]) * (float(texture->Width()) / source->PixelsPerUnit / 2);
-        const Vector2 up = turn * Vector3(place[1]) * (float(texture->Height()) / source->PixelsPerUnit / 2);
-
-        // Written so that a place which is no number is never seen: it could not be sorted.
-        const Vector2 reach = glm::abs(right) + glm::abs(up) + 1.0f;
-        if (std::abs(middle.x) < reach.x && std::abs(middle.y) < reach.y && middle.z >= 0)
-            mSprites.push_back({source, texture, middle, right, up,
-                                needsMipmaps(right, texture->Width()) || needsMipmaps(up, texture->Height())});
+        const Vector2 half = source->HalfSize();
+        const Vector2 right = turn * Vector3(place[0]) * half.x;
+        const Vector2 up = turn * Vector3(place[1]) * half.y;
+        mSprites.push_back({source, texture, view * place[3], right, up,
+                            needsMipmaps(right, texture->Width()) || needsMipmaps(up, texture->Height())});
     }
 }
 }

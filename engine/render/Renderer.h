@@ -1,11 +1,12 @@
 #pragma once
 
+#include "engine/render/Audience.h"
 #include "engine/render/QuadBatch.h"
 #include "engine/render/Surface.h"
 
 namespace Engine
 {
-class Camera;
+class Drawable;
 class SpriteRenderer;
 
 /// Draws what the active cameras see on the surface, every frame as long as it lives.
@@ -31,12 +32,16 @@ private:
     };
 
     void DrawFrame();
-    void DrawView(const Camera &aCamera);
+    void DrawView(Camera &aCamera);
     void Gather(const Camera &aCamera);
+    /// Whether some of it is in the camera's view, to which the matrix leads.
+    bool Sees(const Camera &aCamera, const Matrix &aView, const Drawable &aDrawable);
 
     const Surface &mSurface;
     QuadBatch mQuads;
     std::vector<Sprite> mSprites;
+    Audience mAudience;
+    std::vector<const SceneObject *> mHearing; // objects in the camera's view that want to know that
     int32_t mDrawCalls = 0;
 };
 }

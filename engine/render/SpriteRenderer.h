@@ -1,15 +1,14 @@
 #pragma once
 
-#include "engine/core/Maths.h"
+#include "engine/render/Drawable.h"
 #include "engine/render/Texture.h"
-#include "engine/scene/Component.h"
 
 #include <vector>
 
 namespace Engine
 {
 /// Shows a texture, with its middle where the object is.
-class SpriteRenderer : public Component
+class SpriteRenderer : public Drawable
 {
 public:
     Ref<Engine::Texture> Texture;
@@ -21,6 +20,10 @@ public:
     int32_t Order = 0;
     /// How many of the texture's pixels make one unit of the object's space.
     float PixelsPerUnit = 100;
+
+    /// From the middle to its right and upper edge, in the object's space. It has a texture.
+    Vector2 HalfSize() const { return Vector2(Texture->Width(), Texture->Height()) / PixelsPerUnit / 2.0f; }
+    Engine::Bounds Bounds() const override;
 
     static const std::vector<SpriteRenderer *> &Active();
 

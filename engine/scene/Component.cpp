@@ -101,6 +101,7 @@ void Component::Settle()
     const bool active = isCreated && mEnabled && mOwner->IsActiveInScene() && !IsEnding();
     if (active == mActive) return;
     mActive = active;
+    if (Type().Marks >> int(EFrameHook::COUNT)) mOwner->mCameraListeners += active ? 1 : -1;
     if (active)
     {
         FrameHooks::Enter(*this);

@@ -20,6 +20,13 @@ enum class EFrameHook : uint8_t
     COUNT,
 };
 
+/// Further hooks that are called often, and only where a class has them.
+enum class ECameraHook : uint8_t
+{
+    VIEW = uint8_t(EFrameHook::COUNT), // OnVisible, OnInvisible
+    DRAW,
+};
+
 /// A piece of behaviour on a scene object. Classes override the hooks they need, publicly, and are made known by
 /// `Describe`; what the description lists can be set in templates before `OnCreate` runs.
 ///
@@ -78,7 +85,8 @@ public:
     /// An animation has written fields of this object's components.
     virtual void OnAnimated() {}
 
-    /// The object's renderer came into some camera's view, or left the last one's.
+    /// A renderer of the object came into some camera's view, or the last one left the last camera's. One that has
+    /// heard that it is visible hears of the end too, also when that comes from being switched off.
     virtual void OnVisible() {}
     virtual void OnInvisible() {}
     /// A camera is about to draw the object's renderer.
@@ -144,15 +152,19 @@ bool Tell(const std::vector<Component *> &aComponents, Args &&...aArgs)
     return told;
 }
 
-/// The frame hooks that T or a class between it and Component overrides, a bit each.
+/// The frame and camera hooks that T or a class between it and Component overrides, a bit each.
 template <class T>
 uint32_t MarksOf(const Component *)
 {
     using Hook = void (Component::*)();
-    auto bit = [](bool aOverridden, EFrameHook aHook) { return uint32_t(aOverridden) << int(aHook); };
+    using CameraHook = void (Component::*)(Component &);
+    auto bit = [](bool aOverridden, auto aHook) { return uint32_t(aOverridden) << int(aHook); };
     return bit(!std::is_same_v<decltype(&T::OnStart), Hook>, EFrameHook::START) |
            bit(!std::is_same_v<decltype(&T::OnStep), Hook>, EFrameHook::STEP) |
            bit(!std::is_same_v<decltype(&T::OnUpdate), Hook>, EFrameHook::UPDATE) |
-           bit(!std::is_same_v<decltype(&T::OnLateUpdate), Hook>, EFrameHook::LATE_UPDATE);
+           bit(!std::is_same_v<decltype(&T::OnLateUpdate), Hook>, EFrameHook::LATE_UPDATE) |
+           bit(!std::is_same_v<decltype(&T::OnVisible), Hook> || !std::is_same_v<decltype(&T::OnInvisible), Hook>,
+               ECameraHook::VIEW) |
+           bit(!std::is_same_v<decltype(&T::OnDraw), CameraHook>, ECameraHook::DRAW);
 }
 }

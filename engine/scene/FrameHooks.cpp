@@ -6,7 +6,7 @@ constinit std::array<FrameHooks::List, size_t(EFrameHook::COUNT)> FrameHooks::sL
 
 void FrameHooks::Enter(Component &aComponent)
 {
-    const uint32_t marks = aComponent.Type().Marks;
+    const uint32_t marks = aComponent.Type().Marks & ((1u << int(EFrameHook::COUNT)) - 1);
     if (!marks) return;
     if (aComponent.mStage != Component::EStage::STARTED) return Put(aComponent, EFrameHook::START);
     for (EFrameHook hook : {EFrameHook::STEP, EFrameHook::UPDATE, EFrameHook::LATE_UPDATE})

@@ -131,6 +131,14 @@ void SceneObject::SetActive(bool aActive)
     Update({&mTransform, 1});
 }
 
+void SceneObject::SetLayer(int32_t aLayer)
+{
+    if (aLayer < 0 || aLayer > 31)
+        throw std::out_of_range("\"" + mName + "\" can't go to layer " + std::to_string(aLayer) +
+                                ": there are 0 to 31");
+    mLayer = aLayer;
+}
+
 void SceneObject::Persist()
 {
     if (IsTemplate() || IsEnding()) return;

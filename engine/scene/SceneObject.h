@@ -37,9 +37,9 @@ public:
     void SetActive(bool aActive);
     bool IsActiveInScene() const { return mAwake; }
 
-    /// 0 to 31: chosen by cameras and rays.
+    /// 0 to 31: chosen by cameras and rays. Throws beyond.
     int32_t Layer() const { return mLayer; }
-    void SetLayer(int32_t aLayer) { mLayer = aLayer; }
+    void SetLayer(int32_t aLayer);
 
     bool IsTemplate() const { return mScene == nullptr; }
     /// None for a template.
@@ -113,6 +113,9 @@ public:
     /// none. False if no component has it.
     bool Send(std::string_view aMethod, const Value &aArgument = {}) const;
 
+    /// Whether an active component has one of the hooks of `ECameraHook`.
+    bool HearsCameras() const { return mCameraListeners > 0; }
+
     SceneObject();
 
 protected:
@@ -144,6 +147,7 @@ private:
     std::vector<Component *> mComponents;
     Engine::Scene *mScene = nullptr;
     int32_t mLayer = 0;
+    int32_t mCameraListeners = 0;
     bool mActive = true;
     bool mAwake = false;
 };
