@@ -79,6 +79,7 @@ void RectTransform::Succeed(Transform &aOther)
         child->Changed(); // as this one's place in the world is still to be found
     }
     Transform::Take(aOther);
+    mVersion = aOther.mVersion; // references to the other one now see this one's
     OnMoved();
 
     std::vector<SceneObject *> resized;

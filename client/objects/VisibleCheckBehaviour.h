@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Quillmark::Framework
+{
+/// Tells scripts when cameras begin to see its object, and when none sees it any more.
+class VisibleCheckBehaviour : public Engine::Component
+{
+public:
+    using ActionBool = Engine::Delegate<void(bool)>;
+
+    /// For scripts to recognise it by.
+    int32_t ObjectId = -1;
+
+    /// On a visible object, the listener hears so at once.
+    void RegisterVisibleListener(const ActionBool &aListener);
+    /// The last equal one goes.
+    void UnRegisterVisibleListener(const ActionBool &aListener) { mVisibleListeners -= aListener; }
+
+    /// Scripts may call them too, to force a state.
+    void OnVisible() override { Tell(true); }
+    void OnInvisible() override { Tell(false); }
+
+    void OnDestroy() override { mVisibleListeners = nullptr; }
+
+private:
+    void Tell(bool aVisible);
+
+    ActionBool mVisibleListeners;
+    bool mVisible = false;
+};
+}

@@ -1,0 +1,125 @@
+#include "engine/physics/Physics.h"
+
+#include "engine/core/Describe.h"
+#include "engine/physics/Bullet.h"
+#include "engine/scene/SceneObject.h"
+
+#include <BulletCollision/BroadphaseCollision/btDbvt.h>
+#include <cmath>
+#include <vector>
+
+namespace Engine
+{
+static const auto hitDescription = Describe<RayHit>("Engine.RayHit")
+                                       .Members<&RayHit::Point, &RayHit::Normal, &RayHit::FaceIndex, &RayHit::Distance,
+                                                &RayHit::TextureCoordinate, &RayHit::Collider>();
+static const auto description = Describe<Physics>("Engine.Physics")
+                                    .Members<&Physics::Cast>()
+                                    .Defaults<&Physics::Cast>({int64_t(Physics::USUAL_LAYERS)});
+
+namespace
+{
+// They live for the whole process, since colliders may end late.
+auto &tree = *new btDbvt;
+auto &colliders = *new std::vector<Collider *>;
+}
+
+/// Meets the colliders whose bounds the ray crosses, and keeps the nearest.
+class Physics::Search : public btDbvt::ICollide
+{
+public:
+    Search(const Ray &aRay, uint32_t aLayers) : mRay(aRay), mLayers(aLayers) {}
+
+    using ICollide::Process;
+    void Process(const btDbvtNode *aLeaf) override
+    {
+        const auto *collider = static_cast<const Collider *>(aLeaf->data);
+        if (!(mLayers >> collider->Owner().Layer() & 1)) return;
+        const Matrix &fromWorld = collider->mFromWorld;
+        const auto touch = collider->Meet(
+            {Vector3(fromWorld * Vector4(mRay.Origin, 1)), Vector3(fromWorld * Vector4(mRay.Direction, 0))});
+        if (!touch || (mCollider && mNearest.Distance <= touch->Distance)) return;
+        mNearest = *touch;
+        mCollider = const_cast<Collider *>(collider);
+    }
+
+    RayHit Result() const
+    {
+        if (!mCollider) return {};
+        const Vector3 normal = glm::transpose(glm::mat3(mCollider->mFromWorld)) * mNearest.Normal;
+        return {.Point = mRay.Origin + mRay.Direction * mNearest.Distance,
+                .Normal = glm::normalize(normal),
+                .FaceIndex = mNearest.Face,
+                .Distance = mNearest.Distance,
+                .TextureCoordinate = mNearest.TextureCoordinate,
+                .Collider = mCollider};
+    }
+
+private:
+    const Ray &mRay;
+    const uint32_t mLayers;
+    Touch mNearest;
+    Collider *mCollider = nullptr;
+};
+
+RayHit Physics::Cast(const Ray &aRay, uint32_t aLayers)
+{
+    const float length = glm::length(aRay.Direction);
+    if (!(length > 0)) return {};
+    Follow();
+
+    const Ray ray{aRay.Origin, aRay.Direction / length};
+    btVector3 inverse;
+    unsigned int isNegative[3];
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const float speed = ray.Direction[axis];
+        inverse[axis] = speed == 0 ? BT_LARGE_FLOAT : 1 / speed;
+        isNegative[axis] = speed < 0;
+    }
+    static btAlignedObjectArray<const btDbvtNode *> stack;
+    Search search(ray, aLayers);
+    tree.rayTestInternal(tree.m_root, ToBullet(ray.Origin), {}, inverse, isNegative, BT_LARGE_FLOAT, {0, 0, 0},
+                         {0, 0, 0}, stack, search);
+    return search.Result();
+}
+
+void Physics::Enter(Collider &aCollider)
+{
+    aCollider.mVersion = 0;
+    aCollider.mPlace = colliders.size();
+    colliders.push_back(&aCollider);
+}
+
+void Physics::Leave(Collider &aCollider)
+{
+    colliders[aCollider.mPlace] = colliders.back();
+    colliders[aCollider.mPlace]->mPlace = aCollider.mPlace;
+    colliders.pop_back();
+    if (btDbvtNode *leaf = std::exchange(aCollider.mLeaf, nullptr)) tree.remove(leaf);
+}
+
+void Physics::Follow()
+{
+    for (Collider *collider : colliders)
+        if (const uint32_t version = collider->Transform().Version(); version != collider->mVersion)
+        {
+            collider->mVersion = version;
+            Place(*collider);
+        }
+}
+
+void Physics::Place(Collider &aCollider)
+{
+    aCollider.mFromWorld = aCollider.Transform().FromWorld();
+    const auto [center, extents] = aCollider.Extent().Through(aCollider.Transform().ToWorld());
+    const Vector3 sum = glm::abs(center) + extents;
+    btDbvtVolume volume = btDbvtVolume::FromCE(ToBullet(center), ToBullet(extents));
+    if (!std::isfinite(sum.x + sum.y + sum.z)) // it would spoil the bounds of all others
+    {
+        if (btDbvtNode *leaf = std::exchange(aCollider.mLeaf, nullptr)) tree.remove(leaf);
+    }
+    else if (aCollider.mLeaf) tree.update(aCollider.mLeaf, volume);
+    else aCollider.mLeaf = tree.insert(volume, &aCollider);
+}
+}

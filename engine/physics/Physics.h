@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+
+namespace Engine
+{
+/// What a ray has met first; without a collider, it met nothing.
+struct RayHit
+{
+    Vector3 Point{};
+    /// Away from the collider, of length 1.
+    Vector3 Normal{};
+    /// The triangle of a mesh collider, from 0; otherwise -1.
+    int32_t FaceIndex = -1;
+    float Distance = 0;
+    /// Of mesh colliders.
+    Vector2 TextureCoordinate{};
+    Ref<Engine::Collider> Collider;
+};
+
+/// The solid side of the world: all active colliders.
+class Physics
+{
+public:
+    /// Rays pass through objects of this layer unless they ask for it.
+    static constexpr int32_t IGNORED_LAYER = 2;
+    static constexpr uint32_t USUAL_LAYERS = ~(1u << IGNORED_LAYER);
+
+    /// Finds the nearest collider that the ray comes upon from outside, on layers that are given a bit each.
+    static RayHit Cast(const Ray &aRay, uint32_t aLayers = USUAL_LAYERS);
+
+private:
+    friend class Collider;
+
+    static void Enter(Collider &aCollider);
+    static void Leave(Collider &aCollider);
+    /// Brings what has moved since the last time to its new place.
+    static void Follow();
+    static void Place(Collider &aCollider);
+
+    class Search;
+};
+}
