@@ -98,12 +98,18 @@ int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, 
 {
     const Signature &signature = *aFunction.Signature;
     Arguments arguments;
+    const int given = lua_gettop(aState);
     int argument = aFirst;
     for (size_t i = 0; i < signature.Parameters.size(); ++i)
     {
         const Parameter &parameter = signature.Parameters[i];
         void *place = arguments.Addresses[i] = arguments.Make(*parameter.Type);
         if (parameter.Pass == EPass::OUT) continue;
+        if (parameter.Pass == EPass::REST)
+        {
+            for (; argument <= given; ++argument) static_cast<Rest *>(place)->push_back(ReadValue(aState, argument));
+            continue;
+        }
 
         const int index = argument++;
         const Value *missing = aFunction.Defaults.empty() ? nullptr : DefaultOf(aFunction, i);
@@ -377,6 +383,11 @@ int CallBest(lua_State *aState, std::string_view aName, const std::vector<Functi
         for (size_t i = 0; i < parameters.size() && score >= 0; ++i)
         {
             if (parameters[i].Pass == EPass::OUT) continue;
+            if (parameters[i].Pass == EPass::REST)
+            {
+                argument = std::max(argument, aFirst + given);
+                continue;
+            }
             const int index = argument++;
             const bool missing = lua_type(aState, index) <= LUA_TNIL;
             const bool refused = missing && parameters[i].Pass == EPass::REFERENCE;
