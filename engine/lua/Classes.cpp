@@ -295,8 +295,8 @@ void FillClassMeta(lua_State *aState, const Class &aClass)
     };
     set("__eq", Entry<SameBox>);
     set("__tostring", Entry<TextOf>);
-    // A plain value has nothing to end, and is collected much faster without being asked.
-    if (!aClass.IsObject && !(aClass.Self && aClass.Self->IsPlain)) set("__gc", Entry<CollectBox>);
+    // A plain value has nothing to end, and is collected much faster without being asked. Other records can be shared.
+    if (!aClass.IsObject && !(aClass.IsValue && aClass.Self->IsPlain)) set("__gc", Entry<CollectBox>);
     lua_pushlstring(aState, aClass.Name.data(), aClass.Name.size());
     lua_setfield(aState, meta, "__name");
     lua_pushboolean(aState, false);
