@@ -18,7 +18,8 @@ public:
     static NotificationCenter &Default();
     static std::shared_ptr<NotificationCenter> GetNew() { return std::make_shared<NotificationCenter>(); }
 
-    /// An observer has one callback for each number: the latest. An observer is any object, or a script's table.
+    /// An observer is a component, a script's table, or whatever else tells it apart, such as a name. It has one
+    /// callback for each number: the latest.
     void AddObserver(const Engine::Value &aObserver, const Selector &aSelector, int32_t aNotificationId);
 
     void PostNotification(int32_t aNotificationId, const Engine::Value &aInfo = {});
