@@ -1,6 +1,7 @@
 #include "native/modules/Alphabet.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Native
 {

@@ -37,12 +37,11 @@ std::vector<Cell> Grid::Straighten(const std::vector<Cell> &aWay) const
     if (aWay.empty()) return {};
     std::vector<Cell> points{aWay.front()};
     const size_t last = aWay.size() - 1;
-    for (size_t from = 0; from < last;)
+    for (size_t from = 0, end = 0; from < last;)
     {
         // Only where the whole stretch costs the same is a shorter line sure to be no dearer.
         const uint8_t cost = Cost(aWay[from]);
-        size_t end = from;
-        while (end < last && Cost(aWay[end + 1]) == cost) ++end;
+        for (end = std::max(end, from); end < last && Cost(aWay[end + 1]) == cost;) ++end;
 
         // Feels its way along in strides, longer and longer, then shorter again.
         size_t to = from + 1, stride = 1;
