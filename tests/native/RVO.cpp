@@ -16,10 +16,10 @@ protected:
                 goals[agent * 2 - 1], goals[agent * 2] = toX, toY
             end
 
-            -- Steps until all have arrived. None may come closer to another than a fiftieth of their size. Gives where
-            -- everybody was halfway.
+            -- Steps until all have arrived. Nobody may be pressed into another by more than a fiftieth of their size.
+            -- Gives where everybody was after 20 s.
             function run(seconds, check)
-                local places, halfway = {}
+                local places, early = {}
                 for step = 1, seconds * 10 do
                     crowd:step(0.1)
                     crowd:positions(places)
@@ -33,8 +33,8 @@ protected:
                             assert(distance > 2 * RADIUS * 0.979, distance)
                         end
                     end
-                    if step == 200 then halfway = table.concat(places, " ") end
-                    if isThere then return halfway end
+                    if step == 200 then early = table.concat(places, " ") end
+                    if isThere then return early end
                 end
                 error("some never arrived")
             end
