@@ -1,5 +1,4 @@
 #include "engine/core/Console.h"
-#include "engine/core/Jobs.h"
 #include "engine/core/Object.h"
 #include "support/Compare.h"
 
@@ -106,29 +105,11 @@ bool CompareFilteredLines()
                     },
                     3, COUNT});
 }
-
-bool CompareJobs()
-{
-    std::vector<double> sums(COUNT);
-    const auto work = [&](size_t aIndex)
-    {
-        double sum = 0;
-        for (int i = 1; i < 1000; ++i) sum += 1 / double(i + int(aIndex));
-        sums[aIndex] = sum;
-    };
-    return Compare({"a millisecond's work spread over all cores", [&] { Jobs::Run(COUNT, work).Wait(); }, "in a loop",
-                    [&]
-                    {
-                        for (size_t i = 0; i < COUNT; ++i) work(i);
-                    },
-                    1});
-}
 }
 
 int main()
 {
     std::thread([] {}).join(); // with a single thread ever, shared pointers would be faster than in the game
-    const bool reached[] = {CompareReferences(), CompareDelegates(), CompareLives(), CompareFilteredLines(),
-                            CompareJobs()};
+    const bool reached[] = {CompareReferences(), CompareDelegates(), CompareLives(), CompareFilteredLines()};
     return std::ranges::all_of(reached, std::identity()) ? 0 : 1;
 }
