@@ -64,24 +64,23 @@ private:
     std::vector<std::unique_ptr<btCollisionObject>> mTwins;
 };
 
-bool CompareCasts(int aSide, double aAim)
+bool CompareCasts(int aSide)
 {
     Field field(aSide);
     const std::string among = " among " + std::to_string(aSide * aSide);
-    return Compare(
-               {"a ray cast" + among, [&] { field.Cast(); }, "the library's own", [&] { field.CastBarely(); }, aAim}) &
+    return Compare({"a ray cast" + among, [&] { field.Cast(); }, "the library's own", [&] { field.CastBarely(); }, 1}) &
            Compare({"one after a move" + among,
                     [&]
                     {
                         field.MoveOne();
                         field.Cast();
                     },
-                    "the library's own", [&] { field.CastBarely(); }, aAim});
+                    "the library's own", [&] { field.CastBarely(); }, 1});
 }
 }
 
 int main()
 {
-    const bool few = CompareCasts(10, 2), many = CompareCasts(100, 100);
+    const bool few = CompareCasts(10), many = CompareCasts(100);
     return few && many ? 0 : 1;
 }

@@ -11,27 +11,11 @@ static const auto description = Describe<EngineExtension>("Quillmark.EngineExten
 
 namespace
 {
-/// "FindSail" of "static T* Ship::FindSail(const std::function<void(int)>&) [with T = Sail]".
-std::string_view MemberName(std::string_view aFunction)
+void Warn(const Caller &aCaller, const std::string &aText)
 {
-    int depth = 0; // of template arguments, which may have parentheses too
-    size_t begin = 0;
-    for (size_t i = 0; i < aFunction.size(); ++i)
-    {
-        const char letter = aFunction[i];
-        if (letter == '<') ++depth;
-        else if (letter == '>') --depth;
-        else if (depth > 0) continue;
-        else if (letter == '(') return aFunction.substr(begin, i - begin);
-        else if (letter == ' ' || letter == ':' || letter == '*' || letter == '&') begin = i + 1;
-    }
-    return aFunction.substr(begin);
-}
-
-void Warn(const EngineExtension::Caller &aCaller, const std::string &aText)
-{
-    Console::Warn(std::string(aCaller.file_name()) + "(" + std::to_string(aCaller.line()) + ")" +
-                  std::string(MemberName(aCaller.function_name())) + ": " + aText);
+    const std::string member = aCaller.Member; // of a template, with its arguments
+    Console::Warn(std::string(aCaller.File) + "(" + std::to_string(aCaller.Line) + ")" +
+                  member.substr(0, member.find('<')) + ": " + aText);
 }
 }
 

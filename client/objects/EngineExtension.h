@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/core/Caller.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 
 #include <concepts>
-#include <source_location>
 
 namespace Quillmark
 {
@@ -12,8 +12,6 @@ namespace Quillmark
 class EngineExtension
 {
 public:
-    using Caller = std::source_location;
-
     /// The descendant at that path, such as "Mast/Sail", or none.
     static Engine::Transform *FindChecked(Engine::Transform &tr, std::string_view path) { return tr.Find(path); }
     static Engine::Transform *FindChecked(const Engine::SceneObject &tr, std::string_view path)
@@ -24,14 +22,15 @@ public:
 
     /// Its component, added if it was missing. Without such a descendant, a warning and none.
     template <class T>
-    static T *FindChecked(Engine::Transform &tr, std::string_view path, const Caller &aCaller = Caller::current())
+    static T *FindChecked(Engine::Transform &tr, std::string_view path,
+                          const Engine::Caller &aCaller = Engine::Caller::Here())
     {
         Engine::Transform *child = FindExpected(tr, path, aCaller);
         return child ? GetChecked<T>(*child) : nullptr;
     }
     template <class T>
     static T *FindChecked(const Engine::SceneObject &tr, std::string_view path,
-                          const Caller &aCaller = Caller::current())
+                          const Engine::Caller &aCaller = Engine::Caller::Here())
     {
         return FindChecked<T>(tr.Transform(), path, aCaller);
     }
@@ -46,7 +45,7 @@ public:
 
     /// The component; if it is missing, it is added with a warning.
     template <class T>
-    static T *GetChecked(const Engine::Transform &tr, const Caller &aCaller = Caller::current())
+    static T *GetChecked(const Engine::Transform &tr, const Engine::Caller &aCaller = Engine::Caller::Here())
     {
         return static_cast<T *>(GetChecked(tr, Engine::ClassOf<T>(), aCaller));
     }
@@ -54,19 +53,20 @@ public:
     /// Adds the component; if it is there already, that one is given, with a warning if so asked.
     template <class T>
     static T *AddChecked(const Engine::Transform &tr, std::same_as<bool> auto warn, // a text is no bool
-                         const Caller &aCaller = Caller::current())
+                         const Engine::Caller &aCaller = Engine::Caller::Here())
     {
         return static_cast<T *>(AddChecked(tr, Engine::ClassOf<T>(), warn, aCaller));
     }
     /// The same on a descendant, with the warning. None without such a descendant.
     template <class T>
-    static T *AddChecked(Engine::Transform &tr, std::string_view path, const Caller &aCaller = Caller::current())
+    static T *AddChecked(Engine::Transform &tr, std::string_view path,
+                         const Engine::Caller &aCaller = Engine::Caller::Here())
     {
         const Engine::Transform *child = tr.Find(path);
         return child ? AddChecked<T>(*child, true, aCaller) : nullptr;
     }
     static Engine::Component *AddChecked(const Engine::Transform &tr, const Engine::Class &type,
-                                         const Caller &aCaller = Caller::current())
+                                         const Engine::Caller &aCaller = Engine::Caller::Here())
     {
         return AddChecked(tr, type, true, aCaller);
     }
@@ -99,9 +99,10 @@ public:
     static Engine::RayHit RacastExt(const Engine::Ray &aRay) { return Engine::Physics::Cast(aRay); }
 
 private:
-    static Engine::Transform *FindExpected(Engine::Transform &tr, std::string_view path, const Caller &aCaller);
-    static Engine::Component *GetChecked(const Engine::Transform &tr, const Engine::Class &type, const Caller &aCaller);
+    static Engine::Transform *FindExpected(Engine::Transform &tr, std::string_view path, const Engine::Caller &aCaller);
+    static Engine::Component *GetChecked(const Engine::Transform &tr, const Engine::Class &type,
+                                         const Engine::Caller &aCaller);
     static Engine::Component *AddChecked(const Engine::Transform &tr, const Engine::Class &type, bool warn,
-                                         const Caller &aCaller);
+                                         const Engine::Caller &aCaller);
 };
 }

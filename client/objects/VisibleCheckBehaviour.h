@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/lua/Callbacks.h"
 #include "engine/scene/Component.h"
 
 namespace Quillmark::Framework
@@ -8,7 +9,7 @@ namespace Quillmark::Framework
 class VisibleCheckBehaviour : public Engine::Component
 {
 public:
-    using ActionBool = Engine::Delegate<void(bool)>;
+    using ActionBool = LuaIntegration::ActionBool;
 
     /// For scripts to recognise it by.
     int32_t ObjectId = -1;

@@ -2,11 +2,17 @@
 
 #include "engine/core/Describe.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine
 {
 static const auto description = Describe<Collider, Component>("Engine.Collider");
 
-void Collider::OnEnable() { Physics::Enter(*this); }
-void Collider::OnDisable() { Physics::Leave(*this); }
+void Collider::OnEnable() { Transform().Follow(); }
+void Collider::OnDisable() { Physics::Remove(*this); }
+
+void Collider::Reshape()
+{
+    if (IsActive()) Transform().Follow();
+}
 }

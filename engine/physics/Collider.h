@@ -24,15 +24,15 @@ protected:
     void Store(T &aField, T aValue)
     {
         aField = std::move(aValue);
-        mVersion = 0;
+        Reshape();
     }
 
 private:
     friend class Physics;
 
-    size_t mPlace = 0;           // in the list of active ones
-    btDbvtNode *mLeaf = nullptr; // in the tree of all bounds; none for one without a real place
-    uint32_t mVersion = 0;       // of the transform, when the following was found; 0 if the shape has changed since
+    void Reshape();
+
+    btDbvtNode *mLeaf = nullptr; // in the tree of all bounds; none without a real place
     Matrix mFromWorld{1};
 };
 }

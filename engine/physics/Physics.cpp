@@ -6,7 +6,6 @@
 
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 #include <cmath>
-#include <vector>
 
 namespace Engine
 {
@@ -19,9 +18,8 @@ static const auto description = Describe<Physics>("Engine.Physics")
 
 namespace
 {
-// They live for the whole process, since colliders may end late.
+/// All active colliders by their bounds. It lives for the whole process, since they may end late.
 auto &tree = *new btDbvt;
-auto &colliders = *new std::vector<Collider *>;
 }
 
 /// Meets the colliders whose bounds the ray crosses, and keeps the nearest.
@@ -84,42 +82,29 @@ RayHit Physics::Cast(const Ray &aRay, uint32_t aLayers)
     return search.Result();
 }
 
-void Physics::Enter(Collider &aCollider)
-{
-    aCollider.mVersion = 0;
-    aCollider.mPlace = colliders.size();
-    colliders.push_back(&aCollider);
-}
-
-void Physics::Leave(Collider &aCollider)
-{
-    colliders[aCollider.mPlace] = colliders.back();
-    colliders[aCollider.mPlace]->mPlace = aCollider.mPlace;
-    colliders.pop_back();
-    if (btDbvtNode *leaf = std::exchange(aCollider.mLeaf, nullptr)) tree.remove(leaf);
-}
-
 void Physics::Follow()
 {
-    for (Collider *collider : colliders)
-        if (const uint32_t version = collider->Transform().Version(); version != collider->mVersion)
-        {
-            collider->mVersion = version;
-            Place(*collider);
-        }
+    for (const Ref<Transform> &moved : Transform::TakeMoved())
+        if (moved)
+            for (Component *component : moved->Owner().Components())
+                if (component->IsActive() && component->Is(ClassOf<Collider>()))
+                    Place(static_cast<Collider &>(*component));
 }
 
 void Physics::Place(Collider &aCollider)
 {
     aCollider.mFromWorld = aCollider.Transform().FromWorld();
     const auto [center, extents] = aCollider.Extent().Through(aCollider.Transform().ToWorld());
-    const Vector3 sum = glm::abs(center) + extents;
+    const Vector3 farthest = glm::abs(center) + extents;
+    if (!std::isfinite(farthest.x + farthest.y + farthest.z)) return Remove(aCollider); // the tree needs real numbers
+
     btDbvtVolume volume = btDbvtVolume::FromCE(ToBullet(center), ToBullet(extents));
-    if (!std::isfinite(sum.x + sum.y + sum.z)) // it would spoil the bounds of all others
-    {
-        if (btDbvtNode *leaf = std::exchange(aCollider.mLeaf, nullptr)) tree.remove(leaf);
-    }
-    else if (aCollider.mLeaf) tree.update(aCollider.mLeaf, volume);
+    if (aCollider.mLeaf) tree.update(aCollider.mLeaf, volume);
     else aCollider.mLeaf = tree.insert(volume, &aCollider);
+}
+
+void Physics::Remove(Collider &aCollider)
+{
+    if (btDbvtNode *leaf = std::exchange(aCollider.mLeaf, nullptr)) tree.remove(leaf);
 }
 }

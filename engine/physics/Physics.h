@@ -32,11 +32,10 @@ public:
 private:
     friend class Collider;
 
-    static void Enter(Collider &aCollider);
-    static void Leave(Collider &aCollider);
-    /// Brings what has moved since the last time to its new place.
+    /// Brings the colliders that have moved since the last time to their new places.
     static void Follow();
     static void Place(Collider &aCollider);
+    static void Remove(Collider &aCollider);
 
     class Search;
 };

@@ -79,8 +79,8 @@ void RectTransform::Succeed(Transform &aOther)
         child->Changed(); // as this one's place in the world is still to be found
     }
     Transform::Take(aOther);
-    mVersion = aOther.mVersion; // references to the other one now see this one's
     OnMoved();
+    if (aOther.mIsFollowed) Follow();
 
     std::vector<SceneObject *> resized;
     for (Transform *child : mChildren) child->FollowParent(resized);

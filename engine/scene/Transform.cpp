@@ -33,6 +33,8 @@ static const auto description =
 
 namespace
 {
+std::vector<Ref<Transform>> moved;
+
 /// How far the matrix stretches the axes that the rotation turns.
 Vector3 ScaleOf(const Matrix &aMatrix, const Quaternion &aRotation)
 {
@@ -192,7 +194,26 @@ void Transform::Changed()
 {
     if (!mWorldFits) return; // nor does that of any below
     mWorldFits = false;
+    if (mIsFollowed) List();
     for (Transform *child : mChildren) child->Changed();
+}
+
+void Transform::Follow()
+{
+    mIsFollowed = true;
+    List();
+}
+
+std::vector<Ref<Transform>> Transform::TakeMoved()
+{
+    for (const Ref<Transform> &transform : moved)
+        if (transform) transform->mIsListed = false;
+    return std::exchange(moved, {});
+}
+
+void Transform::List()
+{
+    if (!std::exchange(mIsListed, true)) moved.push_back(this);
 }
 
 std::vector<Transform *> *Transform::Siblings() const

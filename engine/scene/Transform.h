@@ -69,6 +69,11 @@ public:
     /// Another number than before if the place in the world may have changed: lets others redo their work only then.
     uint32_t Version() const { return ToWorld(), mVersion; }
 
+    /// For what is kept by its place in the world: lists the transform now, and again whenever that place changes.
+    void Follow();
+    /// The listed ones, each once. Whoever takes them asks for their places, or further changes go unnoticed.
+    static std::vector<Ref<Transform>> TakeMoved();
+
     /// The same if it is a rect transform, otherwise none.
     virtual RectTransform *AsRect() { return nullptr; }
 
@@ -93,6 +98,7 @@ private:
 
     const Matrix &Renew() const;
     void Changed();
+    void List();
     /// Its place among the children of the parent, or at the top of its scene.
     std::vector<Transform *> *Siblings() const;
     void Attach(Transform *aParent);
@@ -103,6 +109,8 @@ private:
     Quaternion mRotation{1, 0, 0, 0};
     Vector3 mScale{1, 1, 1};
     mutable bool mWorldFits = false;
+    bool mIsFollowed = false;
+    bool mIsListed = false;
     mutable uint32_t mVersion = 0;
     mutable Matrix mToWorld{1};
 };
