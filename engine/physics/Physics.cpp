@@ -63,7 +63,7 @@ private:
 RayHit Physics::Cast(const Ray &aRay, uint32_t aLayers)
 {
     const float length = glm::length(aRay.Direction);
-    if (!(length > 0)) return {};
+    if (!(length > 0) || !std::isfinite(length + aRay.Origin.x + aRay.Origin.y + aRay.Origin.z)) return {};
     Follow();
 
     const Ray ray{aRay.Origin, aRay.Direction / length};

@@ -21,7 +21,7 @@ public:
     /// How many of the texture's pixels make one unit of the object's space.
     float PixelsPerUnit = 100;
 
-    /// From the middle to its right and upper edge, in the object's space. It has a texture.
+    /// From the middle to its right and upper edge, in the object's space. Only with a texture.
     Vector2 HalfSize() const { return Vector2(Texture->Width(), Texture->Height()) / PixelsPerUnit / 2.0f; }
     Engine::Bounds Bounds() const override;
 

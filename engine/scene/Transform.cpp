@@ -213,7 +213,9 @@ std::vector<Ref<Transform>> Transform::TakeMoved()
 
 void Transform::List()
 {
-    if (!std::exchange(mIsListed, true)) moved.push_back(this);
+    if (std::exchange(mIsListed, true)) return;
+    if (moved.size() == moved.capacity()) std::erase(moved, nullptr); // those that ended, while nobody takes the list
+    moved.push_back(this);
 }
 
 std::vector<Transform *> *Transform::Siblings() const

@@ -90,6 +90,7 @@ TEST_F(Rays, MeetShapesFromOutside)
         {"past a capsule's end", {{20.4f, 1.9f, -10}, FORWARD}},
         {"without a direction", {{0, 0, -10}, {}}},
         {"to nowhere", {{0, 0, -10}, {0, 0, std::numeric_limits<float>::quiet_NaN()}}},
+        {"from nowhere", {Vector3(std::numeric_limits<float>::quiet_NaN()), FORWARD}},
     };
     for (const auto &[name, ray] : misses)
     {
