@@ -6,13 +6,13 @@
 
 using namespace Engine;
 
-Quillmark::Hook<void(SceneObject *)> Extension::SceneObjectRecycler{"the recycling of scene objects"};
+Quillmark::Hook<void(SceneObject *, const Value &)> Extension::SceneObjectRecycler{"the recycling of scene objects"};
 std::unordered_map<int32_t, bool> Extension::sceneObjectRecycledDict;
 
 void Extension::Recycle(const Ref<SceneObject> &aGo, const Value &aState)
 {
     if (!SceneObjectRecycler) return DefaultSceneObjectRecycler(aGo, aState);
-    if (aGo) SceneObjectRecycler(aGo.Get());
+    if (aGo) SceneObjectRecycler(aGo.Get(), aState);
 }
 
 void Extension::DefaultSceneObjectRecycler(const Ref<SceneObject> &aGo, const Value &)

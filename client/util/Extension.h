@@ -15,7 +15,7 @@ public:
     static void Recycle(const Engine::Ref<Engine::SceneObject> &aGo, const Engine::Value &aState = {});
     static void DefaultSceneObjectRecycler(const Engine::Ref<Engine::SceneObject> &aGo,
                                            const Engine::Value &aState = {});
-    static Quillmark::Hook<void(Engine::SceneObject *)> SceneObjectRecycler;
+    static Quillmark::Hook<void(Engine::SceneObject *aGo, const Engine::Value &aState)> SceneObjectRecycler;
 
     /// A mark on objects that wait in a pool. None and destroyed objects count as recycled, and can't be marked.
     static void SetRecycled(const Engine::Ref<Engine::SceneObject> &aGo, bool aRecycled);

@@ -70,7 +70,7 @@ TEST_F(Extensions, OfRecycledObjects)
     EXPECT_FALSE(Extension::GetRecycled(ship));
 
     SceneObject *recycled = nullptr;
-    Extension::SceneObjectRecycler = [&](SceneObject *aObject) { recycled = aObject; };
+    Extension::SceneObjectRecycler = [&](SceneObject *aObject, const Value &) { recycled = aObject; };
     Extension::Recycle(ship);
     EXPECT_EQ(recycled, ship.Get());
     Extension::SceneObjectRecycler = nullptr;
