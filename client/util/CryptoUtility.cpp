@@ -162,7 +162,7 @@ int32_t CryptoUtility::BinToDec(std::string_view aBinary)
     return number;
 }
 
-char CryptoUtility::GetB64FromN(int32_t aN) { return BASE64.at(std::min(size_t(aN), BASE64.size() - 1)); }
+char CryptoUtility::GetB64FromN(int32_t aN) { return BASE64[std::min(size_t(aN), BASE64.size() - 1)]; }
 
 int32_t CryptoUtility::GetNFromB64(char16_t aSymbol)
 {

@@ -145,9 +145,9 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
 void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const
 {
     const Member *member = mFinder ? aType.Find(aName) : FindInAnyCase(aType, aName);
-    if (!mFinder && (!member || !member->CanWrite() || aJson.is_null())) return;
-    if (!member || (member->Kind != EMember::FIELD && member->Kind != EMember::PROPERTY))
-        throw JsonError(std::string(aType.Name) + " has no such field");
+    const bool isField = member && (member->Kind == EMember::FIELD || member->Kind == EMember::PROPERTY);
+    if (!mFinder && (!isField || !member->CanWrite() || aJson.is_null())) return;
+    if (!isField) throw JsonError(std::string(aType.Name) + " has no such field");
     if (!member->CanWrite()) throw JsonError("can only be read");
     if (member->Kind == EMember::FIELD)
         return Read(aJson, *member->Type, static_cast<std::byte *>(aThing) + member->Offset);

@@ -116,7 +116,7 @@ TEST(Ciphers, OfOurOwnForTexts)
     EXPECT_EQ(Crypto::VernamEncrypt("a", "key").size(), 2);
     for (const char *text : {"a", "Hello, sailor!", "船船", "⛵"})
     {
-        const std::string key = text[0] < 0 ? text : "key";
+        const std::string key = uint8_t(text[0]) >= 0x80 ? text : "key";
         EXPECT_EQ(Crypto::VernamDecrypt(Crypto::VernamEncrypt(text, key), key), text);
     }
     // 'A' xor 'B' is 3, and with the key's length 4: 0000 0100. The groups' symbols stand at 0 * 4 + 0 and 4 * 4 + 1.

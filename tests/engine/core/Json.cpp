@@ -42,6 +42,7 @@ struct Ship : Hull
     const Class *Kind = nullptr;
     Ref<Thing> Captain;
     Delegate<void()> Sunk;
+    static int32_t Fleet;
 
     bool Afloat() const { return mAfloat; }
     void SetAfloat(bool aAfloat) { mAfloat = aAfloat; }
@@ -50,12 +51,14 @@ private:
     bool mAfloat = true;
 };
 
+int32_t Ship::Fleet = 1;
+
 const auto sail = Describe<ESail>("JsonTest.Sail").Members<ESail::JIB, ESail::MAIN>();
 const auto hull = Describe<Hull>("JsonTest.Hull").Members<&Hull::Planks, &Hull::Spare>();
 const auto ship =
     Describe<Ship, Hull>("JsonTest.Ship")
         .Members<&Ship::Name, &Ship::Draught, &Ship::Number, &Ship::Sail, &Ship::Course, &Ship::Reefs, &Ship::Crew,
-                 &Ship::Flag, &Ship::Heading, &Ship::Cargo, &Ship::Kind, &Ship::Captain, &Ship::Sunk>()
+                 &Ship::Flag, &Ship::Heading, &Ship::Cargo, &Ship::Kind, &Ship::Captain, &Ship::Sunk, &Ship::Fleet>()
         .Property<&Ship::Afloat, &Ship::SetAfloat>();
 
 std::string FaultIn(const std::function<void()> &aStep)
@@ -146,12 +149,14 @@ TEST(Json, NamesWhatItCantWrite)
 
 TEST(Json, ReadsWhatOthersWroteLeniently)
 {
-    constexpr const char *TEXT = R"({"name": "Gull", "DRAUGHT": 2, "crew": null, "masts": [1, {}], "Cargo": "@hold"})";
+    constexpr const char *TEXT =
+        R"({"name": "Gull", "DRAUGHT": 2, "crew": null, "masts": [1, {}], "Fleet": 7, "Cargo": "@hold"})";
     Ship ship;
     ship.Crew = {{1, "Ann"}};
     JsonReader::Lenient().Read(ParseJson(TEXT), TypeOf<Ship>(), &ship);
     EXPECT_EQ(ship.Name, "Gull");
     EXPECT_EQ(ship.Draught, 2);
+    EXPECT_EQ(Ship::Fleet, 1);
     EXPECT_EQ(ship.Crew.size(), 1);
     EXPECT_EQ(ship.Cargo, Value("@hold"));
 
