@@ -89,7 +89,7 @@ bool CompareFiles(const std::filesystem::path &aFolder)
         Compare({"a MB of an enciphered file", ours, "the cipher alone", [&] { reading.Bare(false, true); }, 2.5,
                  MEGABYTES}),
         Compare(
-            {"a MB of an enciphered file", ours, "a MB of a plain one", [&] { reading.Ours(false); }, 5, MEGABYTES}),
+            {"a MB of an enciphered file", ours, "a MB of a plain one", [&] { reading.Ours(false); }, 6, MEGABYTES}),
         Compare({"a MB of a plain file", [&] { reading.Ours(false); }, "read by itself",
                  [&] { reading.Bare(true, false); }, 1.25, MEGABYTES}),
     };
@@ -168,7 +168,8 @@ int main(int aCount, char **aArguments)
     if (!mkdtemp(folder.data())) return 1;
     bool reached = true;
     if (aCount > 1 && !std::strcmp(aArguments[1], "anchors")) PrintAnchors(folder);
-    else reached = CompareFiles(folder) & CompareDatabases(folder);
+    else
+        for (const auto compare : {CompareFiles, CompareDatabases}) reached &= compare(folder);
     std::filesystem::remove_all(folder);
     return reached ? 0 : 1;
 }

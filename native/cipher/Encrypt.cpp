@@ -34,7 +34,7 @@ R Attempt(R aOtherwise, F &&aWork) noexcept
     }
     catch (const std::exception &error)
     {
-        Log(ELevel::FAILURE, error.what());
+        Log(ELevel::WARNING, error.what());
         return aOtherwise;
     }
 }

@@ -137,7 +137,7 @@ int32_t SQLiteSelectWith(const char *aPath, const char *aSql, int32_t aCount, co
         [&]
         {
             const auto database = aInPackage ? OpenPackaged(aPath) : Open(aPath, Database::EAccess::CHANGE);
-            auto query = std::make_unique<SQLiteQuery>(database->Prepare(aSql));
+            std::unique_ptr<SQLiteQuery> query(new SQLiteQuery{database->Prepare(aSql)});
             Bind(query->Rows, {aValues, size_t(aCount)});
             query->HasRow = query->Rows.Step();
             *aQuery = query.release();

@@ -2,7 +2,6 @@
 
 #include "native/files/Places.h"
 
-#include <atomic>
 #include <sqlite3.h>
 
 namespace Native
@@ -74,12 +73,13 @@ void Database::Load(const Content &aContent)
 {
     Open(":memory:", SQLITE_OPEN_READWRITE);
     const auto size = size_t(aContent.Size());
-    auto *bytes = static_cast<uint8_t *>(sqlite3_malloc64(size));
-    if (!bytes && size) throw std::bad_alloc();
-    aContent.ReadAt(0, bytes, size);
+    std::unique_ptr<uint8_t, void (*)(void *)> memory(static_cast<uint8_t *>(sqlite3_malloc64(size + 1)), sqlite3_free);
+    if (!memory) throw std::bad_alloc();
+    uint8_t *bytes = memory.get();
+    if (aContent.ReadAt(0, bytes, size) != size) throw DatabaseError(SQLITE_IOERR, *mPath + ": the file is cut off");
     // In memory, SQLite refuses a database that keeps its changes in a file beside it. These two bytes say so.
     if (size > 19) bytes[18] = bytes[19] = 1;
-    Check(sqlite3_deserialize(mDatabase.get(), "main", bytes, int64_t(size), int64_t(size),
+    Check(sqlite3_deserialize(mDatabase.get(), "main", memory.release(), int64_t(size), int64_t(size),
                               SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY));
     Prepare("PRAGMA schema_version").Step();
 }

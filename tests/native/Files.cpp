@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <fstream>
 #include <random>
 #include <sys/resource.h>
 #include <thread>
@@ -167,7 +168,8 @@ TEST_F(LocalFiles, DamagedArchivesHarmNothing)
     ASSERT_EQ(SetObbPath((mFolder / "pack.zip").c_str(), ""), 0);
     const auto tryArchive = [&](const Bytes &aArchive)
     {
-        Write("damaged.zip", aArchive);
+        std::ofstream(mFolder / "damaged.zip")
+            .write(reinterpret_cast<const char *>(aArchive.data()), long(aArchive.size()));
         if (SetObbPath((mFolder / "damaged.zip").c_str(), "") != 0) return;
         for (const char *name : {"a", "b"}) ReadAll(Open(name, false, false, true));
         CloseAllLocalFile();
