@@ -50,6 +50,12 @@ void JsonWrapper::Deserialize(std::string_view aValue, const Type &aType, void *
     JsonReader::Lenient().Read(ParseJson(aValue), aType, aObject);
 }
 
+template <>
+Json JsonWrapper::DeserializeObject<Json>(std::string_view aValue)
+{
+    return ParseJson(aValue);
+}
+
 Value JsonWrapper::DeserializeObject(std::string_view aValue, const Class &aType)
 {
     if (!aType.Self || aType.IsObject) throw JsonError("no " + std::string(aType.Label()) + " can be made from JSON");

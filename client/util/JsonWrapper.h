@@ -20,13 +20,9 @@ public:
     template <class T>
     static T DeserializeObject(std::string_view aValue)
     {
-        if constexpr (std::is_same_v<T, Engine::Json>) return Engine::ParseJson(aValue);
-        else
-        {
-            T object{};
-            Deserialize(aValue, Engine::TypeOf<T>(), &object);
-            return object;
-        }
+        T object{};
+        Deserialize(aValue, Engine::TypeOf<T>(), &object);
+        return object;
     }
     /// Throws too if the class is none that could be made from data.
     static Engine::Value DeserializeObject(std::string_view aValue, const Engine::Class &aType);
@@ -35,3 +31,6 @@ private:
     static std::string Serialize(const Engine::Type &aType, const void *aValue);
     static void Deserialize(std::string_view aValue, const Engine::Type &aType, void *aObject);
 };
+
+template <>
+Engine::Json JsonWrapper::DeserializeObject<Engine::Json>(std::string_view aValue);

@@ -53,9 +53,9 @@ private:
 
 int32_t Ship::Fleet = 1;
 
-const auto sail = Describe<ESail>("JsonTest.Sail").Members<ESail::JIB, ESail::MAIN>();
-const auto hull = Describe<Hull>("JsonTest.Hull").Members<&Hull::Planks, &Hull::Spare>();
-const auto ship =
+const auto sailType = Describe<ESail>("JsonTest.Sail").Members<ESail::JIB, ESail::MAIN>();
+const auto hullType = Describe<Hull>("JsonTest.Hull").Members<&Hull::Planks, &Hull::Spare>();
+const auto shipType =
     Describe<Ship, Hull>("JsonTest.Ship")
         .Members<&Ship::Name, &Ship::Draught, &Ship::Number, &Ship::Sail, &Ship::Course, &Ship::Reefs, &Ship::Crew,
                  &Ship::Flag, &Ship::Heading, &Ship::Cargo, &Ship::Kind, &Ship::Captain, &Ship::Sunk, &Ship::Fleet>()
