@@ -184,7 +184,9 @@ lua_State *Profiler::ResumedBy(lua_State *aState, lua_Debug *aEvent) const
     if (!found) return nullptr;
     lua_State *resumed = lua_tothread(aState, -1);
     lua_pop(aState, 1);
-    return resumed;
+    lua_Debug running; // one that runs already can't be resumed: the call will fail
+    const bool isWaiting = resumed && (lua_status(resumed) == LUA_YIELD || !lua_getstack(resumed, 0, &running));
+    return isWaiting ? resumed : nullptr;
 }
 
 std::string Profiler::Report()

@@ -76,6 +76,7 @@ TEST_F(LuaProf, FollowsCoroutines)
         coroutine.resume(before)
 
         luaprof.start()
+        assert(not coroutine.resume(coroutine.running()) and not coroutine.resume(coroutine.running()))
         for _ = 1, 3 do coroutine.resume(before)  wrapped() end
         local later = coroutine.create(begin)
         coroutine.resume(later)
