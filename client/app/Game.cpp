@@ -3,6 +3,7 @@
 #include "client/app/Neighbours.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/util/Encrypt.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Library.h"
@@ -47,7 +48,10 @@ Game::Game(const Options &aOptions)
     Folders::Persistent = mOptions.Data;
     Preferences::Open(mOptions.Data / "preferences");
     Neighbours::InitAssetsOnLaunch = [this]
-    { Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str()); };
+    {
+        Encrypt::SetKey(Encrypt::EncryptKey);
+        Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
+    };
     LuaGlobalState::LoadLua = [this](const std::string &aPath) { return FindSource(aPath); };
     LoadScene(FIRST_SCENE);
 }
