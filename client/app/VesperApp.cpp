@@ -209,7 +209,19 @@ void VesperApp::DispatchToLuaString(const std::string &aEventName, const std::st
     mLuaFuncDispatchToLuaString(aEventName, aValue);
 }
 
-void VesperApp::OnQuit() { Clear(); }
+void VesperApp::OnQuit()
+{
+    Clear();
+    SetParallelTransPlaceOn(false);
+}
+
+bool VesperApp::isParallelTransPlaceOn() const { return ParallelTransPlace::isInited(); }
+
+void VesperApp::SetParallelTransPlaceOn(bool aOn)
+{
+    if (aOn) ParallelTransPlace::Init();
+    else ParallelTransPlace::Destroy();
+}
 
 void VesperApp::MemoryWarningReceived()
 {
