@@ -68,14 +68,16 @@ bool CompareCasts(int aSide)
 {
     Field field(aSide);
     const std::string among = " among " + std::to_string(aSide * aSide);
-    return Compare({"a ray cast" + among, [&] { field.Cast(); }, "the library's own", [&] { field.CastBarely(); }, 1}) &
-           Compare({"one after a move" + among,
-                    [&]
-                    {
-                        field.MoveOne();
-                        field.Cast();
-                    },
-                    "the library's own", [&] { field.CastBarely(); }, 1});
+    const bool reached[] = {
+        Compare({"a ray cast" + among, [&] { field.Cast(); }, "the library's own", [&] { field.CastBarely(); }, 1}),
+        Compare({"one after a move" + among,
+                 [&]
+                 {
+                     field.MoveOne();
+                     field.Cast();
+                 },
+                 "the library's own", [&] { field.CastBarely(); }, 1})};
+    return reached[0] && reached[1];
 }
 }
 

@@ -105,7 +105,7 @@ void Renderer::Gather(const Camera &aCamera)
         if (!texture || !Sees(aCamera, view, *source)) continue;
 
         const Matrix &place = source->Transform().ToWorld();
-        const Vector2 half = source->HalfSize();
+        const Vector2 half = source->HalfSize(*texture);
         const Vector2 right = turn * Vector3(place[0]) * half.x;
         const Vector2 up = turn * Vector3(place[1]) * half.y;
         mSprites.push_back({source, texture, view * place[3], right, up,

@@ -16,7 +16,8 @@ const std::vector<SpriteRenderer *> &SpriteRenderer::Active() { return active; }
 
 Bounds SpriteRenderer::Bounds() const
 {
-    const Vector2 half = Texture ? HalfSize() : Vector2(0);
+    const Engine::Texture *texture = Texture.Get();
+    const Vector2 half = texture ? HalfSize(*texture) : Vector2(0);
     return Engine::Bounds{{}, {half, 0}}.Through(Transform().ToWorld());
 }
 

@@ -21,8 +21,11 @@ public:
     /// How many of the texture's pixels make one unit of the object's space.
     float PixelsPerUnit = 100;
 
-    /// From the middle to its right and upper edge, in the object's space. Only with a texture.
-    Vector2 HalfSize() const { return Vector2(Texture->Width(), Texture->Height()) / PixelsPerUnit / 2.0f; }
+    /// From the middle to its right and upper edge, in the object's space, with that texture.
+    Vector2 HalfSize(const Engine::Texture &aTexture) const
+    {
+        return Vector2(aTexture.Width(), aTexture.Height()) * (0.5f / PixelsPerUnit);
+    }
     Engine::Bounds Bounds() const override;
 
     static const std::vector<SpriteRenderer *> &Active();
