@@ -8,7 +8,7 @@ int main(int aCount, char **aArguments)
     {
         const std::optional<Options> options = ReadOptions(aCount, aArguments);
         if (!options) return 0;
-        Engine::Console::Filter = options->LogLevel;
+        Engine::Console::Shown = options->LogLevel;
         std::filesystem::create_directories(options->Data);
         return Game(*options).Run();
     }

@@ -1,7 +1,9 @@
 #include "client/app/Game.h"
 
-#include "client/app/Scripts.h"
+#include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
 #include "engine/core/Files.h"
+#include "engine/core/Folders.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
@@ -12,6 +14,8 @@
 #include <thread>
 
 using namespace Engine;
+using Quillmark::Framework::Log;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace
 {
@@ -35,14 +39,10 @@ Game::Game(const Options &aOptions)
         if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
     }
 
+    Folders::App = Folders::Package = mOptions.Package;
+    Folders::Persistent = mOptions.Data;
     Preferences::Open(mOptions.Data / "preferences");
-    Scripts::Sources = [this](std::string &aName) -> std::optional<Bytes>
-    {
-        std::replace(aName.begin(), aName.end(), '.', '/');
-        aName = "Lua/" + aName + ".lua";
-        if (!mContent.Has(aName)) return std::nullopt;
-        return mContent.Read(aName);
-    };
+    LuaGlobalState::LoadLua = [this](const std::string &aPath) { return FindSource(aPath); };
     LoadScene(FIRST_SCENE);
 }
 
@@ -86,6 +86,14 @@ void Game::LoadScene(const std::string &aName)
     Destroy(scene);
 }
 
+std::optional<Bytes> Game::FindSource(const std::string &aPath) const
+{
+    const std::string name = "Lua/" + aPath;
+    if (mContent.Has(name)) return mContent.Read(name);
+    Log::Fatal("there is no Lua source " + name + " in the package");
+    return std::nullopt;
+}
+
 Object *Game::FindAsset(const std::string &aName, const Class &aType)
 {
     if (!ClassOf<Texture>().Is(aType) || !mContent.Has(aName)) return nullptr;
@@ -98,5 +106,5 @@ void Game::WritePicture() const
 {
     const Bytes png = mSurface->Read().ToPng();
     Files::Write(mOptions.Picture, {reinterpret_cast<const char *>(png.data()), png.size()});
-    Console::Info("The last frame is in " + mOptions.Picture.string());
+    Console::Print("The last frame is in " + mOptions.Picture.string());
 }

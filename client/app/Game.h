@@ -19,6 +19,7 @@ public:
 
 private:
     void LoadScene(const std::string &aName);
+    std::optional<Engine::Bytes> FindSource(const std::string &aPath) const;
     Engine::Object *FindAsset(const std::string &aName, const Engine::Class &aType);
     void WritePicture() const;
 

@@ -48,7 +48,9 @@ std::optional<Options> ReadOptions(int aCount, const char *const *aArguments)
             throw CLI::ValidationError("--log-level", "\"" + aLevel + "\" is none of error, warning, info");
         options.LogLevel = level->second;
     };
-    app.add_option_function<std::string>("--log-level", setLevel, "least grave lines to print: error, warning or info")
+    app.add_option_function<std::string>(
+           "--log-level", setLevel,
+           "least grave lines to show: error, warning or info;\nby default, warning. The log file has all")
         ->option_text("LEVEL");
 
     try

@@ -19,7 +19,8 @@ struct Options
     /// None if empty.
     std::filesystem::path Picture;
 
-    Engine::ELine LogLevel = Engine::ELine::PLAIN;
+    /// What the terminal shows; the log file gets everything.
+    Engine::ELine LogLevel = Engine::ELine::WARNING;
 };
 
 /// Reads the command line. Throws `std::invalid_argument` that names the option at fault. None if help was asked for,

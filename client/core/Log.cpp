@@ -140,7 +140,7 @@ void Log::UploadLogFile(const Delegate<void(bool)> &aCallback, bool aOnlyLastFil
     LogUpload::UploadLogFile(aCallback, aOnlyLastFile);
 }
 void Log::UploadLog(const std::string &aLogStr, const std::string &aLogMsg) { LogUpload::UploadLog(aLogStr, aLogMsg); }
-void Log::InitNativeLog() { LogUpload::InitNativeLog(); }
+void Log::InitNativeLog(LogLevel aLevel) { LogUpload::InitNativeLog(aLevel); }
 
 namespace
 {

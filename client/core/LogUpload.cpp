@@ -25,7 +25,6 @@ Hook<void(const std::string &)> LogUpload::Service{"the platform's log service"}
 Hook<std::string()> LogUpload::HotfixVersion{"the version of the resources"};
 Hook<std::string()> LogUpload::PackageVersion{"the version of the package"};
 Hook<bool()> LogUpload::HasConsole{"the debug console"};
-Hook<Log::LogLevel()> LogUpload::StartLevel{"the start settings' log level"};
 
 namespace
 {
@@ -225,18 +224,18 @@ void LogUpload::UploadLog(const std::string &, const std::string &aLogMsg)
     UploadLogFile({}, true);
 }
 
-void LogUpload::InitNativeLog()
+void LogUpload::InitNativeLog(Log::LogLevel aLevel)
 {
-    static constexpr Entry<decltype(InitCLog)> TakeLog{"native", "InitCLog"};
-    Log::NativeLogLevel = StartLevel();
+    static constexpr Entry<decltype(InitCLog)> TakeLines{"native", "InitCLog"};
+    Log::NativeLogLevel = aLevel;
     Log::Info("InitNativeLog level:{0}");
-    TakeLog(
-        [](int32_t aLevel, const char *aText)
-        {
-            const auto level = Log::LogLevel(aLevel);
-            if (level >= Log::LogLevel::Info && level <= Log::LogLevel::Fatal)
-                Log::LogInternal(aText, level, Log::Caller::current());
-        },
-        int32_t(Log::NativeLogLevel));
+    TakeLines(&LogUpload::LogFuncForNative, int32_t(aLevel));
+}
+
+void LogUpload::LogFuncForNative(int32_t aLogLevel, const char *aMsg)
+{
+    const auto level = Log::LogLevel(aLogLevel);
+    if (level < Log::LogLevel::Info || level > Log::LogLevel::Fatal) return;
+    Log::LogInternal(aMsg, level, Log::Caller::current());
 }
 }

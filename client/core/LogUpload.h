@@ -21,8 +21,10 @@ public:
     /// Describes the device, once, for all uploads.
     static void CheckInit();
 
-    /// Lets the native library log here too, from the start settings' level up.
-    static void InitNativeLog();
+    /// Lets the native library log here too, from the level up.
+    static void InitNativeLog(Log::LogLevel aLevel);
+    /// Takes one of its lines, from any thread. Those of other levels than its own three are dropped.
+    static void LogFuncForNative(int32_t aLogLevel, const char *aMsg);
 
     /// Takes a record as JSON; throws if that fails.
     static Hook<void(const std::string &aJson)> Service;
@@ -30,6 +32,5 @@ public:
     static Hook<std::string()> HotfixVersion, PackageVersion;
     /// Whether the debug console is there: without it there are no reports.
     static Hook<bool()> HasConsole;
-    static Hook<Log::LogLevel()> StartLevel;
 };
 }

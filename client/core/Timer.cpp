@@ -73,7 +73,7 @@ void Trigger(size_t aPlace)
     }
     catch (const std::exception &error)
     {
-        Log::Warn("exception while executing timer:\n" + std::string(error.what()) + " \n" + Console::StackTrace());
+        Log::Warn("exception while executing timer:\n" + std::string(error.what()));
     }
     // Only now, since the action may have made the lists grow.
     const Run &run = runs[aPlace];

@@ -19,30 +19,49 @@ static const auto description =
 
 std::atomic<bool> Console::Enabled = true;
 std::atomic<ELine> Console::Filter = ELine::PLAIN;
+std::atomic<ELine> Console::Shown = ELine::PLAIN;
 Delegate<void(const std::string &, const std::string &, ELine)> Console::OnLine;
 Delegate<std::string()> Console::ScriptTrace;
 
-void Console::Write(ELine aKind, std::string_view aText)
+namespace
 {
-    if (!Enabled || (aKind != ELine::EXCEPTION && aKind > Filter)) return;
+bool Passes(ELine aKind, ELine aFilter) { return aKind <= aFilter || aKind == ELine::EXCEPTION; }
 
+void Show(ELine aKind, std::string_view aText)
+{
     static constexpr const char *MARKS[] = {"error: ", "error: ", "warning: ", "", "error: "};
     static std::mutex oneLineAtATime;
-    {
-        std::lock_guard lock(oneLineAtATime);
-        FILE *target = aKind == ELine::PLAIN ? stdout : stderr;
-        std::fputs(MARKS[int(aKind)], target);
-        std::fwrite(aText.data(), 1, aText.size(), target);
-        std::fputc('\n', target);
-        std::fflush(target);
-    }
+    std::lock_guard lock(oneLineAtATime);
+    FILE *target = aKind == ELine::PLAIN ? stdout : stderr;
+    std::fputs(MARKS[int(aKind)], target);
+    std::fwrite(aText.data(), 1, aText.size(), target);
+    std::fputc('\n', target);
+    std::fflush(target);
+}
 
+void Tell(ELine aKind, std::string_view aText)
+{
     static bool telling = false; // a listener's own lines are not told again
-    if (!MainThread::IsCurrent() || telling || !OnLine) return;
+    if (!MainThread::IsCurrent() || telling || !Console::OnLine) return;
     telling = true;
-    const std::string trace = aKind == ELine::PLAIN ? std::string() : StackTrace();
-    OnLine.Each([](auto &&aCall) { Guard("a listener of the console", aCall); }, std::string(aText), trace, aKind);
+    const std::string trace = aKind == ELine::PLAIN ? std::string() : Console::StackTrace();
+    Console::OnLine.Each([](auto &&aCall) { Guard("a listener of the console", aCall); }, std::string(aText), trace,
+                         aKind);
     telling = false;
+}
+}
+
+void Console::Write(ELine aKind, std::string_view aText)
+{
+    if (!Enabled || !Passes(aKind, Filter)) return;
+    if (Passes(aKind, Shown)) Show(aKind, aText);
+    Tell(aKind, aText);
+}
+
+void Console::Print(std::string_view aText)
+{
+    Show(ELine::PLAIN, aText);
+    if (Enabled && Passes(ELine::PLAIN, Filter)) Tell(ELine::PLAIN, aText);
 }
 
 std::string Console::StackTrace()

@@ -24,12 +24,16 @@ public:
     static void Info(std::string_view aText) { Write(ELine::PLAIN, aText); }
     static void Warn(std::string_view aText) { Write(ELine::WARNING, aText); }
     static void Error(std::string_view aText) { Write(ELine::ERROR, aText); }
+    /// A plain line that somebody asked for, so the terminal shows it in any case.
+    static void Print(std::string_view aText);
     static void Write(ELine aKind, std::string_view aText);
 
     /// Nothing is written while off. The filter lets pass ERROR alone, or all kinds up to the given one; EXCEPTION
     /// always.
     static std::atomic<bool> Enabled;
     static std::atomic<ELine> Filter;
+    /// As the filter, but for the terminal alone.
+    static std::atomic<ELine> Shown;
 
     /// Called for each line that the main thread writes: text, stack trace (empty for plain lines), kind.
     static Delegate<void(const std::string &, const std::string &, ELine)> OnLine;

@@ -37,6 +37,9 @@ public:
         }
         type.IsObject = std::is_base_of_v<Object, T>;
         type.IsValue = IS_VALUE<T>;
+        if constexpr (IS_VALUE<T> && std::equality_comparable<T>)
+            type.Equal = [](const void *aLeft, const void *aRight)
+            { return *static_cast<const T *>(aLeft) == *static_cast<const T *>(aRight); };
         type.IsPolymorphic = std::is_polymorphic_v<T>;
         type.Size = sizeof(T);
         if constexpr (!std::is_abstract_v<T>) type.Self = &theType<T>;

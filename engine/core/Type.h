@@ -111,6 +111,7 @@ enum class EPass : uint8_t
     VALUE,     // the argument, or a constant reference to it
     REFERENCE, // the very object: never none
     OUT,       // filled in by the function: a further result for scripts
+    REST,      // all further arguments: `Rest`
     VIEW,      // a result that stays where it is: the function gives its address
 };
 
@@ -209,6 +210,8 @@ public:
     bool IsObject = false;
     /// A plain value such as a vector: scripts get copies of it, never the thing itself.
     bool IsValue = false;
+    /// Whether two such values are equal; none where they can't tell.
+    bool (*Equal)(const void *aLeft, const void *aRight) = nullptr;
     /// Has virtual functions: what a pointer to it shows may be of a derived class.
     bool IsPolymorphic = false;
 

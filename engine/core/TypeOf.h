@@ -309,11 +309,20 @@ inline constexpr bool IS_VALUE<std::shared_ptr<T>> = true;
 template <class F>
 inline constexpr bool IS_VALUE<Delegate<F>> = true;
 
+/// As a function's last parameter: all further arguments that a script gives, however many.
+struct Rest : std::vector<Value>
+{
+    using vector::vector;
+};
+template <>
+inline constexpr bool IS_VALUE<Rest> = true;
+
 template <class A>
 constexpr Parameter ParameterOf()
 {
     using T = std::remove_cvref_t<A>;
     if constexpr (std::is_void_v<A>) return {&theType<void>, EPass::VALUE};
+    else if constexpr (std::is_same_v<T, Rest>) return {&theType<Rest>, EPass::REST};
     else if constexpr (std::is_same_v<T, Class>) return {&theType<const Class *>, EPass::REFERENCE};
     else if constexpr (std::is_base_of_v<Object, T>) return {&theType<T *>, EPass::REFERENCE};
     else if constexpr (std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>)

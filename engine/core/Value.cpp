@@ -116,6 +116,15 @@ Boxed Copied(const Type &aType, const void *aSource)
 }
 }
 
+bool Boxed::operator==(const Boxed &aOther) const
+{
+    if (Data == aOther.Data || !Data || !aOther.Data) return Data == aOther.Data;
+    const Class &callable = ClassOf<Callable>();
+    if (Type->Is(callable) && aOther.Type->Is(callable))
+        return static_cast<const Callable *>(Data.get())->Equals(*static_cast<const Callable *>(aOther.Data.get()));
+    return Type == aOther.Type && Type->Equal && Type->Equal(Data.get(), aOther.Data.get());
+}
+
 bool Value::IsNone() const
 {
     if (const auto *object = If<Ref<Object>>()) return !*object;

@@ -19,7 +19,8 @@ struct Boxed
     std::shared_ptr<void> Data;
     const Class *Type = nullptr;
 
-    bool operator==(const Boxed &) const = default;
+    /// The same thing; vectors and other plain values, Lua tables and functions also when they are equal.
+    bool operator==(const Boxed &aOther) const;
 };
 
 /// Any value that crosses between the host, scripts and templates. It keeps the exact kind it was made with.

@@ -98,12 +98,18 @@ int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, 
 {
     const Signature &signature = *aFunction.Signature;
     Arguments arguments;
+    const int given = lua_gettop(aState);
     int argument = aFirst;
     for (size_t i = 0; i < signature.Parameters.size(); ++i)
     {
         const Parameter &parameter = signature.Parameters[i];
         void *place = arguments.Addresses[i] = arguments.Make(*parameter.Type);
         if (parameter.Pass == EPass::OUT) continue;
+        if (parameter.Pass == EPass::REST)
+        {
+            for (; argument <= given; ++argument) static_cast<Rest *>(place)->push_back(ReadValue(aState, argument));
+            continue;
+        }
 
         const int index = argument++;
         const Value *missing = aFunction.Defaults.empty() ? nullptr : DefaultOf(aFunction, i);
@@ -289,8 +295,8 @@ void FillClassMeta(lua_State *aState, const Class &aClass)
     };
     set("__eq", Entry<SameBox>);
     set("__tostring", Entry<TextOf>);
-    // A plain value has nothing to end, and is collected much faster without being asked.
-    if (!aClass.IsObject && !(aClass.Self && aClass.Self->IsPlain)) set("__gc", Entry<CollectBox>);
+    // A plain value has nothing to end, and is collected much faster without being asked. Other records can be shared.
+    if (!aClass.IsObject && !(aClass.IsValue && aClass.Self->IsPlain)) set("__gc", Entry<CollectBox>);
     lua_pushlstring(aState, aClass.Name.data(), aClass.Name.size());
     lua_setfield(aState, meta, "__name");
     lua_pushboolean(aState, false);
@@ -377,6 +383,11 @@ int CallBest(lua_State *aState, std::string_view aName, const std::vector<Functi
         for (size_t i = 0; i < parameters.size() && score >= 0; ++i)
         {
             if (parameters[i].Pass == EPass::OUT) continue;
+            if (parameters[i].Pass == EPass::REST)
+            {
+                argument = std::max(argument, aFirst + given);
+                continue;
+            }
             const int index = argument++;
             const bool missing = lua_type(aState, index) <= LUA_TNIL;
             const bool refused = missing && parameters[i].Pass == EPass::REFERENCE;

@@ -92,7 +92,8 @@ void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &a
     if (!aShared) return lua_pushnil(aState);
     if (aClass.Is(ClassOf<LuaTable>())) return Push(aState, TypeOf<LuaTable>(), aShared.get());
     if (aClass.Is(ClassOf<Callable>())) return PushFunction(aState, std::static_pointer_cast<const Callable>(aShared));
-    if (!aClass.IsDescribed() && aClass.Self) return Push(aState, *aClass.Self, aShared.get()); // a container
+    const bool isCopied = aClass.IsValue || !aClass.IsDescribed(); // vectors and the like, and containers
+    if (isCopied && aClass.Self) return Push(aState, *aClass.Self, aShared.get());
     PushOnce(aState, SHARES, static_cast<const void *>(aShared.get()), aClass,
              [&]
              {

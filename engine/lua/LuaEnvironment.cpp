@@ -20,7 +20,7 @@ int Print(lua_State *aState)
         line.append(text, length);
         lua_pop(aState, 1);
     }
-    Console::Info(line);
+    Console::Print(line);
     return 0;
 }
 
@@ -114,6 +114,12 @@ std::vector<Value> LuaEnvironment::Run(std::string_view aSource, const std::stri
     std::vector<Value> results;
     for (int i = stack.Top() + 1, top = lua_gettop(mState); i <= top; ++i) results.push_back(ReadValue(mState, i));
     return results;
+}
+
+bool LuaEnvironment::IsRunning() const
+{
+    lua_Debug innermost;
+    return lua_getstack(mState, 0, &innermost);
 }
 
 LuaTable LuaEnvironment::Globals()

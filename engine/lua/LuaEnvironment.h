@@ -32,6 +32,9 @@ public:
     /// Runs a source and gives its results. Throws `LuaError`.
     std::vector<Value> Run(std::string_view aSource, const std::string &aName);
 
+    /// A script of it has called the host, and will go on when that returns. Until then it must not be ended.
+    bool IsRunning() const;
+
     LuaTable Globals();
     LuaTable NewTable();
 

@@ -24,6 +24,8 @@ public:
     void PushTo(lua_State *aState) const;
 
     bool IsSame(const LuaReference &aOther) const { return mLink == aOther.mLink && mIdentity == aOther.mIdentity; }
+    /// The same for all references to one value.
+    const void *Identity() const { return mIdentity; }
 
 private:
     std::shared_ptr<LuaLink> mLink;

@@ -1,40 +1,57 @@
--- The sample game: a ship under the evening star. The client calls `start` once and `update` every frame, with the
--- seconds that have gone by since the last one.
+-- The sample game: a ship under the evening star.
 local LuaApp = {}
 
 local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
 
 local ship, star, gulls, waves
 
--- What swings around the place where the scene has it.
-local function Floating(path)
-    local transform = Engine.SceneObject.Find(path).Transform
-    return { transform = transform, home = transform.LocalPosition }
+-- What moves around its place in the scene.
+local function Find(path)
+    return Engine.SceneObject.Find("Start/" .. path).Transform
 end
 
-local function Move(thing, x, y)
-    thing.transform.LocalPosition = thing.home + Engine.Vector3(x, y, 0)
+-- The app is there. What the game needs for good is made here.
+function LuaApp.onInit(app)
 end
 
+-- The platform is ready: the game begins.
 function LuaApp.start()
-    ship = Floating("Start/Ship")
-    star = Floating("Start/Vesper")
-    gulls = { Floating("Start/Gulls/Left"), Floating("Start/Gulls/Right") }
-    waves = { Floating("Start/Waves/Back"), Floating("Start/Waves/Middle"), Floating("Start/Waves/Front") }
+    ship = Find("Ship/Body")
+    star = Find("Vesper")
+    gulls = { Find("Gulls/Left/Bird"), Find("Gulls/Right/Bird") }
+    waves = { Find("Waves/Back/Band"), Find("Waves/Middle/Band"), Find("Waves/Front/Band") }
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
 end
 
+-- Every frame, with the seconds since the last one.
 function LuaApp.update(seconds)
+    if not ship then return end
     local time = Engine.Time.Now()
     for nearness, band in ipairs(waves) do
-        Move(band, -(time * 0.25 * nearness) % WAVE_LENGTH, 0.04 * nearness * math.sin(time * 0.9 + nearness))
+        local x = -(time * 0.25 * nearness) % WAVE_LENGTH
+        band.LocalPosition = Engine.Vector3(x, 0.04 * nearness * math.sin(time * 0.9 + nearness), 0)
     end
-    Move(ship, 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1))
-    ship.transform.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
+    ship.LocalPosition = Engine.Vector3(0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
+    ship.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
     for i, gull in ipairs(gulls) do
-        Move(gull, 0.5 * math.sin(time * 0.3), 0.2 * math.sin(time * 0.7 + 2 * i))
+        gull.LocalPosition = Engine.Vector3(0.5 * math.sin(time * 0.3), 0.2 * math.sin(time * 0.7 + 2 * i), 0)
     end
-    star.transform.LocalScale = Engine.Vector3(1, 1, 1) * (1 + 0.06 * math.sin(time * 2.3))
+    star.LocalScale = Engine.Vector3(1, 1, 1) * (1 + 0.06 * math.sin(time * 2.3))
+end
+
+-- Every frame, after all else has moved.
+function LuaApp.lateUpdate(seconds)
+end
+
+-- The app was paused or resumed, or another part of the client has something to tell.
+function LuaApp.dispatchToLuaInt(event, number)
+end
+
+function LuaApp.dispatchToLuaString(event, text)
+end
+
+-- The game ends.
+function LuaApp.onDestroy()
 end
 
 return LuaApp

@@ -4,6 +4,7 @@
 #include "support/Folder.h"
 #include "support/Program.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace Engine;
@@ -13,12 +14,14 @@ namespace
 Bytes ToBytes(std::string_view aText) { return {aText.begin(), aText.end()}; }
 
 /// Runs the client on a game of one scene and that script.
-Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments)
+Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments = {})
 {
     constexpr std::string_view SCENE = R"({ "name": "Sea", "components": [
-        { "type": "Vesper.Scripts" }, { "type": "Engine.Camera", "Background": "#204060" } ] })";
-    Archive::Write(aFolder / "package" / Archive::CONTENT,
-                   {{"scenes/start.objtpl", ToBytes(SCENE)}, {"Lua/Game/LuaApp.lua", ToBytes(aScript)}});
+        { "type": "Quillmark.Vesper.VesperApp" }, { "type": "Engine.Camera", "Background": "#204060" } ],
+        "children": [{ "name": "Buoy" }] })";
+    Archive::Write(
+        aFolder / "package" / Archive::CONTENT,
+        {{"scenes/start.objtpl", ToBytes(SCENE)}, {"Lua/Init.lua", {}}, {"Lua/Game/LuaApp.lua", ToBytes(aScript)}});
     aArguments.insert(aArguments.begin(), {"--package", aFolder / "package", "--data", aFolder / "data", "--headless"});
     return RunProgram("vesper", aArguments);
 }
@@ -32,6 +35,7 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
         local frames, late = 0, 0
         return {
             onInit = function() print("init") end,
+            onDestroy = function() end,
             start = function() print("start", Engine.SceneObject.Find("Sea").Name) end,
             update = function(seconds)
                 frames = frames + 1
@@ -46,29 +50,108 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
                                  {"--size", "40x30", "--picture", picture});
     EXPECT_EQ(outcome.Status, 3) << outcome.Errors;
     EXPECT_EQ(outcome.Errors, "");
-    EXPECT_EQ(outcome.Output, "init\nstart\tSea\n5 frames, 4 late, 0.017\nThe last frame is in " + picture + "\n");
+    EXPECT_EQ(outcome.Output, "init\nstart\tSea\n5 frames, 5 late, 0.017\nThe last frame is in " + picture + "\n");
     const Picture drawn = Picture::Read(Files::Read(picture), picture);
     EXPECT_EQ(drawn.Width(), 40);
     EXPECT_EQ(drawn.At(20, 15), Pixel(0x20, 0x40, 0x60, 0xff));
     EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
 }
 
-TEST(Game, GoesOnWhenAScriptFails)
+TEST(Game, GoesOnWhenEveryCallbackFails)
 {
     const Folder folder;
-    const Outcome outcome = Play(folder, R"(local frames = 0
-        return { update = function()
-            frames = frames + 1
-            if frames == 2 then error("a leak") end
-            if frames == 3 then print("afloat") end
-        end })",
-                                 {"--frames", "3"});
+    const Outcome outcome = Play(folder, R"(
+        local calls = {}
+        local function Leak(name)
+            return function()
+                calls[name] = (calls[name] or 0) + 1
+                if name == 'update' and calls.update == 3 then print(calls.onInit, calls.start, calls.lateUpdate) end
+                error("a leak in " .. name)
+            end
+        end
+        return { onInit = Leak "onInit", onDestroy = Leak "onDestroy", start = Leak "start", update = Leak "update",
+                 lateUpdate = Leak "lateUpdate" })",
+                                 {"--frames", "5"});
     EXPECT_EQ(outcome.Status, 0);
-    EXPECT_EQ(outcome.Output, "afloat\n");
-    EXPECT_NE(outcome.Errors.find("Lua/Game/LuaApp.lua:4: a leak"), std::string::npos) << outcome.Errors;
+    EXPECT_EQ(outcome.Output, "1\t1\t3\n");
+    for (const char *name : {"onInit", "start", "update", "lateUpdate"})
+        EXPECT_NE(outcome.Errors.find("Game/LuaApp.lua:7: a leak in " + std::string(name)), std::string::npos)
+            << outcome.Errors;
 
-    const Outcome bare = Play(folder, "print('hello')", {"--frames", "1"});
-    EXPECT_EQ(bare.Output + bare.Errors, "hello\n");
-    const Outcome broken = Play(folder, "return {", {"--frames", "1"});
-    EXPECT_NE(broken.Errors.find("Lua/Game/LuaApp.lua:1:"), std::string::npos) << broken.Errors;
+    const Outcome broken = Play(folder, "return {", {"--frames", "3"});
+    EXPECT_EQ(broken.Status, 0);
+    EXPECT_NE(broken.Errors.find("Game/LuaApp.lua:1:"), std::string::npos) << broken.Errors;
+}
+
+TEST(Game, RestartsWithoutLosingOrDoublingAnything)
+{
+    const Folder folder;
+    const Outcome outcome = Play(folder, R"(
+        local App = Quillmark.Vesper.VesperApp
+        local frames = 0
+        return {
+            onInit = function() end,
+            onDestroy = function() end,
+            start = function()
+                runs = (runs or 0) + 1                  -- no script sees the run before
+                local seen = Engine.Preferences.GetInt("runs") + runs
+                Engine.Preferences.SetInt("runs", seen) -- what is stored stays
+                print("run " .. seen, Engine.SceneObject.Find("Sea/Buoy") ~= nil)
+            end,
+            update = function()
+                frames = frames + 1
+                if frames == 3 and Engine.Preferences.GetInt("runs") < 4 then App.Instance:RestartGame() end
+                if frames == 10 then
+                    print("frame " .. Engine.Time.Frame())
+                    Engine.Application.Quit()
+                end
+            end,
+        })",
+                                 {"--frames", "100"});
+    // A start takes 2 frames; each of the first three games runs for 3 until it asks, and for 1 until it ends.
+    EXPECT_EQ(outcome.Output, "run 1\ttrue\nrun 2\ttrue\nrun 3\ttrue\nrun 4\ttrue\nframe 27\n") << outcome.Errors;
+    EXPECT_EQ(outcome.Errors, "");
+}
+
+TEST(Game, KeepsALogOfEachRun)
+{
+    const Folder folder;
+    const std::filesystem::path logs = folder / "data/Log";
+    Files::Write(logs / "game_backup_2001.01.01-00.00.00.log", "long ago");
+    Files::Write(logs / "record_battle_1.log", "not the log's own");
+    const auto names = [&]
+    {
+        std::string all;
+        for (const auto &file : std::filesystem::directory_iterator(logs))
+            all += file.path().filename().string() + "\n";
+        return all;
+    };
+
+    const char *script = R"(
+        Quillmark.Framework.Log.InfoForLua("Ship", "under way")
+        if Engine.Preferences.GetInt("sunk") == 0 then
+            Engine.Preferences.SetInt("sunk", 1)
+            Quillmark.Framework.Log.FatalForLua("Ship", "sunk")
+        end
+        return { onInit = print, onDestroy = print, start = print, update = function() end })";
+    const Outcome outcome = Play(folder, script, {"--frames", "3"});
+    EXPECT_NE(outcome.Errors.find("][Fatal]sunk\n"), std::string::npos) << outcome.Errors;
+    const std::string log = Files::ReadText(logs / "game.log");
+    EXPECT_TRUE(log.starts_with("Log file create, ")) << log;
+    EXPECT_NE(log.find("][Info]under way\n"), std::string::npos);
+    EXPECT_NE(log.find("NetworkMgr.Shutdown"), std::string::npos) << "the last lines are in it too";
+    EXPECT_EQ(names().find("2001"), std::string::npos);
+    EXPECT_NE(names().find("record_battle_1.log"), std::string::npos);
+
+    Play(folder, script, {"--frames", "3"});
+    EXPECT_NE(names().find(".log.wf"), std::string::npos) << "the first run had a grave error";
+    Play(folder, script, {"--frames", "3"});
+    EXPECT_EQ(std::ranges::count(names(), '\n'), 4) << names();
+
+    std::filesystem::remove_all(logs);
+    Files::Write(logs, "in the way");
+    const Outcome without = Play(folder, script, {"--frames", "3"});
+    EXPECT_EQ(without.Status, 0);
+    EXPECT_NE(without.Errors.find("the log file can't be written"), std::string::npos);
+    EXPECT_EQ(std::ranges::count(without.Errors, '\n'), 1) << without.Errors;
 }

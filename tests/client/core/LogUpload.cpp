@@ -5,10 +5,8 @@
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Json.h"
-#include "engine/core/Library.h"
 #include "engine/core/MainThread.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "native/Native.h"
 
 #include "support/Console.h"
 #include "support/Folder.h"
@@ -173,8 +171,13 @@ TEST_F(LogUploads, GoNowhereWithoutAServerOrAConsole)
 TEST_F(LogUploads, TakeInTheNativeLibrarysLines)
 {
     Folders::Persistent.clear(); // no log file
-    LogUpload::StartLevel = [] { return Log::LogLevel::Warn; };
-    Log::InitNativeLog();
+    Log::InitNativeLog(Log::LogLevel::Warn);
     EXPECT_EQ(Log::NativeLogLevel, Log::LogLevel::Warn);
-    EXPECT_NE(Lines.find("[Info]InitNativeLog level:{0}"), std::string::npos);
+
+    Lines.clear();
+    const ExpectedLine warning("][Warning]2"), error("][Fatal]3");
+    for (int32_t level = 0; level < 5; ++level) LogUpload::LogFuncForNative(level, std::to_string(level).c_str());
+    EXPECT_NE(Lines.find("][Info]1\n"), std::string::npos);
+    EXPECT_EQ(Lines.find("]0"), std::string::npos);
+    EXPECT_EQ(Lines.find("]4"), std::string::npos);
 }

@@ -93,6 +93,8 @@ TEST(Values, KeepTheExactKindTheyWereMadeWith)
     EXPECT_TRUE(Value(true).If<bool>());
     EXPECT_TRUE(Value("1").If<std::string>());
     EXPECT_NE(Value(1), Value(1.0));
+    EXPECT_EQ(Value(std::make_shared<Vector3>(1, 2, 3)), Value(std::make_shared<Vector3>(1, 2, 3)));
+    EXPECT_NE(Value(std::make_shared<Crate>()), Value(std::make_shared<Crate>())); // things, not plain values
     const Ref<Thing> thing = New<Thing>();
     const Value value = thing;
     EXPECT_FALSE(value.IsNone());

@@ -24,6 +24,11 @@ struct Cargo
     std::vector<int> Crates;
 };
 
+struct Anchor
+{
+    int Weight = 0;
+};
+
 class Ship : public Object
 {
 public:
@@ -47,12 +52,19 @@ public:
     void Sink() { throw std::runtime_error("she will not sink"); }
     void Meet(Ship &aOther) { Friend = &aOther; }
     void Call(const Delegate<int(int)> &aWhom) { Answer = aWhom(7); }
+    std::string Hoist(const std::string &aGap, const Rest &aFlags)
+    {
+        std::string flags;
+        for (const Value &flag : aFlags) flags += flag.ToText() + aGap;
+        return flags;
+    }
 
     Ref<Ship> Friend;
     Cargo Hold;
     std::vector<Cargo> Boats;
     std::map<std::string, int> Log;
     std::shared_ptr<Cargo> Treasure;
+    std::shared_ptr<Anchor> Bower;
     Delegate<void(int, Ship *)> Arrived;
     Vector3 Place{1, 2, 3};
     Value Anything;
@@ -73,6 +85,7 @@ private:
 const auto mood = Describe<EMood>("Test.EMood").Members<EMood::CALM, EMood::WILD>();
 const auto cargo =
     Describe<Cargo>("Test.Cargo").Constructor<>().Members<&Cargo::Goods, &Cargo::Weight, &Cargo::Crates>();
+const auto anchor = Describe<Anchor>("Test.Anchor").Members<&Anchor::Weight>();
 const auto ship = Describe<Ship, Object>("Test.Ship")
                       .MadeBy<&Ship::Make>()
                       .Property<&Ship::Speed, &Ship::SetSpeed>()
@@ -81,8 +94,8 @@ const auto ship = Describe<Ship, Object>("Test.Ship")
                       .Members<static_cast<int (Ship::*)(int)>(&Ship::Load),
                                static_cast<std::string (Ship::*)(const std::string &)>(&Ship::Load), &Ship::Sail,
                                &Ship::Sink, &Ship::Meet, &Ship::Call, &Ship::Friend, &Ship::Hold, &Ship::Boats,
-                               &Ship::Log, &Ship::Treasure, &Ship::Arrived, &Ship::Place, &Ship::Anything,
-                               &Ship::Signal, &Ship::Mood, &Ship::Answer, &Ship::Built>();
+                               &Ship::Log, &Ship::Treasure, &Ship::Bower, &Ship::Hoist, &Ship::Arrived, &Ship::Place,
+                               &Ship::Anything, &Ship::Signal, &Ship::Mood, &Ship::Answer, &Ship::Built>();
 
 class LuaCrossing : public testing::Test
 {
@@ -143,6 +156,12 @@ TEST_F(LuaCrossing, ScriptsUseObjectsLikeTables)
         assert(#ship.Anything == 3 and ship.Anything[3] == 30)
         ship.Anything = print
         assert(ship.Anything == print)
+        ship.Anything = place
+        place = ship.Anything
+        place.x = 0
+        assert(ship.Anything.x == 100)
+
+        assert(ship:Hoist("-") == "" and ship:Hoist("-", "a", nil, 2, nil) == "a--2--")
     )lua",
              "objects");
     EXPECT_EQ(Here()->Speed(), 3);
@@ -276,6 +295,18 @@ TEST_F(LuaCrossing, WhatTheHostKeepsOutlivesItsEnvironment)
     EXPECT_EQ(function(4), 0);
     EXPECT_FALSE(table);
     EXPECT_EQ(table.Get<int>("a.b"), 0);
+}
+
+TEST_F(LuaCrossing, WhatScriptsShareEndsWithThem)
+{
+    const auto anchor = Here()->Bower = std::make_shared<Anchor>();
+    {
+        LuaEnvironment other;
+        other.Globals().Set("ship", Here());
+        other.Run("ship.Bower.Weight = 5", "other");
+    }
+    EXPECT_EQ(anchor->Weight, 5);
+    EXPECT_EQ(anchor.use_count(), 2);
 }
 
 TEST_F(LuaCrossing, RequireAsksTheHost)

@@ -1,0 +1,6 @@
+#include "client/config/StartConfig.h"
+
+namespace Quillmark::Framework::Config
+{
+std::vector<std::string> StartConfig::LuaRequired() { return {"Init.lua"}; }
+}

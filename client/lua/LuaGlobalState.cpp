@@ -1,0 +1,111 @@
+#include "client/lua/LuaGlobalState.h"
+
+#include "client/core/Log.h"
+#include "client/core/MainLoop.h"
+#include "client/core/Memory.h"
+#include "client/lua/NativeModules.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Time.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Quillmark::Framework::LuaIntegration
+{
+Hook<std::optional<Bytes>(const std::string &)> LuaGlobalState::LoadLua{"AssetMgr.LoadLua"};
+
+void LuaGlobalState::Init(const std::vector<std::string> &aInitRequired)
+{
+    Destroy();
+    LuaFunction::OnClosed = [] { Log::Fatal("Lua State is null"); };
+    mLuaEnv = std::make_unique<LuaEnvironment>();
+
+    // Scripts choose by these what fits the device. This client stands where the phone's does.
+    LuaTable globals = mLuaEnv->Globals();
+    globals.Set("HOSTENV_EDITOR", false);
+    globals.Set("HOSTENV_DEBUG", false);
+    globals.Set("HOSTENV_ANDROID", true);
+    globals.Set("HOSTENV_IOS", false);
+    globals.Set("GetLoadLuaStat", false);
+
+    mLuaEnv->AddLoader(
+        [](std::string &aName)
+        {
+            std::ranges::replace(aName, '.', '/');
+            aName += ".lua";
+            return LoadLua(aName);
+        });
+    AddNativeModules(*mLuaEnv);
+    for (const std::string &path : aInitRequired) Require(path);
+    MainLoop::OnUpdateEvent += Bind(this, &LuaGlobalState::Tick);
+}
+
+void LuaGlobalState::Destroy()
+{
+    if (mLuaEnv)
+    {
+        MainLoop::OnUpdateEvent -= Bind(this, &LuaGlobalState::Tick);
+        mLeft.push_back(std::move(mLuaEnv));
+    }
+    CloseLeft();
+}
+
+void LuaGlobalState::CloseLeft()
+{
+    std::erase_if(mLeft, [](const auto &aEnvironment) { return !aEnvironment->IsRunning(); });
+    if (!mLeft.empty()) MainThread::Post([this] { CloseLeft(); });
+}
+
+LuaTable LuaGlobalState::Globals()
+{
+    LuaEnvironment *environment = Instance().LuaEnv();
+    return environment ? environment->Globals() : LuaTable();
+}
+
+std::optional<LuaGlobalState::Results> LuaGlobalState::Require(const std::string &aFilePath)
+{
+    const std::optional<Bytes> source = mLuaEnv ? LoadLua(aFilePath) : std::nullopt;
+    if (!source) return std::nullopt;
+    try
+    {
+        return mLuaEnv->Run({reinterpret_cast<const char *>(source->data()), source->size()}, aFilePath);
+    }
+    catch (const LuaError &error)
+    {
+        Log::Warn("a Lua source failed: " + std::string(error.what()));
+        return std::nullopt;
+    }
+}
+
+bool LuaGlobalState::TryRequireAsLuaTable(const std::string &aLuaPath, LuaTable &aTable)
+{
+    Log::Assert(!aLuaPath.empty(), "empty lua path");
+    aTable = {};
+    const std::optional<Results> results = Require(aLuaPath);
+    if (!results || results->size() != 1) return false;
+    if (results->front().To(TypeOf<LuaTable>(), &aTable) && aTable) return true;
+    Log::Fatal(aLuaPath + " is expected to return a table!");
+    return false;
+}
+
+void LuaGlobalState::ForceGC(bool aCompacting)
+{
+    constexpr int32_t FRAMES_BETWEEN = 300;
+    if (!mLuaEnv || mGcTickInterval <= FRAMES_BETWEEN) return;
+    ++fullGCTime;
+    mLuaEnv->CollectGarbage();
+    mLuaEnv->Tick();
+    if (MainLoop *loop = MainLoop::Instance()) loop->Start(CollectMemory(aCompacting));
+    mGcTickInterval = 0;
+}
+
+void LuaGlobalState::Tick(float)
+{
+    ++mGcTickInterval;
+    mLuaEnv->Tick();
+    if (Time::Now() - mLastGCTime <= LUA_GC_INTERVAL) return;
+    ForceGC(false);
+    mLastGCTime = Time::Now();
+}
+}

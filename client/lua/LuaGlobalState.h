@@ -1,0 +1,55 @@
+#pragma once
+
+#include "client/core/Hook.h"
+#include "client/core/Singleton.h"
+#include "engine/lua/LuaEnvironment.h"
+
+#include <memory>
+#include <optional>
+
+namespace Quillmark::Framework::LuaIntegration
+{
+/// The app's one Lua environment: `require` finds the game's sources in it, and the native library's modules.
+class LuaGlobalState : public Singleton<LuaGlobalState>
+{
+public:
+    /// Seconds of game time between two collections of garbage.
+    static constexpr float LUA_GC_INTERVAL = 60;
+
+    using Singleton::Init;
+    /// Begins a new environment, in place of any other, and runs these sources in it.
+    void Init(const std::vector<std::string> &aInitRequired);
+    /// Where a script has asked for it, the environment lives on until that script returns.
+    void Destroy();
+
+    /// None before `Init` and after `Destroy`.
+    Engine::LuaEnvironment *LuaEnv() { return mLuaEnv.get(); }
+    /// Of the environment; a table where nothing is found while there is none.
+    static Engine::LuaTable Globals();
+
+    using Results = std::vector<Engine::Value>;
+    /// Runs a source, each time anew. None if it is missing or fails, which is logged.
+    std::optional<Results> Require(const std::string &aFilePath);
+    /// The same for a source that gives one table.
+    bool TryRequireAsLuaTable(const std::string &aLuaPath, Engine::LuaTable &aTable);
+
+    /// The source under a path such as "Game/LuaApp.lua", or none. Whoever serves it logs what is missing.
+    static Hook<std::optional<Engine::Bytes>(const std::string &aPath)> LoadLua;
+
+    /// A full collection, at the earliest 301 frames after the last one; then the host gives memory back too.
+    void ForceGC(bool aCompacting);
+    /// How often there was one.
+    int32_t fullGCTime = 0;
+
+private:
+    /// Each frame.
+    void Tick(float aDeltaTime);
+
+    void CloseLeft();
+
+    std::unique_ptr<Engine::LuaEnvironment> mLuaEnv;
+    std::vector<std::unique_ptr<Engine::LuaEnvironment>> mLeft; // some script may still run in them
+    double mLastGCTime = 0;
+    int32_t mGcTickInterval = 0;
+};
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Engine
+{
+class LuaEnvironment;
+}
+
+namespace Quillmark::Framework::LuaIntegration
+{
+/// Lets scripts `require` the modules of the native support library. One that can't be found is logged when a script
+/// asks for it, and gives that script nothing.
+void AddNativeModules(Engine::LuaEnvironment &aEnvironment);
+}

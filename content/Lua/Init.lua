@@ -1,0 +1,1 @@
+-- The first of the game's sources to run, before Game/LuaApp.lua: what all others rely on goes here.
