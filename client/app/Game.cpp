@@ -1,14 +1,18 @@
 #include "client/app/Game.h"
 
+#include "client/app/Neighbours.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/util/Encrypt.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
+#include "engine/core/Library.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
+#include "native/Native.h"
 
 #include <chrono>
 #include <thread>
@@ -16,6 +20,7 @@
 using namespace Engine;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Vesper::Neighbours;
 
 namespace
 {
@@ -42,6 +47,11 @@ Game::Game(const Options &aOptions)
     Folders::App = Folders::Package = mOptions.Package;
     Folders::Persistent = mOptions.Data;
     Preferences::Open(mOptions.Data / "preferences");
+    Neighbours::InitAssetsOnLaunch = [this]
+    {
+        Encrypt::SetKey(Encrypt::EncryptKey);
+        Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
+    };
     LuaGlobalState::LoadLua = [this](const std::string &aPath) { return FindSource(aPath); };
     LoadScene(FIRST_SCENE);
 }

@@ -5,6 +5,7 @@
 #include "client/core/LogFile.h"
 #include "client/core/Memory.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/objects/ParallelTransPlace.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
@@ -26,7 +27,8 @@ static const auto description =
                  &VesperApp::RestartGame, &VesperApp::Clear, &VesperApp::MemoryWarningReceived,
                  &VesperApp::ReleaseMemory, &VesperApp::GCCollect, &VesperApp::OnQuit, &VesperApp::GameStartLog,
                  &VesperApp::DispatchToLuaInt, &VesperApp::DispatchToLuaString>()
-        .Property<&VesperApp::Instance>();
+        .Property<&VesperApp::Instance>()
+        .Derived<&VesperApp::isParallelTransPlaceOn, &VesperApp::SetParallelTransPlaceOn>();
 
 namespace
 {
@@ -58,6 +60,7 @@ void VesperApp::OnCreate()
     Step("InitQMConfig()", [this] { InitQMConfig(); });
     InitUtilsConsole(false);
     GameStartLog("StartGame VesperApp Awake end");
+    SetParallelTransPlaceOn(false);
 }
 
 void VesperApp::InitQMConfig()
@@ -181,11 +184,14 @@ void VesperApp::LuaUpdate()
     const double begin = isTimed ? Time::Real() : 0;
     mLuaAppUpdate(Time::Delta());
     if (isTimed) executeLuaUpdateTime = int32_t((Time::Real() - begin) * 1000);
+    ParallelTransPlace::doPlace();
 }
 
 void VesperApp::OnLateUpdate()
 {
-    if (mInited) mLuaAppLateUpdate(Time::Delta());
+    if (!mInited) return;
+    ParallelTransPlace::LateUpdate(); // first, for a script's error ends this call
+    mLuaAppLateUpdate(Time::Delta());
 }
 
 void VesperApp::OnPause(bool aPaused)
@@ -204,7 +210,19 @@ void VesperApp::DispatchToLuaString(const std::string &aEventName, const std::st
     mLuaFuncDispatchToLuaString(aEventName, aValue);
 }
 
-void VesperApp::OnQuit() { Clear(); }
+void VesperApp::OnQuit()
+{
+    Clear();
+    SetParallelTransPlaceOn(false);
+}
+
+bool VesperApp::isParallelTransPlaceOn() const { return ParallelTransPlace::isInited(); }
+
+void VesperApp::SetParallelTransPlaceOn(bool aOn)
+{
+    if (aOn) ParallelTransPlace::Init();
+    else ParallelTransPlace::Destroy();
+}
 
 void VesperApp::MemoryWarningReceived()
 {

@@ -49,7 +49,7 @@ public:
     /// A line in the console with the time, in milliseconds since 1970.
     static void GameStartLog(const std::string &aText);
 
-    /// What scripts do to transforms is put off, and then done on all cores.
+    /// Whether what scripts write by `ParallelTransPlace` is placed in one go after their update.
     bool isParallelTransPlaceOn() const;
     void SetParallelTransPlaceOn(bool aOn);
 

@@ -2,9 +2,9 @@
 
 #include "client/core/EnvPathString.h"
 #include "client/core/Hook.h"
+#include "engine/core/Caller.h"
 
 #include <atomic>
-#include <source_location>
 #include <string_view>
 
 namespace Quillmark::Framework
@@ -24,26 +24,26 @@ public:
         Fatal,
         None,
     };
-    using Caller = std::source_location;
+    using Caller = Engine::Caller;
 
-    static void Debug(std::string_view aMsg, const Caller &aCaller = Caller::current())
+    static void Debug(std::string_view aMsg, const Caller &aCaller = Caller::Here())
     {
         LogInternal(aMsg, LogLevel::Debug, aCaller);
     }
-    static void Info(std::string_view aMsg, const Caller &aCaller = Caller::current())
+    static void Info(std::string_view aMsg, const Caller &aCaller = Caller::Here())
     {
         LogInternal(aMsg, LogLevel::Info, aCaller);
     }
-    static void Warn(std::string_view aMsg, const Caller &aCaller = Caller::current())
+    static void Warn(std::string_view aMsg, const Caller &aCaller = Caller::Here())
     {
         LogInternal(aMsg, LogLevel::Warn, aCaller);
     }
-    static void Fatal(std::string_view aMsg, const Caller &aCaller = Caller::current())
+    static void Fatal(std::string_view aMsg, const Caller &aCaller = Caller::Here())
     {
         LogInternal(aMsg, LogLevel::Fatal, aCaller);
     }
     /// Logs only; the result is what was asserted.
-    static bool Assert(bool aAssertion, std::string_view aMsg, const Caller &aCaller = Caller::current())
+    static bool Assert(bool aAssertion, std::string_view aMsg, const Caller &aCaller = Caller::Here())
     {
         if (!aAssertion) Fatal(aMsg, aCaller);
         return aAssertion;
@@ -51,7 +51,7 @@ public:
     static void LogInternal(std::string_view aMsg, LogLevel aLogLevel, const Caller &aCaller)
     {
         if (aLogLevel >= OutputLevel.load(std::memory_order_relaxed))
-            Write(aMsg, aLogLevel, aCaller.file_name(), aCaller.line());
+            Write(aMsg, aLogLevel, aCaller.File, aCaller.Line);
     }
 
     /// Under a name of the script's choosing.

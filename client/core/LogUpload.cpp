@@ -236,6 +236,6 @@ void LogUpload::LogFuncForNative(int32_t aLogLevel, const char *aMsg)
 {
     const auto level = Log::LogLevel(aLogLevel);
     if (level < Log::LogLevel::Info || level > Log::LogLevel::Fatal) return;
-    Log::LogInternal(aMsg, level, Log::Caller::current());
+    Log::LogInternal(aMsg, level, Log::Caller::Here());
 }
 }

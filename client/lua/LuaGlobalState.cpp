@@ -4,6 +4,7 @@
 #include "client/core/MainLoop.h"
 #include "client/core/Memory.h"
 #include "client/lua/NativeModules.h"
+#include "client/util/Encrypt.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Time.h"
 
@@ -49,6 +50,7 @@ void LuaGlobalState::Destroy()
         mLeft.push_back(std::move(mLuaEnv));
     }
     CloseLeft();
+    Encrypt::FreeMemory();
 }
 
 void LuaGlobalState::CloseLeft()

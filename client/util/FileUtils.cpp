@@ -107,7 +107,7 @@ auto Loaded(const std::string &aWhat, Log::LogLevel aLevel, F &&aRead) -> std::o
     }
     catch (const std::exception &error)
     {
-        Log::LogInternal(aWhat + error.what(), aLevel, Log::Caller::current());
+        Log::LogInternal(aWhat + error.what(), aLevel, Log::Caller::Here());
         return std::nullopt;
     }
 }

@@ -1,7 +1,8 @@
 #include "client/util/GoCall.h"
 
+#include "client/util/Extension.h"
+
 #include "engine/core/Describe.h"
-#include "engine/scene/SceneObject.h"
 
 namespace Quillmark::Pool
 {
@@ -9,10 +10,8 @@ static const auto description = Engine::Describe<GoCall, Engine::Component>("Qui
                                     .Property<&GoCall::HasMask, &GoCall::SetHasMask>()
                                     .Members<&GoCall::Recycle>();
 
-constinit Hook<void(Engine::SceneObject *, const Engine::Value &)> GoCall::Recycler("GoCall.Recycler");
-
 void GoCall::Recycle(const Engine::Value &aState)
 {
-    if (!Owner().IsEnding()) Recycler(&Owner(), aState);
+    if (!Owner().IsEnding()) Extension::Recycle(&Owner(), aState);
 }
 }

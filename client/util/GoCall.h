@@ -1,13 +1,12 @@
 #pragma once
 
-#include "client/core/Hook.h"
 #include "client/util/IPoolObject.h"
 
 #include "engine/scene/Component.h"
 
 namespace Quillmark::Pool
 {
-/// Gives its scene object back to where such objects are pooled.
+/// Gives its scene object back to where such objects are pooled, by `Extension::Recycle`.
 class GoCall : public Engine::Component, public IPoolObject
 {
 public:
@@ -19,8 +18,6 @@ public:
     void OnRecycle(const Engine::Value & /*aState*/) override {}
     /// Does nothing if the object has ended.
     void Recycle(const Engine::Value &aState) override;
-
-    static Hook<void(Engine::SceneObject *aObject, const Engine::Value &aState)> Recycler;
 
 private:
     bool mHasMask = false;

@@ -33,6 +33,17 @@ Color ReadColor(const std::string &aText)
     auto part = [&](size_t aIndex) { return float(std::stoi(aText.substr(1 + aIndex * 2, 2), nullptr, 16)) / 255; };
     return {part(0), part(1), part(2), aText.size() == 9 ? part(3) : 1};
 }
+
+const Member *FindInAnyCase(const Class &aType, std::string_view aName)
+{
+    if (const Member *member = aType.Find(aName)) return member;
+    const auto isSame = [](char aLeft, char aRight)
+    { return std::tolower(uint8_t(aLeft)) == std::tolower(uint8_t(aRight)); };
+    for (const Class *type = &aType; type; type = type->Base)
+        for (const Member &member : type->Members)
+            if (std::ranges::equal(member.Name, aName, isSame)) return &member;
+    return nullptr;
+}
 }
 
 JsonError JsonError::Within(const std::string &aOuter) const
@@ -82,6 +93,11 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
     case EKind::ENUM:
     case EKind::TYPE:
     {
+        if (aType.Kind == EKind::TYPE && aJson.is_null())
+        {
+            *static_cast<const Class **>(aTarget) = nullptr;
+            return;
+        }
         const std::string wanted = aType.Kind == EKind::TYPE ? "class" : std::string(aType.Element->Name);
         Want(aJson.is_string(), "the name of a " + wanted);
         if (!Value(aJson.get<std::string>()).To(aType, aTarget))
@@ -93,7 +109,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
     case EKind::POINTER:
     {
         Want(aJson.is_string() || aJson.is_null(), "the name of a " + std::string(aType.Element->Name) + ", or null");
-        Object *object = aJson.is_null() ? nullptr : mFinder(aJson.get<std::string>(), *aType.Element);
+        Object *object = aJson.is_null() ? nullptr : Find(aJson.get<std::string>(), *aType.Element);
         Want(Value(object).To(aType, aTarget), "a " + std::string(aType.Element->Name));
         return;
     }
@@ -128,15 +144,22 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
 
 void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const
 {
-    const Member *member = aType.Find(aName);
-    if (!member || (member->Kind != EMember::FIELD && member->Kind != EMember::PROPERTY))
-        throw JsonError(std::string(aType.Name) + " has no such field");
+    const Member *member = mFinder ? aType.Find(aName) : FindInAnyCase(aType, aName);
+    const bool isField = member && (member->Kind == EMember::FIELD || member->Kind == EMember::PROPERTY);
+    if (!mFinder && (!isField || !member->CanWrite() || aJson.is_null())) return;
+    if (!isField) throw JsonError(std::string(aType.Name) + " has no such field");
     if (!member->CanWrite()) throw JsonError("can only be read");
     if (member->Kind == EMember::FIELD)
         return Read(aJson, *member->Type, static_cast<std::byte *>(aThing) + member->Offset);
     const Space value(member->Takes());
     Read(aJson, member->Takes(), value.Get());
     member->Write(aThing, value.Get());
+}
+
+Object *JsonReader::Find(const std::string &aText, const Class &aWanted) const
+{
+    if (!mFinder) throw JsonError("no object can be named here");
+    return mFinder(aText, aWanted);
 }
 
 Value JsonReader::ReadValue(const Json &aJson) const
@@ -152,7 +175,7 @@ Value JsonReader::ReadValue(const Json &aJson) const
     }
     if (!aJson.is_string()) return {};
     const auto &text = aJson.get_ref<const std::string &>();
-    return text.starts_with('@') ? Value(mFinder(text, ClassOf<Object>())) : Value(text);
+    return mFinder && text.starts_with('@') ? Value(mFinder(text, ClassOf<Object>())) : Value(text);
 }
 
 void JsonReader::ReadRecord(const Json &aJson, const Type &aType, void *aRecord) const

@@ -27,7 +27,7 @@ private:
     std::string mReason, mPlace;
 };
 
-/// Runs a step of reading. What it throws names the place.
+/// Runs a step of reading or writing. What it throws names the place.
 template <class F>
 void ReadAt(const std::string &aPlace, F &&aStep)
 {
@@ -58,12 +58,19 @@ public:
     using Finder = std::function<Object *(const std::string &aText, const Class &aWanted)>;
     explicit JsonReader(Finder aFinder) : mFinder(std::move(aFinder)) {}
 
+    /// For what other programs send: without objects. Names match in any case, and of a record, entries without a field
+    /// are passed over, as are those that hold null.
+    static JsonReader Lenient() { return JsonReader(); }
+
     /// Where any value may stand, a text that begins with "@" is an object.
     void Read(const Json &aJson, const Type &aType, void *aTarget) const;
     /// One field or property of the thing.
     void ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const;
 
 private:
+    JsonReader() = default;
+
+    Object *Find(const std::string &aText, const Class &aWanted) const;
     Value ReadValue(const Json &aJson) const;
     void ReadRecord(const Json &aJson, const Type &aType, void *aRecord) const;
     void ReadMap(const Json &aJson, const Type &aType, void *aMap) const;

@@ -81,6 +81,15 @@ TEST_F(Host, StartsTheGameAndCallsItEveryFrame)
     EXPECT_EQ(Heard(), "inittrue start l0.5 ");
     Run(1);
     EXPECT_EQ(Heard(), "u0.5 l0.5 ");
+    LuaGlobalState::Instance().LuaEnv()->Run(R"lua(
+        local app = Quillmark.Vesper.VesperApp.Instance
+        app.isParallelTransPlaceOn = true
+        ParallelTransPlace.setPosition(app.Transform, Engine.Vector3(1, 2, 3)))lua",
+                                             "test");
+    EXPECT_EQ(app.Transform().Position(), Vector3()) << "not before the frame's scripts are done";
+    Run(1);
+    EXPECT_EQ(app.Transform().Position(), Vector3(1, 2, 3));
+    Heard();
     Application::Pause(true);
     Application::Pause(false);
     app.DispatchToLuaString("wind", "west");

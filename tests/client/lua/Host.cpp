@@ -20,6 +20,7 @@ using Quillmark::Lua::LuaUtil;
 namespace
 {
 const std::vector<std::string> START{"Init.lua"};
+const Color WHITE{1, 1, 1, 1};
 
 /// A Lua host whose sources are the test's.
 class LuaHost : public testing::Test
@@ -120,7 +121,7 @@ TEST_F(LuaHost, CallsTheScriptsFixedFunctions)
     std::string text;
     EXPECT_FALSE(HostcodeToLuaFunc::FormatText("hello", {}, text));
     EXPECT_FALSE(text.empty());
-    EXPECT_EQ(HostcodeToLuaFunc::GetColor(3, text), Color(1, 1, 1, 1));
+    EXPECT_EQ(HostcodeToLuaFunc::GetColor(3, text), WHITE);
     HostcodeToLuaFunc::ShowPopup("none", 1, nullptr, {}, 0, {});
     EXPECT_THROW(LuaUtil::CreateLuaClass("Ship"), LuaError);
 
@@ -140,7 +141,7 @@ TEST_F(LuaHost, CallsTheScriptsFixedFunctions)
                         "test");
     EXPECT_TRUE(HostcodeToLuaFunc::FormatText("hello", {"a", "b"}, text));
     EXPECT_EQ(text, "helloa+b2");
-    EXPECT_EQ(HostcodeToLuaFunc::GetColor(3, text), Color(0.5f, 0.25f, 1, 1));
+    EXPECT_EQ(HostcodeToLuaFunc::GetColor(3, text), (Color{0.5f, 0.25f, 1, 1}));
     EXPECT_EQ(text, "");
     HostcodeToLuaFunc::GetColor(4, text);
     EXPECT_EQ(text, "4配置不存在");
@@ -157,5 +158,5 @@ TEST_F(LuaHost, CallsTheScriptsFixedFunctions)
     mHost.Destroy();
     const ExpectedLine line("luatable获取异常hello");
     EXPECT_FALSE(HostcodeToLuaFunc::FormatText("hello", {}, text));
-    EXPECT_EQ(HostcodeToLuaFunc::GetColor(3, text), Color(1, 1, 1, 1)) << "between two environments too";
+    EXPECT_EQ(HostcodeToLuaFunc::GetColor(3, text), WHITE) << "between two environments too";
 }

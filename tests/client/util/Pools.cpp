@@ -1,3 +1,4 @@
+#include "client/util/Extension.h"
 #include "client/util/Flags.h"
 #include "client/util/GoCall.h"
 #include "client/util/GoMask.h"
@@ -86,7 +87,7 @@ TEST(Pools, MarkSceneObjects)
     EXPECT_TRUE(Flags::IsPermanent(3) && Flags::DestroyOnRecycle(3) && !Flags::DestroyOnRecycle(1));
 
     std::string recycled;
-    GoCall::Recycler = [&](SceneObject *aObject, const Value &aState)
+    Extension::SceneObjectRecycler = [&](SceneObject *aObject, const Value &aState)
     { recycled += aObject->Name() + aState.ToText(); };
     Engine::LuaEnvironment lua;
     lua.Run(R"lua(
@@ -116,6 +117,6 @@ TEST(Pools, MarkSceneObjects)
     Engine::DestroyNow(boat);
     call->Recycle({});
     EXPECT_EQ(recycled, "Ship1");
-    GoCall::Recycler = {};
+    Extension::SceneObjectRecycler = {};
     Engine::Objects::Sweep();
 }

@@ -299,14 +299,14 @@ TEST_F(LuaCrossing, WhatTheHostKeepsOutlivesItsEnvironment)
 
 TEST_F(LuaCrossing, WhatScriptsShareEndsWithThem)
 {
-    const auto anchor = Here()->Bower = std::make_shared<Anchor>();
+    const auto bower = Here()->Bower = std::make_shared<Anchor>();
     {
         LuaEnvironment other;
         other.Globals().Set("ship", Here());
         other.Run("ship.Bower.Weight = 5", "other");
     }
-    EXPECT_EQ(anchor->Weight, 5);
-    EXPECT_EQ(anchor.use_count(), 2);
+    EXPECT_EQ(bower->Weight, 5);
+    EXPECT_EQ(bower.use_count(), 2);
 }
 
 TEST_F(LuaCrossing, RequireAsksTheHost)

@@ -11,10 +11,10 @@ using namespace Engine;
 namespace
 {
 /// In place of the game's own: the test moves the waves itself.
-class Scripts : public Component
+class App : public Component
 {
 };
-const auto description = Describe<Scripts, Component>("Vesper.Scripts");
+const auto description = Describe<App, Component>("Quillmark.Vesper.VesperApp");
 
 class Sample : public Stage
 {
@@ -42,7 +42,7 @@ TEST_F(Sample, FillsScreensOfAllShapesWhereverItsWavesAre)
     SceneObject::Find("Start/Camera")->Get<Camera>()->Background = {1, 0, 1};
     for (float shift : {-12.7f, 0.0f, 12.7f})
     {
-        for (const char *band : {"Start/Waves/Back", "Start/Waves/Middle", "Start/Waves/Front"})
+        for (const char *band : {"Start/Waves/Back/Band", "Start/Waves/Middle/Band", "Start/Waves/Front/Band"})
         {
             Transform &waves = SceneObject::Find(band)->Transform();
             waves.SetLocalPosition({shift, waves.LocalPosition().y, waves.LocalPosition().z});

@@ -181,13 +181,14 @@ TEST(WebRequest, CanBeCancelled)
 
 TEST(WebRequest, MayOutliveTheProgram)
 {
-    static std::latch arrived(1);
+    static std::atomic<bool> arrived = false;
     static const HttpServer server(
         [](const auto &)
         {
-            arrived.count_down();
+            arrived = true;
+            arrived.notify_all();
             return std::string();
         });
     WebRequest::Get(server.Address());
-    arrived.wait();
+    arrived.wait(false);
 }

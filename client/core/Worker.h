@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Routine.h"
+
+#include <map>
+
+namespace Quillmark::Job
+{
+/// Runs some of the jobs of `QMJob`.
+class Worker : public Engine::Component
+{
+public:
+    /// Counts from 0, in the order in which the workers were made.
+    int32_t Id() const { return mId; }
+    void SetId(int32_t aId) { mId = aId; }
+
+    /// Those that are cancelled don't count.
+    int32_t RunningJobs() const;
+    /// Until it has ended, cancelled or not.
+    bool HasJob(int32_t aJobId) const { return mStatus.contains(aJobId); }
+
+    /// Runs the job's first step at once.
+    void DoJob(int32_t aJobId, Engine::Routine aJob);
+    /// The job takes one more step, and then no further one.
+    void QuitJob(int32_t aJobId);
+
+private:
+    Engine::Routine BoxJob(int32_t aJobId, Engine::Routine aJob);
+
+    int32_t mId = 0;
+    std::map<int32_t, bool> mStatus; // by job: false once it is cancelled
+};
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+/// The cipher of the native library, as the library offers it. `EncryptHelper` is handier.
+class Encrypt
+{
+public:
+    static constexpr const char *ENCRYPT_DLL = "native";
+
+    /// Must be the one that the game's data was enciphered with. The library gets it at the first use of this class;
+    /// set it before.
+    static uint32_t EncryptKey;
+    static void SetKey(uint32_t aKey);
+
+    /// Give the address and length of library memory, which stays valid until `FreeMemory`.
+    static const uint8_t *Coding(const uint8_t *aData, int32_t aLength, int32_t &aResultLength);
+    static const uint8_t *Decoding(const uint8_t *aCodingData, int32_t aLength, int32_t &aResultLength);
+    static void SafeClear();
+    static void FreeMemory();
+
+    /// In place. Gives the length of the result, which is never longer than the data.
+    static int32_t DecodingNoCopy(uint8_t *aCodingData, int32_t aLength);
+
+    /// In place, from the offset on.
+    static void BasicEncrypt(uint8_t *aData, int32_t aLength, int32_t aOffset);
+    static void BasicDecrypt(uint8_t *aData, int32_t aLength, int32_t aOffset);
+};

@@ -1,0 +1,78 @@
+#include "client/util/Extension.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+using namespace Engine;
+
+Quillmark::Hook<void(SceneObject *, const Value &)> Extension::SceneObjectRecycler{"the recycling of scene objects"};
+std::unordered_map<int32_t, bool> Extension::sceneObjectRecycledDict;
+
+void Extension::Recycle(const Ref<SceneObject> &aGo, const Value &aState)
+{
+    if (!SceneObjectRecycler) return DefaultSceneObjectRecycler(aGo, aState);
+    if (aGo) SceneObjectRecycler(aGo.Get(), aState);
+}
+
+void Extension::DefaultSceneObjectRecycler(const Ref<SceneObject> &aGo, const Value &)
+{
+    CleanRecycled(aGo);
+    Destroy(aGo);
+}
+
+void Extension::SetRecycled(const Ref<SceneObject> &aGo, bool aRecycled)
+{
+    if (aGo) sceneObjectRecycledDict[aGo->InstanceId()] = aRecycled;
+}
+
+bool Extension::GetRecycled(const Ref<SceneObject> &aGo)
+{
+    if (!aGo) return true;
+    const auto found = sceneObjectRecycledDict.find(aGo->InstanceId());
+    return found != sceneObjectRecycledDict.end() && found->second;
+}
+
+void Extension::CleanRecycled(const Ref<SceneObject> &aGo)
+{
+    if (aGo) sceneObjectRecycledDict.erase(aGo->InstanceId());
+}
+
+Color Extension::ToColor(std::string_view aStr)
+{
+    std::string digits;
+    std::ranges::remove_copy(aStr, std::back_inserter(digits), '#');
+    if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
+    if (digits.size() != 6) return {0, 0, 0};
+    uint32_t number = 0;
+    if (std::from_chars(digits.data(), digits.data() + 6, number, 16).ptr != digits.data() + 6)
+        throw std::invalid_argument("\"" + std::string(aStr) + "\" is no colour such as \"#ff8000\"");
+    const auto channel = [&](int aShift) { return float(number >> aShift & 255) / 255; };
+    return {channel(16), channel(8), channel(0)};
+}
+
+std::string Extension::ToHex(const Color &aColor)
+{
+    std::string text;
+    for (const float channel : {aColor.r, aColor.g, aColor.b})
+    {
+        const auto value = int32_t(std::nearbyint(std::fmax(0, std::fmin(channel, 1)) * 255)); // a half to even
+        text += {GetHex(value / 16), GetHex(value % 16)};
+    }
+    return text;
+}
+
+char Extension::GetHex(int32_t aDec) { return std::string_view("0123456789ABCDEF").at(size_t(aDec)); }
+
+std::string Extension::ToUpperWords(std::string aStr, char aSeparator)
+{
+    char last = aSeparator;
+    for (char &letter : aStr)
+    {
+        if (last == aSeparator && letter >= 'a' && letter <= 'z') letter += 'A' - 'a';
+        last = letter;
+    }
+    return aStr;
+}
+
+bool Extension::IsZero(const Vector3 &aVector) { return Same(aVector, Vector3(0)); }

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+namespace Quillmark
+{
+/// What this build protects its data with. A game sets its own before anything else runs and then keeps them: data that
+/// was stored under other secrets counts as forged, or can't be read.
+struct Secrets
+{
+    /// Of the digests that guard preferences: the salt, and the keys of which each digest takes one.
+    static inline std::string PRIVATE_KEY = "hB5tWq2ZkR8vLm3XyD7c";
+    static inline std::array<std::string, 5> EncryptionKeys = {"r7Kx2MvQ", "Zp4LwT9e", "u3GhYb8N", "Jd6sFc1R",
+                                                               "m9VqXa5H"};
+
+    /// Of `SymmetryEncrypt`: the texts that its key and its initial vector are cut from.
+    static inline std::string SymmetryKey = "k!8Vd#2qLz@5Rw%9Tn^3Yb&7Mf*1Xh(4Jc)6Gs_0Pu+Ae=Qi-Ko~Wl:Ey;Zr?Ba7";
+    static inline std::string SymmetryIV = "F3$xN7^jC1*vS9(mH5)tU2_gD8+bK4=wQ6-eL0~zR:oP;aY?iT<hV>kJ,uM.nX|c";
+};
+}

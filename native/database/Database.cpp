@@ -1,0 +1,112 @@
+#include "native/database/Database.h"
+
+#include "native/files/Places.h"
+
+#include <sqlite3.h>
+
+namespace Native
+{
+namespace
+{
+std::mutex mutex;
+std::optional<std::string> packRoot;
+
+/// As SQLite takes the name of a file that nobody changes: it needs no locks then.
+std::string Unchanging(const std::string &aFile)
+{
+    std::string name = "file:";
+    for (const char letter : aFile)
+        if (letter == '%') name += "%25";
+        else if (letter == '?') name += "%3f";
+        else if (letter == '#') name += "%23";
+        else name += letter;
+    return name + "?immutable=1";
+}
+}
+
+void Database::End::operator()(sqlite3 *aDatabase) const { sqlite3_close_v2(aDatabase); }
+
+Database::Database(const std::string &aPath, EAccess aAccess) : Database(aPath)
+{
+    const int flags[] = {SQLITE_OPEN_READONLY, SQLITE_OPEN_READWRITE, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE};
+    Open(std::filesystem::absolute(aPath), flags[int(aAccess)]);
+}
+
+Database Database::Packaged(const std::string &aPath)
+{
+    if (std::filesystem::path(aPath).is_absolute()) return {aPath, EAccess::READ};
+
+    std::unique_lock lock(mutex);
+    const auto root = packRoot;
+    lock.unlock();
+    Database database(aPath);
+    if (root)
+    {
+        database.Load(Places::InAssetPack(*root, aPath));
+        return database;
+    }
+    const auto file = Places::PackageFile(aPath);
+    if (!file || !std::filesystem::exists(*file)) return {aPath, EAccess::READ};
+    database.Open(Unchanging(*file), SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+    return database;
+}
+
+void Database::UseAssetPack(const std::string &aRoot)
+{
+    std::lock_guard lock(mutex);
+    packRoot = aRoot;
+}
+
+void Database::Open(const std::string &aFile, int aFlags)
+{
+    sqlite3 *opened = nullptr;
+    const int result = sqlite3_open_v2(aFile.c_str(), &opened, aFlags, nullptr);
+    mDatabase.reset(opened);
+    Check(result);
+    constexpr int PATIENCE = 1000; // milliseconds for another's change to end
+    sqlite3_busy_timeout(opened, PATIENCE);
+    if (aFlags & SQLITE_OPEN_READONLY) Prepare("PRAGMA mmap_size = 268435456").Step(); // reads need no copies then
+    Prepare("PRAGMA schema_version").Step(); // says now if this is no database
+}
+
+void Database::Load(const Content &aContent)
+{
+    Open(":memory:", SQLITE_OPEN_READWRITE);
+    const auto size = size_t(aContent.Size());
+    std::unique_ptr<uint8_t, void (*)(void *)> memory(static_cast<uint8_t *>(sqlite3_malloc64(size + 1)), sqlite3_free);
+    if (!memory) throw std::bad_alloc();
+    uint8_t *bytes = memory.get();
+    if (aContent.ReadAt(0, bytes, size) != size) throw DatabaseError(SQLITE_IOERR, *mPath + ": the file is cut off");
+    // In memory, SQLite refuses a database that keeps its changes in a file beside it. These two bytes say so.
+    if (size > 19) bytes[18] = bytes[19] = 1;
+    Check(sqlite3_deserialize(mDatabase.get(), "main", memory.release(), int64_t(size), int64_t(size),
+                              SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY));
+    Prepare("PRAGMA schema_version").Step();
+}
+
+Statement Database::Prepare(std::string_view aSql) const
+{
+    const auto prepare = [&](std::string_view aText, const char **aRest)
+    {
+        sqlite3_stmt *statement = nullptr;
+        const int result = sqlite3_prepare_v2(mDatabase.get(), aText.data(), int(aText.size()), &statement, aRest);
+        return std::pair(result, Statement(mPath, statement));
+    };
+    const char *rest = nullptr;
+    auto [result, statement] = prepare(aSql, &rest);
+    if (result != SQLITE_OK)
+        throw DatabaseError(result,
+                            *mPath + ": " + sqlite3_errmsg(mDatabase.get()) + ", in \"" + std::string(aSql) + "\"");
+    const std::string_view more = aSql.substr(size_t(rest - aSql.data()));
+    if (!statement.Row() || (!more.empty() && prepare(more, nullptr).second.Row()))
+        throw DatabaseError(SQLITE_MISUSE, *mPath + ": this must be one statement: \"" + std::string(aSql) + "\"");
+    return std::move(statement);
+}
+
+void Database::Check(int aResult) const
+{
+    if (aResult == SQLITE_OK) return;
+    const char *reason = mDatabase ? sqlite3_errmsg(mDatabase.get()) : sqlite3_errstr(aResult);
+    throw DatabaseError(aResult, "can't open the database " + *mPath + ": " + reason);
+}
+}

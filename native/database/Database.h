@@ -1,0 +1,46 @@
+#pragma once
+
+#include "native/database/Statement.h"
+
+struct sqlite3;
+
+namespace Native
+{
+class Content;
+
+/// An open SQLite database. It ends with its last statement. What fails throws `DatabaseError`.
+class Database
+{
+public:
+    enum class EAccess
+    {
+        READ,
+        CHANGE,
+        /// Makes a missing file.
+        CREATE,
+    };
+    Database(const std::string &aPath, EAccess aAccess);
+
+    /// Read only, wherever the path leads. A complete one leads into the file system; a relative one into the asset
+    /// pack if `UseAssetPack` was called, else into the app's package, or if that lacks it into the file system.
+    static Database Packaged(const std::string &aPath);
+    /// Databases lie below that root of it.
+    static void UseAssetPack(const std::string &aRoot);
+
+    /// The text must be one statement.
+    Statement Prepare(std::string_view aSql) const;
+
+private:
+    explicit Database(const std::string &aPath) : mPath(std::make_shared<const std::string>(aPath)) {}
+    void Open(const std::string &aFile, int aFlags);
+    void Load(const Content &aContent);
+    void Check(int aResult) const;
+
+    struct End
+    {
+        void operator()(sqlite3 *aDatabase) const;
+    };
+    std::shared_ptr<const std::string> mPath;
+    std::unique_ptr<sqlite3, End> mDatabase;
+};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <mutex>
+
+namespace Native
+{
+/// A file of the system, to be read at any place by any thread. What fails throws `std::system_error`.
+class SystemFile
+{
+public:
+    explicit SystemFile(std::filesystem::path aPath);
+
+    const std::filesystem::path &Path() const { return mPath; }
+    int64_t Size() const { return mIdentity.Size; }
+
+    /// Gives fewer bytes only at the end.
+    size_t ReadAt(int64_t aOffset, uint8_t *aTarget, size_t aCount);
+
+    /// Gives the system's handle back until the next read, which opens the file again. That read fails if another file
+    /// has taken the name.
+    void Release();
+    /// System handles held by all files.
+    static int32_t Held();
+
+private:
+    class Descriptor;
+    struct Identity
+    {
+        uint64_t Device = 0, Number = 0;
+        int64_t Size = 0, Changed = 0;
+        bool operator==(const Identity &) const = default;
+    };
+    std::shared_ptr<const Descriptor> Open();
+
+    std::filesystem::path mPath;
+    Identity mIdentity;
+    std::mutex mMutex;
+    std::shared_ptr<const Descriptor> mDescriptor;
+};
+}

@@ -1,0 +1,222 @@
+#include "native/Native.h"
+#include "native/database/Database.h"
+#include "native/modules/LuaClass.h"
+
+#include <map>
+#include <optional>
+#include <sqlite3.h>
+
+namespace Native
+{
+namespace
+{
+/// A script's database with the statements that it ran before: preparing one anew costs more than most reads.
+class Connection
+{
+public:
+    using Statements = std::map<std::string, Statement, std::less<>>;
+    using Prepared = Statements::node_type;
+
+    explicit Connection(Database aDatabase) : mDatabase(std::move(aDatabase)) {}
+
+    Prepared Take(std::string_view aSql)
+    {
+        if (!mDatabase) throw std::runtime_error("the database is closed");
+        if (const auto idle = mIdle.find(aSql); idle != mIdle.end()) return mIdle.extract(idle);
+        Statements fresh;
+        fresh.emplace(aSql, mDatabase->Prepare(aSql));
+        return fresh.extract(fresh.begin());
+    }
+    void GiveBack(Prepared aPrepared)
+    {
+        constexpr size_t MOST = 64;
+        aPrepared.mapped().Reset();
+        if (mDatabase && mIdle.size() < MOST) mIdle.insert(std::move(aPrepared));
+    }
+    void Close()
+    {
+        mIdle.clear();
+        mDatabase.reset();
+    }
+
+private:
+    std::optional<Database> mDatabase;
+    Statements mIdle;
+};
+
+/// One statement under way with its values.
+class Run
+{
+public:
+    Run(std::shared_ptr<Connection> aConnection, std::string_view aSql)
+        : mConnection(std::move(aConnection)), mPrepared(mConnection->Take(aSql))
+    {
+    }
+    Run(Run &&) = default;
+    ~Run() { End(); }
+
+    /// Null once it has ended.
+    Statement *Current() { return mPrepared ? &mPrepared.mapped() : nullptr; }
+    /// Other changes of the database may wait for it.
+    void End()
+    {
+        if (mPrepared) mConnection->GiveBack(std::move(mPrepared));
+    }
+
+private:
+    std::shared_ptr<Connection> mConnection;
+    Connection::Prepared mPrepared;
+};
+
+constexpr LuaClass<std::shared_ptr<Connection>> DATABASE{"SQLite database"};
+constexpr LuaClass<Run> ROWS{"rows of an SQLite database"};
+
+void Bind(lua_State *aState, Statement &aStatement, int aIndex, int aArgument)
+{
+    size_t length = 0;
+    switch (lua_type(aState, aArgument))
+    {
+    case LUA_TNIL: return;
+    case LUA_TBOOLEAN: return aStatement.Bind(aIndex, int64_t(lua_toboolean(aState, aArgument)));
+    case LUA_TNUMBER:
+        if (lua_isinteger(aState, aArgument)) return aStatement.Bind(aIndex, int64_t(lua_tointeger(aState, aArgument)));
+        return aStatement.Bind(aIndex, double(lua_tonumber(aState, aArgument)));
+    case LUA_TSTRING:
+    {
+        const char *text = lua_tolstring(aState, aArgument, &length);
+        return aStatement.BindText(aIndex, {text, length});
+    }
+    default: luaL_typeerror(aState, aArgument, "nil, boolean, number or string");
+    }
+}
+
+/// The arguments are the database, the statement and its values.
+Run Begin(lua_State *aState)
+{
+    const auto &connection = DATABASE.At(aState);
+    size_t length = 0;
+    const char *sql = luaL_checklstring(aState, 2, &length);
+    Run run(connection, {sql, length});
+    Statement &statement = *run.Current();
+    const int count = lua_gettop(aState) - 2;
+    if (count != statement.Placeholders())
+        luaL_error(aState, "%d values were given for %d placeholders in \"%s\"", count, statement.Placeholders(), sql);
+    for (int index = 1; index <= count; ++index) Bind(aState, statement, index, index + 2);
+    return run;
+}
+
+void PushColumn(lua_State *aState, sqlite3_stmt *aRow, int aColumn)
+{
+    switch (sqlite3_column_type(aRow, aColumn))
+    {
+    case SQLITE_INTEGER: lua_pushinteger(aState, sqlite3_column_int64(aRow, aColumn)); break;
+    case SQLITE_FLOAT: lua_pushnumber(aState, sqlite3_column_double(aRow, aColumn)); break;
+    case SQLITE_NULL: lua_pushnil(aState); break;
+    case SQLITE_BLOB:
+    {
+        const auto *bytes = static_cast<const char *>(sqlite3_column_blob(aRow, aColumn));
+        lua_pushlstring(aState, bytes, size_t(sqlite3_column_bytes(aRow, aColumn)));
+        break;
+    }
+    default:
+    {
+        const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(aRow, aColumn));
+        lua_pushlstring(aState, text, size_t(sqlite3_column_bytes(aRow, aColumn)));
+    }
+    }
+}
+
+/// A table of the next row's values under the names of their columns, or nil after the last.
+int PushRow(lua_State *aState, Statement &aStatement)
+{
+    if (!aStatement.Step())
+    {
+        lua_pushnil(aState);
+        return 1;
+    }
+    sqlite3_stmt *row = aStatement.Row();
+    const int count = sqlite3_column_count(row);
+    lua_createtable(aState, 0, count);
+    for (int column = 0; column < count; ++column)
+    {
+        PushColumn(aState, row, column);
+        lua_setfield(aState, -2, sqlite3_column_name(row, column));
+    }
+    return 1;
+}
+
+int Open(lua_State *aState)
+{
+    const char *path = luaL_checkstring(aState, 1);
+    const char *const modes[] = {"read", "write", nullptr};
+    const bool isRead = luaL_checkoption(aState, 2, "read", modes) == 0;
+    DATABASE.Push(aState, std::make_shared<Connection>(isRead ? Database::Packaged(path)
+                                                              : Database(path, Database::EAccess::CREATE)));
+    return 1;
+}
+
+int RunStatement(lua_State *aState)
+{
+    Run run = Begin(aState);
+    while (run.Current()->Step()) continue;
+    return 0;
+}
+
+int Row(lua_State *aState)
+{
+    Run run = Begin(aState);
+    return PushRow(aState, *run.Current());
+}
+
+int NextRow(lua_State *aState)
+{
+    Run &run = ROWS.At(aState, lua_upvalueindex(1));
+    if (!run.Current()) return 0;
+    PushRow(aState, *run.Current());
+    if (lua_isnil(aState, -1)) run.End();
+    return 1;
+}
+
+int Rows(lua_State *aState)
+{
+    ROWS.Push(aState, Begin(aState));
+    const int rows = lua_gettop(aState);
+    lua_pushvalue(aState, rows);
+    lua_pushcclosure(aState, LuaEntry<NextRow>, 1);
+    lua_pushnil(aState);
+    lua_pushnil(aState);
+    lua_pushvalue(aState, rows);
+    return 4; // the last one is closed when a loop over the rows is left
+}
+
+int EndRows(lua_State *aState)
+{
+    ROWS.At(aState).End();
+    return 0;
+}
+
+int Close(lua_State *aState)
+{
+    DATABASE.At(aState)->Close();
+    return 0;
+}
+}
+}
+
+int luaopen_SQLite3(lua_State *aState)
+{
+    using namespace Native;
+    const luaL_Reg methods[] = {{"run", LuaEntry<RunStatement>},
+                                {"row", LuaEntry<Row>},
+                                {"rows", LuaEntry<Rows>},
+                                {"close", LuaEntry<Close>},
+                                {nullptr, nullptr}};
+    const luaL_Reg none[] = {{nullptr, nullptr}}, functions[] = {{"open", LuaEntry<Open>}, {nullptr, nullptr}};
+    DATABASE.Open(aState, methods);
+    ROWS.Open(aState, none);
+    lua_rawgetp(aState, LUA_REGISTRYINDEX, &ROWS);
+    lua_pushcfunction(aState, LuaEntry<EndRows>);
+    lua_setfield(aState, -2, "__close");
+    luaL_newlib(aState, functions);
+    return 1;
+}

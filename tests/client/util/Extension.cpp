@@ -1,0 +1,155 @@
+#include "client/util/Extension.h"
+
+#include "client/util/Holders.h"
+#include "client/util/JsonWrapper.h"
+#include "client/util/RunCoroutine.h"
+#include "client/util/TSingleton.h"
+#include "client/util/Utility.h"
+#include "client/util/VectorExtension.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "support/Console.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+
+namespace
+{
+struct Extensions : testing::Test
+{
+    void TearDown() override { Scene::Load("", {}); }
+};
+
+struct Count : TSingleton<Count>
+{
+    int Number = 0;
+};
+
+Routine CountFrames(int &aCount)
+{
+    for (;; ++aCount) co_await NextFrame();
+}
+}
+
+TEST_F(Extensions, OfColours)
+{
+    EXPECT_EQ(Extension::ToColor("#FF8000"), (Color{1, 128 / 255.0f, 0}));
+    EXPECT_EQ(Extension::ToColor("f80"), (Color{1, 136 / 255.0f, 0}));
+    EXPECT_EQ(Extension::ToColor("FF8000CC"), (Color{0, 0, 0}));
+    EXPECT_THROW(Extension::ToColor("#ff80g0"), std::invalid_argument);
+    EXPECT_THROW(Extension::ToColor("-12"), std::invalid_argument);
+    EXPECT_EQ(Extension::ToHex({1, 0.5f, 0}), "FF8000");
+    EXPECT_EQ(Extension::ToHex({0.94f, 0.94f, 0.94f}), "F0F0F0");
+    EXPECT_EQ(Extension::ToHex({-1, 7, NAN}).substr(0, 4), "00FF");
+}
+
+TEST_F(Extensions, OfTextsListsAndVectors)
+{
+    EXPECT_EQ(Extension::ToUpperWords("hello world-wide", ' '), "Hello World-wide");
+    EXPECT_EQ(Extension::JoinToString(std::vector{1, 2, 3}, ", "), "1, 2, 3");
+    EXPECT_EQ(Extension::JoinToString(std::vector<std::string>{"a"}, "|"), "a");
+    EXPECT_EQ(Extension::JoinToString(std::vector<float>{}, "|"), "");
+    EXPECT_TRUE(Extension::IsZero({1e-6f, 0, 0}));
+    EXPECT_FALSE(Extension::IsZero({1e-3f, 0, 0}));
+    EXPECT_EQ(VectorExtension::ToVec3({1, 2, 0.1f}), (Quillmark::MathCommon::Vec3{1, 2, double(0.1f)}));
+
+    EXPECT_EQ(Utility::PathCombine({"a", "b", "", "c"}), "a/b/c");
+    EXPECT_EQ(Utility::PathCombine({"a/", "/b", "c"}), "/b/c");
+    EXPECT_EQ(Utility::PathCombine({}), std::nullopt);
+}
+
+TEST_F(Extensions, OfRecycledObjects)
+{
+    const Ref<SceneObject> ship = SceneObject::Make(), boat = SceneObject::Make();
+    EXPECT_FALSE(Extension::GetRecycled(ship));
+    Extension::SetRecycled(ship, true);
+    EXPECT_TRUE(Extension::GetRecycled(ship));
+    Extension::CleanRecycled(ship);
+    EXPECT_FALSE(Extension::GetRecycled(ship));
+
+    SceneObject *recycled = nullptr;
+    Extension::SceneObjectRecycler = [&](SceneObject *aObject, const Value &) { recycled = aObject; };
+    Extension::Recycle(ship);
+    EXPECT_EQ(recycled, ship.Get());
+    Extension::SceneObjectRecycler = nullptr;
+    Extension::Recycle(boat);
+    Frame::Run(0.1);
+    EXPECT_TRUE(ship);
+    EXPECT_FALSE(boat);
+    EXPECT_TRUE(Extension::GetRecycled(boat));
+    Extension::SetRecycled(boat, false);
+    Extension::Recycle(boat);
+}
+
+TEST_F(Extensions, OfComponentsAbove)
+{
+    SceneObject *ship = SceneObject::Make(), *deck = SceneObject::Make("Deck", &ship->Transform());
+    auto *above = ship->Add<BlockRate>(), *own = deck->Add<BlockRate>();
+    EXPECT_EQ(Extension::GetComponentInParent<BlockRate>(*own), own);
+    EXPECT_EQ(Extension::GetComponentInParent<BlockRate>(*own, true, false), above);
+    EXPECT_EQ(Extension::GetComponentInParent<BlockRate>(*above, true, false), nullptr);
+    ship->SetActive(false);
+    EXPECT_EQ(Extension::GetComponentInParent<BlockRate>(*own), nullptr);
+    EXPECT_EQ(Extension::GetComponentInParent<BlockRate>(*own, true), own);
+}
+
+TEST_F(Extensions, RunRoutinesThroughAllScenes)
+{
+    int first = 0, second = 0;
+    const int64_t number = RunCoroutine::Run(CountFrames(first));
+    RunCoroutine::Run(CountFrames(second));
+    const Ref<SceneObject> runner = SceneObject::Find("CrtRunner");
+    EXPECT_EQ(&RunCoroutine::GetInst().Owner(), runner.Get());
+    Scene::Load("Sea", {});
+    Frame::Run(0.1);
+    RunCoroutine::Stop(number);
+    Frame::Run(0.1);
+    EXPECT_EQ(first, 1);
+    EXPECT_EQ(second, 2);
+
+    RunCoroutine::Release();
+    RunCoroutine::Release();
+    EXPECT_FALSE(runner);
+    RunCoroutine::Run(CountFrames(first));
+    Frame::Run(0.1);
+    EXPECT_EQ(first, 2);
+    EXPECT_EQ(second, 2);
+    RunCoroutine::Release();
+}
+
+TEST(Singletons, LastUntilTheyAreDestroyed)
+{
+    const std::shared_ptr<Count> old = Count::GetInstance();
+    Count::GetInstance()->Number = 3;
+    EXPECT_EQ(old->Number, 3);
+    Count::DestroyInstance();
+    EXPECT_EQ(Count::GetInstance()->Number, 0);
+    EXPECT_EQ(old->Number, 3);
+}
+
+TEST(JsonWrapper, WritesRecordsAndReadsThemBack)
+{
+    const std::vector<RiskObjTypeSort> sorts{{1, "reef", 5}, {2, "", -1}};
+    const std::string text = JsonWrapper::SerializeObject(sorts);
+    EXPECT_EQ(text,
+              R"([{"ObjType":1,"TypeDesc":"reef","SortingWeight":5},{"ObjType":2,"TypeDesc":"","SortingWeight":-1}])");
+    const auto read = JsonWrapper::DeserializeObject<std::vector<RiskObjTypeSort>>(text);
+    ASSERT_EQ(read.size(), 2);
+    EXPECT_EQ(read[0].TypeDesc, "reef");
+    EXPECT_EQ(read[1].SortingWeight, -1);
+
+    const Value value = JsonWrapper::DeserializeObject(R"({"objtype": 3, "else": 1})", ClassOf<RiskObjTypeSort>());
+    EXPECT_EQ(static_cast<const RiskObjTypeSort *>(value.If<Boxed>()->Data.get())->ObjType, 3);
+    EXPECT_EQ(JsonWrapper::DeserializeObject<Json>(R"({"a": {"b": 2}})")["a"]["b"], 2);
+    EXPECT_EQ(JsonWrapper::SerializeObject(Json{{"content", "a \"line\""}}), R"({"content":"a \"line\""})");
+    EXPECT_THROW(JsonWrapper::DeserializeObject<LuaValueInfo>("{"), JsonError);
+    EXPECT_THROW(JsonWrapper::DeserializeObject("{}", ClassOf<BlockRate>()), JsonError);
+}
+
+TEST(JsonWrapper, LogsWhatCantBeWritten)
+{
+    const ExpectedLine message("Error Message:\n"), trace("Error StackTrace:\n"), value("object value:\nLuaValueInfo");
+    EXPECT_EQ(JsonWrapper::SerializeObject(LuaValueInfo{"\xFF", "", "", false}), "");
+}

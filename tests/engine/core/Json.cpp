@@ -1,0 +1,169 @@
+#include "engine/core/Json.h"
+
+#include "Thing.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/JsonWriter.h"
+#include "engine/core/Maths.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+
+namespace
+{
+enum class ESail : uint8_t
+{
+    JIB,
+    MAIN = 5,
+};
+
+struct Hull
+{
+    int64_t Planks = 0;
+    std::shared_ptr<Hull> Spare;
+
+    bool operator==(const Hull &) const = default;
+};
+
+struct Ship : Hull
+{
+    std::string Name;
+    float Draught = 0;
+    uint64_t Number = 0;
+    ESail Sail = ESail::JIB;
+    std::vector<Vector2> Course;
+    std::map<ESail, int32_t> Reefs;
+    std::unordered_map<int32_t, std::string> Crew;
+    Color Flag;
+    Quaternion Heading{1, 0, 0, 0};
+    Value Cargo;
+    const Class *Kind = nullptr;
+    Ref<Thing> Captain;
+    Delegate<void()> Sunk;
+    static int32_t Fleet;
+
+    bool Afloat() const { return mAfloat; }
+    void SetAfloat(bool aAfloat) { mAfloat = aAfloat; }
+
+private:
+    bool mAfloat = true;
+};
+
+int32_t Ship::Fleet = 1;
+
+const auto sailType = Describe<ESail>("JsonTest.Sail").Members<ESail::JIB, ESail::MAIN>();
+const auto hullType = Describe<Hull>("JsonTest.Hull").Members<&Hull::Planks, &Hull::Spare>();
+const auto shipType =
+    Describe<Ship, Hull>("JsonTest.Ship")
+        .Members<&Ship::Name, &Ship::Draught, &Ship::Number, &Ship::Sail, &Ship::Course, &Ship::Reefs, &Ship::Crew,
+                 &Ship::Flag, &Ship::Heading, &Ship::Cargo, &Ship::Kind, &Ship::Captain, &Ship::Sunk, &Ship::Fleet>()
+        .Property<&Ship::Afloat, &Ship::SetAfloat>();
+
+std::string FaultIn(const std::function<void()> &aStep)
+{
+    try
+    {
+        aStep();
+    }
+    catch (const JsonError &error)
+    {
+        return error.what();
+    }
+    return {};
+}
+}
+
+TEST(Json, ReadsWhatItWrote)
+{
+    Ref<Thing> captain = New<Thing>("Ann");
+    Ship written;
+    written.Planks = int64_t(1) << 60;
+    written.Spare = std::make_shared<Hull>(Hull{3, nullptr});
+    written.Name = "Zoë \"II\"";
+    written.Draught = 0.1f;
+    written.Number = UINT64_MAX;
+    written.Sail = ESail::MAIN;
+    written.Course = {{1, 2.5f}, {-3, 1e-20f}};
+    written.Reefs = {{ESail::JIB, 1}, {ESail::MAIN, 2}};
+    written.Crew = {{7, "Bo"}};
+    written.Flag = {0.2f, 0.3f, 0.4f, 0.5f};
+    written.Heading = FromEuler({10, 20, 30});
+    written.Cargo = 12;
+    written.Kind = &ClassOf<Ship>();
+    written.Captain = captain;
+    written.SetAfloat(false);
+    const JsonWriter writer([](const Object &aObject) { return "@" + aObject.Name(); });
+    const std::string text = writer.Write(TypeOf<Ship>(), &written).dump();
+    EXPECT_TRUE(
+        text.starts_with(R"({"Planks":1152921504606846976,"Spare":{"Planks":3,"Spare":null},"Name":"Zoë \"II\"",)"
+                         R"("Draught":0.1,"Number":18446744073709551615,"Sail":"MAIN","Course":[{"x":1.0,)"))
+        << text;
+
+    Ship read;
+    read.Kind = &ClassOf<Hull>();
+    JsonReader([&](const std::string &aText, const Class &) { return aText == "@Ann" ? captain.Get() : nullptr; })
+        .Read(ParseJson(text), TypeOf<Ship>(), &read);
+    EXPECT_EQ(read.Planks, written.Planks);
+    EXPECT_EQ(*read.Spare, *written.Spare);
+    EXPECT_EQ(read.Name, written.Name);
+    EXPECT_EQ(read.Draught, written.Draught);
+    EXPECT_EQ(read.Number, written.Number);
+    EXPECT_EQ(read.Sail, written.Sail);
+    EXPECT_EQ(read.Course, written.Course);
+    EXPECT_EQ(read.Reefs, written.Reefs);
+    EXPECT_EQ(read.Crew, written.Crew);
+    EXPECT_EQ(read.Flag, written.Flag);
+    EXPECT_EQ(read.Heading, written.Heading);
+    EXPECT_EQ(read.Cargo, written.Cargo);
+    EXPECT_EQ(read.Kind, written.Kind);
+    EXPECT_EQ(read.Captain, captain);
+    EXPECT_FALSE(read.Afloat());
+    DestroyNow(captain);
+}
+
+TEST(Json, NamesWhatItCantWrite)
+{
+    const auto faultIn = [](const auto &aThing)
+    { return FaultIn([&] { JsonWriter().Write(TypeOf<decltype(aThing)>(), &aThing); }); };
+
+    Ship ship;
+    ship.Course = {{0, 0}, {0, INFINITY}};
+    EXPECT_EQ(faultIn(ship), "Course[1].y: JSON has no number inf");
+    ship.Course.clear();
+    ship.Sail = ESail(3);
+    EXPECT_EQ(faultIn(ship), "Sail: 3 is no JsonTest.Sail");
+    ship.Sail = ESail::JIB;
+    const Ref<Thing> captain = ship.Captain = New<Thing>("Ann");
+    EXPECT_EQ(faultIn(ship), "Captain: Ann (Test.Thing) is no data");
+    DestroyNow(captain);
+    EXPECT_EQ(faultIn(ship), "");
+
+    Hull endless;
+    endless.Spare = std::make_shared<Hull>();
+    endless.Spare->Spare = endless.Spare;
+    EXPECT_TRUE(faultIn(endless).ends_with("holds itself"));
+    endless.Spare->Spare = nullptr;
+}
+
+TEST(Json, ReadsWhatOthersWroteLeniently)
+{
+    constexpr const char *TEXT =
+        R"({"name": "Gull", "DRAUGHT": 2, "crew": null, "masts": [1, {}], "Fleet": 7, "Cargo": "@hold"})";
+    Ship ship;
+    ship.Crew = {{1, "Ann"}};
+    JsonReader::Lenient().Read(ParseJson(TEXT), TypeOf<Ship>(), &ship);
+    EXPECT_EQ(ship.Name, "Gull");
+    EXPECT_EQ(ship.Draught, 2);
+    EXPECT_EQ(Ship::Fleet, 1);
+    EXPECT_EQ(ship.Crew.size(), 1);
+    EXPECT_EQ(ship.Cargo, Value("@hold"));
+
+    const auto faultOf = [&](const JsonReader &aReader, const char *aText)
+    { return FaultIn([&] { aReader.Read(ParseJson(aText), TypeOf<Ship>(), &ship); }); };
+    EXPECT_EQ(faultOf(JsonReader::Lenient(), R"({"name": 3})"), "name: must be a text");
+    EXPECT_EQ(faultOf(JsonReader::Lenient(), R"({"Captain": "Ann"})"), "Captain: no object can be named here");
+    const JsonReader exact([](const std::string &, const Class &) { return nullptr; });
+    EXPECT_EQ(faultOf(exact, R"({"name": "Gull"})"), "name: JsonTest.Ship has no such field");
+}
