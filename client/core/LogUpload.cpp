@@ -2,6 +2,7 @@
 
 #include "client/core/LocalTime.h"
 #include "client/core/LogFile.h"
+#include "client/core/Utf16.h"
 #include "engine/core/Console.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
@@ -80,16 +81,6 @@ void LogUpload::CheckInit()
 namespace
 {
 constexpr const char *STAMP = "%Y.%m.%d-%H.%M.%S";
-
-/// With a question mark for each character that ASCII lacks.
-std::string ToAscii(std::string_view aText)
-{
-    std::string ascii;
-    for (const char byte : aText)
-        if (uint8_t(byte) < 0x80) ascii += byte;
-        else if (uint8_t(byte) >= 0xC0) ascii += '?'; // the first of a character's bytes
-    return ascii;
-}
 
 /// The time that a file's name tells, "2024.03.05-07.05.09", or none.
 std::optional<time_t> StampIn(std::string_view aName)

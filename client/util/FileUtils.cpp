@@ -2,8 +2,8 @@
 
 #include "client/core/EnvPathString.h"
 #include "client/core/Log.h"
+#include "client/core/Utf16.h"
 #include "client/util/Gzip.h"
-#include "client/util/Utf16.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Digest.h"
@@ -50,18 +50,6 @@ static const auto description =
 namespace
 {
 constexpr const char *GZIP = ".gz";
-
-/// As UTF-8, whatever it is written in.
-std::string Decoded(std::string aText)
-{
-    if (aText.starts_with("\xEF\xBB\xBF")) return aText.substr(3);
-    const bool isLittleEndian = aText.starts_with("\xFF\xFE");
-    if (!isLittleEndian && !aText.starts_with("\xFE\xFF")) return aText;
-    std::u16string text;
-    for (size_t i = 2; i + 1 < aText.size(); i += 2)
-        text += char16_t(uint8_t(aText[i + !isLittleEndian]) | uint8_t(aText[i + isLittleEndian]) << 8);
-    return FromUtf16(text);
-}
 
 std::string Md5Of(const fs::path &aFile)
 {
@@ -127,7 +115,7 @@ std::optional<std::string> FileUtils::LoadFile(const std::string &aFilePath)
                   [&]
                   {
                       const Bytes text = Load(aFilePath);
-                      return Decoded({text.begin(), text.end()});
+                      return ReadMarked(std::string(text.begin(), text.end()));
                   });
 }
 
@@ -138,7 +126,7 @@ std::optional<Bytes> FileUtils::LoadBytes(const std::string &aFilePath)
 
 std::optional<std::string> FileUtils::LoadFileByPath(const std::string &aPath)
 {
-    return Loaded("LoadFileByPath:", Log::LogLevel::Warn, [&] { return Decoded(Files::ReadText(aPath)); });
+    return Loaded("LoadFileByPath:", Log::LogLevel::Warn, [&] { return ReadMarked(Files::ReadText(aPath)); });
 }
 
 std::shared_ptr<WebRequest> FileUtils::GetFileLoadRequest(const std::string &aFilePath)
