@@ -88,11 +88,11 @@ std::optional<time_t> StampIn(std::string_view aName)
     constexpr std::string_view FORM = "0000.00.00-00.00.00";
     const auto fits = [](char aLetter, char aPlace)
     { return aPlace == '0' ? aLetter >= '0' && aLetter <= '9' : aLetter == aPlace; };
-    const auto found = std::ranges::search(aName, FORM, fits);
-    if (found.empty()) return std::nullopt;
+    const auto found = std::search(aName.begin(), aName.end(), FORM.begin(), FORM.end(), fits);
+    if (found == aName.end()) return std::nullopt;
     tm time{};
     time.tm_isdst = -1;
-    const bool isTime = strptime(std::string(found.begin(), found.end()).c_str(), STAMP, &time);
+    const bool isTime = strptime(std::string(found, found + FORM.size()).c_str(), STAMP, &time);
     return isTime ? std::mktime(&time) : 0;
 }
 

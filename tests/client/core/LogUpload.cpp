@@ -5,8 +5,10 @@
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Json.h"
+#include "engine/core/Library.h"
 #include "engine/core/MainThread.h"
 #include "engine/lua/LuaEnvironment.h"
+#include "native/Native.h"
 
 #include "support/Console.h"
 #include "support/Folder.h"
@@ -180,4 +182,8 @@ TEST_F(LogUploads, TakeInTheNativeLibrarysLines)
     EXPECT_NE(Lines.find("][Info]1\n"), std::string::npos);
     EXPECT_EQ(Lines.find("]0"), std::string::npos);
     EXPECT_EQ(Lines.find("]4"), std::string::npos);
+
+    const ExpectedLine own("[Warning]data of this length can't be enciphered");
+    int32_t length = 0;
+    Entry<decltype(Encrypt_Coding)>{"native", "Encrypt_Coding"}(nullptr, -1, &length);
 }
