@@ -7,6 +7,7 @@
 #include "client/lua/LuaGlobalState.h"
 #include "client/objects/ParallelTransPlace.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Device.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 
@@ -67,6 +68,7 @@ void VesperApp::InitQMConfig()
 {
     Neighbours::InitConfig();
     LogFile::Clean();
+    Log::InitNativeLog(startConf.LogLevel);
     Log::OutputLevel = startConf.LogLevel;
 }
 
@@ -78,11 +80,7 @@ void VesperApp::InitUtilsConsole(bool aForce)
 void VesperApp::OnStart()
 {
     GameStartLog("StartGame VesperApp Start() start ");
-#ifdef NDEBUG
-    Console::Info("release包");
-#else
-    Console::Info("dev包");
-#endif
+    Console::Info(Device::IsDevelopment() ? "dev包" : "release包");
     Application::OnLowMemory += Bind(this, &VesperApp::MemoryWarningReceived);
     Neighbours::InitLoom();
     if (Neighbours::CheckUpdate()) return GameStartLog("StartGame VesperApp Start() obb update end ");

@@ -19,11 +19,12 @@ using Level = Log::LogLevel;
 
 static const auto levels = Describe<Level>("Quillmark.Framework.Log.LogLevel")
                                .Members<Level::Debug, Level::Info, Level::Warn, Level::Fatal, Level::None>();
-static const auto description = Describe<Log>("Quillmark.Framework.Log")
-                                    .Members<&Log::DebugForLua, &Log::InfoForLua, &Log::WarnForLua, &Log::FatalForLua,
-                                             &Log::AssertForLua, &Log::GmSetLogLevel, &Log::SvrDeltaTime>()
-                                    .Property<&Log::OutputLevelInt>()
-                                    .Property<&Log::LogPath>();
+static const auto description =
+    Describe<Log>("Quillmark.Framework.Log")
+        .Members<&Log::DebugForLua, &Log::InfoForLua, &Log::WarnForLua, &Log::FatalForLua, &Log::AssertForLua,
+                 &Log::GmSetLogLevel, &Log::SvrDeltaTime, &LogUpload::LuaSendLogFile>()
+        .Property<&Log::OutputLevelInt>()
+        .Property<&Log::LogPath>();
 
 std::atomic<Level> Log::OutputLevel = Level::Debug;
 std::atomic<bool> Log::OutputToConsole = true;
@@ -133,6 +134,13 @@ bool Log::AssertForLua(bool anAssertion, const std::string &aName, std::string_v
     if (!anAssertion) LogLuaInternal(aName, aMsg, Level::Fatal);
     return anAssertion;
 }
+
+void Log::UploadLogFile(const Delegate<void(bool)> &aCallback, bool aOnlyLastFile)
+{
+    LogUpload::UploadLogFile(aCallback, aOnlyLastFile);
+}
+void Log::UploadLog(const std::string &aLogStr, const std::string &aLogMsg) { LogUpload::UploadLog(aLogStr, aLogMsg); }
+void Log::InitNativeLog(LogLevel aLevel) { LogUpload::InitNativeLog(aLevel); }
 
 namespace
 {

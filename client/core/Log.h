@@ -91,6 +91,11 @@ public:
     static std::string Line(LogLevel aLevel, std::string_view aMsg);
     static const char *GetLevelDesc(LogLevel aLevel);
 
+    /// `LogUpload` tells more: to the log server go the log files, and a report; the native library logs here too.
+    static void UploadLogFile(const Engine::Delegate<void(bool)> &aCallback, bool aOnlyLastFile);
+    static void UploadLog(const std::string &aLogStr, const std::string &aLogMsg);
+    static void InitNativeLog(LogLevel aLevel);
+
     /// The platform's own logs of errors: the line and how many of its lines name it; a name and the bare message.
     static Hook<void(const std::string &aLog, int32_t aNameLines)> SendLog_CS;
     static Hook<void(const std::string &aLogName, const std::string &aLog)> SendLog_lua;

@@ -1,5 +1,6 @@
 #include "client/core/LogFile.h"
 
+#include "client/core/LocalTime.h"
 #include "client/core/Log.h"
 #include "client/core/MainLoop.h"
 #include "client/core/StoredFlag.h"
@@ -10,7 +11,6 @@
 
 #include <chrono>
 #include <cstring>
-#include <ctime>
 #include <fcntl.h>
 #include <mutex>
 #include <unistd.h>
@@ -34,14 +34,6 @@ bool failed = false; // and told so
 std::string waiting;
 std::mutex mutex; // of `waiting`
 
-std::string Stamp(time_t aTime, const char *aForm)
-{
-    char text[32];
-    tm local{};
-    localtime_r(&aTime, &local);
-    return {text, std::strftime(text, sizeof text, aForm, &local)};
-}
-
 time_t LastWrite(const fs::path &aFile)
 {
     return std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(fs::last_write_time(aFile)));
@@ -51,7 +43,7 @@ void SetAside(const fs::path &aFile)
 {
     const bool hadFatal = ReadFlag(HAS_FATAL);
     StoreFlag(HAS_FATAL, false);
-    const std::string name = std::string(BACKUP) + Stamp(LastWrite(aFile), "%Y.%m.%d-%H.%M.%S");
+    const std::string name = std::string(BACKUP) + LocalTime("%Y.%m.%d-%H.%M.%S", LastWrite(aFile));
     const std::string ending = hadFatal ? ".log.wf" : ".log";
     fs::path backup = aFile.parent_path() / (name + ending);
     for (int i = 2; fs::exists(backup); ++i) backup = aFile.parent_path() / (name + "-" + std::to_string(i) + ending);
@@ -132,7 +124,7 @@ void LogFile::Start()
     {
         Report(error.what());
     }
-    Append("Log file create, " + Stamp(std::time(nullptr), "%Y/%m/%d %H:%M:%S"));
+    Append("Log file create, " + LocalTime("%Y/%m/%d %H:%M:%S"));
     Console::OnLine += Take;
     MainLoop::Instance();
     MainLoop::OnAppExit += &LogFile::StopWrite;
@@ -142,7 +134,7 @@ void LogFile::Start()
 void LogFile::Clean()
 {
     const time_t oldest = std::time(nullptr) - time_t(Log::CleanInterval) * 24 * 60 * 60;
-    const std::string first = Stamp(oldest, "%Y.%m.%d");
+    const std::string first = LocalTime("%Y.%m.%d", oldest);
     std::error_code error;
     for (const fs::directory_entry &entry : fs::directory_iterator(fs::path(Log::LogPath()), error))
     {

@@ -1,7 +1,8 @@
 #include "client/util/CryptoUtility.h"
 
 #include "client/core/Base64.h"
-#include "client/util/Utf16.h"
+#include "client/core/Utf16.h"
+#include "engine/core/Digest.h"
 
 #include <algorithm>
 #include <charconv>
@@ -14,18 +15,6 @@ namespace Quillmark::Utils
 namespace
 {
 std::string_view TextOf(const Bytes &aBytes) { return {reinterpret_cast<const char *>(aBytes.data()), aBytes.size()}; }
-
-/// As a reader of texts does that minds the mark at their beginning.
-std::string ReadMarked(std::string_view aText)
-{
-    if (aText.starts_with("\xEF\xBB\xBF")) return std::string(aText.substr(3));
-    const bool isLittle = aText.starts_with("\xFF\xFE"), isBig = aText.starts_with("\xFE\xFF");
-    if (!isLittle && !isBig) return std::string(aText);
-    std::u16string text;
-    for (size_t i = 2; i + 1 < aText.size(); i += 2)
-        text += char16_t(uint8_t(aText[i + isBig]) | uint8_t(aText[i + isLittle]) << 8);
-    return FromUtf16(text);
-}
 
 std::string_view Trimmed(std::string_view aText)
 {
@@ -59,14 +48,9 @@ std::string CryptoUtility::Md5Sum(const Bytes &aBytes) { return Md5Sum(TextOf(aB
 
 std::string CryptoUtility::Md5Sum(std::string_view aStrToEncrypt)
 {
-    uint8_t digest[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    if (!EVP_Digest(aStrToEncrypt.data(), aStrToEncrypt.size(), digest, &size, EVP_md5(), nullptr))
-        throw std::runtime_error("OpenSSL lacks MD5");
-    std::string text;
-    for (unsigned i = 0; i < size; ++i)
-        text.append({"0123456789abcdef"[digest[i] >> 4], "0123456789abcdef"[digest[i] & 15]});
-    return text;
+    Digest digest("MD5");
+    digest.Add(aStrToEncrypt);
+    return digest.ToText();
 }
 
 Bytes CryptoUtility::DesEncrypt(const Bytes &aToEncrypt, std::string_view aKey)

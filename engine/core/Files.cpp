@@ -57,7 +57,23 @@ Bytes Files::Read(const std::filesystem::path &aPath) { return ReadAll<Bytes>(aP
 
 std::string Files::ReadText(const std::filesystem::path &aPath) { return ReadAll<std::string>(aPath); }
 
+void Files::Read(const std::filesystem::path &aPath, const Pieces &aTake)
+{
+    const Descriptor file(aPath, O_RDONLY, "can't open");
+    std::vector<char> piece(1 << 18);
+    while (const ssize_t count = read(file, piece.data(), piece.size()))
+    {
+        if (count < 0) file.Fail("can't read");
+        aTake({piece.data(), size_t(count)});
+    }
+}
+
 void Files::Write(const std::filesystem::path &aPath, std::string_view aContent)
+{
+    Write(aPath, [aContent](const Pieces &aWrite) { aWrite(aContent); });
+}
+
+void Files::Write(const std::filesystem::path &aPath, const std::function<void(const Pieces &)> &aFill)
 {
     if (aPath.has_parent_path()) std::filesystem::create_directories(aPath.parent_path());
     static std::atomic<int> drafts = 0; // each its own: others may be writing the same file
@@ -65,13 +81,17 @@ void Files::Write(const std::filesystem::path &aPath, std::string_view aContent)
     const std::filesystem::path draft = aPath.string() + "." + number + ".new";
     try
     {
-        Descriptor file(draft, O_WRONLY | O_CREAT | O_TRUNC, "can't write");
-        while (!aContent.empty())
-        {
-            const ssize_t count = write(file, aContent.data(), aContent.size());
-            if (count < 0) file.Fail("can't write");
-            aContent.remove_prefix(size_t(count));
-        }
+        const Descriptor file(draft, O_WRONLY | O_CREAT | O_TRUNC, "can't write");
+        aFill(
+            [&file](std::string_view aPiece)
+            {
+                while (!aPiece.empty())
+                {
+                    const ssize_t count = write(file, aPiece.data(), aPiece.size());
+                    if (count < 0) file.Fail("can't write");
+                    aPiece.remove_prefix(size_t(count));
+                }
+            });
         if (fsync(file) != 0) file.Fail("can't write");
         std::filesystem::rename(draft, aPath);
     }

@@ -3,12 +3,13 @@
 #include "engine/core/Value.h"
 
 #include <filesystem>
-#include <optional>
+#include <functional>
 #include <string_view>
 
 namespace Engine
 {
-/// Whole files at once. What fails throws `std::filesystem::filesystem_error` with the file's name and the reason.
+/// Files, whole at once or piece by piece. What fails throws `std::filesystem::filesystem_error` with the file's name
+/// and the reason.
 class Files
 {
 public:
@@ -17,5 +18,11 @@ public:
 
     /// The file is either the old one or the whole new one, whatever happens meanwhile. Makes missing folders.
     static void Write(const std::filesystem::path &aPath, std::string_view aContent);
+
+    /// For files of any size: what takes the pieces in their order.
+    using Pieces = std::function<void(std::string_view aPiece)>;
+    static void Read(const std::filesystem::path &aPath, const Pieces &aTake);
+    /// `aFill` writes them. If it throws, the file stays the old one.
+    static void Write(const std::filesystem::path &aPath, const std::function<void(const Pieces &aWrite)> &aFill);
 };
 }

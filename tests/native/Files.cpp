@@ -193,6 +193,11 @@ TEST_F(LocalFiles, TooManyOpenOnesAreCured)
 {
     constexpr int MANY = 40;
     for (int i = 0; i < MANY; ++i) Write(std::to_string(i), {uint8_t(i), uint8_t(i + 1)});
+    // Once with handles to spare: a sanitizer needs one itself when it meets a type for the first time.
+    FreeAllLocalFileHandler();
+    CloseLocalFile(Open(mFolder / "0"));
+    Open(mFolder / "none");
+
     rlimit before{};
     getrlimit(RLIMIT_NOFILE, &before);
     const rlimit tight{30, before.rlim_max};

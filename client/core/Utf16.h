@@ -10,6 +10,9 @@ namespace Quillmark
 std::u16string ToUtf16(std::string_view aText);
 std::string FromUtf16(std::u16string_view aText);
 
+/// The text in UTF-8, without the byte-order mark that says what it is written in; without a mark it stays as it is.
+std::string ReadMarked(std::string_view aText);
+
 /// With a question mark for each 16-bit character that ASCII lacks.
 std::string ToAscii(std::string_view aText);
 }

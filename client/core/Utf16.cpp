@@ -1,4 +1,4 @@
-#include "client/util/Utf16.h"
+#include "client/core/Utf16.h"
 
 #include <algorithm>
 #include <locale>
@@ -38,6 +38,17 @@ std::string FromUtf16(std::u16string_view aText)
 {
     const std::u8string text = Convert<char8_t>(std::u16string(aText), u8"\uFFFD", &Converter::out);
     return {text.begin(), text.end()};
+}
+
+std::string ReadMarked(std::string_view aText)
+{
+    if (aText.starts_with("\xEF\xBB\xBF")) return std::string(aText.substr(3));
+    const bool isLittle = aText.starts_with("\xFF\xFE"), isBig = aText.starts_with("\xFE\xFF");
+    if (!isLittle && !isBig) return std::string(aText);
+    std::u16string text;
+    for (size_t i = 2; i + 1 < aText.size(); i += 2)
+        text += char16_t(uint8_t(aText[i + isBig]) | uint8_t(aText[i + isLittle]) << 8);
+    return FromUtf16(text);
 }
 
 std::string ToAscii(std::string_view aText)

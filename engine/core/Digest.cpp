@@ -1,0 +1,27 @@
+#include "engine/core/Digest.h"
+
+#include <openssl/evp.h>
+#include <stdexcept>
+
+namespace Engine
+{
+Digest::Digest(const char *aKind) : mContext(EVP_MD_CTX_new(), EVP_MD_CTX_free)
+{
+    const EVP_MD *kind = EVP_get_digestbyname(aKind);
+    if (!kind || !EVP_DigestInit_ex(mContext.get(), kind, nullptr))
+        throw std::invalid_argument(std::string(aKind) + " digests can't be made here");
+}
+
+void Digest::Add(std::string_view aPiece) { EVP_DigestUpdate(mContext.get(), aPiece.data(), aPiece.size()); }
+
+std::string Digest::ToText()
+{
+    uint8_t bytes[EVP_MAX_MD_SIZE];
+    uint32_t count = 0;
+    EVP_DigestFinal_ex(mContext.get(), bytes, &count);
+    std::string text;
+    for (uint32_t i = 0; i < count; ++i)
+        for (const int digit : {bytes[i] >> 4, bytes[i] & 15}) text += "0123456789abcdef"[digit];
+    return text;
+}
+}

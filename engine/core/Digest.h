@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+struct evp_md_ctx_st;
+
+namespace Engine
+{
+/// The digest of data that comes piece by piece.
+class Digest
+{
+public:
+    /// "MD5", "SHA256": as OpenSSL names them.
+    explicit Digest(const char *aKind);
+
+    void Add(std::string_view aPiece);
+    /// In lower-case hexadecimal digits. Nothing can be added after it.
+    std::string ToText();
+
+private:
+    std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st *)> mContext;
+};
+}

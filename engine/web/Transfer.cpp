@@ -1,0 +1,90 @@
+#include "engine/web/Transfer.h"
+
+namespace Engine
+{
+namespace
+{
+constexpr const char *PROTOCOLS = "http,https";
+constexpr long MOST_REDIRECTS = 20;
+
+curl_slist *ListOf(const WebRequest::Headers &aHeaders)
+{
+    curl_slist *list = curl_slist_append(nullptr, "Expect:"); // or long bodies would wait for servers that never ask
+    list = curl_slist_append(list, "Content-Type:"); // or it would call them a form unless the caller says better
+    for (const auto &[name, value] : aHeaders) list = curl_slist_append(list, (name + ": " + value).c_str());
+    return list;
+}
+}
+
+Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aRequest))
+{
+    CURL *handle = Handle();
+    curl_easy_setopt(handle, CURLOPT_URL, mRequest->mAddress.c_str());
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, PROTOCOLS);
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, PROTOCOLS);
+    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
+    curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // a slow look-up must not hold up what else is under way
+    curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, mReason);
+    curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
+    curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, &Transfer::TakeHeader);
+    curl_easy_setopt(handle, CURLOPT_HEADERDATA, this);
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
+    curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &Transfer::Watch);
+    curl_easy_setopt(handle, CURLOPT_XFERINFODATA, this);
+    if (!mRequest->mSent) return;
+
+    mHeaders.reset(ListOf(mRequest->mHeaders));
+    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, mHeaders.get());
+    const Bytes &body = *mRequest->mSent;
+    curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
+    curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.empty() ? "" : reinterpret_cast<const char *>(body.data()));
+}
+
+void Transfer::End(CURLcode aCode)
+{
+    using EResult = WebRequest::EResult;
+    long status = 0;
+    curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
+    mRequest->mCode = int32_t(status);
+    mHandle.reset(); // first, for it still uses the request
+
+    if (aCode == CURLE_OK && status < 400) return WebRequest::End(std::move(mRequest), EResult::SUCCESS);
+    if (aCode == CURLE_OK) return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
+    std::string reason = *mReason ? mReason : curl_easy_strerror(aCode);
+    if (aCode == CURLE_COULDNT_RESOLVE_HOST) reason = "Cannot resolve destination host"; // callers go by this text
+    WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, std::move(reason));
+}
+
+size_t Transfer::TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer)
+{
+    const std::string_view line(aLine, aLength);
+    if (line.starts_with("HTTP/")) aTransfer->mStatus = line.substr(0, line.find_last_not_of(" \r\n") + 1);
+    return aLength;
+}
+
+size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer)
+{
+    try
+    {
+        Bytes &body = aTransfer->mRequest->mBody;
+        body.insert(body.end(), aPiece, aPiece + aLength);
+        return aLength;
+    }
+    catch (const std::exception &) // more than the memory holds
+    {
+        return 0;
+    }
+}
+
+int Transfer::Watch(Transfer *aTransfer, curl_off_t aWhole, curl_off_t aReceived, curl_off_t, curl_off_t)
+{
+    WebRequest &request = *aTransfer->mRequest;
+    if (aWhole > 0) request.mProgress = float(double(aReceived) / double(aWhole));
+    return request.mCancelled;
+}
+}

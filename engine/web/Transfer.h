@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/web/WebRequest.h"
+
+#include <curl/curl.h>
+
+namespace Engine
+{
+/// A request to a server as libcurl carries it out.
+class Transfer
+{
+public:
+    explicit Transfer(std::shared_ptr<WebRequest> aRequest);
+
+    CURL *Handle() const { return mHandle.get(); }
+    /// libcurl is done with it.
+    void End(CURLcode aCode);
+
+private:
+    static size_t TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer);
+    static size_t TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer);
+    static int Watch(Transfer *aTransfer, curl_off_t aWhole, curl_off_t aReceived, curl_off_t, curl_off_t);
+
+    std::shared_ptr<WebRequest> mRequest;
+    char mReason[CURL_ERROR_SIZE] = "";
+    std::string mStatus; // "HTTP/1.1 404 Not Found"
+    std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, curl_slist_free_all};
+    std::unique_ptr<CURL, void (*)(CURL *)> mHandle{curl_easy_init(), curl_easy_cleanup}; // goes before what it uses
+};
+}

@@ -1,0 +1,66 @@
+#include "engine/web/WebRequest.h"
+
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+#include "engine/core/MainThread.h"
+#include "engine/web/WebThread.h"
+
+namespace Engine
+{
+static const auto results = Describe<WebRequest::EResult>("Engine.WebRequest.EResult")
+                                .Members<WebRequest::EResult::IN_PROGRESS, WebRequest::EResult::SUCCESS,
+                                         WebRequest::EResult::CONNECTION_ERROR, WebRequest::EResult::PROTOCOL_ERROR>();
+static const auto description = Describe<WebRequest>("Engine.WebRequest")
+                                    .Members<&WebRequest::Cancel>()
+                                    .Property<&WebRequest::IsDone>()
+                                    .Property<&WebRequest::Result>()
+                                    .Property<&WebRequest::Progress>()
+                                    .Property<&WebRequest::Address>()
+                                    .Property<&WebRequest::Error>()
+                                    .Property<&WebRequest::Code>()
+                                    .Property<&WebRequest::Text>();
+
+WebRequest::WebRequest(std::string aAddress, Listener aOnDone, int32_t aTimeOut)
+    : mAddress(std::move(aAddress)), mTimeOut(std::max(aTimeOut, 0)), mOnDone(std::move(aOnDone))
+{
+}
+
+std::shared_ptr<WebRequest> WebRequest::Get(std::string aAddress, Listener aOnDone, int32_t aTimeOut)
+{
+    std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), std::move(aOnDone), aTimeOut));
+    WebThread::Instance().Take(request);
+    return request;
+}
+
+std::shared_ptr<WebRequest> WebRequest::Post(std::string aAddress, Bytes aBody, Headers aHeaders, Listener aOnDone,
+                                             int32_t aTimeOut)
+{
+    std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), std::move(aOnDone), aTimeOut));
+    request->mSent = std::move(aBody);
+    request->mHeaders = std::move(aHeaders);
+    WebThread::Instance().Take(request);
+    return request;
+}
+
+void WebRequest::Cancel()
+{
+    mOnDone = {};
+    mCancelled = true;
+    WebThread::Instance().Wake();
+}
+
+void WebRequest::End(std::shared_ptr<WebRequest> aRequest, EResult aResult, std::string aError)
+{
+    if (aResult == EResult::SUCCESS) aRequest->mProgress = 1;
+    aRequest->mError = std::move(aError);
+    aRequest->mResult = aResult;
+    aRequest->mResult.notify_all();
+    // Also without a listener: the request may be the last to hold things that belong to the main thread.
+    MainThread::Post(
+        [request = std::move(aRequest)]
+        {
+            const Listener listener = std::exchange(request->mOnDone, {});
+            Guard([&] { return "what follows the request for " + request->mAddress; }, [&] { listener(*request); });
+        });
+}
+}

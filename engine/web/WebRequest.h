@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/core/Delegate.h"
+#include "engine/scene/Routine.h"
+
+#include <atomic>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace Engine
+{
+/// A request to a web server. It is under way as soon as it is made, and goes on whether or not somebody keeps it:
+///
+///   const auto request = WebRequest::Get("https://example.org/news");
+///   co_await request;
+///   if (request->Result() == WebRequest::EResult::SUCCESS) Show(request->Text());
+///
+/// `Get` reads files too, by their path or a "file://" address.
+class WebRequest : public Operation
+{
+public:
+    enum class EResult : int32_t
+    {
+        IN_PROGRESS,
+        SUCCESS,
+        CONNECTION_ERROR, // no answer, or not a whole one
+        PROTOCOL_ERROR,   // the server answered with an error
+    };
+    using Headers = std::map<std::string, std::string>;
+    /// Told on the main thread, once, when the request has ended.
+    using Listener = Delegate<void(const WebRequest &)>;
+
+    /// The time-out is in seconds, 0 for none.
+    static std::shared_ptr<WebRequest> Get(std::string aAddress, Listener aOnDone = {}, int32_t aTimeOut = 0);
+    static std::shared_ptr<WebRequest> Post(std::string aAddress, Bytes aBody, Headers aHeaders, Listener aOnDone = {},
+                                            int32_t aTimeOut = 0);
+
+    /// Gives it up: it ends soon, and the listener is not told. Main thread only.
+    void Cancel();
+    /// Blocks until it has ended. The listener is told in the next frame all the same.
+    void Wait() const { mResult.wait(EResult::IN_PROGRESS); }
+
+    bool IsDone() const override { return Result() != EResult::IN_PROGRESS; }
+    EResult Result() const { return mResult; }
+    /// How much of the answer is there, from 0 to 1; 0 as long as its length is unknown.
+    float Progress() const { return mProgress; }
+    const std::string &Address() const { return mAddress; }
+
+    /// To be asked once it has ended. The error is empty on success; the code is the server's, 0 if it gave none.
+    const std::string &Error() const { return mError; }
+    int32_t Code() const { return mCode; }
+    const Bytes &Body() const { return mBody; }
+    std::string Text() const { return {mBody.begin(), mBody.end()}; }
+
+private:
+    friend class Transfer;
+    friend class WebThread;
+
+    WebRequest(std::string aAddress, Listener aOnDone, int32_t aTimeOut);
+    static void End(std::shared_ptr<WebRequest> aRequest, EResult aResult, std::string aError = {});
+
+    const std::string mAddress;
+    const int32_t mTimeOut;
+    std::optional<Bytes> mSent;
+    Headers mHeaders;
+    Listener mOnDone; // belongs to the main thread
+
+    std::atomic<bool> mCancelled = false;
+    std::atomic<float> mProgress = 0;
+    std::atomic<EResult> mResult = EResult::IN_PROGRESS;
+    // Belong to the thread that carries it out, until there is a result.
+    std::string mError;
+    int32_t mCode = 0;
+    Bytes mBody;
+};
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/web/Transfer.h"
+
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+#include <vector>
+
+namespace Engine
+{
+/// The thread that carries out all web requests. It starts with the first one and ends with the program; what is still
+/// under way then is given up.
+class WebThread
+{
+public:
+    static WebThread &Instance();
+
+    void Take(std::shared_ptr<WebRequest> aRequest);
+    /// Makes it look at once for what is new or cancelled.
+    void Wake();
+
+private:
+    WebThread();
+    ~WebThread();
+
+    void Run();
+    /// False if the program ends.
+    bool BeginNew();
+    void Begin(std::shared_ptr<WebRequest> aRequest);
+    void EndFinished();
+
+    CURLM *mMulti;
+    std::unordered_map<CURL *, std::unique_ptr<Transfer>> mTransfers;
+
+    std::mutex mMutex; // of the two below
+    std::vector<std::shared_ptr<WebRequest>> mNew;
+    bool mEnding = false;
+
+    std::thread mThread;
+};
+}

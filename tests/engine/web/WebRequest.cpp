@@ -1,0 +1,194 @@
+#include "engine/web/WebRequest.h"
+
+#include "engine/core/Files.h"
+#include "engine/core/MainThread.h"
+
+#include "support/Console.h"
+#include "support/Folder.h"
+#include "support/HttpServer.h"
+
+#include <gtest/gtest.h>
+#include <latch>
+
+using namespace Engine;
+using EResult = WebRequest::EResult;
+
+namespace
+{
+Bytes ToBytes(std::string_view aText) { return {aText.begin(), aText.end()}; }
+}
+
+TEST(WebRequest, GetsAndPosts)
+{
+    const std::string large(3'000'000, 'x');
+    HttpServer::Request posted;
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest)
+        {
+            if (aRequest.Path == "/old") return HttpServer::Answer("", "302 Found", "Location: /large\r\n");
+            if (aRequest.Path == "/large") return HttpServer::Answer(large);
+            posted = aRequest;
+            return HttpServer::Answer("thanks");
+        });
+
+    const auto got = WebRequest::Get(server.Address("/old"));
+    got->Wait();
+    EXPECT_EQ(got->Result(), EResult::SUCCESS) << got->Error();
+    EXPECT_EQ(got->Code(), 200);
+    EXPECT_EQ(got->Progress(), 1);
+    EXPECT_TRUE(got->Text() == large);
+
+    const std::string content("a\0\xFF\r\n", 5);
+    for (const std::string &body : {content, large, std::string()})
+        for (const WebRequest::Headers &headers :
+             {WebRequest::Headers{}, {{"Content-Type", "application/json"}, {"X-Ship", "Sea Gull"}}})
+        {
+            const auto post = WebRequest::Post(server.Address("/mail"), ToBytes(body), headers);
+            post->Wait();
+            EXPECT_EQ(post->Text(), "thanks") << post->Error();
+            EXPECT_EQ(posted.Method, "POST");
+            EXPECT_TRUE(posted.Body == body);
+            EXPECT_EQ(posted.Headers.count("expect"), 0u);
+            EXPECT_EQ(posted.Headers.count("content-type"), headers.size() / 2);
+            if (headers.empty()) continue;
+            EXPECT_EQ(posted.Headers["content-type"], "application/json");
+            EXPECT_EQ(posted.Headers["x-ship"], "Sea Gull");
+        }
+}
+
+TEST(WebRequest, SaysWhatWentWrong)
+{
+    const Folder folder;
+    Files::Write(folder / "secret", "secret");
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest) -> std::string
+        {
+            if (aRequest.Path == "/none") return HttpServer::Answer("no such page", "404 Not Found");
+            if (aRequest.Path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf";
+            if (aRequest.Path == "/file")
+                return HttpServer::Answer("", "302 Found", "Location: file://" + (folder / "secret").string() + "\r\n");
+            return {};
+        });
+    const auto secure = HttpServer::Untrusted([](const auto &) { return HttpServer::Answer("trust me"); });
+
+    const struct
+    {
+        std::string Address;
+        EResult Result;
+        int Code;
+        std::string Error;
+    } cases[] = {
+        {server.Address("/none"), EResult::PROTOCOL_ERROR, 404, "HTTP/1.1 404 Not Found"},
+        {server.Address("/cut"), EResult::CONNECTION_ERROR, 200, "remaining"},
+        {server.Address("/file"), EResult::CONNECTION_ERROR, 302, "file"},
+        {server.Address("/silent"), EResult::CONNECTION_ERROR, 0, "timed out"},
+        {secure->Address(), EResult::CONNECTION_ERROR, 0, "certificate"},
+        {"http://no..host/", EResult::CONNECTION_ERROR, 0, "Cannot resolve destination host"},
+        {"http://127.0.0.1:1/", EResult::CONNECTION_ERROR, 0, "connect"},
+        {"ftp://127.0.0.1/", EResult::CONNECTION_ERROR, 0, "ftp"},
+        {folder / "none", EResult::CONNECTION_ERROR, 0, "No such file"},
+        {folder / ".", EResult::CONNECTION_ERROR, 0, "directory"},
+    };
+    for (const auto &wanted : cases)
+    {
+        const auto request = WebRequest::Get(wanted.Address, {}, 1);
+        request->Wait();
+        EXPECT_EQ(request->Result(), wanted.Result) << wanted.Address;
+        EXPECT_EQ(request->Code(), wanted.Code) << wanted.Address;
+        EXPECT_NE(request->Error().find(wanted.Error), std::string::npos) << wanted.Address << ": " << request->Error();
+        EXPECT_NE(request->Text(), "secret");
+    }
+}
+
+TEST(WebRequest, ReadsFiles)
+{
+    const Folder folder;
+    Files::Write(folder / "a #1%.txt", "found");
+    const std::string path = folder / "a #1%.txt", address = "file://" + (folder / "a%20%231%25.txt").string();
+    for (const std::string &file : {path, address})
+    {
+        const auto request = WebRequest::Get(file);
+        request->Wait();
+        EXPECT_EQ(request->Text(), "found") << request->Error();
+    }
+}
+
+TEST(WebRequest, RunsManyAtOnceAndTellsTheMainThread)
+{
+    constexpr int COUNT = 10;
+    std::latch all(COUNT); // no request is answered before all have come
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest)
+        {
+            all.arrive_and_wait();
+            return HttpServer::Answer(aRequest.Path);
+        });
+
+    std::map<std::string, std::string> told;
+    const auto listener = [&](const WebRequest &aRequest)
+    {
+        EXPECT_TRUE(MainThread::IsCurrent());
+        told[aRequest.Address()] += aRequest.Text();
+        if (told.size() == COUNT) throw std::runtime_error("enough");
+    };
+    for (int i = 0; i < COUNT; ++i) WebRequest::Get(server.Address("/" + std::to_string(i)), listener);
+    const ExpectedLine line("what follows the request for " + server.Address("/"));
+    while (told.size() < COUNT) MainThread::Run();
+    for (int i = 0; i < COUNT; ++i) EXPECT_EQ(told[server.Address("/" + std::to_string(i))], "/" + std::to_string(i));
+}
+
+TEST(WebRequest, ResumesRoutines)
+{
+    const HttpServer server([](const auto &) { return HttpServer::Answer("news"); });
+    std::string read;
+    const auto wait = [](std::string aAddress, std::string &aRead) -> Routine
+    {
+        const auto request = WebRequest::Get(aAddress);
+        co_await request;
+        aRead = request->Text();
+    };
+    Routine routine = wait(server.Address(), read);
+    for (bool goesOn = routine.Step(); goesOn; goesOn = routine.Step())
+        while (!routine.Current().Condition()) std::this_thread::yield();
+    EXPECT_EQ(read, "news");
+}
+
+TEST(WebRequest, CanBeCancelled)
+{
+    std::latch arrived(1);
+    const HttpServer server(
+        [&](const auto &)
+        {
+            arrived.count_down();
+            return std::string();
+        });
+    const auto fail = [](const WebRequest &) { ADD_FAILURE() << "a listener of a cancelled request is told"; };
+    const auto request = WebRequest::Get(server.Address(), fail);
+    arrived.wait();
+    EXPECT_FALSE(request->IsDone());
+    request->Cancel();
+    request->Wait();
+    EXPECT_EQ(request->Result(), EResult::CONNECTION_ERROR);
+    request->Cancel();
+
+    const Folder folder;
+    Files::Write(folder / "file", "");
+    const auto done = WebRequest::Get(folder / "file", fail);
+    done->Wait();
+    done->Cancel(); // before its listener is told
+    MainThread::Run();
+}
+
+TEST(WebRequest, MayOutliveTheProgram)
+{
+    static std::atomic<bool> arrived = false;
+    static const HttpServer server(
+        [](const auto &)
+        {
+            arrived = true;
+            arrived.notify_all();
+            return std::string();
+        });
+    WebRequest::Get(server.Address());
+    arrived.wait(false);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <thread>
+#include <vector>
+
+/// A web server on this machine, for the length of a test. Each connection has a thread, on which the handler answers.
+class HttpServer
+{
+public:
+    struct Request
+    {
+        std::string Method, Path;
+        std::map<std::string, std::string> Headers; // by names in lower case
+        std::string Body;
+    };
+    /// Gives the whole answer as it goes over the wire; with an empty one the caller waits in vain.
+    using Handler = std::function<std::string(const Request &)>;
+
+    explicit HttpServer(Handler aHandler) : HttpServer(std::move(aHandler), false) {}
+    /// Speaks HTTPS, with a certificate of its own making that nobody trusts.
+    static std::unique_ptr<HttpServer> Untrusted(Handler aHandler);
+    /// Also ends connections that wait.
+    ~HttpServer();
+
+    std::string Address(const std::string &aPath = "/") const;
+
+    /// Further headers end with a line break each.
+    static std::string Answer(const std::string &aBody, const std::string &aStatus = "200 OK",
+                              const std::string &aHeaders = {});
+
+private:
+    HttpServer(Handler aHandler, bool aSecure);
+
+    void Listen();
+    void Serve(int aSocket);
+
+    const Handler mHandler;
+    std::shared_ptr<struct ssl_ctx_st> mSecurity;
+    int mListener;
+    int mPort = 0;
+
+    std::vector<int> mSockets; // belong to the listening thread, as long as it lives
+    std::vector<std::thread> mThreads;
+    std::thread mListening;
+};
