@@ -126,14 +126,21 @@ void Timer::Loop(float aDeltaTime)
     due.clear();
     const size_t count = ids.size(); // those made by the actions wait for the next frame
     constexpr size_t BLOCK = 256;    // in most there is nothing due, which is found out many timers at a time
+    float before[BLOCK];
     for (size_t begin = 0; begin < count; begin += BLOCK)
     {
-        const size_t end = std::min(begin + BLOCK, count);
+        const size_t length = std::min(BLOCK, count - begin);
+        float *const time = &times[begin];
+        const float *const interval = &intervals[begin], *const scale = &scales[begin];
         int32_t found = 0;
-        for (size_t i = begin; i < end; ++i) found |= times[i] >= intervals[i];
-        for (size_t i = begin; found && i < end; ++i)
-            if (times[i] >= intervals[i]) due.push_back(uint32_t(i));
-        for (size_t i = begin; i < end; ++i) times[i] += scales[i] * aDeltaTime;
+        for (size_t i = 0; i < length; ++i)
+        {
+            before[i] = time[i];
+            found |= time[i] >= interval[i];
+            time[i] += scale[i] * aDeltaTime;
+        }
+        for (size_t i = 0; found && i < length; ++i)
+            if (before[i] >= interval[i]) due.push_back(uint32_t(begin + i));
     }
     for (const uint32_t place : due)
     {
