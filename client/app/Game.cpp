@@ -44,8 +44,9 @@ Game::Game(const Options &aOptions)
         if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
     }
 
-    Folders::App = Folders::Package = mOptions.Package;
-    Folders::Persistent = mOptions.Data;
+    // Scripts look for them in other paths, so they must be whole and without a slash at the end.
+    Folders::App = Folders::Package = std::filesystem::canonical(mOptions.Package);
+    Folders::Persistent = std::filesystem::canonical(mOptions.Data);
     Preferences::Open(mOptions.Data / "preferences");
     Neighbours::InitAssetsOnLaunch = [this]
     {

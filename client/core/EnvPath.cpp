@@ -39,13 +39,14 @@ static const auto description =
                  &EnvPath::TesterFileDir, &EnvPath::AppConfigPath, &EnvPath::PostProcessResPath,
                  &EnvPath::SpriteOutlineMatPath, &EnvPath::SpriteGrayMatPath, &EnvPath::SandMapGlowMatPath,
                  &EnvPath::StandardCamPath, &EnvPath::StandardLightPath, &EnvPath::LifeBarShaderPath,
-                 &EnvPath::BloomShaderPath>()
+                 &EnvPath::BloomShaderPath, &EnvPath::PathSepFixed, &EnvPath::PathSepCharFixed>()
         .Members<&EnvPath::ToFixedSep, &EnvPath::AvatarPath, &EnvPath::TroopsAvatarPath, &EnvPath::TimelinePath,
                  &EnvPath::FontPath, &EnvPath::ArtWorkPath, &EnvPath::BundledPath, &EnvPath::GetRelativePath,
                  &EnvPath::GetAssetsRelativePath, &EnvPath::ArtWorkToBundled, &EnvPath::BundledToArtWork,
                  &EnvPath::GetArtWorkRelativePath, &EnvPath::GetBundledRelativePath,
                  &EnvPath::GetArtWorkOrBundledRelativePath>()
         .Defaults<&EnvPath::AvatarPath>({""})
+        .Defaults<&EnvPath::TroopsAvatarPath>({""})
         .Defaults<&EnvPath::TimelinePath>({""})
         .Defaults<&EnvPath::FontPath>({""})
         .Defaults<&EnvPath::ArtWorkPath>({"", "", ""})

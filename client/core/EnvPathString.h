@@ -22,6 +22,7 @@ public:
     const std::string &ToString() const { return mRelative; }
     operator const std::string &() const { return mRelative; }
     operator std::filesystem::path() const { return mRelative; }
+    bool operator==(const EnvPathString &) const = default;
 
     /// This path with parts behind it, or before it.
     EnvPathString Suffixed(std::string_view aPath0, std::string_view aPath1 = {}, std::string_view aPath2 = {},

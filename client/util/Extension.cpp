@@ -1,6 +1,7 @@
 #include "client/util/Extension.h"
 
-#include <algorithm>
+#include "client/core/Utf16.h"
+
 #include <charconv>
 #include <cmath>
 
@@ -40,8 +41,8 @@ void Extension::CleanRecycled(const Ref<SceneObject> &aGo)
 
 Color Extension::ToColor(std::string_view aStr)
 {
-    std::string digits;
-    std::ranges::remove_copy(aStr, std::back_inserter(digits), '#');
+    std::string digits = Quillmark::ToAscii(aStr); // a byte for each character, since their number counts
+    std::erase(digits, '#');
     if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
     if (digits.size() != 6) return {0, 0, 0};
     uint32_t number = 0;

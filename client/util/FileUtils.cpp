@@ -1,9 +1,10 @@
 #include "client/util/FileUtils.h"
 
-#include "client/core/EnvPathString.h"
+#include "client/core/EnvPath.h"
 #include "client/core/Log.h"
 #include "client/core/Utf16.h"
 #include "client/util/Gzip.h"
+#include "client/util/Utility.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Digest.h"
@@ -33,6 +34,15 @@ Value OrNil(Args... aArgs)
     if constexpr (requires { Value(*result); }) return std::move(*result);
     else return std::make_shared<std::decay_t<decltype(*result)>>(std::move(*result));
 }
+
+/// For scripts, which give the parts one by one.
+std::string FormatParts(const Rest &aPaths)
+{
+    std::vector<std::string> paths(aPaths.size());
+    for (size_t i = 0; i < paths.size(); ++i)
+        if (!aPaths[i].To(TypeOf<std::string>(), &paths[i])) throw std::invalid_argument("a part of a path is no text");
+    return FileUtils::FormatPath(paths);
+}
 }
 
 static const auto description =
@@ -45,7 +55,8 @@ static const auto description =
         .Members<&FileUtils::GetFileLoadRequest, &FileUtils::IsFileExist, &FileUtils::WriteBytes,
                  &FileUtils::CreateDirectory, &FileUtils::EnsureDir, &FileUtils::MoveOverwrite, &FileUtils::DeleteFile,
                  &FileUtils::ClearDisk, &FileUtils::GetFileInfosWithExtensions, &FileUtils::ConvertFilePath,
-                 &FileUtils::CheckFileIntegrity, &FileUtils::GzipCompress, &FileUtils::GzipDecompress>();
+                 &FileUtils::CheckFileIntegrity, &FileUtils::GzipCompress, &FileUtils::GzipDecompress>()
+        .Method<&FormatParts>("FormatPath");
 
 namespace
 {
@@ -228,6 +239,11 @@ std::vector<std::string> FileUtils::GetFileInfosWithExtensions(const std::vector
         if (wanted.find("," + extension + ",") != wanted.npos) files.push_back(file);
     }
     return files;
+}
+
+std::string FileUtils::FormatPath(const std::vector<std::string> &aPaths)
+{
+    return Enviornment::EnvPath::ToFixedSep(Utility::PathCombine(aPaths).value_or(""));
 }
 
 std::string FileUtils::ConvertFilePath(const std::string &aFilePath)

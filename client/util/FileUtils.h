@@ -43,6 +43,8 @@ public:
     /// Those whose extension is in a list such as ".png,.jpg", to the letter.
     static std::vector<std::string> GetFileInfosWithExtensions(const std::vector<std::string> &aFileInfos,
                                                                const std::string &aFileExtensions);
+    /// The parts as one path, with slashes; one that begins at the root replaces what came before.
+    static std::string FormatPath(const std::vector<std::string> &aPaths);
     /// Where the app keeps a file of its own, or else where the package would have it.
     static std::string ConvertFilePath(const std::string &aFilePath);
 

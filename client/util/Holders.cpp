@@ -12,7 +12,9 @@ static const auto testScript = Describe<TestSVNScript, Component>("TestSVNScript
 static const auto delaySystem =
     Describe<DelaySystem>("DelaySystem").Constructor<>().Members<&DelaySystem::rootNode, &DelaySystem::delay>();
 static const auto rebootRule =
-    Describe<LuaHotRebootRule>("LuaHotRebootRule").Constructor<>().Members<&LuaHotRebootRule::Folders>();
+    Describe<LuaHotRebootRule>("LuaHotRebootRule")
+        .Constructor<>()
+        .Members<&LuaHotRebootRule::Folders, &LuaHotRebootRule::DataPath, &LuaHotRebootRule::LuaPath>();
 static const auto luaValue =
     Describe<LuaValueInfo>("LuaValueInfo")
         .Constructor<>()
@@ -25,6 +27,9 @@ static const auto riskSort =
     Describe<RiskObjTypeSort>("RiskObjTypeSort")
         .Constructor<>()
         .Members<&RiskObjTypeSort::ObjType, &RiskObjTypeSort::TypeDesc, &RiskObjTypeSort::SortingWeight>();
-static const auto consoleDisplay = Describe<RuntimeConsoleDisplay>("RuntimeConsoleDisplay")
-                                       .Constructor<>()
-                                       .Members<&RuntimeConsoleDisplay::mDebugConsole>();
+static const auto consoleDisplay =
+    Describe<RuntimeConsoleDisplay>("RuntimeConsoleDisplay")
+        .Constructor<>()
+        .Members<&RuntimeConsoleDisplay::mDebugConsole, &RuntimeConsoleDisplay::KEY_CONSOLE,
+                 &RuntimeConsoleDisplay::PATH_CONSOLE, &RuntimeConsoleDisplay::Check,
+                 &RuntimeConsoleDisplay::Disable>();

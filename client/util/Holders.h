@@ -33,8 +33,8 @@ struct DelaySystem
 
 struct LuaHotRebootRule
 {
-    static constexpr const char *DataPath = "Assets/Dev/LuaHotRebootRule.asset";
-    static constexpr const char *LuaPath = "Assets/Dev/Lua/";
+    static constexpr std::string_view DataPath = "Assets/Dev/LuaHotRebootRule.asset";
+    static constexpr std::string_view LuaPath = "Assets/Dev/Lua/";
 
     std::vector<std::string> Folders;
 };
@@ -61,8 +61,8 @@ struct RiskObjTypeSort
 
 struct RuntimeConsoleDisplay
 {
-    static constexpr const char *KEY_CONSOLE = "KEY_CONSOLE";
-    static constexpr const char *PATH_CONSOLE = "others/debug_console";
+    static constexpr std::string_view KEY_CONSOLE = "KEY_CONSOLE";
+    static constexpr std::string_view PATH_CONSOLE = "others/debug_console";
 
     static void Check() {}
     static void Disable() {}

@@ -1,7 +1,7 @@
 #include "client/util/SymmetryEncrypt.h"
 
-#include "client/util/Secrets.h"
 #include "client/core/Utf16.h"
+#include "client/util/Secrets.h"
 
 using namespace Engine;
 

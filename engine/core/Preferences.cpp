@@ -137,7 +137,9 @@ void Preferences::Open(const std::filesystem::path &aFile)
 
 void Preferences::Save()
 {
-    if (!changed || file.empty()) return;
+    std::error_code ignored;
+    const bool isStored = values.empty() || std::filesystem::exists(file, ignored);
+    if (file.empty() || (!changed && isStored)) return;
     std::string text;
     for (const auto &[key, value] : values) text += Json::array({ToJson(key), ToJson(value)}).dump() + "\n";
     try

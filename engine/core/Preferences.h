@@ -16,7 +16,8 @@ public:
     /// Reads the file; a damaged one is reported, set aside under another name, and what could be read is kept. One
     /// that can't be read at all is reported and left as it is.
     static void Open(const std::filesystem::path &aFile);
-    /// Writes the file if something changed. The frame loop calls it on pause and at the end.
+    /// Writes the file if something changed, or if somebody has deleted it. The frame loop calls it on pause and at the
+    /// end.
     static void Save();
 
     /// A missing key gives the default; so does one that holds another kind.

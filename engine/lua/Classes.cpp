@@ -244,7 +244,9 @@ int SameBox(lua_State *aState)
     // A record can begin where its owner does, so the address alone tells objects only.
     const bool comparable = left && right && left->Class && right->Class &&
                             (left->Class == right->Class || (left->Class->IsObject && right->Class->IsObject));
-    lua_pushboolean(aState, comparable && left->Find() && left->Find() == right->Find());
+    const void *first = comparable ? left->Find() : nullptr, *second = comparable ? right->Find() : nullptr;
+    const auto equal = comparable ? left->Class->Equal : nullptr; // of plain values, scripts only have copies
+    lua_pushboolean(aState, first && second && (first == second || (equal && equal(first, second))));
     return 1;
 }
 

@@ -12,9 +12,8 @@ namespace Engine
 static const auto hitDescription = Describe<RayHit>("Engine.RayHit")
                                        .Members<&RayHit::Point, &RayHit::Normal, &RayHit::FaceIndex, &RayHit::Distance,
                                                 &RayHit::TextureCoordinate, &RayHit::Collider>();
-static const auto description = Describe<Physics>("Engine.Physics")
-                                    .Members<&Physics::Cast>()
-                                    .Defaults<&Physics::Cast>({int64_t(Physics::USUAL_LAYERS)});
+static const auto description =
+    Describe<Physics>("Engine.Physics").Members<&Physics::Cast>().Defaults<&Physics::Cast>({Physics::USUAL_LAYERS});
 
 namespace
 {
@@ -26,7 +25,7 @@ auto &tree = *new btDbvt;
 class Physics::Search : public btDbvt::ICollide
 {
 public:
-    Search(const Ray &aRay, uint32_t aLayers) : mRay(aRay), mLayers(aLayers) {}
+    Search(const Ray &aRay, int32_t aLayers) : mRay(aRay), mLayers(aLayers) {}
 
     using ICollide::Process;
     void Process(const btDbvtNode *aLeaf) override
@@ -55,12 +54,12 @@ public:
 
 private:
     const Ray &mRay;
-    const uint32_t mLayers;
+    const int32_t mLayers;
     Touch mNearest;
     Collider *mCollider = nullptr;
 };
 
-RayHit Physics::Cast(const Ray &aRay, uint32_t aLayers)
+RayHit Physics::Cast(const Ray &aRay, int32_t aLayers)
 {
     const float length = glm::length(aRay.Direction);
     if (!(length > 0) || !std::isfinite(length + aRay.Origin.x + aRay.Origin.y + aRay.Origin.z)) return {};

@@ -24,10 +24,10 @@ class Physics
 public:
     /// Rays pass through objects of this layer unless they ask for it.
     static constexpr int32_t IGNORED_LAYER = 2;
-    static constexpr uint32_t USUAL_LAYERS = ~(1u << IGNORED_LAYER);
+    static constexpr int32_t USUAL_LAYERS = ~(1 << IGNORED_LAYER);
 
     /// Finds the nearest collider that the ray comes upon from outside, on layers that are given a bit each.
-    static RayHit Cast(const Ray &aRay, uint32_t aLayers = USUAL_LAYERS);
+    static RayHit Cast(const Ray &aRay, int32_t aLayers = USUAL_LAYERS);
 
 private:
     friend class Collider;

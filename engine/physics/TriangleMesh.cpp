@@ -12,6 +12,7 @@
 namespace Engine
 {
 static const auto description = Describe<TriangleMesh>("Engine.TriangleMesh")
+                                    .Constructor<std::vector<Vector3>, std::vector<int32_t>>()
                                     .Constructor<std::vector<Vector3>, std::vector<int32_t>, std::vector<Vector2>>();
 
 namespace

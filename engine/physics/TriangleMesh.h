@@ -18,7 +18,7 @@ public:
     /// Each three numbers of vertices make a triangle. There is a texture coordinate for each vertex, or none at all.
     /// Throws `std::invalid_argument` that says what is wrong with them.
     TriangleMesh(std::vector<Vector3> aVertices, std::vector<int32_t> aTriangles,
-                 std::vector<Vector2> aTextureCoordinates);
+                 std::vector<Vector2> aTextureCoordinates = {});
     ~TriangleMesh();
     TriangleMesh(const TriangleMesh &) = delete;
 

@@ -15,8 +15,8 @@ public:
     float Height = 10;
     /// Where nothing else is drawn. A fully transparent one leaves what other cameras drew before.
     Color Background{0, 0, 0, 1};
-    /// The layers that it draws, a bit each.
-    uint32_t Layers = ~0u;
+    /// The layers that it draws, a bit each: `~(1 << 5)` are all but layer 5, in scripts too.
+    int32_t Layers = ~0;
     /// Higher ones draw over lower ones.
     int32_t Order = 0;
 

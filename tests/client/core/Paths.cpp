@@ -1,6 +1,7 @@
 #include "client/core/EnvPath.h"
 
 #include "engine/core/Folders.h"
+#include "engine/lua/LuaEnvironment.h"
 
 #include <gtest/gtest.h>
 
@@ -42,4 +43,18 @@ TEST(EnvPaths, FollowTheirEntries)
     EXPECT_EQ(EnvPath::GetArtWorkOrBundledRelativePath("Assets/GameResources/ship"), "ship");
     EXPECT_EQ(EnvPath::ArtWorkToBundled("Assets\\Artwork\\ship"), "Assets/GameResources/ship");
     EXPECT_THROW(EnvPath::GetBundledRelativePath("Assets"), std::out_of_range);
+}
+
+TEST(EnvPaths, ServeScripts)
+{
+    Engine::LuaEnvironment lua;
+    lua.Run(R"lua(
+        local Paths, Path = Quillmark.Framework.Enviornment.EnvPath, Quillmark.Framework.Enviornment.EnvPathString
+        assert(Paths.ArtWork == Path("Artwork") and Paths.ArtWork ~= Paths.Bundled)
+        Paths.BloomShaderPath = Path.From("Shader/Bloom")
+        assert(tostring(Paths.BloomShaderPath.FromAssets) == "Assets/Shader/Bloom")
+        Paths.BloomShaderPath = Path()
+        assert(Paths.TroopsAvatarPath() == Paths.AvatarPath() and Paths.PathSepFixed == "/")
+    )lua",
+            "test");
 }

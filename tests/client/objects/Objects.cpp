@@ -127,6 +127,7 @@ TEST_F(SceneObjects, ServeScripts)
 
         local hit = Extension.RacastExt(Engine.Ray(Engine.Vector3(0, 0, 0), Engine.Vector3(0, 0, 2)))
         assert(hit.Collider.Owner == find("a/b/c") and hit.Distance == 4.5 and hit.Point == Engine.Vector3(0, 0, 4.5))
+        assert(Engine.Physics.Cast(Engine.Ray(Engine.Vector3(0, 0, 0), Engine.Vector3(0, 0, 2)), ~1).Collider == nil)
         hit = Extension.RacastExt(Engine.Ray(Engine.Vector3(0, 0, 0), Engine.Vector3(0, 1, 0)))
         assert(hit.Collider == nil and hit.Distance == 0)
 

@@ -1,7 +1,7 @@
+#include "client/core/Utf16.h"
 #include "client/util/CryptoUtility.h"
 #include "client/util/MD5Helper.h"
 #include "client/util/SymmetryEncrypt.h"
-#include "client/core/Utf16.h"
 
 #include <gtest/gtest.h>
 

@@ -37,7 +37,7 @@ TEST_F(Extensions, OfColours)
 {
     EXPECT_EQ(Extension::ToColor("#FF8000"), (Color{1, 128 / 255.0f, 0}));
     EXPECT_EQ(Extension::ToColor("f80"), (Color{1, 136 / 255.0f, 0}));
-    EXPECT_EQ(Extension::ToColor("FF8000CC"), (Color{0, 0, 0}));
+    for (const char *none : {"FF8000CC", "", "红", "红色"}) EXPECT_EQ(Extension::ToColor(none), (Color{0, 0, 0}));
     EXPECT_THROW(Extension::ToColor("#ff80g0"), std::invalid_argument);
     EXPECT_THROW(Extension::ToColor("-12"), std::invalid_argument);
     EXPECT_EQ(Extension::ToHex({1, 0.5f, 0}), "FF8000");

@@ -232,6 +232,7 @@ TEST_F(FileTools, ServeScripts)
         assert(files.GetFileLoadRequest(place .. "none").Error ~= "")
         assert(#files.SearchFor(place, "*.txt") == 1 and #files.SearchFor(place, "*", false) == 1)
         assert(files.SearchFor(place .. "none", "*") == nil)
+        assert(files.FormatPath("a\\b", "c") == "a/b/c" and files.FormatPath("a", "/b", "c", "d", "e") == "/b/c/d/e")
         Quillmark.Utils.FileUtils.DirectoryCopy(place, place .. "copy", true)
         assert(files.IsFileExist(place .. "copy/a.txt", false)))",
             "test");

@@ -68,6 +68,10 @@ TEST_F(StoredPreferences, WriteAFileThatPeopleCanRead)
     Preferences::Save();
     EXPECT_EQ(Files::ReadText(File),
               "[\"level\",3]\n[\"player\",\"Zoë\"]\n[\"town\",{\"bytes\":\"Besançon\"}]\n[\"volume\",0.1]\n");
+
+    std::filesystem::remove(File); // as whoever clears the disk does
+    Preferences::Save();
+    EXPECT_TRUE(std::filesystem::exists(File));
 }
 
 TEST_F(StoredPreferences, LoseNothingOfADamagedFile)

@@ -207,7 +207,7 @@ TEST_F(Rays, ChooseByLayerAndFollowTheShape)
     auto *far = Add<BoxCollider>({0, 0, 10});
     const Ray ray{{0, 0, 0}, FORWARD};
     EXPECT_EQ(Physics::Cast(ray).Collider, near);
-    EXPECT_EQ(Physics::Cast(ray, ~0u << 1).Collider, nullptr);
+    EXPECT_EQ(Physics::Cast(ray, ~1).Collider, nullptr);
     near->Owner().SetLayer(Physics::IGNORED_LAYER);
     EXPECT_EQ(Physics::Cast(ray).Collider, far);
     EXPECT_EQ(Physics::Cast(ray, 1 << Physics::IGNORED_LAYER).Collider, near);
