@@ -2,6 +2,7 @@
 
 #include "client/app/Neighbours.h"
 #include "client/core/Log.h"
+#include "client/core/LogFile.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/util/Encrypt.h"
 #include "engine/core/Files.h"
@@ -15,10 +16,12 @@
 #include "native/Native.h"
 
 #include <chrono>
+#include <cstdlib>
 #include <thread>
 
 using namespace Engine;
 using Quillmark::Framework::Log;
+using Quillmark::Framework::LogFile;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Vesper::Neighbours;
 
@@ -48,6 +51,12 @@ Game::Game(const Options &aOptions)
     Folders::App = Folders::Package = std::filesystem::canonical(mOptions.Package);
     Folders::Persistent = std::filesystem::canonical(mOptions.Data);
     Preferences::Open(mOptions.Data / "preferences");
+    const auto save = []
+    {
+        Preferences::Save();
+        LogFile::FlushToFile();
+    };
+    std::atexit(save); // a script may leave by `os.exit`
     Neighbours::InitAssetsOnLaunch = [this]
     {
         Encrypt::SetKey(Encrypt::EncryptKey);
@@ -71,12 +80,11 @@ int32_t Game::Run()
     const bool isWatched = mSurface->IsWindow(); // else time goes as fast as it can, and every run is the same
     for (int32_t frame = 1; !Application::IsQuitting(); ++frame)
     {
-        const double step = 1.0 / std::max(Time::TargetFrameRate, 1);
-        if (isWatched)
-            std::this_thread::sleep_until(
-                last + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(step)));
+        const bool hasRate = Time::TargetFrameRate > 0; // else the screen sets it
+        const std::chrono::duration<double> step(1.0 / (hasRate ? Time::TargetFrameRate : 60));
+        if (isWatched && hasRate) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
         const auto now = Clock::now();
-        Frame::Run(isWatched ? std::chrono::duration<double>(now - last).count() : step);
+        Frame::Run(isWatched ? std::chrono::duration<double>(now - last).count() : step.count());
         last = now;
 
         const bool isLast = frame == mOptions.Frames || Application::IsQuitting();

@@ -13,6 +13,7 @@ struct Neighbours
     static inline Step InitProfiler{"SimpleProfiler.Init"};
     static inline Step InitAssetsOnLaunch{"AssetMgr.InitOnLaunch"};
     static inline Step InitConfig{"QMConfig.Init"};
+    /// Opens it, unless it is open.
     static inline Step InitConsole{"UtilsConsole.Init"};
     static inline Step InitLoom{"SDKLoom.Initialize"};
     /// True if an update has taken over: it calls `VesperApp::RestartGame` in the end.
@@ -22,6 +23,7 @@ struct Neighbours
     static inline Step InitInstances{"ResourceManager.AssetManager.Init"};
     static inline Step AddShortcuts{"Shortcuts.AddCommonShortcuts"};
     static inline Step InitStatistics{"AssetStatistics.Init"};
+    /// Switches it on too.
     static inline Step InitInput{"InputInterface.Init"};
     static inline Step InitNetwork{"NetworkMgr.Init"};
     static inline Hook<void(const char *aBank)> PreLoadSounds{"SoundManager.PreLoad"};

@@ -43,6 +43,13 @@ void Step(const std::string &aName, F &&aStep)
     Guard(aName, aStep);
     VesperApp::GameStartLog("StartGame " + aName + " end ");
 }
+
+/// One step of a restart. Should it fail, the others go on: the game must begin anew.
+template <class F>
+void Finish(const std::string &aName, F &&aStep)
+{
+    if (Guard(aName, aStep)) Console::Info(aName + " sucess");
+}
 }
 
 void VesperApp::GameStartLog(const std::string &aText)
@@ -270,7 +277,7 @@ void VesperApp::RestartGame()
 {
     if (std::exchange(mRestarting, true)) return;
     Console::Info("RestartGame");
-    Neighbours::CleanupSockets();
+    Guard("NetLogic.Cleanup", Neighbours::CleanupSockets);
     Start(E_RestartGame());
 }
 
@@ -288,16 +295,12 @@ void VesperApp::OnAssetsReset()
     Console::Info("AssetMgr.Instance.Reset() sucess");
     if (mInited)
     {
-        Clear();
-        Console::Info("Clear sucess");
-        Neighbours::ResetPages();
-        Console::Info("UIItemManager.Ins.Reset() sucess");
-        Neighbours::ReleaseAssets();
-        Console::Info("releaseAssetReference sucess");
-        Neighbours::UnloadUnused();
-        Console::Info("UnloadUnusedAssets sucess");
+        Finish("Clear", [this] { Clear(); });
+        Finish("UIItemManager.Ins.Reset()", Neighbours::ResetPages);
+        Finish("releaseAssetReference", Neighbours::ReleaseAssets);
+        Finish("UnloadUnusedAssets", Neighbours::UnloadUnused);
     }
-    Neighbours::InitAssets();
+    Guard("AssetMgr.Init", Neighbours::InitAssets);
     Init();
     releaseMemoryTime = 0;
 }

@@ -9,6 +9,7 @@
 #include "engine/core/Time.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 
@@ -38,8 +39,8 @@ void LuaGlobalState::Init(const std::vector<std::string> &aInitRequired)
             return LoadLua(aName);
         });
     AddNativeModules(*mLuaEnv);
+    MainLoop::OnUpdateEvent += Bind(this, &LuaGlobalState::Tick); // first, for a source may end the environment
     for (const std::string &path : aInitRequired) Require(path);
-    MainLoop::OnUpdateEvent += Bind(this, &LuaGlobalState::Tick);
 }
 
 void LuaGlobalState::Destroy()
@@ -55,7 +56,9 @@ void LuaGlobalState::Destroy()
 
 void LuaGlobalState::CloseLeft()
 {
-    std::erase_if(mLeft, [](const auto &aEnvironment) { return !aEnvironment->IsRunning(); });
+    auto left = std::exchange(mLeft, {}); // the others end after this, and what they run may leave further ones
+    for (auto &environment : left)
+        if (environment->IsRunning()) mLeft.push_back(std::move(environment));
     if (!mLeft.empty()) MainThread::Post([this] { CloseLeft(); });
 }
 
@@ -67,13 +70,13 @@ LuaTable LuaGlobalState::Globals()
 
 std::optional<LuaGlobalState::Results> LuaGlobalState::Require(const std::string &aFilePath)
 {
-    const std::optional<Bytes> source = mLuaEnv ? LoadLua(aFilePath) : std::nullopt;
-    if (!source) return std::nullopt;
     try
     {
+        const std::optional<Bytes> source = mLuaEnv ? LoadLua(aFilePath) : std::nullopt;
+        if (!source) return std::nullopt;
         return mLuaEnv->Run({reinterpret_cast<const char *>(source->data()), source->size()}, aFilePath);
     }
-    catch (const LuaError &error)
+    catch (const std::exception &error)
     {
         Log::Warn("a Lua source failed: " + std::string(error.what()));
         return std::nullopt;
@@ -96,8 +99,7 @@ void LuaGlobalState::ForceGC(bool aCompacting)
     constexpr int32_t FRAMES_BETWEEN = 300;
     if (!mLuaEnv || mGcTickInterval <= FRAMES_BETWEEN) return;
     ++fullGCTime;
-    mLuaEnv->CollectGarbage();
-    mLuaEnv->Tick();
+    mLuaEnv->CollectGarbage(); // a script's finalizer may end the environment
     if (MainLoop *loop = MainLoop::Instance()) loop->Start(CollectMemory(aCompacting));
     mGcTickInterval = 0;
 }
@@ -105,7 +107,7 @@ void LuaGlobalState::ForceGC(bool aCompacting)
 void LuaGlobalState::Tick(float)
 {
     ++mGcTickInterval;
-    mLuaEnv->Tick();
+    if (mLuaEnv) mLuaEnv->Tick(); // another handler may have ended it in this frame
     if (Time::Now() - mLastGCTime <= LUA_GC_INTERVAL) return;
     ForceGC(false);
     mLastGCTime = Time::Now();

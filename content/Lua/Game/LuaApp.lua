@@ -50,7 +50,7 @@ end
 function LuaApp.dispatchToLuaString(event, text)
 end
 
--- The game ends.
+-- Has to be there, though the client doesn't call it.
 function LuaApp.onDestroy()
 end
 

@@ -57,6 +57,15 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
     EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
 }
 
+TEST(Game, LosesNothingWhenAScriptLeavesAtOnce)
+{
+    const Folder folder;
+    const Outcome outcome = Play(folder, "Engine.Preferences.SetInt('seen', 1) print('bye') os.exit(7)");
+    EXPECT_EQ(outcome.Status, 7) << outcome.Errors;
+    EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
+    EXPECT_NE(Files::ReadText(folder / "data/Log/game.log").find("bye\n"), std::string::npos);
+}
+
 TEST(Game, GoesOnWhenEveryCallbackFails)
 {
     const Folder folder;

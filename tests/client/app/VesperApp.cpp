@@ -45,6 +45,7 @@ protected:
         Neighbours::TickSDK = nullptr;
         Neighbours::ResetAssets = nullptr;
         Neighbours::InitNetwork = nullptr;
+        Neighbours::ShutdownNetwork = nullptr;
     }
 
     VesperApp &Begin()
@@ -141,6 +142,14 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_EQ(Heard(), "inittrue start l0.5 u0.5 l0.5 ");
     EXPECT_EQ(app.releaseMemoryTime, 0);
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
+
+    const ExpectedLine line("Clear: no cable");
+    Neighbours::ShutdownNetwork = [] { throw std::runtime_error("no cable"); };
+    app.RestartGame();
+    Run(2);
+    loadsEnded();
+    Run(1);
+    EXPECT_EQ(Heard(), "inittrue start l0.5 ") << "whatever fails at the old game's end";
 }
 
 TEST_F(Host, GivesMemoryBackNowAndThen)
@@ -182,6 +191,11 @@ TEST_F(Host, SaysWhatIsWrongWithTheApplicationModule)
         DestroyNow(&app->Owner());
         Run(1);
     }
+
+    mSources["Init.lua"] = "Quillmark.Vesper.VesperApp.Instance:Clear()"; // so there is nothing to run the module in
+    const ExpectedLine expected(cases[0].Line);
+    Begin();
+    Run(1);
 }
 
 TEST_F(Host, AFailingStepDoesNotStopTheStart)

@@ -30,6 +30,7 @@ protected:
     {
         LuaGlobalState::LoadLua = [this](const std::string &aPath) -> std::optional<Bytes>
         {
+            if (aPath == "Damaged.lua") throw std::runtime_error("a damaged package");
             const auto source = mSources.find(aPath);
             if (source == mSources.end()) return std::nullopt;
             return Bytes(source->second.begin(), source->second.end());
@@ -71,8 +72,9 @@ TEST_F(LuaHost, FindsSourcesAndModules)
         const ExpectedLine line("Nil.lua is expected to return a table!");
         EXPECT_FALSE(mHost.TryRequireAsLuaTable("Nil.lua", table));
     }
-    const ExpectedLine line("Broken.lua:1:");
+    const ExpectedLine broken("Broken.lua:1:"), damaged("a damaged package");
     EXPECT_FALSE(mHost.Require("Broken.lua"));
+    EXPECT_FALSE(mHost.Require("Damaged.lua"));
 }
 
 TEST_F(LuaHost, AScriptMayEndItsOwnEnvironment)
@@ -92,8 +94,11 @@ TEST_F(LuaHost, AScriptMayEndItsOwnEnvironment)
     EXPECT_EQ(Global<int>("runs"), 1) << "in the new environment";
 
     Frame::Run(0.1);
-    const ExpectedLine line("Lua State is null");
-    EXPECT_EQ(function(), 0);
+    {
+        const ExpectedLine line("Lua State is null");
+        EXPECT_EQ(function(), 0);
+    }
+    EXPECT_EQ(function(), 0) << "told once, for some are called every frame";
 }
 
 TEST_F(LuaHost, CollectsNowAndThen)
@@ -114,6 +119,24 @@ TEST_F(LuaHost, CollectsNowAndThen)
     EXPECT_EQ(mHost.fullGCTime, before + 1);
     run(200, 0.5);
     EXPECT_EQ(mHost.fullGCTime, before + 2);
+}
+
+TEST_F(LuaHost, EndsAtAnyMoment)
+{
+    MainLoop::Instance();
+    const Delegate<void()> end = [this] { mHost.Destroy(); };
+    for (int i = 0; i < 301; ++i) Frame::Run(0.01);
+    LuaGlobalState::Globals().Set("finish", end);
+    mHost.LuaEnv()->Run("setmetatable({}, { __gc = finish })", "test");
+    mHost.ForceGC(false);
+    EXPECT_EQ(mHost.LuaEnv(), nullptr);
+
+    const Delegate<void(float)> earlier = [&](float) { end(); }; // than the host's own handler
+    MainLoop::OnUpdateEvent += earlier;
+    mHost.Init(START);
+    Frame::Run(0.1);
+    MainLoop::OnUpdateEvent -= earlier;
+    EXPECT_EQ(mHost.LuaEnv(), nullptr);
 }
 
 TEST_F(LuaHost, CallsTheScriptsFixedFunctions)
