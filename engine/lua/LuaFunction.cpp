@@ -5,8 +5,6 @@
 #include "engine/lua/Crossing.h"
 #include "engine/lua/LuaLink.h"
 
-#include <utility>
-
 namespace Engine
 {
 static const auto description = Describe<LuaFunction, Callable>("Engine.LuaFunction");
@@ -16,7 +14,6 @@ Delegate<void()> LuaFunction::OnClosed;
 bool LuaFunction::IsOpen() const
 {
     if (mReference->IsOpen()) return true;
-    if (std::exchange(mToldClosed, true)) return false;
     if (OnClosed) OnClosed();
     else Console::Error("a Lua function was called after its environment had been closed");
     return false;

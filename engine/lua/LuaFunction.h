@@ -18,8 +18,8 @@ public:
 };
 
 /// A function of a script, held by the host. Any delegate can be made from one: `Delegate<void(int)> done = function;`.
-/// An error in it leaves the call as `LuaError`. Once its environment is closed, a call gives a neutral result, and the
-/// first one tells `OnClosed`: some are called again and again.
+/// An error in it leaves the call as `LuaError`. Once its environment is closed, a call tells `OnClosed` and gives a
+/// neutral result.
 class LuaFunction : public Callable
 {
 public:
@@ -41,6 +41,5 @@ private:
     bool IsOpen() const;
 
     std::shared_ptr<const LuaReference> mReference;
-    mutable bool mToldClosed = false;
 };
 }
