@@ -54,11 +54,14 @@ void WriteToConsole(const std::string &aLine, Level aLevel)
     }
 }
 
-/// The services belong to the main thread.
-void OnMainThread(std::function<void()> aStep)
+/// To the platform's services, which belong to the main thread. What goes wrong there is logged, but not sent in turn.
+void Send(std::function<void()> aStep)
 {
-    if (MainThread::IsCurrent()) aStep();
-    else MainThread::Post(std::move(aStep));
+    if (!MainThread::IsCurrent()) return void(MainThread::Post([step = std::move(aStep)] { Send(step); }));
+    static bool sending = false;
+    if (std::exchange(sending, true)) return;
+    Guard("a line is not sent to the platform", aStep);
+    sending = false;
 }
 }
 
@@ -102,7 +105,7 @@ void Log::Write(std::string_view aMsg, LogLevel aLogLevel, const char *aFilePath
     if (aLogLevel < std::min(UploadLevel.load(), LogLevel::Fatal)) return;
 
     const std::string name = std::string(aFilePath) + ":" + std::to_string(aLineNumber);
-    OnMainThread(
+    Send(
         [=]
         {
             if (aLogLevel >= UploadLevel) LogUpload::SendLog(HOST, name, line);
@@ -116,7 +119,7 @@ void Log::LogLuaInternal(const std::string &aName, std::string_view aMsg, LogLev
     LogFile::Start();
     const std::string line = Line(aLogLevel, aMsg);
     if (OutputToConsole) WriteToConsole(line, aLogLevel);
-    if (aLogLevel >= UploadLevel) LogUpload::SendLog("lua", aName, line);
+    if (aLogLevel >= UploadLevel) Send([=] { LogUpload::SendLog("lua", aName, line); });
 }
 
 void Log::DebugForLua(const std::string &aName, std::string_view aMsg) { LogLuaInternal(aName, aMsg, Level::Debug); }
@@ -126,7 +129,7 @@ void Log::WarnForLua(const std::string &aName, std::string_view aMsg) { LogLuaIn
 void Log::FatalForLua(const std::string &aName, std::string_view aMsg)
 {
     LogLuaInternal(aName, aMsg, Level::Fatal);
-    if (OutputLevel <= Level::Fatal) SendLog_lua(aName, std::string(aMsg));
+    if (OutputLevel <= Level::Fatal) Send([=, text = std::string(aMsg)] { SendLog_lua(aName, text); });
 }
 
 bool Log::AssertForLua(bool anAssertion, const std::string &aName, std::string_view aMsg)

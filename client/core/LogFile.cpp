@@ -12,7 +12,6 @@
 #include <chrono>
 #include <cstring>
 #include <fcntl.h>
-#include <mutex>
 #include <unistd.h>
 
 using namespace Engine;
@@ -24,7 +23,7 @@ namespace
 {
 constexpr const char *HAS_FATAL = "LOG_HAS_FATAL";
 constexpr std::string_view BACKUP = "game_backup_";
-constexpr size_t MOST_WAITING = 1 << 20; // bytes kept while the file can't be written
+constexpr size_t MOST_WAITING = 1 << 20; // bytes; more are written at once, or the oldest go if that fails
 
 fs::path file;
 int descriptor = -1;
@@ -32,36 +31,34 @@ int64_t nextWrite = 0;
 bool stopped = false;
 bool failed = false; // and told so
 std::string waiting;
-std::mutex mutex; // of `waiting`
 
 time_t LastWrite(const fs::path &aFile)
 {
     return std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(fs::last_write_time(aFile)));
 }
 
+/// For the next run, which sets this one's file aside.
+void Remember(bool aHasFatal)
+{
+    if (ReadFlag(HAS_FATAL) == aHasFatal) return;
+    StoreFlag(HAS_FATAL, aHasFatal);
+    Preferences::Save(); // the run may end at any moment
+}
+
 void SetAside(const fs::path &aFile)
 {
-    const bool hadFatal = ReadFlag(HAS_FATAL);
-    StoreFlag(HAS_FATAL, false);
     const std::string name = std::string(BACKUP) + LocalTime("%Y.%m.%d-%H.%M.%S", LastWrite(aFile));
-    const std::string ending = hadFatal ? ".log.wf" : ".log";
+    const std::string ending = ReadFlag(HAS_FATAL) ? ".log.wf" : ".log";
     fs::path backup = aFile.parent_path() / (name + ending);
     for (int i = 2; fs::exists(backup); ++i) backup = aFile.parent_path() / (name + "-" + std::to_string(i) + ending);
     fs::rename(aFile, backup);
-}
-
-void Append(std::string_view aText)
-{
-    std::lock_guard lock(mutex);
-    if (waiting.size() + aText.size() > MOST_WAITING) // the oldest half goes, whole lines of it
-        waiting.erase(0, waiting.find('\n', waiting.size() / 2) + 1);
-    waiting.append(aText).push_back('\n');
+    Remember(false);
 }
 
 void Report(const std::string &aReason)
 {
-    if (!failed) Console::Error("the log file can't be written, and goes on once it can: " + aReason);
-    failed = true;
+    if (std::exchange(failed, true)) return; // first, for this line comes to the file too
+    Console::Error("the log file can't be written, and goes on once it can: " + aReason);
 }
 
 void Drain()
@@ -69,7 +66,6 @@ void Drain()
     if (descriptor < 0) descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (descriptor < 0) return Report(file.string() + ": " + std::strerror(errno));
 
-    std::unique_lock lock(mutex);
     size_t written = 0;
     while (written < waiting.size())
     {
@@ -80,9 +76,16 @@ void Drain()
     }
     const int error = written < waiting.size() ? errno : 0;
     waiting.erase(0, written);
-    lock.unlock();
     if (error) Report(file.string() + ": " + std::strerror(error));
     else failed = false;
+}
+
+void Append(std::string_view aText)
+{
+    const auto isFull = [&] { return waiting.size() + aText.size() > MOST_WAITING; };
+    if (isFull()) Drain();
+    if (isFull()) waiting.erase(0, waiting.find('\n', waiting.size() / 2) + 1); // the oldest half, whole lines of it
+    waiting.append(aText).push_back('\n');
 }
 
 void Close()
@@ -157,10 +160,5 @@ void LogFile::StopWrite()
     Close();
 }
 
-void LogFile::MarkFatal()
-{
-    if (ReadFlag(HAS_FATAL)) return;
-    StoreFlag(HAS_FATAL, true);
-    Preferences::Save(); // the run may end at any moment
-}
+void LogFile::MarkFatal() { Remember(true); }
 }

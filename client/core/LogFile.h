@@ -6,7 +6,8 @@
 namespace Quillmark::Framework
 {
 /// The file behind `Log`: "game.log" of this run and what is left of earlier ones. It holds all lines that the main
-/// thread writes to the console. They are collected, and written every `Log::WriteInterval`.
+/// thread writes to the console. They are collected, and written every `Log::WriteInterval`. Main thread only, but for
+/// `Start`, which passes over other threads.
 class LogFile
 {
 public:

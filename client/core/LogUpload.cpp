@@ -39,28 +39,22 @@ std::string ToText(const Json &aRecord, int aIndent)
 
 void LogUpload::SendLog(const std::string &aEnv, const std::string &aName, const std::string &aMsg)
 {
-    static bool sending = false; // what goes wrong here is logged too
-    if (std::exchange(sending, true)) return;
-
     LogFile::MarkFatal();
     using Clock = std::chrono::steady_clock;
     static std::unordered_map<std::string, Clock::time_point> lastOfName;
     const auto now = Clock::now();
     const auto [last, isNew] = lastOfName.try_emplace(aName, now);
     const std::chrono::duration<float, std::milli> passed = now - last->second;
-    if (isNew || passed.count() > Log::UploadInterval)
+    if (!isNew && passed.count() <= Log::UploadInterval) return;
+    last->second = now;
+    try
     {
-        last->second = now;
-        try
-        {
-            Service(ToText({{"env", aEnv}, {"name", aName}, {"detail", aMsg}, {"scriptVersion", HotfixVersion()}}, 4));
-        }
-        catch (const std::exception &error)
-        {
-            Log::Warn("SDK SendLog Failed !!! " + std::string(error.what()));
-        }
+        Service(ToText({{"env", aEnv}, {"name", aName}, {"detail", aMsg}, {"scriptVersion", HotfixVersion()}}, 4));
     }
-    sending = false;
+    catch (const std::exception &error)
+    {
+        Log::Warn("SDK SendLog Failed !!! " + std::string(error.what()));
+    }
 }
 
 void LogUpload::CheckInit()

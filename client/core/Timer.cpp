@@ -146,9 +146,9 @@ void Timer::Loop(float aDeltaTime)
     {
         Run &run = runs[place];
         if (!run.Action) continue; // an earlier action has ended it
-        times[place] = scales[place] * aDeltaTime;
         if (run.Count < FOREVER) ++run.Count;
         if (run.Count <= run.Total) Trigger(place);
+        times[place] = scales[place] * aDeltaTime; // only now, since the action may have changed the scale
     }
 }
 }

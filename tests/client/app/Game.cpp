@@ -138,6 +138,7 @@ TEST(Game, KeepsALogOfEachRun)
 
     const char *script = R"(
         Quillmark.Framework.Log.InfoForLua("Ship", "under way")
+        for _ = 1, 3 do Quillmark.Framework.Log.InfoForLua("Ship", ("waves "):rep(100000)) end -- more than it holds back
         if Engine.Preferences.GetInt("sunk") == 0 then
             Engine.Preferences.SetInt("sunk", 1)
             Quillmark.Framework.Log.FatalForLua("Ship", "sunk")

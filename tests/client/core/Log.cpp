@@ -107,4 +107,13 @@ TEST_F(Logs, AFailingServiceIsToldOnceAndHurtsNobody)
     Log::UploadLevel = Level::Warn;
     Log::Warn("sunk");
     EXPECT_NE(Heard().find("no signal"), std::string::npos);
+
+    Log::UploadLevel = Level::None;
+    Log::SendLog_CS = [](const std::string &, int32_t)
+    {
+        Log::Fatal("sunk again");
+        throw std::runtime_error("no signal");
+    };
+    const ExpectedLine other("a line is not sent to the platform: no signal");
+    Log::Fatal("sunk");
 }

@@ -95,6 +95,18 @@ TEST_F(Timers, ActionsMakeChangeAndEndTimers)
     Timer::SetTimeScale(slow, 1);
     RunFrames(10);
     EXPECT_EQ(mRuns, "89") << "frame 7 gave it time again, and in frame 9 all were cleared";
+
+    mFrame = 0;
+    mRuns.clear();
+    own = Timer::Execute(
+        [&]
+        {
+            Note()();
+            Timer::SetTimeScale(own, 0);
+        },
+        float(FRAME), Timer::FOREVER);
+    RunFrames(4);
+    EXPECT_EQ(mRuns, "2") << "it has halted itself";
 }
 
 TEST_F(Timers, GoOnWhenAnActionFails)
