@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cstring>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace Engine;
@@ -61,9 +62,28 @@ void Report(const std::string &aReason)
     Console::Error("the log file can't be written, and goes on once it can: " + aReason);
 }
 
+void Close()
+{
+    if (descriptor >= 0) close(descriptor);
+    descriptor = -1;
+}
+
+/// Anew too if the file was deleted meanwhile, as when a player clears the disk.
+void Open()
+{
+    struct stat state
+    {
+    };
+    if (descriptor >= 0 && fstat(descriptor, &state) == 0 && state.st_nlink) return;
+    Close();
+    std::error_code error; // opening the file will say what is wrong
+    fs::create_directories(file.parent_path(), error);
+    descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
+}
+
 void Drain()
 {
-    if (descriptor < 0) descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
+    Open();
     if (descriptor < 0) return Report(file.string() + ": " + std::strerror(errno));
 
     size_t written = 0;
@@ -86,12 +106,6 @@ void Append(std::string_view aText)
     if (isFull()) Drain();
     if (isFull()) waiting.erase(0, waiting.find('\n', waiting.size() / 2) + 1); // the oldest half, whole lines of it
     waiting.append(aText).push_back('\n');
-}
-
-void Close()
-{
-    if (descriptor >= 0) close(descriptor);
-    descriptor = -1;
 }
 
 void KeepWriting()

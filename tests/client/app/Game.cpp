@@ -153,10 +153,21 @@ TEST(Game, KeepsALogOfEachRun)
     EXPECT_EQ(names().find("2001"), std::string::npos);
     EXPECT_NE(names().find("record_battle_1.log"), std::string::npos);
 
+    const Outcome cleared = Play(folder, R"(
+        return { onInit = print, onDestroy = print, start = print, update = function()
+            Quillmark.Framework.FileUtils.ClearDisk()
+            Quillmark.Framework.Log.InfoForLua("Ship", "all new")
+        end })",
+                                 {"--frames", "3"});
+    EXPECT_EQ(cleared.Errors, "");
+    EXPECT_NE(Files::ReadText(logs / "game.log").find("all new"), std::string::npos);
+
+    std::filesystem::remove_all(folder / "data");
+    Play(folder, script, {"--frames", "3"});
     Play(folder, script, {"--frames", "3"});
     EXPECT_NE(names().find(".log.wf"), std::string::npos) << "the first run had a grave error";
     Play(folder, script, {"--frames", "3"});
-    EXPECT_EQ(std::ranges::count(names(), '\n'), 4) << names();
+    EXPECT_EQ(std::ranges::count(names(), '\n'), 3) << names();
 
     std::filesystem::remove_all(logs);
     Files::Write(logs, "in the way");

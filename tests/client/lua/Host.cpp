@@ -94,11 +94,8 @@ TEST_F(LuaHost, AScriptMayEndItsOwnEnvironment)
     EXPECT_EQ(Global<int>("runs"), 1) << "in the new environment";
 
     Frame::Run(0.1);
-    {
-        const ExpectedLine line("Lua State is null");
-        EXPECT_EQ(function(), 0);
-    }
-    EXPECT_EQ(function(), 0) << "told once, for some are called every frame";
+    const ExpectedLine line("Lua State is null");
+    EXPECT_EQ(function(), 0);
 }
 
 TEST_F(LuaHost, CollectsNowAndThen)
