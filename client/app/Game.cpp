@@ -44,13 +44,17 @@ Game::Game(const Options &aOptions)
         if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
     }
 
-    Folders::App = Folders::Package = mOptions.Package;
-    Folders::Persistent = mOptions.Data;
+    // Complete, since relative paths lead into the package.
+    Folders::App = Folders::Package = std::filesystem::absolute(mOptions.Package);
+    Folders::Persistent = std::filesystem::absolute(mOptions.Data);
     Preferences::Open(mOptions.Data / "preferences");
     Neighbours::InitAssetsOnLaunch = [this]
     {
         Encrypt::SetKey(Encrypt::EncryptKey);
         Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
+        // Databases are read right from the archive.
+        Entry<decltype(SetObbPath)>{"native", "SetObbPath"}((mOptions.Package / Archive::CONTENT).c_str(), "");
+        Entry<decltype(SQLiteSetUseObb)>{"native", "SQLiteSetUseObb"}("");
     };
     LuaGlobalState::LoadLua = [this](const std::string &aPath) { return FindSource(aPath); };
     LoadScene(FIRST_SCENE);
