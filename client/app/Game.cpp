@@ -47,7 +47,8 @@ Game::Game(const Options &aOptions)
         if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
     }
 
-    // Scripts look for them in other paths, so they must be whole and without a slash at the end.
+    // Complete and without a slash at the end: relative paths lead into the package, and scripts look for both in
+    // others.
     Folders::App = Folders::Package = std::filesystem::canonical(mOptions.Package);
     Folders::Persistent = std::filesystem::canonical(mOptions.Data);
     Preferences::Open(mOptions.Data / "preferences");
@@ -61,6 +62,9 @@ Game::Game(const Options &aOptions)
     {
         Encrypt::SetKey(Encrypt::EncryptKey);
         Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
+        // Databases are read right from the archive.
+        Entry<decltype(SetObbPath)>{"native", "SetObbPath"}((mOptions.Package / Archive::CONTENT).c_str(), "");
+        Entry<decltype(SQLiteSetUseObb)>{"native", "SQLiteSetUseObb"}("");
     };
     LuaGlobalState::LoadLua = [this](const std::string &aPath) { return FindSource(aPath); };
     LoadScene(FIRST_SCENE);

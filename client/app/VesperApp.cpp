@@ -145,7 +145,11 @@ void VesperApp::BindLuaApp(const std::string &aFile)
     GameStartLog("StartGame startConf.luaFile end ");
     GameStartLog("StartGame is returns start ");
     if (!results || results->size() != 1)
-        return Log::Fatal("The App Lua Source File[Game/LuaApp.lua] has something error ?");
+    {
+        Log::Fatal("The App Lua Source File[Game/LuaApp.lua] has something error ?");
+        if (results) Console::Warn(aFile + " must return one table, with the application's functions");
+        return;
+    }
     mLuaAppTable = {};
     if (!results->front().To(TypeOf<LuaTable>(), &mLuaAppTable) || !mLuaAppTable)
         return Log::Fatal("The App Lua Source File[Game/LuaApp.lua] return value has something error ?");

@@ -71,9 +71,7 @@ void Close()
 /// Anew too if the file was deleted meanwhile, as when a player clears the disk.
 void Open()
 {
-    struct stat state
-    {
-    };
+    struct stat state = {};
     if (descriptor >= 0 && fstat(descriptor, &state) == 0 && state.st_nlink) return;
     Close();
     std::error_code error; // opening the file will say what is wrong

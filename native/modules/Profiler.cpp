@@ -168,7 +168,7 @@ Profiler::Function &Profiler::FunctionOf(lua_State *aState, lua_Debug *aEvent)
     Function &function = mFunctions[key];
     if (!function.Name.empty()) return function;
     lua_getinfo(aState, "n", aEvent);
-    const std::string name = aEvent->name ? aEvent->name : "?";
+    const std::string name = aEvent->name ? aEvent->name : "function"; // what the client calls has no name
     if (native) function.Name = name + " [C]";
     else if (aEvent->linedefined == 0) function.Name = std::string("main chunk ") + aEvent->short_src;
     else function.Name = name + " " + aEvent->short_src + ":" + std::to_string(aEvent->linedefined);

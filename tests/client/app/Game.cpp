@@ -13,15 +13,16 @@ namespace
 {
 Bytes ToBytes(std::string_view aText) { return {aText.begin(), aText.end()}; }
 
-/// Runs the client on a game of one scene and that script.
-Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments = {})
+/// Runs the client on a game of one scene, that script and what else is given.
+Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments = {},
+             std::map<std::string, Bytes> aContent = {})
 {
     constexpr std::string_view SCENE = R"({ "name": "Sea", "components": [
         { "type": "Quillmark.Vesper.VesperApp" }, { "type": "Engine.Camera", "Background": "#204060" } ],
         "children": [{ "name": "Buoy" }] })";
-    Archive::Write(
-        aFolder / "package" / Archive::CONTENT,
+    aContent.insert(
         {{"scenes/start.objtpl", ToBytes(SCENE)}, {"Lua/Init.lua", {}}, {"Lua/Game/LuaApp.lua", ToBytes(aScript)}});
+    Archive::Write(aFolder / "package" / Archive::CONTENT, aContent);
     aArguments.insert(aArguments.begin(), {"--package", aFolder / "package", "--data", aFolder / "data", "--headless"});
     return RunProgram("vesper", aArguments);
 }
@@ -120,6 +121,24 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
     // A start takes 2 frames; each of the first three games runs for 3 until it asks, and for 1 until it ends.
     EXPECT_EQ(outcome.Output, "run 1\ttrue\nrun 2\ttrue\nrun 3\ttrue\nrun 4\ttrue\nframe 27\n") << outcome.Errors;
     EXPECT_EQ(outcome.Errors, "");
+}
+
+TEST(Game, ReadsTheDatabasesThatCameWithIt)
+{
+    const Folder folder;
+    const Outcome made = Play(folder, R"lua(
+        local EnvPathString = Quillmark.Framework.Enviornment.EnvPathString
+        local db = require("SQLite").open(tostring(EnvPathString("heroes.db").FromPersist), "write")
+        db:run("CREATE TABLE hero (name TEXT)")
+        db:run("INSERT INTO hero VALUES ('Ada')"))lua",
+                              {"--frames", "3"});
+    ASSERT_TRUE(std::filesystem::exists(folder / "data/heroes.db")) << made.Errors;
+
+    const Outcome outcome = Play(folder, R"lua(
+        print(require("SQLite").open("data/heroes.db"):row("SELECT name FROM hero").name)
+        return { onInit = print, onDestroy = print, start = print, update = function() end })lua",
+                                 {"--frames", "3"}, {{"data/heroes.db", Files::Read(folder / "data/heroes.db")}});
+    EXPECT_TRUE(outcome.Output.starts_with("Ada\n")) << outcome.Output << outcome.Errors;
 }
 
 TEST(Game, KeepsALogOfEachRun)

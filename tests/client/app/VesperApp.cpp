@@ -168,24 +168,24 @@ TEST_F(Host, SaysWhatIsWrongWithTheApplicationModule)
 {
     const struct
     {
-        const char *Source, *Line, *Heard;
+        const char *Source, *Line, *Heard, *Hint = nullptr;
     } cases[] = {
-        {"return 1, 2", "The App Lua Source File[Game/LuaApp.lua] has something error ?", ""},
+        {"return 1, 2", "The App Lua Source File[Game/LuaApp.lua] has something error ?", "", "must return one table"},
         {"return 1", "The App Lua Source File[Game/LuaApp.lua] return value has something error ?", ""},
         {"return { start = function() hear 'start' end, update = function() end, onInit = hear }",
-         "The App Lua Source File[{0}] function has something error ?", "start "},
+         "The App Lua Source File[{0}] function has something error ?", "start ", "onInit, onDestroy and start"},
         {"return { start = function() end, onDestroy = hear, onInit = function() hear 'init' end }",
          "LuaApp must have function '{0}' !", "init "},
         {"return { start = function() hear 'start' end, onDestroy = hear, update = hear, "
          "onInit = function() error 'no wind' end }",
          "Game/LuaApp.lua:1: no wind", "start "},
     };
-    for (const auto &[source, line, heard] : cases)
+    for (const auto &[source, line, heard, hint] : cases)
     {
         mSources["Game/LuaApp.lua"] = source;
         const ExpectedLine expected(line);
-        std::optional<ExpectedLine> hint;
-        if (std::string(line).find("function has") != std::string::npos) hint.emplace("onInit, onDestroy and start");
+        std::optional<ExpectedLine> hinted;
+        if (hint) hinted.emplace(hint);
         const Ref<VesperApp> app = &Begin();
         EXPECT_EQ(Heard(), heard) << source;
         DestroyNow(&app->Owner());
