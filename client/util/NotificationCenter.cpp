@@ -1,5 +1,7 @@
 #include "client/util/NotificationCenter.h"
 
+#include <algorithm>
+#include <iterator>
 #include <stdexcept>
 
 using Engine::Value;
@@ -8,7 +10,7 @@ namespace
 {
 void CheckObserver(const Value &aObserver)
 {
-    if (aObserver.IsNone()) throw std::invalid_argument("The observer must not be null");
+    if (aObserver.If<std::monostate>()) throw std::invalid_argument("The observer must not be null");
 }
 
 /// Back to its pool, however the round ends.
@@ -48,7 +50,7 @@ void NotificationCenter::PostNotification(const std::shared_ptr<Notification> &a
     if (found == mItemsByKey.end()) return;
     const std::shared_ptr<const Items> items = found->second;
     for (const auto &item : *items)
-        if (item->IsValid) item->Callback(aNotification);
+        if (item->IsHeard()) item->Callback(aNotification);
 }
 
 void NotificationCenter::RemoveObserver(const Value &aObserver, int32_t aNotificationId)
@@ -67,13 +69,13 @@ void NotificationCenter::RemoveObserverImmediately(const Value &aObserver, int32
 
 void NotificationCenter::RemoveObserverImmediately()
 {
-    if (mDirty) ExecuteDirty();
-    mDirty = false;
+    if (std::exchange(mDirty, false)) ExecuteDirty();
 }
 
 void NotificationCenter::ExecuteDirty()
 {
-    std::erase_if(mItems, [](const auto &aItem) { return !aItem->IsValid; });
+    const Items all = std::exchange(mItems, {}); // freed last: what a callback holds may come back here as it ends
+    std::ranges::copy_if(all, std::back_inserter(mItems), [](const auto &aItem) { return aItem->IsHeard(); });
     std::unordered_map<int32_t, std::shared_ptr<Items>> byKey;
     for (auto item = mItems.rbegin(); item != mItems.rend(); ++item)
     {

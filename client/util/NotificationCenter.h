@@ -7,7 +7,7 @@
 
 /// Tells observers within the client what has happened, by numbers that both sides know. The latest observer hears it
 /// first. Observers may come and go while one is being told: who comes hears the next one, who goes hears nothing more.
-/// Main thread only.
+/// A component that ends without a word goes by itself. Main thread only.
 ///
 ///   NotificationCenter::Default().AddObserver(this, [](const auto &aNotification) { ... }, 30001);
 ///   NotificationCenter::Default().RemoveObserver(this);
@@ -40,6 +40,8 @@ private:
         int32_t Key;
         Selector Callback;
         bool IsValid = true;
+
+        bool IsHeard() const { return IsValid && !Observer.IsNone(); }
     };
     using Items = std::vector<std::shared_ptr<BaseItem>>;
 

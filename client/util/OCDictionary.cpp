@@ -13,7 +13,7 @@ OCDictionary::OCDictionary(const Engine::Rest &aParamKeyValue)
         throw std::invalid_argument("OCDictionary could not be initialised: the number of parameters is not even");
     for (size_t i = 0; i < aParamKeyValue.size(); i += 2)
     {
-        Quillmark::Generic::CheckKey(aParamKeyValue[i], "a key");
+        if (aParamKeyValue[i].IsNone()) throw std::invalid_argument("a key must not be null");
         Insert(aParamKeyValue[i].ToText(), aParamKeyValue[i + 1]);
     }
 }
@@ -111,5 +111,10 @@ const auto description =
         .Members<&OCDictionary::Insert, &OCDictionary::InsertObject, &OCDictionary::Change, &OCDictionary::Contains,
                  &OCDictionary::GetParamNameList, &OCDictionary::GetObject, &OCDictionary::GetInt,
                  &OCDictionary::GetLong, &OCDictionary::GetFloat, &OCDictionary::GetDouble, &OCDictionary::GetBool>()
-        .Method<&GetString>("GetString");
+        .Method<&GetString>("GetString")
+        .Defaults<&OCDictionary::GetInt>({0})
+        .Defaults<&OCDictionary::GetLong>({0})
+        .Defaults<&OCDictionary::GetFloat>({0})
+        .Defaults<&OCDictionary::GetDouble>({0})
+        .Defaults<&OCDictionary::GetBool>({false});
 }

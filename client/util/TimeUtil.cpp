@@ -3,6 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
+#include <cmath>
 #include <ctime>
 
 using Engine::Time;
@@ -18,8 +19,16 @@ static const auto description =
 std::vector<TimeUtil::Record> TimeUtil::sRecords;
 uint32_t TimeUtil::sServerTime = 0, TimeUtil::sServerTimeAt = 0;
 
+/// The game's clock would never recover from a step that is no number.
+static void Check(float aTimeScale)
+{
+    if (!(aTimeScale >= 0 && std::isfinite(aTimeScale)))
+        throw std::invalid_argument("a time scale is a number from 0 on, not " + Engine::Value(aTimeScale).ToText());
+}
+
 TimeUtil::Record TimeUtil::SetTimeScale(float aNewTimeScale)
 {
+    Check(aNewTimeScale);
     sRecords.push_back(std::make_shared<RecordTimeScale>(RecordTimeScale{aNewTimeScale}));
     Time::Scale = aNewTimeScale;
     return sRecords.back();
@@ -27,6 +36,7 @@ TimeUtil::Record TimeUtil::SetTimeScale(float aNewTimeScale)
 
 void TimeUtil::ResetTimeScale(const Record &aGameAnimSpeed, float aNewTimeScale)
 {
+    Check(aNewTimeScale);
     if (std::ranges::find(sRecords, aGameAnimSpeed) == sRecords.end()) return;
     aGameAnimSpeed->timeScale = aNewTimeScale;
     if (aGameAnimSpeed == sRecords.back()) Time::Scale = aNewTimeScale;

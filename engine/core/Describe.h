@@ -74,7 +74,7 @@ public:
         return *this;
     }
 
-    /// Further functions under a name of their own, such as "__add".
+    /// Further functions under a name of their own, such as "__add". "__index" is asked for what is no member.
     template <auto F>
     const Describe &Method(std::string_view aName) const
     {

@@ -39,10 +39,11 @@ public:
     Value(std::string_view aText) : mContent(std::string(aText)) {}
     Value(const char *aText) : mContent(std::string(aText)) {}
     Value(Object *aObject) : Value(Ref<Object>(aObject)) {}
+    /// An object that has ended is none, but still differs from others: what is kept by it can be found and removed.
     template <class T>
     Value(const Ref<T> &aObject)
     {
-        if (aObject) mContent.emplace<Ref<Object>>(aObject);
+        if (aObject != Ref<T>()) mContent.emplace<Ref<Object>>(aObject);
     }
     template <class T>
     Value(std::shared_ptr<T> aShared)

@@ -25,7 +25,7 @@ struct Box
     EHolds Holds = EHolds::COPY;
     /// A part that scripts may only read.
     bool IsConstant = false;
-    Handle Target{};
+    Ref<Object> Target{};
     void *Address = nullptr;
     size_t Index = 0;
     const Box *Owner = nullptr;

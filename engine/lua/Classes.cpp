@@ -228,6 +228,18 @@ int Index(lua_State *aState)
     return ReadMember(aState, *member);
 }
 
+/// Of a class that describes an "__index" of its own, which is asked for what is no member.
+int IndexFurther(lua_State *aState)
+{
+    lua_pushvalue(aState, 2);
+    const bool isMember = lua_rawget(aState, lua_upvalueindex(1)) != LUA_TNIL;
+    lua_settop(aState, 2);
+    if (isMember) return Index(aState);
+    const auto &further = *static_cast<const Member *>(lua_touserdata(aState, lua_upvalueindex(2)));
+    const bool isFree = further.Kind == EMember::STATIC_METHOD; // then the thing is its first argument
+    return Call(aState, further.Functions[0], isFree ? nullptr : SelfOf(aState, further), isFree ? 1 : 2, further.Name);
+}
+
 int NewIndex(lua_State *aState)
 {
     lua_pushvalue(aState, 2);
@@ -308,7 +320,9 @@ void FillClassMeta(lua_State *aState, const Class &aClass)
     const int members = lua_gettop(aState);
     FillMembers(aState, aClass, members, meta);
     lua_pushvalue(aState, members);
-    lua_pushcclosure(aState, Entry<Index>, 1);
+    const Member *further = aClass.Find("__index");
+    if (further) lua_pushlightuserdata(aState, const_cast<Member *>(further));
+    lua_pushcclosure(aState, further ? Entry<IndexFurther> : Entry<Index>, further ? 2 : 1);
     lua_setfield(aState, meta, "__index");
     lua_pushcclosure(aState, Entry<NewIndex>, 1);
     lua_setfield(aState, meta, "__newindex");
@@ -359,6 +373,9 @@ int Construct(lua_State *aState)
 {
     const Class &type = ClassOfTable(aState);
     if (type.Constructors.empty()) throw std::logic_error(std::string(type.Name) + " can't be made by scripts");
+    const auto &first = type.Constructors[0].Signature->Parameters;
+    if (type.Constructors.size() == 1 && first.empty() && !lua_isnoneornil(aState, 2))
+        throw std::invalid_argument(std::string(type.Name) + " is made without arguments"); // they would be lost
     return CallBest(aState, type.Name, type.Constructors, nullptr, 2);
 }
 

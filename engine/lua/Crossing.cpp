@@ -65,11 +65,11 @@ void PushOnce(lua_State *aState, const char &aTable, Key aKey, const Class &aCla
     lua_remove(aState, -2);
 }
 
-void PushObject(lua_State *aState, const Object *aObject)
+void PushObject(lua_State *aState, Object *aObject)
 {
     static const char OBJECTS = 0;
     if (!aObject) return lua_pushnil(aState);
-    const Handle handle(aObject);
+    const Ref<Object> handle(aObject);
     PushOnce(aState, OBJECTS, lua_Integer(handle.Key()), aObject->Type(),
              [&]
              {
@@ -460,10 +460,10 @@ Value ReadValue(lua_State *aState, int aIndex)
     case LUA_TUSERDATA:
     {
         Box *box = Box::At(aState, aIndex);
+        if (box && box->Holds == Box::EHolds::OBJECT) return box->Target;
         void *found = box ? box->Find() : nullptr;
         if (!found) return {};
         if (box->Share) return Boxed{box->Share, box->Class};
-        if (box->Class && box->Class->IsObject) return static_cast<Object *>(found);
         const Type *type = box->Class ? box->Class->Self : box->Type;
         return type ? Value::From(*type, found) : Value();
     }

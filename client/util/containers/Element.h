@@ -26,7 +26,7 @@ bool AreEqual(const T &aLeft, const T &aRight)
 
 inline std::string TextOf(const Engine::Value &aElement) { return aElement.ToText(); }
 
-/// Throws if the key is null, which only scripts' values can be.
+/// Throws if the key is null, which only scripts' values can be. An object that has ended is still a key.
 template <class T>
 void CheckKey(const T &aKey, const char *aName)
 {

@@ -129,15 +129,39 @@ Value ToArray(List &aList)
     const std::vector<Value> items = aList.ToArray();
     return items.empty() ? Value() : Value::From(TypeOf<std::vector<Value>>(), &items);
 }
+/// The comparer gives a number, or whether the first element comes before the second, as for `table.sort`.
+void Sort(List &aList, const Delegate<Value(const Value &, const Value &)> &aComparer)
+{
+    if (!aComparer) return aList.Sort({});
+    aList.Sort(
+        [&](const Value &aLeft, const Value &aRight)
+        {
+            const Value order = aComparer(aLeft, aRight);
+            if (const bool *isBefore = order.If<bool>()) return *isBefore ? -1.0 : 0.0;
+            double number = 0;
+            if (order.IsNone() || !order.To(TypeOf<double>(), &number))
+                throw std::invalid_argument("a list's comparer must give a number or a boolean");
+            return number;
+        });
+}
 /// Into a table, which has all places.
 void CopyTo(List &aList, LuaTable aArray, int32_t aArrayIndex)
 {
+    if (!aArray) throw std::invalid_argument("a list can be copied only into a table");
     for (int32_t i = 0; i < aList.Count(); ++i) aArray.Set(aArrayIndex + i, aList.Item(i));
 }
 
 const auto enumerator = Describe<Enumerator>("Quillmark.Generic.Enumerator")
                             .Members<&Enumerator::MoveNext, &Enumerator::Reset, &Enumerator::Dispose>()
                             .Property<&Enumerator::Current>();
+
+/// Nil for what is no member would look like an element that isn't there.
+template <class C>
+void RefuseIndex(C & /*aContainer*/, const Value &aIndex)
+{
+    throw std::invalid_argument(std::string(ClassOf<C>().Name) + " has no member \"" + aIndex.ToText() +
+                                "\": elements are reached by its methods, and by pairs");
+}
 
 /// What all containers but the ring have in common.
 template <class C, auto P = &Pairs<C>>
@@ -147,6 +171,7 @@ Describe<C> DescribeContainer(std::string_view aName)
         .template Property<&C::Count>()
         .template Members<&C::Clear>()
         .template Method<&GetEnumerator<C>>("GetEnumerator")
+        .template Method<&RefuseIndex<C>>("__index")
         .template Method<P>("__pairs");
 }
 
@@ -189,8 +214,9 @@ const auto list = DescribeContainer<List>("Quillmark.Generic.CList")
                       .Members<static_cast<const Value &(List::*)(int32_t) const>(&List::Item),
                                static_cast<void (List::*)(int32_t, Value)>(&List::Item), &List::Add, &List::Insert,
                                &List::IndexOf, &List::Contains, &List::Remove, &List::RemoveAt, &List::Release,
-                               &List::Sort, &List::ToString, &List::IsNilOrEmpty>()
+                               &List::ToString, &List::IsNilOrEmpty>()
                       .Method<&List::ToString>("__tostring")
+                      .Method<&Sort>("Sort")
                       .Method<&AddRange>("AddRange")
                       .Method<&Clone>("Clone")
                       .Method<&ToArray>("ToArray")

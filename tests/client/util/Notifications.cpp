@@ -1,6 +1,7 @@
 #include "client/util/NotificationCenter.h"
 
 #include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/SceneObject.h"
 
 #include <gtest/gtest.h>
 
@@ -69,6 +70,24 @@ TEST_F(Notifications, LetObserversComeAndGoMeanwhile)
                          7);
     EXPECT_EQ(Post(7), "e d c ");
     EXPECT_EQ(Post(7), "f e d c ");
+}
+
+TEST_F(Notifications, OutliveTheirObservers)
+{
+    Engine::SceneObject *ship = Engine::SceneObject::Make("Ship");
+    const Engine::Ref<Engine::SceneObject> reference = ship;
+    mCenter->AddObserver(ship, Hear("ship"), 7);
+    mCenter->AddObserver("A", Hear("a", [&] { Engine::DestroyNow(ship); }), 7);
+    EXPECT_EQ(Post(7), "a ");
+    mCenter->RemoveObserver(reference); // too late, but no fault
+
+    // What a callback holds may say goodbye in its turn as it is let go.
+    const auto farewell = [this](void *) { mCenter->RemoveObserver("C"); };
+    mCenter->AddObserver("B", Hear("b", [held = std::shared_ptr<void>(this, farewell)] {}), 8);
+    mCenter->AddObserver("C", Hear("c"), 8);
+    mCenter->RemoveObserverImmediately("B");
+    EXPECT_EQ(Post(8), "");
+    Engine::Objects::Sweep();
 }
 
 TEST_F(Notifications, GoBackToTheirPoolWithoutTheirLoad)

@@ -105,8 +105,11 @@ TEST(Pools, MarkSceneObjects)
         local ports = Quillmark.Generic.CDictionary()
         ports:Add(ship, 1)
         ports:Add("Goa", 2)
+        local fleet = Quillmark.Generic.CHashSet()
+        fleet:Add(ship)
         ship:DestroyNow()
         for key, value in pairs(ports) do seen = key .. value end
+        assert(ports:Remove(ship) and fleet:Remove(ship) and fleet.Count == 0 and not fleet:Contains(nil))
     )lua",
             "marks");
     EXPECT_EQ(recycled, "Ship1");

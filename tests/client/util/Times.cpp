@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
 
+#include <cmath>
 #include <ctime>
 #include <gtest/gtest.h>
 
@@ -29,6 +30,9 @@ TEST(Times, TheLatestWishForASpeedCounts)
         TimeUtil.DeleteTimeScale(wish)
     )lua",
                                  "wish");
+    EXPECT_EQ(scale, 1);
+
+    for (const float wrong : {-1.0f, NAN, INFINITY}) EXPECT_THROW(TimeUtil::SetTimeScale(wrong), std::invalid_argument);
     EXPECT_EQ(scale, 1);
 
     TimeUtil::SetTimeScale(0);

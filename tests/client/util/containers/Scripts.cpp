@@ -62,6 +62,21 @@ TEST(ContainerScripts, UseThemAllByName)
         assert(queue:Dequeue() == 1 and queue:Item(1) == "three" and text(queue) == "0=2 1=three")
         assert(G.CQueue(queue):Peek() == 2 and not pcall(G.CQueue, 5) and not pcall(G.CQueue, nil))
 
+        -- What would fail without a word elsewhere says what is wrong.
+        list = G.CList({ 5, 3, 9 })
+        list:Sort(function(a, b) return a < b end) -- as for table.sort
+        assert(text(list) == "0=3 1=5 2=9")
+        for message, slip in pairs({
+            ["CList has no member \"1\""] = function() for _ in ipairs(list) do end end,
+            ["containers:%d+: .*CDictionary has no member \"Goa\""] = function() return dictionary.Goa end,
+            ["comparer must give"] = function() list:Sort(function(a, b) end) end,
+            ["only into a table"] = function() list:CopyTo(nil, 1) end,
+            ["made without arguments"] = function() G.CHashSet_Int32({ 1, 2 }) end,
+        }) do
+            local done, why = pcall(slip)
+            assert(not done and why:find(message), why)
+        end
+
         local ring = G.RingLinkedList()
         ring:Push("a")
         assert(ring:NextEnumerator() == "a" and ring:Count() == 1 and ring:Pop() == "a")
