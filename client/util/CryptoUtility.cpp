@@ -1,8 +1,8 @@
 #include "client/util/CryptoUtility.h"
 
-#include "client/core/Base64.h"
+#include "engine/coding/Base64.h"
 #include "client/core/Utf16.h"
-#include "engine/core/Digest.h"
+#include "engine/coding/Digest.h"
 
 #include <algorithm>
 #include <charconv>
@@ -46,12 +46,7 @@ char16_t Walk(const std::u16string &aKey, size_t aStep)
 
 std::string CryptoUtility::Md5Sum(const Bytes &aBytes) { return Md5Sum(TextOf(aBytes)); }
 
-std::string CryptoUtility::Md5Sum(std::string_view aStrToEncrypt)
-{
-    Digest digest("MD5");
-    digest.Add(aStrToEncrypt);
-    return digest.ToText();
-}
+std::string CryptoUtility::Md5Sum(std::string_view aStrToEncrypt) { return Digest::Of("MD5", aStrToEncrypt); }
 
 Bytes CryptoUtility::DesEncrypt(const Bytes &aToEncrypt, std::string_view aKey)
 {

@@ -7,7 +7,7 @@
 #include "client/util/Utility.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Digest.h"
+#include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Time.h"

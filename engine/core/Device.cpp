@@ -1,6 +1,6 @@
 #include "engine/core/Device.h"
 
-#include "engine/core/Digest.h"
+#include "engine/coding/Digest.h"
 #include "engine/core/Preferences.h"
 
 #include <algorithm>
@@ -74,9 +74,8 @@ std::string Device::Id()
 {
     std::string number = FirstLine("/etc/machine-id");
     if (number.size() != 32) number = MadeUpNumber(); // "uninitialized", for instance
-    Digest digest("SHA256");
-    digest.Add("vesper " + number); // or all programs that hash it would get the same
-    return digest.ToText().substr(0, 32);
+    // With our name, or all programs that hash it would get the same.
+    return Digest::Of("SHA256", "vesper " + number).substr(0, 32);
 }
 
 int32_t Device::Memory()

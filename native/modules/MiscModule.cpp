@@ -1,9 +1,11 @@
+#include "engine/coding/Base64.h"
+#include "engine/coding/Digest.h"
+#include "engine/coding/Hex.h"
 #include "native/Native.h"
 #include "native/modules/LuaClass.h"
 
 #include <atomic>
 #include <chrono>
-#include <openssl/evp.h>
 #include <string>
 #include <string_view>
 #include <zlib.h>
@@ -30,19 +32,6 @@ int Push(lua_State *aState, std::string_view aText)
     return 1;
 }
 
-std::string Hex(std::string_view aBytes)
-{
-    constexpr char DIGITS[] = "0123456789abcdef";
-    std::string text;
-    text.reserve(aBytes.size() * 2);
-    for (const char byte : aBytes)
-    {
-        text += DIGITS[uint8_t(byte) >> 4];
-        text += DIGITS[uint8_t(byte) & 15];
-    }
-    return text;
-}
-
 int DigitOf(char aLetter)
 {
     if (aLetter >= '0' && aLetter <= '9') return aLetter - '0';
@@ -51,7 +40,7 @@ int DigitOf(char aLetter)
     return -1;
 }
 
-int ToHex(lua_State *aState) { return Push(aState, Hex(TextAt(aState, 1))); }
+int ToHex(lua_State *aState) { return Push(aState, Engine::ToHex(TextAt(aState, 1))); }
 
 int FromHex(lua_State *aState)
 {
@@ -67,36 +56,17 @@ int FromHex(lua_State *aState)
     return Push(aState, bytes);
 }
 
-int ToBase64(lua_State *aState)
-{
-    const std::string_view bytes = TextAt(aState, 1);
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // the end is written too
-    EVP_EncodeBlock(reinterpret_cast<uint8_t *>(text.data()), Bytes(bytes), int(bytes.size()));
-    return Push(aState, std::string_view(text).substr(0, text.size() - 1));
-}
+int ToBase64(lua_State *aState) { return Push(aState, Engine::ToBase64(TextAt(aState, 1))); }
 
 int FromBase64(lua_State *aState)
 {
-    constexpr const char *DIGITS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    const std::string_view text = TextAt(aState, 1);
-    const size_t filling = text.ends_with("==") ? 2 : text.ends_with('='), length = text.size() - filling;
-    const bool isValid = text.size() % 4 == 0 && text.find_first_not_of(DIGITS) >= length;
-    luaL_argcheck(aState, isValid, 1, "must be Base64");
-    std::string bytes(text.size() / 4 * 3, '\0');
-    EVP_DecodeBlock(reinterpret_cast<uint8_t *>(bytes.data()), Bytes(text), int(text.size()));
-    return Push(aState, std::string_view(bytes).substr(0, bytes.size() - filling));
+    const auto bytes = Engine::FromBase64(TextAt(aState, 1));
+    luaL_argcheck(aState, bytes.has_value(), 1, "must be Base64");
+    return Push(aState, *bytes);
 }
 
-template <const EVP_MD *(*Kind)()>
-int Digest(lua_State *aState)
-{
-    const std::string_view bytes = TextAt(aState, 1);
-    uint8_t digest[EVP_MAX_MD_SIZE];
-    unsigned length = 0;
-    if (!EVP_Digest(bytes.data(), bytes.size(), digest, &length, Kind(), nullptr))
-        return luaL_error(aState, "this digest can't be computed here");
-    return Push(aState, Hex({reinterpret_cast<const char *>(digest), length}));
-}
+int Md5(lua_State *aState) { return Push(aState, Engine::Digest::Of("MD5", TextAt(aState, 1))); }
+int Sha256(lua_State *aState) { return Push(aState, Engine::Digest::Of("SHA256", TextAt(aState, 1))); }
 
 int Checksum(lua_State *aState)
 {
@@ -126,16 +96,11 @@ void initLuaBridge() { Native::begin = Native::Clock::now(); }
 int luaopen_misc(lua_State *aState)
 {
     using namespace Native;
-    const luaL_Reg functions[] = {{"toHex", LuaEntry<ToHex>},
-                                  {"fromHex", LuaEntry<FromHex>},
-                                  {"toBase64", LuaEntry<ToBase64>},
-                                  {"fromBase64", LuaEntry<FromBase64>},
-                                  {"crc32", LuaEntry<Checksum>},
-                                  {"md5", LuaEntry<Digest<EVP_md5>>},
-                                  {"sha256", LuaEntry<Digest<EVP_sha256>>},
-                                  {"runTime", LuaEntry<RunTime>},
-                                  {"wallTime", LuaEntry<WallTime>},
-                                  {nullptr, nullptr}};
+    const luaL_Reg functions[] = {{"toHex", LuaEntry<ToHex>},       {"fromHex", LuaEntry<FromHex>},
+                                  {"toBase64", LuaEntry<ToBase64>}, {"fromBase64", LuaEntry<FromBase64>},
+                                  {"crc32", LuaEntry<Checksum>},    {"md5", LuaEntry<Md5>},
+                                  {"sha256", LuaEntry<Sha256>},     {"runTime", LuaEntry<RunTime>},
+                                  {"wallTime", LuaEntry<WallTime>}, {nullptr, nullptr}};
     luaL_newlib(aState, functions);
     return 1;
 }

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-namespace Quillmark
+namespace Engine
 {
 /// Any bytes as text of A to Z, a to z, 0 to 9, + and /, filled up with = to fours.
 std::string ToBase64(std::string_view aBytes);

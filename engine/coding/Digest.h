@@ -15,6 +15,9 @@ public:
     /// "MD5", "SHA256": as OpenSSL names them.
     explicit Digest(const char *aKind);
 
+    /// Of data that is there as a whole.
+    static std::string Of(const char *aKind, std::string_view aData);
+
     void Add(std::string_view aPiece);
     /// In lower-case hexadecimal digits. Nothing can be added after it.
     std::string ToText();

@@ -1,4 +1,6 @@
-#include "engine/core/Digest.h"
+#include "engine/coding/Digest.h"
+
+#include "engine/coding/Hex.h"
 
 #include <openssl/evp.h>
 #include <stdexcept>
@@ -19,9 +21,13 @@ std::string Digest::ToText()
     uint8_t bytes[EVP_MAX_MD_SIZE];
     uint32_t count = 0;
     EVP_DigestFinal_ex(mContext.get(), bytes, &count);
-    std::string text;
-    for (uint32_t i = 0; i < count; ++i)
-        for (const int digit : {bytes[i] >> 4, bytes[i] & 15}) text += "0123456789abcdef"[digit];
-    return text;
+    return ToHex({reinterpret_cast<const char *>(bytes), count});
+}
+
+std::string Digest::Of(const char *aKind, std::string_view aData)
+{
+    Digest digest(aKind);
+    digest.Add(aData);
+    return digest.ToText();
 }
 }
