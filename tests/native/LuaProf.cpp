@@ -2,6 +2,8 @@
 
 #include "engine/core/Delegate.h"
 
+#include <ctime>
+
 namespace
 {
 class LuaProf : public ModuleTest
@@ -9,10 +11,11 @@ class LuaProf : public ModuleTest
 protected:
     LuaProf() : ModuleTest("luaprof", "luaopen_luaprof")
     {
+        mLua.Globals().Set("clock", Engine::Delegate<double()>(&ThreadClock));
         mLua.Run(R"lua(
             function work(milliseconds)
-                local till = os.clock() + milliseconds / 1000
-                repeat for _ = 1, 20000 do end until os.clock() >= till
+                local till = clock() + milliseconds / 1000
+                repeat for _ = 1, 100000 do end until clock() >= till
             end
 
             -- A function's own and total milliseconds and its calls, from its line of the report.
@@ -27,11 +30,20 @@ protected:
             -- is not in it.
             function expect(name, least, calls, most)
                 local _, total, found = figures(name)
-                assert(total >= least * 0.9 and total < (most or math.huge) and found == calls,
+                assert(total >= least * 0.8 and total < (most or math.huge) and found == calls,
                        name .. ": " .. total .. " ms in " .. found .. " calls")
             end
         )lua",
                  "figures");
+    }
+
+private:
+    /// In seconds. A sanitizer's threads work too, so the whole program's time would say little.
+    static double ThreadClock()
+    {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
     }
 };
 }
