@@ -1,10 +1,13 @@
 #include "client/app/Game.h"
 
-#include "client/app/Neighbours.h"
+#include "client/assets/manager/BundleFileStream.h"
 #include "client/core/Log.h"
 #include "client/core/LogFile.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/util/Encrypt.h"
+#include "engine/assets/BundledAsset.h"
+#include "engine/assets/Resources.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Library.h"
@@ -12,7 +15,6 @@
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "native/Native.h"
 
 #include <chrono>
@@ -20,14 +22,14 @@
 #include <thread>
 
 using namespace Engine;
+using Quillmark::AssetManager::BundleFileStream;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::LogFile;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
-using Quillmark::Vesper::Neighbours;
 
 namespace
 {
-constexpr const char *FIRST_SCENE = "scenes/start.objtpl";
+constexpr const char *FIRST_SCENE = "Resources/start.scene";
 
 Surface::Options SurfaceFor(const Options &aOptions)
 {
@@ -35,11 +37,25 @@ Surface::Options SurfaceFor(const Options &aOptions)
             .Height = aOptions.Height,
             .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::ANY};
 }
+
+void OpenResources()
+{
+    const auto stream = std::make_shared<BundleFileStream>();
+    if (!stream->OpenFile("resources", true, true, false)) throw std::runtime_error("the package has no resources");
+    Resources::Open(stream);
+}
+
+std::optional<Bytes> FindSource(const std::string &aPath)
+{
+    const auto source = AssetBundle::LoadPathAsync("Lua/" + aPath, 0);
+    if (const auto *text = source ? dynamic_cast<TextAsset *>(source->Asset()) : nullptr) return text->bytes();
+    Log::Fatal("there is no Lua source Lua/" + aPath + " in the package");
+    return std::nullopt;
+}
 }
 
 Game::Game(const Options &aOptions)
-    : mOptions(aOptions), mContent(mOptions.Package / Archive::CONTENT), mSurface(Surface::Open(SurfaceFor(mOptions))),
-      mRenderer(*mSurface)
+    : mOptions(aOptions), mSurface(Surface::Open(SurfaceFor(mOptions))), mRenderer(*mSurface)
 {
     if (!mSurface->IsWindow() && !mOptions.Frames) // nobody could end it
     {
@@ -58,22 +74,17 @@ Game::Game(const Options &aOptions)
         LogFile::FlushToFile();
     };
     std::atexit(save); // a script may leave by `os.exit`
-    Neighbours::InitAssetsOnLaunch = [this]
-    {
-        Encrypt::SetKey(Encrypt::EncryptKey);
-        Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
-        // Databases are read right from the archive.
-        Entry<decltype(SetObbPath)>{"native", "SetObbPath"}((mOptions.Package / Archive::CONTENT).c_str(), "");
-        Entry<decltype(SQLiteSetUseObb)>{"native", "SQLiteSetUseObb"}("");
-    };
-    LuaGlobalState::LoadLua = [this](const std::string &aPath) { return FindSource(aPath); };
-    LoadScene(FIRST_SCENE);
+    Encrypt::SetKey(Encrypt::EncryptKey);
+    Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
+    LuaGlobalState::LoadLua = &FindSource;
+    OpenResources();
+    AssetBundle::LoadScene(FIRST_SCENE);
 }
 
 Game::~Game()
 {
     Application::End();
-    for (const auto &[name, texture] : mTextures) DestroyNow(texture);
+    Resources::Close();
     Objects::Sweep();
 }
 
@@ -99,35 +110,8 @@ int32_t Game::Run()
     return Application::ExitCode();
 }
 
-void Game::LoadScene(const std::string &aName)
-{
-    const Bytes text = mContent.Read(aName);
-    const AssetFinder finder = [this](std::string_view aAsset, const Class &aType)
-    { return FindAsset(std::string(aAsset), aType); };
-    Ref<SceneObject> scene = ReadTemplate({reinterpret_cast<const char *>(text.data()), text.size()}, aName, finder);
-    Scene::Load(aName, [&] { SceneObject::Copy(*scene); });
-    Destroy(scene);
-}
-
-std::optional<Bytes> Game::FindSource(const std::string &aPath) const
-{
-    const std::string name = "Lua/" + aPath;
-    if (mContent.Has(name)) return mContent.Read(name);
-    Log::Fatal("there is no Lua source " + name + " in the package");
-    return std::nullopt;
-}
-
-Object *Game::FindAsset(const std::string &aName, const Class &aType)
-{
-    if (!ClassOf<Texture>().Is(aType) || !mContent.Has(aName)) return nullptr;
-    Ref<Texture> &texture = mTextures[aName];
-    if (!texture) texture = New<Texture>(aName, Picture::Read(mContent.Read(aName), aName));
-    return texture.Get();
-}
-
 void Game::WritePicture() const
 {
-    const Bytes png = mSurface->Read().ToPng();
-    Files::Write(mOptions.Picture, {reinterpret_cast<const char *>(png.data()), png.size()});
+    Files::Write(mOptions.Picture, mSurface->Read().ToPng());
     Console::Print("The last frame is in " + mOptions.Picture.string());
 }

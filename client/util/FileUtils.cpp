@@ -160,7 +160,7 @@ bool FileUtils::WriteBytes(const std::string &aFilePath, const Bytes &aContent)
     {
         const fs::path folder = fs::path(aFilePath).parent_path();
         if (!folder.empty() && !fs::is_directory(folder)) return false;
-        Files::Write(aFilePath, {reinterpret_cast<const char *>(aContent.data()), aContent.size()});
+        Files::Write(aFilePath, aContent);
         return true;
     }
     catch (const std::exception &)

@@ -18,6 +18,10 @@ public:
 
     /// The file is either the old one or the whole new one, whatever happens meanwhile. Makes missing folders.
     static void Write(const std::filesystem::path &aPath, std::string_view aContent);
+    static void Write(const std::filesystem::path &aPath, const Bytes &aContent)
+    {
+        Write(aPath, std::string_view(reinterpret_cast<const char *>(aContent.data()), aContent.size()));
+    }
 
     /// For files of any size: what takes the pieces in their order.
     using Pieces = std::function<void(std::string_view aPiece)>;

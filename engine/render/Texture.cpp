@@ -1,5 +1,6 @@
 #include "engine/render/Texture.h"
 
+#include "engine/assets/AssetKind.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
@@ -8,10 +9,19 @@
 namespace Engine
 {
 static const auto description =
-    Describe<Texture, Object>("Engine.Texture").Property<&Texture::Width>().Property<&Texture::Height>();
+    Describe<Texture, Asset>("Engine.Texture").Property<&Texture::Width>().Property<&Texture::Height>();
+
+static const AssetKind pictures({".png", ".jpg"},
+                                [](AssetFile aFile) -> AssetDraft
+                                {
+                                    auto picture = std::make_shared<Picture>(Picture::Read(aFile.Content, aFile.Path));
+                                    return {{}, [picture, name = std::string(aFile.Stem())](const AssetFinder &) {
+                                                return std::vector<Object *>{New<Texture>(name, std::move(*picture))};
+                                            }};
+                                });
 
 Texture::Texture(std::string aName, Picture aPicture)
-    : mName(std::move(aName)), mWidth(aPicture.Width()), mHeight(aPicture.Height()), mPicture(std::move(aPicture))
+    : Asset(std::move(aName)), mWidth(aPicture.Width()), mHeight(aPicture.Height()), mPicture(std::move(aPicture))
 {
     // Filtering and mipmaps mix neighbours. With colours multiplied by alpha, transparent ones add no colour: no
     // fringes.

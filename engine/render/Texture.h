@@ -1,18 +1,16 @@
 #pragma once
 
+#include "engine/assets/Asset.h"
 #include "engine/render/Picture.h"
 
 namespace Engine
 {
 /// A picture as the graphics card holds it.
-class Texture : public Object
+class Texture : public Asset
 {
 public:
     Texture(std::string aName, Picture aPicture);
     ~Texture() override;
-
-    const std::string &Name() const override { return mName; }
-    void SetName(std::string aName) override { mName = std::move(aName); }
 
     int32_t Width() const { return mWidth; }
     int32_t Height() const { return mHeight; }
@@ -22,7 +20,6 @@ public:
     void Use(bool aWithMipmaps);
 
 private:
-    std::string mName;
     int32_t mWidth, mHeight;
     std::optional<Picture> mPicture; // until it is first used
     uint32_t mNumber = 0;

@@ -1,6 +1,5 @@
 #include "engine/scene/Template.h"
 
-#include "engine/core/Json.h"
 #include "engine/scene/RectTransform.h"
 
 #include <algorithm>
@@ -130,7 +129,7 @@ private:
 
     Object *FindAsset(const std::string &aText, const Class &aWanted) const
     {
-        if (Object *asset = mAssets ? mAssets(aText, aWanted) : nullptr) return asset;
+        if (mAssets) return mAssets(aText, aWanted);
         throw JsonError("there is no " + std::string(aWanted.Name) + " \"" + aText + "\"");
     }
 
@@ -152,12 +151,13 @@ SceneObject *ReadTemplate(std::string_view aText, const std::string &aFile, cons
 {
     try
     {
-        const Json json = ParseJson(aText);
-        return TemplateReader(aAssets).Read(json);
+        return ReadTemplate(ParseJson(aText), aAssets);
     }
     catch (const JsonError &error)
     {
         throw std::runtime_error(aFile + ": " + error.what());
     }
 }
+
+SceneObject *ReadTemplate(const Json &aJson, const AssetFinder &aAssets) { return TemplateReader(aAssets).Read(aJson); }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Json.h"
 #include "engine/scene/SceneObject.h"
 
 #include <functional>
@@ -7,7 +8,7 @@
 
 namespace Engine
 {
-/// Finds the asset that a template names, of the class that the field wants; none if there is none of that name.
+/// Finds the asset that a template names, of the class that the field wants. Where it gives none, the field stays empty.
 using AssetFinder = std::function<Object *(std::string_view aName, const Class &aType)>;
 
 /// Reads an object template from its text. Throws `std::runtime_error` that names the file, the place in it, and what
@@ -31,4 +32,6 @@ using AssetFinder = std::function<Object *(std::string_view aName, const Class &
 /// "@path" is an object of the same template, from its top; "@path:Class" a component on it. A field that wants a
 /// component takes the path alone. `//` starts a comment.
 SceneObject *ReadTemplate(std::string_view aText, const std::string &aFile, const AssetFinder &aAssets = nullptr);
+/// From a text that has been parsed; throws `JsonError`.
+SceneObject *ReadTemplate(const Json &aJson, const AssetFinder &aAssets);
 }

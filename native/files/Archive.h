@@ -1,9 +1,10 @@
 #pragma once
 
+#include "engine/coding/ZipReader.h"
 #include "native/files/Content.h"
 
+#include <optional>
 #include <string>
-#include <unordered_map>
 
 namespace Native
 {
@@ -19,17 +20,7 @@ public:
     void Release() const { mFile->Release(); }
 
 private:
-    struct Entry
-    {
-        uint16_t Method = 0;
-        uint32_t Checksum = 0, PackedSize = 0, Size = 0, Begin = 0;
-    };
-    std::vector<uint8_t> ReadDirectory() const;
-    std::vector<uint8_t> Read(int64_t aOffset, size_t aCount) const;
-    std::vector<uint8_t> Unpack(const std::string &aName, const Entry &aEntry, int64_t aBegin) const;
-    [[noreturn]] void Fail(const std::string &aReason) const;
-
     std::shared_ptr<SystemFile> mFile;
-    std::unordered_map<std::string, Entry> mEntries;
+    std::optional<Engine::ZipReader> mEntries;
 };
 }

@@ -1,7 +1,7 @@
 #include "NativeTest.h"
 
-#include "engine/assets/Archive.h"
 #include "engine/core/Files.h"
+#include "support/Zip.h"
 
 #include <cstring>
 
@@ -113,7 +113,7 @@ TEST_F(DatabaseBridge, FindsDatabasesInThePackageAndTheAssetPack)
 
         SQLiteExecute(made.c_str(), "UPDATE t SET place = 'pack'");
         SQLiteCloseAllDBPtr();
-        Archive::Write(mFolder / "pack.zip", {{"assets/" + name, Files::Read(made)}});
+        WriteZip(mFolder / "pack.zip", {{"assets/" + name, Files::Read(made)}});
         EXPECT_EQ(SetObbPath((mFolder / "pack.zip").c_str(), "bundles/"), 0);
     }
     SQLiteSetUseObb("assets/");

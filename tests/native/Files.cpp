@@ -1,7 +1,7 @@
 #include "NativeTest.h"
 
-#include "engine/assets/Archive.h"
 #include "engine/core/Files.h"
+#include "support/Zip.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -24,10 +24,7 @@ protected:
     }
     ~LocalFiles() override { CloseAllLocalFile(); }
 
-    void Write(const std::string &aName, const Bytes &aContent)
-    {
-        Files::Write(mFolder / aName, {reinterpret_cast<const char *>(aContent.data()), aContent.size()});
-    }
+    void Write(const std::string &aName, const Bytes &aContent) { Files::Write(mFolder / aName, aContent); }
     int32_t Open(const std::filesystem::path &aPath, bool aEncrypt = false, bool aInApk = false, bool aInObb = false)
     {
         return OpenLocalFile(aPath.c_str(), 0, aEncrypt, aInApk, aInObb);
@@ -84,7 +81,7 @@ TEST_F(LocalFiles, AreReadWhereverTheyLie)
             entries["assets/pack/" + name] = isEnciphered ? Enciphered(clear) : clear;
             Write("package/" + name, isEnciphered ? Enciphered(clear) : clear);
         }
-    Archive::Write(mFolder / "pack.zip", entries);
+    WriteZip(mFolder / "pack.zip", entries);
     ASSERT_EQ(SetObbPath((mFolder / "pack.zip").c_str(), "assets/pack/"), 0);
 
     std::mt19937 random(2);
@@ -163,7 +160,7 @@ TEST_F(LocalFiles, SayWhyTheyFail)
 TEST_F(LocalFiles, DamagedArchivesHarmNothing)
 {
     const Bytes content = Make(300, true);
-    Archive::Write(mFolder / "pack.zip", {{"a", content}, {"b", Make(20, false)}});
+    WriteZip(mFolder / "pack.zip", {{"a", content}, {"b", Make(20, false)}});
     const Bytes sound = Files::Read(mFolder / "pack.zip");
     ASSERT_EQ(SetObbPath((mFolder / "pack.zip").c_str(), ""), 0);
     const auto tryArchive = [&](const Bytes &aArchive)
@@ -242,7 +239,7 @@ TEST_F(LocalFiles, ThreadsReadTheirOwn)
 {
     const Bytes clear = Make(300'000, false), coded = Enciphered(clear);
     Write("package/bundle", coded);
-    Archive::Write(mFolder / "pack.zip", {{"bundle", coded}});
+    WriteZip(mFolder / "pack.zip", {{"bundle", coded}});
     ASSERT_EQ(SetObbPath((mFolder / "pack.zip").c_str(), ""), 0);
 
     std::atomic<int> wrong = 0;

@@ -1,8 +1,11 @@
 #include "tools/pack/Pack.h"
 
-#include "engine/assets/Archive.h"
+#include "client/util/Encrypt.h"
+#include "engine/coding/ZipWriter.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
+#include "engine/core/Library.h"
+#include "native/Native.h"
 
 #include <algorithm>
 #include <lua.hpp>
@@ -55,9 +58,9 @@ void Check(const Content &aContent, const std::filesystem::path &aFolder)
     std::string faults;
     for (const auto &[name, source] : aContent)
     {
-        const std::string fault = name.ends_with(".lua")      ? FaultInLua(source)
-                                  : name.ends_with(".objtpl") ? FaultInTemplate(source)
-                                                              : "";
+        const std::string fault = name.ends_with(".lua")                                  ? FaultInLua(source)
+                                  : name.ends_with(".objtpl") || name.ends_with(".scene") ? FaultInTemplate(source)
+                                                                                          : "";
         if (!fault.empty()) faults += (aFolder / name).string() + fault + "\n";
     }
     if (faults.empty()) return;
@@ -65,28 +68,27 @@ void Check(const Content &aContent, const std::filesystem::path &aFolder)
     throw std::runtime_error(faults);
 }
 
-bool Holds(const std::filesystem::path &aArchive, const Content &aContent)
+/// The archive as the client reads it.
+Bytes MakeBundle(const Content &aContent)
 {
-    try
-    {
-        const Archive archive(aArchive);
-        return archive.Names().size() == aContent.size() &&
-               std::ranges::all_of(aContent, [&](const auto &aFile)
-                                   { return archive.Has(aFile.first) && archive.Read(aFile.first) == aFile.second; });
-    }
-    catch (const std::runtime_error &) // missing or damaged: to be made anew
-    {
-        return false;
-    }
+    ZipWriter archive;
+    for (const auto &[name, content] : aContent) archive.Add(name, content);
+    const Bytes clear = archive.Finish();
+    Encrypt::SetKey(Encrypt::EncryptKey);
+    Bytes bundle(clear.size() + 16);
+    if (Entry<decltype(Encrypt_File)>{"native", "Encrypt_File"}(clear.data(), int64_t(clear.size()), bundle.data()) < 0)
+        throw std::runtime_error("the bundle can't be enciphered");
+    return bundle;
 }
 }
 
 Packed Pack(const std::filesystem::path &aContent, const std::filesystem::path &aPackage)
 {
     const Content content = ReadContent(aContent);
-    const std::filesystem::path archive = aPackage / Archive::CONTENT;
-    if (Holds(archive, content)) return {content.size(), false};
     Check(content, aContent);
-    Archive::Write(archive, content);
+    const Bytes bundle = MakeBundle(content);
+    const std::filesystem::path file = aPackage / "resources";
+    if (std::filesystem::exists(file) && Files::Read(file) == bundle) return {content.size(), false};
+    Files::Write(file, bundle);
     return {content.size(), true};
 }

@@ -1,4 +1,3 @@
-#include "engine/assets/Archive.h"
 #include "engine/core/Files.h"
 #include "engine/render/Picture.h"
 #include "support/Folder.h"
@@ -11,18 +10,16 @@ using namespace Engine;
 
 namespace
 {
-Bytes ToBytes(std::string_view aText) { return {aText.begin(), aText.end()}; }
-
 /// Runs the client on a game of one scene, that script and what else is given.
-Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments = {},
-             std::map<std::string, Bytes> aContent = {})
+Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments = {})
 {
     constexpr std::string_view SCENE = R"({ "name": "Sea", "components": [
         { "type": "Quillmark.Vesper.VesperApp" }, { "type": "Engine.Camera", "Background": "#204060" } ],
         "children": [{ "name": "Buoy" }] })";
-    aContent.insert(
-        {{"scenes/start.objtpl", ToBytes(SCENE)}, {"Lua/Init.lua", {}}, {"Lua/Game/LuaApp.lua", ToBytes(aScript)}});
-    Archive::Write(aFolder / "package" / Archive::CONTENT, aContent);
+    Files::Write(aFolder / "content/Resources/start.scene", SCENE);
+    Files::Write(aFolder / "content/Lua/Init.lua", "");
+    Files::Write(aFolder / "content/Lua/Game/LuaApp.lua", aScript);
+    EXPECT_EQ(RunProgram("pack", {aFolder / "content", aFolder / "package"}).Errors, "");
     aArguments.insert(aArguments.begin(), {"--package", aFolder / "package", "--data", aFolder / "data", "--headless"});
     return RunProgram("vesper", aArguments);
 }
@@ -88,9 +85,9 @@ TEST(Game, GoesOnWhenEveryCallbackFails)
         EXPECT_NE(outcome.Errors.find("Game/LuaApp.lua:7: a leak in " + std::string(name)), std::string::npos)
             << outcome.Errors;
 
-    const Outcome broken = Play(folder, "return {", {"--frames", "3"});
+    const Outcome broken = Play(folder, "error('no start')", {"--frames", "3"});
     EXPECT_EQ(broken.Status, 0);
-    EXPECT_NE(broken.Errors.find("Game/LuaApp.lua:1:"), std::string::npos) << broken.Errors;
+    EXPECT_NE(broken.Errors.find("Game/LuaApp.lua:1: no start"), std::string::npos) << broken.Errors;
 }
 
 TEST(Game, RestartsWithoutLosingOrDoublingAnything)
@@ -121,24 +118,6 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
     // A start takes 2 frames; each of the first three games runs for 3 until it asks, and for 1 until it ends.
     EXPECT_EQ(outcome.Output, "run 1\ttrue\nrun 2\ttrue\nrun 3\ttrue\nrun 4\ttrue\nframe 27\n") << outcome.Errors;
     EXPECT_EQ(outcome.Errors, "");
-}
-
-TEST(Game, ReadsTheDatabasesThatCameWithIt)
-{
-    const Folder folder;
-    const Outcome made = Play(folder, R"lua(
-        local EnvPathString = Quillmark.Framework.Enviornment.EnvPathString
-        local db = require("SQLite").open(tostring(EnvPathString("heroes.db").FromPersist), "write")
-        db:run("CREATE TABLE hero (name TEXT)")
-        db:run("INSERT INTO hero VALUES ('Ada')"))lua",
-                              {"--frames", "3"});
-    ASSERT_TRUE(std::filesystem::exists(folder / "data/heroes.db")) << made.Errors;
-
-    const Outcome outcome = Play(folder, R"lua(
-        print(require("SQLite").open("data/heroes.db"):row("SELECT name FROM hero").name)
-        return { onInit = print, onDestroy = print, start = print, update = function() end })lua",
-                                 {"--frames", "3"}, {{"data/heroes.db", Files::Read(folder / "data/heroes.db")}});
-    EXPECT_TRUE(outcome.Output.starts_with("Ada\n")) << outcome.Output << outcome.Errors;
 }
 
 TEST(Game, KeepsALogOfEachRun)

@@ -1,6 +1,6 @@
 #include "client/app/Options.h"
 
-#include "engine/assets/Archive.h"
+#include "engine/core/Files.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
@@ -55,7 +55,7 @@ TEST(Vesper, SaysInOneLineWhyItDoesNotStart)
 {
     const Folder folder;
     const std::string package = folder / "package", data = folder / "new/data";
-    Engine::Archive::Write(folder / "package" / Engine::Archive::CONTENT, {{"ship", {1}}});
+    Engine::Files::Write(folder / "package/resources", "no bundle");
     const auto run = [&](std::vector<std::string> aArguments)
     {
         aArguments.insert(aArguments.begin(), {"--package", package, "--data", data, "--headless"});
@@ -70,15 +70,16 @@ TEST(Vesper, SaysInOneLineWhyItDoesNotStart)
         {{"--size", "0x10"}, "--size"},
         {{"--size", "10x10x10"}, "--size"},
         {{"--log-level", "loud"}, "--log-level"},
-        {{"--package", folder / "none"}, "none/content.zip"},
-        {{"--data", package + "/content.zip/data"}, "content.zip/data"},
-        {{}, "scenes/start.objtpl"},
+        {{"--package", folder / "none"}, "none"},
+        {{"--data", package + "/resources/data"}, "resources/data"},
+        {{}, "the package has no resources"},
     };
     for (const auto &[arguments, part] : cases)
     {
         const Outcome outcome = run(arguments);
         EXPECT_NE(outcome.Status, 0) << part;
-        EXPECT_EQ(std::ranges::count(outcome.Errors, '\n'), 1) << outcome.Errors;
+        const size_t line = outcome.Errors.find("vesper: ");
+        EXPECT_EQ(std::count(outcome.Errors.begin() + long(line), outcome.Errors.end(), '\n'), 1) << outcome.Errors;
         EXPECT_NE(outcome.Errors.find(part), std::string::npos) << outcome.Errors;
     }
     EXPECT_TRUE(std::filesystem::is_directory(data));

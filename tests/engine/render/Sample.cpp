@@ -27,7 +27,7 @@ protected:
             if (!texture) texture = AddTexture(Picture::Read(Files::Read(CONTENT / aName), std::string(aName)));
             return texture.Get();
         };
-        SceneObject *scene = ReadTemplate(Files::ReadText(CONTENT / "scenes/start.objtpl"), "start.objtpl", find);
+        SceneObject *scene = ReadTemplate(Files::ReadText(CONTENT / "Resources/start.scene"), "start.scene", find);
         SceneObject::Copy(*scene);
         DestroyNow(scene);
     }

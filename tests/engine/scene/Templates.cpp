@@ -29,7 +29,9 @@ TEST_F(Templates, AskForAssetsByNameAndClass)
     };
     SceneObject *ship = read("flag.objtpl");
     EXPECT_EQ(ship->Get<Sailor>()->Mast.Get(), flag);
-    EXPECT_THROW(read("fleg.objtpl"), std::runtime_error);
+    SceneObject *bare = read("fleg.objtpl");
+    EXPECT_FALSE(bare->Get<Sailor>()->Mast) << "what isn't there stays empty";
+    DestroyNow(bare);
     DestroyNow(ship);
     DestroyNow(flag);
 }

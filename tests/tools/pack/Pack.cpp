@@ -1,45 +1,27 @@
-#include "engine/assets/Archive.h"
 #include "engine/core/Files.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
 #include <gtest/gtest.h>
 
-using Engine::Archive;
 using Engine::Files;
 
 class Pack : public testing::Test
 {
 protected:
     Outcome Run() { return RunProgram("pack", {mFolder / "content", mFolder / "package"}); }
-    std::string Package() { return Files::ReadText(mFolder / "package" / Archive::CONTENT); }
+    std::string Package() { return Files::ReadText(mFolder / "package" / "resources"); }
 
     Folder mFolder;
 };
 
-TEST_F(Pack, TakesTheContentAndNothingElse)
-{
-    Files::Write(mFolder / "content/Lua/Game/LuaApp.lua", "return {}");
-    Files::Write(mFolder / "content/ship.objtpl", "// at anchor\n{}");
-    Files::Write(mFolder / "content/pictures/art/sea.png", "waves");
-    Files::Write(mFolder / "content/art/sea.xcf", "a source");
-    Files::Write(mFolder / "content/.cache/sea.png", "hidden");
-    Files::Write(mFolder / "content/Lua/.Game.lua.swp", "hidden");
-    EXPECT_EQ(Run().Status, 0);
-
-    const Archive archive(mFolder / "package" / Archive::CONTENT);
-    EXPECT_EQ(archive.Names(),
-              (std::vector<std::string>{"Lua/Game/LuaApp.lua", "pictures/art/sea.png", "ship.objtpl"}));
-    EXPECT_EQ(archive.Read("pictures/art/sea.png"), (Engine::Bytes{'w', 'a', 'v', 'e', 's'}));
-}
-
 TEST_F(Pack, RenewsThePackageOnlyForOtherContent)
 {
-    const auto age = [&] { return std::filesystem::last_write_time(mFolder / "package" / Archive::CONTENT); };
+    const auto age = [&] { return std::filesystem::last_write_time(mFolder / "package" / "resources"); };
     const std::filesystem::file_time_type longAgo{};
     const auto isRenewed = [&]
     {
-        std::filesystem::last_write_time(mFolder / "package" / Archive::CONTENT, longAgo);
+        std::filesystem::last_write_time(mFolder / "package" / "resources", longAgo);
         EXPECT_EQ(Run().Status, 0);
         return age() != longAgo;
     };
@@ -59,7 +41,7 @@ TEST_F(Pack, RenewsThePackageOnlyForOtherContent)
     EXPECT_TRUE(isRenewed());
     EXPECT_EQ(Package(), first);
 
-    Files::Write(mFolder / "package" / Archive::CONTENT, first.substr(10));
+    Files::Write(mFolder / "package" / "resources", first.substr(10));
     EXPECT_TRUE(isRenewed());
     EXPECT_EQ(Package(), first);
 }

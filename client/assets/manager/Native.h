@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/core/Library.h"
+#include "native/Native.h"
+
+namespace Quillmark::AssetManager
+{
+/// What bundles need of the native library's files.
+struct Native
+{
+#define NATIVE(name)                                                                                                   \
+    static inline const Engine::Entry<decltype(::name)> name { "native", #name }
+    NATIVE(OpenLocalFile);
+    NATIVE(CloseLocalFile);
+    NATIVE(ReadLocalFile);
+    NATIVE(SeekLocalFile);
+    NATIVE(FileSizeLocalFile);
+    NATIVE(CloseAllLocalFile);
+    NATIVE(FreeAllLocalFileHandler);
+    NATIVE(GetOpenedFileNum);
+    NATIVE(GetOpeningFileNum);
+    NATIVE(GetFileSystemLastError);
+    NATIVE(PrintFileSystemState);
+#undef NATIVE
+    static inline const Engine::Entry<decltype(::SetObbPath)> SetObbPathForFileSystem{"native", "SetObbPath"};
+};
+}

@@ -1,0 +1,103 @@
+#include "engine/assets/BundledAsset.h"
+
+#include "engine/assets/AssetBundle.h"
+#include "engine/assets/BundleFiles.h"
+#include "engine/core/Console.h"
+
+namespace Engine
+{
+namespace
+{
+/// "Assets/Ship/flags.png[red]" is the sub-asset "red" of the picture.
+std::pair<std::string_view, std::string_view> Split(std::string_view aReference)
+{
+    const size_t bracket = aReference.ends_with(']') ? aReference.rfind('[') : aReference.npos;
+    if (bracket == aReference.npos) return {aReference, {}};
+    return {aReference.substr(0, bracket), aReference.substr(bracket + 1, aReference.size() - bracket - 2)};
+}
+}
+
+BundledAsset::BundledAsset(const std::shared_ptr<const BundleFiles> &aFiles, const std::string &aPath,
+                           int32_t aPriority)
+    : mPath(aPath), mPriority(aPriority)
+{
+    mDraft.emplace([aFiles, aPath] { return AssetKind::Read(aFiles->Read(aPath)); }, aPriority);
+}
+
+void BundledAsset::End()
+{
+    mDraft.reset();
+    mReferences.clear();
+    for (const Ref<Object> &object : std::exchange(mObjects, {})) DestroyNow(object);
+}
+
+Object *BundledAsset::Asset()
+{
+    Advance(true);
+    return mObjects.empty() ? nullptr : mObjects.front().Get();
+}
+
+std::vector<Object *> BundledAsset::AllAssets()
+{
+    Advance(true);
+    std::vector<Object *> objects;
+    for (const Ref<Object> &object : mObjects)
+        if (object) objects.push_back(object.Get());
+    return objects;
+}
+
+bool BundledAsset::Advance(bool aWaiting)
+{
+    // One that refers to itself by way of others finds nothing at that place.
+    if (!mDraft || mIsAdvancing) return true;
+    if (!aWaiting && !mDraft->IsDone()) return false;
+
+    mIsAdvancing = true;
+    bool isDone = true;
+    try
+    {
+        isDone = Make(aWaiting);
+    }
+    catch (const std::exception &error)
+    {
+        Console::Error("can't load " + mPath + ": " + error.what());
+    }
+    mIsAdvancing = false;
+    if (!isDone) return false;
+    mReferences.clear();
+    mDraft.reset();
+    return true;
+}
+
+bool BundledAsset::Make(bool aWaiting)
+{
+    const AssetDraft &draft = mDraft->Result();
+    if (!std::exchange(mHasReferences, true))
+        for (const std::string &reference : draft.References)
+        {
+            std::string path(Split(reference).first);
+            if (auto asset = AssetBundle::LoadPathAsync(path, mPriority))
+                mReferences.emplace(std::move(path), std::move(asset));
+        }
+
+    bool areThere = true;
+    for (const auto &[path, reference] : mReferences) areThere &= reference->Advance(aWaiting);
+    if (!areThere) return false;
+    const auto objects =
+        draft.Make([this](std::string_view aReference, const Class &aType) { return Find(aReference, aType); });
+    mObjects.assign(objects.begin(), objects.end());
+    return true;
+}
+
+Object *BundledAsset::Find(std::string_view aReference, const Class &aType) const
+{
+    const auto [path, name] = Split(aReference);
+    const auto found = mReferences.find(path);
+    if (found != mReferences.end())
+        for (const Ref<Object> &object : found->second->mObjects)
+            if (object && object->Is(aType) && (name.empty() || object->Name() == name)) return object.Get();
+    Console::Warn(mPath + " refers to the " + std::string(aType.Label()) + " \"" + std::string(aReference) +
+                  "\", which no loaded bundle has");
+    return nullptr;
+}
+}

@@ -1,0 +1,70 @@
+#include "engine/assets/DataAsset.h"
+
+#include "engine/assets/Asset.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Engine
+{
+namespace
+{
+void Gather(const Json &aData, std::vector<std::string> &aReferences)
+{
+    if (aData.is_structured())
+        for (const Json &part : aData) Gather(part, aReferences);
+    else if (aData.is_string())
+        if (const auto &text = aData.get_ref<const std::string &>();
+            text.starts_with("Assets/") || text.starts_with("Resources/"))
+            aReferences.push_back(text);
+}
+
+/// For what people write by hand: its text is read beside the main thread, and an object is made of it there.
+template <auto Make>
+AssetDraft ReadJson(AssetFile aFile)
+{
+    const std::string_view text(reinterpret_cast<const char *>(aFile.Content.data()), aFile.Content.size());
+    auto data = std::make_shared<const Json>(ParseJson(text));
+    return {ReferencesIn(*data),
+            [data, name = std::string(aFile.Stem())](const AssetFinder &aFinder) -> std::vector<Object *>
+            {
+                Object *object = Make(*data, aFinder);
+                if (!data->contains("name")) object->SetName(name);
+                return {object};
+            }};
+}
+
+const AssetKind data({".asset", ".mat", ".spriteatlas", ".controller"}, &ReadJson<&ReadObject>);
+const AssetKind templates({".objtpl", ".prefab", ".scene"},
+                          &ReadJson<static_cast<SceneObject *(*)(const Json &, const AssetFinder &)>(&ReadTemplate)>);
+}
+
+std::vector<std::string> ReferencesIn(const Json &aData)
+{
+    std::vector<std::string> references;
+    Gather(aData, references);
+    return references;
+}
+
+Object *ReadObject(const Json &aData, const AssetFinder &aFinder)
+{
+    if (!aData.is_object() || !aData.contains("type")) throw JsonError("must be an object with a \"type\"");
+    const JsonReader reader(aFinder);
+    const Class *type = nullptr;
+    ReadAt("type", [&] { reader.Read(aData["type"], TypeOf<const Class *>(), &type); });
+    if (!type->Is(ClassOf<Asset>()) || !type->Create)
+        throw JsonError("no asset can be of the class " + std::string(type->Label()), "type");
+
+    const Ref<Object> object = type->Create();
+    try
+    {
+        for (const auto &[name, value] : aData.items())
+            if (name != "type") ReadAt(name, [&] { reader.ReadMember(value, name, object->Type(), object.Get()); });
+    }
+    catch (...)
+    {
+        DestroyNow(object);
+        throw;
+    }
+    return object.Get();
+}
+}

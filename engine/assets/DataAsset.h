@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/assets/AssetKind.h"
+
+namespace Engine
+{
+/// Texts in a JSON that refer to other assets: they begin with "Assets/" or "Resources/" and are complete paths, such
+/// as "Assets/Ship/hull.png". A sub-asset's name may stand behind it, "Assets/Ship/flags.png[red]"; otherwise it is the
+/// first one of the kind that is wanted.
+std::vector<std::string> ReferencesIn(const Json &aData);
+
+/// Makes an object of what a JSON says: it has a "type", and its other entries are fields of that class.
+///
+///   { "type": "Engine.Material", "Shader": "Assets/Shaders/sea.shader", "Colors": { "Foam": "#ffffff" } }
+Object *ReadObject(const Json &aData, const AssetFinder &aFinder);
+}

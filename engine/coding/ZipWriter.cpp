@@ -1,0 +1,71 @@
+#include "engine/coding/ZipWriter.h"
+
+#include "engine/coding/ZipRecords.h"
+
+#include <libdeflate.h>
+#include <limits>
+#include <memory>
+#include <stdexcept>
+
+namespace Engine
+{
+namespace
+{
+void Append(std::vector<uint8_t> &aTo, const void *aBytes, size_t aCount)
+{
+    const auto *bytes = static_cast<const uint8_t *>(aBytes);
+    aTo.insert(aTo.end(), bytes, bytes + aCount);
+}
+
+/// Empty if it would not be smaller.
+std::vector<uint8_t> Deflated(std::span<const uint8_t> aContent)
+{
+    constexpr int BEST = 12;
+    if (aContent.empty()) return {};
+    const std::unique_ptr<libdeflate_compressor, void (*)(libdeflate_compressor *)> packer(
+        libdeflate_alloc_compressor(BEST), libdeflate_free_compressor);
+    if (!packer) throw std::bad_alloc();
+    std::vector<uint8_t> packed(aContent.size() - 1);
+    packed.resize(
+        libdeflate_deflate_compress(packer.get(), aContent.data(), aContent.size(), packed.data(), packed.size()));
+    return packed;
+}
+}
+
+void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent)
+{
+    constexpr size_t MOST = std::numeric_limits<int32_t>::max();
+    if (aContent.size() > MOST || aName.size() > std::numeric_limits<uint16_t>::max() ||
+        mCount == std::numeric_limits<uint16_t>::max())
+        throw std::runtime_error("an archive can't take \"" + aName + "\"");
+
+    const std::vector<uint8_t> packed = Deflated(aContent);
+    const auto content = packed.empty() ? aContent : packed;
+    const Zip::About about{.Method = packed.empty() ? Zip::STORED : Zip::DEFLATED,
+                           .Checksum = libdeflate_crc32(0, aContent.data(), aContent.size()),
+                           .PackedSize = uint32_t(content.size()),
+                           .Size = uint32_t(aContent.size()),
+                           .NameLength = uint16_t(aName.size())};
+    const Zip::Listed listed{.Entry = about, .Begin = uint32_t(mBytes.size())};
+    const Zip::Local local{.Entry = about};
+    Append(mDirectory, &listed, sizeof listed);
+    Append(mDirectory, aName.data(), aName.size());
+    Append(mBytes, &local, sizeof local);
+    Append(mBytes, aName.data(), aName.size());
+    Append(mBytes, content.data(), content.size());
+    ++mCount;
+}
+
+std::vector<uint8_t> ZipWriter::Finish()
+{
+    const Zip::End end{.CountOnDisk = mCount,
+                       .Count = mCount,
+                       .ListLength = uint32_t(mDirectory.size()),
+                       .ListBegin = uint32_t(mBytes.size())};
+    Append(mBytes, mDirectory.data(), mDirectory.size());
+    Append(mBytes, &end, sizeof end);
+    if (mBytes.size() > std::numeric_limits<uint32_t>::max())
+        throw std::runtime_error("an archive can't be larger than 4 GB");
+    return std::move(mBytes);
+}
+}
