@@ -1,0 +1,60 @@
+#include "client/assets/manager/BundleLoaderWithEncrypt.h"
+
+#include "client/assets/manager/Log.h"
+
+using Engine::AssetBundle;
+
+namespace Quillmark::AssetManager
+{
+std::unique_ptr<IBundleLoader> BundleLoaderWithEncrypt::CreateSyncLoader(const std::string &aBundlePath,
+                                                                         int32_t /*aPriority*/, bool aEncrypt,
+                                                                         bool aInApk, bool aInObb)
+{
+    auto stream = std::make_shared<BundleFileStream>();
+    if (!stream->OpenFile(aBundlePath, aEncrypt, aInApk, aInObb))
+    {
+        Log::Warn("open bundle:" + aBundlePath + " failed");
+        return nullptr;
+    }
+    auto loader = std::make_unique<BundleLoaderWithEncrypt>();
+    loader->mPath = aBundlePath;
+    loader->mFileStream = std::move(stream);
+    return loader;
+}
+
+std::unique_ptr<IBundleLoader> BundleLoaderWithEncrypt::CreateAsyncLoader(const std::string &aBundlePath,
+                                                                          int32_t aPriority, bool aEncrypt, bool aInApk,
+                                                                          bool aInObb)
+{
+    auto loader = CreateSyncLoader(aBundlePath, aPriority, aEncrypt, aInApk, aInObb);
+    if (!loader) return nullptr;
+    auto &self = static_cast<BundleLoaderWithEncrypt &>(*loader);
+    self.mBundleCreateRequest = AssetBundle::LoadAsync(self.mFileStream, aBundlePath, aPriority);
+    return loader;
+}
+
+AssetBundle *BundleLoaderWithEncrypt::SyncLoad()
+{
+    mBundle = AssetBundle::Load(mFileStream, mPath);
+    return mBundle.Get();
+}
+
+AssetBundle *BundleLoaderWithEncrypt::WaitForAsyncLoadDone()
+{
+    return mBundleCreateRequest ? mBundleCreateRequest->Bundle() : nullptr;
+}
+
+void BundleLoaderWithEncrypt::OnLoaded()
+{
+    if (!mBundleCreateRequest) return;
+    mBundle = mBundleCreateRequest->Bundle();
+    mBundleCreateRequest.reset();
+}
+
+void BundleLoaderWithEncrypt::OnUnload()
+{
+    mBundleCreateRequest.reset(); // first, for it may still read
+    if (mFileStream) mFileStream->CloseFile();
+    mFileStream.reset();
+}
+}
