@@ -23,5 +23,5 @@ enum class LoadErrno : int32_t
 };
 
 /// Its name, as log lines have it.
-std::string ToText(LoadErrno aErrno);
+std::string NameOf(LoadErrno aErrno);
 }

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "client/assets/AssetList.h"
+
+#include <memory>
+
+namespace Quillmark::Framework::AssetManager
+{
+/// The list to put in force when the game starts: the package's, which is loaded, or that of an update that was
+/// installed for this package. An update for another one is left alone, merged or deleted, as its kind of package wants
+/// it.
+std::shared_ptr<AssetList> ChooseList(const std::shared_ptr<AssetList> &aPackage);
+
+/// The list in a file, loaded; none, which is logged, if it can't be.
+std::shared_ptr<AssetList> ReadList(const std::string &aFile);
+}

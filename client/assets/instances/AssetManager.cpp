@@ -1,0 +1,143 @@
+#include "client/assets/instances/AssetManager.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/assets/instances/PoolManager.h"
+#include "client/assets/instances/PrefabTransInfo.h"
+#include "client/core/Log.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+using Quillmark::AssetManager::AssetReference;
+using Quillmark::AssetManager::AssetReferencePtr;
+using Quillmark::AssetManager::LoadErrno;
+using Quillmark::Framework::Log;
+using Quillmark::Framework::AssetManager::AssetLoadPriority;
+using Quillmark::Framework::AssetManager::AssetMgr;
+
+namespace ResourceManager
+{
+static const auto description =
+    Describe<AssetManager>("ResourceManager.AssetManager")
+        .Property<&AssetManager::instance>()
+        .Members<&AssetManager::SyncLoadObj, &AssetManager::AsyncLoadObj, &AssetManager::SyncLoadObj_Pool,
+                 &AssetManager::AsyncLoadObj_Pool, &AssetManager::DestroyObj, &AssetManager::DestroyObj_Pool,
+                 &AssetManager::DestroyPool, &AssetManager::DestroyInstance, &AssetManager::Init,
+                 &AssetManager::ShowAssetMgrState, &AssetManager::instanceAssetRef, &AssetManager::autoClearPool>()
+        .Defaults<&AssetManager::SyncLoadObj>({nullptr, nullptr})
+        .Defaults<&AssetManager::SyncLoadObj_Pool>({nullptr, nullptr});
+
+static std::shared_ptr<AssetManager> current;
+
+const std::shared_ptr<AssetManager> &AssetManager::instance()
+{
+    if (!current) current = std::make_shared<AssetManager>();
+    return current;
+}
+
+SceneObject *AssetManager::SyncLoadObj(const std::string &aPath, Transform *aParent, const Callback &aCallback)
+{
+    constexpr double SLOW = 2;
+    const std::string path = AssetMgr::FormatPath(aPath);
+    const double begin = Time::Real();
+    const AssetReferencePtr reference = AssetMgr::Instance->LoadAssetSync(path, AssetLoadPriority::Normal);
+    if (const double seconds = Time::Real() - begin; seconds >= SLOW)
+        Log::Fatal("加载超时,耗时" + Value(seconds).ToText() + "秒\r\n" + path);
+    return MakeCopy(reference, "loadSync", path, aParent, aCallback);
+}
+
+void AssetManager::AsyncLoadObj(const std::string &aPath, Transform *aParent, const Callback &aCallback)
+{
+    if (!aCallback) Log::Fatal("AsyncLoad callback = null\r\n" + aPath);
+    const std::string path = AssetMgr::FormatPath(aPath);
+    const bool hasParent = aParent;
+    const auto make = [=, parent = Ref(aParent)](const AssetReferencePtr &aReference)
+    {
+        // Its copy would have gone with the parent.
+        if (hasParent && !parent) return AssetReference::Pool->Restore(aReference);
+        instance()->MakeCopy(aReference, "loadAsync", path, parent.Get(), aCallback);
+    };
+    AssetMgr::Instance->LoadAssetAsync(path, make, AssetLoadPriority::Normal);
+}
+
+SceneObject *AssetManager::MakeCopy(const AssetReferencePtr &aReference, const char *aLoad, const std::string &aPath,
+                                    Transform *aParent, const Callback &aCallback)
+{
+    const auto *pattern = dynamic_cast<const SceneObject *>(aReference->Asset());
+    if (!pattern)
+    {
+        Log::Fatal(std::string(aLoad) + " failed " + NameOf(aReference->Errno()) + "\r\n" + aPath);
+        AssetReference::Pool->Restore(aReference);
+        return nullptr;
+    }
+    const PrefabTransInfo place = PrefabTransInfo::Create(*pattern);
+    SceneObject *copy = SceneObject::Copy(*pattern);
+    instanceAssetRef[copy] = aReference;
+    if (aParent) copy->Transform().SetParent(aParent);
+    place.Apply(copy->Transform());
+    aCallback(copy);
+    return copy;
+}
+
+SceneObject *AssetManager::TakePooled(const std::string &aPath, Transform *aParent, const Callback &aCallback)
+{
+    SceneObject *copy = nullptr;
+    if (!PoolManager::instance()->TryGetObjFromPool(AssetMgr::FormatPath(aPath), copy)) return nullptr;
+    if (aParent) copy->Transform().SetParent(aParent);
+    aCallback(copy);
+    return copy;
+}
+
+SceneObject *AssetManager::SyncLoadObj_Pool(const std::string &aPath, Transform *aParent, const Callback &aCallback)
+{
+    SceneObject *copy = TakePooled(aPath, aParent, aCallback);
+    return copy ? copy : SyncLoadObj(aPath, aParent, aCallback);
+}
+
+void AssetManager::AsyncLoadObj_Pool(const std::string &aPath, Transform *aParent, const Callback &aCallback)
+{
+    if (!TakePooled(aPath, aParent, aCallback)) AsyncLoadObj(aPath, aParent, aCallback);
+}
+
+void AssetManager::GiveBack(const Ref<SceneObject> &aCopy)
+{
+    if (const auto entry = instanceAssetRef.extract(aCopy)) AssetReference::Pool->Restore(entry.mapped());
+}
+
+void AssetManager::DestroyObj(SceneObject *aObj)
+{
+    if (!aObj) return;
+    if (!instanceAssetRef.contains(aObj))
+        Log::Warn("Terrible ERROR!!!\r\n确认物体是否使用AssetManager方法创建" + aObj->ToText());
+    GiveBack(aObj);
+    Destroy(aObj);
+}
+
+void AssetManager::DestroyObj_Pool(SceneObject *aObj)
+{
+    if (!aObj) return;
+    const auto entry = instanceAssetRef.find(aObj);
+    if (entry != instanceAssetRef.end() && !entry->second->LoadAssetKey().empty())
+        return PoolManager::instance()->PutBackPool(entry->second->LoadAssetKey(), aObj);
+    Log::Fatal("DestroyObj_Pool ERROR!!!\r\ninstanceAssetRef doesn't ContainsKey " + aObj->ToText());
+    DestroyObj(aObj);
+}
+
+void AssetManager::DestroyPool(const std::string &aPath)
+{
+    PoolManager::instance()->DestroyPool(AssetMgr::FormatPath(aPath));
+}
+
+void AssetManager::DestroyInstance()
+{
+    PoolManager::DestroyInstance();
+    if (!current) return;
+    for (const auto &[copy, reference] : std::exchange(current->instanceAssetRef, {}))
+    {
+        reference->Dispose();
+        Destroy(copy);
+    }
+    current.reset();
+}
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+#include <unordered_map>
+
+namespace ResourceManager
+{
+/// Inactive copies of templates that wait for their next use, by their template's path in any letter case. Those that
+/// waited for 15 seconds end.
+class PoolManager : public Engine::Component
+{
+public:
+    static constexpr int32_t maxCount = 300;  // frames between two looks for those
+    static constexpr double destroyTime = 15; // seconds
+
+    /// On an object of its own that stays through all scenes, made at the first use.
+    static PoolManager *instance();
+    /// Ends all pooled copies.
+    static void DestroyInstance();
+
+    /// The copy that came last, active and at the top of the scene.
+    bool TryGetObjFromPool(const std::string &aPath, Engine::SceneObject *&aObj);
+    /// One that is there already stays there once.
+    void PutBackPool(const std::string &aPath, Engine::SceneObject *aObj);
+    void DestroyPool(const std::string &aPath);
+    void ReleaseAllPool();
+    /// Of copies.
+    int32_t getPoolCount() const;
+
+    void OnUpdate() override { CheckDeleteOutTimeObj(); }
+    void CheckDeleteOutTimeObj();
+
+private:
+    struct Entry
+    {
+        Engine::Ref<Engine::SceneObject> Copy;
+        double Since;
+    };
+    /// The path in lower case; each is worked out once.
+    const std::string &Lower(const std::string &aPath);
+
+    int32_t counter = 0;
+    std::unordered_map<std::string, std::vector<Entry>> poolDic;
+    std::unordered_map<std::string, std::string> lowPathDict;
+};
+}

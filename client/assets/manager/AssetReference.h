@@ -1,0 +1,54 @@
+#pragma once
+
+#include "client/assets/manager/LoadErrno.h"
+#include "client/assets/manager/ObjectPool.h"
+#include "engine/core/Delegate.h"
+
+namespace Quillmark::AssetManager
+{
+/// What every load answers with. Its asset stays loaded until it is given back. Several may hold the same reference:
+/// once one of them gives it back, it is empty for all. One that is dropped gives itself back.
+class AssetReference
+{
+public:
+    /// Scripts may put another in its place.
+    static std::shared_ptr<ObjectPool<AssetReference>> Pool;
+
+    /// With `Ok` it takes a count on the runtime key. If nothing is loaded under it, it is empty, with
+    /// `AddAssetRefFailed`.
+    static std::shared_ptr<AssetReference> CreateAssetReference(const std::string &aLoadAssetKey,
+                                                                const std::string &aAssetKey, Engine::Object *aAsset,
+                                                                LoadErrno aErrno, int32_t aGeneration);
+    AssetReference() = default;
+    ~AssetReference();
+    AssetReference(const AssetReference &) = delete;
+
+    /// None for a scene, too.
+    Engine::Object *Asset() const { return mAsset.Get(); }
+    LoadErrno Errno() const { return mErrno; }
+    /// As the caller had it, with a sub-asset's name behind it.
+    const std::string &LoadAssetKey() const { return mLoadAssetKey; }
+    /// Under which its count is held; empty if it holds none.
+    const std::string &AssetKey() const { return mAssetKey; }
+
+    /// Gives the count back, in the manager's next step; the reference is empty at once. From any thread.
+    void Dispose();
+    /// The same, for the pool, which takes each only once.
+    void Recycle();
+
+    std::string ToString() const;
+
+private:
+    void Init(const std::string &aLoadAssetKey, const std::string &aRuntimeAssetKey, Engine::Object *aAsset,
+              LoadErrno aErrno, int32_t aGeneration);
+
+    Engine::Ref<Engine::Object> mAsset;
+    std::string mLoadAssetKey, mAssetKey;
+    LoadErrno mErrno = LoadErrno::Ok;
+    int32_t mGeneration = 0; // of the manager; -1 once recycled
+};
+
+using AssetReferencePtr = std::shared_ptr<AssetReference>;
+/// Called once with the answer. The receiver gives the reference back when it no longer needs the asset.
+using ActionAssetReference = Engine::Delegate<void(const AssetReferencePtr &aReference)>;
+}

@@ -1,0 +1,179 @@
+#include "client/assets/manager/LoadRequest.h"
+
+#include "client/assets/manager/AssetMgr.h"
+#include "client/assets/manager/Log.h"
+#include "engine/core/Console.h"
+
+using Engine::AssetBundle;
+
+namespace Quillmark::AssetManager
+{
+namespace
+{
+/// Runs a step of loading. What it throws fails the load.
+template <class F>
+LoadErrno Attempt(const char *aLoad, const std::string &aAssetKey, F &&aStep)
+{
+    try
+    {
+        return aStep();
+    }
+    catch (const std::exception &error)
+    {
+        Log::Fatal(std::string(aLoad) + " Error LoadAssetKey:" + aAssetKey + " \n " + error.what() + " \n " +
+                   Engine::Console::StackTrace());
+        return LoadErrno::Unknown;
+    }
+}
+}
+
+LoadErrno LoadRequest::Init()
+{
+    if (std::exchange(mIsInited, true)) return mLoadErrno;
+    const IResourceProvider &provider = *mManager.ResourceProvider();
+    const EAssetSource source = provider.GetAssetSource(mAssetKey);
+    Log::Debug(
+        [&]
+        {
+            return "CreateLoadRequest:" + mAssetKey +
+                   ",source: " + (source == EAssetSource::Bundle ? "Bundle" : "AssetDataBase");
+        });
+    if (source != EAssetSource::Bundle)
+    {
+        Log::Warn("invalid EAssetSource Type " + mAssetKey);
+        Log::Fatal("CreateLoadRequest Fail! aAssetKey:" + mAssetKey);
+        return LoadErrno::Unknown;
+    }
+
+    if (mManager.RuntimeResStore()->IsAssetLoaded(mAssetKey)) // it holds its bundles already
+    {
+        mAllBundleLoaded = true;
+        return mAssetLoadHandler.Init(mManager, mAssetKey, {}, mIsSceneAsset, mPriority);
+    }
+
+    std::string bundle;
+    if (!provider.GetBundleOfAsset(mAssetKey, bundle))
+    {
+        Log::Fatal("asset:" + mAssetKey + " not found");
+        return LoadErrno::AssetNotFound;
+    }
+    std::vector<std::string> dependencies;
+    if (!provider.GetDependentBundlesOfBundle(bundle, dependencies))
+    {
+        Log::Fatal("bundle:" + bundle + " not found");
+        return LoadErrno::BundleNotFound;
+    }
+    if (const LoadErrno result = mBundleLoadHandlerArr.emplace_back().Init(mManager, bundle, mPriority);
+        result != LoadErrno::Ok)
+        return result;
+    for (const std::string &name : dependencies)
+        if (const LoadErrno result = mBundleLoadHandlerArr.emplace_back().Init(mManager, name, mPriority);
+            result != LoadErrno::Ok)
+        {
+            Log::Fatal("dep bundle:" + name + " init failed");
+            return result;
+        }
+    return mAssetLoadHandler.Init(mManager, mAssetKey, bundle, mIsSceneAsset, mPriority);
+}
+
+void LoadRequest::StartAsyncLoad()
+{
+    mLoadErrno = Attempt("LoadAssetAsync", mAssetKey, [this] { return StartBundles(); });
+}
+
+LoadErrno LoadRequest::StartBundles()
+{
+    if (const LoadErrno result = Init(); result != LoadErrno::Ok) return result;
+    for (BundleLoadHandler &bundle : mBundleLoadHandlerArr)
+        if (const LoadErrno result = bundle.StartAsyncLoad(); result != LoadErrno::Ok) return result;
+    mAssetLoadHandler.AssetInfo()->StartLoad();
+    return LoadErrno::Ok;
+}
+
+bool LoadRequest::UpdateAsyncLoad()
+{
+    bool isDone = true;
+    if (mLoadErrno == LoadErrno::Ok) mLoadErrno = Attempt("LoadAssetAsync", mAssetKey, [&] { return Step(isDone); });
+    return isDone || mLoadErrno != LoadErrno::Ok;
+}
+
+LoadErrno LoadRequest::Step(bool &aIsDone)
+{
+    aIsDone = false;
+    if (!mAllBundleLoaded)
+    {
+        for (BundleLoadHandler &bundle : mBundleLoadHandlerArr)
+            if (!bundle.UpdateAsyncLoad()) return LoadErrno::Ok;
+        if (const LoadErrno result = prepareAsyncLoadAsset(); result != LoadErrno::Ok) return result;
+        mAllBundleLoaded = true;
+    }
+    aIsDone = mAssetLoadHandler.UpdateAsyncLoad();
+    if (!aIsDone || mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
+    Log::Fatal("asset:" + mAssetKey + " load failed.");
+    return LoadErrno::Unknown;
+}
+
+LoadErrno LoadRequest::prepareAsyncLoadAsset()
+{
+    if (mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
+    AssetBundle *bundle = OwnBundle();
+    return bundle ? mAssetLoadHandler.PrepareAsyncLoad(*bundle) : LoadErrno::Unknown;
+}
+
+AssetBundle *LoadRequest::OwnBundle() const
+{
+    const RuntimeBundleInfo &info = mBundleLoadHandlerArr.front().BundleInfo();
+    if (!info.IsLoaded()) Log::Fatal("bundle:" + info.RuntimeBundleKey + " not load");
+    return info.Bundle();
+}
+
+LoadErrno LoadRequest::SyncLoad()
+{
+    if (mLoadErrno == LoadErrno::Ok) mLoadErrno = Attempt("LoadAssetSync", mAssetKey, [this] { return doSyncLoad(); });
+    return mLoadErrno;
+}
+
+LoadErrno LoadRequest::doSyncLoad()
+{
+    if (const LoadErrno result = Init(); result != LoadErrno::Ok) return result;
+    if (mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
+    for (BundleLoadHandler &handler : mBundleLoadHandlerArr)
+        if (const LoadErrno result = handler.SyncLoad(); result != LoadErrno::Ok) return result;
+    AssetBundle *bundle = OwnBundle();
+    return bundle ? mAssetLoadHandler.SyncLoad(*bundle) : LoadErrno::Unknown;
+}
+
+void LoadRequest::FinishAsyncLoad(LoadErrno aErrno)
+{
+    if (aErrno != LoadErrno::Ok)
+    {
+        mLoadErrno = aErrno;
+        Log::Debug([&] { return "mLoadErrno:" + NameOf(aErrno) + " set to " + NameOf(aErrno); });
+    }
+    const auto &asset = mAssetLoadHandler.AssetInfo();
+    if (asset)
+    {
+        asset->AddRef(); // it must stay while they are answered
+        asset->EndLoad();
+    }
+    for (const AsyncLoadResponse &response : mResponseQueue) Answer(response);
+    // Unless one of them has emptied the store.
+    if (asset && asset->RemoveRef() <= 0 && mManager.RuntimeResStore()->TryGetRuntimeAsset(mAssetKey) == asset)
+        mManager.RuntimeResStore()->RemoveAsset(mAssetKey);
+}
+
+void LoadRequest::Answer(const AsyncLoadResponse &aResponse)
+{
+    try
+    {
+        aResponse.OnLoadDone(mLoadErrno == LoadErrno::Ok
+                                 ? mManager.CreateAssetReferenceFromRuntimeAssetInfo(aResponse.LoadAssetKey, mAssetKey,
+                                                                                     aResponse.SubAssetName)
+                                 : mManager.CreateAssetReference(aResponse.LoadAssetKey, {}, nullptr, mLoadErrno));
+    }
+    catch (const std::exception &error) // the others still wait for theirs
+    {
+        Log::Fatal(std::string("deal response failed. ") + error.what() + " " + Engine::Console::StackTrace());
+    }
+}
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/core/Object.h"
+
+#include <string>
+#include <vector>
+
+namespace Quillmark::AssetManager
+{
+/// An asset in memory, or on its way there.
+class RuntimeAssetInfo
+{
+public:
+    RuntimeAssetInfo(std::string aAssetKey, std::string aBundleKey, bool aIsSceneAsset)
+        : AssetKey(std::move(aAssetKey)), BundleKey(std::move(aBundleKey)), IsSceneAsset(aIsSceneAsset)
+    {
+    }
+
+    const std::string AssetKey, BundleKey;
+    /// A scene needs its bundles only: its asset stays empty.
+    const bool IsSceneAsset;
+    Engine::Ref<Engine::Object> Asset;
+    /// In their order, without the asset itself.
+    std::vector<Engine::Ref<Engine::Object>> SubAssets;
+    /// The one of just that name, else of that name in any letter case, or none.
+    Engine::Object *FindSubAsset(const std::string &aName) const;
+
+    /// How many hold it.
+    int32_t RefCount = 0;
+    bool IsLoaded = false;
+    bool IsLoading = false;
+
+    /// The asset, then its sub-assets.
+    void OnAssetLoaded(const std::vector<Engine::Object *> &aObjects);
+
+    /// Give the new count.
+    int32_t AddRef() { return ++RefCount; }
+    int32_t RemoveRef();
+    /// While it is loading, it holds itself.
+    void StartLoad();
+    void EndLoad();
+};
+}

@@ -1,0 +1,50 @@
+#include "client/assets/manager/RuntimeBundleInfo.h"
+
+#include "client/assets/manager/Log.h"
+#include "engine/core/Time.h"
+
+using Engine::AssetBundle;
+
+namespace Quillmark::AssetManager
+{
+void RuntimeBundleInfo::StartLoad(std::unique_ptr<IBundleLoader> aBundleLoader)
+{
+    if (mBundleLoader) mBundleLoader->OnUnload(); // of a load that failed
+    mBundleLoader = std::move(aBundleLoader);
+    IsLoading = true;
+    mBundleLoader->OnStartLoad();
+}
+
+bool RuntimeBundleInfo::UpdateLoad() { return mBundleLoader->UpdateLoad(); }
+
+void RuntimeBundleInfo::EndLoad()
+{
+    IsLoading = false;
+    mBundleLoader->OnLoaded();
+}
+
+AssetBundle *RuntimeBundleInfo::WaitForAsyncLoadDone()
+{
+    AssetBundle *bundle = mBundleLoader->WaitForAsyncLoadDone();
+    EndLoad();
+    return bundle;
+}
+
+int32_t RuntimeBundleInfo::RemoveRef()
+{
+    if (--RefCount == 0) RefZeroTime = Engine::Time::Now();
+    if (RefCount < 0)
+        Log::Warn("RuntimeBundleInfo invalid RefCount:" + std::to_string(RefCount) + ". Key:" + RuntimeBundleKey);
+    return RefCount;
+}
+
+void RuntimeBundleInfo::OnRemoveFromMemory()
+{
+    Log::Debug([this] { return "remove bundle:" + RuntimeBundleKey + " from memory"; });
+    if (!mBundleLoader) return;
+    if (IsLoading) WaitForAsyncLoadDone(); // it must not read from a file that is closed
+    if (AssetBundle *bundle = Bundle()) bundle->Unload();
+    mBundleLoader->OnUnload();
+    mBundleLoader.reset();
+}
+}

@@ -1,0 +1,142 @@
+#include "client/assets/manager/RuntimeResourceStore.h"
+
+#include "client/assets/manager/Log.h"
+#include "engine/core/Time.h"
+
+namespace Quillmark::AssetManager
+{
+namespace
+{
+template <class Map>
+const typename Map::mapped_type &Find(const Map &aMap, const std::string &aKey)
+{
+    static const typename Map::mapped_type none;
+    const auto found = aMap.find(aKey);
+    return found == aMap.end() ? none : found->second;
+}
+}
+
+const RuntimeResourceStore::Asset &RuntimeResourceStore::TryGetRuntimeAsset(const std::string &aAssetKey) const
+{
+    return Find(mRuntimeAssetMap, aAssetKey);
+}
+
+const RuntimeResourceStore::Bundle &RuntimeResourceStore::TryGetRuntimeBundle(const std::string &aBundleKey) const
+{
+    return Find(mRuntimeBundleMap, aBundleKey);
+}
+
+bool RuntimeResourceStore::IsAssetLoaded(const std::string &aAssetKey) const
+{
+    const Asset &asset = TryGetRuntimeAsset(aAssetKey);
+    return asset && asset->IsLoaded;
+}
+
+LoadErrno RuntimeResourceStore::AddRuntimeAsset(const Asset &aInfo)
+{
+    if (mRuntimeAssetMap.contains(aInfo->AssetKey))
+    {
+        Log::Warn("RuntimeAsset:" + aInfo->AssetKey + " already exist in store");
+        return LoadErrno::Ok;
+    }
+    const auto find = [&](const std::string &aKey)
+    {
+        const Bundle &bundle = TryGetRuntimeBundle(aKey);
+        if (!bundle) Log::Fatal("bundle:" + aKey + " not in store. add asset:" + aInfo->AssetKey + " failed");
+        return bundle.get();
+    };
+    RuntimeBundleInfo *own = find(aInfo->BundleKey);
+    if (!own) return LoadErrno::RuntimeBundleNotFound;
+    std::vector<RuntimeBundleInfo *> needed{own};
+    for (const std::string &key : own->DependentBundles)
+    {
+        needed.push_back(find(key));
+        if (!needed.back()) return LoadErrno::RuntimeBundleNotFound;
+    }
+    for (RuntimeBundleInfo *bundle : needed) bundle->AddRef();
+    Log::Debug([&] { return "add asset:" + aInfo->AssetKey + " to memory"; });
+    mRuntimeAssetMap[aInfo->AssetKey] = aInfo;
+    return LoadErrno::Ok;
+}
+
+void RuntimeResourceStore::AddRuntimeBundle(const Bundle &aInfo)
+{
+    if (!mRuntimeBundleMap.emplace(aInfo->RuntimeBundleKey, aInfo).second)
+        return Log::Warn("RuntimeBundleInfo:" + aInfo->RuntimeBundleKey + " already exist in store");
+    Log::Debug([&] { return "add bundle:" + aInfo->RuntimeBundleKey + " to memory"; });
+}
+
+bool RuntimeResourceStore::AddAssetRef(const std::string &aAssetKey)
+{
+    const Asset &asset = TryGetRuntimeAsset(aAssetKey);
+    if (asset) asset->AddRef();
+    return bool(asset);
+}
+
+void RuntimeResourceStore::ReturnAsset(const std::string &aAssetKey)
+{
+    const Asset &asset = TryGetRuntimeAsset(aAssetKey);
+    if (!asset) Log::Warn("not found asset:" + aAssetKey + " when return asset");
+    else if (asset->RemoveRef() <= 0) doRemoveAsset(asset);
+}
+
+void RuntimeResourceStore::RemoveAsset(const std::string &aAssetKey)
+{
+    const Asset &asset = TryGetRuntimeAsset(aAssetKey);
+    if (!asset) Log::Warn("not found asset:" + aAssetKey + " when remove asset");
+    else if (asset->RefCount <= 0) doRemoveAsset(asset);
+}
+
+bool RuntimeResourceStore::doRemoveAsset(Asset aInfo)
+{
+    const std::string &key = aInfo->AssetKey;
+    if (aInfo->RefCount > 0)
+    {
+        Log::Warn("asset:" + key + " has ref:" + std::to_string(aInfo->RefCount) + " cant remove");
+        return false;
+    }
+    const auto find = [&](const std::string &aBundleKey)
+    {
+        const Bundle &bundle = TryGetRuntimeBundle(aBundleKey);
+        if (!bundle) Log::Fatal("not found bundle:" + aBundleKey + " when remove asset:" + key);
+        return bundle.get();
+    };
+    RuntimeBundleInfo *own = find(aInfo->BundleKey);
+    if (!own) return false;
+    own->RemoveRef();
+    for (const std::string &dependency : own->DependentBundles)
+        if (RuntimeBundleInfo *bundle = find(dependency)) bundle->RemoveRef();
+    Log::Debug([&] { return "remove asset:" + key + " from memory"; });
+    mRuntimeAssetMap.erase(key);
+    return true;
+}
+
+void RuntimeResourceStore::RemoveUnusedAssets(float aDelay)
+{
+    const double now = Engine::Time::Now();
+    std::vector<Bundle> unused;
+    for (const auto &[key, bundle] : mRuntimeBundleMap)
+        if (bundle->RefCount <= 0 && bundle->RefZeroTime + aDelay <= now + Engine::Time::TOLERANCE)
+            unused.push_back(bundle);
+    for (const Bundle &bundle : unused)
+    {
+        mRuntimeBundleMap.erase(bundle->RuntimeBundleKey);
+        bundle->OnRemoveFromMemory();
+    }
+}
+
+void RuntimeResourceStore::Clear()
+{
+    for (const auto &[key, asset] : std::exchange(mRuntimeAssetMap, {}))
+        Log::Debug([&] { return "remove asset:" + asset->AssetKey + " from memory"; });
+    for (const auto &[key, bundle] : std::exchange(mRuntimeBundleMap, {})) bundle->OnRemoveFromMemory();
+}
+
+void RuntimeResourceStore::ReportAssetUsage(Usage &aAssets, Usage &aBundles) const
+{
+    aAssets.clear();
+    aBundles.clear();
+    for (const auto &[key, asset] : mRuntimeAssetMap) aAssets[key] = asset->RefCount;
+    for (const auto &[key, bundle] : mRuntimeBundleMap) aBundles[key] = bundle->RefCount;
+}
+}

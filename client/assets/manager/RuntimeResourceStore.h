@@ -1,0 +1,46 @@
+#pragma once
+
+#include "client/assets/manager/LoadErrno.h"
+#include "client/assets/manager/RuntimeAssetInfo.h"
+#include "client/assets/manager/RuntimeBundleInfo.h"
+
+#include <unordered_map>
+
+namespace Quillmark::AssetManager
+{
+/// The assets and bundles in memory, and how many need each. An asset goes as soon as nobody holds it; a bundle that no
+/// asset needs stays until it is to be removed.
+class RuntimeResourceStore
+{
+public:
+    using Asset = std::shared_ptr<RuntimeAssetInfo>;
+    using Bundle = std::shared_ptr<RuntimeBundleInfo>;
+    /// None if it isn't there.
+    const Asset &TryGetRuntimeAsset(const std::string &aAssetKey) const;
+    const Bundle &TryGetRuntimeBundle(const std::string &aBundleKey) const;
+    bool IsAssetLoaded(const std::string &aAssetKey) const;
+
+    /// Counts on its bundle and on those that the bundle depends on; all must be there.
+    LoadErrno AddRuntimeAsset(const Asset &aInfo);
+    void AddRuntimeBundle(const Bundle &aInfo);
+
+    bool AddAssetRef(const std::string &aAssetKey);
+    void ReturnAsset(const std::string &aAssetKey);
+    /// Only if nobody holds it.
+    void RemoveAsset(const std::string &aAssetKey);
+    /// Unloads the bundles that no asset has needed for so many seconds.
+    void RemoveUnusedAssets(float aDelay);
+    /// Everything, held or not.
+    void Clear();
+
+    using Usage = std::unordered_map<std::string, int32_t>;
+    /// How many hold each asset, and how many assets need each bundle.
+    void ReportAssetUsage(Usage &aAssets, Usage &aBundles) const;
+
+private:
+    bool doRemoveAsset(Asset aInfo);
+
+    std::unordered_map<std::string, Asset> mRuntimeAssetMap;
+    std::unordered_map<std::string, Bundle> mRuntimeBundleMap;
+};
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace Quillmark::Framework::Core
+{
+/// Used objects for the next user, such as packets and their buffers: the one that came back last goes first. It never
+/// shrinks. From any thread.
+template <class T>
+class ObjectPool
+{
+public:
+    /// The action runs on each object that comes back, in the thread that brings it.
+    explicit ObjectPool(std::function<void(T &)> aResetAction = {}) : mResetAction(std::move(aResetAction)) {}
+
+    std::unique_ptr<T> New()
+    {
+        std::unique_lock lock(mMutex);
+        if (Disable || mObjectStack.empty()) return lock.unlock(), std::make_unique<T>();
+        std::unique_ptr<T> object = std::move(mObjectStack.back());
+        mObjectStack.pop_back();
+        return object;
+    }
+
+    void Restore(std::unique_ptr<T> aPoolObject)
+    {
+        if (!aPoolObject) return;
+        if (mResetAction) mResetAction(*aPoolObject);
+        if (Disable) return;
+        std::lock_guard lock(mMutex);
+        mObjectStack.push_back(std::move(aPoolObject));
+    }
+
+    void Clear()
+    {
+        std::vector<std::unique_ptr<T>> dropped; // they end outside the lock
+        std::lock_guard lock(mMutex);
+        dropped.swap(mObjectStack);
+    }
+
+    size_t Count() const
+    {
+        std::lock_guard lock(mMutex);
+        return mObjectStack.size();
+    }
+
+    /// Then nothing is kept.
+    std::atomic<bool> Disable = false;
+
+private:
+    mutable std::mutex mMutex;
+    std::vector<std::unique_ptr<T>> mObjectStack;
+    const std::function<void(T &)> mResetAction;
+};
+}
