@@ -1,6 +1,7 @@
 #include "client/assets/manager/RuntimeAssetInfo.h"
 
 #include "client/assets/manager/Log.h"
+#include "engine/core/TypeOf.h"
 
 #include <algorithm>
 
