@@ -85,14 +85,15 @@ AssetReferencePtr AssetMgr::loadAssetSync(const std::string &aLoadAssetKey, cons
                                           int32_t aPriority)
 {
     const auto &loaded = mRuntimeResStore->TryGetRuntimeAsset(aKey.Asset);
-    if (loaded && loaded->IsLoaded) return Refer(aLoadAssetKey, loaded, aKey.SubAsset);
+    if (loaded && loaded->IsLoaded)
+        return CreateAssetReferenceFromRuntimeAssetInfo(aLoadAssetKey, loaded, aKey.SubAsset);
 
     const LoadErrno result = LoadRequest(*this, aKey.Asset, aPriority, aIsSceneAsset).SyncLoad();
-    AssetReferencePtr reference =
-        result == LoadErrno::Ok ? CreateAssetReferenceFromRuntimeAssetInfo(aLoadAssetKey, aKey.Asset, aKey.SubAsset)
-                                : CreateAssetReference(aLoadAssetKey, {}, nullptr, result);
-    if (reference->Errno() != LoadErrno::Ok && mRuntimeResStore->TryGetRuntimeAsset(aKey.Asset))
-        mRuntimeResStore->RemoveAsset(aKey.Asset); // unless others hold it
+    const auto &info = mRuntimeResStore->TryGetRuntimeAsset(aKey.Asset);
+    AssetReferencePtr reference = result == LoadErrno::Ok
+                                      ? CreateAssetReferenceFromRuntimeAssetInfo(aLoadAssetKey, info, aKey.SubAsset)
+                                      : CreateAssetReference(aLoadAssetKey, {}, nullptr, result);
+    if (info) mRuntimeResStore->RemoveAsset(aKey.Asset); // unless somebody holds it, such as this reference
     return reference;
 }
 
@@ -167,23 +168,23 @@ AssetReferencePtr AssetMgr::CreateAssetReference(const std::string &aAssetKey, c
 }
 
 AssetReferencePtr AssetMgr::CreateAssetReferenceFromRuntimeAssetInfo(const std::string &aLoadAssetKey,
-                                                                     std::string_view aAssetKey,
+                                                                     const RuntimeResourceStore::Asset &aInfo,
                                                                      std::string_view aSubAssetName) const
 {
-    const auto &info = mRuntimeResStore->TryGetRuntimeAsset(aAssetKey);
-    if (info && info->IsLoaded) return Refer(aLoadAssetKey, info, aSubAssetName);
-    Log::Fatal(info ? "asset:" + info->AssetKey + " not loaded" : "invalid assetInfo. assetKey:" + aLoadAssetKey);
-    return CreateAssetReference(aLoadAssetKey, {}, nullptr, LoadErrno::Unknown);
-}
-
-AssetReferencePtr AssetMgr::Refer(const std::string &aLoadAssetKey, const RuntimeResourceStore::Asset &aInfo,
-                                  std::string_view aSubAssetName) const
-{
-    const bool isWhole = aSubAssetName.empty();
-    Object *asset = isWhole ? aInfo->Asset.Get() : aInfo->FindSubAsset(aSubAssetName);
-    if (isWhole || asset) return std::make_shared<AssetReference>(aLoadAssetKey, aInfo, asset, Generation);
-    return CreateAssetReference(aLoadAssetKey, {}, nullptr,
-                                aInfo->IsSceneAsset ? LoadErrno::SubAssetNotLoaded : LoadErrno::SubAssetNotFound);
+    const auto fail = [&](LoadErrno aErrno) { return CreateAssetReference(aLoadAssetKey, {}, nullptr, aErrno); };
+    if (!aInfo || !aInfo->IsLoaded)
+    {
+        Log::Fatal(aInfo ? "asset:" + aInfo->AssetKey + " not loaded" : "invalid assetInfo. assetKey:" + aLoadAssetKey);
+        return fail(LoadErrno::Unknown);
+    }
+    Object *asset = aInfo->Asset.Get();
+    if (!aSubAssetName.empty())
+    {
+        if (aInfo->IsSceneAsset) return fail(LoadErrno::SubAssetNotLoaded);
+        asset = aInfo->FindSubAsset(aSubAssetName);
+        if (!asset) return fail(LoadErrno::SubAssetNotFound);
+    }
+    return std::make_shared<AssetReference>(aLoadAssetKey, aInfo, asset, Generation);
 }
 
 void AssetMgr::Reset(const Delegate<void()> &aResetDoneCallback)

@@ -58,15 +58,15 @@ public:
     /// Of the current generation.
     AssetReferencePtr CreateAssetReference(const std::string &aAssetKey, const std::string &aRuntimeAssetKey,
                                            Engine::Object *aAsset, LoadErrno aErrno) const;
-    /// The answer to a load that has ended.
+    /// The answer to a load that has ended: to the asset, or to the sub-asset of that name.
     AssetReferencePtr CreateAssetReferenceFromRuntimeAssetInfo(const std::string &aLoadAssetKey,
-                                                               std::string_view aAssetKey,
+                                                               const RuntimeResourceStore::Asset &aInfo,
                                                                std::string_view aSubAssetName) const;
 
     /// Lets go of everything as soon as no load runs any more, then calls back. Whatever ends until then is answered
     /// with `AssetMgrResetting`.
     void Reset(const Engine::Delegate<void()> &aResetDoneCallback);
-    /// The same at once. `Init` must follow.
+    /// The same at once.
     void ResetSync();
 
     /// Steps loads, takes back references, unloads what nobody needs, and ends a reset.
@@ -86,8 +86,6 @@ private:
         std::string_view Asset, SubAsset;
     };
     static Key Split(const std::string &aLoadAssetKey);
-    AssetReferencePtr Refer(const std::string &aLoadAssetKey, const RuntimeResourceStore::Asset &aInfo,
-                            std::string_view aSubAssetName) const;
     AssetReferencePtr loadAssetSync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,
                                     int32_t aPriority);
     void loadAssetAsync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,

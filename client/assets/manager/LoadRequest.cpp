@@ -158,19 +158,19 @@ void LoadRequest::FinishAsyncLoad(LoadErrno aErrno)
         asset->EndLoad();
     }
     for (const AsyncLoadResponse &response : mResponseQueue) Answer(response);
-    // Unless one of them has emptied the store.
-    if (asset && asset->RemoveRef() <= 0 && mManager.RuntimeResStore()->TryGetRuntimeAsset(mAssetKey) == asset)
-        mManager.RuntimeResStore()->RemoveAsset(mAssetKey);
+    if (asset) mManager.RuntimeResStore()->ReturnAsset(asset);
 }
 
 void LoadRequest::Answer(const AsyncLoadResponse &aResponse)
 {
     try
     {
+        // The answer before may have emptied the store.
+        const auto &asset = mManager.RuntimeResStore()->TryGetRuntimeAsset(mAssetKey);
+        const std::string &key = aResponse.LoadAssetKey;
         aResponse.OnLoadDone(mLoadErrno == LoadErrno::Ok
-                                 ? mManager.CreateAssetReferenceFromRuntimeAssetInfo(aResponse.LoadAssetKey, mAssetKey,
-                                                                                     aResponse.SubAssetName)
-                                 : mManager.CreateAssetReference(aResponse.LoadAssetKey, {}, nullptr, mLoadErrno));
+                                 ? mManager.CreateAssetReferenceFromRuntimeAssetInfo(key, asset, aResponse.SubAssetName)
+                                 : mManager.CreateAssetReference(key, {}, nullptr, mLoadErrno));
     }
     catch (const std::exception &error) // the others still wait for theirs
     {

@@ -75,9 +75,8 @@ bool RuntimeResourceStore::AddAssetRef(std::string_view aAssetKey)
 
 void RuntimeResourceStore::ReturnAsset(const Asset &aInfo)
 {
-    if (aInfo->RemoveRef() > 0) return;
-    if (TryGetRuntimeAsset(aInfo->AssetKey) == aInfo) doRemoveAsset(aInfo);
-    else Log::Warn("not found asset:" + aInfo->AssetKey + " when return asset");
+    // It may have gone already, with all others.
+    if (aInfo->RemoveRef() <= 0 && TryGetRuntimeAsset(aInfo->AssetKey) == aInfo) doRemoveAsset(aInfo);
 }
 
 void RuntimeResourceStore::RemoveAsset(std::string_view aAssetKey)
