@@ -28,10 +28,7 @@ static const auto description =
 
 Ref<AssetMgr> AssetMgr::Instance;
 
-/// For good, since references may outlive the manager that made them.
-static auto &returned = *new ReturnQueue;
-
-AssetMgr::AssetMgr() = default;
+AssetMgr::AssetMgr() : mRuntimeResStore(std::make_unique<RuntimeResourceStore>()) {}
 AssetMgr::~AssetMgr() = default;
 
 void AssetMgr::CreateAssetMgrInstance(const std::string &aName)
@@ -50,82 +47,86 @@ void AssetMgr::Init(std::shared_ptr<IResourceProvider> aResourceProvider)
     mRuntimeResStore = std::make_unique<RuntimeResourceStore>();
     mRunningLoadRequestMap.clear();
     mRunningLoadRequests.clear();
+    mFinishLoadReqList.clear();
+    ReturnQueue::TakeAll([](const auto &, int32_t) {}); // they counted in the store before
     ++Generation;
     Log::Info("AssetMgr init. Generation:" + std::to_string(Generation));
 }
 
+AssetMgr::Key AssetMgr::Split(const std::string &aLoadAssetKey)
+{
+    const std::string_view key = aLoadAssetKey;
+    if (!key.empty() && !key.ends_with(']')) return {key, {}};
+    const size_t bracket = key.rfind('[');
+    if (bracket != key.npos) return {key.substr(0, bracket), key.substr(bracket + 1, key.size() - bracket - 2)};
+    Log::Fatal("ParseAssetKey Error LoadAssetKey:" + aLoadAssetKey + " \n " +
+               (key.empty() ? "it is empty" : "it has no [") + " \n " + Console::StackTrace());
+    return {key, {}};
+}
+
 void AssetMgr::ParseAssetKey(const std::string &aLoadAssetKey, std::string &aAssetKey, std::string &aSubAssetName)
 {
-    aAssetKey = aLoadAssetKey;
-    aSubAssetName.clear();
-    const size_t bracket = aLoadAssetKey.ends_with(']') ? aLoadAssetKey.rfind('[') : 0;
-    if (aLoadAssetKey.empty() || bracket == aLoadAssetKey.npos)
-        return Log::Fatal("ParseAssetKey Error LoadAssetKey:" + aLoadAssetKey + " \n " +
-                          (aLoadAssetKey.empty() ? "it is empty" : "it has no [") + " \n " + Console::StackTrace());
-    if (!aLoadAssetKey.ends_with(']')) return;
-    aAssetKey.resize(bracket);
-    aSubAssetName = aLoadAssetKey.substr(bracket + 1, aLoadAssetKey.size() - bracket - 2);
+    const Key key = Split(aLoadAssetKey);
+    aAssetKey = key.Asset;
+    aSubAssetName = key.SubAsset;
 }
 
 AssetReferencePtr AssetMgr::LoadAssetSync(const std::string &aLoadAssetKey, int32_t aPriority)
 {
-    const Key key(aLoadAssetKey);
-    return loadAssetSync(aLoadAssetKey, key.Asset, key.SubAsset, false, aPriority);
+    return loadAssetSync(aLoadAssetKey, Split(aLoadAssetKey), false, aPriority);
 }
 
 AssetReferencePtr AssetMgr::LoadSceneAssetSync(const std::string &aSceneName, int32_t aPriority)
 {
-    return loadAssetSync(aSceneName, aSceneName, {}, true, aPriority);
+    return loadAssetSync(aSceneName, {aSceneName, {}}, true, aPriority);
 }
 
-AssetReferencePtr AssetMgr::loadAssetSync(const std::string &aLoadAssetKey, const std::string &aAssetKey,
-                                          const std::string &aSubAssetName, bool aIsSceneAsset, int32_t aPriority)
+AssetReferencePtr AssetMgr::loadAssetSync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,
+                                          int32_t aPriority)
 {
-    const LoadErrno result = mRuntimeResStore->IsAssetLoaded(aAssetKey) // most are
-                                 ? LoadErrno::Ok
-                                 : LoadRequest(*this, aAssetKey, aPriority, aIsSceneAsset).SyncLoad();
-    AssetReferencePtr reference =
-        result == LoadErrno::Ok ? CreateAssetReferenceFromRuntimeAssetInfo(aLoadAssetKey, aAssetKey, aSubAssetName)
-                                : CreateAssetReference(aLoadAssetKey, {}, nullptr, result);
-    if (reference->Errno() != LoadErrno::Ok && mRuntimeResStore->TryGetRuntimeAsset(aAssetKey))
-        mRuntimeResStore->RemoveAsset(aAssetKey); // unless others hold it
+    const auto &loaded = mRuntimeResStore->TryGetRuntimeAsset(aKey.Asset);
+    if (loaded && loaded->IsLoaded)
+        return CreateAssetReferenceFromRuntimeAssetInfo(aLoadAssetKey, loaded, aKey.SubAsset);
+
+    const LoadErrno result = LoadRequest(*this, aKey.Asset, aPriority, aIsSceneAsset).SyncLoad();
+    const auto &info = mRuntimeResStore->TryGetRuntimeAsset(aKey.Asset);
+    AssetReferencePtr reference = result == LoadErrno::Ok
+                                      ? CreateAssetReferenceFromRuntimeAssetInfo(aLoadAssetKey, info, aKey.SubAsset)
+                                      : CreateAssetReference(aLoadAssetKey, {}, nullptr, result);
+    if (info) mRuntimeResStore->RemoveAsset(aKey.Asset); // unless somebody holds it, such as this reference
     return reference;
 }
 
 void AssetMgr::LoadAssetAsync(const std::string &aLoadAssetKey, const ActionAssetReference &aCallback,
                               int32_t aPriority)
 {
-    const Key key(aLoadAssetKey);
-    loadAssetAsync(aLoadAssetKey, key.Asset, key.SubAsset, false, aCallback, aPriority);
+    loadAssetAsync(aLoadAssetKey, Split(aLoadAssetKey), false, aCallback, aPriority);
 }
 
 void AssetMgr::LoadSceneAssetAsync(const std::string &aSceneName, const ActionAssetReference &aCallback,
                                    int32_t aPriority)
 {
-    loadAssetAsync(aSceneName, aSceneName, {}, true, aCallback, aPriority);
+    loadAssetAsync(aSceneName, {aSceneName, {}}, true, aCallback, aPriority);
 }
 
-void AssetMgr::loadAssetAsync(const std::string &aLoadAssetKey, const std::string &aAssetKey,
-                              const std::string &aSubAssetName, bool aIsSceneAsset,
+void AssetMgr::loadAssetAsync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,
                               const ActionAssetReference &aCallback, int32_t aPriority)
 {
-    const auto running = mRunningLoadRequestMap.find(aAssetKey);
+    const auto running = mRunningLoadRequestMap.find(aKey.Asset);
     LoadRequest *request = running == mRunningLoadRequestMap.end() ? nullptr : running->second;
     if (!request)
     {
-        request =
-            mRunningLoadRequests.emplace_back(std::make_unique<LoadRequest>(*this, aAssetKey, aPriority, aIsSceneAsset))
-                .get();
+        request = &mRunningLoadRequests.emplace_back(*this, aKey.Asset, aPriority, aIsSceneAsset);
         mRunningLoadRequestMap.emplace(request->GetAssetKey(), request);
         request->StartAsyncLoad();
     }
-    request->AddLoadResponse({aCallback, aLoadAssetKey, aSubAssetName});
+    request->AddLoadResponse({aCallback, aLoadAssetKey, std::string(aKey.SubAsset)});
 }
 
 void AssetMgr::LoadAllSubAssetsAsync(const std::string &aLoadAssetKey, const ActionSubAssets &aCallback,
                                      int32_t aPriority)
 {
-    const std::string assetKey = Key(aLoadAssetKey).Asset;
+    const std::string assetKey(Split(aLoadAssetKey).Asset);
     const auto answer = [this, aLoadAssetKey, assetKey, aCallback](const AssetReferencePtr &aReference)
     {
         LoadErrno error = aReference->Errno();
@@ -140,22 +141,24 @@ void AssetMgr::LoadAllSubAssetsAsync(const std::string &aLoadAssetKey, const Act
         AssetReference::Pool->Restore(aReference);
         aCallback(CreateAssetReference(aLoadAssetKey, {}, nullptr, error), nullptr);
     };
-    loadAssetAsync(aLoadAssetKey, assetKey, {}, false, answer, aPriority);
+    loadAssetAsync(aLoadAssetKey, {assetKey, {}}, false, answer, aPriority);
 }
 
 bool AssetMgr::IsAssetLoaded(const std::string &aLoadAssetKey) const
 {
-    return mRuntimeResStore && mRuntimeResStore->IsAssetLoaded(Key(aLoadAssetKey).Asset);
+    return mRuntimeResStore->IsAssetLoaded(Split(aLoadAssetKey).Asset);
 }
 
 bool AssetMgr::AddAssetRef(const std::string &aRuntimeAssetKey)
 {
-    return mRuntimeResStore && mRuntimeResStore->AddAssetRef(aRuntimeAssetKey);
+    return mRuntimeResStore->AddAssetRef(aRuntimeAssetKey);
 }
 
-void AssetMgr::ReturnAsset(std::string aRuntimeAssetKey, int32_t aGeneration)
+void AssetMgr::ReturnAsset(const std::string &aRuntimeAssetKey, int32_t aGeneration)
 {
-    returned.Add({std::move(aRuntimeAssetKey), aGeneration});
+    const auto &info = mRuntimeResStore->TryGetRuntimeAsset(aRuntimeAssetKey);
+    if (info) ReturnQueue::Add(info, aGeneration);
+    else Log::Warn("not found asset:" + aRuntimeAssetKey + " when return asset");
 }
 
 AssetReferencePtr AssetMgr::CreateAssetReference(const std::string &aAssetKey, const std::string &aRuntimeAssetKey,
@@ -165,24 +168,23 @@ AssetReferencePtr AssetMgr::CreateAssetReference(const std::string &aAssetKey, c
 }
 
 AssetReferencePtr AssetMgr::CreateAssetReferenceFromRuntimeAssetInfo(const std::string &aLoadAssetKey,
-                                                                     const std::string &aAssetKey,
-                                                                     const std::string &aSubAssetName) const
+                                                                     const RuntimeResourceStore::Asset &aInfo,
+                                                                     std::string_view aSubAssetName) const
 {
     const auto fail = [&](LoadErrno aErrno) { return CreateAssetReference(aLoadAssetKey, {}, nullptr, aErrno); };
-    const auto &asset = mRuntimeResStore->TryGetRuntimeAsset(aAssetKey);
-    if (!asset || !asset->IsLoaded)
+    if (!aInfo || !aInfo->IsLoaded)
     {
-        Log::Fatal(asset ? "asset:" + aAssetKey + " not loaded" : "invalid assetInfo. assetKey:" + aLoadAssetKey);
+        Log::Fatal(aInfo ? "asset:" + aInfo->AssetKey + " not loaded" : "invalid assetInfo. assetKey:" + aLoadAssetKey);
         return fail(LoadErrno::Unknown);
     }
-    Object *object = asset->Asset.Get();
+    Object *asset = aInfo->Asset.Get();
     if (!aSubAssetName.empty())
     {
-        if (asset->IsSceneAsset) return fail(LoadErrno::SubAssetNotLoaded);
-        object = asset->FindSubAsset(aSubAssetName);
-        if (!object) return fail(LoadErrno::SubAssetNotFound);
+        if (aInfo->IsSceneAsset) return fail(LoadErrno::SubAssetNotLoaded);
+        asset = aInfo->FindSubAsset(aSubAssetName);
+        if (!asset) return fail(LoadErrno::SubAssetNotFound);
     }
-    return CreateAssetReference(aLoadAssetKey, aAssetKey, object, LoadErrno::Ok);
+    return std::make_shared<AssetReference>(aLoadAssetKey, aInfo, asset, Generation);
 }
 
 void AssetMgr::Reset(const Delegate<void()> &aResetDoneCallback)
@@ -193,19 +195,15 @@ void AssetMgr::Reset(const Delegate<void()> &aResetDoneCallback)
 
 void AssetMgr::ResetSync()
 {
+    auto requests = std::exchange(mFinishLoadReqList, {});
+    requests.splice(requests.end(), mRunningLoadRequests);
     mRunningLoadRequestMap.clear();
-    // What those who are answered ask for meanwhile fails in the next step.
-    for (const auto &request : std::exchange(mRunningLoadRequests, {}))
-    {
-        request->SyncLoad();
-        request->FinishAsyncLoad(LoadErrno::AssetMgrResetting);
-    }
-    mRuntimeResStore->Clear();
+    mRuntimeResStore->Clear(); // first, since those who are answered may load anew
+    for (LoadRequest &request : requests) request.FinishAsyncLoad(LoadErrno::AssetMgrResetting);
 }
 
 void AssetMgr::OnUpdate()
 {
-    if (!mRuntimeResStore) return;
     UpdateLoadRequests();
     UpdateReturnAsset();
     if (Setting.AssetBundleUnloadMemorySize > 0 && Memory::Allocated() > Setting.AssetBundleUnloadMemorySize)
@@ -218,19 +216,27 @@ void AssetMgr::OnUpdate()
 
 void AssetMgr::UpdateLoadRequests()
 {
-    std::vector<std::unique_ptr<LoadRequest>> finished;
-    for (auto &request : mRunningLoadRequests)
-        if (request->UpdateAsyncLoad()) finished.push_back(std::move(request));
-    std::erase(mRunningLoadRequests, nullptr);
-    for (const auto &request : finished) mRunningLoadRequestMap.erase(request->GetAssetKey());
-    // Who is answered may begin further loads, of the same assets too.
-    for (const auto &request : finished)
-        request->FinishAsyncLoad(mIsReseting ? LoadErrno::AssetMgrResetting : LoadErrno::Ok);
+    for (auto next = mRunningLoadRequests.begin(); next != mRunningLoadRequests.end();)
+        if (const auto request = next++; request->UpdateAsyncLoad())
+            mFinishLoadReqList.splice(mFinishLoadReqList.end(), mRunningLoadRequests, request);
+
+    // Who is answered may begin further loads, and resets.
+    while (!mFinishLoadReqList.empty())
+    {
+        std::list<LoadRequest> finished;
+        finished.splice(finished.end(), mFinishLoadReqList, mFinishLoadReqList.begin());
+        LoadRequest &request = finished.front();
+        mRunningLoadRequestMap.erase(request.GetAssetKey());
+        request.FinishAsyncLoad(mIsReseting ? LoadErrno::AssetMgrResetting : LoadErrno::Ok);
+    }
 }
 
 void AssetMgr::UpdateReturnAsset()
 {
-    for (const ReturnAssetInfo &info : returned.TakeAll())
-        if (info.Generation == Generation) mRuntimeResStore->ReturnAsset(info.RuntimeAssetKey);
+    ReturnQueue::TakeAll(
+        [this](const auto &aInfo, int32_t aGeneration)
+        {
+            if (aGeneration == Generation) mRuntimeResStore->ReturnAsset(aInfo);
+        });
 }
 }

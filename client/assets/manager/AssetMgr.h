@@ -5,6 +5,8 @@
 #include "client/assets/manager/RuntimeResourceStore.h"
 #include "engine/scene/Component.h"
 
+#include <list>
+
 namespace Quillmark::AssetManager
 {
 class LoadRequest;
@@ -51,26 +53,26 @@ public:
     static void ParseAssetKey(const std::string &aLoadAssetKey, std::string &aAssetKey, std::string &aSubAssetName);
 
     bool AddAssetRef(const std::string &aRuntimeAssetKey);
-    /// From any thread: the count goes in the manager's next step, if it is still of that generation.
-    static void ReturnAsset(std::string aRuntimeAssetKey, int32_t aGeneration);
+    /// The count goes in the manager's next step, if it is still of that generation.
+    void ReturnAsset(const std::string &aRuntimeAssetKey, int32_t aGeneration);
     /// Of the current generation.
     AssetReferencePtr CreateAssetReference(const std::string &aAssetKey, const std::string &aRuntimeAssetKey,
                                            Engine::Object *aAsset, LoadErrno aErrno) const;
-    /// The answer to a load that has ended.
+    /// The answer to a load that has ended: to the asset, or to the sub-asset of that name.
     AssetReferencePtr CreateAssetReferenceFromRuntimeAssetInfo(const std::string &aLoadAssetKey,
-                                                               const std::string &aAssetKey,
-                                                               const std::string &aSubAssetName) const;
+                                                               const RuntimeResourceStore::Asset &aInfo,
+                                                               std::string_view aSubAssetName) const;
 
     /// Lets go of everything as soon as no load runs any more, then calls back. Whatever ends until then is answered
     /// with `AssetMgrResetting`.
     void Reset(const Engine::Delegate<void()> &aResetDoneCallback);
-    /// The same at once. `Init` must follow.
+    /// The same at once.
     void ResetSync();
 
     /// Steps loads, takes back references, unloads what nobody needs, and ends a reset.
     void OnUpdate() override;
 
-    /// None before `Init`, here and below.
+    /// None before `Init`.
     IResourceProvider *ResourceProvider() const { return mResourceProvider.get(); }
     RuntimeResourceStore *RuntimeResStore() const { return mRuntimeResStore.get(); }
     AssetManagerSetting Setting;
@@ -78,23 +80,23 @@ public:
     int32_t Generation = 0;
 
 private:
+    /// Both lie in the load key.
     struct Key
     {
-        explicit Key(const std::string &aLoadAssetKey) { ParseAssetKey(aLoadAssetKey, Asset, SubAsset); }
-        std::string Asset, SubAsset;
+        std::string_view Asset, SubAsset;
     };
-    AssetReferencePtr loadAssetSync(const std::string &aLoadAssetKey, const std::string &aAssetKey,
-                                    const std::string &aSubAssetName, bool aIsSceneAsset, int32_t aPriority);
-    void loadAssetAsync(const std::string &aLoadAssetKey, const std::string &aAssetKey,
-                        const std::string &aSubAssetName, bool aIsSceneAsset, const ActionAssetReference &aCallback,
-                        int32_t aPriority);
+    static Key Split(const std::string &aLoadAssetKey);
+    AssetReferencePtr loadAssetSync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,
+                                    int32_t aPriority);
+    void loadAssetAsync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,
+                        const ActionAssetReference &aCallback, int32_t aPriority);
     void UpdateLoadRequests();
     void UpdateReturnAsset();
 
     std::shared_ptr<IResourceProvider> mResourceProvider;
     std::unique_ptr<RuntimeResourceStore> mRuntimeResStore;
-    std::vector<std::unique_ptr<LoadRequest>> mRunningLoadRequests; // in their order, one for each asset key
-    std::unordered_map<std::string_view, LoadRequest *> mRunningLoadRequestMap; // by that key
+    std::list<LoadRequest> mRunningLoadRequests, mFinishLoadReqList;            // in the order of the calls
+    std::unordered_map<std::string_view, LoadRequest *> mRunningLoadRequestMap; // both, by asset key
     Engine::Delegate<void()> mResetDoneCallback;
     bool mIsReseting = false;
 };

@@ -2,6 +2,7 @@
 
 #include "client/assets/manager/AssetMgr.h"
 #include "client/assets/manager/Log.h"
+#include "client/assets/manager/ReturnQueue.h"
 #include "engine/core/Describe.h"
 
 using Engine::Describe;
@@ -22,39 +23,38 @@ static const auto description = Describe<AssetReference>("Quillmark.AssetManager
 
 std::shared_ptr<ObjectPool<AssetReference>> AssetReference::Pool = std::make_shared<ObjectPool<AssetReference>>();
 
-AssetReferencePtr AssetReference::CreateAssetReference(const std::string &aLoadAssetKey, const std::string &aAssetKey,
-                                                       Object *aAsset, LoadErrno aErrno, int32_t aGeneration)
+AssetReference::AssetReference(std::string aLoadAssetKey, std::shared_ptr<RuntimeAssetInfo> aInfo, Object *aAsset,
+                               int32_t aGeneration)
+    : mAsset(aAsset), mLoadAssetKey(std::move(aLoadAssetKey)), mInfo(std::move(aInfo)), mGeneration(aGeneration)
 {
-    auto reference = std::make_shared<AssetReference>();
-    reference->Init(aLoadAssetKey, aAssetKey, aAsset, aErrno, aGeneration);
-    return reference;
+    mInfo->AddRef();
+}
+
+AssetReference::AssetReference(std::string aLoadAssetKey, Object *aAsset, LoadErrno aErrno, int32_t aGeneration)
+    : mAsset(aAsset), mLoadAssetKey(std::move(aLoadAssetKey)), mErrno(aErrno), mGeneration(aGeneration)
+{
 }
 
 AssetReference::~AssetReference() { Dispose(); }
 
-void AssetReference::Init(const std::string &aLoadAssetKey, const std::string &aRuntimeAssetKey, Object *aAsset,
-                          LoadErrno aErrno, int32_t aGeneration)
+AssetReferencePtr AssetReference::CreateAssetReference(const std::string &aLoadAssetKey, const std::string &aAssetKey,
+                                                       Object *aAsset, LoadErrno aErrno, int32_t aGeneration)
 {
-    mLoadAssetKey = aLoadAssetKey;
-    mErrno = aErrno;
-    mGeneration = aGeneration;
-    if (aErrno == LoadErrno::Ok)
-    {
-        if (!AssetMgr::Instance || !AssetMgr::Instance->AddAssetRef(aRuntimeAssetKey))
-        {
-            mErrno = LoadErrno::AddAssetRefFailed;
-            return Log::Fatal("AddRef for asset:" + aLoadAssetKey + " failed. return empty ref");
-        }
-        mAssetKey = aRuntimeAssetKey;
-    }
-    mAsset = aAsset;
+    if (aErrno != LoadErrno::Ok) return std::make_shared<AssetReference>(aLoadAssetKey, aAsset, aErrno, aGeneration);
+    if (AssetMgr::Instance)
+        if (const auto &info = AssetMgr::Instance->RuntimeResStore()->TryGetRuntimeAsset(aAssetKey))
+            return std::make_shared<AssetReference>(aLoadAssetKey, info, aAsset, aGeneration);
+    Log::Fatal("AddRef for asset:" + aLoadAssetKey + " failed. return empty ref");
+    return std::make_shared<AssetReference>(aLoadAssetKey, nullptr, LoadErrno::AddAssetRefFailed, aGeneration);
 }
+
+std::string AssetReference::AssetKey() const { return mInfo ? mInfo->AssetKey : ""; }
 
 void AssetReference::Dispose()
 {
-    if (mAssetKey.empty()) return;
-    Log::Debug([this] { return "AssetReference.Dispose() " + mAssetKey; });
-    AssetMgr::ReturnAsset(std::exchange(mAssetKey, {}), mGeneration);
+    if (!mInfo) return;
+    Log::Debug([this] { return "AssetReference.Dispose() " + mInfo->AssetKey; });
+    ReturnQueue::Add(std::move(mInfo), mGeneration);
     mLoadAssetKey.clear();
     mAsset = nullptr;
     mErrno = LoadErrno::Unknown;

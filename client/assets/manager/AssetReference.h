@@ -6,6 +6,8 @@
 
 namespace Quillmark::AssetManager
 {
+class RuntimeAssetInfo;
+
 /// What every load answers with. Its asset stays loaded until it is given back. Several may hold the same reference:
 /// once one of them gives it back, it is empty for all. One that is dropped gives itself back.
 class AssetReference
@@ -20,6 +22,11 @@ public:
                                                                 const std::string &aAssetKey, Engine::Object *aAsset,
                                                                 LoadErrno aErrno, int32_t aGeneration);
     AssetReference() = default;
+    /// Takes a count on the loaded asset.
+    AssetReference(std::string aLoadAssetKey, std::shared_ptr<RuntimeAssetInfo> aInfo, Engine::Object *aAsset,
+                   int32_t aGeneration);
+    /// Holds nothing.
+    AssetReference(std::string aLoadAssetKey, Engine::Object *aAsset, LoadErrno aErrno, int32_t aGeneration);
     ~AssetReference();
     AssetReference(const AssetReference &) = delete;
 
@@ -29,7 +36,7 @@ public:
     /// As the caller had it, with a sub-asset's name behind it.
     const std::string &LoadAssetKey() const { return mLoadAssetKey; }
     /// Under which its count is held; empty if it holds none.
-    const std::string &AssetKey() const { return mAssetKey; }
+    std::string AssetKey() const;
 
     /// Gives the count back, in the manager's next step; the reference is empty at once. From any thread.
     void Dispose();
@@ -39,11 +46,9 @@ public:
     std::string ToString() const;
 
 private:
-    void Init(const std::string &aLoadAssetKey, const std::string &aRuntimeAssetKey, Engine::Object *aAsset,
-              LoadErrno aErrno, int32_t aGeneration);
-
     Engine::Ref<Engine::Object> mAsset;
-    std::string mLoadAssetKey, mAssetKey;
+    std::string mLoadAssetKey;
+    std::shared_ptr<RuntimeAssetInfo> mInfo; // on which it holds a count
     LoadErrno mErrno = LoadErrno::Ok;
     int32_t mGeneration = 0; // of the manager; -1 once recycled
 };

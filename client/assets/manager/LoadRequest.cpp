@@ -27,11 +27,26 @@ LoadErrno Attempt(const char *aLoad, const std::string &aAssetKey, F &&aStep)
 }
 }
 
+LoadErrno LoadRequest::SyncLoad()
+{
+    return Attempt("LoadAssetSync", mAssetKey, [this] { return doSyncLoad(); });
+}
+
+LoadErrno LoadRequest::doSyncLoad()
+{
+    if (const LoadErrno result = Init(); result != LoadErrno::Ok) return result;
+    if (mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
+    for (BundleLoadHandler &bundle : mBundleLoadHandlerArr)
+        if (const LoadErrno result = bundle.SyncLoad(); result != LoadErrno::Ok) return result;
+    AssetBundle *bundle = OwnBundle();
+    return bundle ? mAssetLoadHandler.SyncLoad(*bundle) : LoadErrno::Unknown;
+}
+
 LoadErrno LoadRequest::Init()
 {
-    if (std::exchange(mIsInited, true)) return mLoadErrno;
-    const IResourceProvider &provider = *mManager.ResourceProvider();
-    const EAssetSource source = provider.GetAssetSource(mAssetKey);
+    const IResourceProvider *provider = mManager.ResourceProvider();
+    if (!provider) throw std::logic_error("the asset manager isn't initialised");
+    const EAssetSource source = provider->GetAssetSource(mAssetKey);
     Log::Debug(
         [&]
         {
@@ -45,35 +60,37 @@ LoadErrno LoadRequest::Init()
         return LoadErrno::Unknown;
     }
 
-    if (mManager.RuntimeResStore()->IsAssetLoaded(mAssetKey)) // it holds its bundles already
-    {
-        mAllBundleLoaded = true;
-        return mAssetLoadHandler.Init(mManager, mAssetKey, {}, mIsSceneAsset, mPriority);
-    }
-
     std::string bundle;
-    if (!provider.GetBundleOfAsset(mAssetKey, bundle))
+    mAllBundleLoaded = mManager.RuntimeResStore()->IsAssetLoaded(mAssetKey); // it holds them
+    if (!mAllBundleLoaded)
     {
-        Log::Fatal("asset:" + mAssetKey + " not found");
-        return LoadErrno::AssetNotFound;
-    }
-    std::vector<std::string> dependencies;
-    if (!provider.GetDependentBundlesOfBundle(bundle, dependencies))
-    {
-        Log::Fatal("bundle:" + bundle + " not found");
-        return LoadErrno::BundleNotFound;
-    }
-    if (const LoadErrno result = mBundleLoadHandlerArr.emplace_back().Init(mManager, bundle, mPriority);
-        result != LoadErrno::Ok)
-        return result;
-    for (const std::string &name : dependencies)
-        if (const LoadErrno result = mBundleLoadHandlerArr.emplace_back().Init(mManager, name, mPriority);
-            result != LoadErrno::Ok)
+        if (!provider->GetBundleOfAsset(mAssetKey, bundle))
         {
-            Log::Fatal("dep bundle:" + name + " init failed");
+            Log::Fatal("asset:" + mAssetKey + " not found");
+            return LoadErrno::AssetNotFound;
+        }
+        if (const LoadErrno result = AddBundles(bundle); result != LoadErrno::Ok) return result;
+    }
+    return mAssetLoadHandler.Init(mManager, mAssetKey, bundle, mIsSceneAsset, mPriority);
+}
+
+LoadErrno LoadRequest::AddBundles(const std::string &aBundleKey)
+{
+    const auto add = [this](const std::string &aKey)
+    { return mBundleLoadHandlerArr.emplace_back().Init(mManager, aKey, mPriority); };
+
+    if (const LoadErrno result = add(aBundleKey); result != LoadErrno::Ok)
+    {
+        Log::Fatal("bundle:" + aBundleKey + " not found");
+        return result;
+    }
+    for (const std::string &key : mBundleLoadHandlerArr.front().BundleInfo().DependentBundles)
+        if (const LoadErrno result = add(key); result != LoadErrno::Ok)
+        {
+            Log::Fatal("dep bundle:" + key + " init failed");
             return result;
         }
-    return mAssetLoadHandler.Init(mManager, mAssetKey, bundle, mIsSceneAsset, mPriority);
+    return LoadErrno::Ok;
 }
 
 void LoadRequest::StartAsyncLoad()
@@ -127,22 +144,6 @@ AssetBundle *LoadRequest::OwnBundle() const
     return info.Bundle();
 }
 
-LoadErrno LoadRequest::SyncLoad()
-{
-    if (mLoadErrno == LoadErrno::Ok) mLoadErrno = Attempt("LoadAssetSync", mAssetKey, [this] { return doSyncLoad(); });
-    return mLoadErrno;
-}
-
-LoadErrno LoadRequest::doSyncLoad()
-{
-    if (const LoadErrno result = Init(); result != LoadErrno::Ok) return result;
-    if (mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
-    for (BundleLoadHandler &handler : mBundleLoadHandlerArr)
-        if (const LoadErrno result = handler.SyncLoad(); result != LoadErrno::Ok) return result;
-    AssetBundle *bundle = OwnBundle();
-    return bundle ? mAssetLoadHandler.SyncLoad(*bundle) : LoadErrno::Unknown;
-}
-
 void LoadRequest::FinishAsyncLoad(LoadErrno aErrno)
 {
     if (aErrno != LoadErrno::Ok)
@@ -157,19 +158,19 @@ void LoadRequest::FinishAsyncLoad(LoadErrno aErrno)
         asset->EndLoad();
     }
     for (const AsyncLoadResponse &response : mResponseQueue) Answer(response);
-    // Unless one of them has emptied the store.
-    if (asset && asset->RemoveRef() <= 0 && mManager.RuntimeResStore()->TryGetRuntimeAsset(mAssetKey) == asset)
-        mManager.RuntimeResStore()->RemoveAsset(mAssetKey);
+    if (asset) mManager.RuntimeResStore()->ReturnAsset(asset);
 }
 
 void LoadRequest::Answer(const AsyncLoadResponse &aResponse)
 {
     try
     {
+        // The answer before may have emptied the store.
+        const auto &asset = mManager.RuntimeResStore()->TryGetRuntimeAsset(mAssetKey);
+        const std::string &key = aResponse.LoadAssetKey;
         aResponse.OnLoadDone(mLoadErrno == LoadErrno::Ok
-                                 ? mManager.CreateAssetReferenceFromRuntimeAssetInfo(aResponse.LoadAssetKey, mAssetKey,
-                                                                                     aResponse.SubAssetName)
-                                 : mManager.CreateAssetReference(aResponse.LoadAssetKey, {}, nullptr, mLoadErrno));
+                                 ? mManager.CreateAssetReferenceFromRuntimeAssetInfo(key, asset, aResponse.SubAssetName)
+                                 : mManager.CreateAssetReference(key, {}, nullptr, mLoadErrno));
     }
     catch (const std::exception &error) // the others still wait for theirs
     {

@@ -13,37 +13,37 @@ struct AsyncLoadResponse
     std::string LoadAssetKey, SubAssetName;
 };
 
-/// Brings one asset into memory, with its bundle and all that the bundle depends on, and then answers everybody who
-/// asked for it meanwhile.
+/// Brings one asset into memory, with its bundle and all that the bundle depends on: at once, or step by step, after
+/// which it answers everybody who asked for it meanwhile.
 class LoadRequest
 {
 public:
-    LoadRequest(AssetMgr &aManager, std::string aAssetKey, int32_t aPriority, bool aIsSceneAsset)
-        : mManager(aManager), mAssetKey(std::move(aAssetKey)), mPriority(aPriority), mIsSceneAsset(aIsSceneAsset)
+    LoadRequest(AssetMgr &aManager, std::string_view aAssetKey, int32_t aPriority, bool aIsSceneAsset)
+        : mManager(aManager), mAssetKey(aAssetKey), mPriority(aPriority), mIsSceneAsset(aIsSceneAsset)
     {
     }
 
-    const std::string &GetAssetKey() const { return mAssetKey; }
-    void AddLoadResponse(AsyncLoadResponse aResponse) { mResponseQueue.push_back(std::move(aResponse)); }
+    LoadErrno SyncLoad();
 
     /// What fails is kept for the answers.
     void StartAsyncLoad();
+    const std::string &GetAssetKey() const { return mAssetKey; }
+    void AddLoadResponse(AsyncLoadResponse aResponse) { mResponseQueue.push_back(std::move(aResponse)); }
     /// Once a frame. True once it has ended.
     bool UpdateAsyncLoad();
-    /// Also ends what was started.
-    LoadErrno SyncLoad();
     /// Answers all in their order: with that code, unless it is `Ok`, else with the load's result.
     void FinishAsyncLoad(LoadErrno aErrno);
 
 private:
     LoadErrno Init();
+    LoadErrno AddBundles(const std::string &aBundleKey);
+    LoadErrno doSyncLoad();
     LoadErrno StartBundles();
     /// `Ok` as long as nothing failed.
     LoadErrno Step(bool &aIsDone);
     LoadErrno prepareAsyncLoadAsset();
     /// None, which is logged, if it isn't loaded.
     Engine::AssetBundle *OwnBundle() const;
-    LoadErrno doSyncLoad();
     void Answer(const AsyncLoadResponse &aResponse);
 
     AssetMgr &mManager;
@@ -54,7 +54,6 @@ private:
     AssetLoadHandler mAssetLoadHandler;
     std::vector<BundleLoadHandler> mBundleLoadHandlerArr; // the asset's own bundle, then those it depends on
     LoadErrno mLoadErrno = LoadErrno::Ok;
-    bool mIsInited = false;
     bool mAllBundleLoaded = false;
 };
 }

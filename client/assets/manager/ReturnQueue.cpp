@@ -1,27 +1,35 @@
 #include "client/assets/manager/ReturnQueue.h"
 
-#include <algorithm>
+#include <atomic>
 #include <utility>
 
 namespace Quillmark::AssetManager
 {
-void ReturnQueue::Add(ReturnAssetInfo aInfo)
+namespace
 {
-    auto *node = new Node{std::move(aInfo), mLast.load(std::memory_order_relaxed)};
-    while (!mLast.compare_exchange_weak(node->Next, node, std::memory_order_release, std::memory_order_relaxed))
+struct ReturnAssetInfo
+{
+    ReturnQueue::Asset Info;
+    int32_t Generation;
+    ReturnAssetInfo *Next;
+};
+std::atomic<ReturnAssetInfo *> last = nullptr;
+}
+
+void ReturnQueue::Add(Asset aInfo, int32_t aGeneration)
+{
+    auto *entry = new ReturnAssetInfo{std::move(aInfo), aGeneration, last.load(std::memory_order_relaxed)};
+    while (!last.compare_exchange_weak(entry->Next, entry, std::memory_order_release, std::memory_order_relaxed))
     {
     }
 }
 
-std::vector<ReturnAssetInfo> ReturnQueue::TakeAll()
+void ReturnQueue::TakeAll(const std::function<void(const Asset &, int32_t)> &aUse)
 {
-    std::vector<ReturnAssetInfo> infos;
-    for (Node *node = mLast.exchange(nullptr, std::memory_order_acquire); node;)
+    for (ReturnAssetInfo *entry = last.exchange(nullptr, std::memory_order_acquire); entry;)
     {
-        infos.push_back(std::move(node->Info));
-        delete std::exchange(node, node->Next);
+        aUse(entry->Info, entry->Generation);
+        delete std::exchange(entry, entry->Next);
     }
-    std::ranges::reverse(infos); // the last one came first
-    return infos;
 }
 }

@@ -1,35 +1,21 @@
 #pragma once
 
-#include <atomic>
-#include <string>
-#include <vector>
+#include <cstdint>
+#include <functional>
+#include <memory>
 
 namespace Quillmark::AssetManager
 {
-/// A reference that was given back.
-struct ReturnAssetInfo
-{
-    std::string RuntimeAssetKey;
-    int32_t Generation = 0;
-};
+class RuntimeAssetInfo;
 
-/// References that any thread gives back and the main thread takes, in their order and without a lock.
+/// Counts that any thread gives back and the main thread takes, without a lock.
 class ReturnQueue
 {
 public:
-    ReturnQueue() = default;
-    ~ReturnQueue() { TakeAll(); }
-    ReturnQueue(const ReturnQueue &) = delete;
-
-    void Add(ReturnAssetInfo aInfo);
-    std::vector<ReturnAssetInfo> TakeAll();
-
-private:
-    struct Node
-    {
-        ReturnAssetInfo Info;
-        Node *Next;
-    };
-    std::atomic<Node *> mLast = nullptr;
+    using Asset = std::shared_ptr<RuntimeAssetInfo>;
+    /// The manager's generation is that in which the count was taken.
+    static void Add(Asset aInfo, int32_t aGeneration);
+    /// The last one comes first.
+    static void TakeAll(const std::function<void(const Asset &aInfo, int32_t aGeneration)> &aUse);
 };
 }

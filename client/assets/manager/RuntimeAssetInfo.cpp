@@ -9,15 +9,22 @@ using Engine::Object;
 
 namespace Quillmark::AssetManager
 {
-Object *RuntimeAssetInfo::FindSubAsset(const std::string &aName) const
+static std::string ToLower(std::string_view aName)
 {
-    const auto lower = [](unsigned char aLetter) { return std::tolower(aLetter); };
+    std::string lower(aName);
+    std::ranges::transform(lower, lower.begin(), [](unsigned char aLetter) { return std::tolower(aLetter); });
+    return lower;
+}
+
+Object *RuntimeAssetInfo::FindSubAsset(std::string_view aName) const
+{
     Object *similar = nullptr;
-    for (const auto &asset : SubAssets)
+    const auto [begin, end] = mSubAssetMap.equal_range(ToLower(aName));
+    for (auto entry = begin; entry != end; ++entry)
     {
-        if (!asset) continue;
-        if (asset->Name() == aName) return asset.Get();
-        if (!similar && std::ranges::equal(asset->Name(), aName, {}, lower, lower)) similar = asset.Get();
+        Object *asset = entry->second.Get();
+        if (asset && asset->Name() == aName) return asset;
+        if (!similar) similar = asset;
     }
     return similar;
 }
@@ -28,6 +35,7 @@ void RuntimeAssetInfo::OnAssetLoaded(const std::vector<Object *> &aObjects)
     if (aObjects.empty()) return;
     Asset = aObjects.front();
     SubAssets.assign(aObjects.begin() + 1, aObjects.end());
+    for (const auto &asset : SubAssets) mSubAssetMap.emplace(ToLower(asset->Name()), asset);
 }
 
 int32_t RuntimeAssetInfo::RemoveRef()

@@ -3,6 +3,7 @@
 #include "engine/core/Object.h"
 
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 namespace Quillmark::AssetManager
@@ -22,8 +23,8 @@ public:
     Engine::Ref<Engine::Object> Asset;
     /// In their order, without the asset itself.
     std::vector<Engine::Ref<Engine::Object>> SubAssets;
-    /// The one of just that name, else of that name in any letter case, or none.
-    Engine::Object *FindSubAsset(const std::string &aName) const;
+    /// The one of just that name, else the first of that name in any letter case, or none.
+    Engine::Object *FindSubAsset(std::string_view aName) const;
 
     /// How many hold it.
     int32_t RefCount = 0;
@@ -39,5 +40,8 @@ public:
     /// While it is loading, it holds itself.
     void StartLoad();
     void EndLoad();
+
+private:
+    std::unordered_multimap<std::string, Engine::Ref<Engine::Object>> mSubAssetMap; // by name in lower case
 };
 }

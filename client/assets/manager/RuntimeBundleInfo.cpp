@@ -9,7 +9,7 @@ namespace Quillmark::AssetManager
 {
 void RuntimeBundleInfo::StartLoad(std::unique_ptr<IBundleLoader> aBundleLoader)
 {
-    if (mBundleLoader) mBundleLoader->OnUnload(); // of a load that failed
+    DropLoader();
     mBundleLoader = std::move(aBundleLoader);
     IsLoading = true;
     mBundleLoader->OnStartLoad();
@@ -21,6 +21,7 @@ void RuntimeBundleInfo::EndLoad()
 {
     IsLoading = false;
     mBundleLoader->OnLoaded();
+    if (!IsLoaded()) DropLoader();
 }
 
 AssetBundle *RuntimeBundleInfo::WaitForAsyncLoadDone()
@@ -41,10 +42,14 @@ int32_t RuntimeBundleInfo::RemoveRef()
 void RuntimeBundleInfo::OnRemoveFromMemory()
 {
     Log::Debug([this] { return "remove bundle:" + RuntimeBundleKey + " from memory"; });
-    if (!mBundleLoader) return;
     if (IsLoading) WaitForAsyncLoadDone(); // it must not read from a file that is closed
     if (AssetBundle *bundle = Bundle()) bundle->Unload();
-    mBundleLoader->OnUnload();
+    DropLoader();
+}
+
+void RuntimeBundleInfo::DropLoader()
+{
+    if (mBundleLoader) mBundleLoader->OnUnload(); // closes its file
     mBundleLoader.reset();
 }
 }

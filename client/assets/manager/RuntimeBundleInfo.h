@@ -19,7 +19,7 @@ public:
     const std::vector<std::string> DependentBundles;
     /// How many assets need it.
     int32_t RefCount = 0;
-    /// When the last one stopped to need it, by the game's clock; 0 if none ever did.
+    /// When the last of them went, by the game's clock; 0 if there never was one.
     double RefZeroTime = 0;
     bool IsLoading = false;
 
@@ -41,6 +41,8 @@ public:
     void OnRemoveFromMemory();
 
 private:
-    std::unique_ptr<IBundleLoader> mBundleLoader;
+    void DropLoader();
+
+    std::unique_ptr<IBundleLoader> mBundleLoader; // none once its load has failed
 };
 }

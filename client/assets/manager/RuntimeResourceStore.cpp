@@ -8,7 +8,7 @@ namespace Quillmark::AssetManager
 namespace
 {
 template <class Map>
-const typename Map::mapped_type &Find(const Map &aMap, const std::string &aKey)
+const typename Map::mapped_type &Find(const Map &aMap, std::string_view aKey)
 {
     static const typename Map::mapped_type none;
     const auto found = aMap.find(aKey);
@@ -16,17 +16,17 @@ const typename Map::mapped_type &Find(const Map &aMap, const std::string &aKey)
 }
 }
 
-const RuntimeResourceStore::Asset &RuntimeResourceStore::TryGetRuntimeAsset(const std::string &aAssetKey) const
+const RuntimeResourceStore::Asset &RuntimeResourceStore::TryGetRuntimeAsset(std::string_view aAssetKey) const
 {
     return Find(mRuntimeAssetMap, aAssetKey);
 }
 
-const RuntimeResourceStore::Bundle &RuntimeResourceStore::TryGetRuntimeBundle(const std::string &aBundleKey) const
+const RuntimeResourceStore::Bundle &RuntimeResourceStore::TryGetRuntimeBundle(std::string_view aBundleKey) const
 {
     return Find(mRuntimeBundleMap, aBundleKey);
 }
 
-bool RuntimeResourceStore::IsAssetLoaded(const std::string &aAssetKey) const
+bool RuntimeResourceStore::IsAssetLoaded(std::string_view aAssetKey) const
 {
     const Asset &asset = TryGetRuntimeAsset(aAssetKey);
     return asset && asset->IsLoaded;
@@ -66,35 +66,31 @@ void RuntimeResourceStore::AddRuntimeBundle(const Bundle &aInfo)
     Log::Debug([&] { return "add bundle:" + aInfo->RuntimeBundleKey + " to memory"; });
 }
 
-bool RuntimeResourceStore::AddAssetRef(const std::string &aAssetKey)
+bool RuntimeResourceStore::AddAssetRef(std::string_view aAssetKey)
 {
     const Asset &asset = TryGetRuntimeAsset(aAssetKey);
     if (asset) asset->AddRef();
     return bool(asset);
 }
 
-void RuntimeResourceStore::ReturnAsset(const std::string &aAssetKey)
+void RuntimeResourceStore::ReturnAsset(const Asset &aInfo)
 {
-    const Asset &asset = TryGetRuntimeAsset(aAssetKey);
-    if (!asset) Log::Warn("not found asset:" + aAssetKey + " when return asset");
-    else if (asset->RemoveRef() <= 0) doRemoveAsset(asset);
+    // It may have gone already, with all others.
+    if (aInfo->RemoveRef() <= 0 && TryGetRuntimeAsset(aInfo->AssetKey) == aInfo) doRemoveAsset(aInfo);
 }
 
-void RuntimeResourceStore::RemoveAsset(const std::string &aAssetKey)
+void RuntimeResourceStore::RemoveAsset(std::string_view aAssetKey)
 {
     const Asset &asset = TryGetRuntimeAsset(aAssetKey);
-    if (!asset) Log::Warn("not found asset:" + aAssetKey + " when remove asset");
+    if (!asset) Log::Warn("not found asset:" + std::string(aAssetKey) + " when remove asset");
     else if (asset->RefCount <= 0) doRemoveAsset(asset);
 }
 
-bool RuntimeResourceStore::doRemoveAsset(Asset aInfo)
+void RuntimeResourceStore::doRemoveAsset(Asset aInfo)
 {
     const std::string &key = aInfo->AssetKey;
     if (aInfo->RefCount > 0)
-    {
-        Log::Warn("asset:" + key + " has ref:" + std::to_string(aInfo->RefCount) + " cant remove");
-        return false;
-    }
+        return Log::Warn("asset:" + key + " has ref:" + std::to_string(aInfo->RefCount) + " cant remove");
     const auto find = [&](const std::string &aBundleKey)
     {
         const Bundle &bundle = TryGetRuntimeBundle(aBundleKey);
@@ -102,13 +98,12 @@ bool RuntimeResourceStore::doRemoveAsset(Asset aInfo)
         return bundle.get();
     };
     RuntimeBundleInfo *own = find(aInfo->BundleKey);
-    if (!own) return false;
+    if (!own) return;
     own->RemoveRef();
     for (const std::string &dependency : own->DependentBundles)
         if (RuntimeBundleInfo *bundle = find(dependency)) bundle->RemoveRef();
     Log::Debug([&] { return "remove asset:" + key + " from memory"; });
     mRuntimeAssetMap.erase(key);
-    return true;
 }
 
 void RuntimeResourceStore::RemoveUnusedAssets(float aDelay)
@@ -136,7 +131,7 @@ void RuntimeResourceStore::ReportAssetUsage(Usage &aAssets, Usage &aBundles) con
 {
     aAssets.clear();
     aBundles.clear();
-    for (const auto &[key, asset] : mRuntimeAssetMap) aAssets[key] = asset->RefCount;
-    for (const auto &[key, bundle] : mRuntimeBundleMap) aBundles[key] = bundle->RefCount;
+    for (const auto &[key, asset] : mRuntimeAssetMap) aAssets.emplace(key, asset->RefCount);
+    for (const auto &[key, bundle] : mRuntimeBundleMap) aBundles.emplace(key, bundle->RefCount);
 }
 }

@@ -16,18 +16,18 @@ public:
     using Asset = std::shared_ptr<RuntimeAssetInfo>;
     using Bundle = std::shared_ptr<RuntimeBundleInfo>;
     /// None if it isn't there.
-    const Asset &TryGetRuntimeAsset(const std::string &aAssetKey) const;
-    const Bundle &TryGetRuntimeBundle(const std::string &aBundleKey) const;
-    bool IsAssetLoaded(const std::string &aAssetKey) const;
+    const Asset &TryGetRuntimeAsset(std::string_view aAssetKey) const;
+    const Bundle &TryGetRuntimeBundle(std::string_view aBundleKey) const;
+    bool IsAssetLoaded(std::string_view aAssetKey) const;
 
     /// Counts on its bundle and on those that the bundle depends on; all must be there.
     LoadErrno AddRuntimeAsset(const Asset &aInfo);
     void AddRuntimeBundle(const Bundle &aInfo);
 
-    bool AddAssetRef(const std::string &aAssetKey);
-    void ReturnAsset(const std::string &aAssetKey);
+    bool AddAssetRef(std::string_view aAssetKey);
+    void ReturnAsset(const Asset &aInfo);
     /// Only if nobody holds it.
-    void RemoveAsset(const std::string &aAssetKey);
+    void RemoveAsset(std::string_view aAssetKey);
     /// Unloads the bundles that no asset has needed for so many seconds.
     void RemoveUnusedAssets(float aDelay);
     /// Everything, held or not.
@@ -38,9 +38,10 @@ public:
     void ReportAssetUsage(Usage &aAssets, Usage &aBundles) const;
 
 private:
-    bool doRemoveAsset(Asset aInfo);
+    void doRemoveAsset(Asset aInfo);
 
-    std::unordered_map<std::string, Asset> mRuntimeAssetMap;
-    std::unordered_map<std::string, Bundle> mRuntimeBundleMap;
+    // Their keys lie in what they hold.
+    std::unordered_map<std::string_view, Asset> mRuntimeAssetMap;
+    std::unordered_map<std::string_view, Bundle> mRuntimeBundleMap;
 };
 }
