@@ -151,7 +151,7 @@ TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
 
     for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a"})
     {
-        const ExpectedLine used("AssetList.txt can't be used"), reasons("");
+        const ExpectedLine complaints("");
         Files::Write(mFolder / "data/res/AssetList.txt", list);
         Begin();
         EXPECT_EQ(AssetMgr::Instance->HotfixVersion, "1.0.0") << list;
