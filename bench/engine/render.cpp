@@ -41,12 +41,12 @@ void MeasureQuads(const char *aWork, Surface &aSurface, float aSize)
     for (int32_t y = 0; y < 32; ++y)
         for (int32_t x = 0; x < 32; ++x) picture.At(x, y) = Pixel(y * 8, x * 8, 100, x % 8 < 4 ? 255 : 128);
     auto *texture = New<Texture>("quad", picture);
+    Sprite *image = Sprite::Of(texture, 32 / aSize);
     std::vector<Mover> movers;
     for (int i = 0; i < COUNT; ++i)
     {
         auto *sprite = SceneObject::Make("Quad")->Add<SpriteRenderer>();
-        sprite->Texture = texture;
-        sprite->PixelsPerUnit = 32 / aSize;
+        sprite->Sprite = image;
         movers.push_back({&sprite->Transform(), {random(-2, 2), random(-2, 2)}});
         movers.back().Place->SetLocalPosition({random(-WIDTH / 2, WIDTH / 2), random(-HEIGHT / 2, HEIGHT / 2), 0});
     }
@@ -68,6 +68,7 @@ void MeasureQuads(const char *aWork, Surface &aSurface, float aSize)
         std::nth_element(times->begin(), times->begin() + MEASURED / 2, times->end());
         std::printf("%s_%s client %.3f ms\n", aWork, part, (*times)[MEASURED / 2] * 1000);
     }
+    DestroyNow(image);
     DestroyNow(texture);
     Application::End();
 }

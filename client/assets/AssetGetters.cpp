@@ -1,10 +1,16 @@
+#include "client/assets/AnimationCurveData.h"
 #include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
+#include "engine/animation/AnimatorController.h"
+#include "engine/animation/SkeletonData.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
-#include "engine/render/Texture.h"
+#include "engine/render/Material.h"
+#include "engine/render/SpriteAtlas.h"
+#include "engine/text/Font.h"
 
 using namespace Engine;
+using Quillmark::UIAnimationCurve::AnimationCurveData;
 
 namespace Quillmark::Framework::AssetManager
 {
@@ -33,5 +39,13 @@ Object *AssetMgr::GetAsset(const std::string &aPath, Object *aOwner, const Class
     }
 GETTER(GetAssetTextAsset, TextAsset)
 GETTER(GetAssetTexture, Texture)
+GETTER(GetAssetShader, Shader)
+GETTER(GetAssetMaterial, Material)
+GETTER(GetAssetSprite, Sprite)
+GETTER(GetAssetSpriteAltas, SpriteAtlas)
+GETTER(GetAssetFont, Font)
+GETTER(GetAssetAnimationCurveData, AnimationCurveData)
+GETTER(GetAssetSkeletonDataAsset, SkeletonData)
+GETTER(GetAssetRuntimeAnimatorController, AnimatorController)
 #undef GETTER
 }

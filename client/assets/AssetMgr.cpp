@@ -31,7 +31,10 @@ static const auto description =
                  &AssetMgr::LoadAssetAsync, &AssetMgr::LoadSceneAssetSync, &AssetMgr::LoadSceneAssetAsync,
                  &AssetMgr::LoadAllSubAssetsAsync, &AssetMgr::IsAssetLoaded, &AssetMgr::AssetExist,
                  &AssetMgr::LuaExist>()
-        .Members<&AssetMgr::GetAssetTextAsset, &AssetMgr::GetAssetTexture>()
+        .Members<&AssetMgr::GetAssetTextAsset, &AssetMgr::GetAssetTexture, &AssetMgr::GetAssetShader,
+                 &AssetMgr::GetAssetMaterial, &AssetMgr::GetAssetSprite, &AssetMgr::GetAssetSpriteAltas,
+                 &AssetMgr::GetAssetFont, &AssetMgr::GetAssetAnimationCurveData, &AssetMgr::GetAssetSkeletonDataAsset,
+                 &AssetMgr::GetAssetRuntimeAnimatorController>()
         .Members<&AssetMgr::GetResPath, &AssetMgr::GetMetaPath, &AssetMgr::GetMiscPath, &AssetMgr::GetDBPath,
                  &AssetMgr::GetVideoPath, &AssetMgr::GC, &AssetMgr::releaseAssetReference, &AssetMgr::ReportAssetsUsage,
                  &AssetMgr::LoadAssetSyncTimeInfo, &AssetMgr::syncLoadOnFrameList, &AssetMgr::PackageVersion,

@@ -52,22 +52,25 @@ void Renderer::DrawView(Camera &aCamera)
     if (aCamera.Background.a > 0) Clear(aCamera.Background);
 
     // Of those that are equally far, equal textures come together: fewer draw calls.
-    const auto before = [](const Sprite &aLeft, const Sprite &aRight)
+    const auto before = [](const Seen &aLeft, const Seen &aRight)
     {
-        const auto key = [](const Sprite &aSprite)
+        const auto key = [](const Seen &aSprite)
         {
-            return std::tuple(aSprite.Source->Order, -aSprite.Middle.z, aSprite.Picture->InstanceId(),
+            return std::tuple(aSprite.Source->Order, -aSprite.Distance, aSprite.Picture->InstanceId(),
                               aSprite.Source->InstanceId());
         };
         return key(aLeft) < key(aRight);
     };
     if (!std::is_sorted(mSprites.begin(), mSprites.end(), before)) std::sort(mSprites.begin(), mSprites.end(), before);
 
-    for (const Sprite &sprite : mSprites)
+    for (const Seen &sprite : mSprites)
     {
-        const Vector2 middle = sprite.Middle;
+        const Vector2 &middle = sprite.Middle;
         const Pixel color = ToPixel(sprite.Source->Color);
-        const float left = sprite.Source->FlipX, right = 1 - left, bottom = sprite.Source->FlipY, top = 1 - bottom;
+        const Vector2 whole(sprite.Picture->Width(), sprite.Picture->Height());
+        const Vector2 begin = sprite.Image->Rect.Position / whole, end = begin + sprite.Image->Rect.Size / whole;
+        const auto [left, right] = sprite.Source->FlipX ? std::pair(end.x, begin.x) : std::pair(begin.x, end.x);
+        const auto [bottom, top] = sprite.Source->FlipY ? std::pair(end.y, begin.y) : std::pair(begin.y, end.y);
         mQuads.Add(*sprite.Picture,
                    {{{middle - sprite.Right - sprite.Up, {left, bottom}, color},
                      {middle + sprite.Right - sprite.Up, {right, bottom}, color},
@@ -94,22 +97,25 @@ void Renderer::Gather(const Camera &aCamera)
 {
     const Vector2 surface(mSurface.Width(), mSurface.Height());
     const Matrix view = aCamera.ToView(surface.x / surface.y);
-    const auto needsMipmaps = [&](const Vector2 &aHalf, int32_t aPixels)
-    { return glm::length(aHalf * surface) < float(aPixels) * 0.7f; };
+    const auto needsMipmaps = [&](const Vector2 &aHalf, float aPixels)
+    { return glm::length(aHalf * surface) < aPixels * 0.7f; };
     const glm::mat3 turn(view);
     mSprites.clear();
     mHearing.clear();
     for (const SpriteRenderer *source : SpriteRenderer::Active())
     {
-        Texture *texture = source->Texture.Get();
+        const Sprite *sprite = source->Sprite.Get();
+        Texture *texture = sprite ? sprite->Texture.Get() : nullptr;
         if (!texture || !Sees(aCamera, view, *source)) continue;
 
         const Matrix &place = source->Transform().ToWorld();
-        const Vector2 half = source->HalfSize(*texture);
-        const Vector2 right = turn * Vector3(place[0]) * half.x;
-        const Vector2 up = turn * Vector3(place[1]) * half.y;
-        mSprites.push_back({source, texture, view * place[3], right, up,
-                            needsMipmaps(right, texture->Width()) || needsMipmaps(up, texture->Height())});
+        const Vector2 half = sprite->Size() * 0.5f, middle = source->Middle(*sprite);
+        const Vector2 right = turn * Vector3(place[0]), up = turn * Vector3(place[1]);
+        const Vector3 pivot = view * place[3];
+        mSprites.push_back(
+            {source, sprite, texture, pivot.z, Vector2(pivot) + right * middle.x + up * middle.y, right * half.x,
+             up * half.y,
+             needsMipmaps(right * half.x, sprite->Rect.Size.x) || needsMipmaps(up * half.y, sprite->Rect.Size.y)});
     }
 }
 }

@@ -7,6 +7,7 @@
 namespace Engine
 {
 class Drawable;
+class Sprite;
 class SpriteRenderer;
 
 /// Draws what the active cameras see on the surface, every frame as long as it lives.
@@ -21,12 +22,14 @@ public:
 
 private:
     /// A sprite that a camera sees.
-    struct Sprite
+    struct Seen
     {
         const SpriteRenderer *Source;
+        const Sprite *Image;
         Texture *Picture;
+        float Distance;
         // As the camera sees it: its middle, and from there to its right and upper edge.
-        Vector3 Middle;
+        Vector2 Middle;
         Vector2 Right, Up;
         bool NeedsMipmaps;
     };
@@ -39,7 +42,7 @@ private:
 
     const Surface &mSurface;
     QuadBatch mQuads;
-    std::vector<Sprite> mSprites;
+    std::vector<Seen> mSprites;
     Audience mAudience;
     std::vector<const SceneObject *> mHearing; // objects in the camera's view that want to know that
     int32_t mDrawCalls = 0;

@@ -5,10 +5,9 @@
 
 namespace Engine
 {
-static const auto description =
-    Describe<SpriteRenderer, Drawable>("Engine.SpriteRenderer")
-        .Members<&SpriteRenderer::Texture, &SpriteRenderer::Color, &SpriteRenderer::FlipX, &SpriteRenderer::FlipY,
-                 &SpriteRenderer::Order, &SpriteRenderer::PixelsPerUnit>();
+static const auto description = Describe<SpriteRenderer, Drawable>("Engine.SpriteRenderer")
+                                    .Members<&SpriteRenderer::Sprite, &SpriteRenderer::Color, &SpriteRenderer::FlipX,
+                                             &SpriteRenderer::FlipY, &SpriteRenderer::Order>();
 
 static std::vector<SpriteRenderer *> active;
 
@@ -16,9 +15,10 @@ const std::vector<SpriteRenderer *> &SpriteRenderer::Active() { return active; }
 
 Bounds SpriteRenderer::Bounds() const
 {
-    const Engine::Texture *texture = Texture.Get();
-    const Vector2 half = texture ? HalfSize(*texture) : Vector2(0);
-    return Engine::Bounds{{}, {half, 0}}.Through(Transform().ToWorld());
+    const Engine::Sprite *sprite = Sprite.Get();
+    const Engine::Bounds bounds =
+        sprite ? Engine::Bounds{{Middle(*sprite), 0}, {sprite->Size() * 0.5f, 0}} : Engine::Bounds();
+    return bounds.Through(Transform().ToWorld());
 }
 
 void SpriteRenderer::OnEnable()

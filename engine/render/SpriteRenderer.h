@@ -1,30 +1,29 @@
 #pragma once
 
 #include "engine/render/Drawable.h"
-#include "engine/render/Texture.h"
+#include "engine/render/Sprite.h"
 
 #include <vector>
 
 namespace Engine
 {
-/// Shows a texture, with its middle where the object is.
+/// Shows a sprite, with its pivot where the object is.
 class SpriteRenderer : public Drawable
 {
 public:
-    Ref<Engine::Texture> Texture;
-    /// The texture's colours and alpha are multiplied by it.
+    Ref<Engine::Sprite> Sprite;
+    /// The sprite's colours and alpha are multiplied by it.
     Engine::Color Color;
+    /// Mirror it about its pivot.
     bool FlipX = false;
     bool FlipY = false;
     /// Higher ones are drawn over lower ones, equal ones from far to near.
     int32_t Order = 0;
-    /// How many of the texture's pixels make one unit of the object's space.
-    float PixelsPerUnit = 100;
 
-    /// From the middle to its right and upper edge, in the object's space, with that texture.
-    Vector2 HalfSize(const Engine::Texture &aTexture) const
+    /// Its middle as seen from the pivot, in the object's space, with that sprite.
+    Vector2 Middle(const Engine::Sprite &aSprite) const
     {
-        return Vector2(aTexture.Width(), aTexture.Height()) * (0.5f / PixelsPerUnit);
+        return (Vector2(0.5f) - aSprite.Pivot) * aSprite.Size() * Vector2(FlipX ? -1 : 1, FlipY ? -1 : 1);
     }
     Engine::Bounds Bounds() const override;
 

@@ -1,6 +1,5 @@
 #include "engine/render/Texture.h"
 
-#include "engine/assets/AssetKind.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
@@ -10,15 +9,6 @@ namespace Engine
 {
 static const auto description =
     Describe<Texture, Asset>("Engine.Texture").Property<&Texture::Width>().Property<&Texture::Height>();
-
-static const AssetKind pictures({".png", ".jpg"},
-                                [](AssetFile aFile) -> AssetDraft
-                                {
-                                    auto picture = std::make_shared<Picture>(Picture::Read(aFile.Content, aFile.Path));
-                                    return {{}, [picture, name = std::string(aFile.Stem())](const AssetFinder &) {
-                                                return std::vector<Object *>{New<Texture>(name, std::move(*picture))};
-                                            }};
-                                });
 
 Texture::Texture(std::string aName, Picture aPicture)
     : Asset(std::move(aName)), mWidth(aPicture.Width()), mHeight(aPicture.Height()), mPicture(std::move(aPicture))

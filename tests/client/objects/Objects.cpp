@@ -105,8 +105,9 @@ TEST_F(SceneObjects, ServeScripts)
     const auto surface = Surface::Open({.Width = 20, .Height = 20, .Kind = Surface::EKind::OFF_SCREEN});
     const Renderer renderer(*surface);
     const Ref<Texture> texture = New<Texture>("texture", Picture(2, 2, Pixel(255)));
+    const Ref<Sprite> sprite = Sprite::Of(texture.Get(), 100);
     SceneObject::Make("Camera")->Add<Camera>();
-    mC.Owner().Add<SpriteRenderer>()->Texture = texture;
+    mC.Owner().Add<SpriteRenderer>()->Sprite = sprite;
     mC.SetPosition({0, 0, 5});
     mC.Owner().Add<SphereCollider>();
 
@@ -150,5 +151,6 @@ TEST_F(SceneObjects, ServeScripts)
     next("check:OnVisible()", "BB");
     next("check:UnRegisterVisibleListener(second) check:OnInvisible()", "b");
     next("check:OnDestroy() check:OnVisible()", "");
+    DestroyNow(sprite);
     DestroyNow(texture);
 }

@@ -1,6 +1,6 @@
 #include "Stage.h"
 
-#include "engine/core/Describe.h"
+#include "engine/assets/AssetKind.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Template.h"
 
@@ -10,39 +10,47 @@ using namespace Engine;
 
 namespace
 {
-/// In place of the game's own: the test moves the waves itself.
-class App : public Component
-{
-};
-const auto description = Describe<App, Component>("Quillmark.Vesper.VesperApp");
-
 class Sample : public Stage
 {
 protected:
     Sample()
     {
-        const auto find = [this](std::string_view aName, const Class &) -> Object *
+        const auto find = [this](std::string_view aPath, const Class &aType) -> Object *
         {
-            Ref<Texture> &texture = mPictures[std::string(aName)];
-            if (!texture) texture = AddTexture(Picture::Read(Files::Read(CONTENT / aName), std::string(aName)));
-            return texture.Get();
+            auto &objects = mPictures[std::string(aPath)];
+            if (objects.empty())
+            {
+                const std::filesystem::path file = CONTENT / aPath, settings = file.string() + ".settings";
+                const bool hasSettings = std::filesystem::exists(settings);
+                objects = AssetKind::Read(
+                              {std::string(aPath), Files::Read(file), hasSettings ? Files::Read(settings) : Bytes()})
+                              .Make({});
+            }
+            return *std::ranges::find_if(objects, [&](const Object *aObject) { return aObject->Is(aType); });
         };
-        SceneObject *scene = ReadTemplate(Files::ReadText(CONTENT / "Resources/start.scene"), "start.scene", find);
+        const std::filesystem::path harbour = CONTENT / "Assets/GameResources/Scene/Harbour.objtpl";
+        SceneObject *scene = ReadTemplate(Files::ReadText(harbour), harbour, find);
         SceneObject::Copy(*scene);
         DestroyNow(scene);
+        AddCamera()->Height = 10.8f;
+    }
+    ~Sample() override
+    {
+        for (const auto &[path, objects] : mPictures)
+            for (Object *object : objects) DestroyNow(object);
     }
 
     const std::filesystem::path CONTENT = SAMPLE_CONTENT;
-    std::map<std::string, Ref<Texture>> mPictures;
+    std::map<std::string, std::vector<Object *>> mPictures;
 };
 }
 
 TEST_F(Sample, FillsScreensOfAllShapesWhereverItsWavesAre)
 {
-    SceneObject::Find("Start/Camera")->Get<Camera>()->Background = {1, 0, 1};
+    SceneObject::Find("Camera")->Get<Camera>()->Background = {1, 0, 1};
     for (float shift : {-12.7f, 0.0f, 12.7f})
     {
-        for (const char *band : {"Start/Waves/Back/Band", "Start/Waves/Middle/Band", "Start/Waves/Front/Band"})
+        for (const char *band : {"Harbour/Waves/Back/Band", "Harbour/Waves/Middle/Band", "Harbour/Waves/Front/Band"})
         {
             Transform &waves = SceneObject::Find(band)->Transform();
             waves.SetLocalPosition({shift, waves.LocalPosition().y, waves.LocalPosition().z});

@@ -49,7 +49,7 @@ TEST_F(Sprites, StandWhereTheirObjectsAre)
     parent->Transform().SetPosition({-10, 5, 0});
     parent->Transform().SetLocalScale({4, 1, 1});
     place.SetParent(&parent->Transform(), false);
-    sprite->Texture = AddTexture(Picture(2, 2, RED));
+    sprite->Sprite = ToSprite(Picture(2, 2, RED));
     picture = Draw();
     for (int32_t x : {6, 13})
         for (int32_t y : {14, 15}) EXPECT_EQ(picture.At(x, y), RED) << x << ' ' << y;
@@ -62,8 +62,8 @@ TEST_F(Sprites, CoverEachOtherByOrderAndThenByDistance)
     AddCamera();
     SpriteRenderer *near = AddSprite({0, 0, 1}, RED), *far = AddSprite({0, 0, 2}, GREEN);
     SpriteRenderer *alsoFar = AddSprite({10, 0, 2}, WHITE), *alsoNear = AddSprite({10, 0, 1}, BLACK);
-    alsoFar->Texture = far->Texture;
-    alsoNear->Texture = near->Texture;
+    alsoFar->Sprite = far->Sprite;
+    alsoNear->Sprite = near->Sprite;
     const Picture picture = Draw();
     EXPECT_EQ(picture.At(20, 10), RED);
     EXPECT_EQ(picture.At(30, 10), RED);
@@ -98,7 +98,7 @@ TEST_F(Sprites, HaveNoFringesWhereTransparentPixelsHaveOtherColors)
     SpriteRenderer *sprite = AddSprite({}, picture);
     for (float pixelsPerUnit : {0.7f, 1.0f, 3.0f})
     {
-        sprite->PixelsPerUnit = pixelsPerUnit;
+        sprite->Sprite->PixelsPerUnit = pixelsPerUnit;
         const Picture drawn = Draw();
         for (const Pixel &pixel : drawn.Pixels()) ASSERT_GE(pixel.r, 253) << pixelsPerUnit;
     }
@@ -107,10 +107,11 @@ TEST_F(Sprites, HaveNoFringesWhereTransparentPixelsHaveOtherColors)
 TEST_F(Sprites, AreLeftOutWhereThereIsNothingToDraw)
 {
     AddCamera();
-    AddSprite({}, RED)->Texture = nullptr;
-    DestroyNow(AddSprite({}, RED)->Texture);
+    AddSprite({}, RED)->Sprite = nullptr;
+    DestroyNow(AddSprite({}, RED)->Sprite);
+    DestroyNow(AddSprite({}, RED)->Sprite->Texture);
     AddSprite({std::numeric_limits<float>::quiet_NaN(), 0, 0}, RED);
-    AddSprite({}, RED)->PixelsPerUnit = 0;
+    AddSprite({}, RED)->Sprite->PixelsPerUnit = 0;
     AddSprite({100, 0, 0}, RED);
     EXPECT_EQ(Draw().At(20, 10), BLACK);
     EXPECT_EQ(mRenderer.DrawCalls(), 0);

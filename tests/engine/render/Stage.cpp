@@ -4,7 +4,7 @@ using namespace Engine;
 
 Stage::~Stage()
 {
-    for (const Ref<Texture> &texture : mTextures) DestroyNow(texture);
+    for (const Ref<Asset> &asset : mAssets) DestroyNow(asset);
     Application::End();
     EXPECT_EQ(Objects::Count(), 0u);
 }
@@ -18,11 +18,12 @@ Camera *Stage::AddCamera(Vector3 aPosition)
     return camera;
 }
 
-Texture *Stage::AddTexture(const Picture &aPicture)
+Sprite *Stage::ToSprite(const Picture &aPicture, float aPixelsPerUnit)
 {
     auto *texture = New<Texture>("texture", aPicture);
-    mTextures.push_back(texture);
-    return texture;
+    Sprite *sprite = Sprite::Of(texture, aPixelsPerUnit);
+    mAssets.insert(mAssets.end(), {texture, sprite});
+    return sprite;
 }
 
 SpriteRenderer *Stage::AddSprite(Vector3 aPosition, const Picture &aPicture)
@@ -30,8 +31,7 @@ SpriteRenderer *Stage::AddSprite(Vector3 aPosition, const Picture &aPicture)
     SceneObject *object = SceneObject::Make("Sprite");
     object->Transform().SetPosition(aPosition);
     auto *sprite = object->Add<SpriteRenderer>();
-    sprite->Texture = AddTexture(aPicture);
-    sprite->PixelsPerUnit = 1;
+    sprite->Sprite = ToSprite(aPicture);
     return sprite;
 }
 

@@ -21,7 +21,7 @@ protected:
     static Engine::Camera *AddCamera(Engine::Vector3 aPosition = {0, 0, -10});
     Engine::SpriteRenderer *AddSprite(Engine::Vector3 aPosition, const Engine::Picture &aPicture);
     Engine::SpriteRenderer *AddSprite(Engine::Vector3 aPosition, Engine::Pixel aColor, int32_t aSize = 2);
-    Engine::Texture *AddTexture(const Engine::Picture &aPicture);
+    Engine::Sprite *ToSprite(const Engine::Picture &aPicture, float aPixelsPerUnit = 1);
 
     /// Runs a frame and gives what it drew.
     Engine::Picture Draw();
@@ -31,5 +31,5 @@ protected:
     Engine::Renderer mRenderer{*mSurface};
 
 private:
-    std::vector<Engine::Ref<Engine::Texture>> mTextures;
+    std::vector<Engine::Ref<Engine::Asset>> mAssets;
 };

@@ -60,7 +60,7 @@ TEST_F(Visibility, IsToldWhenItComesFromAnyCameraAndEndsWithTheLast)
 
     // A second renderer, beside one that is not seen, makes the object visible too.
     mPlace.SetPosition({-20, 0, 0});
-    mSprite->Owner().Add<SpriteRenderer>()->Texture = mSprite->Texture;
+    mSprite->Owner().Add<SpriteRenderer>()->Sprite = mSprite->Sprite;
     EXPECT_EQ(Next(mWitness), (Lines{"left", "visible"}));
     mSprite->SetEnabled(false);
     EXPECT_EQ(Next(mWitness), (Lines{"left"}));

@@ -1,0 +1,127 @@
+#include "engine/render/Sprite.h"
+
+#include "engine/assets/AssetKind.h"
+#include "engine/core/Describe.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <set>
+
+namespace Engine
+{
+static const auto description = Describe<Sprite, Asset>("Engine.Sprite")
+                                    .Members<&Sprite::Of, &Sprite::Texture, &Sprite::Rect, &Sprite::Pivot,
+                                             &Sprite::Border, &Sprite::PixelsPerUnit>()
+                                    .Defaults<&Sprite::Of>({100})
+                                    .Derived<&Sprite::Size>();
+static const auto spriteSettings =
+    Describe<SpriteSettings>("Engine.SpriteSettings")
+        .Members<&SpriteSettings::Name, &SpriteSettings::Rect, &SpriteSettings::Pivot, &SpriteSettings::Border>();
+static const auto pictureSettings =
+    Describe<PictureSettings>("Engine.PictureSettings")
+        .Members<&PictureSettings::PixelsPerUnit, &PictureSettings::Pivot, &PictureSettings::Border,
+                 &PictureSettings::Columns, &PictureSettings::Rows, &PictureSettings::Sprites>();
+
+Sprite *Sprite::Of(Engine::Texture *aTexture, float aPixelsPerUnit)
+{
+    auto *sprite = New<Sprite>();
+    sprite->Texture = aTexture;
+    sprite->PixelsPerUnit = aPixelsPerUnit;
+    if (!aTexture) return sprite;
+    sprite->SetName(aTexture->Name());
+    sprite->Rect.Size = {aTexture->Width(), aTexture->Height()};
+    return sprite;
+}
+
+namespace
+{
+PictureSettings ReadSettings(const Bytes &aFile)
+{
+    PictureSettings settings;
+    if (aFile.empty()) return settings;
+    const JsonReader reader([](const std::string &, const Class &) -> Object *
+                            { throw JsonError("no object can be named here"); });
+    reader.Read(ParseJson({reinterpret_cast<const char *>(aFile.data()), aFile.size()}), TypeOf<PictureSettings>(),
+                &settings);
+    if (!(settings.PixelsPerUnit > 0)) throw JsonError("must be above 0", "PixelsPerUnit");
+    return settings;
+}
+
+/// All sprites of a picture, in their order.
+std::vector<SpriteSettings> Cut(PictureSettings aSettings, const Picture &aPicture, const std::string &aName)
+{
+    std::vector<SpriteSettings> sprites = std::move(aSettings.Sprites);
+    const int32_t columns = aSettings.Columns, rows = aSettings.Rows;
+    if (sprites.empty())
+    {
+        if (columns < 1 || rows < 1 || aPicture.Width() % columns || aPicture.Height() % rows)
+            throw JsonError("the picture can't be cut into " + std::to_string(columns) + " x " + std::to_string(rows) +
+                            " equal parts");
+        const int32_t width = aPicture.Width() / columns, height = aPicture.Height() / rows;
+        for (int32_t i = 0; i < columns * rows; ++i)
+            sprites.push_back({columns * rows == 1 ? aName : "",
+                               {{i % columns * width, (rows - 1 - i / columns) * height}, {width, height}},
+                               aSettings.Pivot,
+                               aSettings.Border});
+    }
+    std::set<std::string> names;
+    for (size_t i = 0; i < sprites.size(); ++i)
+    {
+        SpriteSettings &sprite = sprites[i];
+        if (sprite.Name.empty()) sprite.Name = aName + "_" + std::to_string(i);
+        const Vector2 end = sprite.Rect.Position + sprite.Rect.Size;
+        const bool isInside = sprite.Rect.Position.x >= 0 && sprite.Rect.Position.y >= 0 && sprite.Rect.Size.x > 0 &&
+                              sprite.Rect.Size.y > 0 && end.x <= float(aPicture.Width()) &&
+                              end.y <= float(aPicture.Height());
+        if (!isInside) throw JsonError("the sprite \"" + sprite.Name + "\" is not inside the picture");
+        if (!names.insert(sprite.Name).second) throw JsonError("two sprites are called \"" + sprite.Name + "\"");
+    }
+    return sprites;
+}
+
+AssetDraft ReadPicture(AssetFile aFile)
+{
+    struct Parts
+    {
+        Picture Pixels;
+        float PixelsPerUnit;
+        std::vector<SpriteSettings> Sprites;
+    };
+    const std::string name(aFile.Stem());
+    Picture picture = Picture::Read(aFile.Content, aFile.Path);
+    const auto parts = [&]
+    {
+        try
+        {
+            PictureSettings settings = ReadSettings(aFile.Settings);
+            const float pixelsPerUnit = settings.PixelsPerUnit;
+            std::vector<SpriteSettings> sprites = Cut(std::move(settings), picture, name);
+            return std::make_shared<Parts>(Parts{std::move(picture), pixelsPerUnit, std::move(sprites)});
+        }
+        catch (const JsonError &error)
+        {
+            throw std::runtime_error("in its settings: " + std::string(error.what()));
+        }
+    }();
+
+    const auto make = [parts, name](const AssetFinder &)
+    {
+        auto *texture = New<Texture>(name, std::move(parts->Pixels));
+        std::vector<Object *> objects{texture};
+        for (const SpriteSettings &settings : parts->Sprites)
+        {
+            Sprite *sprite = Sprite::Of(texture, parts->PixelsPerUnit);
+            sprite->SetName(settings.Name);
+            sprite->Rect = settings.Rect;
+            sprite->Pivot = settings.Pivot;
+            sprite->Border = settings.Border;
+            objects.push_back(sprite);
+        }
+        return objects;
+    };
+    return {{}, make};
+}
+
+const AssetKind pictures({".png", ".jpg", ".jpeg"}, &ReadPicture);
+}
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/core/Maths.h"
+#include "engine/render/Texture.h"
+
+namespace Engine
+{
+/// A texture, or a part of it, as it is shown in the world and on screens.
+///
+/// Every picture has sprites as sub-assets: one of the whole picture, called like the file without its extension,
+/// unless a file beside it says otherwise. For "walk.png" that is "walk.png.settings", with fields of
+/// `PictureSettings`.
+class Sprite : public Asset
+{
+public:
+    /// The whole texture, with its middle as pivot.
+    static Sprite *Of(Engine::Texture *aTexture, float aPixelsPerUnit);
+
+    Ref<Engine::Texture> Texture;
+    /// In the texture's pixels, from its lower left corner.
+    Engine::Rect Rect;
+    /// The point that is where the object is, in parts of the size.
+    Vector2 Pivot{0.5f, 0.5f};
+    /// Pixels at the left, bottom, right and top that keep their size when the sprite is stretched.
+    Vector4 Border{};
+    float PixelsPerUnit = 100;
+
+    Vector2 Size() const { return Rect.Size / PixelsPerUnit; }
+};
+
+/// How a sprite is cut out of a picture.
+struct SpriteSettings
+{
+    /// Without one, the file's name with a number behind it: "walk_0".
+    std::string Name;
+    Engine::Rect Rect;
+    Vector2 Pivot{0.5f, 0.5f};
+    Vector4 Border{};
+};
+
+struct PictureSettings
+{
+    float PixelsPerUnit = 100;
+    /// Of the whole picture, and of all cells of a grid.
+    Vector2 Pivot{0.5f, 0.5f};
+    Vector4 Border{};
+
+    /// The frames of an animation that stand side by side: cut row after row from the top, from left to right.
+    int32_t Columns = 1, Rows = 1;
+    /// In place of all that.
+    std::vector<SpriteSettings> Sprites;
+};
+}
