@@ -1,13 +1,14 @@
 #include "client/app/Game.h"
 
+#include "client/app/Neighbours.h"
+#include "client/assets/AssetMgr.h"
+#include "client/assets/AssetStatistics.h"
+#include "client/assets/instances/AssetManager.h"
 #include "client/assets/manager/BundleFileStream.h"
-#include "client/core/Log.h"
 #include "client/core/LogFile.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/util/Encrypt.h"
-#include "engine/assets/BundledAsset.h"
 #include "engine/assets/Resources.h"
-#include "engine/assets/TextAsset.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Library.h"
@@ -23,9 +24,11 @@
 
 using namespace Engine;
 using Quillmark::AssetManager::BundleFileStream;
-using Quillmark::Framework::Log;
 using Quillmark::Framework::LogFile;
+using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Vesper::Neighbours;
+using ResourceManager::AssetManager;
 
 namespace
 {
@@ -45,12 +48,22 @@ void OpenResources()
     Resources::Open(stream);
 }
 
-std::optional<Bytes> FindSource(const std::string &aPath)
+/// Hangs the assets into the app host.
+void ServeAssets()
 {
-    const auto source = AssetBundle::LoadPathAsync("Lua/" + aPath, 0);
-    if (const auto *text = source ? dynamic_cast<TextAsset *>(source->Asset()) : nullptr) return text->bytes();
-    Log::Fatal("there is no Lua source Lua/" + aPath + " in the package");
-    return std::nullopt;
+    Neighbours::InitAssetsOnLaunch = &AssetMgr::InitOnLaunch;
+    Neighbours::InitConfig = [] { AssetMgr::Instance->Init(); };
+    Neighbours::InitAssets = [] { AssetMgr::Instance->Init(); };
+    Neighbours::InitInstances = [] { AssetManager::instance()->Init(); };
+    Neighbours::InitStatistics = &Quillmark::AssetTool::AssetStatistics::Init;
+    LuaGlobalState::LoadLua = [](const std::string &aPath) { return AssetMgr::Instance->LoadLua(aPath); };
+
+    Neighbours::MayClearPools = [] { return AssetManager::instance()->autoClearPool; };
+    Neighbours::CollectAssets = [] { AssetMgr::Instance->GC(); };
+
+    Neighbours::DestroyInstances = &AssetManager::DestroyInstance;
+    Neighbours::ResetAssets = [](const Delegate<void()> &aDone) { AssetMgr::Instance->Reset(aDone); };
+    Neighbours::ReleaseAssets = &AssetMgr::releaseAssetReference;
 }
 }
 
@@ -76,7 +89,7 @@ Game::Game(const Options &aOptions)
     std::atexit(save); // a script may leave by `os.exit`
     Encrypt::SetKey(Encrypt::EncryptKey);
     Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
-    LuaGlobalState::LoadLua = &FindSource;
+    ServeAssets();
     OpenResources();
     AssetBundle::LoadScene(FIRST_SCENE);
 }

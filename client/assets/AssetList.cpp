@@ -2,8 +2,10 @@
 
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Letters.h"
 
 using Engine::Describe;
+using Engine::ToLower;
 
 namespace Quillmark::Framework::AssetManager
 {
@@ -14,13 +16,6 @@ static const auto description = Describe<AssetList, PackageAssetList>("Quillmark
                                     .Members<&AssetList::AssetKeyMap>()
                                     .Property<&AssetList::BundleFileMap>()
                                     .Property<&AssetList::ResFileMap>();
-
-std::string ToLower(std::string aText)
-{
-    for (char &letter : aText)
-        if (letter >= 'A' && letter <= 'Z') letter = char(letter + ('a' - 'A'));
-    return aText;
-}
 
 bool AssetList::Load()
 {

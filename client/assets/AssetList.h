@@ -27,6 +27,4 @@ public:
 private:
     bool IsLoaded() const;
 };
-
-std::string ToLower(std::string aText);
 }

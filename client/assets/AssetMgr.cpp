@@ -9,6 +9,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Folders.h"
+#include "engine/core/Letters.h"
 #include "engine/core/Memory.h"
 #include "engine/scene/SceneObject.h"
 
@@ -30,10 +31,7 @@ static const auto description =
                  &AssetMgr::LoadAssetAsync, &AssetMgr::LoadSceneAssetSync, &AssetMgr::LoadSceneAssetAsync,
                  &AssetMgr::LoadAllSubAssetsAsync, &AssetMgr::IsAssetLoaded, &AssetMgr::AssetExist,
                  &AssetMgr::LuaExist>()
-        .Members<&AssetMgr::GetAssetTextAsset, &AssetMgr::GetAssetTexture, &AssetMgr::GetAssetShader,
-                 &AssetMgr::GetAssetMaterial, &AssetMgr::GetAssetSprite, &AssetMgr::GetAssetSpriteAltas,
-                 &AssetMgr::GetAssetFont, &AssetMgr::GetAssetAnimationCurveData, &AssetMgr::GetAssetSkeletonDataAsset,
-                 &AssetMgr::GetAssetRuntimeAnimatorController>()
+        .Members<&AssetMgr::GetAssetTextAsset, &AssetMgr::GetAssetTexture>()
         .Members<&AssetMgr::GetResPath, &AssetMgr::GetMetaPath, &AssetMgr::GetMiscPath, &AssetMgr::GetDBPath,
                  &AssetMgr::GetVideoPath, &AssetMgr::GC, &AssetMgr::releaseAssetReference, &AssetMgr::ReportAssetsUsage,
                  &AssetMgr::LoadAssetSyncTimeInfo, &AssetMgr::syncLoadOnFrameList, &AssetMgr::PackageVersion,
@@ -57,10 +55,8 @@ namespace
 /// The one form that every load and every question for an asset goes by. A sub-asset's name keeps its letters.
 std::string KeyOf(const std::string &aPath)
 {
-    std::string key = aPath;
     const size_t end = aPath.ends_with(']') ? std::min(aPath.rfind('['), aPath.size()) : aPath.size();
-    for (size_t i = 0; i < end; ++i)
-        if (key[i] >= 'A' && key[i] <= 'Z') key[i] = char(key[i] + ('a' - 'A'));
+    const std::string key = ToLower(aPath.substr(0, end)).append(aPath, end);
     const bool isComplete = key.empty() || key.starts_with("assets/") || key.starts_with("lua/");
     return isComplete ? key : "assets/gameresources/" + key;
 }

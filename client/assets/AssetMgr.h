@@ -69,16 +69,6 @@ public:
     /// is kept until the lowest page closes.
     static Engine::TextAsset *GetAssetTextAsset(const std::string &aPath, Engine::Object *aOwner);
     static Engine::Texture *GetAssetTexture(const std::string &aPath, Engine::Object *aOwner);
-    static Engine::Shader *GetAssetShader(const std::string &aPath, Engine::Object *aOwner);
-    static Engine::Material *GetAssetMaterial(const std::string &aPath, Engine::Object *aOwner);
-    static Engine::Sprite *GetAssetSprite(const std::string &aPath, Engine::Object *aOwner);
-    static Engine::SpriteAtlas *GetAssetSpriteAltas(const std::string &aPath, Engine::Object *aOwner);
-    static Engine::Font *GetAssetFont(const std::string &aPath, Engine::Object *aOwner);
-    static UIAnimationCurve::AnimationCurveData *GetAssetAnimationCurveData(const std::string &aPath,
-                                                                            Engine::Object *aOwner);
-    static Engine::SkeletonData *GetAssetSkeletonDataAsset(const std::string &aPath, Engine::Object *aOwner);
-    static Engine::AnimatorController *GetAssetRuntimeAnimatorController(const std::string &aPath,
-                                                                         Engine::Object *aOwner);
 
     /// Where a file lies that is in no bundle, by its name without the hash: the update's copy if there is one, else
     /// the package's, complete or as seen from the package.

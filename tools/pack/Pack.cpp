@@ -1,94 +1,190 @@
 #include "tools/pack/Pack.h"
 
+#include "client/assets/list/AssetList.h"
 #include "client/util/Encrypt.h"
-#include "engine/coding/ZipWriter.h"
+#include "engine/core/Describe.h"
 #include "engine/core/Files.h"
-#include "engine/core/Json.h"
-#include "engine/core/Library.h"
-#include "native/Native.h"
+#include "engine/core/JsonWriter.h"
+#include "engine/core/Task.h"
+#include "tools/pack/References.h"
 
 #include <algorithm>
-#include <lua.hpp>
+#include <atomic>
 #include <nlohmann/json.hpp>
+#include <thread>
 
 using namespace Engine;
+using namespace Quillmark::AssetManager::ResourceProvider;
+namespace fs = std::filesystem;
+
+static const auto asset =
+    Describe<MadeAsset>("MadeAsset").Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Lines>();
+static const auto part = Describe<MadePart>("MadePart")
+                             .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets>();
 
 namespace
 {
-using Content = std::map<std::string, Bytes>;
+using Memory = std::vector<MadePart>;
 
-Content ReadContent(const std::filesystem::path &aFolder)
-{
-    Content content;
-    using Iterator = std::filesystem::recursive_directory_iterator;
-    for (Iterator file(aFolder, std::filesystem::directory_options::follow_directory_symlink); file != Iterator();
-         ++file)
-    {
-        const std::string name = file->path().lexically_relative(aFolder);
-        if (file->path().filename().string().starts_with('.') || name == "art") file.disable_recursion_pending();
-        else if (!file->is_directory()) content[name] = Files::Read(file->path());
-    }
-    if (content.empty()) throw std::runtime_error("there is nothing to pack in " + aFolder.string());
-    return content;
-}
+/// What the package got the last time is told by a file beside it, so that nothing strange is shipped.
+fs::path MemoryFile(const fs::path &aPackage) { return fs::path(aPackage / "").parent_path().string() + ".packed"; }
 
-/// What is wrong with a source and where, to stand behind the file's name; or nothing.
-std::string FaultInLua(const Bytes &aSource)
+/// Nothing, if it is missing or damaged: then all is made anew.
+Memory ReadMemory(const fs::path &aPackage)
 {
-    const std::unique_ptr<lua_State, void (*)(lua_State *)> state(luaL_newstate(), lua_close);
-    const auto *text = reinterpret_cast<const char *>(aSource.data());
-    return luaL_loadbuffer(state.get(), text, aSource.size(), "=") == LUA_OK ? "" : lua_tostring(state.get(), -1);
-}
-
-std::string FaultInTemplate(const Bytes &aSource)
-{
+    Memory memory;
     try
     {
-        ParseJson({reinterpret_cast<const char *>(aSource.data()), aSource.size()});
-        return {};
+        JsonReader::Lenient().Read(ParseJson(Files::ReadText(MemoryFile(aPackage))), TypeOf<Memory>(), &memory);
+        std::erase_if(memory,
+                      [&](const MadePart &aPart)
+                      {
+                          std::error_code error;
+                          return int64_t(fs::file_size(aPackage / aPart.File, error)) != aPart.Size;
+                      });
+    }
+    catch (const std::exception &)
+    {
+        memory.clear();
+    }
+    return memory;
+}
+
+std::string ReadVersion(const fs::path &aContent, Faults &aFaults)
+{
+    const fs::path file = aContent / "package.json";
+    std::string version = "1.0.0";
+    if (!fs::exists(file)) return version;
+    try
+    {
+        const Json json = ParseJson(Files::ReadText(file));
+        if (!json.is_object() || json.size() != 1 || !json.contains("version") || !json["version"].is_string())
+            throw JsonError("must be such as { \"version\": \"1.0.0\" }");
+        version = json["version"];
+        if (!AssetList().Init(version)) throw JsonError("must be three numbers, such as 1.0.0", "version");
     }
     catch (const JsonError &error)
     {
-        return std::string(": ").append(error.what());
+        aFaults.push_back(file.string() + ": " + error.what());
     }
+    return version;
 }
 
-void Check(const Content &aContent, const std::filesystem::path &aFolder)
+/// Makes what the memory doesn't have, side by side.
+std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path &aPackage, const Memory &aMemory,
+                                Faults &aFaults, const std::function<void(double)> &aProgress)
 {
-    std::string faults;
-    for (const auto &[name, source] : aContent)
+    std::unordered_map<std::string_view, const MadePart *> known;
+    for (const MadePart &made : aMemory) known[made.Fingerprint] = &made;
+
+    std::vector<MadePart> parts(aParts.size());
+    std::vector<Faults> faults(aParts.size());
+    std::vector<std::pair<size_t, std::unique_ptr<Task<MadePart>>>> tasks;
+    std::atomic<uintmax_t> done = 0;
+    uintmax_t all = 1;
+    for (size_t i = 0; i < aParts.size(); ++i)
     {
-        const std::string fault = name.ends_with(".lua")                                  ? FaultInLua(source)
-                                  : name.ends_with(".objtpl") || name.ends_with(".scene") ? FaultInTemplate(source)
-                                                                                          : "";
-        if (!fault.empty()) faults += (aFolder / name).string() + fault + "\n";
+        if (const auto found = known.find(aParts[i].Fingerprint()); found != known.end())
+        {
+            parts[i] = *found->second;
+            continue;
+        }
+        uintmax_t size = 0;
+        for (const Source &source : aParts[i].Sources) size += source.Size;
+        all += size;
+        const auto make = [&, i, size]
+        {
+            MadePart made = Make(aParts[i], aPackage, faults[i]);
+            done += size;
+            return made;
+        };
+        tasks.emplace_back(i, std::make_unique<Task<MadePart>>(make));
     }
-    if (faults.empty()) return;
-    faults.pop_back();
-    throw std::runtime_error(faults);
+    for (const auto &[i, task] : tasks)
+    {
+        while (aProgress && !task->IsDone())
+        {
+            aProgress(double(done) / double(all));
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+        parts[i] = task->Result();
+    }
+    for (const Faults &some : faults) aFaults.insert(aFaults.end(), some.begin(), some.end());
+    return parts;
 }
 
-/// The archive as the client reads it.
-Bytes MakeBundle(const Content &aContent)
+std::string MakeList(const std::string &aVersion, const std::vector<Part> &aParts, const std::vector<MadePart> &aMade,
+                     const std::vector<std::set<size_t>> &aNeeds)
 {
-    ZipWriter archive;
-    for (const auto &[name, content] : aContent) archive.Add(name, content);
-    const Bytes clear = archive.Finish();
+    BundleFileMap bundles;
+    ResFileMap files;
+    for (size_t i = 0; i < aParts.size(); ++i)
+    {
+        const size_t slash = aMade[i].File.find('/');
+        const std::string name = aMade[i].File.substr(slash + 1);
+        if (aParts[i].Kind == Part::EKind::LISTED)
+        {
+            auto info = std::make_shared<ResFileInfo>();
+            info->size = aMade[i].Size;
+            files[aMade[i].File.substr(0, slash)][name] = info;
+        }
+        if (aParts[i].Kind != Part::EKind::BUNDLE) continue;
+        auto info = std::make_shared<BundleFileInfo>();
+        info->size = aMade[i].Size;
+        const auto &assets = aMade[i].Assets;
+        const std::string &first = assets.front().Path;
+        if (assets.size() > 1) info->AssetPathRoot = first.substr(0, first.rfind('/'));
+        for (const MadeAsset &made : assets)
+            info->AssetSubPathArr.push_back(made.Path.substr(assets.size() > 1 ? info->AssetPathRoot.size() + 1 : 0));
+        for (const size_t other : aNeeds[i]) info->DepBundles.push_back(fs::path(aMade[other].File).filename());
+        bundles[name] = info;
+    }
+    return AssetListParser::Serialize(aVersion, &bundles, &files, nullptr);
+}
+
+/// Deletes what the package no longer has.
+void Clean(const fs::path &aPackage, const std::vector<MadePart> &aMade)
+{
+    std::set<fs::path> wanted{aPackage / "AssetList.txt"};
+    for (const MadePart &made : aMade) wanted.insert(aPackage / made.File);
+    std::vector<fs::path> others;
+    for (const auto &file : fs::recursive_directory_iterator(aPackage))
+        if (!file.is_directory() && !wanted.contains(file.path())) others.push_back(file.path());
+    for (const fs::path &file : others) fs::remove(file);
+}
+}
+
+Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::function<void(double)> &aProgress)
+{
+    Faults faults;
+    const std::vector<Part> parts = ReadContent(aContent, faults);
+    if (parts.empty() && faults.empty()) throw std::runtime_error("there is nothing to pack in " + aContent.string());
+    const std::string version = ReadVersion(aContent, faults);
     Encrypt::SetKey(Encrypt::EncryptKey);
-    Bytes bundle(clear.size() + 16);
-    if (Entry<decltype(Encrypt_File)>{"native", "Encrypt_File"}(clear.data(), int64_t(clear.size()), bundle.data()) < 0)
-        throw std::runtime_error("the bundle can't be enciphered");
-    return bundle;
-}
-}
 
-Packed Pack(const std::filesystem::path &aContent, const std::filesystem::path &aPackage)
-{
-    const Content content = ReadContent(aContent);
-    Check(content, aContent);
-    const Bytes bundle = MakeBundle(content);
-    const std::filesystem::path file = aPackage / "resources";
-    if (std::filesystem::exists(file) && Files::Read(file) == bundle) return {content.size(), false};
-    Files::Write(file, bundle);
-    return {content.size(), true};
+    const Memory memory = ReadMemory(aPackage);
+    const std::vector<MadePart> made = MakeParts(parts, aPackage, memory, faults, aProgress);
+    const auto needs = FindDependencies(parts, made, faults);
+    if (!faults.empty())
+    {
+        std::string text;
+        for (const std::string &fault : faults) text += (text.empty() ? "" : "\n") + fault;
+        throw std::runtime_error(text);
+    }
+
+    const fs::path listFile = aPackage / "AssetList.txt";
+    const std::string list = MakeList(version, parts, made, needs);
+    Packed packed;
+    for (const Part &one : parts) packed.Files += one.Sources.size();
+    packed.IsNew = memory.size() != made.size() || !fs::exists(listFile) || Files::ReadText(listFile) != list;
+    if (!packed.IsNew && std::ranges::equal(memory, made, {}, &MadePart::Fingerprint, &MadePart::Fingerprint))
+        return packed;
+    packed.IsNew = true;
+    for (const MadePart &one : made)
+        if (const fs::path fresh = aPackage / (one.File + NEW); fs::exists(fresh))
+            fs::rename(fresh, aPackage / one.File);
+    Files::Write(listFile, list); // whoever starts the game meanwhile finds all that it names
+    Files::Write(MemoryFile(aPackage), JsonWriter().Write(TypeOf<Memory>(), &made).dump());
+    Clean(aPackage, made);
+    return packed;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 
 struct Packed
 {
@@ -9,7 +10,10 @@ struct Packed
     bool IsNew = false;
 };
 
-/// Puts all files of the content folder into the package's folder, but for hidden ones and the folder "art", where
-/// pictures and sounds have their sources. Throws `std::runtime_error`; mistakes in scripts and templates come
-/// together, a line each: "content/Lua/Init.lua:3: ...".
-Packed Pack(const std::filesystem::path &aContent, const std::filesystem::path &aPackage);
+/// Makes the content folder a package that the client can start; `docs/content.md` says what goes where. Only what has
+/// changed since the last time is made anew. Throws `std::runtime_error`: mistakes in the content come together, a line
+/// each such as "content/Lua/Init.lua:3: ...", and the package stays as it was.
+///
+/// `aProgress` hears now and then which part of the work is done, from 0 to 1.
+Packed Pack(const std::filesystem::path &aContent, const std::filesystem::path &aPackage,
+            const std::function<void(double aDone)> &aProgress = {});

@@ -1,9 +1,9 @@
 #include "client/assets/instances/PoolManager.h"
 
-#include "client/assets/AssetList.h"
 #include "client/assets/instances/AssetManager.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Letters.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Transform.h"
 
@@ -40,7 +40,7 @@ void PoolManager::DestroyInstance()
 const std::string &PoolManager::Lower(const std::string &aPath)
 {
     std::string &lower = lowPathDict[aPath];
-    if (lower.empty()) lower = Quillmark::Framework::AssetManager::ToLower(aPath);
+    if (lower.empty()) lower = ToLower(aPath);
     return lower;
 }
 

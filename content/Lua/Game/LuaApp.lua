@@ -5,21 +5,18 @@ local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
 
 local ship, star, gulls, waves
 
--- What moves around its place in the scene.
-local function Find(path)
-    return Engine.SceneObject.Find("Start/" .. path).Transform
-end
-
 -- The app is there. What the game needs for good is made here.
 function LuaApp.onInit(app)
 end
 
 -- The platform is ready: the game begins.
 function LuaApp.start()
-    ship = Find("Ship/Body")
-    star = Find("Vesper")
-    gulls = { Find("Gulls/Left/Bird"), Find("Gulls/Right/Bird") }
-    waves = { Find("Waves/Back/Band"), Find("Waves/Middle/Band"), Find("Waves/Front/Band") }
+    -- content/Assets/GameResources/Scene/Harbour.objtpl
+    local harbour = ResourceManager.AssetManager.instance:SyncLoadObj("Scene/Harbour.objtpl").Transform
+    ship = harbour:Find("Ship/Body")
+    star = harbour:Find("Vesper")
+    gulls = { harbour:Find("Gulls/Left/Bird"), harbour:Find("Gulls/Right/Bird") }
+    waves = { harbour:Find("Waves/Back/Band"), harbour:Find("Waves/Middle/Band"), harbour:Find("Waves/Front/Band") }
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
 end
 

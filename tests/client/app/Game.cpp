@@ -115,9 +115,31 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
             end,
         })",
                                  {"--frames", "100"});
-    // A start takes 2 frames; each of the first three games runs for 3 until it asks, and for 1 until it ends.
-    EXPECT_EQ(outcome.Output, "run 1\ttrue\nrun 2\ttrue\nrun 3\ttrue\nrun 4\ttrue\nframe 27\n") << outcome.Errors;
+    // A start takes 2 frames; each of the first three games runs for 3 until it asks, and for 2 until its loads are
+    // over and it ends.
+    EXPECT_EQ(outcome.Output, "run 1\ttrue\nrun 2\ttrue\nrun 3\ttrue\nrun 4\ttrue\nframe 30\n") << outcome.Errors;
     EXPECT_EQ(outcome.Errors, "");
+}
+
+TEST(Game, ReadsTheDatabasesThatCameWithIt)
+{
+    const Folder folder;
+    const Outcome made = Play(folder, R"lua(
+        local EnvPathString = Quillmark.Framework.Enviornment.EnvPathString
+        local db = require("SQLite").open(tostring(EnvPathString("heroes.db").FromPersist), "write")
+        db:run("CREATE TABLE hero (name TEXT)")
+        db:run("INSERT INTO hero VALUES ('Ada')"))lua",
+                              {"--frames", "3"});
+    ASSERT_TRUE(std::filesystem::exists(folder / "data/heroes.db")) << made.Errors;
+    std::filesystem::create_directory(folder / "content/sqlite");
+    std::filesystem::rename(folder / "data/heroes.db", folder / "content/sqlite/heroes.db");
+
+    const Outcome outcome = Play(folder, R"lua(
+        local path = Quillmark.Framework.AssetManager.AssetMgr.Instance:GetDBPath("heroes.db")
+        print(require("SQLite").open(path):row("SELECT name FROM hero").name)
+        return { onInit = print, onDestroy = print, start = print, update = function() end })lua",
+                                 {"--frames", "3"});
+    EXPECT_TRUE(outcome.Output.starts_with("Ada\n")) << outcome.Output << outcome.Errors;
 }
 
 TEST(Game, KeepsALogOfEachRun)

@@ -1,65 +1,180 @@
+#include "client/assets/list/AssetList.h"
+#include "client/assets/manager/BundleFileStream.h"
+#include "client/util/Encrypt.h"
+#include "engine/assets/AssetBundle.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
+#include "engine/core/Library.h"
+#include "native/Native.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
-using Engine::Files;
+using namespace Engine;
+using Quillmark::AssetManager::BundleFileStream;
+using Quillmark::AssetManager::ResourceProvider::AssetList;
+namespace fs = std::filesystem;
 
+namespace
+{
 class Pack : public testing::Test
 {
 protected:
     Outcome Run() { return RunProgram("pack", {mFolder / "content", mFolder / "package"}); }
-    std::string Package() { return Files::ReadText(mFolder / "package" / "resources"); }
+    void Write(const std::string &aName, std::string_view aText) { Files::Write(mFolder / "content" / aName, aText); }
 
-    Folder mFolder;
-};
-
-TEST_F(Pack, RenewsThePackageOnlyForOtherContent)
-{
-    const auto age = [&] { return std::filesystem::last_write_time(mFolder / "package" / "resources"); };
-    const std::filesystem::file_time_type longAgo{};
-    const auto isRenewed = [&]
+    /// Names and contents, and of bundles the times too.
+    std::map<std::string, std::string> Package()
     {
-        std::filesystem::last_write_time(mFolder / "package" / "resources", longAgo);
+        std::map<std::string, std::string> files;
+        for (const auto &file : fs::recursive_directory_iterator(mFolder / "package"))
+            if (file.is_regular_file())
+                files[file.path().lexically_relative(mFolder / "package")] = Files::ReadText(file.path());
+        return files;
+    }
+    AssetList List()
+    {
+        AssetList list;
+        EXPECT_TRUE(list.Init(Files::ReadText(mFolder / "package/AssetList.txt")) && list.Load());
+        return list;
+    }
+    AssetBundle *Open(const std::string &aFile)
+    {
+        const auto stream = std::make_shared<BundleFileStream>();
+        EXPECT_TRUE(stream->OpenFile(mFolder / "package" / aFile, true, false, false)) << aFile;
+        return AssetBundle::Load(stream, aFile);
+    }
+
+    const Folder mFolder;
+};
+}
+
+TEST_F(Pack, MakesWhatTheClientReads)
+{
+    Write("package.json", R"({ "version": "2.0.7" })");
+    Write("OBBCheck", "");
+    Write("Lua/Game/LuaApp.lua", "return {}");
+    Write("Assets/GameResources/Ship/ship.objtpl", "// at anchor\n{ \"name\": \"Ship\" }");
+    Write("Assets/GameResources/Ship/log book.txt", "calm");
+    Write("Assets/GameResources/Ship/log book.txt.settings", "{}");
+    Write("Assets/Fleet/fleet.objtpl",
+          R"({ "components": [{ "type": "F", "Ship": "Assets/GameResources/Ship/ship.objtpl" }] })");
+    Write("Assets/Sea/sea.objtpl", R"({ "components": [{ "type": "S", "Fleet": "Assets/Fleet/fleet.objtpl" }] })");
+    Write("Resources/de/logo.txt", "Abendstern");
+    Write("Resources/en/logo.txt", "Vesper");
+    Write("audio/English/voice.bnk", "ahoy");
+    Write("art/sea.xcf", "a source");
+    Write("Lua/.Game.lua.swp", "hidden");
+    const Outcome outcome = Run();
+    ASSERT_EQ(outcome.Status, 0) << outcome.Errors;
+
+    const AssetList list = List();
+    EXPECT_EQ(list.Version, "2.0.7");
+    std::string sea, fleet, ship, script, voice;
+    EXPECT_TRUE(list.GetBundleOfAsset("Assets/Sea/sea.objtpl", sea));
+    EXPECT_TRUE(list.GetBundleOfAsset("Assets/Fleet/fleet.objtpl", fleet));
+    EXPECT_TRUE(list.GetBundleOfAsset("Assets/GameResources/Ship/log book.txt", ship));
+    EXPECT_TRUE(list.GetBundleOfAsset("Lua/Game/LuaApp.lua.txt", script));
+    EXPECT_FALSE(list.IsAssetExist("Assets/GameResources/Ship/log book.txt.settings"));
+    std::vector<std::string> needed;
+    EXPECT_TRUE(list.GetDependentBundlesOfBundle(sea, needed));
+    std::ranges::sort(needed);
+    EXPECT_EQ(needed, (std::vector{fleet, ship})) << "also what its dependencies need";
+    EXPECT_TRUE(list.GetResFileByName("audio", "English/voice.bnk", voice));
+
+    auto files = Package();
+    EXPECT_EQ(files["audio/" + voice], "ahoy");
+    EXPECT_NE(ship.find(Digest::Of("MD5", files["bundles/" + ship])), std::string::npos);
+    EXPECT_TRUE(files.contains("OBBCheck"));
+    EXPECT_EQ(files.size(), 8u) << "four bundles, the resources, the voice, the mark and the list";
+
+    // The key is the client's own.
+    Entry<decltype(Encrypt_SetKey)>{"native", "Encrypt_SetKey"}(Encrypt::EncryptKey);
+    AssetBundle *bundle = Open("bundles/" + ship);
+    EXPECT_EQ(static_cast<TextAsset *>(bundle->LoadAsset("log book.txt"))->text(), "calm");
+    EXPECT_EQ(bundle->LoadAsset("ship.objtpl")->Name(), "Ship");
+    bundle->Unload();
+    bundle = Open("resources");
+    EXPECT_EQ(bundle->Paths(), (std::vector<std::string>{"Resources/de/logo.txt", "Resources/en/logo.txt"}));
+    bundle->Unload();
+}
+
+TEST_F(Pack, RenewsOnlyWhatHasChanged)
+{
+    Write("Lua/Init.lua", "a = 1");
+    Write("Assets/a.txt", "one");
+    Write("Resources/start.scene", "{}");
+    Write("misc/words.txt", "ship");
+    Run();
+    const auto first = Package();
+    const fs::file_time_type longAgo{};
+    /// How many of the package's files are new.
+    const auto renewed = [&]
+    {
+        for (const auto &[name, content] : Package()) fs::last_write_time(mFolder / "package" / name, longAgo);
         EXPECT_EQ(Run().Status, 0);
-        return age() != longAgo;
+        return std::ranges::count_if(Package(), [&](const auto &aFile)
+                                     { return fs::last_write_time(mFolder / "package" / aFile.first) != longAgo; });
     };
 
-    Files::Write(mFolder / "content/a.txt", "one");
-    Files::Write(mFolder / "content/b.txt", "two");
+    EXPECT_EQ(renewed(), 0);
+    EXPECT_NE(Run().Output.find("already"), std::string::npos);
+    Write("Assets/a.txt", "two");
+    EXPECT_EQ(renewed(), 2) << "the bundle and the list";
+    EXPECT_EQ(Package().size(), first.size()) << "the old bundle has gone";
+    fs::remove(mFolder / "content/misc/words.txt");
+    EXPECT_EQ(renewed(), 1);
+    Write("Assets/a.txt", "one");
+    Write("misc/words.txt", "ship");
     Run();
-    const std::string first = Package();
-    EXPECT_FALSE(isRenewed());
-    Files::Write(mFolder / "content/b.txt", "six");
-    EXPECT_TRUE(isRenewed());
-    std::filesystem::remove(mFolder / "content/a.txt");
-    EXPECT_TRUE(isRenewed());
+    EXPECT_EQ(Package(), first) << "the same content gives the same package";
 
-    Files::Write(mFolder / "content/b.txt", "two");
-    Files::Write(mFolder / "content/a.txt", "one");
-    EXPECT_TRUE(isRenewed());
-    EXPECT_EQ(Package(), first);
-
-    Files::Write(mFolder / "package" / "resources", first.substr(10));
-    EXPECT_TRUE(isRenewed());
+    // What has been damaged or lost meanwhile is made anew.
+    for (const auto &[name, content] : first)
+    {
+        Files::Write(mFolder / "package" / name, content.substr(1));
+        Files::Write(mFolder / "package/left-over.new", "");
+        Run();
+        EXPECT_EQ(Package(), first) << name;
+    }
+    fs::remove(mFolder / "package.packed");
+    EXPECT_EQ(Run().Status, 0);
     EXPECT_EQ(Package(), first);
 }
 
 TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
 {
-    Files::Write(mFolder / "content/good.lua", "return 1");
+    Write("Resources/start.scene", "{}");
     Run();
-    const std::string old = Package();
+    const auto old = Package();
+    Write("Resources/start.scene", R"({ "name": "New" })");
 
-    Files::Write(mFolder / "content/bad.lua", "local a = 1\nif then");
-    Files::Write(mFolder / "content/bad.objtpl", "{\n \"name\": \"Ship\"\n \"layer\": 1\n}");
+    const std::tuple<const char *, const char *, const char *> mistakes[] = {
+        {"Lua/bad.lua", "local a = 1\nif then", ":2: unexpected symbol near 'then'"},
+        {"Assets/bad.objtpl", "{\n \"name\": \"Ship\"\n \"layer\": 1\n}", ": line 3, column 8: syntax error"},
+        {"Assets/bad.png", "no picture", "can't read the picture Assets/bad.png: "},
+        {"Assets/lost.objtpl", "{\n\n\"x\": \"Assets/none.png\" }", ":3: there is no Assets/none.png"},
+        {"Assets/a.objtpl", R"({ "x": "Assets/b.objtpl" })", ""},
+        {"Assets/b.objtpl", R"({ "x": "Assets/a.objtpl" })", ":1: Assets/a.objtpl refers back to this file"},
+        {"Assets/B.objtpl", "{}", ": but for the letter case, it has the name of"},
+        {"Assets/+plus.txt", "", ": an asset's name can't begin so"},
+        {"Resources/far.scene", R"({ "x": "Assets/a.objtpl" })",
+         ":1: what is in Resources can refer to nothing outside"},
+        {"misc/two words.txt", "", ": the name of a file outside of bundles can't have blanks"},
+        {"misc/bare", "", ": a file outside of bundles needs an extension"},
+        {"pictures/a.png", "", ": the folder's name is none of"},
+        {"package.json", R"({ "version": "1.0" })", ": version: must be three numbers"},
+    };
+    for (const auto &[name, content, message] : mistakes) Write(name, content);
     const Outcome outcome = Run();
     EXPECT_EQ(outcome.Status, 1);
-    EXPECT_NE(outcome.Errors.find("content/bad.lua:2: unexpected symbol near 'then'\n"), std::string::npos);
-    EXPECT_NE(outcome.Errors.find("content/bad.objtpl: line 3, column 8: syntax error"), std::string::npos);
-    EXPECT_EQ(Package(), old);
+    for (const auto &[name, content, message] : mistakes)
+        EXPECT_NE(outcome.Errors.find(message), std::string::npos) << name << "\n" << outcome.Errors;
+    for (const auto &[name, content] : old) EXPECT_EQ(Package()[name], content) << name;
 
-    std::filesystem::remove_all(mFolder / "content");
+    fs::remove_all(mFolder / "content");
     EXPECT_NE(Run().Errors.find((mFolder / "content").string()), std::string::npos);
 }

@@ -1,0 +1,191 @@
+#include "Shop.h"
+
+#include "client/assets/AssetMgr.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Files.h"
+#include "engine/core/Preferences.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/SceneObject.h"
+#include "support/Console.h"
+
+using namespace Engine;
+using namespace Quillmark::Framework::AssetManager;
+namespace fs = std::filesystem;
+
+namespace
+{
+class Facade : public Shop
+{
+protected:
+    static std::string Text(const std::string &aPath)
+    {
+        const AssetReferencePtr reference = AssetMgr::Instance->LoadAssetSync(aPath, AssetLoadPriority::Normal);
+        const auto *text = dynamic_cast<TextAsset *>(reference->Asset());
+        return text ? text->text() : NameOf(reference->Errno());
+    }
+};
+
+/// A page that keeps what is loaded for it.
+class Page : public Component, public IAssetHolder
+{
+public:
+    void baseAddAssetRef(const AssetReferencePtr &aReference) override { Kept.push_back(aReference); }
+    std::vector<AssetReferencePtr> Kept;
+};
+const auto description = Describe<Page, Component>("Test.Page");
+}
+
+TEST_F(Facade, FindsAssetsHoweverTheirPathsAreWritten)
+{
+    Pack({{"UI/Main.txt", "main"}, {"Lua/Game/Bag.lua", "return 1"}, {"Lua/Init.lua", ""}});
+    Begin();
+    for (const char *path :
+         {"Assets/GameResources/UI/Main.txt", "UI/Main.txt", "ui/main.txt", "assets/gameresources/ui/main.TXT"})
+    {
+        EXPECT_TRUE(AssetMgr::Instance->AssetExist(path)) << path;
+        EXPECT_EQ(Text(path), "main") << path;
+    }
+    EXPECT_FALSE(AssetMgr::Instance->AssetExist("UI/Maine.txt"));
+    EXPECT_TRUE(AssetMgr::Instance->LuaExist("Game/Bag.lua"));
+    EXPECT_FALSE(AssetMgr::Instance->LuaExist("Game/Bags.lua"));
+
+    EXPECT_EQ(AssetMgr::Instance->LoadLua("Game/Bag.lua"), Bytes({'r', 'e', 't', 'u', 'r', 'n', ' ', '1'}));
+    EXPECT_TRUE(AssetMgr::Instance->LoadLua("Init.lua"));
+    Run();
+    EXPECT_FALSE(AssetMgr::Instance->IsAssetLoaded("Lua/Game/Bag.lua.txt")) << "only the last source is held";
+    const ExpectedLine notFound("asset:lua/game/bags.lua.txt not found"),
+        failed("load Lua/Game/Bags.lua.txt failed. err:AssetNotFound");
+    EXPECT_FALSE(AssetMgr::Instance->LoadLua("Game/Bags.lua"));
+}
+
+TEST_F(Facade, GivesTypedAssetsWhoseReferencesTheOwnerKeeps)
+{
+    Pack({{"UI/Main.txt", "main"}, {"Ship/ship.objtpl", "{}"}});
+    Begin();
+    auto *page = SceneObject::Make("Page")->Add<Page>();
+    EXPECT_EQ(AssetMgr::GetAssetTextAsset("UI/Main.txt", page)->text(), "main");
+    EXPECT_EQ(page->Kept.size(), 1u);
+    EXPECT_TRUE(AssetMgr::GetAssetTextAsset("UI/Main.txt", nullptr));
+    page->Kept.clear();
+    Run();
+    EXPECT_EQ(Held(), 1) << "the one without an owner stays";
+    AssetMgr::releaseAssetReference();
+    Run();
+    EXPECT_EQ(Held(), 0);
+
+    const ExpectedLine other("类型转换失败 Assets/GameResources/Ship/ship.objtpl failed.");
+    EXPECT_EQ(AssetMgr::GetAssetTextAsset("Ship/ship.objtpl", page), nullptr);
+    const ExpectedLine missing("加载失败 Assets/GameResources/Ship/none.txt failed. err:AssetNotFound"),
+        line("not found");
+    EXPECT_EQ(AssetMgr::GetAssetTextAsset("Ship/none.txt", page), nullptr);
+    Run();
+    EXPECT_EQ(Held(), 0);
+    EXPECT_EQ(page->Kept.size(), 0u);
+}
+
+TEST_F(Facade, ChoosesTheListThatFitsThePackage)
+{
+    enum EEnd
+    {
+        KEPT,
+        LIST_GONE,
+        ALL_GONE,
+    };
+    struct Case
+    {
+        const char *Mark, *Package, *Hotfix, *Stored, *InForce;
+        EEnd End = KEPT;
+    };
+    const Case cases[] = {
+        {"", "1.0.5", "1.0.9", "1.0.5", "1.0.9"},
+        {"", "1.0.5", "1.0.9", "1.0.4", "1.0.5"},
+        {"", "1.0.5", "1.0.5", "", "1.0.5"},
+        {"", "1.1.0", "1.0.9", "1.1.0", "1.1.0", ALL_GONE},
+        {"", "1.0.10", "1.0.9", "1.0.10", "1.0.10", ALL_GONE}, // by numbers, not by letters
+        {"AndroidAppBundle", "1.1.0", "1.0.9", "", "1.0.9"},
+        {"OBBSUBCheck", "1.0.5", "1.0.9", "1.0.5", "1.0.9"},
+        {"OBBSUBCheck", "1.0.5", "1.0.9", "1.0.4", "1.0.5", LIST_GONE},
+        {"OBB800MCheck", "1.1.0", "1.0.9", "1.1.0", "1.0.9"},
+        {"OBB800MCheck", "1.1.0", "1.0.9", "1.0.4", "1.1.0"},
+    };
+    for (const auto &[mark, package, hotfix, stored, inForce, end] : cases)
+    {
+        fs::remove_all(mFolder / "package");
+        fs::remove_all(mFolder / "data/res");
+        Content content{{"a.txt", "old"}};
+        if (*mark) content[mark] = "";
+        Pack(content, package);
+        content["a.txt"] = "new";
+        Update(content, hotfix);
+        Preferences::SetText("Version_After_Hotfix", stored);
+        Begin();
+        const std::string what = std::string(mark) + " " + package + " " + hotfix + " " + stored;
+        EXPECT_EQ(AssetMgr::Instance->HotfixVersion, inForce) << what;
+        EXPECT_EQ(AssetMgr::Instance->PackageVersion, package) << what;
+        EXPECT_EQ(fs::exists(mFolder / "data/res/AssetList.txt"), end == KEPT) << what;
+        EXPECT_EQ(fs::exists(mFolder / "data/res"), end != ALL_GONE) << what;
+    }
+}
+
+TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
+{
+    const Content old{{"a/a.txt", "old"}, {"b/b.txt", "same"}, {"movie/intro.ogv", "short"}, {"movie/end.ogv", "end"}};
+    Pack(old);
+    Content content = old;
+    content["a/a.txt"] = "new";
+    content["c/c.txt"] = "more";
+    content["movie/intro.ogv"] = "long";
+    Update(content, "1.0.1");
+    Preferences::SetText("Version_After_Hotfix", "1.0.0");
+    Begin();
+    EXPECT_EQ(Text("a/a.txt"), "new");
+    EXPECT_EQ(Text("b/b.txt"), "same") << "from the package";
+    EXPECT_EQ(Text("c/c.txt"), "more");
+    const AssetMgr &assets = *AssetMgr::Instance;
+    EXPECT_EQ(Files::ReadText(assets.GetVideoPath("intro.ogv")), "long");
+    EXPECT_EQ(Files::ReadText(assets.GetVideoPath("end.ogv")), "end");
+    EXPECT_TRUE(assets.GetVideoPath("end.ogv").starts_with(AssetMgr::ResShippedRoot));
+    const ExpectedLine unknown("Not Found File movie:none.ogv");
+    assets.GetVideoPath("none.ogv");
+
+    for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a"})
+    {
+        const ExpectedLine complaints("");
+        Files::Write(mFolder / "data/res/AssetList.txt", list);
+        Begin();
+        EXPECT_EQ(AssetMgr::Instance->HotfixVersion, "1.0.0") << list;
+        EXPECT_EQ(Text("a/a.txt"), "old") << list;
+    }
+}
+
+TEST_F(Facade, ServesScripts)
+{
+    Pack({{"UI/Main.txt", "main"}, {"sqlite/heroes.db", "db"}});
+    Begin();
+    LuaEnvironment lua;
+    lua.Run(R"lua(
+        AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+        local assets = AssetMgr.Instance
+        local reference = assets:LoadAssetSync("UI/Main.txt", 2)
+        assert(reference.Asset.text == "main" and reference.Errno == Quillmark.AssetManager.LoadErrno.Ok)
+        assert(reference.LoadAssetKey == "assets/gameresources/ui/main.txt")
+        reference:Dispose()
+        assert(reference.Asset == nil)
+        assets:LoadAssetAsync("UI/Main.txt", function(answer) held = answer end, 2)
+        assert(held == nil)
+        local path, isHotfix = assets:GetDBPath("heroes.db")
+        assert(path:match("^sqlite/heroes%.%x+%.db$") and not isHotfix)
+        for name, info in pairs(assets.CurAssetList.BundleFileMap) do
+            assert(name:match("%.ab$") and info.size > 0 and #info.DepBundles == 0)
+        end
+        AssetMgr.UseOBBSub = true
+        assert(AssetMgr.UseOBBSub)
+        AssetMgr.UseOBBSub = false)lua",
+            "test");
+    EXPECT_TRUE(RunUntil([&] { return !lua.Globals().Get<Value>("held").IsNone(); }));
+    EXPECT_EQ(Held(), 1);
+    lua.Run("held = nil collectgarbage()", "test");
+    Run();
+    EXPECT_EQ(Held(), 0) << "a reference that a script drops gives itself back";
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "support/Folder.h"
+
+#include <gtest/gtest.h>
+#include <map>
+#include <string>
+
+/// A packed game in a folder of the test's own, with the asset facade on it.
+class Shop : public testing::Test
+{
+protected:
+    using Content = std::map<std::string, std::string>; // by file, without "Assets/GameResources/"
+    Shop();
+    ~Shop() override;
+
+    /// Makes it the game's package.
+    void Pack(const Content &aContent, const std::string &aVersion = "1.0.0");
+    /// Makes it the installed update: its list, and those of its files that the package doesn't have.
+    void Update(const Content &aContent, const std::string &aVersion);
+    /// As the app does it when it starts.
+    void Begin();
+
+    static void Run(int aFrames = 1);
+    /// Frames until it comes true, or for a while.
+    template <class F>
+    static bool RunUntil(F &&aCame)
+    {
+        for (int i = 0; i < 10'000 && !aCame(); ++i) Run();
+        return aCame();
+    }
+    /// Bundles with an asset that somebody holds.
+    static int Held();
+
+    const Folder mFolder;
+};

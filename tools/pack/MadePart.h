@@ -1,0 +1,28 @@
+#pragma once
+
+#include "tools/pack/Content.h"
+
+#include <memory>
+
+/// An asset that a part of the package has, and the assets that it refers to, each with the line where it does.
+struct MadeAsset
+{
+    std::string Path;
+    std::vector<std::string> References;
+    std::vector<int32_t> Lines;
+};
+
+/// A part of the package as it lies there.
+struct MadePart
+{
+    std::string Fingerprint;
+    /// In the package: "bundles/ui_main.9f2c41.ab".
+    std::string File;
+    int64_t Size = 0;
+    std::vector<MadeAsset> Assets;
+};
+
+/// Makes the file, unless its sources have faults: each is read as the client would read it. Files whose names have no
+/// hash get `NEW` behind them, and wait for the others.
+constexpr const char *NEW = ".new";
+MadePart Make(const Part &aPart, const std::filesystem::path &aPackage, Faults &aFaults);
