@@ -33,7 +33,7 @@ std::string AssetLoadHandler::NameInBundle() const
 
 LoadErrno AssetLoadHandler::PrepareAsyncLoad(AssetBundle &aBundle)
 {
-    if (mAssetInfo->IsLoaded) return LoadErrno::Ok;
+    if (mAssetInfo->IsLoaded) return LoadErrno::Ok; // meanwhile, synchronously
     if (mAssetInfo->IsSceneAsset) return TakeOver({});
     mAssetBundleRequest = aBundle.LoadAssetAsync(NameInBundle(), mPriority);
     return mAssetBundleRequest ? LoadErrno::Ok : TakeOver({});
@@ -49,7 +49,6 @@ bool AssetLoadHandler::UpdateAsyncLoad()
 
 LoadErrno AssetLoadHandler::SyncLoad(AssetBundle &aBundle)
 {
-    if (mAssetInfo->IsLoaded) return LoadErrno::Ok;
     if (mAssetInfo->IsSceneAsset) return TakeOver({});
     return TakeOver(aBundle.LoadAssetWithSubAssets(NameInBundle()));
 }

@@ -6,9 +6,8 @@ using Engine::AssetBundle;
 
 namespace Quillmark::AssetManager
 {
-std::unique_ptr<IBundleLoader> BundleLoaderWithEncrypt::CreateSyncLoader(const std::string &aBundlePath,
-                                                                         int32_t /*aPriority*/, bool aEncrypt,
-                                                                         bool aInApk, bool aInObb)
+std::unique_ptr<BundleLoaderWithEncrypt> BundleLoaderWithEncrypt::Open(const std::string &aBundlePath, bool aEncrypt,
+                                                                       bool aInApk, bool aInObb)
 {
     auto stream = std::make_shared<BundleFileStream>();
     if (!stream->OpenFile(aBundlePath, aEncrypt, aInApk, aInObb))
@@ -22,14 +21,19 @@ std::unique_ptr<IBundleLoader> BundleLoaderWithEncrypt::CreateSyncLoader(const s
     return loader;
 }
 
+std::unique_ptr<IBundleLoader> BundleLoaderWithEncrypt::CreateSyncLoader(const std::string &aBundlePath,
+                                                                         int32_t /*aPriority*/, bool aEncrypt,
+                                                                         bool aInApk, bool aInObb)
+{
+    return Open(aBundlePath, aEncrypt, aInApk, aInObb);
+}
+
 std::unique_ptr<IBundleLoader> BundleLoaderWithEncrypt::CreateAsyncLoader(const std::string &aBundlePath,
                                                                           int32_t aPriority, bool aEncrypt, bool aInApk,
                                                                           bool aInObb)
 {
-    auto loader = CreateSyncLoader(aBundlePath, aPriority, aEncrypt, aInApk, aInObb);
-    if (!loader) return nullptr;
-    auto &self = static_cast<BundleLoaderWithEncrypt &>(*loader);
-    self.mBundleCreateRequest = AssetBundle::LoadAsync(self.mFileStream, aBundlePath, aPriority);
+    auto loader = Open(aBundlePath, aEncrypt, aInApk, aInObb);
+    if (loader) loader->mBundleCreateRequest = AssetBundle::LoadAsync(loader->mFileStream, aBundlePath, aPriority);
     return loader;
 }
 

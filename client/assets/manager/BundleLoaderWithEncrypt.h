@@ -25,6 +25,9 @@ public:
     void OnUnload() override;
 
 private:
+    static std::unique_ptr<BundleLoaderWithEncrypt> Open(const std::string &aBundlePath, bool aEncrypt, bool aInApk,
+                                                         bool aInObb);
+
     std::string mPath;
     std::shared_ptr<BundleFileStream> mFileStream;
     std::shared_ptr<Engine::BundleRequest> mBundleCreateRequest; // until it has ended

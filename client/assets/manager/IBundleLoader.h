@@ -20,7 +20,7 @@ public:
     virtual void OnStartLoad() = 0;
     /// From then on `assetBundle` gives the bundle.
     virtual void OnLoaded() = 0;
-    /// After the bundle was unloaded: lets go of its file.
+    /// After the bundle was unloaded, or when nobody wants it any more: ends what is under way and closes the file.
     virtual void OnUnload() = 0;
 };
 }

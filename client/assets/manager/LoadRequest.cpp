@@ -35,7 +35,6 @@ LoadErrno LoadRequest::SyncLoad()
 LoadErrno LoadRequest::doSyncLoad()
 {
     if (const LoadErrno result = Init(); result != LoadErrno::Ok) return result;
-    if (mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
     for (BundleLoadHandler &bundle : mBundleLoadHandlerArr)
         if (const LoadErrno result = bundle.SyncLoad(); result != LoadErrno::Ok) return result;
     AssetBundle *bundle = OwnBundle();
@@ -121,20 +120,16 @@ LoadErrno LoadRequest::Step(bool &aIsDone)
     {
         for (BundleLoadHandler &bundle : mBundleLoadHandlerArr)
             if (!bundle.UpdateAsyncLoad()) return LoadErrno::Ok;
-        if (const LoadErrno result = prepareAsyncLoadAsset(); result != LoadErrno::Ok) return result;
+        AssetBundle *bundle = OwnBundle();
+        if (!bundle) return LoadErrno::Unknown;
+        if (const LoadErrno result = mAssetLoadHandler.PrepareAsyncLoad(*bundle); result != LoadErrno::Ok)
+            return result;
         mAllBundleLoaded = true;
     }
     aIsDone = mAssetLoadHandler.UpdateAsyncLoad();
     if (!aIsDone || mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
     Log::Fatal("asset:" + mAssetKey + " load failed.");
     return LoadErrno::Unknown;
-}
-
-LoadErrno LoadRequest::prepareAsyncLoadAsset()
-{
-    if (mAssetLoadHandler.AssetInfo()->IsLoaded) return LoadErrno::Ok;
-    AssetBundle *bundle = OwnBundle();
-    return bundle ? mAssetLoadHandler.PrepareAsyncLoad(*bundle) : LoadErrno::Unknown;
 }
 
 AssetBundle *LoadRequest::OwnBundle() const

@@ -41,7 +41,6 @@ private:
     LoadErrno StartBundles();
     /// `Ok` as long as nothing failed.
     LoadErrno Step(bool &aIsDone);
-    LoadErrno prepareAsyncLoadAsset();
     /// None, which is logged, if it isn't loaded.
     Engine::AssetBundle *OwnBundle() const;
     void Answer(const AsyncLoadResponse &aResponse);

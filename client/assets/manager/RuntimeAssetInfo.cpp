@@ -1,25 +1,17 @@
 #include "client/assets/manager/RuntimeAssetInfo.h"
 
 #include "client/assets/manager/Log.h"
+#include "engine/core/Letters.h"
 #include "engine/core/TypeOf.h"
 
-#include <algorithm>
-
-using Engine::Object;
+using namespace Engine;
 
 namespace Quillmark::AssetManager
 {
-static std::string ToLower(std::string_view aName)
-{
-    std::string lower(aName);
-    std::ranges::transform(lower, lower.begin(), [](unsigned char aLetter) { return std::tolower(aLetter); });
-    return lower;
-}
-
 Object *RuntimeAssetInfo::FindSubAsset(std::string_view aName) const
 {
     Object *similar = nullptr;
-    const auto [begin, end] = mSubAssetMap.equal_range(ToLower(aName));
+    const auto [begin, end] = mSubAssetMap.equal_range(ToLower(std::string(aName)));
     for (auto entry = begin; entry != end; ++entry)
     {
         Object *asset = entry->second.Get();

@@ -42,14 +42,14 @@ int32_t RuntimeBundleInfo::RemoveRef()
 void RuntimeBundleInfo::OnRemoveFromMemory()
 {
     Log::Debug([this] { return "remove bundle:" + RuntimeBundleKey + " from memory"; });
-    if (IsLoading) WaitForAsyncLoadDone(); // it must not read from a file that is closed
     if (AssetBundle *bundle = Bundle()) bundle->Unload();
     DropLoader();
 }
 
 void RuntimeBundleInfo::DropLoader()
 {
-    if (mBundleLoader) mBundleLoader->OnUnload(); // closes its file
+    if (mBundleLoader) mBundleLoader->OnUnload();
     mBundleLoader.reset();
+    IsLoading = false;
 }
 }

@@ -100,7 +100,12 @@ TEST_F(AssetFailures, ForTooManyOpenFilesAreCured)
     for (int i = 0; i < MANY; ++i)
         AddBundle(std::to_string(i) + ".0.ab", {{std::to_string(i) + ".txt", std::to_string(i)}});
     Init();
-    EXPECT_EQ(Load("0.txt"), "0"); // what else needs files, such as the threads, has them now
+    {
+        // A sanitizer needs a file itself when it meets a type for the first time, such as that of a failure.
+        const ExpectedLine line("num:0 lastErr:2");
+        EXPECT_FALSE(BundleFileStream().OpenFile(mFolder / "none", true, false, false));
+    }
+    EXPECT_EQ(Load("0.txt"), "0");
 
     rlimit before{};
     getrlimit(RLIMIT_NOFILE, &before);

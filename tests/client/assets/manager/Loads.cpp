@@ -166,6 +166,7 @@ TEST_F(AssetLoads, CountRightInAnyOrder)
         std::erase_if(counted, [](const auto &aBundle) { return aBundle.second == 0; });
         ASSERT_EQ(counted, bundles);
     }
+    Finish();
     mHeld.clear();
     Memory::Allocated = allocated;
 }

@@ -78,13 +78,14 @@ TEST_F(AssetResets, CanBeAskedForAnywhere)
     Frame::Run(0);
     EXPECT_EQ(resets, 2);
 
-    // At once, from the first of two answers: the other is told, and what is asked for meanwhile comes.
+    // At once, from the first answer: the others are told, whatever they wait for, and what is asked for then comes.
     mAnswers.clear();
     const std::vector<AssetReferencePtr> more{LoadNow("Assets/hull.txt"), LoadNow("Assets/mast.txt")};
     Load("Assets/hull.txt", [&] { manager.ResetSync(); });
     Load("Assets/mast.txt", [&] { Load("Assets/flag.txt"); });
+    Load("Assets/flag.txt");
     RunUntil([&] { return mAnswers.ends_with("red "); });
-    EXPECT_EQ(mAnswers, "oak AssetMgrResetting red ");
+    EXPECT_EQ(mAnswers, "oak AssetMgrResetting AssetMgrResetting red ");
 }
 
 TEST_F(AssetResets, AndAnyOtherCallbackHarmNobodyElse)
