@@ -28,6 +28,14 @@ public:
     Vector2 Size() const { return Rect.Size / PixelsPerUnit; }
 };
 
+/// Components that show one sprite, in the world or on a screen.
+class ShowsSprite
+{
+public:
+    virtual ~ShowsSprite() = default;
+    virtual void SetSprite(Sprite *aSprite) = 0;
+};
+
 /// How a sprite is cut out of a picture.
 struct SpriteSettings
 {

@@ -8,7 +8,7 @@
 namespace Engine
 {
 /// Shows a sprite, with its pivot where the object is.
-class SpriteRenderer : public Drawable
+class SpriteRenderer : public Drawable, public ShowsSprite
 {
 public:
     Ref<Engine::Sprite> Sprite;
@@ -26,6 +26,7 @@ public:
         return (Vector2(0.5f) - aSprite.Pivot) * aSprite.Size() * Vector2(FlipX ? -1 : 1, FlipY ? -1 : 1);
     }
     Engine::Bounds Bounds() const override;
+    void SetSprite(Engine::Sprite *aSprite) override { Sprite = aSprite; }
 
     static const std::vector<SpriteRenderer *> &Active();
 

@@ -1,0 +1,80 @@
+#include "client/ui/sprites/LocalizationAltas.h"
+
+#include "client/assets/IAssetHolder.h"
+#include "client/ui/sprites/UIHelper.h"
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+using Quillmark::UI::UIHelper;
+
+namespace Quillmark::Framework::AssetManager
+{
+static const auto description =
+    Describe<LocalizationAltas, Component>("Quillmark.Framework.AssetManager.LocalizationAltas")
+        .Members<&LocalizationAltas::altasName, &LocalizationAltas::picName, &LocalizationAltas::isCreateBySetImage,
+                 &LocalizationAltas::originalName, &LocalizationAltas::OnLocalChange, &LocalizationAltas::LocalChange,
+                 &LocalizationAltas::DestroyAll>();
+
+namespace
+{
+std::vector<Ref<LocalizationAltas>> registered;
+
+/// The nearest page that the object is on, or none.
+Object *PageOf(const Transform &aPlace)
+{
+    for (const Transform *place = &aPlace; place; place = place->Parent())
+        for (Component *component : place->Owner().Components())
+            if (dynamic_cast<IAssetHolder *>(component)) return component;
+    return nullptr;
+}
+}
+
+void LocalizationAltas::OnCreate()
+{
+    originalName = Owner().Name();
+    registered.push_back(this);
+}
+
+void LocalizationAltas::OnStart()
+{
+    if (!isCreateBySetImage) OnLocalChange();
+}
+
+void LocalizationAltas::Unregister() { std::erase(registered, Ref(this)); }
+
+void LocalizationAltas::LocalChange()
+{
+    for (const Ref<LocalizationAltas> &one : std::vector(registered))
+        if (one) one->OnLocalChange();
+}
+
+void LocalizationAltas::DestroyAll() { registered.clear(); }
+
+void LocalizationAltas::OnLocalChange()
+{
+    if (!checkParameters()) return;
+    Sprite *sprite = UIHelper::LoadAtlasSprite(altasName, picName, PageOf(Transform()));
+    for (Component *component : Owner().Components())
+        if (auto *picture = dynamic_cast<ShowsSprite *>(component)) picture->SetSprite(sprite);
+    Owner().SetName(originalName + "<" + UIHelper::currentLocal + ">");
+}
+
+bool LocalizationAltas::checkParameters() const
+{
+    if (altasName.empty() || picName.empty()) Console::Error(getDisPath() + " : " + altasName + " @ " + picName);
+    else if (altasName.find(MARK) == altasName.npos) Console::Error(getDisPath() + " : " + altasName + " 不含 i18n.");
+    else return true;
+    return false;
+}
+
+std::string LocalizationAltas::getDisPath() const
+{
+    std::string path = Owner().Name();
+    for (const Engine::Transform *place = Transform().Parent(); place; place = place->Parent())
+        path = place->Owner().Name() + "." + path;
+    return path;
+}
+}

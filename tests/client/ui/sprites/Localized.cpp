@@ -1,0 +1,93 @@
+#include "client/assets/Shop.h"
+
+#include "client/assets/IAssetHolder.h"
+#include "client/ui/sprites/LocalizationAltas.h"
+#include "client/ui/sprites/UIHelper.h"
+#include "engine/core/Describe.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "support/Console.h"
+
+using namespace Engine;
+using namespace Quillmark::Framework::AssetManager;
+using Quillmark::UI::UIHelper;
+
+namespace
+{
+class Page : public Component, public IAssetHolder
+{
+public:
+    void baseAddAssetRef(const Quillmark::AssetManager::AssetReferencePtr &aReference) override
+    {
+        Kept.push_back(aReference);
+    }
+    std::vector<Quillmark::AssetManager::AssetReferencePtr> Kept;
+};
+const auto description = Describe<Page, Component>("Test.Page");
+
+class Localized : public Shop
+{
+protected:
+    Localized()
+    {
+        Content content;
+        for (const std::string locale : {"JP", "EN"})
+        {
+            const Bytes png = Picture(locale == "JP" ? 1 : 2, 1).ToPng();
+            content["UI/" + locale + "/flag.png"] = {png.begin(), png.end()};
+            content["UI/ui_i18n" + locale + ".spriteatlas"] = R"({ "type": "Engine.SpriteAtlas",
+                "Sprites": ["Assets/GameResources/UI/)" + locale +
+                                                              R"(/flag.png"] })";
+        }
+        Pack(content);
+        Begin();
+    }
+    ~Localized() override
+    {
+        UIHelper::currentLocal = "JP";
+        LocalizationAltas::DestroyAll();
+    }
+};
+}
+
+TEST_F(Localized, PicturesFollowTheLocale)
+{
+    SceneObject *screen = SceneObject::Make("Screen"), *flag = SceneObject::Make("Flag", &screen->Transform());
+    auto *page = screen->Add<Page>();
+    auto *picture = flag->Add<SpriteRenderer>();
+    auto *localized = flag->Add<LocalizationAltas>();
+    localized->altasName = "UI/ui_i18nJP";
+    localized->picName = "flag";
+    Run();
+    EXPECT_EQ(picture->Sprite->Size().x, 0.01f);
+    EXPECT_EQ(flag->Name(), "Flag<JP>");
+    EXPECT_EQ(page->Kept.size(), 1u);
+    UIHelper::currentLocal = "EN";
+    UIHelper::LocalChange();
+    EXPECT_EQ(picture->Sprite->Size().x, 0.02f);
+    EXPECT_EQ(flag->Name(), "Flag<EN>");
+
+    {
+        const ExpectedLine unmarked("Screen.Flag<EN> : UI/ui 不含 i18n.");
+        localized->altasName = "UI/ui";
+        UIHelper::LocalChange();
+        localized->altasName.clear();
+    }
+    const ExpectedLine missing("Screen.Flag<EN> :  @ flag");
+    UIHelper::LocalChange();
+    EXPECT_EQ(flag->Name(), "Flag<EN>") << "nothing has changed";
+    LocalizationAltas::DestroyAll();
+    UIHelper::LocalChange();
+    DestroyNow(flag);
+}
+
+TEST_F(Localized, SpritesThatAreMissingAreNamed)
+{
+    const ExpectedLine sprite("没有这个图片atlas=UI/ui_i18nJP name=sword"),
+        atlas("LoadAtlasSprite 图集UI/none == null"), asset("not found"),
+        load("加载失败 Assets/GameResources/UI/none.spriteatlas failed. err:AssetNotFound"),
+        empty("LoadAtlasSprite atlas= sprite=flag IsNullOrEmpty");
+    EXPECT_FALSE(UIHelper::LoadAtlasSprite("UI/ui_i18n_JP", "sword", nullptr));
+    EXPECT_FALSE(UIHelper::LoadAtlasSprite("UI/none", "flag", nullptr));
+    EXPECT_FALSE(UIHelper::LoadAtlasSprite("", "flag", nullptr));
+}
