@@ -1,6 +1,5 @@
 #include "client/assets/AssetList.h"
 
-#include "client/core/Log.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Letters.h"
 
@@ -9,49 +8,51 @@ using Engine::ToLower;
 
 namespace Quillmark::Framework::AssetManager
 {
-using PackageAssetList = Quillmark::AssetManager::ResourceProvider::AssetList;
-
-static const auto description = Describe<AssetList, PackageAssetList>("Quillmark.Framework.AssetManager.AssetList")
+static const auto description = Describe<AssetList, Quillmark::AssetManager::ResourceProvider::AssetList>(
+                                    "Quillmark.Framework.AssetManager.AssetList")
                                     .Constructor<>()
-                                    .Members<&AssetList::AssetKeyMap>()
+                                    .Property<&AssetList::AssetKeyMap, &AssetList::SetAssetKeyMap>()
                                     .Property<&AssetList::BundleFileMap>()
                                     .Property<&AssetList::ResFileMap>();
 
 bool AssetList::Load()
 {
-    if (!PackageAssetList::Load()) return false;
-    std::unordered_map<std::string, std::string> keys;
-    keys.reserve(mLookups->Assets.size());
-    for (const auto &[path, bundle] : mLookups->Assets)
-        if (const auto [key, isNew] = keys.emplace(ToLower(path), path); !isNew)
-        {
-            Log::Fatal("the asset list has two assets " + key->first + " but for the letter case");
-            mLookups.reset();
-            return false;
-        }
-    AssetKeyMap = std::move(keys);
+    if (!Package::Load()) return false;
+    mAssetKeyMap.reset();
     return true;
 }
 
-bool AssetList::IsLoaded() const
+std::string AssetList::PathOf(const std::string &aAssetKey) const
 {
-    if (!mLookups) Log::Fatal("assetlist not load");
-    return mLookups.has_value();
+    const Lookups *lookups = LookupsIfLoaded();
+    if (!lookups) return {};
+    if (!mAssetKeyMap)
+    {
+        const auto *place = lookups->Assets.Find(aAssetKey);
+        return place ? lookups->Assets.PathOf(*place) : "";
+    }
+    const auto found = mAssetKeyMap->find(ToLower(aAssetKey));
+    return found == mAssetKeyMap->end() ? "" : found->second;
 }
 
-const std::string *AssetList::PathOf(const std::string &aAssetKey) const
-{
-    const auto found = AssetKeyMap.find(aAssetKey);
-    return found == AssetKeyMap.end() ? nullptr : &found->second;
-}
-
-bool AssetList::IsAssetExist(const std::string &aAssetKey) const { return IsLoaded() && PathOf(aAssetKey); }
+bool AssetList::IsAssetExist(const std::string &aAssetKey) const { return !PathOf(aAssetKey).empty(); }
 
 bool AssetList::GetBundleOfAsset(const std::string &aAssetKey, std::string &aBundleName) const
 {
     aBundleName.clear();
-    const std::string *path = IsLoaded() ? PathOf(aAssetKey) : nullptr;
-    return path && PackageAssetList::GetBundleOfAsset(*path, aBundleName);
+    const std::string path = PathOf(aAssetKey);
+    return !path.empty() && Package::GetBundleOfAsset(path, aBundleName);
+}
+
+const AssetList::KeyMap &AssetList::AssetKeyMap() const
+{
+    if (!mAssetKeyMap)
+    {
+        mAssetKeyMap.emplace();
+        if (mLookups)
+            for (std::string &path : mLookups->Assets.Paths()) mAssetKeyMap->emplace(ToLower(path), path);
+    }
+    return *mAssetKeyMap;
 }
 
 const Quillmark::AssetManager::ResourceProvider::BundleFileMap &AssetList::BundleFileMap() const

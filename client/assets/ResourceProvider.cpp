@@ -18,8 +18,7 @@ void ResourceProvider::SetAssetList(std::shared_ptr<const Quillmark::AssetManage
 
 std::string ResourceProvider::GetAssetNameInBundleByAssetKey(const std::string &aAssetKey) const
 {
-    const std::string *path = mGameList ? mGameList->PathOf(aAssetKey) : nullptr;
-    return ResourceProviderImpl::GetAssetNameInBundleByAssetKey(path ? *path : aAssetKey);
+    return ResourceProviderImpl::GetAssetNameInBundleByAssetKey(mGameList ? mGameList->PathOf(aAssetKey) : aAssetKey);
 }
 
 BundleProviderWithObb::BundleProviderWithObb(std::string aBundleShippedPath, bool aEncrypt, bool aInObb)

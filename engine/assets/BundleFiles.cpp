@@ -35,6 +35,13 @@ AssetFile BundleFiles::Read(const std::string &aPath) const
     return {aPath, mArchive.Read(*entry), settings ? mArchive.Read(*settings) : Bytes()};
 }
 
+void BundleFiles::Read(const std::string &aPath, std::span<uint8_t> aTarget) const
+{
+    const ZipReader::Entry *entry = mArchive.Find(aPath);
+    if (!entry || entry->Size != aTarget.size()) throw std::runtime_error("there is no such file of that size");
+    mArchive.Read(*entry, aTarget);
+}
+
 void BundleFiles::ReadAt(uint64_t aOffset, std::span<uint8_t> aTarget)
 {
     std::lock_guard lock(mMutex);

@@ -19,6 +19,8 @@ public:
     const std::string *PathOf(std::string_view aName) const;
     bool Has(std::string_view aPath) const { return mArchive.Find(aPath); }
     AssetFile Read(const std::string &aPath) const;
+    /// Into a place of just the file's size.
+    void Read(const std::string &aPath, std::span<uint8_t> aTarget) const;
 
     static constexpr std::string_view SETTINGS = ".settings";
 

@@ -38,7 +38,14 @@ ZipReader::ZipReader(uint64_t aSize, Source aSource) : mSize(aSize), mSource(std
 
         const auto *name = reinterpret_cast<const char *>(directory.data() + place + sizeof record);
         const auto &[version, flags, method, time, day, checksum, packedSize, size, nameLength, extra] = record.Entry;
-        Entry entry{{name, nameLength}, method == Zip::DEFLATED, checksum, packedSize, size, record.Begin};
+        Entry entry{{name, nameLength}, method == Zip::DEFLATED, false, checksum, packedSize, size, record.Begin};
+        if (extra == sizeof(Zip::Adler))
+            if (const auto adler = RecordAt<Zip::Adler>(directory.data() + place + sizeof record + nameLength);
+                adler.Mark == Zip::Adler::MARK)
+            {
+                entry.HasAdler = true;
+                entry.Checksum = adler.Sum;
+            }
         constexpr uint32_t BEST = 1032; // a byte never unfolds to more, so a larger size would only cost memory
         if (method != Zip::STORED && method != Zip::DEFLATED)
             Fail("\"" + entry.Name + "\" is packed in an unknown way");
@@ -95,7 +102,8 @@ std::vector<uint8_t> ZipReader::Read(const Entry &aEntry) const
 void ZipReader::Read(const Entry &aEntry, std::span<uint8_t> aTarget) const
 {
     const uint64_t begin = BeginOf(aEntry);
-    uint32_t checksum = 0;
+    const auto sum = aEntry.HasAdler ? &libdeflate_adler32 : &libdeflate_crc32;
+    uint32_t checksum = sum(0, nullptr, 0); // what it is of nothing
     if (aEntry.IsDeflated)
     {
         std::vector<uint8_t> packed(aEntry.PackedSize);
@@ -106,14 +114,14 @@ void ZipReader::Read(const Entry &aEntry, std::span<uint8_t> aTarget) const
         if (libdeflate_deflate_decompress(unpacker.get(), packed.data(), packed.size(), aTarget.data(), aTarget.size(),
                                           nullptr) != LIBDEFLATE_SUCCESS)
             Fail("\"" + aEntry.Name + "\" is damaged");
-        checksum = libdeflate_crc32(0, aTarget.data(), aTarget.size());
+        checksum = sum(checksum, aTarget.data(), aTarget.size());
     }
     else
         for (size_t place = 0; place < aTarget.size(); place += PIECE)
         {
             const auto piece = aTarget.subspan(place, std::min(PIECE, aTarget.size() - place));
             Read(begin + place, piece);
-            checksum = libdeflate_crc32(checksum, piece.data(), piece.size());
+            checksum = sum(checksum, piece.data(), piece.size());
         }
     if (checksum != aEntry.Checksum) Fail("\"" + aEntry.Name + "\" is damaged");
 }

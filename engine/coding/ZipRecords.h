@@ -42,6 +42,14 @@ struct Listed
     uint32_t Begin = 0; // of the local record
 };
 
+/// What our own archives say of an entry besides: a checksum that takes a fifth of the usual one's time.
+struct Adler
+{
+    static constexpr uint16_t MARK = 0x4156;
+    uint16_t Mark = MARK, Length = sizeof(uint32_t);
+    uint32_t Sum = 0;
+};
+
 /// At the archive's end, before a comment of up to 64 KB.
 struct End
 {

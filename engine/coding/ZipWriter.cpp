@@ -17,15 +17,15 @@ void Append(std::vector<uint8_t> &aTo, const void *aBytes, size_t aCount)
     aTo.insert(aTo.end(), bytes, bytes + aCount);
 }
 
-/// Empty if it would not be smaller.
+/// Empty if that would hardly make it smaller.
 std::vector<uint8_t> Deflated(std::span<const uint8_t> aContent)
 {
-    constexpr int BEST = 12;
+    constexpr int LEVEL = 9; // the best takes three times as long, for hardly less
     if (aContent.empty()) return {};
     const std::unique_ptr<libdeflate_compressor, void (*)(libdeflate_compressor *)> packer(
-        libdeflate_alloc_compressor(BEST), libdeflate_free_compressor);
+        libdeflate_alloc_compressor(LEVEL), libdeflate_free_compressor);
     if (!packer) throw std::bad_alloc();
-    std::vector<uint8_t> packed(aContent.size() - 1);
+    std::vector<uint8_t> packed(aContent.size() - aContent.size() / 16 - 1);
     packed.resize(
         libdeflate_deflate_compress(packer.get(), aContent.data(), aContent.size(), packed.data(), packed.size()));
     return packed;
@@ -46,10 +46,14 @@ void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent)
                            .PackedSize = uint32_t(content.size()),
                            .Size = uint32_t(aContent.size()),
                            .NameLength = uint16_t(aName.size())};
-    const Zip::Listed listed{.Entry = about, .Begin = uint32_t(mBytes.size())};
+    const Zip::Adler adler{.Sum =
+                               libdeflate_adler32(libdeflate_adler32(0, nullptr, 0), aContent.data(), aContent.size())};
+    Zip::Listed listed{.Entry = about, .Begin = uint32_t(mBytes.size())};
+    listed.Entry.ExtraLength = sizeof adler;
     const Zip::Local local{.Entry = about};
     Append(mDirectory, &listed, sizeof listed);
     Append(mDirectory, aName.data(), aName.size());
+    Append(mDirectory, &adler, sizeof adler);
     Append(mBytes, &local, sizeof local);
     Append(mBytes, aName.data(), aName.size());
     Append(mBytes, content.data(), content.size());

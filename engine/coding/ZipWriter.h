@@ -11,7 +11,7 @@ namespace Engine
 class ZipWriter
 {
 public:
-    /// Deflated where that makes it smaller.
+    /// Deflated where that makes it clearly smaller.
     void Add(const std::string &aName, std::span<const uint8_t> aContent);
     /// Nothing can be added after it. Throws if the archive got larger than 4 GB.
     std::vector<uint8_t> Finish();

@@ -83,7 +83,7 @@ bool AssetList::LoadEmptyAssetList()
     mBundleFileMap.emplace();
     mResFileMap.emplace();
     mExtraInfoMap.emplace();
-    mLookups.emplace();
+    mLookups.emplace(PathIndex(mIgnoresCase));
     return true;
 }
 
@@ -94,22 +94,9 @@ bool AssetList::UpdateRuntimeData()
         Log::Fatal(aReason);
         return false;
     };
-    Lookups lookups;
-    size_t count = 0;
+    Lookups lookups{PathIndex(mIgnoresCase), {}};
     if (mBundleFileMap)
-    {
-        for (const auto &[name, info] : *mBundleFileMap) count += info->AssetSubPathArr.size();
-        lookups.Assets.reserve(count);
-        for (const auto &[name, info] : *mBundleFileMap)
-        {
-            const std::string root = info->AssetPathRoot.empty() ? "" : info->AssetPathRoot + "/";
-            for (const std::string &path : info->AssetSubPathArr)
-                if (const auto [place, isNew] = lookups.Assets.emplace(root + path, lookups.Bundles.size()); !isNew)
-                    return fail("asset " + place->first + " is in two bundles, " + name + " and " +
-                                (place->second < lookups.Bundles.size() ? lookups.Bundles[place->second] : name));
-            lookups.Bundles.push_back(name);
-        }
-    }
+        if (const std::string fault = lookups.Assets.Add(*mBundleFileMap); !fault.empty()) return fail(fault);
     if (mResFileMap)
         for (const auto &[type, files] : *mResFileMap)
             for (const auto &[name, info] : files)
@@ -167,7 +154,7 @@ const AssetList::Lookups *AssetList::LookupsIfLoaded() const
 bool AssetList::IsAssetExist(const std::string &aAssetKey) const
 {
     const Lookups *lookups = LookupsIfLoaded();
-    return lookups && lookups->Assets.contains(aAssetKey);
+    return lookups && lookups->Assets.Find(aAssetKey);
 }
 
 bool AssetList::IsBundleExist(const std::string &aBundleName) const
@@ -181,10 +168,9 @@ bool AssetList::GetBundleOfAsset(const std::string &aAssetKey, std::string &aBun
     aBundleName.clear();
     const Lookups *lookups = LookupsIfLoaded();
     if (!lookups) return false;
-    const auto found = lookups->Assets.find(aAssetKey);
-    if (found == lookups->Assets.end()) return false;
-    aBundleName = lookups->Bundles[found->second];
-    return true;
+    const PathIndex::Place *place = lookups->Assets.Find(aAssetKey);
+    if (place) aBundleName = lookups->Assets.BundleOf(*place);
+    return place;
 }
 
 bool AssetList::GetDependentBundlesOfBundle(const std::string &aBundleName,

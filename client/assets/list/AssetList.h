@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/list/AssetListParser.h"
+#include "client/assets/list/PathIndex.h"
 #include "client/assets/manager/IResourceProvider.h"
 
 #include <optional>
@@ -12,6 +12,8 @@ namespace Quillmark::AssetManager::ResourceProvider
 class AssetList : public IAssetList
 {
 public:
+    AssetList() = default;
+
     /// Keeps the text. False if its first line is no version such as 1.0.37.
     bool Init(const std::string &aContent);
     /// Reads the text. If that fails, which is logged, the list stays as it was.
@@ -40,11 +42,12 @@ public:
     const std::string &AssetListContent() const { return mAssetListContent; }
 
 protected:
+    explicit AssetList(bool aIgnoresCase) : mIgnoresCase(aIgnoresCase) {}
+
     /// What the look-ups go by.
     struct Lookups
     {
-        std::vector<std::string> Bundles;
-        std::unordered_map<std::string, uint32_t> Assets; // their bundles' places
+        PathIndex Assets;
         std::unordered_map<std::string, std::unordered_map<std::string, std::string>>
             ResFiles; // by type and short name
     };
@@ -58,5 +61,6 @@ protected:
 
 private:
     std::string mAssetListContent;
+    bool mIgnoresCase = false; // of assets' paths
 };
 }
