@@ -91,7 +91,8 @@ TEST(WebRequest, SaysWhatWentWrong)
     };
     for (const auto &wanted : cases)
     {
-        const auto request = WebRequest::Get(wanted.Address, {}, 1);
+        const int32_t patience = wanted.Error == "timed out" ? 1 : 60; // the others may be slow on a busy machine
+        const auto request = WebRequest::Get(wanted.Address, {}, patience);
         request->Wait();
         EXPECT_EQ(request->Result(), wanted.Result) << wanted.Address;
         EXPECT_EQ(request->Code(), wanted.Code) << wanted.Address;
