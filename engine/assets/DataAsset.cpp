@@ -57,8 +57,9 @@ Object *ReadObject(const Json &aData, const AssetFinder &aFinder)
     const Ref<Object> object = type->Create();
     try
     {
-        for (const auto &[name, value] : aData.items())
-            if (name != "type") ReadAt(name, [&] { reader.ReadMember(value, name, object->Type(), object.Get()); });
+        for (const auto &entry : aData.items())
+            if (const std::string &name = entry.key(); name != "type")
+                ReadAt(name, [&] { reader.ReadMember(entry.value(), name, object->Type(), object.Get()); });
     }
     catch (...)
     {

@@ -83,7 +83,7 @@ bool AssetList::LoadEmptyAssetList()
     mBundleFileMap.emplace();
     mResFileMap.emplace();
     mExtraInfoMap.emplace();
-    mLookups.emplace(PathIndex(mIgnoresCase));
+    mLookups = Lookups{PathIndex(mIgnoresCase), {}};
     return true;
 }
 

@@ -122,8 +122,8 @@ void RuntimeResourceStore::RemoveUnusedAssets(float aDelay)
 
 void RuntimeResourceStore::Clear()
 {
-    for (const auto &[key, asset] : std::exchange(mRuntimeAssetMap, {}))
-        Log::Debug([&] { return "remove asset:" + asset->AssetKey + " from memory"; });
+    for (const auto &entry : std::exchange(mRuntimeAssetMap, {}))
+        Log::Debug([&] { return "remove asset:" + entry.second->AssetKey + " from memory"; });
     for (const auto &[key, bundle] : std::exchange(mRuntimeBundleMap, {})) bundle->OnRemoveFromMemory();
 }
 
