@@ -1,6 +1,8 @@
 #pragma once
 
-#include <cstdint>
+#include "engine/core/Type.h"
+#include "engine/core/TypeOf.h"
+
 #include <vector>
 
 namespace Engine
@@ -43,3 +45,6 @@ private:
     std::vector<Key> mKeys;
 };
 }
+
+template <>
+inline constexpr bool Engine::IS_VALUE<Engine::AnimationCurve::Key> = true;
