@@ -50,6 +50,16 @@ Memory ReadMemory(const fs::path &aPackage)
     return memory;
 }
 
+/// What doesn't belong to the package will be deleted there, so it must not be a folder with anything else.
+void TakeOver(const fs::path &aPackage)
+{
+    const fs::path memory = MemoryFile(aPackage);
+    if (fs::exists(memory) || fs::exists(aPackage / "AssetList.txt")) return;
+    if (fs::exists(aPackage) && !fs::is_empty(aPackage))
+        throw std::runtime_error(aPackage.string() + " is no package, and has files already");
+    Files::Write(memory, "[]");
+}
+
 std::string ReadVersion(const fs::path &aContent, Faults &aFaults)
 {
     const fs::path file = aContent / "package.json";
@@ -162,6 +172,7 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const std::string version = ReadVersion(aContent, faults);
     Encrypt::SetKey(Encrypt::EncryptKey);
 
+    TakeOver(aPackage);
     const Memory memory = ReadMemory(aPackage);
     const std::vector<MadePart> made = MakeParts(parts, aPackage, memory, faults, aProgress);
     const auto needs = FindDependencies(parts, made, faults);

@@ -175,6 +175,11 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         EXPECT_NE(outcome.Errors.find(message), std::string::npos) << name << "\n" << outcome.Errors;
     for (const auto &[name, content] : old) EXPECT_EQ(Package()[name], content) << name;
 
+    Files::Write(mFolder / "home/letter", "dear all");
+    EXPECT_NE(RunProgram("pack", {mFolder / "content", mFolder / "home"}).Errors.find("is no package"),
+              std::string::npos);
+    EXPECT_EQ(Files::ReadText(mFolder / "home/letter"), "dear all");
+
     fs::remove_all(mFolder / "content");
     EXPECT_NE(Run().Errors.find((mFolder / "content").string()), std::string::npos);
 }
