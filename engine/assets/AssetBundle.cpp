@@ -93,7 +93,7 @@ std::vector<Object *> AssetBundle::LoadAssetWithSubAssets(const std::string &aNa
 
 std::shared_ptr<BundledAsset> AssetBundle::LoadAssetAsync(const std::string &aName, int32_t aPriority)
 {
-    const std::string *path = mFiles->PathOf(aName);
+    const std::string *path = IsEnding() ? nullptr : mFiles->PathOf(aName);
     return path ? Begin(*path, aPriority) : nullptr;
 }
 
@@ -115,8 +115,8 @@ std::shared_ptr<BundledAsset> AssetBundle::Begin(const std::string &aPath, int32
 void AssetBundle::LoadScene(const std::string &aPath)
 {
     const auto asset = LoadPathAsync(aPath, 0);
-    auto *scene = asset ? dynamic_cast<SceneObject *>(asset->Asset()) : nullptr;
+    const Ref<SceneObject> scene = asset ? dynamic_cast<SceneObject *>(asset->Asset()) : nullptr;
     if (!scene) throw std::runtime_error("no loaded bundle has the scene \"" + aPath + "\"");
-    Scene::Load(aPath, [scene] { SceneObject::Copy(*scene); });
+    Scene::Load(aPath, [scene] { SceneObject::Copy(*scene); }); // throws if leaving the others has unloaded it
 }
 }

@@ -2,21 +2,11 @@
 
 #include "engine/assets/AssetBundle.h"
 #include "engine/assets/BundleFiles.h"
+#include "engine/assets/DataAsset.h"
 #include "engine/core/Console.h"
 
 namespace Engine
 {
-namespace
-{
-/// "Assets/Ship/flags.png[red]" is the sub-asset "red" of the picture.
-std::pair<std::string_view, std::string_view> Split(std::string_view aReference)
-{
-    const size_t bracket = aReference.ends_with(']') ? aReference.rfind('[') : aReference.npos;
-    if (bracket == aReference.npos) return {aReference, {}};
-    return {aReference.substr(0, bracket), aReference.substr(bracket + 1, aReference.size() - bracket - 2)};
-}
-}
-
 BundledAsset::BundledAsset(const std::shared_ptr<const BundleFiles> &aFiles, const std::string &aPath,
                            int32_t aPriority)
     : mPath(aPath), mPriority(aPriority)
@@ -26,6 +16,8 @@ BundledAsset::BundledAsset(const std::shared_ptr<const BundleFiles> &aFiles, con
 
 void BundledAsset::End()
 {
+    mHasEnded = true;
+    if (mIsAdvancing) return; // that call does the rest
     mDraft.reset();
     mReferences.clear();
     for (const Ref<Object> &object : std::exchange(mObjects, {})) DestroyNow(object);
@@ -52,6 +44,7 @@ bool BundledAsset::Advance(bool aWaiting)
     if (!mDraft || mIsAdvancing) return true;
     if (!aWaiting && !mDraft->IsDone()) return false;
 
+    const auto alive = shared_from_this(); // what is made may unload its own bundle
     mIsAdvancing = true;
     bool isDone = true;
     try
@@ -63,6 +56,7 @@ bool BundledAsset::Advance(bool aWaiting)
         Console::Error("can't load " + mPath + ": " + error.what());
     }
     mIsAdvancing = false;
+    if (mHasEnded) End();
     if (!isDone) return false;
     mReferences.clear();
     mDraft.reset();
@@ -75,7 +69,7 @@ bool BundledAsset::Make(bool aWaiting)
     if (!std::exchange(mHasReferences, true))
         for (const std::string &reference : draft.References)
         {
-            std::string path(Split(reference).first);
+            std::string path(SplitReference(reference).first);
             if (auto asset = AssetBundle::LoadPathAsync(path, mPriority))
                 mReferences.emplace(std::move(path), std::move(asset));
         }
@@ -91,7 +85,7 @@ bool BundledAsset::Make(bool aWaiting)
 
 Object *BundledAsset::Find(std::string_view aReference, const Class &aType) const
 {
-    const auto [path, name] = Split(aReference);
+    const auto [path, name] = SplitReference(aReference);
     const auto found = mReferences.find(path);
     if (found != mReferences.end())
         for (const Ref<Object> &object : found->second->mObjects)

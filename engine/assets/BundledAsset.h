@@ -9,7 +9,7 @@ class BundleFiles;
 
 /// An asset of a bundle, on its way or there: read and decoded beside the main thread, then whatever it refers to, then
 /// made. Main thread only.
-class BundledAsset
+class BundledAsset : public std::enable_shared_from_this<BundledAsset>
 {
 public:
     BundledAsset(const std::shared_ptr<const BundleFiles> &aFiles, const std::string &aPath, int32_t aPriority);
@@ -20,7 +20,7 @@ public:
     /// Each call does what has become possible.
     bool Done() { return Advance(false); }
     /// It could not be read, or has ended.
-    bool IsLost() const { return !mDraft && mObjects.empty(); }
+    bool IsLost() const { return !mDraft && (mObjects.empty() || !mObjects.front()); }
     /// The asset, or none if it can't be read. If it isn't there yet, this waits for it.
     Object *Asset();
     /// The asset, then its sub-assets in their order.
@@ -38,6 +38,7 @@ private:
     std::map<std::string, std::shared_ptr<BundledAsset>, std::less<>> mReferences;
     bool mHasReferences = false; // whether they have begun
     bool mIsAdvancing = false;
+    bool mHasEnded = false;
 
     std::vector<Ref<Object>> mObjects;
 };

@@ -45,6 +45,13 @@ std::vector<std::string> ReferencesIn(const Json &aData)
     return references;
 }
 
+std::pair<std::string_view, std::string_view> SplitReference(std::string_view aReference)
+{
+    const size_t bracket = aReference.ends_with(']') ? aReference.rfind('[') : aReference.npos;
+    if (bracket == aReference.npos) return {aReference, {}};
+    return {aReference.substr(0, bracket), aReference.substr(bracket + 1, aReference.size() - bracket - 2)};
+}
+
 Object *ReadObject(const Json &aData, const AssetFinder &aFinder)
 {
     if (!aData.is_object() || !aData.contains("type")) throw JsonError("must be an object with a \"type\"");

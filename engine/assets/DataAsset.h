@@ -8,6 +8,8 @@ namespace Engine
 /// as "Assets/Ship/hull.png". A sub-asset's name may stand behind it, "Assets/Ship/flags.png[red]"; otherwise it is the
 /// first one of the kind that is wanted.
 std::vector<std::string> ReferencesIn(const Json &aData);
+/// The path, and the sub-asset's name or nothing.
+std::pair<std::string_view, std::string_view> SplitReference(std::string_view aReference);
 
 /// Makes an object of what a JSON says: it has a "type", and its other entries are fields of that class.
 ///

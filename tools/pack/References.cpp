@@ -1,5 +1,6 @@
 #include "tools/pack/References.h"
 
+#include "engine/assets/DataAsset.h"
 #include "engine/core/Letters.h"
 
 #include <unordered_map>
@@ -68,7 +69,7 @@ private:
         for (size_t i = 0; i < made.References.size(); ++i)
         {
             const std::string &reference = made.References[i];
-            const auto found = mByPath.find(reference.substr(0, reference.find('[')));
+            const auto found = mByPath.find(Engine::SplitReference(reference).first);
             if (found == mByPath.end()) Refuse(aAsset.Part, made, made.Lines[i], "there is no " + reference);
             else if (found->second->State == Asset::OPEN)
                 Refuse(aAsset.Part, made, made.Lines[i],

@@ -29,6 +29,35 @@ public:
 };
 const auto description = Describe<Fleet, Asset>("Test.Fleet").Members<&Fleet::Orders, &Fleet::Others, &Fleet::Ships>();
 
+/// One whose setter and last words do what a test wants.
+class Restless : public Asset
+{
+public:
+    void SetMood(int32_t) { Act(OnRead); }
+    int32_t Mood() const { return 0; }
+
+    static inline std::function<void()> OnRead, OnLast;
+
+protected:
+    void OnEnd() override { Act(OnLast); }
+
+private:
+    static void Act(std::function<void()> &aWhat)
+    {
+        if (aWhat) std::exchange(aWhat, {})();
+    }
+};
+const auto restless = Describe<Restless, Asset>("Test.Restless").Property<&Restless::Mood, &Restless::SetMood>();
+
+/// Does so when its scene is left.
+class Leaving : public Component
+{
+public:
+    void OnDestroy() override { OnLeave(); }
+    static inline std::function<void()> OnLeave;
+};
+const auto leaving = Describe<Leaving, Component>("Test.Leaving");
+
 class Bundles : public testing::Test
 {
 protected:
@@ -101,6 +130,38 @@ TEST_F(Bundles, FindWhatTheyReferToInThoseLoadedAtThatMoment)
     fleets->Unload();
 }
 
+TEST_F(Bundles, MayBeUnloadedWhileTheyAreBusy)
+{
+    const size_t before = Objects::Count();
+    const Entries entries = {{"Assets/a.asset", R"({ "type": "Test.Restless", "Mood": 1 })"},
+                             {"Assets/b.asset", R"({ "type": "Test.Fleet", "Others": ["Assets/a.asset"] })"}};
+    const ExpectedLine line("Assets/b.asset refers to the Test.Fleet \"Assets/a.asset\"");
+    for (const char *name : {"a.asset", "b.asset"})
+    {
+        AssetBundle *bundle = Load(entries);
+        Restless::OnRead = [bundle] { bundle->Unload(); };
+        EXPECT_EQ(bundle->LoadAsset(name), nullptr);
+        EXPECT_EQ(Objects::Count(), before) << name;
+    }
+    AssetBundle *bundle = Load(entries);
+    bundle->LoadAsset("a.asset");
+    Restless::OnLast = [bundle]
+    {
+        for (const char *name : {"a.asset", "b.asset"}) bundle->LoadAssetAsync(name, 0);
+    };
+    bundle->Unload();
+    EXPECT_EQ(Objects::Count(), before);
+    EXPECT_EQ(MemoryStream::Open, 0);
+}
+
+TEST_F(Bundles, MakeAnAssetAnewThatHasBeenDestroyed)
+{
+    AssetBundle *bundle = Load({{"Assets/north.txt", "Go north."}});
+    DestroyNow(bundle->LoadAsset("north.txt"));
+    ASSERT_TRUE(bundle->LoadAsset("north.txt"));
+    bundle->Unload();
+}
+
 TEST_F(Bundles, MakeScenesAndTheAppsOwnResourcesReady)
 {
     AssetBundle *bundle = Load({{"Assets/Scene/harbour.scene", R"({ "name": "Harbour", "children": [{}] })"}});
@@ -109,6 +170,13 @@ TEST_F(Bundles, MakeScenesAndTheAppsOwnResourcesReady)
     EXPECT_THROW(AssetBundle::LoadScene("Assets/Scene/sea.scene"), std::runtime_error);
     bundle->Unload();
     EXPECT_TRUE(SceneObject::Find("Harbour")) << "the scene is a copy";
+
+    // Whoever leaves the old scene may unload the new one's bundle.
+    bundle = Load({{"Assets/Scene/sea.scene", R"({ "name": "Sea", "components": [{ "type": "Test.Leaving" }] })"}});
+    AssetBundle::LoadScene("Assets/Scene/sea.scene");
+    Leaving::OnLeave = [bundle] { bundle->Unload(); };
+    EXPECT_THROW(AssetBundle::LoadScene("Assets/Scene/sea.scene"), std::runtime_error);
+    EXPECT_FALSE(SceneObject::Find("Sea"));
 
     Resources::Open(std::make_shared<MemoryStream>(
         Pack({{"Resources/image/de/logo.txt", "Abendstern"}, {"Resources/image/en/logo.txt", "Vesper"}})));
