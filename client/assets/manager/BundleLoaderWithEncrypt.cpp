@@ -57,8 +57,7 @@ void BundleLoaderWithEncrypt::OnLoaded()
 
 void BundleLoaderWithEncrypt::OnUnload()
 {
-    mBundleCreateRequest.reset(); // first, for it may still read
-    if (mFileStream) mFileStream->CloseFile();
-    mFileStream.reset();
+    mBundleCreateRequest.reset();
+    mFileStream.reset(); // which closes the file, unless the bundle is still there and reads from it
 }
 }

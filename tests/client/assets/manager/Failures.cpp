@@ -1,5 +1,8 @@
 #include "AssetTest.h"
 
+#include "client/assets/manager/BundleLoaderWithEncrypt.h"
+#include "engine/assets/BundledAsset.h"
+
 #include <fstream>
 #include <sys/resource.h>
 
@@ -92,6 +95,19 @@ TEST_F(AssetFailures, OfTheProviderAreAnswered)
         EXPECT_EQ(LoadNow(key), "Unknown");
         EXPECT_EQ(Load(key), "Unknown");
     }
+}
+
+TEST_F(AssetFailures, DontComeFromALoaderThatEndsBeforeItsBundle)
+{
+    AddBundle("a.0.ab", {{"a.txt", "a"}, {"b.txt", std::string(1'000'000, 'b')}});
+    auto loader = BundleLoaderWithEncrypt::CreateSyncLoader(mFolder / "a.0.ab", 0, true, false, false);
+    Engine::AssetBundle *bundle = loader->SyncLoad();
+    const auto request = bundle->LoadAssetAsync("b.txt", 0); // read while the loader ends
+    loader.reset();
+    EXPECT_TRUE(request->Asset());
+    EXPECT_TRUE(bundle->LoadAsset("a.txt"));
+    bundle->Unload();
+    EXPECT_EQ(BundleFileStream::OpenFileNum(), 0);
 }
 
 TEST_F(AssetFailures, ForTooManyOpenFilesAreCured)
