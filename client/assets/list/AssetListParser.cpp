@@ -209,7 +209,8 @@ void WriteBundles(const BundleFileMap &aBundles, std::string &aText)
         std::ranges::sort(dependencies);
         for (size_t i = 0; i < dependencies.size(); ++i) aText += (i ? "," : " ") + std::to_string(dependencies[i]);
         aText += "\n";
-        if (!info.AssetPathRoot.empty()) aText += info.AssetPathRoot + "\n";
+        // The first of several lines is always read as their folder, be it empty.
+        if (!info.AssetPathRoot.empty() || info.AssetSubPathArr.size() > 1) aText += info.AssetPathRoot + "\n";
         for (const std::string &path : info.AssetSubPathArr) aText += path + "\n";
     }
 }

@@ -68,6 +68,13 @@ TEST(AssetList, ReadsAndWritesTheSameText)
     ASSERT_EQ(Load(bare.Serialize(), again), "loaded");
     EXPECT_EQ(again.Serialize(), bare.Serialize()) << "sections don't become assets of the last bundle";
     EXPECT_FALSE(again.IsAssetExist("#notes"));
+
+    // Scripts need not name a folder that several assets have in common.
+    auto info = std::make_shared<BundleFileInfo>();
+    info->AssetSubPathArr = {"Assets/a.txt", "Lua/b.txt"};
+    bare.SetBundleFileMap({{"a.1.ab", info}});
+    ASSERT_EQ(Load(bare.Serialize(), again), "loaded");
+    EXPECT_TRUE(again.IsAssetExist("Assets/a.txt") && again.IsAssetExist("Lua/b.txt"));
 }
 
 TEST(AssetList, TellsWhatItCantRead)
