@@ -11,9 +11,9 @@ namespace Engine
 class ZipWriter
 {
 public:
-    /// Deflated where that makes it clearly smaller.
+    /// Deflated where that makes it clearly smaller. Throws if the archive would get larger than 2 GB.
     void Add(const std::string &aName, std::span<const uint8_t> aContent);
-    /// Nothing can be added after it. Throws if the archive got larger than 4 GB.
+    /// Nothing can be added after it.
     std::vector<uint8_t> Finish();
 
 private:
