@@ -3,15 +3,30 @@
 #include "client/util/Encrypt.h"
 #include "engine/assets/BundleFiles.h"
 #include "engine/coding/Digest.h"
+#include "engine/core/Letters.h"
 
 #include <algorithm>
 #include <map>
+#include <nlohmann/json.hpp>
 
 namespace fs = std::filesystem;
 
 namespace
 {
 constexpr const char *TYPES[] = {"sqlite", "misc", "movie", "audio", "meta"};
+
+bool IsUtf8(const std::string &aText)
+{
+    try
+    {
+        nlohmann::json(aText).dump();
+        return true;
+    }
+    catch (const nlohmann::json::exception &)
+    {
+        return false;
+    }
+}
 
 class Reader
 {
@@ -21,14 +36,25 @@ public:
     std::vector<Part> Read()
     {
         using Iterator = fs::recursive_directory_iterator;
+        std::vector<fs::path> open{fs::canonical(mFolder)}; // the folders around the file, wherever links lead
         for (Iterator file(mFolder, fs::directory_options::follow_directory_symlink); file != Iterator(); ++file)
         {
             const std::string path = file->path().lexically_relative(mFolder).generic_string();
+            std::error_code error;
+            const bool isFolder = file->is_directory(error);
             if (file->path().filename().string().starts_with('.') || path == "art") file.disable_recursion_pending();
-            else if (!file->is_directory()) Add(*file, path);
+            else if (!isFolder) Add(*file, path);
+            else
+            {
+                open.resize(size_t(file.depth()) + 1);
+                open.push_back(fs::canonical(*file));
+                if (std::ranges::find(open, open.back()) == open.end() - 1) continue;
+                Refuse(*file, "the link leads back to a folder that it is in");
+                file.disable_recursion_pending();
+            }
         }
         std::vector<Part> parts;
-        for (auto &[place, part] : mParts)
+        for (auto &[key, part] : mParts)
         {
             std::ranges::sort(part.Sources, {}, &Source::Path);
             parts.push_back(std::move(part));
@@ -37,49 +63,63 @@ public:
     }
 
 private:
+    void Refuse(const fs::path &aFile, const char *aReason) { mFaults.push_back(aFile.string() + ": " + aReason); }
+
     void Add(const fs::directory_entry &aFile, const std::string &aPath)
     {
         const std::string top = aPath.substr(0, aPath.find('/'));
+        const std::string folder = aPath.substr(0, aPath.rfind('/'));
         const auto add = [&](Part::EKind aKind, const std::string &aPlace, const std::string &aName)
         {
-            Part &part = mParts.try_emplace(aPlace, Part{aKind, aPlace, {}}).first->second;
+            const std::string &key = aKind == Part::EKind::BUNDLE ? folder : aPlace;
+            Part &part = mParts.try_emplace(key, Part{aKind, aPlace, {}}).first->second;
             const auto changed = aFile.last_write_time().time_since_epoch().count();
             part.Sources.push_back({aFile.path(), aName, aFile.file_size(), int64_t(changed)});
         };
-        const auto refuse = [&](const char *aReason) { mFaults.push_back(aFile.path().string() + ": " + aReason); };
+        const auto refuse = [&](const char *aReason) { Refuse(aFile, aReason); };
 
+        std::error_code error;
+        if (!aFile.is_regular_file(error)) return refuse("it is no file, or a link to none");
+        if (!IsUtf8(aPath)) return refuse("a file's name must be UTF-8");
         if (aPath.find_first_of("\r\n") != aPath.npos) return refuse("a file's name can't have line breaks");
         if (top == aPath)
         {
-            if (aPath != "package.json") add(Part::EKind::MARK, aPath, aPath);
+            if (aPath == "AssetList.txt" || aPath == "resources" || aPath == "bundles")
+                refuse("the package has something else of that name");
+            else if (aPath != "package.json") add(Part::EKind::MARK, aPath, aPath);
         }
         else if (top == "Resources") add(Part::EKind::RESOURCES, "resources", aPath);
         else if (top == "Lua" || top == "Assets")
         {
             const std::string name = aFile.path().filename();
             if (name.starts_with('+') || name.starts_with(';')) return refuse("an asset's name can't begin so");
-            add(Part::EKind::BUNDLE, "bundles/" + BundleName(aPath), top == "Lua" ? aPath + ".txt" : aPath);
+            add(Part::EKind::BUNDLE, "bundles/" + BundleName(folder), top == "Lua" ? aPath + ".txt" : aPath);
         }
         else if (std::ranges::find(TYPES, top) == std::end(TYPES))
             refuse("the folder's name is none of Assets, Lua, Resources, sqlite, misc, movie, audio, meta, art");
         else if (aPath.find(' ') != aPath.npos) refuse("the name of a file outside of bundles can't have blanks");
+        else if (const char first = aPath[top.size() + 1]; first == ';' || first == '#')
+            refuse("the name of a file outside of bundles can't begin so");
         else if (!aFile.path().has_extension()) refuse("a file outside of bundles needs an extension");
         else add(Part::EKind::LISTED, aPath, aPath);
     }
 
-    /// Each folder is a bundle: "Assets/GameResources/Ship/hull.png" is in "assets_gameresources_ship.ab".
-    static std::string BundleName(const std::string &aPath)
+    /// Each folder is a bundle: what is in "Assets/GameResources/Ship" goes to "assets_gameresources_ship.ab". Several
+    /// folders may get the same name; the hash that it gets too tells them apart.
+    static std::string BundleName(const std::string &aFolder)
     {
-        std::string name = aPath.substr(0, aPath.rfind('/'));
-        for (char &letter : name)
-            if (letter == '/' || letter == ' ' || letter == '.') letter = '_';
-            else if (letter >= 'A' && letter <= 'Z') letter = char(letter + ('a' - 'A'));
-        return name + ".ab";
+        constexpr size_t LONGEST = 150; // of the 255 bytes that a file's name can have
+        std::string name = Engine::ToLower(aFolder);
+        std::ranges::replace_if(
+            name, [](char aLetter) { return aLetter == '/' || aLetter == ' ' || aLetter == '.'; }, '_');
+        size_t begin = name.size() - std::min(name.size(), LONGEST);
+        while ((name[begin] & 0xC0) == 0x80) ++begin; // not amid a letter
+        return name.substr(begin) + ".ab";
     }
 
     const fs::path &mFolder;
     Faults &mFaults;
-    std::map<std::string, Part> mParts;
+    std::map<std::string, Part> mParts; // bundles by folder, others by place
 };
 }
 

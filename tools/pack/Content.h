@@ -26,7 +26,7 @@ struct Part
         MARK,      // copied as it is
     };
     EKind Kind = EKind::BUNDLE;
-    /// In the package, without the hash: "bundles/ui_main.ab".
+    /// In the package, without the hash: "bundles/ui_main.ab". Bundles may have it in common.
     std::string Place;
     std::vector<Source> Sources; // by path
 
@@ -37,5 +37,5 @@ struct Part
 /// What is wrong with the content, a line each that begins with the file's name.
 using Faults = std::vector<std::string>;
 
-/// What the package of that folder is to have, by place. Files that it can't have are among the faults.
+/// What the package of that folder is to have. Files that it can't have are among the faults.
 std::vector<Part> ReadContent(const std::filesystem::path &aFolder, Faults &aFaults);

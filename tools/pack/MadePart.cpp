@@ -50,7 +50,7 @@ MadeAsset Check(const Source &aSource, const Bytes &aContent, const Bytes &aSett
         const std::set once(references.begin(), references.end());
         asset.References.assign(once.begin(), once.end());
     }
-    catch (const std::runtime_error &error)
+    catch (const std::exception &error)
     {
         aFaults.push_back(aSource.File.string() + ": " + error.what());
     }
@@ -81,16 +81,24 @@ void MakeBundle(const Part &aPart, const fs::path &aPackage, MadePart &aMade, Fa
 {
     ZipWriter archive;
     const size_t before = aFaults.size();
-    for (size_t i = 0; i < aPart.Sources.size(); ++i)
+    const auto find = [&](const std::string &aPath)
     {
-        const Source &source = aPart.Sources[i];
+        const auto found = std::ranges::lower_bound(aPart.Sources, aPath, {}, &Source::Path);
+        return found != aPart.Sources.end() && found->Path == aPath ? &*found : nullptr;
+    };
+    for (const Source &source : aPart.Sources)
+    {
         const Bytes content = Files::Read(source.File);
         archive.Add(source.Path, content);
-        if (source.Path.ends_with(BundleFiles::SETTINGS)) continue; // read with what it belongs to
-        const std::string settings = source.Path + std::string(BundleFiles::SETTINGS);
-        const auto found = std::ranges::lower_bound(aPart.Sources, settings, {}, &Source::Path);
-        const bool hasSettings = found != aPart.Sources.end() && found->Path == settings;
-        aMade.Assets.push_back(Check(source, content, hasSettings ? Files::Read(found->File) : Bytes(), aFaults));
+        if (source.Path.ends_with(BundleFiles::SETTINGS)) // read with what it belongs to
+        {
+            const std::string owner = source.Path.substr(0, source.Path.size() - BundleFiles::SETTINGS.size());
+            if (!find(owner))
+                aFaults.push_back(source.File.string() + ": there is no " + fs::path(owner).filename().string());
+            continue;
+        }
+        const Source *settings = find(source.Path + std::string(BundleFiles::SETTINGS));
+        aMade.Assets.push_back(Check(source, content, settings ? Files::Read(settings->File) : Bytes(), aFaults));
     }
     if (aFaults.size() > before) return;
     const Bytes bundle = Enciphered(archive.Finish());

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <fstream>
 #include <nlohmann/json.hpp>
 #include <thread>
 
@@ -27,7 +28,10 @@ namespace
 using Memory = std::vector<MadePart>;
 
 /// What the package got the last time is told by a file beside it, so that nothing strange is shipped.
-fs::path MemoryFile(const fs::path &aPackage) { return fs::path(aPackage / "").parent_path().string() + ".packed"; }
+fs::path MemoryFile(const fs::path &aPackage)
+{
+    return fs::absolute(aPackage / "").lexically_normal().parent_path().string() + ".packed";
+}
 
 /// Nothing, if it is missing or damaged: then all is made anew.
 Memory ReadMemory(const fs::path &aPackage)
@@ -53,11 +57,12 @@ Memory ReadMemory(const fs::path &aPackage)
 /// What doesn't belong to the package will be deleted there, so it must not be a folder with anything else.
 void TakeOver(const fs::path &aPackage)
 {
-    const fs::path memory = MemoryFile(aPackage);
-    if (fs::exists(memory) || fs::exists(aPackage / "AssetList.txt")) return;
+    const fs::path list = aPackage / "AssetList.txt";
+    if (fs::exists(list)) return;
     if (fs::exists(aPackage) && !fs::is_empty(aPackage))
         throw std::runtime_error(aPackage.string() + " is no package, and has files already");
-    Files::Write(memory, "[]");
+    fs::create_directories(aPackage);
+    const std::ofstream mark(list); // also if this packer doesn't come to its end, the next one knows the folder
 }
 
 std::string ReadVersion(const fs::path &aContent, Faults &aFaults)
@@ -89,14 +94,15 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
 
     std::vector<MadePart> parts(aParts.size());
     std::vector<Faults> faults(aParts.size());
-    std::vector<std::pair<size_t, std::unique_ptr<Task<MadePart>>>> tasks;
     std::atomic<uintmax_t> done = 0;
     uintmax_t all = 1;
+    std::vector<std::pair<size_t, std::unique_ptr<Task<MadePart>>>> tasks; // last, since they use the others
     for (size_t i = 0; i < aParts.size(); ++i)
     {
         if (const auto found = known.find(aParts[i].Fingerprint()); found != known.end())
         {
             parts[i] = *found->second;
+            fs::remove(aPackage / (parts[i].File + NEW)); // of a packer that didn't come to its end
             continue;
         }
         uintmax_t size = 0;
@@ -187,15 +193,16 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const std::string list = MakeList(version, parts, made, needs);
     Packed packed;
     for (const Part &one : parts) packed.Files += one.Sources.size();
-    packed.IsNew = memory.size() != made.size() || !fs::exists(listFile) || Files::ReadText(listFile) != list;
-    if (!packed.IsNew && std::ranges::equal(memory, made, {}, &MadePart::Fingerprint, &MadePart::Fingerprint))
-        return packed;
-    packed.IsNew = true;
-    for (const MadePart &one : made)
-        if (const fs::path fresh = aPackage / (one.File + NEW); fs::exists(fresh))
-            fs::rename(fresh, aPackage / one.File);
-    Files::Write(listFile, list); // whoever starts the game meanwhile finds all that it names
-    Files::Write(MemoryFile(aPackage), JsonWriter().Write(TypeOf<Memory>(), &made).dump());
+    packed.IsNew = !std::ranges::equal(memory, made, {}, &MadePart::Fingerprint, &MadePart::Fingerprint) ||
+                   Files::ReadText(listFile) != list;
+    if (packed.IsNew)
+    {
+        for (const MadePart &one : made)
+            if (const fs::path fresh = aPackage / (one.File + NEW); fs::exists(fresh))
+                fs::rename(fresh, aPackage / one.File);
+        Files::Write(listFile, list); // whoever starts the game meanwhile finds all that it names
+        Files::Write(MemoryFile(aPackage), JsonWriter().Write(TypeOf<Memory>(), &made).dump());
+    }
     Clean(aPackage, made);
     return packed;
 }

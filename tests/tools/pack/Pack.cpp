@@ -102,6 +102,35 @@ TEST_F(Pack, MakesWhatTheClientReads)
     bundle->Unload();
 }
 
+TEST_F(Pack, TellsAllFoldersAndNamesApart)
+{
+    Write("Assets/UI/Main/icon.txt", "slash");
+    Write("Assets/UI_Main/icon.txt", "line");
+    Write("Assets/ui main/icon.txt", "blank");
+    Write("Assets/ship[1].objtpl", "{}");
+    Write("Assets/fleet.objtpl", R"({ "components": [{ "type": "F", "Ship": "Assets/ship[1].objtpl" }] })");
+    std::string deep = "Assets";
+    for (int i = 0; i < 10; ++i) deep += "/游戏资源图片";
+    Write(deep + "/图标.txt", "deep");
+    const Outcome outcome = Run();
+    ASSERT_EQ(outcome.Status, 0) << outcome.Errors;
+
+    const AssetList list = List();
+    Entry<decltype(Encrypt_SetKey)>{"native", "Encrypt_SetKey"}(Encrypt::EncryptKey);
+    for (const auto &[path, text] : {std::pair<std::string, const char *>{"Assets/UI/Main/icon.txt", "slash"},
+                                     {"Assets/UI_Main/icon.txt", "line"},
+                                     {"Assets/ui main/icon.txt", "blank"},
+                                     {deep + "/图标.txt", "deep"}})
+    {
+        std::string name;
+        ASSERT_TRUE(list.GetBundleOfAsset(path, name)) << path;
+        AssetBundle *bundle = Open("bundles/" + name);
+        ASSERT_TRUE(bundle);
+        EXPECT_EQ(static_cast<TextAsset *>(bundle->LoadAsset(path.substr(path.rfind('/') + 1)))->text(), text);
+        bundle->Unload();
+    }
+}
+
 TEST_F(Pack, RenewsOnlyWhatHasChanged)
 {
     Write("Lua/Init.lua", "a = 1");
@@ -140,9 +169,58 @@ TEST_F(Pack, RenewsOnlyWhatHasChanged)
         Run();
         EXPECT_EQ(Package(), first) << name;
     }
+    EXPECT_NE(RunProgram("pack", {mFolder / "content", mFolder / "package/."}).Output.find("already"),
+              std::string::npos);
     fs::remove(mFolder / "package.packed");
     EXPECT_EQ(Run().Status, 0);
     EXPECT_EQ(Package(), first);
+}
+
+TEST_F(Pack, LeavesNothingBehindWhenItFails)
+{
+    Write("Resources/start.scene", "{}");
+    Write("Assets/a.txt", "one");
+    Run();
+    const auto old = Package();
+
+    // The mistake is taken back, and the files are again the very same.
+    for (const char *name : {"Resources/start.scene", "Assets/a.txt"})
+        fs::rename(mFolder / "content" / name, mFolder / fs::path(name).filename());
+    Write("Resources/start.scene", R"({ "name": "New" })");
+    Write("Assets/a.txt", "two");
+    Write("Lua/bad.lua", "if then");
+    EXPECT_EQ(Run().Status, 1);
+    for (const char *name : {"Resources/start.scene", "Assets/a.txt"})
+        fs::rename(mFolder / fs::path(name).filename(), mFolder / "content" / name);
+    fs::remove(mFolder / "content/Lua/bad.lua");
+    Write("Assets/b/b.txt", "");
+    EXPECT_EQ(Run().Status, 0);
+    EXPECT_EQ(Package()["resources"], old.at("resources"));
+    fs::remove(mFolder / "content/Assets/b/b.txt");
+    EXPECT_EQ(Run().Status, 0);
+    EXPECT_EQ(Package(), old);
+
+    Write("Lua/bad.lua", "if then");
+    Write("Assets/b/b.txt", "");
+    EXPECT_EQ(Run().Status, 1);
+    fs::remove(mFolder / "content/Lua/bad.lua");
+    fs::remove(mFolder / "content/Assets/b/b.txt");
+    EXPECT_EQ(Run().Status, 0);
+    EXPECT_EQ(Package(), old) << "though nothing has changed since the last package";
+
+    // Half of the work fails while the other half goes on.
+    fs::remove_all(mFolder / "package/bundles");
+    Files::Write(mFolder / "package/bundles", "in the way");
+    for (int i = 0; i < 100; ++i) Write("Assets/" + std::to_string(i) + "/a.txt", std::string(100'000, 'a'));
+    const Outcome outcome = Run();
+    EXPECT_EQ(outcome.Status, 1);
+    EXPECT_NE(outcome.Errors.find("package/bundles"), std::string::npos) << outcome.Errors;
+
+    // A folder that has taken the package's place since is somebody's own.
+    fs::remove_all(mFolder / "package");
+    Files::Write(mFolder / "package/letter", "dear all");
+    EXPECT_NE(Run().Errors.find("is no package"), std::string::npos);
+    EXPECT_EQ(Files::ReadText(mFolder / "package/letter"), "dear all");
 }
 
 TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
@@ -166,13 +244,25 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"misc/two words.txt", "", ": the name of a file outside of bundles can't have blanks"},
         {"misc/bare", "", ": a file outside of bundles needs an extension"},
         {"pictures/a.png", "", ": the folder's name is none of"},
+        {"misc/#a.txt", "", "misc/#a.txt: "},
+        {"misc/;a.txt", "", "misc/;a.txt: "},
+        {"Assets/orphan/ship.png.settings", "{}", "ship.png.settings: there is no ship.png"},
+        {"Assets/caf\xe9/a.txt", "", "/a.txt: a file's name must be UTF-8"},
+        {"AssetList.txt", "", "AssetList.txt: "},
         {"package.json", R"({ "version": "1.0" })", ": version: must be three numbers"},
     };
     for (const auto &[name, content, message] : mistakes) Write(name, content);
+    fs::create_directory_symlink("../Lua", mFolder / "content/Assets/scripts");
+    fs::create_directory_symlink("../Assets", mFolder / "content/Lua/assets");
+    fs::create_symlink("nowhere", mFolder / "content/misc/lost.txt");
+    fs::create_symlink("self.txt", mFolder / "content/misc/self.txt");
     const Outcome outcome = Run();
     EXPECT_EQ(outcome.Status, 1);
     for (const auto &[name, content, message] : mistakes)
         EXPECT_NE(outcome.Errors.find(message), std::string::npos) << name << "\n" << outcome.Errors;
+    EXPECT_NE(outcome.Errors.find("assets/scripts: the link leads back"), std::string::npos) << outcome.Errors;
+    EXPECT_NE(outcome.Errors.find("misc/lost.txt: "), std::string::npos) << outcome.Errors;
+    EXPECT_NE(outcome.Errors.find("misc/self.txt: "), std::string::npos) << outcome.Errors;
     for (const auto &[name, content] : old) EXPECT_EQ(Package()[name], content) << name;
 
     Files::Write(mFolder / "home/letter", "dear all");
