@@ -7,7 +7,7 @@
 
 namespace Engine
 {
-/// A piece of work that runs once, on whichever thread comes to it first.
+/// A piece of work that runs once, on whichever thread comes to it first. It must not throw; a `Task` may.
 class Job
 {
 public:

@@ -10,9 +10,12 @@
 
 #include <algorithm>
 #include <atomic>
+#include <fcntl.h>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <sys/file.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace Engine;
 using namespace Quillmark::AssetManager::ResourceProvider;
@@ -54,14 +57,27 @@ Memory ReadMemory(const fs::path &aPackage)
     return memory;
 }
 
+/// Until it ends, be it with the program, other packers of that package wait.
+class Turn
+{
+public:
+    explicit Turn(const fs::path &aPackage) : mFolder(open(aPackage.c_str(), O_RDONLY | O_CLOEXEC))
+    {
+        flock(mFolder, LOCK_EX);
+    }
+    ~Turn() { close(mFolder); }
+    Turn(const Turn &) = delete;
+
+private:
+    const int mFolder;
+};
+
 /// What doesn't belong to the package will be deleted there, so it must not be a folder with anything else.
 void TakeOver(const fs::path &aPackage)
 {
     const fs::path list = aPackage / "AssetList.txt";
     if (fs::exists(list)) return;
-    if (fs::exists(aPackage) && !fs::is_empty(aPackage))
-        throw std::runtime_error(aPackage.string() + " is no package, and has files already");
-    fs::create_directories(aPackage);
+    if (!fs::is_empty(aPackage)) throw std::runtime_error(aPackage.string() + " is no package, and has files already");
     const std::ofstream mark(list); // also if this packer doesn't come to its end, the next one knows the folder
 }
 
@@ -178,6 +194,8 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const std::string version = ReadVersion(aContent, faults);
     Encrypt::SetKey(Encrypt::EncryptKey);
 
+    fs::create_directories(aPackage);
+    const Turn turn(aPackage);
     TakeOver(aPackage);
     const Memory memory = ReadMemory(aPackage);
     const std::vector<MadePart> made = MakeParts(parts, aPackage, memory, faults, aProgress);

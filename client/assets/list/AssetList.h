@@ -16,7 +16,7 @@ public:
 
     /// Keeps the text. False if its first line is no version such as 1.0.37.
     bool Init(const std::string &aContent);
-    /// Reads the text. If that fails, which is logged, the list stays as it was.
+    /// Reads the text. False if that fails, which is logged.
     virtual bool Load();
     bool LoadEmptyAssetList();
 

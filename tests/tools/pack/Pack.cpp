@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace Engine;
 using Quillmark::AssetManager::BundleFileStream;
@@ -221,6 +222,22 @@ TEST_F(Pack, LeavesNothingBehindWhenItFails)
     Files::Write(mFolder / "package/letter", "dear all");
     EXPECT_NE(Run().Errors.find("is no package"), std::string::npos);
     EXPECT_EQ(Files::ReadText(mFolder / "package/letter"), "dear all");
+}
+
+TEST_F(Pack, WorksSideBySideWithOthers)
+{
+    Write("Resources/start.scene", "{}");
+    for (int i = 0; i < 50; ++i) Write("Assets/" + std::to_string(i) + "/a.txt", std::string(100'000, 'a'));
+    std::vector<std::thread> packers;
+    for (int i = 0; i < 4; ++i)
+        packers.emplace_back(
+            [this]
+            {
+                const Outcome outcome = Run();
+                EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
+            });
+    for (std::thread &packer : packers) packer.join();
+    EXPECT_EQ(Package().size(), 52u);
 }
 
 TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
