@@ -72,12 +72,7 @@ Bytes Enciphered(const Bytes &aClear)
     return result;
 }
 
-fs::path WriteTo(const Part &aPart, const fs::path &aPackage, const MadePart &aMade)
-{
-    return aPackage / (aMade.File == aPart.Place ? aMade.File + NEW : aMade.File);
-}
-
-void MakeBundle(const Part &aPart, const fs::path &aPackage, MadePart &aMade, Faults &aFaults)
+void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Faults &aFaults)
 {
     ZipWriter archive;
     const size_t before = aFaults.size();
@@ -105,11 +100,11 @@ void MakeBundle(const Part &aPart, const fs::path &aPackage, MadePart &aMade, Fa
     aMade.File =
         aPart.Kind == Part::EKind::RESOURCES ? aPart.Place : WithHash(aPart.Place, Digest::Of("MD5", TextOf(bundle)));
     aMade.Size = int64_t(bundle.size());
-    Files::Write(WriteTo(aPart, aPackage, aMade), bundle);
+    Files::Write(aFolder / aMade.File, bundle);
 }
 
 /// However large it is.
-void Copy(const Part &aPart, const fs::path &aPackage, MadePart &aMade)
+void Copy(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
 {
     const Source &source = aPart.Sources.front();
     Digest digest("MD5");
@@ -117,16 +112,15 @@ void Copy(const Part &aPart, const fs::path &aPackage, MadePart &aMade)
         Files::Read(source.File, [&](std::string_view aPiece) { digest.Add(aPiece); });
     aMade.File = aPart.Kind == Part::EKind::LISTED ? WithHash(aPart.Place, digest.ToText()) : aPart.Place;
     aMade.Size = int64_t(source.Size);
-    Files::Write(WriteTo(aPart, aPackage, aMade),
-                 [&](const Files::Pieces &aWrite) { Files::Read(source.File, aWrite); });
+    Files::Write(aFolder / aMade.File, [&](const Files::Pieces &aWrite) { Files::Read(source.File, aWrite); });
 }
 }
 
-MadePart Make(const Part &aPart, const fs::path &aPackage, Faults &aFaults)
+MadePart Make(const Part &aPart, const fs::path &aFolder, Faults &aFaults)
 {
     MadePart made{.Fingerprint = aPart.Fingerprint(), .File = {}, .Size = 0, .Assets = {}};
     const bool isBundle = aPart.Kind == Part::EKind::BUNDLE || aPart.Kind == Part::EKind::RESOURCES;
-    if (isBundle) MakeBundle(aPart, aPackage, made, aFaults);
-    else Copy(aPart, aPackage, made);
+    if (isBundle) MakeBundle(aPart, aFolder, made, aFaults);
+    else Copy(aPart, aFolder, made);
     return made;
 }

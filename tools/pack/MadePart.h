@@ -22,7 +22,6 @@ struct MadePart
     std::vector<MadeAsset> Assets;
 };
 
-/// Makes the file, unless its sources have faults: each is read as the client would read it. Files whose names have no
-/// hash get `NEW` behind them, and wait for the others.
-constexpr const char *NEW = ".new";
-MadePart Make(const Part &aPart, const std::filesystem::path &aPackage, Faults &aFaults);
+/// Makes the file, in a folder that stands for the package, unless its sources have faults: each is read as the client
+/// would read it.
+MadePart Make(const Part &aPart, const std::filesystem::path &aFolder, Faults &aFaults);

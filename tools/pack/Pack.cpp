@@ -57,28 +57,40 @@ Memory ReadMemory(const fs::path &aPackage)
     return memory;
 }
 
-/// Until it ends, be it with the program, other packers of that package wait.
-class Turn
+/// Where the new files of a package wait until all are there. Other packers of that package wait too, until this ends,
+/// be it with the program.
+class Drafts
 {
 public:
-    explicit Turn(const fs::path &aPackage) : mFolder(open(aPackage.c_str(), O_RDONLY | O_CLOEXEC))
+    explicit Drafts(const fs::path &aPackage)
+        : mFolder(aPackage / ".new"), mPackage(open(aPackage.c_str(), O_RDONLY | O_CLOEXEC))
     {
-        flock(mFolder, LOCK_EX);
+        flock(mPackage, LOCK_EX);
+        fs::remove_all(mFolder); // of a packer that was killed
     }
-    ~Turn() { close(mFolder); }
-    Turn(const Turn &) = delete;
+    ~Drafts()
+    {
+        std::error_code ignored;
+        fs::remove_all(mFolder, ignored);
+        close(mPackage);
+    }
+    Drafts(const Drafts &) = delete;
+
+    const fs::path &Folder() const { return mFolder; }
 
 private:
-    const int mFolder;
+    const fs::path mFolder;
+    const int mPackage;
 };
 
-/// What doesn't belong to the package will be deleted there, so it must not be a folder with anything else.
+/// What doesn't belong to the package will be deleted there, so it must not be a folder with anything else. The list is
+/// there from the beginning: the next packer knows the folder by it, whatever becomes of this one.
 void TakeOver(const fs::path &aPackage)
 {
     const fs::path list = aPackage / "AssetList.txt";
-    if (fs::exists(list)) return;
-    if (!fs::is_empty(aPackage)) throw std::runtime_error(aPackage.string() + " is no package, and has files already");
-    const std::ofstream mark(list); // also if this packer doesn't come to its end, the next one knows the folder
+    fs::create_directories(aPackage);
+    if (fs::is_empty(aPackage)) std::ofstream{list};
+    else if (!fs::exists(list)) throw std::runtime_error(aPackage.string() + " is no package, and has files already");
 }
 
 std::string ReadVersion(const fs::path &aContent, Faults &aFaults)
@@ -102,7 +114,7 @@ std::string ReadVersion(const fs::path &aContent, Faults &aFaults)
 }
 
 /// Makes what the memory doesn't have, side by side.
-std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path &aPackage, const Memory &aMemory,
+std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path &aFolder, const Memory &aMemory,
                                 Faults &aFaults, const std::function<void(double)> &aProgress)
 {
     std::unordered_map<std::string_view, const MadePart *> known;
@@ -118,7 +130,6 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
         if (const auto found = known.find(aParts[i].Fingerprint()); found != known.end())
         {
             parts[i] = *found->second;
-            fs::remove(aPackage / (parts[i].File + NEW)); // of a packer that didn't come to its end
             continue;
         }
         uintmax_t size = 0;
@@ -126,7 +137,7 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
         all += size;
         const auto make = [&, i, size]
         {
-            MadePart made = Make(aParts[i], aPackage, faults[i]);
+            MadePart made = Make(aParts[i], aFolder, faults[i]);
             done += size;
             return made;
         };
@@ -194,11 +205,10 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const std::string version = ReadVersion(aContent, faults);
     Encrypt::SetKey(Encrypt::EncryptKey);
 
-    fs::create_directories(aPackage);
-    const Turn turn(aPackage);
     TakeOver(aPackage);
+    const Drafts drafts(aPackage);
     const Memory memory = ReadMemory(aPackage);
-    const std::vector<MadePart> made = MakeParts(parts, aPackage, memory, faults, aProgress);
+    const std::vector<MadePart> made = MakeParts(parts, drafts.Folder(), memory, faults, aProgress);
     const auto needs = FindDependencies(parts, made, faults);
     if (!faults.empty())
     {
@@ -216,8 +226,11 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     if (packed.IsNew)
     {
         for (const MadePart &one : made)
-            if (const fs::path fresh = aPackage / (one.File + NEW); fs::exists(fresh))
-                fs::rename(fresh, aPackage / one.File);
+            if (const fs::path draft = drafts.Folder() / one.File; fs::exists(draft))
+            {
+                fs::create_directories((aPackage / one.File).parent_path());
+                fs::rename(draft, aPackage / one.File);
+            }
         Files::Write(listFile, list); // whoever starts the game meanwhile finds all that it names
         Files::Write(MemoryFile(aPackage), JsonWriter().Write(TypeOf<Memory>(), &made).dump());
     }
