@@ -34,6 +34,35 @@ Color ReadColor(const std::string &aText)
     return {part(0), part(1), part(2), aText.size() == 9 ? part(3) : 1};
 }
 
+/// Whoever goes through a text that is nested deeper would overflow the stack.
+bool IsTooDeep(std::string_view aText)
+{
+    constexpr int MOST = 1000;
+    int depth = 0;
+    for (size_t i = 0; i < aText.size(); ++i) switch (aText[i])
+        {
+        case '"':
+            for (++i; i < aText.size() && aText[i] != '"'; ++i)
+                if (aText[i] == '\\') ++i;
+            break;
+        case '/': // a comment, or no JSON
+        {
+            const bool isBlock = aText.substr(i).starts_with("/*");
+            i = isBlock ? aText.find("*/", i + 2) : aText.find('\n', i);
+            if (i == aText.npos) return false;
+            i += isBlock;
+            break;
+        }
+        case '[':
+        case '{':
+            if (++depth > MOST) return true;
+            break;
+        case ']':
+        case '}': --depth;
+        }
+    return false;
+}
+
 const Member *FindInAnyCase(const Class &aType, std::string_view aName)
 {
     if (const Member *member = aType.Find(aName)) return member;
@@ -53,6 +82,7 @@ JsonError JsonError::Within(const std::string &aOuter) const
 
 Json ParseJson(std::string_view aText)
 {
+    if (IsTooDeep(aText)) throw JsonError("it is nested too deeply");
     try
     {
         return Json::parse(aText, nullptr, true, true);

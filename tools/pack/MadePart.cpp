@@ -106,13 +106,21 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
 /// However large it is.
 void Copy(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
 {
-    const Source &source = aPart.Sources.front();
+    const fs::path draft = aFolder / aPart.Place;
     Digest digest("MD5");
-    if (aPart.Kind == Part::EKind::LISTED)
-        Files::Read(source.File, [&](std::string_view aPiece) { digest.Add(aPiece); });
+    const auto copy = [&](const Files::Pieces &aWrite)
+    {
+        Files::Read(aPart.Sources.front().File,
+                    [&](std::string_view aPiece)
+                    {
+                        digest.Add(aPiece);
+                        aMade.Size += int64_t(aPiece.size());
+                        aWrite(aPiece);
+                    });
+    };
+    Files::Write(draft, copy);
     aMade.File = aPart.Kind == Part::EKind::LISTED ? WithHash(aPart.Place, digest.ToText()) : aPart.Place;
-    aMade.Size = int64_t(source.Size);
-    Files::Write(aFolder / aMade.File, [&](const Files::Pieces &aWrite) { Files::Read(source.File, aWrite); });
+    fs::rename(draft, aFolder / aMade.File);
 }
 }
 

@@ -167,3 +167,20 @@ TEST(Json, ReadsWhatOthersWroteLeniently)
     const JsonReader exact([](const std::string &, const Class &) { return nullptr; });
     EXPECT_EQ(faultOf(exact, R"({"name": "Gull"})"), "name: JsonTest.Ship has no such field");
 }
+
+TEST(Json, RefusesTextsThatWouldOverflowTheStack)
+{
+    const std::string deep(1'000'000, '[');
+    const std::pair<std::string, bool> cases[] = {
+        {deep + std::string(deep.size(), ']'), false},
+        {"/* \" */ " + deep, false},
+        {"// \"\n" + deep, false},
+        {"[\"\\\"" + deep + "\", /*[*/ \"//\"] // " + deep, true},
+        {std::string(900, '[') + std::string(900, ']'), true},
+    };
+    for (const auto &[text, isRead] : cases)
+    {
+        const std::string fault = FaultIn([&] { ParseJson(text); });
+        EXPECT_EQ(fault, isRead ? "" : "it is nested too deeply") << text.substr(0, 20);
+    }
+}
