@@ -180,7 +180,7 @@ TEST(Json, RefusesTextsThatWouldOverflowTheStack)
     };
     for (const auto &[text, isRead] : cases)
     {
-        const std::string fault = FaultIn([&] { ParseJson(text); });
+        const std::string fault = FaultIn([&json = text] { ParseJson(json); });
         EXPECT_EQ(fault, isRead ? "" : "it is nested too deeply") << text.substr(0, 20);
     }
 }
