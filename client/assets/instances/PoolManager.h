@@ -7,7 +7,7 @@
 namespace ResourceManager
 {
 /// Inactive copies of templates that wait for their next use, by their template's path in any letter case. Those that
-/// waited for 15 seconds end.
+/// waited for 15 seconds end. It also finds the copies, pooled or not, that others have ended.
 class PoolManager : public Engine::Component
 {
 public:
