@@ -24,6 +24,19 @@ namespace Quillmark::Framework::AssetManager
 {
 using Package = Quillmark::AssetManager::AssetMgr;
 
+template <Log::LogLevel Level>
+static void WriteLog(const std::string &aCallerMemberName, const std::string &aCallerFilePath,
+                     int32_t aCallerLineNumber, const std::string &aMsg)
+{
+    Log::LogInternal(aMsg, Level, {aCallerFilePath.c_str(), uint32_t(aCallerLineNumber), aCallerMemberName.c_str()});
+}
+
+static Value LoadLuaOrNil(AssetMgr &aAssets, const std::string &aKey)
+{
+    std::optional<Bytes> source = aAssets.LoadLua(aKey);
+    return source ? Value(std::move(*source)) : Value();
+}
+
 static const auto description =
     Describe<AssetMgr, Package>("Quillmark.Framework.AssetManager.AssetMgr")
         .Members<&AssetMgr::Instance, &AssetMgr::InitOnLaunch, &AssetMgr::CreateInstance, &AssetMgr::Init,
@@ -38,10 +51,16 @@ static const auto description =
         .Members<&AssetMgr::GetResPath, &AssetMgr::GetMetaPath, &AssetMgr::GetMiscPath, &AssetMgr::GetDBPath,
                  &AssetMgr::GetVideoPath, &AssetMgr::GC, &AssetMgr::releaseAssetReference, &AssetMgr::ReportAssetsUsage,
                  &AssetMgr::LoadAssetSyncTimeInfo, &AssetMgr::syncLoadOnFrameList, &AssetMgr::PackageVersion,
-                 &AssetMgr::HotfixVersion, &AssetMgr::UsingAssetBundle>()
+                 &AssetMgr::HotfixVersion>()
         .Members<&AssetMgr::ResShippedRoot, &AssetMgr::ResHotfixRoot, &AssetMgr::ASSET_LIST_FILE_CHECK_PATH,
                  &AssetMgr::ASSET_LIST_HOTFIX_PATH, &AssetMgr::UseABB, &AssetMgr::UseABB800M, &AssetMgr::UseOBBSub>()
-        .Property<&AssetMgr::CurAssetList, &AssetMgr::SetCurAssetList>();
+        .Property<&AssetMgr::CurAssetList, &AssetMgr::SetCurAssetList>()
+        .Derived<&AssetMgr::UsingAssetBundle, &AssetMgr::SetUsingAssetBundle>()
+        .Method<&LoadLuaOrNil>("LoadLua")
+        .Method<&WriteLog<Log::LogLevel::Debug>>("DebugLog")
+        .Method<&WriteLog<Log::LogLevel::Info>>("InfoLog")
+        .Method<&WriteLog<Log::LogLevel::Warn>>("WarnLog")
+        .Method<&WriteLog<Log::LogLevel::Fatal>>("FatalLog");
 
 Ref<AssetMgr> AssetMgr::Instance;
 std::string AssetMgr::ResShippedRoot, AssetMgr::ResHotfixRoot;
@@ -62,13 +81,6 @@ std::string KeyOf(const std::string &aPath)
     const std::string key = ToLower(aPath.substr(0, end)).append(aPath, end);
     const bool isComplete = key.empty() || key.starts_with("assets/") || key.starts_with("lua/");
     return isComplete ? key : "assets/gameresources/" + key;
-}
-
-template <Log::LogLevel Level>
-void WriteLog(const std::string &aCallerMemberName, const std::string &aCallerFilePath, int32_t aCallerLineNumber,
-              const std::string &aMsg)
-{
-    Log::LogInternal(aMsg, Level, {aCallerFilePath.c_str(), uint32_t(aCallerLineNumber), aCallerMemberName.c_str()});
 }
 }
 

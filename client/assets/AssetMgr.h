@@ -124,7 +124,9 @@ public:
     std::string PackageVersion = "0.0.0", HotfixVersion = "0.0.0";
     /// The latest keys that were loaded while the game waited.
     std::vector<std::string> syncLoadOnFrameList;
-    static constexpr bool UsingAssetBundle = true;
+    /// Always: there is nothing to set.
+    bool UsingAssetBundle() const { return true; }
+    void SetUsingAssetBundle(bool) {}
 
     // Higher rooms serve these. Until somebody keeps the references without an owner, they are kept here.
     static Hook<void(const AssetReferencePtr &aReference)> addAssetRef;

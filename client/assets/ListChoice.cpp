@@ -12,7 +12,8 @@ namespace Quillmark::Framework::AssetManager
 {
 namespace
 {
-/// The update was made for another package of large archives: what only it has stays in use.
+/// The update was made for another package of large archives. The package's list takes in what only the update has, so
+/// that the next one needn't load it again; assets are found as the package has them.
 List Merged(const List &aPackage, AssetList &aHotfix, const std::string &aLastVersion)
 {
     Log::Info("换底包了 用热更目录的assetlist 减去旧底包的assetlist！ last version = " + aLastVersion);

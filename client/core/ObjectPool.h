@@ -42,10 +42,13 @@ public:
         dropped.swap(mObjectStack);
     }
 
-    size_t Count() const
+    /// Calls the function for each object that is there, in the order in which they will go.
+    template <class F>
+    void Each(F &&aUse) const
     {
         std::lock_guard lock(mMutex);
-        return mObjectStack.size();
+        for (auto object = mObjectStack.rbegin(); object != mObjectStack.rend(); ++object)
+            aUse(std::as_const(**object));
     }
 
     /// Then nothing is kept.

@@ -53,7 +53,8 @@ struct PictureSettings
     Vector2 Pivot{0.5f, 0.5f};
     Vector4 Border{};
 
-    /// The frames of an animation that stand side by side: cut row after row from the top, from left to right.
+    /// The frames of an animation that stand side by side: cut row after row from the top, from left to right. At other
+    /// sizes than their own, pixels at the edges mix with those next to them: leave a clear border around each frame.
     int32_t Columns = 1, Rows = 1;
     /// In place of all that.
     std::vector<SpriteSettings> Sprites;

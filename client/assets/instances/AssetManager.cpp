@@ -24,9 +24,7 @@ static const auto description =
         .Members<&AssetManager::SyncLoadObj, &AssetManager::AsyncLoadObj, &AssetManager::SyncLoadObj_Pool,
                  &AssetManager::AsyncLoadObj_Pool, &AssetManager::DestroyObj, &AssetManager::DestroyObj_Pool,
                  &AssetManager::DestroyPool, &AssetManager::DestroyInstance, &AssetManager::Init,
-                 &AssetManager::ShowAssetMgrState, &AssetManager::instanceAssetRef, &AssetManager::autoClearPool>()
-        .Defaults<&AssetManager::SyncLoadObj>({nullptr, nullptr})
-        .Defaults<&AssetManager::SyncLoadObj_Pool>({nullptr, nullptr});
+                 &AssetManager::ShowAssetMgrState, &AssetManager::instanceAssetRef, &AssetManager::autoClearPool>();
 
 static std::shared_ptr<AssetManager> current;
 
@@ -74,6 +72,7 @@ SceneObject *AssetManager::MakeCopy(const AssetReferencePtr &aReference, const c
     const PrefabTransInfo place = PrefabTransInfo::Create(*pattern);
     SceneObject *copy = SceneObject::Copy(*pattern);
     instanceAssetRef[copy] = aReference;
+    PoolManager::instance(); // looks for copies that others have ended
     if (aParent) copy->Transform().SetParent(aParent);
     place.Apply(copy->Transform());
     aCallback(copy);
@@ -100,17 +99,22 @@ void AssetManager::AsyncLoadObj_Pool(const std::string &aPath, Transform *aParen
     if (!TakePooled(aPath, aParent, aCallback)) AsyncLoadObj(aPath, aParent, aCallback);
 }
 
-void AssetManager::GiveBack(const Ref<SceneObject> &aCopy)
+void AssetManager::GiveBackLost()
 {
-    if (const auto entry = instanceAssetRef.extract(aCopy)) AssetReference::Pool->Restore(entry.mapped());
+    std::erase_if(instanceAssetRef,
+                  [](const auto &aEntry)
+                  {
+                      if (!aEntry.first) AssetReference::Pool->Restore(aEntry.second);
+                      return !aEntry.first;
+                  });
 }
 
 void AssetManager::DestroyObj(SceneObject *aObj)
 {
     if (!aObj) return;
-    if (!instanceAssetRef.contains(aObj))
-        Log::Warn("Terrible ERROR!!!\r\n确认物体是否使用AssetManager方法创建" + aObj->ToText());
-    GiveBack(aObj);
+    if (const auto entry = instanceAssetRef.extract(aObj)) AssetReference::Pool->Restore(entry.mapped());
+    else Log::Warn("Terrible ERROR!!!\r\n确认物体是否使用AssetManager方法创建" + aObj->ToText());
+    PoolManager::Forget(aObj);
     Destroy(aObj);
 }
 

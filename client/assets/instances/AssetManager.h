@@ -47,7 +47,7 @@ private:
     Engine::SceneObject *TakePooled(const std::string &aPath, Engine::Transform *aParent, const Callback &aCallback);
     Engine::SceneObject *MakeCopy(const Quillmark::AssetManager::AssetReferencePtr &aReference, const char *aLoad,
                                   const std::string &aPath, Engine::Transform *aParent, const Callback &aCallback);
-    /// Also of one that has ended.
-    void GiveBack(const Engine::Ref<Engine::SceneObject> &aCopy);
+    /// What copies held that ended without `DestroyObj`, such as those of a scene that was left.
+    void GiveBackLost();
 };
 }

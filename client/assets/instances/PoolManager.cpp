@@ -51,10 +51,9 @@ bool PoolManager::TryGetObjFromPool(const std::string &aPath, SceneObject *&aObj
     if (pool == poolDic.end()) return false;
     while (!aObj && !pool->second.empty())
     {
-        const Ref<SceneObject> copy = pool->second.back().Copy;
+        const Ref<SceneObject> copy = pool->second.back();
         pool->second.pop_back();
-        aObj = copy.Get();
-        if (!aObj) AssetManager::instance()->GiveBack(copy); // others have ended it
+        if (timeDic.erase(copy)) aObj = copy.Get();
     }
     if (!aObj)
     {
@@ -68,23 +67,27 @@ bool PoolManager::TryGetObjFromPool(const std::string &aPath, SceneObject *&aObj
 
 void PoolManager::PutBackPool(const std::string &aPath, SceneObject *aObj)
 {
+    if (!aObj) return;
     const std::string &path = Lower(aPath);
-    std::vector<Entry> &pool = poolDic[path];
-    if (std::ranges::find(pool, Ref(aObj), &Entry::Copy) != pool.end())
+    if (!timeDic.emplace(aObj, Time::UnscaledNow()).second)
         return Console::Error("PutBackPool timeDic already ContainsKey " + path + "\r\n" + aObj->ToText());
-    pool.push_back({aObj, Time::UnscaledNow()});
+    poolDic[path].push_back(aObj);
     aObj->Transform().SetParent(&Transform());
     aObj->Transform().SetLocalPosition({});
     aObj->SetActive(false);
+}
+
+void PoolManager::Forget(const Ref<SceneObject> &aCopy)
+{
+    if (current) current->timeDic.erase(aCopy);
 }
 
 void PoolManager::DestroyPool(const std::string &aPath)
 {
     const auto pool = poolDic.extract(Lower(aPath));
     if (!pool) return Console::Error("DestroyPool doesn't ContainsKey\r\n" + aPath);
-    for (const Entry &entry : pool.mapped())
-        if (entry.Copy) AssetManager::instance()->DestroyObj(entry.Copy.Get());
-        else AssetManager::instance()->GiveBack(entry.Copy);
+    for (const Ref<SceneObject> &copy : pool.mapped())
+        if (timeDic.erase(copy)) AssetManager::instance()->DestroyObj(copy.Get());
 }
 
 void PoolManager::ReleaseAllPool()
@@ -92,26 +95,23 @@ void PoolManager::ReleaseAllPool()
     while (!poolDic.empty()) DestroyPool(std::string(poolDic.begin()->first));
 }
 
-int32_t PoolManager::getPoolCount() const
-{
-    size_t count = 0;
-    for (const auto &[path, pool] : poolDic) count += pool.size();
-    return int32_t(count);
-}
-
 void PoolManager::CheckDeleteOutTimeObj()
 {
-    if (++counter < maxCount || !AssetManager::instance()->autoClearPool) return;
+    AssetManager &objects = *AssetManager::instance();
+    if (++counter % maxCount == 0) objects.GiveBackLost();
+    if (counter < maxCount || !objects.autoClearPool) return;
     counter = 0;
-    const double now = Time::UnscaledNow();
+    const double latest = Time::UnscaledNow() - destroyTime + Time::TOLERANCE;
     for (auto &[path, pool] : poolDic)
         std::erase_if(pool,
-                      [&](const Entry &aEntry)
+                      [&](const Ref<SceneObject> &aCopy)
                       {
-                          const bool isOver = now - aEntry.Since >= destroyTime - Time::TOLERANCE;
-                          if (!aEntry.Copy) AssetManager::instance()->GiveBack(aEntry.Copy);
-                          else if (isOver) AssetManager::instance()->DestroyObj(aEntry.Copy.Get());
-                          return isOver || !aEntry.Copy;
+                          const auto since = timeDic.find(aCopy);
+                          if (since == timeDic.end()) return true;
+                          if (aCopy && since->second > latest) return false;
+                          timeDic.erase(since);
+                          objects.DestroyObj(aCopy.Get());
+                          return true;
                       });
 }
 }

@@ -7,7 +7,7 @@
 namespace ResourceManager
 {
 /// Inactive copies of templates that wait for their next use, by their template's path in any letter case. Those that
-/// waited for 15 seconds end.
+/// waited for 15 seconds end. It also finds the copies, pooled or not, that others have ended.
 class PoolManager : public Engine::Component
 {
 public:
@@ -21,27 +21,26 @@ public:
 
     /// The copy that came last, active and at the top of the scene.
     bool TryGetObjFromPool(const std::string &aPath, Engine::SceneObject *&aObj);
-    /// One that is there already stays there once.
+    /// One that is in a pool already stays there once.
     void PutBackPool(const std::string &aPath, Engine::SceneObject *aObj);
     void DestroyPool(const std::string &aPath);
     void ReleaseAllPool();
     /// Of copies.
-    int32_t getPoolCount() const;
+    int32_t getPoolCount() const { return int32_t(timeDic.size()); }
+    /// It is about to end: nobody gets it any more.
+    static void Forget(const Engine::Ref<Engine::SceneObject> &aCopy);
 
     void OnUpdate() override { CheckDeleteOutTimeObj(); }
     void CheckDeleteOutTimeObj();
 
 private:
-    struct Entry
-    {
-        Engine::Ref<Engine::SceneObject> Copy;
-        double Since;
-    };
     /// The path in lower case; each is worked out once.
     const std::string &Lower(const std::string &aPath);
 
     int32_t counter = 0;
-    std::unordered_map<std::string, std::vector<Entry>> poolDic;
+    std::unordered_map<std::string, std::vector<Engine::Ref<Engine::SceneObject>>> poolDic;
+    /// When each copy came. Those in a pool that aren't here don't count.
+    std::unordered_map<Engine::Ref<Engine::SceneObject>, double> timeDic;
     std::unordered_map<std::string, std::string> lowPathDict;
 };
 }

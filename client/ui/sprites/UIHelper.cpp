@@ -14,9 +14,7 @@ namespace Quillmark::UI
 {
 static const auto description = Describe<UIHelper>("Quillmark.UI.UIHelper")
                                     .Members<&UIHelper::LoadAtlas, &UIHelper::LoadAtlasSprite, &UIHelper::LocalChange,
-                                             &UIHelper::baseLocal, &UIHelper::currentLocal>()
-                                    .Defaults<&UIHelper::LoadAtlas>({nullptr})
-                                    .Defaults<&UIHelper::LoadAtlasSprite>({nullptr});
+                                             &UIHelper::baseLocal, &UIHelper::currentLocal>();
 
 std::string UIHelper::baseLocal = "JP", UIHelper::currentLocal = "JP";
 

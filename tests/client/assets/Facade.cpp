@@ -161,7 +161,7 @@ TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
 
 TEST_F(Facade, ServesScripts)
 {
-    Pack({{"UI/Main.txt", "main"}, {"sqlite/heroes.db", "db"}});
+    Pack({{"UI/Main.txt", "main"}, {"sqlite/heroes.db", "db"}, {"Lua/Game/Bag.lua", "return 1"}});
     Begin();
     LuaEnvironment lua;
     lua.Run(R"lua(
@@ -179,6 +179,10 @@ TEST_F(Facade, ServesScripts)
         for name, info in pairs(assets.CurAssetList.BundleFileMap) do
             assert(name:match("%.ab$") and info.size > 0 and #info.DepBundles == 0)
         end
+        assert(AssetMgr.GetAssetTextAsset("UI/Main.txt").text == "main")
+        AssetMgr.releaseAssetReference()
+        assets.UsingAssetBundle = false
+        assert(assets.UsingAssetBundle)
         AssetMgr.UseOBBSub = true
         assert(AssetMgr.UseOBBSub)
         AssetMgr.UseOBBSub = false)lua",
@@ -188,4 +192,12 @@ TEST_F(Facade, ServesScripts)
     lua.Run("held = nil collectgarbage()", "test");
     Run();
     EXPECT_EQ(Held(), 0) << "a reference that a script drops gives itself back";
+
+    const ExpectedLine warning("the bag is full"), notFound("bags.lua.txt not found"),
+        failed("load Lua/Game/Bags.lua.txt failed");
+    lua.Run(R"lua(
+        assert(AssetMgr.Instance:LoadLua("Game/Bag.lua") == "return 1")
+        assert(AssetMgr.Instance:LoadLua("Game/Bags.lua") == nil)
+        AssetMgr.WarnLog("Fill", "Game/Bag.lua", 1, "the bag is full"))lua",
+            "test");
 }

@@ -46,16 +46,24 @@ TEST(SharedObjectPool, HandsOutWhatCameBackLastWhoeverBringsIt)
                 }
             });
     for (std::thread &thread : threads) thread.join();
-    EXPECT_LE(pool.Count(), 4u);
+    const auto free = [&]
+    {
+        std::vector<const std::string *> objects;
+        pool.Each([&](const std::string &aText) { objects.push_back(&aText); });
+        return objects;
+    };
+    EXPECT_LE(free().size(), 4u);
 
     auto first = std::make_unique<std::string>(), second = std::make_unique<std::string>();
-    const std::string *last = second.get();
+    const std::string *last = second.get(), *before = first.get();
     pool.Restore(std::move(first));
     pool.Restore(std::move(second));
+    EXPECT_EQ(free().at(0), last);
+    EXPECT_EQ(free().at(1), before);
     EXPECT_EQ(pool.New().get(), last);
     pool.Disable = true;
     pool.Restore(std::make_unique<std::string>());
     pool.Disable = false;
     pool.Clear();
-    EXPECT_EQ(pool.Count(), 0u);
+    EXPECT_TRUE(free().empty());
 }

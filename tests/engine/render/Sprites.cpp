@@ -57,6 +57,31 @@ TEST_F(Sprites, StandWhereTheirObjectsAre)
     EXPECT_EQ(picture.At(14, 14), BLACK);
 }
 
+TEST_F(Sprites, ShowTheirPartOfThePictureAboutTheirPivot)
+{
+    Picture picture(6, 2, WHITE);
+    picture.At(2, 0) = RED;
+    picture.At(3, 0) = GREEN;
+    picture.At(2, 1) = picture.At(3, 1) = BLUE;
+    AddCamera();
+    SpriteRenderer *sprite = AddSprite({}, picture);
+    sprite->Sprite->Rect = {{2, 0}, {2, 2}};
+    sprite->Sprite->Pivot = {0, 0};
+    const auto bottom = [&]
+    {
+        const Picture drawn = Draw();
+        return std::vector{drawn.At(17, 10), drawn.At(18, 10), drawn.At(19, 10),
+                           drawn.At(20, 10), drawn.At(21, 10), drawn.At(22, 10)};
+    };
+    EXPECT_EQ(bottom(), (std::vector{BLACK, BLACK, BLACK, RED, GREEN, BLACK}));
+    sprite->FlipX = true;
+    EXPECT_EQ(bottom(), (std::vector{BLACK, GREEN, RED, BLACK, BLACK, BLACK}));
+    EXPECT_TRUE(Same(sprite->Bounds().Center, {-1, 1, 0}));
+    sprite->FlipY = true;
+    EXPECT_EQ(Draw().At(19, 9), RED);
+    EXPECT_EQ(Draw().At(19, 8), BLUE);
+}
+
 TEST_F(Sprites, CoverEachOtherByOrderAndThenByDistance)
 {
     AddCamera();

@@ -89,6 +89,8 @@ TEST_F(Instances, WaitInPoolsForTheirNextUse)
     {
         const ExpectedLine twice("PutBackPool timeDic already ContainsKey");
         Objects().DestroyObj_Pool(second);
+        PoolManager::instance()->PutBackPool("other", second);
+        PoolManager::instance()->PutBackPool("other", nullptr);
     }
     EXPECT_EQ(Objects().SyncLoadObj_Pool("SHIP/ship.objtpl", nullptr, {}), second) << "the last one first";
     EXPECT_TRUE(second->Active());
@@ -101,15 +103,33 @@ TEST_F(Instances, WaitInPoolsForTheirNextUse)
     EXPECT_EQ(third, second) << "at once, from the pool";
     SceneObject *fresh = Objects().SyncLoadObj_Pool(SHIP, nullptr, {});
     EXPECT_EQ(fresh->Transform().Position(), Vector3(1, 2, 3));
-    EXPECT_EQ(Objects().instanceAssetRef.size(), 2u) << "the dead one's reference has gone back";
 
     Objects().DestroyObj_Pool(third);
     Objects().DestroyObj_Pool(fresh);
     Objects().DestroyPool("Ship/ship.objtpl");
     const ExpectedLine none("DestroyPool doesn't ContainsKey");
     Objects().DestroyPool(SHIP);
-    Run();
+    Run(301); // then it has looked for those that others have ended
     EXPECT_EQ(Held(), 0);
+}
+
+TEST_F(Instances, AreNotHandedOutOnceTheyAreToEnd)
+{
+    SceneObject *ship = Objects().SyncLoadObj(SHIP, nullptr, {});
+    Objects().DestroyObj_Pool(ship);
+    Objects().DestroyObj(ship);
+    EXPECT_NE(Objects().SyncLoadObj_Pool(SHIP, nullptr, {}), ship);
+}
+
+TEST_F(Instances, GiveTheirTemplatesBackWhoeverEndsThem)
+{
+    SceneObject *fleet = SceneObject::Make("Fleet");
+    Objects().SyncLoadObj(SHIP, &fleet->Transform(), {});
+    Objects().DestroyObj_Pool(Objects().SyncLoadObj(SHIP, nullptr, {}));
+    Objects().autoClearPool = false;
+    DestroyNow(fleet);
+    Run(301); // it looks every 300 frames
+    EXPECT_EQ(Objects().instanceAssetRef.size(), 1u) << "the pooled one stays";
 }
 
 TEST_F(Instances, EndWhenNobodyWantsThemForFifteenSeconds)
