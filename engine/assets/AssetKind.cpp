@@ -2,6 +2,7 @@
 
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Letters.h"
 
 namespace Engine
 {
@@ -32,7 +33,8 @@ AssetKind::AssetKind(std::initializer_list<std::string_view> aExtensions, Reader
 
 AssetDraft AssetKind::Read(AssetFile aFile)
 {
-    const auto found = Readers().find(aFile.Name().substr(std::min(aFile.Name().rfind('.'), aFile.Name().size())));
+    const std::string extension = ToLower(std::string(aFile.Name().substr(aFile.Stem().size())));
+    const auto found = Readers().find(extension);
     return found == Readers().end() ? ReadText(std::move(aFile)) : found->second(std::move(aFile));
 }
 }

@@ -106,7 +106,7 @@ TEST(KindsOfFiles, SayWhatIsWrongWithThem)
          "in its settings: two sprites are called \"b\""},
         {"a.png", png, "{ \"Pixels\": 3 }", "in its settings: Pixels: "},
         {"a.png", png, "{ \"PixelsPerUnit\": 0 }", "in its settings: PixelsPerUnit: must be above 0"},
-        {"a.png", png.substr(0, 30), "", "can't read the picture Assets/a.png: "},
+        {"a.PNG", png.substr(0, 30), "", "can't read the picture Assets/a.PNG: "},
         {"a.ttf", "no font at all", "", "this is no TrueType or OpenType font"},
         {"a.ttf", std::string("\0\1\0\0\0\7\0\0\0\0\0\0\0", 13), "", "the font is cut off"},
         {"a.mat", "{", "", "line 1, column 2: "},
