@@ -19,6 +19,7 @@ NATIVE_ENTRY void initLuaBridge();
 /// Each pushes its module's table and gives the number of values pushed.
 NATIVE_ENTRY int luaopen_SQLite3(lua_State *aState);
 NATIVE_ENTRY int luaopen_pathfinder(lua_State *aState);
+NATIVE_ENTRY int luaopen_pb(lua_State *aState);
 NATIVE_ENTRY int luaopen_misc(lua_State *aState);
 NATIVE_ENTRY int luaopen_rng(lua_State *aState);
 NATIVE_ENTRY int luaopen_kuhnmunkres(lua_State *aState);

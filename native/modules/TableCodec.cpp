@@ -1,0 +1,345 @@
+#include "native/modules/TableCodec.h"
+
+#include "protocol/Reader.h"
+
+#include <bit>
+#include <google/protobuf/descriptor.h>
+#include <limits>
+
+using Protocol::EValue;
+using Protocol::Field;
+using Protocol::Malformed;
+using Protocol::Reader;
+using Protocol::Schema;
+
+namespace Native
+{
+namespace
+{
+size_t HashOf(const char *aAddress) { return std::bit_cast<size_t>(aAddress) >> 3; }
+
+[[noreturn]] void Fail(const Schema &aSchema, const Field &aField, const std::string &aReason)
+{
+    throw std::invalid_argument(aSchema.Name() + "." + aField.Name + " " + aReason);
+}
+
+[[noreturn]] void FailAsType(lua_State *aState, int aIndex, const Schema &aSchema, const Field &aField,
+                             const char *aWanted)
+{
+    Fail(aSchema, aField, std::string("must be ") + aWanted + ", not a " + luaL_typename(aState, aIndex));
+}
+
+template <class T>
+bool Holds(lua_Integer aNumber)
+{
+    return aNumber >= std::numeric_limits<T>::min() && aNumber <= std::numeric_limits<T>::max();
+}
+}
+
+const Field *TableCodec::Known::Find(const char *aName) const
+{
+    for (size_t place = HashOf(aName);; ++place)
+    {
+        const auto &[name, field] = Addresses[place % Addresses.size()];
+        if (name == aName) return field;
+        if (!name) return Schema.Find(std::string_view(aName)); // a long text has many addresses
+    }
+}
+
+TableCodec::Known &TableCodec::KnownOf(const Schema &aSchema)
+{
+    std::unique_ptr<Known> &known = mKnown[&aSchema];
+    if (known) return *known;
+    auto made = std::make_unique<Known>(aSchema);
+    const auto &fields = aSchema.Fields();
+    made->Addresses.resize(std::bit_ceil(2 * fields.size() + 1));
+
+    luaL_checkstack(mState, 6, "a message's fields");
+    lua_createtable(mState, int(fields.size()), 0); // names
+    lua_createtable(mState, 0, 1);                  // the metatable
+    lua_createtable(mState, 0, int(fields.size())); // defaults
+    for (const Field &field : fields)
+    {
+        lua_pushlstring(mState, field.Name.data(), field.Name.size());
+        const char *name = lua_tostring(mState, -1);
+        size_t place = HashOf(name);
+        while (made->Addresses[place % made->Addresses.size()].first) ++place;
+        made->Addresses[place % made->Addresses.size()] = {name, &field};
+        lua_pushvalue(mState, -1);
+        lua_rawseti(mState, -5, lua_Integer(made->PlaceOf(field)) + 1);
+        if (PushDefault(field)) lua_rawset(mState, -3);
+        else lua_pop(mState, 1);
+    }
+    lua_setfield(mState, -2, "__index");
+    made->Metatable = luaL_ref(mState, LUA_REGISTRYINDEX);
+    made->Names = luaL_ref(mState, LUA_REGISTRYINDEX);
+    return *(known = std::move(made));
+}
+
+TableCodec::Known &TableCodec::EmbeddedIn(Known &aKnown, const Field &aField)
+{
+    Known *&embedded = aKnown.Embedded[aKnown.PlaceOf(aField)];
+    if (!embedded) embedded = &KnownOf(*aField.Message);
+    return *embedded;
+}
+
+std::string_view TableCodec::Encode(lua_State *aState, const Schema &aSchema, int aIndex)
+{
+    mState = aState;
+    mWriter.Clear();
+    mPlaces.clear();
+    Write(KnownOf(aSchema), lua_absindex(mState, aIndex), 0);
+    return mWriter.Bytes();
+}
+
+void TableCodec::Write(Known &aKnown, int aTable, int aDepth)
+{
+    const auto &fields = aKnown.Schema.Fields();
+    if (aDepth > Reader::DEEPEST)
+        throw std::invalid_argument(aKnown.Schema.Name() + " lies too deep in other messages");
+    luaL_checkstack(mState, int(fields.size()) + 8, "a message's fields");
+
+    // The table gives its fields in any order. Their values wait on the stack for their turn.
+    const size_t first = mPlaces.size();
+    mPlaces.resize(first + fields.size());
+    const int top = lua_gettop(mState);
+    int unknown = 0;
+    lua_pushnil(mState);
+    while (lua_next(mState, aTable))
+    {
+        const char *name = lua_type(mState, -2) == LUA_TSTRING ? lua_tostring(mState, -2) : nullptr;
+        const Field *field = name ? aKnown.Find(name) : nullptr;
+        const bool isUnknown = !field && name && std::string_view(name) == UNKNOWN;
+        if (!field && !isUnknown)
+            throw std::invalid_argument(aKnown.Schema.Name() + " has no field \"" +
+                                        luaL_tolstring(mState, -2, nullptr) + '"');
+        lua_insert(mState, -2); // the value goes below the name, which leads on
+        (isUnknown ? unknown : mPlaces[first + aKnown.PlaceOf(*field)]) = lua_gettop(mState) - 1;
+    }
+
+    for (const Field &field : fields)
+    {
+        const int place = mPlaces[first + aKnown.PlaceOf(field)];
+        if (!place)
+        {
+            if (field.IsRequired && field.IsNumber()) mWriter.Number(field, field.Default);
+        }
+        else if (field.IsRepeated) WriteList(aKnown, field, place, aDepth);
+        else if (field.IsNumber()) mWriter.Number(field, NumberAt(aKnown, field, place));
+        else if (field.Value != EValue::MESSAGE) mWriter.Text(field, TextAt(aKnown, field, place));
+        else WriteEmbedded(aKnown, field, place, aDepth);
+    }
+    if (unknown && lua_type(mState, unknown) == LUA_TSTRING)
+    {
+        size_t length = 0;
+        const char *raw = lua_tolstring(mState, unknown, &length);
+        mWriter.Raw({raw, length});
+    }
+    lua_settop(mState, top);
+    mPlaces.resize(first);
+}
+
+void TableCodec::WriteList(Known &aKnown, const Field &aField, int aIndex, int aDepth)
+{
+    if (!lua_istable(mState, aIndex)) FailAsType(mState, aIndex, aKnown.Schema, aField, "a list");
+    for (lua_Integer place = 1, count = lua_Integer(lua_rawlen(mState, aIndex)); place <= count; ++place)
+    {
+        lua_rawgeti(mState, aIndex, place);
+        const int item = lua_gettop(mState);
+        if (aField.IsNumber()) mWriter.NumberItem(aField, NumberAt(aKnown, aField, item));
+        else if (aField.Value != EValue::MESSAGE) mWriter.TextItem(aField, TextAt(aKnown, aField, item));
+        else WriteEmbedded(aKnown, aField, item, aDepth);
+        lua_pop(mState, 1);
+    }
+}
+
+void TableCodec::WriteEmbedded(Known &aKnown, const Field &aField, int aIndex, int aDepth)
+{
+    if (!lua_istable(mState, aIndex)) FailAsType(mState, aIndex, aKnown.Schema, aField, "a table");
+    const size_t begin = mWriter.Begin(aField);
+    Write(EmbeddedIn(aKnown, aField), aIndex, aDepth + 1);
+    mWriter.End(begin);
+}
+
+uint64_t TableCodec::NumberAt(const Known &aKnown, const Field &aField, int aIndex) const
+{
+    const int type = lua_type(mState, aIndex);
+    if (aField.Value == EValue::BOOL)
+    {
+        if (type != LUA_TBOOLEAN) FailAsType(mState, aIndex, aKnown.Schema, aField, "a boolean");
+        return uint64_t(lua_toboolean(mState, aIndex));
+    }
+    if (aField.Value == EValue::ENUM && type == LUA_TSTRING)
+    {
+        const std::string name = lua_tostring(mState, aIndex);
+        const auto *member = aField.Descriptor->enum_type()->FindValueByName(name);
+        if (!member) Fail(aKnown.Schema, aField, "has no value \"" + name + '"');
+        return uint64_t(int64_t(member->number()));
+    }
+    if (type != LUA_TNUMBER) FailAsType(mState, aIndex, aKnown.Schema, aField, "a number");
+    if (aField.Value == EValue::FLOAT) return std::bit_cast<uint32_t>(float(lua_tonumber(mState, aIndex)));
+    if (aField.Value == EValue::DOUBLE) return std::bit_cast<uint64_t>(lua_tonumber(mState, aIndex));
+
+    int isWhole = 0;
+    const lua_Integer number = lua_tointegerx(mState, aIndex, &isWhole);
+    if (!isWhole) Fail(aKnown.Schema, aField, "must be a whole number");
+    const bool fits = aField.Value == EValue::UINT32  ? Holds<uint32_t>(number)
+                      : aField.Value == EValue::INT32 ? Holds<int32_t>(number)
+                      : aField.Value == EValue::ENUM  ? Holds<int32_t>(number)
+                                                      : true; // those of 64 bits are as long as Lua's own
+    if (!fits) Fail(aKnown.Schema, aField, "can't hold " + std::to_string(number));
+    return uint64_t(number);
+}
+
+std::string_view TableCodec::TextAt(const Known &aKnown, const Field &aField, int aIndex) const
+{
+    if (lua_type(mState, aIndex) != LUA_TSTRING) FailAsType(mState, aIndex, aKnown.Schema, aField, "a string");
+    size_t length = 0;
+    const char *text = lua_tolstring(mState, aIndex, &length);
+    return {text, length};
+}
+
+void TableCodec::Decode(lua_State *aState, const Schema &aSchema, std::string_view aBytes)
+{
+    mState = aState;
+    Read(KnownOf(aSchema), aBytes, 0);
+}
+
+void TableCodec::Read(Known &aKnown, std::string_view aBytes, int aDepth)
+{
+    luaL_checkstack(mState, 8, "messages in each other");
+    lua_createtable(mState, 0, aKnown.Usual);
+    ReadInto(aKnown, lua_gettop(mState), aBytes, aDepth);
+    lua_rawgeti(mState, LUA_REGISTRYINDEX, aKnown.Metatable);
+    lua_setmetatable(mState, -2);
+}
+
+void TableCodec::ReadInto(Known &aKnown, int aTable, std::string_view aBytes, int aDepth)
+{
+    if (aDepth > Reader::DEEPEST) throw Malformed(aKnown.Schema.Name() + " lies too deep in other messages");
+    lua_rawgeti(mState, LUA_REGISTRYINDEX, aKnown.Names);
+    const int names = aTable + 1, value = aTable + 2;
+    const auto pushName = [&](const Field &aField)
+    { lua_rawgeti(mState, names, lua_Integer(aKnown.PlaceOf(aField)) + 1); };
+    const auto pushField = [&](const Field &aField)
+    {
+        pushName(aField);
+        return lua_rawget(mState, aTable) != LUA_TNIL;
+    };
+    const auto pushList = [&](const Field &aField)
+    {
+        if (pushField(aField)) return;
+        lua_pop(mState, 1);
+        pushName(aField);
+        lua_newtable(mState);
+        lua_pushvalue(mState, -1);
+        lua_insert(mState, value);
+        lua_rawset(mState, aTable);
+    };
+
+    const Field *list = nullptr; // whose table lies at `value`
+    lua_Integer items = 0;
+    const Field *last = nullptr;
+    int count = 0;
+    std::string unknown;
+    for (Reader reader(aKnown.Schema, aBytes); reader.Next();)
+    {
+        const Field *field = reader.Current();
+        if (list && field != list)
+        {
+            lua_settop(mState, names);
+            list = nullptr;
+        }
+        if (!field)
+        {
+            unknown += reader.Raw();
+            continue;
+        }
+        if (field->IsRepeated)
+        {
+            if (!list)
+            {
+                pushList(*field);
+                items = lua_Integer(lua_rawlen(mState, value));
+                list = field;
+                ++count;
+            }
+        }
+        else
+        {
+            // Once more, which hardly ever happens: the two are one.
+            if (field->Value == EValue::MESSAGE && field <= last && pushField(*field))
+            {
+                ReadInto(EmbeddedIn(aKnown, *field), value, reader.Text(), aDepth + 1);
+                lua_settop(mState, names);
+                continue;
+            }
+            lua_settop(mState, names);
+            pushName(*field);
+            ++count;
+        }
+        last = std::max(last, field);
+
+        if (field->IsNumber()) PushNumber(*field, reader.Number());
+        else if (field->Value != EValue::MESSAGE) lua_pushlstring(mState, reader.Text().data(), reader.Text().size());
+        else Read(EmbeddedIn(aKnown, *field), reader.Text(), aDepth + 1);
+
+        if (list) lua_rawseti(mState, value, ++items);
+        else lua_rawset(mState, aTable);
+    }
+    lua_settop(mState, names);
+
+    for (const Field &field : aKnown.Schema.Fields())
+        if (field.IsRepeated)
+        {
+            pushList(field);
+            lua_settop(mState, names);
+        }
+    if (!unknown.empty())
+    {
+        lua_getfield(mState, aTable, UNKNOWN);
+        const bool isFurther = lua_type(mState, -1) == LUA_TSTRING;
+        lua_pushlstring(mState, unknown.data(), unknown.size());
+        if (isFurther) lua_concat(mState, 2);
+        lua_setfield(mState, aTable, UNKNOWN);
+    }
+    aKnown.Usual = count;
+    lua_settop(mState, aTable);
+}
+
+void TableCodec::PushNumber(const Field &aField, uint64_t aNumber)
+{
+    switch (aField.Value)
+    {
+    case EValue::INT32:
+    case EValue::ENUM: return lua_pushinteger(mState, int32_t(aNumber));
+    case EValue::UINT32: return lua_pushinteger(mState, uint32_t(aNumber));
+    case EValue::BOOL: return lua_pushboolean(mState, aNumber != 0);
+    case EValue::FLOAT: return lua_pushnumber(mState, std::bit_cast<float>(uint32_t(aNumber)));
+    case EValue::DOUBLE: return lua_pushnumber(mState, std::bit_cast<double>(aNumber));
+    default: return lua_pushinteger(mState, lua_Integer(aNumber));
+    }
+}
+
+bool TableCodec::PushDefault(const Field &aField)
+{
+    if (aField.IsRepeated) return false;
+    if (aField.IsNumber()) return PushNumber(aField, aField.Default), true;
+    if (aField.Value != EValue::STRING || aField.IsRequired) return false;
+    lua_pushlstring(mState, aField.DefaultText.data(), aField.DefaultText.size());
+    return true;
+}
+
+void TableCodec::PushDefaults(lua_State *aState, const Schema &aSchema)
+{
+    mState = aState;
+    Known &known = KnownOf(aSchema);
+    Read(known, {}, 0);
+    for (const Field &field : aSchema.Fields())
+    {
+        lua_pushlstring(mState, field.Name.data(), field.Name.size());
+        if (PushDefault(field)) lua_rawset(mState, -3);
+        else lua_pop(mState, 1);
+    }
+}
+}

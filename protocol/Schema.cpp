@@ -1,0 +1,107 @@
+#include "protocol/Schema.h"
+
+#include <algorithm>
+#include <bit>
+#include <google/protobuf/descriptor.h>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <stdexcept>
+
+using google::protobuf::Descriptor;
+using google::protobuf::FieldDescriptor;
+
+namespace Protocol
+{
+namespace
+{
+EValue ValueOf(const FieldDescriptor &aField)
+{
+    switch (aField.type())
+    {
+    case FieldDescriptor::TYPE_INT32: return EValue::INT32;
+    case FieldDescriptor::TYPE_UINT32: return EValue::UINT32;
+    case FieldDescriptor::TYPE_INT64: return EValue::INT64;
+    case FieldDescriptor::TYPE_UINT64: return EValue::UINT64;
+    case FieldDescriptor::TYPE_BOOL: return EValue::BOOL;
+    case FieldDescriptor::TYPE_ENUM: return EValue::ENUM;
+    case FieldDescriptor::TYPE_FLOAT: return EValue::FLOAT;
+    case FieldDescriptor::TYPE_DOUBLE: return EValue::DOUBLE;
+    case FieldDescriptor::TYPE_STRING: return EValue::STRING;
+    case FieldDescriptor::TYPE_BYTES: return EValue::BYTES;
+    case FieldDescriptor::TYPE_MESSAGE: return EValue::MESSAGE;
+    default: throw std::logic_error(aField.full_name() + " is of a type that the protocol doesn't use");
+    }
+}
+
+EWire WireOf(EValue aValue)
+{
+    if (aValue == EValue::FLOAT) return EWire::FIXED32;
+    if (aValue == EValue::DOUBLE) return EWire::FIXED64;
+    return aValue < EValue::FLOAT ? EWire::VARINT : EWire::BYTES;
+}
+
+uint64_t DefaultOf(const FieldDescriptor &aField)
+{
+    switch (aField.cpp_type())
+    {
+    case FieldDescriptor::CPPTYPE_INT32: return uint64_t(int64_t(aField.default_value_int32()));
+    case FieldDescriptor::CPPTYPE_UINT32: return aField.default_value_uint32();
+    case FieldDescriptor::CPPTYPE_INT64: return uint64_t(aField.default_value_int64());
+    case FieldDescriptor::CPPTYPE_UINT64: return aField.default_value_uint64();
+    case FieldDescriptor::CPPTYPE_BOOL: return aField.default_value_bool();
+    case FieldDescriptor::CPPTYPE_ENUM: return uint64_t(int64_t(aField.default_value_enum()->number()));
+    case FieldDescriptor::CPPTYPE_FLOAT: return std::bit_cast<uint32_t>(aField.default_value_float());
+    case FieldDescriptor::CPPTYPE_DOUBLE: return std::bit_cast<uint64_t>(aField.default_value_double());
+    default: return 0;
+    }
+}
+
+std::recursive_mutex mutex;
+std::map<const Descriptor *, std::unique_ptr<Schema>> schemas;
+}
+
+const Schema &Schema::Of(const Descriptor &aDescriptor)
+{
+    std::lock_guard lock(mutex);
+    std::unique_ptr<Schema> &schema = schemas[&aDescriptor];
+    if (schema) return *schema;
+    schema.reset(new Schema(aDescriptor));
+    for (Field &field : schema->mFields) // only now, since messages may hold themselves
+        if (field.Value == EValue::MESSAGE) field.Message = &Of(*field.Descriptor->message_type());
+    return *schema;
+}
+
+Schema::Schema(const Descriptor &aDescriptor) : mName(aDescriptor.full_name())
+{
+    for (int place = 0; place < aDescriptor.field_count(); ++place)
+    {
+        const FieldDescriptor &field = *aDescriptor.field(place);
+        const EValue value = ValueOf(field);
+        const bool hasText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        mFields.push_back({.Name = field.name(),
+                           .Number = uint32_t(field.number()),
+                           .Value = value,
+                           .Wire = WireOf(value),
+                           .IsRequired = field.is_required(),
+                           .IsRepeated = field.is_repeated(),
+                           .Default = DefaultOf(field),
+                           .DefaultText = hasText ? field.default_value_string() : std::string(),
+                           .Message = nullptr,
+                           .Descriptor = &field});
+    }
+    std::ranges::sort(mFields, {}, &Field::Number);
+}
+
+const Field *Schema::Find(uint32_t aNumber) const
+{
+    const auto field = std::ranges::lower_bound(mFields, aNumber, {}, &Field::Number);
+    return field != mFields.end() && field->Number == aNumber ? &*field : nullptr;
+}
+
+const Field *Schema::Find(std::string_view aName) const
+{
+    const auto field = std::ranges::find(mFields, aName, &Field::Name);
+    return field != mFields.end() ? &*field : nullptr;
+}
+}
