@@ -7,6 +7,8 @@
 #include "client/assets/manager/BundleFileStream.h"
 #include "client/core/LogFile.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/net/NetworkMgr.h"
+#include "client/net/legacy/NetLogic.h"
 #include "client/util/Encrypt.h"
 #include "engine/assets/Resources.h"
 #include "engine/core/Files.h"
@@ -27,6 +29,7 @@ using Quillmark::AssetManager::BundleFileStream;
 using Quillmark::Framework::LogFile;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Framework::Net::NetworkMgr;
 using Quillmark::Vesper::Neighbours;
 using ResourceManager::AssetManager;
 
@@ -65,6 +68,13 @@ void ServeAssets()
     Neighbours::ResetAssets = [](const Delegate<void()> &aDone) { AssetMgr::Instance->Reset(aDone); };
     Neighbours::ReleaseAssets = &AssetMgr::releaseAssetReference;
 }
+
+void ServeNetwork()
+{
+    Neighbours::InitNetwork = [] { NetworkMgr::Instance().Init(); };
+    Neighbours::ShutdownNetwork = [] { NetworkMgr::Instance().Shutdown(); };
+    Neighbours::CleanupSockets = &Quillmark::Net::NetLogic::Cleanup;
+}
 }
 
 Game::Game(const Options &aOptions)
@@ -90,6 +100,7 @@ Game::Game(const Options &aOptions)
     Encrypt::SetKey(Encrypt::EncryptKey);
     Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
     ServeAssets();
+    ServeNetwork();
     OpenResources();
     AssetBundle::LoadScene(FIRST_SCENE);
 }

@@ -66,7 +66,8 @@ using ActionTableStringCallback = Callback<void(Table aTable, Text aString, cons
 
 using ActionBattleCameraSync = Callback<void(const Engine::Vector3 &aPos, const Engine::Quaternion &aRot)>;
 using ActionDamageText = Callback<void(Engine::SceneObject *go, const Engine::Vector3 &pos, int32_t type, float value)>;
-using ActionDownloadDataWithError = Callback<void(const Engine::Bytes &aHandler, Text aError)>;
+/// The bytes or the error, and none for the other.
+using ActionDownloadDataWithError = Callback<void(const Engine::Value &aData, const Engine::Value &aError)>;
 using ActionMomentsScrollViewCheckItem = Callback<bool(int32_t aIndex)>; // it answers, in spite of its name
 using ActionSceneTransfer = Callback<void(Text aSceneConfName, int32_t aFieldIndex)>;
 using ActionTimelineEvent = Callback<void(Text aEventValue)>;

@@ -14,6 +14,9 @@ struct Secrets
     static inline std::array<std::string, 5> EncryptionKeys = {"r7Kx2MvQ", "Zp4LwT9e", "u3GhYb8N", "Jd6sFc1R",
                                                                "m9VqXa5H"};
 
+    /// Shared with the game servers, which know their clients by it: 8 letters.
+    static inline std::string FrameKey = "v7Qm2XcT";
+
     /// Of `SymmetryEncrypt`: the texts that its key and its initial vector are cut from.
     static inline std::string SymmetryKey = "k!8Vd#2qLz@5Rw%9Tn^3Yb&7Mf*1Xh(4Jc)6Gs_0Pu+Ae=Qi-Ko~Wl:Ey;Zr?Ba7";
     static inline std::string SymmetryIV = "F3$xN7^jC1*vS9(mH5)tU2_gD8+bK4=wQ6-eL0~zR:oP;aY?iT<hV>kJ,uM.nX|c";

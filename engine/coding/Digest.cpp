@@ -16,13 +16,15 @@ Digest::Digest(const char *aKind) : mContext(EVP_MD_CTX_new(), EVP_MD_CTX_free)
 
 void Digest::Add(std::string_view aPiece) { EVP_DigestUpdate(mContext.get(), aPiece.data(), aPiece.size()); }
 
-std::string Digest::ToText()
+std::string Digest::ToBytes()
 {
     uint8_t bytes[EVP_MAX_MD_SIZE];
     uint32_t count = 0;
     EVP_DigestFinal_ex(mContext.get(), bytes, &count);
-    return ToHex({reinterpret_cast<const char *>(bytes), count});
+    return {reinterpret_cast<const char *>(bytes), count};
 }
+
+std::string Digest::ToText() { return ToHex(ToBytes()); }
 
 std::string Digest::Of(const char *aKind, std::string_view aData)
 {

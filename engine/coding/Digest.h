@@ -19,7 +19,8 @@ public:
     static std::string Of(const char *aKind, std::string_view aData);
 
     void Add(std::string_view aPiece);
-    /// In lower-case hexadecimal digits. Nothing can be added after it.
+    /// Either ends it: nothing can be added any more. The text has lower-case hexadecimal digits.
+    std::string ToBytes();
     std::string ToText();
 
 private:

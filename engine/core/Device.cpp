@@ -6,6 +6,9 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <ifaddrs.h>
+#include <memory>
+#include <net/if.h>
 #include <random>
 #include <unistd.h>
 
@@ -35,6 +38,21 @@ std::string MadeUpNumber()
     }
     return Preferences::GetText(KEY);
 }
+}
+
+std::optional<bool> Device::PretendedNetwork;
+
+bool Device::HasNetwork()
+{
+    if (PretendedNetwork) return *PretendedNetwork;
+    ifaddrs *first = nullptr;
+    if (getifaddrs(&first) != 0) return false;
+    const std::unique_ptr<ifaddrs, void (*)(ifaddrs *)> all(first, freeifaddrs);
+    for (const ifaddrs *one = first; one; one = one->ifa_next)
+        if (one->ifa_addr && one->ifa_flags & IFF_RUNNING && !(one->ifa_flags & IFF_LOOPBACK) &&
+            (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6))
+            return true;
+    return false;
 }
 
 std::string Device::Name()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace Engine
@@ -20,6 +21,10 @@ public:
     /// Stays the same for good, differs from machine to machine, and does not give away the machine's own number. Main
     /// thread only.
     static std::string Id();
+
+    /// Some network is there beside the machine's own; or what is pretended. Main thread only.
+    static bool HasNetwork();
+    static std::optional<bool> PretendedNetwork;
 
     /// In MB.
     static int32_t Memory();

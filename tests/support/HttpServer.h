@@ -1,11 +1,8 @@
 #pragma once
 
-#include <functional>
+#include "support/Listener.h"
+
 #include <map>
-#include <memory>
-#include <string>
-#include <thread>
-#include <vector>
 
 /// A web server on this machine, for the length of a test. Each connection has a thread, on which the handler answers.
 class HttpServer
@@ -23,8 +20,6 @@ public:
     explicit HttpServer(Handler aHandler) : HttpServer(std::move(aHandler), false) {}
     /// Speaks HTTPS, with a certificate of its own making that nobody trusts.
     static std::unique_ptr<HttpServer> Untrusted(Handler aHandler);
-    /// Also ends connections that wait.
-    ~HttpServer();
 
     std::string Address(const std::string &aPath = "/") const;
 
@@ -35,15 +30,9 @@ public:
 private:
     HttpServer(Handler aHandler, bool aSecure);
 
-    void Listen();
-    void Serve(int aSocket);
+    void Serve(Connection &aConnection) const;
 
     const Handler mHandler;
-    std::shared_ptr<struct ssl_ctx_st> mSecurity;
-    int mListener;
-    int mPort = 0;
-
-    std::vector<int> mSockets; // belong to the listening thread, as long as it lives
-    std::vector<std::thread> mThreads;
-    std::thread mListening;
+    const char *mScheme;
+    Listener mListener;
 };

@@ -1,0 +1,256 @@
+#include "client/net/Link.h"
+
+#include "client/core/Log.h"
+#include "client/net/NetThread.h"
+#include "engine/core/MainThread.h"
+
+#include <asio/connect.hpp>
+#include <asio/dispatch.hpp>
+#include <asio/post.hpp>
+#include <asio/write.hpp>
+#include <sys/socket.h>
+
+using asio::ip::tcp;
+
+namespace Quillmark::Framework::Net
+{
+namespace
+{
+constexpr auto CONNECT_TIMEOUT = std::chrono::milliseconds(3000);
+
+/// On the main thread, whose lines alone reach the log file.
+void Info(std::string aText)
+{
+    Engine::MainThread::Post([text = std::move(aText)] { Log::Info(text); });
+}
+void Warn(std::string aText)
+{
+    Engine::MainThread::Post([text = std::move(aText)] { Log::Warn(text); });
+}
+
+/// So that the server must prove it.
+void SetName(SSL *aStream, const std::string &aName)
+{
+    const bool isAddress = X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(aStream), aName.c_str());
+    if (isAddress || (SSL_set1_host(aStream, aName.c_str()) && SSL_set_tlsext_host_name(aStream, aName.c_str())))
+        return;
+    throw std::runtime_error('"' + aName + "\" can't be a server's name");
+}
+}
+
+std::shared_ptr<Link> Link::Connect(std::string aHost, int32_t aPort, bool aUseIpv6)
+{
+    auto link = std::make_shared<Link>(std::move(aHost), aPort, aUseIpv6);
+    asio::post(NetThread::Context(), [link] { link->Resolve(); });
+    return link;
+}
+
+Link::Link(std::string aHost, int32_t aPort, bool aUseIpv6)
+    : mHost(std::move(aHost)), mPort(aPort), mUseIpv6(aUseIpv6), mResolver(NetThread::Context()),
+      mSocket(NetThread::Context()), mPatience(NetThread::Context())
+{
+}
+
+void Link::Resolve()
+{
+    if (mStopped) return;
+    mPatience.expires_after(CONNECT_TIMEOUT);
+    mPatience.async_wait(
+        [link = shared_from_this()](const asio::error_code &aError)
+        {
+            if (!aError) link->EndWait({});
+        }); // the attempt itself goes on
+
+    if (mPort < 0 || mPort > UINT16_MAX) return EndWait(asio::error::invalid_argument);
+    asio::error_code isName;
+    const auto address = asio::ip::make_address(mHost, isName);
+    if (!isName && address.is_v6() == mUseIpv6) // so it need not queue behind slow look-ups
+        return Connect(tcp::resolver::results_type::create({address, uint16_t(mPort)}, mHost, {}));
+    mResolver.async_resolve(mUseIpv6 ? tcp::v6() : tcp::v4(), mHost, std::to_string(mPort),
+                            [link = shared_from_this()](const asio::error_code &aError, const auto &aPlaces)
+                            { aError ? link->EndWait(aError) : link->Connect(aPlaces); });
+}
+
+void Link::Connect(const tcp::resolver::results_type &aPlaces)
+{
+    if (mStopped) return;
+    asio::async_connect(mSocket, aPlaces,
+                        [link = shared_from_this()](asio::error_code aError, const tcp::endpoint &aRemote)
+                        {
+                            if (!aError)
+                                link->mSocket.set_option(tcp::no_delay(true), aError); // small frames go at once
+                            if (!aError) link->mLocal = link->mSocket.local_endpoint(aError);
+                            link->mRemote = aRemote;
+                            link->EndWait(aError);
+                            if (!aError) link->mState.store(EState::CONNECTED, std::memory_order_release);
+                        });
+}
+
+void Link::EndWait(const asio::error_code &aError)
+{
+    const std::string place = "host:" + mHost + ", port:" + std::to_string(mPort);
+    if (std::exchange(mIsWaitedFor, false) && !mStopped)
+        aError ? Warn(aError.message() + ", " + place) : Info("connect server, " + place);
+    mPatience.cancel();
+}
+
+void Link::Secure(std::string aServerName, X509CertificateCollection aCertificates)
+{
+    asio::post(NetThread::Context(),
+               [link = shared_from_this(), name = std::move(aServerName), certificates = std::move(aCertificates)]
+               {
+                   try
+                   {
+                       link->Handshake(name, certificates);
+                   }
+                   catch (const std::exception &error) // about the certificates that we have ourselves
+                   {
+                       link->Refuse(error.what());
+                   }
+               });
+}
+
+void Link::Handshake(const std::string &aServerName, const X509CertificateCollection &aCertificates)
+{
+    if (mStopped) return;
+    asio::ssl::context &context = mSecurity.emplace().Context;
+    context.set_default_verify_paths();
+    for (const auto &[certificate, key] : aCertificates)
+    {
+        context.use_certificate_chain(asio::buffer(certificate));
+        context.use_private_key(asio::buffer(key), asio::ssl::context::pem);
+    }
+    auto &stream = mSecurity->Stream.emplace(mSocket, context);
+    stream.set_verify_mode(asio::ssl::verify_peer);
+    SetName(stream.native_handle(), aServerName);
+    stream.async_handshake(asio::ssl::stream_base::client,
+                           [link = shared_from_this()](const asio::error_code &aError)
+                           {
+                               if (aError) return link->Refuse(link->Explain(aError));
+                               link->mState.store(EState::SECURED, std::memory_order_release);
+                           });
+}
+
+std::string Link::Explain(const asio::error_code &aError)
+{
+    const long verdict = SSL_get_verify_result(mSecurity->Stream->native_handle());
+    if (verdict == X509_V_OK) return aError.message();
+    return aError.message() + ": " + X509_verify_cert_error_string(verdict);
+}
+
+void Link::Refuse(const std::string &aReason)
+{
+    if (mStopped) return;
+    Warn("OnAuth failed: " + aReason);
+    mState.store(EState::REFUSED, std::memory_order_release);
+}
+
+void Link::Start(std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker)
+{
+    asio::post(NetThread::Context(),
+               [link = shared_from_this(), frames = std::move(aFrames), taker = std::move(aTaker)]() mutable
+               {
+                   link->mFrames = std::move(frames);
+                   link->mTaker = std::move(taker);
+                   link->Read();
+                   link->Write();
+               });
+}
+
+template <class F>
+void Link::OnStream(F &&aUse)
+{
+    mSecurity ? aUse(*mSecurity->Stream) : aUse(mSocket);
+}
+
+void Link::Read()
+{
+    if (mStopped) return;
+    OnStream(
+        [this](auto &aStream)
+        {
+            aStream.async_read_some(asio::buffer(mReader.Room(), size_t(mReader.FreeSpace())),
+                                    [link = shared_from_this()](const asio::error_code &aError, size_t aCount)
+                                    { link->TakeBytes(aError, aCount); });
+        });
+}
+
+void Link::TakeBytes(const asio::error_code &aError, size_t aCount)
+{
+    if (mStopped) return;
+    if (aError == asio::error::eof) return Fail(false, "the server has closed the connection");
+    if (aError) return Fail(false, aError.message());
+    try
+    {
+        mReader.Take(int32_t(aCount), mTaker);
+    }
+    catch (const std::exception &error)
+    {
+        return Fail(false, error.what());
+    }
+    Read();
+}
+
+void Link::Flush()
+{
+    if (mIsAwake.exchange(true)) return;
+    asio::dispatch(NetThread::Context(), [link = shared_from_this()] { link->Write(); });
+}
+
+void Link::Write()
+{
+    mIsAwake = false; // before the queue is looked at: what comes later wakes it again
+    if (mStopped || !mFrames || !mOutgoing.empty()) return;
+    mFrames->Take(mOutgoing);
+    if (mOutgoing.empty()) return;
+    OnStream(
+        [this](auto &aStream)
+        {
+            asio::async_write(aStream, asio::buffer(mOutgoing),
+                              [link = shared_from_this()](const asio::error_code &aError, size_t)
+                              {
+                                  if (aError) return link->Fail(true, aError.message());
+                                  link->mOutgoing.clear();
+                                  link->Write();
+                              });
+        });
+}
+
+void Link::Fail(bool aWasSending, std::string aReason)
+{
+    if (mStopped.exchange(true)) return;
+    std::lock_guard lock(mMutex);
+    mFailure = {aWasSending, std::move(aReason), mReader.Held()};
+}
+
+std::optional<Link::Failure> Link::Failed() const
+{
+    if (!mStopped) return {};
+    std::lock_guard lock(mMutex);
+    return mFailure;
+}
+
+bool Link::HasUnread() const
+{
+    std::lock_guard lock(mMutex); // the socket's number may be another's once it is closed
+    if (State() == EState::CONNECTING || !mSocket.is_open()) return false;
+    char byte;
+    const ssize_t count = recv(const_cast<tcp::socket &>(mSocket).native_handle(), &byte, 1, MSG_PEEK | MSG_DONTWAIT);
+    if (count < 0 && errno != EAGAIN) throw std::system_error(errno, std::generic_category());
+    return count > 0;
+}
+
+void Link::Close()
+{
+    mStopped = true;
+    asio::post(NetThread::Context(),
+               [link = shared_from_this()]
+               {
+                   link->mResolver.cancel();
+                   link->mPatience.cancel();
+                   std::lock_guard lock(link->mMutex);
+                   asio::error_code ignored; // it is gone either way
+                   link->mSocket.close(ignored);
+               });
+}
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "client/net/FrameReader.h"
+#include "client/net/SendQueue.h"
+
+#include <asio/ip/tcp.hpp>
+#include <asio/ssl.hpp>
+#include <asio/steady_timer.hpp>
+#include <atomic>
+#include <optional>
+
+namespace Quillmark::Framework::Net
+{
+/// A certificate with its key, both as PEM texts, by which a server can know the client.
+struct X509Certificate
+{
+    std::string Certificate;
+    std::string PrivateKey;
+};
+using X509CertificateCollection = std::vector<X509Certificate>;
+
+/// One TCP connection, plain or secured, from the attempt to its end. A connection to a server that breaks and comes
+/// back has had several. All but the handlers' work is asked for and told on the main thread.
+class Link : public std::enable_shared_from_this<Link>
+{
+public:
+    enum class EState : int32_t
+    {
+        CONNECTING,
+        CONNECTED,
+        SECURED, // after `Secure` only
+        REFUSED, // by either side while it was being secured
+    };
+    /// Why a link that has started is over.
+    struct Failure
+    {
+        bool WasSending;
+        std::string Reason;
+        int32_t Held; // bytes of a frame that didn't get whole
+    };
+
+    static std::shared_ptr<Link> Connect(std::string aHost, int32_t aPort, bool aUseIpv6);
+    explicit Link(std::string aHost, int32_t aPort, bool aUseIpv6);
+
+    EState State() const { return mState.load(std::memory_order_acquire); }
+    /// The server must prove that it has this name.
+    void Secure(std::string aServerName, X509CertificateCollection aCertificates);
+
+    /// Sends what the queue holds, and hands over what comes in, on the network thread.
+    void Start(std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker);
+    /// There is more in the queue. From any thread.
+    void Flush();
+    /// Sends and takes nothing more, but stays open.
+    void Stop() { mStopped = true; }
+    void Close();
+
+    std::optional<Failure> Failed() const;
+    /// Bytes wait that nobody has read yet. Throws `std::system_error`.
+    bool HasUnread() const;
+
+    /// Once connected.
+    const asio::ip::tcp::endpoint &Local() const { return mLocal; }
+    const asio::ip::tcp::endpoint &Remote() const { return mRemote; }
+
+private:
+    struct Security
+    {
+        asio::ssl::context Context{asio::ssl::context::tls_client};
+        std::optional<asio::ssl::stream<asio::ip::tcp::socket &>> Stream;
+    };
+
+    void Resolve();
+    void Connect(const asio::ip::tcp::resolver::results_type &aPlaces);
+    /// Somebody waits a while for the attempt, to log what became of it.
+    void EndWait(const asio::error_code &aError);
+    void Handshake(const std::string &aServerName, const X509CertificateCollection &aCertificates);
+    std::string Explain(const asio::error_code &aError);
+    void Refuse(const std::string &aReason);
+    void Read();
+    void TakeBytes(const asio::error_code &aError, size_t aCount);
+    void Write();
+    void Fail(bool aWasSending, std::string aReason);
+    template <class F>
+    void OnStream(F &&aUse);
+
+    const std::string mHost;
+    const int32_t mPort;
+    const bool mUseIpv6;
+    std::atomic<EState> mState = EState::CONNECTING;
+    std::atomic<bool> mStopped = false, mIsAwake = false;
+
+    // Belong to the network thread.
+    asio::ip::tcp::resolver mResolver;
+    asio::ip::tcp::socket mSocket;
+    asio::steady_timer mPatience;
+    bool mIsWaitedFor = true;
+    std::optional<Security> mSecurity;
+    FrameReader mReader;
+    FrameReader::Taker mTaker;
+    std::shared_ptr<SendQueue> mFrames;
+    Engine::Bytes mOutgoing; // what is being sent
+
+    // Written before `mState` tells of them.
+    asio::ip::tcp::endpoint mLocal, mRemote;
+
+    mutable std::mutex mMutex;
+    std::optional<Failure> mFailure;
+};
+}

@@ -1,0 +1,299 @@
+#include "client/net/NetConnection.h"
+
+#include "client/core/Log.h"
+#include "client/core/MainLoop.h"
+#include "client/core/Timer.h"
+#include "client/net/Frame.h"
+#include "client/net/Link.h"
+#include "client/net/NetworkMgr.h"
+#include "engine/core/Describe.h"
+
+#include <stdexcept>
+
+using namespace Engine;
+
+namespace Quillmark::Framework::Net
+{
+namespace
+{
+std::string TextOf(const asio::ip::tcp::endpoint &aPlace)
+{
+    return aPlace.address().to_string() + ":" + std::to_string(aPlace.port());
+}
+
+constexpr const char *NameOf(Status aStatus) { return aStatus == Status::Connecting ? "Connecting" : "Connected"; }
+}
+
+static const auto statuses = Describe<Status>("Quillmark.Framework.Net.Status")
+                                 .Members<Status::Disconnected, Status::Connecting, Status::Connected>();
+static const auto description =
+    Describe<NetConnection>("Quillmark.Framework.Net.NetConnection")
+        .Members<&NetConnection::Create, &NetConnection::ConnectTo, &NetConnection::Reconnect, &NetConnection::Ping,
+                 &NetConnection::Pong, &NetConnection::Send, &NetConnection::CheckIsConnecting,
+                 &NetConnection::RecycleBuffer, &NetConnection::Disconnect, &NetConnection::OnReconnected,
+                 &NetConnection::OnStartReconnect, &NetConnection::mHashProcess>()
+        .Method<&NetConnection::SendNothing>("Send")
+        .Defaults<&NetConnection::Create>({false, nullptr})
+        .Defaults<&NetConnection::Send>({false})
+        .Defaults<&NetConnection::SendNothing>({false});
+
+std::shared_ptr<NetConnection> NetConnection::Create(const ResponseHandler &aExternalNetHandler, bool aUseIpv6,
+                                                     const PingPongHandler &aPingPongHandler)
+{
+    auto connection = std::make_shared<NetConnection>(aExternalNetHandler, aUseIpv6, aPingPongHandler);
+    NetworkMgr::Instance().Add(connection);
+    return connection;
+}
+
+NetConnection::NetConnection(const ResponseHandler &aExternalNetHandler, bool aUseIpv6,
+                             const PingPongHandler &aPingPongHandler)
+    : mNetHandler(aExternalNetHandler), mPingPongHandler(aPingPongHandler), mUseIpv6(aUseIpv6),
+      mSendQueue(std::make_shared<SendQueue>()), mInbox(std::make_shared<Inbox>())
+{
+    constexpr const char *MISSING = "trying to create connection without handler";
+    if (!Log::Assert(bool(mNetHandler), MISSING)) throw std::invalid_argument(MISSING);
+    Log::Info(mNetHandler.Function() ? "get NetHandlerBridge suc" : "get NetHandlerBridge failed");
+}
+
+NetConnection::~NetConnection() { Shutdown(); }
+
+void NetConnection::InitAuth(const std::string &aTLSHostName, const X509CertificateCollection &aCertCollection)
+{
+    mTLSHomeName = aTLSHostName;
+    mX509CertificateCollection = aCertCollection;
+}
+
+void NetConnection::ConnectTo(const std::string &aHost, int32_t aPort)
+{
+    if (mStatus != Status::Disconnected)
+        return Log::Warn(std::string("Current connection is not disconnected, current status is ") + NameOf(mStatus));
+    mHost = aHost;
+    mPort = aPort;
+    TryConnect();
+}
+
+void NetConnection::TryConnect()
+{
+    if (std::exchange(mStatus, Status::Connecting) == Status::Connecting) return;
+    mHashProcess = true;
+    mConnectTime = 0;
+    SetStepping(true);
+    StartAttempt();
+}
+
+void NetConnection::StartAttempt()
+{
+    CloseLink();
+    mLink = Link::Connect(mHost, mPort, mUseIpv6);
+}
+
+void NetConnection::SetStepping(bool aStepping)
+{
+    if (std::exchange(mIsStepping, aStepping) == aStepping) return;
+    if (!aStepping) return MainLoop::OnUpdateEvent -= mStep;
+    mStep = [connection = weak_from_this()](float aDeltaTime)
+    {
+        if (const auto self = connection.lock()) self->StepConnect(aDeltaTime);
+    };
+    MainLoop::OnUpdateEvent += mStep;
+}
+
+void NetConnection::StepConnect(float aDeltaTime)
+{
+    if (!mIsStepping) return; // ended within this frame
+    if (mLink->State() != Link::EState::CONNECTING)
+    {
+        SetStepping(false);
+        return OnSocketConnected();
+    }
+    mConnectTime += int32_t(aDeltaTime * 1000);
+    if (mConnectTime <= reconnectInterval) return;
+    mConnectTime -= reconnectInterval;
+    if (!std::exchange(mReconnect, true)) Guard("OnStartReconnect", OnStartReconnect);
+    if (mIsStepping) StartAttempt();
+}
+
+void NetConnection::OnSocketConnected()
+{
+    // A script may have asked to begin anew meanwhile: there is no need any more.
+    Timer::Cancel(std::exchange(mTimer, -1));
+    mStatus = Status::Connecting;
+    mStreamInfo = "remote:" + TextOf(mLink->Remote()) + " client:" + TextOf(mLink->Local());
+    if (mTLSHomeName.empty()) return OnConnected();
+    mStreamInfo = "tls. " + mStreamInfo;
+    mLink->Secure(mTLSHomeName, mX509CertificateCollection);
+}
+
+void NetConnection::OnConnected()
+{
+    mStatus = Status::Connected;
+    Log::Info("OnConnected " + mStreamInfo);
+    const std::shared_ptr<Link> link = mLink;
+    if (std::exchange(mReconnect, false))
+    {
+        // The tagged message was among what is dropped here.
+        mSendQueue->Clear();
+        mHashProcess = true;
+        Guard("OnReconnected", OnReconnected);
+        if (mStatus != Status::Connected || mLink != link) return;
+    }
+    Log::Info(std::string("OnConnected connected:") + (ClientConnected() ? "True" : "False") +
+              " sendQueueSize:" + std::to_string(mSendQueue->Size()));
+    link->Start(mSendQueue,
+                [inbox = mInbox](std::unique_ptr<Packet> aPacket)
+                {
+                    std::lock_guard lock(inbox->Mutex);
+                    inbox->Packets.push_back(std::move(aPacket));
+                });
+}
+
+void NetConnection::Reconnect(const std::string &aMsg)
+{
+    Log::Info("tsl-----------Reconnect!!!!!!");
+    const Status before = std::exchange(mStatus, Status::Disconnected);
+    if (before == Status::Disconnected) return;
+    if (before == Status::Connected) mLink->Stop();
+    const bool isUnderWay = mTimer >= 0 || mIsStepping;
+    if (std::exchange(mReconnect, true) && isUnderWay) return Log::Warn(aMsg);
+    Log::Info("Reconnect " + aMsg);
+    mTimer = Timer::Execute(
+        [connection = weak_from_this()]
+        {
+            const auto self = connection.lock();
+            if (!self) return;
+            self->mTimer = -1;
+            Guard("OnStartReconnect", self->OnStartReconnect);
+            if (self->mReconnect) self->TryConnect(); // unless it was shut down in between
+        },
+        1);
+}
+
+void NetConnection::Disconnect()
+{
+    if (mStatus == Status::Disconnected) return;
+    Log::Info("Disconnect from client");
+    Shutdown();
+}
+
+void NetConnection::Shutdown()
+{
+    mStatus = Status::Disconnected;
+    mReconnect = false;
+    mNetHandler = {};
+    mPingPongHandler = {};
+    OnReconnected = {};
+    OnStartReconnect = {};
+    SetStepping(false);
+    Timer::Cancel(std::exchange(mTimer, -1));
+    CloseLink();
+    mSendQueue = std::make_shared<SendQueue>();
+    mInbox = std::make_shared<Inbox>();
+    mReceivedPacketQueue.clear();
+}
+
+void NetConnection::CloseLink()
+{
+    if (mLink) std::exchange(mLink, nullptr)->Close();
+}
+
+std::shared_ptr<Buffer> NetConnection::Send(std::string_view aPayload, bool /*aPriority*/)
+{
+    using namespace Frame;
+    auto frame = NetworkMgr::BufferObjectPool.New();
+    frame->ExpandTo(int32_t(aPayload.size()) + HEAD_LEN + (mHashProcess ? HASH_LEN : 0));
+    frame->WriteInt(int32_t(aPayload.size()));
+    frame->WriteByte(mHashProcess ? TAGGED : 0);
+    if (std::exchange(mHashProcess, false)) frame->WriteBytes(Hash(aPayload));
+    frame->WriteBytes(aPayload);
+    return Queue(std::move(frame));
+}
+
+std::shared_ptr<Buffer> NetConnection::SendNothing(const Value &, bool)
+{
+    Log::Fatal("invalid payload");
+    return nullptr;
+}
+
+std::shared_ptr<Buffer> NetConnection::Ping() { return SendControl(Frame::PING); }
+std::shared_ptr<Buffer> NetConnection::Pong() { return SendControl(Frame::PONG); }
+
+std::shared_ptr<Buffer> NetConnection::SendControl(uint8_t aFlag)
+{
+    auto frame = NetworkMgr::BufferObjectPool.New();
+    frame->WriteInt(0);
+    frame->WriteByte(aFlag);
+    return Queue(std::move(frame));
+}
+
+std::shared_ptr<Buffer> NetConnection::Queue(std::unique_ptr<Buffer> aFrame)
+{
+    std::shared_ptr<Buffer> frame = std::move(aFrame);
+    frame->Valid = true;
+    mSendQueue->Add(frame);
+    if (mStatus == Status::Connected) mLink->Flush();
+    return frame;
+}
+
+void NetConnection::RecycleBuffer(const std::shared_ptr<Buffer> &aBuffer)
+{
+    if (aBuffer) NetworkMgr::BufferObjectPool.Restore(SendQueue::Withdraw(*aBuffer));
+}
+
+void NetConnection::CheckPacket()
+{
+    const auto self = shared_from_this();
+    CheckLink();
+    {
+        std::lock_guard lock(mInbox->Mutex);
+        std::ranges::move(mInbox->Packets, std::back_inserter(mReceivedPacketQueue));
+        mInbox->Packets.clear();
+    }
+    for (int32_t count = 0; count < mMaxPackageNumOneFrame && !mReceivedPacketQueue.empty(); ++count)
+    {
+        std::unique_ptr<Packet> packet = std::move(mReceivedPacketQueue.front());
+        mReceivedPacketQueue.pop_front();
+        Deliver(*packet);
+        NetworkMgr::PacketObjectPool.Restore(std::move(packet));
+    }
+}
+
+void NetConnection::CheckLink()
+{
+    if (!mLink) return;
+    if (mStatus == Status::Connecting && mLink->State() == Link::EState::SECURED) return OnConnected();
+    if (mStatus != Status::Connected) return;
+    const auto failure = mLink->Failed();
+    if (!failure) return;
+    if (failure->WasSending) Log::Info("send failed. strem:" + mStreamInfo);
+    else Log::Info(" read failed. stream:" + mStreamInfo + " " + std::to_string(failure->Held));
+    Reconnect((failure->WasSending ? "packet send failed:\n" : "read failed: ") + failure->Reason);
+}
+
+void NetConnection::Deliver(const Packet &aPacket)
+{
+    if (aPacket.IsPing || aPacket.IsPong) mPingPongHandler(aPacket.IsPing);
+    else mNetHandler(aPacket.Payload);
+}
+
+bool NetConnection::ClientConnected() const { return mLink && mLink->State() != Link::EState::CONNECTING; }
+
+bool NetConnection::CheckIsConnecting() const
+{
+    try
+    {
+        return ClientConnected() && mLink->HasUnread();
+    }
+    catch (const std::exception &error)
+    {
+        Log::Info(std::string("exception:") + error.what());
+        return false;
+    }
+}
+
+std::string NetConnection::LocalAddress() const
+{
+    return ClientConnected() ? mLink->Local().address().to_string() : std::string();
+}
+
+std::string NetConnection::HostAddr() const { return mHost + ":" + std::to_string(mPort); }
+}

@@ -1,0 +1,66 @@
+#include "client/net/NetworkUtil.h"
+
+#include "client/core/Log.h"
+#include "client/core/MainLoop.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+namespace Quillmark::Framework::Net
+{
+static const auto description = Describe<NetworkUtil>("Quillmark.Framework.Net.NetworkUtil")
+                                    .Members<&NetworkUtil::HttpGet, &NetworkUtil::HttpPost>();
+
+namespace
+{
+constexpr const char *UNKNOWN_HOST = "Cannot resolve destination host";
+
+void Answer(const WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
+{
+    if (aRequest.Error().empty()) aCallback(aRequest.Body(), {});
+    else aCallback({}, aRequest.Error());
+}
+
+void AnswerAtLast(const WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
+{
+    if (aRequest.Result() == WebRequest::EResult::CONNECTION_ERROR)
+        Log::Warn("get url:" + aRequest.Address() + " exception:" + aRequest.Error());
+    Answer(aRequest, aCallback);
+}
+}
+
+NetworkUtil::Request NetworkUtil::HttpGet(const std::string &aUrl, const Callback &aCallback, int32_t aTimeOutMs)
+{
+    return HttpGetTask(aUrl, aCallback, aTimeOutMs);
+}
+
+NetworkUtil::Request NetworkUtil::HttpGetTask(const std::string &aUrl, const Callback &aCallback, int32_t aTimeOutMs)
+{
+    return WebRequest::Get(
+        aUrl,
+        [aCallback](const WebRequest &aRequest)
+        {
+            if (aRequest.Error() != UNKNOWN_HOST) return Answer(aRequest, aCallback);
+            WebRequest::Get(aRequest.Address(),
+                            [aCallback](const WebRequest &aSecond) { AnswerAtLast(aSecond, aCallback); });
+        },
+        aTimeOutMs / 1000);
+}
+
+void NetworkUtil::HttpPost(const std::string &aUrl, const std::string &aContentType, const Bytes &aData,
+                           const Callback &aCallback, int32_t aTimeOutMs)
+{
+    if (MainLoop *loop = MainLoop::Instance())
+        loop->Start(HttpPostTask(aUrl, aContentType, aData, aCallback, aTimeOutMs));
+}
+
+Routine NetworkUtil::HttpPostTask(std::string aUrl, std::string aContentType, Bytes aData, Callback aCallback,
+                                  int32_t aTimeOutMs)
+{
+    WebRequest::Headers headers;
+    if (!aContentType.empty()) headers["Content-Type"] = std::move(aContentType);
+    const auto request = WebRequest::Post(std::move(aUrl), std::move(aData), std::move(headers), {}, aTimeOutMs / 1000);
+    co_await request;
+    Answer(*request, aCallback);
+}
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+namespace Quillmark::Framework::Net
+{
+/// A frame that came in, on its way to the main thread.
+class Packet
+{
+public:
+    /// If one of them is set, there is no payload.
+    bool IsPing = false;
+    bool IsPong = false;
+    Engine::Bytes Payload;
+
+    void Copy(const uint8_t *aBytes, int32_t aLength) { Payload.assign(aBytes, aBytes + aLength); }
+    /// The payload's memory stays for the next one.
+    void Recycle() { IsPing = IsPong = false; }
+};
+}

@@ -1,0 +1,44 @@
+#include "client/net/SendQueue.h"
+
+#include <utility>
+
+namespace Quillmark::Framework::Net
+{
+std::mutex SendQueue::sMutex;
+
+void SendQueue::Add(std::shared_ptr<Buffer> aFrame)
+{
+    std::lock_guard lock(sMutex);
+    mFrames.push_back(std::move(aFrame));
+}
+
+void SendQueue::Take(Engine::Bytes &aBytes)
+{
+    constexpr size_t ENOUGH = 65536;
+    std::lock_guard lock(sMutex);
+    for (; !mFrames.empty() && aBytes.size() < ENOUGH; mFrames.pop_front())
+        if (const Buffer &frame = *mFrames.front(); frame.Valid)
+            aBytes.insert(aBytes.end(), frame.Bytes.begin(), frame.Bytes.begin() + frame.Size);
+}
+
+void SendQueue::Clear()
+{
+    std::lock_guard lock(sMutex);
+    mFrames.clear();
+}
+
+size_t SendQueue::Size() const
+{
+    std::lock_guard lock(sMutex);
+    return mFrames.size();
+}
+
+std::unique_ptr<Buffer> SendQueue::Withdraw(Buffer &aFrame)
+{
+    std::lock_guard lock(sMutex);
+    if (!std::exchange(aFrame.Valid, false)) return nullptr;
+    auto taken = std::make_unique<Buffer>(std::move(aFrame));
+    aFrame.Size = 0;
+    return taken;
+}
+}

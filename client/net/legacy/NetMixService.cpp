@@ -1,0 +1,35 @@
+#include "client/net/legacy/NetMixService.h"
+
+#include "client/util/NotificationCenter.h"
+
+namespace Quillmark::Net
+{
+void NetMixService::Update()
+{
+    core.TickPacket();
+    core.TickState();
+}
+
+void NetMixService::Dispach(const Message &aMsg)
+{
+    if (const MessageHandler *found = core.FindMessageHandler(aMsg.Method))
+    {
+        const MessageHandler handler = *found; // it may take itself out
+        handler.notifier(aMsg);
+        if (handler.MuteLua) return;
+    }
+    if (!LMessageHandler) return;
+    LMessageHandler(aMsg.Handle, aMsg.Method, aMsg.Time, aMsg.ErrCode, aMsg.ErrMsg, aMsg.Seq, aMsg.IsResponse,
+                    aMsg.Payload, core.EndResend(aMsg.Method));
+}
+
+void NetMixService::OnStateChanged(int32_t aPrev, int32_t aCurr)
+{
+    NotificationCenter::Default().PostNotification(STATE_CHANGED, aCurr);
+    LStateWatcher(aPrev, aCurr);
+    _ReceivedWaitEnd();
+}
+
+void NetMixService::OnWait() { NotificationCenter::Default().PostNotification(WAIT_BEGINS); }
+void NetMixService::_ReceivedWaitEnd() { NotificationCenter::Default().PostNotification(WAIT_ENDS); }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "client/net/legacy/NetMixService.h"
+#include "engine/scene/Component.h"
+
+namespace Quillmark::Net
+{
+/// Has the older socket client take part in the frames of the game.
+class NetMono : public Engine::Component
+{
+public:
+    std::unique_ptr<NetMixService> netService = std::make_unique<NetMixService>();
+
+    /// Ends the connection if the device has lost its network.
+    void CheckInternet();
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnPause(bool aPaused) override;
+    void OnDestroy() override;
+};
+}

@@ -1,0 +1,258 @@
+#include "client/net/legacy/NetSocket.h"
+
+#include "client/net/Frame.h"
+#include "client/net/NetThread.h"
+
+#include <asio/post.hpp>
+#include <asio/steady_timer.hpp>
+
+using asio::ip::tcp;
+using namespace Quillmark::Framework::Net::Frame;
+using Quillmark::Framework::Net::NetThread;
+
+namespace Quillmark::Net
+{
+namespace
+{
+constexpr auto CONNECT_TIMEOUT = std::chrono::milliseconds(3000);
+}
+
+NetSocket::~NetSocket() { Dispose(); }
+
+NetSocket::Status NetSocket::State() const
+{
+    const Lock lock(mStateLock);
+    return currState;
+}
+
+void NetSocket::ChangeState(Status aTarget)
+{
+    if (aTarget != currState) StateNotes.push_back({int32_t(std::exchange(currState, aTarget)), int32_t(aTarget)});
+}
+
+void NetSocket::Connect(const std::string &aHost, int32_t aPort)
+{
+    const Lock lock(mStateLock);
+    if (currState != Status::Disconnected) return;
+    {
+        std::lock_guard packetLock(PacksLock);
+        Packets.clear();
+    }
+    Cleanup(); // of an attempt that took too long
+    mWaiting.clear();
+    mIsSending = false;
+    ChangeState(Status::Connecting);
+    socket = std::make_shared<tcp::socket>(NetThread::Context());
+
+    const auto resolver = std::make_shared<tcp::resolver>(NetThread::Context());
+    resolver->async_resolve(
+        aHost, std::to_string(aPort),
+        [self = shared_from_this(), attempt = socket, resolver](const asio::error_code &aError, const auto &aPlaces)
+        {
+            if (aError || aPlaces.empty()) self->FailConnect(attempt);
+            else self->ConnectTo(attempt, aPlaces.begin()->endpoint());
+        });
+}
+
+void NetSocket::ConnectTo(const Socket &aSocket, const tcp::endpoint &aPlace)
+{
+    aSocket->async_connect(aPlace, [self = shared_from_this(), aSocket](const asio::error_code &aError)
+                           { self->ConnectCallback(aSocket, aError); });
+
+    const auto watchdog = std::make_shared<asio::steady_timer>(NetThread::Context(), CONNECT_TIMEOUT);
+    watchdog->async_wait(
+        [self = shared_from_this(), aSocket, watchdog](const asio::error_code &)
+        {
+            const Lock lock(self->mStateLock);
+            if (self->socket != aSocket || self->currState != Status::Connecting) return;
+            self->mLogLines.emplace_back("socket connect time out !!!");
+            self->ChangeState(Status::Disconnected);
+        });
+}
+
+void NetSocket::FailConnect(const Socket &aSocket)
+{
+    const Lock lock(mStateLock);
+    if (socket == aSocket) ChangeState(Status::Disconnected);
+}
+
+void NetSocket::ConnectCallback(const Socket &aSocket, const asio::error_code &aError)
+{
+    if (aError) return FailConnect(aSocket);
+    const Lock lock(mStateLock);
+    if (socket != aSocket) return; // closed already
+    needHash = true;
+    ChangeState(Status::Connected);
+    const auto helper = std::make_shared<ReceiveHelper>(aSocket);
+    helper->BeginReceiveHead();
+    Receive(helper);
+}
+
+void NetSocket::Receive(std::shared_ptr<ReceiveHelper> aHelper)
+{
+    const int32_t offset = (aHelper->IsHeader() ? 0 : HEAD_LEN) + aHelper->ReceivedLength();
+    aHelper->socket->async_read_some(
+        asio::buffer(receiveBuffer.Bytes.data() + offset, size_t(aHelper->LastRequiredLength())),
+        [self = shared_from_this(), aHelper](const asio::error_code &aError, size_t aCount)
+        { self->ReceiveCallback(aHelper, aError, aCount); });
+}
+
+void NetSocket::ReceiveCallback(std::shared_ptr<ReceiveHelper> aHelper, const asio::error_code &aError, size_t aCount)
+{
+    {
+        const Lock lock(mStateLock);
+        if (socket != aHelper->socket) return;
+    }
+    if (aError) return DisconnectFrom(aHelper->socket);
+    aHelper->ReceivedCount(int32_t(aCount));
+    if (aHelper->ReceivedOver() && !CheckFrame(*aHelper)) return DisconnectFrom(aHelper->socket);
+    Receive(aHelper);
+}
+
+bool NetSocket::CheckFrame(ReceiveHelper &aHelper)
+{
+    const int32_t length = LengthAt(receiveBuffer.Bytes.data()); // the header included
+    const uint8_t flags = receiveBuffer.Bytes[4];
+    if (aHelper.IsHeader() && !(flags & (PING | PONG)))
+    {
+        if (length < 0 || (length > 0 && length < HEAD_LEN)) return false;
+        const int32_t missing = length - receiveBuffer.Capcity();
+        if (missing > 0 && !receiveBuffer.Expand(missing)) return false;
+        if (length > HEAD_LEN) return aHelper.BeginReceiveMain(length - HEAD_LEN), true;
+    }
+    // A frame without a body that is no ping has nothing to say.
+    if (flags & PING) ReceivedPacket(true, 0, 0);
+    else if (!aHelper.IsHeader()) ReceivedPacket(false, HEAD_LEN, aHelper.RequiredLength());
+    aHelper.BeginReceiveHead();
+    return true;
+}
+
+void NetSocket::ReceivedPacket(bool aIsPing, int32_t aOffset, int32_t aLength)
+{
+    auto packet = Packet::Create();
+    packet->IsPing = aIsPing;
+    packet->Copy(receiveBuffer.Bytes.data(), aOffset, aLength);
+    std::lock_guard lock(PacksLock);
+    if (!isApplicationPause || std::ssize(Packets) < onPauseReceivedPacketNum) Packets.push_back(std::move(packet));
+}
+
+bool NetSocket::Send(std::string_view aMsg)
+{
+    const Lock lock(mStateLock);
+    if (currState != Status::Connected) return false;
+    const size_t length = HEAD_LEN + (needHash ? HASH_LEN : 0) + aMsg.size();
+    const int64_t missing = int64_t(length) - sendBufferTmp.Capcity();
+    if (missing > 0 && !sendBufferTmp.Expand(int32_t(std::min<int64_t>(missing, NetBuffer::MAX_NUMBER))))
+    {
+        Disconnect();
+        return false;
+    }
+    sendBufferTmp.WriteInt(int32_t(aMsg.size()));
+    sendBufferTmp.WriteByte(needHash ? TAGGED : 0);
+    if (std::exchange(needHash, false)) sendBufferTmp.WriteBytes(Hash(aMsg));
+    sendBufferTmp.WriteBytes(aMsg);
+    SendCore({reinterpret_cast<const char *>(sendBufferTmp.Bytes.data()), length});
+    sendBufferTmp.Size = 0;
+    return true;
+}
+
+void NetSocket::SendPing()
+{
+    const Lock lock(mStateLock);
+    if (currState == Status::Connected) SendCore({"\0\0\0\0\2", 5});
+}
+
+void NetSocket::SendCore(std::string_view aData)
+{
+    mWaiting.insert(mWaiting.end(), aData.begin(), aData.end());
+    if (!std::exchange(mIsSending, true))
+        asio::post(NetThread::Context(), [self = shared_from_this(), to = socket] { self->Send(to); });
+}
+
+void NetSocket::Send(const Socket &aSocket)
+{
+    const auto helper = std::make_shared<SendHelper>(aSocket);
+    {
+        const Lock lock(mStateLock);
+        if (socket && socket != aSocket) return; // without one, these are the last words of the one that was
+        mIsSending = !mWaiting.empty();
+        if (!mIsSending) return;
+        helper->SetData(std::exchange(mWaiting, {}));
+    }
+    SendCallback(helper, {}, 0);
+}
+
+void NetSocket::SendCallback(std::shared_ptr<SendHelper> aHelper, const asio::error_code &aError, size_t aCount)
+{
+    if (aError)
+    {
+        const Lock lock(mStateLock);
+        if (socket != aHelper->socket) return;
+        mLogLines.emplace_back("异常断开链接 Quillmark.Net.SendHelper");
+        return Disconnect();
+    }
+    aHelper->SendedCount(int32_t(aCount));
+    if (!aHelper->NeedSendContinue()) return Send(aHelper->socket);
+    aHelper->socket->async_write_some(
+        asio::buffer(aHelper->data.data() + aHelper->sentNumber, size_t(aHelper->LastDataLength())),
+        [self = shared_from_this(), aHelper](const asio::error_code &aFailure, size_t aSent)
+        { self->SendCallback(aHelper, aFailure, aSent); });
+}
+
+void NetSocket::DisconnectFrom(const Socket &aSocket)
+{
+    const Lock lock(mStateLock);
+    if (socket == aSocket) Disconnect();
+}
+
+void NetSocket::Disconnect()
+{
+    const Lock lock(mStateLock);
+    if (currState != Status::Connected) return;
+    Cleanup();
+    ChangeState(Status::Disconnected);
+}
+
+void NetSocket::Cleanup()
+{
+    if (!socket) return;
+    asio::post(NetThread::Context(),
+               [closed = std::exchange(socket, nullptr)]
+               {
+                   asio::error_code ignored; // it is gone either way
+                   closed->shutdown(tcp::socket::shutdown_both, ignored);
+                   closed->close(ignored);
+               });
+}
+
+void NetSocket::Dispose()
+{
+    const Lock lock(mStateLock);
+    Cleanup();
+    currState = Status::Disconnected;
+}
+
+std::unique_ptr<Packet> NetSocket::TakePacket()
+{
+    std::lock_guard lock(PacksLock);
+    if (Packets.empty()) return nullptr;
+    auto packet = std::move(Packets.front());
+    Packets.pop_front();
+    return packet;
+}
+
+std::optional<NetStateChangeNote> NetSocket::TakeStateNote()
+{
+    const Lock lock(mStateLock);
+    if (StateNotes.empty()) return {};
+    const NetStateChangeNote note = StateNotes.front();
+    StateNotes.pop_front();
+    return note;
+}
+
+std::vector<std::string> NetSocket::TakeLogLines()
+{
+    const Lock lock(mStateLock);
+    return std::exchange(mLogLines, {});
+}
+}

@@ -1,0 +1,307 @@
+#include "client/net/NetConnection.h"
+
+#include "GameServer.h"
+#include "client/core/MainLoop.h"
+#include "client/core/Timer.h"
+#include "client/net/Link.h"
+#include "client/net/NetworkMgr.h"
+#include "engine/core/Files.h"
+#include "engine/scene/Frame.h"
+#include "support/Console.h"
+#include "support/Folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Quillmark::Framework;
+using namespace Quillmark::Framework::Net;
+using Engine::Bytes;
+
+namespace
+{
+std::string TextOf(const Bytes &aBytes) { return {aBytes.begin(), aBytes.end()}; }
+
+class Connections : public testing::Test
+{
+protected:
+    Connections()
+    {
+        MainLoop::Instance();
+        NetworkMgr::Instance().Init();
+    }
+    ~Connections() override
+    {
+        NetworkMgr::Instance().Shutdown();
+        Timer::Clear();
+    }
+
+    /// Notes what comes, and the connection's events, in their order.
+    std::shared_ptr<NetConnection> Create(bool aUseIpv6 = false)
+    {
+        auto connection = NetConnection::Create(
+            [this](const Bytes &aPayload)
+            {
+                mHeard.push_back(TextOf(aPayload));
+                return 0;
+            },
+            aUseIpv6,
+            [this](bool aIsPing)
+            {
+                mHeard.emplace_back(aIsPing ? "<ping>" : "<pong>");
+                return 0;
+            });
+        connection->OnStartReconnect = [this] { mHeard.emplace_back("<lost>"); };
+        connection->OnReconnected = [this] { mHeard.emplace_back("<back>"); };
+        return connection;
+    }
+
+    /// Runs frames until so much has been heard.
+    testing::AssertionResult Hears(const std::vector<std::string> &aExpected)
+    {
+        if (!RunUntil([&] { return mHeard.size() >= aExpected.size(); }))
+            return testing::AssertionFailure() << "heard only " << testing::PrintToString(mHeard);
+        if (mHeard == aExpected) return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "heard " << testing::PrintToString(mHeard);
+    }
+
+    static void RunFrames(int aCount)
+    {
+        RunUntil([aCount]() mutable { return --aCount < 0; });
+    }
+
+    std::vector<std::string> mHeard;
+};
+
+void Echo(GameServer::Client &aClient, const GameServer::Message &aMessage) { aClient.Send(aMessage.Payload); }
+}
+
+TEST_F(Connections, CarryMessagesInTheirOrder)
+{
+    for (const bool isIpv6 : {false, true})
+    {
+        mHeard.clear();
+        GameServer server(Echo, {}, isIpv6);
+        const auto connection = Create(isIpv6);
+        connection->ConnectTo(isIpv6 ? "::1" : "127.0.0.1", server.Port());
+        EXPECT_FALSE(connection->CheckIsConnecting());
+        const std::string large(200'000, 'x');
+        for (const std::string &text : {std::string("first"), std::string(), std::string("a\0b", 3), large})
+            connection->Send(text);
+        EXPECT_TRUE(Hears({"first", "", std::string("a\0b", 3), large}));
+        EXPECT_EQ(NetworkMgr::Instance().LocalIP().ToText(), isIpv6 ? "::1" : "127.0.0.1");
+
+        const auto messages = server.Messages();
+        EXPECT_EQ(messages[0].Flags, 1);
+        EXPECT_EQ(messages[0].Tag, GameServer::TagOf("first"));
+        for (size_t i = 1; i < messages.size(); ++i) EXPECT_EQ(messages[i].Flags, 0);
+        connection->mHashProcess = true;
+        connection->Send("");
+        EXPECT_TRUE(RunUntil([&] { return server.Messages().size() == 5; }));
+        EXPECT_EQ(server.Messages()[4].Tag, GameServer::TagOf(""));
+        NetworkMgr::Instance().Remove(connection);
+    }
+}
+
+TEST_F(Connections, TellPingsFromPongs)
+{
+    GameServer server(
+        [](GameServer::Client &aClient, const GameServer::Message &aMessage)
+        {
+            const std::string control = std::string(4, '\0') + char(aMessage.Flags);
+            if (aMessage.Payload.empty()) aClient.Write(GameServer::Frame("before") + control);
+            else aClient.Write(std::string(4, '\0') + '\6'); // both at once
+        });
+    const auto connection = Create();
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Ping();
+    connection->Pong();
+    connection->Send("both");
+    EXPECT_TRUE(Hears({"before", "<ping>", "before", "<pong>", "<ping>"}));
+    const auto messages = server.Messages();
+    EXPECT_EQ(messages[0].Flags, 2);
+    EXPECT_EQ(messages[1].Flags, 4);
+    EXPECT_EQ(messages[2].Flags, 1) << "pings leave the tag to the first message";
+}
+
+TEST_F(Connections, ComeBackAfterALossWithinAFrame)
+{
+    GameServer server(
+        [](GameServer::Client &aClient, const GameServer::Message &aMessage)
+        {
+            aClient.Send(aMessage.Payload);
+            if (aMessage.Payload != "cut") return;
+            aClient.Write(GameServer::Frame("never whole").substr(0, 9));
+            aClient.HangUp();
+        });
+    const auto connection = Create();
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Send("hello");
+    connection->Send("cut");
+    EXPECT_TRUE(Hears({"hello", "cut", "<lost>"}));
+    connection->Send("dropped");
+    connection->OnReconnected += [&] { connection->Send("again"); };
+    EXPECT_TRUE(Hears({"hello", "cut", "<lost>", "<back>", "again"}));
+    const auto messages = server.Messages();
+    ASSERT_EQ(messages.size(), 3u);
+    EXPECT_EQ(messages[2].Link, 1);
+    EXPECT_EQ(messages[2].Tag, GameServer::TagOf("again")) << "the first of each link has one";
+}
+
+TEST_F(Connections, EndWithWhatIsNoFrame)
+{
+    const std::string cases[] = {
+        std::string("\0\0\0\4\0", 5), // shorter than its own header
+        std::string("\xFF\xFF\xFF\xFF\0", 5), std::string("\x7F\xFF\xFF\xFF\0", 5),
+        std::string("\x16\3\1\0\0\xF4", 6), // the beginning of TLS
+    };
+    GameServer server([&](GameServer::Client &aClient, const GameServer::Message &aMessage)
+                      { aClient.Write(cases[size_t(aMessage.Link)]); });
+    const auto connection = Create();
+    connection->OnReconnected += [&] { connection->Send("next"); };
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Send("first");
+    EXPECT_TRUE(Hears({"<lost>", "<back>", "<lost>", "<back>", "<lost>", "<back>", "<lost>"}));
+}
+
+TEST_F(Connections, DeliverAThousandMessagesAFrame)
+{
+    GameServer server(
+        [](GameServer::Client &aClient, const GameServer::Message &)
+        {
+            std::string all;
+            for (int i = 0; i < 2500; ++i) all += GameServer::Frame(std::to_string(i));
+            aClient.Write(all);
+            aClient.HangUp();
+        });
+    const auto connection = Create();
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Send("go");
+    EXPECT_TRUE(RunUntil([&] { return server.Messages().size() == 1; }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // for all to arrive
+    size_t most = 0, before = 0;
+    for (int frame = 0; frame < 20; ++frame, before = mHeard.size())
+    {
+        Engine::Frame::Run(0);
+        most = std::max(most, mHeard.size() - before);
+    }
+    EXPECT_LE(most, 1000u);
+    ASSERT_EQ(mHeard.size(), 2500u) << "also those that came just before the end";
+    EXPECT_EQ(mHeard.back(), "2499");
+}
+
+TEST_F(Connections, TakeFramesBackThatStillWait)
+{
+    GameServer server(Echo);
+    const auto connection = Create();
+    connection->Send("one");
+    const auto withdrawn = connection->Send("two");
+    connection->RecycleBuffer(withdrawn);
+    connection->RecycleBuffer(withdrawn); // its memory serves the next frame alone
+    connection->RecycleBuffer(nullptr);
+    const auto third = connection->Send("three"), fourth = connection->Send("four");
+    connection->ConnectTo("127.0.0.1", server.Port());
+    EXPECT_TRUE(Hears({"one", "three", "four"}));
+    connection->RecycleBuffer(third);
+    connection->RecycleBuffer(fourth);
+}
+
+TEST_F(Connections, GoOnAfterAHandlersError)
+{
+    GameServer server(Echo);
+    const auto connection = NetConnection::Create(
+        [this](const Bytes &aPayload)
+        {
+            mHeard.push_back(TextOf(aPayload));
+            return mHeard.size() == 1 ? throw std::runtime_error("a script's error") : 0;
+        });
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Send("one");
+    connection->Send("two");
+    const ExpectedLine error("a script's error");
+    EXPECT_TRUE(Hears({"one", "two"}));
+
+    const ExpectedLine missing("trying to create connection without handler");
+    EXPECT_THROW(NetConnection::Create({}), std::invalid_argument);
+    const ExpectedLine twice("Current connection is not disconnected, current status is Connected");
+    connection->ConnectTo("127.0.0.1", server.Port());
+}
+
+TEST_F(Connections, TryOnUntilTheServerIsThere)
+{
+    int port;
+    {
+        const GameServer absent;
+        port = absent.Port();
+    }
+    const ExpectedLine refused("Connection refused, host:127.0.0.1, port:" + std::to_string(port));
+    const ExpectedLine wrong("Invalid argument, host:127.0.0.1, port:70000");
+    const auto connection = Create();
+    connection->ConnectTo("127.0.0.1", port);
+    connection->Reconnect("a script has lost patience"); // while the first attempt goes on
+    EXPECT_TRUE(Hears({"<lost>"}));
+    const auto absent = Create();
+    absent->ConnectTo("127.0.0.1", 70000);
+    connection->Disconnect();
+    EXPECT_EQ(connection->HostAddr(), "127.0.0.1:" + std::to_string(port));
+    RunFrames(20); // for the last lines
+}
+
+TEST_F(Connections, TrustOnlyTheServerThatTheyWanted)
+{
+    GameServer server(Echo, "game.test");
+    const Folder folder;
+    Engine::Files::Write(folder / "trusted.pem", server.Certificate());
+    setenv("SSL_CERT_FILE", (folder / "trusted.pem").c_str(), 1);
+    const auto connection = Create();
+    connection->InitAuth("game.test", {});
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Send("secret");
+    const std::string large(100'000, 'y');
+    connection->Send(large);
+    EXPECT_TRUE(Hears({"secret", large}));
+
+    const auto misled = Create();
+    misled->InitAuth("other.test", {});
+    {
+        const ExpectedLine refused("OnAuth failed: certificate verify failed (SSL routines): hostname mismatch");
+        misled->ConnectTo("127.0.0.1", server.Port());
+        misled->Send("not for you");
+        EXPECT_TRUE(RunUntil([&] { return server.Links() == 2; }));
+        RunFrames(200);
+    }
+    EXPECT_FALSE(misled->StatusConnected());
+    unsetenv("SSL_CERT_FILE");
+    {
+        const ExpectedLine untrusted("self-signed certificate");
+        misled->InitAuth("game.test", {});
+        misled->Reconnect("once more");
+        RunFrames(200);
+    }
+    EXPECT_EQ(server.Messages().size(), 2u);
+}
+
+TEST_F(Connections, EndAtAnyMoment)
+{
+    GameServer server(Echo);
+    for (int i = 0; i < 100; ++i)
+    {
+        const auto connection = Create();
+        connection->ConnectTo("127.0.0.1", server.Port());
+        connection->Send("hello");
+        for (int frame = 0; frame < i % 7; ++frame)
+        {
+            std::this_thread::sleep_for(std::chrono::microseconds(100 * (i % 3)));
+            Engine::Frame::Run(1.0 / 60);
+        }
+        if (i % 3 == 0) connection->Disconnect();
+        if (i % 3 == 1) connection->Reconnect("a test");
+        if (i % 5 == 0)
+        {
+            NetworkMgr::Instance().Shutdown();
+            NetworkMgr::Instance().Init();
+            mHeard.clear();
+            for (int frame = 0; frame < 70; ++frame) Engine::Frame::Run(1.0 / 60);
+            EXPECT_TRUE(mHeard.empty()) << "nothing comes from connections of before";
+        }
+    }
+    NetworkMgr::Instance().Shutdown(); // before the server
+}

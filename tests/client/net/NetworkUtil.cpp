@@ -1,0 +1,48 @@
+#include "client/net/NetworkUtil.h"
+
+#include "GameServer.h"
+#include "support/Console.h"
+#include "support/HttpServer.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using Quillmark::Framework::Net::NetworkUtil;
+
+TEST(NetworkUtil, GivesTheAnswerOrTheError)
+{
+    const HttpServer server(
+        [](const HttpServer::Request &aRequest)
+        {
+            if (aRequest.Path == "/none") return HttpServer::Answer("", "404 Not Found");
+            const auto kind = aRequest.Headers.find("content-type");
+            return HttpServer::Answer(aRequest.Method + " " + aRequest.Body + " " +
+                                      (kind == aRequest.Headers.end() ? "-" : kind->second));
+        });
+    std::vector<std::string> heard;
+    const NetworkUtil::Callback note = [&](const Value &aData, const Value &aError)
+    {
+        const Bytes *data = aData.If<Bytes>();
+        heard.push_back(data ? std::string(data->begin(), data->end()) : "error: " + aError.ToText());
+        EXPECT_EQ(data == nullptr, !aError.IsNone());
+    };
+    const auto hears = [&](const std::string &aExpected)
+    {
+        EXPECT_TRUE(RunUntil([&] { return !heard.empty(); })) << aExpected;
+        EXPECT_EQ(std::exchange(heard, {}), std::vector<std::string>{aExpected});
+    };
+
+    NetworkUtil::HttpGet(server.Address(), note, 10'000);
+    hears("GET  -");
+    NetworkUtil::HttpGet(server.Address("/none"), note, 999);
+    hears("error: HTTP/1.1 404 Not Found");
+    NetworkUtil::HttpPost(server.Address(), "application/octet-stream", {'a', 'b'}, note, 0);
+    hears("POST ab application/octet-stream");
+    NetworkUtil::HttpPost(server.Address(), "", {}, note, 0);
+    hears("POST  -");
+    NetworkUtil::HttpGet(server.Address(), {}, 0); // nobody wants to know
+
+    const ExpectedLine unknown("get url:http://nowhere.invalid/ exception:Cannot resolve destination host");
+    NetworkUtil::HttpGet("http://nowhere.invalid/", note, 0);
+    hears("error: Cannot resolve destination host");
+}
