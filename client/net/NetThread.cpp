@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 
 #include <asio/executor_work_guard.hpp>
+#include <openssl/ssl.h>
 #include <thread>
 
 namespace Quillmark::Framework::Net
@@ -12,7 +13,11 @@ namespace
 class Runner
 {
 public:
-    Runner() : mThread([this] { Run(); }) {}
+    Runner()
+    {
+        OPENSSL_init_ssl(0, nullptr); // what begins before this ends after it
+        mThread = std::thread([this] { Run(); });
+    }
     ~Runner()
     {
         mContext.stop();

@@ -9,6 +9,8 @@ namespace
 {
 struct Expectation
 {
+    explicit Expectation(std::string aPart) : Part(std::move(aPart)) {}
+
     std::string Part;
     bool Came = false;
 };
@@ -30,7 +32,7 @@ void Check(const std::string &aText, const std::string &, Engine::ELine aKind)
 const bool listening = (Engine::Console::OnLine += Check, true);
 }
 
-ExpectedLine::ExpectedLine(std::string aPart) { expectations.push_front({std::move(aPart)}); }
+ExpectedLine::ExpectedLine(std::string aPart) : mCame(expectations.emplace_front(std::move(aPart)).Came) {}
 
 ExpectedLine::~ExpectedLine()
 {

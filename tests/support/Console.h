@@ -10,4 +10,9 @@ public:
     explicit ExpectedLine(std::string aPart);
     ~ExpectedLine();
     ExpectedLine(const ExpectedLine &) = delete;
+
+    bool HasCome() const { return mCame; }
+
+private:
+    const bool &mCame;
 };

@@ -169,7 +169,7 @@ TEST(Game, KeepsALogOfEachRun)
     const std::string log = Files::ReadText(logs / "game.log");
     EXPECT_TRUE(log.starts_with("Log file create, ")) << log;
     EXPECT_NE(log.find("][Info]under way\n"), std::string::npos);
-    EXPECT_NE(log.find("NetworkMgr.Shutdown"), std::string::npos) << "the last lines are in it too";
+    EXPECT_NE(log.find("SoundManager.StopAllMusic"), std::string::npos) << "the last lines are in it too";
     EXPECT_EQ(names().find("2001"), std::string::npos);
     EXPECT_NE(names().find("record_battle_1.log"), std::string::npos);
 

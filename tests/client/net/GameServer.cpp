@@ -31,12 +31,6 @@ std::vector<GameServer::Message> GameServer::Messages() const
     return mMessages;
 }
 
-int GameServer::Links() const
-{
-    std::lock_guard lock(mMutex);
-    return mLinks;
-}
-
 std::string GameServer::Frame(std::string_view aPayload, uint8_t aFlags)
 {
     return Number(aPayload.size() + 5) + char(aFlags) + std::string(aPayload);
@@ -91,7 +85,7 @@ bool RunUntil(const std::function<bool()> &aCondition)
     while (!aCondition())
     {
         if (std::chrono::steady_clock::now() > deadline) return false;
-        Engine::Frame::Run(1.0 / 60);
+        Engine::Frame::Run(0.004); // some times as fast as real time, or waits would be long
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;

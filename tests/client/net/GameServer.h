@@ -40,7 +40,6 @@ public:
 
     /// Whatever has come so far, from all clients.
     std::vector<Message> Messages() const;
-    int Links() const;
 
     /// As a server writes it.
     static std::string Frame(std::string_view aPayload, uint8_t aFlags = 0);

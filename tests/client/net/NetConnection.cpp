@@ -63,11 +63,6 @@ protected:
         return testing::AssertionFailure() << "heard " << testing::PrintToString(mHeard);
     }
 
-    static void RunFrames(int aCount)
-    {
-        RunUntil([aCount]() mutable { return --aCount < 0; });
-    }
-
     std::vector<std::string> mHeard;
 };
 
@@ -242,7 +237,7 @@ TEST_F(Connections, TryOnUntilTheServerIsThere)
     absent->ConnectTo("127.0.0.1", 70000);
     connection->Disconnect();
     EXPECT_EQ(connection->HostAddr(), "127.0.0.1:" + std::to_string(port));
-    RunFrames(20); // for the last lines
+    EXPECT_TRUE(RunUntil([&] { return wrong.HasCome(); }));
 }
 
 TEST_F(Connections, TrustOnlyTheServerThatTheyWanted)
@@ -265,8 +260,7 @@ TEST_F(Connections, TrustOnlyTheServerThatTheyWanted)
         const ExpectedLine refused("OnAuth failed: certificate verify failed (SSL routines): hostname mismatch");
         misled->ConnectTo("127.0.0.1", server.Port());
         misled->Send("not for you");
-        EXPECT_TRUE(RunUntil([&] { return server.Links() == 2; }));
-        RunFrames(200);
+        EXPECT_TRUE(RunUntil([&] { return refused.HasCome(); }));
     }
     EXPECT_FALSE(misled->StatusConnected());
     unsetenv("SSL_CERT_FILE");
@@ -274,7 +268,7 @@ TEST_F(Connections, TrustOnlyTheServerThatTheyWanted)
         const ExpectedLine untrusted("self-signed certificate");
         misled->InitAuth("game.test", {});
         misled->Reconnect("once more");
-        RunFrames(200);
+        EXPECT_TRUE(RunUntil([&] { return untrusted.HasCome(); }));
     }
     EXPECT_EQ(server.Messages().size(), 2u);
 }
