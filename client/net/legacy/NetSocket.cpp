@@ -113,14 +113,14 @@ bool NetSocket::CheckFrame(ReceiveHelper &aHelper)
 {
     const int32_t length = LengthAt(receiveBuffer.Bytes.data()); // the header included
     const uint8_t flags = receiveBuffer.Bytes[4];
-    if (aHelper.IsHeader() && !(flags & (PING | PONG)))
+    if (aHelper.IsHeader() && !(flags & PING))
     {
         if (length < 0 || (length > 0 && length < HEAD_LEN)) return false;
         const int32_t missing = length - receiveBuffer.Capcity();
         if (missing > 0 && !receiveBuffer.Expand(missing)) return false;
         if (length > HEAD_LEN) return aHelper.BeginReceiveMain(length - HEAD_LEN), true;
     }
-    // A frame without a body that is no ping has nothing to say.
+    // A frame without a body that is no ping, such as a pong, has nothing to say.
     if (flags & PING) ReceivedPacket(true, 0, 0);
     else if (!aHelper.IsHeader()) ReceivedPacket(false, HEAD_LEN, aHelper.RequiredLength());
     aHelper.BeginReceiveHead();

@@ -127,6 +127,10 @@ TEST_F(OlderClient, CarriesCallsAndAnswers)
     NetLogic::LuaSend(1, "muted", "", false);
     EXPECT_TRUE(Hears("host "));
 
+    const std::string pong("\0\0\0\0\4", 5), body("\x1A\1x");
+    NetLogic::LuaSend(1, "raw", pong + GameServer::Frame(body, 4), false);
+    EXPECT_TRUE(Hears("x0() ")) << "only pings have no body";
+
     const ExpectedLine damaged("a damaged message came from the server, of the method \"damaged\"");
     NetLogic::LuaSend(1, "damaged", "payload", false);
     EXPECT_TRUE(Hears("damaged0()T1! "));
