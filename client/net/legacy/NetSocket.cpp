@@ -99,13 +99,11 @@ void NetSocket::Receive(std::shared_ptr<ReceiveHelper> aHelper)
 
 void NetSocket::ReceiveCallback(std::shared_ptr<ReceiveHelper> aHelper, const asio::error_code &aError, size_t aCount)
 {
-    {
-        const Lock lock(mStateLock);
-        if (socket != aHelper->socket) return;
-    }
-    if (aError) return DisconnectFrom(aHelper->socket);
+    const Lock lock(mStateLock); // to the end, so that nothing comes once this socket is given up
+    if (socket != aHelper->socket) return;
+    if (aError) return Disconnect();
     aHelper->ReceivedCount(int32_t(aCount));
-    if (aHelper->ReceivedOver() && !CheckFrame(*aHelper)) return DisconnectFrom(aHelper->socket);
+    if (aHelper->ReceivedOver() && !CheckFrame(*aHelper)) return Disconnect();
     Receive(aHelper);
 }
 
@@ -199,12 +197,6 @@ void NetSocket::SendCallback(std::shared_ptr<SendHelper> aHelper, const asio::er
         { self->SendCallback(aHelper, aFailure, aSent); });
 }
 
-void NetSocket::DisconnectFrom(const Socket &aSocket)
-{
-    const Lock lock(mStateLock);
-    if (socket == aSocket) Disconnect();
-}
-
 void NetSocket::Disconnect()
 {
     const Lock lock(mStateLock);
@@ -230,6 +222,9 @@ void NetSocket::Dispose()
     const Lock lock(mStateLock);
     Cleanup();
     currState = Status::Disconnected;
+    StateNotes.clear();
+    std::lock_guard packetLock(PacksLock);
+    Packets.clear();
 }
 
 std::unique_ptr<Packet> NetSocket::TakePacket()

@@ -40,7 +40,7 @@ public:
     void SendPing();
     /// Does nothing unless it is connected.
     void Disconnect();
-    /// Whatever its state: nothing comes from it any more.
+    /// Whatever its state. Nothing comes from it any more, and what came is dropped.
     void Dispose();
 
     Status State() const;
@@ -77,7 +77,6 @@ private:
     void ReceivedPacket(bool aIsPing, int32_t aOffset, int32_t aLength);
     void Send(const Socket &aSocket);
     void SendCallback(std::shared_ptr<SendHelper> aHelper, const asio::error_code &aError, size_t aCount);
-    void DisconnectFrom(const Socket &aSocket);
 
     mutable std::recursive_mutex mStateLock;
     Status currState = Status::Disconnected;

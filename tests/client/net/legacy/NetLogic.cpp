@@ -188,6 +188,31 @@ TEST_F(OlderClient, SpreadsABurstOverFrames)
     EXPECT_TRUE(RunUntil([&] { return server.Messages().back().Flags == 2; })) << "a ping, when the app comes back";
 }
 
+TEST_F(OlderClient, MayBeEndedByItsOwnHandlers)
+{
+    GameServer server(Serve);
+    Connect(server.Port());
+    int heard = 0;
+    NetLogic::RegisterMessageHandler("burst", false,
+                                     [&](const Message &)
+                                     {
+                                         ++heard;
+                                         NetLogic::Cleanup();
+                                     });
+    NetLogic::LuaSend(1, "burst", "", false);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // for all to arrive
+    EXPECT_TRUE(RunUntil([&] { return heard > 0; }));
+    EXPECT_EQ(heard, 1) << "what waited is dropped";
+
+    mHeard.clear();
+    NetLogic::Init();
+    NetLogic::InitLuaCallbacks([](int32_t, int32_t) { NetLogic::Cleanup(); }, {});
+    NetLogic::Connect("127.0.0.1", server.Port());
+    EXPECT_TRUE(RunUntil([] { return !NetLogic::Inited(); }));
+    Frame::Run(0.01);
+    EXPECT_EQ(mHeard, "300001 100001=1 300002 ");
+}
+
 TEST(NetSocket, KeepsOnlySoMuchWhileTheAppIsPaused)
 {
     GameServer server(Serve);
