@@ -39,10 +39,9 @@ void NetSocket::Connect(const std::string &aHost, int32_t aPort)
         Packets.clear();
     }
     Cleanup(); // of an attempt that took too long
-    mWaiting.clear();
-    mIsSending = false;
     ChangeState(Status::Connecting);
     socket = std::make_shared<tcp::socket>(NetThread::Context());
+    mSendHelper = std::make_shared<SendHelper>(socket);
 
     const auto resolver = std::make_shared<tcp::resolver>(NetThread::Context());
     resolver->async_resolve(
@@ -162,22 +161,21 @@ void NetSocket::SendPing()
 
 void NetSocket::SendCore(std::string_view aData)
 {
-    mWaiting.insert(mWaiting.end(), aData.begin(), aData.end());
-    if (!std::exchange(mIsSending, true))
-        asio::post(NetThread::Context(), [self = shared_from_this(), to = socket] { self->Send(to); });
+    Engine::Bytes &waiting = mSendHelper->waiting;
+    waiting.insert(waiting.end(), aData.begin(), aData.end());
+    if (!std::exchange(mSendHelper->isSending, true))
+        asio::post(NetThread::Context(), [self = shared_from_this(), helper = mSendHelper] { self->Send(helper); });
 }
 
-void NetSocket::Send(const Socket &aSocket)
+void NetSocket::Send(const std::shared_ptr<SendHelper> &aHelper)
 {
-    const auto helper = std::make_shared<SendHelper>(aSocket);
     {
         const Lock lock(mStateLock);
-        if (socket && socket != aSocket) return; // without one, these are the last words of the one that was
-        mIsSending = !mWaiting.empty();
-        if (!mIsSending) return;
-        helper->SetData(std::exchange(mWaiting, {}));
+        aHelper->isSending = !aHelper->waiting.empty();
+        if (!aHelper->isSending) return;
+        aHelper->SetData(std::exchange(aHelper->waiting, {}));
     }
-    SendCallback(helper, {}, 0);
+    SendCallback(aHelper, {}, 0);
 }
 
 void NetSocket::SendCallback(std::shared_ptr<SendHelper> aHelper, const asio::error_code &aError, size_t aCount)
@@ -190,7 +188,7 @@ void NetSocket::SendCallback(std::shared_ptr<SendHelper> aHelper, const asio::er
         return Disconnect();
     }
     aHelper->SendedCount(int32_t(aCount));
-    if (!aHelper->NeedSendContinue()) return Send(aHelper->socket);
+    if (!aHelper->NeedSendContinue()) return Send(aHelper);
     aHelper->socket->async_write_some(
         asio::buffer(aHelper->data.data() + aHelper->sentNumber, size_t(aHelper->LastDataLength())),
         [self = shared_from_this(), aHelper](const asio::error_code &aFailure, size_t aSent)

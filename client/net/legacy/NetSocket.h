@@ -75,7 +75,7 @@ private:
     /// False if it can't be a frame, or not one that there is room for.
     bool CheckFrame(ReceiveHelper &aHelper);
     void ReceivedPacket(bool aIsPing, int32_t aOffset, int32_t aLength);
-    void Send(const Socket &aSocket);
+    void Send(const std::shared_ptr<SendHelper> &aHelper);
     void SendCallback(std::shared_ptr<SendHelper> aHelper, const asio::error_code &aError, size_t aCount);
 
     mutable std::recursive_mutex mStateLock;
@@ -85,8 +85,7 @@ private:
     Socket socket; // the current one; others are of attempts that nobody waits for
     bool needHash = false;
     NetBuffer sendBufferTmp;
-    Engine::Bytes mWaiting; // frames that are still to be handed to the socket
-    bool mIsSending = false;
+    std::shared_ptr<SendHelper> mSendHelper; // of the current socket, or the last one
 
     std::mutex PacksLock;
     std::deque<std::unique_ptr<Packet>> Packets;

@@ -29,6 +29,10 @@ public:
     const Socket socket;
     Engine::Bytes data;
     int32_t sentNumber = 0;
+
+    // With the lock of the socket client.
+    Engine::Bytes waiting; // frames to be sent after these
+    bool isSending = false;
 };
 
 /// A frame comes in two stages: its header, then its body.

@@ -213,6 +213,16 @@ TEST_F(OlderClient, MayBeEndedByItsOwnHandlers)
     EXPECT_EQ(mHeard, "300001 100001=1 300002 ");
 }
 
+TEST_F(OlderClient, SendsItsLastWords)
+{
+    GameServer server(Serve);
+    Connect(server.Port());
+    EXPECT_TRUE(NetLogic::LuaSend(1, "logout", "", false));
+    NetLogic::Disconnect();
+    NetLogic::Connect("127.0.0.1", server.Port());
+    EXPECT_TRUE(RunUntil([&] { return server.Messages().size() == 1; }));
+}
+
 TEST(NetSocket, KeepsOnlySoMuchWhileTheAppIsPaused)
 {
     GameServer server(Serve);
