@@ -1,6 +1,7 @@
 #include "client/net/Link.h"
 
 #include "client/core/Log.h"
+#include "client/net/LookUp.h"
 #include "client/net/NetThread.h"
 #include "engine/core/MainThread.h"
 
@@ -61,14 +62,9 @@ void Link::Resolve()
             if (!aError) link->EndWait({});
         }); // the attempt itself goes on
 
-    if (mPort < 0 || mPort > UINT16_MAX) return EndWait(asio::error::invalid_argument);
-    asio::error_code isName;
-    const auto address = asio::ip::make_address(mHost, isName);
-    if (!isName && address.is_v6() == mUseIpv6) // so it need not queue behind slow look-ups
-        return Connect(tcp::resolver::results_type::create({address, uint16_t(mPort)}, mHost, {}));
-    mResolver.async_resolve(mUseIpv6 ? tcp::v6() : tcp::v4(), mHost, std::to_string(mPort),
-                            [link = shared_from_this()](const asio::error_code &aError, const auto &aPlaces)
-                            { aError ? link->EndWait(aError) : link->Connect(aPlaces); });
+    LookUp(mResolver, mHost, mPort, mUseIpv6 ? tcp::v6() : tcp::v4(),
+           [link = shared_from_this()](const asio::error_code &aError, const auto &aPlaces)
+           { aError ? link->EndWait(aError) : link->Connect(aPlaces); });
 }
 
 void Link::Connect(const tcp::resolver::results_type &aPlaces)

@@ -1,6 +1,7 @@
 #include "client/net/legacy/NetSocket.h"
 
 #include "client/net/Frame.h"
+#include "client/net/LookUp.h"
 #include "client/net/NetThread.h"
 
 #include <asio/post.hpp>
@@ -8,6 +9,7 @@
 
 using asio::ip::tcp;
 using namespace Quillmark::Framework::Net::Frame;
+using Quillmark::Framework::Net::LookUp;
 using Quillmark::Framework::Net::NetThread;
 
 namespace Quillmark::Net
@@ -42,22 +44,30 @@ void NetSocket::Connect(const std::string &aHost, int32_t aPort)
     ChangeState(Status::Connecting);
     socket = std::make_shared<tcp::socket>(NetThread::Context());
     mSendHelper = std::make_shared<SendHelper>(socket);
-
-    const auto resolver = std::make_shared<tcp::resolver>(NetThread::Context());
-    resolver->async_resolve(
-        aHost, std::to_string(aPort),
-        [self = shared_from_this(), attempt = socket, resolver](const asio::error_code &aError, const auto &aPlaces)
-        {
-            if (aError || aPlaces.empty()) self->FailConnect(attempt);
-            else self->ConnectTo(attempt, aPlaces.begin()->endpoint());
-        });
+    asio::post(NetThread::Context(),
+               [self = shared_from_this(), attempt = socket, host = aHost, aPort]
+               {
+                   const auto resolver = std::make_shared<tcp::resolver>(NetThread::Context());
+                   LookUp(*resolver, host, aPort, {},
+                          [self, attempt, resolver](const asio::error_code &aError, const auto &aPlaces)
+                          {
+                              if (aError || aPlaces.empty()) self->FailConnect(attempt);
+                              else self->ConnectTo(attempt, aPlaces.begin()->endpoint());
+                          });
+               });
 }
 
 void NetSocket::ConnectTo(const Socket &aSocket, const tcp::endpoint &aPlace)
 {
+    const Lock lock(mStateLock);
+    if (socket != aSocket) return; // closed already; this would open it again
     aSocket->async_connect(aPlace, [self = shared_from_this(), aSocket](const asio::error_code &aError)
                            { self->ConnectCallback(aSocket, aError); });
+    WatchConnect(aSocket);
+}
 
+void NetSocket::WatchConnect(const Socket &aSocket)
+{
     const auto watchdog = std::make_shared<asio::steady_timer>(NetThread::Context(), CONNECT_TIMEOUT);
     watchdog->async_wait(
         [self = shared_from_this(), aSocket, watchdog](const asio::error_code &)

@@ -68,6 +68,7 @@ private:
 
     // On the network thread.
     void ConnectTo(const Socket &aSocket, const asio::ip::tcp::endpoint &aPlace);
+    void WatchConnect(const Socket &aSocket);
     void FailConnect(const Socket &aSocket);
     void ConnectCallback(const Socket &aSocket, const asio::error_code &aError);
     void Receive(std::shared_ptr<ReceiveHelper> aHelper);

@@ -165,8 +165,11 @@ TEST_F(OlderClient, TellsOfTheEnd)
     EXPECT_FALSE(NetLogic::LuaSend(2, "long", std::string(1 << 20, 'x'), false));
     EXPECT_TRUE(Hears("100001=0 2>0 300002 "));
 
-    NetLogic::Connect("nowhere.invalid", 1);
-    EXPECT_TRUE(Hears("300001 100001=1 0>1 300002 100001=0 1>0 300002 "));
+    for (const auto &[host, port] : {std::pair("nowhere.invalid", 1), std::pair("127.0.0.1", server.Port() + 65536)})
+    {
+        NetLogic::Connect(host, port);
+        EXPECT_TRUE(Hears("300001 100001=1 0>1 300002 100001=0 1>0 300002 ")) << host;
+    }
 
     Connect(server.Port());
     Device::PretendedNetwork = false;
@@ -242,6 +245,20 @@ TEST(NetSocket, KeepsOnlySoMuchWhileTheAppIsPaused)
     int kept = 0;
     while (socket->TakePacket()) ++kept;
     EXPECT_EQ(kept, 100);
+}
+
+TEST(NetSocket, StaysClosedAfterItsEnd)
+{
+    std::atomic<int> links = 0;
+    const Listener server([&](Connection &) { ++links; });
+    for (int i = 0; i < 20; ++i)
+    {
+        const auto socket = std::make_shared<NetSocket>();
+        socket->Connect("localhost", server.Port());
+        socket->Dispose();
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(links, 0);
 }
 
 TEST_F(OlderClient, ServesScripts)
