@@ -16,6 +16,8 @@ namespace Quillmark::Framework::Net
 {
 namespace
 {
+constexpr float PATIENCE = 10; // seconds, with a server that is to prove its name
+
 std::string TextOf(const asio::ip::tcp::endpoint &aPlace)
 {
     return aPlace.address().to_string() + ":" + std::to_string(aPlace.port());
@@ -122,6 +124,13 @@ void NetConnection::OnSocketConnected()
     if (mTLSHomeName.empty()) return OnConnected();
     mStreamInfo = "tls. " + mStreamInfo;
     mLink->Secure(mTLSHomeName, mX509CertificateCollection);
+    Timer::Execute(
+        [attempt = std::weak_ptr(mLink)]
+        {
+            const auto link = attempt.lock();
+            if (link && link->State() == Link::EState::CONNECTED) Log::Warn("OnAuth failed: the server doesn't answer");
+        },
+        PATIENCE);
 }
 
 void NetConnection::OnConnected()

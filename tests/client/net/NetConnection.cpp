@@ -273,6 +273,18 @@ TEST_F(Connections, TrustOnlyTheServerThatTheyWanted)
     EXPECT_EQ(server.Messages().size(), 2u);
 }
 
+TEST_F(Connections, TellOfAServerThatNeverAnswersSecurely)
+{
+    GameServer server; // takes the greeting for the beginning of a long message
+    const ExpectedLine silent("OnAuth failed: the server doesn't answer");
+    const auto connection = Create();
+    connection->InitAuth("game.test", {});
+    connection->ConnectTo("127.0.0.1", server.Port());
+    EXPECT_TRUE(RunUntil([&] { return connection->ClientConnected(); }));
+    for (int second = 0; second < 15; ++second) Engine::Frame::Run(1);
+    EXPECT_FALSE(connection->StatusConnected());
+}
+
 TEST_F(Connections, EndAtAnyMoment)
 {
     GameServer server(Echo);
