@@ -179,14 +179,12 @@ void NetConnection::Reconnect(const std::string &aMsg)
 
 void NetConnection::Disconnect()
 {
-    if (mStatus == Status::Disconnected) return;
-    Log::Info("Disconnect from client");
-    Shutdown();
+    if (mStatus != Status::Disconnected) Shutdown();
 }
 
 void NetConnection::Shutdown()
 {
-    mStatus = Status::Disconnected;
+    if (std::exchange(mStatus, Status::Disconnected) != Status::Disconnected) Log::Info("Disconnect from client");
     mReconnect = false;
     mNetHandler = {};
     mPingPongHandler = {};
