@@ -249,7 +249,9 @@ void NetConnection::RecycleBuffer(const std::shared_ptr<Buffer> &aBuffer)
 void NetConnection::CheckPacket()
 {
     const auto self = shared_from_this();
-    CheckLink();
+    if (mStatus == Status::Connecting && mLink && mLink->State() == Link::EState::SECURED) OnConnected();
+    const std::shared_ptr<Link> link = mLink;
+    const auto failure = link ? link->Failed() : std::nullopt; // first, so that all that came before it is in the inbox
     {
         std::lock_guard lock(mInbox->Mutex);
         std::ranges::move(mInbox->Packets, std::back_inserter(mReceivedPacketQueue));
@@ -262,18 +264,16 @@ void NetConnection::CheckPacket()
         Deliver(*packet);
         NetworkMgr::PacketObjectPool.Restore(std::move(packet));
     }
+    // After the server's last words, which may have a script disconnect for good.
+    if (failure && mReceivedPacketQueue.empty() && mStatus == Status::Connected && mLink == link)
+        Lose(failure->WasSending, failure->Reason, failure->Held);
 }
 
-void NetConnection::CheckLink()
+void NetConnection::Lose(bool aWasSending, const std::string &aReason, int32_t aHeld)
 {
-    if (!mLink) return;
-    if (mStatus == Status::Connecting && mLink->State() == Link::EState::SECURED) return OnConnected();
-    if (mStatus != Status::Connected) return;
-    const auto failure = mLink->Failed();
-    if (!failure) return;
-    if (failure->WasSending) Log::Info("send failed. strem:" + mStreamInfo);
-    else Log::Info(" read failed. stream:" + mStreamInfo + " " + std::to_string(failure->Held));
-    Reconnect((failure->WasSending ? "packet send failed:\n" : "read failed: ") + failure->Reason);
+    if (aWasSending) Log::Info("send failed. strem:" + mStreamInfo);
+    else Log::Info(" read failed. stream:" + mStreamInfo + " " + std::to_string(aHeld));
+    Reconnect((aWasSending ? "packet send failed:\n" : "read failed: ") + aReason);
 }
 
 void NetConnection::Deliver(const Packet &aPacket)

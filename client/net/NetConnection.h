@@ -98,7 +98,8 @@ private:
     void SetStepping(bool aStepping);
     void OnSocketConnected();
     void OnConnected();
-    void CheckLink();
+    /// With the bytes of a frame that didn't get whole.
+    void Lose(bool aWasSending, const std::string &aReason, int32_t aHeld);
     void Deliver(const Packet &aPacket);
     std::shared_ptr<Buffer> SendControl(uint8_t aFlag);
     std::shared_ptr<Buffer> Queue(std::unique_ptr<Buffer> aFrame);

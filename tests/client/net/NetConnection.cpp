@@ -285,6 +285,76 @@ TEST_F(Connections, TellOfAServerThatNeverAnswersSecurely)
     EXPECT_FALSE(connection->StatusConnected());
 }
 
+TEST_F(Connections, MayBeEndedByTheirOwnHandlers)
+{
+    GameServer server(
+        [](GameServer::Client &aClient, const GameServer::Message &aMessage)
+        {
+            aClient.Write(GameServer::Frame(aMessage.Payload) + std::string("\0\0\0\0\2", 5) +
+                          GameServer::Frame("after"));
+            aClient.HangUp();
+        });
+    const std::pair<const char *, std::function<void(NetConnection &)>> ends[] = {
+        {"Disconnect", &NetConnection::Disconnect},
+        {"Shutdown", [](NetConnection &) { NetworkMgr::Instance().Shutdown(); }},
+    };
+    for (const auto &[name, end] : ends)
+        for (const std::string moment : {"hello", "<ping>", "<lost>", "<back>"})
+        {
+            if (moment == "<lost>" && std::string(name) == "Disconnect") continue; // passed over while it waits
+            std::weak_ptr<NetConnection> connection;
+            std::vector<std::string> heard;
+            const auto hear = [&, end = end](const std::string &aWhat)
+            {
+                heard.push_back(aWhat);
+                if (aWhat == moment) end(*connection.lock());
+                return 0;
+            };
+            const auto made = NetConnection::Create([hear](const Bytes &aPayload) { return hear(TextOf(aPayload)); },
+                                                    false, [hear](bool) { return hear("<ping>"); });
+            connection = made;
+            made->OnStartReconnect = [hear] { hear("<lost>"); };
+            made->OnReconnected = [hear] { hear("<back>"); };
+            made->ConnectTo("127.0.0.1", server.Port());
+            made->Send("hello");
+            EXPECT_TRUE(RunUntil([&] { return !heard.empty() && heard.back() == moment; })) << name << moment;
+            for (int frame = 0; frame < 100; ++frame) Engine::Frame::Run(0.1);
+            EXPECT_EQ(heard.back(), moment) << name;
+            EXPECT_FALSE(made->ClientConnected());
+            NetworkMgr::Instance().Shutdown();
+            NetworkMgr::Instance().Init();
+        }
+}
+
+TEST_F(Connections, BeginAnewInAnyState)
+{
+    GameServer server(Echo);
+    const auto comes = [&](NetConnection &aConnection, const std::string &aText)
+    {
+        EXPECT_TRUE(RunUntil([&] { return aConnection.StatusConnected(); })) << aText;
+        mHeard.clear();
+        aConnection.Send(aText);
+        EXPECT_TRUE(Hears({aText}));
+        EXPECT_EQ(server.Messages().back().Flags, 1) << aText;
+    };
+    const auto connection = Create();
+    connection->Reconnect("while it is new"); // is passed over
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Reconnect("while it connects");
+    connection->Reconnect("twice");
+    comes(*connection, "connecting");
+    for (int frame = 0; frame < 100; ++frame) Engine::Frame::Run(0.1);
+    EXPECT_EQ(mHeard.size(), 1u) << "a link that stands is left alone";
+    connection->Reconnect("while it stands");
+    connection->Reconnect("while it waits to begin");
+    comes(*connection, "standing");
+    connection->Reconnect("to go elsewhere");
+    connection->ConnectTo("127.0.0.1", server.Port());
+    comes(*connection, "elsewhere");
+    for (int frame = 0; frame < 100; ++frame) Engine::Frame::Run(0.1);
+    EXPECT_EQ(mHeard.size(), 1u);
+}
+
 TEST_F(Connections, EndAtAnyMoment)
 {
     GameServer server(Echo);
