@@ -30,6 +30,7 @@ using Quillmark::Framework::LogFile;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::Net::NetworkMgr;
+using Quillmark::Net::NetLogic;
 using Quillmark::Vesper::Neighbours;
 using ResourceManager::AssetManager;
 
@@ -72,8 +73,12 @@ void ServeAssets()
 void ServeNetwork()
 {
     Neighbours::InitNetwork = [] { NetworkMgr::Instance().Init(); };
-    Neighbours::ShutdownNetwork = [] { NetworkMgr::Instance().Shutdown(); };
-    Neighbours::CleanupSockets = &Quillmark::Net::NetLogic::Cleanup;
+    Neighbours::ShutdownNetwork = []
+    {
+        NetworkMgr::Instance().Shutdown();
+        NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
+    };
+    Neighbours::CleanupSockets = &NetLogic::Cleanup;
 }
 }
 

@@ -97,7 +97,7 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
         local App = Quillmark.Vesper.VesperApp
         local frames = 0
         return {
-            onInit = function() end,
+            onInit = function() assert(not Quillmark.Net.NetLogic.Inited) end,
             onDestroy = function() end,
             start = function()
                 runs = (runs or 0) + 1                  -- no script sees the run before
@@ -107,6 +107,7 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
             end,
             update = function()
                 frames = frames + 1
+                Quillmark.Net.NetLogic.Init()           -- even while the restart is on its way
                 if frames == 3 and Engine.Preferences.GetInt("runs") < 4 then App.Instance:RestartGame() end
                 if frames == 10 then
                     print("frame " .. Engine.Time.Frame())
