@@ -14,6 +14,7 @@ static const auto description = Describe<NetworkUtil>("Quillmark.Framework.Net.N
 namespace
 {
 constexpr const char *UNKNOWN_HOST = "Cannot resolve destination host";
+constexpr int32_t SECOND_TIME_OUT = 100; // seconds
 
 void Answer(const WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
 {
@@ -41,8 +42,9 @@ NetworkUtil::Request NetworkUtil::HttpGetTask(const std::string &aUrl, const Cal
         [aCallback](const WebRequest &aRequest)
         {
             if (aRequest.Error() != UNKNOWN_HOST) return Answer(aRequest, aCallback);
-            WebRequest::Get(aRequest.Address(),
-                            [aCallback](const WebRequest &aSecond) { AnswerAtLast(aSecond, aCallback); });
+            WebRequest::Get(
+                aRequest.Address(), [aCallback](const WebRequest &aSecond) { AnswerAtLast(aSecond, aCallback); },
+                SECOND_TIME_OUT);
         },
         aTimeOutMs / 1000);
 }
