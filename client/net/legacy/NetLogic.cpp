@@ -12,7 +12,7 @@ static const auto description =
         .Property<&NetLogic::Inited>()
         .Members<&NetLogic::Init, &NetLogic::Connect, &NetLogic::Disconnect, &NetLogic::GetNetState, &NetLogic::LuaSend,
                  &NetLogic::InitLuaCallbacks, &NetLogic::CleanLuaCallbacks, &NetLogic::Cleanup>()
-        .Defaults<&NetLogic::LuaSend>({false});
+        .Defaults<&NetLogic::LuaSend>({"", false});
 
 Ref<NetMono> NetLogic::mono;
 

@@ -256,6 +256,7 @@ TEST(NetSocket, StaysClosedAfterItsEnd)
         const auto socket = std::make_shared<NetSocket>();
         socket->Connect("localhost", server.Port());
         socket->Dispose();
+        socket->Connect("localhost", server.Port()); // as when a handler ended it that hears of the connecting
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_EQ(links, 0);
@@ -273,10 +274,12 @@ TEST_F(OlderClient, ServesScripts)
         NetLogic.InitLuaCallbacks(
             function(before, now)
                 if now == 2 then
+                    assert(NetLogic.LuaSend(4, "nothing", nil, false))
                     NetLogic.LuaSend(5, "User.Login", pb.encode("TArgLogin", { Pid = "ada" }), true)
                 end
             end,
             function(handle, method, time, code, text, number, isResponse, bytes, isResent)
+                if method == "nothing" then return end
                 assert(handle == 5 and code == 0 and isResponse == 1 and not isResent)
                 answer = pb.decode("TArgLogin", bytes).Pid
                 NetLogic.Disconnect()
