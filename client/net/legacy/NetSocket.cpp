@@ -35,7 +35,7 @@ void NetSocket::ChangeState(Status aTarget)
 void NetSocket::Connect(const std::string &aHost, int32_t aPort)
 {
     const Lock lock(mStateLock);
-    if (currState != Status::Disconnected) return;
+    if (mDisposed || currState != Status::Disconnected) return;
     {
         std::lock_guard packetLock(PacksLock);
         Packets.clear();
@@ -228,6 +228,7 @@ void NetSocket::Cleanup()
 void NetSocket::Dispose()
 {
     const Lock lock(mStateLock);
+    mDisposed = true;
     Cleanup();
     currState = Status::Disconnected;
     StateNotes.clear();

@@ -40,7 +40,7 @@ public:
     void SendPing();
     /// Does nothing unless it is connected.
     void Disconnect();
-    /// Whatever its state. Nothing comes from it any more, and what came is dropped.
+    /// For good, whatever its state. Nothing comes from it any more, and what came is dropped.
     void Dispose();
 
     Status State() const;
@@ -85,6 +85,7 @@ private:
     std::vector<std::string> mLogLines;
     Socket socket; // the current one; others are of attempts that nobody waits for
     bool needHash = false;
+    bool mDisposed = false;
     NetBuffer sendBufferTmp;
     std::shared_ptr<SendHelper> mSendHelper; // of the current socket, or the last one
 
