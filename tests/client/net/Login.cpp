@@ -11,6 +11,7 @@
 #include "protocol/messages/session.pb.h"
 #include "support/Folder.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace Engine;
@@ -88,15 +89,11 @@ TEST(Login, OfTheSampleGameOutlivesALoss)
         lua.Run("assert(table.concat(answers, ', ') == 'welcome ada, welcome grace, welcome joan')", "test");
         lua.Run("assert(Quillmark.Framework.Net.NetworkMgr.Instance.LocalIP == '127.0.0.1')", "test");
 
-        // Twice tagged, once a link; and pings were answered.
-        int tagged = 0, pongs = 0;
-        for (const auto &message : server.Messages())
-        {
-            tagged += message.Flags == 1 && message.Tag == GameServer::TagOf(message.Payload);
-            pongs += message.Flags == 4;
-        }
-        EXPECT_EQ(tagged, 2);
-        EXPECT_GE(pongs, 1);
+        const auto isPong = [](const GameServer::Message &aMessage) { return aMessage.Flags == 4; };
+        EXPECT_TRUE(RunUntil([&] { return std::ranges::any_of(server.Messages(), isPong); }));
+        const auto isTagged = [](const GameServer::Message &aMessage)
+        { return aMessage.Flags == 1 && aMessage.Tag == GameServer::TagOf(aMessage.Payload); };
+        EXPECT_EQ(std::ranges::count_if(server.Messages(), isTagged), 2) << "once a link";
         NetworkMgr::Instance().Shutdown();
         Timer::Clear();
     }
