@@ -19,16 +19,6 @@ namespace
 {
 constexpr auto CONNECT_TIMEOUT = std::chrono::milliseconds(3000);
 
-/// On the main thread, whose lines alone reach the log file.
-void Info(std::string aText)
-{
-    Engine::MainThread::Post([text = std::move(aText)] { Log::Info(text); });
-}
-void Warn(std::string aText)
-{
-    Engine::MainThread::Post([text = std::move(aText)] { Log::Warn(text); });
-}
-
 /// So that the server must prove it.
 void SetName(SSL *aStream, const std::string &aName)
 {
@@ -82,12 +72,23 @@ void Link::Connect(const tcp::resolver::results_type &aPlaces)
                         });
 }
 
+void Link::Warn(std::string aText)
+{
+    Engine::MainThread::Post(
+        [attempt = weak_from_this(), text = std::move(aText)]
+        {
+            const auto link = attempt.lock();
+            if (link && !link->mStopped) Log::Warn(text);
+        });
+}
+
 void Link::EndWait(const asio::error_code &aError)
 {
-    const std::string place = "host:" + mHost + ", port:" + std::to_string(mPort);
-    if (std::exchange(mIsWaitedFor, false) && !mStopped)
-        aError ? Warn(aError.message() + ", " + place) : Info("connect server, " + place);
     mPatience.cancel();
+    if (!std::exchange(mIsWaitedFor, false) || mStopped) return;
+    const std::string place = "host:" + mHost + ", port:" + std::to_string(mPort);
+    if (aError) Warn(aError.message() + ", " + place);
+    else Engine::MainThread::Post([place] { Log::Info("connect server, " + place); });
 }
 
 void Link::Secure(std::string aServerName, X509CertificateCollection aCertificates)

@@ -71,6 +71,8 @@ private:
 
     void Resolve();
     void Connect(const asio::ip::tcp::resolver::results_type &aPlaces);
+    /// Logs it on the main thread, whose lines alone reach the log file, unless the link is given up before.
+    void Warn(std::string aText);
     /// Somebody waits a while for the attempt, to log what became of it.
     void EndWait(const asio::error_code &aError);
     void Handshake(const std::string &aServerName, const X509CertificateCollection &aCertificates);
