@@ -50,6 +50,14 @@ bool NetCore::EndResend(const std::string &aMethod)
     return isRenting && lastSentMsg->method == aMethod && std::exchange(isRenting, false);
 }
 
+void NetCore::Update()
+{
+    const bool hasChanged = conn->HasStateNote(); // asked first, so that what came before the change is in the queue
+    TickPacket();
+    for (const std::string &line : conn->TakeLogLines()) Log::Fatal(line);
+    if (hasChanged) TickState();
+}
+
 void NetCore::TickPacket()
 {
     constexpr int MOST = 10;
@@ -64,7 +72,6 @@ void NetCore::TickPacket()
 
 void NetCore::TickState()
 {
-    for (const std::string &line : conn->TakeLogLines()) Log::Fatal(line);
     if (const auto note = conn->TakeStateNote()) netService.OnStateChanged(note->preState, note->newState);
 }
 

@@ -48,9 +48,8 @@ public:
     /// Sends the last call once more, unless that is under way.
     void IssueResend();
 
-    /// No more than 10 messages and one change of state a frame, so that many don't halt the game.
-    void TickPacket();
-    void TickState();
+    /// The work of one frame: no more than 10 messages, so that many don't halt the game, then one change of state.
+    void Update();
     void SetApplicationPause(bool aIsPause) { conn->isApplicationPause = aIsPause; }
 
     /// Takes the place of what was registered for the method.
@@ -63,6 +62,8 @@ public:
     bool EndResend(const std::string &aMethod);
 
 private:
+    void TickPacket();
+    void TickState();
     void Dispatch(const Packet &aPack);
 
     const std::shared_ptr<NetSocket> conn = std::make_shared<NetSocket>();

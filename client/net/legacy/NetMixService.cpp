@@ -4,12 +4,6 @@
 
 namespace Quillmark::Net
 {
-void NetMixService::Update()
-{
-    core.TickPacket();
-    core.TickState();
-}
-
 void NetMixService::Dispach(const Message &aMsg)
 {
     if (const MessageHandler *found = core.FindMessageHandler(aMsg.Method))

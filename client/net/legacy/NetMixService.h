@@ -21,7 +21,7 @@ public:
     MessageWatcher LMessageHandler;
     NetCore core{*this};
 
-    void Update();
+    void Update() { core.Update(); }
 
     void Dispach(const Message &aMsg) override;
     void OnStateChanged(int32_t aPrev, int32_t aCurr) override;

@@ -254,6 +254,12 @@ std::optional<NetStateChangeNote> NetSocket::TakeStateNote()
     return note;
 }
 
+bool NetSocket::HasStateNote() const
+{
+    const Lock lock(mStateLock);
+    return !StateNotes.empty();
+}
+
 std::vector<std::string> NetSocket::TakeLogLines()
 {
     const Lock lock(mStateLock);

@@ -51,6 +51,7 @@ public:
     /// The next of each, or none.
     std::unique_ptr<Packet> TakePacket();
     std::optional<NetStateChangeNote> TakeStateNote();
+    bool HasStateNote() const;
     /// Lines for the log, which other threads had to say.
     std::vector<std::string> TakeLogLines();
 

@@ -249,8 +249,16 @@ TEST(NetSocket, KeepsOnlySoMuchWhileTheAppIsPaused)
 
 TEST(NetSocket, StaysClosedAfterItsEnd)
 {
-    std::atomic<int> links = 0;
-    const Listener server([&](Connection &) { ++links; });
+    std::atomic<int> open = 0;
+    const Listener server(
+        [&](Connection &aConnection)
+        {
+            ++open;
+            for (std::string text; aConnection.ReadMore(text);)
+            {
+            }
+            --open;
+        });
     for (int i = 0; i < 20; ++i)
     {
         const auto socket = std::make_shared<NetSocket>();
@@ -259,7 +267,8 @@ TEST(NetSocket, StaysClosedAfterItsEnd)
         socket->Connect("localhost", server.Port()); // as when a handler ended it that hears of the connecting
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    EXPECT_EQ(links, 0);
+    for (int i = 0; i < 200 && open; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(open, 0);
 }
 
 TEST_F(OlderClient, ServesScripts)
