@@ -33,6 +33,7 @@ TEST_F(ProtocolModule, WritesWhatServersExpectToTheByte)
             { "TCheckActivityRsp", { ValueErrCode = -1 }, "10 " .. minusOne },
             { "TExtraOption", { NeedDoStatistics = false }, "40 00" },
             { "TExchangeRecord", { ShopTid = 5, BuyNum = 1 }, "10 05 18 01" },
+            { "GuardInfo", {}, "18 00" },                                           -- 0 is no member, but not set yet
             { "TSceneInfo", {}, "10 00 18 00" },                                    -- a required text may be absent
             { "TRequest", { Method = "" }, "0A 00" },                               -- or empty
             { "pb_vesper.TRequest", { Method = "", Args = "" }, "12 00" },          -- a byte string is there, or not
