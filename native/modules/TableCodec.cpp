@@ -27,6 +27,25 @@ size_t HashOf(const char *aAddress) { return std::bit_cast<size_t>(aAddress) >> 
     Fail(aSchema, aField, std::string("must be ") + aWanted + ", not a " + luaL_typename(aState, aIndex));
 }
 
+/// No collection while it lives: that could run a script's finalizers, which may well use the codec too.
+class NoCollection
+{
+public:
+    explicit NoCollection(lua_State *aState) : mState(aState), mWasRunning(lua_gc(aState, LUA_GCISRUNNING))
+    {
+        lua_gc(mState, LUA_GCSTOP);
+    }
+    ~NoCollection()
+    {
+        if (mWasRunning) lua_gc(mState, LUA_GCRESTART);
+    }
+    NoCollection(const NoCollection &) = delete;
+
+private:
+    lua_State *mState;
+    bool mWasRunning;
+};
+
 /// What a message gives for a field that it doesn't have. A list is made then, and stays.
 int GetMissing(lua_State *aState)
 {
@@ -61,6 +80,7 @@ TableCodec::Known &TableCodec::KnownOf(const Schema &aSchema)
 {
     std::unique_ptr<Known> &known = mKnown[&aSchema];
     if (known) return *known;
+    const NoCollection pause(mState);
     auto made = std::make_unique<Known>(aSchema);
     const auto &fields = aSchema.Fields();
     made->Addresses.resize(std::bit_ceil(2 * fields.size() + 1));
@@ -141,8 +161,11 @@ void TableCodec::Write(Known &aKnown, int aTable, int aDepth)
         else if (field.Value != EValue::MESSAGE) mWriter.Text(field, TextAt(aKnown, field, place));
         else WriteEmbedded(aKnown, field, place, aDepth);
     }
-    if (unknown && lua_type(mState, unknown) == LUA_TSTRING)
+    if (unknown)
     {
+        if (lua_type(mState, unknown) != LUA_TSTRING)
+            throw std::invalid_argument(aKnown.Schema.Name() + "." + UNKNOWN + " must be a string, not a " +
+                                        luaL_typename(mState, unknown));
         size_t length = 0;
         const char *raw = lua_tolstring(mState, unknown, &length);
         mWriter.Raw({raw, length});
