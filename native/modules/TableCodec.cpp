@@ -46,6 +46,20 @@ private:
     bool mWasRunning;
 };
 
+/// Whose stack the codec works on while this lives. A collection in between may run a finalizer that uses the codec in
+/// a coroutine of its own.
+class Turn
+{
+public:
+    Turn(lua_State *&aPlace, lua_State *aState) : mPlace(aPlace), mBefore(std::exchange(aPlace, aState)) {}
+    ~Turn() { mPlace = mBefore; }
+    Turn(const Turn &) = delete;
+
+private:
+    lua_State *&mPlace;
+    lua_State *const mBefore;
+};
+
 /// What a message gives for a field that it doesn't have. A list is made then, and stays.
 int GetMissing(lua_State *aState)
 {
@@ -117,7 +131,7 @@ TableCodec::Known &TableCodec::EmbeddedIn(Known &aKnown, const Field &aField)
 
 std::string_view TableCodec::Encode(lua_State *aState, const Schema &aSchema, int aIndex)
 {
-    mState = aState;
+    const Turn turn(mState, aState);
     mWriter.Clear();
     mPlaces.clear();
     Write(KnownOf(aSchema), lua_absindex(mState, aIndex), 0);
@@ -236,7 +250,7 @@ std::string_view TableCodec::TextAt(const Known &aKnown, const Field &aField, in
 
 void TableCodec::Decode(lua_State *aState, const Schema &aSchema, std::string_view aBytes)
 {
-    mState = aState;
+    const Turn turn(mState, aState);
     Read(KnownOf(aSchema), aBytes, 0);
 }
 
@@ -361,7 +375,7 @@ bool TableCodec::PushDefault(const Field &aField)
 
 void TableCodec::PushDefaults(lua_State *aState, const Schema &aSchema)
 {
-    mState = aState;
+    const Turn turn(mState, aState);
     Known &known = KnownOf(aSchema);
     Read(known, {}, 0);
     for (const Field &field : aSchema.Fields())

@@ -170,6 +170,7 @@ TEST_F(ProtocolModule, ServesFinalizersInTheMidstOfACall)
         local function arm()
             setmetatable({}, { __gc = function()
                 assert(hex(pb.encode("TRefPos", { x = 1 })) == "08 01 10 00 18 00")
+                assert(coroutine.wrap(function() return pb.decode("TBuffOnStack", "\16\7").BuffArr[1] end)() == 7)
                 if not isDone then arm() end
             end })
         end
@@ -181,7 +182,7 @@ TEST_F(ProtocolModule, ServesFinalizersInTheMidstOfACall)
                 if field.label == "repeated" and field.type:find("^pb%.T") then content[field.name] = { {}, {} } end
             end
             local first = pb.encode(name, content)
-            assert(first == pb.encode(name, content), name)
+            assert(first == pb.encode(name, pb.decode(name, first)), name)
         end
         isDone = true
     )lua");
