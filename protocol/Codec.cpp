@@ -65,8 +65,11 @@ void Write(const Message &aMessage, Writer &aWriter)
                     aWriter.TextItem(field, reflection.GetRepeatedStringReference(aMessage, descriptor, place, &room));
                 else writeMessage(field, reflection.GetRepeatedMessage(aMessage, descriptor, place));
         }
+        else if (!reflection.HasField(aMessage, descriptor))
+        {
+            if (field.IsRequired && field.IsNumber()) aWriter.Number(field, field.Default);
+        }
         else if (field.IsNumber()) aWriter.Number(field, NumberOf(aMessage, field, SINGLE));
-        else if (!reflection.HasField(aMessage, descriptor)) continue;
         else if (field.Value != EValue::MESSAGE)
             aWriter.Text(field, reflection.GetStringReference(aMessage, descriptor, &room));
         else writeMessage(field, reflection.GetMessage(aMessage, descriptor));
@@ -109,6 +112,9 @@ void Read(const Schema &aSchema, std::string_view aBytes, Message &aMessage, int
                                                        int(reader.Raw().size()));
             reflection.MutableUnknownFields(&aMessage)->MergeFromCodedStream(&raw);
         }
+        // Zero is "not set yet", for which enumerations may lack a member.
+        else if (field->IsRequired && field->IsNumber() && reader.Number() == field->Default)
+            reflection.ClearField(&aMessage, field->Descriptor);
         else if (field->IsNumber()) Put(aMessage, *field, reader.Number());
         else if (field->Value != EValue::MESSAGE)
             (reflection.*(field->IsRepeated ? &Reflection::AddString : &Reflection::SetString))(

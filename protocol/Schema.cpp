@@ -43,6 +43,7 @@ EWire WireOf(EValue aValue)
 
 uint64_t DefaultOf(const FieldDescriptor &aField)
 {
+    if (aField.is_required()) return 0; // for enumerations the library would say the first member
     switch (aField.cpp_type())
     {
     case FieldDescriptor::CPPTYPE_INT32: return uint64_t(int64_t(aField.default_value_int32()));

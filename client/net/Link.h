@@ -65,7 +65,9 @@ public:
 private:
     struct Security
     {
-        asio::ssl::context Context{asio::ssl::context::tls_client};
+        Security() : Context(asio::ssl::context::tls_client) {}
+
+        asio::ssl::context Context;
         std::optional<asio::ssl::stream<asio::ip::tcp::socket &>> Stream;
     };
 

@@ -3,6 +3,7 @@
 #include <exception>
 #include <lua.hpp>
 #include <new>
+#include <string_view>
 #include <utility>
 
 namespace Native
@@ -19,6 +20,14 @@ int LuaEntry(lua_State *aState)
     {
         return luaL_error(aState, "%s", error.what());
     }
+}
+
+/// The text that a function was given; a Lua error if it was given something else.
+inline std::string_view TextAt(lua_State *aState, int aIndex)
+{
+    size_t length = 0;
+    const char *text = luaL_checklstring(aState, aIndex, &length);
+    return {text, length};
 }
 
 /// Shows a C++ class to Lua: its objects are userdata with methods, and end with the last reference to them. There is

@@ -17,13 +17,6 @@ namespace
 using Clock = std::chrono::steady_clock;
 std::atomic<Clock::time_point> begin = Clock::now();
 
-std::string_view TextAt(lua_State *aState, int aIndex)
-{
-    size_t length = 0;
-    const char *text = luaL_checklstring(aState, aIndex, &length);
-    return {text, length};
-}
-
 const uint8_t *Bytes(std::string_view aText) { return reinterpret_cast<const uint8_t *>(aText.data()); }
 
 int Push(lua_State *aState, std::string_view aText)

@@ -13,13 +13,6 @@ namespace
 {
 constexpr LuaClass<TableCodec> TABLE_CODEC{"pb"};
 
-std::string_view TextAt(lua_State *aState, int aIndex)
-{
-    size_t length = 0;
-    const char *text = luaL_checklstring(aState, aIndex, &length);
-    return {text, length};
-}
-
 TableCodec &CodecOf(lua_State *aState) { return TABLE_CODEC.At(aState, lua_upvalueindex(1)); }
 
 const Protocol::Schema &SchemaAt(lua_State *aState, int aIndex)

@@ -1,7 +1,5 @@
 #include "native/modules/TableCodec.h"
 
-#include "protocol/Reader.h"
-
 #include <bit>
 #include <google/protobuf/descriptor.h>
 #include <limits>
@@ -29,6 +27,52 @@ size_t HashOf(const char *aAddress) { return std::bit_cast<size_t>(aAddress) >> 
     Fail(aSchema, aField, std::string("must be ") + aWanted + ", not a " + luaL_typename(aState, aIndex));
 }
 
+/// No collection while it lives: that could run a script's finalizers, which may well use the codec too.
+class NoCollection
+{
+public:
+    explicit NoCollection(lua_State *aState) : mState(aState), mWasRunning(lua_gc(aState, LUA_GCISRUNNING))
+    {
+        lua_gc(mState, LUA_GCSTOP);
+    }
+    ~NoCollection()
+    {
+        if (mWasRunning) lua_gc(mState, LUA_GCRESTART);
+    }
+    NoCollection(const NoCollection &) = delete;
+
+private:
+    lua_State *mState;
+    bool mWasRunning;
+};
+
+/// Whose stack the codec works on while this lives. A collection in between may run a finalizer that uses the codec in
+/// a coroutine of its own.
+class Turn
+{
+public:
+    Turn(lua_State *&aPlace, lua_State *aState) : mPlace(aPlace), mBefore(std::exchange(aPlace, aState)) {}
+    ~Turn() { mPlace = mBefore; }
+    Turn(const Turn &) = delete;
+
+private:
+    lua_State *&mPlace;
+    lua_State *const mBefore;
+};
+
+/// What a message gives for a field that it doesn't have. A list is made then, and stays.
+int GetMissing(lua_State *aState)
+{
+    lua_settop(aState, 2);
+    lua_pushvalue(aState, 2);
+    if (lua_rawget(aState, lua_upvalueindex(1)) != LUA_TTABLE) return 1;
+    lua_newtable(aState);
+    lua_pushvalue(aState, 2);
+    lua_pushvalue(aState, -2);
+    lua_rawset(aState, 1);
+    return 1;
+}
+
 template <class T>
 bool Holds(lua_Integer aNumber)
 {
@@ -50,11 +94,12 @@ TableCodec::Known &TableCodec::KnownOf(const Schema &aSchema)
 {
     std::unique_ptr<Known> &known = mKnown[&aSchema];
     if (known) return *known;
+    const NoCollection pause(mState);
     auto made = std::make_unique<Known>(aSchema);
     const auto &fields = aSchema.Fields();
     made->Addresses.resize(std::bit_ceil(2 * fields.size() + 1));
 
-    luaL_checkstack(mState, 6, "a message's fields");
+    luaL_checkstack(mState, 8, "a message's fields");
     lua_createtable(mState, int(fields.size()), 0); // names
     lua_createtable(mState, 0, 1);                  // the metatable
     lua_createtable(mState, 0, int(fields.size())); // defaults
@@ -70,6 +115,7 @@ TableCodec::Known &TableCodec::KnownOf(const Schema &aSchema)
         if (PushDefault(field)) lua_rawset(mState, -3);
         else lua_pop(mState, 1);
     }
+    lua_pushcclosure(mState, GetMissing, 1);
     lua_setfield(mState, -2, "__index");
     made->Metatable = luaL_ref(mState, LUA_REGISTRYINDEX);
     made->Names = luaL_ref(mState, LUA_REGISTRYINDEX);
@@ -85,7 +131,7 @@ TableCodec::Known &TableCodec::EmbeddedIn(Known &aKnown, const Field &aField)
 
 std::string_view TableCodec::Encode(lua_State *aState, const Schema &aSchema, int aIndex)
 {
-    mState = aState;
+    const Turn turn(mState, aState);
     mWriter.Clear();
     mPlaces.clear();
     Write(KnownOf(aSchema), lua_absindex(mState, aIndex), 0);
@@ -103,7 +149,7 @@ void TableCodec::Write(Known &aKnown, int aTable, int aDepth)
     const size_t first = mPlaces.size();
     mPlaces.resize(first + fields.size());
     const int top = lua_gettop(mState);
-    int unknown = 0;
+    int unknown = 0, last = top;
     lua_pushnil(mState);
     while (lua_next(mState, aTable))
     {
@@ -114,7 +160,7 @@ void TableCodec::Write(Known &aKnown, int aTable, int aDepth)
             throw std::invalid_argument(aKnown.Schema.Name() + " has no field \"" +
                                         luaL_tolstring(mState, -2, nullptr) + '"');
         lua_insert(mState, -2); // the value goes below the name, which leads on
-        (isUnknown ? unknown : mPlaces[first + aKnown.PlaceOf(*field)]) = lua_gettop(mState) - 1;
+        (isUnknown ? unknown : mPlaces[first + aKnown.PlaceOf(*field)]) = ++last;
     }
 
     for (const Field &field : fields)
@@ -129,8 +175,11 @@ void TableCodec::Write(Known &aKnown, int aTable, int aDepth)
         else if (field.Value != EValue::MESSAGE) mWriter.Text(field, TextAt(aKnown, field, place));
         else WriteEmbedded(aKnown, field, place, aDepth);
     }
-    if (unknown && lua_type(mState, unknown) == LUA_TSTRING)
+    if (unknown)
     {
+        if (lua_type(mState, unknown) != LUA_TSTRING)
+            throw std::invalid_argument(aKnown.Schema.Name() + "." + UNKNOWN + " must be a string, not a " +
+                                        luaL_typename(mState, unknown));
         size_t length = 0;
         const char *raw = lua_tolstring(mState, unknown, &length);
         mWriter.Raw({raw, length});
@@ -201,7 +250,7 @@ std::string_view TableCodec::TextAt(const Known &aKnown, const Field &aField, in
 
 void TableCodec::Decode(lua_State *aState, const Schema &aSchema, std::string_view aBytes)
 {
-    mState = aState;
+    const Turn turn(mState, aState);
     Read(KnownOf(aSchema), aBytes, 0);
 }
 
@@ -209,102 +258,96 @@ void TableCodec::Read(Known &aKnown, std::string_view aBytes, int aDepth)
 {
     luaL_checkstack(mState, 8, "messages in each other");
     lua_createtable(mState, 0, aKnown.Usual);
-    ReadInto(aKnown, lua_gettop(mState), aBytes, aDepth);
+    Filling table{aKnown, lua_gettop(mState)};
+    Fill(table, aBytes, aDepth);
+    aKnown.Usual = table.Count;
     lua_rawgeti(mState, LUA_REGISTRYINDEX, aKnown.Metatable);
     lua_setmetatable(mState, -2);
 }
 
-void TableCodec::ReadInto(Known &aKnown, int aTable, std::string_view aBytes, int aDepth)
+void TableCodec::Fill(Filling &aTable, std::string_view aBytes, int aDepth)
 {
-    if (aDepth > Reader::DEEPEST) throw Malformed(aKnown.Schema.Name() + " lies too deep in other messages");
-    lua_rawgeti(mState, LUA_REGISTRYINDEX, aKnown.Names);
-    const int names = aTable + 1, value = aTable + 2;
-    const auto pushName = [&](const Field &aField)
-    { lua_rawgeti(mState, names, lua_Integer(aKnown.PlaceOf(aField)) + 1); };
-    const auto pushField = [&](const Field &aField)
-    {
-        pushName(aField);
-        return lua_rawget(mState, aTable) != LUA_TNIL;
-    };
-    const auto pushList = [&](const Field &aField)
-    {
-        if (pushField(aField)) return;
-        lua_pop(mState, 1);
-        pushName(aField);
-        lua_newtable(mState);
-        lua_pushvalue(mState, -1);
-        lua_insert(mState, value);
-        lua_rawset(mState, aTable);
-    };
-
-    const Field *list = nullptr; // whose table lies at `value`
-    lua_Integer items = 0;
-    const Field *last = nullptr;
-    int count = 0;
+    const Schema &schema = aTable.Known.Schema;
+    if (aDepth > Reader::DEEPEST) throw Malformed(schema.Name() + " lies too deep in other messages");
+    lua_rawgeti(mState, LUA_REGISTRYINDEX, aTable.Known.Names);
     std::string unknown;
-    for (Reader reader(aKnown.Schema, aBytes); reader.Next();)
+    for (Reader reader(schema, aBytes); reader.Next();)
     {
         const Field *field = reader.Current();
-        if (list && field != list)
+        if (!field) unknown += reader.Raw();
+        else if (field->IsRepeated)
         {
-            lua_settop(mState, names);
-            list = nullptr;
+            if (field != aTable.List) OpenList(aTable, *field);
+            PushValue(aTable.Known, *field, reader, aDepth);
+            lua_rawseti(mState, aTable.Value(), ++aTable.Items);
         }
-        if (!field)
+        else if (!Merge(aTable, *field, reader.Text(), aDepth))
         {
-            unknown += reader.Raw();
-            continue;
+            PushName(aTable, *field);
+            PushValue(aTable.Known, *field, reader, aDepth);
+            lua_rawset(mState, aTable.Index);
+            ++aTable.Count;
         }
-        if (field->IsRepeated)
-        {
-            if (!list)
-            {
-                pushList(*field);
-                items = lua_Integer(lua_rawlen(mState, value));
-                list = field;
-                ++count;
-            }
-        }
-        else
-        {
-            // Once more, which hardly ever happens: the two are one.
-            if (field->Value == EValue::MESSAGE && field <= last && pushField(*field))
-            {
-                ReadInto(EmbeddedIn(aKnown, *field), value, reader.Text(), aDepth + 1);
-                lua_settop(mState, names);
-                continue;
-            }
-            lua_settop(mState, names);
-            pushName(*field);
-            ++count;
-        }
-        last = std::max(last, field);
-
-        if (field->IsNumber()) PushNumber(*field, reader.Number());
-        else if (field->Value != EValue::MESSAGE) lua_pushlstring(mState, reader.Text().data(), reader.Text().size());
-        else Read(EmbeddedIn(aKnown, *field), reader.Text(), aDepth + 1);
-
-        if (list) lua_rawseti(mState, value, ++items);
-        else lua_rawset(mState, aTable);
     }
-    lua_settop(mState, names);
+    if (!unknown.empty()) KeepUnknown(aTable, unknown);
+    lua_settop(mState, aTable.Index);
+}
 
-    for (const Field &field : aKnown.Schema.Fields())
-        if (field.IsRepeated)
-        {
-            pushList(field);
-            lua_settop(mState, names);
-        }
-    if (!unknown.empty())
+void TableCodec::PushName(const Filling &aTable, const Field &aField)
+{
+    lua_rawgeti(mState, aTable.Names(), lua_Integer(aTable.Known.PlaceOf(aField)) + 1);
+}
+
+void TableCodec::OpenList(Filling &aTable, const Field &aField)
+{
+    lua_settop(mState, aTable.Names());
+    PushName(aTable, aField);
+    if (lua_rawget(mState, aTable.Index) == LUA_TNIL)
     {
-        lua_getfield(mState, aTable, UNKNOWN);
-        const bool isFurther = lua_type(mState, -1) == LUA_TSTRING;
-        lua_pushlstring(mState, unknown.data(), unknown.size());
-        if (isFurther) lua_concat(mState, 2);
-        lua_setfield(mState, aTable, UNKNOWN);
+        lua_settop(mState, aTable.Names());
+        lua_newtable(mState);
+        PushName(aTable, aField);
+        lua_pushvalue(mState, aTable.Value());
+        lua_rawset(mState, aTable.Index);
+        ++aTable.Count;
     }
-    aKnown.Usual = count;
-    lua_settop(mState, aTable);
+    aTable.List = &aField;
+    aTable.Items = lua_Integer(lua_rawlen(mState, aTable.Value()));
+}
+
+bool TableCodec::Merge(Filling &aTable, const Field &aField, std::string_view aText, int aDepth)
+{
+    // Fields come in their order, as a rule, and then none has come before.
+    const bool isFurther = &aField <= std::exchange(aTable.Last, std::max(aTable.Last, &aField));
+    if (!isFurther || aField.Value != EValue::MESSAGE) return false;
+    lua_settop(mState, aTable.Names());
+    aTable.List = nullptr;
+    PushName(aTable, aField);
+    const bool isThere = lua_rawget(mState, aTable.Index) != LUA_TNIL;
+    if (isThere)
+    {
+        luaL_checkstack(mState, 8, "messages in each other");
+        Filling embedded{EmbeddedIn(aTable.Known, aField), aTable.Value()};
+        Fill(embedded, aText, aDepth + 1);
+    }
+    lua_settop(mState, aTable.Names());
+    return isThere;
+}
+
+void TableCodec::KeepUnknown(const Filling &aTable, const std::string &aFields)
+{
+    lua_getfield(mState, aTable.Index, UNKNOWN);
+    const bool isFurther = lua_type(mState, -1) == LUA_TSTRING;
+    lua_pushlstring(mState, aFields.data(), aFields.size());
+    if (isFurther) lua_concat(mState, 2);
+    lua_setfield(mState, aTable.Index, UNKNOWN);
+}
+
+void TableCodec::PushValue(Known &aKnown, const Field &aField, const Reader &aReader, int aDepth)
+{
+    if (aField.IsNumber()) PushNumber(aField, aReader.Number());
+    else if (aField.Value != EValue::MESSAGE) lua_pushlstring(mState, aReader.Text().data(), aReader.Text().size());
+    else Read(EmbeddedIn(aKnown, aField), aReader.Text(), aDepth + 1);
 }
 
 void TableCodec::PushNumber(const Field &aField, uint64_t aNumber)
@@ -323,7 +366,7 @@ void TableCodec::PushNumber(const Field &aField, uint64_t aNumber)
 
 bool TableCodec::PushDefault(const Field &aField)
 {
-    if (aField.IsRepeated) return false;
+    if (aField.IsRepeated) return lua_newtable(mState), true;
     if (aField.IsNumber()) return PushNumber(aField, aField.Default), true;
     if (aField.Value != EValue::STRING || aField.IsRequired) return false;
     lua_pushlstring(mState, aField.DefaultText.data(), aField.DefaultText.size());
@@ -332,7 +375,7 @@ bool TableCodec::PushDefault(const Field &aField)
 
 void TableCodec::PushDefaults(lua_State *aState, const Schema &aSchema)
 {
-    mState = aState;
+    const Turn turn(mState, aState);
     Known &known = KnownOf(aSchema);
     Read(known, {}, 0);
     for (const Field &field : aSchema.Fields())

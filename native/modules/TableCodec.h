@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/Schema.h"
+#include "protocol/Reader.h"
 #include "protocol/Writer.h"
 
 #include <lua.hpp>
@@ -54,7 +54,27 @@ private:
     std::string_view TextAt(const Known &aKnown, const Protocol::Field &aField, int aIndex) const;
 
     void Read(Known &aKnown, std::string_view aBytes, int aDepth);
-    void ReadInto(Known &aKnown, int aTable, std::string_view aBytes, int aDepth);
+    /// A table that a message's fields go into. On the stack, the names lie above it, and above them the list whose
+    /// items are coming.
+    struct Filling
+    {
+        TableCodec::Known &Known;
+        int Index;
+        int Count = 0; // of fields
+        const Protocol::Field *List = nullptr;
+        lua_Integer Items = 0;
+        const Protocol::Field *Last = nullptr;
+
+        int Names() const { return Index + 1; }
+        int Value() const { return Index + 2; }
+    };
+    void Fill(Filling &aTable, std::string_view aBytes, int aDepth);
+    void PushName(const Filling &aTable, const Protocol::Field &aField);
+    void OpenList(Filling &aTable, const Protocol::Field &aField);
+    /// A message that comes twice is one. False if it has not come before.
+    bool Merge(Filling &aTable, const Protocol::Field &aField, std::string_view aText, int aDepth);
+    void KeepUnknown(const Filling &aTable, const std::string &aFields);
+    void PushValue(Known &aKnown, const Protocol::Field &aField, const Protocol::Reader &aReader, int aDepth);
     void PushNumber(const Protocol::Field &aField, uint64_t aNumber);
     /// False if the field is absent by default.
     bool PushDefault(const Protocol::Field &aField);

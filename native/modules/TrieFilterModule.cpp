@@ -8,13 +8,6 @@ namespace
 {
 constexpr LuaClass<WordFilter> WORD_FILTER{"trie_filter"};
 
-std::string_view TextAt(lua_State *aState, int aIndex)
-{
-    size_t length = 0;
-    const char *text = luaL_checklstring(aState, aIndex, &length);
-    return {text, length};
-}
-
 /// The words of a list, which live as long as that does.
 std::vector<std::string_view> WordsOfTable(lua_State *aState, int aIndex)
 {

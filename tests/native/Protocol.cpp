@@ -33,6 +33,7 @@ TEST_F(ProtocolModule, WritesWhatServersExpectToTheByte)
             { "TCheckActivityRsp", { ValueErrCode = -1 }, "10 " .. minusOne },
             { "TExtraOption", { NeedDoStatistics = false }, "40 00" },
             { "TExchangeRecord", { ShopTid = 5, BuyNum = 1 }, "10 05 18 01" },
+            { "GuardInfo", {}, "18 00" },                                           -- 0 is no member, but not set yet
             { "TSceneInfo", {}, "10 00 18 00" },                                    -- a required text may be absent
             { "TRequest", { Method = "" }, "0A 00" },                               -- or empty
             { "pb_vesper.TRequest", { Method = "", Args = "" }, "12 00" },          -- a byte string is there, or not
@@ -133,6 +134,7 @@ TEST_F(ProtocolModule, NamesWhatIsWrong)
         {"pb.encode('TArgLogin', { Timestamp = 1 << 31 })", "pb.TArgLogin.Timestamp can't hold 2147483648"},
         {"pb.encode('TArgLogin', { SampleInfo = 1 })", "pb.TArgLogin.SampleInfo must be a table, not a number"},
         {"pb.encode('TBuffOnStack', { BuffArr = 1 })", "pb.TBuffOnStack.BuffArr must be a list, not a number"},
+        {"pb.encode('TRefPos', { UnknownFields = 5 })", "pb.TRefPos.UnknownFields must be a string, not a number"},
         {"pb.encode('THallMemberInfo', { ReadyStatus = 'Ready' })", "ReadyStatus has no value \"Ready\""},
         {"local t = { Child = {} } t.Child[1] = t pb.encode('BehaviorTreeData', t)", "lies too deep"},
         {"pb.decode('SkillData', '\\8')", "pb.SkillData ends too early"},
@@ -157,5 +159,31 @@ TEST_F(ProtocolModule, OutlivesDamagedMessages)
             if ok then pb.encode("BehaviorTreeData", message) else damaged = damaged + 1 end
         end
         assert(damaged > 1000)
+    )lua");
+}
+
+TEST_F(ProtocolModule, ServesFinalizersInTheMidstOfACall)
+{
+    Run(R"lua(
+        collectgarbage("incremental", 100, 1000, 8)
+        local isDone
+        local function arm()
+            setmetatable({}, { __gc = function()
+                assert(hex(pb.encode("TRefPos", { x = 1 })) == "08 01 10 00 18 00")
+                assert(coroutine.wrap(function() return pb.decode("TBuffOnStack", "\16\7").BuffArr[1] end)() == 7)
+                if not isDone then arm() end
+            end })
+        end
+        for _ = 1, 50 do arm() end
+        -- Each message is new to the module, so it makes tables while it writes.
+        for _, name in ipairs(pb.messages()) do
+            local content = {}
+            for _, field in ipairs(pb.fields(name)) do
+                if field.label == "repeated" and field.type:find("^pb%.T") then content[field.name] = { {}, {} } end
+            end
+            local first = pb.encode(name, content)
+            assert(first == pb.encode(name, pb.decode(name, first)), name)
+        end
+        isDone = true
     )lua");
 }

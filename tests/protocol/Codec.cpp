@@ -1,6 +1,7 @@
 #include "protocol/Codec.h"
 
 #include "protocol/Reader.h"
+#include "protocol/data/scene_assets.pb.h"
 #include "protocol/envelope.pb.h"
 #include "protocol/messages/battle.pb.h"
 #include "protocol/messages/teams.pb.h"
@@ -91,10 +92,14 @@ TEST(Codec, AgreesWithTheLibraryOnEveryMessage)
                 DescriptorPool::generated_pool()->FindMessageTypeByName(file.package() + "." + message.name());
             ASSERT_TRUE(type) << message.name();
             const Message &fresh = *MessageFactory::generated_factory()->GetPrototype(type);
-            const std::unique_ptr<Message> filled(fresh.New()), theirs(fresh.New()), ours(fresh.New());
+            const std::unique_ptr<Message> filled(fresh.New()), theirs(fresh.New()), ours(fresh.New()),
+                passed(fresh.New());
             Fill(*filled, 0);
-            ASSERT_TRUE(theirs->ParsePartialFromString(Protocol::Encode(*filled)));
+            const std::string bytes = Protocol::Encode(*filled);
+            ASSERT_TRUE(theirs->ParsePartialFromString(bytes));
             Protocol::Decode(filled->SerializePartialAsString(), *ours);
+            Protocol::Decode(bytes, *passed);
+            EXPECT_EQ(Protocol::Encode(*passed), bytes) << message.name();
             // Where a field was set to its default, they differ in whether it was set, but not in its value.
             util::MessageDifferencer differences;
             differences.set_message_field_comparison(util::MessageDifferencer::EQUIVALENT);
@@ -118,6 +123,8 @@ TEST(Codec, WritesByTheServersRules)
     battle.add_behavioridarr(3);
     battle.mutable_extraoption();
     EXPECT_EQ(Hex(Protocol::Encode(battle)), "08 00 28 03 38 00 42 00");
+
+    EXPECT_EQ(Hex(Protocol::Encode(pb::GuardInfo())), "18 00"); // though 0 is no member
 }
 
 TEST(Codec, KeepsWhatCameBeforeAFault)
