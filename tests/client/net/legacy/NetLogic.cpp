@@ -38,8 +38,9 @@ void Serve(GameServer::Client &aClient, const GameServer::Message &aMessage)
     if (request.method() == "raw") frame = request.args();
     if (request.method() == "burst")
         for (int i = 0; i < 24; ++i) aClient.Write(frame);
-    aClient.Write(frame);
-    if (request.method() == "bye") aClient.HangUp();
+    const bool isCut = request.method() == "User.Login" && aMessage.Link == 0;
+    aClient.Write(isCut ? frame.substr(0, frame.size() / 2) : frame);
+    if (isCut || request.method() == "bye") aClient.HangUp();
 }
 
 class OlderClient : public testing::Test
@@ -271,7 +272,7 @@ TEST(NetSocket, StaysClosedAfterItsEnd)
     EXPECT_EQ(open, 0);
 }
 
-TEST_F(OlderClient, ServesScripts)
+TEST_F(OlderClient, LetsScriptsLogInAgainAfterALossWithinAFrame)
 {
     GameServer server(Serve);
     LuaEnvironment lua;
@@ -282,6 +283,7 @@ TEST_F(OlderClient, ServesScripts)
         NetLogic.Connect("127.0.0.1", port)
         NetLogic.InitLuaCallbacks(
             function(before, now)
+                if before == 2 and not answer then NetLogic.Connect("127.0.0.1", port) end
                 if now == 2 then
                     assert(NetLogic.LuaSend(4, "nothing", nil, false))
                     NetLogic.LuaSend(5, "User.Login", pb.encode("TArgLogin", { Pid = "ada" }), true)
@@ -297,6 +299,9 @@ TEST_F(OlderClient, ServesScripts)
     )lua",
             "test");
     EXPECT_TRUE(RunUntil([&] { return lua.Globals().Get<Delegate<bool()>>("done")(); }));
+    const auto messages = server.Messages();
+    ASSERT_EQ(messages.size(), 4u);
+    for (const size_t first : {0, 2}) EXPECT_EQ(messages[first].Tag, GameServer::TagOf(messages[first].Payload));
     NetLogic::CleanLuaCallbacks();
 }
 
