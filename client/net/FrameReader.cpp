@@ -14,7 +14,7 @@ void FrameReader::Take(int32_t aCount, const Taker &aTaker)
     mIncomingBuffer.Size += aCount;
     const uint8_t *bytes = mIncomingBuffer.Bytes.data();
     int32_t at = 0, wanted = 0;
-    while (!wanted && mIncomingBuffer.Size - at >= HEAD_LEN)
+    while (mIncomingBuffer.Size - at >= HEAD_LEN)
     {
         const uint8_t flags = bytes[at + 4];
         const bool isControl = flags & (PING | PONG);

@@ -1,5 +1,6 @@
 #include "protocol/Codec.h"
 
+#include "engine/coding/Hex.h"
 #include "protocol/Reader.h"
 #include "protocol/data/scene_assets.pb.h"
 #include "protocol/envelope.pb.h"
@@ -65,18 +66,6 @@ void Fill(Message &aMessage, int aDepth)
             }
     }
 }
-
-std::string Hex(std::string_view aBytes)
-{
-    std::string text;
-    for (const char byte : aBytes)
-    {
-        char digits[4];
-        std::snprintf(digits, sizeof digits, "%02X ", uint8_t(byte));
-        text += digits;
-    }
-    return text.substr(0, text.size() - !text.empty());
-}
 }
 
 TEST(Codec, AgreesWithTheLibraryOnEveryMessage)
@@ -116,15 +105,15 @@ TEST(Codec, WritesByTheServersRules)
     EXPECT_EQ(member.readystatus(), pb::HALL_MEMBER_STATUS_NOREADY);
     member.set_readystatus(pb::HALL_MEMBER_STATUS_NOREADY);
     member.set_infodata("");
-    EXPECT_EQ(Hex(Protocol::Encode(member)), "2A 00");
+    EXPECT_EQ(Engine::ToHex(Protocol::Encode(member)), "2a00");
 
     pb::TBattleArgs battle;
     EXPECT_EQ(battle.battletype(), 0);
     battle.add_behavioridarr(3);
     battle.mutable_extraoption();
-    EXPECT_EQ(Hex(Protocol::Encode(battle)), "08 00 28 03 38 00 42 00");
+    EXPECT_EQ(Engine::ToHex(Protocol::Encode(battle)), "0800280338004200");
 
-    EXPECT_EQ(Hex(Protocol::Encode(pb::GuardInfo())), "18 00"); // though 0 is no member
+    EXPECT_EQ(Engine::ToHex(Protocol::Encode(pb::GuardInfo())), "1800"); // though 0 is no member
 }
 
 TEST(Codec, KeepsWhatCameBeforeAFault)

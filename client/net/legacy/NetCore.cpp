@@ -1,12 +1,14 @@
 #include "client/net/legacy/NetCore.h"
 
 #include "client/core/Log.h"
+#include "client/net/NetworkMgr.h"
 #include "client/net/legacy/PbSerializer.h"
 #include "client/util/TimeUtil.h"
 
 #include <algorithm>
 
 using Quillmark::Framework::Log;
+using Quillmark::Framework::Net::NetworkMgr;
 
 namespace Quillmark::Net
 {
@@ -66,7 +68,7 @@ void NetCore::TickPacket()
         auto packet = conn->TakePacket();
         if (!packet) return;
         Dispatch(*packet);
-        Packet::Recycle(std::move(packet));
+        NetworkMgr::PacketObjectPool.Restore(std::move(packet));
     }
 }
 
@@ -78,7 +80,8 @@ void NetCore::TickState()
 void NetCore::Dispatch(const Packet &aPack)
 {
     if (aPack.IsPing) return;
-    Message message = serializer->Deserialize({reinterpret_cast<const char *>(aPack.Msg.data()), aPack.Msg.size()});
+    Message message =
+        serializer->Deserialize({reinterpret_cast<const char *>(aPack.Payload.data()), aPack.Payload.size()});
     if (!message.IsWhole)
     {
         Log::Warn("a damaged message came from the server, of the method \"" + message.Method + '"');

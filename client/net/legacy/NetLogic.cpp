@@ -27,19 +27,19 @@ void NetLogic::Init()
 void NetLogic::Connect(const std::string &aHost, int32_t aPort)
 {
     Init();
-    mono->netService->core.Connect(aHost, aPort);
+    mono->netService.core.Connect(aHost, aPort);
 }
 
 void NetLogic::Disconnect()
 {
-    if (mono) mono->netService->core.Disconnect();
+    if (mono) mono->netService.core.Disconnect();
 }
 
-bool NetLogic::GetNetState() { return mono && mono->netService->core.GetNetState(); }
+bool NetLogic::GetNetState() { return mono && mono->netService.core.GetNetState(); }
 
 bool NetLogic::LuaSend(uint32_t aHandle, const std::string &aMethod, std::string_view aBuffer, bool aWaitRecv)
 {
-    return mono && mono->netService->core.Send(aHandle, aMethod, aBuffer, aWaitRecv);
+    return mono && mono->netService.core.Send(aHandle, aMethod, aBuffer, aWaitRecv);
 }
 
 bool NetLogic::Send(uint32_t aHandle, const std::string &aMethod, std::string_view aBuffer)
@@ -49,35 +49,35 @@ bool NetLogic::Send(uint32_t aHandle, const std::string &aMethod, std::string_vi
 
 void NetLogic::IssueResend()
 {
-    if (mono) mono->netService->core.IssueResend();
+    if (mono) mono->netService.core.IssueResend();
 }
 
 void NetLogic::InitLuaCallbacks(const NetMixService::StateWatcher &aStateWatcher,
                                 const NetMixService::MessageWatcher &aMessageHandler)
 {
     if (!mono) return;
-    mono->netService->LStateWatcher = aStateWatcher;
-    mono->netService->LMessageHandler = aMessageHandler;
+    mono->netService.LStateWatcher = aStateWatcher;
+    mono->netService.LMessageHandler = aMessageHandler;
 }
 
 void NetLogic::RegisterMessageHandler(const std::string &aMethod, bool aMuteLua, const MessageCallback &aCallback)
 {
-    if (mono) mono->netService->core.RegisterMessageHandler(aMethod, aMuteLua, aCallback);
+    if (mono) mono->netService.core.RegisterMessageHandler(aMethod, aMuteLua, aCallback);
 }
 
 void NetLogic::CleanMessageHandler(const std::string &aMethod)
 {
-    if (mono) mono->netService->core.CleanMessageHandler(aMethod);
+    if (mono) mono->netService.core.CleanMessageHandler(aMethod);
 }
 
 void NetLogic::CleanAllMessageHandler()
 {
-    if (mono) mono->netService->core.CleanAllMessageHandler();
+    if (mono) mono->netService.core.CleanAllMessageHandler();
 }
 
 void NetLogic::SetApplicationPause(bool aIsPause)
 {
-    if (mono) mono->netService->core.SetApplicationPause(aIsPause);
+    if (mono) mono->netService.core.SetApplicationPause(aIsPause);
 }
 
 void NetLogic::Cleanup() { DestroyNow(std::exchange(mono, nullptr)); }

@@ -11,17 +11,17 @@ static const auto description = Describe<NetMono, Component>("Quillmark.Net.NetM
 
 void NetMono::OnStart() { CallLater(Bind(this, &NetMono::CheckInternet), 1, 1); }
 
-void NetMono::OnUpdate() { netService->Update(); }
+void NetMono::OnUpdate() { netService.Update(); }
 
 void NetMono::CheckInternet()
 {
-    if (netService->core.GetNetState() && !Device::HasNetwork()) netService->core.Disconnect();
+    if (netService.core.GetNetState() && !Device::HasNetwork()) netService.core.Disconnect();
 }
 
 void NetMono::OnPause(bool aPaused)
 {
-    if (!aPaused) netService->core.SendPing();
+    if (!aPaused) netService.core.SendPing();
 }
 
-void NetMono::OnDestroy() { netService->core.Close(); }
+void NetMono::OnDestroy() { netService.core.Close(); }
 }

@@ -9,7 +9,7 @@ namespace Quillmark::Net
 class NetMono : public Engine::Component
 {
 public:
-    std::unique_ptr<NetMixService> netService = std::make_unique<NetMixService>();
+    NetMixService netService;
 
     /// Ends the connection if the device has lost its network.
     void CheckInternet();

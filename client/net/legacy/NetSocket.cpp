@@ -3,6 +3,7 @@
 #include "client/net/Frame.h"
 #include "client/net/LookUp.h"
 #include "client/net/NetThread.h"
+#include "client/net/NetworkMgr.h"
 
 #include <asio/post.hpp>
 #include <asio/steady_timer.hpp>
@@ -11,6 +12,7 @@ using asio::ip::tcp;
 using namespace Quillmark::Framework::Net::Frame;
 using Quillmark::Framework::Net::LookUp;
 using Quillmark::Framework::Net::NetThread;
+using Quillmark::Framework::Net::NetworkMgr;
 
 namespace Quillmark::Net
 {
@@ -136,9 +138,9 @@ bool NetSocket::CheckFrame(ReceiveHelper &aHelper)
 
 void NetSocket::ReceivedPacket(bool aIsPing, int32_t aOffset, int32_t aLength)
 {
-    auto packet = Packet::Create();
+    auto packet = NetworkMgr::PacketObjectPool.New();
     packet->IsPing = aIsPing;
-    packet->Copy(receiveBuffer.Bytes.data(), aOffset, aLength);
+    packet->Copy(receiveBuffer.Bytes.data() + aOffset, aLength);
     std::lock_guard lock(PacksLock);
     if (!isApplicationPause || std::ssize(Packets) < onPauseReceivedPacketNum) Packets.push_back(std::move(packet));
 }

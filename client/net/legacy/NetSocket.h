@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/net/Packet.h"
 #include "client/net/legacy/NetBuffer.h"
-#include "client/net/legacy/Packet.h"
 #include "client/net/legacy/Transfers.h"
 
 #include <atomic>
@@ -11,6 +11,8 @@
 
 namespace Quillmark::Net
 {
+using Framework::Net::Packet;
+
 /// One change of a socket client's state.
 struct NetStateChangeNote
 {
