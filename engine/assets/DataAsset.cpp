@@ -33,7 +33,7 @@ AssetDraft ReadJson(AssetFile aFile)
             }};
 }
 
-const AssetKind data({".asset", ".mat", ".spriteatlas", ".controller"}, &ReadJson<&ReadObject>);
+const AssetKind data({".asset", ".mat", ".spriteatlas", ".anim", ".controller"}, &ReadJson<&ReadObject>);
 const AssetKind templates({".objtpl", ".prefab", ".scene"},
                           &ReadJson<static_cast<SceneObject *(*)(const Json &, const AssetFinder &)>(&ReadTemplate)>);
 }

@@ -27,11 +27,9 @@ void ReadWhole(const Json &aJson, const Type &aType, void *aTarget)
 
 Color ReadColor(const std::string &aText)
 {
-    const bool fits = (aText.size() == 7 || aText.size() == 9) && aText[0] == '#' &&
-                      aText.find_first_not_of("0123456789abcdefABCDEF", 1) == aText.npos;
-    Want(fits, "a colour such as \"#ff8000\" or \"#ff8000c0\"");
-    auto part = [&](size_t aIndex) { return float(std::stoi(aText.substr(1 + aIndex * 2, 2), nullptr, 16)) / 255; };
-    return {part(0), part(1), part(2), aText.size() == 9 ? part(3) : 1};
+    const std::optional<Color> color = ParseColor(aText);
+    Want(color.has_value(), "a colour such as \"#ff8000\" or \"#ff8000c0\"");
+    return *color;
 }
 
 /// Whoever goes through a text that is nested deeper would overflow the stack.

@@ -2,6 +2,8 @@
 
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+#include <charconv>
 #include <glm/geometric.hpp>
 #include <glm/gtx/norm.hpp>
 
@@ -157,6 +159,43 @@ bool Rect::Contains(const Vector2 &aPoint) const
 {
     const Vector2 max = Max();
     return aPoint.x >= Position.x && aPoint.y >= Position.y && aPoint.x < max.x && aPoint.y < max.y;
+}
+
+std::optional<Color> ParseColor(std::string_view aText)
+{
+    constexpr std::pair<std::string_view, uint32_t> NAMES[] = {
+        {"red", 0xff0000ff},     {"green", 0x008000ff},    {"blue", 0x0000ffff},     {"white", 0xffffffff},
+        {"black", 0x000000ff},   {"yellow", 0xffff00ff},   {"cyan", 0x00ffffff},     {"aqua", 0x00ffffff},
+        {"magenta", 0xff00ffff}, {"fuchsia", 0xff00ffff},  {"grey", 0x808080ff},     {"gray", 0x808080ff},
+        {"orange", 0xffa500ff},  {"purple", 0x800080ff},   {"brown", 0xa52a2aff},    {"silver", 0xc0c0c0ff},
+        {"lime", 0x00ff00ff},    {"navy", 0x000080ff},     {"teal", 0x008080ff},     {"olive", 0x808000ff},
+        {"maroon", 0x800000ff},  {"darkblue", 0x0000a0ff}, {"lightblue", 0xadd8e6ff}};
+    uint32_t number = 0;
+    if (!aText.starts_with('#'))
+    {
+        const auto equals = [](char aLeft, char aRight) { return std::tolower(uint8_t(aLeft)) == aRight; };
+        const auto *name = std::ranges::find_if(NAMES, [&](const auto &aName)
+                                                { return std::ranges::equal(aText, aName.first, equals); });
+        if (name == std::end(NAMES)) return {};
+        number = name->second;
+    }
+    else
+    {
+        aText.remove_prefix(1);
+        const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number, 16);
+        if (error != std::errc() || end != aText.data() + aText.size()) return {};
+        const auto twice = [&](int aShift) { return (number >> aShift & 15) * 17; };
+        switch (aText.size())
+        {
+        case 3: number = twice(8) << 24 | twice(4) << 16 | twice(0) << 8 | 255; break;
+        case 4: number = twice(12) << 24 | twice(8) << 16 | twice(4) << 8 | twice(0); break;
+        case 6: number = number << 8 | 255; break;
+        case 8: break;
+        default: return {};
+        }
+    }
+    const auto part = [&](int aShift) { return float(number >> aShift & 255) / 255; };
+    return Color{part(24), part(16), part(8), part(0)};
 }
 
 bool Same(const Vector2 &aLeft, const Vector2 &aRight) { return Equal(aLeft, aRight); }

@@ -8,6 +8,7 @@
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
+#include <optional>
 
 /// The world is left-handed: x right, y up, z forward. Angles are in degrees.
 namespace Engine
@@ -87,6 +88,9 @@ template <>
 inline constexpr bool IS_VALUE<Bounds> = true;
 template <>
 inline constexpr bool IS_VALUE<Ray> = true;
+
+/// "red", "#f00", "#ff0000" or "#ff0000c0"; none if the text is no such colour.
+std::optional<Color> ParseColor(std::string_view aText);
 
 /// Whether two points are the same for all practical purposes: closer than 0.00001.
 bool Same(const Vector2 &aLeft, const Vector2 &aRight);

@@ -29,7 +29,7 @@ void Call(const Components &aComponents, Args &...aArgs)
 {
     for (const Ref<Component> &reference : aComponents)
         if (Component *component = reference.Get())
-            Guard([&] { return component->Label(NameOf<Hook>()); }, [&] { (component->*Hook)(aArgs...); });
+            Guard([&] { return component->CallName(NameOf<Hook>()); }, [&] { (component->*Hook)(aArgs...); });
 }
 }
 

@@ -4,5 +4,32 @@
 
 namespace Engine
 {
-static const auto description = Describe<Drawable, Component>("Engine.Drawable").Derived<&Drawable::Bounds>();
+static const auto description = Describe<Drawable, Component>("Engine.Drawable")
+                                    .Members<&Drawable::Material, &Drawable::Order>()
+                                    .Property<&Drawable::SortingLayer, &Drawable::SetSortingLayer>()
+                                    .Derived<&Drawable::Bounds>();
+
+static std::vector<Drawable *> active;
+
+const std::vector<Drawable *> &Drawable::Active() { return active; }
+
+uint64_t Drawable::Rank() const
+{
+    const Engine::Material *material = Material.Get();
+    const int32_t queue = material ? material->DrawnQueue() : 3000;
+    return uint64_t(mLayer.Rank()) << 48 | uint64_t(uint32_t(Order) ^ 0x80000000) << 16 | uint16_t(queue);
+}
+
+void Drawable::OnEnable()
+{
+    mPlace = active.size();
+    active.push_back(this);
+}
+
+void Drawable::OnDisable()
+{
+    active[mPlace] = active.back();
+    active[mPlace]->mPlace = mPlace;
+    active.pop_back();
+}
 }

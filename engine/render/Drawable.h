@@ -1,15 +1,43 @@
 #pragma once
 
 #include "engine/core/Maths.h"
+#include "engine/render/Material.h"
+#include "engine/render/SortingLayer.h"
 #include "engine/scene/Component.h"
 
 namespace Engine
 {
+class Camera;
+class Painter;
+
 /// What cameras can see: the base of all components that draw something where their object is.
 class Drawable : public Component
 {
 public:
+    /// Without one, it is drawn as its picture is.
+    Ref<Engine::Material> Material;
+    /// Within the sorting layer, higher ones are drawn over lower ones, equal ones from far to near.
+    int32_t Order = 0;
+    const std::string &SortingLayer() const { return mLayer.Name(); }
+    void SetSortingLayer(const std::string &aName) { mLayer = Engine::SortingLayer(aName); }
+    /// The place in that order: lower ones first.
+    uint64_t Rank() const;
+
     /// In the world.
     virtual Engine::Bounds Bounds() const = 0;
+    /// Whether that camera draws it, if it is in its view. None stands for the screen itself, over all cameras.
+    virtual bool IsFor(const Camera *aCamera) const { return aCamera != nullptr; }
+    /// Of those that are equally far, equal kinds come together: fewer draw calls.
+    virtual int32_t Kind() const { return 0; }
+    virtual void Draw(Painter &aPainter) = 0;
+
+    static const std::vector<Drawable *> &Active();
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Engine::SortingLayer mLayer;
+    size_t mPlace = 0; // in the list of active ones
 };
 }

@@ -1,22 +1,35 @@
 #include "engine/render/Material.h"
 
-#include "engine/assets/AssetKind.h"
 #include "engine/core/Describe.h"
 
 namespace Engine
 {
-static const auto shader = Describe<Shader, Asset>("Engine.Shader").Property<&Shader::Source>();
-static const auto description =
-    Describe<Material, Asset>("Engine.Material")
-        .Members<&Material::Shader, &Material::Colors, &Material::Floats, &Material::Vectors, &Material::Textures>();
+static const auto description = Describe<Material, Asset>("Engine.Material")
+                                    .Members<&Material::Of, &Material::Copy, &Material::Shader, &Material::Colors,
+                                             &Material::Floats, &Material::Vectors, &Material::Textures,
+                                             &Material::Keywords, &Material::SetKeyword, &Material::Queue>();
 
-static const AssetKind shaders({".shader"},
-                               [](AssetFile aFile) -> AssetDraft
-                               {
-                                   return {{},
-                                           [name = std::string(aFile.Stem()),
-                                            source = std::string(aFile.Content.begin(), aFile.Content.end())](
-                                               const AssetFinder &)
-                                           { return std::vector<Object *>{New<Shader>(name, source)}; }};
-                               });
+Material *Material::Of(Engine::Shader *aShader)
+{
+    auto *material = New<Material>();
+    material->Shader = aShader;
+    if (aShader) material->SetName(aShader->Name());
+    return material;
+}
+
+Material *Material::Copy(const Material &aOriginal)
+{
+    Material *copy = Of(aOriginal.Shader.Get());
+    copy->SetName(aOriginal.Name());
+    copy->Queue = aOriginal.Queue;
+    static_cast<ShaderValues &>(*copy) = aOriginal;
+    return copy;
+}
+
+int32_t Material::DrawnQueue() const
+{
+    if (Queue >= 0) return Queue;
+    const Engine::Shader *shader = Shader.Get();
+    return shader ? shader->Text().Queue : 3000;
+}
 }

@@ -23,12 +23,14 @@ public:
         if (!eglMakeCurrent(mDisplay, EGL_NO_SURFACE, EGL_NO_SURFACE, mContext))
             throw std::runtime_error("can't draw off screen: the EGL driver has no OpenGL ES 3");
 
-        GLuint frame;
-        glGenFramebuffers(1, &frame);
-        glGenRenderbuffers(1, &mPixels);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glBindRenderbuffer(GL_RENDERBUFFER, mPixels);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, mPixels);
+        glGenFramebuffers(1, &mFrame);
+        glBindFramebuffer(GL_FRAMEBUFFER, mFrame);
+        for (auto [buffer, use] : {std::pair(&mPixels, GL_COLOR_ATTACHMENT0), {&mMasks, GL_DEPTH_STENCIL_ATTACHMENT}})
+        {
+            glGenRenderbuffers(1, buffer);
+            glBindRenderbuffer(GL_RENDERBUFFER, *buffer);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GLenum(use), GL_RENDERBUFFER, *buffer);
+        }
     }
 
     ~OffScreen() override
@@ -45,6 +47,8 @@ public:
     {
         glBindRenderbuffer(GL_RENDERBUFFER, mPixels);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_RGB8, aWidth, aHeight);
+        glBindRenderbuffer(GL_RENDERBUFFER, mMasks);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, aWidth, aHeight);
         if (glGetError() != GL_NO_ERROR)
             throw std::runtime_error("can't draw off screen at " + std::to_string(aWidth) + " x " +
                                      std::to_string(aHeight) + " pixels");
@@ -57,7 +61,7 @@ public:
 private:
     EGLDisplay mDisplay;
     EGLContext mContext;
-    GLuint mPixels;
+    GLuint mPixels = 0, mMasks = 0;
     int32_t mWidth = 0;
     int32_t mHeight = 0;
 };

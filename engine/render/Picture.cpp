@@ -1,5 +1,6 @@
 #include "engine/render/Picture.h"
 
+#include <GLES3/gl3.h>
 #include <cstring>
 
 #define STB_IMAGE_IMPLEMENTATION
@@ -16,10 +17,22 @@ namespace Engine
 {
 Picture::Picture(int32_t aWidth, int32_t aHeight, Pixel aColor) : mWidth(aWidth), mHeight(aHeight)
 {
+    CheckSize(aWidth, aHeight);
+    mPixels.resize(size_t(aWidth) * size_t(aHeight), aColor);
+}
+
+void Picture::CheckSize(int32_t aWidth, int32_t aHeight)
+{
     if (aWidth < 1 || aHeight < 1 || aWidth > MOST || aHeight > MOST)
         throw std::runtime_error("a picture can't be " + std::to_string(aWidth) + " x " + std::to_string(aHeight) +
                                  " pixels large: each side is from 1 to " + std::to_string(MOST));
-    mPixels.resize(size_t(aWidth) * size_t(aHeight), aColor);
+}
+
+Picture Picture::FromTarget(int32_t aWidth, int32_t aHeight)
+{
+    Picture picture(aWidth, aHeight);
+    glReadPixels(0, 0, aWidth, aHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.mPixels.data());
+    return picture;
 }
 
 Picture Picture::Read(std::span<const uint8_t> aFile, const std::string &aName)

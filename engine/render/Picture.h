@@ -18,9 +18,13 @@ public:
     static constexpr int32_t MOST = 8192;
 
     Picture(int32_t aWidth, int32_t aHeight, Pixel aColor = {});
+    /// Throws `std::runtime_error` if nothing can be that large.
+    static void CheckSize(int32_t aWidth, int32_t aHeight);
 
     /// Reads PNG and JPEG. Throws `std::runtime_error` that names the picture and what is wrong with it.
     static Picture Read(std::span<const uint8_t> aFile, const std::string &aName);
+    /// What has been drawn on the current target, from its lower left corner.
+    static Picture FromTarget(int32_t aWidth, int32_t aHeight);
     Bytes ToPng() const;
 
     int32_t Width() const { return mWidth; }

@@ -1,7 +1,10 @@
 #include "engine/render/Renderer.h"
 
+#include "engine/core/Time.h"
 #include "engine/render/Camera.h"
-#include "engine/render/SpriteRenderer.h"
+#include "engine/render/Drawable.h"
+#include "engine/render/FrameCost.h"
+#include "engine/render/Screen.h"
 #include "engine/scene/Frame.h"
 
 #include <GLES3/gl3.h>
@@ -10,17 +13,22 @@
 
 namespace Engine
 {
+Delegate<void(Camera &, RenderPasses &)> Renderer::Features;
+
 namespace
 {
 void Clear(const Color &aColor)
 {
+    glColorMask(true, true, true, true);
     glClearColor(aColor.r, aColor.g, aColor.b, 1);
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-Pixel ToPixel(const Color &aColor)
+/// Pixels of the screen as a world of their own.
+Matrix FromPixels()
 {
-    return Pixel(glm::clamp(Vector4(aColor.r, aColor.g, aColor.b, aColor.a), 0.0f, 1.0f) * 255.0f + 0.5f);
+    const Vector2 size = Screen::Size();
+    return {Vector4(2 / size.x, 0, 0, 0), Vector4(0, 2 / size.y, 0, 0), Vector4(0), Vector4(-1, -1, 0, 1)};
 }
 }
 
@@ -31,91 +39,103 @@ Renderer::Renderer(const Surface &aSurface) : mSurface(aSurface)
 
 Renderer::~Renderer() { Frame::Off(EPhase::DRAW, Bind(this, &Renderer::DrawFrame)); }
 
+void Renderer::SetTarget(RenderTexture *aTarget)
+{
+    mPainter.Flush();
+    if (RenderTexture *target = aTarget ? aTarget : mTarget.Get()) target->Target();
+    else mSurface.Target();
+}
+
 void Renderer::DrawFrame()
 {
-    glViewport(0, 0, mSurface.Width(), mSurface.Height());
+    const double start = Time::Real();
+    const auto time = float(Time::Now());
+    ShaderValues::Global.Vectors["_Time"] = Vector4(time / 20, time, time * 2, time * 3);
+
+    mTarget = nullptr;
+    SetTarget(nullptr);
     Clear({0, 0, 0});
-    mDrawCalls = 0;
     const std::vector<Camera *> cameras = Camera::Active(); // hooks may end some
     for (Camera *camera : cameras)
     {
         if (camera->IsActive()) camera->Owner().Tell<&Component::OnCull>();
-        if (camera->IsActive()) DrawView(*camera);
+        if (camera->IsActive()) DrawView(camera);
     }
+    mTarget = nullptr;
+    SetTarget(nullptr);
+    DrawView(nullptr);
     mAudience.TellOfView();
+
+    FrameCost::Now.Submission = Time::Real() - start;
+    FrameCost::Last = std::exchange(FrameCost::Now, {});
 }
 
-void Renderer::DrawView(Camera &aCamera)
+void Renderer::DrawView(Camera *aCamera)
 {
-    Gather(aCamera);
-    if (!mHearing.empty() && mAudience.TellOfDrawing(mHearing, aCamera)) Gather(aCamera); // as the hooks left things
-    if (aCamera.Background.a > 0) Clear(aCamera.Background);
+    const Vector2 size = aCamera ? aCamera->PictureSize() : Screen::Size();
+    const Matrix toView = aCamera ? aCamera->ToView(size.x / size.y) : FromPixels();
+    Gather(aCamera, toView);
+    if (!mHearing.empty() && mAudience.TellOfDrawing(mHearing, *aCamera)) Gather(aCamera, toView); // as hooks left it
+    mPainter.SetView(toView, aCamera ? size.y / aCamera->HeightAt(1) : 1);
+    if (!aCamera) return DrawSeen();
 
-    // Of those that are equally far, equal textures come together: fewer draw calls.
+    mTarget = aCamera->Target;
+    SetTarget(nullptr);
+    if (aCamera->Background.a > 0) Clear(aCamera->Background);
+
+    RenderPasses passes;
+    Features.Each([](auto &&aCall) { Guard("a feature of the renderer", aCall); }, *aCamera, passes);
+    std::ranges::stable_sort(passes, {}, &RenderPass::Moment);
+    const auto drawPass = [&](const std::shared_ptr<RenderPass> &aPass)
+    { Guard("a pass of the renderer", [&] { aPass->Draw(*this, *aCamera); }); };
+    const auto after = std::ranges::lower_bound(passes, RenderPass::AFTER_TRANSPARENT, {}, &RenderPass::Moment);
+    std::for_each(passes.begin(), after, drawPass);
+    DrawSeen();
+    std::for_each(after, passes.end(), drawPass);
+    mPainter.Flush();
+}
+
+void Renderer::DrawSeen()
+{
     const auto before = [](const Seen &aLeft, const Seen &aRight)
     {
-        const auto key = [](const Seen &aSprite)
-        {
-            return std::tuple(aSprite.Source->Order, -aSprite.Distance, aSprite.Picture->InstanceId(),
-                              aSprite.Source->InstanceId());
-        };
+        const auto key = [](const Seen &aSeen)
+        { return std::tuple(aSeen.Rank, -aSeen.Distance, aSeen.Kind, aSeen.Id); };
         return key(aLeft) < key(aRight);
     };
-    if (!std::is_sorted(mSprites.begin(), mSprites.end(), before)) std::sort(mSprites.begin(), mSprites.end(), before);
-
-    for (const Seen &sprite : mSprites)
-    {
-        const Vector2 &middle = sprite.Middle;
-        const Pixel color = ToPixel(sprite.Source->Color);
-        const Vector2 whole(sprite.Picture->Width(), sprite.Picture->Height());
-        const Vector2 begin = sprite.Image->Rect.Position / whole, end = begin + sprite.Image->Rect.Size / whole;
-        const auto [left, right] = sprite.Source->FlipX ? std::pair(end.x, begin.x) : std::pair(begin.x, end.x);
-        const auto [bottom, top] = sprite.Source->FlipY ? std::pair(end.y, begin.y) : std::pair(begin.y, end.y);
-        mQuads.Add(*sprite.Picture,
-                   {{{middle - sprite.Right - sprite.Up, {left, bottom}, color},
-                     {middle + sprite.Right - sprite.Up, {right, bottom}, color},
-                     {middle - sprite.Right + sprite.Up, {left, top}, color},
-                     {middle + sprite.Right + sprite.Up, {right, top}, color}}},
-                   sprite.NeedsMipmaps);
-    }
-    mDrawCalls += mQuads.Draw();
+    if (!std::is_sorted(mSeen.begin(), mSeen.end(), before)) std::sort(mSeen.begin(), mSeen.end(), before);
+    for (const Seen &seen : mSeen) seen.What->Draw(mPainter);
+    mPainter.Flush();
 }
 
-bool Renderer::Sees(const Camera &aCamera, const Matrix &aView, const Drawable &aDrawable)
+void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)
 {
-    const SceneObject &owner = aDrawable.Owner();
-    if (!(aCamera.Layers >> owner.Layer() & 1)) return false;
-
+    const auto row = [&](int aRow)
+    { return Vector4(aToView[0][aRow], aToView[1][aRow], aToView[2][aRow], aToView[3][aRow]); };
+    const Vector4 x = row(0), y = row(1), depth = row(2), w = row(3);
+    const View view{w + x, w - x, w + y, w - y, depth + w};
     // Written so that a place which is no number is never seen: it could not be sorted.
-    const auto [middle, reach] = aDrawable.Bounds().Through(aView);
-    const bool sees = std::abs(middle.x) < 1 + reach.x && std::abs(middle.y) < 1 + reach.y && middle.z + reach.z >= 0;
-    if (sees && owner.HearsCameras()) mHearing.push_back(&owner);
-    return sees;
-}
-
-void Renderer::Gather(const Camera &aCamera)
-{
-    const Vector2 surface(mSurface.Width(), mSurface.Height());
-    const Matrix view = aCamera.ToView(surface.x / surface.y);
-    const auto needsMipmaps = [&](const Vector2 &aHalf, float aPixels)
-    { return glm::length(aHalf * surface) < aPixels * 0.7f; };
-    const glm::mat3 turn(view);
-    mSprites.clear();
-    mHearing.clear();
-    for (const SpriteRenderer *source : SpriteRenderer::Active())
+    const auto sees = [&](const Bounds &aBounds)
     {
-        const Sprite *sprite = source->Sprite.Get();
-        Texture *texture = sprite ? sprite->Texture.Get() : nullptr;
-        if (!texture || !Sees(aCamera, view, *source)) continue;
+        const auto reach = [&](const Vector4 &aPlane) {
+            return glm::dot(Vector3(aPlane), aBounds.Center) + aPlane.w +
+                   glm::dot(glm::abs(Vector3(aPlane)), aBounds.Extents);
+        };
+        return reach(view[0]) > 0 && reach(view[1]) > 0 && reach(view[2]) > 0 && reach(view[3]) > 0 &&
+               reach(view[4]) >= 0;
+    };
+    const Vector3 forward = aCamera ? aCamera->Transform().Forward() : Vector3(0);
 
-        const Matrix &place = source->Transform().ToWorld();
-        const Vector2 half = sprite->Size() * 0.5f, middle = source->Middle(*sprite);
-        const Vector2 right = turn * Vector3(place[0]), up = turn * Vector3(place[1]);
-        const Vector3 pivot = view * place[3];
-        mSprites.push_back(
-            {source, sprite, texture, pivot.z, Vector2(pivot) + right * middle.x + up * middle.y, right * half.x,
-             up * half.y,
-             needsMipmaps(right * half.x, sprite->Rect.Size.x) || needsMipmaps(up * half.y, sprite->Rect.Size.y)});
+    mSeen.clear();
+    mHearing.clear();
+    for (Drawable *drawable : Drawable::Active())
+    {
+        const SceneObject &owner = drawable->Owner();
+        if (aCamera && !(aCamera->Layers >> owner.Layer() & 1)) continue;
+        if (!drawable->IsFor(aCamera) || !sees(drawable->Bounds())) continue;
+        if (aCamera && owner.HearsCameras()) mHearing.push_back(&owner);
+        mSeen.push_back({drawable->Rank(), glm::dot(forward, Vector3(owner.Transform().ToWorld()[3])), drawable->Kind(),
+                         drawable->InstanceId(), drawable});
     }
 }
 }

@@ -1,50 +1,54 @@
 #pragma once
 
 #include "engine/render/Audience.h"
-#include "engine/render/QuadBatch.h"
+#include "engine/render/Painter.h"
+#include "engine/render/RenderPass.h"
 #include "engine/render/Surface.h"
 
 namespace Engine
 {
+class Camera;
 class Drawable;
-class Sprite;
-class SpriteRenderer;
+class RenderTexture;
 
-/// Draws what the active cameras see on the surface, every frame as long as it lives.
+/// Draws what the active cameras see on the surface, every frame as long as it lives; and then what lies over all
+/// cameras.
 class Renderer
 {
 public:
     explicit Renderer(const Surface &aSurface);
     ~Renderer();
 
-    /// Of the last frame.
-    int32_t DrawCalls() const { return mDrawCalls; }
+    /// Asked for each camera in every frame: they add the passes that they want.
+    static Delegate<void(Camera &, RenderPasses &)> Features;
+
+    // For passes.
+    Engine::Painter &Painter() { return mPainter; }
+    /// What is drawn from now on goes there; none is the camera's own target.
+    void SetTarget(RenderTexture *aTarget);
 
 private:
-    /// A sprite that a camera sees.
     struct Seen
     {
-        const SpriteRenderer *Source;
-        const Sprite *Image;
-        Texture *Picture;
+        uint64_t Rank;
         float Distance;
-        // As the camera sees it: its middle, and from there to its right and upper edge.
-        Vector2 Middle;
-        Vector2 Right, Up;
-        bool NeedsMipmaps;
+        int32_t Kind, Id;
+        Drawable *What;
     };
+    /// What a camera sees, as planes that look inwards: left, right, bottom, top, and the camera's own.
+    using View = std::array<Vector4, 5>;
 
     void DrawFrame();
-    void DrawView(Camera &aCamera);
-    void Gather(const Camera &aCamera);
-    /// Whether some of it is in the camera's view, to which the matrix leads.
-    bool Sees(const Camera &aCamera, const Matrix &aView, const Drawable &aDrawable);
+    /// None is the screen itself.
+    void DrawView(Camera *aCamera);
+    void DrawSeen();
+    void Gather(const Camera *aCamera, const Matrix &aToView);
 
     const Surface &mSurface;
-    QuadBatch mQuads;
-    std::vector<Seen> mSprites;
+    Engine::Painter mPainter;
+    Ref<RenderTexture> mTarget; // the camera's
+    std::vector<Seen> mSeen;
     Audience mAudience;
     std::vector<const SceneObject *> mHearing; // objects in the camera's view that want to know that
-    int32_t mDrawCalls = 0;
 };
 }

@@ -1,18 +1,48 @@
 #pragma once
 
-#include "engine/assets/Asset.h"
+#include "engine/render/Programs.h"
 
 namespace Engine
 {
-/// How a material is drawn: a text for the graphics card.
+/// How things are drawn: GLSL ES 3.00, with lines that tell the engine what to do with it.
+///
+///   #pragma property color Foam = #ffffff
+///   #pragma property texture Waves
+///   #pragma property float Speed = 0.5
+///   #pragma keyword STORMY
+///   #pragma fragment
+///   void main()
+///   {
+///       vec4 wave = texture(Waves, uv + vec2(Speed * _Time.y, 0));
+///       result = texture(_MainTex, uv) * tint + wave * Foam;
+///   }
+///
+/// Properties are uniforms of the kinds "float", "color", "vector" and "texture", and materials set them. Always there
+/// are `_MainTex`, what the thing itself shows, and `_Time`. All colours are multiplied by their alpha: `tint`, those
+/// of textures and properties, and the `result`. What stands before the first stage belongs to all. Without
+/// "#pragma vertex" the corners go where they belong; in one of your own, `Place()` does that.
+///
+/// "#pragma pass" begins another round, drawn over the last; "#pragma blend" tells how it mixes with what is there:
+/// "alpha", "add", "multiply" or "none". Of the same order, "#pragma queue 3100" is drawn after lower ones, 3000 being
+/// the usual. "#pragma tag NAME VALUE" is for whoever asks for it.
 class Shader : public Asset
 {
 public:
-    Shader(std::string aName, std::string aSource) : Asset(std::move(aName)), mSource(std::move(aSource)) {}
+    Shader(std::string aName, std::string aSource, ShaderText aText)
+        : Asset(aName), mSource(std::move(aSource)), mPrograms("the shader " + std::move(aName), std::move(aText))
+    {
+    }
 
     const std::string &Source() const { return mSource; }
+    const ShaderText &Text() const { return mPrograms.Text(); }
+    Engine::Programs &Programs() { return mPrograms; }
+
+    bool HasProperty(const std::string &aName) const { return Text().Properties.contains(aName); }
+    /// Empty if it has none of that name.
+    std::string Tag(const std::string &aName) const;
 
 private:
     std::string mSource;
+    Engine::Programs mPrograms;
 };
 }

@@ -1,17 +1,14 @@
 #include "engine/render/SpriteRenderer.h"
 
 #include "engine/core/Describe.h"
+#include "engine/render/Painter.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine
 {
-static const auto description = Describe<SpriteRenderer, Drawable>("Engine.SpriteRenderer")
-                                    .Members<&SpriteRenderer::Sprite, &SpriteRenderer::Color, &SpriteRenderer::FlipX,
-                                             &SpriteRenderer::FlipY, &SpriteRenderer::Order>();
-
-static std::vector<SpriteRenderer *> active;
-
-const std::vector<SpriteRenderer *> &SpriteRenderer::Active() { return active; }
+static const auto description =
+    Describe<SpriteRenderer, Drawable>("Engine.SpriteRenderer")
+        .Members<&SpriteRenderer::Sprite, &SpriteRenderer::Color, &SpriteRenderer::FlipX, &SpriteRenderer::FlipY>();
 
 Bounds SpriteRenderer::Bounds() const
 {
@@ -21,16 +18,34 @@ Bounds SpriteRenderer::Bounds() const
     return bounds.Through(Transform().ToWorld());
 }
 
-void SpriteRenderer::OnEnable()
+bool SpriteRenderer::IsFor(const Camera *aCamera) const
 {
-    mPlace = active.size();
-    active.push_back(this);
+    const Engine::Sprite *sprite = aCamera ? Sprite.Get() : nullptr;
+    return sprite && sprite->Texture;
 }
 
-void SpriteRenderer::OnDisable()
+void SpriteRenderer::Draw(Painter &aPainter)
 {
-    active[mPlace] = active.back();
-    active[mPlace]->mPlace = mPlace;
-    active.pop_back();
+    const Engine::Sprite &sprite = *Sprite;
+    Texture &texture = *sprite.Texture;
+    const Matrix &place = Transform().ToWorld();
+    const Vector3 x(place[0]), y(place[1]);
+    const Vector2 half = sprite.Size() * 0.5f, middle = Middle(sprite);
+    const Vector3 center = Vector3(place[3]) + x * middle.x + y * middle.y, right = x * half.x, up = y * half.y;
+
+    const Vector2 scale = 1.0f / Vector2(texture.Width(), texture.Height());
+    Vector2 from = sprite.Rect.Position * scale, to = sprite.Rect.Max() * scale;
+    if (FlipX) std::swap(from.x, to.x);
+    if (FlipY) std::swap(from.y, to.y);
+
+    const float pixels = aPainter.PixelsPerUnit(center) * 2;
+    const auto isSmall = [&](const Vector3 &aHalf, float aTexels)
+    { return glm::length(aHalf) * pixels < aTexels * 0.7f; };
+    const Pixel color = ToPixel(Color);
+    aPainter.Add({Vertex{center - right - up, color, from}, Vertex{center - right + up, color, {from.x, to.y}},
+                  Vertex{center + right + up, color, to}, Vertex{center + right - up, color, {to.x, from.y}}},
+                 {.Material = Material.Get(),
+                  .Picture = &texture,
+                  .NeedsMipmaps = isSmall(right, sprite.Rect.Size.x) || isSmall(up, sprite.Rect.Size.y)});
 }
 }

@@ -1,6 +1,7 @@
 #include "engine/render/Surface.h"
 
 #include "engine/core/Console.h"
+#include "engine/render/Screen.h"
 
 #include <GLES3/gl3.h>
 
@@ -21,10 +22,22 @@ std::unique_ptr<Surface> Surface::Open(const Options &aOptions)
     }
 }
 
+static const Surface *current = nullptr;
+
+Surface::Surface() { current = this; }
+Surface::~Surface() { current = nullptr; }
+
+Vector2 Screen::Size() { return current ? Vector2(current->Width(), current->Height()) : Vector2(1280, 720); }
+
+void Surface::Target() const
+{
+    glBindFramebuffer(GL_FRAMEBUFFER, mFrame);
+    glViewport(0, 0, Width(), Height());
+}
+
 Picture Surface::Read() const
 {
-    Picture picture(Width(), Height());
-    glReadPixels(0, 0, Width(), Height(), GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels().data());
-    return picture;
+    Target();
+    return Picture::FromTarget(Width(), Height());
 }
 }

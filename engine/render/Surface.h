@@ -28,7 +28,7 @@ public:
 
     /// Throws `std::runtime_error` that says what is missing if there is none of that kind.
     static std::unique_ptr<Surface> Open(const Options &aOptions);
-    virtual ~Surface() = default;
+    virtual ~Surface();
     Surface(const Surface &) = delete;
 
     /// Whether a player sees it, and can close it.
@@ -39,13 +39,16 @@ public:
     virtual int32_t Height() const = 0;
     virtual void Resize(int32_t aWidth, int32_t aHeight) = 0;
 
+    /// What is drawn from now on goes there.
+    void Target() const;
     /// What has been drawn since the last `Present`.
     Picture Read() const;
     /// Shows what has been drawn.
     virtual void Present() = 0;
 
 protected:
-    Surface() = default;
+    Surface();
+    uint32_t mFrame = 0; // OpenGL's number for what belongs to it
 
 private:
     static std::unique_ptr<Surface> OpenWindow(const Options &aOptions);

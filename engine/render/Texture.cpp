@@ -10,13 +10,18 @@ namespace Engine
 static const auto description =
     Describe<Texture, Asset>("Engine.Texture").Property<&Texture::Width>().Property<&Texture::Height>();
 
-Texture::Texture(std::string aName, Picture aPicture)
-    : Asset(std::move(aName)), mWidth(aPicture.Width()), mHeight(aPicture.Height()), mPicture(std::move(aPicture))
+Texture::Texture(std::string aName, Picture aPicture) : Texture(std::move(aName), aPicture.Width(), aPicture.Height())
 {
     // Filtering and mipmaps mix neighbours. With colours multiplied by alpha, transparent ones add no colour: no
     // fringes.
+    mPicture = std::move(aPicture);
     for (Pixel &pixel : mPicture->Pixels())
         pixel = Pixel((glm::u32vec4(pixel) * glm::u32vec4(pixel.a, pixel.a, pixel.a, 255) + 127u) / 255u);
+}
+
+Texture::Texture(std::string aName, int32_t aWidth, int32_t aHeight)
+    : Asset(std::move(aName)), mWidth(aWidth), mHeight(aHeight)
+{
 }
 
 Texture::~Texture()
@@ -24,23 +29,61 @@ Texture::~Texture()
     if (mNumber) glDeleteTextures(1, &mNumber);
 }
 
-void Texture::Use(bool aWithMipmaps)
+void Texture::Resize(int32_t aWidth, int32_t aHeight)
 {
+    mWidth = aWidth;
+    mHeight = aHeight;
+}
+
+void Texture::Bind()
+{
+    if (mNumber)
+    {
+        glBindTexture(GL_TEXTURE_2D, mNumber);
+        return;
+    }
+    glGenTextures(1, &mNumber);
+    glBindTexture(GL_TEXTURE_2D, mNumber);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+void Texture::Use(bool aWithMipmaps, int32_t aPlace)
+{
+    glActiveTexture(GL_TEXTURE0 + GLenum(aPlace));
+    Bind();
     if (mPicture)
     {
-        glGenTextures(1, &mNumber);
-        glBindTexture(GL_TEXTURE_2D, mNumber);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, mWidth, mHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      mPicture->Pixels().data());
         if (glGetError() != GL_NO_ERROR)
             Console::Error("the graphics card can't take " + ToText() + " of " + std::to_string(mWidth) + " x " +
                            std::to_string(mHeight) + " pixels");
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         mPicture.reset();
     }
-    glBindTexture(GL_TEXTURE_2D, mNumber);
+    else Upload();
     if (aWithMipmaps && !std::exchange(mHasMipmaps, true)) glGenerateMipmap(GL_TEXTURE_2D);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, aWithMipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+}
+
+uint8_t Texture::AlphaAt(int32_t aX, int32_t aY)
+{
+    if (aX < 0 || aY < 0 || aX >= mWidth || aY >= mHeight) return 0;
+    if (mPicture) return mPicture->At(aX, aY).a;
+    if (mAlpha.empty())
+    {
+        GLint before = 0;
+        GLuint frame = 0;
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, mNumber, 0);
+        const Picture pixels = Picture::FromTarget(mWidth, mHeight);
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+        glDeleteFramebuffers(1, &frame);
+        mAlpha.reserve(pixels.Pixels().size());
+        for (const Pixel &pixel : pixels.Pixels()) mAlpha.push_back(pixel.a);
+    }
+    return mAlpha[size_t(aY) * size_t(mWidth) + size_t(aX)];
 }
 }

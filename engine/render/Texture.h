@@ -15,13 +15,28 @@ public:
     int32_t Width() const { return mWidth; }
     int32_t Height() const { return mHeight; }
 
-    /// Makes it the one that is drawn with. Below 0.7 of its size it needs mipmaps, which cost time. The pixels go to
-    /// the card only now, so that textures can be loaded where nothing is drawn.
-    void Use(bool aWithMipmaps);
+    /// Makes it the one that is drawn with, in one of the card's places for textures. Below 0.7 of its size it needs
+    /// mipmaps, which cost time. The pixels go to the card only now, so that textures can be loaded where nothing is
+    /// drawn.
+    void Use(bool aWithMipmaps, int32_t aPlace = 0);
+
+    /// How opaque it is there, from 0 to 255; outside, not at all. The first call fetches that from the card.
+    uint8_t AlphaAt(int32_t aX, int32_t aY);
+
+protected:
+    Texture(std::string aName, int32_t aWidth, int32_t aHeight);
+
+    void Resize(int32_t aWidth, int32_t aHeight);
+    /// The texture is bound: what the card doesn't know yet is to be given to it.
+    virtual void Upload() {}
+    uint32_t Number() const { return mNumber; }
 
 private:
+    void Bind();
+
     int32_t mWidth, mHeight;
     std::optional<Picture> mPicture; // until it is first used
+    std::vector<uint8_t> mAlpha;     // once somebody has asked
     uint32_t mNumber = 0;
     bool mHasMipmaps = false;
 };

@@ -1,5 +1,5 @@
+#include "engine/input/Input.h"
 #include "engine/render/Surface.h"
-
 #include "engine/scene/Frame.h"
 
 #include <SDL.h>
@@ -20,18 +20,19 @@ public:
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8); // for masks
         mWindow = SDL_CreateWindow(aOptions.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                    aOptions.Width, aOptions.Height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
         Check(mWindow);
         mContext = SDL_GL_CreateContext(mWindow);
         Check(mContext);
         SDL_GL_SetSwapInterval(aOptions.VerticalSync);
-        Frame::On(EPhase::INPUT, Bind(this, &Window::TellEvents));
+        Input::SetDevice(&mDevice);
     }
 
     ~Window() override
     {
-        Frame::Off(EPhase::INPUT, Bind(this, &Window::TellEvents));
+        Input::SetDevice(nullptr);
         Close();
     }
 
@@ -66,14 +67,85 @@ private:
 
     void TellEvents()
     {
-        for (SDL_Event event; SDL_PollEvent(&event);)
-            if (event.type == SDL_QUIT) Application::Quit();
+        for (SDL_Event event; SDL_PollEvent(&event);) Tell(event);
 
         const uint32_t state = SDL_GetWindowFlags(mWindow);
         if (bool(state & SDL_WINDOW_MINIMIZED) != mPaused) Application::Pause(mPaused = !mPaused);
         if (bool(state & SDL_WINDOW_INPUT_FOCUS) != mFocused) Application::Focus(mFocused = !mFocused);
     }
 
+    void Tell(const SDL_Event &aEvent) const
+    {
+        using enum PointerChange::EKind;
+        switch (aEvent.type)
+        {
+        case SDL_QUIT: return Application::Quit();
+        case SDL_MOUSEMOTION:
+            if (aEvent.motion.which != SDL_TOUCH_MOUSEID)
+                Input::Tell({MOVED, -1, FromTop(float(aEvent.motion.x), float(aEvent.motion.y))});
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+        {
+            const int32_t button = aEvent.button.button == SDL_BUTTON_RIGHT    ? 1
+                                   : aEvent.button.button == SDL_BUTTON_MIDDLE ? 2
+                                                                               : 0;
+            if (aEvent.button.which != SDL_TOUCH_MOUSEID && aEvent.button.button <= SDL_BUTTON_RIGHT)
+                Input::Tell({aEvent.type == SDL_MOUSEBUTTONDOWN ? PRESSED : RELEASED, -1 - button,
+                             FromTop(float(aEvent.button.x), float(aEvent.button.y))});
+            break;
+        }
+        case SDL_MOUSEWHEEL: return Input::TurnWheel({aEvent.wheel.x, aEvent.wheel.y});
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            Input::Tell({aEvent.type == SDL_FINGERDOWN ? PRESSED
+                         : aEvent.type == SDL_FINGERUP ? RELEASED
+                                                       : MOVED,
+                         int32_t(aEvent.tfinger.fingerId & INT32_MAX),
+                         FromTop(aEvent.tfinger.x * float(Width()), aEvent.tfinger.y * float(Height()))});
+            break;
+        case SDL_TEXTINPUT: return Input::Tell(Stroke{.Text = aEvent.text.text});
+        case SDL_KEYDOWN:
+            return Input::Tell(Stroke{.Key = ToKey(aEvent.key.keysym.sym),
+                                      .Shift = (aEvent.key.keysym.mod & KMOD_SHIFT) != 0,
+                                      .Control = (aEvent.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0});
+        case SDL_KEYUP: return Input::ReleaseKey(ToKey(aEvent.key.keysym.sym));
+        default: break;
+        }
+    }
+
+    Vector2 FromTop(float aX, float aY) const { return {aX, float(Height()) - aY}; }
+
+    static EKey ToKey(SDL_Keycode aKey)
+    {
+        if (aKey >= 'a' && aKey <= 'z') return EKey(aKey - 'a' + 'A');
+        if (aKey > 0 && aKey < 128) return EKey(aKey);
+        switch (aKey)
+        {
+        case SDLK_LEFT: return EKey::LEFT;
+        case SDLK_RIGHT: return EKey::RIGHT;
+        case SDLK_UP: return EKey::UP;
+        case SDLK_DOWN: return EKey::DOWN;
+        case SDLK_HOME: return EKey::HOME;
+        case SDLK_END: return EKey::END;
+        case SDLK_KP_ENTER: return EKey::ENTER;
+        case SDLK_AC_BACK: return EKey::ESCAPE;
+        default: return EKey::NONE;
+        }
+    }
+
+    static std::string Clipboard()
+    {
+        const std::unique_ptr<char, void (*)(void *)> text(SDL_GetClipboardText(), SDL_free);
+        return text ? text.get() : "";
+    }
+
+    const Input::Device mDevice{.Poll = [this] { TellEvents(); },
+                                .SetTyping = [](bool aTyping) { aTyping ? SDL_StartTextInput() : SDL_StopTextInput(); },
+                                .Clipboard = &Window::Clipboard,
+                                .SetClipboard = [](const std::string &aText) { SDL_SetClipboardText(aText.c_str()); },
+                                .HasTouch = SDL_GetNumTouchDevices() > 0};
     SDL_Window *mWindow = nullptr;
     SDL_GLContext mContext = nullptr;
     bool mPaused = false;

@@ -42,7 +42,7 @@ Engine::Transform &Component::Transform() const { return mOwner->Transform(); }
 const std::string &Component::Name() const { return mOwner->Name(); }
 void Component::SetName(std::string aName) { mOwner->SetName(std::move(aName)); }
 
-std::string Component::Label(std::string_view aMethod) const
+std::string Component::CallName(std::string_view aMethod) const
 {
     return std::string(Type().Name).append(".").append(aMethod).append(" on \"").append(Name()).append("\"");
 }
@@ -84,7 +84,7 @@ void Component::Run()
         if (depth > 300) throw std::runtime_error("such hooks bring about each other without end");
         (this->*Hook)();
     };
-    Guard([this] { return Label(NameOf<Hook>()); }, run);
+    Guard([this] { return CallName(NameOf<Hook>()); }, run);
 }
 
 void Component::Create()

@@ -95,7 +95,7 @@ public:
     virtual void OnCull() {}
 
     /// "Sample.Sailor.OnUpdate on "Ship"", for log lines about one of its methods.
-    std::string Label(std::string_view aMethod) const;
+    std::string CallName(std::string_view aMethod) const;
 
 protected:
     Component() = default;
@@ -146,7 +146,7 @@ bool Tell(const std::vector<Component *> &aComponents, Args &&...aArgs)
         if (!component->IsActive()) continue;
         auto *listener = dynamic_cast<decltype(HookOwner(Hook))>(component);
         if (!listener) continue;
-        Guard([&] { return component->Label(NameOf<Hook>()); }, [&] { (listener->*Hook)(aArgs...); });
+        Guard([&] { return component->CallName(NameOf<Hook>()); }, [&] { (listener->*Hook)(aArgs...); });
         told = true;
     }
     return told;

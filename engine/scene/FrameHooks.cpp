@@ -70,7 +70,7 @@ void FrameHooks::Call(EFrameHook aHook)
         }
         catch (...)
         {
-            ReportException(component->Label(NameOf<Hook>()));
+            ReportException(component->CallName(NameOf<Hook>()));
         }
     }
 }

@@ -80,6 +80,8 @@ void RectTransform::Succeed(Transform &aOther)
     }
     Transform::Take(aOther);
     OnMoved();
+    mTreeVersion = aOther.mTreeVersion;
+    TreeChanged();
     if (aOther.mIsFollowed) Follow();
 
     std::vector<SceneObject *> resized;

@@ -210,7 +210,7 @@ bool SceneObject::Send(std::string_view aMethod, const Value &aArgument) const
     for (Component *component : components)
     {
         if (!component->IsActive() || !component->Type().Find(aMethod)) continue;
-        Guard([&] { return component->Label(aMethod); }, [&]
+        Guard([&] { return component->CallName(aMethod); }, [&]
               { CallByName(*component, aMethod, aArgument.IsNone() ? std::vector<Value>() : std::vector{aArgument}); });
         sent = true;
     }
@@ -281,6 +281,8 @@ void SceneObject::Update(Trees aRoots)
                 root->Parent() ? root->Parent()->Owner().mAwake : object.mScene && object.mScene->mOpen);
     }
 
+    if (changed.empty()) return;
+    for (Engine::Transform *root : aRoots) root->TreeChanged();
     for (Component *component : changed)
         if (component->mOwner->mAwake) component->Create();
     for (Component *component : changed)

@@ -107,6 +107,7 @@ void Transform::SetSiblingIndex(int32_t aIndex)
     const auto to = siblings->begin() + std::clamp(aIndex, 0, int32_t(siblings->size()) - 1);
     if (to < from) std::rotate(to, from, from + 1);
     else std::rotate(from, from + 1, to + 1);
+    TreeChanged();
     if (mParent && to != from) mParent->Owner().Tell<&Component::OnChildrenChanged>();
 }
 
@@ -198,6 +199,11 @@ void Transform::Changed()
     for (Transform *child : mChildren) child->Changed();
 }
 
+void Transform::TreeChanged()
+{
+    for (Transform *above = this; above; above = above->mParent) ++above->mTreeVersion;
+}
+
 void Transform::Follow()
 {
     mIsFollowed = true;
@@ -229,10 +235,12 @@ void Transform::Attach(Transform *aParent)
     mParent = aParent;
     if (auto *siblings = Siblings()) siblings->push_back(this);
     Changed();
+    TreeChanged();
 }
 
 void Transform::Detach()
 {
+    TreeChanged();
     if (auto *siblings = Siblings())
         if (const auto place = std::find(siblings->rbegin(), siblings->rend(), this); place != siblings->rend())
             siblings->erase(std::next(place).base());

@@ -69,6 +69,11 @@ public:
     /// Another number than before if the place in the world may have changed: lets others redo their work only then.
     uint32_t Version() const { return ToWorld(), mVersion; }
 
+    /// Another number than before if anything below was added, removed, reordered, or switched on or off.
+    uint32_t TreeVersion() const { return mTreeVersion; }
+    /// Tells so to all above.
+    void TreeChanged();
+
     /// For what is kept by its place in the world: lists the transform now, and again whenever that place changes.
     void Follow();
     /// The listed ones, each once. Whoever takes them asks for their places, or further changes go unnoticed.
@@ -112,6 +117,7 @@ private:
     bool mIsFollowed = false;
     bool mIsListed = false;
     mutable uint32_t mVersion = 0;
+    uint32_t mTreeVersion = 0;
     mutable Matrix mToWorld{1};
 };
 }

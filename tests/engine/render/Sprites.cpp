@@ -1,5 +1,7 @@
 #include "Stage.h"
 
+#include "engine/render/FrameCost.h"
+
 #include <limits>
 
 using namespace Engine;
@@ -92,15 +94,15 @@ TEST_F(Sprites, CoverEachOtherByOrderAndThenByDistance)
     const Picture picture = Draw();
     EXPECT_EQ(picture.At(20, 10), RED);
     EXPECT_EQ(picture.At(30, 10), RED);
-    EXPECT_EQ(mRenderer.DrawCalls(), 2);
+    EXPECT_EQ(FrameCost::Last.DrawCalls, 2);
 
     far->Order = 1;
     EXPECT_EQ(Draw().At(20, 10), GREEN);
-    EXPECT_EQ(mRenderer.DrawCalls(), 3);
+    EXPECT_EQ(FrameCost::Last.DrawCalls, 3);
     alsoFar->Order = 1;
     far->SetEnabled(false);
     EXPECT_EQ(Draw().At(20, 10), RED);
-    EXPECT_EQ(mRenderer.DrawCalls(), 2);
+    EXPECT_EQ(FrameCost::Last.DrawCalls, 2);
 }
 
 TEST_F(Sprites, MixWithWhatIsBehindThemByAlpha)
@@ -139,5 +141,5 @@ TEST_F(Sprites, AreLeftOutWhereThereIsNothingToDraw)
     AddSprite({}, RED)->Sprite->PixelsPerUnit = 0;
     AddSprite({100, 0, 0}, RED);
     EXPECT_EQ(Draw().At(20, 10), BLACK);
-    EXPECT_EQ(mRenderer.DrawCalls(), 0);
+    EXPECT_EQ(FrameCost::Last.DrawCalls, 0);
 }

@@ -21,6 +21,8 @@ protected:
     static Engine::Camera *AddCamera(Engine::Vector3 aPosition = {0, 0, -10});
     Engine::SpriteRenderer *AddSprite(Engine::Vector3 aPosition, const Engine::Picture &aPicture);
     Engine::SpriteRenderer *AddSprite(Engine::Vector3 aPosition, Engine::Pixel aColor, int32_t aSize = 2);
+    /// Until the end of the test.
+    void Keep(Engine::Asset *aAsset) { mAssets.push_back(aAsset); }
     Engine::Sprite *ToSprite(const Engine::Picture &aPicture, float aPixelsPerUnit = 1);
 
     /// Runs a frame and gives what it drew.

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/animation/AnimationClip.h"
+
+#include <unordered_map>
+
+namespace Engine
+{
+/// Mixes clips into one pose of an object and all below it.
+class AnimationPose
+{
+public:
+    explicit AnimationPose(SceneObject &aObject) : mObject(&aObject) {}
+
+    /// What is added first counts first: later ones only get what that leaves of a weight of 1.
+    void Add(const AnimationClip &aClip, float aTime, float aWeight);
+    /// Writes all that has been added, and tells the objects whose members it has written.
+    void Write();
+
+private:
+    /// A number within a member.
+    struct Part
+    {
+        const Type *Kind;
+        size_t Offset;
+        float Sum = 0, Weight = 0;
+    };
+    struct Target
+    {
+        Ref<Object> Thing;
+        const Member *What;
+        std::vector<Part> Parts;
+        Ref<Object> Step; // in place of parts
+        float StepWeight = 0;
+    };
+    /// Where a clip's track leads; -1 for nowhere.
+    struct Way
+    {
+        int32_t Target = -1, Part = -1;
+    };
+
+    const std::vector<Way> &WaysOf(const AnimationClip &aClip);
+    Way Find(const AnimationClip::Track &aTrack);
+    void Write(Target &aTarget) const;
+
+    Ref<SceneObject> mObject;
+    std::vector<Target> mTargets;
+    std::unordered_map<Ref<const AnimationClip>, std::vector<Way>> mWays;
+    uint32_t mTreeVersion = 0;
+    bool mIsEmpty = true; // nothing was added since the last writing
+};
+}

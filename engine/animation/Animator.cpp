@@ -1,0 +1,134 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/scene/Frame.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+using State = AnimatorController::State;
+using Transition = AnimatorController::Transition;
+
+static const auto states = Describe<State>("Engine.AnimatorState").Members<&State::Name, &State::Clip, &State::Speed>();
+static const auto transitions =
+    Describe<Transition>("Engine.AnimatorTransition")
+        .Members<&Transition::From, &Transition::To, &Transition::Trigger, &Transition::Parameter, &Transition::Above,
+                 &Transition::Below, &Transition::AtEnd, &Transition::Seconds>();
+static const auto controller =
+    Describe<AnimatorController, Asset>("Engine.AnimatorController")
+        .Members<&AnimatorController::States, &AnimatorController::Transitions, &AnimatorController::Parameters>();
+static const auto description =
+    Describe<Animator, Component>("Engine.Animator")
+        .Members<&Animator::Controller, &Animator::Speed, &Animator::SetTrigger, &Animator::ResetTrigger,
+                 &Animator::Set, &Animator::Get, &Animator::Play, &Animator::Advance, &Animator::Clips>()
+        .Defaults<&Animator::Play>({0.0})
+        .Derived<&Animator::State>()
+        .Derived<&Animator::Length>()
+        .Derived<&Animator::NormalizedTime>();
+
+namespace
+{
+std::vector<Ref<Animator>> active;
+const bool registered = (Frame::On(EPhase::ANIMATION, &Animator::AdvanceAll), true);
+}
+
+void Animator::AdvanceAll()
+{
+    for (const Ref<Animator> &animator : std::vector(active))
+        if (animator && animator->IsActive()) animator->Advance(Time::Delta());
+}
+
+void Animator::OnEnable() { active.push_back(this); }
+void Animator::OnDisable() { std::erase(active, Ref(this)); }
+
+void Animator::SetTrigger(const std::string &aName) { mTriggers.insert(aName); }
+
+Value Animator::Get(const std::string &aParameter) const
+{
+    if (const auto own = mParameters.find(aParameter); own != mParameters.end()) return own->second;
+    if (!Controller) return {};
+    const auto first = Controller->Parameters.find(aParameter);
+    return first == Controller->Parameters.end() ? Value() : first->second;
+}
+
+const State *Animator::Current()
+{
+    if (!Controller || Controller->States.empty()) return nullptr;
+    const std::vector<AnimatorController::State> &all = Controller->States;
+    const auto own = std::ranges::find(all, mState, &AnimatorController::State::Name);
+    if (own != all.end() && mPlay.Clip == own->Clip) return &*own;
+    Enter(all.front(), 0);
+    return &all.front();
+}
+
+void Animator::Enter(const AnimatorController::State &aState, float aSeconds)
+{
+    mLast = aSeconds > 0 ? mPlay : AnimationPlay();
+    mLast.Fade = aSeconds > 0 ? -1 / aSeconds : 0;
+    mState = aState.Name;
+    mPlay = {.Clip = aState.Clip, .Speed = aState.Speed};
+    if (aSeconds > 0) mPlay.Weight = 0;
+    mPlay.Fade = aSeconds > 0 ? 1 / aSeconds : 0;
+}
+
+bool Animator::Play(const std::string &aState, float aNormalizedTime)
+{
+    if (!Controller) return false;
+    const auto state = std::ranges::find(Controller->States, aState, &AnimatorController::State::Name);
+    if (state == Controller->States.end()) return false;
+    Enter(*state, 0);
+    mPlay.Time = aNormalizedTime * Length();
+    return true;
+}
+
+bool Animator::IsDue(const Transition &aTransition) const
+{
+    if (aTransition.To == mState || (!aTransition.From.empty() && aTransition.From != mState)) return false;
+    if (!aTransition.Trigger.empty() && !mTriggers.contains(aTransition.Trigger)) return false;
+    if (aTransition.AtEnd && mPlay.Time < Length()) return false;
+    if (aTransition.Parameter.empty()) return aTransition.AtEnd || !aTransition.Trigger.empty();
+    const Value value = Get(aTransition.Parameter);
+    const bool *flag = value.If<bool>();
+    const double number = flag ? double(*flag) : value.IsNone() ? 0 : value.ToDouble();
+    return number > aTransition.Above && number < aTransition.Below;
+}
+
+void Animator::Follow()
+{
+    for (const Transition &transition : Controller->Transitions)
+    {
+        if (!IsDue(transition)) continue;
+        const auto to = std::ranges::find(Controller->States, transition.To, &AnimatorController::State::Name);
+        if (to == Controller->States.end()) continue;
+        mTriggers.erase(transition.Trigger);
+        return Enter(*to, transition.Seconds);
+    }
+}
+
+void Animator::Advance(float aSeconds)
+{
+    if (!Current()) return;
+    Follow();
+    mPlay.Advance(aSeconds * Speed, Owner());
+    if (mLast.Clip && !mLast.Advance(aSeconds * Speed, Owner())) mLast = {};
+    if (!mPose) mPose = std::make_unique<AnimationPose>(Owner());
+    mPlay.AddTo(*mPose);
+    mLast.AddTo(*mPose);
+    mPose->Write();
+}
+
+const std::string &Animator::State() const { return mState; }
+float Animator::Length() const { return mPlay.Clip ? mPlay.Clip->Length() : 0; }
+float Animator::NormalizedTime() const { return Length() > 0 ? mPlay.Time / Length() : 0; }
+
+std::vector<AnimationClip *> Animator::Clips() const
+{
+    std::vector<AnimationClip *> clips;
+    if (!Controller) return clips;
+    for (const AnimatorController::State &state : Controller->States)
+        if (state.Clip && std::ranges::find(clips, state.Clip.Get()) == clips.end()) clips.push_back(state.Clip.Get());
+    return clips;
+}
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/animation/AnimationPlay.h"
+#include "engine/animation/AnimatorController.h"
+
+#include <set>
+
+namespace Engine
+{
+/// Plays what its controller says for the state that it is in, on its object and below.
+class Animator : public Component
+{
+public:
+    Ref<AnimatorController> Controller;
+    float Speed = 1;
+
+    void SetTrigger(const std::string &aName);
+    void ResetTrigger(const std::string &aName) { mTriggers.erase(aName); }
+    void Set(const std::string &aParameter, const Value &aValue) { mParameters[aParameter] = aValue; }
+    /// As it was set, or as the controller has it.
+    Value Get(const std::string &aParameter) const;
+
+    /// Goes to a state at once, at that part of its clip. False if there is none of that name.
+    bool Play(const std::string &aState, float aNormalizedTime);
+    /// So much time goes by now; 0 shows the pose as it is.
+    void Advance(float aSeconds);
+
+    /// Empty without a controller.
+    const std::string &State() const;
+    /// Of the state's clip, in seconds.
+    float Length() const;
+    /// From 0 to 1, and on with further rounds.
+    float NormalizedTime() const;
+    /// All of the controller's, each once.
+    std::vector<AnimationClip *> Clips() const;
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+    /// A frame's part of it, for all that are active.
+    static void AdvanceAll();
+
+private:
+    /// The state that it is in; it begins where the controller does.
+    const AnimatorController::State *Current();
+    void Enter(const AnimatorController::State &aState, float aSeconds);
+    bool IsDue(const AnimatorController::Transition &aTransition) const;
+    void Follow();
+
+    std::string mState;
+    AnimationPlay mPlay, mLast; // the last state fades out
+    std::set<std::string> mTriggers;
+    std::unordered_map<std::string, Value> mParameters;
+    std::unique_ptr<AnimationPose> mPose;
+};
+}

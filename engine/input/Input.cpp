@@ -1,0 +1,141 @@
+#include "engine/input/Input.h"
+
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+#include "engine/scene/Frame.h"
+
+#include <algorithm>
+#include <set>
+
+namespace Engine
+{
+static const auto keys = Describe<EKey>("Engine.EKey")
+                             .Members<EKey::BACKSPACE, EKey::TAB, EKey::ENTER, EKey::ESCAPE, EKey::SPACE, EKey::DELETE,
+                                      EKey::LEFT, EKey::RIGHT, EKey::UP, EKey::DOWN, EKey::HOME, EKey::END>();
+static const auto finger =
+    Describe<Finger>("Engine.Finger").Members<&Finger::Id, &Finger::Position, &Finger::Move, &Finger::JustDown>();
+static const auto description =
+    Describe<Input>("Engine.Input")
+        .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
+                 &Input::HasTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown, &Input::WentKeyDown,
+                 &Input::Clipboard, &Input::SetClipboard>();
+
+Delegate<void()> Input::OnFrame;
+
+namespace
+{
+constexpr int32_t BUTTONS = 3;
+
+struct State
+{
+    std::vector<PointerChange> Changes;
+    std::vector<Stroke> Strokes;
+    std::vector<EKey> Released;
+    Vector2 Wheel{};
+};
+
+State coming, now;
+const Input::Device *device = nullptr;
+Vector2 mousePosition{};
+std::array<bool, BUTTONS> buttons{}, pressed{}, released{};
+std::vector<Finger> fingers;
+std::set<EKey> keysDown;
+bool hasTouched = false;
+std::string clipboard;
+
+Finger *Find(int32_t aId)
+{
+    const auto finger = std::ranges::find(fingers, aId, &Finger::Id);
+    return finger == fingers.end() ? nullptr : &*finger;
+}
+
+void Follow(const PointerChange &aChange)
+{
+    using enum PointerChange::EKind;
+    if (aChange.Pointer < 0)
+    {
+        mousePosition = aChange.Position;
+        const auto button = size_t(-1 - aChange.Pointer);
+        if (aChange.Kind == MOVED || button >= BUTTONS) return;
+        buttons[button] = aChange.Kind == PRESSED;
+        (buttons[button] ? pressed : released)[button] = true;
+        return;
+    }
+
+    hasTouched = true;
+    Finger *finger = Find(aChange.Pointer);
+    if (aChange.Kind == PRESSED && !finger)
+    {
+        fingers.push_back({aChange.Pointer, aChange.Position, {}, true});
+        if (fingers.size() == 1) buttons[0] = pressed[0] = true;
+    }
+    else if (finger)
+    {
+        finger->Move += aChange.Position - finger->Position;
+        finger->Position = aChange.Position;
+    }
+    if (!fingers.empty()) mousePosition = fingers.front().Position;
+    if (aChange.Kind != RELEASED && aChange.Kind != LOST) return;
+    std::erase_if(fingers, [&](const Finger &aFinger) { return aFinger.Id == aChange.Pointer; });
+    if (fingers.empty() && std::exchange(buttons[0], false)) released[0] = true;
+}
+
+void Advance()
+{
+    if (device) device->Poll();
+    now = std::exchange(coming, {});
+    pressed = released = {};
+    for (Finger &finger : fingers)
+    {
+        finger.Move = {};
+        finger.JustDown = false;
+    }
+    for (const PointerChange &change : now.Changes) Follow(change);
+    for (const Stroke &stroke : now.Strokes)
+        if (stroke.Key != EKey::NONE) keysDown.insert(stroke.Key);
+    for (EKey key : now.Released) keysDown.erase(key);
+    Input::OnFrame.Each([](auto &&aCall) { Guard("a listener of the input", aCall); });
+}
+
+bool IsOneOf(const std::array<bool, BUTTONS> &aButtons, int32_t aButton)
+{
+    return aButton >= 0 && aButton < BUTTONS && aButtons[size_t(aButton)];
+}
+
+const bool registered = (Frame::On(EPhase::INPUT, &Advance), true);
+}
+
+Vector2 Input::MousePosition() { return mousePosition; }
+bool Input::IsDown(int32_t aButton) { return IsOneOf(buttons, aButton); }
+bool Input::WentDown(int32_t aButton) { return IsOneOf(pressed, aButton); }
+bool Input::WentUp(int32_t aButton) { return IsOneOf(released, aButton); }
+Vector2 Input::Wheel() { return now.Wheel; }
+
+bool Input::HasTouch() { return hasTouched || (device && device->HasTouch); }
+const std::vector<Finger> &Input::Fingers() { return fingers; }
+
+bool Input::IsKeyDown(EKey aKey) { return keysDown.contains(aKey); }
+bool Input::WentKeyDown(EKey aKey) { return std::ranges::find(now.Strokes, aKey, &Stroke::Key) != now.Strokes.end(); }
+
+const std::vector<PointerChange> &Input::Changes() { return now.Changes; }
+const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }
+
+void Input::SetTyping(bool aTyping)
+{
+    if (device) device->SetTyping(aTyping);
+}
+
+std::string Input::Clipboard() { return device ? device->Clipboard() : clipboard; }
+
+void Input::SetClipboard(const std::string &aText)
+{
+    if (device) device->SetClipboard(aText);
+    else clipboard = aText;
+}
+
+void Input::Tell(const PointerChange &aChange) { coming.Changes.push_back(aChange); }
+void Input::Tell(Stroke aStroke) { coming.Strokes.push_back(std::move(aStroke)); }
+void Input::ReleaseKey(EKey aKey) { coming.Released.push_back(aKey); }
+void Input::TurnWheel(const Vector2 &aTurns) { coming.Wheel += aTurns; }
+void Input::SetDevice(const Device *aDevice) { device = aDevice; }
+}

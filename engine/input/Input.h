@@ -1,0 +1,113 @@
+#pragma once
+
+#include "engine/core/Delegate.h"
+#include "engine/core/Maths.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine
+{
+/// Letters and digits go by their characters: `EKey('A')`.
+enum class EKey : int32_t
+{
+    NONE = 0,
+    BACKSPACE = 8,
+    TAB = 9,
+    ENTER = 13,
+    ESCAPE = 27, // a phone's back key too
+    SPACE = 32,
+    DELETE = 127,
+    LEFT = 256,
+    RIGHT,
+    UP,
+    DOWN,
+    HOME,
+    END,
+};
+
+/// What a finger or a mouse button did.
+struct PointerChange
+{
+    enum class EKind : uint8_t
+    {
+        MOVED,
+        PRESSED,
+        RELEASED,
+        LOST, // the system took the finger away: nothing was clicked
+    };
+
+    EKind Kind = EKind::MOVED;
+    /// From 0 a finger, -1 the mouse with its left button, -2 with its right and -3 with its middle one.
+    int32_t Pointer = -1;
+    Vector2 Position{};
+};
+
+/// A key that went down, again and again while it is held; or text, however it was typed.
+struct Stroke
+{
+    EKey Key = EKey::NONE;
+    bool Shift = false, Control = false;
+    std::string Text{};
+};
+
+struct Finger
+{
+    int32_t Id = 0;
+    Vector2 Position{};
+    /// Since the last frame.
+    Vector2 Move{};
+    bool JustDown = false;
+};
+
+/// What the player's fingers, mouse and keys do. Places are pixels of the screen, from its lower left corner. All
+/// stays the same during a frame.
+class Input
+{
+public:
+    /// The first finger's place too.
+    static Vector2 MousePosition();
+    static bool IsDown(int32_t aButton);
+    static bool WentDown(int32_t aButton);
+    static bool WentUp(int32_t aButton);
+    /// Turns of the wheel in this frame, up and to the right above 0.
+    static Vector2 Wheel();
+
+    static bool HasTouch();
+    static const std::vector<Finger> &Fingers();
+    static int32_t FingerCount() { return int32_t(Fingers().size()); }
+
+    static bool IsKeyDown(EKey aKey);
+    static bool WentKeyDown(EKey aKey);
+
+    /// What happened since the last frame, in order.
+    static const std::vector<PointerChange> &Changes();
+    static const std::vector<Stroke> &Strokes();
+    /// Told when all that is there for a frame, before anything else runs in it.
+    static Delegate<void()> OnFrame;
+
+    /// A text is being written: phones show their keyboard.
+    static void SetTyping(bool aTyping);
+    static std::string Clipboard();
+    static void SetClipboard(const std::string &aText);
+
+    // For devices, and for tests: it counts from the next frame on.
+    static void Tell(const PointerChange &aChange);
+    static void Tell(Stroke aStroke);
+    static void ReleaseKey(EKey aKey);
+    static void TurnWheel(const Vector2 &aTurns);
+
+    /// The machine's side of it; where there is none, the program serves itself.
+    struct Device
+    {
+        /// Tells what has happened.
+        std::function<void()> Poll;
+        std::function<void(bool)> SetTyping;
+        std::function<std::string()> Clipboard;
+        std::function<void(const std::string &)> SetClipboard;
+        bool HasTouch = false;
+    };
+    /// None takes it away.
+    static void SetDevice(const Device *aDevice);
+};
+}

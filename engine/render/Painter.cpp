@@ -1,0 +1,162 @@
+#include "engine/render/Painter.h"
+
+#include "engine/render/FrameCost.h"
+
+#include <GLES3/gl3.h>
+
+namespace Engine
+{
+FrameCost FrameCost::Now, FrameCost::Last;
+
+namespace
+{
+constexpr const char *DISTANCE = R"(
+#pragma fragment
+void main()
+{
+    // Softer than told where the letter is drawn so small that a pixel reaches further.
+    float distance = texture(_MainTex, uv).r;
+    float soft = max(extra.y, fwidth(distance) * 0.6);
+    result = tint * smoothstep(extra.x - soft, extra.x + soft, distance);
+})";
+
+void Blend(ShaderText::EBlend aBlend)
+{
+    using enum ShaderText::EBlend;
+    if (aBlend == NONE)
+    {
+        glDisable(GL_BLEND);
+        return;
+    }
+    glEnable(GL_BLEND);
+    // Colours are multiplied by alpha already.
+    glBlendFunc(aBlend == MULTIPLY ? GL_DST_COLOR : GL_ONE, aBlend == ADD ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void UseWhite(GLuint &aTexture)
+{
+    glActiveTexture(GL_TEXTURE0);
+    if (!aTexture)
+    {
+        constexpr Pixel WHITE(255);
+        glGenTextures(1, &aTexture);
+        glBindTexture(GL_TEXTURE_2D, aTexture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &WHITE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    }
+    glBindTexture(GL_TEXTURE_2D, aTexture);
+}
+
+/// Counts the masks around each pixel.
+void Mask(const Paint &aPaint)
+{
+    using enum Paint::EMask;
+    const bool isSeen = aPaint.Mask == NONE || aPaint.Mask == BEGIN;
+    glColorMask(isSeen, isSeen, isSeen, isSeen);
+    if (aPaint.Mask == NONE && aPaint.Depth == 0)
+    {
+        glDisable(GL_STENCIL_TEST);
+        return;
+    }
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_EQUAL, aPaint.Mask == END ? aPaint.Depth + 1 : aPaint.Depth, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, aPaint.Mask == NONE ? GL_KEEP : aPaint.Mask == END ? GL_DECR : GL_INCR);
+}
+}
+
+Painter::Painter()
+    : mStandard("the standard shader", ShaderText::Read("")),
+      mDistance("the shader of letters", ShaderText::Read(DISTANCE))
+{
+}
+
+Painter::~Painter()
+{
+    if (mWhite) glDeleteTextures(1, &mWhite);
+}
+
+void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit)
+{
+    Flush();
+    mToView = aToView;
+    mPixelsPerUnit = aPixelsPerUnit;
+}
+
+void Painter::Add(const Quad &aQuad, const Paint &aPaint)
+{
+    mQuads.push_back(aQuad);
+    if (!mRuns.empty())
+    {
+        Paint &last = mRuns.back().Paint;
+        Paint alike = aPaint;
+        alike.NeedsMipmaps = last.NeedsMipmaps;
+        if (alike == last)
+        {
+            last.NeedsMipmaps |= aPaint.NeedsMipmaps;
+            mRuns.back().End = mQuads.size();
+            return;
+        }
+    }
+    mRuns.push_back({aPaint, mQuads.size()});
+}
+
+void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld)
+{
+    Flush();
+    aMesh.Use();
+    DrawIndices(aFirst, aCount, aPaint, mToView * aToWorld);
+}
+
+void Painter::Fill(const Paint &aPaint)
+{
+    Flush();
+    const auto corner = [](float aX, float aY) { return Vertex{{aX * 2 - 1, aY * 2 - 1, 0}, Pixel(255), {aX, aY}}; };
+    const Quad quad{corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)};
+    mBuffer.SetQuads({&quad, 1});
+    DrawIndices(0, 6, aPaint, Matrix(1));
+}
+
+void Painter::Flush()
+{
+    if (mQuads.empty()) return;
+    mBuffer.SetQuads(mQuads);
+    size_t begin = 0;
+    for (const Run &run : mRuns)
+    {
+        DrawIndices(begin * 6, (run.End - begin) * 6, run.Paint, mToView);
+        begin = run.End;
+    }
+    mQuads.clear();
+    mRuns.clear();
+}
+
+void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToView)
+{
+    Shader *shader = aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
+    Programs &programs = shader ? shader->Programs() : aPaint.IsDistance ? mDistance : mStandard;
+    const uint32_t form =
+        uint32_t(aPaint.IsFlat) * Programs::FLAT | uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT;
+    static const ShaderValues NONE;
+    const ShaderValues &own = aPaint.Material ? *aPaint.Material : NONE;
+
+    if (aPaint.Picture) aPaint.Picture->Use(aPaint.NeedsMipmaps);
+    else UseWhite(mWhite);
+    Mask(aPaint);
+    const ShaderText &text = programs.Text();
+    for (size_t pass = 0; pass < text.Passes.size(); ++pass)
+    {
+        Program &program = programs.Get(pass, form, own.Keywords);
+        program.Use();
+        program.SetPlacement(aToView);
+        program.SetValues({&own, &ShaderValues::Global, &text.Defaults});
+        Blend(text.Passes[pass].Blend);
+        glDrawElements(GL_TRIANGLES, GLsizei(aCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
+        FrameCost &cost = FrameCost::Now;
+        ++cost.DrawCalls;
+        ++cost.Materials;
+        cost.Triangles += int32_t(aCount / 3);
+        cost.Vertices += int32_t(aCount);
+    }
+}
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/render/Material.h"
+#include "engine/render/MeshBuffer.h"
+
+namespace Engine
+{
+/// What triangles are drawn with.
+struct Paint
+{
+    /// Masks let what is drawn later show only where they are.
+    enum class EMask : uint8_t
+    {
+        NONE,
+        BEGIN,
+        BEGIN_UNSEEN, // the mask itself is not drawn
+        END,
+    };
+
+    Engine::Material *Material = nullptr; // none: as the picture is
+    Texture *Picture = nullptr;           // none: white
+    /// The picture holds distances to the edges of letters: `Vertex::Extra` has the one to draw up to, and how soft.
+    bool IsDistance = false;
+    /// No triangle has corners of different colours.
+    bool IsFlat = true;
+    bool NeedsMipmaps = false;
+    EMask Mask = EMask::NONE;
+    /// Within so many masks.
+    uint8_t Depth = 0;
+
+    bool operator==(const Paint &) const = default;
+};
+
+/// Draws triangles in the order in which they come, with as few calls as that allows.
+class Painter
+{
+public:
+    Painter();
+    ~Painter();
+    Painter(const Painter &) = delete;
+
+    /// From the world to what is drawn on: x and y from -1 to 1 from edge to edge. A unit of the world is so many
+    /// pixels large, with perspective where it is one unit away.
+    void SetView(const Matrix &aToView, float aPixelsPerUnit);
+    float PixelsPerUnit(const Vector3 &aPoint) const
+    {
+        return mPixelsPerUnit /
+               (mToView[0].w * aPoint.x + mToView[1].w * aPoint.y + mToView[2].w * aPoint.z + mToView[3].w);
+    }
+
+    /// In the world.
+    void Add(const Quad &aQuad, const Paint &aPaint);
+    /// So many indices of the mesh, from the given one on; from the mesh's space to the world.
+    void Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
+    /// Over all that is drawn on, whatever the view.
+    void Fill(const Paint &aPaint);
+    /// Draws what has been added.
+    void Flush();
+
+private:
+    struct Run
+    {
+        Engine::Paint Paint;
+        size_t End; // of its quads
+    };
+
+    void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToView);
+
+    Matrix mToView{1};
+    float mPixelsPerUnit = 1;
+    std::vector<Quad> mQuads;
+    std::vector<Run> mRuns;
+    MeshBuffer mBuffer;
+    Programs mStandard, mDistance;
+    uint32_t mWhite = 0; // a texture
+};
+}

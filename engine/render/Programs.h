@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/render/Program.h"
+#include "engine/render/ShaderText.h"
+
+namespace Engine
+{
+/// All that the graphics card has made of one shader's text, each compiled when it is first needed.
+class Programs
+{
+public:
+    /// What a program is made for, beside its keywords: bits.
+    enum EForm : uint32_t
+    {
+        FLAT = 1, // no triangle has corners of different colours: faster
+        CUT = 2,  // nothing is drawn where it is transparent: for masks
+    };
+
+    Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}
+
+    const ShaderText &Text() const { return mText; }
+    /// Where the card refuses, the log tells why, and a stand-in draws in magenta.
+    Program &Get(size_t aPass, uint32_t aForm, const std::vector<std::string> &aKeywords);
+
+private:
+    std::string mName;
+    ShaderText mText;
+    std::map<std::pair<size_t, uint32_t>, std::unique_ptr<Program>> mPrograms; // by pass, and form and keywords as bits
+};
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/core/Delegate.h"
+
+#include <memory>
+#include <vector>
+
+namespace Engine
+{
+class Camera;
+class Renderer;
+
+/// Work of its own in the middle of what a camera draws: a blur behind a window, say.
+class RenderPass
+{
+public:
+    /// Lower numbers come first, equal ones in the order in which they were given.
+    static constexpr int32_t BEFORE_TRANSPARENT = 450, AFTER_TRANSPARENT = 500;
+
+    explicit RenderPass(int32_t aMoment) : Moment(aMoment) {}
+    virtual ~RenderPass() = default;
+
+    const int32_t Moment;
+
+    /// What it sets as the target stays that until another one is set, or the camera is done.
+    virtual void Draw(Renderer &aRenderer, Camera &aCamera) = 0;
+};
+
+using RenderPasses = std::vector<std::shared_ptr<RenderPass>>;
+}

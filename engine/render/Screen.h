@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/core/Maths.h"
+
+namespace Engine
+{
+/// What the player sees the game on, in pixels. The origin is at the lower left.
+class Screen
+{
+public:
+    static int32_t Width() { return int32_t(Size().x); }
+    static int32_t Height() { return int32_t(Size().y); }
+    /// 1280 x 720 where nothing is drawn.
+    static Vector2 Size();
+};
+}

@@ -1,0 +1,140 @@
+#include "engine/render/ShaderText.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Json.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+namespace Engine
+{
+static const auto description =
+    Describe<ShaderValues>("Engine.ShaderValues")
+        .Members<&ShaderValues::Colors, &ShaderValues::Floats, &ShaderValues::Vectors, &ShaderValues::Textures,
+                 &ShaderValues::Keywords, &ShaderValues::SetKeyword, &ShaderValues::Global>();
+
+ShaderValues ShaderValues::Global;
+
+void ShaderValues::SetKeyword(const std::string &aName, bool aOn)
+{
+    std::erase(Keywords, aName);
+    if (aOn) Keywords.push_back(aName);
+}
+
+namespace
+{
+using EBlend = ShaderText::EBlend;
+
+/// Goes through a shader's text line by line.
+class Reader
+{
+public:
+    ShaderText Read(const std::string &aSource)
+    {
+        std::istringstream lines(aSource);
+        int32_t number = 0;
+        for (std::string line; std::getline(lines, line);)
+        {
+            ++number;
+            std::istringstream words(line);
+            std::string word;
+            words >> word;
+            if (word != "#pragma")
+            {
+                // The card's own messages shall name this file's lines.
+                if (std::exchange(mIsInterrupted, false)) *mPart += "#line " + std::to_string(number) + "\n";
+                *mPart += line + "\n";
+                continue;
+            }
+            mIsInterrupted = true;
+            words >> word;
+            ReadAt("line " + std::to_string(number), [&] { Obey(word, words); });
+        }
+        mText.Passes.push_back(std::move(mPass));
+        return std::move(mText);
+    }
+
+private:
+    static constexpr size_t MOST_KEYWORDS = 30; // each is a bit in `Programs`
+
+    void Obey(const std::string &aWord, std::istringstream &aRest)
+    {
+        if (aWord == "vertex" || aWord == "fragment")
+        {
+            mPart = aWord == "vertex" ? &mPass.Vertex : &mPass.Fragment;
+            if (!mPart->empty()) throw JsonError("this pass has a " + aWord + " part already");
+            *mPart = mShared;
+            return;
+        }
+        if (aWord == "pass")
+        {
+            if (mPass.Vertex.empty() && mPass.Fragment.empty()) return; // the first one is there already
+            mText.Passes.push_back(std::exchange(mPass, {}));
+            mPart = &mShared;
+            return;
+        }
+
+        std::string name;
+        if (!(aRest >> name)) throw JsonError("\"" + aWord + "\" wants more words");
+        if (aWord == "property") ReadProperty(name, aRest);
+        else if (aWord == "keyword")
+        {
+            if (mText.Keywords.size() == MOST_KEYWORDS) throw JsonError("there are too many keywords");
+            mText.Keywords.push_back(name);
+        }
+        else if (aWord == "tag") aRest >> mText.Tags[name];
+        else if (aWord == "queue") mText.Queue = Value(name).ToInt32();
+        else if (aWord == "blend") mPass.Blend = Find(BLENDS, name);
+        else throw JsonError("there is no directive \"" + aWord + "\"");
+    }
+
+    void ReadProperty(const std::string &aKind, std::istringstream &aRest)
+    {
+        const std::string type = Find(KINDS, aKind);
+        std::string name, equals, value;
+        if (!(aRest >> name)) throw JsonError("a property has a kind and a name");
+        if (!name.starts_with("_MainTex") && name != "_Time") // those are always there
+            mShared += "uniform " + type + " " + name + ";\n";
+        mText.Properties.insert(name);
+        if (!(aRest >> equals)) return;
+        if (equals != "=" || !(aRest >> std::ws) || !std::getline(aRest, value) || aKind == "texture")
+            throw JsonError("only \" = \" and a value can stand behind it, and nothing behind a texture");
+        while (std::isspace(uint8_t(value.back()))) value.pop_back();
+        if (value.front() == '#') value = '"' + value + '"';
+
+        ShaderValues &defaults = mText.Defaults;
+        const auto read = [&](auto &aTarget)
+        { JsonReader::Lenient().Read(ParseJson(value), TypeOf<decltype(aTarget)>(), &aTarget); };
+        if (aKind == "float") read(defaults.Floats[name]);
+        else if (aKind == "color") read(defaults.Colors[name]);
+        else read(defaults.Vectors[name]);
+    }
+
+    template <class T>
+    static const T &Find(const std::map<std::string, T> &aChoice, const std::string &aName)
+    {
+        if (const auto found = aChoice.find(aName); found != aChoice.end()) return found->second;
+        std::string all;
+        for (const auto &[name, value] : aChoice) all += (all.empty() ? "" : ", ") + name;
+        throw JsonError("\"" + aName + "\" is none of " + all);
+    }
+
+    static const std::map<std::string, EBlend> BLENDS;
+    static const std::map<std::string, std::string> KINDS;
+
+    ShaderText mText;
+    std::string mShared;
+    ShaderText::Pass mPass;
+    std::string *mPart = &mShared;
+    bool mIsInterrupted = true;
+};
+
+const std::map<std::string, EBlend> Reader::BLENDS{
+    {"alpha", EBlend::ALPHA}, {"add", EBlend::ADD}, {"multiply", EBlend::MULTIPLY}, {"none", EBlend::NONE}};
+const std::map<std::string, std::string> Reader::KINDS{
+    {"float", "highp float"}, {"color", "vec4"}, {"vector", "highp vec4"}, {"texture", "sampler2D"}};
+}
+
+ShaderText ShaderText::Read(const std::string &aSource) { return Reader().Read(aSource); }
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/core/Maths.h"
+#include "engine/render/Picture.h"
+
+#include <array>
+
+namespace Engine
+{
+/// A corner of a triangle, as the graphics card takes it.
+struct Vertex
+{
+    Vector3 Position{};
+    /// Not multiplied by alpha.
+    Pixel Color{255};
+    /// In the texture: from 0 to 1, y up.
+    Vector2 Uv{};
+    /// For shaders of their own.
+    Vector2 Extra{};
+};
+
+/// Corners in turn around it: two triangles, with the first and the third corner in common.
+using Quad = std::array<Vertex, 4>;
+
+inline Pixel ToPixel(const Color &aColor)
+{
+    return Pixel(glm::clamp(Vector4(aColor.r, aColor.g, aColor.b, aColor.a), 0.0f, 1.0f) * 255.0f + 0.5f);
+}
+}
+
+template <>
+inline constexpr bool Engine::IS_VALUE<Engine::Vertex> = true;

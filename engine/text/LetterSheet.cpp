@@ -1,0 +1,51 @@
+#include "engine/text/LetterSheet.h"
+
+#include "engine/core/TypeOf.h"
+
+namespace Engine
+{
+constexpr int32_t FIRST_SIZE = 1024, LARGEST_SIZE = 4096;
+constexpr int32_t GAP = 1; // filtering mixes neighbours
+
+bool LetterSheet::Place(int32_t aWidth, int32_t aHeight, int32_t &aX, int32_t &aY)
+{
+    if (!mTexture)
+    {
+        mTexture = New<AlphaTexture>("letters", FIRST_SIZE, FIRST_SIZE);
+        mRows = {{0, GAP, FIRST_SIZE}}; // the lowest row stays clear: what needs no letter is drawn from there
+    }
+    if (FindPlace(aWidth, aHeight, aX, aY)) return true;
+
+    const int32_t size = std::min(mTexture->Width() * 2, LARGEST_SIZE);
+    mTexture->Reset(size, size);
+    mRows = {{0, GAP, size}};
+    ++mVersion;
+    return FindPlace(aWidth, aHeight, aX, aY);
+}
+
+bool LetterSheet::FindPlace(int32_t aWidth, int32_t aHeight, int32_t &aX, int32_t &aY)
+{
+    const int32_t size = mTexture->Width(), width = aWidth + GAP, height = aHeight + GAP;
+    Row *best = nullptr;
+    for (Row &row : mRows)
+        if (row.Height >= height && row.Used + width <= size && (!best || row.Height < best->Height)) best = &row;
+
+    const int32_t top = mRows.back().Y + mRows.back().Height;
+    if (const bool isWasteful = !best || best->Height > height + height / 4 + 2; isWasteful && top + height <= size)
+    {
+        mRows.push_back({top, std::min(height + height / 8, size - top), 0});
+        best = &mRows.back();
+    }
+    if (!best || width > size) return false;
+    aX = best->Used;
+    aY = best->Y;
+    best->Used += width;
+    return true;
+}
+
+void LetterSheet::End()
+{
+    DestroyNow(mTexture);
+    ++mVersion;
+}
+}

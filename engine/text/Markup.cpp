@@ -1,0 +1,88 @@
+#include "engine/text/Markup.h"
+
+#include "engine/core/Console.h"
+
+#include <algorithm>
+#include <charconv>
+#include <set>
+
+namespace Engine
+{
+namespace
+{
+/// The value behind "size=" among a tag's words, without quotes.
+std::string_view FindValue(std::string_view aWords, std::string_view aName)
+{
+    for (size_t place = aWords.find(aName); place != aWords.npos; place = aWords.find(aName, place + 1))
+    {
+        std::string_view rest = aWords.substr(place + aName.size());
+        if ((place > 0 && aWords[place - 1] != ' ') || !rest.starts_with('=')) continue;
+        rest.remove_prefix(1);
+        const bool isQuoted = rest.starts_with('"');
+        if (isQuoted) rest.remove_prefix(1);
+        return rest.substr(0, rest.find_first_of(isQuoted ? "\"" : " />"));
+    }
+    return {};
+}
+
+float ToNumber(std::string_view aText, float aOtherwise)
+{
+    float number = 0;
+    const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
+    return error == std::errc() && end == aText.data() + aText.size() ? number : aOtherwise;
+}
+
+void WarnOfOpen(std::string_view aName, std::string_view aText)
+{
+    static std::set<std::string, std::less<>> told; // texts are made anew every frame
+    if (told.size() > 100 || !told.emplace(aText).second) return;
+    Console::Warn("a text has <" + std::string(aName) + "> without </" + std::string(aName) + ">: \"" +
+                  std::string(aText.substr(0, 100)) + "\"");
+}
+}
+
+std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
+{
+    constexpr size_t LONGEST = 200;
+    const std::string_view rest = mText.substr(aPlace + 1, LONGEST);
+    const size_t close = rest.find('>');
+    if (close == rest.npos) return {};
+    const std::string_view tag = rest.substr(0, close);
+    const size_t end = aPlace + 1 + close + 1;
+
+    if (tag.starts_with('/'))
+    {
+        if (mOpen.empty() || mOpen.back().Name != tag.substr(1)) return {};
+        mLook = mOpen.back().Before;
+        mOpen.pop_back();
+        return Tag{end};
+    }
+
+    const std::string_view name = tag.substr(0, tag.find_first_of("= /"));
+    if (name == "quad")
+    {
+        const float size = ToNumber(FindValue(tag, "size"), mLook.Size);
+        return Tag{end, Vector2(ToNumber(FindValue(tag, "width"), 1), 1) * size};
+    }
+    Look next = mLook;
+    if (const std::string_view value = FindValue(tag, name); name == "color")
+    {
+        const std::optional<Color> color = ParseColor(value);
+        if (!color) return {};
+        next.Color = ToPixel(*color);
+    }
+    else if (name == "size") next.Size = ToNumber(value, mLook.Size);
+    else if (name == "b") next.Style = EFontStyle(int(next.Style) | int(EFontStyle::BOLD));
+    else if (name == "i") next.Style = EFontStyle(int(next.Style) | int(EFontStyle::ITALIC));
+    else if (name == "link") next.Link = int32_t(mLinks.size());
+    else return {};
+    if (mText.find("</" + std::string(name) + ">", end) == mText.npos)
+    {
+        WarnOfOpen(name, mText);
+        return {};
+    }
+    if (name == "link") mLinks.emplace_back(FindValue(tag, name));
+    mOpen.push_back({name, std::exchange(mLook, next)});
+    return Tag{end};
+}
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/render/Vertex.h"
+#include "engine/text/Letters.h"
+
+#include <optional>
+#include <string_view>
+
+namespace Engine
+{
+/// How the characters at some place of a text look.
+struct Look
+{
+    Pixel Color{255};
+    EFontStyle Style = EFontStyle::NORMAL;
+    float Size = 0;
+    /// The number of the link that it belongs to, or -1.
+    int32_t Link = -1;
+
+    bool operator==(const Look &) const = default;
+};
+
+/// Follows the tags in a text:
+///
+///   <b>bold</b> <i>slanted</i> <color=#ff8800>orange</color> <size=30>large</size> <link=shop>a link</link>
+///   <quad size=32 width=1.5 /> keeps a place free, as high as its size and so many times as wide
+///
+/// A tag that is unknown or never closed is text like any other, and the log tells of the latter.
+class Markup
+{
+public:
+    Markup(std::string_view aText, const Look &aLook) : mText(aText), mLook(aLook) {}
+
+    struct Tag
+    {
+        /// Its end in the text.
+        size_t End;
+        /// Of a "quad": the place that it keeps free.
+        Vector2 Room{};
+    };
+    /// The tag that begins at that "<", or none. It counts from now on.
+    std::optional<Tag> Follow(size_t aPlace);
+
+    const Look &Now() const { return mLook; }
+    /// The texts behind "link=", in order.
+    const std::vector<std::string> &Links() const { return mLinks; }
+
+private:
+    struct Open
+    {
+        std::string_view Name;
+        Look Before;
+    };
+
+    std::string_view mText;
+    Look mLook;
+    std::vector<Open> mOpen;
+    std::vector<std::string> mLinks;
+};
+}

@@ -1,0 +1,329 @@
+#include "engine/text/TextLayout.h"
+
+#include "engine/coding/Utf8.h"
+#include "engine/core/Describe.h"
+#include "engine/text/Markup.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Engine
+{
+static const auto anchors =
+    Describe<ETextAnchor>("Engine.ETextAnchor")
+        .Members<ETextAnchor::UPPER_LEFT, ETextAnchor::UPPER_CENTER, ETextAnchor::UPPER_RIGHT, ETextAnchor::MIDDLE_LEFT,
+                 ETextAnchor::MIDDLE_CENTER, ETextAnchor::MIDDLE_RIGHT, ETextAnchor::LOWER_LEFT,
+                 ETextAnchor::LOWER_CENTER, ETextAnchor::LOWER_RIGHT>();
+
+namespace
+{
+/// The largest letters that are drawn, in pixels. Others are scaled from them.
+constexpr int32_t LARGEST = 200;
+
+/// Chinese, Japanese, Korean: a line may end behind each character.
+bool IsWide(char32_t aCode)
+{
+    return (aCode >= 0x2e80 && aCode < 0xa000) || (aCode >= 0xac00 && aCode < 0xd7b0) ||
+           (aCode >= 0xf900 && aCode < 0xfb00) || (aCode >= 0xff00 && aCode < 0xff61) || aCode >= 0x20000;
+}
+
+/// No line begins with these, and none ends with those.
+constexpr std::u32string_view CLOSING = U",.;:?!)]}%\u2019\u201d\u2026\u3001\u3002\u3009\u300b\u300d\u300f\u3011\uff01"
+                                        U"\uff05\uff09\uff0c\uff0e\uff1a\uff1b\uff1f";
+constexpr std::u32string_view OPENING = U"([{\u2018\u201c\u3008\u300a\u300c\u300e\u3010\uff08";
+
+bool CanBreakBetween(char32_t aLeft, char32_t aRight)
+{
+    if (aLeft == ' ') return aRight != ' ';
+    return (IsWide(aLeft) || IsWide(aRight)) && aRight != ' ' && CLOSING.find(aRight) == CLOSING.npos &&
+           OPENING.find(aLeft) == OPENING.npos;
+}
+
+/// Characters that look alike, one behind the other.
+struct Run
+{
+    Look Seen;
+    Letters *Set;
+    float Scale; // from the letters' pixels to ours
+    float Ascent, Descent;
+};
+
+struct Letter
+{
+    char32_t Code; // 0 for a tag's characters
+    uint32_t Byte;
+    uint32_t Run;
+    float Advance;
+    Glyph Shape; // a copy: a full sheet is emptied at any letter
+};
+}
+
+/// Works in pixels.
+class TextLayout::Setter
+{
+public:
+    Setter(std::string_view aText, const TextStyle &aStyle) : mText(aText), mStyle(aStyle)
+    {
+        mFont = (aStyle.Font ? aStyle.Font : Font::Standard).Get();
+        constexpr int MOST_TRIES = 3;
+        int32_t version = -1;
+        for (int i = 0; i < MOST_TRIES && mFont && version != Font::SheetVersion(); ++i)
+        {
+            version = Font::SheetVersion();
+            Read();
+        }
+    }
+
+    /// No line becomes wider, if that is above 0.
+    void Break(float aWidth)
+    {
+        mLines.clear();
+        if (mLetters.empty()) return;
+        size_t begin = 0, chance = 0;
+        float x = 0, seen = 0, seenAtChance = 0; // seen: without blanks at the end
+        char32_t last = 0;
+        for (size_t i = 0; i < mLetters.size(); ++i)
+        {
+            const Letter &letter = mLetters[i];
+            if (letter.Code == '\n')
+            {
+                AddLine(begin, i + 1, seen);
+                begin = chance = i + 1;
+                x = seen = 0;
+                last = 0;
+                continue;
+            }
+            if (last && letter.Code && CanBreakBetween(last, letter.Code))
+            {
+                chance = i;
+                seenAtChance = seen;
+            }
+            const float before = seen;
+            x += letter.Advance;
+            if (letter.Code && letter.Code != ' ') seen = x;
+            if (letter.Code) last = letter.Code;
+            constexpr float ROUNDING = 0.01f;
+            if (aWidth <= 0 || seen <= aWidth + ROUNDING || i == begin) continue;
+
+            if (chance == begin) // a word that is too long for any line
+            {
+                chance = i;
+                seenAtChance = before;
+            }
+            AddLine(begin, chance, seenAtChance);
+            begin = chance;
+            i = chance - 1;
+            x = seen = 0;
+            last = 0;
+        }
+        AddLine(begin, mLetters.size(), seen);
+    }
+
+    Vector2 Size() const
+    {
+        Vector2 size{};
+        for (const SetLine &line : mLines) size = {std::max(size.x, line.Width), size.y + HeightOf(line)};
+        return size;
+    }
+
+    void Place(const Rect &aRect, TextLayout &aLayout) const
+    {
+        const float scale = 1 / mStyle.PixelsPerUnit;
+        const Vector2 room = aRect.Size * mStyle.PixelsPerUnit, corner = aRect.Position * mStyle.PixelsPerUnit;
+        const Vector2 anchor(float(int(mStyle.Anchor) % 3) / 2, 1 - float(int(mStyle.Anchor) / 3) / 2);
+
+        size_t lineCount = mLines.size();
+        float height = Size().y;
+        if (mStyle.IsCut)
+            for (constexpr float ROUNDING = 0.5f; lineCount > 1 && height > room.y + ROUNDING; --lineCount)
+                height -= HeightOf(mLines[lineCount - 1]);
+
+        const size_t count = lineCount ? mLines[lineCount - 1].End : 0;
+        aLayout.mQuads.resize(count);
+        aLayout.mCharacters.resize(count + 1);
+        float top = corner.y + room.y * anchor.y + height * (1 - anchor.y);
+        Character end;
+        for (size_t i = 0; i < lineCount; ++i)
+        {
+            const SetLine &line = mLines[i];
+            Vector2 pen(corner.x + (room.x - line.Width) * anchor.x, top - line.Ascent);
+            if (!mStyle.IsDistance) pen = glm::floor(pen + 0.5f);
+            aLayout.mLines.push_back(
+                {int32_t(line.Begin), int32_t(line.End), top * scale, HeightOf(line) * scale, line.Width * scale});
+            for (size_t j = line.Begin; j < line.End; ++j)
+            {
+                const Letter &letter = mLetters[j];
+                const Run &run = mRuns[letter.Run];
+                aLayout.mCharacters[j] = {pen * scale, letter.Advance * scale, letter.Byte, run.Seen.Link};
+                Draw(letter, run, pen, scale, aLayout.mQuads[j]);
+                pen.x += letter.Advance;
+            }
+            end = {pen * scale, 0, count < mLetters.size() ? mLetters[count].Byte : uint32_t(mText.size())};
+            top -= HeightOf(line);
+            // The end of a text that ends with a line break is at the beginning of the next line.
+            if (line.End > line.Begin && mLetters[line.End - 1].Code == '\n')
+                end.Position = Vector2(corner.x + room.x * anchor.x, top - line.Ascent) * scale;
+        }
+        aLayout.mCharacters[count] = end;
+        if (mStyle.IsAlignedByShape) AlignShape(aRect, anchor, aLayout);
+    }
+
+    const std::vector<std::string> &Links() const { return mLinks; }
+
+private:
+    struct SetLine
+    {
+        size_t Begin, End;
+        float Width, Ascent, Descent;
+    };
+
+    void Read()
+    {
+        mLetters.clear();
+        mRuns.clear();
+        Markup markup(mText, {ToPixel(mStyle.Color), mStyle.Style, mStyle.Size});
+        Begin(markup.Now());
+        const char *const begin = mText.data(), *const end = begin + mText.size();
+        for (const char *at = begin; at != end;)
+        {
+            const auto byte = uint32_t(at - begin);
+            if (*at == '<' && mStyle.HasMarkup)
+                if (const auto tag = markup.Follow(byte))
+                {
+                    for (bool isFirst = true; at != begin + tag->End; isFirst = false)
+                    {
+                        Letter &letter = Add(0, uint32_t(at - begin));
+                        NextCharacter(at, end);
+                        if (!isFirst) continue;
+                        letter.Shape.Max = tag->Room * mStyle.PixelsPerUnit / mRuns.back().Scale;
+                        letter.Advance = tag->Room.x * mStyle.PixelsPerUnit;
+                        if (letter.Advance > 0) letter.Code = 0xfffc; // stands for an object in a text
+                    }
+                    if (markup.Now() != mRuns.back().Seen) Begin(markup.Now());
+                    continue;
+                }
+            const char32_t code = NextCharacter(at, end);
+            const Run &run = mRuns.back();
+            Letter &letter = Add(code == NO_CHARACTER ? 0xfffd : code == '\t' ? ' ' : code, byte);
+            letter.Shape = run.Set->Get(letter.Code);
+            letter.Advance = letter.Shape.Advance * run.Scale * (code == '\t' ? 4 : 1);
+        }
+        mLinks = markup.Links();
+    }
+
+    Letter &Add(char32_t aCode, uint32_t aByte)
+    {
+        return mLetters.emplace_back(Letter{aCode, aByte, uint32_t(mRuns.size() - 1), 0, {}});
+    }
+
+    void Begin(const Look &aLook)
+    {
+        const float pixels = std::clamp(aLook.Size * mStyle.PixelsPerUnit, 1.0f, 2000.0f);
+        const int32_t size = mStyle.IsDistance ? Letters::DISTANCE_SIZE : std::min(int32_t(std::round(pixels)), LARGEST);
+        Letters &letters = mFont->Letters({size, aLook.Style, mStyle.IsDistance});
+        const float scale = mStyle.IsDistance ? pixels / float(size) : std::round(pixels) / float(size);
+        mRuns.push_back({aLook, &letters, scale, letters.Ascent() * scale, letters.Descent() * scale});
+    }
+
+    void AddLine(size_t aBegin, size_t aEnd, float aWidth)
+    {
+        SetLine line{aBegin, aEnd, aWidth, 0, 0};
+        const size_t first = std::min(aBegin, mLetters.size() - 1);
+        for (size_t i = first; i == first || i < aEnd; ++i)
+        {
+            const Run &run = mRuns[mLetters[i].Run];
+            line.Ascent = std::max({line.Ascent, run.Ascent, mLetters[i].Code == 0xfffc ? mLetters[i].Shape.Max.y : 0});
+            line.Descent = std::max(line.Descent, run.Descent);
+        }
+        mLines.push_back(line);
+    }
+
+    /// The room up to the next line; the last one needs no room between.
+    float HeightOf(const SetLine &aLine) const
+    {
+        return (aLine.Ascent + aLine.Descent) * (&aLine == &mLines.back() ? 1 : mStyle.LineSpacing);
+    }
+
+    void Draw(const Letter &aLetter, const Run &aRun, const Vector2 &aPen, float aScale, Quad &aQuad) const
+    {
+        const Glyph &shape = aLetter.Shape;
+        const Vector2 min = (aPen + shape.Min * aRun.Scale) * aScale, max = (aPen + shape.Max * aRun.Scale) * aScale;
+        const Vector2 extra = mStyle.IsDistance ? Vector2(0.5f, 0) : Vector2(0);
+        const Pixel color = aRun.Seen.Color;
+        aQuad = {Vertex{{min.x, max.y, 0}, color, {shape.UvMin.x, shape.UvMax.y}, extra},
+                 Vertex{{max, 0}, color, shape.UvMax, extra},
+                 Vertex{{max.x, min.y, 0}, color, {shape.UvMax.x, shape.UvMin.y}, extra},
+                 Vertex{{min, 0}, color, shape.UvMin, extra}};
+    }
+
+    void AlignShape(const Rect &aRect, const Vector2 &aAnchor, TextLayout &aLayout) const
+    {
+        Vector2 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
+        for (const Quad &quad : aLayout.mQuads)
+            if (quad[1].Position != quad[3].Position)
+            {
+                min = glm::min(min, Vector2(quad[3].Position));
+                max = glm::max(max, Vector2(quad[1].Position));
+            }
+        if (min.x > max.x) return;
+        const Vector2 shift = aRect.Position - min + (aRect.Size - (max - min)) * aAnchor;
+        for (Quad &quad : aLayout.mQuads)
+            for (Vertex &corner : quad) corner.Position += Vector3(shift, 0);
+        for (Character &character : aLayout.mCharacters) character.Position += shift;
+        for (Line &line : aLayout.mLines) line.Top += shift.y;
+    }
+
+    std::string_view mText;
+    const TextStyle &mStyle;
+    Font *mFont;
+    std::vector<std::string> mLinks;
+    // Their memory stays for the next text.
+    static std::vector<Letter> mLetters;
+    static std::vector<Run> mRuns;
+    static std::vector<SetLine> mLines;
+};
+
+std::vector<Letter> TextLayout::Setter::mLetters;
+std::vector<Run> TextLayout::Setter::mRuns;
+std::vector<TextLayout::Setter::SetLine> TextLayout::Setter::mLines;
+
+void TextLayout::Set(std::string_view aText, const TextStyle &aStyle, const Rect &aRect)
+{
+    Setter setter(aText, aStyle);
+    setter.Break(aStyle.Wraps ? aRect.Size.x * aStyle.PixelsPerUnit : 0);
+    mLines.clear();
+    setter.Place(aRect, *this);
+    mLinks = setter.Links();
+}
+
+int32_t TextLayout::LineOf(int32_t aCharacter) const
+{
+    int32_t line = 0;
+    while (line + 1 < std::ssize(mLines) && mLines[size_t(line)].End <= aCharacter) ++line;
+    return line;
+}
+
+int32_t TextLayout::NearestTo(const Vector2 &aPoint) const
+{
+    if (mLines.empty()) return 0;
+    size_t i = 0;
+    while (i + 1 < mLines.size() && aPoint.y < mLines[i].Top - mLines[i].Height) ++i;
+    const Line &line = mLines[i];
+    // Before the break that ends the line, unless it ends the text.
+    const int32_t end = i + 1 < mLines.size() ? line.End - 1 : line.End;
+    int32_t nearest = line.Begin;
+    for (int32_t j = line.Begin; j <= end; ++j)
+        if (std::abs(mCharacters[size_t(j)].Position.x - aPoint.x) <
+            std::abs(mCharacters[size_t(nearest)].Position.x - aPoint.x))
+            nearest = j;
+    return nearest;
+}
+
+Vector2 TextLayout::Measure(std::string_view aText, TextStyle aStyle, float aWidth)
+{
+    Setter setter(aText, aStyle);
+    setter.Break(aWidth * aStyle.PixelsPerUnit);
+    return setter.Size() / aStyle.PixelsPerUnit;
+}
+}

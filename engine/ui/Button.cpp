@@ -1,0 +1,52 @@
+#include "engine/ui/Button.h"
+
+#include "engine/core/Describe.h"
+
+namespace Engine
+{
+static const auto button = Describe<Button, Selectable>("Engine.Button").Members<&Button::OnClick>();
+static const auto toggle = Describe<Toggle, Selectable>("Engine.Toggle")
+                               .Members<&Toggle::Mark, &Toggle::OnChanged, &Toggle::ShowOn>()
+                               .Property<&Toggle::IsOn, &Toggle::SetOn>();
+
+void Button::Press()
+{
+    if (IsActive() && CanInteract()) OnClick.Raise();
+}
+
+void Button::OnPointerClick(PointerEvent &aEvent)
+{
+    if (aEvent.IsMain()) Press();
+}
+
+void Button::OnSubmit() { Press(); }
+
+void Toggle::SetOn(bool aOn)
+{
+    if (mIsOn == aOn) return;
+    ShowOn(aOn);
+    OnChanged.Raise(aOn);
+}
+
+void Toggle::ShowOn(bool aOn)
+{
+    mIsOn = aOn;
+    if (Graphic *mark = Mark.Get()) mark->FadeTint({1, 1, 1, aOn ? 1.0f : 0.0f}, 0.1f);
+}
+
+void Toggle::OnPointerClick(PointerEvent &aEvent)
+{
+    if (aEvent.IsMain()) OnSubmit();
+}
+
+void Toggle::OnSubmit()
+{
+    if (IsActive() && CanInteract()) SetOn(!mIsOn);
+}
+
+void Toggle::OnEnable()
+{
+    Selectable::OnEnable();
+    if (Graphic *mark = Mark.Get()) mark->SetTint({1, 1, 1, mIsOn ? 1.0f : 0.0f});
+}
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/render/Camera.h"
+#include "engine/render/Drawable.h"
+#include "engine/ui/CanvasContent.h"
+
+namespace Engine
+{
+/// Draws all graphics below its object, in the order in which the objects stand. One under another belongs to that
+/// one's picture, unless it has a place of its own in the sorting; either way, what changes on it costs the other
+/// nothing.
+class Canvas : public Drawable
+{
+public:
+    enum class EMode : int32_t
+    {
+        SCREEN, // fills the screen, over all cameras: places in the world are pixels
+        CAMERA, // fills one camera's view, at a distance, between other things that it sees
+        WORLD,  // a thing in the world like others
+    };
+
+    /// Of the outermost canvas, which all below follow.
+    EMode Mode = EMode::SCREEN;
+    Ref<Engine::Camera> Camera;
+    float Distance = 100;
+    /// Of one below another: whether its own sorting layer and order count.
+    bool IsSortedAlone() const { return mIsSortedAlone; }
+    void SetSortedAlone(bool aAlone);
+
+    /// Told in every frame before what has changed is put together: the last chance to change something.
+    static Delegate<void()> BeforeDraw;
+    /// Puts together what has changed, on all canvases.
+    static void Update();
+    static const std::vector<Canvas *> &All();
+    /// What canvases keep of that object, and of those on and below it, no longer holds.
+    static void GatherAnew(const SceneObject &aObject);
+    /// Gives all outermost ones the size and place that the screen wants.
+    static void FitAll();
+
+    /// The nearest one further up, or none.
+    Canvas *Above() const;
+    const Canvas &Outermost() const;
+    /// Pixels of a unit on the screen; 1 in the world.
+    float PixelsPerUnit() const { return Outermost().mPixelsPerUnit; }
+    /// The camera that it is drawn with, or none: where it lies over the screen, or any camera may see it.
+    Engine::Camera *SeenBy() const;
+
+    /// Its graphics meet pointers, as a `GraphicRaycaster` is on its object.
+    bool TakesPointers() const;
+
+    /// Of those drawn on their own, in the order in which they lie over each other, the lowest first.
+    static std::vector<Canvas *> Sorted();
+    CanvasContent &Content() { return mContent; }
+
+    Engine::Bounds Bounds() const override;
+    bool IsFor(const Engine::Camera *aCamera) const override;
+    int32_t Kind() const override { return mPlace; }
+    void Draw(Painter &aPainter) override;
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    bool IsDrawnAlone() const { return mIsSortedAlone || !Above(); }
+    bool IsOnScreen() const { return Mode == EMode::SCREEN || (Mode == EMode::CAMERA && !Camera); }
+    void Fit();
+
+    CanvasContent mContent;
+    bool mIsSortedAlone = false;
+    float mPixelsPerUnit = 1;
+    int32_t mPlace = 0; // among all canvases, by where their objects stand
+};
+
+/// Lets pointers meet the graphics of the canvas on its object.
+class GraphicRaycaster : public Component
+{
+};
+}

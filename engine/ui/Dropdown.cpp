@@ -1,0 +1,163 @@
+#include "engine/ui/Dropdown.h"
+
+#include "engine/core/Describe.h"
+#include "engine/ui/Layout.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+static const auto option = Describe<Dropdown::Option>("Engine.Dropdown.Option")
+                               .Constructor<>()
+                               .Members<&Dropdown::Option::Text, &Dropdown::Option::Picture>();
+static const auto description =
+    Describe<Dropdown, Selectable>("Engine.Dropdown")
+        .Members<&Dropdown::Template, &Dropdown::Caption, &Dropdown::ItemText, &Dropdown::CaptionImage,
+                 &Dropdown::ItemImage, &Dropdown::OnChanged, &Dropdown::AddOption, &Dropdown::ClearOptions,
+                 &Dropdown::ShowValue, &Dropdown::Open, &Dropdown::Close>()
+        .Defaults<&Dropdown::AddOption>({nullptr})
+        .Property<&Dropdown::Options, &Dropdown::SetOptions>()
+        .Property<&Dropdown::Value, &Dropdown::SetValue>()
+        .Derived<&Dropdown::IsOpen>();
+
+namespace
+{
+constexpr int32_t LIST_ORDER = 30000; // over all that a page has
+
+/// What stands in the copy where the given component is in the original.
+template <class T>
+T *InCopy(const Ref<T> &aPart, const SceneObject &aOriginal, const SceneObject &aCopy)
+{
+    std::vector<int32_t> path;
+    const Transform *above = aPart ? &aPart->Transform() : nullptr;
+    for (; above && above != &aOriginal.Transform(); above = above->Parent()) path.push_back(above->SiblingIndex());
+    const Transform *place = above ? &aCopy.Transform() : nullptr;
+    for (auto index = path.rbegin(); index != path.rend() && place; ++index) place = place->Child(*index);
+    return place ? place->Owner().Get<T>() : nullptr;
+}
+
+void ShowOption(const Dropdown::Option *aOption, Label *aLabel, Image *aImage)
+{
+    if (aLabel) aLabel->SetText(aOption ? aOption->Text : "");
+    if (!aImage) return;
+    Sprite *sprite = aOption ? aOption->Picture.Get() : nullptr;
+    aImage->SetSprite(sprite);
+    aImage->SetEnabled(sprite != nullptr);
+}
+
+void PutOver(SceneObject &aObject, const Canvas &aOutermost, int32_t aOrder)
+{
+    auto *canvas = aObject.GetOrAdd<Canvas>();
+    canvas->SetSortingLayer(aOutermost.SortingLayer());
+    canvas->Order = aOrder;
+    canvas->SetSortedAlone(true);
+    aObject.GetOrAdd<GraphicRaycaster>();
+}
+}
+
+void Dropdown::SetOptions(std::vector<Option> aOptions)
+{
+    mOptions = std::move(aOptions);
+    ShowValue(mValue);
+}
+
+void Dropdown::AddOption(const std::string &aText, Sprite *aPicture)
+{
+    mOptions.push_back({aText, aPicture});
+    ShowValue(mValue);
+}
+
+void Dropdown::SetValue(int32_t aValue)
+{
+    const int32_t before = mValue;
+    ShowValue(aValue);
+    if (mValue != before) OnChanged.Raise(mValue);
+}
+
+void Dropdown::ShowValue(int32_t aValue)
+{
+    if (!mOptions.empty()) mValue = std::clamp(aValue, 0, int32_t(mOptions.size()) - 1);
+    else mValue = std::max(aValue, 0); // the options may follow
+    ShowOption(size_t(mValue) < mOptions.size() ? &mOptions[size_t(mValue)] : nullptr, Caption.Get(), CaptionImage.Get());
+}
+
+void Dropdown::OnPointerClick(PointerEvent &aEvent)
+{
+    if (aEvent.IsMain()) Open();
+}
+
+void Dropdown::OnEnable()
+{
+    Selectable::OnEnable();
+    ShowValue(mValue);
+}
+
+void Dropdown::OnDisable()
+{
+    Selectable::OnDisable();
+    Close();
+}
+
+SceneObject *Dropdown::CreateList(SceneObject &aTemplate)
+{
+    return SceneObject::Copy(aTemplate, aTemplate.Transform().Parent());
+}
+
+SceneObject *Dropdown::CreateBlocker(Canvas &aOutermost)
+{
+    SceneObject *blocker = SceneObject::Make("Blocker", &aOutermost.Transform());
+    blocker->SetLayer(aOutermost.Owner().Layer());
+    RectTransform &rect = blocker->MakeRect();
+    rect.SetAnchorMin({0, 0});
+    rect.SetAnchorMax({1, 1});
+    rect.SetSizeDelta({0, 0});
+    rect.SetAnchoredPosition({0, 0});
+    PutOver(*blocker, aOutermost, LIST_ORDER - 1);
+    blocker->Add<Image>()->SetColor({0, 0, 0, 0});
+    auto *button = blocker->Add<Button>();
+    button->Transition = ETransition::NONE;
+    button->OnClick.Add(Bind(this, &Dropdown::Close));
+    return blocker;
+}
+
+void Dropdown::Open()
+{
+    const Canvas *canvas = Owner().GetAbove<Canvas>();
+    if (mList || !IsActive() || !CanInteract() || !Template || !canvas) return;
+    auto &outermost = const_cast<Canvas &>(canvas->Outermost());
+    SceneObject *list = CreateList(*Template);
+    mList = list;
+    list->SetActive(true);
+    PutOver(*list, outermost, LIST_ORDER);
+
+    const auto *sample = Template->GetBelow<Toggle>(true);
+    auto *first = sample ? InCopy(Ref<Toggle>(const_cast<Toggle *>(sample)), *Template, *list) : nullptr;
+    if (!first) throw std::logic_error("the list of " + ToText() + " has no toggle for its options");
+    SceneObject &item = first->Owner();
+    for (int32_t i = 0; i < std::ssize(mOptions); ++i)
+    {
+        SceneObject *copy = SceneObject::Copy(item, item.Transform().Parent());
+        ShowOption(&mOptions[size_t(i)], InCopy(ItemText, sample->Owner(), *copy), InCopy(ItemImage, sample->Owner(), *copy));
+        auto *toggle = copy->Get<Toggle>();
+        toggle->ShowOn(i == mValue);
+        toggle->OnChanged.Add([self = Ref<Dropdown>(this), i](bool) { self->Choose(i); });
+        copy->SetActive(true);
+    }
+    item.SetActive(false);
+    Layout::Arrange(list->MakeRect());
+    mBlocker = CreateBlocker(outermost);
+}
+
+void Dropdown::Choose(int32_t aValue)
+{
+    Close();
+    SetValue(aValue);
+}
+
+void Dropdown::Close()
+{
+    Destroy(mList);
+    Destroy(mBlocker);
+    mList = mBlocker = nullptr;
+}
+}

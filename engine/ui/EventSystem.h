@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/input/Input.h"
+#include "engine/ui/PointerEvent.h"
+
+namespace Engine
+{
+class Graphic;
+
+/// Turns what fingers, mouse and keys do into events of the objects that they meet. Without one in the scene, nothing
+/// on screens reacts; switched off, nothing does either, and what was pressed or dragged is let go.
+class EventSystem : public Component
+{
+public:
+    /// The first active one, or none.
+    static EventSystem *Current();
+
+    /// Pixels that a pressed pointer moves before that is a drag.
+    float DragThreshold = 10;
+
+    SceneObject *Selected() const { return mSelected.Get(); }
+    void Select(SceneObject *aObject);
+
+    /// Whether that pointer is over something on a screen; by default the mouse or first finger.
+    bool IsOverUI(int32_t aPointer) const;
+
+    /// What is drawn at that point of the screen and meets pointers, from front to back.
+    static std::vector<Graphic *> Hits(const Vector2 &aPoint);
+
+    /// The nearest object, from the given one upwards, with an active component that has the hook.
+    template <auto Hook>
+    static SceneObject *FindAbove(SceneObject *aObject)
+    {
+        using Handler = std::remove_pointer_t<decltype(HookOwner(Hook))>;
+        for (Engine::Transform *above = aObject ? &aObject->Transform() : nullptr; above; above = above->Parent())
+            for (Component *component : above->Owner().Components())
+                if (component->IsActive() && dynamic_cast<Handler *>(component)) return &above->Owner();
+        return nullptr;
+    }
+    /// Tells the event to that object, and gives it; or none.
+    template <auto Hook, class... Args>
+    static SceneObject *TellAbove(SceneObject *aObject, Args &...aArgs)
+    {
+        SceneObject *object = FindAbove<Hook>(aObject);
+        if (object) object->Tell<Hook>(aArgs...);
+        return object;
+    }
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct Pointer
+    {
+        PointerEvent Event;
+        std::vector<Ref<SceneObject>> Entered; // the hit object and all above it, from there up
+    };
+
+    void Process();
+    std::shared_ptr<Pointer> PointerOf(int32_t aNumber);
+    /// Finds what the pointer is over.
+    void Aim(Pointer &aPointer, const Vector2 &aPosition);
+    void Enter(Pointer &aPointer, SceneObject *aObject);
+    void Press(Pointer &aPointer);
+    void Drag(Pointer &aPointer);
+    void Release(Pointer &aPointer, bool aMayClick);
+
+    std::vector<std::shared_ptr<Pointer>> mPointers; // events may switch all off while one is at work
+    Ref<SceneObject> mSelected;
+};
+}

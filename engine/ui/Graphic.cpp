@@ -1,0 +1,82 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+static const auto description = Describe<Graphic, UIPart>("Engine.Graphic")
+                                    .Property<&Graphic::Color, &Graphic::SetColor>()
+                                    .Property<&Graphic::Material, &Graphic::SetMaterial>()
+                                    .Members<&Graphic::IsTarget, &Graphic::IsMaskable, &Graphic::FadeTint>()
+                                    .Derived<&Graphic::Tint, &Graphic::SetTint>()
+                                    .Derived<&Graphic::Canvas>();
+static const auto effect = Describe<MeshEffect, UIPart>("Engine.MeshEffect");
+
+void Graphic::SetMaterial(Engine::Material *aMaterial)
+{
+    mMaterial = aMaterial;
+    mIsLookOld = true;
+}
+
+void Graphic::SetTint(const Engine::Color &aColor)
+{
+    if (Store(mTint, aColor)) mIsLookOld = true;
+}
+
+void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
+{
+    Stop(mFade);
+    if (!IsActive() || aSeconds <= 0) SetTint(aColor);
+    else mFade = Start(Fade(aColor, aSeconds));
+}
+
+Routine Graphic::Fade(Engine::Color aTo, float aSeconds)
+{
+    const Engine::Color from = mTint;
+    for (float time = 0; time < aSeconds; time += Time::UnscaledDelta())
+    {
+        SetTint(from + (aTo - from) * (time / aSeconds));
+        co_await NextFrame();
+    }
+    SetTint(aTo);
+}
+
+Canvas *Graphic::Canvas() const { return Owner().GetAbove<Engine::Canvas>(true); }
+
+void Graphic::OnEnable()
+{
+    Transform().TreeChanged(); // the canvas gathers its graphics anew
+    MarkMesh();
+    UIPart::OnEnable();
+}
+
+void Graphic::OnDisable()
+{
+    Transform().TreeChanged();
+    UIPart::OnDisable();
+}
+
+void Graphic::MakeMesh()
+{
+    mIsMeshOld = false;
+    mMesh.Clear();
+    const bool done = Guard([this] { return CallName("Fill"); },
+                            [&]
+                            {
+                                Fill(mMesh);
+                                for (Component *component : Owner().Components())
+                                    if (component->IsActive() && component->Is(ClassOf<MeshEffect>()))
+                                        static_cast<MeshEffect *>(component)->Change(mMesh, HasDistances());
+                            });
+    if (!done) mMesh.Clear();
+}
+
+void MeshEffect::MarkMesh() const
+{
+    if (Graphic *graphic = Owner().Get<Graphic>()) graphic->MarkMesh();
+}
+}

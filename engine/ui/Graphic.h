@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/render/Material.h"
+#include "engine/scene/Routine.h"
+#include "engine/ui/UIMesh.h"
+#include "engine/ui/UIPart.h"
+
+namespace Engine
+{
+class Camera;
+class Canvas;
+
+/// What is seen on a canvas: the base of pictures and labels.
+class Graphic : public UIPart
+{
+public:
+    const Engine::Color &Color() const { return mColor; }
+    void SetColor(const Engine::Color &aColor) { Remake(mColor, aColor); }
+    /// Without one, it is drawn as its picture is.
+    Engine::Material *Material() const { return mMaterial.Get(); }
+    virtual void SetMaterial(Engine::Material *aMaterial);
+
+    /// Pointers stop at it; otherwise they reach what is behind.
+    bool IsTarget = true;
+    /// Masks above cut it.
+    bool IsMaskable = true;
+
+    /// Colours that come on top of its own, from one to the next in so many seconds: those of pressed buttons, say.
+    void FadeTint(const Engine::Color &aColor, float aSeconds);
+    const Engine::Color &Tint() const { return mTint; }
+    void SetTint(const Engine::Color &aColor);
+
+    /// The nearest above that draws it, or none.
+    Engine::Canvas *Canvas() const;
+
+    /// It is to be made anew before it is drawn again.
+    virtual void MarkMesh() { mIsMeshOld = true; }
+    /// Whether a pointer inside its rect really meets it.
+    virtual bool IsHit(const Vector2 & /*aScreenPoint*/, const Camera * /*aCamera*/) const { return true; }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnResized() override { MarkMesh(); }
+    void OnAnimated() override { MarkMesh(); }
+
+protected:
+    /// Its triangles, in the space of its rect.
+    virtual void Fill(UIMesh &aMesh) = 0;
+    /// What they are drawn from; none is plain white.
+    virtual Texture *Picture() const { return nullptr; }
+    /// The picture holds letters, as such or as distances to their edges: they are to stand on whole pixels.
+    virtual bool HasLetters() const { return false; }
+    virtual bool HasDistances() const { return false; }
+
+    /// Writes a field that its triangles depend on.
+    template <class T>
+    void Remake(T &aField, const std::type_identity_t<T> &aValue)
+    {
+        if (Store(aField, aValue)) MarkMesh();
+    }
+    /// The same if its size may follow from the field too.
+    template <class T>
+    void Resettle(T &aField, const std::type_identity_t<T> &aValue)
+    {
+        if (!Store(aField, aValue)) return;
+        MarkMesh();
+        MarkLayout();
+    }
+
+private:
+    friend class CanvasContent;
+
+    void MakeMesh();
+    Routine Fade(Engine::Color aTo, float aSeconds);
+
+    Engine::Color mColor, mTint;
+    Ref<Engine::Material> mMaterial;
+    UIMesh mMesh;
+    bool mIsMeshOld = true;
+    /// Its place in what the canvas has put together doesn't show its tint or material yet.
+    bool mIsLookOld = true;
+    int64_t mFade = 0;
+};
+
+/// Changes the triangles of the graphic on its object: shadows, gradients. Several work in the order of the components.
+class MeshEffect : public UIPart
+{
+public:
+    /// Of letters as distances, `Vertex::Extra` tells up to which distance they are drawn.
+    virtual void Change(UIMesh &aMesh, bool aHasDistances) = 0;
+
+    void MarkMesh() const;
+    void OnEnable() override { MarkMesh(); }
+    void OnDisable() override { MarkMesh(); }
+    void OnAnimated() override { MarkMesh(); }
+};
+}

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "engine/input/Input.h"
+#include "engine/scene/Event.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Selectable.h"
+
+namespace Engine
+{
+/// Draws the caret of an input field, and what is selected in it.
+class InputCaret : public Graphic
+{
+public:
+    /// Where it blinks; none for nothing.
+    std::optional<Engine::Rect> Caret;
+    std::vector<Engine::Rect> Selection;
+    Engine::Color SelectionColor;
+
+protected:
+    void Fill(UIMesh &aMesh) override;
+};
+
+/// Lets the player write a text. Places in it count characters.
+class InputField : public Selectable, public IPointerClick, public IBeginDrag, public IDrag, public IUpdateSelected
+{
+public:
+    enum class EKind : int32_t
+    {
+        STANDARD,
+        INTEGER,
+        DECIMAL,
+        ALPHANUMERIC,
+        EMAIL,
+        PASSWORD, // only stars are shown
+        PIN,      // the same of digits
+    };
+
+    /// Shows the text.
+    Ref<Engine::Label> Label;
+    /// Is seen while there is none.
+    Ref<Graphic> Placeholder;
+    EKind Kind = EKind::STANDARD;
+    /// Enter begins a new line in place of ending the input.
+    bool IsMultiline = false;
+    bool IsReadOnly = false;
+    /// 0 for any length.
+    int32_t CharacterLimit = 0;
+    Color CaretColor{1, 1, 1, 0.9f};
+    Color SelectionColor{0.4f, 0.6f, 1, 0.45f};
+
+    Event<std::string> OnChanged;
+    /// The player has finished, one way or another.
+    Event<std::string> OnEndEdit;
+    /// In place of the kind's own test: gives the character that is to be put at that place, or 0 for none.
+    Delegate<int32_t(const std::string &, int32_t, int32_t)> OnValidate;
+
+    const std::string &Text() const { return mText; }
+    void SetText(const std::string &aText);
+    /// Without telling.
+    void ShowText(const std::string &aText);
+
+    bool IsWriting() const { return mIsWriting; }
+    void Activate();
+    void Deactivate();
+
+    int32_t CaretPlace() const { return mCaret; }
+    void SetCaretPlace(int32_t aPlace);
+    void SelectAll();
+
+    void OnPointerDown(PointerEvent &aEvent) override;
+    void OnPointerClick(PointerEvent &aEvent) override;
+    void OnBeginDrag(PointerEvent &) override {}
+    void OnDrag(PointerEvent &aEvent) override;
+    void OnDeselect() override;
+    void OnUpdateSelected() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateUpdate() override;
+
+protected:
+    /// The character to put there, or 0.
+    virtual char32_t Validate(const std::string &aText, int32_t aPlace, char32_t aCharacter) const;
+
+private:
+    void Obey(const Stroke &aStroke);
+    void Write(const std::string &aText);
+    void Erase(int32_t aFrom, int32_t aTo);
+    void MoveTo(int32_t aPlace, bool aSelects);
+    std::string Selected() const;
+    int32_t PlaceAt(const PointerEvent &aEvent) const;
+    void Changed(std::string aText);
+    void ShowLabel();
+    void ShowCaret();
+
+    std::string mText, mBefore;
+    int32_t mCaret = 0, mAnchor = 0; // what is between them is selected
+    bool mIsWriting = false;
+    double mCaretSince = 0;
+    Ref<InputCaret> mCaretGraphic;
+    Vector2 mLabelPlace{};
+    float mShift = 0; // of a text that is longer than the field
+};
+}

@@ -1,0 +1,72 @@
+#include "engine/ui/Label.h"
+
+#include "engine/core/Describe.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScreenPoint.h"
+
+#include <cmath>
+
+namespace Engine
+{
+static const auto description = Describe<Label, Graphic>("Engine.Label")
+                                    .Property<&Label::Text, &Label::SetText>()
+                                    .Property<&Label::Font, &Label::SetFont>()
+                                    .Property<&Label::Size, &Label::SetSize>()
+                                    .Property<&Label::Style, &Label::SetStyle>()
+                                    .Property<&Label::Anchor, &Label::SetAnchor>()
+                                    .Property<&Label::LineSpacing, &Label::SetLineSpacing>()
+                                    .Property<&Label::HasMarkup, &Label::SetMarkup>()
+                                    .Property<&Label::Wraps, &Label::SetWraps>()
+                                    .Property<&Label::IsCut, &Label::SetCut>()
+                                    .Property<&Label::IsAlignedByShape, &Label::SetAlignedByShape>()
+                                    .Property<&Label::IsDistance, &Label::SetDistance>()
+                                    .Derived<&Label::PreferredWidth>()
+                                    .Derived<&Label::PreferredHeight>()
+                                    .Members<&Label::LinkAt>();
+
+TextStyle Label::StyleHere() const
+{
+    TextStyle style = mStyle;
+    style.Color = Color();
+    if (const Engine::Canvas *canvas = Canvas()) style.PixelsPerUnit = canvas->PixelsPerUnit();
+    return style;
+}
+
+const TextLayout &Label::Layout()
+{
+    mLayout.Set(mText, StyleHere(), Rect().Rect());
+    return mLayout;
+}
+
+void Label::Fill(UIMesh &aMesh) { aMesh.AddQuads(Layout().Quads()); }
+
+float Label::PreferredWidth() const { return std::ceil(TextLayout::Measure(mText, StyleHere()).x); }
+
+float Label::PreferredHeight() const
+{
+    return std::ceil(TextLayout::Measure(mText, StyleHere(), mStyle.Wraps ? Rect().Size().x : 0).y);
+}
+
+Wish Label::Wants(int32_t aAxis) const { return {-1, aAxis == 0 ? PreferredWidth() : PreferredHeight(), -1}; }
+
+void Label::OnResized()
+{
+    MarkMesh();
+    if (mStyle.Wraps) MarkLayout(); // another width, another height
+}
+
+std::string Label::LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera)
+{
+    Vector2 point;
+    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point)) return {};
+    const TextLayout &layout = Layout();
+    for (const TextLayout::Line &line : layout.Lines())
+        for (int32_t i = line.Begin; i < line.End; ++i)
+        {
+            const TextLayout::Character &character = layout.Characters()[size_t(i)];
+            const Engine::Rect room{{character.Position.x, line.Top - line.Height}, {character.Width, line.Height}};
+            if (character.Link >= 0 && room.Contains(point)) return layout.Links()[size_t(character.Link)];
+        }
+    return {};
+}
+}

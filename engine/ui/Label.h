@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/text/TextLayout.h"
+#include "engine/ui/Graphic.h"
+
+namespace Engine
+{
+/// Shows a text within its rect.
+class Label : public Graphic
+{
+public:
+    const std::string &Text() const { return mText; }
+    virtual void SetText(const std::string &aText) { Resettle(mText, aText); }
+
+    /// None is `Font::Standard`.
+    Engine::Font *Font() const { return mStyle.Font.Get(); }
+    void SetFont(Engine::Font *aFont) { Resettle(mStyle.Font, aFont); }
+    float Size() const { return mStyle.Size; }
+    void SetSize(float aSize) { Resettle(mStyle.Size, aSize); }
+    EFontStyle Style() const { return mStyle.Style; }
+    void SetStyle(EFontStyle aStyle) { Resettle(mStyle.Style, aStyle); }
+    ETextAnchor Anchor() const { return mStyle.Anchor; }
+    void SetAnchor(ETextAnchor aAnchor) { Remake(mStyle.Anchor, aAnchor); }
+    float LineSpacing() const { return mStyle.LineSpacing; }
+    void SetLineSpacing(float aSpacing) { Resettle(mStyle.LineSpacing, aSpacing); }
+    /// Whether tags such as "<b>" count: see `Markup`.
+    bool HasMarkup() const { return mStyle.HasMarkup; }
+    void SetMarkup(bool aMarkup) { Resettle(mStyle.HasMarkup, aMarkup); }
+    /// Long lines go on below; otherwise they leave the rect.
+    bool Wraps() const { return mStyle.Wraps; }
+    void SetWraps(bool aWraps) { Resettle(mStyle.Wraps, aWraps); }
+    /// Lines below the rect are left out.
+    bool IsCut() const { return mStyle.IsCut; }
+    void SetCut(bool aCut) { Remake(mStyle.IsCut, aCut); }
+    bool IsAlignedByShape() const { return mStyle.IsAlignedByShape; }
+    void SetAlignedByShape(bool aByShape) { Remake(mStyle.IsAlignedByShape, aByShape); }
+    /// Drawn from distances to the letters' edges: sharp at any size, turned and in the world, with outlines for free.
+    bool IsDistance() const { return mStyle.IsDistance; }
+    void SetDistance(bool aDistance) { Resettle(mStyle.IsDistance, aDistance); }
+
+    /// As it is drawn, or would be now.
+    const TextLayout &Layout();
+    float PreferredWidth() const;
+    /// At its width.
+    float PreferredHeight() const;
+    /// What stands behind "link=" in the tag around that point of the screen; empty if there is none.
+    std::string LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera);
+
+    Wish Wants(int32_t aAxis) const override;
+    void OnResized() override;
+
+protected:
+    void Fill(UIMesh &aMesh) override;
+    Texture *Picture() const override { return Engine::Font::Sheet(); }
+    bool HasLetters() const override { return true; }
+    bool HasDistances() const override { return mStyle.IsDistance; }
+
+private:
+    TextStyle StyleHere() const;
+
+    std::string mText;
+    TextStyle mStyle;
+    TextLayout mLayout;
+};
+}

@@ -1,0 +1,250 @@
+#include "engine/ui/ScrollRect.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScreenPoint.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine
+{
+static const auto movements =
+    Describe<ScrollRect::EMovement>("Engine.ScrollRect.EMovement")
+        .Members<ScrollRect::EMovement::FREE, ScrollRect::EMovement::ELASTIC, ScrollRect::EMovement::CLAMPED>();
+static const auto description =
+    Describe<ScrollRect, UIPart>("Engine.ScrollRect")
+        .Members<&ScrollRect::Content, &ScrollRect::Viewport, &ScrollRect::IsHorizontal, &ScrollRect::IsVertical,
+                 &ScrollRect::Movement, &ScrollRect::Elasticity, &ScrollRect::HasInertia, &ScrollRect::Deceleration,
+                 &ScrollRect::WheelStep, &ScrollRect::HorizontalScrollbar, &ScrollRect::VerticalScrollbar,
+                 &ScrollRect::OnChanged, &ScrollRect::Velocity, &ScrollRect::StopMovement>()
+        .Derived<&ScrollRect::NormalizedPosition, &ScrollRect::SetNormalizedPosition>()
+        .Derived<&ScrollRect::HorizontalPosition, &ScrollRect::SetHorizontalPosition>()
+        .Derived<&ScrollRect::VerticalPosition, &ScrollRect::SetVerticalPosition>();
+
+namespace
+{
+/// How much of a pull beyond the end is given in to: ever less, and never more than the view's size.
+float Yield(float aPull, float aSize)
+{
+    const float give = 1 - 1 / (std::abs(aPull) * 0.55f / std::max(aSize, 1.0f) + 1);
+    return std::copysign(give * aSize, aPull);
+}
+}
+
+Rect ScrollRect::Reach() const
+{
+    const RectTransform *content = Moved();
+    if (!content) return {};
+    const Engine::Rect &rect = content->Rect();
+    const Bounds box =
+        Bounds{{rect.Center(), 0}, {rect.Size * 0.5f, 0}}.Through(View().FromWorld() * content->ToWorld());
+    return {Vector2(box.Center - box.Extents), Vector2(box.Extents) * 2.0f};
+}
+
+Vector2 ScrollRect::Excess(const Vector2 &aMove) const
+{
+    const Engine::Rect reach = Reach(), &view = View().Rect();
+    Vector2 excess{};
+    for (int axis : {0, 1})
+    {
+        if (!(axis == 0 ? IsHorizontal : IsVertical)) continue;
+        const float low = reach.Position[axis] + aMove[axis] - view.Position[axis],
+                    high = reach.Max()[axis] + aMove[axis] - view.Max()[axis];
+        // What is shorter than the view rests at its beginning: at the left, and at the top.
+        const bool isShort = reach.Size[axis] <= view.Size[axis];
+        if (isShort) excess[axis] = axis == 0 ? -low : -high;
+        else if (low > 0) excess[axis] = -low;
+        else if (high < 0) excess[axis] = -high;
+    }
+    return excess;
+}
+
+Vector2 ScrollRect::NormalizedPosition() const
+{
+    const Engine::Rect reach = Reach(), &view = View().Rect();
+    Vector2 position;
+    for (int axis : {0, 1})
+    {
+        const float hidden = reach.Size[axis] - view.Size[axis];
+        position[axis] = hidden > 0.01f ? (view.Position[axis] - reach.Position[axis]) / hidden : float(axis);
+    }
+    return position;
+}
+
+void ScrollRect::SetNormalizedPosition(const Vector2 &aPosition)
+{
+    SetAlong(0, aPosition.x);
+    SetAlong(1, aPosition.y);
+}
+
+void ScrollRect::SetAlong(int aAxis, float aPosition)
+{
+    const RectTransform *content = Moved();
+    if (!content) return;
+    Layout::ArrangeMarked(); // the content may just have got its items
+    const Engine::Rect reach = Reach(), &view = View().Rect();
+    const float hidden = reach.Size[aAxis] - view.Size[aAxis];
+    const float wanted = view.Position[aAxis] - aPosition * std::max(hidden, 0.0f);
+    Vector2 position = content->AnchoredPosition();
+    position[aAxis] += wanted - reach.Position[aAxis];
+    if (hidden > 0) SetContentPosition(position);
+}
+
+void ScrollRect::SetContentPosition(const Vector2 &aPosition)
+{
+    RectTransform *content = Moved();
+    if (!content) return;
+    Vector2 position = content->AnchoredPosition();
+    if (IsHorizontal) position.x = aPosition.x;
+    if (IsVertical) position.y = aPosition.y;
+    if (position != content->AnchoredPosition()) content->SetAnchoredPosition(position);
+}
+
+void ScrollRect::OnPotentialDrag(PointerEvent &aEvent)
+{
+    if (aEvent.IsMain()) StopMovement();
+}
+
+void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
+{
+    const RectTransform *content = Moved();
+    if (!aEvent.IsMain() || !content || !IsActive()) return;
+    mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
+    DragOrigin = content->AnchoredPosition();
+}
+
+void ScrollRect::OnDrag(PointerEvent &aEvent)
+{
+    const RectTransform *content = Moved();
+    Vector2 pointer;
+    if (!mIsDragging || !content || !ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), pointer)) return;
+    Vector2 position = DragOrigin + pointer - mPointerStart;
+    if (Movement != EMovement::FREE)
+    {
+        const Vector2 excess = Excess(position - content->AnchoredPosition());
+        position += excess;
+        if (Movement == EMovement::ELASTIC)
+            for (int axis : {0, 1}) position[axis] -= Yield(excess[axis], View().Size()[axis]);
+    }
+    SetContentPosition(position);
+}
+
+void ScrollRect::OnEndDrag(PointerEvent &aEvent)
+{
+    if (aEvent.IsMain()) mIsDragging = false;
+}
+
+void ScrollRect::OnScroll(PointerEvent &aEvent)
+{
+    const RectTransform *content = Moved();
+    if (!content) return;
+    Vector2 step = Vector2(aEvent.Scroll.x, -aEvent.Scroll.y) * WheelStep;
+    if (!IsVertical && step.x == 0) step.x = step.y;
+    Vector2 position = content->AnchoredPosition() + step;
+    if (Movement != EMovement::FREE) position += Excess(step);
+    SetContentPosition(position);
+}
+
+void ScrollRect::OnEnable()
+{
+    UIPart::OnEnable();
+    for (const Ref<Scrollbar> &bar : {HorizontalScrollbar, VerticalScrollbar})
+        if (bar) bar->OnChanged.Add(Bind(this, &ScrollRect::MoveByBar));
+    Remember();
+}
+
+void ScrollRect::OnDisable()
+{
+    UIPart::OnDisable();
+    mIsDragging = false;
+    StopMovement();
+    for (const Ref<Scrollbar> &bar : {HorizontalScrollbar, VerticalScrollbar})
+        if (bar) bar->OnChanged.Remove(Bind(this, &ScrollRect::MoveByBar));
+}
+
+void ScrollRect::OnLateUpdate()
+{
+    const RectTransform *content = Moved();
+    if (!content) return;
+    const float seconds = Time::UnscaledDelta();
+    if (!mIsDragging) Glide(seconds);
+    else if (seconds > 0)
+    {
+        // Followed with some delay, so that the last of a finger's jumps doesn't decide.
+        const Vector2 speed = (content->AnchoredPosition() - mLastPosition) / seconds;
+        Velocity = glm::mix(Velocity, speed, std::min(seconds * 10, 1.0f));
+    }
+
+    const Engine::Rect reach = Reach(), &view = View().Rect();
+    const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
+    { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
+    const bool hasChanged = !same(reach, mLastReach) || !same(view, mLastView);
+    Remember();
+    if (!hasChanged) return;
+    ShowBars();
+    OnChanged.Raise(NormalizedPosition());
+}
+
+void ScrollRect::Glide(float aSeconds)
+{
+    const Vector2 excess = Movement == EMovement::FREE ? Vector2(0) : Excess({});
+    if (excess == Vector2(0) && Velocity == Vector2(0)) return;
+    Vector2 position = Moved()->AnchoredPosition();
+    for (int axis : {0, 1})
+    {
+        float &speed = Velocity[axis];
+        if (Movement == EMovement::ELASTIC && excess[axis] != 0)
+        {
+            // A spring that comes to rest without swinging.
+            const float stiffness = 2 / std::max(Elasticity, 0.001f), decay = std::exp(-stiffness * aSeconds);
+            const float way = -excess[axis], pull = (speed + stiffness * way) * aSeconds;
+            const float rest = (way + pull) * decay;
+            speed = (speed - stiffness * pull) * decay;
+            const bool isThere = std::abs(rest) < 0.1f && std::abs(speed) < 10;
+            if (isThere) speed = 0;
+            position[axis] += excess[axis] + (isThere ? 0 : rest);
+        }
+        else
+        {
+            speed = HasInertia ? speed * std::pow(Deceleration, aSeconds) : 0;
+            if (std::abs(speed) < 1) speed = 0;
+            position[axis] += speed * aSeconds;
+        }
+    }
+    if (Movement == EMovement::CLAMPED) position += Excess(position - Moved()->AnchoredPosition());
+    SetContentPosition(position);
+}
+
+void ScrollRect::Remember()
+{
+    if (const RectTransform *content = Moved()) mLastPosition = content->AnchoredPosition();
+    mLastReach = Reach();
+    mLastView = View().Rect();
+}
+
+void ScrollRect::ShowBars()
+{
+    mIsShowingBars = true;
+    const Engine::Rect reach = Reach(), &view = View().Rect();
+    const Vector2 position = NormalizedPosition();
+    for (int axis : {0, 1})
+        if (Scrollbar *bar = (axis == 0 ? HorizontalScrollbar : VerticalScrollbar).Get())
+        {
+            // Beyond the ends, the handle gets shorter.
+            const float seen =
+                std::min(reach.Max()[axis], view.Max()[axis]) - std::max(reach.Position[axis], view.Position[axis]);
+            bar->SetSize(reach.Size[axis] > 0 ? seen / reach.Size[axis] : 1);
+            bar->SetValue(position[axis]);
+        }
+    mIsShowingBars = false;
+}
+
+void ScrollRect::MoveByBar(float)
+{
+    if (mIsShowingBars) return;
+    if (HorizontalScrollbar) SetHorizontalPosition(HorizontalScrollbar->Value());
+    if (VerticalScrollbar) SetVerticalPosition(VerticalScrollbar->Value());
+}
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/ui/Slider.h"
+
+namespace Engine
+{
+/// Shows a part of something larger, which is moved by dragging it.
+class ScrollRect : public UIPart,
+                   public IPotentialDrag,
+                   public IBeginDrag,
+                   public IDrag,
+                   public IEndDrag,
+                   public IScroll
+{
+public:
+    enum class EMovement : int32_t
+    {
+        FREE,
+        ELASTIC, // beyond its ends it pulls back
+        CLAMPED,
+    };
+
+    /// What is moved.
+    Ref<SceneObject> Content;
+    /// What it is seen through; none is the object itself.
+    Ref<SceneObject> Viewport;
+    bool IsHorizontal = true;
+    bool IsVertical = true;
+    EMovement Movement = EMovement::ELASTIC;
+    /// Seconds in which it comes back from beyond its ends.
+    float Elasticity = 0.1f;
+    /// Goes on by itself after a drag, and keeps this part of its speed in each second.
+    bool HasInertia = true;
+    float Deceleration = 0.135f;
+    /// Units for each turn of the wheel.
+    float WheelStep = 40;
+    Ref<Scrollbar> HorizontalScrollbar;
+    Ref<Scrollbar> VerticalScrollbar;
+    /// Told late in a frame in which the position or the sizes have changed, with the normalized position.
+    Event<Vector2> OnChanged;
+
+    /// Units a second.
+    Vector2 Velocity{};
+    void StopMovement() { Velocity = {}; }
+
+    /// Which part is seen, from 0 at the left and at the bottom to 1.
+    Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(const Vector2 &aPosition);
+    float HorizontalPosition() const { return NormalizedPosition().x; }
+    void SetHorizontalPosition(float aPosition) { SetAlong(0, aPosition); }
+    float VerticalPosition() const { return NormalizedPosition().y; }
+    void SetVerticalPosition(float aPosition) { SetAlong(1, aPosition); }
+
+    void OnPotentialDrag(PointerEvent &aEvent) override;
+    void OnBeginDrag(PointerEvent &aEvent) override;
+    void OnDrag(PointerEvent &aEvent) override;
+    void OnEndDrag(PointerEvent &aEvent) override;
+    void OnScroll(PointerEvent &aEvent) override;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateUpdate() override;
+
+protected:
+    bool IsDragging() const { return mIsDragging; }
+    /// Where the content was when the drag began: to be changed by whoever moves the content under a running drag.
+    Vector2 DragOrigin{};
+    virtual void SetContentPosition(const Vector2 &aPosition);
+    /// Compares the next frame with how things are now: what has happened until here is no movement.
+    void Remember();
+
+private:
+    RectTransform &View() const { return Viewport ? Viewport->MakeRect() : Rect(); }
+    RectTransform *Moved() const { return Content ? &Content->MakeRect() : nullptr; }
+    /// The content's rect as seen from the viewport.
+    Engine::Rect Reach() const;
+    /// How far it would have to move for its ends to be no further inside than the viewport's, if it first moves by
+    /// that.
+    Vector2 Excess(const Vector2 &aMove) const;
+    void SetAlong(int aAxis, float aPosition);
+    void Glide(float aSeconds);
+    void ShowBars();
+    void MoveByBar(float);
+
+    bool mIsDragging = false, mIsShowingBars = false;
+    Vector2 mPointerStart{};
+    Vector2 mLastPosition{};
+    Engine::Rect mLastReach{}, mLastView{};
+};
+}

@@ -1,0 +1,141 @@
+#include "engine/ui/Selectable.h"
+
+#include "engine/core/Describe.h"
+#include "engine/ui/EventSystem.h"
+
+namespace Engine
+{
+using EState = Selectable::EState;
+using ETransition = Selectable::ETransition;
+
+static const auto states =
+    Describe<EState>("Engine.Selectable.EState")
+        .Members<EState::NORMAL, EState::HIGHLIGHTED, EState::PRESSED, EState::SELECTED, EState::DISABLED>();
+static const auto transitions =
+    Describe<ETransition>("Engine.Selectable.ETransition")
+        .Members<ETransition::NONE, ETransition::TINT, ETransition::SPRITE, ETransition::ANIMATION>();
+static const auto tints =
+    Describe<Selectable::TintSet>("Engine.Selectable.TintSet")
+        .Members<&Selectable::TintSet::Normal, &Selectable::TintSet::Highlighted, &Selectable::TintSet::Pressed,
+                 &Selectable::TintSet::Selected, &Selectable::TintSet::Disabled, &Selectable::TintSet::FadeTime>();
+static const auto sprites = Describe<Selectable::SpriteSet>("Engine.Selectable.SpriteSet")
+                                .Members<&Selectable::SpriteSet::Highlighted, &Selectable::SpriteSet::Pressed,
+                                         &Selectable::SpriteSet::Selected, &Selectable::SpriteSet::Disabled>();
+static const auto triggers = Describe<Selectable::TriggerSet>("Engine.Selectable.TriggerSet")
+                                 .Members<&Selectable::TriggerSet::Normal, &Selectable::TriggerSet::Highlighted,
+                                          &Selectable::TriggerSet::Pressed, &Selectable::TriggerSet::Selected,
+                                          &Selectable::TriggerSet::Disabled>();
+static const auto description = Describe<Selectable, UIPart>("Engine.Selectable")
+                                    .Members<&Selectable::Transition, &Selectable::Target, &Selectable::Tints,
+                                             &Selectable::Sprites, &Selectable::Triggers, &Selectable::ShowState>()
+                                    .Defaults<&Selectable::ShowState>({false})
+                                    .Property<&Selectable::IsInteractable, &Selectable::SetInteractable>()
+                                    .Derived<&Selectable::State>();
+
+void Selectable::SetInteractable(bool aInteractable)
+{
+    if (Store(mIsInteractable, aInteractable)) ShowState();
+}
+
+bool Selectable::CanInteract() const { return mIsInteractable && CanvasGroup::AllowInteraction(Owner()); }
+
+EState Selectable::State() const
+{
+    if (!CanInteract()) return EState::DISABLED;
+    if (mIsPressed) return EState::PRESSED;
+    if (mIsSelected) return EState::SELECTED;
+    return mIsOver ? EState::HIGHLIGHTED : EState::NORMAL;
+}
+
+void Selectable::ShowState(bool aAtOnce)
+{
+    if (IsActive()) Show(State(), aAtOnce);
+}
+
+Graphic *Selectable::Shown() const { return Target ? Target.Get() : Owner().Get<Graphic>(); }
+
+void Selectable::Show(EState aState, bool aAtOnce)
+{
+    // The sets list their parts in the order of the states.
+    const auto state = size_t(aState);
+    Graphic *graphic = Shown();
+    if (Transition == ETransition::TINT && graphic)
+    {
+        const Color *colors[] = {&Tints.Normal, &Tints.Highlighted, &Tints.Pressed, &Tints.Selected, &Tints.Disabled};
+        graphic->FadeTint(*colors[state], aAtOnce ? 0 : Tints.FadeTime);
+    }
+    else if (Transition == ETransition::SPRITE)
+    {
+        auto *image = graphic && graphic->Is(ClassOf<Image>()) ? static_cast<Image *>(graphic) : nullptr;
+        if (!image) return;
+        const Ref<Sprite> none;
+        const Ref<Sprite> *all[] = {&none, &Sprites.Highlighted, &Sprites.Pressed, &Sprites.Selected,
+                                    &Sprites.Disabled};
+        Sprite *sprite = all[state]->Get();
+        if (sprite && !std::exchange(mHasOwnSprite, true)) mOwnSprite = image->Sprite();
+        if (mHasOwnSprite) image->SetSprite(sprite ? sprite : mOwnSprite.Get());
+        if (!sprite) mHasOwnSprite = false;
+    }
+    else if (Transition == ETransition::ANIMATION)
+    {
+        const std::string *names[] = {&Triggers.Normal, &Triggers.Highlighted, &Triggers.Pressed, &Triggers.Selected,
+                                      &Triggers.Disabled};
+        Owner().Send("SetTrigger", *names[state]);
+    }
+}
+
+void Selectable::OnPointerDown(PointerEvent &aEvent)
+{
+    if (!aEvent.IsMain()) return;
+    if (EventSystem *system = EventSystem::Current(); system && CanInteract()) system->Select(&Owner());
+    mIsPressed = true;
+    ShowState();
+}
+
+void Selectable::OnPointerUp(PointerEvent &aEvent)
+{
+    if (!aEvent.IsMain()) return;
+    mIsPressed = false;
+    ShowState();
+}
+
+void Selectable::OnPointerEnter(PointerEvent &)
+{
+    mIsOver = true;
+    ShowState();
+}
+
+void Selectable::OnPointerExit(PointerEvent &)
+{
+    mIsOver = false;
+    ShowState();
+}
+
+void Selectable::OnSelect()
+{
+    mIsSelected = true;
+    ShowState();
+}
+
+void Selectable::OnDeselect()
+{
+    mIsSelected = false;
+    ShowState();
+}
+
+void Selectable::OnEnable()
+{
+    UIPart::OnEnable();
+    mIsPressed = mIsOver = false;
+    ShowState(true);
+}
+
+void Selectable::OnDisable()
+{
+    UIPart::OnDisable();
+    mIsPressed = mIsOver = false;
+    if (EventSystem *system = EventSystem::Current(); system && system->Selected() == &Owner()) system->Select(nullptr);
+    if (Transition == ETransition::TINT)
+        if (Graphic *graphic = Shown()) graphic->SetTint({});
+}
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/PointerEvent.h"
+
+namespace Engine
+{
+/// The base of all controls: reacts to pointers, and shows in which state it is.
+class Selectable : public UIPart,
+                   public IPointerDown,
+                   public IPointerUp,
+                   public IPointerEnter,
+                   public IPointerExit,
+                   public ISelect,
+                   public IDeselect,
+                   public IGroupListener
+{
+public:
+    enum class EState : int32_t
+    {
+        NORMAL,
+        HIGHLIGHTED,
+        PRESSED,
+        SELECTED,
+        DISABLED,
+    };
+    /// How it shows its state.
+    enum class ETransition : int32_t
+    {
+        NONE,
+        TINT,
+        SPRITE,
+        ANIMATION, // an animator on its object gets the state's name as a trigger
+    };
+    struct TintSet
+    {
+        Color Normal, Highlighted, Pressed{0.78f, 0.78f, 0.78f}, Selected, Disabled{0.78f, 0.78f, 0.78f, 0.5f};
+        float FadeTime = 0.1f;
+    };
+    /// Where none is given, the graphic keeps its own.
+    struct SpriteSet
+    {
+        Ref<Sprite> Highlighted, Pressed, Selected, Disabled;
+    };
+    struct TriggerSet
+    {
+        std::string Normal = "Normal", Highlighted = "Highlighted", Pressed = "Pressed", Selected = "Selected",
+                    Disabled = "Disabled";
+    };
+
+    ETransition Transition = ETransition::TINT;
+    /// What shows it; none is the graphic on its object.
+    Ref<Graphic> Target;
+    TintSet Tints;
+    SpriteSet Sprites;
+    TriggerSet Triggers;
+
+    bool IsInteractable() const { return mIsInteractable; }
+    void SetInteractable(bool aInteractable);
+    /// It is, and so is all above it.
+    bool CanInteract() const;
+
+    EState State() const;
+    /// Shows the state that it is in, at once or as the transition has it.
+    void ShowState(bool aAtOnce = false);
+
+    void OnPointerDown(PointerEvent &aEvent) override;
+    void OnPointerUp(PointerEvent &aEvent) override;
+    void OnPointerEnter(PointerEvent &aEvent) override;
+    void OnPointerExit(PointerEvent &aEvent) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    void OnGroupChanged() override { ShowState(); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    bool IsPressed() const { return mIsPressed; }
+    virtual void Show(EState aState, bool aAtOnce);
+
+private:
+    Graphic *Shown() const;
+
+    Ref<Sprite> mOwnSprite; // while another one shows a state
+    bool mHasOwnSprite = false;
+    bool mIsInteractable = true;
+    bool mIsPressed = false, mIsOver = false, mIsSelected = false;
+};
+}

@@ -1,0 +1,49 @@
+#include "engine/ui/UIMesh.h"
+
+#include <numeric>
+
+namespace Engine
+{
+void UIMesh::Clear()
+{
+    Vertices.clear();
+    mIndices.clear();
+    mQuadVertices = 0;
+}
+
+void UIMesh::AddQuads(std::span<const Quad> aQuads)
+{
+    if (aQuads.empty()) return;
+    const size_t first = Vertices.size();
+    const Vertex *corners = aQuads.front().data();
+    Vertices.insert(Vertices.end(), corners, corners + aQuads.size() * 4);
+    if (first == mQuadVertices) mQuadVertices = Vertices.size();
+    else
+        for (auto i = uint32_t(first); i < Vertices.size(); i += 4)
+            mIndices.insert(mIndices.end(), {i, i + 1, i + 2, i + 2, i + 3, i});
+}
+
+void UIMesh::AddRect(const Vector2 &aMin, const Vector2 &aMax, const Vector2 &aUvMin, const Vector2 &aUvMax,
+                     Pixel aColor)
+{
+    AddQuad({Vertex{{aMin, 0}, aColor, aUvMin}, Vertex{{aMin.x, aMax.y, 0}, aColor, {aUvMin.x, aUvMax.y}},
+             Vertex{{aMax, 0}, aColor, aUvMax}, Vertex{{aMax.x, aMin.y, 0}, aColor, {aUvMax.x, aUvMin.y}}});
+}
+
+std::vector<Vertex> UIMesh::ToTriangles() const
+{
+    std::vector<Vertex> corners;
+    for (size_t i = 0; i < mQuadVertices; i += 4)
+        for (size_t corner : {0, 1, 2, 2, 3, 0}) corners.push_back(Vertices[i + corner]);
+    for (uint32_t index : mIndices) corners.push_back(Vertices[index]);
+    return corners;
+}
+
+void UIMesh::SetTriangles(std::vector<Vertex> aCorners)
+{
+    Clear();
+    Vertices = std::move(aCorners);
+    mIndices.resize(Vertices.size());
+    std::iota(mIndices.begin(), mIndices.end(), 0u);
+}
+}

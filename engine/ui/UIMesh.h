@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/render/Vertex.h"
+
+#include <span>
+#include <vector>
+
+namespace Engine
+{
+/// The triangles of something on a screen, in the space of its rect. Most are quads, which need no indices of their
+/// own.
+class UIMesh
+{
+public:
+    std::vector<Vertex> Vertices;
+
+    void Clear();
+    /// The corners in turn around it.
+    void AddQuad(const Quad &aQuad) { AddQuads({&aQuad, 1}); }
+    void AddQuads(std::span<const Quad> aQuads);
+    /// Upright, with its lower left and upper right corner.
+    void AddRect(const Vector2 &aMin, const Vector2 &aMax, const Vector2 &aUvMin, const Vector2 &aUvMax, Pixel aColor);
+    /// By the numbers of three vertices.
+    void AddTriangle(uint32_t aFirst, uint32_t aSecond, uint32_t aThird)
+    {
+        mIndices.insert(mIndices.end(), {aFirst, aSecond, aThird});
+    }
+
+    /// So many vertices from the first one on are quads by fours; all further triangles have indices.
+    size_t QuadVertices() const { return mQuadVertices; }
+    const std::vector<uint32_t> &Indices() const { return mIndices; }
+
+    /// Three vertices for each triangle, which nobody shares.
+    std::vector<Vertex> ToTriangles() const;
+    void SetTriangles(std::vector<Vertex> aCorners);
+
+private:
+    size_t mQuadVertices = 0;
+    std::vector<uint32_t> mIndices;
+};
+}

@@ -1,0 +1,53 @@
+#include "Desk.h"
+
+using namespace Engine;
+
+Desk::Desk()
+{
+    mSurface->Resize(200, 100);
+    SceneObject *object = SceneObject::Make("Canvas");
+    mCanvas = object->Add<Canvas>();
+    object->Add<GraphicRaycaster>();
+    SceneObject::Make("Events")->Add<EventSystem>();
+
+    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/LiberationSans-Regular.ttf"));
+    auto *chinese = New<Font>("chinese", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/DroidSansFallback.ttf"));
+    font->Fallbacks = {chinese};
+    Font::Standard = font;
+    Keep(font);
+    Keep(chinese);
+}
+
+SceneObject *Desk::Add(const std::string &aJson)
+{
+    SceneObject *made = ReadTemplate(aJson, "test");
+    SceneObject *copy = SceneObject::Copy(*made, &mCanvas->Transform());
+    DestroyNow(made);
+    return copy;
+}
+
+Image *Desk::AddImage(Vector2 aPosition, Vector2 aSize, Color aColor, Transform *aParent)
+{
+    SceneObject *object = SceneObject::Make("Image", aParent ? aParent : &mCanvas->Transform());
+    auto *image = object->Add<Image>();
+    image->SetColor(aColor);
+    RectTransform &rect = image->Rect();
+    rect.SetPivot({0, 0});
+    rect.SetAnchorMin({0, 0});
+    rect.SetAnchorMax({0, 0});
+    rect.SetSizeDelta(aSize);
+    rect.SetAnchoredPosition(aPosition);
+    return image;
+}
+
+void Desk::Do(PointerChange::EKind aKind, Vector2 aPoint, int32_t aPointer)
+{
+    Input::Tell({aKind, aPointer, aPoint});
+    Frame::Run(0.02);
+}
+
+void Desk::Click(Vector2 aPoint)
+{
+    Press(aPoint);
+    Release(aPoint);
+}
