@@ -18,6 +18,7 @@
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Font.h"
 #include "native/Native.h"
 
 #include <chrono>
@@ -50,6 +51,7 @@ void OpenResources()
     const auto stream = std::make_shared<BundleFileStream>();
     if (!stream->OpenFile("resources", true, true, false)) throw std::runtime_error("the package has no resources");
     Resources::Open(stream);
+    Font::Standard = Resources::Load<Font>("Fonts/standard");
 }
 
 /// Hangs the assets into the app host.

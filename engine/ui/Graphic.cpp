@@ -30,7 +30,8 @@ void Graphic::SetTint(const Engine::Color &aColor)
 void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
 {
     Stop(mFade);
-    if (!IsActive() || aSeconds <= 0) SetTint(aColor);
+    const bool canFade = IsActive() && Owner().IsActiveInScene(); // and not about to be switched off
+    if (!canFade || aSeconds <= 0) SetTint(aColor);
     else mFade = Start(Fade(aColor, aSeconds));
 }
 

@@ -3,7 +3,11 @@ local LuaApp = {}
 
 local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
 
+local Welcome = require("Game.Welcome")
+
 local ship, star, gulls, waves
+local sailing = 0 -- how far the ship has gone
+local speed = 0
 
 -- The app is there. What the game needs for good is made here.
 function LuaApp.onInit(app)
@@ -17,6 +21,7 @@ function LuaApp.start()
     star = harbour:Find("Vesper")
     gulls = { harbour:Find("Gulls/Left/Bird"), harbour:Find("Gulls/Right/Bird") }
     waves = { harbour:Find("Waves/Back/Band"), harbour:Find("Waves/Middle/Band"), harbour:Find("Waves/Front/Band") }
+    Welcome.open(function() speed = 0.6 end)
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
 end
 
@@ -28,7 +33,8 @@ function LuaApp.update(seconds)
         local x = -(time * 0.25 * nearness) % WAVE_LENGTH
         band.LocalPosition = Engine.Vector3(x, 0.04 * nearness * math.sin(time * 0.9 + nearness), 0)
     end
-    ship.LocalPosition = Engine.Vector3(0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
+    sailing = sailing + speed * seconds
+    ship.LocalPosition = Engine.Vector3(sailing + 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
     ship.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
     for i, gull in ipairs(gulls) do
         gull.LocalPosition = Engine.Vector3(0.5 * math.sin(time * 0.3), 0.2 * math.sin(time * 0.7 + 2 * i), 0)

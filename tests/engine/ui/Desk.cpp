@@ -10,8 +10,8 @@ Desk::Desk()
     object->Add<GraphicRaycaster>();
     SceneObject::Make("Events")->Add<EventSystem>();
 
-    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/LiberationSans-Regular.ttf"));
-    auto *chinese = New<Font>("chinese", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/DroidSansFallback.ttf"));
+    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
+    auto *chinese = New<Font>("chinese", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/chinese.ttf"));
     font->Fallbacks = {chinese};
     Font::Standard = font;
     Keep(font);

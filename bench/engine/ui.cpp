@@ -1,0 +1,185 @@
+#include "engine/core/Files.h"
+#include "engine/core/Time.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/lua/LuaFunction.h"
+#include "engine/render/FrameCost.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Frame.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/LayoutGroup.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace Engine;
+
+namespace
+{
+constexpr int32_t WIDTH = 1280, HEIGHT = 720;
+
+double Median(std::vector<double> aTimes)
+{
+    std::nth_element(aTimes.begin(), aTimes.begin() + std::ssize(aTimes) / 2, aTimes.end());
+    return aTimes[aTimes.size() / 2];
+}
+
+/// Runs a script's function before each frame, and prints the medians of whole frames and of their parts in ms: what the
+/// script takes, texts and triangles, choosing and handing over, and what the card still has to do.
+void Measure(const char *aWork, Surface &aSurface, LuaEnvironment &aLua, const char *aScript)
+{
+    constexpr int WARM_UP = 60, MEASURED = 300;
+    const auto step = aLua.Run(aScript, aWork).front();
+    std::shared_ptr<const Callable> function;
+    step.To(TypeOf<std::shared_ptr<const Callable>>(), &function);
+    const Delegate<void(int32_t)> run(function);
+
+    constexpr const char *PARTS[] = {"frame", "submit", "script", "layout", "meshes", "submission", "card"};
+    std::vector<double> times[std::size(PARTS)];
+    for (int i = 0; i < WARM_UP + MEASURED; ++i)
+    {
+        const double start = Time::Real();
+        run(i);
+        const double moved = Time::Real();
+        Frame::Run(1.0 / 60);
+        const double drawn = Time::Real();
+        aSurface.Present();
+        const double end = Time::Real();
+        aLua.Tick();
+        if (i < WARM_UP) continue;
+        const FrameCost &cost = FrameCost::Last;
+        const double parts[] = {end - start, drawn - start,   moved - start, cost.Layout,
+                                cost.Meshes, cost.Submission, end - drawn};
+        for (size_t j = 0; j < std::size(PARTS); ++j) times[j].push_back(parts[j] * 1000);
+    }
+    for (size_t j = 0; j < std::size(PARTS); ++j) std::printf("%s_%s client %.3f ms\n", aWork, PARTS[j], Median(times[j]));
+}
+
+/// 10,000 moving sprites of one picture.
+void MeasureQuads(const char *aWork, Surface &aSurface, float aSize)
+{
+    constexpr int COUNT = 10'000;
+    SceneObject::Make("Camera")->Add<Camera>()->Height = HEIGHT;
+    Picture picture(32, 32);
+    for (int32_t y = 0; y < 32; ++y)
+        for (int32_t x = 0; x < 32; ++x) picture.At(x, y) = Pixel(y * 8, x * 8, 100, x % 8 < 4 ? 255 : 128);
+    auto *texture = New<Texture>("quad", picture);
+    Sprite *image = Sprite::Of(texture, 32 / aSize);
+    std::vector<Transform *> places;
+    for (int i = 0; i < COUNT; ++i)
+    {
+        auto *sprite = SceneObject::Make("Quad")->Add<SpriteRenderer>();
+        sprite->Sprite = image;
+        places.push_back(&sprite->Transform());
+    }
+    LuaEnvironment lua;
+    lua.Globals().Set("places", places);
+    Measure(aWork, aSurface, lua, R"(
+        local right, top = 640, 360
+        local Vector3 = Engine.Vector3
+        local movers = {}
+        for i, place in ipairs(places) do
+            movers[i] = { place = place, x = math.random(-right, right), y = math.random(-top, top),
+                          vx = math.random() * 4 - 2, vy = math.random() * 4 - 2 }
+        end
+        return function()
+            for i = 1, #movers do
+                local mover = movers[i]
+                local x, y = mover.x + mover.vx, mover.y + mover.vy
+                if x < -right or x > right then mover.vx = -mover.vx end
+                if y < -top or y > top then mover.vy = -mover.vy end
+                mover.x, mover.y = x, y
+                mover.place.LocalPosition = Vector3(x, y, 0)
+            end
+        end)");
+    DestroyNow(image);
+    DestroyNow(texture);
+    Application::End();
+}
+
+SceneObject *AddCanvas()
+{
+    SceneObject *canvas = SceneObject::Make("Canvas");
+    canvas->Add<Canvas>();
+    canvas->Add<GraphicRaycaster>();
+    return canvas;
+}
+
+/// 1,000 labels of 20 characters, every one new in every frame.
+void MeasureLabels(Surface &aSurface)
+{
+    constexpr int COUNT = 1'000, COLUMNS = 13;
+    SceneObject *canvas = AddCanvas();
+    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
+    std::vector<Label *> labels;
+    for (int i = 0; i < COUNT; ++i)
+    {
+        auto *label = SceneObject::Make("Label", &canvas->Transform())->Add<Label>();
+        label->SetFont(font);
+        label->SetSize(8);
+        label->SetWraps(false);
+        label->Rect().SetSizeDelta({98, 9});
+        label->Rect().SetAnchoredPosition(
+            {float(i % COLUMNS) * 98 - WIDTH / 2 + 49, HEIGHT / 2 - 5 - float(i / COLUMNS) * 9.35f});
+        labels.push_back(label);
+    }
+    LuaEnvironment lua;
+    lua.Globals().Set("labels", labels);
+    Measure("labels", aSurface, lua, R"(
+        local all = {}
+        for i, label in ipairs(labels) do all[i] = label end
+        return function(frame)
+            for i = 1, #all do
+                all[i].Text = ("unit %05d hp %06d"):format(i, (frame * 7919 + i * 104729) % 1000000)
+            end
+        end)");
+    DestroyNow(font);
+    Application::End();
+}
+
+/// How laying out, hit-testing and doing nothing grow with what is on a screen: rows of ten pictures each.
+void MeasureGrowth()
+{
+    for (const int count : {100, 1'000, 10'000})
+    {
+        SceneObject *canvas = AddCanvas(), *list = SceneObject::Make("List", &canvas->Transform());
+        list->Add<VerticalGroup>()->SetControlsHeight(true);
+        list->Add<ContentFitter>()->SetHeight(ContentFitter::EFit::PREFERRED);
+        for (int i = 0; i < count / 10; ++i)
+        {
+            SceneObject *row = SceneObject::Make("Row", &list->Transform());
+            row->Add<HorizontalGroup>();
+            for (int j = 0; j < 10; ++j) SceneObject::Make("Item", &row->Transform())->Add<Image>();
+        }
+        const auto measure = [&](const char *aWork, auto &&aDo)
+        {
+            std::vector<double> times;
+            for (int i = 0; i < 21; ++i)
+            {
+                const double start = Time::Real();
+                aDo();
+                times.push_back((Time::Real() - start) * 1000);
+            }
+            std::printf("%s_%d client %.4f ms\n", aWork, count, Median(times));
+        };
+        measure("layout", [&] { Layout::Arrange(list->MakeRect()); });
+        Frame::Run(0.01);
+        measure("hits", [&] { EventSystem::Hits({WIDTH / 2, HEIGHT / 2}); });
+        measure("still", [&] { Canvas::Update(); });
+        Application::End();
+    }
+}
+}
+
+int main()
+{
+    const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
+    const Renderer renderer(*surface);
+    MeasureQuads("quads", *surface, 32);
+    MeasureQuads("small_quads", *surface, 1);
+    MeasureLabels(*surface);
+    MeasureGrowth();
+}
