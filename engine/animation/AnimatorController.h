@@ -19,20 +19,20 @@ class AnimatorController : public Asset
 public:
     struct State
     {
-        std::string Name;
-        Ref<AnimationClip> Clip;
+        std::string Name{};
+        Ref<AnimationClip> Clip{};
         float Speed = 1;
     };
     /// Taken as soon as all that it asks for holds.
     struct Transition
     {
         /// Empty for any other state.
-        std::string From;
-        std::string To;
+        std::string From{};
+        std::string To{};
         /// Set by name, and used up by the transition.
-        std::string Trigger;
+        std::string Trigger{};
         /// A number, or a bool as 0 or 1, that has to be above or below a limit.
-        std::string Parameter;
+        std::string Parameter{};
         float Above = -INFINITY, Below = INFINITY;
         /// Once the clip has come to its end.
         bool AtEnd = false;

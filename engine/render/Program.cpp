@@ -21,14 +21,14 @@ void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
     if (!compiled) throw std::runtime_error(std::string(reason).substr(0, std::string_view(reason).find('\n')));
 }
 
-/// Calls the function with the value of the first that has it.
-template <class F>
-void WithFirst(std::initializer_list<const ShaderValues *> aAll, auto ShaderValues::*aKind, const std::string &aName,
-               F &&aUse)
+/// The value of the first that has it, or a neutral one.
+template <class T>
+T FindFirst(std::initializer_list<const ShaderValues *> aAll, std::unordered_map<std::string, T> ShaderValues::*aKind,
+            const std::string &aName, const T &aOtherwise = {})
 {
     for (const ShaderValues *values : aAll)
-        if (const auto found = (values->*aKind).find(aName); found != (values->*aKind).end())
-            return aUse(found->second);
+        if (const auto found = (values->*aKind).find(aName); found != (values->*aKind).end()) return found->second;
+    return aOtherwise;
 }
 }
 
@@ -80,28 +80,21 @@ void Program::SetValues(std::initializer_list<const ShaderValues *> aValues)
     for (const Uniform &uniform : mUniforms)
     {
         const std::string &name = uniform.Name;
-        const auto setFour = [&](const auto &aValue) { glUniform4fv(uniform.Location, 1, &aValue[0]); };
-        switch (uniform.Type)
+        if (uniform.Type == GL_FLOAT) glUniform1f(uniform.Location, FindFirst(aValues, &ShaderValues::Floats, name));
+        else if (uniform.Type == GL_FLOAT_VEC4)
         {
-        case GL_FLOAT:
-            WithFirst(aValues, &ShaderValues::Floats, name,
-                      [&](float aValue) { glUniform1f(uniform.Location, aValue); });
-            break;
-        case GL_FLOAT_VEC4:
-            WithFirst(aValues, &ShaderValues::Vectors, name, setFour);
-            // Multiplied by alpha, as all colours in shaders.
-            WithFirst(aValues, &ShaderValues::Colors, name,
-                      [&](const Color &aValue)
-                      { setFour(Vector4(Vector3(aValue.r, aValue.g, aValue.b) * aValue.a, aValue.a)); });
-            break;
-        case GL_SAMPLER_2D:
-            WithFirst(aValues, &ShaderValues::Textures, name,
-                      [&](const Ref<Texture> &aTexture)
-                      {
-                          if (Texture *texture = aTexture.Get()) texture->Use(false, uniform.Place);
-                      });
-            break;
-        default: break;
+            // Colours are multiplied by alpha, as all are in shaders.
+            const Color color = FindFirst(aValues, &ShaderValues::Colors, name, {0, 0, 0, 0});
+            const Vector4 value = FindFirst(aValues, &ShaderValues::Vectors, name,
+                                            Vector4(Vector3(color.r, color.g, color.b) * color.a, color.a));
+            glUniform4fv(uniform.Location, 1, &value[0]);
+        }
+        else if (uniform.Type == GL_SAMPLER_2D)
+        {
+            const Ref<Texture> texture = FindFirst(aValues, &ShaderValues::Textures, name);
+            glActiveTexture(GL_TEXTURE0 + GLenum(uniform.Place));
+            if (texture) texture->Use(false, uniform.Place);
+            else glBindTexture(GL_TEXTURE_2D, 0);
         }
     }
 }

@@ -45,7 +45,7 @@ bool Overlap(const Vector2 &aMin, const Vector2 &aMax, const Vector2 &aOtherMin,
 Vertex Between(const Vertex &aFrom, const Vertex &aTo, float aPart)
 {
     return {glm::mix(aFrom.Position, aTo.Position, aPart),
-            Pixel(glm::mix(Vector4(aFrom.Color), Vector4(aTo.Color), aPart)), glm::mix(aFrom.Uv, aTo.Uv, aPart),
+            Pixel(glm::mix(Vector4(aFrom.Color), Vector4(aTo.Color), aPart) + 0.5f), glm::mix(aFrom.Uv, aTo.Uv, aPart),
             glm::mix(aFrom.Extra, aTo.Extra, aPart)};
 }
 

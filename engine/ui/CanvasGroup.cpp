@@ -1,7 +1,7 @@
 #include "engine/ui/CanvasGroup.h"
 
 #include "engine/core/Describe.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasScaler.h"
 
 #include <algorithm>
@@ -27,6 +27,14 @@ void CanvasGroup::SetInteractable(bool aInteractable)
 {
     if (std::exchange(mIsInteractable, aInteractable) != aInteractable) TellControls();
 }
+
+void CanvasGroup::OnEnable()
+{
+    Canvas::GatherAnew(Owner());
+    TellControls();
+}
+
+void CanvasGroup::OnDisable() { OnEnable(); }
 
 void CanvasGroup::TellControls() const
 {

@@ -21,8 +21,8 @@ public:
     /// Whether the groups on and above an object let controls react.
     static bool AllowInteraction(const SceneObject &aObject);
 
-    void OnEnable() override { TellControls(); }
-    void OnDisable() override { TellControls(); }
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
     void TellControls() const;

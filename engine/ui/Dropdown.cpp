@@ -78,7 +78,8 @@ void Dropdown::ShowValue(int32_t aValue)
 {
     if (!mOptions.empty()) mValue = std::clamp(aValue, 0, int32_t(mOptions.size()) - 1);
     else mValue = std::max(aValue, 0); // the options may follow
-    ShowOption(size_t(mValue) < mOptions.size() ? &mOptions[size_t(mValue)] : nullptr, Caption.Get(), CaptionImage.Get());
+    ShowOption(size_t(mValue) < mOptions.size() ? &mOptions[size_t(mValue)] : nullptr, Caption.Get(),
+               CaptionImage.Get());
 }
 
 void Dropdown::OnPointerClick(PointerEvent &aEvent)
@@ -137,7 +138,8 @@ void Dropdown::Open()
     for (int32_t i = 0; i < std::ssize(mOptions); ++i)
     {
         SceneObject *copy = SceneObject::Copy(item, item.Transform().Parent());
-        ShowOption(&mOptions[size_t(i)], InCopy(ItemText, sample->Owner(), *copy), InCopy(ItemImage, sample->Owner(), *copy));
+        ShowOption(&mOptions[size_t(i)], InCopy(ItemText, sample->Owner(), *copy),
+                   InCopy(ItemImage, sample->Owner(), *copy));
         auto *toggle = copy->Get<Toggle>();
         toggle->ShowOn(i == mValue);
         toggle->OnChanged.Add([self = Ref<Dropdown>(this), i](bool) { self->Choose(i); });

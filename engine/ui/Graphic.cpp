@@ -24,15 +24,24 @@ void Graphic::SetMaterial(Engine::Material *aMaterial)
 
 void Graphic::SetTint(const Engine::Color &aColor)
 {
+    Stop(mFade);
+    ShowTint(aColor);
+}
+
+void Graphic::ShowTint(const Engine::Color &aColor)
+{
     if (Store(mTint, aColor)) mIsLookOld = true;
 }
 
 void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
 {
-    Stop(mFade);
     const bool canFade = IsActive() && Owner().IsActiveInScene(); // and not about to be switched off
     if (!canFade || aSeconds <= 0) SetTint(aColor);
-    else mFade = Start(Fade(aColor, aSeconds));
+    else
+    {
+        Stop(mFade);
+        mFade = Start(Fade(aColor, aSeconds));
+    }
 }
 
 Routine Graphic::Fade(Engine::Color aTo, float aSeconds)
@@ -40,10 +49,10 @@ Routine Graphic::Fade(Engine::Color aTo, float aSeconds)
     const Engine::Color from = mTint;
     for (float time = 0; time < aSeconds; time += Time::UnscaledDelta())
     {
-        SetTint(from + (aTo - from) * (time / aSeconds));
+        ShowTint(from + (aTo - from) * (time / aSeconds));
         co_await NextFrame();
     }
-    SetTint(aTo);
+    ShowTint(aTo);
 }
 
 Canvas *Graphic::Canvas() const { return Owner().GetAbove<Engine::Canvas>(true); }

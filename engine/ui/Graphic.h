@@ -71,6 +71,7 @@ private:
     friend class CanvasContent;
 
     void MakeMesh();
+    void ShowTint(const Engine::Color &aColor);
     Routine Fade(Engine::Color aTo, float aSeconds);
 
     Engine::Color mColor, mTint;

@@ -93,29 +93,37 @@ void Image::FillSlices(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPa
 {
     const Engine::Sprite &sprite = *mSprite;
     const Vector4 border = sprite.Border * (UNITS / sprite.PixelsPerUnit);
-    Vector2 places[4], points[4];
+    // The ends of the three parts along each axis, on the canvas and in the texture.
+    Vector2 from[3], to[3], uvFrom[3], uvTo[3];
     for (int axis : {0, 1})
     {
         // Corners shrink together where the rect has no room for both.
         const float low = border[axis], high = border[axis + 2], size = aArea.Size[axis];
         const float scale = low + high > size ? size / (low + high) : 1;
-        const float from = aArea.Position[axis], to = from + size;
-        places[0][axis] = from;
-        places[1][axis] = from + low * scale;
-        places[2][axis] = to - high * scale;
-        places[3][axis] = to;
+        const float begin = aArea.Position[axis], end = begin + size;
         const float texel = (aPart.Max[axis] - aPart.Min[axis]) / sprite.Rect.Size[axis];
-        points[0][axis] = aPart.Min[axis];
-        points[1][axis] = aPart.Min[axis] + sprite.Border[axis] * texel;
-        points[2][axis] = aPart.Max[axis] - sprite.Border[axis + 2] * texel;
-        points[3][axis] = aPart.Max[axis];
+        from[0][axis] = begin;
+        to[0][axis] = from[1][axis] = begin + low * scale;
+        to[1][axis] = from[2][axis] = end - high * scale;
+        to[2][axis] = end;
+        uvFrom[0][axis] = aPart.Min[axis];
+        uvTo[0][axis] = uvFrom[1][axis] = aPart.Min[axis] + sprite.Border[axis] * texel;
+        uvTo[1][axis] = uvFrom[2][axis] = aPart.Max[axis] - sprite.Border[axis + 2] * texel;
+        uvTo[2][axis] = aPart.Max[axis];
+
+        // A stretched middle must not take colours from beside it: filtering reaches half a texel far.
+        const float texels = sprite.Rect.Size[axis] - sprite.Border[axis] - sprite.Border[axis + 2];
+        const float stretched = (to[1][axis] - from[1][axis]) * sprite.PixelsPerUnit / UNITS;
+        const float reach = stretched > texels && stretched > 1 ? 0.5f * (stretched - texels) / (stretched - 1) : 0;
+        uvFrom[1][axis] += reach * texel;
+        uvTo[1][axis] -= reach * texel;
     }
     for (int x = 0; x < 3; ++x)
         for (int y = 0; y < 3; ++y)
         {
-            const Vector2 min(places[x].x, places[y].y), max(places[x + 1].x, places[y + 1].y);
+            const Vector2 min(from[x].x, from[y].y), max(to[x].x, to[y].y);
             if (max.x > min.x && max.y > min.y)
-                aMesh.AddRect(min, max, {points[x].x, points[y].y}, {points[x + 1].x, points[y + 1].y}, aColor);
+                aMesh.AddRect(min, max, {uvFrom[x].x, uvFrom[y].y}, {uvTo[x].x, uvTo[y].y}, aColor);
         }
 }
 

@@ -1,5 +1,8 @@
 #include "Stage.h"
 
+#include "engine/render/Material.h"
+#include "engine/render/RenderPass.h"
+
 using namespace Engine;
 
 namespace
@@ -54,4 +57,96 @@ TEST_F(Cameras, DrawTheirLayersOneOverTheOther)
 
     world->Owner().SetActive(false);
     EXPECT_EQ(Draw().At(0, 0), BLACK);
+}
+
+TEST_F(Cameras, SeeDistantThingsSmallerWithPerspective)
+{
+    Camera *camera = AddCamera({0, 0, -10});
+    camera->FieldOfView = 90; // 20 units high where it is 10 away: a pixel each
+    AddSprite({0, 0, 0}, RED, 4);
+    AddSprite({20, 0, 10}, GREEN, 8);
+    AddSprite({0, 0, -11}, BLUE, 40); // behind it
+    Picture picture = Draw();
+    EXPECT_EQ(picture.At(18, 10), RED);
+    EXPECT_EQ(picture.At(17, 10), BLACK);
+    EXPECT_EQ(picture.At(28, 10), GREEN);
+    EXPECT_EQ(picture.At(27, 10), BLACK);
+    EXPECT_EQ(picture.At(32, 10), BLACK);
+
+    for (float fieldOfView : {90.0f, 0.0f})
+    {
+        camera->FieldOfView = fieldOfView;
+        camera->Transform().SetAngles({10, 20, 0});
+        const Vector3 point(3, 4, 5), seen = camera->WorldToScreen(point);
+        EXPECT_LT(glm::distance(camera->ScreenToWorld(seen), point), 1e-4f);
+        EXPECT_GT(seen.z, 10);
+        const Vector4 view = camera->ToView(2) * Vector4(point, 1);
+        EXPECT_NEAR((view.x / view.w + 1) * 20, seen.x, 1e-3f);
+        EXPECT_NEAR((view.y / view.w + 1) * 10, seen.y, 1e-3f);
+    }
+}
+
+TEST_F(Cameras, DrawOnTexturesThatOthersShow)
+{
+    Camera *inner = AddCamera({100, 0, -10}), *outer = AddCamera();
+    auto *target = New<RenderTexture>("mirror", 4, 4);
+    Keep(target);
+    inner->Target = target;
+    inner->Height = 4;
+    inner->Background = {0, 0, 1};
+    AddSprite({101, 1, 0}, GREEN);
+    Sprite *mirror = Sprite::Of(target, 1);
+    Keep(mirror);
+    SceneObject::Make("Mirror")->Add<SpriteRenderer>()->Sprite = mirror;
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.At(18, 8), BLUE);
+    EXPECT_EQ(picture.At(21, 11), GREEN);
+    EXPECT_EQ(picture.At(22, 10), BLACK);
+    EXPECT_EQ(target->Read().At(3, 3), GREEN);
+    EXPECT_EQ(Camera::Main(), outer);
+}
+
+namespace
+{
+/// Has the rest of the picture drawn on a texture, or brings that back through a material.
+class Detour : public RenderPass
+{
+public:
+    Detour(int32_t aMoment, RenderTexture &aTexture, Material *aMaterial)
+        : RenderPass(aMoment), mTexture(aTexture), mMaterial(aMaterial)
+    {
+    }
+    void Draw(Renderer &aRenderer, Camera &) override
+    {
+        aRenderer.SetTarget(mMaterial ? nullptr : &mTexture);
+        if (mMaterial) aRenderer.Painter().Fill({.Material = mMaterial, .Picture = &mTexture});
+    }
+
+private:
+    RenderTexture &mTexture;
+    Material *mMaterial;
+};
+}
+
+TEST_F(Cameras, LetPassesTakeAHandInTheirPicture)
+{
+    AddCamera()->Background = {0, 0, 1};
+    AddSprite({}, RED, 4);
+    auto *texture = New<RenderTexture>("detour", 40, 20);
+    const std::string source = "#pragma fragment\nvoid main() { result = texture(_MainTex, uv).grba; }";
+    auto *shader = New<Shader>("swap", source, ShaderText::Read(source));
+    Material *material = Material::Of(shader);
+    for (Asset *asset : {static_cast<Asset *>(texture), static_cast<Asset *>(shader), static_cast<Asset *>(material)})
+        Keep(asset);
+    const Delegate<void(Camera &, RenderPasses &)> feature = [&](Camera &, RenderPasses &aPasses)
+    {
+        aPasses.push_back(std::make_shared<Detour>(RenderPass::AFTER_TRANSPARENT, *texture, material));
+        aPasses.push_back(std::make_shared<Detour>(RenderPass::BEFORE_TRANSPARENT, *texture, nullptr));
+    };
+    Renderer::Features += feature;
+    const Picture picture = Draw();
+    Renderer::Features = nullptr;
+    EXPECT_EQ(picture.At(20, 10), GREEN);
+    EXPECT_EQ(picture.At(2, 2), BLUE); // was drawn before
+    EXPECT_EQ(Draw().At(20, 10), RED);
 }

@@ -22,8 +22,14 @@ protected:
                             Engine::Transform *aParent = nullptr);
 
     /// What the pointer does counts from the next frame on, which these run.
-    void Press(Engine::Vector2 aPoint, int32_t aPointer = -1) { Do(Engine::PointerChange::EKind::PRESSED, aPoint, aPointer); }
-    void MoveTo(Engine::Vector2 aPoint, int32_t aPointer = -1) { Do(Engine::PointerChange::EKind::MOVED, aPoint, aPointer); }
+    void Press(Engine::Vector2 aPoint, int32_t aPointer = -1)
+    {
+        Do(Engine::PointerChange::EKind::PRESSED, aPoint, aPointer);
+    }
+    void MoveTo(Engine::Vector2 aPoint, int32_t aPointer = -1)
+    {
+        Do(Engine::PointerChange::EKind::MOVED, aPoint, aPointer);
+    }
     void Release(Engine::Vector2 aPoint, int32_t aPointer = -1)
     {
         Do(Engine::PointerChange::EKind::RELEASED, aPoint, aPointer);

@@ -1,0 +1,194 @@
+#include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
+#include "engine/assets/DataAsset.h"
+#include "engine/core/Describe.h"
+#include "engine/scene/Frame.h"
+#include "support/Console.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+
+namespace
+{
+class Lamp : public Component
+{
+public:
+    float Glow = 0;
+    bool IsLit = false;
+    Color Shade;
+    Ref<AnimationClip> Shown;
+    std::vector<std::string> Heard;
+    int Animated = 0;
+
+    void Hear(const std::string &aText) { Heard.push_back(aText); }
+    void OnAnimated() override { ++Animated; }
+};
+const auto lamps = Describe<Lamp, Component>("Test.Lamp")
+                       .Members<&Lamp::Glow, &Lamp::IsLit, &Lamp::Shade, &Lamp::Shown, &Lamp::Hear>();
+
+class Clips : public testing::Test
+{
+protected:
+    ~Clips() override
+    {
+        for (const Ref<Object> &asset : mAssets) DestroyNow(asset);
+        Application::End();
+        EXPECT_EQ(Objects::Count(), 0u);
+    }
+
+    AnimationClip *Read(const char *aName, const std::string &aJson)
+    {
+        auto *clip = static_cast<AnimationClip *>(
+            ReadObject(ParseJson("{ \"type\": \"Engine.AnimationClip\", " + aJson + " }"),
+                       [this](std::string_view, const Class &) { return mAssets.front().Get(); }));
+        clip->SetName(aName);
+        mAssets.emplace_back(clip);
+        return clip;
+    }
+    /// A second long: a member goes from one value to another, evenly.
+    AnimationClip *Ramp(const char *aName, const std::string &aMember, float aFrom, float aTo, const char *aRest = "")
+    {
+        const std::string slope = std::to_string(aTo - aFrom);
+        return Read(aName, R"("Tracks": [{ "Path": "Lamp", "Type": "Test.Lamp", "Member": ")" + aMember +
+                               R"(", "Curve": { "Keys": [[0, )" + std::to_string(aFrom) + ", " + slope + ", " + slope +
+                               "], [1, " + std::to_string(aTo) + ", " + slope + ", " + slope + "]] } }]" + aRest);
+    }
+
+    std::vector<Ref<Object>> mAssets;
+    SceneObject *mPost = SceneObject::Make("Post");
+    Lamp *mLamp = SceneObject::Make("Lamp", &mPost->Transform())->Add<Lamp>();
+};
+}
+
+TEST_F(Clips, MoveWhateverIsDescribed)
+{
+    AnimationClip *clip = Read("all", R"("Tracks": [
+        { "Path": "Lamp", "Type": "Engine.Transform", "Member": "LocalPosition.y", "Curve": { "Keys": [[0, 5, 0, 0]] } },
+        { "Path": "Lamp", "Type": "Engine.Transform", "Member": "LocalPosition.z", "Curve": { "Keys": [[0, 6, 0, 0]] } },
+        { "Path": "Lamp", "Type": "Test.Lamp", "Member": "Shade.a", "Curve": { "Keys": [[0, 0.25, 0, 0]] } },
+        { "Path": "Lamp", "Type": "Test.Lamp", "Member": "IsLit", "Curve": { "Keys": [[0, 1, 0, 0]] } },
+        { "Type": "Engine.SceneObject", "Member": "Active", "Curve": { "Keys": [[0, 1, 0, 0], [2, 0, 0, 0]] } }])");
+    AnimationClip *steps = Read(
+        "steps",
+        R"("Tracks": [{ "Path": "Lamp", "Type": "Test.Lamp", "Member": "Shown", "Steps": [{ "Time": 0.5, "Object": "Assets/all" }] }])");
+    mLamp->Transform().SetLocalPosition({1, 2, 3});
+    clip->Sample(*mPost, 0);
+    EXPECT_EQ(mLamp->Transform().LocalPosition(), Vector3(1, 5, 6));
+    EXPECT_EQ(mLamp->Shade, (Color{1, 1, 1, 0.25f}));
+    EXPECT_TRUE(mLamp->IsLit);
+    EXPECT_EQ(mLamp->Animated, 1); // once, whatever was written
+    steps->Sample(*mPost, 0.6f);
+    EXPECT_EQ(mLamp->Shown, Ref(clip));
+    clip->Sample(*mPost, 2);
+    EXPECT_FALSE(mPost->Active());
+}
+
+TEST_F(Clips, PlayFadeAndLayer)
+{
+    Ramp("up", "Glow", 0, 10);
+    Ramp("down", "Glow", 20, 20);
+    Ramp("red", "Shade.r", 0, 1);
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {static_cast<AnimationClip *>(mAssets[0].Get()), static_cast<AnimationClip *>(mAssets[1].Get()),
+                        static_cast<AnimationClip *>(mAssets[2].Get())};
+    Frame::Run(0.25); // starts with the first
+    EXPECT_NEAR(mLamp->Glow, 2.5f, 1e-4f);
+    animation->Find("red")->Layer = 1;
+    animation->Find("red")->SetSpeed(2);
+    EXPECT_TRUE(animation->Play("red"));
+    EXPECT_TRUE(animation->IsPlaying("up"));
+    Frame::Run(0.25);
+    EXPECT_NEAR(mLamp->Glow, 5, 1e-4f);
+    EXPECT_NEAR(mLamp->Shade.r, 0.5f, 1e-4f);
+    animation->CrossFade("down", 0.5f);
+    Frame::Run(0.25);
+    EXPECT_NEAR(mLamp->Glow, (7.5f + 20) / 2, 1e-3f);
+    Frame::Run(0.25);
+    EXPECT_NEAR(mLamp->Glow, 20, 1e-3f);
+    EXPECT_FALSE(animation->IsPlaying("up"));
+    EXPECT_FALSE(animation->IsPlaying("red")); // over
+    EXPECT_FALSE(animation->Play("none"));
+    Frame::Run(1);
+    EXPECT_FALSE(animation->IsPlaying(""));
+
+    animation->Play("up");
+    animation->Find("up")->SetNormalizedTime(0.3f);
+    animation->Sample();
+    EXPECT_NEAR(mLamp->Glow, 3, 1e-4f);
+}
+
+TEST_F(Clips, CallMethodsAtTheirTimesInEachRound)
+{
+    AnimationClip *clip = Ramp("tick", "Glow", 0, 1, R"(, "Wrap": "LOOP",
+        "Events": [{ "Time": 0, "Method": "Hear", "Argument": "tick" }, { "Time": 0.5, "Method": "Hear", "Argument": "tock" }])");
+    auto *animation = mLamp->Owner().Add<Animation>();
+    clip->Tracks[0].Path = "";
+    animation->Clips = {clip};
+    Frame::Run(0.25);
+    EXPECT_EQ(mLamp->Heard, (std::vector<std::string>{"tick"}));
+    for (int i = 0; i < 8; ++i) Frame::Run(0.25);
+    EXPECT_EQ(mLamp->Heard, (std::vector<std::string>{"tick", "tock", "tick", "tock", "tick"}));
+    EXPECT_NEAR(mLamp->Glow, 0.25f, 1e-4f);
+    clip->Wrap = EAnimationWrap::PING_PONG;
+    EXPECT_NEAR(clip->TimeAt(1.25f), 0.75f, 1e-5f);
+    clip->Wrap = EAnimationWrap::HOLD;
+    EXPECT_EQ(clip->TimeAt(5), 1);
+}
+
+TEST_F(Clips, FollowAControllersStates)
+{
+    AnimationClip *rest = Ramp("rest", "Glow", 1, 1), *run = Ramp("run", "Glow", 0, 10);
+    auto *controller = New<AnimatorController>();
+    mAssets.emplace_back(controller);
+    controller->States = {{"Rest", rest}, {"Run", run, 2}};
+    controller->Transitions = {{.To = "Run", .Parameter = "Speed", .Above = 0.5f, .Seconds = 0.2f},
+                               {.From = "Run", .To = "Rest", .Trigger = "Halt"}};
+    controller->Parameters["Speed"] = 0.0;
+    auto *animator = mPost->Add<Animator>();
+    animator->Controller = controller;
+    Frame::Run(0.1);
+    EXPECT_EQ(animator->State(), "Rest");
+    EXPECT_NEAR(mLamp->Glow, 1, 1e-4f);
+    animator->Set("Speed", 1);
+    Frame::Run(0.1);
+    EXPECT_EQ(animator->State(), "Run");
+    EXPECT_NEAR(mLamp->Glow, (2 + 1) / 2.0f, 1e-3f); // halfway over
+    animator->Set("Speed", 0);
+    animator->SetTrigger("Halt");
+    Frame::Run(0.1);
+    Frame::Run(0.1);
+    EXPECT_EQ(animator->State(), "Rest"); // the trigger is used up
+
+    animator->Speed = 0;
+    EXPECT_TRUE(animator->Play("Run", 0.7f));
+    EXPECT_FALSE(animator->Play("Swim", 0));
+    animator->Advance(0);
+    EXPECT_NEAR(mLamp->Glow, 7, 1e-3f);
+    Frame::Run(1);
+    EXPECT_NEAR(mLamp->Glow, 7, 1e-3f);
+    EXPECT_EQ(animator->Length(), 1);
+    EXPECT_EQ(animator->Clips(), (std::vector{rest, run}));
+}
+
+TEST_F(Clips, SayWhatTheyCannotMove)
+{
+    const ExpectedLine line(
+        "an animation can't move \"Lamp\" Test.Lamp.Heat of Post (Engine.SceneObject): there is no such member");
+    AnimationClip *clip = Ramp("wrong", "Heat", 0, 1);
+    clip->Sample(*mPost, 0.5f);
+    clip->Sample(*mPost, 0.7f); // told once
+}
+
+TEST_F(Clips, FindNewChildrenAndForgetTheOldOnes)
+{
+    AnimationClip *clip = Ramp("up", "Glow", 0, 10);
+    clip->Wrap = EAnimationWrap::HOLD;
+    mPost->Add<Animation>()->Clips = {clip};
+    Frame::Run(0.5);
+    DestroyNow(&mLamp->Owner());
+    mLamp = SceneObject::Make("Lamp", &mPost->Transform())->Add<Lamp>();
+    Frame::Run(0.25);
+    EXPECT_NEAR(mLamp->Glow, 7.5f, 1e-4f);
+}

@@ -1,0 +1,120 @@
+#include "Stage.h"
+
+#include "engine/core/Json.h"
+#include "engine/render/Material.h"
+#include "engine/scene/Scene.h"
+#include "support/Console.h"
+
+using namespace Engine;
+
+namespace
+{
+class Shaders : public Stage
+{
+protected:
+    /// A white square in the middle, drawn with that shader.
+    Material *Use(const std::string &aSource)
+    {
+        AddCamera();
+        auto *shader = New<Shader>("test", aSource, ShaderText::Read(aSource));
+        Material *material = Material::Of(shader);
+        Keep(shader);
+        Keep(material);
+        AddSprite({}, WHITE, 4)->Material = material;
+        return material;
+    }
+    Pixel Middle() { return Draw().At(20, 10); }
+};
+}
+
+TEST_F(Shaders, GetTheirPropertiesFromMaterialsDefaultsAndTheWholeGame)
+{
+    Material *material = Use(R"(
+        #pragma property color Foam = #ff000080
+        #pragma property float Part = 1
+        #pragma property vector Shared
+        #pragma property texture Waves
+        #pragma keyword STORMY
+        #pragma fragment
+        void main()
+        {
+        #ifdef STORMY
+            result = texture(Waves, uv);
+        #else
+            result = vec4(Foam.rgb * Part + Shared.rgb, 1);
+        #endif
+        })");
+    EXPECT_EQ(Middle(), Pixel(128, 0, 0, 255)); // colours are multiplied by their alpha
+    material->Colors["Foam"] = {0, 1, 0};
+    material->Floats["Part"] = 0.5f;
+    EXPECT_EQ(Middle(), Pixel(0, 128, 0, 255));
+    ShaderValues::Global.Vectors["Shared"] = {0, 0, 1, 0};
+    EXPECT_EQ(Middle(), Pixel(0, 128, 255, 255));
+    ShaderValues::Global.Vectors.erase("Shared");
+
+    material->Textures["Waves"] = ToSprite(Picture(2, 2, BLUE))->Texture;
+    material->SetKeyword("STORMY", true);
+    EXPECT_EQ(Middle(), BLUE);
+    Material *copy = Material::Copy(*material);
+    Keep(copy);
+    material->SetKeyword("STORMY", false);
+    EXPECT_EQ(Middle(), Pixel(0, 128, 0, 255));
+    EXPECT_EQ(copy->Keywords, (std::vector<std::string>{"STORMY"}));
+}
+
+TEST_F(Shaders, MixWithWhatIsThereAsTheirPassesSay)
+{
+    Material *material = Use("");
+    FindFirst<Camera>()->Background = {0.5f, 0.4f, 0.4f};
+    const auto drawnBy = [&](const std::string &aSource)
+    {
+        auto *shader = New<Shader>("test", aSource, ShaderText::Read(aSource));
+        Keep(shader);
+        material->Shader = shader;
+        return Middle();
+    };
+    const std::pair<std::string, Pixel> cases[] = {{"alpha", {191, 128, 128, 255}},
+                                                   {"add", {255, 179, 179, 255}},
+                                                   {"multiply", {128, 82, 82, 255}},
+                                                   {"none", {128, 77, 77, 255}}};
+    for (const auto &[blend, expected] : cases)
+    {
+        const Pixel drawn = drawnBy("#pragma blend " + blend +
+                                    "\n#pragma fragment\nvoid main() { result = vec4(0.5, 0.3, 0.3, 0.5); }");
+        for (int i = 0; i < 4; ++i) EXPECT_NEAR(drawn[i], expected[i], 1) << blend; // cards round either way
+    }
+    EXPECT_EQ(drawnBy("#pragma pass\n#pragma fragment\nvoid main() { result = vec4(1, 0, 0, 1); }\n"
+                      "#pragma pass\n#pragma blend add\n#pragma fragment\nvoid main() { result = vec4(0, 1, 0, 0); }"),
+              Pixel(255, 255, 0, 255));
+}
+
+TEST_F(Shaders, LeaveAMagentaPatchAndOneLineWhereTheCardRefusesThem)
+{
+    Use("#pragma keyword DEEP\n#pragma fragment\nvoid main()\n{\n    result = vec4(unknown);\n}");
+    const ExpectedLine line("the graphics card can't use the shader test: 0:5("); // the file's own line
+    EXPECT_EQ(Middle(), Pixel(255, 0, 255, 255));
+    EXPECT_EQ(Middle(), Pixel(255, 0, 255, 255));
+}
+
+TEST(ShaderTexts, SayWhichLineMakesNoSense)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"\n#pragma blend over", "line 2: \"over\" is none of add, alpha, multiply, none"},
+        {"#pragma property colour Foam", "line 1: \"colour\" is none of color, float, texture, vector"},
+        {"#pragma property float Speed = fast", "line 1: "},
+        {"#pragma property float", "line 1: a property has a kind and a name"},
+        {"#pragma property texture Waves = white", "line 1: only"},
+        {"#pragma twist 3", "line 1: there is no directive \"twist\""},
+        {"#pragma queue", "line 1: \"queue\" wants more words"},
+        {"#pragma fragment\nvoid main() {}\n#pragma fragment", "line 3: this pass has a fragment part already"},
+    };
+    for (const auto &[source, message] : cases) try
+        {
+            ShaderText::Read(source);
+            ADD_FAILURE() << source;
+        }
+        catch (const JsonError &error)
+        {
+            EXPECT_TRUE(std::string_view(error.what()).starts_with(message)) << error.what();
+        }
+}

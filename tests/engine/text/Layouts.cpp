@@ -1,0 +1,219 @@
+#include "engine/core/Files.h"
+#include "engine/render/Stage.h"
+#include "engine/text/TextLayout.h"
+#include "support/Console.h"
+
+#include <cmath>
+
+using namespace Engine;
+
+namespace
+{
+class Layouts : public Stage
+{
+protected:
+    Layouts()
+    {
+        mStyle.Font = Load("standard");
+        mStyle.Font->Fallbacks = {Load("chinese")};
+        mStyle.Size = 16;
+    }
+
+    Font *Load(const std::string &aName)
+    {
+        auto *font = New<Font>(aName, Files::Read(SAMPLE_CONTENT "/Resources/Fonts/" + aName + ".ttf"));
+        Keep(font);
+        return font;
+    }
+
+    void Set(const std::string &aText, float aWidth = 200, float aHeight = 1000)
+    {
+        mText = aText;
+        mLayout.Set(aText, mStyle, {{0, 0}, {aWidth, aHeight}});
+    }
+
+    /// The lines as they came out, without blanks at their ends.
+    std::vector<std::string> Lines() const
+    {
+        std::vector<std::string> lines;
+        for (const TextLayout::Line &line : mLayout.Lines())
+        {
+            const uint32_t begin = mLayout.Characters()[size_t(line.Begin)].Byte,
+                           end = mLayout.Characters()[size_t(line.End)].Byte;
+            lines.push_back(mText.substr(begin, end - begin));
+            while (!lines.back().empty() && std::isspace(uint8_t(lines.back().back()))) lines.back().pop_back();
+        }
+        return lines;
+    }
+
+    TextStyle mStyle;
+    TextLayout mLayout;
+    std::string mText;
+};
+
+bool IsSeen(const Quad &aQuad) { return aQuad[0].Position != aQuad[2].Position; }
+}
+
+TEST_F(Layouts, BreakLinesWhereReadersExpectIt)
+{
+    using Texts = std::vector<std::string>;
+    const std::tuple<std::string, float, Texts> cases[] = {
+        {"one two three", 60, {"one two", "three"}},
+        {"one\n\ntwo", 200, {"one", "", "two"}},
+        {"unbreakable", 40, {"unbr", "eaka", "ble"}},
+        {"港口今晚很安静", 50, {"港口今", "晚很安", "静"}},
+        {"港口今，晚", 50, {"港口", "今，晚"}},       // no line begins with a comma
+        {"港口（今晚）", 50, {"港口", "（今", "晚）"}}, // nor ends with a bracket that opens
+        {"sea 海 port 港", 60, {"sea 海", "port 港"}},
+    };
+    for (const auto &[text, width, lines] : cases)
+    {
+        Set(text, width);
+        EXPECT_EQ(Lines(), lines) << text;
+        for (const TextLayout::Line &line : mLayout.Lines()) EXPECT_LE(line.Width, width) << text;
+    }
+    mStyle.Wraps = false;
+    Set("one two three", 10);
+    EXPECT_EQ(mLayout.Lines().size(), 1u);
+}
+
+TEST_F(Layouts, TakeJustTheRoomThatTheyMeasure)
+{
+    const std::string texts[] = {"Set sail", "启航 tonight", "i", "<b>bold</b> and <size=30>large</size>", "two\nlines"};
+    for (const std::string &text : texts)
+        for (const float pixelsPerUnit : {1.0f, 0.75f, 1.7f})
+            for (const bool isDistance : {false, true})
+            {
+                mStyle.PixelsPerUnit = pixelsPerUnit;
+                mStyle.IsDistance = isDistance;
+                const Vector2 size = TextLayout::Measure(text, mStyle);
+                const Vector2 wrapped = TextLayout::Measure(text, mStyle, size.x);
+                EXPECT_EQ(size, wrapped) << text;
+                Set(text, size.x, size.y);
+                float width = 0, height = 0;
+                for (const TextLayout::Line &line : mLayout.Lines())
+                {
+                    width = std::max(width, line.Width);
+                    height += line.Height;
+                }
+                EXPECT_FLOAT_EQ(width, size.x) << text;
+                EXPECT_FLOAT_EQ(height, size.y) << text;
+            }
+}
+
+TEST_F(Layouts, HaveFourCornersForEachCharacterWhateverItIs)
+{
+    Set("a<color=#ff0000>b港</color>\n<quad size=20 width=2 />c");
+    ASSERT_EQ(mLayout.Quads().size(), 52u);
+    ASSERT_EQ(mLayout.Characters().size(), 53u);
+    std::vector<size_t> seen;
+    for (size_t i = 0; i < mLayout.Quads().size(); ++i)
+        if (IsSeen(mLayout.Quads()[i])) seen.push_back(i);
+    EXPECT_EQ(seen, (std::vector<size_t>{0, 16, 17, 27, 51}));
+    const auto colorAt = [&](size_t aIndex) { return mLayout.Quads()[aIndex][0].Color; };
+    EXPECT_EQ(colorAt(0), WHITE);
+    EXPECT_EQ(colorAt(16), RED);
+    EXPECT_EQ(colorAt(51), WHITE);
+
+    // Upper left, upper right, lower right, lower left; the place for a picture is as large as it says.
+    const Quad &room = mLayout.Quads()[27];
+    EXPECT_EQ(Vector2(room[1].Position - room[3].Position), Vector2(40, 20));
+    EXPECT_EQ(room[0].Position.x, room[3].Position.x);
+    EXPECT_EQ(room[0].Position.y, room[1].Position.y);
+    EXPECT_EQ(room[0].Uv, room[2].Uv);
+}
+
+TEST_F(Layouts, FollowOnlyTagsThatMakeSense)
+{
+    const std::pair<std::string, size_t> cases[] = {
+        {"<b>a</b>", 1}, {"<B>a</B>", 8}, {"1 < 2 > 1", 5}, {"<color=nothing>a</color>", 24},
+        {"<color=Red>a</color>", 1}, {"a</b>", 5}, {"<", 1}, {"<b><i>a</i></b>", 1},
+    };
+    for (const auto &[text, count] : cases)
+    {
+        Set(text, 1000);
+        EXPECT_EQ(size_t(std::ranges::count_if(mLayout.Quads(), &IsSeen)), count) << text;
+    }
+    {
+        const ExpectedLine line("a text has <b> without </b>: \"<b>never closed\"");
+        Set("<b>never closed", 1000);
+        EXPECT_EQ(std::ranges::count_if(mLayout.Quads(), &IsSeen), 14);
+    }
+    Set("<b>never closed", 1000); // told once
+    mStyle.HasMarkup = false;
+    Set("<b>a</b>");
+    EXPECT_EQ(std::ranges::count_if(mLayout.Quads(), &IsSeen), 8);
+}
+
+TEST_F(Layouts, StandWhereTheirAnchorPutsThem)
+{
+    for (int anchor = 0; anchor < 9; ++anchor)
+    {
+        mStyle.Anchor = ETextAnchor(anchor);
+        Set("Hip", 100, 60);
+        const TextLayout::Line &line = mLayout.Lines().front();
+        const Vector2 free(100 - line.Width, 60 - line.Height);
+        EXPECT_NEAR(mLayout.Characters()[0].Position.x, free.x * float(anchor % 3) / 2, 0.51f) << anchor;
+        EXPECT_NEAR(line.Top, 60 - free.y * float(anchor / 3) / 2, 0.51f) << anchor;
+        const Vector2 pen = mLayout.Characters()[0].Position;
+        EXPECT_EQ(pen, glm::round(pen)) << anchor; // sharp letters stand on whole pixels
+    }
+    mStyle.IsAlignedByShape = true;
+    mStyle.Anchor = ETextAnchor::LOWER_LEFT;
+    Set("H", 100, 60);
+    EXPECT_EQ(Vector2(mLayout.Quads()[0][3].Position), Vector2(0));
+}
+
+TEST_F(Layouts, LeaveOutLinesBelowTheirRectButNeverAll)
+{
+    Set("one\ntwo\nthree", 100, 40);
+    EXPECT_EQ(Lines(), (std::vector<std::string>{"one", "two"}));
+    EXPECT_EQ(mLayout.Quads().size(), 8u);
+    Set("one\ntwo", 100, 5);
+    EXPECT_EQ(Lines(), (std::vector<std::string>{"one"}));
+    mStyle.IsCut = false;
+    Set("one\ntwo\nthree", 100, 40);
+    EXPECT_EQ(mLayout.Lines().size(), 3u);
+}
+
+TEST_F(Layouts, ShowABoxForLettersThatNoFontHas)
+{
+    const ExpectedLine line("standard (Engine.Font) has no letter \"\xE1\x9A\xA0\" (U+16A0): a box stands for it");
+    Set("\xE1\x9A\xA0");
+    EXPECT_TRUE(IsSeen(mLayout.Quads()[0]));
+    Set("\xE1\x9A\xA0 \xff\xe1"); // told once; broken bytes are characters too
+    EXPECT_EQ(mLayout.Quads().size(), 4u);
+}
+
+TEST_F(Layouts, TellPlacesAndBack)
+{
+    Set("one two\nthree", 200);
+    for (int32_t i : {0, 3, 6, 9, 13})
+    {
+        const TextLayout::Character &character = mLayout.Characters()[size_t(i)];
+        EXPECT_EQ(mLayout.NearestTo(character.Position + Vector2(1, 2)), i);
+        EXPECT_EQ(mLayout.LineOf(i), i < 8 ? 0 : 1);
+    }
+    EXPECT_EQ(mLayout.NearestTo({1000, 1000}), 7); // before the line break
+    EXPECT_EQ(mLayout.NearestTo({-10, -1000}), 8);
+    Set("");
+    EXPECT_EQ(mLayout.NearestTo({5, 5}), 0);
+    EXPECT_EQ(mLayout.Characters().size(), 1u);
+}
+
+TEST_F(Layouts, GoOnWhenAllLettersNoLongerFitTogether)
+{
+    Set("Vesper");
+    const std::vector<Quad> before = mLayout.Quads();
+    const int32_t version = Font::SheetVersion();
+    for (int32_t size = 100; size < 190; ++size) // each size has letters of its own
+    {
+        mStyle.Size = float(size);
+        Set("ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz 0123456789", 4000);
+    }
+    EXPECT_NE(Font::SheetVersion(), version);
+    EXPECT_EQ(Font::Sheet()->Width(), 4096);
+    mStyle.Size = 16;
+    Set("Vesper");
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_EQ(mLayout.Quads()[i][1].Position, before[i][1].Position);
+}

@@ -1,0 +1,137 @@
+#include "Desk.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Shadow.h"
+
+using namespace Engine;
+
+namespace
+{
+using Images = Desk;
+
+/// One row of the drawn picture, a letter a pixel.
+std::string Row(const Picture &aPicture, int32_t aY, int32_t aFrom, int32_t aCount)
+{
+    std::string row;
+    for (int32_t x = aFrom; x < aFrom + aCount; ++x)
+    {
+        const Pixel pixel = aPicture.At(x, aY);
+        row += pixel == RED     ? 'r'
+               : pixel == GREEN ? 'g'
+               : pixel == BLUE  ? 'b'
+               : pixel == WHITE ? 'w'
+               : pixel == BLACK ? '.'
+                                : '?';
+    }
+    return row;
+}
+}
+
+TEST_F(Images, StretchOnlyTheirMiddleOrRepeat)
+{
+    // Red, green, blue from left to right, two pixels each: filtering leaves the inner edges alone.
+    Picture picture(6, 2);
+    for (int32_t x = 0; x < 6; ++x)
+        for (int32_t y = 0; y < 2; ++y) picture.At(x, y) = x < 2 ? RED : x < 4 ? GREEN : BLUE;
+    Sprite *sprite = ToSprite(picture, 100);
+    sprite->Border = {2, 0, 2, 0};
+    Image *image = AddImage({0, 0}, {12, 2}, {1, 1, 1});
+    image->SetSprite(sprite);
+    image->SetKind(Image::EKind::SLICED);
+    EXPECT_EQ(Row(Draw(), 0, 0, 14), "rrggggggggbb..");
+    image->Rect().SetSizeDelta({2, 2});
+    EXPECT_EQ(Row(Draw(), 0, 0, 4), "rb..");
+    image->Rect().SetSizeDelta({15, 2});
+    image->SetKind(Image::EKind::TILED);
+    EXPECT_EQ(Row(Draw(), 0, 0, 16), "rrggbbrrggbbrrg.");
+    image->SetNativeSize();
+    EXPECT_EQ(image->Rect().Size(), Vector2(6, 2));
+    image->SetKind(Image::EKind::SIMPLE);
+    image->SetKeepsShape(true);
+    image->Rect().SetSizeDelta({6, 20});
+    const Picture drawn = Draw();
+    EXPECT_EQ(Row(drawn, 0, 0, 7), "rrggbb.");
+    EXPECT_EQ(Row(drawn, 2, 0, 7), ".......");
+}
+
+TEST_F(Images, ShowAPartThatGoesRound)
+{
+    Image *image = AddImage({0, 0}, {20, 20}, {1, 0, 0});
+    image->SetKind(Image::EKind::FILLED);
+    // Which quarters of the square are seen: lower left, upper left, upper right, lower right.
+    const auto quarters = [&]
+    {
+        const Picture picture = Draw();
+        std::string seen;
+        for (const Vector2 place : {Vector2(4, 8), {4, 12}, {16, 12}, {16, 8}})
+            seen += picture.At(int32_t(place.x), int32_t(place.y)) == RED ? 'x' : '-';
+        return seen;
+    };
+    const std::tuple<Image::EFill, int32_t, float, bool, const char *> cases[] = {
+        {Image::EFill::HORIZONTAL, 0, 0.5f, true, "xx--"}, {Image::EFill::HORIZONTAL, 1, 0.5f, true, "--xx"},
+        {Image::EFill::VERTICAL, 0, 0.5f, true, "x--x"},   {Image::EFill::CIRCLE, 0, 0.25f, true, "x---"},
+        {Image::EFill::CIRCLE, 0, 0.25f, false, "---x"},   {Image::EFill::CIRCLE, 2, 0.75f, true, "x-xx"},
+        {Image::EFill::CIRCLE, 1, 1, true, "xxxx"},        {Image::EFill::CIRCLE, 1, 0, true, "----"},
+        {Image::EFill::HALF, 0, 0.5f, true, "xx--"},       {Image::EFill::HALF, 0, 0.5f, false, "--xx"},
+        {Image::EFill::QUARTER, 0, 0.4f, true, "xx--"},    {Image::EFill::QUARTER, 0, 0.4f, false, "---x"},
+    };
+    for (const auto &[fill, origin, amount, isClockwise, seen] : cases)
+    {
+        image->SetFillMethod(fill);
+        image->SetFillOrigin(origin);
+        image->SetFillAmount(amount);
+        image->SetFillsClockwise(isClockwise);
+        EXPECT_EQ(quarters(), seen) << int(fill) << ' ' << origin << ' ' << amount << ' ' << isClockwise;
+    }
+}
+
+TEST_F(Images, CanBeHitOnlyWhereTheyAreSeen)
+{
+    Picture half(2, 2, WHITE);
+    half.At(0, 0) = half.At(0, 1) = CLEAR;
+    Image *image = AddImage({0, 0}, {20, 20}, {1, 1, 1});
+    image->SetSprite(ToSprite(half));
+    const auto isHit = [](float aX) { return !EventSystem::Hits({aX, 10}).empty(); };
+    Draw(); // the pixels are with the card by now
+    EXPECT_TRUE(isHit(2) && isHit(18));
+    image->LeastAlpha = 0.01f;
+    EXPECT_FALSE(isHit(2));
+    EXPECT_TRUE(isHit(18));
+}
+
+TEST_F(Images, HaveShadowsAndOutlinesBehindThem)
+{
+    Image *image = AddImage({10, 10}, {10, 10}, {1, 0, 0});
+    auto *shadow = image->Owner().Add<Shadow>();
+    shadow->SetColor({0, 1, 0});
+    shadow->SetOffset({3, 0});
+    EXPECT_EQ(Row(Draw(), 15, 8, 18), "..rrrrrrrrrrggg...");
+    DestroyNow(shadow);
+    auto *outline = image->Owner().Add<Outline>();
+    outline->SetColor({0, 0, 1});
+    outline->SetOffset({2, 2});
+    EXPECT_EQ(Row(Draw(), 15, 6, 18), "..bbrrrrrrrrrrbb..");
+}
+
+TEST_F(Images, LettersLookTheSameEitherWay)
+{
+    // Sharp letters and those from distances cover the same pixels, more or less; an outline makes them wider.
+    SceneObject *object = Add(R"({ "rect": { "SizeDelta": [200, 60] },
+        "components": [{ "type": "Engine.Label", "Text": "Vesper", "Size": 40, "Anchor": "MIDDLE_CENTER" }] })");
+    const auto cover = [&]
+    {
+        const Picture picture = Draw();
+        int sum = 0;
+        for (const Pixel &pixel : picture.Pixels()) sum += pixel.r;
+        return float(sum) / 255;
+    };
+    auto *label = object->Get<Label>();
+    const float sharp = cover();
+    label->SetDistance(true);
+    const float distance = cover();
+    EXPECT_NEAR(distance / sharp, 1, 0.1);
+    auto *outline = object->Add<Outline>();
+    outline->SetColor({1, 1, 1});
+    outline->SetOffset({2, 2});
+    EXPECT_GT(cover(), distance * 1.5f);
+}

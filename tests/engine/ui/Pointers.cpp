@@ -1,0 +1,161 @@
+#include "Desk.h"
+
+#include "engine/core/Describe.h"
+#include "engine/ui/Button.h"
+#include "support/Console.h"
+
+using namespace Engine;
+
+namespace
+{
+std::vector<std::string> heard;
+
+/// Writes down what its object hears, with the object's name.
+class Hearer : public Component,
+               public IPointerDown,
+               public IPointerUp,
+               public IPointerClick,
+               public IPointerEnter,
+               public IPointerExit
+{
+public:
+    void OnPointerDown(PointerEvent &) override { Write("down"); }
+    void OnPointerUp(PointerEvent &) override { Write("up"); }
+    void OnPointerClick(PointerEvent &) override { Write("click"); }
+    void OnPointerEnter(PointerEvent &) override { Write("enter"); }
+    void OnPointerExit(PointerEvent &) override { Write("exit"); }
+
+private:
+    void Write(const char *aWhat) { heard.push_back(Name() + " " + aWhat); }
+};
+class Dragger : public Component, public IBeginDrag, public IDrag, public IEndDrag, public IDrop
+{
+public:
+    void OnBeginDrag(PointerEvent &) override { heard.push_back(Name() + " begin"); }
+    void OnDrag(PointerEvent &aEvent) override
+    {
+        heard.push_back(Name() + " drag " + std::to_string(int(aEvent.Delta.x)));
+    }
+    void OnEndDrag(PointerEvent &) override { heard.push_back(Name() + " end"); }
+    void OnDrop(PointerEvent &) override { heard.push_back(Name() + " drop"); }
+};
+const auto listener = Describe<Hearer, Component>("Test.Hearer");
+const auto dragger = Describe<Dragger, Component>("Test.Dragger");
+
+using Lines = std::vector<std::string>;
+
+class Pointers : public Desk
+{
+protected:
+    Pointers() { heard.clear(); }
+    ~Pointers() override { MoveTo({-1, -1}); } // the mouse is the same for all tests
+
+    Image *Add(const char *aName, Vector2 aPosition, Vector2 aSize, Transform *aParent = nullptr)
+    {
+        Image *image = AddImage(aPosition, aSize, {1, 1, 1}, aParent);
+        image->Owner().SetName(aName);
+        return image;
+    }
+    static Lines Heard() { return std::exchange(heard, {}); }
+};
+}
+
+TEST_F(Pointers, GoToTheNearestObjectThatHandlesThem)
+{
+    Image *outer = Add("outer", {0, 0}, {50, 50}), *inner = Add("inner", {10, 10}, {20, 20}, &outer->Transform());
+    outer->Owner().Add<Hearer>();
+    Press({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"outer enter", "outer down"}));
+    Release({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"outer up", "outer click"}));
+
+    inner->Owner().Add<Hearer>();
+    MoveTo({60, 60});
+    MoveTo({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"inner exit", "outer exit", "inner enter", "outer enter"}));
+    MoveTo({40, 40}); // out of the inner one, which is still in the outer one
+    EXPECT_EQ(Heard(), (Lines{"inner exit"}));
+
+    // Released elsewhere, it is no click. What comes in one frame counts in its order.
+    Input::Tell({PointerChange::EKind::PRESSED, -1, {15, 15}});
+    Release({40, 40});
+    EXPECT_EQ(Heard(), (Lines{"inner enter", "inner down", "inner exit", "inner up"}));
+    Input::Tell({PointerChange::EKind::PRESSED, 3, {15, 15}});
+    Release({15, 15}, 3);
+    EXPECT_EQ(Heard(), (Lines{"inner enter", "outer enter", "inner down", "inner up", "inner click", "inner exit",
+                              "outer exit"}));
+}
+
+TEST_F(Pointers, DragWhatIsAboveAndLetGoOfTheButton)
+{
+    Image *list = Add("list", {0, 0}, {100, 50}), *button = Add("button", {10, 10}, {20, 20}, &list->Transform());
+    list->Owner().Add<Dragger>();
+    button->Owner().Add<Hearer>();
+    Add("basket", {150, 0}, {50, 50})->Owner().Add<Dragger>();
+    Press({15, 15});
+    MoveTo({20, 15});
+    EXPECT_EQ(Heard(), (Lines{"button enter", "button down"}));
+    MoveTo({40, 15});
+    EXPECT_EQ(Heard(), (Lines{"button exit", "list begin", "button up", "list drag 20"}));
+    MoveTo({160, 20});
+    Release({160, 20});
+    EXPECT_EQ(Heard(), (Lines{"list drag 120", "basket drop", "list end"}));
+}
+
+TEST_F(Pointers, AreLetGoWhenTheirSystemIsSwitchedOff)
+{
+    Image *button = Add("button", {0, 0}, {50, 50});
+    button->Owner().Add<Hearer>();
+    button->Owner().Add<Dragger>();
+    EventSystem *system = EventSystem::Current();
+    Press({15, 15});
+    MoveTo({45, 15});
+    EXPECT_TRUE(system->IsOverUI(-1));
+    Heard();
+    system->SetEnabled(false);
+    EXPECT_EQ(Heard(), (Lines{"button up", "button end", "button exit"}));
+    Click({15, 15});
+    EXPECT_EQ(Heard(), Lines{});
+    system->SetEnabled(true);
+    Click({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"button enter", "button down", "button up", "button click"}));
+
+    // Also from inside an event.
+    auto *own = button->Owner().Add<Button>();
+    own->OnClick.Add([system] { system->SetEnabled(false); });
+    Click({15, 15});
+    EXPECT_FALSE(system->Enabled());
+}
+
+TEST_F(Pointers, SelectWhatTheyPressAndKeysFollow)
+{
+    auto *first = Add("first", {0, 0}, {20, 20})->Owner().Add<Button>(),
+         *second = Add("second", {50, 0}, {20, 20})->Owner().Add<Button>();
+    int clicks = 0;
+    first->OnClick.Add([&] { ++clicks; });
+    EventSystem *system = EventSystem::Current();
+    Click({5, 5});
+    EXPECT_EQ(system->Selected(), &first->Owner());
+    EXPECT_EQ(first->State(), Selectable::EState::SELECTED);
+    Input::Tell(Stroke{.Key = EKey::ENTER});
+    Draw();
+    EXPECT_EQ(clicks, 2);
+    Click({55, 5});
+    EXPECT_EQ(system->Selected(), &second->Owner());
+    Click({100, 50});
+    EXPECT_EQ(system->Selected(), nullptr);
+    system->Select(&first->Owner());
+    first->SetEnabled(false);
+    EXPECT_EQ(system->Selected(), nullptr);
+}
+
+TEST_F(Pointers, GoOnAfterAListenerThatFails)
+{
+    auto *button = Add("button", {0, 0}, {20, 20})->Owner().Add<Button>();
+    int clicks = 0;
+    button->OnClick.Add([] { throw std::runtime_error("not today"); });
+    button->OnClick.Add([&] { ++clicks; });
+    const ExpectedLine line("not today");
+    Click({5, 5});
+    EXPECT_EQ(clicks, 1);
+}
