@@ -71,7 +71,9 @@ void InputField::Deactivate()
     if (!std::exchange(mIsWriting, false)) return;
     Input::SetTyping(false);
     mAnchor = mCaret;
-    ShowCaret();
+    if (mCaretGraphic) Destroy(&mCaretGraphic->Owner());
+    if (Label) Label->Rect().SetAnchoredPosition(mLabelPlace);
+    mShift = 0;
     OnEndEdit.Raise(mText);
 }
 
@@ -275,7 +277,7 @@ void InputField::OnLateUpdate()
 
 void InputField::ShowCaret()
 {
-    if (!Label || (!mIsWriting && !mCaretGraphic)) return;
+    if (!Label || !mIsWriting) return;
     if (!mCaretGraphic)
     {
         SceneObject *object = SceneObject::Make("Caret", Label->Transform().Parent());
@@ -300,7 +302,7 @@ void InputField::ShowCaret()
         // Of a long text, the part around the caret is seen.
         const float place = characterAt(mCaret).Position.x - text.Rect().Position.x, width = text.Size().x;
         if (place + mShift > width) mShift = width - place;
-        if (place + mShift < 0 || !mIsWriting) mShift = mIsWriting ? -place : 0;
+        if (place + mShift < 0) mShift = -place;
         const Vector2 wanted = mLabelPlace + Vector2(mShift, 0);
         if (text.AnchoredPosition() != wanted) text.SetAnchoredPosition(wanted);
     }
@@ -315,13 +317,13 @@ void InputField::ShowCaret()
 
     std::optional<Engine::Rect> caretRect;
     constexpr double BLINK = 0.5;
-    if (mIsWriting && std::fmod(Time::UnscaledNow() - mCaretSince, 2 * BLINK) < BLINK)
+    if (std::fmod(Time::UnscaledNow() - mCaretSince, 2 * BLINK) < BLINK)
     {
         const TextLayout::Line line = lineAt(mCaret);
         caretRect = Engine::Rect{{characterAt(mCaret).Position.x - 1, line.Top - line.Height}, {2, line.Height}};
     }
     std::vector<Engine::Rect> selection;
-    for (int32_t i = std::min(mCaret, mAnchor); i < std::max(mCaret, mAnchor) && mIsWriting; ++i)
+    for (int32_t i = std::min(mCaret, mAnchor); i < std::max(mCaret, mAnchor); ++i)
     {
         const TextLayout::Line line = lineAt(i);
         selection.push_back({{characterAt(i).Position.x, line.Top - line.Height}, {characterAt(i).Width, line.Height}});
