@@ -28,7 +28,8 @@ TextStyle Label::StyleHere() const
 {
     TextStyle style = mStyle;
     style.Color = Color();
-    if (const Engine::Canvas *canvas = Canvas()) style.PixelsPerUnit = canvas->PixelsPerUnit();
+    // Also of one that is still switched off: who measures a label wants to know how it will be.
+    if (const auto *canvas = Owner().GetAbove<Engine::Canvas>()) style.PixelsPerUnit = canvas->PixelsPerUnit();
     return style;
 }
 
@@ -38,7 +39,13 @@ const TextLayout &Label::Layout()
     return mLayout;
 }
 
-void Label::Fill(UIMesh &aMesh) { aMesh.AddQuads(Layout().Quads()); }
+void Label::Fill(UIMesh &aMesh)
+{
+    aMesh.AddQuads(Layout().Quads());
+    // Letters of whole pixels have another size, in units, on a screen of another size.
+    const float pixels = StyleHere().PixelsPerUnit, before = std::exchange(mPixelsPerUnit, pixels);
+    if (before > 0 && before != pixels) MarkLayout();
+}
 
 float Label::PreferredWidth() const { return std::ceil(TextLayout::Measure(mText, StyleHere()).x); }
 

@@ -61,5 +61,6 @@ private:
     std::string mText;
     TextStyle mStyle;
     TextLayout mLayout;
+    float mPixelsPerUnit = 0; // when it was last drawn
 };
 }
