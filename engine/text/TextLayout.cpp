@@ -312,14 +312,19 @@ private:
     void AlignShape(const Rect &aRect, const Vector2 &aAnchor, TextLayout &aLayout) const
     {
         Vector2 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
-        for (const Quad &quad : aLayout.mQuads)
-            if (quad[1].Position != quad[3].Position)
-            {
-                min = glm::min(min, Vector2(quad[3].Position));
-                max = glm::max(max, Vector2(quad[1].Position));
-            }
+        for (size_t i = 0; i < aLayout.mQuads.size(); ++i)
+        {
+            const Quad &quad = aLayout.mQuads[i];
+            if (quad[1].Position == quad[3].Position) continue;
+            // Distances are told from some way outside the letter.
+            const bool isWider = mStyle.IsDistance && mLetters[i].Code != PICTURE;
+            const float outside = isWider ? Letters::DISTANCE_REACH * mRuns[mLetters[i].Run].Scale : 0;
+            min = glm::min(min, Vector2(quad[3].Position) + outside / mStyle.PixelsPerUnit);
+            max = glm::max(max, Vector2(quad[1].Position) - outside / mStyle.PixelsPerUnit);
+        }
         if (min.x > max.x) return;
-        const Vector2 shift = aRect.Position - min + (aRect.Size - (max - min)) * aAnchor;
+        Vector2 shift = aRect.Position - min + (aRect.Size - (max - min)) * aAnchor;
+        if (!mStyle.IsDistance) shift = glm::floor(shift * mStyle.PixelsPerUnit + 0.5f) / mStyle.PixelsPerUnit;
         for (Quad &quad : aLayout.mQuads)
             for (Vertex &corner : quad) corner.Position += Vector3(shift, 0);
         for (Character &character : aLayout.mCharacters) character.Position += shift;

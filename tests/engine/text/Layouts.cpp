@@ -168,6 +168,16 @@ TEST_F(Layouts, StandWhereTheirAnchorPutsThem)
     mStyle.Anchor = ETextAnchor::LOWER_LEFT;
     Set("H", 100, 60);
     EXPECT_EQ(Vector2(mLayout.Quads()[0][3].Position), Vector2(0));
+    mStyle.Anchor = ETextAnchor::MIDDLE_CENTER;
+    Set("H", 101, 60);
+    const Vector2 corner(mLayout.Quads()[0][3].Position), other(mLayout.Quads()[0][1].Position);
+    EXPECT_EQ(corner, glm::round(corner));
+    mStyle.IsDistance = true; // the room for outlines around it doesn't count
+    mStyle.Anchor = ETextAnchor::LOWER_LEFT;
+    Set("H", 100, 60);
+    const float outside = float(Letters::DISTANCE_REACH) * mStyle.Size / Letters::DISTANCE_SIZE;
+    EXPECT_NEAR(mLayout.Quads()[0][3].Position.x, -outside, 0.01f);
+    EXPECT_NEAR(mLayout.Quads()[0][1].Position.x, other.x - corner.x + outside, 1);
 }
 
 TEST_F(Layouts, LeaveOutLinesBelowTheirRectButNeverAll)

@@ -1,6 +1,7 @@
 #include "Desk.h"
 
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/LayoutGroup.h"
@@ -486,4 +487,70 @@ TEST_F(Controls, KeepTheCaretInSight)
     EXPECT_GT(field->CaretPlace(), 100'000);
     DestroyNow(&field->Owner()); // while it is written in
     Draw();
+}
+
+TEST_F(Controls, MayEndInsideTheirOwnEvents)
+{
+    const std::string rect =
+        R"("rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 20] })";
+    const auto add = [&](const std::string &aControl)
+    {
+        return Add("{" + rect + R"(, "components": [{ "type": "Engine.Image" }, { "type": "Engine.)" + aControl +
+                   R"( }], "children": [{ "name": "Part", )" + rect +
+                   R"(, "components": [{ "type": "Engine.Label", "IsTarget": false }] }] })");
+    };
+    const auto end = [](SceneObject *aObject) { return [aObject](auto &&...) { DestroyNow(aObject); }; };
+
+    SceneObject *object = add(R"(Button")");
+    object->Get<Button>()->OnClick.Add(end(object));
+    Click({10, 10});
+
+    object = add(R"(Toggle", "Mark": "@Part")");
+    object->Get<Toggle>()->OnChanged.Add(end(object));
+    Click({10, 10});
+
+    object = add(R"(Slider", "Handle": "@Part")");
+    object->Get<Slider>()->OnChanged.Add(end(object));
+    Press({50, 10});
+    MoveTo({60, 10});
+    Release({60, 10});
+
+    for (const bool isAtEnd : {false, true})
+    {
+        object = add(R"(InputField", "Label": "@Part")");
+        auto *field = object->Get<InputField>();
+        (isAtEnd ? field->OnEndEdit : field->OnChanged).Add(end(object));
+        Click({10, 10});
+        Type("ab");
+        Hit(EKey::ENTER);
+    }
+
+    object = add(R"(ScrollRect", "Content": "@Part")");
+    object->Get<ScrollRect>()->OnChanged.Add(end(&object->Transform().Child(0)->Owner()));
+    object->Transform().Child(0)->AsRect()->SetSizeDelta({400, 400});
+    Press({50, 10});
+    MoveTo({80, 15});
+    MoveTo({20, 15});
+    Release({20, 15});
+    Pass(0.1);
+    object->Get<ScrollRect>()->SetNormalizedPosition({0, 0});
+    EXPECT_EQ(object->Transform().ChildCount(), 0);
+    DestroyNow(object);
+    Draw();
+    EXPECT_TRUE(EventSystem::Hits({10, 10}).empty());
+}
+
+TEST_F(Controls, HoldTheirTextsOnAnyScreen)
+{
+    // A label that is as wide as its text has one line, also once its letters have another size in pixels.
+    auto *scaler = mCanvas->Owner().Add<CanvasScaler>();
+    scaler->Reference = {200, 100};
+    SceneObject *object = Add(R"({ "components": [{ "type": "Engine.Label", "Text": "all hands on deck", "Size": 11 },
+        { "type": "Engine.ContentFitter", "Width": "PREFERRED", "Height": "PREFERRED" }] })");
+    for (const int32_t width : {200, 290, 350, 410, 260, 230})
+    {
+        mSurface->Resize(width, width / 2);
+        for (int i = 0; i < 2; ++i) Draw();
+        EXPECT_EQ(object->Get<Label>()->Layout().Lines().size(), 1u) << width;
+    }
 }
