@@ -40,7 +40,8 @@ float ToNumber(std::string_view aText, float aOtherwise)
 void WarnOfOpen(std::string_view aName, std::string_view aText)
 {
     static std::set<std::string, std::less<>> told; // texts are made anew every frame
-    if (told.size() > 100 || !told.emplace(aText).second) return;
+    if (told.size() > 100 || told.contains(aText)) return;
+    told.emplace(aText);
     Console::Warn("a text has <" + std::string(aName) + "> without </" + std::string(aName) + ">: \"" +
                   std::string(aText.substr(0, 100)) + "\"");
 }

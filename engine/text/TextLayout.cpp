@@ -89,12 +89,14 @@ public:
         size_t begin = 0, chance = 0;
         float x = 0, seen = 0, seenAtChance = 0; // seen: without blanks at the end
         char32_t last = 0;
+        // Blanks count where the text itself ends the line, as far as there is room: another may go on behind them.
+        const auto whole = [&] { return aWidth > 0 ? std::max(seen, std::min(x, aWidth)) : x; };
         for (size_t i = 0; i < mLetters.size(); ++i)
         {
             const Letter &letter = mLetters[i];
             if (letter.Code == '\n')
             {
-                AddLine(begin, i + 1, seen);
+                AddLine(begin, i + 1, whole());
                 begin = chance = i + 1;
                 x = seen = 0;
                 last = 0;
@@ -124,7 +126,7 @@ public:
             x = seen = 0;
             last = 0;
         }
-        AddLine(begin, mLetters.size(), seen);
+        AddLine(begin, mLetters.size(), whole());
     }
 
     Vector2 Size() const

@@ -163,15 +163,20 @@ void Dropdown::Open()
     const Canvas *canvas = Owner().GetAbove<Canvas>();
     if (mList || !IsActive() || !CanInteract() || !Template || !canvas) return;
     auto *sample = Template->GetBelow<Toggle>(true);
-    if (!sample) throw std::logic_error("the list of " + ToText() + " has no toggle for its options");
+    SceneObject *list = sample ? CreateList(*Template) : nullptr;
+    const Toggle *first = list ? InCopy(Ref<Toggle>(sample), *Template, *list) : nullptr;
+    if (!first)
+    {
+        Destroy(list);
+        throw std::logic_error("the list of " + ToText() + " has no toggle for its options");
+    }
+    SceneObject &item = first->Owner();
     auto &outermost = const_cast<Canvas &>(canvas->Outermost());
     while (!canvas->IsSortedAlone() && canvas->Above()) canvas = canvas->Above();
 
-    SceneObject *list = CreateList(*Template);
     mList = list;
     list->SetActive(true);
     PutOver(*list, canvas->SortingLayer(), LIST_ORDER);
-    SceneObject &item = InCopy(Ref<Toggle>(sample), *Template, *list)->Owner();
     for (int32_t i = 0; i < std::ssize(mOptions); ++i)
     {
         SceneObject *copy = SceneObject::Copy(item, item.Transform().Parent());

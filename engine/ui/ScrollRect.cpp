@@ -93,7 +93,7 @@ void ScrollRect::SetNormalizedPosition(const Vector2 &aPosition)
 void ScrollRect::SetAlong(int aAxis, float aPosition)
 {
     RectTransform *content = Moved();
-    if (!content || !std::isfinite(aPosition)) return; // such as the place of the only item among none
+    if (!content || !std::isfinite(aPosition)) return; // scripts divide by the number of other items
     Layout::ArrangeMarked();                           // the content may just have got its items
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];

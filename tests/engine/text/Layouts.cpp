@@ -101,6 +101,19 @@ TEST_F(Layouts, TakeJustTheRoomThatTheyMeasure)
             }
 }
 
+TEST_F(Layouts, StandSideBySide)
+{
+    const auto width = [&](const char *aText) { return TextLayout::Measure(aText, mStyle).x; };
+    EXPECT_EQ(width("set ") + width("sail"), width("set sail"));
+    EXPECT_GT(width(" "), 0);
+    mStyle.Anchor = ETextAnchor::UPPER_RIGHT; // the caret behind a blank is still inside
+    Set("set ", 200);
+    EXPECT_EQ(mLayout.Characters().back().Position.x, 200);
+    Set("unbreakable ", width("unbreakable"));
+    EXPECT_EQ(mLayout.Lines().size(), 1u);
+    EXPECT_EQ(mLayout.Characters().front().Position.x, 0);
+}
+
 TEST_F(Layouts, HaveFourCornersForEachCharacterWhateverItIs)
 {
     Set("a<color=#ff0000>b港</color>\n<quad size=20 width=2 />c");

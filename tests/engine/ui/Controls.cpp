@@ -542,7 +542,7 @@ TEST_F(Controls, MayEndInsideTheirOwnEvents)
 
 TEST_F(Controls, HoldTheirTextsOnAnyScreen)
 {
-    // A label that is as wide as its text has one line, also once its letters have another size in pixels.
+    // A label that is as wide as its text shows all of it, also once its letters have another size in pixels.
     auto *scaler = mCanvas->Owner().Add<CanvasScaler>();
     scaler->Reference = {200, 100};
     SceneObject *object = Add(R"({ "components": [{ "type": "Engine.Label", "Text": "all hands on deck", "Size": 11 },
@@ -551,6 +551,6 @@ TEST_F(Controls, HoldTheirTextsOnAnyScreen)
     {
         mSurface->Resize(width, width / 2);
         for (int i = 0; i < 2; ++i) Draw();
-        EXPECT_EQ(object->Get<Label>()->Layout().Lines().size(), 1u) << width;
+        EXPECT_EQ(object->Get<Label>()->Layout().Quads().size(), 17u) << width;
     }
 }

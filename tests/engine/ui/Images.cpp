@@ -3,6 +3,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Shadow.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace
@@ -166,4 +168,25 @@ TEST_F(Images, LettersLookTheSameEitherWay)
     EXPECT_EQ(picture.At(100, 50), BLACK);
     label->SetText("I<quad size=12 width=2 />I");
     EXPECT_EQ(Draw().At(100, 50), BLACK);
+}
+
+TEST_F(Images, LettersOutliveTheirFont)
+{
+    SceneObject *object = Add(R"({ "rect": { "SizeDelta": [200, 60] },
+        "components": [{ "type": "Engine.Label", "Text": "Vesper", "Size": 40 }] })");
+    auto *label = object->Get<Label>();
+    auto *font = New<Font>("other", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/bold.ttf"));
+    label->SetFont(font);
+    const Bytes drawn = Draw().ToPng();
+    DestroyNow(font);
+    EXPECT_EQ(Draw().ToPng(), drawn);
+    label->SetText("port"); // from here on in the standard font
+    EXPECT_NE(Draw().ToPng(), drawn);
+    for (const Ref<Font> &fallback : Font::Standard->Fallbacks) DestroyNow(fallback);
+    DestroyNow(Font::Standard);
+    Draw();
+    label->SetText("");
+    label->SetText("ship");
+    const Picture empty = Draw();
+    EXPECT_TRUE(std::ranges::all_of(empty.Pixels(), [](const Pixel &aPixel) { return aPixel == BLACK; }));
 }
