@@ -3,6 +3,7 @@
 #include "engine/coding/Utf8.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScreenPoint.h"
@@ -82,7 +83,6 @@ void InputField::Activate()
         if (system->Selected() != &Owner() || !IsActive()) return;
     }
     mIsWriting = true;
-    if (Label) mLabelPlace = Label->Rect().AnchoredPosition();
     mBefore = mText;
     Input::SetTyping(!IsReadOnly);
     MoveTo(int32_t(CountCharacters(mText)), false);
@@ -93,9 +93,12 @@ void InputField::Deactivate()
     if (!std::exchange(mIsWriting, false)) return;
     Input::SetTyping(false);
     mAnchor = mCaret;
-    if (mCaretGraphic) Destroy(&mCaretGraphic->Owner());
-    if (Label) Label->Rect().SetAnchoredPosition(mLabelPlace);
-    mShift = {};
+    if (InputCaret *graphic = std::exchange(mCaretGraphic, nullptr).Get())
+    {
+        graphic->SetEnabled(false); // it still is there in this frame
+        Destroy(&graphic->Owner());
+    }
+    if (Label) Label->SetShift({});
     OnEndEdit.Raise(mText);
 }
 
@@ -303,28 +306,31 @@ void InputField::OnLateUpdate()
     if (mIsWriting) ShowCaret(); // it blinks, and the field may have moved
 }
 
-void InputField::FollowCaret(const TextLayout &aLayout)
+void InputField::FollowCaret()
 {
-    if (aLayout.Lines().empty()) return;
-    RectTransform &text = Label->Rect();
-    const Engine::Rect &room = text.Rect();
-    const TextLayout::Line &first = aLayout.Lines().front(), &last = aLayout.Lines().back(),
-                           line = LineAt(aLayout, mCaret);
-    const float pen = CharacterAt(aLayout, mCaret).Position.x;
+    const TextLayout &layout = Label->Layout();
+    if (layout.Lines().empty()) return;
+    const TextLayout::Line &first = layout.Lines().front(), &last = layout.Lines().back(),
+                           line = LineAt(layout, mCaret);
+    const float pen = CharacterAt(layout, mCaret).Position.x;
     // From where to where the text and the caret reach: up for several lines, across for one.
     const int axis = IsMultiline ? 1 : 0;
-    const Vector2 whole = IsMultiline
-                              ? Vector2(last.Top - last.Height, first.Top)
-                              : Vector2(CharacterAt(aLayout, 0).Position.x, aLayout.Characters().back().Position.x);
+    const Vector2 text = IsMultiline
+                             ? Vector2(last.Top - last.Height, first.Top)
+                             : Vector2(CharacterAt(layout, 0).Position.x, layout.Characters().back().Position.x);
     const Vector2 part = IsMultiline ? Vector2(line.Top - line.Height, line.Top) : Vector2(pen);
 
-    const float low = room.Position[axis], high = room.Max()[axis];
-    float shift = std::clamp(mShift[axis], std::min(high - whole[1], 0.0f), std::max(low - whole[0], 0.0f));
+    const Engine::Rect &room = Label->Rect().Rect();
+    const float now = Label->Shift()[axis], low = room.Position[axis] + now, high = room.Max()[axis] + now;
+    float shift = std::clamp(now, std::min(high - text[1], 0.0f), std::max(low - text[0], 0.0f));
     shift = std::min(shift, high - part[1]);
     shift = std::max(shift, low - part[0]);
-    mShift = {};
-    mShift[axis] = shift;
-    if (text.AnchoredPosition() != mLabelPlace + mShift) text.SetAnchoredPosition(mLabelPlace + mShift);
+    // Letters stand on whole pixels: by anything else, they would go to and fro.
+    const Canvas *canvas = Label->Canvas();
+    const float pixels = canvas ? canvas->PixelsPerUnit() : 1;
+    Vector2 wanted{};
+    wanted[axis] = std::floor(shift * pixels + 0.01f) / pixels;
+    Label->SetShift(wanted);
 }
 
 void InputField::ShowCaret()
@@ -339,8 +345,8 @@ void InputField::ShowCaret()
         mCaretGraphic->IsTarget = false;
         object->Transform().SetSiblingIndex(Label->Transform().SiblingIndex()); // behind the letters
     }
+    FollowCaret();
     const TextLayout &layout = Label->Layout();
-    FollowCaret(layout);
 
     const RectTransform &text = Label->Rect();
     InputCaret &graphic = *mCaretGraphic;

@@ -92,15 +92,13 @@ private:
     void Changed(std::string aText);
     void ShowLabel();
     void ShowCaret();
-    /// Moves the label such that the part around the caret is seen.
-    void FollowCaret(const TextLayout &aLayout);
+    /// Moves the text such that the part around the caret is seen.
+    void FollowCaret();
 
     std::string mText, mBefore;
     int32_t mCaret = 0, mAnchor = 0; // what is between them is selected
     bool mIsWriting = false;
     double mCaretSince = 0;
     Ref<InputCaret> mCaretGraphic;
-    Vector2 mLabelPlace{}; // when the input began
-    Vector2 mShift{};      // of a text that is longer than its label
 };
 }

@@ -35,7 +35,8 @@ TextStyle Label::StyleHere() const
 
 const TextLayout &Label::Layout()
 {
-    mLayout.Set(mText, StyleHere(), Rect().Rect());
+    const Engine::Rect &rect = Rect().Rect();
+    mLayout.Set(mText, StyleHere(), {rect.Position + mShift, rect.Size});
     return mLayout;
 }
 

@@ -429,13 +429,20 @@ TEST_F(Controls, KeepTheCaretInSight)
 
     // Of a text that has become shorter, as much is seen as there is room for.
     Type("as long a text as nobody needs");
-    const float shifted = field->Label->Rect().AnchoredPosition().x;
-    EXPECT_LT(shifted, -50);
+    EXPECT_LT(field->Label->Shift().x, -50);
+    for (const float width : {100.5f, 101.0f, 100.0f})
+    {
+        field->Owner().MakeRect().SetSizeDelta({width, 40});
+        Draw();
+        const Vector2 shift = field->Label->Shift();
+        Draw();
+        EXPECT_EQ(field->Label->Shift(), shift) << width;
+    }
     for (int i = 0; i < 3; ++i) Hit(EKey::BACKSPACE);
     EXPECT_NEAR(caret(field).x, 99, 1.5f);
     field->SetText("ab");
     Draw();
-    EXPECT_EQ(field->Label->Rect().AnchoredPosition().x, 0);
+    EXPECT_EQ(field->Label->Shift(), Vector2(0));
 
     // Several lines move up.
     field->IsMultiline = true;
@@ -476,6 +483,7 @@ TEST_F(Controls, KeepTheCaretInSight)
     EXPECT_TRUE(second->IsWriting());
     Type("second");
     EXPECT_EQ(second->Text(), "second");
+    EXPECT_EQ(field->Owner().GetBelow<InputCaret>(), nullptr);
     field->OnEndEdit.Remove(next);
     Click({10, 10});
     EXPECT_TRUE(field->IsWriting() && !second->IsWriting());
