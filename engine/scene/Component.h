@@ -80,7 +80,7 @@ public:
     virtual void OnParentChanged() {}
     /// Another child, one less, or another order.
     virtual void OnChildrenChanged() {}
-    /// The object's rect has another size.
+    /// The object's rect has another size, or lies elsewhere around its pivot.
     virtual void OnResized() {}
     /// An animation has written fields of this object's components.
     virtual void OnAnimated() {}

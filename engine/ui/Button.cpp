@@ -25,7 +25,7 @@ void Toggle::SetOn(bool aOn)
 {
     if (mIsOn == aOn) return;
     ShowOn(aOn);
-    OnChanged.Raise(aOn);
+    Announce(OnChanged, aOn);
 }
 
 void Toggle::ShowOn(bool aOn)
