@@ -1,5 +1,6 @@
 #include "engine/text/Markup.h"
 
+#include "engine/coding/Utf8.h"
 #include "engine/core/Console.h"
 
 #include <algorithm>
@@ -43,7 +44,7 @@ void WarnOfOpen(std::string_view aName, std::string_view aText)
     if (told.size() > 100 || told.contains(aText)) return;
     told.emplace(aText);
     Console::Warn("a text has <" + std::string(aName) + "> without </" + std::string(aName) + ">: \"" +
-                  std::string(aText.substr(0, 100)) + "\"");
+                  std::string(aText.substr(0, FindCharacter(aText, 100))) + "\"");
 }
 }
 

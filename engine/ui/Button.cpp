@@ -31,7 +31,7 @@ void Toggle::SetOn(bool aOn)
 void Toggle::ShowOn(bool aOn)
 {
     mIsOn = aOn;
-    if (Graphic *mark = Mark.Get()) mark->FadeTint({1, 1, 1, aOn ? 1.0f : 0.0f}, 0.1f);
+    if (Mark) Mark->SetActive(aOn);
 }
 
 void Toggle::OnPointerClick(PointerEvent &aEvent)
@@ -47,6 +47,6 @@ void Toggle::OnSubmit()
 void Toggle::OnEnable()
 {
     Selectable::OnEnable();
-    if (Graphic *mark = Mark.Get()) mark->SetTint({1, 1, 1, mIsOn ? 1.0f : 0.0f});
+    ShowOn(mIsOn);
 }
 }

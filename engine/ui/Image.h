@@ -64,7 +64,7 @@ private:
     /// Corners of a part of the sprite, in its texture from 0 to 1.
     struct Part
     {
-        Vector2 Min{}, Max{};
+        Vector2 Min{0}, Max{1};
     };
 
     const Engine::Sprite *Shown() const { return mInstead ? mInstead.Get() : mSprite.Get(); }
