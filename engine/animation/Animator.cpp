@@ -69,8 +69,7 @@ void Animator::Enter(const AnimatorController::State &aState, float aSeconds)
     mLast.Fade = aSeconds > 0 ? -1 / aSeconds : 0;
     mState = aState.Name;
     mPlay = {.Clip = aState.Clip, .Speed = aState.Speed};
-    if (aSeconds > 0) mPlay.Weight = 0;
-    mPlay.Fade = aSeconds > 0 ? 1 / aSeconds : 0;
+    mPlay.Begin(aSeconds);
 }
 
 bool Animator::Play(const std::string &aState, float aNormalizedTime)
@@ -85,9 +84,9 @@ bool Animator::Play(const std::string &aState, float aNormalizedTime)
 
 bool Animator::IsDue(const Transition &aTransition) const
 {
-    if (aTransition.To == mState || (!aTransition.From.empty() && aTransition.From != mState)) return false;
+    if (aTransition.From.empty() ? aTransition.To == mState : aTransition.From != mState) return false;
     if (!aTransition.Trigger.empty() && !mTriggers.contains(aTransition.Trigger)) return false;
-    if (aTransition.AtEnd && mPlay.Time < Length()) return false;
+    if (aTransition.AtEnd && !mPlay.IsAtEnd()) return false;
     if (aTransition.Parameter.empty()) return aTransition.AtEnd || !aTransition.Trigger.empty();
     const Value value = Get(aTransition.Parameter);
     const bool *flag = value.If<bool>();
@@ -111,8 +110,11 @@ void Animator::Advance(float aSeconds)
 {
     if (!Current()) return;
     Follow();
+    const bool wasActive = IsActive();
     mPlay.Advance(aSeconds * Speed, Owner());
-    if (mLast.Clip && !mLast.Advance(aSeconds * Speed, Owner())) mLast = {};
+    mLast.Advance(aSeconds * Speed, Owner());
+    if (mLast.IsOver()) mLast = {};
+    if (wasActive && !IsActive()) return; // an event has switched it off
     if (!mPose) mPose = std::make_unique<AnimationPose>(Owner());
     mPlay.AddTo(*mPose);
     mLast.AddTo(*mPose);
@@ -121,7 +123,7 @@ void Animator::Advance(float aSeconds)
 
 const std::string &Animator::State() const { return mState; }
 float Animator::Length() const { return mPlay.Clip ? mPlay.Clip->Length() : 0; }
-float Animator::NormalizedTime() const { return Length() > 0 ? mPlay.Time / Length() : 0; }
+float Animator::NormalizedTime() const { return Length() > 0 ? float(mPlay.Time / Length()) : 0; }
 
 std::vector<AnimationClip *> Animator::Clips() const
 {

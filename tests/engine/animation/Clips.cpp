@@ -21,9 +21,15 @@ public:
     Ref<AnimationClip> Shown;
     std::vector<std::string> Heard;
     int Animated = 0;
+    std::function<void()> WhenHeard = [] {}, WhenSwitchedOff = [] {};
 
-    void Hear(const std::string &aText) { Heard.push_back(aText); }
+    void Hear(const std::string &aText)
+    {
+        Heard.push_back(aText);
+        WhenHeard();
+    }
     void OnAnimated() override { ++Animated; }
+    void OnDisable() override { WhenSwitchedOff(); }
 };
 const auto lamps = Describe<Lamp, Component>("Test.Lamp")
                        .Members<&Lamp::Glow, &Lamp::IsLit, &Lamp::Shade, &Lamp::Shown, &Lamp::Hear>();
@@ -191,4 +197,139 @@ TEST_F(Clips, FindNewChildrenAndForgetTheOldOnes)
     mLamp = SceneObject::Make("Lamp", &mPost->Transform())->Add<Lamp>();
     Frame::Run(0.25);
     EXPECT_NEAR(mLamp->Glow, 7.5f, 1e-4f);
+}
+
+TEST_F(Clips, CallEachMethodOncePerRoundInBothDirections)
+{
+    using enum EAnimationWrap;
+    AnimationClip *clip = Ramp("tick", "Glow", 0, 1, R"(, "Events": [
+        { "Time": 1, "Method": "Hear", "Argument": "end" }, { "Time": 0, "Method": "Hear", "Argument": "begin" },
+        { "Time": 0.6, "Method": "Hear", "Argument": "late" }, { "Time": 0.3, "Method": "Hear", "Argument": "soon" }])");
+    clip->Tracks[0].Path = "";
+    auto *animation = mLamp->Owner().Add<Animation>();
+    animation->PlaysAtStart = false;
+    animation->Clips = {clip};
+    struct Case
+    {
+        EAnimationWrap Wrap;
+        float Speed, Step;
+        std::vector<std::string> Heard; // in two seconds
+    };
+    const Case cases[] = {
+        {ONCE, 1, 0.25f, {"begin", "soon", "late", "end"}},
+        {ONCE, -1, 0.25f, {"end", "late", "soon", "begin"}},
+        {HOLD, 1, 0.5f, {"begin", "soon", "late", "end"}},
+        {HOLD, -1, 0.5f, {"end", "late", "soon", "begin"}},
+        {LOOP, 1, 0.25f, {"begin", "soon", "late", "end", "begin", "soon", "late", "end", "begin"}},
+        {LOOP, -1, 0.25f, {"end", "late", "soon", "begin", "end", "late", "soon", "begin", "end"}},
+        {PING_PONG, 1, 0.25f, {"begin", "soon", "late", "end", "late", "soon", "begin"}},
+        {PING_PONG, 1, 0.5f, {"begin", "soon", "late", "end", "late", "soon", "begin"}},
+    };
+    for (const Case &item : cases)
+    {
+        mLamp->Heard.clear();
+        clip->Wrap = item.Wrap;
+        animation->Find("")->SetSpeed(item.Speed);
+        animation->Play("");
+        for (float time = 0; time < 2; time += item.Step) Frame::Run(item.Step);
+        EXPECT_EQ(mLamp->Heard, item.Heard) << int(item.Wrap) << ' ' << item.Speed << ' ' << item.Step;
+    }
+}
+
+TEST_F(Clips, MayBePlayedAgainByTheirOwnEvents)
+{
+    AnimationClip *clip =
+        Ramp("tick", "Glow", 0, 1, R"(, "Events": [{ "Time": 1, "Method": "Hear", "Argument": "end" }])");
+    clip->Tracks[0].Path = "";
+    auto *animation = mLamp->Owner().Add<Animation>();
+    animation->Clips = {clip};
+    mLamp->WhenHeard = [&] { animation->Play(""); };
+    Frame::Run(1);
+    EXPECT_TRUE(animation->IsPlaying(""));
+    Frame::Run(0.25);
+    EXPECT_NEAR(mLamp->Glow, 0.25f, 1e-4f);
+
+    mLamp->WhenHeard = [&] { DestroyNow(&mLamp->Owner()); };
+    Frame::Run(1);
+    EXPECT_EQ(mPost->Transform().ChildCount(), 0);
+}
+
+TEST_F(Clips, LetSettersDoWhatTheyLike)
+{
+    AnimationClip *clip = Read("off", R"("Wrap": "HOLD", "Tracks": [
+        { "Path": "Lamp", "Type": "Engine.SceneObject", "Member": "Active", "Curve": { "Keys": [[0, 0, 0, 0]] } },
+        { "Path": "Lamp", "Type": "Test.Lamp", "Member": "Glow", "Curve": { "Keys": [[0, 5, 0, 0]] } }])");
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {clip};
+    mLamp->WhenSwitchedOff = [&]
+    {
+        SceneObject::Make("New", &mPost->Transform());
+        animation->Sample();
+    };
+    Frame::Run(0.1);
+    Frame::Run(0.1);
+    EXPECT_FALSE(mLamp->Owner().Active());
+    EXPECT_EQ(mLamp->Glow, 5);
+}
+
+TEST_F(Clips, DisturbNothingWhileTheyStandStill)
+{
+    AnimationClip *clip = Ramp("up", "Glow", 0, 10, R"(, "Wrap": "HOLD")");
+    mPost->Add<Animation>()->Clips = {clip};
+    for (int i = 0; i < 5; ++i) Frame::Run(0.5);
+    EXPECT_EQ(mLamp->Animated, 2);
+    mLamp->Glow = 3; // by somebody else
+    Frame::Run(0.5);
+    EXPECT_EQ(mLamp->Glow, 10);
+    EXPECT_EQ(mLamp->Animated, 3);
+}
+
+TEST_F(Clips, RunEvenlyForDays)
+{
+    AnimationClip *clip = Ramp("up", "Glow", 0, 1, R"(, "Wrap": "LOOP")");
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {clip};
+    Frame::Run(0);
+    animation->Find("up")->SetTime(300'000);
+    for (int i = 0; i < 30; ++i) Frame::Run(1.0 / 60);
+    EXPECT_NEAR(mLamp->Glow, 0.5f, 1e-3f);
+}
+
+TEST_F(Clips, FadeInAtTheirEndIfTheyRunBackwards)
+{
+    Ramp("still", "Glow", 0, 0);
+    Ramp("up", "Glow", 0, 10);
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {static_cast<AnimationClip *>(mAssets[0].Get()), static_cast<AnimationClip *>(mAssets[1].Get())};
+    Frame::Run(0.1);
+    animation->Find("up")->SetSpeed(-1);
+    animation->CrossFade("up", 0.2f);
+    Frame::Run(0.2);
+    EXPECT_TRUE(animation->IsPlaying("up"));
+    EXPECT_NEAR(mLamp->Glow, 8, 1e-3f);
+
+    auto *controller = New<AnimatorController>();
+    mAssets.emplace_back(controller);
+    controller->States = {{"Still", animation->Clips[0]}, {"Back", animation->Clips[1], -1}};
+    controller->Transitions = {{.To = "Back", .Trigger = "Go", .Seconds = 0.2f},
+                               {.From = "Back", .To = "Still", .AtEnd = true},
+                               {.From = "Back", .To = "Back", .Trigger = "Again"}};
+    animation->Stop("");
+    auto *animator = mPost->Add<Animator>();
+    animator->Controller = controller;
+    animator->SetTrigger("Go");
+    Frame::Run(0.2);
+    EXPECT_NEAR(mLamp->Glow, 8, 1e-3f);
+    animator->SetTrigger("Again");
+    Frame::Run(0.5);
+    EXPECT_NEAR(mLamp->Glow, 5, 1e-3f);
+    Frame::Run(0.5);
+    EXPECT_EQ(animator->State(), "Back");
+    Frame::Run(0.1);
+    EXPECT_EQ(animator->State(), "Still");
+    animator->Speed = -1; // backwards as a whole
+    animator->SetTrigger("Go");
+    Frame::Run(0.2);
+    EXPECT_EQ(animator->State(), "Back");
+    EXPECT_NEAR(mLamp->Glow, 10, 1e-3f);
 }
