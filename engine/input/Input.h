@@ -78,6 +78,7 @@ public:
     static int32_t FingerCount() { return int32_t(Fingers().size()); }
 
     static bool IsKeyDown(EKey aKey);
+    /// Not again while it is held.
     static bool WentKeyDown(EKey aKey);
 
     /// What happened since the last frame, in order.
@@ -105,7 +106,7 @@ public:
         std::function<void(bool)> SetTyping;
         std::function<std::string()> Clipboard;
         std::function<void(const std::string &)> SetClipboard;
-        bool HasTouch = false;
+        std::function<bool()> HasTouch;
     };
     /// None takes it away.
     static void SetDevice(const Device *aDevice);
