@@ -21,14 +21,34 @@ void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
     if (!compiled) throw std::runtime_error(std::string(reason).substr(0, std::string_view(reason).find('\n')));
 }
 
+template <class T>
+const T *Find(const std::unordered_map<std::string, T> &aAll, const std::string &aName)
+{
+    const auto found = aAll.find(aName);
+    return found == aAll.end() ? nullptr : &found->second;
+}
+
 /// The value of the first that has it, or a neutral one.
 template <class T>
 T FindFirst(std::initializer_list<const ShaderValues *> aAll, std::unordered_map<std::string, T> ShaderValues::*aKind,
-            const std::string &aName, const T &aOtherwise = {})
+            const std::string &aName)
 {
     for (const ShaderValues *values : aAll)
-        if (const auto found = (values->*aKind).find(aName); found != (values->*aKind).end()) return found->second;
-    return aOtherwise;
+        if (const T *found = Find(values->*aKind, aName)) return *found;
+    return {};
+}
+
+/// The same for colours and vectors, which can stand for each other. Colours are multiplied by alpha, as all are in
+/// shaders.
+Vector4 FindFour(std::initializer_list<const ShaderValues *> aAll, const std::string &aName)
+{
+    for (const ShaderValues *values : aAll)
+    {
+        if (const Vector4 *vector = Find(values->Vectors, aName)) return *vector;
+        if (const Color *color = Find(values->Colors, aName))
+            return {Vector3(color->r, color->g, color->b) * color->a, color->a};
+    }
+    return {};
 }
 }
 
@@ -83,10 +103,7 @@ void Program::SetValues(std::initializer_list<const ShaderValues *> aValues)
         if (uniform.Type == GL_FLOAT) glUniform1f(uniform.Location, FindFirst(aValues, &ShaderValues::Floats, name));
         else if (uniform.Type == GL_FLOAT_VEC4)
         {
-            // Colours are multiplied by alpha, as all are in shaders.
-            const Color color = FindFirst(aValues, &ShaderValues::Colors, name, {0, 0, 0, 0});
-            const Vector4 value = FindFirst(aValues, &ShaderValues::Vectors, name,
-                                            Vector4(Vector3(color.r, color.g, color.b) * color.a, color.a));
+            const Vector4 value = FindFour(aValues, name);
             glUniform4fv(uniform.Location, 1, &value[0]);
         }
         else if (uniform.Type == GL_SAMPLER_2D)
