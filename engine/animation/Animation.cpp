@@ -86,11 +86,15 @@ bool Animation::CrossFade(const std::string &aName, float aSeconds)
     for (const auto &other : mStates)
         if (other != state && other->IsPlaying && other->Layer == state->Layer)
         {
-            other->Play.Fade = -1 / aSeconds;
+            other->Play.FadeOut(aSeconds);
             isAlone = false;
         }
-    if (!state->IsPlaying) state->Play.Begin(isAlone ? 0 : aSeconds);
-    else state->Play.Fade = 1 / aSeconds; // it may have been on its way out
+    if (!state->IsPlaying)
+    {
+        state->Play.Begin();
+        if (!isAlone) state->Play.Weight = 0;
+    }
+    state->Play.FadeIn(aSeconds); // it may have been on its way out
     state->IsPlaying = true;
     return true;
 }

@@ -5,12 +5,15 @@
 
 namespace Engine
 {
-void AnimationPlay::Begin(float aFadeSeconds)
+void AnimationPlay::Begin()
 {
     Time = Speed < 0 && Clip ? Clip->Length() : 0;
-    Weight = aFadeSeconds > 0 ? 0 : 1;
-    Fade = aFadeSeconds > 0 ? 1 / aFadeSeconds : 0;
+    Weight = 1;
+    Fade = 0;
 }
+
+void AnimationPlay::FadeIn(float aSeconds) { Fade = (1 - Weight) / aSeconds; }
+void AnimationPlay::FadeOut(float aSeconds) { Fade = -std::max(Weight, 0.001f) / aSeconds; }
 
 void AnimationPlay::Advance(float aSeconds, SceneObject &aObject)
 {

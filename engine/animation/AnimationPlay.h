@@ -14,8 +14,11 @@ struct AnimationPlay
     /// How much it counts beside others, and how fast that changes in a second.
     float Weight = 1, Fade = 0;
 
-    /// Goes to where it begins, which is the clip's end if it runs backwards, and fades in from there in that time.
-    void Begin(float aFadeSeconds = 0);
+    /// Goes to where it begins, which is the clip's end if it runs backwards.
+    void Begin();
+    // Evenly from the weight that it has, so that those of all that fade at once stay 1 together.
+    void FadeIn(float aSeconds);
+    void FadeOut(float aSeconds);
     /// Goes on by that time, and calls the methods that the clip names for it: they may change this very play.
     void Advance(float aSeconds, SceneObject &aObject);
     void AddTo(AnimationPose &aPose) const;

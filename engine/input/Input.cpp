@@ -17,9 +17,10 @@ static const auto finger =
 static const auto description =
     Describe<Input>("Engine.Input")
         .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
-                 &Input::HasTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown, &Input::WentKeyDown,
-                 &Input::Clipboard, &Input::SetClipboard>();
+                 &Input::HasTouch, &Input::MultiTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown,
+                 &Input::WentKeyDown, &Input::Clipboard, &Input::SetClipboard>();
 
+bool Input::MultiTouch = true;
 Delegate<void()> Input::OnFrame;
 
 namespace
@@ -40,6 +41,7 @@ Vector2 mousePosition{};
 std::array<bool, BUTTONS> buttons{}, pressed{}, released{};
 std::vector<Finger> fingers;
 std::vector<PointerChange> shortTaps; // their ends wait for the next frame, so that who looks in each one sees them
+std::set<int32_t> ignoredFingers;
 std::set<EKey> keysDown, keysPressed;
 bool hasTouched = false;
 std::string clipboard;
@@ -84,6 +86,16 @@ void Follow(const PointerChange &aChange)
     if (fingers.empty() && std::exchange(buttons[0], false)) released[0] = true;
 }
 
+bool IsIgnored(const PointerChange &aChange)
+{
+    using enum PointerChange::EKind;
+    if (aChange.Pointer < 0) return false;
+    if (aChange.Kind == PRESSED && !Input::MultiTouch && !fingers.empty() && !Find(aChange.Pointer))
+        ignoredFingers.insert(aChange.Pointer);
+    if (aChange.Kind == PRESSED || aChange.Kind == MOVED) return ignoredFingers.contains(aChange.Pointer);
+    return ignoredFingers.erase(aChange.Pointer) > 0;
+}
+
 void Advance()
 {
     if (device) device->Poll();
@@ -95,7 +107,12 @@ void Advance()
         finger.JustDown = false;
     }
     for (const PointerChange &tap : std::exchange(shortTaps, {})) Follow(tap);
-    for (const PointerChange &change : now.Changes) Follow(change);
+    for (const PointerChange &change : std::exchange(now.Changes, {}))
+    {
+        if (IsIgnored(change)) continue;
+        Follow(change);
+        now.Changes.push_back(change);
+    }
     keysPressed.clear();
     for (const auto &[key, isDown] : now.Keys)
         if (!isDown) keysDown.erase(key);

@@ -74,6 +74,8 @@ public:
     static Vector2 Wheel();
 
     static bool HasTouch();
+    /// Without it, further fingers than the first count for nothing, from when they touch to when they leave.
+    static bool MultiTouch;
     static const std::vector<Finger> &Fingers();
     static int32_t FingerCount() { return int32_t(Fingers().size()); }
 

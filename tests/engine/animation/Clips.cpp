@@ -167,6 +167,14 @@ TEST_F(Clips, FollowAControllersStates)
     Frame::Run(0.1);
     EXPECT_EQ(animator->State(), "Rest"); // the trigger is used up
 
+    {
+        auto *confused = mLamp->Owner().Add<Animator>();
+        confused->Controller = controller;
+        confused->Set("Speed", "fast");
+        const ExpectedLine line("Engine.Animator.Advance on \"Lamp\"");
+        Frame::Run(0.1);
+        DestroyNow(confused);
+    }
     animator->Speed = 0;
     EXPECT_TRUE(animator->Play("Run", 0.7f));
     EXPECT_FALSE(animator->Play("Swim", 0));
@@ -332,4 +340,34 @@ TEST_F(Clips, FadeInAtTheirEndIfTheyRunBackwards)
     Frame::Run(0.2);
     EXPECT_EQ(animator->State(), "Back");
     EXPECT_NEAR(mLamp->Glow, 10, 1e-3f);
+}
+
+TEST_F(Clips, FadeOnFromWhereAFadeWasBrokenOff)
+{
+    AnimationClip *low = Ramp("low", "Glow", 0, 0), *high = Ramp("high", "Glow", 10, 10);
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {low, high};
+    Frame::Run(0);
+    animation->CrossFade("high", 0.2f);
+    Frame::Run(0.1);
+    animation->CrossFade("low", 0.2f);
+    Frame::Run(0.01);
+    EXPECT_NEAR(mLamp->Glow, 4.75f, 1e-3f);
+    animation->Stop("");
+
+    auto *controller = New<AnimatorController>();
+    mAssets.emplace_back(controller);
+    controller->States = {{"Low", low}, {"High", high}};
+    controller->Transitions = {{.From = "Low", .To = "High", .Trigger = "Up", .Seconds = 0.2f},
+                               {.From = "High", .To = "Low", .Trigger = "Down", .Seconds = 0.2f}};
+    auto *animator = mPost->Add<Animator>();
+    animator->Controller = controller;
+    animator->SetTrigger("Up");
+    Frame::Run(0.1);
+    EXPECT_NEAR(mLamp->Glow, 5, 1e-3f);
+    animator->SetTrigger("Down");
+    Frame::Run(0.01);
+    EXPECT_NEAR(mLamp->Glow, 4.75f, 1e-3f);
+    Frame::Run(0.19);
+    EXPECT_NEAR(mLamp->Glow, 0, 1e-3f);
 }

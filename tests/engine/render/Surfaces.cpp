@@ -103,7 +103,14 @@ TEST(Surfaces, TellWhatThePlayerDoes)
           finger(SDL_FINGERDOWN, 9, 0.5f, 0.5f)});
     next({});
     EXPECT_TRUE(Input::IsDown(0));
-    next({finger(SDL_FINGERUP, 9, 0.5f, 0.5f)});
+
+    Input::MultiTouch = false;
+    next({finger(SDL_FINGERDOWN, 10, 0, 0), finger(SDL_FINGERUP, 9, 0.5f, 0.5f), finger(SDL_FINGERMOTION, 10, 0, 0)});
+    EXPECT_EQ(Input::Changes().size(), 1u);
+    next({finger(SDL_FINGERUP, 10, 0, 0), finger(SDL_FINGERDOWN, 10, 0, 0), finger(SDL_FINGERMOTION, 10, 0, 0)});
+    EXPECT_EQ(Input::Changes().size(), 2u);
+    next({finger(SDL_FINGERUP, 10, 0, 0)});
+    Input::MultiTouch = true;
 }
 
 TEST(Surfaces, DrawOffScreenWhereThereIsNone)
