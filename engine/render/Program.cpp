@@ -6,6 +6,11 @@ namespace Engine
 {
 namespace
 {
+[[noreturn]] void Refuse(std::string_view aReason)
+{
+    throw std::runtime_error(std::string(aReason.substr(0, aReason.find('\n'))));
+}
+
 void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
 {
     const GLuint shader = glCreateShader(aKind);
@@ -18,7 +23,7 @@ void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
     char reason[1024] = "";
     if (!compiled) glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
     glDeleteShader(shader); // it stays as long as the program
-    if (!compiled) throw std::runtime_error(std::string(reason).substr(0, std::string_view(reason).find('\n')));
+    if (!compiled) Refuse(reason);
 }
 
 template <class T>
@@ -63,7 +68,7 @@ Program::Program(const std::string &aVertex, const std::string &aFragment) : mNu
         glGetProgramiv(mNumber, GL_LINK_STATUS, &linked);
         char reason[1024] = "";
         if (!linked) glGetProgramInfoLog(mNumber, sizeof reason, nullptr, reason);
-        if (!linked) throw std::runtime_error(reason);
+        if (!linked) Refuse(reason);
     }
     catch (...)
     {

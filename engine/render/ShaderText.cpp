@@ -145,8 +145,9 @@ private:
 
 const std::map<std::string, EBlend> Reader::BLENDS{
     {"alpha", EBlend::ALPHA}, {"add", EBlend::ADD}, {"multiply", EBlend::MULTIPLY}, {"none", EBlend::NONE}};
+// With their precisions, since a uniform's has to be the same in both stages.
 const std::map<std::string, std::string> Reader::KINDS{
-    {"float", "highp float"}, {"color", "vec4"}, {"vector", "highp vec4"}, {"texture", "sampler2D"}};
+    {"float", "highp float"}, {"color", "mediump vec4"}, {"vector", "highp vec4"}, {"texture", "sampler2D"}};
 }
 
 ShaderText ShaderText::Read(const std::string &aSource) { return Reader().Read(aSource); }

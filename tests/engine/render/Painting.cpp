@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/render/Painter.h"
+#include "engine/scene/Scene.h"
 #include "support/Console.h"
 
 using namespace Engine;
@@ -47,8 +48,9 @@ TEST_F(Painting, MasksShowAllOfThemselvesAndWhatIsInsideThem)
                                "#pragma pass\n#pragma fragment\nvoid main() { result = tint * Color; }";
     auto *shader = New<Shader>("two passes", source, ShaderText::Read(source));
     Material *material = Material::Of(shader);
-    Keep(shader);
-    Keep(material);
+    auto *texture = New<RenderTexture>("target", 40, 20);
+    for (Asset *asset : {static_cast<Asset *>(shader), static_cast<Asset *>(material), static_cast<Asset *>(texture)})
+        Keep(asset);
     for (Material *look : {static_cast<Material *>(nullptr), material})
         for (Paint::EMask begin : {BEGIN, BEGIN_UNSEEN})
         {
@@ -64,12 +66,16 @@ TEST_F(Painting, MasksShowAllOfThemselvesAndWhatIsInsideThem)
                     aPainter.Add(Box(-20, -9, 20, -8, GREEN), {});
                 });
             const bool isSeen = begin == BEGIN;
-            const Picture drawn = Draw();
-            EXPECT_EQ(drawn.At(19, 9), isSeen ? RED : BLACK); // where both are
-            EXPECT_EQ(drawn.At(15, 5), isSeen ? BLUE : BLACK);
-            EXPECT_EQ(drawn.At(23, 10), GREEN);
-            EXPECT_EQ(drawn.At(24, 10), BLACK);
-            EXPECT_EQ(drawn.At(0, 1), GREEN); // beyond all masks
+            for (RenderTexture *target : {static_cast<RenderTexture *>(nullptr), texture})
+            {
+                FindFirst<Camera>()->Target = target;
+                const Picture screen = Draw(), drawn = target ? target->Read() : screen;
+                EXPECT_EQ(drawn.At(19, 9), isSeen ? RED : BLACK); // where both are
+                EXPECT_EQ(drawn.At(15, 5), isSeen ? BLUE : BLACK);
+                EXPECT_EQ(drawn.At(23, 10), GREEN);
+                EXPECT_EQ(drawn.At(24, 10), BLACK);
+                EXPECT_EQ(drawn.At(0, 1), GREEN); // beyond all masks
+            }
             DestroyNow(&sketch->Owner());
         }
 }

@@ -86,6 +86,29 @@ TEST_F(Shaders, ShareKeywordsAndTellValuesOfAllKindsApart)
     EXPECT_EQ(Middle(), RED);
 }
 
+TEST_F(Shaders, MoveCornersToo)
+{
+    Material *material = Use(R"(
+        #pragma property color Hue = #00ff00
+        #pragma property vector Shift
+        #pragma property float Size = 1
+        #pragma property texture Map
+        #pragma vertex
+        void main()
+        {
+            Place();
+            gl_Position += Shift * Size;
+            tint = Hue;
+        }
+        #pragma fragment
+        void main() { result = tint * Hue.a * Size + texture(Map, uv) * 0.0; })");
+    EXPECT_EQ(Middle(), GREEN);
+    material->Vectors["Shift"] = {0.5f, 0, 0, 0};
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.At(20, 10), BLACK);
+    EXPECT_EQ(picture.At(30, 10), GREEN);
+}
+
 TEST_F(Shaders, MixWithWhatIsThereAsTheirPassesSay)
 {
     Material *material = Use("");
