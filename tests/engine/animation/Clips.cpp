@@ -62,6 +62,18 @@ protected:
                                "], [1, " + std::to_string(aTo) + ", " + slope + ", " + slope + "]] } }]" + aRest);
     }
 
+    Animator *Steer(std::vector<AnimatorController::State> aStates,
+                    std::vector<AnimatorController::Transition> aTransitions)
+    {
+        auto *controller = New<AnimatorController>();
+        mAssets.emplace_back(controller);
+        controller->States = std::move(aStates);
+        controller->Transitions = std::move(aTransitions);
+        auto *animator = mPost->Add<Animator>();
+        animator->Controller = controller;
+        return animator;
+    }
+
     std::vector<Ref<Object>> mAssets;
     SceneObject *mPost = SceneObject::Make("Post");
     Lamp *mLamp = SceneObject::Make("Lamp", &mPost->Transform())->Add<Lamp>();
@@ -146,14 +158,10 @@ TEST_F(Clips, CallMethodsAtTheirTimesInEachRound)
 TEST_F(Clips, FollowAControllersStates)
 {
     AnimationClip *rest = Ramp("rest", "Glow", 1, 1), *run = Ramp("run", "Glow", 0, 10);
-    auto *controller = New<AnimatorController>();
-    mAssets.emplace_back(controller);
-    controller->States = {{"Rest", rest}, {"Run", run, 2}};
-    controller->Transitions = {{.To = "Run", .Parameter = "Speed", .Above = 0.5f, .Seconds = 0.2f},
-                               {.From = "Run", .To = "Rest", .Trigger = "Halt"}};
-    controller->Parameters["Speed"] = 0.0;
-    auto *animator = mPost->Add<Animator>();
-    animator->Controller = controller;
+    Animator *animator =
+        Steer({{"Rest", rest}, {"Run", run, 2}}, {{.To = "Run", .Parameter = "Speed", .Above = 0.5f, .Seconds = 0.2f},
+                                                  {.From = "Run", .To = "Rest", .Trigger = "Halt"}});
+    animator->Controller->Parameters["Speed"] = 0.0;
     Frame::Run(0.1);
     EXPECT_EQ(animator->State(), "Rest");
     EXPECT_NEAR(mLamp->Glow, 1, 1e-4f);
@@ -169,7 +177,7 @@ TEST_F(Clips, FollowAControllersStates)
 
     {
         auto *confused = mLamp->Owner().Add<Animator>();
-        confused->Controller = controller;
+        confused->Controller = animator->Controller;
         confused->Set("Speed", "fast");
         const ExpectedLine line("Engine.Animator.Advance on \"Lamp\"");
         Frame::Run(0.1);
@@ -316,15 +324,11 @@ TEST_F(Clips, FadeInAtTheirEndIfTheyRunBackwards)
     EXPECT_TRUE(animation->IsPlaying("up"));
     EXPECT_NEAR(mLamp->Glow, 8, 1e-3f);
 
-    auto *controller = New<AnimatorController>();
-    mAssets.emplace_back(controller);
-    controller->States = {{"Still", animation->Clips[0]}, {"Back", animation->Clips[1], -1}};
-    controller->Transitions = {{.To = "Back", .Trigger = "Go", .Seconds = 0.2f},
-                               {.From = "Back", .To = "Still", .AtEnd = true},
-                               {.From = "Back", .To = "Back", .Trigger = "Again"}};
     animation->Stop("");
-    auto *animator = mPost->Add<Animator>();
-    animator->Controller = controller;
+    Animator *animator = Steer({{"Still", animation->Clips[0]}, {"Back", animation->Clips[1], -1}},
+                               {{.To = "Back", .Trigger = "Go", .Seconds = 0.2f},
+                                {.From = "Back", .To = "Still", .AtEnd = true},
+                                {.From = "Back", .To = "Back", .Trigger = "Again"}});
     animator->SetTrigger("Go");
     Frame::Run(0.2);
     EXPECT_NEAR(mLamp->Glow, 8, 1e-3f);
@@ -355,13 +359,9 @@ TEST_F(Clips, FadeOnFromWhereAFadeWasBrokenOff)
     EXPECT_NEAR(mLamp->Glow, 4.75f, 1e-3f);
     animation->Stop("");
 
-    auto *controller = New<AnimatorController>();
-    mAssets.emplace_back(controller);
-    controller->States = {{"Low", low}, {"High", high}};
-    controller->Transitions = {{.From = "Low", .To = "High", .Trigger = "Up", .Seconds = 0.2f},
-                               {.From = "High", .To = "Low", .Trigger = "Down", .Seconds = 0.2f}};
-    auto *animator = mPost->Add<Animator>();
-    animator->Controller = controller;
+    Animator *animator =
+        Steer({{"Low", low}, {"High", high}}, {{.From = "Low", .To = "High", .Trigger = "Up", .Seconds = 0.2f},
+                                               {.From = "High", .To = "Low", .Trigger = "Down", .Seconds = 0.2f}});
     animator->SetTrigger("Up");
     Frame::Run(0.1);
     EXPECT_NEAR(mLamp->Glow, 5, 1e-3f);
