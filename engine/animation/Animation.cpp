@@ -1,8 +1,6 @@
 #include "engine/animation/Animation.h"
 
 #include "engine/core/Describe.h"
-#include "engine/core/Time.h"
-#include "engine/scene/Frame.h"
 
 #include <algorithm>
 
@@ -15,7 +13,7 @@ static const auto states = Describe<Animation::State>("Engine.Animation.State")
                                .Property<&Animation::State::Speed, &Animation::State::SetSpeed>()
                                .Property<&Animation::State::Time, &Animation::State::SetTime>();
 static const auto description =
-    Describe<Animation, Component>("Engine.Animation")
+    Describe<Animation, AnimationPlayer>("Engine.Animation")
         .Members<&Animation::Clips, &Animation::PlaysAtStart, &Animation::Play, &Animation::CrossFade, &Animation::Stop,
                  &Animation::IsPlaying, &Animation::Sample, &Animation::Find, &Animation::AddClip>()
         .Defaults<&Animation::Play>({""})
@@ -23,21 +21,6 @@ static const auto description =
         .Defaults<&Animation::Stop>({""})
         .Defaults<&Animation::IsPlaying>({""})
         .Defaults<&Animation::AddClip>({""});
-
-namespace
-{
-std::vector<Ref<Animation>> active;
-const bool registered = (Frame::On(EPhase::ANIMATION, &Animation::AdvanceAll), true);
-}
-
-void Animation::AdvanceAll()
-{
-    for (const Ref<Animation> &animation : std::vector(active))
-        if (animation && animation->IsActive()) animation->Advance(Time::Delta());
-}
-
-void Animation::OnEnable() { active.push_back(this); }
-void Animation::OnDisable() { std::erase(active, Ref(this)); }
 
 void Animation::OnStart()
 {
@@ -121,9 +104,8 @@ std::vector<std::shared_ptr<Animation::State>> Animation::Playing() const
 
 void Animation::Sample()
 {
-    if (!mPose) mPose = std::make_unique<AnimationPose>(Owner());
-    for (const auto &state : Playing()) state->Play.AddTo(*mPose);
-    mPose->Write();
+    for (const auto &state : Playing()) state->Play.AddTo(Pose());
+    Pose().Write();
 }
 
 void Animation::Advance(float aSeconds)

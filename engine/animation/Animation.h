@@ -1,13 +1,11 @@
 #pragma once
 
-#include "engine/animation/AnimationPlay.h"
-
-#include <memory>
+#include "engine/animation/AnimationPlayer.h"
 
 namespace Engine
 {
 /// Plays clips on its object and below, by their names.
-class Animation : public Component
+class Animation : public AnimationPlayer
 {
 public:
     /// How a clip is played here: changes count while it plays, too.
@@ -48,19 +46,13 @@ public:
     std::shared_ptr<State> Find(const std::string &aName);
     void AddClip(AnimationClip *aClip, const std::string &aName);
 
+    void Advance(float aSeconds) override;
     void OnStart() override;
-    void OnEnable() override;
-    void OnDisable() override;
-
-    /// A frame's part of it, for all that are active.
-    static void AdvanceAll();
 
 private:
-    void Advance(float aSeconds);
     /// Highest layers first.
     std::vector<std::shared_ptr<State>> Playing() const;
 
     std::vector<std::shared_ptr<State>> mStates;
-    std::unique_ptr<AnimationPose> mPose;
 };
 }

@@ -1,8 +1,6 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/core/Describe.h"
-#include "engine/core/Time.h"
-#include "engine/scene/Frame.h"
 
 #include <algorithm>
 
@@ -20,29 +18,13 @@ static const auto controller =
     Describe<AnimatorController, Asset>("Engine.AnimatorController")
         .Members<&AnimatorController::States, &AnimatorController::Transitions, &AnimatorController::Parameters>();
 static const auto description =
-    Describe<Animator, Component>("Engine.Animator")
+    Describe<Animator, AnimationPlayer>("Engine.Animator")
         .Members<&Animator::Controller, &Animator::Speed, &Animator::SetTrigger, &Animator::ResetTrigger,
-                 &Animator::Set, &Animator::Get, &Animator::Play, &Animator::Advance, &Animator::Clips>()
+                 &Animator::Set, &Animator::Get, &Animator::Play, &Animator::Clips>()
         .Defaults<&Animator::Play>({0.0})
         .Derived<&Animator::State>()
         .Derived<&Animator::Length>()
         .Derived<&Animator::NormalizedTime>();
-
-namespace
-{
-std::vector<Ref<Animator>> active;
-const bool registered = (Frame::On(EPhase::ANIMATION, &Animator::AdvanceAll), true);
-}
-
-void Animator::AdvanceAll()
-{
-    for (const Ref<Animator> &animator : std::vector(active))
-        if (animator && animator->IsActive())
-            Guard([&] { return animator->CallName("Advance"); }, [&] { animator->Advance(Time::Delta()); });
-}
-
-void Animator::OnEnable() { active.push_back(this); }
-void Animator::OnDisable() { std::erase(active, Ref(this)); }
 
 void Animator::SetTrigger(const std::string &aName) { mTriggers.insert(aName); }
 
@@ -120,10 +102,9 @@ void Animator::Advance(float aSeconds)
     for (const auto &play : std::vector(mLeaving)) play->Advance(aSeconds * Speed, Owner()); // events may change it
     std::erase_if(mLeaving, [](const auto &aPlay) { return aPlay->IsOver(); });
     if (wasActive && !IsActive()) return; // an event has switched it off
-    if (!mPose) mPose = std::make_unique<AnimationPose>(Owner());
-    mPlay.AddTo(*mPose);
-    for (const auto &play : mLeaving) play->AddTo(*mPose);
-    mPose->Write();
+    mPlay.AddTo(Pose());
+    for (const auto &play : mLeaving) play->AddTo(Pose());
+    Pose().Write();
 }
 
 const std::string &Animator::State() const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/animation/AnimationPlay.h"
+#include "engine/animation/AnimationPlayer.h"
 #include "engine/animation/AnimatorController.h"
 
 #include <set>
@@ -8,7 +8,7 @@
 namespace Engine
 {
 /// Plays what its controller says for the state that it is in, on its object and below.
-class Animator : public Component
+class Animator : public AnimationPlayer
 {
 public:
     Ref<AnimatorController> Controller;
@@ -22,8 +22,7 @@ public:
 
     /// Goes to a state at once, at that part of its clip. False if there is none of that name.
     bool Play(const std::string &aState, float aNormalizedTime);
-    /// So much time goes by now; 0 shows the pose as it is.
-    void Advance(float aSeconds);
+    void Advance(float aSeconds) override;
 
     /// Empty without a controller.
     const std::string &State() const;
@@ -33,12 +32,6 @@ public:
     float NormalizedTime() const;
     /// All of the controller's, each once.
     std::vector<AnimationClip *> Clips() const;
-
-    void OnEnable() override;
-    void OnDisable() override;
-
-    /// A frame's part of it, for all that are active.
-    static void AdvanceAll();
 
 private:
     /// The state that it is in; it begins where the controller does.
@@ -52,6 +45,5 @@ private:
     std::vector<std::shared_ptr<AnimationPlay>> mLeaving; // earlier states that fade out
     std::set<std::string> mTriggers;
     std::unordered_map<std::string, Value> mParameters;
-    std::unique_ptr<AnimationPose> mPose;
 };
 }

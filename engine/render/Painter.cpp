@@ -14,10 +14,11 @@ constexpr const char *DISTANCE = R"(
 #pragma fragment
 void main()
 {
-    // Softer than told where the letter is drawn so small that a pixel reaches further.
+    // A pixel covers so many texels, each a sixteenth of the way from 0 to 1; edges are softened over about one.
+    vec2 texels = fwidth(uv) * vec2(textureSize(_MainTex, 0));
+    float soft = max(extra.y, (texels.x + texels.y) * 0.3 / 16.0);
     float distance = texture(_MainTex, uv).r;
-    float soft = max(extra.y, fwidth(distance) * 0.6);
-    result = tint * smoothstep(extra.x - soft, extra.x + soft, distance);
+    result = tint * smoothstep(max(extra.x - soft, 0.0), extra.x + soft, distance);
 })";
 
 void Blend(ShaderText::EBlend aBlend)

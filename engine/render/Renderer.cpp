@@ -78,6 +78,7 @@ void Renderer::DrawFrame()
 
 void Renderer::DrawView(Camera *aCamera)
 {
+    if (aCamera && aCamera->Target != Ref<RenderTexture>() && !aCamera->Target) return; // what it drew on has ended
     const Vector2 size = aCamera ? aCamera->PictureSize() : Screen::Size();
     const Matrix toView = aCamera ? aCamera->ToView(size.x / size.y) : FromPixels();
     Gather(aCamera, toView);

@@ -12,16 +12,23 @@ static const auto description =
 
 Texture::Texture(std::string aName, Picture aPicture) : Texture(std::move(aName), aPicture.Width(), aPicture.Height())
 {
-    // Filtering and mipmaps mix neighbours. With colours multiplied by alpha, transparent ones add no colour: no
-    // fringes.
-    mPicture = std::move(aPicture);
-    for (Pixel &pixel : mPicture->Pixels())
-        pixel = Pixel((glm::u32vec4(pixel) * glm::u32vec4(pixel.a, pixel.a, pixel.a, 255) + 127u) / 255u);
+    Set(std::move(aPicture));
 }
 
 Texture::Texture(std::string aName, int32_t aWidth, int32_t aHeight)
     : Asset(std::move(aName)), mWidth(aWidth), mHeight(aHeight)
 {
+}
+
+void Texture::Set(Picture aPicture)
+{
+    // Filtering and mipmaps mix neighbours. With colours multiplied by alpha, transparent ones add no colour: no
+    // fringes.
+    for (Pixel &pixel : aPicture.Pixels())
+        pixel = Pixel((glm::u32vec4(pixel) * glm::u32vec4(pixel.a, pixel.a, pixel.a, 255) + 127u) / 255u);
+    Resize(aPicture.Width(), aPicture.Height());
+    mPicture = std::move(aPicture);
+    Changed();
 }
 
 Texture::~Texture()

@@ -15,6 +15,9 @@ public:
     int32_t Width() const { return mWidth; }
     int32_t Height() const { return mHeight; }
 
+    /// Other pixels in place of all, in any size.
+    void Set(Picture aPicture);
+
     /// Makes it the one that is drawn with, in one of the card's places for textures. Below 0.7 of its size it needs
     /// mipmaps, which cost time. The pixels go to the card only now, so that textures can be loaded where nothing is
     /// drawn.

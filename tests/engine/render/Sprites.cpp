@@ -131,6 +131,20 @@ TEST_F(Sprites, HaveNoFringesWhereTransparentPixelsHaveOtherColors)
     }
 }
 
+TEST_F(Sprites, FollowTheirTexturesPixels)
+{
+    AddCamera();
+    SpriteRenderer *sprite = AddSprite({}, RED, 4);
+    EXPECT_EQ(Draw().At(20, 10), RED);
+    Texture &texture = *sprite->Sprite->Texture;
+    texture.Set(Picture(8, 8, GREEN));
+    EXPECT_EQ(Draw().At(20, 10), GREEN);
+    EXPECT_EQ(texture.Width(), 8);
+    texture.Set(Picture(2, 2, CLEAR));
+    EXPECT_EQ(Draw().At(20, 10), BLACK);
+    EXPECT_EQ(texture.AlphaAt(1, 1), 0);
+}
+
 TEST_F(Sprites, AreLeftOutWhereThereIsNothingToDraw)
 {
     AddCamera();

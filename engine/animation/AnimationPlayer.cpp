@@ -1,0 +1,34 @@
+#include "engine/animation/AnimationPlayer.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/scene/Frame.h"
+
+namespace Engine
+{
+static const auto description =
+    Describe<AnimationPlayer, Component>("Engine.AnimationPlayer").Members<&AnimationPlayer::Advance>();
+
+namespace
+{
+std::vector<Ref<AnimationPlayer>> active;
+
+void AdvanceAll()
+{
+    for (const Ref<AnimationPlayer> &player : std::vector(active))
+        if (player && player->IsActive())
+            Guard([&] { return player->CallName("Advance"); }, [&] { player->Advance(Time::Delta()); });
+}
+
+const bool registered = (Frame::On(EPhase::ANIMATION, &AdvanceAll), true);
+}
+
+void AnimationPlayer::OnEnable() { active.push_back(this); }
+void AnimationPlayer::OnDisable() { std::erase(active, Ref(this)); }
+
+AnimationPose &AnimationPlayer::Pose()
+{
+    if (!mPose) mPose = std::make_unique<AnimationPose>(Owner());
+    return *mPose;
+}
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/animation/AnimationPlay.h"
+
+#include <memory>
+
+namespace Engine
+{
+/// The base of components that play clips on their object and below.
+class AnimationPlayer : public Component
+{
+public:
+    /// So much time goes by now, as it does by itself in every frame; 0 shows the pose as it is.
+    virtual void Advance(float aSeconds) = 0;
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    AnimationPose &Pose();
+
+private:
+    std::unique_ptr<AnimationPose> mPose;
+};
+}
