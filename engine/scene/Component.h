@@ -80,8 +80,10 @@ public:
     virtual void OnParentChanged() {}
     /// Another child, one less, or another order.
     virtual void OnChildrenChanged() {}
-    /// The object's rect has another size.
+    /// The object's rect has another size, or another pivot.
     virtual void OnResized() {}
+    /// A child was switched on or off, or its rect was given another size.
+    virtual void OnChildChanged() {}
     /// An animation has written fields of this object's components.
     virtual void OnAnimated() {}
 

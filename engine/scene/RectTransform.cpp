@@ -115,7 +115,7 @@ void RectTransform::FollowParent(std::vector<SceneObject *> &aResized)
     const Vector2 size = ParentRect().Size * (mAnchorMax - mAnchorMin) + mSizeDelta;
     const Engine::Rect rect{-size * mPivot, size};
     if (rect.Position == mRect.Position && size == mRect.Size) return;
-    if (size != mRect.Size && Owner().IsActiveInScene()) aResized.push_back(&Owner());
+    if (Owner().IsActiveInScene()) aResized.push_back(&Owner());
     mRect = rect;
     for (Transform *child : Children()) child->FollowParent(aResized);
 }
@@ -129,8 +129,10 @@ void RectTransform::Store(Vector2 &aField, const Vector2 &aValue)
 void RectTransform::Arrange()
 {
     std::vector<SceneObject *> resized;
+    const Vector2 size = mRect.Size;
     FollowParent(resized);
     TellResized(resized);
+    if (size != mRect.Size && Parent()) Parent()->Owner().Tell<&Component::OnChildChanged>();
 }
 
 Rect RectTransform::ParentRect() const

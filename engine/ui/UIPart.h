@@ -28,9 +28,11 @@ public:
     virtual Wish Wants(int32_t /*aAxis*/) const { return {}; }
     /// The wishes with the highest count.
     virtual int32_t WishPriority() const { return 0; }
-    /// From the outermost objects in: sets its own size, or places its children.
+    /// From the outermost objects in: sets its own size.
+    virtual void Fit(int32_t /*aAxis*/) {}
+    /// After that: places its children.
     virtual void Arrange(int32_t /*aAxis*/) {}
-    /// Whether it does so, and needs to know when its children ask for something else.
+    /// Whether it does one of these, and needs to know when something asks for another size.
     virtual bool IsArranging() const { return false; }
 
     /// What it wants has changed.

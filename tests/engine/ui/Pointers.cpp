@@ -25,8 +25,16 @@ public:
     void OnPointerEnter(PointerEvent &) override { Write("enter"); }
     void OnPointerExit(PointerEvent &) override { Write("exit"); }
 
+    /// Done once, when it hears that.
+    std::string When;
+    std::function<void()> Do;
+
 private:
-    void Write(const char *aWhat) { heard.push_back(Name() + " " + aWhat); }
+    void Write(const char *aWhat)
+    {
+        heard.push_back(Name() + " " + aWhat);
+        if (When == aWhat) std::exchange(Do, [] {})();
+    }
 };
 class Dragger : public Component, public IBeginDrag, public IDrag, public IEndDrag, public IDrop
 {
@@ -158,4 +166,47 @@ TEST_F(Pointers, GoOnAfterAListenerThatFails)
     const ExpectedLine line("not today");
     Click({5, 5});
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Pointers, HearEveryEndOnce)
+{
+    EventSystem *system = EventSystem::Current();
+    Image *button = Add("button", {0, 0}, {50, 50});
+    auto *hearer = button->Owner().Add<Hearer>();
+    for (const char *when : {"enter", "down", "up", "click"})
+    {
+        hearer->When = when;
+        hearer->Do = [system] { system->SetEnabled(false); };
+        Press({15, 15});
+        Release({15, 15});
+        const Lines lines = Heard();
+        Lines all{"button enter", "button down", "button up", "button click"};
+        all.resize(size_t(std::ranges::find(all, std::string("button ") + when) - all.begin()) + 1);
+        if (std::string(when) == "down") all.push_back("button up");
+        all.push_back("button exit");
+        EXPECT_EQ(lines, all) << when;
+        system->SetEnabled(true);
+        Heard();
+        MoveTo({100, 90});
+        Heard();
+    }
+}
+
+TEST_F(Pointers, EnterAndLeaveWithTheMouseAlone)
+{
+    Add("button", {0, 0}, {50, 50})->Owner().Add<Hearer>();
+    MoveTo({15, 15});
+    Press({15, 15}, -2);
+    Release({15, 15}, -2);
+    EXPECT_EQ(Heard(), (Lines{"button enter", "button down", "button up", "button click"}));
+    MoveTo({100, 90});
+    EXPECT_EQ(Heard(), (Lines{"button exit"}));
+    Draw();
+    EXPECT_EQ(Heard(), Lines{});
+
+    // A press whose end was lost ends with the next one.
+    Press({15, 15});
+    Press({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"button enter", "button down", "button up", "button down"}));
+    Release({15, 15});
 }
