@@ -184,6 +184,7 @@ void Canvas::Fit()
     }
     const Engine::Camera *camera = IsOnScreen() ? nullptr : Camera.Get();
     const Vector2 screen = camera ? camera->PictureSize() : Screen::Size();
+    if (screen.x < 1 || screen.y < 1) return; // a window put away: all waits as it is
     const auto *scaler = Owner().Get<CanvasScaler>();
     mPixelsPerUnit = scaler && scaler->Enabled() ? std::max(0.001f, scaler->ScaleFor(screen)) : 1; // of no number, too
 

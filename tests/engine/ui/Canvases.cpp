@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/SortingLayer.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
@@ -436,4 +437,24 @@ TEST_F(Canvases, KeepLettersSharpOnWholePixels)
     { return std::ranges::equal(aOne.Pixels(), aOther.Pixels()); };
     EXPECT_FALSE(same(before, after));
     EXPECT_TRUE(same(after, whole));
+}
+
+TEST_F(Canvases, OfSeveralScenesHaveOneOrder)
+{
+    // More than a few, of which the first of each scene has the same place in it.
+    std::vector<Canvas *> canvases;
+    for (int i = 0; i < 40; ++i)
+    {
+        canvases.push_back(AddCanvas(std::to_string(i).c_str(), i % 4 == 3 ? &canvases.back()->Transform() : nullptr));
+        AddImage({0, 0}, {10, 10}, R, &canvases.back()->Transform())->Owner().SetName(canvases.back()->Name());
+        if (i % 4 == 0) canvases.back()->Owner().Persist();
+    }
+    std::vector<std::string> names;
+    Draw();
+    for (const Graphic *hit : EventSystem::Hits({5, 5})) names.insert(names.begin(), hit->Name());
+    std::vector<std::string> expected;
+    for (const Scene *scene : Scene::Loaded())
+        for (int i = 0; i < 40; ++i)
+            if ((i % 4 == 0) == (scene == &Scene::Persistent())) expected.push_back(std::to_string(i));
+    EXPECT_EQ(names, expected);
 }
