@@ -142,7 +142,7 @@ void MeasureLabels(Surface &aSurface)
 }
 
 /// How laying out, hit-testing and drawing anew grow with what is on a screen, rows of ten pictures each: when nothing
-/// changes, when one text does, and when all pictures move.
+/// changes, when one text does, when all pictures move, and when nothing changes but each row has a canvas of its own.
 void MeasureGrowth()
 {
     auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
@@ -189,6 +189,8 @@ void MeasureGrowth()
                         image->Rect().SetAnchoredPosition(image->Rect().AnchoredPosition() + 1.0f);
                     Canvas::Update();
                 });
+        for (size_t i = 0; i < images.size(); i += 10) images[i]->Owner().Add<Canvas>();
+        measure("canvases", [&] { Canvas::Update(); });
         Application::End();
     }
     DestroyNow(font);

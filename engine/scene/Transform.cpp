@@ -202,6 +202,7 @@ void Transform::Changed()
 
 void Transform::TreeChanged()
 {
+    ++sTreeVersion;
     for (Transform *above = this; above; above = above->mParent) ++above->mTreeVersion;
 }
 

@@ -96,11 +96,16 @@ void Canvas::Update()
     const Work work;
     const double start = Time::Real();
 
-    std::vector<Canvas *> canvases = all;
-    std::ranges::sort(canvases, [](const Canvas *aLeft, const Canvas *aRight)
-                      { return StandsBefore(aLeft->Transform(), aRight->Transform()); });
-    int32_t place = 0;
-    for (Canvas *canvas : canvases) canvas->mPlace = ++place;
+    static uint32_t sortedVersion = 0;
+    const uint32_t treeVersion = Transform::AnyTreeVersion();
+    if (std::exchange(sortedVersion, treeVersion) != treeVersion)
+    {
+        std::ranges::sort(all, [](const Canvas *aLeft, const Canvas *aRight)
+                          { return StandsBefore(aLeft->Transform(), aRight->Transform()); });
+        int32_t place = 0;
+        for (Canvas *canvas : all) canvas->mPlace = ++place;
+    }
+    const std::vector<Canvas *> canvases = all;
     // A full sheet of letters is emptied by whoever needs one more, and then all others make theirs anew.
     constexpr int MOST_ROUNDS = 3;
     int32_t version = -1;

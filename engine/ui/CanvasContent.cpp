@@ -87,8 +87,10 @@ void CanvasContent::Refresh(Canvas &aCanvas)
     if (isOld) Gather(aCanvas);
 
     // A new size of pixels, or an emptied sheet, and all letters are to be drawn anew.
-    const bool isSheetNew = std::exchange(mSheetVersion, Font::SheetVersion()) != mSheetVersion;
-    const bool isScaleNew = std::exchange(mPixelsPerUnit, aCanvas.PixelsPerUnit()) != mPixelsPerUnit;
+    const int32_t sheet = Font::SheetVersion();
+    const float pixelsPerUnit = aCanvas.PixelsPerUnit();
+    const bool isSheetNew = std::exchange(mSheetVersion, sheet) != sheet;
+    const bool isScaleNew = std::exchange(mPixelsPerUnit, pixelsPerUnit) != pixelsPerUnit;
     if (isSheetNew || isScaleNew)
         for (const Element &element : mElements)
             if (element.What && element.What->HasLetters()) element.What->mIsMeshOld = true;
