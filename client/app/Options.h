@@ -17,7 +17,7 @@ struct Options
     /// 0: until the player leaves.
     int32_t Frames = 0;
     /// None if empty.
-    std::filesystem::path Picture;
+    std::filesystem::path Picture{};
 
     /// What the terminal shows; the log file gets everything.
     Engine::ELine LogLevel = Engine::ELine::WARNING;

@@ -28,6 +28,8 @@ struct AssetDraft
     std::vector<std::string> References;
     /// Makes the asset, then its sub-assets in their order. The finder gives what it refers to, or none.
     std::function<std::vector<Object *>(const AssetFinder &aFinder)> Make;
+    /// Of its sub-assets.
+    std::vector<std::string> Names{};
 };
 
 /// What the files of some extensions become. Each kind makes itself known, in the source of its class:

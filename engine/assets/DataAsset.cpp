@@ -2,6 +2,7 @@
 
 #include "engine/assets/Asset.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 namespace Engine
@@ -33,9 +34,17 @@ AssetDraft ReadJson(AssetFile aFile)
             }};
 }
 
-const AssetKind data({".asset", ".mat", ".spriteatlas", ".anim", ".controller"}, &ReadJson<&ReadObject>);
-const AssetKind templates({".objtpl", ".prefab", ".scene"},
+const std::initializer_list<std::string_view> OBJECTS = {".asset", ".mat", ".spriteatlas", ".anim", ".controller"},
+                                              TEMPLATES = {".objtpl", ".prefab", ".scene"};
+const AssetKind data(OBJECTS, &ReadJson<&ReadObject>);
+const AssetKind templates(TEMPLATES,
                           &ReadJson<static_cast<SceneObject *(*)(const Json &, const AssetFinder &)>(&ReadTemplate)>);
+}
+
+bool IsData(std::string_view aPath)
+{
+    const auto isItsOwn = [&](std::string_view aExtension) { return aPath.ends_with(aExtension); };
+    return std::ranges::any_of(OBJECTS, isItsOwn) || std::ranges::any_of(TEMPLATES, isItsOwn);
 }
 
 std::vector<std::string> ReferencesIn(const Json &aData)

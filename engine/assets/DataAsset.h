@@ -11,6 +11,9 @@ std::vector<std::string> ReferencesIn(const Json &aData);
 /// The path, and the sub-asset's name or nothing.
 std::pair<std::string_view, std::string_view> SplitReference(std::string_view aReference);
 
+/// Whether the file is a JSON that an asset is made of.
+bool IsData(std::string_view aPath);
+
 /// Makes an object of what a JSON says: it has a "type", and its other entries are fields of that class.
 ///
 ///   { "type": "Engine.Material", "Shader": "Assets/Shaders/sea.shader", "Colors": { "Foam": "#ffffff" } }

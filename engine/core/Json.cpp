@@ -73,6 +73,107 @@ const Member *FindInAnyCase(const Class &aType, std::string_view aName)
 }
 }
 
+namespace
+{
+/// Counts the lines that the parser has gone through.
+struct Counted
+{
+    using difference_type = std::ptrdiff_t;
+    using value_type = char;
+    using pointer = const char *;
+    using reference = const char &;
+    using iterator_category = std::input_iterator_tag;
+
+    const char *At;
+    int32_t *Line;
+
+    reference operator*() const { return *At; }
+    Counted &operator++()
+    {
+        *Line += *At++ == '\n';
+        return *this;
+    }
+    Counted operator++(int) { return std::exchange(*this, ++Counted(*this)); }
+    bool operator==(const Counted &aOther) const { return At == aOther.At; }
+};
+
+/// Follows the parser through a text, up to a place.
+class LineFinder : public nlohmann::json_sax<Json>
+{
+public:
+    LineFinder(std::string aPlace, const int32_t &aLine) : mPlace(std::move(aPlace)), mLine(aLine) {}
+    int32_t Found = 1;
+
+    bool null() override { return Pass(); }
+    bool boolean(bool) override { return Pass(); }
+    bool number_integer(number_integer_t) override { return Pass(); }
+    bool number_unsigned(number_unsigned_t) override { return Pass(); }
+    bool number_float(number_float_t, const string_t &) override { return Pass(); }
+    bool string(string_t &) override { return Pass(); }
+    bool binary(binary_t &) override { return Pass(); }
+    bool start_object(size_t) override { return Enter(-1); }
+    bool start_array(size_t) override { return Enter(0); }
+    bool end_object() override { return Leave(); }
+    bool end_array() override { return Leave(); }
+    bool key(string_t &aKey) override
+    {
+        mPath.back().Name = aKey;
+        Compare();
+        return true;
+    }
+    bool parse_error(size_t, const std::string &, const nlohmann::detail::exception &) override { return false; }
+
+private:
+    struct Level
+    {
+        int32_t Index; // -1 in objects
+        std::string Name;
+    };
+
+    bool Pass()
+    {
+        if (mPath.empty() || mPath.back().Index < 0) return true;
+        Compare();
+        ++mPath.back().Index;
+        return true;
+    }
+    bool Enter(int32_t aIndex)
+    {
+        if (!mPath.empty() && mPath.back().Index >= 0) Compare();
+        mPath.push_back({aIndex, {}});
+        return true;
+    }
+    bool Leave()
+    {
+        mPath.pop_back();
+        if (!mPath.empty() && mPath.back().Index >= 0) ++mPath.back().Index;
+        return true;
+    }
+    void Compare()
+    {
+        std::string path;
+        for (const Level &level : mPath)
+            path += level.Index >= 0 ? Place(size_t(level.Index)) : (path.empty() ? "" : ".") + level.Name;
+        if (mPlace.starts_with(path) &&
+            (mPlace.size() == path.size() || mPlace[path.size()] == '.' || mPlace[path.size()] == '['))
+            Found = mLine;
+    }
+
+    const std::string mPlace;
+    const int32_t &mLine;
+    std::vector<Level> mPath;
+};
+}
+
+int32_t FindLine(std::string_view aText, const std::string &aPlace)
+{
+    int32_t line = 1;
+    LineFinder finder(aPlace, line);
+    const Counted begin{aText.data(), &line}, end{aText.data() + aText.size(), &line};
+    Json::sax_parse(begin, end, &finder, nlohmann::detail::input_format_t::json, true, true);
+    return finder.Found;
+}
+
 JsonError JsonError::Within(const std::string &aOuter) const
 {
     return JsonError(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);

@@ -23,6 +23,9 @@ public:
     /// The same as seen from further out: "Ports" within "components[0]".
     JsonError Within(const std::string &aOuter) const;
 
+    /// Empty if it is the whole text.
+    const std::string &Place() const { return mPlace; }
+
 private:
     std::string mReason, mPlace;
 };
@@ -47,6 +50,8 @@ void ReadAt(const std::string &aPlace, F &&aStep)
 
 /// `//` starts a comment. Of a syntax error, the place is the line and column.
 Json ParseJson(std::string_view aText);
+/// The line, from 1, of a place as errors name it: of the innermost thing around it that the text has.
+int32_t FindLine(std::string_view aText, const std::string &aPlace);
 
 /// Fills in described things from JSON: records are objects, or lists of their fields in order if they are plain values
 /// such as vectors; a record of one field may be that field alone. Enumerations are names, colours lists or "#rrggbb"

@@ -119,7 +119,9 @@ AssetDraft ReadPicture(AssetFile aFile)
         }
         return objects;
     };
-    return {{}, make};
+    std::vector<std::string> names;
+    for (const SpriteSettings &sprite : parts->Sprites) names.push_back(sprite.Name);
+    return {{}, make, names};
 }
 
 const AssetKind pictures({".png", ".jpg", ".jpeg"}, &ReadPicture);

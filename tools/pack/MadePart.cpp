@@ -37,7 +37,7 @@ std::string FaultInLua(const Bytes &aSource)
 /// Reads an asset as the client does.
 MadeAsset Check(const Source &aSource, const Bytes &aContent, const Bytes &aSettings, Faults &aFaults)
 {
-    MadeAsset asset{aSource.Path, {}, {}};
+    MadeAsset asset{aSource.Path, {}, {}, {}};
     try
     {
         if (aSource.Path.ends_with(".lua.txt"))
@@ -46,8 +46,9 @@ MadeAsset Check(const Source &aSource, const Bytes &aContent, const Bytes &aSett
                 aFaults.push_back(aSource.File.string() + fault);
             return asset;
         }
-        const std::vector<std::string> references = AssetKind::Read({aSource.Path, aContent, aSettings}).References;
-        const std::set once(references.begin(), references.end());
+        const AssetDraft draft = AssetKind::Read({aSource.Path, aContent, aSettings});
+        const std::set once(draft.References.begin(), draft.References.end());
+        asset.Names = draft.Names;
         asset.References.assign(once.begin(), once.end());
     }
     catch (const std::exception &error)

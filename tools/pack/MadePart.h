@@ -10,6 +10,8 @@ struct MadeAsset
     std::string Path;
     std::vector<std::string> References;
     std::vector<int32_t> Lines;
+    /// Of its sub-assets.
+    std::vector<std::string> Names;
 };
 
 /// A part of the package as it lies there.

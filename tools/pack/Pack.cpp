@@ -6,6 +6,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/JsonWriter.h"
 #include "engine/core/Task.h"
+#include "tools/pack/CheckData.h"
 #include "tools/pack/References.h"
 
 #include <algorithm>
@@ -22,7 +23,8 @@ using namespace Quillmark::AssetManager::ResourceProvider;
 namespace fs = std::filesystem;
 
 static const auto asset =
-    Describe<MadeAsset>("MadeAsset").Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Lines>();
+    Describe<MadeAsset>("MadeAsset")
+        .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Lines, &MadeAsset::Names>();
 static const auto part = Describe<MadePart>("MadePart")
                              .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets>();
 
@@ -151,6 +153,7 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
         parts[i] = task->Result();
+        if (faults[i].empty()) CheckData(aParts[i], faults[i]);
     }
     for (const Faults &some : faults) aFaults.insert(aFaults.end(), some.begin(), some.end());
     return parts;

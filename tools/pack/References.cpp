@@ -3,6 +3,7 @@
 #include "engine/assets/DataAsset.h"
 #include "engine/core/Letters.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 using Engine::ToLower;
@@ -69,8 +70,13 @@ private:
         for (size_t i = 0; i < made.References.size(); ++i)
         {
             const std::string &reference = made.References[i];
-            const auto found = mByPath.find(Engine::SplitReference(reference).first);
+            const auto [path, name] = Engine::SplitReference(reference);
+            const auto found = mByPath.find(path);
             if (found == mByPath.end()) Refuse(aAsset.Part, made, made.Lines[i], "there is no " + reference);
+            else if (!name.empty() &&
+                     std::ranges::find(found->second->Made->Names, name) == found->second->Made->Names.end())
+                Refuse(aAsset.Part, made, made.Lines[i],
+                       "there is no \"" + std::string(name) + "\" in " + std::string(path));
             else if (found->second->State == Asset::OPEN)
                 Refuse(aAsset.Part, made, made.Lines[i],
                        reference + " refers back to this file, be it by way of others");

@@ -184,3 +184,13 @@ TEST(Json, RefusesTextsThatWouldOverflowTheStack)
         EXPECT_EQ(fault, isRead ? "" : "it is nested too deeply") << text.substr(0, 20);
     }
 }
+
+TEST(JsonText, FindsTheLineOfAPlace)
+{
+    constexpr std::string_view TEXT = "// a ship\n{\n  \"name\": \"Ann\", \"list\": [\n    1, { \"b\": 2,\n      "
+                                      "\"c\": [] },\n    [ {} ]\n  ],\n  \"listing\": 3\n}";
+    const std::pair<const char *, int32_t> cases[] = {
+        {"", 1},          {"name", 3},       {"list", 3},    {"list[0]", 4},      {"list[1]", 4}, {"list[1].b", 4},
+        {"list[1].c", 5}, {"list[2][0]", 6}, {"listing", 8}, {"list[1].none", 4}, {"nowhere", 1}};
+    for (const auto &[place, line] : cases) EXPECT_EQ(FindLine(TEXT, place), line) << place;
+}

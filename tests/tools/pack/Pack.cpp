@@ -6,6 +6,7 @@
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
+#include "engine/render/Picture.h"
 #include "native/Native.h"
 #include "support/Folder.h"
 #include "support/Program.h"
@@ -62,8 +63,9 @@ TEST_F(Pack, MakesWhatTheClientReads)
     Write("Assets/GameResources/Ship/log book.txt", "calm");
     Write("Assets/GameResources/Ship/log book.txt.settings", "{}");
     Write("Assets/Fleet/fleet.objtpl",
-          R"({ "components": [{ "type": "F", "Ship": "Assets/GameResources/Ship/ship.objtpl" }] })");
-    Write("Assets/Sea/sea.objtpl", R"({ "components": [{ "type": "S", "Fleet": "Assets/Fleet/fleet.objtpl" }] })");
+          R"({ "components": [{ "type": "Engine.ScrollRect", "Content": "Assets/GameResources/Ship/ship.objtpl" }] })");
+    Write("Assets/Sea/sea.objtpl",
+          R"({ "components": [{ "type": "Engine.ScrollRect", "Content": "Assets/Fleet/fleet.objtpl" }] })");
     Write("Resources/de/logo.txt", "Abendstern");
     Write("Resources/en/logo.txt", "Vesper");
     Write("audio/English/voice.bnk", "ahoy");
@@ -109,7 +111,8 @@ TEST_F(Pack, TellsAllFoldersAndNamesApart)
     Write("Assets/UI_Main/icon.txt", "line");
     Write("Assets/ui main/icon.txt", "blank");
     Write("Assets/ship[1].objtpl", "{}");
-    Write("Assets/fleet.objtpl", R"({ "components": [{ "type": "F", "Ship": "Assets/ship[1].objtpl" }] })");
+    Write("Assets/fleet.objtpl",
+          R"({ "components": [{ "type": "Engine.ScrollRect", "Content": "Assets/ship[1].objtpl" }] })");
     std::string deep = "Assets";
     for (int i = 0; i < 10; ++i) deep += "/游戏资源图片";
     Write(deep + "/图标.txt", "deep");
@@ -254,6 +257,11 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"Assets/lost.objtpl", "{\n\n\"x\": \"Assets/none.png\" }", ":3: there is no Assets/none.png"},
         {"Assets/a.objtpl", R"({ "x": "Assets/b.objtpl" })", ""},
         {"Assets/b.objtpl", R"({ "x": "Assets/a.objtpl" })", ":1: Assets/a.objtpl refers back to this file"},
+        {"Assets/odd/odd.objtpl", "{ \"components\": [\n{ \"type\": \"Engine.Image\",\n\"Colour\": 1 }] }",
+         "odd.objtpl:3: components[0].Colour: Engine.Image has no such field"},
+        {"Assets/flag.objtpl",
+         "{ \"components\": [\n{ \"type\": \"Engine.Image\", \"Sprite\": \"Assets/x/flag.png[red]\" }] }",
+         "flag.objtpl:2: there is no \"red\" in Assets/x/flag.png"},
         {"Assets/B.objtpl", "{}", ": but for the letter case, it has the name of"},
         {"Assets/+plus.txt", "", ": an asset's name can't begin so"},
         {"Resources/far.scene", R"({ "x": "Assets/a.objtpl" })",
@@ -269,6 +277,8 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"package.json", R"({ "version": "1.0" })", ": version: must be three numbers"},
     };
     for (const auto &[name, content, message] : mistakes) Write(name, content);
+    const Bytes flag = Picture(1, 1).ToPng();
+    Write("Assets/x/flag.png", std::string(flag.begin(), flag.end()));
     fs::create_directory_symlink("../Lua", mFolder / "content/Assets/scripts");
     fs::create_directory_symlink("../Assets", mFolder / "content/Lua/assets");
     fs::create_symlink("nowhere", mFolder / "content/misc/lost.txt");
