@@ -157,17 +157,19 @@ void Canvas::SetSortedAlone(bool aAlone)
 
 std::vector<Canvas *> Canvas::Sorted()
 {
+    const auto keyOf = [](Canvas *aCanvas) // as cameras and the renderer have it
+    {
+        const Engine::Camera *camera = aCanvas->SeenBy();
+        const Vector3 forward = camera ? camera->Transform().Forward() : Vector3(0);
+        return std::tuple(!camera, camera ? camera->Order : 0, camera ? camera->InstanceId() : 0, aCanvas->Rank(),
+                          -glm::dot(forward, aCanvas->Transform().Position()), aCanvas->mPlace, aCanvas);
+    };
+    std::vector<decltype(keyOf(nullptr))> keys;
+    for (Canvas *canvas : all)
+        if (canvas->IsSeen()) keys.push_back(keyOf(canvas));
+    std::ranges::sort(keys);
     std::vector<Canvas *> sorted;
-    std::ranges::copy_if(all, std::back_inserter(sorted), &Canvas::IsSeen);
-    std::ranges::sort(sorted, {}, // as cameras and the renderer have it
-                      [](const Canvas *aCanvas)
-                      {
-                          const Engine::Camera *camera = aCanvas->SeenBy();
-                          const Vector3 forward = camera ? camera->Transform().Forward() : Vector3(0);
-                          const float distance = glm::dot(forward, aCanvas->Transform().Position());
-                          return std::tuple(!camera, camera ? camera->Order : 0, camera ? camera->InstanceId() : 0,
-                                            aCanvas->Rank(), -distance, aCanvas->mPlace);
-                      });
+    for (const auto &key : keys) sorted.push_back(std::get<Canvas *>(key));
     return sorted;
 }
 

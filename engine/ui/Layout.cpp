@@ -48,11 +48,11 @@ void Measure(const RectTransform &aRect, int32_t aAxis)
 {
     ForChildren(aRect, [&](const RectTransform &aChild) { Measure(aChild, aAxis); });
     ForParts(aRect, [&](UIPart &aPart) { aPart.Measure(aAxis); });
+    ForParts(aRect, [&](UIPart &aPart) { aPart.Fit(aAxis); });
 }
 
 void Place(const RectTransform &aRect, int32_t aAxis)
 {
-    ForParts(aRect, [&](UIPart &aPart) { aPart.Fit(aAxis); });
     ForParts(aRect, [&](UIPart &aPart) { aPart.Arrange(aAxis); });
     ForChildren(aRect, [&](const RectTransform &aChild) { Place(aChild, aAxis); });
 }

@@ -194,6 +194,12 @@ TEST_F(Arrangements, FitBeforeTheyPlace)
     Make<HorizontalGroup>({300, 100})->SetAlignment(ETextAnchor::MIDDLE_CENTER);
     mBox->Add<ContentFitter>()->SetWidth(ContentFitter::EFit::PREFERRED);
     EXPECT_EQ(Places(), (Texts{"0 45 20 10", "20 40 30 20", "50 35 40 30"}));
+
+    // Also where children set their own size.
+    SceneObject &child = mBox->Transform().Child(0)->Owner();
+    child.Add<ContentFitter>()->SetWidth(ContentFitter::EFit::PREFERRED);
+    child.Add<LayoutElement>()->SetPreferredWidth(50);
+    EXPECT_EQ(Places(), (Texts{"0 45 50 10", "50 40 30 20", "80 35 40 30"}));
 }
 
 TEST_F(Arrangements, CentreGridsThatAreNotFull)
