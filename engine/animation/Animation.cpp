@@ -9,11 +9,11 @@
 namespace Engine
 {
 static const auto states = Describe<Animation::State>("Engine.Animation.State")
-                              .Members<&Animation::State::Name, &Animation::State::Layer>()
-                              .Property<&Animation::State::Length>()
-                              .Property<&Animation::State::NormalizedTime, &Animation::State::SetNormalizedTime>()
-                              .Property<&Animation::State::Speed, &Animation::State::SetSpeed>()
-                              .Property<&Animation::State::Time, &Animation::State::SetTime>();
+                               .Members<&Animation::State::Name, &Animation::State::Layer>()
+                               .Property<&Animation::State::Length>()
+                               .Property<&Animation::State::NormalizedTime, &Animation::State::SetNormalizedTime>()
+                               .Property<&Animation::State::Speed, &Animation::State::SetSpeed>()
+                               .Property<&Animation::State::Time, &Animation::State::SetTime>();
 static const auto description =
     Describe<Animation, Component>("Engine.Animation")
         .Members<&Animation::Clips, &Animation::PlaysAtStart, &Animation::Play, &Animation::CrossFade, &Animation::Stop,
@@ -57,7 +57,7 @@ std::shared_ptr<Animation::State> Animation::Find(const std::string &aName)
     if (aName.empty()) return Clips.empty() || !Clips.front() ? nullptr : Find(Clips.front()->Name());
     const auto find = [&]
     { return std::ranges::find(mStates, aName, [](const auto &aState) { return aState->Name; }); };
-    if (const auto known = find(); known != mStates.end()) return *known;
+    if (const auto known = find(); known != mStates.end() && (*known)->Play.Clip) return *known;
     for (const Ref<AnimationClip> &clip : Clips)
         if (clip && clip->Name() == aName)
         {
@@ -73,8 +73,7 @@ bool Animation::Play(const std::string &aName)
     if (!state) return false;
     for (const auto &other : mStates)
         if (other->Layer == state->Layer) other->IsPlaying = false;
-    AnimationPlay &play = state->Play;
-    play = {.Clip = play.Clip, .Time = play.Speed < 0 ? state->Length() : 0, .Speed = play.Speed};
+    state->Play.Begin();
     state->IsPlaying = true;
     return true;
 }
@@ -87,12 +86,15 @@ bool Animation::CrossFade(const std::string &aName, float aSeconds)
     for (const auto &other : mStates)
         if (other != state && other->IsPlaying && other->Layer == state->Layer)
         {
-            other->Play.Fade = -1 / aSeconds;
+            other->Play.FadeOut(aSeconds);
             isAlone = false;
         }
-    if (isAlone) return state->IsPlaying || Play(aName);
-    if (!state->IsPlaying) state->Play = {.Clip = state->Play.Clip, .Speed = state->Play.Speed, .Weight = 0};
-    state->Play.Fade = 1 / aSeconds;
+    if (!state->IsPlaying)
+    {
+        state->Play.Begin();
+        if (!isAlone) state->Play.Weight = 0;
+    }
+    state->Play.FadeIn(aSeconds); // it may have been on its way out
     state->IsPlaying = true;
     return true;
 }
@@ -126,11 +128,11 @@ void Animation::Sample()
 
 void Animation::Advance(float aSeconds)
 {
-    std::vector<std::shared_ptr<State>> over;
     for (const auto &state : Playing())
-        if (!state->Play.Advance(aSeconds, Owner())) over.push_back(state);
-    if (!IsActive()) return; // an event has switched it off
+        if (state->IsPlaying) state->Play.Advance(aSeconds, Owner()); // the others' events may have stopped it
+    if (!IsActive()) return;                                          // or switched all off
     Sample();
-    for (const auto &state : over) state->IsPlaying = false; // its last pose has been shown
+    for (const auto &state : mStates)
+        if (state->Play.IsOver()) state->IsPlaying = false; // its last pose has been shown
 }
 }

@@ -21,11 +21,11 @@ public:
 
         float Length() const { return Play.Clip ? Play.Clip->Length() : 0; }
         /// From 0 to 1, and on with further rounds.
-        float NormalizedTime() const { return Length() > 0 ? Play.Time / Length() : 0; }
+        float NormalizedTime() const { return Length() > 0 ? float(Play.Time / Length()) : 0; }
         void SetNormalizedTime(float aTime) { Play.Time = aTime * Length(); }
         float Speed() const { return Play.Speed; }
         void SetSpeed(float aSpeed) { Play.Speed = aSpeed; }
-        float Time() const { return Play.Time; }
+        float Time() const { return float(Play.Time); }
         void SetTime(float aTime) { Play.Time = aTime; }
     };
 

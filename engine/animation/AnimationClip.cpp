@@ -12,7 +12,7 @@ static const auto wraps =
     Describe<EAnimationWrap>("Engine.EAnimationWrap")
         .Members<EAnimationWrap::ONCE, EAnimationWrap::LOOP, EAnimationWrap::PING_PONG, EAnimationWrap::HOLD>();
 static const auto steps = Describe<AnimationClip::Step>("Engine.AnimationClip.Step")
-                             .Members<&AnimationClip::Step::Time, &AnimationClip::Step::Object>();
+                              .Members<&AnimationClip::Step::Time, &AnimationClip::Step::Object>();
 static const auto tracks =
     Describe<AnimationClip::Track>("Engine.AnimationClip.Track")
         .Members<&AnimationClip::Track::Path, &AnimationClip::Track::Type, &AnimationClip::Track::Member,
@@ -38,13 +38,13 @@ float AnimationClip::Length() const
     return length;
 }
 
-float AnimationClip::TimeAt(float aSeconds) const
+float AnimationClip::TimeAt(double aSeconds) const
 {
-    const float length = Length();
+    const double length = Length();
     if (length <= 0) return 0;
-    if (Wrap == EAnimationWrap::ONCE || Wrap == EAnimationWrap::HOLD) return std::clamp(aSeconds, 0.0f, length);
-    const float rounds = std::floor(aSeconds / length), rest = aSeconds - rounds * length;
-    return Wrap == EAnimationWrap::PING_PONG && std::fmod(rounds, 2.0f) != 0 ? length - rest : rest;
+    if (Wrap == EAnimationWrap::ONCE || Wrap == EAnimationWrap::HOLD) return float(std::clamp(aSeconds, 0.0, length));
+    const double rounds = std::floor(aSeconds / length), rest = aSeconds - rounds * length;
+    return float(Wrap == EAnimationWrap::PING_PONG && std::fmod(rounds, 2.0) != 0 ? length - rest : rest);
 }
 
 void AnimationClip::Sample(SceneObject &aObject, float aTime) const

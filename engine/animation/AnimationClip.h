@@ -41,7 +41,7 @@ public:
         /// Such as "Alpha", or "Color.a".
         std::string Member;
         AnimationCurve Curve;
-        /// In place of the curve, for members that refer to objects.
+        /// By time. In place of the curve, for members that refer to objects.
         std::vector<Step> Steps;
     };
     /// Calls a method of the animated object's components.
@@ -61,7 +61,7 @@ public:
     void SetLength(float aLength) { mLength = aLength; }
 
     /// Where it stands after so many seconds.
-    float TimeAt(float aSeconds) const;
+    float TimeAt(double aSeconds) const;
     /// Shows the object as it is at that time of the clip.
     void Sample(SceneObject &aObject, float aTime) const;
 

@@ -5,38 +5,65 @@
 
 namespace Engine
 {
-bool AnimationPlay::Advance(float aSeconds, SceneObject &aObject)
+void AnimationPlay::Begin()
 {
-    Weight = std::clamp(Weight + Fade * aSeconds, 0.0f, 1.0f);
-    const Ref<AnimationClip> clip = Clip;
-    if (!clip) return false;
-    const float before = Time;
-    Time += aSeconds * Speed;
-    const float length = clip->Length();
-    const bool isOver = clip->Wrap == EAnimationWrap::ONCE && (Speed >= 0 ? Time >= length : Time <= 0);
-    CallEvents(before, Time, aObject);
-    return !isOver && (Fade >= 0 || Weight > 0);
+    Time = Speed < 0 && Clip ? Clip->Length() : 0;
+    Weight = 1;
+    Fade = 0;
 }
 
-void AnimationPlay::CallEvents(float aFrom, float aTo, SceneObject &aObject) const
+void AnimationPlay::FadeIn(float aSeconds) { Fade = (1 - Weight) / aSeconds; }
+void AnimationPlay::FadeOut(float aSeconds) { Fade = -std::max(Weight, 0.001f) / aSeconds; }
+
+void AnimationPlay::Advance(float aSeconds, SceneObject &aObject)
 {
-    if (Clip->Events.empty() || aFrom == aTo) return;
-    const std::vector<AnimationClip::Event> events = Clip->Events; // they may end the clip
-    const float length = Clip->Length();
-    const bool isLooping = Clip->Wrap == EAnimationWrap::LOOP && length > 0;
-    // Each round of a loop has them again. From the first moment on, the very beginning counts too.
-    const auto hasPassed = [&](float aTime)
+    Weight = std::clamp(Weight + Fade * std::abs(aSeconds), 0.0f, 1.0f);
+    const double before = Time;
+    Time += double(aSeconds) * Speed;
+    if (Clip && !Clip->Events.empty() && Time != before) CallEvents(before, aObject);
+}
+
+void AnimationPlay::CallEvents(double aFrom, SceneObject &aObject) const
+{
+    // As if it always ran forward: backwards, all times change their signs.
+    const double sign = Time > aFrom ? 1 : -1, from = sign * aFrom, to = sign * Time;
+    const double length = Clip->Length(), begin = sign > 0 ? 0 : length;
+    const bool isPingPong = Clip->Wrap == EAnimationWrap::PING_PONG;
+    const double round = isPingPong ? length * 2 : Clip->Wrap == EAnimationWrap::LOOP ? length : 0;
+
+    struct Call
     {
-        const float low = std::min(aFrom, aTo), high = std::max(aFrom, aTo);
-        if (isLooping) aTime += std::floor((high - aTime) / length) * length;
-        return (aTime > low || (aTime == low && low == 0)) && aTime <= high;
+        double Moment, Time; // where one round ends and the next begins, the end comes first
+        AnimationClip::Event Event;
     };
-    for (const AnimationClip::Event &event : events)
-        if (hasPassed(event.Time)) aObject.Send(event.Method, event.Argument);
+    std::vector<Call> calls; // copies, since they may end the clip
+    for (const AnimationClip::Event &event : Clip->Events)
+    {
+        const auto add = [&](double aTime)
+        {
+            double moment = sign * aTime;
+            if (round > 0) moment += std::floor((to - moment) / round) * round;
+            // The moment at which it stood has had its calls, unless it is only beginning.
+            const bool isFirst = aFrom == begin && aTime == begin;
+            if ((moment > from || isFirst) && moment <= to) calls.push_back({moment, -sign * aTime, event});
+        };
+        add(event.Time);
+        if (isPingPong && event.Time > 0 && event.Time < length) add(round - event.Time); // on the way back
+    }
+    std::ranges::stable_sort(calls, {}, [](const Call &aCall) { return std::pair(aCall.Moment, aCall.Time); });
+    for (const Call &call : calls) aObject.Send(call.Event.Method, call.Event.Argument);
 }
 
 void AnimationPlay::AddTo(AnimationPose &aPose) const
 {
     if (const AnimationClip *clip = Clip.Get()) aPose.Add(*clip, clip->TimeAt(Time), Weight);
+}
+
+bool AnimationPlay::IsAtEnd() const { return Speed < 0 ? Time <= 0 : !Clip || Time >= Clip->Length(); }
+
+bool AnimationPlay::IsOver() const
+{
+    if (!Clip) return true;
+    return Fade < 0 ? Weight <= 0 : Clip->Wrap == EAnimationWrap::ONCE && IsAtEnd();
 }
 }

@@ -8,17 +8,27 @@ namespace Engine
 struct AnimationPlay
 {
     Ref<AnimationClip> Clip;
-    /// Seconds since its beginning, all rounds included.
-    float Time = 0;
+    /// Seconds since its beginning, all rounds included: a double, since clips may run for days.
+    double Time = 0;
     float Speed = 1;
     /// How much it counts beside others, and how fast that changes in a second.
     float Weight = 1, Fade = 0;
 
-    /// Goes on by that time, and calls the methods that the clip names for it. False once it is over.
-    bool Advance(float aSeconds, SceneObject &aObject);
+    /// Goes to where it begins, which is the clip's end if it runs backwards.
+    void Begin();
+    // Evenly from the weight that it has, so that those of all that fade at once stay 1 together.
+    void FadeIn(float aSeconds);
+    void FadeOut(float aSeconds);
+    /// Goes on by that time, and calls the methods that the clip names for it: they may change this very play.
+    void Advance(float aSeconds, SceneObject &aObject);
     void AddTo(AnimationPose &aPose) const;
 
+    /// Of the clip's first round at least, in the direction in which it runs.
+    bool IsAtEnd() const;
+    /// Nothing more will come of it. One that fades out holds its end until it has.
+    bool IsOver() const;
+
 private:
-    void CallEvents(float aFrom, float aTo, SceneObject &aObject) const;
+    void CallEvents(double aFrom, SceneObject &aObject) const;
 };
 }

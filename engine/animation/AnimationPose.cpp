@@ -4,6 +4,7 @@
 #include "engine/core/Console.h"
 
 #include <algorithm>
+#include <cstring>
 #include <set>
 
 namespace Engine
@@ -83,7 +84,7 @@ const std::vector<AnimationPose::Way> &AnimationPose::WaysOf(const AnimationClip
 
 void AnimationPose::Add(const AnimationClip &aClip, float aTime, float aWeight)
 {
-    if (!mObject || aWeight <= 0) return;
+    if (!mObject || aWeight <= 0 || mIsWriting) return; // a setter that it calls may want to show it again
     if (const uint32_t version = mObject->Transform().TreeVersion(); mIsEmpty && mTreeVersion != version)
     {
         // Whatever came or went below may be what a path leads to.
@@ -113,37 +114,51 @@ void AnimationPose::Add(const AnimationClip &aClip, float aTime, float aWeight)
     }
 }
 
-void AnimationPose::Write(Target &aTarget) const
+bool AnimationPose::Write(const Target &aTarget)
 {
     Object &thing = *aTarget.Thing;
     const Member &member = *aTarget.What;
-    if (aTarget.StepWeight > 0)
-    {
-        const Space value(member.Takes());
-        if (Value(aTarget.Step).To(member.Takes(), value.Get())) member.Write(ThingOf(thing), value.Get());
-        return;
-    }
     const Space value(*member.Type);
     if (member.Kind == EMember::FIELD)
         member.Type->Assign(value.Get(), static_cast<const std::byte *>(ThingOf(thing)) + member.Offset);
     else member.Type->Assign(value.Get(), Result(member.Functions[0], ThingOf(thing), nullptr).Get());
+
+    if (aTarget.StepWeight > 0)
+    {
+        const Value step(aTarget.Step);
+        const Space taken(member.Takes());
+        if (step == Value::From(*member.Type, value.Get()) || !step.To(member.Takes(), taken.Get())) return false;
+        member.Write(ThingOf(thing), taken.Get());
+        return true;
+    }
+
+    bool isChanged = false;
     for (const Part &part : aTarget.Parts)
-        if (part.Weight > 0)
-            WriteNumber(part.Sum / part.Weight, *part.Kind, static_cast<std::byte *>(value.Get()) + part.Offset);
-    member.Write(ThingOf(thing), value.Get());
+    {
+        if (part.Weight <= 0) continue;
+        std::byte *place = static_cast<std::byte *>(value.Get()) + part.Offset;
+        uint64_t before = 0;
+        std::memcpy(&before, place, part.Kind->Size);
+        WriteNumber(part.Sum / part.Weight, *part.Kind, place);
+        isChanged |= std::memcmp(&before, place, part.Kind->Size) != 0;
+    }
+    if (isChanged) member.Write(ThingOf(thing), value.Get());
+    return isChanged;
 }
 
 void AnimationPose::Write()
 {
+    if (std::exchange(mIsWriting, true)) return;
     mIsEmpty = true;
     std::vector<Ref<SceneObject>> changed;
     for (Target &target : mTargets)
     {
         const bool isMoved = target.StepWeight > 0 ||
                              std::ranges::any_of(target.Parts, [](const Part &aPart) { return aPart.Weight > 0; });
-        if (isMoved && target.Thing)
+        bool isChanged = false;
+        if (isMoved && target.Thing) Guard("an animation", [&] { isChanged = Write(target); });
+        if (isChanged && target.Thing)
         {
-            Guard("an animation", [&] { Write(target); });
             SceneObject *object = target.Thing->Is(ClassOf<SceneObject>())
                                       ? static_cast<SceneObject *>(target.Thing.Get())
                                       : &static_cast<Component &>(*target.Thing).Owner();
@@ -152,6 +167,7 @@ void AnimationPose::Write()
         target.StepWeight = 0;
         for (Part &part : target.Parts) part.Sum = part.Weight = 0;
     }
+    mIsWriting = false;
     for (const Ref<SceneObject> &object : changed)
         if (object) object->Tell<&Component::OnAnimated>();
 }

@@ -14,7 +14,7 @@ public:
 
     /// What is added first counts first: later ones only get what that leaves of a weight of 1.
     void Add(const AnimationClip &aClip, float aTime, float aWeight);
-    /// Writes all that has been added, and tells the objects whose members it has written.
+    /// Writes all that has been added where it changes something, and tells those objects.
     void Write();
 
 private:
@@ -41,12 +41,14 @@ private:
 
     const std::vector<Way> &WaysOf(const AnimationClip &aClip);
     Way Find(const AnimationClip::Track &aTrack);
-    void Write(Target &aTarget) const;
+    /// False if the member is like that already.
+    static bool Write(const Target &aTarget);
 
     Ref<SceneObject> mObject;
     std::vector<Target> mTargets;
     std::unordered_map<Ref<const AnimationClip>, std::vector<Way>> mWays;
     uint32_t mTreeVersion = 0;
     bool mIsEmpty = true; // nothing was added since the last writing
+    bool mIsWriting = false;
 };
 }

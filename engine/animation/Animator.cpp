@@ -37,7 +37,8 @@ const bool registered = (Frame::On(EPhase::ANIMATION, &Animator::AdvanceAll), tr
 void Animator::AdvanceAll()
 {
     for (const Ref<Animator> &animator : std::vector(active))
-        if (animator && animator->IsActive()) animator->Advance(Time::Delta());
+        if (animator && animator->IsActive())
+            Guard([&] { return animator->CallName("Advance"); }, [&] { animator->Advance(Time::Delta()); });
 }
 
 void Animator::OnEnable() { active.push_back(this); }
@@ -65,12 +66,15 @@ const State *Animator::Current()
 
 void Animator::Enter(const AnimatorController::State &aState, float aSeconds)
 {
-    mLast = aSeconds > 0 ? mPlay : AnimationPlay();
-    mLast.Fade = aSeconds > 0 ? -1 / aSeconds : 0;
     mState = aState.Name;
+    const auto last = std::make_shared<AnimationPlay>(mPlay);
     mPlay = {.Clip = aState.Clip, .Speed = aState.Speed};
-    if (aSeconds > 0) mPlay.Weight = 0;
-    mPlay.Fade = aSeconds > 0 ? 1 / aSeconds : 0;
+    mPlay.Begin();
+    if (aSeconds <= 0) return mLeaving.clear();
+    mLeaving.push_back(last);
+    for (const auto &play : mLeaving) play->FadeOut(aSeconds);
+    mPlay.Weight = 0;
+    mPlay.FadeIn(aSeconds);
 }
 
 bool Animator::Play(const std::string &aState, float aNormalizedTime)
@@ -85,9 +89,9 @@ bool Animator::Play(const std::string &aState, float aNormalizedTime)
 
 bool Animator::IsDue(const Transition &aTransition) const
 {
-    if (aTransition.To == mState || (!aTransition.From.empty() && aTransition.From != mState)) return false;
+    if (aTransition.From.empty() ? aTransition.To == mState : aTransition.From != mState) return false;
     if (!aTransition.Trigger.empty() && !mTriggers.contains(aTransition.Trigger)) return false;
-    if (aTransition.AtEnd && mPlay.Time < Length()) return false;
+    if (aTransition.AtEnd && !mPlay.IsAtEnd()) return false;
     if (aTransition.Parameter.empty()) return aTransition.AtEnd || !aTransition.Trigger.empty();
     const Value value = Get(aTransition.Parameter);
     const bool *flag = value.If<bool>();
@@ -111,17 +115,25 @@ void Animator::Advance(float aSeconds)
 {
     if (!Current()) return;
     Follow();
+    const bool wasActive = IsActive();
     mPlay.Advance(aSeconds * Speed, Owner());
-    if (mLast.Clip && !mLast.Advance(aSeconds * Speed, Owner())) mLast = {};
+    for (const auto &play : std::vector(mLeaving)) play->Advance(aSeconds * Speed, Owner()); // events may change it
+    std::erase_if(mLeaving, [](const auto &aPlay) { return aPlay->IsOver(); });
+    if (wasActive && !IsActive()) return; // an event has switched it off
     if (!mPose) mPose = std::make_unique<AnimationPose>(Owner());
     mPlay.AddTo(*mPose);
-    mLast.AddTo(*mPose);
+    for (const auto &play : mLeaving) play->AddTo(*mPose);
     mPose->Write();
 }
 
-const std::string &Animator::State() const { return mState; }
+const std::string &Animator::State() const
+{
+    static const std::string NONE;
+    return Controller ? mState : NONE;
+}
+
 float Animator::Length() const { return mPlay.Clip ? mPlay.Clip->Length() : 0; }
-float Animator::NormalizedTime() const { return Length() > 0 ? mPlay.Time / Length() : 0; }
+float Animator::NormalizedTime() const { return Length() > 0 ? float(mPlay.Time / Length()) : 0; }
 
 std::vector<AnimationClip *> Animator::Clips() const
 {

@@ -48,7 +48,8 @@ private:
     void Follow();
 
     std::string mState;
-    AnimationPlay mPlay, mLast; // the last state fades out
+    AnimationPlay mPlay;
+    std::vector<std::shared_ptr<AnimationPlay>> mLeaving; // earlier states that fade out
     std::set<std::string> mTriggers;
     std::unordered_map<std::string, Value> mParameters;
     std::unique_ptr<AnimationPose> mPose;

@@ -17,9 +17,10 @@ static const auto finger =
 static const auto description =
     Describe<Input>("Engine.Input")
         .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
-                 &Input::HasTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown, &Input::WentKeyDown,
-                 &Input::Clipboard, &Input::SetClipboard>();
+                 &Input::HasTouch, &Input::MultiTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown,
+                 &Input::WentKeyDown, &Input::Clipboard, &Input::SetClipboard>();
 
+bool Input::MultiTouch = true;
 Delegate<void()> Input::OnFrame;
 
 namespace
@@ -30,7 +31,7 @@ struct State
 {
     std::vector<PointerChange> Changes;
     std::vector<Stroke> Strokes;
-    std::vector<EKey> Released;
+    std::vector<std::pair<EKey, bool>> Keys; // whether it went down or up
     Vector2 Wheel{};
 };
 
@@ -39,7 +40,9 @@ const Input::Device *device = nullptr;
 Vector2 mousePosition{};
 std::array<bool, BUTTONS> buttons{}, pressed{}, released{};
 std::vector<Finger> fingers;
-std::set<EKey> keysDown;
+std::vector<PointerChange> shortTaps; // their ends wait for the next frame, so that who looks in each one sees them
+std::set<int32_t> ignoredFingers;
+std::set<EKey> keysDown, keysPressed;
 bool hasTouched = false;
 std::string clipboard;
 
@@ -64,6 +67,9 @@ void Follow(const PointerChange &aChange)
 
     hasTouched = true;
     Finger *finger = Find(aChange.Pointer);
+    const bool isEnd = aChange.Kind == RELEASED || aChange.Kind == LOST;
+    if (isEnd && finger && finger->JustDown) return shortTaps.push_back(aChange);
+    if (aChange.Kind == PRESSED) std::erase_if(shortTaps, [&](auto &aTap) { return aTap.Pointer == aChange.Pointer; });
     if (aChange.Kind == PRESSED && !finger)
     {
         fingers.push_back({aChange.Pointer, aChange.Position, {}, true});
@@ -75,9 +81,19 @@ void Follow(const PointerChange &aChange)
         finger->Position = aChange.Position;
     }
     if (!fingers.empty()) mousePosition = fingers.front().Position;
-    if (aChange.Kind != RELEASED && aChange.Kind != LOST) return;
+    if (!isEnd) return;
     std::erase_if(fingers, [&](const Finger &aFinger) { return aFinger.Id == aChange.Pointer; });
     if (fingers.empty() && std::exchange(buttons[0], false)) released[0] = true;
+}
+
+bool IsIgnored(const PointerChange &aChange)
+{
+    using enum PointerChange::EKind;
+    if (aChange.Pointer < 0) return false;
+    if (aChange.Kind == PRESSED && !Input::MultiTouch && !fingers.empty() && !Find(aChange.Pointer))
+        ignoredFingers.insert(aChange.Pointer);
+    if (aChange.Kind == PRESSED || aChange.Kind == MOVED) return ignoredFingers.contains(aChange.Pointer);
+    return ignoredFingers.erase(aChange.Pointer) > 0;
 }
 
 void Advance()
@@ -90,10 +106,17 @@ void Advance()
         finger.Move = {};
         finger.JustDown = false;
     }
-    for (const PointerChange &change : now.Changes) Follow(change);
-    for (const Stroke &stroke : now.Strokes)
-        if (stroke.Key != EKey::NONE) keysDown.insert(stroke.Key);
-    for (EKey key : now.Released) keysDown.erase(key);
+    for (const PointerChange &tap : std::exchange(shortTaps, {})) Follow(tap);
+    for (const PointerChange &change : std::exchange(now.Changes, {}))
+    {
+        if (IsIgnored(change)) continue;
+        Follow(change);
+        now.Changes.push_back(change);
+    }
+    keysPressed.clear();
+    for (const auto &[key, isDown] : now.Keys)
+        if (!isDown) keysDown.erase(key);
+        else if (keysDown.insert(key).second) keysPressed.insert(key);
     Input::OnFrame.Each([](auto &&aCall) { Guard("a listener of the input", aCall); });
 }
 
@@ -111,11 +134,11 @@ bool Input::WentDown(int32_t aButton) { return IsOneOf(pressed, aButton); }
 bool Input::WentUp(int32_t aButton) { return IsOneOf(released, aButton); }
 Vector2 Input::Wheel() { return now.Wheel; }
 
-bool Input::HasTouch() { return hasTouched || (device && device->HasTouch); }
+bool Input::HasTouch() { return hasTouched || (device && device->HasTouch()); }
 const std::vector<Finger> &Input::Fingers() { return fingers; }
 
 bool Input::IsKeyDown(EKey aKey) { return keysDown.contains(aKey); }
-bool Input::WentKeyDown(EKey aKey) { return std::ranges::find(now.Strokes, aKey, &Stroke::Key) != now.Strokes.end(); }
+bool Input::WentKeyDown(EKey aKey) { return keysPressed.contains(aKey); }
 
 const std::vector<PointerChange> &Input::Changes() { return now.Changes; }
 const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }
@@ -134,8 +157,14 @@ void Input::SetClipboard(const std::string &aText)
 }
 
 void Input::Tell(const PointerChange &aChange) { coming.Changes.push_back(aChange); }
-void Input::Tell(Stroke aStroke) { coming.Strokes.push_back(std::move(aStroke)); }
-void Input::ReleaseKey(EKey aKey) { coming.Released.push_back(aKey); }
+void Input::ReleaseKey(EKey aKey) { coming.Keys.emplace_back(aKey, false); }
+
+void Input::Tell(Stroke aStroke)
+{
+    if (aStroke.Key != EKey::NONE) coming.Keys.emplace_back(aStroke.Key, true);
+    coming.Strokes.push_back(std::move(aStroke));
+}
+
 void Input::TurnWheel(const Vector2 &aTurns) { coming.Wheel += aTurns; }
 void Input::SetDevice(const Device *aDevice) { device = aDevice; }
 }

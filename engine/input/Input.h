@@ -74,10 +74,13 @@ public:
     static Vector2 Wheel();
 
     static bool HasTouch();
+    /// Without it, further fingers than the first count for nothing, from when they touch to when they leave.
+    static bool MultiTouch;
     static const std::vector<Finger> &Fingers();
     static int32_t FingerCount() { return int32_t(Fingers().size()); }
 
     static bool IsKeyDown(EKey aKey);
+    /// Not again while it is held.
     static bool WentKeyDown(EKey aKey);
 
     /// What happened since the last frame, in order.
@@ -105,7 +108,7 @@ public:
         std::function<void(bool)> SetTyping;
         std::function<std::string()> Clipboard;
         std::function<void(const std::string &)> SetClipboard;
-        bool HasTouch = false;
+        std::function<bool()> HasTouch;
     };
     /// None takes it away.
     static void SetDevice(const Device *aDevice);

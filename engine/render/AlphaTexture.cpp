@@ -36,6 +36,7 @@ void AlphaTexture::Write(int32_t aX, int32_t aY, int32_t aWidth, int32_t aHeight
 void AlphaTexture::Upload()
 {
     if (!mIsNew && mFirstNew == mEndOfNew) return;
+    Changed();
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     if (std::exchange(mIsNew, false))
     {

@@ -52,7 +52,9 @@ Vector3 Camera::WorldToScreen(const Vector3 &aPoint) const
 {
     const Vector3 seen = glm::inverse(PlaceOf(Transform())) * Vector4(aPoint, 1);
     const Vector2 size = PictureSize();
-    return {size * 0.5f + Vector2(seen) * size.y / HeightAt(seen.z), seen.z};
+    const float height = HeightAt(seen.z);
+    // With perspective all is infinitely large where the camera is.
+    return {size * 0.5f + (height == 0 ? Vector2(0) : Vector2(seen) * size.y / height), seen.z};
 }
 
 Vector3 Camera::ScreenToWorld(const Vector3 &aPoint) const

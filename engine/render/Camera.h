@@ -20,7 +20,8 @@ public:
     /// It sees things between these distances; without perspective, all from its own place on.
     float Near = 0.1f;
     float Far = 1000;
-    /// Where nothing else is drawn. A fully transparent one leaves what other cameras drew before.
+    /// Where nothing else is drawn. A fully transparent one leaves what other cameras drew before in this frame; on a
+    /// texture, the first one begins with nothing.
     Color Background{0, 0, 0, 1};
     /// The layers that it draws, a bit each: `~(1 << 5)` are all but layer 5, in scripts too.
     int32_t Layers = ~0;

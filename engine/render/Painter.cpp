@@ -51,7 +51,7 @@ void UseWhite(GLuint &aTexture)
 void Mask(const Paint &aPaint)
 {
     using enum Paint::EMask;
-    const bool isSeen = aPaint.Mask == NONE || aPaint.Mask == BEGIN;
+    const bool isSeen = aPaint.Mask == NONE;
     glColorMask(isSeen, isSeen, isSeen, isSeen);
     if (aPaint.Mask == NONE && aPaint.Depth == 0)
     {
@@ -132,6 +132,14 @@ void Painter::Flush()
 
 void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToView)
 {
+    if (aPaint.Mask == Paint::EMask::BEGIN)
+    {
+        // First as a picture like others: a mask counts once where its own triangles overlap, and would hide some.
+        Paint picture = aPaint;
+        picture.Mask = Paint::EMask::NONE;
+        DrawIndices(aFirst, aCount, picture, aToView);
+    }
+
     Shader *shader = aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
     Programs &programs = shader ? shader->Programs() : aPaint.IsDistance ? mDistance : mStandard;
     const uint32_t form =
@@ -145,7 +153,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
-        Program &program = programs.Get(pass, form, own.Keywords);
+        Program &program = programs.Get(pass, form, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aToView);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults});

@@ -6,6 +6,11 @@ namespace Engine
 {
 namespace
 {
+[[noreturn]] void Refuse(std::string_view aReason)
+{
+    throw std::runtime_error(std::string(aReason.substr(0, aReason.find('\n'))));
+}
+
 void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
 {
     const GLuint shader = glCreateShader(aKind);
@@ -18,17 +23,37 @@ void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
     char reason[1024] = "";
     if (!compiled) glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
     glDeleteShader(shader); // it stays as long as the program
-    if (!compiled) throw std::runtime_error(std::string(reason).substr(0, std::string_view(reason).find('\n')));
+    if (!compiled) Refuse(reason);
+}
+
+template <class T>
+const T *Find(const std::unordered_map<std::string, T> &aAll, const std::string &aName)
+{
+    const auto found = aAll.find(aName);
+    return found == aAll.end() ? nullptr : &found->second;
 }
 
 /// The value of the first that has it, or a neutral one.
 template <class T>
 T FindFirst(std::initializer_list<const ShaderValues *> aAll, std::unordered_map<std::string, T> ShaderValues::*aKind,
-            const std::string &aName, const T &aOtherwise = {})
+            const std::string &aName)
 {
     for (const ShaderValues *values : aAll)
-        if (const auto found = (values->*aKind).find(aName); found != (values->*aKind).end()) return found->second;
-    return aOtherwise;
+        if (const T *found = Find(values->*aKind, aName)) return *found;
+    return {};
+}
+
+/// The same for colours and vectors, which can stand for each other. Colours are multiplied by alpha, as all are in
+/// shaders.
+Vector4 FindFour(std::initializer_list<const ShaderValues *> aAll, const std::string &aName)
+{
+    for (const ShaderValues *values : aAll)
+    {
+        if (const Vector4 *vector = Find(values->Vectors, aName)) return *vector;
+        if (const Color *color = Find(values->Colors, aName))
+            return {Vector3(color->r, color->g, color->b) * color->a, color->a};
+    }
+    return {};
 }
 }
 
@@ -43,7 +68,7 @@ Program::Program(const std::string &aVertex, const std::string &aFragment) : mNu
         glGetProgramiv(mNumber, GL_LINK_STATUS, &linked);
         char reason[1024] = "";
         if (!linked) glGetProgramInfoLog(mNumber, sizeof reason, nullptr, reason);
-        if (!linked) throw std::runtime_error(reason);
+        if (!linked) Refuse(reason);
     }
     catch (...)
     {
@@ -83,10 +108,7 @@ void Program::SetValues(std::initializer_list<const ShaderValues *> aValues)
         if (uniform.Type == GL_FLOAT) glUniform1f(uniform.Location, FindFirst(aValues, &ShaderValues::Floats, name));
         else if (uniform.Type == GL_FLOAT_VEC4)
         {
-            // Colours are multiplied by alpha, as all are in shaders.
-            const Color color = FindFirst(aValues, &ShaderValues::Colors, name, {0, 0, 0, 0});
-            const Vector4 value = FindFirst(aValues, &ShaderValues::Vectors, name,
-                                            Vector4(Vector3(color.r, color.g, color.b) * color.a, color.a));
+            const Vector4 value = FindFour(aValues, name);
             glUniform4fv(uniform.Location, 1, &value[0]);
         }
         else if (uniform.Type == GL_SAMPLER_2D)

@@ -8,6 +8,8 @@ namespace Engine
 {
 namespace
 {
+constexpr uint32_t FIRST_KEYWORD = 4; // the bit after those of EForm
+
 constexpr const char *VERTEX_BEGIN = R"(#version 300 es
 precision highp float;
 layout(location = 0) in vec3 position;
@@ -50,38 +52,39 @@ std::string Complete(const char *aBegin, const std::string &aRest, const std::st
 }
 }
 
-Program &Programs::Get(size_t aPass, uint32_t aForm, const std::vector<std::string> &aKeywords)
+Program &Programs::Get(size_t aPass, uint32_t aForm, std::initializer_list<const ShaderValues *> aValues)
 {
-    std::string definitions = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
     for (size_t i = 0; i < mText.Keywords.size(); ++i)
-        if (std::ranges::find(aKeywords, mText.Keywords[i]) != aKeywords.end())
-        {
-            aForm |= 4u << i;
-            definitions += "#define " + mText.Keywords[i] + " 1\n";
-        }
+        if (std::ranges::any_of(aValues, [&](const ShaderValues *aOne)
+                                { return std::ranges::count(aOne->Keywords, mText.Keywords[i]) > 0; }))
+            aForm |= FIRST_KEYWORD << i;
     std::unique_ptr<Program> &program = mPrograms[{aPass, aForm}];
-    if (program) return *program;
+    if (!program) program = Make(mText.Passes[aPass], aForm);
+    return *program;
+}
 
-    const ShaderText::Pass &pass = mText.Passes[aPass];
-    const auto make = [&](std::string aFragment)
-    {
-        if (aForm & CUT)
-            aFragment = "#define main Color\n" + aFragment +
-                        "#undef main\nvoid main() { Color(); if (result.a < 0.004) discard; }\n";
-        program = std::make_unique<Program>(
-            Complete(VERTEX_BEGIN, pass.Vertex.empty() ? USUAL_VERTEX : pass.Vertex, definitions),
-            Complete(FRAGMENT_BEGIN, aFragment, definitions));
-    };
+std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t aForm) const
+{
+    const std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
+    std::string definitions = shade;
+    for (size_t i = 0; i < mText.Keywords.size(); ++i)
+        if (aForm & FIRST_KEYWORD << i) definitions += "#define " + mText.Keywords[i] + " 1\n";
+
+    std::string fragment = aPass.Fragment.empty() ? USUAL_FRAGMENT : aPass.Fragment;
+    if (aForm & CUT)
+        fragment = "#define main WholeMain\n" + fragment +
+                   "#undef main\nvoid main() { WholeMain(); if (result.a < 0.004) discard; }\n";
     try
     {
-        make(pass.Fragment.empty() ? USUAL_FRAGMENT : pass.Fragment);
+        return std::make_unique<Program>(
+            Complete(VERTEX_BEGIN, aPass.Vertex.empty() ? USUAL_VERTEX : aPass.Vertex, definitions),
+            Complete(FRAGMENT_BEGIN, fragment, definitions));
     }
     catch (const std::runtime_error &error)
     {
         Console::Error("the graphics card can't use " + mName + ": " + error.what());
-        program = std::make_unique<Program>(Complete(VERTEX_BEGIN, USUAL_VERTEX, definitions),
-                                            Complete(FRAGMENT_BEGIN, BROKEN, definitions));
+        return std::make_unique<Program>(Complete(VERTEX_BEGIN, USUAL_VERTEX, shade),
+                                         Complete(FRAGMENT_BEGIN, BROKEN, shade));
     }
-    return *program;
 }
 }

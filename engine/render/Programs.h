@@ -20,9 +20,11 @@ public:
 
     const ShaderText &Text() const { return mText; }
     /// Where the card refuses, the log tells why, and a stand-in draws in magenta.
-    Program &Get(size_t aPass, uint32_t aForm, const std::vector<std::string> &aKeywords);
+    Program &Get(size_t aPass, uint32_t aForm, std::initializer_list<const ShaderValues *> aValues);
 
 private:
+    std::unique_ptr<Program> Make(const ShaderText::Pass &aPass, uint32_t aForm) const;
+
     std::string mName;
     ShaderText mText;
     std::map<std::pair<size_t, uint32_t>, std::unique_ptr<Program>> mPrograms; // by pass, and form and keywords as bits

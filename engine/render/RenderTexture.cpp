@@ -23,12 +23,20 @@ RenderTexture::~RenderTexture()
     glDeleteRenderbuffers(1, &mMasks);
 }
 
+void RenderTexture::Upload()
+{
+    // Empty, since it may be shown before anything is drawn on it.
+    if (std::exchange(mIsNew, false))
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Width(), Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     Picture(Width(), Height()).Pixels().data());
+}
+
 void RenderTexture::Target()
 {
+    Changed();
     if (!mFrame)
     {
         Use(false);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Width(), Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
         glGenFramebuffers(1, &mFrame);
         glBindFramebuffer(GL_FRAMEBUFFER, mFrame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Number(), 0);
@@ -36,8 +44,7 @@ void RenderTexture::Target()
         glBindRenderbuffer(GL_RENDERBUFFER, mMasks);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, Width(), Height());
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, mMasks);
-        glClearColor(0, 0, 0, 0);
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, mFrame);
     glViewport(0, 0, Width(), Height());

@@ -15,7 +15,11 @@ public:
     void Target();
     Picture Read();
 
+protected:
+    void Upload() override;
+
 private:
+    bool mIsNew = true;
     uint32_t mFrame = 0, mMasks = 0;
 };
 }

@@ -17,13 +17,6 @@ Delegate<void(Camera &, RenderPasses &)> Renderer::Features;
 
 namespace
 {
-void Clear(const Color &aColor)
-{
-    glColorMask(true, true, true, true);
-    glClearColor(aColor.r, aColor.g, aColor.b, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-}
-
 /// Pixels of the screen as a world of their own.
 Matrix FromPixels()
 {
@@ -46,15 +39,27 @@ void Renderer::SetTarget(RenderTexture *aTarget)
     else mSurface.Target();
 }
 
+void Renderer::Clear(const Color &aBackground)
+{
+    const bool isFirst = std::ranges::find(mCleared, mTarget) == mCleared.end();
+    if (isFirst) mCleared.push_back(mTarget);
+    if (!isFirst && aBackground.a <= 0) return;
+
+    const Color color = aBackground.a > 0 ? aBackground : Color{0, 0, 0, 0};
+    const float alpha = mTarget ? color.a : 1; // players can't look through the surface
+    glColorMask(true, true, true, true);
+    glClearColor(color.r * alpha, color.g * alpha, color.b * alpha, alpha);
+    // Masks are to begin at 0 whatever happened to the last frame's.
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
+
 void Renderer::DrawFrame()
 {
     const double start = Time::Real();
     const auto time = float(Time::Now());
     ShaderValues::Global.Vectors["_Time"] = Vector4(time / 20, time, time * 2, time * 3);
 
-    mTarget = nullptr;
-    SetTarget(nullptr);
-    Clear({0, 0, 0});
+    mCleared.clear();
     const std::vector<Camera *> cameras = Camera::Active(); // hooks may end some
     for (Camera *camera : cameras)
     {
@@ -63,6 +68,7 @@ void Renderer::DrawFrame()
     }
     mTarget = nullptr;
     SetTarget(nullptr);
+    Clear({0, 0, 0, 0});
     DrawView(nullptr);
     mAudience.TellOfView();
 
@@ -75,13 +81,17 @@ void Renderer::DrawView(Camera *aCamera)
     const Vector2 size = aCamera ? aCamera->PictureSize() : Screen::Size();
     const Matrix toView = aCamera ? aCamera->ToView(size.x / size.y) : FromPixels();
     Gather(aCamera, toView);
-    if (!mHearing.empty() && mAudience.TellOfDrawing(mHearing, *aCamera)) Gather(aCamera, toView); // as hooks left it
+    if (!mHearing.empty() && mAudience.TellOfDrawing(mHearing, *aCamera))
+    {
+        if (!aCamera->IsActive()) return;
+        Gather(aCamera, toView); // as hooks left it
+    }
     mPainter.SetView(toView, aCamera ? size.y / aCamera->HeightAt(1) : 1);
     if (!aCamera) return DrawSeen();
 
     mTarget = aCamera->Target;
     SetTarget(nullptr);
-    if (aCamera->Background.a > 0) Clear(aCamera->Background);
+    Clear(aCamera->Background);
 
     RenderPasses passes;
     Features.Each([](auto &&aCall) { Guard("a feature of the renderer", aCall); }, *aCamera, passes);
@@ -104,7 +114,8 @@ void Renderer::DrawSeen()
         return key(aLeft) < key(aRight);
     };
     if (!std::is_sorted(mSeen.begin(), mSeen.end(), before)) std::sort(mSeen.begin(), mSeen.end(), before);
-    for (const Seen &seen : mSeen) seen.What->Draw(mPainter);
+    for (const Seen &seen : mSeen)
+        Guard([&] { return seen.What->CallName("Draw"); }, [&] { seen.What->Draw(mPainter); });
     mPainter.Flush();
 }
 
@@ -113,7 +124,7 @@ void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)
     const auto row = [&](int aRow)
     { return Vector4(aToView[0][aRow], aToView[1][aRow], aToView[2][aRow], aToView[3][aRow]); };
     const Vector4 x = row(0), y = row(1), depth = row(2), w = row(3);
-    const View view{w + x, w - x, w + y, w - y, depth + w};
+    const View view{w + x, w - x, w + y, w - y, w + depth, w - depth};
     // Written so that a place which is no number is never seen: it could not be sorted.
     const auto sees = [&](const Bounds &aBounds)
     {
@@ -122,7 +133,7 @@ void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)
                    glm::dot(glm::abs(Vector3(aPlane)), aBounds.Extents);
         };
         return reach(view[0]) > 0 && reach(view[1]) > 0 && reach(view[2]) > 0 && reach(view[3]) > 0 &&
-               reach(view[4]) >= 0;
+               reach(view[4]) >= 0 && reach(view[5]) >= 0;
     };
     const Vector3 forward = aCamera ? aCamera->Transform().Forward() : Vector3(0);
 

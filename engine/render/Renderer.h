@@ -35,18 +35,21 @@ private:
         int32_t Kind, Id;
         Drawable *What;
     };
-    /// What a camera sees, as planes that look inwards: left, right, bottom, top, and the camera's own.
-    using View = std::array<Vector4, 5>;
+    /// What a camera sees, as planes that look inwards: left, right, bottom, top, near and far.
+    using View = std::array<Vector4, 6>;
 
     void DrawFrame();
     /// None is the screen itself.
     void DrawView(Camera *aCamera);
+    /// Fills the camera's target. A transparent background leaves what it has from earlier cameras of the frame.
+    void Clear(const Color &aBackground);
     void DrawSeen();
     void Gather(const Camera *aCamera, const Matrix &aToView);
 
     const Surface &mSurface;
     Engine::Painter mPainter;
-    Ref<RenderTexture> mTarget; // the camera's
+    Ref<RenderTexture> mTarget;               // the camera's
+    std::vector<Ref<RenderTexture>> mCleared; // in this frame; none is the surface
     std::vector<Seen> mSeen;
     Audience mAudience;
     std::vector<const SceneObject *> mHearing; // objects in the camera's view that want to know that

@@ -80,6 +80,7 @@ private:
         if (aWord == "property") ReadProperty(name, aRest);
         else if (aWord == "keyword")
         {
+            CheckName(name);
             if (mText.Keywords.size() == MOST_KEYWORDS) throw JsonError("there are too many keywords");
             mText.Keywords.push_back(name);
         }
@@ -94,8 +95,13 @@ private:
         const std::string type = Find(KINDS, aKind);
         std::string name, equals, value;
         if (!(aRest >> name)) throw JsonError("a property has a kind and a name");
-        if (!name.starts_with("_MainTex") && name != "_Time") // those are always there
-            mShared += "uniform " + type + " " + name + ";\n";
+        CheckName(name);
+        if (name != "_MainTex" && name != "_Time") // those are always there
+        {
+            const std::string declaration = "uniform " + type + " " + name + ";\n";
+            mShared += declaration;
+            if (mPart != &mShared) *mPart += declaration; // a part that has begun already
+        }
         mText.Properties.insert(name);
         if (!(aRest >> equals)) return;
         if (equals != "=" || !(aRest >> std::ws) || !std::getline(aRest, value) || aKind == "texture")
@@ -109,6 +115,13 @@ private:
         if (aKind == "float") read(defaults.Floats[name]);
         else if (aKind == "color") read(defaults.Colors[name]);
         else read(defaults.Vectors[name]);
+    }
+
+    static void CheckName(const std::string &aName)
+    {
+        const auto isFit = [](char aLetter) { return std::isalnum(uint8_t(aLetter)) || aLetter == '_'; };
+        if (std::isdigit(uint8_t(aName.front())) || !std::ranges::all_of(aName, isFit))
+            throw JsonError("\"" + aName + "\" is no name that a shader can use");
     }
 
     template <class T>
@@ -132,8 +145,9 @@ private:
 
 const std::map<std::string, EBlend> Reader::BLENDS{
     {"alpha", EBlend::ALPHA}, {"add", EBlend::ADD}, {"multiply", EBlend::MULTIPLY}, {"none", EBlend::NONE}};
+// With their precisions, since a uniform's has to be the same in both stages.
 const std::map<std::string, std::string> Reader::KINDS{
-    {"float", "highp float"}, {"color", "vec4"}, {"vector", "highp vec4"}, {"texture", "sampler2D"}};
+    {"float", "highp float"}, {"color", "mediump vec4"}, {"vector", "highp vec4"}, {"texture", "sampler2D"}};
 }
 
 ShaderText ShaderText::Read(const std::string &aSource) { return Reader().Read(aSource); }

@@ -35,6 +35,12 @@ void Texture::Resize(int32_t aWidth, int32_t aHeight)
     mHeight = aHeight;
 }
 
+void Texture::Changed()
+{
+    mHasMipmaps = false;
+    mAlpha.clear();
+}
+
 void Texture::Bind()
 {
     if (mNumber)
@@ -70,6 +76,7 @@ uint8_t Texture::AlphaAt(int32_t aX, int32_t aY)
 {
     if (aX < 0 || aY < 0 || aX >= mWidth || aY >= mHeight) return 0;
     if (mPicture) return mPicture->At(aX, aY).a;
+    if (!mNumber) return 0; // it was never drawn on
     if (mAlpha.empty())
     {
         GLint before = 0;

@@ -27,6 +27,8 @@ protected:
     Texture(std::string aName, int32_t aWidth, int32_t aHeight);
 
     void Resize(int32_t aWidth, int32_t aHeight);
+    /// What was made of its pixels, such as mipmaps, doesn't fit any more.
+    void Changed();
     /// The texture is bound: what the card doesn't know yet is to be given to it.
     virtual void Upload() {}
     uint32_t Number() const { return mNumber; }

@@ -3,6 +3,7 @@
 #include "engine/scene/Frame.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <cstdlib>
 
 namespace Engine
@@ -40,7 +41,12 @@ public:
     int32_t Width() const override { return Size().first; }
     int32_t Height() const override { return Size().second; }
     void Resize(int32_t aWidth, int32_t aHeight) override { SDL_SetWindowSize(mWindow, aWidth, aHeight); }
-    void Present() override { SDL_GL_SwapWindow(mWindow); }
+    void Present() override
+    {
+        // Nothing holds back the frames of a window that isn't shown: they would take all that the processor has.
+        if (mPaused) SDL_WaitEventTimeout(nullptr, 15);
+        else SDL_GL_SwapWindow(mWindow);
+    }
 
 private:
     void Check(bool aDone)
@@ -62,7 +68,7 @@ private:
     {
         std::pair<int, int> size;
         SDL_GetWindowSize(mWindow, &size.first, &size.second);
-        return size;
+        return {std::max(size.first, 1), std::max(size.second, 1)}; // some have none while they are minimised
     }
 
     void TellEvents()
@@ -82,7 +88,7 @@ private:
         case SDL_QUIT: return Application::Quit();
         case SDL_MOUSEMOTION:
             if (aEvent.motion.which != SDL_TOUCH_MOUSEID)
-                Input::Tell({MOVED, -1, FromTop(float(aEvent.motion.x), float(aEvent.motion.y))});
+                Input::Tell({MOVED, -1, PixelAt(aEvent.motion.x, aEvent.motion.y)});
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -92,18 +98,19 @@ private:
                                                                                : 0;
             if (aEvent.button.which != SDL_TOUCH_MOUSEID && aEvent.button.button <= SDL_BUTTON_RIGHT)
                 Input::Tell({aEvent.type == SDL_MOUSEBUTTONDOWN ? PRESSED : RELEASED, -1 - button,
-                             FromTop(float(aEvent.button.x), float(aEvent.button.y))});
+                             PixelAt(aEvent.button.x, aEvent.button.y)});
             break;
         }
-        case SDL_MOUSEWHEEL: return Input::TurnWheel({aEvent.wheel.x, aEvent.wheel.y});
+        case SDL_MOUSEWHEEL: return Input::TurnWheel({aEvent.wheel.preciseX, aEvent.wheel.preciseY});
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:
+            if (aEvent.tfinger.touchId == SDL_MOUSE_TOUCHID) break; // the mouse, once more
             Input::Tell({aEvent.type == SDL_FINGERDOWN ? PRESSED
                          : aEvent.type == SDL_FINGERUP ? RELEASED
                                                        : MOVED,
                          int32_t(aEvent.tfinger.fingerId & INT32_MAX),
-                         FromTop(aEvent.tfinger.x * float(Width()), aEvent.tfinger.y * float(Height()))});
+                         {aEvent.tfinger.x * float(Width()), (1 - aEvent.tfinger.y) * float(Height())}});
             break;
         case SDL_TEXTINPUT: return Input::Tell(Stroke{.Text = aEvent.text.text});
         case SDL_KEYDOWN:
@@ -115,7 +122,8 @@ private:
         }
     }
 
-    Vector2 FromTop(float aX, float aY) const { return {aX, float(Height()) - aY}; }
+    /// SDL counts the rows from the top.
+    Vector2 PixelAt(int32_t aX, int32_t aY) const { return {aX, Height() - 1 - aY}; }
 
     static EKey ToKey(SDL_Keycode aKey)
     {
@@ -145,7 +153,7 @@ private:
                                 .SetTyping = [](bool aTyping) { aTyping ? SDL_StartTextInput() : SDL_StopTextInput(); },
                                 .Clipboard = &Window::Clipboard,
                                 .SetClipboard = [](const std::string &aText) { SDL_SetClipboardText(aText.c_str()); },
-                                .HasTouch = SDL_GetNumTouchDevices() > 0};
+                                .HasTouch = [] { return SDL_GetNumTouchDevices() > 0; }};
     SDL_Window *mWindow = nullptr;
     SDL_GLContext mContext = nullptr;
     bool mPaused = false;

@@ -80,7 +80,7 @@ public:
     virtual void OnParentChanged() {}
     /// Another child, one less, or another order.
     virtual void OnChildrenChanged() {}
-    /// The object's rect has another size, or another pivot.
+    /// The object's rect has another size, or lies elsewhere around its pivot.
     virtual void OnResized() {}
     /// A child was switched on or off, or its rect was given another size.
     virtual void OnChildChanged() {}

@@ -4,6 +4,7 @@
 #include "engine/core/Console.h"
 #include "engine/text/Font.h"
 
+#include <algorithm>
 #include <set>
 
 namespace Engine
@@ -13,8 +14,13 @@ namespace
 /// What fonts need no letter for, and nobody misses.
 bool IsUnseen(char32_t aCode)
 {
-    return aCode < 32 || (aCode >= 0x7f && aCode < 0xa0) || (aCode >= 0x200b && aCode <= 0x200f) || aCode == 0xfeff ||
-           (aCode >= 0xfe00 && aCode <= 0xfe0f);
+    constexpr std::pair<char32_t, char32_t> RANGES[] = {
+        {0, 0x1f},         {0x7f, 0x9f},     {0xad, 0xad},     // control characters, a hyphen that may be needed
+        {0x200b, 0x200f},  {0x2028, 0x202e}, {0x2060, 0x206f}, // joiners, separators, directions
+        {0xfe00, 0xfe0f},  {0xfeff, 0xfeff},                   // which form of the one before
+        {0xe0000, 0xe01ef}};
+    return std::ranges::any_of(RANGES,
+                               [&](const auto &aRange) { return aCode >= aRange.first && aCode <= aRange.second; });
 }
 }
 

@@ -1,9 +1,11 @@
 #include "engine/text/Markup.h"
 
+#include "engine/coding/Utf8.h"
 #include "engine/core/Console.h"
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <set>
 
 namespace Engine
@@ -20,24 +22,29 @@ std::string_view FindValue(std::string_view aWords, std::string_view aName)
         rest.remove_prefix(1);
         const bool isQuoted = rest.starts_with('"');
         if (isQuoted) rest.remove_prefix(1);
-        return rest.substr(0, rest.find_first_of(isQuoted ? "\"" : " />"));
+        return rest.substr(0, rest.find(isQuoted ? '"' : ' '));
     }
     return {};
 }
+
+/// Of a letter or a picture, in units.
+constexpr float LARGEST = 2000;
 
 float ToNumber(std::string_view aText, float aOtherwise)
 {
     float number = 0;
     const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
-    return error == std::errc() && end == aText.data() + aText.size() ? number : aOtherwise;
+    const bool isNumber = error == std::errc() && end == aText.data() + aText.size() && std::isfinite(number);
+    return isNumber ? std::clamp(number, 0.0f, LARGEST) : aOtherwise;
 }
 
 void WarnOfOpen(std::string_view aName, std::string_view aText)
 {
     static std::set<std::string, std::less<>> told; // texts are made anew every frame
-    if (told.size() > 100 || !told.emplace(aText).second) return;
+    if (told.size() > 100 || told.contains(aText)) return;
+    told.emplace(aText);
     Console::Warn("a text has <" + std::string(aName) + "> without </" + std::string(aName) + ">: \"" +
-                  std::string(aText.substr(0, 100)) + "\"");
+                  std::string(aText.substr(0, FindCharacter(aText, 100))) + "\"");
 }
 }
 
@@ -61,8 +68,9 @@ std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
     const std::string_view name = tag.substr(0, tag.find_first_of("= /"));
     if (name == "quad")
     {
-        const float size = ToNumber(FindValue(tag, "size"), mLook.Size);
-        return Tag{end, Vector2(ToNumber(FindValue(tag, "width"), 1), 1) * size};
+        const std::string_view words = tag.substr(0, tag.size() - tag.ends_with('/'));
+        const float size = ToNumber(FindValue(words, "size"), mLook.Size);
+        return Tag{end, Vector2(ToNumber(FindValue(words, "width"), 1), 1) * size};
     }
     Look next = mLook;
     if (const std::string_view value = FindValue(tag, name); name == "color")

@@ -40,6 +40,9 @@ bool CanBreakBetween(char32_t aLeft, char32_t aRight)
            OPENING.find(aLeft) == OPENING.npos;
 }
 
+/// Stands for the place that a tag keeps free.
+constexpr char32_t PICTURE = 0xfffc;
+
 /// Characters that look alike, one behind the other.
 struct Run
 {
@@ -63,9 +66,10 @@ struct Letter
 class TextLayout::Setter
 {
 public:
-    Setter(std::string_view aText, const TextStyle &aStyle) : mText(aText), mStyle(aStyle)
+    Setter(std::string_view aText, const TextStyle &aStyle)
+        : mText(aText), mStyle(aStyle), mFont((aStyle.Font ? aStyle.Font : Font::Standard).Get())
     {
-        mFont = (aStyle.Font ? aStyle.Font : Font::Standard).Get();
+        Exchange();
         constexpr int MOST_TRIES = 3;
         int32_t version = -1;
         for (int i = 0; i < MOST_TRIES && mFont && version != Font::SheetVersion(); ++i)
@@ -74,21 +78,25 @@ public:
             Read();
         }
     }
+    ~Setter() { Exchange(); }
+    Setter(const Setter &) = delete;
+    Setter &operator=(const Setter &) = delete;
 
     /// No line becomes wider, if that is above 0.
     void Break(float aWidth)
     {
-        mLines.clear();
-        if (mLetters.empty()) return;
+        if (mRuns.empty()) return; // there is no font
         size_t begin = 0, chance = 0;
         float x = 0, seen = 0, seenAtChance = 0; // seen: without blanks at the end
         char32_t last = 0;
+        // Blanks count where the text itself ends the line, as far as there is room: another may go on behind them.
+        const auto whole = [&] { return aWidth > 0 ? std::max(seen, std::min(x, aWidth)) : x; };
         for (size_t i = 0; i < mLetters.size(); ++i)
         {
             const Letter &letter = mLetters[i];
             if (letter.Code == '\n')
             {
-                AddLine(begin, i + 1, seen);
+                AddLine(begin, i + 1, whole());
                 begin = chance = i + 1;
                 x = seen = 0;
                 last = 0;
@@ -104,7 +112,8 @@ public:
             if (letter.Code && letter.Code != ' ') seen = x;
             if (letter.Code) last = letter.Code;
             constexpr float ROUNDING = 0.01f;
-            if (aWidth <= 0 || seen <= aWidth + ROUNDING || i == begin) continue;
+            const bool isFitting = aWidth <= 0 || seen <= aWidth + ROUNDING || seen == before;
+            if (isFitting || before <= 0) continue; // a line has one letter at least
 
             if (chance == begin) // a word that is too long for any line
             {
@@ -117,14 +126,15 @@ public:
             x = seen = 0;
             last = 0;
         }
-        AddLine(begin, mLetters.size(), seen);
+        AddLine(begin, mLetters.size(), whole());
     }
 
     Vector2 Size() const
     {
-        Vector2 size{};
-        for (const SetLine &line : mLines) size = {std::max(size.x, line.Width), size.y + HeightOf(line)};
-        return size;
+        if (mLetters.empty()) return Vector2(0);
+        float width = 0;
+        for (const SetLine &line : mLines) width = std::max(width, line.Width);
+        return {width, HeightOf(mLines.size())};
     }
 
     void Place(const Rect &aRect, TextLayout &aLayout) const
@@ -133,12 +143,9 @@ public:
         const Vector2 room = aRect.Size * mStyle.PixelsPerUnit, corner = aRect.Position * mStyle.PixelsPerUnit;
         const Vector2 anchor(float(int(mStyle.Anchor) % 3) / 2, 1 - float(int(mStyle.Anchor) / 3) / 2);
 
-        size_t lineCount = mLines.size();
-        float height = Size().y;
-        if (mStyle.IsCut)
-            for (constexpr float ROUNDING = 0.5f; lineCount > 1 && height > room.y + ROUNDING; --lineCount)
-                height -= HeightOf(mLines[lineCount - 1]);
-
+        constexpr float ROUNDING = 0.5f;
+        const size_t lineCount = mStyle.IsCut ? CountFitting(room.y + ROUNDING) : mLines.size();
+        const float height = HeightOf(lineCount);
         const size_t count = lineCount ? mLines[lineCount - 1].End : 0;
         aLayout.mQuads.resize(count);
         aLayout.mCharacters.resize(count + 1);
@@ -149,8 +156,9 @@ public:
             const SetLine &line = mLines[i];
             Vector2 pen(corner.x + (room.x - line.Width) * anchor.x, top - line.Ascent);
             if (!mStyle.IsDistance) pen = glm::floor(pen + 0.5f);
+            const float lineHeight = i + 1 < lineCount ? line.Height() * mStyle.LineSpacing : line.Height();
             aLayout.mLines.push_back(
-                {int32_t(line.Begin), int32_t(line.End), top * scale, HeightOf(line) * scale, line.Width * scale});
+                {int32_t(line.Begin), int32_t(line.End), top * scale, lineHeight * scale, line.Width * scale});
             for (size_t j = line.Begin; j < line.End; ++j)
             {
                 const Letter &letter = mLetters[j];
@@ -160,7 +168,7 @@ public:
                 pen.x += letter.Advance;
             }
             end = {pen * scale, 0, count < mLetters.size() ? mLetters[count].Byte : uint32_t(mText.size())};
-            top -= HeightOf(line);
+            top -= lineHeight;
             // The end of a text that ends with a line break is at the beginning of the next line.
             if (line.End > line.Begin && mLetters[line.End - 1].Code == '\n')
                 end.Position = Vector2(corner.x + room.x * anchor.x, top - line.Ascent) * scale;
@@ -176,7 +184,24 @@ private:
     {
         size_t Begin, End;
         float Width, Ascent, Descent;
+
+        float Height() const { return Ascent + Descent; }
     };
+
+    /// Takes the memory of the text before, and leaves it to the next. Another may be set in the middle of this one,
+    /// where somebody shows what the log tells.
+    void Exchange()
+    {
+        static std::vector<Letter> letters;
+        static std::vector<Run> runs;
+        static std::vector<SetLine> lines;
+        mLetters.swap(letters);
+        mRuns.swap(runs);
+        mLines.swap(lines);
+        mLetters.clear();
+        mRuns.clear();
+        mLines.clear();
+    }
 
     void Read()
     {
@@ -198,18 +223,25 @@ private:
                         if (!isFirst) continue;
                         letter.Shape.Max = tag->Room * mStyle.PixelsPerUnit / mRuns.back().Scale;
                         letter.Advance = tag->Room.x * mStyle.PixelsPerUnit;
-                        if (letter.Advance > 0) letter.Code = 0xfffc; // stands for an object in a text
+                        if (letter.Advance > 0) letter.Code = PICTURE;
                     }
                     if (markup.Now() != mRuns.back().Seen) Begin(markup.Now());
                     continue;
                 }
             const char32_t code = NextCharacter(at, end);
             const Run &run = mRuns.back();
-            Letter &letter = Add(code == NO_CHARACTER ? 0xfffd : code == '\t' ? ' ' : code, byte);
+            Letter &letter = Add(ToShown(code), byte);
             letter.Shape = run.Set->Get(letter.Code);
             letter.Advance = letter.Shape.Advance * run.Scale * (code == '\t' ? 4 : 1);
         }
         mLinks = markup.Links();
+    }
+
+    static char32_t ToShown(char32_t aCode)
+    {
+        if (aCode == NO_CHARACTER) return 0xfffd;
+        if (aCode == '\t') return ' ';
+        return aCode == '\r' ? 0 : aCode;
     }
 
     Letter &Add(char32_t aCode, uint32_t aByte)
@@ -219,8 +251,10 @@ private:
 
     void Begin(const Look &aLook)
     {
-        const float pixels = std::clamp(aLook.Size * mStyle.PixelsPerUnit, 1.0f, 2000.0f);
-        const int32_t size = mStyle.IsDistance ? Letters::DISTANCE_SIZE : std::min(int32_t(std::round(pixels)), LARGEST);
+        const float wanted = aLook.Size * mStyle.PixelsPerUnit;
+        const float pixels = wanted > 1 ? std::min(wanted, 2000.0f) : 1; // also for what is no number
+        const int32_t size =
+            mStyle.IsDistance ? Letters::DISTANCE_SIZE : std::min(int32_t(std::round(pixels)), LARGEST);
         Letters &letters = mFont->Letters({size, aLook.Style, mStyle.IsDistance});
         const float scale = mStyle.IsDistance ? pixels / float(size) : std::round(pixels) / float(size);
         mRuns.push_back({aLook, &letters, scale, letters.Ascent() * scale, letters.Descent() * scale});
@@ -229,20 +263,40 @@ private:
     void AddLine(size_t aBegin, size_t aEnd, float aWidth)
     {
         SetLine line{aBegin, aEnd, aWidth, 0, 0};
-        const size_t first = std::min(aBegin, mLetters.size() - 1);
-        for (size_t i = first; i == first || i < aEnd; ++i)
+        const auto hold = [&](const Run &aRun)
         {
-            const Run &run = mRuns[mLetters[i].Run];
-            line.Ascent = std::max({line.Ascent, run.Ascent, mLetters[i].Code == 0xfffc ? mLetters[i].Shape.Max.y : 0});
-            line.Descent = std::max(line.Descent, run.Descent);
+            line.Ascent = std::max(line.Ascent, aRun.Ascent);
+            line.Descent = std::max(line.Descent, aRun.Descent);
+        };
+        if (aBegin == aEnd) hold(mRuns.back()); // behind the text's last line break
+        for (size_t i = aBegin; i < aEnd; ++i)
+        {
+            const Letter &letter = mLetters[i];
+            const Run &run = mRuns[letter.Run];
+            hold(run);
+            if (letter.Code == PICTURE) line.Ascent = std::max(line.Ascent, letter.Shape.Max.y * run.Scale);
         }
         mLines.push_back(line);
     }
 
-    /// The room up to the next line; the last one needs no room between.
-    float HeightOf(const SetLine &aLine) const
+    /// Of the first lines; the last of them needs no room below it.
+    float HeightOf(size_t aCount) const
     {
-        return (aLine.Ascent + aLine.Descent) * (&aLine == &mLines.back() ? 1 : mStyle.LineSpacing);
+        float height = 0;
+        for (size_t i = 0; i < aCount; ++i) height += mLines[i].Height() * (i + 1 < aCount ? mStyle.LineSpacing : 1);
+        return height;
+    }
+
+    /// How many lines fit into that height; one in any case.
+    size_t CountFitting(float aHeight) const
+    {
+        size_t count = 0;
+        for (float above = 0; count < mLines.size(); ++count)
+        {
+            if (count > 0 && above + mLines[count].Height() > aHeight) break;
+            above += mLines[count].Height() * mStyle.LineSpacing;
+        }
+        return count;
     }
 
     void Draw(const Letter &aLetter, const Run &aRun, const Vector2 &aPen, float aScale, Quad &aQuad) const
@@ -260,14 +314,19 @@ private:
     void AlignShape(const Rect &aRect, const Vector2 &aAnchor, TextLayout &aLayout) const
     {
         Vector2 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
-        for (const Quad &quad : aLayout.mQuads)
-            if (quad[1].Position != quad[3].Position)
-            {
-                min = glm::min(min, Vector2(quad[3].Position));
-                max = glm::max(max, Vector2(quad[1].Position));
-            }
+        for (size_t i = 0; i < aLayout.mQuads.size(); ++i)
+        {
+            const Quad &quad = aLayout.mQuads[i];
+            if (quad[1].Position == quad[3].Position) continue;
+            // Distances are told from some way outside the letter.
+            const bool isWider = mStyle.IsDistance && mLetters[i].Code != PICTURE;
+            const float outside = isWider ? Letters::DISTANCE_REACH * mRuns[mLetters[i].Run].Scale : 0;
+            min = glm::min(min, Vector2(quad[3].Position) + outside / mStyle.PixelsPerUnit);
+            max = glm::max(max, Vector2(quad[1].Position) - outside / mStyle.PixelsPerUnit);
+        }
         if (min.x > max.x) return;
-        const Vector2 shift = aRect.Position - min + (aRect.Size - (max - min)) * aAnchor;
+        Vector2 shift = aRect.Position - min + (aRect.Size - (max - min)) * aAnchor;
+        if (!mStyle.IsDistance) shift = glm::floor(shift * mStyle.PixelsPerUnit + 0.5f) / mStyle.PixelsPerUnit;
         for (Quad &quad : aLayout.mQuads)
             for (Vertex &corner : quad) corner.Position += Vector3(shift, 0);
         for (Character &character : aLayout.mCharacters) character.Position += shift;
@@ -276,17 +335,12 @@ private:
 
     std::string_view mText;
     const TextStyle &mStyle;
-    Font *mFont;
+    Font *const mFont;
     std::vector<std::string> mLinks;
-    // Their memory stays for the next text.
-    static std::vector<Letter> mLetters;
-    static std::vector<Run> mRuns;
-    static std::vector<SetLine> mLines;
+    std::vector<Letter> mLetters;
+    std::vector<Run> mRuns;
+    std::vector<SetLine> mLines;
 };
-
-std::vector<Letter> TextLayout::Setter::mLetters;
-std::vector<Run> TextLayout::Setter::mRuns;
-std::vector<TextLayout::Setter::SetLine> TextLayout::Setter::mLines;
 
 void TextLayout::Set(std::string_view aText, const TextStyle &aStyle, const Rect &aRect)
 {

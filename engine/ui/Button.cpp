@@ -25,13 +25,13 @@ void Toggle::SetOn(bool aOn)
 {
     if (mIsOn == aOn) return;
     ShowOn(aOn);
-    OnChanged.Raise(aOn);
+    Announce(OnChanged, aOn);
 }
 
 void Toggle::ShowOn(bool aOn)
 {
     mIsOn = aOn;
-    if (Graphic *mark = Mark.Get()) mark->FadeTint({1, 1, 1, aOn ? 1.0f : 0.0f}, 0.1f);
+    if (Mark) Mark->SetActive(aOn);
 }
 
 void Toggle::OnPointerClick(PointerEvent &aEvent)
@@ -47,6 +47,6 @@ void Toggle::OnSubmit()
 void Toggle::OnEnable()
 {
     Selectable::OnEnable();
-    if (Graphic *mark = Mark.Get()) mark->SetTint({1, 1, 1, mIsOn ? 1.0f : 0.0f});
+    ShowOn(mIsOn);
 }
 }

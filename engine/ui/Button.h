@@ -22,8 +22,8 @@ private:
 class Toggle : public Selectable, public IPointerClick, public ISubmit
 {
 public:
-    /// Is seen only while it is on.
-    Ref<Graphic> Mark;
+    /// Is there only while it is on.
+    Ref<SceneObject> Mark;
     Event<bool> OnChanged;
 
     bool IsOn() const { return mIsOn; }

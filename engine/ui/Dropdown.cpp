@@ -45,13 +45,50 @@ void ShowOption(const Dropdown::Option *aOption, Label *aLabel, Image *aImage)
     aImage->SetEnabled(sprite != nullptr);
 }
 
-void PutOver(SceneObject &aObject, const Canvas &aOutermost, int32_t aOrder)
+void PutOver(SceneObject &aObject, const std::string &aSortingLayer, int32_t aOrder)
 {
     auto *canvas = aObject.GetOrAdd<Canvas>();
-    canvas->SetSortingLayer(aOutermost.SortingLayer());
+    canvas->SetSortingLayer(aSortingLayer);
     canvas->Order = aOrder;
     canvas->SetSortedAlone(true);
     aObject.GetOrAdd<GraphicRaycaster>();
+}
+
+/// How far it reaches beyond the room along an axis.
+float Beyond(const RectTransform &aRect, const RectTransform &aRoom, int aAxis)
+{
+    const Rect &room = aRoom.Rect();
+    float beyond = 0;
+    for (const Vector3 &corner : aRect.Corners())
+    {
+        const float place = aRoom.PointFromWorld(corner)[aAxis];
+        beyond = std::max({beyond, room.Position[aAxis] - place, place - room.Max()[aAxis]});
+    }
+    return beyond;
+}
+
+/// To the other side of the parent's middle.
+void Mirror(RectTransform &aRect, int aAxis)
+{
+    Vector2 min = aRect.AnchorMin(), max = aRect.AnchorMax(), pivot = aRect.Pivot(), place = aRect.AnchoredPosition();
+    min[aAxis] = 1 - std::exchange(max[aAxis], 1 - min[aAxis]);
+    pivot[aAxis] = 1 - pivot[aAxis];
+    place[aAxis] = -place[aAxis];
+    aRect.SetAnchorMin(min);
+    aRect.SetAnchorMax(max);
+    aRect.SetPivot(pivot);
+    aRect.SetAnchoredPosition(place);
+}
+
+void KeepInside(RectTransform &aRect, const RectTransform &aRoom)
+{
+    for (int axis : {0, 1})
+    {
+        const float beyond = Beyond(aRect, aRoom, axis);
+        if (beyond <= 0) continue;
+        Mirror(aRect, axis);
+        if (Beyond(aRect, aRoom, axis) >= beyond) Mirror(aRect, axis);
+    }
 }
 }
 
@@ -71,7 +108,7 @@ void Dropdown::SetValue(int32_t aValue)
 {
     const int32_t before = mValue;
     ShowValue(aValue);
-    if (mValue != before) OnChanged.Raise(mValue);
+    if (mValue != before) Announce(OnChanged, mValue);
 }
 
 void Dropdown::ShowValue(int32_t aValue)
@@ -113,7 +150,7 @@ SceneObject *Dropdown::CreateBlocker(Canvas &aOutermost)
     rect.SetAnchorMax({1, 1});
     rect.SetSizeDelta({0, 0});
     rect.SetAnchoredPosition({0, 0});
-    PutOver(*blocker, aOutermost, LIST_ORDER - 1);
+    PutOver(*blocker, mList->Get<Canvas>()->SortingLayer(), LIST_ORDER - 1);
     blocker->Add<Image>()->SetColor({0, 0, 0, 0});
     auto *button = blocker->Add<Button>();
     button->Transition = ETransition::NONE;
@@ -125,16 +162,21 @@ void Dropdown::Open()
 {
     const Canvas *canvas = Owner().GetAbove<Canvas>();
     if (mList || !IsActive() || !CanInteract() || !Template || !canvas) return;
+    auto *sample = Template->GetBelow<Toggle>(true);
+    SceneObject *list = sample ? CreateList(*Template) : nullptr;
+    const Toggle *first = list ? InCopy(Ref<Toggle>(sample), *Template, *list) : nullptr;
+    if (!first)
+    {
+        Destroy(list);
+        throw std::logic_error("the list of " + ToText() + " has no toggle for its options");
+    }
+    SceneObject &item = first->Owner();
     auto &outermost = const_cast<Canvas &>(canvas->Outermost());
-    SceneObject *list = CreateList(*Template);
+    while (!canvas->IsSortedAlone() && canvas->Above()) canvas = canvas->Above();
+
     mList = list;
     list->SetActive(true);
-    PutOver(*list, outermost, LIST_ORDER);
-
-    const auto *sample = Template->GetBelow<Toggle>(true);
-    auto *first = sample ? InCopy(Ref<Toggle>(const_cast<Toggle *>(sample)), *Template, *list) : nullptr;
-    if (!first) throw std::logic_error("the list of " + ToText() + " has no toggle for its options");
-    SceneObject &item = first->Owner();
+    PutOver(*list, canvas->SortingLayer(), LIST_ORDER);
     for (int32_t i = 0; i < std::ssize(mOptions); ++i)
     {
         SceneObject *copy = SceneObject::Copy(item, item.Transform().Parent());
@@ -147,6 +189,7 @@ void Dropdown::Open()
     }
     item.SetActive(false);
     Layout::Arrange(list->MakeRect());
+    KeepInside(list->MakeRect(), outermost.Owner().MakeRect());
     mBlocker = CreateBlocker(outermost);
 }
 

@@ -16,7 +16,8 @@ public:
         Ref<Sprite> Picture;
     };
 
-    /// The list, switched off. Below it is one `Toggle`, which is copied for each option.
+    /// The list, switched off. Below it is one `Toggle`, which is copied for each option; a layout group is to place
+    /// the copies. Where the list would leave the screen, it opens to the other side.
     Ref<SceneObject> Template;
     /// Where the chosen option is shown, and where each one is below the template.
     Ref<Label> Caption, ItemText;

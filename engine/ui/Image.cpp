@@ -49,7 +49,7 @@ Vector2 Leave(const Vector2 &aFrom, float aDegrees)
 Rect Image::Area() const
 {
     Engine::Rect area = Rect().Rect();
-    const Engine::Sprite *sprite = mSprite.Get();
+    const Engine::Sprite *sprite = Shown();
     if (!mKeepsShape || !sprite || sprite->Rect.Size.x <= 0 || sprite->Rect.Size.y <= 0) return area;
     const Vector2 size = sprite->Rect.Size, fitting = size * std::min(area.Size.x / size.x, area.Size.y / size.y);
     area.Position += (area.Size - fitting) * Rect().Pivot();
@@ -66,7 +66,7 @@ Image::Part Image::PartOf(const Engine::Sprite &aSprite) const
 
 Texture *Image::Picture() const
 {
-    const Engine::Sprite *sprite = mSprite.Get();
+    const Engine::Sprite *sprite = Shown();
     return sprite ? sprite->Texture.Get() : nullptr;
 }
 
@@ -74,7 +74,7 @@ void Image::Fill(UIMesh &aMesh)
 {
     const Engine::Rect area = Area();
     const Pixel color = ToPixel(Color());
-    const Part part = Picture() ? PartOf(*mSprite) : Part();
+    const Part part = Picture() ? PartOf(*Shown()) : Part();
     switch (mKind)
     {
     case EKind::FILLED: return FillPart(aMesh, area, part, color);
@@ -91,7 +91,7 @@ void Image::Fill(UIMesh &aMesh)
 
 void Image::FillSlices(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPart, Pixel aColor) const
 {
-    const Engine::Sprite &sprite = *mSprite;
+    const Engine::Sprite &sprite = *Shown();
     const Vector4 border = sprite.Border * (UNITS / sprite.PixelsPerUnit);
     // The ends of the three parts along each axis, on the canvas and in the texture.
     Vector2 from[3], to[3], uvFrom[3], uvTo[3];
@@ -130,7 +130,7 @@ void Image::FillSlices(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPa
 void Image::FillTiles(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPart, Pixel aColor) const
 {
     constexpr float MOST = 100; // in a row; more than anybody can see
-    const Vector2 tile = glm::max(mSprite->Size() * UNITS, aArea.Size / MOST);
+    const Vector2 tile = glm::max(Shown()->Size() * UNITS, aArea.Size / MOST);
     if (!(tile.x > 0) || !(tile.y > 0)) return;
     for (float x = 0; x < aArea.Size.x; x += tile.x)
         for (float y = 0; y < aArea.Size.y; y += tile.y)
@@ -224,21 +224,23 @@ bool Image::IsHit(const Vector2 &aScreenPoint, const Camera *aCamera) const
     Engine::Texture *texture = Picture();
     if (LeastAlpha <= 0 || !texture) return true;
     Vector2 point;
-    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point)) return false;
     const Engine::Rect area = Area();
-    Vector2 texel = (point - area.Position) / area.Size * mSprite->Rect.Size;
-    if (mKind == EKind::SLICED)
+    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point) || !area.Contains(point)) return false;
+    const Engine::Sprite &sprite = *Shown();
+    const Vector2 size = sprite.Rect.Size;
+    Vector2 texel = (point - area.Position) / area.Size * size;
+    const float scale = sprite.PixelsPerUnit / UNITS;
+    if (mKind == EKind::TILED) texel = glm::mod((point - area.Position) * scale, size);
+    else if (mKind == EKind::SLICED)
         for (int axis : {0, 1})
         {
-            const float scale = mSprite->PixelsPerUnit / UNITS, low = mSprite->Border[axis],
-                        high = mSprite->Border[axis + 2];
-            const float size = mSprite->Rect.Size[axis], from = (point - area.Position)[axis] * scale,
-                        to = (area.Max() - point)[axis] * scale;
+            const float low = sprite.Border[axis], high = sprite.Border[axis + 2];
+            const float from = (point - area.Position)[axis] * scale, to = (area.Max() - point)[axis] * scale;
             if (from < low) texel[axis] = from;
-            else if (to < high) texel[axis] = size - to;
-            else texel[axis] = low + (size - low - high) * (from - low) / std::max(from - low + to - high, 1.0f);
+            else if (to < high) texel[axis] = size[axis] - to;
+            else texel[axis] = low + (size[axis] - low - high) * (from - low) / std::max(from - low + to - high, 1.0f);
         }
-    texel += mSprite->Rect.Position;
+    texel = sprite.Rect.Position + glm::clamp(texel, Vector2(0), glm::max(size - 1.0f, 0.0f));
     return float(texture->AlphaAt(int32_t(texel.x), int32_t(texel.y))) >= LeastAlpha * 255;
 }
 

@@ -28,6 +28,8 @@ public:
 
     Engine::Sprite *Sprite() const { return mSprite.Get(); }
     void SetSprite(Engine::Sprite *aSprite) override { Resettle(mSprite, aSprite); }
+    /// Shows another one in place of its own, until that is none: a pressed button, say.
+    void ShowInstead(Engine::Sprite *aSprite) { Remake(mInstead, aSprite); }
 
     EKind Kind() const { return mKind; }
     void SetKind(EKind aKind) { Remake(mKind, aKind); }
@@ -36,7 +38,8 @@ public:
     void SetKeepsShape(bool aKeeps) { Remake(mKeepsShape, aKeeps); }
 
     float FillAmount() const { return mFillAmount; }
-    void SetFillAmount(float aAmount) { Remake(mFillAmount, glm::clamp(aAmount, 0.0f, 1.0f)); }
+    /// What is no number, such as a part of nothing, counts as 0.
+    void SetFillAmount(float aAmount) { Remake(mFillAmount, std::max(0.0f, std::min(aAmount, 1.0f))); }
     EFill FillMethod() const { return mFill; }
     void SetFillMethod(EFill aFill) { Remake(mFill, aFill); }
     /// Where it begins, of those that the way of filling has.
@@ -61,16 +64,17 @@ private:
     /// Corners of a part of the sprite, in its texture from 0 to 1.
     struct Part
     {
-        Vector2 Min{}, Max{};
+        Vector2 Min{0}, Max{1};
     };
 
+    const Engine::Sprite *Shown() const { return mInstead ? mInstead.Get() : mSprite.Get(); }
     Engine::Rect Area() const;
     Part PartOf(const Engine::Sprite &aSprite) const;
     void FillSlices(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPart, Pixel aColor) const;
     void FillTiles(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPart, Pixel aColor) const;
     void FillPart(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPart, Pixel aColor) const;
 
-    Ref<Engine::Sprite> mSprite;
+    Ref<Engine::Sprite> mSprite, mInstead;
     EKind mKind = EKind::SIMPLE;
     bool mKeepsShape = false;
     float mFillAmount = 1;

@@ -3,7 +3,9 @@
 #include "engine/coding/Utf8.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
@@ -33,11 +35,24 @@ void InputCaret::Fill(UIMesh &aMesh)
     if (Caret) aMesh.AddRect(Caret->Position, Caret->Max(), {}, {}, ToPixel(Color()));
 }
 
+namespace
+{
+const TextLayout::Character &CharacterAt(const TextLayout &aLayout, int32_t aPlace)
+{
+    return aLayout.Characters()[std::min(size_t(aPlace), aLayout.Characters().size() - 1)];
+}
+
+TextLayout::Line LineAt(const TextLayout &aLayout, int32_t aPlace)
+{
+    return aLayout.Lines().empty() ? TextLayout::Line() : aLayout.Lines()[size_t(aLayout.LineOf(aPlace))];
+}
+}
+
 void InputField::SetText(const std::string &aText)
 {
     if (aText == mText) return;
     ShowText(aText);
-    OnChanged.Raise(mText);
+    Announce(OnChanged, mText);
 }
 
 void InputField::ShowText(const std::string &aText)
@@ -52,6 +67,8 @@ void InputField::ShowLabel()
     if (Placeholder) Placeholder->SetEnabled(mText.empty());
     if (!Label) return;
     const bool isHidden = Kind == EKind::PASSWORD || Kind == EKind::PIN;
+    Label->SetCut(false);
+    if (!IsMultiline) Label->SetWraps(false);
     Label->SetText(isHidden ? std::string(CountCharacters(mText), '*') : mText);
     ShowCaret();
 }
@@ -59,7 +76,12 @@ void InputField::ShowLabel()
 void InputField::Activate()
 {
     if (mIsWriting || !IsActive() || !CanInteract()) return;
-    if (EventSystem *system = EventSystem::Current()) system->Select(&Owner());
+    if (EventSystem *system = EventSystem::Current())
+    {
+        system->Select(&Owner());
+        // Whoever heard of the end of another input may have had other plans.
+        if (system->Selected() != &Owner() || !IsActive()) return;
+    }
     mIsWriting = true;
     mBefore = mText;
     Input::SetTyping(!IsReadOnly);
@@ -71,9 +93,12 @@ void InputField::Deactivate()
     if (!std::exchange(mIsWriting, false)) return;
     Input::SetTyping(false);
     mAnchor = mCaret;
-    if (mCaretGraphic) Destroy(&mCaretGraphic->Owner());
-    if (Label) Label->Rect().SetAnchoredPosition(mLabelPlace);
-    mShift = 0;
+    if (InputCaret *graphic = std::exchange(mCaretGraphic, nullptr).Get())
+    {
+        graphic->SetEnabled(false); // it still is there in this frame
+        Destroy(&graphic->Owner());
+    }
+    if (Label) Label->SetShift({});
     OnEndEdit.Raise(mText);
 }
 
@@ -108,7 +133,7 @@ void InputField::OnPointerClick(PointerEvent &aEvent)
 
 void InputField::OnDrag(PointerEvent &aEvent)
 {
-    if (mIsWriting) MoveTo(PlaceAt(aEvent), true);
+    if (mIsWriting && aEvent.IsMain()) MoveTo(PlaceAt(aEvent), true);
 }
 
 void InputField::OnDeselect()
@@ -120,11 +145,7 @@ void InputField::OnDeselect()
 void InputField::OnEnable()
 {
     Selectable::OnEnable();
-    if (Label)
-    {
-        Label->SetMarkup(false); // the player's text is no markup
-        mLabelPlace = Label->Rect().AnchoredPosition();
-    }
+    if (Label) Label->SetMarkup(false); // the player's text is no markup
     ShowLabel();
 }
 
@@ -165,16 +186,19 @@ void InputField::Obey(const Stroke &aStroke)
     case EKey::DELETE: return Erase(from, isSelected ? to : mCaret + 1);
     case EKey::LEFT: return MoveTo(isSelected && !aStroke.Shift ? from : mCaret - 1, aStroke.Shift);
     case EKey::RIGHT: return MoveTo(isSelected && !aStroke.Shift ? to : mCaret + 1, aStroke.Shift);
-    case EKey::HOME: return MoveTo(0, aStroke.Shift);
-    case EKey::END: return MoveTo(end, aStroke.Shift);
+    case EKey::HOME: return MoveTo(Label ? LineAt(Label->Layout(), mCaret).Begin : 0, aStroke.Shift);
+    case EKey::END:
+    {
+        const bool isLast = !Label || Label->Layout().LineOf(mCaret) + 1 >= std::ssize(Label->Layout().Lines());
+        return MoveTo(isLast ? end : LineAt(Label->Layout(), mCaret).End - 1, aStroke.Shift); // before the break
+    }
     case EKey::UP:
     case EKey::DOWN:
         if (Label && IsMultiline)
         {
             const TextLayout &layout = Label->Layout();
-            const auto line = size_t(layout.LineOf(mCaret));
-            const float height = layout.Lines().empty() ? 0 : layout.Lines()[line].Height;
-            const Vector2 place = layout.Characters()[size_t(mCaret)].Position;
+            const float height = LineAt(layout, mCaret).Height;
+            const Vector2 place = CharacterAt(layout, mCaret).Position;
             MoveTo(layout.NearestTo(place + Vector2(0, aStroke.Key == EKey::UP ? height : -height)), aStroke.Shift);
         }
         return;
@@ -193,25 +217,29 @@ void InputField::Write(const std::string &aText)
     if (IsReadOnly) return;
     const int32_t from = std::min(mCaret, mAnchor), to = std::max(mCaret, mAnchor);
     std::string text = mText;
-    text.erase(FindCharacter(text, size_t(from)),
-               FindCharacter(mText, size_t(to)) - FindCharacter(mText, size_t(from)));
-    int32_t place = from;
+    size_t byte = FindCharacter(mText, size_t(from));
+    text.erase(byte, FindCharacter(mText, size_t(to)) - byte);
+    int32_t place = from, count = int32_t(CountCharacters(text));
     const char *const end = aText.data() + aText.size();
     for (const char *at = aText.data(); at != end;)
     {
         const char32_t character = NextCharacter(at, end);
-        if (CharacterLimit > 0 && int32_t(CountCharacters(text)) >= CharacterLimit) break;
+        if (CharacterLimit > 0 && count >= CharacterLimit) break;
         const bool isBreak = character == '\n' || character == '\r';
         if (character == NO_CHARACTER || (isBreak ? !IsMultiline || character == '\r' : character < ' ')) continue;
         const char32_t valid =
             OnValidate ? char32_t(OnValidate(text, place, int32_t(character))) : Validate(text, place, character);
-        if (valid == 0) continue;
-        text.insert(FindCharacter(text, size_t(place)), ToUtf8(valid));
+        if (valid == 0 || valid >= NO_CHARACTER) continue;
+        const std::string bytes = ToUtf8(valid);
+        text.insert(byte, bytes);
+        byte += bytes.size();
         ++place;
+        ++count;
     }
-    if (text == mText) return;
+    if (place == from) return; // nothing of it may stand there: what is selected stays
     mCaret = mAnchor = place;
-    Changed(std::move(text));
+    if (text != mText) Changed(std::move(text));
+    else ShowCaret();
 }
 
 void InputField::Erase(int32_t aFrom, int32_t aTo)
@@ -252,13 +280,16 @@ char32_t InputField::Validate(const std::string &aText, int32_t aPlace, char32_t
     const auto isOneOf = [&](std::string_view aOthers)
     { return aCharacter < 128 && aOthers.find(char(aCharacter)) != aOthers.npos; };
     const bool isDigit = aCharacter >= '0' && aCharacter <= '9';
+    const bool isBeforeSign = aPlace == 0 && aText.starts_with('-');
     const bool isLetter = (aCharacter | 32) >= 'a' && (aCharacter | 32) <= 'z';
-    const bool isSign = aCharacter == '-' && aPlace == 0 && !aText.starts_with('-');
+    const bool isSign = aCharacter == '-' && aPlace == 0;
     bool isValid = true;
     switch (Kind)
     {
-    case EKind::INTEGER: isValid = isDigit || isSign; break;
-    case EKind::DECIMAL: isValid = isDigit || isSign || (aCharacter == '.' && aText.find('.') == aText.npos); break;
+    case EKind::INTEGER: isValid = !isBeforeSign && (isDigit || isSign); break;
+    case EKind::DECIMAL:
+        isValid = !isBeforeSign && (isDigit || isSign || (aCharacter == '.' && aText.find('.') == aText.npos));
+        break;
     case EKind::ALPHANUMERIC: isValid = isDigit || isLetter; break;
     case EKind::EMAIL:
         isValid = isDigit || isLetter || isOneOf("!#$%&'*+-/=?^_`{|}~.") ||
@@ -275,6 +306,33 @@ void InputField::OnLateUpdate()
     if (mIsWriting) ShowCaret(); // it blinks, and the field may have moved
 }
 
+void InputField::FollowCaret()
+{
+    const TextLayout &layout = Label->Layout();
+    if (layout.Lines().empty()) return;
+    const TextLayout::Line &first = layout.Lines().front(), &last = layout.Lines().back(),
+                           line = LineAt(layout, mCaret);
+    const float pen = CharacterAt(layout, mCaret).Position.x;
+    // From where to where the text and the caret reach: up for several lines, across for one.
+    const int axis = IsMultiline ? 1 : 0;
+    const Vector2 text = IsMultiline
+                             ? Vector2(last.Top - last.Height, first.Top)
+                             : Vector2(CharacterAt(layout, 0).Position.x, layout.Characters().back().Position.x);
+    const Vector2 part = IsMultiline ? Vector2(line.Top - line.Height, line.Top) : Vector2(pen);
+
+    const Engine::Rect &room = Label->Rect().Rect();
+    const float now = Label->Shift()[axis], low = room.Position[axis] + now, high = room.Max()[axis] + now;
+    float shift = std::clamp(now, std::min(high - text[1], 0.0f), std::max(low - text[0], 0.0f));
+    shift = std::min(shift, high - part[1]);
+    shift = std::max(shift, low - part[0]);
+    // Letters stand on whole pixels: by anything else, they would go to and fro.
+    const Canvas *canvas = Label->Canvas();
+    const float pixels = canvas ? canvas->PixelsPerUnit() : 1;
+    Vector2 wanted{};
+    wanted[axis] = std::floor(shift * pixels + 0.01f) / pixels;
+    Label->SetShift(wanted);
+}
+
 void InputField::ShowCaret()
 {
     if (!Label || !mIsWriting) return;
@@ -282,31 +340,15 @@ void InputField::ShowCaret()
     {
         SceneObject *object = SceneObject::Make("Caret", Label->Transform().Parent());
         object->SetLayer(Owner().Layer());
+        object->Add<LayoutElement>()->SetIgnoresLayout(true);
         mCaretGraphic = object->Add<InputCaret>();
         mCaretGraphic->IsTarget = false;
         object->Transform().SetSiblingIndex(Label->Transform().SiblingIndex()); // behind the letters
     }
+    FollowCaret();
     const TextLayout &layout = Label->Layout();
-    const auto characterAt = [&](int32_t aPlace) -> const TextLayout::Character &
-    { return layout.Characters()[std::min(size_t(aPlace), layout.Characters().size() - 1)]; };
-    const auto lineAt = [&](int32_t aPlace)
-    {
-        return layout.Lines().empty()
-                   ? TextLayout::Line{.Top = characterAt(0).Position.y + Label->Size(), .Height = Label->Size()}
-                   : layout.Lines()[size_t(layout.LineOf(aPlace))];
-    };
 
-    RectTransform &text = Label->Rect();
-    if (!IsMultiline)
-    {
-        // Of a long text, the part around the caret is seen.
-        const float place = characterAt(mCaret).Position.x - text.Rect().Position.x, width = text.Size().x;
-        if (place + mShift > width) mShift = width - place;
-        if (place + mShift < 0) mShift = -place;
-        const Vector2 wanted = mLabelPlace + Vector2(mShift, 0);
-        if (text.AnchoredPosition() != wanted) text.SetAnchoredPosition(wanted);
-    }
-
+    const RectTransform &text = Label->Rect();
     InputCaret &graphic = *mCaretGraphic;
     RectTransform &rect = graphic.Rect();
     rect.SetAnchorMin(text.AnchorMin());
@@ -319,14 +361,19 @@ void InputField::ShowCaret()
     constexpr double BLINK = 0.5;
     if (std::fmod(Time::UnscaledNow() - mCaretSince, 2 * BLINK) < BLINK)
     {
-        const TextLayout::Line line = lineAt(mCaret);
-        caretRect = Engine::Rect{{characterAt(mCaret).Position.x - 1, line.Top - line.Height}, {2, line.Height}};
+        const TextLayout::Line line = LineAt(layout, mCaret);
+        caretRect =
+            Engine::Rect{{CharacterAt(layout, mCaret).Position.x - 1, line.Top - line.Height}, {2, line.Height}};
     }
     std::vector<Engine::Rect> selection;
-    for (int32_t i = std::min(mCaret, mAnchor); i < std::max(mCaret, mAnchor); ++i)
+    for (const TextLayout::Line &line : layout.Lines())
     {
-        const TextLayout::Line line = lineAt(i);
-        selection.push_back({{characterAt(i).Position.x, line.Top - line.Height}, {characterAt(i).Width, line.Height}});
+        const int32_t from = std::max(line.Begin, std::min(mCaret, mAnchor)),
+                      to = std::min(line.End, std::max(mCaret, mAnchor));
+        if (from >= to) continue;
+        const TextLayout::Character &last = CharacterAt(layout, to - 1);
+        const float left = CharacterAt(layout, from).Position.x, right = last.Position.x + last.Width;
+        selection.push_back({{left, line.Top - line.Height}, {right - left, line.Height}});
     }
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
     { return aLeft.Position == aRight.Position && aLeft.Size == aRight.Size; };

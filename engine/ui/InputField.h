@@ -20,7 +20,8 @@ protected:
     void Fill(UIMesh &aMesh) override;
 };
 
-/// Lets the player write a text. Places in it count characters.
+/// Lets the player write a text. Places in it count characters. Where the text is longer than its label, it moves along
+/// with the caret, and a mask above is to cut it.
 class InputField : public Selectable, public IPointerClick, public IBeginDrag, public IDrag, public IUpdateSelected
 {
 public:
@@ -91,13 +92,13 @@ private:
     void Changed(std::string aText);
     void ShowLabel();
     void ShowCaret();
+    /// Moves the text such that the part around the caret is seen.
+    void FollowCaret();
 
     std::string mText, mBefore;
     int32_t mCaret = 0, mAnchor = 0; // what is between them is selected
     bool mIsWriting = false;
     double mCaretSince = 0;
     Ref<InputCaret> mCaretGraphic;
-    Vector2 mLabelPlace{};
-    float mShift = 0; // of a text that is longer than the field
 };
 }

@@ -28,17 +28,25 @@ TextStyle Label::StyleHere() const
 {
     TextStyle style = mStyle;
     style.Color = Color();
-    if (const Engine::Canvas *canvas = Canvas()) style.PixelsPerUnit = canvas->PixelsPerUnit();
+    // Also of one that is still switched off: who measures a label wants to know how it will be.
+    if (const auto *canvas = Owner().GetAbove<Engine::Canvas>()) style.PixelsPerUnit = canvas->PixelsPerUnit();
     return style;
 }
 
 const TextLayout &Label::Layout()
 {
-    mLayout.Set(mText, StyleHere(), Rect().Rect());
+    const Engine::Rect &rect = Rect().Rect();
+    mLayout.Set(mText, StyleHere(), {rect.Position + mShift, rect.Size});
     return mLayout;
 }
 
-void Label::Fill(UIMesh &aMesh) { aMesh.AddQuads(Layout().Quads()); }
+void Label::Fill(UIMesh &aMesh)
+{
+    aMesh.AddQuads(Layout().Quads());
+    // Letters of whole pixels have another size, in units, on a screen of another size.
+    const float pixels = StyleHere().PixelsPerUnit, before = std::exchange(mPixelsPerUnit, pixels);
+    if (before > 0 && before != pixels) MarkLayout();
+}
 
 float Label::PreferredWidth() const { return std::ceil(TextLayout::Measure(mText, StyleHere()).x); }
 

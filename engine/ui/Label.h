@@ -38,6 +38,10 @@ public:
     bool IsDistance() const { return mStyle.IsDistance; }
     void SetDistance(bool aDistance) { Resettle(mStyle.IsDistance, aDistance); }
 
+    /// How far the text is moved from its place in the rect: by an input field that shows the part around its caret.
+    const Vector2 &Shift() const { return mShift; }
+    void SetShift(const Vector2 &aShift) { Remake(mShift, aShift); }
+
     /// As it is drawn, or would be now.
     const TextLayout &Layout();
     float PreferredWidth() const;
@@ -60,6 +64,8 @@ private:
 
     std::string mText;
     TextStyle mStyle;
+    Vector2 mShift{};
     TextLayout mLayout;
+    float mPixelsPerUnit = 0; // when it was last drawn
 };
 }

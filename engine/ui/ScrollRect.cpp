@@ -25,11 +25,20 @@ static const auto description =
 
 namespace
 {
+constexpr float SOFTNESS = 0.55f;
+
 /// How much of a pull beyond the end is given in to: ever less, and never more than the view's size.
 float Yield(float aPull, float aSize)
 {
-    const float give = 1 - 1 / (std::abs(aPull) * 0.55f / std::max(aSize, 1.0f) + 1);
+    const float give = 1 - 1 / (std::abs(aPull) * SOFTNESS / std::max(aSize, 1.0f) + 1);
     return std::copysign(give * aSize, aPull);
+}
+
+/// The pull that has given that much.
+float PullFor(float aYield, float aSize)
+{
+    const float give = std::min(std::abs(aYield) / std::max(aSize, 1.0f), 0.95f);
+    return std::copysign(give / (1 - give) / SOFTNESS * aSize, aYield);
 }
 }
 
@@ -52,11 +61,13 @@ Vector2 ScrollRect::Excess(const Vector2 &aMove) const
         if (!(axis == 0 ? IsHorizontal : IsVertical)) continue;
         const float low = reach.Position[axis] + aMove[axis] - view.Position[axis],
                     high = reach.Max()[axis] + aMove[axis] - view.Max()[axis];
-        // What is shorter than the view rests at its beginning: at the left, and at the top.
-        const bool isShort = reach.Size[axis] <= view.Size[axis];
-        if (isShort) excess[axis] = axis == 0 ? -low : -high;
+        // What is shorter than the view rests on the side of its pivot: lists that grow upwards begin at the bottom.
+        const float free = view.Size[axis] - reach.Size[axis];
+        if (free >= 0) excess[axis] = free * Moved()->Pivot()[axis] - low;
         else if (low > 0) excess[axis] = -low;
         else if (high < 0) excess[axis] = -high;
+        constexpr float ROUNDING = 1e-3f; // or it would never come to rest
+        if (std::abs(excess[axis]) < ROUNDING) excess[axis] = 0;
     }
     return excess;
 }
@@ -81,15 +92,15 @@ void ScrollRect::SetNormalizedPosition(const Vector2 &aPosition)
 
 void ScrollRect::SetAlong(int aAxis, float aPosition)
 {
-    const RectTransform *content = Moved();
-    if (!content) return;
-    Layout::ArrangeMarked(); // the content may just have got its items
+    RectTransform *content = Moved();
+    if (!content || !std::isfinite(aPosition)) return; // scripts divide by the number of other items
+    Layout::ArrangeMarked();                           // the content may just have got its items
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];
-    const float wanted = view.Position[aAxis] - aPosition * std::max(hidden, 0.0f);
+    if (hidden <= 0) return;
     Vector2 position = content->AnchoredPosition();
-    position[aAxis] += wanted - reach.Position[aAxis];
-    if (hidden > 0) SetContentPosition(position);
+    position[aAxis] += view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis];
+    content->SetAnchoredPosition(position);
 }
 
 void ScrollRect::SetContentPosition(const Vector2 &aPosition)
@@ -112,14 +123,22 @@ void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
     const RectTransform *content = Moved();
     if (!aEvent.IsMain() || !content || !IsActive()) return;
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
+    mPointer = aEvent.Pointer;
     DragOrigin = content->AnchoredPosition();
+    if (Movement != EMovement::ELASTIC) return;
+    // What is caught beyond its end stays under the finger.
+    const Vector2 excess = Excess({});
+    for (int axis : {0, 1})
+        if (excess[axis] != 0) DragOrigin[axis] += excess[axis] - PullFor(excess[axis], View().Size()[axis]);
 }
 
 void ScrollRect::OnDrag(PointerEvent &aEvent)
 {
     const RectTransform *content = Moved();
     Vector2 pointer;
-    if (!mIsDragging || !content || !ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), pointer)) return;
+    if (!mIsDragging || aEvent.Pointer != mPointer || !content ||
+        !ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), pointer))
+        return;
     Vector2 position = DragOrigin + pointer - mPointerStart;
     if (Movement != EMovement::FREE)
     {
@@ -133,15 +152,15 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
 
 void ScrollRect::OnEndDrag(PointerEvent &aEvent)
 {
-    if (aEvent.IsMain()) mIsDragging = false;
+    if (aEvent.Pointer == mPointer) mIsDragging = false;
 }
 
 void ScrollRect::OnScroll(PointerEvent &aEvent)
 {
     const RectTransform *content = Moved();
     if (!content) return;
-    Vector2 step = Vector2(aEvent.Scroll.x, -aEvent.Scroll.y) * WheelStep;
-    if (!IsVertical && step.x == 0) step.x = step.y;
+    Vector2 step = -aEvent.Scroll * WheelStep;
+    if (!IsVertical && step.x == 0) step.x = -step.y; // down is onwards
     Vector2 position = content->AnchoredPosition() + step;
     if (Movement != EMovement::FREE) position += Excess(step);
     SetContentPosition(position);
@@ -150,8 +169,6 @@ void ScrollRect::OnScroll(PointerEvent &aEvent)
 void ScrollRect::OnEnable()
 {
     UIPart::OnEnable();
-    for (const Ref<Scrollbar> &bar : {HorizontalScrollbar, VerticalScrollbar})
-        if (bar) bar->OnChanged.Add(Bind(this, &ScrollRect::MoveByBar));
     Remember();
 }
 
@@ -160,8 +177,18 @@ void ScrollRect::OnDisable()
     UIPart::OnDisable();
     mIsDragging = false;
     StopMovement();
-    for (const Ref<Scrollbar> &bar : {HorizontalScrollbar, VerticalScrollbar})
-        if (bar) bar->OnChanged.Remove(Bind(this, &ScrollRect::MoveByBar));
+    Follow<&ScrollRect::MoveAcross>(mFollowedAcross, nullptr);
+    Follow<&ScrollRect::MoveUp>(mFollowedUp, nullptr);
+}
+
+template <auto Move>
+bool ScrollRect::Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar)
+{
+    if (aFollowed == aBar) return false;
+    if (aFollowed) aFollowed->OnChanged.Remove(Bind(this, Move));
+    if (aBar) aBar->OnChanged.Add(Bind(this, Move));
+    aFollowed = aBar;
+    return true;
 }
 
 void ScrollRect::OnLateUpdate()
@@ -182,9 +209,10 @@ void ScrollRect::OnLateUpdate()
     { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
     const bool hasChanged = !same(reach, mLastReach) || !same(view, mLastView);
     Remember();
-    if (!hasChanged) return;
-    ShowBars();
-    OnChanged.Raise(NormalizedPosition());
+    const bool isAcrossNew = Follow<&ScrollRect::MoveAcross>(mFollowedAcross, HorizontalScrollbar),
+               isUpNew = Follow<&ScrollRect::MoveUp>(mFollowedUp, VerticalScrollbar);
+    if (hasChanged || isAcrossNew || isUpNew) ShowBars();
+    if (hasChanged) OnChanged.Raise(NormalizedPosition());
 }
 
 void ScrollRect::Glide(float aSeconds)
@@ -213,7 +241,13 @@ void ScrollRect::Glide(float aSeconds)
             position[axis] += speed * aSeconds;
         }
     }
-    if (Movement == EMovement::CLAMPED) position += Excess(position - Moved()->AnchoredPosition());
+    if (Movement == EMovement::CLAMPED)
+    {
+        const Vector2 beyond = Excess(position - Moved()->AnchoredPosition());
+        position += beyond;
+        for (int axis : {0, 1})
+            if (beyond[axis] != 0) Velocity[axis] = 0;
+    }
     SetContentPosition(position);
 }
 
@@ -241,10 +275,10 @@ void ScrollRect::ShowBars()
     mIsShowingBars = false;
 }
 
-void ScrollRect::MoveByBar(float)
+void ScrollRect::MoveByBar(int aAxis, float aPosition)
 {
     if (mIsShowingBars) return;
-    if (HorizontalScrollbar) SetHorizontalPosition(HorizontalScrollbar->Value());
-    if (VerticalScrollbar) SetVerticalPosition(VerticalScrollbar->Value());
+    Velocity[aAxis] = 0;
+    SetAlong(aAxis, aPosition);
 }
 }

@@ -43,7 +43,8 @@ public:
     Vector2 Velocity{};
     void StopMovement() { Velocity = {}; }
 
-    /// Which part is seen, from 0 at the left and at the bottom to 1.
+    /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
+    /// can't scroll.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(const Vector2 &aPosition);
     float HorizontalPosition() const { return NormalizedPosition().x; }
@@ -79,10 +80,17 @@ private:
     Vector2 Excess(const Vector2 &aMove) const;
     void SetAlong(int aAxis, float aPosition);
     void Glide(float aSeconds);
+    /// Hears of that bar from now on, in place of the one before. False if it is the same.
+    template <auto Move>
+    bool Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar);
     void ShowBars();
-    void MoveByBar(float);
+    void MoveByBar(int aAxis, float aPosition);
+    void MoveAcross(float aPosition) { MoveByBar(0, aPosition); }
+    void MoveUp(float aPosition) { MoveByBar(1, aPosition); }
 
     bool mIsDragging = false, mIsShowingBars = false;
+    int32_t mPointer = -1; // the last that began to drag; others don't count
+    Ref<Scrollbar> mFollowedAcross, mFollowedUp;
     Vector2 mPointerStart{};
     Vector2 mLastPosition{};
     Engine::Rect mLastReach{}, mLastView{};

@@ -32,6 +32,14 @@ static const auto description = Describe<Selectable, UIPart>("Engine.Selectable"
                                     .Property<&Selectable::IsInteractable, &Selectable::SetInteractable>()
                                     .Derived<&Selectable::State>();
 
+namespace
+{
+Image *ToImage(Graphic *aGraphic)
+{
+    return aGraphic && aGraphic->Is(ClassOf<Image>()) ? static_cast<Image *>(aGraphic) : nullptr;
+}
+}
+
 void Selectable::SetInteractable(bool aInteractable)
 {
     if (Store(mIsInteractable, aInteractable)) ShowState();
@@ -66,15 +74,10 @@ void Selectable::Show(EState aState, bool aAtOnce)
     }
     else if (Transition == ETransition::SPRITE)
     {
-        auto *image = graphic && graphic->Is(ClassOf<Image>()) ? static_cast<Image *>(graphic) : nullptr;
-        if (!image) return;
         const Ref<Sprite> none;
         const Ref<Sprite> *all[] = {&none, &Sprites.Highlighted, &Sprites.Pressed, &Sprites.Selected,
                                     &Sprites.Disabled};
-        Sprite *sprite = all[state]->Get();
-        if (sprite && !std::exchange(mHasOwnSprite, true)) mOwnSprite = image->Sprite();
-        if (mHasOwnSprite) image->SetSprite(sprite ? sprite : mOwnSprite.Get());
-        if (!sprite) mHasOwnSprite = false;
+        if (Image *image = ToImage(graphic)) image->ShowInstead(all[state]->Get());
     }
     else if (Transition == ETransition::ANIMATION)
     {
@@ -133,9 +136,10 @@ void Selectable::OnEnable()
 void Selectable::OnDisable()
 {
     UIPart::OnDisable();
-    mIsPressed = mIsOver = false;
+    mIsPressed = mIsOver = mIsSelected = false;
     if (EventSystem *system = EventSystem::Current(); system && system->Selected() == &Owner()) system->Select(nullptr);
-    if (Transition == ETransition::TINT)
-        if (Graphic *graphic = Shown()) graphic->SetTint({});
+    Graphic *graphic = Shown();
+    if (Transition == ETransition::TINT && graphic) graphic->SetTint({});
+    if (Image *image = ToImage(graphic); image && Transition == ETransition::SPRITE) image->ShowInstead(nullptr);
 }
 }

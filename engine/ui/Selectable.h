@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Event.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/PointerEvent.h"
@@ -79,12 +80,16 @@ public:
 protected:
     bool IsPressed() const { return mIsPressed; }
     virtual void Show(EState aState, bool aAtOnce);
+    /// Tells of a change. Templates and copies are filled with their values in silence.
+    template <class... Args>
+    void Announce(const Event<Args...> &aEvent, const std::type_identity_t<Args> &...aArgs) const
+    {
+        if (!Owner().IsTemplate()) aEvent.Raise(aArgs...);
+    }
 
 private:
     Graphic *Shown() const;
 
-    Ref<Sprite> mOwnSprite; // while another one shows a state
-    bool mHasOwnSprite = false;
     bool mIsInteractable = true;
     bool mIsPressed = false, mIsOver = false, mIsSelected = false;
 };

@@ -25,6 +25,7 @@ void Shadow::Change(UIMesh &aMesh, bool) { PutBehind(aMesh, {&mOffset, 1}); }
 void Shadow::PutBehind(UIMesh &aMesh, std::span<const Vector2> aOffsets, float aWider) const
 {
     const UIMesh front = std::exchange(aMesh, {});
+    aMesh.Vertices.reserve(front.Vertices.size() * (aOffsets.size() + 1));
     const Pixel color = ToPixel(mColor);
     const auto add = [&](const Vector2 *aOffset)
     {
@@ -36,7 +37,9 @@ void Shadow::PutBehind(UIMesh &aMesh, std::span<const Vector2> aOffsets, float a
             if (!aOffset) return vertex;
             vertex.Position += Vector3(*aOffset, 0);
             vertex.Color = {color.r, color.g, color.b, uint8_t(color.a * vertex.Color.a / 255)};
-            vertex.Extra.x -= aWider;
+            // Beyond what is told around a letter, all is as far away: that would fill its whole quad.
+            constexpr float FURTHEST = 0.08f;
+            if (aWider > 0) vertex.Extra.x = std::max(vertex.Extra.x - aWider, FURTHEST);
             return vertex;
         };
         for (size_t i = 0; i < front.QuadVertices(); i += 4)

@@ -57,6 +57,7 @@ void SlidingControl::OnPointerDown(PointerEvent &aEvent)
     Selectable::OnPointerDown(aEvent);
     const std::optional<float> place = PlaceOf(aEvent);
     if (!aEvent.IsMain() || !CanInteract() || !place) return;
+    mPointer = aEvent.Pointer;
     const float middle = Length() / 2 + Place() * (1 - Length());
     mGrip = *place - middle;
     const bool isOnHandle = Handle && ScreenPoint::IsIn(Handle->MakeRect(), aEvent.Position, aEvent.Camera.Get());
@@ -68,7 +69,7 @@ void SlidingControl::OnPointerDown(PointerEvent &aEvent)
 void SlidingControl::OnDrag(PointerEvent &aEvent)
 {
     const std::optional<float> place = PlaceOf(aEvent);
-    if (!aEvent.IsMain() || !CanInteract() || !place || Length() >= 1) return;
+    if (aEvent.Pointer != mPointer || !CanInteract() || !place || Length() >= 1) return;
     Slide(std::clamp((*place - mGrip - Length() / 2) / (1 - Length()), 0.0f, 1.0f));
 }
 
@@ -108,7 +109,7 @@ void Slider::SetValue(float aValue)
 {
     const float before = mValue;
     ShowValue(aValue);
-    if (mValue != before) OnChanged.Raise(mValue);
+    if (mValue != before) Announce(OnChanged, mValue);
 }
 
 void Slider::ShowValue(float aValue)
@@ -130,7 +131,7 @@ void Scrollbar::SetValue(float aValue)
     const float value = std::max(0.0f, std::min(aValue, 1.0f));
     if (!Store(mValue, value)) return;
     Follow();
-    OnChanged.Raise(value);
+    Announce(OnChanged, value);
 }
 
 void Scrollbar::SetSize(float aSize)

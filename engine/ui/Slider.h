@@ -51,7 +51,8 @@ private:
     std::optional<float> PlaceOf(const PointerEvent &aEvent) const;
 
     EDirection mDirection = EDirection::LEFT_TO_RIGHT;
-    float mGrip = 0; // from the handle's middle to where it was taken hold of
+    float mGrip = 0;       // from the handle's middle to where it was taken hold of
+    int32_t mPointer = -1; // the one that took hold last; others don't count
 };
 
 /// Sets a value between two others.

@@ -21,9 +21,15 @@ public:
     Ref<AnimationClip> Shown;
     std::vector<std::string> Heard;
     int Animated = 0;
+    std::function<void()> WhenHeard = [] {}, WhenSwitchedOff = [] {};
 
-    void Hear(const std::string &aText) { Heard.push_back(aText); }
+    void Hear(const std::string &aText)
+    {
+        Heard.push_back(aText);
+        WhenHeard();
+    }
     void OnAnimated() override { ++Animated; }
+    void OnDisable() override { WhenSwitchedOff(); }
 };
 const auto lamps = Describe<Lamp, Component>("Test.Lamp")
                        .Members<&Lamp::Glow, &Lamp::IsLit, &Lamp::Shade, &Lamp::Shown, &Lamp::Hear>();
@@ -54,6 +60,18 @@ protected:
         return Read(aName, R"("Tracks": [{ "Path": "Lamp", "Type": "Test.Lamp", "Member": ")" + aMember +
                                R"(", "Curve": { "Keys": [[0, )" + std::to_string(aFrom) + ", " + slope + ", " + slope +
                                "], [1, " + std::to_string(aTo) + ", " + slope + ", " + slope + "]] } }]" + aRest);
+    }
+
+    Animator *Steer(std::vector<AnimatorController::State> aStates,
+                    std::vector<AnimatorController::Transition> aTransitions)
+    {
+        auto *controller = New<AnimatorController>();
+        mAssets.emplace_back(controller);
+        controller->States = std::move(aStates);
+        controller->Transitions = std::move(aTransitions);
+        auto *animator = mPost->Add<Animator>();
+        animator->Controller = controller;
+        return animator;
     }
 
     std::vector<Ref<Object>> mAssets;
@@ -140,14 +158,10 @@ TEST_F(Clips, CallMethodsAtTheirTimesInEachRound)
 TEST_F(Clips, FollowAControllersStates)
 {
     AnimationClip *rest = Ramp("rest", "Glow", 1, 1), *run = Ramp("run", "Glow", 0, 10);
-    auto *controller = New<AnimatorController>();
-    mAssets.emplace_back(controller);
-    controller->States = {{"Rest", rest}, {"Run", run, 2}};
-    controller->Transitions = {{.To = "Run", .Parameter = "Speed", .Above = 0.5f, .Seconds = 0.2f},
-                               {.From = "Run", .To = "Rest", .Trigger = "Halt"}};
-    controller->Parameters["Speed"] = 0.0;
-    auto *animator = mPost->Add<Animator>();
-    animator->Controller = controller;
+    Animator *animator =
+        Steer({{"Rest", rest}, {"Run", run, 2}}, {{.To = "Run", .Parameter = "Speed", .Above = 0.5f, .Seconds = 0.2f},
+                                                  {.From = "Run", .To = "Rest", .Trigger = "Halt"}});
+    animator->Controller->Parameters["Speed"] = 0.0;
     Frame::Run(0.1);
     EXPECT_EQ(animator->State(), "Rest");
     EXPECT_NEAR(mLamp->Glow, 1, 1e-4f);
@@ -161,6 +175,14 @@ TEST_F(Clips, FollowAControllersStates)
     Frame::Run(0.1);
     EXPECT_EQ(animator->State(), "Rest"); // the trigger is used up
 
+    {
+        auto *confused = mLamp->Owner().Add<Animator>();
+        confused->Controller = animator->Controller;
+        confused->Set("Speed", "fast");
+        const ExpectedLine line("Engine.Animator.Advance on \"Lamp\"");
+        Frame::Run(0.1);
+        DestroyNow(confused);
+    }
     animator->Speed = 0;
     EXPECT_TRUE(animator->Play("Run", 0.7f));
     EXPECT_FALSE(animator->Play("Swim", 0));
@@ -191,4 +213,161 @@ TEST_F(Clips, FindNewChildrenAndForgetTheOldOnes)
     mLamp = SceneObject::Make("Lamp", &mPost->Transform())->Add<Lamp>();
     Frame::Run(0.25);
     EXPECT_NEAR(mLamp->Glow, 7.5f, 1e-4f);
+}
+
+TEST_F(Clips, CallEachMethodOncePerRoundInBothDirections)
+{
+    using enum EAnimationWrap;
+    AnimationClip *clip = Ramp("tick", "Glow", 0, 1, R"(, "Events": [
+        { "Time": 1, "Method": "Hear", "Argument": "end" }, { "Time": 0, "Method": "Hear", "Argument": "begin" },
+        { "Time": 0.6, "Method": "Hear", "Argument": "late" }, { "Time": 0.3, "Method": "Hear", "Argument": "soon" }])");
+    clip->Tracks[0].Path = "";
+    auto *animation = mLamp->Owner().Add<Animation>();
+    animation->PlaysAtStart = false;
+    animation->Clips = {clip};
+    struct Case
+    {
+        EAnimationWrap Wrap;
+        float Speed, Step;
+        std::vector<std::string> Heard; // in two seconds
+    };
+    const Case cases[] = {
+        {ONCE, 1, 0.25f, {"begin", "soon", "late", "end"}},
+        {ONCE, -1, 0.25f, {"end", "late", "soon", "begin"}},
+        {HOLD, 1, 0.5f, {"begin", "soon", "late", "end"}},
+        {HOLD, -1, 0.5f, {"end", "late", "soon", "begin"}},
+        {LOOP, 1, 0.25f, {"begin", "soon", "late", "end", "begin", "soon", "late", "end", "begin"}},
+        {LOOP, -1, 0.25f, {"end", "late", "soon", "begin", "end", "late", "soon", "begin", "end"}},
+        {PING_PONG, 1, 0.25f, {"begin", "soon", "late", "end", "late", "soon", "begin"}},
+        {PING_PONG, 1, 0.5f, {"begin", "soon", "late", "end", "late", "soon", "begin"}},
+    };
+    for (const Case &item : cases)
+    {
+        mLamp->Heard.clear();
+        clip->Wrap = item.Wrap;
+        animation->Find("")->SetSpeed(item.Speed);
+        animation->Play("");
+        for (float time = 0; time < 2; time += item.Step) Frame::Run(item.Step);
+        EXPECT_EQ(mLamp->Heard, item.Heard) << int(item.Wrap) << ' ' << item.Speed << ' ' << item.Step;
+    }
+}
+
+TEST_F(Clips, MayBePlayedAgainByTheirOwnEvents)
+{
+    AnimationClip *clip =
+        Ramp("tick", "Glow", 0, 1, R"(, "Events": [{ "Time": 1, "Method": "Hear", "Argument": "end" }])");
+    clip->Tracks[0].Path = "";
+    auto *animation = mLamp->Owner().Add<Animation>();
+    animation->Clips = {clip};
+    mLamp->WhenHeard = [&] { animation->Play(""); };
+    Frame::Run(1);
+    EXPECT_TRUE(animation->IsPlaying(""));
+    Frame::Run(0.25);
+    EXPECT_NEAR(mLamp->Glow, 0.25f, 1e-4f);
+
+    mLamp->WhenHeard = [&] { DestroyNow(&mLamp->Owner()); };
+    Frame::Run(1);
+    EXPECT_EQ(mPost->Transform().ChildCount(), 0);
+}
+
+TEST_F(Clips, LetSettersDoWhatTheyLike)
+{
+    AnimationClip *clip = Read("off", R"("Wrap": "HOLD", "Tracks": [
+        { "Path": "Lamp", "Type": "Engine.SceneObject", "Member": "Active", "Curve": { "Keys": [[0, 0, 0, 0]] } },
+        { "Path": "Lamp", "Type": "Test.Lamp", "Member": "Glow", "Curve": { "Keys": [[0, 5, 0, 0]] } }])");
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {clip};
+    mLamp->WhenSwitchedOff = [&]
+    {
+        SceneObject::Make("New", &mPost->Transform());
+        animation->Sample();
+    };
+    Frame::Run(0.1);
+    Frame::Run(0.1);
+    EXPECT_FALSE(mLamp->Owner().Active());
+    EXPECT_EQ(mLamp->Glow, 5);
+}
+
+TEST_F(Clips, DisturbNothingWhileTheyStandStill)
+{
+    AnimationClip *clip = Ramp("up", "Glow", 0, 10, R"(, "Wrap": "HOLD")");
+    mPost->Add<Animation>()->Clips = {clip};
+    for (int i = 0; i < 5; ++i) Frame::Run(0.5);
+    EXPECT_EQ(mLamp->Animated, 2);
+    mLamp->Glow = 3; // by somebody else
+    Frame::Run(0.5);
+    EXPECT_EQ(mLamp->Glow, 10);
+    EXPECT_EQ(mLamp->Animated, 3);
+}
+
+TEST_F(Clips, RunEvenlyForDays)
+{
+    AnimationClip *clip = Ramp("up", "Glow", 0, 1, R"(, "Wrap": "LOOP")");
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {clip};
+    Frame::Run(0);
+    animation->Find("up")->SetTime(300'000);
+    for (int i = 0; i < 30; ++i) Frame::Run(1.0 / 60);
+    EXPECT_NEAR(mLamp->Glow, 0.5f, 1e-3f);
+}
+
+TEST_F(Clips, FadeInAtTheirEndIfTheyRunBackwards)
+{
+    Ramp("still", "Glow", 0, 0);
+    Ramp("up", "Glow", 0, 10);
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {static_cast<AnimationClip *>(mAssets[0].Get()), static_cast<AnimationClip *>(mAssets[1].Get())};
+    Frame::Run(0.1);
+    animation->Find("up")->SetSpeed(-1);
+    animation->CrossFade("up", 0.2f);
+    Frame::Run(0.2);
+    EXPECT_TRUE(animation->IsPlaying("up"));
+    EXPECT_NEAR(mLamp->Glow, 8, 1e-3f);
+
+    animation->Stop("");
+    Animator *animator = Steer({{"Still", animation->Clips[0]}, {"Back", animation->Clips[1], -1}},
+                               {{.To = "Back", .Trigger = "Go", .Seconds = 0.2f},
+                                {.From = "Back", .To = "Still", .AtEnd = true},
+                                {.From = "Back", .To = "Back", .Trigger = "Again"}});
+    animator->SetTrigger("Go");
+    Frame::Run(0.2);
+    EXPECT_NEAR(mLamp->Glow, 8, 1e-3f);
+    animator->SetTrigger("Again");
+    Frame::Run(0.5);
+    EXPECT_NEAR(mLamp->Glow, 5, 1e-3f);
+    Frame::Run(0.5);
+    EXPECT_EQ(animator->State(), "Back");
+    Frame::Run(0.1);
+    EXPECT_EQ(animator->State(), "Still");
+    animator->Speed = -1; // backwards as a whole
+    animator->SetTrigger("Go");
+    Frame::Run(0.2);
+    EXPECT_EQ(animator->State(), "Back");
+    EXPECT_NEAR(mLamp->Glow, 10, 1e-3f);
+}
+
+TEST_F(Clips, FadeOnFromWhereAFadeWasBrokenOff)
+{
+    AnimationClip *low = Ramp("low", "Glow", 0, 0), *high = Ramp("high", "Glow", 10, 10);
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {low, high};
+    Frame::Run(0);
+    animation->CrossFade("high", 0.2f);
+    Frame::Run(0.1);
+    animation->CrossFade("low", 0.2f);
+    Frame::Run(0.01);
+    EXPECT_NEAR(mLamp->Glow, 4.75f, 1e-3f);
+    animation->Stop("");
+
+    Animator *animator =
+        Steer({{"Low", low}, {"High", high}}, {{.From = "Low", .To = "High", .Trigger = "Up", .Seconds = 0.2f},
+                                               {.From = "High", .To = "Low", .Trigger = "Down", .Seconds = 0.2f}});
+    animator->SetTrigger("Up");
+    Frame::Run(0.1);
+    EXPECT_NEAR(mLamp->Glow, 5, 1e-3f);
+    animator->SetTrigger("Down");
+    Frame::Run(0.01);
+    EXPECT_NEAR(mLamp->Glow, 4.75f, 1e-3f);
+    Frame::Run(0.19);
+    EXPECT_NEAR(mLamp->Glow, 0, 1e-3f);
 }

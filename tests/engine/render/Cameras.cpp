@@ -83,6 +83,7 @@ TEST_F(Cameras, SeeDistantThingsSmallerWithPerspective)
         const Vector4 view = camera->ToView(2) * Vector4(point, 1);
         EXPECT_NEAR((view.x / view.w + 1) * 20, seen.x, 1e-3f);
         EXPECT_NEAR((view.y / view.w + 1) * 10, seen.y, 1e-3f);
+        EXPECT_EQ(camera->WorldToScreen(camera->Transform().Position()), Vector3(20, 10, 0));
     }
 }
 
@@ -104,6 +105,52 @@ TEST_F(Cameras, DrawOnTexturesThatOthersShow)
     EXPECT_EQ(picture.At(22, 10), BLACK);
     EXPECT_EQ(target->Read().At(3, 3), GREEN);
     EXPECT_EQ(Camera::Main(), outer);
+}
+
+TEST_F(Cameras, BeginTheirTexturesAnewInEachFrame)
+{
+    Camera *inner = AddCamera(), *second = AddCamera();
+    auto *target = New<RenderTexture>("portrait", 40, 20);
+    Keep(target);
+    inner->Target = second->Target = target;
+    inner->Background.a = second->Background.a = 0;
+    second->Layers = 1 << 5;
+    second->Order = 1;
+    SpriteRenderer *sprite = AddSprite({}, RED, 4);
+    AddSprite({10, 0, 0}, GREEN)->Owner().SetLayer(5);
+    Draw();
+    EXPECT_EQ(target->Read().At(20, 10), RED);
+    EXPECT_EQ(target->Read().At(30, 10), GREEN);
+    sprite->Transform().SetPosition({-10, 0, 0});
+    Draw();
+    EXPECT_EQ(target->Read().At(20, 10), CLEAR);
+    EXPECT_EQ(target->Read().At(10, 10), RED);
+    inner->Background = {1, 1, 1, 0.5f};
+    Draw();
+    EXPECT_EQ(target->Read().At(20, 10), Pixel(128)); // multiplied by alpha, as all that is drawn
+}
+
+TEST_F(Cameras, ShowTexturesSmallAsTheyAreNow)
+{
+    Camera *inner = AddCamera({100, 0, -10});
+    AddCamera();
+    auto *target = New<RenderTexture>("map", 32, 32);
+    Keep(target);
+    inner->Target = target;
+    inner->Order = 1; // after it is shown for the first time
+    inner->Background = {1, 0, 0};
+    Sprite *map = Sprite::Of(target, 8);
+    Keep(map);
+    SceneObject::Make("Map")->Add<SpriteRenderer>()->Sprite = map;
+    EXPECT_EQ(Draw().At(20, 10), BLACK);
+    EXPECT_EQ(Draw().At(20, 10), RED);
+    inner->Background = {0, 1, 0};
+    Draw();
+    EXPECT_EQ(Draw().At(20, 10), GREEN);
+    EXPECT_EQ(target->AlphaAt(1, 1), 255);
+    inner->Background.a = 0;
+    Draw();
+    EXPECT_EQ(target->AlphaAt(1, 1), 0);
 }
 
 namespace

@@ -62,6 +62,53 @@ TEST_F(Shaders, GetTheirPropertiesFromMaterialsDefaultsAndTheWholeGame)
     EXPECT_EQ(copy->Keywords, (std::vector<std::string>{"STORMY"}));
 }
 
+TEST_F(Shaders, ShareKeywordsAndTellValuesOfAllKindsApart)
+{
+    Material *material = Use(R"(
+        #pragma keyword NIGHT
+        #pragma property vector Lamp = [0, 1, 0, 1]
+        #pragma fragment
+        #pragma property color _MainTex_Edge = #0000ff
+        void main()
+        {
+        #ifdef NIGHT
+            result = _MainTex_Edge;
+        #else
+            result = Lamp;
+        #endif
+        })");
+    EXPECT_EQ(Middle(), GREEN);
+    material->Colors["Lamp"] = {1, 0, 0};
+    EXPECT_EQ(Middle(), RED);
+    ShaderValues::Global.SetKeyword("NIGHT", true);
+    EXPECT_EQ(Middle(), BLUE);
+    ShaderValues::Global.SetKeyword("NIGHT", false);
+    EXPECT_EQ(Middle(), RED);
+}
+
+TEST_F(Shaders, MoveCornersToo)
+{
+    Material *material = Use(R"(
+        #pragma property color Hue = #00ff00
+        #pragma property vector Shift
+        #pragma property float Size = 1
+        #pragma property texture Map
+        #pragma vertex
+        void main()
+        {
+            Place();
+            gl_Position += Shift * Size;
+            tint = Hue;
+        }
+        #pragma fragment
+        void main() { result = tint * Hue.a * Size + texture(Map, uv) * 0.0; })");
+    EXPECT_EQ(Middle(), GREEN);
+    material->Vectors["Shift"] = {0.5f, 0, 0, 0};
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.At(20, 10), BLACK);
+    EXPECT_EQ(picture.At(30, 10), GREEN);
+}
+
 TEST_F(Shaders, MixWithWhatIsThereAsTheirPassesSay)
 {
     Material *material = Use("");
@@ -106,6 +153,9 @@ TEST(ShaderTexts, SayWhichLineMakesNoSense)
         {"#pragma property texture Waves = white", "line 1: only"},
         {"#pragma twist 3", "line 1: there is no directive \"twist\""},
         {"#pragma queue", "line 1: \"queue\" wants more words"},
+        {"#pragma queue late", "line 1: "},
+        {"#pragma keyword 3D", "line 1: \"3D\" is no name"},
+        {"#pragma property float wave-speed", "line 1: \"wave-speed\" is no name"},
         {"#pragma fragment\nvoid main() {}\n#pragma fragment", "line 3: this pass has a fragment part already"},
     };
     for (const auto &[source, message] : cases) try

@@ -1,4 +1,4 @@
-#include "engine/core/Console.h"
+#include "engine/input/Input.h"
 #include "engine/render/Surface.h"
 #include "engine/scene/Frame.h"
 
@@ -23,6 +23,94 @@ TEST(Surfaces, OpenAWindowWhereThereIsADisplay)
     SDL_PushEvent(&event);
     Frame::Run(0.01);
     EXPECT_TRUE(Application::IsQuitting());
+}
+
+TEST(Surfaces, TellWhatThePlayerDoes)
+{
+    Surface::Open({.Kind = Surface::EKind::OFF_SCREEN});
+    UseVideoDriver("offscreen");
+    const auto surface = Surface::Open({.Width = 64, .Height = 48, .Kind = Surface::EKind::WINDOW});
+    Frame::Run(0.01);
+    const auto next = [](std::initializer_list<SDL_Event> aEvents)
+    {
+        for (SDL_Event event : aEvents) SDL_PushEvent(&event);
+        Frame::Run(0.01);
+    };
+    const auto make = [](uint32_t aType, auto aFill)
+    {
+        SDL_Event event{};
+        event.type = aType;
+        aFill(event);
+        return event;
+    };
+    const auto right = [&](uint32_t aType, int32_t aX, int32_t aY)
+    {
+        return make(aType,
+                    [&](SDL_Event &aEvent)
+                    {
+                        aEvent.button.button = SDL_BUTTON_RIGHT;
+                        aEvent.button.x = aX;
+                        aEvent.button.y = aY;
+                    });
+    };
+    const auto key = [&](uint32_t aType, SDL_Keycode aKey)
+    { return make(aType, [&](SDL_Event &aEvent) { aEvent.key.keysym.sym = aKey; }); };
+    const auto finger = [&](uint32_t aType, SDL_FingerID aId, float aX, float aY)
+    {
+        return make(aType,
+                    [&](SDL_Event &aEvent)
+                    {
+                        aEvent.tfinger.fingerId = aId;
+                        aEvent.tfinger.x = aX;
+                        aEvent.tfinger.y = aY;
+                    });
+    };
+
+    next({right(SDL_MOUSEBUTTONDOWN, 3, 0)});
+    EXPECT_EQ(Input::MousePosition(), Vector2(3, 47)); // the topmost row of pixels
+    EXPECT_TRUE(Input::WentDown(1));
+    next({right(SDL_MOUSEBUTTONUP, 3, 47)});
+    EXPECT_EQ(Input::MousePosition(), Vector2(3, 0));
+    EXPECT_TRUE(Input::WentUp(1) && !Input::IsDown(1));
+    next({make(SDL_MOUSEWHEEL, [](SDL_Event &aEvent) { aEvent.wheel.preciseY = -0.5f; })});
+    EXPECT_EQ(Input::Wheel(), Vector2(0, -0.5f));
+
+    // Held keys are repeated; a quick player lets go and presses again within a frame.
+    next({key(SDL_KEYDOWN, SDLK_AC_BACK)});
+    EXPECT_TRUE(Input::WentKeyDown(EKey::ESCAPE));
+    next({key(SDL_KEYDOWN, SDLK_AC_BACK)});
+    EXPECT_TRUE(Input::IsKeyDown(EKey::ESCAPE) && !Input::WentKeyDown(EKey::ESCAPE));
+    next({key(SDL_KEYUP, SDLK_AC_BACK), key(SDL_KEYDOWN, SDLK_AC_BACK)});
+    EXPECT_TRUE(Input::IsKeyDown(EKey::ESCAPE) && Input::WentKeyDown(EKey::ESCAPE));
+    next({key(SDL_KEYUP, SDLK_AC_BACK), key(SDL_KEYDOWN, SDLK_a), key(SDL_KEYUP, SDLK_a)});
+    EXPECT_TRUE(!Input::IsKeyDown(EKey('A')) && Input::WentKeyDown(EKey('A')));
+
+    next({finger(SDL_FINGERDOWN, 7, 0.25f, 0.25f), finger(SDL_FINGERDOWN, 8, 0.5f, 0.5f)});
+    EXPECT_EQ(Input::MousePosition(), Vector2(16, 36));
+    next({finger(SDL_FINGERMOTION, 8, 0.75f, 0.5f), finger(SDL_FINGERUP, 7, 0.25f, 0.25f)});
+    ASSERT_EQ(Input::FingerCount(), 1);
+    EXPECT_EQ(Input::Fingers()[0].Move, Vector2(16, 0));
+    EXPECT_TRUE(Input::IsDown(0));
+    next({finger(SDL_FINGERUP, 8, 0.75f, 0.5f)});
+    EXPECT_TRUE(Input::WentUp(0) && Input::Fingers().empty());
+    // Whoever only looks once a frame sees the shortest tap too.
+    next({finger(SDL_FINGERDOWN, 9, 0.5f, 0.5f), finger(SDL_FINGERUP, 9, 0.5f, 0.5f)});
+    ASSERT_EQ(Input::FingerCount(), 1);
+    EXPECT_TRUE(Input::Fingers()[0].JustDown && Input::WentDown(0) && Input::IsDown(0));
+    next({});
+    EXPECT_TRUE(Input::Fingers().empty() && Input::WentUp(0) && !Input::IsDown(0));
+    next({finger(SDL_FINGERDOWN, 9, 0.5f, 0.5f), finger(SDL_FINGERUP, 9, 0.5f, 0.5f),
+          finger(SDL_FINGERDOWN, 9, 0.5f, 0.5f)});
+    next({});
+    EXPECT_TRUE(Input::IsDown(0));
+
+    Input::MultiTouch = false;
+    next({finger(SDL_FINGERDOWN, 10, 0, 0), finger(SDL_FINGERUP, 9, 0.5f, 0.5f), finger(SDL_FINGERMOTION, 10, 0, 0)});
+    EXPECT_EQ(Input::Changes().size(), 1u);
+    next({finger(SDL_FINGERUP, 10, 0, 0), finger(SDL_FINGERDOWN, 10, 0, 0), finger(SDL_FINGERMOTION, 10, 0, 0)});
+    EXPECT_EQ(Input::Changes().size(), 2u);
+    next({finger(SDL_FINGERUP, 10, 0, 0)});
+    Input::MultiTouch = true;
 }
 
 TEST(Surfaces, DrawOffScreenWhereThereIsNone)

@@ -109,3 +109,15 @@ TEST_F(Visibility, FollowsTheBoundsInTheWorld)
     EXPECT_TRUE(Same(bounds.Center, {-20, 0, 0}));
     EXPECT_TRUE(Same(bounds.Extents, {4, 2, 0})) << bounds.Extents.x << ' ' << bounds.Extents.y;
 }
+
+TEST_F(Visibility, EndsWithACameraThatAHookTakesAway)
+{
+    mWitness->BeforeDrawing = [&] { DestroyNow(&mLeft->Owner()); };
+    EXPECT_EQ(Draw().At(20, 10), BLACK);
+    mWitness->Heard.clear();
+    EXPECT_EQ(Next(mWitness), (Lines{"invisible"}));
+
+    mPlace.SetPosition({20, 0, 0});
+    mRight->Far = 5;
+    EXPECT_EQ(Next(mWitness), (Lines{})); // too far away
+}

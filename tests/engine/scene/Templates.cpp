@@ -61,7 +61,7 @@ TEST_F(Templates, SayWhereTheyAreWrong)
         {sailor(R"("Age": 200)"), at + "Age: 200 does not fit 8 bits"},
         {sailor(R"("Number": -1)"), at + "Number: -1 does not fit 64 bits"},
         {sailor(R"("Mood": "ANGRY")"), at + "Mood: there is no Test.EMood \"ANGRY\""},
-        {sailor(R"("Coat": "#ff00")"), at + "Coat: must be a colour"},
+        {sailor(R"("Coat": "#ff000")"), at + "Coat: must be a colour"},
         {sailor(R"("Ports": ["Goa", 5])"), at + "Ports[1]: must be a text"},
         {sailor(R"("First": {"Then": [{"Txt": ""}]})"), at + "First.Then[0].Txt: Test.Order has no such field"},
         {sailor(R"("First": 5)"), at + "First: must be an object"},

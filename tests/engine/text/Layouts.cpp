@@ -1,3 +1,4 @@
+#include "engine/core/Console.h"
 #include "engine/core/Files.h"
 #include "engine/render/Stage.h"
 #include "engine/text/TextLayout.h"
@@ -58,11 +59,9 @@ TEST_F(Layouts, BreakLinesWhereReadersExpectIt)
 {
     using Texts = std::vector<std::string>;
     const std::tuple<std::string, float, Texts> cases[] = {
-        {"one two three", 60, {"one two", "three"}},
-        {"one\n\ntwo", 200, {"one", "", "two"}},
-        {"unbreakable", 40, {"unbr", "eaka", "ble"}},
-        {"港口今晚很安静", 50, {"港口今", "晚很安", "静"}},
-        {"港口今，晚", 50, {"港口", "今，晚"}},       // no line begins with a comma
+        {"one two three", 60, {"one two", "three"}},    {"one\n\ntwo", 200, {"one", "", "two"}},
+        {"unbreakable", 40, {"unbr", "eaka", "ble"}},   {"港口今晚很安静", 50, {"港口今", "晚很安", "静"}},
+        {"港口今，晚", 50, {"港口", "今，晚"}},         // no line begins with a comma
         {"港口（今晚）", 50, {"港口", "（今", "晚）"}}, // nor ends with a bracket that opens
         {"sea 海 port 港", 60, {"sea 海", "port 港"}},
     };
@@ -79,7 +78,8 @@ TEST_F(Layouts, BreakLinesWhereReadersExpectIt)
 
 TEST_F(Layouts, TakeJustTheRoomThatTheyMeasure)
 {
-    const std::string texts[] = {"Set sail", "启航 tonight", "i", "<b>bold</b> and <size=30>large</size>", "two\nlines"};
+    const std::string texts[] = {"Set sail", "启航 tonight", "i", "<b>bold</b> and <size=30>large</size>",
+                                 "two\nlines"};
     for (const std::string &text : texts)
         for (const float pixelsPerUnit : {1.0f, 0.75f, 1.7f})
             for (const bool isDistance : {false, true})
@@ -99,6 +99,19 @@ TEST_F(Layouts, TakeJustTheRoomThatTheyMeasure)
                 EXPECT_FLOAT_EQ(width, size.x) << text;
                 EXPECT_FLOAT_EQ(height, size.y) << text;
             }
+}
+
+TEST_F(Layouts, StandSideBySide)
+{
+    const auto width = [&](const char *aText) { return TextLayout::Measure(aText, mStyle).x; };
+    EXPECT_EQ(width("set ") + width("sail"), width("set sail"));
+    EXPECT_GT(width(" "), 0);
+    mStyle.Anchor = ETextAnchor::UPPER_RIGHT; // the caret behind a blank is still inside
+    Set("set ", 200);
+    EXPECT_EQ(mLayout.Characters().back().Position.x, 200);
+    Set("unbreakable ", width("unbreakable"));
+    EXPECT_EQ(mLayout.Lines().size(), 1u);
+    EXPECT_EQ(mLayout.Characters().front().Position.x, 0);
 }
 
 TEST_F(Layouts, HaveFourCornersForEachCharacterWhateverItIs)
@@ -126,8 +139,14 @@ TEST_F(Layouts, HaveFourCornersForEachCharacterWhateverItIs)
 TEST_F(Layouts, FollowOnlyTagsThatMakeSense)
 {
     const std::pair<std::string, size_t> cases[] = {
-        {"<b>a</b>", 1}, {"<B>a</B>", 8}, {"1 < 2 > 1", 5}, {"<color=nothing>a</color>", 24},
-        {"<color=Red>a</color>", 1}, {"a</b>", 5}, {"<", 1}, {"<b><i>a</i></b>", 1},
+        {"<b>a</b>", 1},
+        {"<B>a</B>", 8},
+        {"1 < 2 > 1", 5},
+        {"<color=nothing>a</color>", 24},
+        {"<color=Red>a</color>", 1},
+        {"a</b>", 5},
+        {"<", 1},
+        {"<b><i>a</i></b>", 1},
     };
     for (const auto &[text, count] : cases)
     {
@@ -162,6 +181,16 @@ TEST_F(Layouts, StandWhereTheirAnchorPutsThem)
     mStyle.Anchor = ETextAnchor::LOWER_LEFT;
     Set("H", 100, 60);
     EXPECT_EQ(Vector2(mLayout.Quads()[0][3].Position), Vector2(0));
+    mStyle.Anchor = ETextAnchor::MIDDLE_CENTER;
+    Set("H", 101, 60);
+    const Vector2 corner(mLayout.Quads()[0][3].Position), other(mLayout.Quads()[0][1].Position);
+    EXPECT_EQ(corner, glm::round(corner));
+    mStyle.IsDistance = true; // the room for outlines around it doesn't count
+    mStyle.Anchor = ETextAnchor::LOWER_LEFT;
+    Set("H", 100, 60);
+    const float outside = float(Letters::DISTANCE_REACH) * mStyle.Size / Letters::DISTANCE_SIZE;
+    EXPECT_NEAR(mLayout.Quads()[0][3].Position.x, -outside, 0.01f);
+    EXPECT_NEAR(mLayout.Quads()[0][1].Position.x, other.x - corner.x + outside, 1);
 }
 
 TEST_F(Layouts, LeaveOutLinesBelowTheirRectButNeverAll)
@@ -199,6 +228,98 @@ TEST_F(Layouts, TellPlacesAndBack)
     Set("");
     EXPECT_EQ(mLayout.NearestTo({5, 5}), 0);
     EXPECT_EQ(mLayout.Characters().size(), 1u);
+}
+
+TEST_F(Layouts, KeepTheirLinesInOddPlaces)
+{
+    const auto heights = [&](const std::string &aText, float aWidth = 1000)
+    {
+        Set(aText, aWidth);
+        std::vector<float> all;
+        for (const TextLayout::Line &line : mLayout.Lines()) all.push_back(std::round(line.Height));
+        return all;
+    };
+    const float line = heights("a").front();
+    // A picture makes room for itself, however the letters are drawn.
+    for (const bool isDistance : {false, true})
+    {
+        mStyle.IsDistance = isDistance;
+        const float high = heights("a<quad size=60 />").front();
+        EXPECT_GT(high, 60) << isDistance;
+        EXPECT_LT(high, 70) << isDistance;
+    }
+    mStyle.IsDistance = false;
+    // Tags and blanks at the beginning of a narrow line are no word of their own.
+    EXPECT_EQ(heights("<b>WW</b>", 5).size(), 2u);
+    EXPECT_EQ(heights("a\r\nb").size(), 2u);
+    EXPECT_EQ(TextLayout::Measure("a \r\nb", mStyle), TextLayout::Measure("a \nb", mStyle));
+
+    // The last line that is seen needs no room below, also if others are cut off.
+    mStyle.LineSpacing = 2;
+    Set("a\nb\nc\nd", 100, 3 * line);
+    EXPECT_EQ(mLayout.Lines().size(), 2u);
+    mStyle.Anchor = ETextAnchor::LOWER_LEFT;
+    Set("a\nb\nc\nd", 100, 3 * line);
+    EXPECT_NEAR(mLayout.Lines().back().Top, line, 0.5f);
+    mStyle.LineSpacing = 1;
+
+    // An empty text has a place for the first letter, and takes no room.
+    mStyle.Anchor = ETextAnchor::UPPER_LEFT;
+    Set("x", 100, 60);
+    const Vector2 place = mLayout.Characters()[0].Position;
+    Set("", 100, 60);
+    EXPECT_EQ(mLayout.Characters()[0].Position, place);
+    EXPECT_EQ(TextLayout::Measure("", mStyle), Vector2(0));
+}
+
+TEST_F(Layouts, BearNumbersThatAreNone)
+{
+    for (const char *size : {"nan", "inf", "-5", "1e30", "0"})
+    {
+        Set("<size=" + std::string(size) + ">a</size><quad size=" + size + " width=" + size + " />b", 100);
+        const TextLayout::Character &end = mLayout.Characters().back();
+        EXPECT_TRUE(end.Position.x >= 0 && end.Position.x < 5e6f) << size << ' ' << end.Position.x;
+    }
+    mStyle.Size = std::nanf("");
+    Set("a");
+    EXPECT_TRUE(std::isfinite(mLayout.Characters().back().Position.x));
+}
+
+TEST_F(Layouts, ShowNothingWithoutAFont)
+{
+    Set("something");
+    mStyle.Font = nullptr;
+    Font::Standard = nullptr;
+    Set("other");
+    EXPECT_TRUE(mLayout.Quads().empty());
+    EXPECT_EQ(mLayout.Characters().size(), 1u);
+}
+
+TEST_F(Layouts, KeepLinksWhole)
+{
+    const std::pair<std::string, std::string> cases[] = {{"<link=shop/armour>a</link>", "shop/armour"},
+                                                         {"<link=\"a b\">a</link>", "a b"},
+                                                         {"<link=7 x=1>a</link>", "7"}};
+    for (const auto &[text, link] : cases)
+    {
+        Set(text);
+        EXPECT_EQ(mLayout.Links(), std::vector{link});
+    }
+    Set("<quad size=20 width=2/>");
+    EXPECT_EQ(mLayout.Characters()[0].Width, 40);
+}
+
+TEST_F(Layouts, AreSetWhileAnotherOneIs)
+{
+    // What the log tells may be shown at once, in the middle of the text that has brought it about.
+    const ExpectedLine line("U+16A2");
+    const auto before = Console::OnLine;
+    Console::OnLine += [&](const std::string &aText, const std::string &, ELine)
+    { TextLayout::Measure("The console says, at some length: " + aText, mStyle); };
+    Set("ab\xE1\x9A\xA2 cd");
+    Console::OnLine = before;
+    EXPECT_EQ(mLayout.Quads().size(), 6u);
+    EXPECT_EQ(Lines(), std::vector{mText});
 }
 
 TEST_F(Layouts, GoOnWhenAllLettersNoLongerFitTogether)

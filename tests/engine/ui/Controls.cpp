@@ -1,10 +1,14 @@
 #include "Desk.h"
 
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Masks.h"
 #include "engine/ui/ScrollRect.h"
+
+#include <cmath>
 
 using namespace Engine;
 
@@ -68,8 +72,34 @@ TEST_F(Controls, ShowTheirStates)
     image->SetTint({});
     Press({10, 10});
     EXPECT_EQ(Draw().At(10, 10), GREEN);
-    Release({10, 10});
     EXPECT_EQ(image->Sprite(), own);
+    // What a script sets meanwhile is seen afterwards.
+    image->SetSprite(ToSprite(Picture(1, 1, BLUE)));
+    EXPECT_EQ(Draw().At(10, 10), GREEN);
+    Release({10, 10});
+    EXPECT_EQ(Draw().At(10, 10), BLUE);
+
+    // One that is switched off while it is selected comes back as any other.
+    EXPECT_EQ(button->State(), Selectable::EState::SELECTED);
+    button->SetEnabled(false);
+    button->SetEnabled(true);
+    MoveTo({150, 50});
+    EXPECT_EQ(button->State(), Selectable::EState::NORMAL);
+}
+
+TEST_F(Controls, AreFilledInSilence)
+{
+    // Listeners of a template hear of what happens, not of the values that the template itself has.
+    const std::string listener =
+        R"("OnChanged": { "Listeners": [{ "Target": "@Heard:Engine.InputField", "Method": "ShowText" }] })";
+    SceneObject *object =
+        Add(R"({ "children": [{ "name": "Heard", "components": [{ "type": "Engine.InputField", "Text": "nothing" }] },
+        { "name": "Field", "components": [{ "type": "Engine.InputField", )" +
+            listener + R"(, "Text": "abc" }] }] })");
+    const std::vector<InputField *> fields = object->GetAllBelow<InputField>();
+    EXPECT_EQ(fields[0]->Text(), "nothing");
+    fields[1]->SetText("heard");
+    EXPECT_EQ(fields[0]->Text(), "heard");
 }
 
 TEST_F(Controls, SlideAlongTheirWay)
@@ -176,6 +206,87 @@ TEST_F(Controls, ScrollByDragsThatPullGlideAndComeToRest)
     EXPECT_EQ(told.size(), count + 1); // once, and not again while it rests
 }
 
+TEST_F(Controls, ScrollAsEveryHandExpects)
+{
+    SceneObject *object =
+        Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 100] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "VerticalScrollbar": "@Bar" }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [0, 1], "Pivot": [0, 1], "SizeDelta": [400, 400] } },
+                     { "name": "Bar", "rect": { "SizeDelta": [0, 0] }, "components": [{ "type": "Engine.Scrollbar", "Direction": "BOTTOM_TO_TOP" }] }] })");
+    auto *scroll = object->Get<ScrollRect>();
+    RectTransform &content = scroll->Content->MakeRect();
+    const auto place = [&] { return content.AnchoredPosition(); };
+    Draw();
+    EXPECT_EQ(scroll->VerticalScrollbar->Value(), 1); // shown before anything has moved
+    EXPECT_EQ(scroll->VerticalScrollbar->Size(), 0.25f);
+
+    // A second finger takes over, and the first one no longer counts: nothing jumps.
+    Press({50, 20}, 0);
+    MoveTo({50, 40}, 0);
+    MoveTo({50, 50}, 0);
+    EXPECT_EQ(place().y, 10);
+    Press({20, 80}, 1);
+    MoveTo({20, 60}, 1);
+    EXPECT_EQ(place().y, 10);
+    MoveTo({50, 60}, 0);
+    EXPECT_EQ(place().y, 10);
+    MoveTo({20, 65}, 1);
+    EXPECT_EQ(place().y, 15);
+    Release({50, 60}, 0);
+    MoveTo({20, 70}, 1);
+    EXPECT_EQ(place().y, 20);
+    Release({20, 70}, 1);
+    scroll->StopMovement();
+
+    // Caught while it is beyond its end, it stays under the finger.
+    scroll->SetNormalizedPosition({0, 1});
+    Press({50, 90});
+    MoveTo({50, 70});
+    MoveTo({50, 10});
+    const float pulled = place().y;
+    EXPECT_LT(pulled, -20);
+    Release({50, 10});
+    Press({50, 20});
+    const float caught = place().y;
+    MoveTo({50, 9});
+    EXPECT_NEAR(place().y, caught, 10);
+    MoveTo({50, 10});
+    EXPECT_NEAR(place().y, caught, 10);
+    Release({50, 10});
+    Pass(2);
+    EXPECT_TRUE(Same(place(), Vector2(0))) << place().x << ' ' << place().y;
+
+    // The wheel goes on downwards, or to the right.
+    Input::TurnWheel({1, 0});
+    Draw();
+    EXPECT_TRUE(Same(place(), Vector2(-40, 0))) << place().x << ' ' << place().y;
+    scroll->IsVertical = false;
+    Input::TurnWheel({0, -1});
+    Draw();
+    EXPECT_TRUE(Same(place(), Vector2(-80, 0))) << place().x << ' ' << place().y;
+    scroll->SetVerticalPosition(0); // by a script, also where the player can't
+    EXPECT_EQ(place().y, 300);
+    scroll->SetVerticalPosition(std::nanf(""));
+    EXPECT_EQ(place().y, 300);
+
+    // Short content rests where its pivot is.
+    scroll->IsVertical = true;
+    content.SetSizeDelta({50, 50});
+    Pass(2);
+    EXPECT_TRUE(Same(place(), Vector2(0))) << place().x << ' ' << place().y;
+    content.SetPivot({1, 0});
+    Pass(2);
+    EXPECT_TRUE(Same(place(), Vector2(100, -100))) << place().x << ' ' << place().y;
+    EXPECT_EQ(scroll->NormalizedPosition(), Vector2(0, 1));
+
+    // A bar that comes later moves it too.
+    content.SetSizeDelta({400, 400});
+    scroll->HorizontalScrollbar = object->Transform().Child(1)->Owner().Add<Scrollbar>();
+    Pass(2);
+    scroll->HorizontalScrollbar->SetValue(0.5f);
+    EXPECT_NEAR(scroll->HorizontalPosition(), 0.5f, 1e-4f);
+}
+
 TEST_F(Controls, OpenAListToChooseFrom)
 {
     SceneObject *object = Add(
@@ -204,6 +315,19 @@ TEST_F(Controls, OpenAListToChooseFrom)
     Click({150, 20}); // beside it
     EXPECT_FALSE(dropdown->IsOpen());
     EXPECT_EQ(chosen.size(), 1u);
+    Draw();
+    EXPECT_EQ(SceneObject::Find("Blocker"), nullptr);
+
+    // Near the lower edge it opens upwards; the page's own sorting layer is the list's too.
+    object->Add<Canvas>()->SetSortedAlone(true);
+    object->Add<GraphicRaycaster>();
+    object->Get<Canvas>()->SetSortingLayer("Default");
+    dropdown->Template->MakeRect().SetAnchoredPosition({0, 0});
+    object->MakeRect().SetAnchoredPosition({0, 10});
+    Click({10, 15});
+    ASSERT_TRUE(dropdown->IsOpen());
+    EXPECT_NEAR(object->GetBelow<VerticalGroup>()->Rect().Corners()[0].y, 30, 0.01f);
+    dropdown->SetEnabled(false); // with the list open
     Draw();
     EXPECT_EQ(SceneObject::Find("Blocker"), nullptr);
 }
@@ -279,4 +403,162 @@ TEST_F(Controls, TakeDownWhatIsWritten)
     EXPECT_EQ(field->Text(), "海bb");
     Click({150, 50});
     EXPECT_EQ(ended.back(), "海bb");
+}
+
+TEST_F(Controls, KeepTheCaretInSight)
+{
+    const auto add = [&](float aY, const char *aAnchor)
+    {
+        return Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 40], "AnchoredPosition": [0, )" +
+                   std::to_string(aY) + R"(] },
+            "components": [{ "type": "Engine.Image" }, { "type": "Engine.RectMask" }, { "type": "Engine.InputField", "Label": "@Text" }],
+            "children": [{ "name": "Text", "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+                           "components": [{ "type": "Engine.Label", "Size": 14, "Anchor": ")" +
+                   std::string(aAnchor) + R"(", "IsTarget": false }] }] })")
+            ->Get<InputField>();
+    };
+    InputField *field = add(0, "MIDDLE_LEFT");
+    const auto caret = [](const InputField *aField)
+    {
+        const auto *graphic = aField->Owner().GetBelow<InputCaret>();
+        return graphic->Transform().PointToWorld({graphic->Caret->Position, 0});
+    };
+    Click({50, 20});
+    EXPECT_NEAR(caret(field).x, 0, 1.5f); // of an empty text: where the first letter will be
+    EXPECT_NEAR(caret(field).y, 12, 3);
+
+    // Of a text that has become shorter, as much is seen as there is room for.
+    Type("as long a text as nobody needs");
+    EXPECT_LT(field->Label->Shift().x, -50);
+    for (const float width : {100.5f, 101.0f, 100.0f})
+    {
+        field->Owner().MakeRect().SetSizeDelta({width, 40});
+        Draw();
+        const Vector2 shift = field->Label->Shift();
+        Draw();
+        EXPECT_EQ(field->Label->Shift(), shift) << width;
+    }
+    for (int i = 0; i < 3; ++i) Hit(EKey::BACKSPACE);
+    EXPECT_NEAR(caret(field).x, 99, 1.5f);
+    field->SetText("ab");
+    Draw();
+    EXPECT_EQ(field->Label->Shift(), Vector2(0));
+
+    // Several lines move up.
+    field->IsMultiline = true;
+    field->SetText("");
+    field->Label->SetWraps(true);
+    for (int i = 0; i < 6; ++i)
+    {
+        Type("line");
+        Hit(EKey::ENTER);
+    }
+    EXPECT_EQ(field->CaretPlace(), 30);
+    EXPECT_NEAR(caret(field).y, 0, 1);
+    Hit(EKey::UP);
+    Hit(EKey::END);
+    EXPECT_EQ(field->CaretPlace(), 29);
+    Hit(EKey::HOME, true);
+    EXPECT_EQ(field->CaretPlace(), 25);
+    EXPECT_EQ(field->Owner().GetBelow<InputCaret>()->Selection.size(), 1u);
+    for (int i = 0; i < 6; ++i) Hit(EKey::UP);
+    EXPECT_NEAR(caret(field).y, 40 - 17, 2);
+
+    // What may not be written leaves the selection alone.
+    field->Kind = InputField::EKind::INTEGER;
+    field->SetText("-12");
+    field->SelectAll();
+    Type("x");
+    EXPECT_EQ(field->Text(), "-12");
+    Hit(EKey::LEFT);
+    Type("5");
+    EXPECT_EQ(field->Text(), "-12");
+
+    // From one field to the next, also by whoever hears of the first one's end.
+    InputField *second = add(50, "UPPER_LEFT");
+    const Delegate<void(std::string)> next = [&](const std::string &) { second->Activate(); };
+    field->OnEndEdit.Add(next);
+    field->IsMultiline = false;
+    Hit(EKey::ENTER);
+    EXPECT_TRUE(second->IsWriting());
+    Type("second");
+    EXPECT_EQ(second->Text(), "second");
+    EXPECT_EQ(field->Owner().GetBelow<InputCaret>(), nullptr);
+    field->OnEndEdit.Remove(next);
+    Click({10, 10});
+    EXPECT_TRUE(field->IsWriting() && !second->IsWriting());
+
+    // A pasted book doesn't stop the game.
+    field->Kind = InputField::EKind::STANDARD;
+    Input::SetClipboard(std::string(100'000, 'x'));
+    Hit(EKey('V'), false, true);
+    EXPECT_GT(field->CaretPlace(), 100'000);
+    DestroyNow(&field->Owner()); // while it is written in
+    Draw();
+}
+
+TEST_F(Controls, MayEndInsideTheirOwnEvents)
+{
+    const std::string rect =
+        R"("rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 20] })";
+    const auto add = [&](const std::string &aControl)
+    {
+        return Add("{" + rect + R"(, "components": [{ "type": "Engine.Image" }, { "type": "Engine.)" + aControl +
+                   R"( }], "children": [{ "name": "Part", )" + rect +
+                   R"(, "components": [{ "type": "Engine.Label", "IsTarget": false }] }] })");
+    };
+    const auto end = [](SceneObject *aObject) { return [aObject](auto &&...) { DestroyNow(aObject); }; };
+
+    SceneObject *object = add(R"(Button")");
+    object->Get<Button>()->OnClick.Add(end(object));
+    Click({10, 10});
+
+    object = add(R"(Toggle", "Mark": "@Part")");
+    object->Get<Toggle>()->OnChanged.Add(end(object));
+    Click({10, 10});
+
+    object = add(R"(Slider", "Handle": "@Part")");
+    object->Get<Slider>()->OnChanged.Add(end(object));
+    Press({50, 10});
+    MoveTo({60, 10});
+    Release({60, 10});
+
+    for (const bool isAtEnd : {false, true})
+    {
+        object = add(R"(InputField", "Label": "@Part")");
+        auto *field = object->Get<InputField>();
+        (isAtEnd ? field->OnEndEdit : field->OnChanged).Add(end(object));
+        Click({10, 10});
+        Type("ab");
+        Hit(EKey::ENTER);
+    }
+
+    object = add(R"(ScrollRect", "Content": "@Part")");
+    object->Get<ScrollRect>()->OnChanged.Add(end(&object->Transform().Child(0)->Owner()));
+    object->Transform().Child(0)->AsRect()->SetSizeDelta({400, 400});
+    Press({50, 10});
+    MoveTo({80, 15});
+    MoveTo({20, 15});
+    Release({20, 15});
+    Pass(0.1);
+    object->Get<ScrollRect>()->SetNormalizedPosition({0, 0});
+    EXPECT_EQ(object->Transform().ChildCount(), 0);
+    DestroyNow(object);
+    Draw();
+    EXPECT_TRUE(EventSystem::Hits({10, 10}).empty());
+}
+
+TEST_F(Controls, HoldTheirTextsOnAnyScreen)
+{
+    // A label that is as wide as its text shows all of it, also once its letters have another size in pixels.
+    auto *scaler = mCanvas->Owner().Add<CanvasScaler>();
+    scaler->Reference = {200, 100};
+    SceneObject *object = Add(R"({ "components": [{ "type": "Engine.Label", "Text": "all hands on deck", "Size": 11 },
+        { "type": "Engine.ContentFitter", "Width": "PREFERRED", "Height": "PREFERRED" }] })");
+    for (const int32_t width : {200, 290, 350, 410, 260, 230})
+    {
+        mSurface->Resize(width, width / 2);
+        for (int i = 0; i < 2; ++i) Draw();
+        EXPECT_EQ(object->Get<Label>()->Layout().Quads().size(), 17u) << width;
+    }
 }

@@ -3,6 +3,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Shadow.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace
@@ -97,6 +99,29 @@ TEST_F(Images, CanBeHitOnlyWhereTheyAreSeen)
     image->LeastAlpha = 0.01f;
     EXPECT_FALSE(isHit(2));
     EXPECT_TRUE(isHit(18));
+
+    // Beside a picture that keeps its shape there is nothing, whatever lies beside it in its texture.
+    Sprite *part = image->Sprite();
+    part->Rect = {{1, 0}, {1, 1}};
+    image->SetKeepsShape(true);
+    image->Rect().SetSizeDelta({60, 20});
+    Draw();
+    EXPECT_TRUE(isHit(5));
+    EXPECT_FALSE(isHit(30));
+    part->Rect = {{0, 0}, {2, 2}};
+    part->PixelsPerUnit = 10; // 20 units a tile
+    image->SetKeepsShape(false);
+    image->SetKind(Image::EKind::TILED);
+    EXPECT_FALSE(isHit(45));
+    EXPECT_TRUE(isHit(35));
+}
+
+TEST_F(Images, FollowTheirPivot)
+{
+    Image *image = AddImage({10, 0}, {10, 10}, {1, 0, 0});
+    EXPECT_EQ(Row(Draw(), 5, 8, 14), "..rrrrrrrrrr..");
+    image->Rect().SetPivot({1, 0}); // where its left edge was
+    EXPECT_EQ(Row(Draw(), 5, 0, 12), "rrrrrrrrrr..");
 }
 
 TEST_F(Images, HaveShadowsAndOutlinesBehindThem)
@@ -134,4 +159,34 @@ TEST_F(Images, LettersLookTheSameEitherWay)
     outline->SetColor({1, 1, 1});
     outline->SetOffset({2, 2});
     EXPECT_GT(cover(), distance * 1.5f);
+
+    // An outline wider than what is known around a letter doesn't fill the room between the letters.
+    label->SetSize(12);
+    label->SetText("I    I");
+    outline->SetOffset({6, 6});
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.At(100, 50), BLACK);
+    label->SetText("I<quad size=12 width=2 />I");
+    EXPECT_EQ(Draw().At(100, 50), BLACK);
+}
+
+TEST_F(Images, LettersOutliveTheirFont)
+{
+    SceneObject *object = Add(R"({ "rect": { "SizeDelta": [200, 60] },
+        "components": [{ "type": "Engine.Label", "Text": "Vesper", "Size": 40 }] })");
+    auto *label = object->Get<Label>();
+    auto *font = New<Font>("other", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/bold.ttf"));
+    label->SetFont(font);
+    const Bytes drawn = Draw().ToPng();
+    DestroyNow(font);
+    EXPECT_EQ(Draw().ToPng(), drawn);
+    label->SetText("port"); // from here on in the standard font
+    EXPECT_NE(Draw().ToPng(), drawn);
+    for (const Ref<Font> &fallback : Font::Standard->Fallbacks) DestroyNow(fallback);
+    DestroyNow(Font::Standard);
+    Draw();
+    label->SetText("");
+    label->SetText("ship");
+    const Picture empty = Draw();
+    EXPECT_TRUE(std::ranges::all_of(empty.Pixels(), [](const Pixel &aPixel) { return aPixel == BLACK; }));
 }
