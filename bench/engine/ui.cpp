@@ -27,8 +27,8 @@ double Median(std::vector<double> aTimes)
     return aTimes[aTimes.size() / 2];
 }
 
-/// Runs a script's function before each frame, and prints the medians of whole frames and of their parts in ms: what the
-/// script takes, texts and triangles, choosing and handing over, and what the card still has to do.
+/// Runs a script's function before each frame, and prints the medians of whole frames and of their parts in ms: what
+/// the script takes, texts and triangles, choosing and handing over, and what the card still has to do.
 void Measure(const char *aWork, Surface &aSurface, LuaEnvironment &aLua, const char *aScript)
 {
     constexpr int WARM_UP = 60, MEASURED = 300;
@@ -55,7 +55,8 @@ void Measure(const char *aWork, Surface &aSurface, LuaEnvironment &aLua, const c
                                 cost.Meshes, cost.Submission, end - drawn};
         for (size_t j = 0; j < std::size(PARTS); ++j) times[j].push_back(parts[j] * 1000);
     }
-    for (size_t j = 0; j < std::size(PARTS); ++j) std::printf("%s_%s client %.3f ms\n", aWork, PARTS[j], Median(times[j]));
+    for (size_t j = 0; j < std::size(PARTS); ++j)
+        std::printf("%s_%s client %.3f ms\n", aWork, PARTS[j], Median(times[j]));
 }
 
 /// 10,000 moving sprites of one picture.
@@ -140,9 +141,11 @@ void MeasureLabels(Surface &aSurface)
     Application::End();
 }
 
-/// How laying out, hit-testing and doing nothing grow with what is on a screen: rows of ten pictures each.
+/// How laying out, hit-testing and drawing anew grow with what is on a screen, rows of ten pictures each: when nothing
+/// changes, when one text does, when all pictures move, and when nothing changes but each row has a canvas of its own.
 void MeasureGrowth()
 {
+    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
     for (const int count : {100, 1'000, 10'000})
     {
         SceneObject *canvas = AddCanvas(), *list = SceneObject::Make("List", &canvas->Transform());
@@ -154,6 +157,8 @@ void MeasureGrowth()
             row->Add<HorizontalGroup>();
             for (int j = 0; j < 10; ++j) SceneObject::Make("Item", &row->Transform())->Add<Image>();
         }
+        auto *label = SceneObject::Make("Label", &list->Transform())->Add<Label>();
+        label->SetFont(font);
         const auto measure = [&](const char *aWork, auto &&aDo)
         {
             std::vector<double> times;
@@ -169,8 +174,26 @@ void MeasureGrowth()
         Frame::Run(0.01);
         measure("hits", [&] { EventSystem::Hits({WIDTH / 2, HEIGHT / 2}); });
         measure("still", [&] { Canvas::Update(); });
+        int32_t number = 0;
+        measure("text",
+                [&]
+                {
+                    label->SetText(std::to_string(++number));
+                    Canvas::Update();
+                });
+        const std::vector<Image *> images = list->GetAllBelow<Image>();
+        measure("moves",
+                [&]
+                {
+                    for (const Image *image : images)
+                        image->Rect().SetAnchoredPosition(image->Rect().AnchoredPosition() + 1.0f);
+                    Canvas::Update();
+                });
+        for (size_t i = 0; i < images.size(); i += 10) images[i]->Owner().Add<Canvas>();
+        measure("canvases", [&] { Canvas::Update(); });
         Application::End();
     }
+    DestroyNow(font);
 }
 }
 

@@ -82,6 +82,8 @@ public:
     virtual void OnChildrenChanged() {}
     /// The object's rect has another size, or lies elsewhere around its pivot.
     virtual void OnResized() {}
+    /// A child was switched on or off, or its rect was given another size.
+    virtual void OnChildChanged() {}
     /// An animation has written fields of this object's components.
     virtual void OnAnimated() {}
 

@@ -129,8 +129,10 @@ void RectTransform::Store(Vector2 &aField, const Vector2 &aValue)
 void RectTransform::Arrange()
 {
     std::vector<SceneObject *> resized;
+    const Vector2 size = mRect.Size;
     FollowParent(resized);
     TellResized(resized);
+    if (size != mRect.Size && Parent()) Parent()->Owner().Tell<&Component::OnChildChanged>();
 }
 
 Rect RectTransform::ParentRect() const

@@ -127,8 +127,10 @@ RectTransform &SceneObject::MakeRect()
 
 void SceneObject::SetActive(bool aActive)
 {
-    mActive = aActive;
+    const bool isNew = std::exchange(mActive, aActive) != aActive;
     Update({&mTransform, 1});
+    const Engine::Transform *parent = mTransform->Parent();
+    if (isNew && parent) parent->Owner().Tell<&Component::OnChildChanged>();
 }
 
 void SceneObject::SetLayer(int32_t aLayer)

@@ -105,10 +105,11 @@ void Transform::SetSiblingIndex(int32_t aIndex)
     if (!siblings) return;
     const auto from = siblings->begin() + SiblingIndex();
     const auto to = siblings->begin() + std::clamp(aIndex, 0, int32_t(siblings->size()) - 1);
+    if (to == from) return;
     if (to < from) std::rotate(to, from, from + 1);
     else std::rotate(from, from + 1, to + 1);
     TreeChanged();
-    if (mParent && to != from) mParent->Owner().Tell<&Component::OnChildrenChanged>();
+    if (mParent) mParent->Owner().Tell<&Component::OnChildrenChanged>();
 }
 
 void Transform::SetLocalPosition(const Vector3 &aPosition)
@@ -201,6 +202,7 @@ void Transform::Changed()
 
 void Transform::TreeChanged()
 {
+    ++sTreeVersion;
     for (Transform *above = this; above; above = above->mParent) ++above->mTreeVersion;
 }
 

@@ -71,6 +71,8 @@ public:
 
     /// Another number than before if anything below was added, removed, reordered, or switched on or off.
     uint32_t TreeVersion() const { return mTreeVersion; }
+    /// The same for all there are.
+    static uint32_t AnyTreeVersion() { return sTreeVersion; }
     /// Tells so to all above.
     void TreeChanged();
 
@@ -118,6 +120,7 @@ private:
     bool mIsListed = false;
     mutable uint32_t mVersion = 0;
     uint32_t mTreeVersion = 0;
+    static inline constinit uint32_t sTreeVersion = 0;
     mutable Matrix mToWorld{1};
 };
 }

@@ -5,6 +5,7 @@
 #include "engine/render/FrameCost.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Layout.h"
@@ -43,14 +44,25 @@ bool StandsBefore(const Transform &aLeft, const Transform &aRight)
     const auto left = pathOf(aLeft), right = pathOf(aRight);
     const auto [first, second] = std::mismatch(left.rbegin(), left.rend(), right.rbegin(), right.rend());
     if (first == left.rend() || second == right.rend()) return left.size() < right.size();
+    const Scene *scene = (*first)->Owner().Scene(), *other = (*second)->Owner().Scene();
+    if (scene != other) return std::ranges::find(Scene::Loaded(), scene) < std::ranges::find(Scene::Loaded(), other);
     return (*first)->SiblingIndex() < (*second)->SiblingIndex();
 }
 
-/// Writes only what is new, so that all that follows from it can stay.
-template <auto Get, auto Set>
-void Want(RectTransform &aRect, const auto &aValue)
+/// Where a canvas is to be in the world. Writes only what is new, so that all that follows from it can stay.
+void Put(RectTransform &aRect, const Vector3 &aMiddle, const Quaternion &aTurn, float aScale)
 {
-    if ((aRect.*Get)() != aValue) (aRect.*Set)(aValue);
+    const Matrix wanted = Placement(aMiddle, aTurn, Vector3(aScale)), &present = aRect.ToWorld();
+    const auto isNear = [&](int aColumn, float aRounding)
+    { return glm::distance(wanted[aColumn], present[aColumn]) <= aRounding; };
+    const float rounding = aScale * 1e-5f;
+    if (isNear(0, rounding) && isNear(1, rounding) && isNear(2, rounding) &&
+        isNear(3, aScale * 1e-3f + glm::length(aMiddle) * 1e-6f))
+        return;
+    const Vector3 above = aRect.Parent() ? aRect.Parent()->Scale() : Vector3(1);
+    aRect.SetRotation(aTurn);
+    aRect.SetLocalScale(Vector3(aScale) / glm::mix(above, Vector3(1), glm::equal(above, Vector3(0))));
+    aRect.SetPosition(aMiddle);
 }
 
 void PrepareDrawing()
@@ -67,20 +79,33 @@ const std::vector<Canvas *> &Canvas::All() { return all; }
 void Canvas::FitAll()
 {
     for (Canvas *canvas : std::vector(all))
-        if (!canvas->Above()) canvas->Fit();
+        if (canvas->IsActive() && !canvas->Above()) canvas->Fit();
 }
 
 void Canvas::Update()
 {
     FitAll();
     Layout::ArrangeMarked();
+    static bool isAtWork = false; // what makes its own triangles may call anything
+    if (isAtWork) return;
+    struct Work
+    {
+        Work() { isAtWork = true; }
+        ~Work() { isAtWork = false; }
+    };
+    const Work work;
     const double start = Time::Real();
 
-    std::vector<Canvas *> canvases = all;
-    std::ranges::sort(canvases, [](const Canvas *aLeft, const Canvas *aRight)
-                      { return StandsBefore(aLeft->Transform(), aRight->Transform()); });
-    int32_t place = 0;
-    for (Canvas *canvas : canvases) canvas->mPlace = ++place;
+    static uint32_t sortedVersion = 0;
+    const uint32_t treeVersion = Transform::AnyTreeVersion();
+    if (std::exchange(sortedVersion, treeVersion) != treeVersion)
+    {
+        std::ranges::sort(all, [](const Canvas *aLeft, const Canvas *aRight)
+                          { return StandsBefore(aLeft->Transform(), aRight->Transform()); });
+        int32_t place = 0;
+        for (Canvas *canvas : all) canvas->mPlace = ++place;
+    }
+    const std::vector<Canvas *> canvases = all;
     // A full sheet of letters is emptied by whoever needs one more, and then all others make theirs anew.
     constexpr int MOST_ROUNDS = 3;
     int32_t version = -1;
@@ -132,17 +157,29 @@ void Canvas::SetSortedAlone(bool aAlone)
 
 std::vector<Canvas *> Canvas::Sorted()
 {
+    const auto keyOf = [](Canvas *aCanvas) // as cameras and the renderer have it
+    {
+        const Engine::Camera *camera = aCanvas->SeenBy();
+        const Vector3 forward = camera ? camera->Transform().Forward() : Vector3(0);
+        return std::tuple(!camera, camera ? camera->Order : 0, camera ? camera->InstanceId() : 0, aCanvas->Rank(),
+                          -glm::dot(forward, aCanvas->Transform().Position()), aCanvas->mPlace, aCanvas);
+    };
+    std::vector<decltype(keyOf(nullptr))> keys;
+    for (Canvas *canvas : all)
+        if (canvas->IsSeen()) keys.push_back(keyOf(canvas));
+    std::ranges::sort(keys);
     std::vector<Canvas *> sorted;
-    std::ranges::copy_if(all, std::back_inserter(sorted), &Canvas::IsDrawnAlone);
-    std::ranges::sort(sorted, {},
-                      [](const Canvas *aCanvas)
-                      {
-                          const Canvas &outermost = aCanvas->Outermost();
-                          const bool isOnScreen = outermost.IsOnScreen();
-                          const int32_t camera = isOnScreen || !outermost.Camera ? 0 : outermost.Camera->Order;
-                          return std::tuple(isOnScreen, camera, aCanvas->Rank(), aCanvas->mPlace);
-                      });
+    for (const auto &key : keys) sorted.push_back(std::get<Canvas *>(key));
     return sorted;
+}
+
+bool Canvas::IsSeen() const
+{
+    const Vector3 place = Transform().Position();
+    if (!IsDrawnAlone() || glm::any(glm::isnan(place)) || glm::any(glm::isinf(place))) return false;
+    const Engine::Camera *camera = SeenBy();
+    if (!camera) return Outermost().Mode != EMode::WORLD;
+    return camera->IsActive() && !camera->Target && (camera->Layers >> Owner().Layer() & 1);
 }
 
 void Canvas::Fit()
@@ -154,25 +191,25 @@ void Canvas::Fit()
     }
     const Engine::Camera *camera = IsOnScreen() ? nullptr : Camera.Get();
     const Vector2 screen = camera ? camera->PictureSize() : Screen::Size();
+    if (screen.x < 1 || screen.y < 1) return; // a window put away: all waits as it is
     const auto *scaler = Owner().Get<CanvasScaler>();
-    mPixelsPerUnit = scaler && scaler->Enabled() ? std::max(scaler->ScaleFor(screen), 0.001f) : 1;
+    mPixelsPerUnit = scaler && scaler->Enabled() ? std::max(0.001f, scaler->ScaleFor(screen)) : 1; // of no number, too
 
     RectTransform &rect = Owner().MakeRect();
     const float pixel = camera ? camera->HeightAt(Distance) / screen.y : 1; // in the world
-    const Vector3 middle = camera ? camera->Transform().PointToWorld({0, 0, Distance}) : Vector3(screen / 2.0f, 0);
-    Want<&RectTransform::Pivot, &RectTransform::SetPivot>(rect, Vector2(0.5f));
-    Want<&RectTransform::Size, &RectTransform::SetSize>(rect, screen / mPixelsPerUnit);
-    Want<&Transform::Position, &Transform::SetPosition>(rect, middle);
-    Want<&Transform::LocalRotation, &Transform::SetLocalRotation>(rect, camera ? camera->Transform().Rotation()
-                                                                               : Quaternion(1, 0, 0, 0));
-    Want<&Transform::LocalScale, &Transform::SetLocalScale>(rect, Vector3(pixel * mPixelsPerUnit));
+    const Vector3 middle =
+        camera ? camera->Transform().Position() + camera->Transform().Forward() * Distance : Vector3(screen / 2.0f, 0);
+    if (rect.Pivot() != Vector2(0.5f)) rect.SetPivot(Vector2(0.5f));
+    if (rect.Size() != screen / mPixelsPerUnit) rect.SetSize(screen / mPixelsPerUnit);
+    Put(rect, middle, camera ? camera->Transform().Rotation() : Quaternion(1, 0, 0, 0), pixel * mPixelsPerUnit);
 }
 
 Bounds Canvas::Bounds() const
 {
     if (Outermost().Mode != EMode::WORLD) return {Transform().Position(), Vector3(1e9f)};
-    const Vector2 min = mContent.Min(), max = mContent.Max();
-    return Engine::Bounds{{(min + max) * 0.5f, 0}, {(max - min) * 0.5f, 0}}.Through(Transform().ToWorld());
+    Vector3 min(Transform().Position()), max = min;
+    mContent.Widen(Transform().ToWorld(), min, max);
+    return {(min + max) * 0.5f, (max - min) * 0.5f};
 }
 
 bool Canvas::IsFor(const Engine::Camera *aCamera) const

@@ -29,7 +29,7 @@ public:
 
     /// Told in every frame before what has changed is put together: the last chance to change something.
     static Delegate<void()> BeforeDraw;
-    /// Puts together what has changed, on all canvases.
+    /// Puts together what has changed, on all canvases. Called from its own midst, it arranges only.
     static void Update();
     static const std::vector<Canvas *> &All();
     /// What canvases keep of that object, and of those on and below it, no longer holds.
@@ -48,9 +48,11 @@ public:
     /// Its graphics meet pointers, as a `GraphicRaycaster` is on its object.
     bool TakesPointers() const;
 
-    /// Of those drawn on their own, in the order in which they lie over each other, the lowest first.
+    /// Those that are drawn on their own and seen on the screen, in the order in which they lie over each other, the
+    /// lowest first.
     static std::vector<Canvas *> Sorted();
     CanvasContent &Content() { return mContent; }
+    const CanvasContent &Content() const { return mContent; }
 
     Engine::Bounds Bounds() const override;
     bool IsFor(const Engine::Camera *aCamera) const override;
@@ -60,9 +62,12 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnParentChanged() override { Transform().TreeChanged(); } // groups and masks above are others now
 
 private:
-    bool IsDrawnAlone() const { return mIsSortedAlone || !Above(); }
+    /// Not together with the one above; and all go with the outermost.
+    bool IsDrawnAlone() const { return !Above() || (mIsSortedAlone && Outermost().IsActive()); }
+    bool IsSeen() const;
     bool IsOnScreen() const { return Mode == EMode::SCREEN || (Mode == EMode::CAMERA && !Camera); }
     void Fit();
 

@@ -25,11 +25,12 @@ bool IsAsBefore(const Matrix &aLeft, const Matrix &aRight)
 }
 
 /// The box along the canvas's axes around a rect that is placed on it.
-void FindBox(const Rect &aRect, const Matrix &aPlace, Vector2 &aMin, Vector2 &aMax)
+Bounds FindBox(const Rect &aRect, const Matrix &aPlace, Vector2 &aMin, Vector2 &aMax)
 {
     const Bounds box = Bounds{{aRect.Center(), 0}, {aRect.Size * 0.5f, 0}}.Through(aPlace);
     aMin = Vector2(box.Center - box.Extents);
     aMax = Vector2(box.Center + box.Extents);
+    return box;
 }
 
 bool IsInside(const Vector2 &aPoint, const Vector2 &aMin, const Vector2 &aMax)
@@ -86,8 +87,10 @@ void CanvasContent::Refresh(Canvas &aCanvas)
     if (isOld) Gather(aCanvas);
 
     // A new size of pixels, or an emptied sheet, and all letters are to be drawn anew.
-    const bool isSheetNew = std::exchange(mSheetVersion, Font::SheetVersion()) != mSheetVersion;
-    const bool isScaleNew = std::exchange(mPixelsPerUnit, aCanvas.PixelsPerUnit()) != mPixelsPerUnit;
+    const int32_t sheet = Font::SheetVersion();
+    const float pixelsPerUnit = aCanvas.PixelsPerUnit();
+    const bool isSheetNew = std::exchange(mSheetVersion, sheet) != sheet;
+    const bool isScaleNew = std::exchange(mPixelsPerUnit, pixelsPerUnit) != pixelsPerUnit;
     if (isSheetNew || isScaleNew)
         for (const Element &element : mElements)
             if (element.What && element.What->HasLetters()) element.What->mIsMeshOld = true;
@@ -96,7 +99,8 @@ void CanvasContent::Refresh(Canvas &aCanvas)
     isOld |= RefreshGroups();
     isOld |= RefreshClips(fromWorld);
     isOld |= RefreshElements(aCanvas, fromWorld);
-    if (isOld) Compose(aCanvas);
+    isOld |= RefreshOrigin(aCanvas);
+    if (isOld) Compose();
 }
 
 void CanvasContent::Gather(Canvas &aCanvas)
@@ -112,21 +116,30 @@ void CanvasContent::Gather(Canvas &aCanvas)
         path.push_back(&above->Owner());
     int32_t group = -1, clip = -1;
     uint8_t depth = 0;
+    const auto beginAlone = [&](const Canvas *aOther) // masks cut what is drawn with them
+    {
+        if (!aOther || !aOther->IsActive() || !aOther->IsSortedAlone()) return;
+        clip = -1;
+        depth = 0;
+    };
     for (auto object = path.rbegin(); object != path.rend(); ++object)
     {
+        beginAlone((*object)->Get<Canvas>());
         if (const auto *own = (*object)->Get<CanvasGroup>(); own && own->IsActive())
         {
             mGroups.push_back({own, group});
             group = int32_t(mGroups.size()) - 1;
         }
-        if (aCanvas.IsSortedAlone()) continue;
         if (const auto *own = (*object)->Get<RectMask>(); own && own->IsActive())
         {
             mClips.push_back({own, clip});
             clip = int32_t(mClips.size()) - 1;
         }
-        if (const auto *own = (*object)->Get<Mask>(); own && own->IsActive() && (*object)->Get<Graphic>()) ++depth;
+        const auto *mask = (*object)->Get<Mask>();
+        const auto *shape = (*object)->Get<Graphic>();
+        if (mask && mask->IsActive() && shape && shape->IsActive()) ++depth;
     }
+    beginAlone(&aCanvas);
     GatherBelow(aCanvas.Owner(), group, clip, depth);
 }
 
@@ -147,11 +160,7 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
             aGroup = int32_t(mGroups.size()) - 1;
         }
     }
-    const auto add = [&](EMask aMask)
-    {
-        const int32_t own = graphic->IsMaskable ? aClip : -1;
-        mElements.push_back({graphic, nullptr, aGroup, own, aMask, graphic->IsMaskable ? aDepth : uint8_t(0)});
-    };
+    const auto add = [&](EMask aMask) { mElements.push_back({graphic, nullptr, aGroup, aClip, aMask, aDepth}); };
     if (graphic) add(!mask ? EMask::NONE : mask->ShowsGraphic() ? EMask::BEGIN : EMask::BEGIN_UNSEEN);
 
     int32_t childClip = aClip;
@@ -229,29 +238,40 @@ bool CanvasContent::RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld)
             if (!isAsBefore) element.ToCanvas = toCanvas;
             if (!isAsBefore || isMeshOld)
             {
-                FindBox(graphic.Rect().Rect(), toCanvas, element.Min, element.Max);
+                const Bounds box = FindBox(graphic.Rect().Rect(), toCanvas, element.Min, element.Max);
+                constexpr float UNSEEN = 0.05f;
+                element.IsFlat = std::abs(box.Center.z) + box.Extents.z < UNSEEN;
                 isOld = true;
             }
         }
+        isOld |= std::exchange(element.IsMaskable, graphic.IsMaskable) != graphic.IsMaskable;
         isOld |= std::exchange(graphic.mIsLookOld, false);
     }
     return isOld;
 }
 
-void CanvasContent::Compose(const Canvas &aCanvas)
+bool CanvasContent::RefreshOrigin(const Canvas &aCanvas)
+{
+    const Canvas &outermost = aCanvas.Outermost();
+    const Vector2 place = outermost.Transform().PointFromWorld(aCanvas.Transform().Position());
+    const Vector2 origin = (outermost.Owner().MakeRect().Size() * 0.5f + place) * mPixelsPerUnit;
+    const Vector2 moved = glm::abs(origin - mOrigin - glm::round(origin - mOrigin));
+    constexpr float UNSEEN = 0.02f;
+    if (moved.x < UNSEEN && moved.y < UNSEEN) return false;
+    mOrigin = origin;
+    return std::ranges::any_of(mElements,
+                               [](const Element &aElement) { return aElement.What && aElement.What->HasLetters(); });
+}
+
+void CanvasContent::Compose()
 {
     mVertices.clear();
     mIndices.clear();
     mLoose.clear();
     mBatches.clear();
     mPieces.clear();
-    mMin = Vector2(INFINITE);
-    mMax = Vector2(-INFINITE);
-
-    // Where the canvas's origin is on the screen, in pixels: letters stand on whole ones.
-    const Canvas &outermost = aCanvas.Outermost();
-    const Vector2 place = outermost.Transform().PointFromWorld(aCanvas.Transform().Position());
-    const Vector2 origin = (outermost.Owner().MakeRect().Size() * 0.5f + place) * mPixelsPerUnit;
+    mMin = Vector3(INFINITE);
+    mMax = Vector3(-INFINITE);
 
     for (Element &element : mElements)
     {
@@ -262,13 +282,13 @@ void CanvasContent::Compose(const Canvas &aCanvas)
         }
         Piece piece{0, uint32_t(mVertices.size()), 0, uint32_t(mLoose.size()), 0};
         const bool isNoMask = element.Mask == EMask::NONE;
-        if (!Add(element, origin, mPixelsPerUnit, piece) && isNoMask) continue;
+        if (!Add(element, piece) && isNoMask) continue;
 
-        Vector2 min(INFINITE), max(-INFINITE);
+        Vector3 min(INFINITE), max(-INFINITE);
         for (auto vertex = mVertices.begin() + piece.FirstVertex; vertex != mVertices.end(); ++vertex)
         {
-            min = glm::min(min, Vector2(vertex->Position));
-            max = glm::max(max, Vector2(vertex->Position));
+            min = glm::min(min, vertex->Position);
+            max = glm::max(max, vertex->Position);
         }
         Graphic &graphic = *element.What;
         Texture *picture = graphic.Picture();
@@ -278,7 +298,7 @@ void CanvasContent::Compose(const Canvas &aCanvas)
                     .IsFlat = mVertices.size() == piece.FirstVertex ||
                               LooksFlat(mVertices, piece.FirstVertex, piece.QuadVertices, piece.Loose > 0),
                     .Mask = element.Mask,
-                    .Depth = element.Depth};
+                    .Depth = element.IsMaskable || !isNoMask ? element.Depth : uint8_t(0)};
         if (picture && piece.QuadVertices > 0 && !graphic.HasLetters())
         {
             const Vertex &from = mVertices[piece.FirstVertex], &to = mVertices[piece.FirstVertex + 2];
@@ -286,12 +306,13 @@ void CanvasContent::Compose(const Canvas &aCanvas)
             const Vector2 pixels = glm::abs(Vector2(to.Position - from.Position)) * mPixelsPerUnit;
             paint.NeedsMipmaps = pixels.x < texels.x * 0.7f || pixels.y < texels.y * 0.7f;
         }
-        piece.Batch = FindBatch(paint, min, max);
-        mPieces.push_back(piece);
         mMin = glm::min(mMin, min);
         mMax = glm::max(mMax, max);
+        // What doesn't lie flat may cover others elsewhere than where it is on the canvas.
+        piece.Batch = element.IsFlat ? FindBatch(paint, Vector2(min), Vector2(max))
+                                     : FindBatch(paint, Vector2(-INFINITE), Vector2(INFINITE));
+        mPieces.push_back(piece);
     }
-    if (mMin.x > mMax.x) mMin = mMax = Vector2(0);
 
     // Vertices stay in the order of the elements; the indices of each batch come together.
     for (const Piece &piece : mPieces) mBatches[piece.Batch].Count += piece.QuadVertices / 4 * 6 + piece.Loose;
@@ -314,7 +335,7 @@ void CanvasContent::Compose(const Canvas &aCanvas)
     mIsNew = true;
 }
 
-bool CanvasContent::Add(const Element &aElement, const Vector2 &aOrigin, float aPixelsPerUnit, Piece &aPiece)
+bool CanvasContent::Add(const Element &aElement, Piece &aPiece)
 {
     const Graphic &graphic = *aElement.What;
     const UIMesh &mesh = graphic.mMesh;
@@ -328,7 +349,7 @@ bool CanvasContent::Add(const Element &aElement, const Vector2 &aOrigin, float a
     const bool isUpright = std::abs(x.x - 1) < 1e-3f && std::abs(y.y - 1) < 1e-3f && std::abs(x.y) < 1e-4f;
     if (graphic.HasLetters() && isUpright)
         start =
-            Vector3((glm::floor(Vector2(start) * aPixelsPerUnit + aOrigin + 0.5f) - aOrigin) / aPixelsPerUnit, start.z);
+            Vector3((glm::floor(Vector2(start) * mPixelsPerUnit + mOrigin + 0.5f) - mOrigin) / mPixelsPerUnit, start.z);
 
     const auto first = uint32_t(mVertices.size());
     const Pixel color = ToPixel(tint);
@@ -345,7 +366,7 @@ bool CanvasContent::Add(const Element &aElement, const Vector2 &aOrigin, float a
     for (uint32_t index : mesh.Indices()) mLoose.push_back(first + index);
     aPiece.Loose = uint32_t(mesh.Indices().size());
 
-    if (aElement.Clip < 0) return true;
+    if (aElement.Clip < 0 || !aElement.IsMaskable) return true;
     const Clip &clip = mClips[size_t(aElement.Clip)];
     const bool isWhole =
         std::all_of(mVertices.begin() + first, mVertices.end(),
@@ -362,21 +383,18 @@ void CanvasContent::Cut(Piece &aPiece, const Vector2 &aMin, const Vector2 &aMax)
     loose.assign(mLoose.begin() + aPiece.FirstLoose, mLoose.end());
     mVertices.resize(aPiece.FirstVertex);
     mLoose.resize(aPiece.FirstLoose);
-    const uint32_t quadVertices = std::exchange(aPiece.QuadVertices, 0);
+    const uint32_t quadVertices = aPiece.QuadVertices;
 
-    // What stays of a quad is mostly one again; the others come behind, as triangles.
-    static std::vector<Vertex> others;
-    others.clear();
     const auto cut = [&]
     {
         CutAlong(polygon, 0, aMin.x, false);
         CutAlong(polygon, 0, aMax.x, true);
         CutAlong(polygon, 1, aMin.y, false);
         CutAlong(polygon, 1, aMax.y, true);
-        if (polygon.size() == 4) mVertices.insert(mVertices.end(), polygon.begin(), polygon.end());
-        else
-            for (size_t i = 2; i < polygon.size(); ++i)
-                others.insert(others.end(), {polygon[0], polygon[i - 1], polygon[i]});
+        // As quads in any case, so that all stays in its order; the last one may have two corners in one place.
+        for (size_t i = 2; i < polygon.size(); i += 2)
+            mVertices.insert(mVertices.end(),
+                             {polygon[0], polygon[i - 1], polygon[i], polygon[std::min(i + 1, polygon.size() - 1)]});
     };
     for (uint32_t i = 0; i < quadVertices; i += 4)
     {
@@ -399,12 +417,7 @@ void CanvasContent::Cut(Piece &aPiece, const Vector2 &aMin, const Vector2 &aMax)
         cut();
     }
     aPiece.QuadVertices = uint32_t(mVertices.size()) - aPiece.FirstVertex;
-    aPiece.Loose = uint32_t(others.size());
-    for (const Vertex &other : others)
-    {
-        mLoose.push_back(uint32_t(mVertices.size()));
-        mVertices.push_back(other);
-    }
+    aPiece.Loose = 0;
 }
 
 size_t CanvasContent::FindBatch(const Paint &aPaint, const Vector2 &aMin, const Vector2 &aMax)
@@ -443,9 +456,22 @@ void CanvasContent::Draw(Painter &aPainter, const Matrix &aToWorld)
     for (const Batch &batch : mBatches)
     {
         const bool isGone = (batch.Paint.Picture && !batch.Picture) || (batch.Paint.Material && !batch.Look);
-        if (batch.Nested) batch.Nested->Draw(aPainter);
+        if (Canvas *nested = batch.Nested.Get()) nested->Draw(aPainter);
         else if (batch.Count > 0 && !isGone) aPainter.Draw(mBuffer, batch.First, batch.Count, batch.Paint, aToWorld);
     }
+}
+
+void CanvasContent::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const
+{
+    if (!mVertices.empty())
+    {
+        const Engine::Bounds box = Engine::Bounds{(mMin + mMax) * 0.5f, (mMax - mMin) * 0.5f}.Through(aToWorld);
+        aMin = glm::min(aMin, box.Center - box.Extents);
+        aMax = glm::max(aMax, box.Center + box.Extents);
+    }
+    for (const Batch &batch : mBatches)
+        if (const Canvas *nested = batch.Nested.Get())
+            nested->Content().Widen(nested->Transform().ToWorld(), aMin, aMax);
 }
 
 void CanvasContent::Hit(const Canvas &aCanvas, const Vector2 &aScreenPoint, std::vector<Graphic *> &aHits) const
@@ -456,11 +482,21 @@ void CanvasContent::Hit(const Canvas &aCanvas, const Vector2 &aScreenPoint, std:
     const bool takesPointers = aCanvas.TakesPointers();
     const auto isLetThrough = [&](const Graphic &aGraphic)
     {
+        bool isCut = aGraphic.IsMaskable; // by masks further up
         for (const Transform *above = &aGraphic.Transform(); above; above = above->Parent())
-            for (Component *component : above->Owner().Components())
-                if (auto *filter = component->IsActive() ? dynamic_cast<IPointerFilter *>(component) : nullptr)
-                    if (aGraphic.IsMaskable || above == &aGraphic.Transform())
-                        if (!filter->LetsThrough(aScreenPoint, camera)) return false;
+        {
+            const std::vector<Component *> components = above->Owner().Components(); // filters may change the list
+            bool isAlone = false;
+            for (Component *component : components)
+            {
+                if (!component->IsActive()) continue;
+                if (component->Is(ClassOf<Canvas>())) isAlone |= static_cast<Canvas *>(component)->IsSortedAlone();
+                const auto *filter = dynamic_cast<IPointerFilter *>(component);
+                const bool counts = filter && (isCut || !filter->IsMask());
+                if (counts && !filter->LetsThrough(aScreenPoint, camera)) return false;
+            }
+            isCut &= !isAlone;
+        }
         return true;
     };
     for (const Element &element : mElements)
@@ -468,7 +504,7 @@ void CanvasContent::Hit(const Canvas &aCanvas, const Vector2 &aScreenPoint, std:
         if (element.Nested) element.Nested->Content().Hit(*element.Nested, aScreenPoint, aHits);
         if (!element.What || !takesPointers || element.Mask == EMask::END) continue;
         Graphic &graphic = *element.What;
-        if (!graphic.IsTarget || !IsInside(point, element.Min, element.Max)) continue;
+        if (!graphic.IsTarget || (element.IsFlat && !IsInside(point, element.Min, element.Max))) continue;
         if (element.Group >= 0 && !mGroups[size_t(element.Group)].BlocksPointers) continue;
         if (!ScreenPoint::IsIn(graphic.Rect(), aScreenPoint, camera) || !isLetThrough(graphic)) continue;
         if (graphic.IsHit(aScreenPoint, camera)) aHits.push_back(&graphic);

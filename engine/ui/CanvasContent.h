@@ -21,9 +21,8 @@ public:
     /// Adds the graphics that a pointer meets at that point of the screen, from back to front.
     void Hit(const Canvas &aCanvas, const Vector2 &aScreenPoint, std::vector<Graphic *> &aHits) const;
 
-    /// Corners of all that is drawn, in the canvas's space.
-    const Vector2 &Min() const { return mMin; }
-    const Vector2 &Max() const { return mMax; }
+    /// Makes a box of the world so large that all that is drawn is in it.
+    void Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const;
 
 private:
     using EMask = Paint::EMask;
@@ -42,21 +41,24 @@ private:
         int32_t Above;
         Vector2 Min{}, Max{};
     };
+    /// A graphic, or a nested canvas.
     struct Element
     {
         Graphic *What;
-        Canvas *Nested; // in place of a graphic
+        Canvas *Nested;
         int32_t Group, Clip;
         EMask Mask;
         uint8_t Depth;
+        bool IsMaskable = true;
         uint32_t Version = 0; // of the transform
         Matrix ToCanvas{0};
         Vector2 Min{}, Max{}; // of its rect
+        bool IsFlat = true;   // on the canvas
     };
     /// What one call draws.
     struct Batch
     {
-        Canvas *Nested;
+        Ref<Canvas> Nested;
         Engine::Paint Paint;
         // Those of the paint may end while the batch stays.
         Ref<Texture> Picture{};
@@ -77,9 +79,11 @@ private:
     bool RefreshGroups();
     bool RefreshClips(const Matrix &aFromWorld);
     bool RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld);
-    void Compose(const Canvas &aCanvas);
+    /// Whether letters stand beside whole pixels, as the canvas has moved by a part of one.
+    bool RefreshOrigin(const Canvas &aCanvas);
+    void Compose();
     /// Its vertices as they are on the canvas. False if masks leave nothing of it.
-    bool Add(const Element &aElement, const Vector2 &aOrigin, float aPixelsPerUnit, Piece &aPiece);
+    bool Add(const Element &aElement, Piece &aPiece);
     void Cut(Piece &aPiece, const Vector2 &aMin, const Vector2 &aMax);
     size_t FindBatch(const Engine::Paint &aPaint, const Vector2 &aMin, const Vector2 &aMax);
 
@@ -89,13 +93,14 @@ private:
     uint32_t mTreeVersion = UINT32_MAX, mCanvasVersion = 0;
     int32_t mSheetVersion = 0;
     float mPixelsPerUnit = 0;
+    Vector2 mOrigin{}; // of the canvas, in pixels of the screen
 
     std::vector<Vertex> mVertices;
     std::vector<uint32_t> mIndices, mLoose;
     std::vector<Batch> mBatches;
     std::vector<Piece> mPieces;
-    Vector2 mMin{}, mMax{};
-    bool mIsNew = false; // the graphics card doesn't have it yet
+    Vector3 mMin{}, mMax{}; // of all vertices
+    bool mIsNew = false;    // the graphics card doesn't have it yet
     MeshBuffer mBuffer;
 };
 }

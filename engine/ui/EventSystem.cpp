@@ -60,13 +60,9 @@ bool EventSystem::IsOverUI(int32_t aPointer) const
 
 std::vector<Graphic *> EventSystem::Hits(const Vector2 &aPoint)
 {
+    Canvas::Update();
     std::vector<Graphic *> hits;
-    for (Canvas *canvas : Canvas::Sorted())
-    {
-        const Camera *camera = canvas->SeenBy();
-        if (camera && !(camera->Layers >> canvas->Owner().Layer() & 1)) continue;
-        canvas->Content().Hit(*canvas, aPoint, hits);
-    }
+    for (Canvas *canvas : Canvas::Sorted()) canvas->Content().Hit(*canvas, aPoint, hits);
     std::ranges::reverse(hits);
     return hits;
 }
@@ -74,27 +70,35 @@ std::vector<Graphic *> EventSystem::Hits(const Vector2 &aPoint)
 void EventSystem::Process()
 {
     if (Current() != this) return;
-    if (!Input::Changes().empty() || Input::Wheel() != Vector2(0) || !mPointers.empty()) Canvas::Update();
-
     using enum PointerChange::EKind;
-    for (const PointerChange &change : Input::Changes())
+    const std::vector<PointerChange> &changes = Input::Changes();
+    for (size_t i = 0; i < changes.size(); ++i)
     {
-        if (!IsActive()) return; // an event has switched it off
+        const PointerChange &change = changes[i];
+        const bool goesOn = i + 1 < changes.size() && changes[i + 1].Kind == MOVED;
+        if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // one way for all
         const std::shared_ptr<Pointer> pointer = PointerOf(change.Pointer);
         Aim(*pointer, change.Position);
+        if (!IsActive()) return; // an event has switched it off; so below
         if (change.Kind == PRESSED) Press(*pointer);
         else Drag(*pointer);
-        if (change.Kind != RELEASED && change.Kind != LOST) continue;
-        Release(*pointer, change.Kind == RELEASED);
-        if (change.Pointer < 0) continue;
-        Enter(*pointer, nullptr); // a finger that is gone is over nothing
-        std::erase(mPointers, pointer);
+        if (change.Kind == RELEASED || change.Kind == LOST)
+        {
+            Release(*pointer, change.Kind == RELEASED);
+            if (change.Pointer != -1) // a finger that is gone is over nothing; the mouse stays
+            {
+                Enter(*pointer, nullptr);
+                std::erase(mPointers, pointer);
+            }
+        }
+        if (!IsActive()) return;
     }
     // What a resting pointer is over may have moved.
-    if (Input::Changes().empty())
-        for (const std::shared_ptr<Pointer> &pointer : std::vector(mPointers)) Aim(*pointer, pointer->Event.Position);
+    if (changes.empty())
+        for (const std::shared_ptr<Pointer> &pointer : std::vector(mPointers))
+            if (IsActive()) Aim(*pointer, pointer->Event.Position);
 
-    if (Input::Wheel() != Vector2(0))
+    if (IsActive() && Input::Wheel() != Vector2(0))
     {
         const std::shared_ptr<Pointer> mouse = PointerOf(-1);
         Aim(*mouse, Input::MousePosition());
@@ -124,27 +128,34 @@ void EventSystem::Aim(Pointer &aPointer, const Vector2 &aPosition)
     SceneObject *object = hits.empty() ? nullptr : &hits.front()->Owner();
     const Canvas *canvas = hits.empty() ? nullptr : hits.front()->Canvas();
     event.Camera = canvas ? canvas->SeenBy() : nullptr;
-    Enter(aPointer, object);
+    if (event.IsMain()) Enter(aPointer, object);
+    else event.Hit = object; // the mouse enters and leaves with its first button
 }
 
 void EventSystem::Enter(Pointer &aPointer, SceneObject *aObject)
 {
     aPointer.Event.Hit = aObject;
-    std::vector<Ref<SceneObject>> entered;
+    std::vector<Ref<SceneObject>> path;
     for (Engine::Transform *above = aObject ? &aObject->Transform() : nullptr; above; above = above->Parent())
-        entered.push_back(&above->Owner());
-    const std::vector<Ref<SceneObject>> before = std::exchange(aPointer.Entered, entered);
-    for (const Ref<SceneObject> &object : before)
-        if (object && std::ranges::find(entered, object) == entered.end())
+        path.push_back(&above->Owner());
+
+    // Each is noted before it hears of it: the event may switch the system off, which leaves all that were entered.
+    std::vector<Ref<SceneObject>> &entered = aPointer.Entered;
+    for (const Ref<SceneObject> &object : std::vector(entered))
+        if (std::ranges::find(path, object) == path.end() && std::erase(entered, object) && object)
             object->Tell<&IPointerExit::OnPointerExit>(aPointer.Event);
-    for (const Ref<SceneObject> &object : entered)
-        if (object && std::ranges::find(before, object) == before.end())
-            object->Tell<&IPointerEnter::OnPointerEnter>(aPointer.Event);
+    for (size_t i = 0; i < path.size() && aPointer.Event.Hit == Ref(aObject); ++i)
+    {
+        if (!path[i] || std::ranges::find(entered, path[i]) != entered.end()) continue;
+        entered.insert(entered.begin() + std::ptrdiff_t(std::min(i, entered.size())), path[i]);
+        path[i]->Tell<&IPointerEnter::OnPointerEnter>(aPointer.Event);
+    }
 }
 
 void EventSystem::Press(Pointer &aPointer)
 {
     PointerEvent &event = aPointer.Event;
+    Release(aPointer, false); // if it never came to that
     event.PressPosition = event.Position;
     event.Delta = {};
     event.IsDragging = false;
@@ -170,9 +181,9 @@ void EventSystem::Drag(Pointer &aPointer)
         event.IsDragging = true;
         event.Dragged->Tell<&IBeginDrag::OnBeginDrag>(event);
         // Whoever drags a list by a button doesn't press the button any more.
-        if (event.Pressed && event.Pressed != event.Dragged)
+        if (event.Pressed != event.Dragged)
         {
-            event.Pressed->Tell<&IPointerUp::OnPointerUp>(event);
+            if (event.Pressed) event.Pressed->Tell<&IPointerUp::OnPointerUp>(event);
             event.Pressed = event.Clicked = nullptr;
         }
     }
@@ -181,16 +192,19 @@ void EventSystem::Drag(Pointer &aPointer)
 
 void EventSystem::Release(Pointer &aPointer, bool aMayClick)
 {
+    if (std::exchange(aPointer.IsLeaving, true)) return; // one of its events has switched the system off
     PointerEvent &event = aPointer.Event;
+    const auto mayClick = [&] { return aMayClick && IsActive(); };
     SceneObject *hit = event.Hit.Get();
     if (event.Pressed) event.Pressed->Tell<&IPointerUp::OnPointerUp>(event);
-    if (aMayClick && event.Clicked && event.Clicked.Get() == FindAbove<&IPointerClick::OnPointerClick>(hit))
+    if (mayClick() && event.Clicked && event.Clicked.Get() == FindAbove<&IPointerClick::OnPointerClick>(hit))
         event.Clicked->Tell<&IPointerClick::OnPointerClick>(event);
     if (event.IsDragging)
     {
-        if (aMayClick) TellAbove<&IDrop::OnDrop>(event.Hit.Get(), event);
+        if (mayClick()) TellAbove<&IDrop::OnDrop>(event.Hit.Get(), event);
         if (event.Dragged) event.Dragged->Tell<&IEndDrag::OnEndDrag>(event);
     }
+    aPointer.IsLeaving = false;
     event.Pressed = event.Clicked = event.Dragged = nullptr;
     event.IsDragging = false;
 }

@@ -54,6 +54,7 @@ private:
     {
         PointerEvent Event;
         std::vector<Ref<SceneObject>> Entered; // the hit object and all above it, from there up
+        bool IsLeaving = false;                // its events of being released are on their way
     };
 
     void Process();

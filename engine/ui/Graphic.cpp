@@ -55,7 +55,12 @@ Routine Graphic::Fade(Engine::Color aTo, float aSeconds)
     ShowTint(aTo);
 }
 
-Canvas *Graphic::Canvas() const { return Owner().GetAbove<Engine::Canvas>(true); }
+Canvas *Graphic::Canvas() const
+{
+    for (const Engine::Transform *above = &Transform(); above; above = above->Parent())
+        if (auto *canvas = above->Owner().Get<Engine::Canvas>(); canvas && canvas->IsActive()) return canvas;
+    return nullptr;
+}
 
 void Graphic::OnEnable()
 {
@@ -70,6 +75,12 @@ void Graphic::OnDisable()
     UIPart::OnDisable();
 }
 
+void Graphic::OnParentChanged()
+{
+    UIPart::OnParentChanged();
+    if (HasLetters()) MarkMesh(); // pixels may have another size there
+}
+
 void Graphic::MakeMesh()
 {
     mIsMeshOld = false;
@@ -78,9 +89,11 @@ void Graphic::MakeMesh()
                             [&]
                             {
                                 Fill(mMesh);
-                                for (Component *component : Owner().Components())
+                                const std::vector<Component *> components = Owner().Components();
+                                for (Component *component : components)
                                     if (component->IsActive() && component->Is(ClassOf<MeshEffect>()))
                                         static_cast<MeshEffect *>(component)->Change(mMesh, HasDistances());
+                                mMesh.Check();
                             });
     if (!done) mMesh.Clear();
 }

@@ -41,6 +41,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnResized() override { MarkMesh(); }
+    void OnParentChanged() override;
     void OnAnimated() override { MarkMesh(); }
 
 protected:

@@ -5,7 +5,7 @@
 #include "engine/render/FrameCost.h"
 #include "engine/scene/Frame.h"
 
-#include <algorithm>
+#include <unordered_set>
 
 namespace Engine
 {
@@ -18,27 +18,37 @@ static const auto description =
 
 namespace
 {
-std::vector<Ref<RectTransform>> marked;
+struct Marks
+{
+    std::vector<Ref<RectTransform>> InOrder;
+    std::unordered_set<Ref<RectTransform>> All;
+};
+Marks marked;
 const RectTransform *arranging = nullptr; // all below it hears of changes in any case
 
+// Hooks of what is resized may change these lists meanwhile.
 template <class F>
 void ForParts(const RectTransform &aRect, F &&aDo)
 {
-    for (Component *component : aRect.Owner().Components())
-        if (component->IsActive() && component->Is(ClassOf<UIPart>())) aDo(static_cast<UIPart &>(*component));
+    const std::vector<Component *> &components = aRect.Owner().Components();
+    for (size_t i = 0; i < components.size(); ++i)
+        if (components[i]->IsActive() && components[i]->Is(ClassOf<UIPart>()))
+            aDo(static_cast<UIPart &>(*components[i]));
 }
 
 template <class F>
 void ForChildren(const RectTransform &aRect, F &&aDo)
 {
-    for (Transform *child : aRect.Children())
-        if (RectTransform *rect = child->AsRect(); rect && child->Owner().Active()) aDo(*rect);
+    const std::vector<Transform *> &children = aRect.Children();
+    for (size_t i = 0; i < children.size(); ++i)
+        if (RectTransform *rect = children[i]->AsRect(); rect && rect->Owner().Active()) aDo(*rect);
 }
 
 void Measure(const RectTransform &aRect, int32_t aAxis)
 {
     ForChildren(aRect, [&](const RectTransform &aChild) { Measure(aChild, aAxis); });
     ForParts(aRect, [&](UIPart &aPart) { aPart.Measure(aAxis); });
+    ForParts(aRect, [&](UIPart &aPart) { aPart.Fit(aAxis); });
 }
 
 void Place(const RectTransform &aRect, int32_t aAxis)
@@ -104,7 +114,7 @@ void Layout::Mark(RectTransform &aRect)
     for (Transform *above = aRect.Parent(); above && above->AsRect() && HasArranger(*above->AsRect());
          above = above->Parent())
         top = above->AsRect();
-    if (top && std::ranges::find(marked, Ref(top)) == marked.end()) marked.push_back(top);
+    if (top && marked.All.insert(top).second) marked.InOrder.push_back(top);
 }
 
 void Layout::Arrange(RectTransform &aRect)
@@ -115,6 +125,7 @@ void Layout::Arrange(RectTransform &aRect)
         ~Outermost() { arranging = Before; }
     };
     const Vector2 size = aRect.Size();
+    const uint32_t tree = aRect.TreeVersion();
     {
         const Outermost outermost{std::exchange(arranging, arranging ? arranging : &aRect)};
         for (int32_t axis : {0, 1})
@@ -123,15 +134,17 @@ void Layout::Arrange(RectTransform &aRect)
             Place(aRect, axis);
         }
     }
-    if (size != aRect.Size()) Mark(aRect); // for those above
+    if (tree != aRect.TreeVersion()) Mark(aRect); // hooks have brought something in, or taken it out
+    RectTransform *above = aRect.Parent() ? aRect.Parent()->AsRect() : nullptr;
+    if (size != aRect.Size() && above && HasArranger(*above)) Mark(*above);
 }
 
 void Layout::ArrangeMarked()
 {
     const double start = Time::Real();
     constexpr int MOST_ROUNDS = 10; // what never settles goes on in the next frame
-    for (int round = 0; round < MOST_ROUNDS && !marked.empty(); ++round)
-        for (const Ref<RectTransform> &rect : std::exchange(marked, {}))
+    for (int round = 0; round < MOST_ROUNDS && !marked.All.empty(); ++round)
+        for (const Ref<RectTransform> &rect : std::exchange(marked, {}).InOrder)
             if (rect && rect->Owner().IsActiveInScene()) Guard("a layout", [&] { Arrange(*rect); });
     FrameCost::Now.Layout += Time::Real() - start;
 }

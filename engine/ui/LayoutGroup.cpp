@@ -108,8 +108,9 @@ void LineGroup::Arrange(int32_t aAxis)
     const float room = Room(aAxis);
     if (aAxis != mAxis)
     {
-        for (RectTransform *child : Children())
+        for (size_t i = 0; i < Children().size(); ++i)
         {
+            RectTransform *child = Children()[i];
             const Wish need = NeedOf(*child, aAxis);
             const float size = std::max(need.Least, std::min(room, need.Flexible > 0 ? room : need.Preferred));
             const float own = mControls[aAxis] ? size : child->SizeDelta()[aAxis];
@@ -126,8 +127,9 @@ void LineGroup::Arrange(int32_t aAxis)
     const float share = left > 0 && all.Flexible > 0 ? left / all.Flexible : 0;
     float from =
         left > 0 && all.Flexible <= 0 ? StartOf(aAxis, all.Preferred - PaddingOf(aAxis)) : PaddingBefore(aAxis);
-    for (RectTransform *child : Children())
+    for (size_t i = 0; i < Children().size(); ++i)
     {
+        RectTransform *child = Children()[i];
         const Wish need = NeedOf(*child, aAxis);
         const float given = need.Least + (need.Preferred - need.Least) * part + need.Flexible * share;
         if (mControls[aAxis]) Place(*child, aAxis, from, given);
@@ -143,7 +145,8 @@ std::pair<int32_t, int32_t> GridGroup::Cells(float aWidth) const
     if (mConstraint == EConstraint::COLUMNS) return {mCount, need(mCount)};
     if (mConstraint == EConstraint::ROWS) return {need(mCount), mCount};
     const float step = mCellSize.x + mSpacing.x;
-    const int32_t columns = step > 0 ? std::clamp(int32_t((aWidth + mSpacing.x + 0.001f) / step), 1, count) : count;
+    const float fitting = std::max(1.0f, (aWidth + mSpacing.x + 0.001f) / step); // also of no number
+    const int32_t columns = step > 0 && fitting < float(count) ? int32_t(fitting) : count;
     return {columns, need(columns)};
 }
 
@@ -164,7 +167,7 @@ void GridGroup::Arrange(int32_t aAxis)
 {
     const auto [columns, rows] = Cells(Room(0));
     const bool goesDown = mConstraint == EConstraint::ROWS;
-    const int32_t count = aAxis == 0 ? columns : rows;
+    const int32_t count = std::min(aAxis == 0 ? columns : rows, int32_t(Children().size()));
     const float step = mCellSize[aAxis] + mSpacing[aAxis];
     const float start = StartOf(aAxis, float(count) * step - mSpacing[aAxis]);
     for (int32_t i = 0; i < std::ssize(Children()); ++i)
@@ -184,7 +187,7 @@ void ContentFitter::SetHeight(EFit aFit)
     if (Store(mFits[1], aFit)) MarkLayout();
 }
 
-void ContentFitter::Arrange(int32_t aAxis)
+void ContentFitter::Fit(int32_t aAxis)
 {
     if (mFits[aAxis] == EFit::NONE) return;
     const Wish need = Layout::NeedOf(Rect(), aAxis);

@@ -31,10 +31,12 @@ public:
 
     void OnResized() override { MarkLayout(); }
     void OnChildrenChanged() override { MarkLayout(); }
+    void OnChildChanged() override { MarkLayout(); }
     void OnAnimated() override { MarkLayout(); }
 
 protected:
-    /// Those that are placed, in order; since the last `Measure`.
+    /// Those that are placed, in order; since the last `Measure`. To be gone through by number: what hooks of a resized
+    /// child do may bring about another one.
     const std::vector<RectTransform *> &Children() const { return mChildren; }
     void SetWish(int32_t aAxis, const Wish &aWish) { mWishes[aAxis] = aWish; }
 
@@ -187,7 +189,7 @@ public:
     EFit Height() const { return mFits[1]; }
     void SetHeight(EFit aFit);
 
-    void Arrange(int32_t aAxis) override;
+    void Fit(int32_t aAxis) override;
     bool IsArranging() const override { return true; }
     void OnResized() override { MarkLayout(); }
 

@@ -13,12 +13,15 @@ public:
     virtual ~IPointerFilter() = default;
     /// Without a camera, the canvas lies over the screen.
     virtual bool LetsThrough(const Vector2 &aScreenPoint, const Camera *aCamera) const = 0;
+    /// It does so because nothing is drawn there: graphics that masks don't cut are met all the same.
+    virtual bool IsMask() const { return false; }
 };
 
 /// Shows what is below its object only within its rect. It costs nothing, but can't be turned.
 class RectMask : public UIPart, public IPointerFilter
 {
 public:
+    bool IsMask() const override { return true; }
     bool LetsThrough(const Vector2 &aScreenPoint, const Camera *aCamera) const override;
     void OnEnable() override;
     void OnDisable() override;
@@ -28,6 +31,7 @@ public:
 class Mask : public UIPart, public IPointerFilter
 {
 public:
+    bool IsMask() const override { return true; }
     bool ShowsGraphic() const { return mShowsGraphic; }
     void SetShowsGraphic(bool aShows);
 

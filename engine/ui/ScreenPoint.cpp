@@ -10,16 +10,13 @@ static const auto description = Describe<ScreenPoint>("Engine.ScreenPoint")
 
 bool ScreenPoint::ToRect(const RectTransform &aRect, const Vector2 &aPoint, const Camera *aCamera, Vector2 &aResult)
 {
+    const auto at = [&](float aDepth) {
+        return aCamera ? aCamera->ScreenToWorld({aPoint, aCamera->Near + aDepth}) : Vector3(aPoint, aDepth);
+    };
     const Matrix fromWorld = aRect.FromWorld();
-    if (!aCamera)
-    {
-        aResult = Vector2(fromWorld * Vector4(aPoint, 0, 1));
-        return fromWorld != Matrix(0);
-    }
-    const Vector3 near = fromWorld * Vector4(aCamera->ScreenToWorld({aPoint, aCamera->Near}), 1);
-    const Vector3 way = Vector3(fromWorld * Vector4(aCamera->ScreenToWorld({aPoint, aCamera->Near + 1}), 1)) - near;
+    const Vector3 near = fromWorld * Vector4(at(0), 1), way = Vector3(fromWorld * Vector4(at(1), 1)) - near;
     const float distance = -near.z / way.z;
-    if (!(distance >= 0) || !std::isfinite(distance)) return false;
+    if (!std::isfinite(distance) || (aCamera && distance < 0)) return false;
     aResult = Vector2(near + way * distance);
     return true;
 }

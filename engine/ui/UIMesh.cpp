@@ -1,6 +1,9 @@
 #include "engine/ui/UIMesh.h"
 
+#include <algorithm>
 #include <numeric>
+#include <stdexcept>
+#include <string>
 
 namespace Engine
 {
@@ -28,6 +31,14 @@ void UIMesh::AddRect(const Vector2 &aMin, const Vector2 &aMax, const Vector2 &aU
 {
     AddQuad({Vertex{{aMin, 0}, aColor, aUvMin}, Vertex{{aMin.x, aMax.y, 0}, aColor, {aUvMin.x, aUvMax.y}},
              Vertex{{aMax, 0}, aColor, aUvMax}, Vertex{{aMax.x, aMin.y, 0}, aColor, {aUvMax.x, aUvMin.y}}});
+}
+
+void UIMesh::Check() const
+{
+    const auto isMissing = [this](uint32_t aIndex) { return aIndex >= Vertices.size(); };
+    if (mQuadVertices > Vertices.size() || mIndices.size() % 3 != 0 || std::ranges::any_of(mIndices, isMissing))
+        throw std::out_of_range("its triangles have corners that are not among its " + std::to_string(Vertices.size()) +
+                                " vertices");
 }
 
 std::vector<Vertex> UIMesh::ToTriangles() const

@@ -29,6 +29,8 @@ public:
     /// So many vertices from the first one on are quads by fours; all further triangles have indices.
     size_t QuadVertices() const { return mQuadVertices; }
     const std::vector<uint32_t> &Indices() const { return mIndices; }
+    /// Throws if a triangle has a corner that isn't there.
+    void Check() const;
 
     /// Three vertices for each triangle, which nobody shares.
     std::vector<Vertex> ToTriangles() const;

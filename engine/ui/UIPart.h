@@ -25,12 +25,14 @@ public:
     // The steps of a layout, for each axis: 0 across, 1 up.
     /// From the innermost objects out, before anything is placed.
     virtual void Measure(int32_t /*aAxis*/) {}
+    /// Right after that: sets its own size, which those above then measure.
+    virtual void Fit(int32_t /*aAxis*/) {}
     virtual Wish Wants(int32_t /*aAxis*/) const { return {}; }
     /// The wishes with the highest count.
     virtual int32_t WishPriority() const { return 0; }
-    /// From the outermost objects in: sets its own size, or places its children.
+    /// From the outermost objects in: places its children.
     virtual void Arrange(int32_t /*aAxis*/) {}
-    /// Whether it does so, and needs to know when its children ask for something else.
+    /// Whether it sets sizes or places, and needs to know when something asks for another size.
     virtual bool IsArranging() const { return false; }
 
     /// What it wants has changed.

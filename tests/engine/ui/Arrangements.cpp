@@ -1,5 +1,6 @@
 #include "Desk.h"
 
+#include "engine/core/Describe.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/LayoutGroup.h"
 
@@ -47,6 +48,18 @@ protected:
 
     SceneObject *mBox = nullptr;
 };
+
+/// Does something whenever its object is resized.
+class Meddler : public Component
+{
+public:
+    std::function<void()> Do;
+    void OnResized() override
+    {
+        if (Do) Do();
+    }
+};
+const auto meddler = Describe<Meddler, Component>("Test.Meddler");
 
 using Texts = std::vector<std::string>;
 }
@@ -145,4 +158,86 @@ TEST_F(Arrangements, SettleNestedGroupsAndTextsInOneRound)
         EXPECT_NE(height(), last) << name;
     }
     EXPECT_EQ(height(), 7);
+}
+
+TEST_F(Arrangements, FollowWhatChildrenDo)
+{
+    Make<VerticalGroup>({100, 100});
+    mBox->Transform().Child(1)->Owner().Add<Image>();
+    const auto place = [&] { return mBox->Transform().Child(2)->LocalPosition().y; };
+    const std::tuple<const char *, float, std::function<void()>> changes[] = {
+        {"resized", 5,
+         [&] {
+             mBox->Transform().Child(0)->AsRect()->SetSizeDelta({20, 15});
+         }},
+        {"picture resized", 5,
+         [&] {
+             mBox->Transform().Child(1)->AsRect()->SetSizeDelta({20, 25});
+         }},
+        {"off", -15, [&] { mBox->Transform().Child(0)->Owner().SetActive(false); }},
+        {"on", 15, [&] { mBox->Transform().Child(0)->Owner().SetActive(true); }},
+        {"picture off", -25, [&] { mBox->Transform().Child(1)->Owner().SetActive(false); }},
+    };
+    Draw();
+    for (const auto &[name, down, change] : changes)
+    {
+        const float before = place();
+        change();
+        Draw();
+        EXPECT_FLOAT_EQ(before - place(), down) << name;
+    }
+}
+
+TEST_F(Arrangements, FitBeforeTheyPlace)
+{
+    // Whichever component comes first, one call settles all.
+    Make<HorizontalGroup>({300, 100})->SetAlignment(ETextAnchor::MIDDLE_CENTER);
+    mBox->Add<ContentFitter>()->SetWidth(ContentFitter::EFit::PREFERRED);
+    EXPECT_EQ(Places(), (Texts{"0 45 20 10", "20 40 30 20", "50 35 40 30"}));
+
+    // Also where children set their own size.
+    SceneObject &child = mBox->Transform().Child(0)->Owner();
+    child.Add<ContentFitter>()->SetWidth(ContentFitter::EFit::PREFERRED);
+    child.Add<LayoutElement>()->SetPreferredWidth(50);
+    EXPECT_EQ(Places(), (Texts{"0 45 50 10", "50 40 30 20", "80 35 40 30"}));
+}
+
+TEST_F(Arrangements, CentreGridsThatAreNotFull)
+{
+    auto *grid = Make<GridGroup>({200, 100});
+    grid->SetCellSize({20, 20});
+    grid->SetAlignment(ETextAnchor::UPPER_CENTER);
+    grid->SetConstraint(GridGroup::EConstraint::COLUMNS);
+    grid->SetCount(5);
+    EXPECT_EQ(Places(), (Texts{"70 0 20 20", "90 0 20 20", "110 0 20 20"}));
+}
+
+TEST_F(Arrangements, StandWhatHooksDoMeanwhile)
+{
+    auto *group = Make<VerticalGroup>({100, 500});
+    group->SetControlsHeight(true);
+    group->SetExpandsHeight(true);
+    const std::pair<const char *, std::function<void()>> deeds[] = {
+        {"arrange", [&] { Layout::Arrange(mBox->MakeRect()); }},
+        {"update", [] { Canvas::Update(); }},
+        {"add",
+         [&]
+         {
+             for (int i = 0; i < 20; ++i) AddChild({5, 5});
+         }},
+        {"reorder", [&] { mBox->Transform().Child(0)->SetSiblingIndex(5); }},
+        {"destroy", [&] { DestroyNow(&mBox->Transform().Child(0)->Owner()); }},
+        {"destroy all", [&] { DestroyNow(mBox); }},
+    };
+    for (const auto &[name, deed] : deeds)
+    {
+        bool done = false;
+        mBox->Transform().Child(0)->Owner().GetOrAdd<Meddler>()->Do = [&, &deed = deed]
+        {
+            if (!std::exchange(done, true)) deed();
+        };
+        mBox->MakeRect().SetSizeDelta(mBox->MakeRect().SizeDelta() + Vector2(0, 300));
+        Draw();
+        EXPECT_TRUE(done) << name;
+    }
 }

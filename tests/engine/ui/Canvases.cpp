@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/SortingLayer.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
@@ -25,6 +26,7 @@ protected:
             canvas->Owner().MakeRect().SetAnchorMin({0, 0});
             canvas->Owner().MakeRect().SetAnchorMax({1, 1});
             canvas->Owner().MakeRect().SetSizeDelta({0, 0});
+            canvas->Owner().MakeRect().SetAnchoredPosition({0, 0});
         }
         return canvas;
     }
@@ -227,6 +229,10 @@ TEST_F(Canvases, SendNothingToTheCardWhileNothingChanges)
          [&] {
              label->Rect().SetSizeDelta({50, 50});
          }},
+        {"pivot",
+         [&] {
+             label->Rect().SetPivot({0, 1});
+         }},
         {"another",
          [&] {
              AddImage({0, 0}, {5, 5}, R);
@@ -259,4 +265,196 @@ TEST_F(Canvases, SurviveWhatEndsUnderThem)
     Canvas::BeforeDraw += [last] { DestroyNow(last); };
     EXPECT_EQ(Draw().At(70, 5), BLACK);
     Canvas::BeforeDraw = nullptr;
+}
+
+TEST_F(Canvases, AreMaskedByWhatTheyAreSortedWith)
+{
+    Image *frame = AddImage({20, 20}, {40, 40}, B);
+    frame->Owner().Add<RectMask>();
+    auto *mask = frame->Owner().Add<Mask>();
+    Canvas *list = AddCanvas("list", &frame->Transform()), *inner = AddCanvas("inner", &list->Transform());
+    AddImage({0, 0}, {80, 10}, R, &list->Transform())->Owner().SetName("row");
+    AddImage({0, 10}, {80, 10}, G, &inner->Transform())->Owner().SetName("inner row");
+    Picture picture = Draw();
+    EXPECT_EQ(picture.At(50, 25), RED);
+    EXPECT_EQ(picture.At(50, 35), GREEN);
+    EXPECT_EQ(picture.At(70, 25), BLACK);
+    EXPECT_EQ(picture.At(70, 35), BLACK);
+    EXPECT_EQ(TopAt({70, 25}), "");
+
+    list->SetSortedAlone(true); // a list that a button has opened, say: over all that is around it
+    picture = Draw();
+    EXPECT_EQ(picture.At(70, 25), RED);
+    EXPECT_EQ(picture.At(70, 35), GREEN);
+    EXPECT_EQ(TopAt({70, 25}), "row");
+    EXPECT_EQ(TopAt({70, 35}), "inner row");
+
+    list->SetSortedAlone(false);
+    frame->SetEnabled(false); // and with it the shape of the mask
+    EXPECT_EQ(Draw().At(50, 25), RED);
+    mask->SetEnabled(false);
+    EXPECT_EQ(Draw().At(50, 35), GREEN);
+}
+
+TEST_F(Canvases, ForgetWhatTheyHaveLeft)
+{
+    SceneObject *page = SceneObject::Make("Page", &mCanvas->Transform());
+    auto *group = page->Add<CanvasGroup>();
+    group->Alpha = 0.5f;
+    page->Add<RectMask>();
+    SceneObject *part = SceneObject::Make("Part", &page->Transform());
+    Canvas *nested = AddCanvas("nested", &part->Transform());
+    AddImage({0, 0}, {10, 10}, R, &nested->Transform());
+    Draw();
+    part->Transform().SetParent(&mCanvas->Transform());
+    DestroyNow(page);
+    const Vector2 place(
+        nested->Transform().PointToWorld(Vector3(nested->Owner().MakeRect().Rect().Position + 5.0f, 0)));
+    EXPECT_EQ(Draw().At(int32_t(place.x), int32_t(place.y)), RED);
+
+    EXPECT_EQ(TopAt(place), "Image");
+    DestroyNow(part); // asked before the next frame, they don't know what is gone
+    EXPECT_EQ(TopAt(place), "");
+    SceneObject::Make("Frame end");
+    Frame::Run(0);
+    Image *image = AddImage({0, 0}, {10, 10}, G);
+    EXPECT_EQ(TopAt({5, 5}), "Image"); // and what is new they do
+    image->Rect().SetAnchoredPosition({50, 0});
+    EXPECT_EQ(TopAt({5, 5}), "");
+}
+
+TEST_F(Canvases, HideWithTheOutermost)
+{
+    Canvas *nested = AddCanvas("nested", &mCanvas->Transform());
+    AddImage({0, 0}, {10, 10}, R, &nested->Transform());
+    for (const bool alone : {false, true})
+    {
+        nested->SetSortedAlone(alone);
+        mCanvas->SetEnabled(true);
+        EXPECT_EQ(Draw().At(5, 5), RED);
+        EXPECT_EQ(TopAt({5, 5}), "Image");
+        mCanvas->SetEnabled(false);
+        EXPECT_EQ(Draw().At(5, 5), BLACK) << alone;
+        EXPECT_EQ(TopAt({5, 5}), "") << alone;
+    }
+}
+
+TEST_F(Canvases, AreHitOnlyWhereTheyAreSeen)
+{
+    // Turned away from the eye, a picture is narrower.
+    Image *card = AddImage({50, 0}, {100, 100}, R);
+    card->Rect().SetPivot({0.5f, 0.5f});
+    card->Rect().SetAnchoredPosition({100, 50});
+    card->Rect().SetLocalAngles({0, 60, 0});
+    const auto expectHits = [&](const char *aWhat)
+    {
+        const Picture picture = Draw();
+        for (int32_t x = 2; x < 200; x += 4)
+            EXPECT_EQ(TopAt({x + 0.5f, 50.5f}) != "", picture.At(x, 50) == RED) << aWhat << " at " << x;
+    };
+    expectHits("over the screen");
+    Camera *camera = AddCamera({0, 0, -10});
+    camera->FieldOfView = 60;
+    mCanvas->Mode = Canvas::EMode::CAMERA;
+    mCanvas->Camera = camera;
+    expectHits("with perspective");
+    card->Rect().SetAnchoredPosition3D({150, 50, -40});
+    expectHits("nearer");
+    camera->SetEnabled(false);
+    expectHits("unseen");
+    camera->SetEnabled(true);
+    auto *target = New<RenderTexture>("target", 200, 100);
+    Keep(target);
+    camera->Target = target;
+    expectHits("on a texture");
+}
+
+TEST_F(Canvases, InTheWorldLieOverEachOtherByDistance)
+{
+    AddCamera({0, 0, -10})->Height = 100;
+    const auto add = [&](const char *aName, float aZ, Color aColor)
+    {
+        Canvas *canvas = AddCanvas(aName);
+        canvas->Mode = Canvas::EMode::WORLD;
+        canvas->Transform().SetLocalScale(Vector3(1));
+        canvas->Transform().SetPosition({0, 0, aZ});
+        canvas->Owner().MakeRect().SetSizeDelta({100, 100});
+        Image *image = AddImage({0, 0}, {100, 100}, aColor, &canvas->Transform());
+        image->Owner().SetName(aName);
+        return canvas;
+    };
+    add("near", 5, R);
+    Canvas *far = add("far", 10, G);
+    EXPECT_EQ(Draw().At(100, 50), RED);
+    EXPECT_EQ(TopAt({100, 50}), "near");
+    far->Order = 1;
+    EXPECT_EQ(Draw().At(100, 50), GREEN);
+    EXPECT_EQ(TopAt({100, 50}), "far");
+
+    // It is seen wherever something on it is, also on another canvas.
+    Canvas *nested = AddCanvas("nested", &far->Transform());
+    DestroyNow(&far->Transform().Child(0)->Owner());
+    AddImage({0, 0}, {300, 100}, B, &nested->Transform());
+    far->Transform().SetPosition({-150, 0, 0});
+    EXPECT_EQ(Draw().At(100, 50), BLUE);
+}
+
+TEST_F(Canvases, RestWithTheirCamera)
+{
+    Camera *camera = AddCamera({3, 1, -10});
+    camera->Transform().SetAngles({11, 23, 5});
+    SceneObject *above = SceneObject::Make("Screens");
+    above->Transform().SetLocalScale(Vector3(3));
+    above->Transform().SetLocalAngles({0, 0, 45});
+    for (Transform *parent : {static_cast<Transform *>(nullptr), &above->Transform()})
+    {
+        mCanvas->Transform().SetParent(parent);
+        mCanvas->Mode = Canvas::EMode::CAMERA;
+        mCanvas->Camera = camera;
+        AddImage({0, 0}, {200, 100}, R);
+        Picture picture = Draw();
+        EXPECT_EQ(picture.At(1, 1), RED);
+        EXPECT_EQ(picture.At(198, 98), RED);
+        const uint32_t version = mCanvas->Transform().Version();
+        Draw();
+        EXPECT_EQ(mCanvas->Transform().Version(), version);
+    }
+}
+
+TEST_F(Canvases, KeepLettersSharpOnWholePixels)
+{
+    // On a canvas of its own, moved by half a pixel after it was first drawn.
+    Canvas *nested = AddCanvas("nested", &mCanvas->Transform());
+    auto *label = SceneObject::Make("Text", &nested->Transform())->Add<Label>();
+    label->SetText("Illi");
+    label->SetSize(20);
+    const Picture before = Draw();
+    nested->Owner().MakeRect().SetAnchoredPosition({10.5f, 10.5f});
+    const Picture after = Draw();
+    nested->Owner().MakeRect().SetAnchoredPosition({11, 11});
+    const Picture whole = Draw();
+    const auto same = [](const Picture &aOne, const Picture &aOther)
+    { return std::ranges::equal(aOne.Pixels(), aOther.Pixels()); };
+    EXPECT_FALSE(same(before, after));
+    EXPECT_TRUE(same(after, whole));
+}
+
+TEST_F(Canvases, OfSeveralScenesHaveOneOrder)
+{
+    // More than a few, of which the first of each scene has the same place in it.
+    std::vector<Canvas *> canvases;
+    for (int i = 0; i < 40; ++i)
+    {
+        canvases.push_back(AddCanvas(std::to_string(i).c_str(), i % 4 == 3 ? &canvases.back()->Transform() : nullptr));
+        AddImage({0, 0}, {10, 10}, R, &canvases.back()->Transform())->Owner().SetName(canvases.back()->Name());
+        if (i % 4 == 0) canvases.back()->Owner().Persist();
+    }
+    std::vector<std::string> names;
+    Draw();
+    for (const Graphic *hit : EventSystem::Hits({5, 5})) names.insert(names.begin(), hit->Name());
+    std::vector<std::string> expected;
+    for (const Scene *scene : Scene::Loaded())
+        for (int i = 0; i < 40; ++i)
+            if ((i % 4 == 0) == (scene == &Scene::Persistent())) expected.push_back(std::to_string(i));
+    EXPECT_EQ(names, expected);
 }

@@ -25,13 +25,30 @@ public:
     void OnPointerEnter(PointerEvent &) override { Write("enter"); }
     void OnPointerExit(PointerEvent &) override { Write("exit"); }
 
+    /// Done once, when it hears that.
+    std::string When;
+    std::function<void()> Do;
+
 private:
-    void Write(const char *aWhat) { heard.push_back(Name() + " " + aWhat); }
+    void Write(const char *aWhat)
+    {
+        heard.push_back(Name() + " " + aWhat);
+        if (When == aWhat) std::exchange(Do, [] {})();
+    }
 };
 class Dragger : public Component, public IBeginDrag, public IDrag, public IEndDrag, public IDrop
 {
 public:
-    void OnBeginDrag(PointerEvent &) override { heard.push_back(Name() + " begin"); }
+    /// Takes its drags.
+    Ref<SceneObject> To;
+
+    void OnBeginDrag(PointerEvent &aEvent) override
+    {
+        heard.push_back(Name() + " begin");
+        if (!To) return;
+        aEvent.Dragged = To;
+        To->Tell<&IBeginDrag::OnBeginDrag>(aEvent);
+    }
     void OnDrag(PointerEvent &aEvent) override
     {
         heard.push_back(Name() + " drag " + std::to_string(int(aEvent.Delta.x)));
@@ -158,4 +175,92 @@ TEST_F(Pointers, GoOnAfterAListenerThatFails)
     const ExpectedLine line("not today");
     Click({5, 5});
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Pointers, HearEveryEndOnce)
+{
+    EventSystem *system = EventSystem::Current();
+    Image *button = Add("button", {0, 0}, {50, 50});
+    auto *hearer = button->Owner().Add<Hearer>();
+    for (const char *when : {"enter", "down", "up", "click"})
+    {
+        hearer->When = when;
+        hearer->Do = [system] { system->SetEnabled(false); };
+        Press({15, 15});
+        Release({15, 15});
+        const Lines lines = Heard();
+        Lines all{"button enter", "button down", "button up", "button click"};
+        all.resize(size_t(std::ranges::find(all, std::string("button ") + when) - all.begin()) + 1);
+        if (std::string(when) == "down") all.push_back("button up");
+        all.push_back("button exit");
+        EXPECT_EQ(lines, all) << when;
+        system->SetEnabled(true);
+        Heard();
+        MoveTo({100, 90});
+        Heard();
+    }
+}
+
+TEST_F(Pointers, EnterAndLeaveWithTheMouseAlone)
+{
+    Add("button", {0, 0}, {50, 50})->Owner().Add<Hearer>();
+    MoveTo({15, 15});
+    Press({15, 15}, -2);
+    Release({15, 15}, -2);
+    EXPECT_EQ(Heard(), (Lines{"button enter", "button down", "button up", "button click"}));
+    MoveTo({100, 90});
+    EXPECT_EQ(Heard(), (Lines{"button exit"}));
+    Draw();
+    EXPECT_EQ(Heard(), Lines{});
+
+    // A press whose end was lost ends with the next one.
+    Press({15, 15});
+    Press({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"button enter", "button down", "button up", "button down"}));
+    Release({15, 15});
+}
+
+TEST_F(Pointers, GoOnWhateverTheirEventsDo)
+{
+    Image *other = Add("other", {100, 0}, {50, 50});
+    other->Owner().Add<Hearer>();
+    const std::pair<const char *, std::function<void(SceneObject &)>> deeds[] = {
+        {"end", [](SceneObject &aObject) { DestroyNow(&aObject); }},
+        {"end what is above", [](SceneObject &aObject) { DestroyNow(&aObject.Transform().Parent()->Owner()); }},
+        {"switch off", [](SceneObject &aObject) { aObject.SetActive(false); }},
+        {"move", [&](SceneObject &aObject) { aObject.Transform().SetParent(&other->Transform()); }},
+        {"disable", [](SceneObject &aObject) { aObject.Get<Hearer>()->SetEnabled(false); }},
+    };
+    for (const char *when : {"enter", "down", "up", "click", "exit"})
+        for (const auto &[name, deed] : deeds)
+        {
+            Image *page = Add("page", {0, 0}, {60, 60}), *button = Add("button", {0, 0}, {50, 50}, &page->Transform());
+            page->Owner().Add<Dragger>();
+            const Ref<SceneObject> object = &button->Owner(), above = &page->Owner();
+            auto *hearer = object->Add<Hearer>();
+            hearer->When = when;
+            hearer->Do = [object, &deed = deed] { deed(*object); };
+            for (int32_t finger : {0, 1}) Press({15, 15}, finger); // the second meets what the first has left
+            for (int32_t finger : {0, 1}) Release({15, 15}, finger);
+            Press({15, 15});
+            MoveTo({45, 15});
+            Release({120, 15});
+            Heard();
+            DestroyNow(object);
+            DestroyNow(above);
+            Click({120, 15});
+            EXPECT_EQ(Heard(), (Lines{"other down", "other up", "other click"})) << when << ", " << name;
+        }
+}
+
+TEST_F(Pointers, HandADragFromOneToAnother)
+{
+    Image *list = Add("list", {0, 0}, {100, 50}), *item = Add("item", {10, 10}, {20, 20}, &list->Transform());
+    list->Owner().Add<Dragger>();
+    item->Owner().Add<Dragger>()->To = &list->Owner();
+    Press({15, 15});
+    MoveTo({40, 15});
+    MoveTo({50, 15});
+    Release({50, 15});
+    EXPECT_EQ(Heard(), (Lines{"item begin", "list begin", "list drag 25", "list drag 10", "list drop", "list end"}));
 }
