@@ -7,10 +7,11 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ContentFitter.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/LineGroup.h"
 
 #include <algorithm>
 #include <cstdio>

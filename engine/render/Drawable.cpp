@@ -1,6 +1,7 @@
 #include "engine/render/Drawable.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine
 {
@@ -19,6 +20,8 @@ uint64_t Drawable::Rank() const
     const int32_t queue = material ? material->DrawnQueue() : 3000;
     return uint64_t(mLayer.Rank()) << 48 | uint64_t(uint32_t(Order) ^ 0x80000000) << 16 | uint16_t(queue);
 }
+
+Vector3 Drawable::Place() const { return Transform().Position(); }
 
 void Drawable::OnEnable()
 {

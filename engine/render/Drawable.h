@@ -27,6 +27,8 @@ public:
     virtual Engine::Bounds Bounds() const = 0;
     /// Whether that camera draws it, if it is in its view. None stands for the screen itself, over all cameras.
     virtual bool IsFor(const Camera *aCamera) const { return aCamera != nullptr; }
+    /// How far it is from a camera is told by that point of the world.
+    virtual Vector3 Place() const;
     /// Of those that are equally far, equal kinds come together: fewer draw calls.
     virtual int32_t Kind() const { return 0; }
     virtual void Draw(Painter &aPainter) = 0;

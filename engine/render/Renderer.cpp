@@ -146,7 +146,7 @@ void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)
         if (aCamera && !(aCamera->Layers >> owner.Layer() & 1)) continue;
         if (!drawable->IsFor(aCamera) || !sees(drawable->Bounds())) continue;
         if (aCamera && owner.HearsCameras()) mHearing.push_back(&owner);
-        mSeen.push_back({drawable->Rank(), glm::dot(forward, Vector3(owner.Transform().ToWorld()[3])), drawable->Kind(),
+        mSeen.push_back({drawable->Rank(), glm::dot(forward, drawable->Place()), drawable->Kind(),
                          drawable->InstanceId(), drawable});
     }
 }

@@ -5,9 +5,6 @@
 namespace Engine
 {
 static const auto button = Describe<Button, Selectable>("Engine.Button").Members<&Button::OnClick>();
-static const auto toggle = Describe<Toggle, Selectable>("Engine.Toggle")
-                               .Members<&Toggle::Mark, &Toggle::OnChanged, &Toggle::ShowOn>()
-                               .Property<&Toggle::IsOn, &Toggle::SetOn>();
 
 void Button::Press()
 {
@@ -20,33 +17,4 @@ void Button::OnPointerClick(PointerEvent &aEvent)
 }
 
 void Button::OnSubmit() { Press(); }
-
-void Toggle::SetOn(bool aOn)
-{
-    if (mIsOn == aOn) return;
-    ShowOn(aOn);
-    Announce(OnChanged, aOn);
-}
-
-void Toggle::ShowOn(bool aOn)
-{
-    mIsOn = aOn;
-    if (Mark) Mark->SetActive(aOn);
-}
-
-void Toggle::OnPointerClick(PointerEvent &aEvent)
-{
-    if (aEvent.IsMain()) OnSubmit();
-}
-
-void Toggle::OnSubmit()
-{
-    if (IsActive() && CanInteract()) SetOn(!mIsOn);
-}
-
-void Toggle::OnEnable()
-{
-    Selectable::OnEnable();
-    ShowOn(mIsOn);
-}
 }

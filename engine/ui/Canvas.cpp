@@ -162,7 +162,7 @@ std::vector<Canvas *> Canvas::Sorted()
         const Engine::Camera *camera = aCanvas->SeenBy();
         const Vector3 forward = camera ? camera->Transform().Forward() : Vector3(0);
         return std::tuple(!camera, camera ? camera->Order : 0, camera ? camera->InstanceId() : 0, aCanvas->Rank(),
-                          -glm::dot(forward, aCanvas->Transform().Position()), aCanvas->mPlace, aCanvas);
+                          -glm::dot(forward, aCanvas->Place()), aCanvas->mPlace, aCanvas);
     };
     std::vector<decltype(keyOf(nullptr))> keys;
     for (Canvas *canvas : all)

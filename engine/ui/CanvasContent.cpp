@@ -341,7 +341,10 @@ bool CanvasContent::Add(const Element &aElement, Piece &aPiece)
     const UIMesh &mesh = graphic.mMesh;
     Color tint = graphic.Tint();
     if (aElement.Group >= 0) tint.a *= mGroups[size_t(aElement.Group)].Alpha;
-    if (mesh.Vertices.empty() || (tint.a <= 0 && aElement.Mask == EMask::NONE)) return false;
+    // Clear pictures are there to be touched.
+    const bool isClear = !graphic.Material() &&
+                         std::ranges::all_of(mesh.Vertices, [](const Vertex &aVertex) { return aVertex.Color.a == 0; });
+    if ((tint.a <= 0 || isClear) && aElement.Mask == EMask::NONE) return false;
 
     const Matrix &place = aElement.ToCanvas;
     const Vector3 x(place[0]), y(place[1]), z(place[2]);

@@ -1,7 +1,9 @@
 #include "engine/ui/Dropdown.h"
 
 #include "engine/core/Describe.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Toggle.h"
 
 #include <algorithm>
 

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "engine/ui/Button.h"
+#include "engine/scene/Event.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Selectable.h"
 
 namespace Engine
 {

@@ -3,6 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/MeshEffect.h"
 
 #include <algorithm>
 
@@ -14,7 +15,6 @@ static const auto description = Describe<Graphic, UIPart>("Engine.Graphic")
                                     .Members<&Graphic::IsTarget, &Graphic::IsMaskable, &Graphic::FadeTint>()
                                     .Derived<&Graphic::Tint, &Graphic::SetTint>()
                                     .Derived<&Graphic::Canvas>();
-static const auto effect = Describe<MeshEffect, UIPart>("Engine.MeshEffect");
 
 void Graphic::SetMaterial(Engine::Material *aMaterial)
 {
@@ -96,10 +96,5 @@ void Graphic::MakeMesh()
                                 mMesh.Check();
                             });
     if (!done) mMesh.Clear();
-}
-
-void MeshEffect::MarkMesh() const
-{
-    if (Graphic *graphic = Owner().Get<Graphic>()) graphic->MarkMesh();
 }
 }

@@ -23,10 +23,6 @@ static const auto image = Describe<Image, Graphic>("Engine.Image")
                               .Property<&Image::FillOrigin, &Image::SetFillOrigin>()
                               .Property<&Image::FillsClockwise, &Image::SetFillsClockwise>()
                               .Members<&Image::LeastAlpha, &Image::SetNativeSize>();
-static const auto rawImage = Describe<RawImage, Graphic>("Engine.RawImage")
-                                 .Property<&RawImage::Texture, &RawImage::SetTexture>()
-                                 .Property<&RawImage::UvRect, &RawImage::SetUvRect>()
-                                 .Members<&RawImage::SetNativeSize>();
 
 namespace
 {
@@ -242,23 +238,5 @@ bool Image::IsHit(const Vector2 &aScreenPoint, const Camera *aCamera) const
         }
     texel = sprite.Rect.Position + glm::clamp(texel, Vector2(0), glm::max(size - 1.0f, 0.0f));
     return float(texture->AlphaAt(int32_t(texel.x), int32_t(texel.y))) >= LeastAlpha * 255;
-}
-
-void RawImage::SetUvRect(const Engine::Rect &aRect)
-{
-    mUvRect = aRect;
-    MarkMesh();
-}
-
-void RawImage::SetNativeSize()
-{
-    if (const Engine::Texture *texture = mTexture.Get())
-        Rect().SetSize(Vector2(texture->Width(), texture->Height()) * mUvRect.Size);
-}
-
-void RawImage::Fill(UIMesh &aMesh)
-{
-    const Engine::Rect &area = Rect().Rect();
-    aMesh.AddRect(area.Position, area.Max(), mUvRect.Position, mUvRect.Max(), ToPixel(Color()));
 }
 }

@@ -5,7 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
-#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/LayoutElement.h"
 #include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
@@ -13,7 +13,6 @@
 
 namespace Engine
 {
-static const auto caret = Describe<InputCaret, Graphic>("Engine.InputCaret");
 static const auto kinds = Describe<InputField::EKind>("Engine.InputField.EKind")
                               .Members<InputField::EKind::STANDARD, InputField::EKind::INTEGER,
                                        InputField::EKind::DECIMAL, InputField::EKind::ALPHANUMERIC,
@@ -27,13 +26,6 @@ static const auto description =
         .Property<&InputField::Text, &InputField::SetText>()
         .Derived<&InputField::IsWriting>()
         .Derived<&InputField::CaretPlace, &InputField::SetCaretPlace>();
-
-void InputCaret::Fill(UIMesh &aMesh)
-{
-    for (const Engine::Rect &part : Selection)
-        aMesh.AddRect(part.Position, part.Max(), {}, {}, ToPixel(SelectionColor));
-    if (Caret) aMesh.AddRect(Caret->Position, Caret->Max(), {}, {}, ToPixel(Color()));
-}
 
 namespace
 {

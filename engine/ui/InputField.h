@@ -2,24 +2,12 @@
 
 #include "engine/input/Input.h"
 #include "engine/scene/Event.h"
+#include "engine/ui/InputCaret.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Selectable.h"
 
 namespace Engine
 {
-/// Draws the caret of an input field, and what is selected in it.
-class InputCaret : public Graphic
-{
-public:
-    /// Where it blinks; none for nothing.
-    std::optional<Engine::Rect> Caret;
-    std::vector<Engine::Rect> Selection;
-    Engine::Color SelectionColor;
-
-protected:
-    void Fill(UIMesh &aMesh) override;
-};
-
 /// Lets the player write a text. Places in it count characters. Where the text is longer than its label, it moves along
 /// with the caret, and a mask above is to cut it.
 class InputField : public Selectable, public IPointerClick, public IBeginDrag, public IDrag, public IUpdateSelected

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Slider.h"
+#include "engine/ui/Scrollbar.h"
 
 namespace Engine
 {

@@ -1,8 +1,11 @@
 #include "Desk.h"
 
 #include "engine/core/Describe.h"
+#include "engine/ui/ContentFitter.h"
+#include "engine/ui/GridGroup.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LineGroup.h"
 
 using namespace Engine;
 

@@ -1,12 +1,15 @@
 #include "Desk.h"
 
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/LineGroup.h"
 #include "engine/ui/Masks.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 
 #include <cmath>
 
