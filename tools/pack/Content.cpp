@@ -125,7 +125,8 @@ private:
 
 std::string Part::Fingerprint() const
 {
-    constexpr int FORMAT = 1; // another one when the packer makes other files of the same sources
+    constexpr int FORMAT =
+        2; // another one when the packer makes other files of the same sources, or knows more of them
     Engine::Digest digest("MD5");
     digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)
