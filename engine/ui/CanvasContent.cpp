@@ -145,14 +145,12 @@ void CanvasContent::Gather(Canvas &aCanvas)
 
 void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int32_t aClip, uint8_t aDepth)
 {
-    Graphic *graphic = nullptr;
     const RectMask *clip = nullptr;
     const Mask *mask = nullptr;
     for (Component *component : aObject.Components())
     {
         if (!component->IsActive()) continue;
-        if (component->Is(ClassOf<Graphic>())) graphic = static_cast<Graphic *>(component);
-        else if (component->Is(ClassOf<RectMask>())) clip = static_cast<RectMask *>(component);
+        if (component->Is(ClassOf<RectMask>())) clip = static_cast<RectMask *>(component);
         else if (component->Is(ClassOf<Mask>())) mask = static_cast<Mask *>(component);
         else if (component->Is(ClassOf<CanvasGroup>()))
         {
@@ -160,8 +158,19 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
             aGroup = int32_t(mGroups.size()) - 1;
         }
     }
-    const auto add = [&](EMask aMask) { mElements.push_back({graphic, nullptr, aGroup, aClip, aMask, aDepth}); };
-    if (graphic) add(!mask ? EMask::NONE : mask->ShowsGraphic() ? EMask::BEGIN : EMask::BEGIN_UNSEEN);
+    Graphic *shape = nullptr; // of the mask, which cuts all that comes after it
+    const uint8_t depth = aDepth;
+    for (Component *component : aObject.Components())
+    {
+        if (!component->IsActive() || !component->Is(ClassOf<Graphic>())) continue;
+        auto *graphic = static_cast<Graphic *>(component);
+        const bool isShape = mask && !shape;
+        const EMask use = !isShape ? EMask::NONE : mask->ShowsGraphic() ? EMask::BEGIN : EMask::BEGIN_UNSEEN;
+        mElements.push_back({graphic, nullptr, aGroup, aClip, use, aDepth});
+        if (!isShape) continue;
+        shape = graphic;
+        ++aDepth;
+    }
 
     int32_t childClip = aClip;
     if (clip)
@@ -169,16 +178,15 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
         mClips.push_back({clip, aClip});
         childClip = int32_t(mClips.size()) - 1;
     }
-    const bool isMasked = mask && graphic;
     for (const Transform *child : aObject.Transform().Children())
     {
         const SceneObject &object = child->Owner();
         if (!object.Active()) continue;
         Canvas *nested = object.Get<Canvas>();
-        if (!nested || !nested->IsActive()) GatherBelow(object, aGroup, childClip, uint8_t(aDepth + isMasked));
+        if (!nested || !nested->IsActive()) GatherBelow(object, aGroup, childClip, aDepth);
         else if (!nested->IsSortedAlone()) mElements.push_back({nullptr, nested, aGroup, aClip, EMask::NONE, aDepth});
     }
-    if (isMasked) add(EMask::END);
+    if (shape) mElements.push_back({shape, nullptr, aGroup, aClip, EMask::END, depth});
 }
 
 bool CanvasContent::RefreshGroups()

@@ -190,3 +190,15 @@ TEST_F(Images, LettersOutliveTheirFont)
     const Picture empty = Draw();
     EXPECT_TRUE(std::ranges::all_of(empty.Pixels(), [](const Pixel &aPixel) { return aPixel == BLACK; }));
 }
+
+TEST_F(Images, ShareAnObjectWithATextOverThem)
+{
+    SceneObject *object = Add(R"({ "rect": { "SizeDelta": [100, 40] }, "components": [
+        { "type": "Engine.Image", "Color": "#ff0000" },
+        { "type": "Engine.Label", "Text": "HHH", "Size": 30, "Color": "#00ff00", "Anchor": "MIDDLE_CENTER" }] })");
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.At(55, 35), RED);
+    EXPECT_GT(std::ranges::count(picture.Pixels(), GREEN), 100);
+    object->Get<Image>()->SetEnabled(false);
+    EXPECT_EQ(Draw().At(55, 35), BLACK);
+}
