@@ -21,7 +21,8 @@ protected:
     SampleGame()
     {
         Console::Shown = ELine::WARNING;
-        EXPECT_EQ(RunProgram("pack", {ROOT "/content", mFolder / "package"}).Errors, "");
+        const Outcome outcome = RunProgram("pack", {ROOT "/content", mFolder / "package"});
+        EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
     }
 
     const Folder mFolder;
