@@ -10,8 +10,6 @@ struct FrameCost
     int32_t DrawCalls = 0;
     int32_t Triangles = 0;
     int32_t Vertices = 0;
-    /// Changes of the program or its values.
-    int32_t Materials = 0;
     /// Vertices that were sent to the graphics card.
     int32_t Uploaded = 0;
 

@@ -163,7 +163,6 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
                        reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
         FrameCost &cost = FrameCost::Now;
         ++cost.DrawCalls;
-        ++cost.Materials;
         cost.Triangles += int32_t(aCount / 3);
         cost.Vertices += int32_t(aCount);
     }

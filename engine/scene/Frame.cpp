@@ -12,9 +12,10 @@
 
 namespace Engine
 {
-static const auto phaseDescription = Describe<EPhase>("Engine.EPhase")
-                                         .Members<EPhase::PHYSICS, EPhase::INPUT, EPhase::ANIMATION, EPhase::LAYOUT,
-                                                  EPhase::CLIPPING, EPhase::BEFORE_DRAW, EPhase::DRAW>();
+static const auto phaseDescription =
+    Describe<EPhase>("Engine.EPhase")
+        .Members<EPhase::PHYSICS, EPhase::INPUT, EPhase::ANIMATION, EPhase::SOUND, EPhase::LAYOUT, EPhase::CLIPPING,
+                 EPhase::BEFORE_DRAW, EPhase::DRAW>();
 static const auto frameDescription = Describe<Frame>("Engine.Frame").Members<&Frame::On, &Frame::Off>();
 static const auto applicationDescription =
     Describe<Application>("Engine.Application")
@@ -82,7 +83,8 @@ void Frame::Run(double aSeconds)
     Routines::Run();
     Engine::Run(EPhase::ANIMATION);
     FrameHooks::LateUpdate();
-    for (EPhase phase : {EPhase::LAYOUT, EPhase::CLIPPING, EPhase::BEFORE_DRAW, EPhase::DRAW}) Engine::Run(phase);
+    for (EPhase phase : {EPhase::SOUND, EPhase::LAYOUT, EPhase::CLIPPING, EPhase::BEFORE_DRAW, EPhase::DRAW})
+        Engine::Run(phase);
     Routines::RunAtFrameEnd();
     Objects::Sweep();
 

@@ -12,7 +12,8 @@ enum class EPhase : uint8_t
     PHYSICS,   // after each physics step's hooks
     INPUT,     // reads devices, raises input events
     ANIMATION, // after frame hooks and routines
-    LAYOUT,    // after late hooks: rects, then meshes
+    SOUND,     // after late hooks
+    LAYOUT,    // rects, then meshes
     CLIPPING,
     BEFORE_DRAW, // canvases tell that they are about to draw
     DRAW,

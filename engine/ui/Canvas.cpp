@@ -74,8 +74,6 @@ void PrepareDrawing()
 const bool registered = (Frame::On(EPhase::BEFORE_DRAW, &PrepareDrawing), true);
 }
 
-const std::vector<Canvas *> &Canvas::All() { return all; }
-
 void Canvas::FitAll()
 {
     for (Canvas *canvas : std::vector(all))

@@ -31,11 +31,8 @@ public:
     static Delegate<void()> BeforeDraw;
     /// Puts together what has changed, on all canvases. Called from its own midst, it arranges only.
     static void Update();
-    static const std::vector<Canvas *> &All();
     /// What canvases keep of that object, and of those on and below it, no longer holds.
     static void GatherAnew(const SceneObject &aObject);
-    /// Gives all outermost ones the size and place that the screen wants.
-    static void FitAll();
 
     /// The nearest one further up, or none.
     Canvas *Above() const;
@@ -70,6 +67,8 @@ private:
     /// Not together with the one above; and all go with the outermost.
     bool IsDrawnAlone() const { return !Above() || (mIsSortedAlone && Outermost().IsActive()); }
     bool IsSeen() const;
+    /// Gives all outermost ones the size and place that the screen wants.
+    static void FitAll();
     bool IsOnScreen() const { return Mode == EMode::SCREEN || (Mode == EMode::CAMERA && !Camera); }
     void Fit();
 

@@ -1,0 +1,78 @@
+#include "engine/audio/SoundBank.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Json.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Engine
+{
+static const auto parameterDescription =
+    Describe<SoundParameter>("Engine.SoundParameter")
+        .Members<&SoundParameter::Name, &SoundParameter::Volume, &SoundParameter::Pitch>();
+static const auto soundDescription =
+    Describe<Sound>("Engine.Sound")
+        .Members<&Sound::Files, &Sound::State, &Sound::Switch, &Sound::Choices, &Sound::Volume, &Sound::Pitch,
+                 &Sound::Loops, &Sound::IsMusic, &Sound::Limit, &Sound::FadeIn, &Sound::FadeOut, &Sound::Parameters,
+                 &Sound::Tempo, &Sound::Bar, &Sound::Markers>();
+static const auto eventDescription =
+    Describe<SoundEvent>("Engine.SoundEvent").Members<&SoundEvent::Play, &SoundEvent::Stop>();
+static const auto bankDescription =
+    Describe<SoundBank>("Engine.SoundBank").Members<&SoundBank::Events, &SoundBank::Sounds>();
+
+namespace
+{
+void CheckName(const SoundBank &aBank, const std::string &aName)
+{
+    if (!aBank.Sounds.contains(aName)) throw JsonError("the bank has no sound \"" + aName + '"');
+}
+
+/// How many choices follow each other from there. A ring of them would never end.
+void CheckEnds(const SoundBank &aBank, const Sound &aSound, size_t aDepth = 0)
+{
+    if (aDepth > aBank.Sounds.size()) throw JsonError("the choices lead in a ring");
+    for (const auto &[chosen, name] : aSound.Choices)
+        ReadAt("Choices." + chosen,
+               [&]
+               {
+                   CheckName(aBank, name);
+                   CheckEnds(aBank, aBank.Sounds.at(name), aDepth + 1);
+               });
+}
+
+void Check(const SoundBank &aBank, const Sound &aSound)
+{
+    if (aSound.Files.empty() == aSound.Choices.empty()) throw JsonError("a sound has either Files or Choices");
+    if (!aSound.Choices.empty() && aSound.State.empty() == aSound.Switch.empty())
+        throw JsonError("Choices are by either a State or a Switch");
+    CheckEnds(aBank, aSound);
+}
+}
+
+std::shared_ptr<const SoundBank> SoundBank::Read(std::string_view aText,
+                                                 const std::function<Bytes(const std::string &)> &aReadFile)
+{
+    const JsonReader reader([](const std::string &aName, const Class &) -> Object *
+                            { throw JsonError("a bank refers to no assets such as " + aName); });
+    const auto bank = std::make_shared<SoundBank>();
+    reader.Read(ParseJson(aText), TypeOf<SoundBank>(), bank.get());
+
+    for (const auto &[name, event] : bank->Events)
+        ReadAt("Events." + name,
+               [&]
+               {
+                   for (const auto *sounds : {&event.Play, &event.Stop})
+                       for (const std::string &sound : *sounds) CheckName(*bank, sound);
+               });
+    for (const auto &[name, sound] : bank->Sounds)
+        ReadAt("Sounds." + name,
+               [&]
+               {
+                   Check(*bank, sound);
+                   for (const std::string &file : sound.Files)
+                       if (auto &read = bank->Files[file]; !read)
+                           ReadAt(file, [&] { read = SoundFile::Read(aReadFile(file)); });
+               });
+    return bank;
+}
+}

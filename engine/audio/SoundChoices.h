@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/audio/SoundBank.h"
+
+namespace Engine
+{
+class SceneObject;
+
+/// What the game has set, by which sounds choose and change.
+class SoundChoices
+{
+public:
+    void SetState(const std::string &aGroup, const std::string &aState) { mStates[aGroup] = aState; }
+    void SetSwitch(const std::string &aGroup, const std::string &aSwitch, const Ref<SceneObject> &aEmitter)
+    {
+        mSwitches[{aEmitter, aGroup}] = aSwitch;
+    }
+    void SetParameter(const std::string &aName, float aValue) { mParameters[aName] = aValue; }
+    void MuteMusic(bool aMuted) { mIsMusicMuted = aMuted; }
+
+    /// What a sound comes down to now; none where nothing is to be heard.
+    struct Outcome
+    {
+        const Sound *Heard = nullptr;
+        float Volume = 1, Pitch = 1;
+    };
+    Outcome Choose(const SoundBank &aBank, const Sound &aSound, const Ref<SceneObject> &aEmitter) const;
+
+private:
+    void Follow(const Sound &aSound, Outcome &aOutcome) const;
+
+    std::map<std::string, std::string> mStates;
+    std::map<std::pair<Ref<SceneObject>, std::string>, std::string> mSwitches;
+    std::map<std::string, float> mParameters;
+    bool mIsMusicMuted = false;
+};
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <memory>
+#include <span>
+
+namespace Engine
+{
+/// A moment of sound: both sides, from -1 to 1.
+struct Sample
+{
+    float Left = 0, Right = 0;
+
+    friend Sample operator+(const Sample &aLeft, const Sample &aRight)
+    {
+        return {aLeft.Left + aRight.Left, aLeft.Right + aRight.Right};
+    }
+    friend Sample operator*(const Sample &aSample, float aFactor)
+    {
+        return {aSample.Left * aFactor, aSample.Right * aFactor};
+    }
+    bool operator==(const Sample &) const = default;
+};
+
+/// A sound as it came from its file: short ones decoded, long ones as they are. Any number of readers may use it, on
+/// any thread.
+class SoundFile
+{
+public:
+    /// WAV, OGG or FLAC. Throws `std::runtime_error` that says what is wrong.
+    static std::shared_ptr<const SoundFile> Read(Bytes aContent);
+
+    virtual ~SoundFile() = default;
+
+    /// Samples a second.
+    int32_t Rate() const { return mRate; }
+    double Seconds() const { return double(mLength) / mRate; }
+
+    class Reader
+    {
+    public:
+        virtual ~Reader() = default;
+        /// Gives how many there still were.
+        virtual size_t Read(std::span<Sample> aTo) = 0;
+        /// From the sound's beginning.
+        virtual void Seek(int64_t aSample) = 0;
+    };
+    /// It must not outlive the sound.
+    virtual std::unique_ptr<Reader> Open() const = 0;
+
+protected:
+    SoundFile(int32_t aRate, int64_t aLength) : mRate(aRate), mLength(aLength) {}
+
+    const int32_t mRate;
+    const int64_t mLength; // in samples
+};
+}
