@@ -17,18 +17,14 @@ namespace
 Bytes Level(float aLevel, double aSeconds, int32_t aRate = Mixer::RATE)
 {
     const auto count = uint32_t(aSeconds * aRate);
-    Bytes file;
-    const auto put = [&](auto aValue)
-    {
-        const auto *bytes = reinterpret_cast<const uint8_t *>(&aValue);
-        file.insert(file.end(), bytes, bytes + sizeof aValue);
-    };
-    const auto name = [&](const char *aName) { file.insert(file.end(), aName, aName + 4); };
+    std::string file;
+    const auto put = [&](auto aValue) { file.append(reinterpret_cast<const char *>(&aValue), sizeof aValue); };
+    const auto name = [&](const char *aName) { file += aName; };
     name("RIFF"), put(uint32_t(36 + count * 2)), name("WAVE"), name("fmt "), put(uint32_t(16)), put(uint16_t(1));
     put(uint16_t(1)), put(uint32_t(aRate)), put(uint32_t(aRate * 2)), put(uint16_t(2)), put(uint16_t(16));
     name("data"), put(uint32_t(count * 2));
     for (uint32_t i = 0; i < count; ++i) put(int16_t(std::lround(aLevel * 32768)));
-    return file;
+    return Bytes(file.begin(), file.end());
 }
 
 class Sounds : public testing::Test
