@@ -153,6 +153,8 @@ private:
         }
         else if constexpr (std::is_member_function_pointer_v<Kind> || std::is_function_v<std::remove_pointer_t<Kind>>)
             return AddFunction(member.Name, FunctionMaker<M, T>::Make());
+        else if constexpr (std::is_function_v<std::remove_pointer_t<std::remove_cv_t<std::remove_pointer_t<Kind>>>>)
+            return AddFunction(member.Name, FunctionMaker<*M, T>::Make()); // a constant that names a function
         else
         {
             member.Kind = EMember::STATIC_FIELD;

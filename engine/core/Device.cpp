@@ -115,6 +115,16 @@ int32_t Device::GraphicsMemory()
     return int32_t(most >> 20);
 }
 
+int32_t Device::ProcessorSpeed()
+{
+    const std::string most = FirstLine("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq"); // in kHz
+    if (!most.empty()) return std::atoi(most.c_str()) / 1000;
+    std::ifstream file("/proc/cpuinfo");
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with("cpu MHz")) return std::atoi(line.substr(line.find(':') + 1).c_str());
+    return 0;
+}
+
 bool Device::IsDevelopment()
 {
 #ifdef NDEBUG

@@ -29,6 +29,8 @@ public:
     /// In MB.
     static int32_t Memory();
     static int32_t GraphicsMemory();
+    /// In MHz.
+    static int32_t ProcessorSpeed();
 
     /// Built for those who make the game, not for players.
     static bool IsDevelopment();

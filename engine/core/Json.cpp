@@ -196,6 +196,11 @@ Json ParseJson(std::string_view aText)
 
 void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
 {
+    if (!mFinder && aJson.is_string() && aType.Kind >= EKind::INT8 && aType.Kind <= EKind::DOUBLE)
+    {
+        const Json number = Json::parse(aJson.get_ref<const std::string &>(), nullptr, false);
+        if (number.is_number()) return Read(number, aType, aTarget);
+    }
     switch (aType.Kind)
     {
     case EKind::NONE:

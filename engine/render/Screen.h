@@ -2,6 +2,8 @@
 
 #include "engine/core/Maths.h"
 
+#include <string>
+
 namespace Engine
 {
 /// What the player sees the game on, in pixels. The origin is at the lower left.
@@ -12,5 +14,7 @@ public:
     static int32_t Height() { return int32_t(Size().y); }
     /// 1280 x 720 where nothing is drawn.
     static Vector2 Size();
+    /// What draws, as its maker calls it; empty where nothing is drawn.
+    static std::string CardName();
 };
 }

@@ -29,6 +29,12 @@ Surface::~Surface() { current = nullptr; }
 
 Vector2 Screen::Size() { return current ? Vector2(current->Width(), current->Height()) : Vector2(1280, 720); }
 
+std::string Screen::CardName()
+{
+    const GLubyte *name = current ? glGetString(GL_RENDERER) : nullptr;
+    return name ? reinterpret_cast<const char *>(name) : "";
+}
+
 void Surface::Target() const
 {
     glBindFramebuffer(GL_FRAMEBUFFER, mFrame);

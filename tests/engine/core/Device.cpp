@@ -11,6 +11,7 @@ TEST(Device, TellsAboutItself)
     EXPECT_NE(Device::System(), "");
     EXPECT_GT(Device::Memory(), 64);
     EXPECT_GE(Device::GraphicsMemory(), 0);
+    EXPECT_GE(Device::ProcessorSpeed(), 0);
 
     const std::string id = Device::Id();
     EXPECT_EQ(id.size(), 32u);

@@ -1,0 +1,129 @@
+#include "client/config/AppConfig.h"
+
+#include "client/core/EnvPath.h"
+#include "client/core/StoredFlag.h"
+#include "engine/coding/Base64.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Maths.h"
+#include "engine/core/Preferences.h"
+
+using namespace Engine;
+using Quillmark::Framework::Enviornment::EnvPathString;
+
+namespace Quillmark::Framework::Config
+{
+using SetInt = void (*)(const std::string &, int32_t);
+using SetBool = void (*)(const std::string &, bool);
+using SetText = void (*)(const std::string &, const std::string &);
+using DeleteOne = void (*)(const std::string &);
+using DeleteAll = void (*)();
+
+static const auto description =
+    Describe<AppConfig>("Quillmark.Framework.Config.AppConfig")
+        .Members<&AppConfig::StartConf, &AppConfig::NetConf, &AppConfig::UtilsConf, &AppConfig::ViewConf,
+                 &AppConfig::UIConf, &AppConfig::VersionConf, &AppConfig::AssetConf, &AppConfig::Refresh,
+                 &AppConfig::PlayerGetInt, &AppConfig::PlayerGetFloat, &AppConfig::PlayerGetBool,
+                 &AppConfig::PlayerGetString, &AppConfig::PlayerHasKey>()
+        .Members<SetInt(&AppConfig::PlayerSet), SetBool(&AppConfig::PlayerSet), SetText(&AppConfig::PlayerSet)>()
+        .Members<DeleteOne(&AppConfig::PlayerDelete), DeleteAll(&AppConfig::PlayerDelete)>()
+        .Property<&AppConfig::Instance>();
+
+namespace
+{
+/// None if the key is missing, or holds what no `PlayerSet` has stored.
+std::optional<std::string> Stored(const std::string &aKey)
+{
+    return Preferences::Has(aKey) ? FromBase64(Preferences::GetText(aKey, "!")) : std::nullopt;
+}
+
+template <class T>
+T StoredNumber(const std::string &aKey, T aDefaultValue)
+{
+    const std::optional<std::string> text = Stored(aKey);
+    try
+    {
+        if (text && !text->empty()) Value(*text).To(TypeOf<T>(), &aDefaultValue);
+    }
+    catch (const std::exception &) // no number
+    {
+    }
+    return aDefaultValue;
+}
+
+std::vector<std::string> Parts(const std::string &aText)
+{
+    std::vector<std::string> parts{""};
+    for (const char letter : aText)
+        if (letter == AppConfig::VALUE_SEP) parts.emplace_back();
+        else parts.back() += letter;
+    return parts;
+}
+
+Vector3 ToVector(const std::string &aText)
+{
+    const std::vector<std::string> parts = Parts(aText);
+    if (parts.size() < 3) return {};
+    return {Value(parts[0]).ToDouble(), Value(parts[1]).ToDouble(), Value(parts[2]).ToDouble()};
+}
+}
+
+void AppConfig::PlayerSet(const std::string &aKey, const std::string &aValue)
+{
+    Preferences::SetText(aKey, ToBase64(aValue));
+}
+void AppConfig::PlayerSet(const std::string &aKey, int32_t aValue) { PlayerSet(aKey, Value(aValue).ToText()); }
+void AppConfig::PlayerSet(const std::string &aKey, float aValue) { PlayerSet(aKey, Value(aValue).ToText()); }
+void AppConfig::PlayerSet(const std::string &aKey, bool aValue) { StoreFlag(aKey, aValue); }
+
+int32_t AppConfig::PlayerGetInt(const std::string &aKey, int32_t aDefaultValue)
+{
+    return StoredNumber(aKey, aDefaultValue);
+}
+float AppConfig::PlayerGetFloat(const std::string &aKey, float aDefaultValue)
+{
+    return StoredNumber(aKey, aDefaultValue);
+}
+bool AppConfig::PlayerGetBool(const std::string &aKey, bool aDefaultValue) { return ReadFlag(aKey, aDefaultValue); }
+std::string AppConfig::PlayerGetString(const std::string &aKey, const std::string &aDefaultValue)
+{
+    return Stored(aKey).value_or(aDefaultValue);
+}
+
+bool AppConfig::PlayerHasKey(const std::string &aKey) { return Preferences::Has(aKey); }
+void AppConfig::PlayerDelete(const std::string &aKey) { Preferences::Delete(aKey); }
+void AppConfig::PlayerDelete() { Preferences::DeleteAll(); }
+
+Value AppConfig::TypeConvert(const std::string &aStr, const Type &aType)
+{
+    if (aType.Kind == EKind::ENUM)
+    {
+        const Member *member = aType.Element->Find(aStr);
+        return member ? member->Number : Value(aStr).ToInt64();
+    }
+    if (&aType == &TypeOf<Vector3>()) return Value::From(aType, &static_cast<const Vector3 &>(ToVector(aStr)));
+    if (&aType == &TypeOf<Quaternion>())
+    {
+        const Quaternion rotation = FromEuler(ToVector(aStr));
+        return Value::From(aType, &rotation);
+    }
+    if (&aType == &TypeOf<bool>()) return Value(aStr).ToInt32() != 0;
+    if (&aType == &TypeOf<std::vector<std::string>>())
+    {
+        const std::vector<std::string> parts = Parts(aStr);
+        return Value::From(aType, &parts);
+    }
+    if (&aType == &TypeOf<EnvPathString>())
+    {
+        const EnvPathString path(aStr);
+        return Value::From(aType, &path);
+    }
+    return {};
+}
+
+const Class *AppConfig::TypeLookup(const std::string &aName)
+{
+    if (aName == "EnvPath") return &ClassOf<Enviornment::EnvPath>();
+    if (aName == "Log") return &ClassOf<Log>();
+    return nullptr;
+}
+}

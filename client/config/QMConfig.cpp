@@ -1,0 +1,136 @@
+#include "client/config/QMConfig.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/util/FileUtils.h"
+#include "engine/core/Console.h"
+#include "engine/core/Device.h"
+#include "engine/core/Json.h"
+
+#include <map>
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+using namespace Quillmark::Framework;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::Config::AssetConfig;
+using Quillmark::Framework::Config::StartConfig;
+
+namespace Quillmark::Config
+{
+std::shared_ptr<StartConfig> QMConfig::StartConf = std::make_shared<StartConfig>();
+std::shared_ptr<AssetConfig> QMConfig::AssetConf = std::make_shared<AssetConfig>();
+
+namespace
+{
+std::map<std::string, std::optional<std::string>> entries;
+
+void Add(const Json &aEntry)
+{
+    const Json id = aEntry.at("id"), value = aEntry.value("value", Json());
+    const auto text = value.is_null() ? std::nullopt : std::optional(value.get<std::string>());
+    if (!entries.emplace(id.get<std::string>(), text).second)
+        throw std::runtime_error("\"" + id.get<std::string>() + "\" is there twice: the first one holds");
+}
+
+/// False if there is nothing to apply.
+bool Read(const std::string &aPath)
+{
+    const std::optional<std::string> text = FileUtils::LoadFile(aPath);
+    if (!text) return false;
+    try
+    {
+        for (const Json &entry : ParseJson(*text)) try
+            {
+                Add(entry);
+            }
+            catch (const std::exception &error)
+            {
+                Log::Fatal(aPath + ": " + entry.dump() + ": " + error.what());
+            }
+    }
+    catch (const JsonError &error)
+    {
+        Log::Fatal(aPath + ": " + error.what());
+    }
+    return !entries.empty();
+}
+
+/// Gives what the entry says to that function; what is missing or malformed is logged.
+template <class F>
+void Apply(const std::string &aKey, F &&aSet)
+{
+    const std::optional<std::string> value = QMConfig::GetAppConfig(aKey);
+    if (!value) return;
+    try
+    {
+        aSet(*value);
+    }
+    catch (const std::exception &error)
+    {
+        Log::Fatal("the configuration's " + aKey + " can't be \"" + *value + "\": " + error.what());
+    }
+}
+
+int32_t ToInt(const std::string &aText) { return Value(aText).ToInt32(); }
+
+Log::LogLevel ToLevel(const std::string &aText)
+{
+    const Member *level = ClassOf<Log::LogLevel>().Find(aText);
+    return Log::LogLevel(level ? level->Number : ToInt(aText));
+}
+
+ELine ToLine(const std::string &aText)
+{
+    constexpr std::string_view NAMES[] = {"Error", "Assert", "Warning", "Log", "Exception"};
+    const auto name = std::ranges::find(NAMES, aText);
+    return ELine(name != std::end(NAMES) ? name - NAMES : ToInt(aText));
+}
+
+void InitStartConf(StartConfig &aConfig)
+{
+    Apply(StartConfig::KEY_TARGET_FRAMERATE, [&](const auto &aValue) { aConfig.TargetFramerate = ToInt(aValue); });
+    Apply(StartConfig::KEY_ENABLE_CONSOLE, [&](const auto &aValue) { aConfig.EnableConsole = aValue == "1"; });
+    Apply(StartConfig::KEY_LOG_LEVEL, [&](const auto &aValue) { aConfig.InitLogLevel(aValue); });
+}
+
+void InitLogConf()
+{
+    Console::Info("------------InitLogConf-----------------start");
+    Apply("WriteInterval", [](const auto &aValue) { Log::WriteInterval = ToInt(aValue); });
+    Apply("OutputToConsole", [](const auto &aValue) { Log::OutputToConsole = aValue == "1"; });
+    Apply("OutputLevel", [](const auto &aValue) { Log::OutputLevel = ToLevel(aValue); });
+    Apply("NativeLogLevel", [](const auto &aValue) { Log::NativeLogLevel = ToLevel(aValue); });
+    Apply("UploadLevel", [](const auto &aValue) { Log::UploadLevel = ToLevel(aValue); });
+    Apply("UploadInterval", [](const auto &aValue) { Log::UploadInterval = float(ToInt(aValue)); });
+    Apply("LogServerUrl", [](const auto &aValue) { Log::LogServerUrl = aValue; });
+    Apply("VersionType", [](const auto &aValue) { Log::VersionType = aValue; });
+    Apply("CleanInterval", [](const auto &aValue) { Log::CleanInterval = ToInt(aValue); });
+    Apply("HostEnvLogLevel", [](const auto &aValue) { Console::Filter = ToLine(aValue); });
+    Console::Info("------------InitLogConf-----------------end");
+}
+}
+
+void QMConfig::Init()
+{
+    AssetMgr::Instance->Init();
+    const std::string file = Device::IsDevelopment() ? "app_config_debug.json" : "app_config_release.json";
+    const std::string path = AssetMgr::Instance->GetMiscPath(file);
+    Console::Info("初始化App配置 -> " + path);
+    Clear();
+    StartConf = std::make_shared<StartConfig>();
+    AssetConf = std::make_shared<AssetConfig>();
+    if (path == file || !Read(path)) return; // which has been logged
+    InitStartConf(*StartConf);
+    InitLogConf();
+}
+
+std::optional<std::string> QMConfig::GetAppConfig(const std::string &aKey)
+{
+    const auto entry = entries.find(aKey);
+    if (entry != entries.end()) return entry->second;
+    Log::Fatal("没有此配置信息 " + aKey);
+    return std::nullopt;
+}
+
+void QMConfig::Clear() { entries.clear(); }
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "client/config/AssetConfig.h"
+#include "client/config/StartConfig.h"
+
+#include <memory>
+#include <optional>
+
+namespace Quillmark::Config
+{
+/// The app's configuration file, "misc/app_config_release.json", or that of development builds: a list of entries, each
+/// with an "id" and a "value", both texts. Main thread only.
+class QMConfig
+{
+public:
+    /// When the app starts: chooses the assets that count, reads the file, and applies what it says. Each setting that
+    /// can't be is logged, and stays as it was.
+    static void Init();
+
+    /// None if the file doesn't have it, which is logged.
+    static std::optional<std::string> GetAppConfig(const std::string &aKey);
+    static void Clear();
+
+    /// Always there.
+    static std::shared_ptr<Framework::Config::StartConfig> StartConf;
+    static std::shared_ptr<Framework::Config::AssetConfig> AssetConf;
+};
+}

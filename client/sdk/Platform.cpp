@@ -1,0 +1,150 @@
+#include "client/sdk/Platform.h"
+
+#include "engine/coding/Digest.h"
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Json.h"
+#include "engine/core/MainThread.h"
+#include "engine/render/Screen.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <mutex>
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+using SDK::RawText;
+using SDK::SdkEntry;
+
+static const auto description =
+    Describe<Platform>("Platform")
+        .Members<&Platform::InitSDK, &Platform::OnApplicationQuit, &Platform::traceID, &Platform::doGetHash,
+                 &Platform::getMainScreenBrightness, &Platform::freeStr, &Platform::ConvertIntPtrToString>()
+        .Property<&Platform::callBack, &Platform::SetCallBack>()
+        .Members<&Platform::tickLoop, &Platform::destroyPlatform, &Platform::quit, &Platform::onPause,
+                 &Platform::onPressBack, &Platform::login, &Platform::logout, &Platform::isLogined,
+                 &Platform::accountSwitch>()
+        .Members<&Platform::getUserInformation, &Platform::enterUserCenter, &Platform::sendInformationToPlatform,
+                 &Platform::upLoadCropImage, &Platform::shareWeixin, &Platform::pay, &Platform::issueDJOrders,
+                 &Platform::getServerList, &Platform::getLoginedServerInfo>()
+        .Members<&Platform::getHash, &Platform::getHashWithSimulation, &Platform::setSimulationInfo,
+                 &Platform::getVersionInfo, &Platform::getARMode, &Platform::getForceFix, &Platform::getNetworkCapture,
+                 &Platform::getNotice, &Platform::getBrowseActive>()
+        .Members<&Platform::question, &Platform::playVideo, &Platform::openUrl, &Platform::searchHandleUrl,
+                 &Platform::openCustomWebView, &Platform::doCustomWebViewAction, &Platform::closeCustomWebView,
+                 &Platform::showToolBar, &Platform::hideToolBar>()
+        .Members<&Platform::showLogoView, &Platform::addLocalNotification, &Platform::cancelLocalNotification,
+                 &Platform::cancelAllLocalNotification, &Platform::addRemoteNotification,
+                 &Platform::setNotificationSound, &Platform::setTimeZone, &Platform::retention, &Platform::sendLog>()
+        .Members<&Platform::addCrashInfo, &Platform::sendTracking, &Platform::sendAdstat, &Platform::getUUID,
+                 &Platform::getPL, &Platform::getLocalPL, &Platform::setClientPl, &Platform::getOS, &Platform::getGN>()
+        .Members<&Platform::getUrlParam, &Platform::getIdfa, &Platform::getLogHost, &Platform::getSDKVersion,
+                 &Platform::getHost, &Platform::getStandAlone, &Platform::getDeviceInfo, &Platform::getDeviceFeature,
+                 &Platform::getPid>()
+        .Members<&Platform::getLocaleInfo, &Platform::getUserCenterName, &Platform::getSuperNotice,
+                 &Platform::compleUrl, &Platform::signUrl, &Platform::getPackageType, &Platform::isDebug,
+                 &Platform::setDebugEnv, &Platform::isAd>()
+        .Members<&Platform::setMainScreenBrightness, &Platform::checkMethod, &Platform::callUniversalFunction,
+                 &Platform::callUniversalFunctionWithBack, &Platform::callUniversalWebFunction, &Platform::getUUIDF,
+                 &Platform::getPLF, &Platform::getLocalPLF, &Platform::getOSF>()
+        .Members<&Platform::getGNF, &Platform::getUrlParamF, &Platform::getIdfaF, &Platform::getLogHostF,
+                 &Platform::getSDKVersionF, &Platform::getHostF, &Platform::getStandAloneF, &Platform::getDeviceInfoF,
+                 &Platform::getDeviceFeatureF>()
+        .Members<&Platform::getPidF, &Platform::getLocaleInfoF, &Platform::getUserCenterNameF,
+                 &Platform::getSuperNoticeF, &Platform::compleUrlF, &Platform::signUrlF,
+                 &Platform::callUniversalFunctionWithBackF, &Platform::checkMethodF>();
+
+std::string Platform::traceID;
+Quillmark::Hook<void(const std::string &)> Platform::doDohReport{"Platform.doDohReport"};
+Quillmark::Hook<void(const std::string &)> Platform::doGetVersion{"Platform.doGetVersion"};
+Quillmark::Hook<void(const std::string &)> Platform::doSwitch{"Platform.doSwitch"};
+
+namespace
+{
+std::mutex mutex; // the platform has threads of its own
+EngineCallBackDelegate current;
+
+/// Half of the digest of a text: 16 digits.
+std::string Short(const std::string &aText)
+{
+    std::string digits = Digest::Of("MD5", aText).substr(8, 16);
+    for (char &digit : digits) digit = char(std::toupper(digit));
+    return digits;
+}
+
+void Route(int32_t aBackType, const std::string &aValues)
+{
+    constexpr int32_t VERSION = 5, SWITCH = 27, PROBE = 41;
+    if (aBackType == PROBE) return Platform::doDohReport(aValues);
+    const EngineCallBackDelegate callBack = Platform::callBack();
+    if (!callBack) throw std::runtime_error("nobody listens to the platform");
+    if (callBack.Function()) MainThread::Post([=] { callBack(aBackType, aValues); }); // scripts belong there
+    else callBack(aBackType, aValues);
+    if (aBackType == VERSION) Platform::doGetVersion(aValues);
+    if (aBackType != SWITCH) return;
+    Console::Info("getswitch" + aValues);
+    Platform::doSwitch(aValues);
+}
+}
+
+Value SDK::TakeText(RawText aText)
+{
+    const auto *text = reinterpret_cast<const char *>(aText);
+    const Value value = text ? Value(text) : Value();
+    Platform::freeStr(aText);
+    return value;
+}
+
+void Platform::freeStr(RawText aPtr)
+{
+    static constinit const Engine::Entry<void(const char *)> release{libname, "freeStr"};
+    release(reinterpret_cast<const char *>(aPtr));
+}
+
+Value Platform::getMainScreenBrightness()
+{
+    static constinit const Engine::Entry<char *()> get{libname, "getMainScreenBrightness"};
+    const std::unique_ptr<char, void (*)(void *)> text(get(), &std::free);
+    return text ? Value(text.get()) : Value();
+}
+
+EngineCallBackDelegate Platform::callBack()
+{
+    const std::lock_guard lock(mutex);
+    return current;
+}
+
+void Platform::SetCallBack(const EngineCallBackDelegate &aCallBack)
+{
+    const std::lock_guard lock(mutex);
+    current = aCallBack;
+}
+
+void Platform::InitSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
+{
+    static constinit const Engine::Entry<void(const char *, void (*)(int32_t, const char *))> init{libname, "initSDK"};
+    SetCallBack(aDlg);
+    init(aJsonString.c_str(), &sdkCallBack);
+    addCrashInfo(Json{{"GraphicsDeviceName", Screen::CardName()}}.dump());
+    if (!traceID.empty()) return;
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    traceID = Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count()));
+}
+
+void Platform::sdkCallBack(int32_t aBackType, const char *aValues)
+{
+    try
+    {
+        Route(aBackType, aValues ? aValues : "");
+    }
+    catch (const std::exception &error)
+    {
+        Console::Warn("---sdkCallBack---Exception =" + std::string(error.what()));
+    }
+}
+
+void Platform::OnApplicationQuit()
+{
+    Console::Info("destoryPlatform");
+    destroyPlatform();
+}

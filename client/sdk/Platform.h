@@ -1,0 +1,158 @@
+#pragma once
+
+#include "client/core/Hook.h"
+#include "client/sdk/SdkEntry.h"
+
+/// What the platform tells, as a number and a JSON.
+using EngineCallBackDelegate = Engine::Delegate<void(int32_t aBackType, const std::string &aJsonStr)>;
+
+/// The door to the platform's own library "new_sdk": its entries, under their names. Those that end with an F give a
+/// text of the caller's own.
+class Platform
+{
+    template <SDK::EntryName Name, class F>
+    using Entry = SDK::SdkEntry<Name, F>;
+    using Text = SDK::Text;
+    using RawText = SDK::RawText;
+
+public:
+    static constexpr const char *libname = "new_sdk";
+
+    /// Starts the platform. What it tells goes to the latest caller's delegate: on a thread of its own, unless that is
+    /// a script's function.
+    static void InitSDK(Text aJsonString, const EngineCallBackDelegate &aDlg);
+    static EngineCallBackDelegate callBack();
+    static void SetCallBack(const EngineCallBackDelegate &aCallBack);
+    static void sdkCallBack(int32_t aBackType, const char *aValues);
+    static void OnApplicationQuit();
+
+    /// Tells this run apart from all others: 16 digits in upper case. Scripts may set another.
+    static std::string traceID;
+
+    // Parts that look into some of what the platform tells, on its thread.
+    static Quillmark::Hook<void(Text aValues)> doDohReport, doGetVersion, doSwitch;
+    /// Has no effect.
+    static void doGetHash(Text) {}
+
+    static constexpr auto tickLoop = &Entry<"tickLoop", void()>::Call;
+    static constexpr auto destroyPlatform = &Entry<"destroyPlatform", void()>::Call;
+    static constexpr auto quit = &Entry<"quit", void()>::Call;
+    static constexpr auto onPause = &Entry<"onPause", void()>::Call;
+    static constexpr auto onPressBack = &Entry<"onPressBack", void()>::Call;
+
+    // players
+    static constexpr auto login = &Entry<"login", void()>::Call;
+    static constexpr auto logout = &Entry<"logout", void()>::Call;
+    static constexpr auto isLogined = &Entry<"isLogined", bool()>::Call;
+    static constexpr auto accountSwitch = &Entry<"accountSwitch", void()>::Call;
+    static constexpr auto getUserInformation = &Entry<"getUserInformation", void()>::Call;
+    static constexpr auto enterUserCenter = &Entry<"enterUserCenter", void()>::Call;
+    static constexpr auto sendInformationToPlatform = &Entry<"sendInformationToPlatform", void(Text)>::Call;
+    static constexpr auto upLoadCropImage = &Entry<"upLoadCropImage", void(Text)>::Call;
+    static constexpr auto shareWeixin = &Entry<"shareWeixin", void(Text)>::Call;
+    static constexpr auto pay = &Entry<"pay", void(Text)>::Call;
+    static constexpr auto issueDJOrders = &Entry<"issueDJOrders", void()>::Call;
+
+    // servers and versions
+    static constexpr auto getServerList = &Entry<"getServerList", void(Text)>::Call;
+    static constexpr auto getLoginedServerInfo = &Entry<"getLoginedServerInfo", void(Text)>::Call;
+    static constexpr auto getHash = &Entry<"getHash", void(Text)>::Call;
+    static constexpr auto getHashWithSimulation = &Entry<"getHashWithSimulation", void(Text)>::Call;
+    static constexpr auto setSimulationInfo = &Entry<"setSimulationInfo", void(Text)>::Call;
+    static constexpr auto getVersionInfo = &Entry<"getVersionInfo", void(Text)>::Call;
+    static constexpr auto getARMode = &Entry<"getARMode", void(Text)>::Call;
+    static constexpr auto getForceFix = &Entry<"getForceFix", void(Text)>::Call;
+    static constexpr auto getNetworkCapture = &Entry<"getNetworkCapture", void(Text)>::Call;
+
+    // notices, web pages and videos
+    static constexpr auto getNotice = &Entry<"getNotice", void(Text)>::Call;
+    static constexpr auto getBrowseActive = &Entry<"getBrowseActive", void(Text)>::Call;
+    static constexpr auto question = &Entry<"question", void(Text)>::Call;
+    static constexpr auto playVideo = &Entry<"playVideo", void(Text)>::Call;
+    static constexpr auto openUrl = &Entry<"openUrl", void(Text)>::Call;
+    static constexpr auto searchHandleUrl = &Entry<"searchHandleUrl", void()>::Call;
+    static constexpr auto openCustomWebView = &Entry<"openCustomWebView", void(Text)>::Call;
+    static constexpr auto doCustomWebViewAction = &Entry<"doCustomWebViewAction", void(Text)>::Call;
+    static constexpr auto closeCustomWebView = &Entry<"closeCustomWebView", void()>::Call;
+    static constexpr auto showToolBar = &Entry<"showToolBar", void()>::Call;
+    static constexpr auto hideToolBar = &Entry<"hideToolBar", void()>::Call;
+    static constexpr auto showLogoView = &Entry<"showLogoView", void()>::Call;
+
+    // notifications
+    static constexpr auto addLocalNotification =
+        &Entry<"addLocalNotification", void(Text, Text, int32_t, int32_t)>::Call;
+    static constexpr auto cancelLocalNotification = &Entry<"cancelLocalNotification", void(Text)>::Call;
+    static constexpr auto cancelAllLocalNotification = &Entry<"cancelAllLocalNotification", void()>::Call;
+    static constexpr auto addRemoteNotification = &Entry<"addRemoteNotification", void(Text)>::Call;
+    static constexpr auto setNotificationSound = &Entry<"setNotificationSound", void(Text)>::Call;
+    static constexpr auto setTimeZone = &Entry<"setTimeZone", void(Text)>::Call;
+
+    // reports
+    static constexpr auto retention = &Entry<"retention", void(Text)>::Call;
+    static constexpr auto sendLog = &Entry<"sendLog", void(Text)>::Call;
+    static constexpr auto addCrashInfo = &Entry<"addCrashInfo", void(Text)>::Call;
+    static constexpr auto sendTracking = &Entry<"sendTracking", void(Text, Text)>::Call;
+    static constexpr auto sendAdstat = &Entry<"sendAdstat", void()>::Call;
+
+    // what it knows
+    static constexpr auto getUUID = &Entry<"getUUID", RawText()>::Call;
+    static constexpr auto getPL = &Entry<"getPL", RawText()>::Call;
+    static constexpr auto getLocalPL = &Entry<"getLocalPL", RawText()>::Call;
+    static constexpr auto setClientPl = &Entry<"setClientPl", void(Text)>::Call;
+    static constexpr auto getOS = &Entry<"getOS", RawText()>::Call;
+    static constexpr auto getGN = &Entry<"getGN", RawText()>::Call;
+    static constexpr auto getUrlParam = &Entry<"getUrlParam", RawText()>::Call;
+    static constexpr auto getIdfa = &Entry<"getIdfa", RawText()>::Call;
+    static constexpr auto getLogHost = &Entry<"getLogHost", RawText()>::Call;
+    static constexpr auto getSDKVersion = &Entry<"getSDKVersion", RawText()>::Call;
+    static constexpr auto getHost = &Entry<"getHost", RawText()>::Call;
+    static constexpr auto getStandAlone = &Entry<"getStandAlone", RawText()>::Call;
+    static constexpr auto getDeviceInfo = &Entry<"getDeviceInfo", RawText()>::Call;
+    static constexpr auto getDeviceFeature = &Entry<"getDeviceFeature", RawText()>::Call;
+    static constexpr auto getPid = &Entry<"getPid", RawText()>::Call;
+    static constexpr auto getLocaleInfo = &Entry<"getLocaleInfo", RawText()>::Call;
+    static constexpr auto getUserCenterName = &Entry<"getUserCenterName", RawText()>::Call;
+    static constexpr auto getSuperNotice = &Entry<"getSuperNotice", RawText(Text)>::Call;
+    static constexpr auto compleUrl = &Entry<"compleUrl", RawText(Text)>::Call;
+    static constexpr auto signUrl = &Entry<"signUrl", RawText(Text)>::Call;
+    static constexpr auto getPackageType = &Entry<"getPackageType", int32_t()>::Call;
+    static constexpr auto isDebug = &Entry<"isDebug", bool()>::Call;
+    static constexpr auto setDebugEnv = &Entry<"setDebugEnv", void(bool)>::Call;
+    static constexpr auto isAd = &Entry<"isAd", bool()>::Call;
+    static constexpr auto setMainScreenBrightness = &Entry<"setMainScreenBrightness", void(Text)>::Call;
+    static Engine::Value getMainScreenBrightness();
+
+    // further functions by their names
+    static constexpr auto checkMethod = &Entry<"checkMethod", bool(Text)>::Call;
+    static constexpr auto callUniversalFunction = &Entry<"callUniversalFunction", void(Text, Text)>::Call;
+    static constexpr auto callUniversalFunctionWithBack =
+        &Entry<"callUniversalFunctionWithBack", RawText(Text, Text)>::Call;
+    static constexpr auto callUniversalWebFunction =
+        &Entry<"callUniversalWebFunction", void(int32_t, Text, Text)>::Call;
+
+    static void freeStr(RawText aPtr);
+    static Engine::Value ConvertIntPtrToString(RawText aPtr) { return SDK::TakeText(aPtr); }
+
+    static constexpr auto getUUIDF = &Entry<"getUUID", RawText()>::Copy;
+    static constexpr auto getPLF = &Entry<"getPL", RawText()>::Copy;
+    static constexpr auto getLocalPLF = &Entry<"getLocalPL", RawText()>::Copy;
+    static constexpr auto getOSF = &Entry<"getOS", RawText()>::Copy;
+    static constexpr auto getGNF = &Entry<"getGN", RawText()>::Copy;
+    static constexpr auto getUrlParamF = &Entry<"getUrlParam", RawText()>::Copy;
+    static constexpr auto getIdfaF = &Entry<"getIdfa", RawText()>::Copy;
+    static constexpr auto getLogHostF = &Entry<"getLogHost", RawText()>::Copy;
+    static constexpr auto getSDKVersionF = &Entry<"getSDKVersion", RawText()>::Copy;
+    static constexpr auto getHostF = &Entry<"getHost", RawText()>::Copy;
+    static constexpr auto getStandAloneF = &Entry<"getStandAlone", RawText()>::Copy;
+    static constexpr auto getDeviceInfoF = &Entry<"getDeviceInfo", RawText()>::Copy;
+    static constexpr auto getDeviceFeatureF = &Entry<"getDeviceFeature", RawText()>::Copy;
+    static constexpr auto getPidF = &Entry<"getPid", RawText()>::Copy;
+    static constexpr auto getLocaleInfoF = &Entry<"getLocaleInfo", RawText()>::Copy;
+    static constexpr auto getUserCenterNameF = &Entry<"getUserCenterName", RawText()>::Copy;
+    static constexpr auto getSuperNoticeF = &Entry<"getSuperNotice", RawText(Text)>::Copy;
+    static constexpr auto compleUrlF = &Entry<"compleUrl", RawText(Text)>::Copy;
+    static constexpr auto signUrlF = &Entry<"signUrl", RawText(Text)>::Copy;
+    static constexpr auto callUniversalFunctionWithBackF =
+        &Entry<"callUniversalFunctionWithBack", RawText(Text, Text)>::Copy;
+    static constexpr auto checkMethodF = checkMethod;
+};

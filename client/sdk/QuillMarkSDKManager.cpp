@@ -1,0 +1,411 @@
+#include "client/sdk/QuillMarkSDKManager.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/core/EnvPath.h"
+#include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
+#include "client/lua/UIPopupHelper.h"
+#include "client/sdk/NetworkStateSender.h"
+#include "client/sdk/Platform.h"
+#include "client/sdk/SDKConfigGetter.h"
+#include "client/sdk/SDKHelper.h"
+#include "client/util/JsonWrapper.h"
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+
+#include <deque>
+#include <mutex>
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+using Quillmark::Framework::Log;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::Enviornment::Replaced;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::UI::EUILay;
+using Quillmark::UI::UIPopupHelper;
+
+namespace SDK
+{
+using Manager = QuillMarkSDKManager;
+
+static const auto platforms = Describe<Manager::RunningPlatform>("SDK.RunningPlatform")
+                                  .Members<Manager::RunningPlatform::Android, Manager::RunningPlatform::iOS,
+                                           Manager::RunningPlatform::Windows, Manager::RunningPlatform::Mac>();
+static const auto description =
+    Describe<Manager>("SDK.QuillMarkSDKManager")
+        .Members<&Manager::InitSDK, &Manager::Start, &Manager::ReleaseLuaAndVoice, &Manager::TotalRelease,
+                 &Manager::m_uuid, &Manager::m_pid, &Manager::GetScreenWidth, &Manager::GetScreenHeight,
+                 &Manager::GetOS, &Manager::GetGN, &Manager::GetPL, &Manager::GetDeviceInfo, &Manager::GetSystemVersion,
+                 &Manager::GetStrDeviceInfo, &Manager::GetSensorInfo, &Manager::IsSimulator, &Manager::CheckNetState,
+                 &Manager::GetNetState>()
+        .Members<&Manager::Login, &Manager::Logout, &Manager::IsLogined, &Manager::setSimulationInfo,
+                 &Manager::getHashSimulation, &Manager::SelectService, &Manager::GetServiceList,
+                 &Manager::GetLastServiceList, &Manager::GetGameVersion, &Manager::GetPackageVersion,
+                 &Manager::GetScriptVersion, &Manager::Pay, &Manager::GetBrowseActive, &Manager::GetSuperNotice,
+                 &Manager::OpenUrl, &Manager::signUrl, &Manager::getHostF>()
+        .Members<&Manager::ShowToolBar, &Manager::HideToolBar, &Manager::Question, &Manager::PlayVideo,
+                 &Manager::ChangeUserInfo, &Manager::IsShowUserCenter, &Manager::EnterUserCenter, &Manager::Pause,
+                 &Manager::PressBack, &Manager::OpenCustomWebView, &Manager::CloseCustomWebView,
+                 &Manager::GetNetworkCapture, &Manager::Quit, &Manager::CallWebFunction,
+                 &Manager::CallUniversalFunction, &Manager::CallUniversalFunctionWithBack, &Manager::GetPermission>()
+        .Members<&Manager::AddLocalNotification, &Manager::CancelLocalNotification,
+                 &Manager::CancelAllLocalNotification, &Manager::SetTimeZone, &Manager::SetNotificationSound,
+                 &Manager::AddRemoteNotification, &Manager::SetDebug>()
+        .Members<&Manager::RetentionForLua, &Manager::SetInitRetention, &Manager::SendLog_lua, &Manager::AppleReview,
+                 &Manager::AndroidReview, &Manager::HasReceiveReviewResult, &Manager::CheckReview, &Manager::GetNetWork,
+                 &Manager::GetRunningPlatform>()
+        .Property<&Manager::SDKInitFinish>()
+        .Property<&Manager::TopDangerHeight>()
+        .Property<&Manager::BottomDangerHeight>()
+        .Property<&Manager::LeftDangerWidth>()
+        .Property<&Manager::RightDangerWidth>()
+        .Property<&Manager::UseHotPatch, &Manager::SetUseHotPatch>()
+        .Property<&Manager::IsDevMode, &Manager::SetDevMode>()
+        .Property<&Manager::IsNovice, &Manager::SetNovice>()
+        .Property<&Manager::isDvelopment>()
+        .Property<&Manager::UseSDK>();
+
+std::string Manager::m_uuid, Manager::m_pid, Manager::m_pl, Manager::m_os, Manager::m_gn, Manager::m_serverId,
+    Manager::m_regPlosgn;
+Quillmark::Hook<void()> Manager::ResetDanger{"UIProxy.ResetDanger"};
+Quillmark::Hook<void()> Manager::InitializationComplete{"VesperApp.SDKInitializationComplete"};
+Quillmark::Hook<void()> Manager::TickVoice{"QMVoice"};
+Quillmark::Hook<void()> Manager::QuitVoice{"QMVoice.QuitVoice"};
+Quillmark::Hook<void(int32_t, const Value &)> Manager::FireLuaEvent{"UIProxy.FireLuaEvent"};
+
+namespace
+{
+/// What the platform told, and the main thread hasn't heard yet.
+struct SDKCallBackType
+{
+    int32_t type;
+    std::string value;
+};
+std::mutex mutex;
+std::deque<SDKCallBackType> waiting;
+
+LuaTable wrapper;
+Delegate<void(const LuaTable &aSelf, int32_t aType, const std::string &aJson)> onBackCall;
+
+bool hasBegun = false, isReady = false;
+Delegate<void()> initFinish;
+
+std::optional<GetDeviceInfo> device;
+GetDeviceFeatureInfo feature;
+GetResolutionInfo resolution{.height = 750, .width = 1334};
+std::string deviceText, sensorInfo;
+std::string packageVersion = "0.0.1", scriptVersion = "0.0.1";
+
+/// Of an entry that is a text, or empty.
+std::string TextOf(const Json &aObject, const char *aKey)
+{
+    const auto entry = aObject.is_object() ? aObject.find(aKey) : aObject.end();
+    return entry != aObject.end() && entry->is_string() ? entry->get<std::string>() : "";
+}
+
+Json ReadJson(const std::string &aText) { return JsonWrapper::DeserializeObject<Json>(aText); }
+
+std::string Versions() { return Json{{"packageVersion", packageVersion}, {"scriptVersion", scriptVersion}}.dump(); }
+
+void ReadDevice()
+{
+    // Each by itself: the game goes on without what can't be read.
+    Guard("the platform's resolution",
+          []
+          {
+              Log::Info("Get Resolution From SDK");
+              resolution = JsonWrapper::DeserializeObject<GetResolutionInfo>(
+                  Platform::callUniversalFunctionWithBackF("getResolution", "").ToText());
+              Log::Info("SDK Get Resolution Over screenWidth:" + std::to_string(resolution.width) + "  screenHeight" +
+                        std::to_string(resolution.height));
+          });
+    Manager::m_pl = Platform::getPLF().ToText();
+    Manager::m_os = Platform::getOSF().ToText();
+    Manager::m_gn = Platform::getGNF().ToText();
+    Manager::m_uuid = Platform::getUUIDF().ToText();
+    sensorInfo = Manager::CallUniversalFunctionWithBack("getSensorInfo", "").ToText();
+    Guard("the platform's device information",
+          []
+          {
+              deviceText = Platform::getDeviceInfoF().ToText();
+              Console::Info("deviceInfo" + deviceText);
+              device = JsonWrapper::DeserializeObject<GetDeviceInfo>(deviceText);
+          });
+    Guard("the platform's device features",
+          []
+          {
+              const std::string text = Platform::getDeviceFeatureF().ToText();
+              Log::Info("deviceFeatureInfo" + text);
+              feature = JsonWrapper::DeserializeObject<GetDeviceFeatureInfo>(text);
+              Log::Info("deviceFeatureInfo Danger Width " + std::to_string(feature.topDangerHeight));
+          });
+}
+
+void OnStarted(const std::string &aValues)
+{
+    constexpr int32_t INIT = 1;
+    const Json answer = ReadJson(aValues);
+    const std::string error = TextOf(answer, "errornu");
+    if (error == "0")
+    {
+        isReady = true;
+        ReadDevice();
+        return initFinish();
+    }
+    if (error == "1") Manager::Init(initFinish);
+    const std::string message = SDKHelper::GetErrorMsg(answer, INIT);
+    Console::Error("the platform has not started: " + message);
+    UIPopupHelper::ShowOneButtonBox(
+        message, [](int32_t) {}, "", EUILay::ATTENTION);
+}
+
+void OnLogin(const std::string &aValues)
+{
+    const Json answer = ReadJson(aValues);
+    if (TextOf(answer, "errornu") != "0") return;
+    if (answer.contains("regPlosgn")) Manager::m_regPlosgn = TextOf(answer, "regPlosgn");
+    else Log::Fatal("Pl is null");
+}
+
+void OnHash(const std::string &aValues)
+{
+    if (aValues.empty()) return Console::Error("服务器返回空字符串");
+    try
+    {
+        const auto hash = JsonWrapper::DeserializeObject<GetHashInfo>(aValues);
+        if (hash.errornu != 0) return;
+        Manager::m_serverId = Replaced(hash.serverID, "game", "");
+        Manager::m_pid = hash.pid;
+    }
+    catch (const JsonError &error) // the scripts get it all the same
+    {
+        Console::Info(std::string("the login hash can't be read: ") + error.what());
+    }
+}
+
+/// Whether the scripts hear of it too.
+bool Handle(const SDKCallBackType &aEntry)
+{
+    enum
+    {
+        INIT = 1,
+        LOGIN = 2,
+        HASH = 4,
+        NOTHING = 14,
+        SPLASH = 15,
+        CAPTURE = 31,
+        ORIENTATION = 98,
+        CONFIG = SDKConfigGetter::GET_WEB_CONFIG,
+    };
+    switch (aEntry.type)
+    {
+    case INIT: OnStarted(aEntry.value); return false;
+    case LOGIN: Guard("the platform's login", [&] { OnLogin(aEntry.value); }); return true;
+    case HASH: OnHash(aEntry.value); return true;
+    case NOTHING: return false;
+    case SPLASH: Console::Info("////////////////////////\r\n闪屏显示完成\r\n////////////////////////"); return false;
+    case CAPTURE: NetworkStateSender::GetInst().OnGetResult(aEntry.value); return false;
+    case ORIENTATION:
+    {
+        const Json turn = ReadJson(aEntry.value);
+        if (TextOf(turn, "errornu") != "0") return true;
+        throw std::runtime_error("OnOrientationChange " + TextOf(turn, "orientation"));
+    }
+    case CONFIG: SDKConfigGetter::SetConfigResult(aEntry.value); return true;
+    default: return true;
+    }
+}
+
+std::optional<SDKCallBackType> TakeOldest()
+{
+    const std::lock_guard lock(mutex);
+    if (waiting.empty()) return std::nullopt;
+    SDKCallBackType entry = std::move(waiting.front());
+    waiting.pop_front();
+    return entry;
+}
+}
+
+void Manager::InitSDK()
+{
+    static const Delegate<void()> complete = []
+    {
+        ResetDanger();
+        InitializationComplete();
+        Console::Info("<color=red>ScriptVersion:" + GetScriptVersion() + " PackageVersion:" + GetPackageVersion() +
+                      "</color>");
+    };
+    Init(complete);
+    Start();
+    TickLoop();
+}
+
+void Manager::Init(const Delegate<void()> &aCallBack)
+{
+    wrapper = {};
+    onBackCall = nullptr;
+    if (std::exchange(hasBegun, true)) return aCallBack();
+    initFinish = aCallBack;
+    AppleReview = AndroidReview = REVIEW_NO_GOT;
+    Platform::InitSDK("", &OnCallBack);
+}
+
+void Manager::Start()
+{
+    const LuaTable globals = LuaGlobalState::Globals();
+    if (!wrapper) wrapper = globals.Get<LuaTable>("PlatformWrapper");
+    if (!onBackCall) onBackCall = globals.Get<decltype(onBackCall)>("PlatformWrapper.onBackCall");
+}
+
+void Manager::TickLoop()
+{
+    if (const auto entry = TakeOldest())
+        Guard([&] { return "what the platform told, " + std::to_string(entry->type); },
+              [&]
+              {
+                  if (Handle(*entry) && wrapper) onBackCall(wrapper, entry->type, entry->value);
+              });
+    if (TickVoice) TickVoice();
+    NetworkStateSender::GetInst().Update();
+    Platform::tickLoop();
+}
+
+void Manager::OnCallBack(int32_t aBackType, const std::string &aValues)
+{
+    constexpr int32_t NOT_FOUND = 404;
+    if (aBackType == NOT_FOUND) return Log::Fatal("Ignore 404:" + aValues);
+    const std::lock_guard lock(mutex);
+    waiting.push_back({aBackType, aValues});
+}
+
+bool Manager::SDKInitFinish() { return isReady; }
+
+void Manager::ReleaseLuaAndVoice()
+{
+    wrapper = {};
+    onBackCall = nullptr;
+    if (QuitVoice) QuitVoice();
+}
+
+void Manager::TotalRelease()
+{
+    ReleaseLuaAndVoice();
+    const std::lock_guard lock(mutex);
+    waiting.clear();
+}
+
+int32_t Manager::GetScreenWidth() { return resolution.width; }
+int32_t Manager::GetScreenHeight() { return resolution.height; }
+const std::optional<SDK::GetDeviceInfo> &Manager::DeviceInfo() { return device; }
+Value Manager::GetDeviceInfo() { return device ? Value(device->Model) : Value(); }
+std::string Manager::GetSystemVersion() { return device ? device->SystemVersion : "0.0.1"; }
+std::string Manager::GetStrDeviceInfo() { return deviceText; }
+std::string Manager::GetSensorInfo() { return sensorInfo; }
+bool Manager::IsSimulator() { return device && device->DeviceType == "1"; }
+int32_t Manager::TopDangerHeight() { return feature.topDangerHeight; }
+int32_t Manager::BottomDangerHeight() { return feature.bottomDangerHeight; }
+int32_t Manager::LeftDangerWidth() { return feature.leftDangerWidth; }
+int32_t Manager::RightDangerWidth() { return feature.rightDangerWidth; }
+bool Manager::CheckNetState() { return GetNetState() != "none"; }
+std::string Manager::GetNetState() { return TextOf(ReadJson(Platform::getDeviceInfoF().ToText()), "Network"); }
+
+void Manager::Login() { Platform::login(); }
+void Manager::Logout() { Platform::logout(); }
+bool Manager::IsLogined() { return Platform::isLogined(); }
+void Manager::setSimulationInfo(Text aJsonString) { Platform::setSimulationInfo(aJsonString); }
+void Manager::getHashSimulation(Text aJsonString) { Platform::getHashWithSimulation(aJsonString); }
+
+void Manager::SelectService(Text aJsonString)
+{
+    Log::Info("Prepare Send GetHash Msg");
+    Platform::getHash(aJsonString);
+    Log::Info("Sended GetHash Msg");
+}
+
+void Manager::GetServiceList() { Platform::getServerList(Versions()); }
+void Manager::GetLastServiceList(Text aJsonString) { Platform::getLoginedServerInfo(aJsonString); }
+
+void Manager::GetGameVersion()
+{
+    if (!UseHotPatch()) return Console::Info("UseHotPatch = false");
+    packageVersion = GetPackageVersion();
+    scriptVersion = GetScriptVersion();
+    Platform::getVersionInfo(Versions());
+}
+
+std::string Manager::GetPackageVersion() { return AssetMgr::Instance ? AssetMgr::Instance->PackageVersion : ""; }
+std::string Manager::GetScriptVersion() { return AssetMgr::Instance ? AssetMgr::Instance->HotfixVersion : ""; }
+void Manager::Pay(Text aJsonString) { Platform::pay(aJsonString); }
+void Manager::GetBrowseActive(Text aJsonString) { Platform::getBrowseActive(aJsonString); }
+
+Value Manager::GetSuperNotice(Text aJsonString)
+{
+    Log::Info("开始拉取超级公告");
+    const Value notice = Platform::getSuperNoticeF(aJsonString);
+    Log::Info("超级公告拉取完成" + notice.ToText());
+    return notice;
+}
+
+void Manager::OpenUrl(Text aUrl) { Platform::openUrl(aUrl); }
+Value Manager::signUrl(Text aUrl) { return Platform::signUrlF(aUrl); }
+Value Manager::getHostF() { return Platform::getHostF(); }
+void Manager::ShowToolBar() { Platform::showToolBar(); }
+void Manager::HideToolBar() { Platform::hideToolBar(); }
+void Manager::Question(Text aJsonString) { Platform::question(aJsonString); }
+void Manager::PlayVideo(Text aJsonString) { Platform::playVideo(aJsonString); }
+void Manager::ChangeUserInfo(Text aJsonString) { Platform::sendInformationToPlatform(aJsonString); }
+bool Manager::IsShowUserCenter() { return Platform::getUserCenterNameF() != Value("null"); }
+void Manager::EnterUserCenter() { Platform::enterUserCenter(); }
+void Manager::Pause() { Platform::onPause(); }
+void Manager::PressBack() { Platform::onPressBack(); }
+void Manager::OpenCustomWebView(Text aJsonString) { Platform::openCustomWebView(aJsonString); }
+void Manager::CloseCustomWebView() { Platform::closeCustomWebView(); }
+void Manager::GetNetworkCapture() { Platform::getNetworkCapture(""); }
+
+void Manager::Quit()
+{
+    Log::Info("申请退出游戏!");
+    Platform::quit();
+}
+
+void Manager::CallWebFunction(int32_t aKType, Text aFunctionName, Text aJsonString)
+{
+    Platform::callUniversalWebFunction(aKType, aFunctionName, aJsonString);
+}
+
+void Manager::CallUniversalFunction(Text aFunctionName, Text aJsonString)
+{
+    Log::Info("Call CallUniversalFunction: {0} {1}");
+    Platform::callUniversalFunction(aFunctionName, aJsonString);
+}
+
+Value Manager::CallUniversalFunctionWithBack(Text aFunctionName, Text aJsonString)
+{
+    Log::Info("Call Universal: {0} {1}");
+    return Platform::callUniversalFunctionWithBackF(aFunctionName, aJsonString);
+}
+
+void Manager::GetPermission(Text aPermission)
+{
+    Platform::callUniversalFunction("requestPermission", Json{{"permission", aPermission}}.dump());
+}
+
+void Manager::AddLocalNotification(Text aKey, Text aBody, int32_t aTime, int32_t aRepeatInterval)
+{
+    Platform::addLocalNotification(aKey, aBody, aTime, aRepeatInterval);
+}
+
+void Manager::CancelLocalNotification(Text aKey) { Platform::cancelLocalNotification(aKey); }
+void Manager::CancelAllLocalNotification() { Platform::cancelAllLocalNotification(); }
+void Manager::SetTimeZone(Text aTimeZone) { Platform::setTimeZone(aTimeZone); }
+void Manager::SetNotificationSound(Text aSoundName) { Platform::setNotificationSound(aSoundName); }
+void Manager::AddRemoteNotification(Text aJsonStr) { Platform::addRemoteNotification(aJsonStr); }
+
+void Manager::SetDebug()
+{
+    Log::Info("SetDebugMode");
+    if (Platform::isDebug()) Platform::setDebugEnv(true);
+    Log::Info("SetDebugModeSucc");
+}
+}

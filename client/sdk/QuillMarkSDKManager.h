@@ -1,0 +1,143 @@
+#pragma once
+
+#include "client/core/Hook.h"
+#include "client/sdk/RetentionDict.h"
+#include "client/sdk/SDKRecords.h"
+
+#include <optional>
+
+namespace SDK
+{
+/// The game's dealings with the platform: starts it, hears what it tells, one thing a frame, and passes that on to the
+/// scripts' `PlatformWrapper`. Main thread only, unless it says otherwise.
+class QuillMarkSDKManager
+{
+public:
+    using Text = const std::string &;
+
+    /// Starts the platform, and when that is done the game; after a restart, the game at once.
+    static void InitSDK();
+    static void Init(const Engine::Delegate<void()> &aCallBack);
+    /// Finds the scripts' part.
+    static void Start();
+    /// A frame's step.
+    static void TickLoop();
+    /// What the platform tells. From any thread.
+    static void OnCallBack(int32_t aBackType, Text aValues);
+    /// The platform has started well.
+    static bool SDKInitFinish();
+    static void ReleaseLuaAndVoice();
+    static void TotalRelease();
+
+    // Who plays, and on what.
+    static std::string m_uuid, m_pid, m_pl, m_os, m_gn, m_serverId, m_regPlosgn;
+    static int32_t GetScreenWidth();
+    static int32_t GetScreenHeight();
+    static std::string GetOS() { return m_os; }
+    static std::string GetGN() { return m_gn; }
+    static std::string GetPL() { return m_pl; }
+    /// None before the platform has started.
+    static const std::optional<SDK::GetDeviceInfo> &DeviceInfo();
+    /// Its model.
+    static Engine::Value GetDeviceInfo();
+    static std::string GetSystemVersion();
+    static std::string GetStrDeviceInfo();
+    static std::string GetSensorInfo();
+    static bool IsSimulator();
+    /// Pixels of the screen that its shape or the system covers.
+    static int32_t TopDangerHeight();
+    static int32_t BottomDangerHeight();
+    static int32_t LeftDangerWidth();
+    static int32_t RightDangerWidth();
+    static bool CheckNetState();
+    static std::string GetNetState();
+
+    // Requests. What is answered later comes to `PlatformWrapper.onBackCall`.
+    static void Login();
+    static void Logout();
+    static bool IsLogined();
+    static void setSimulationInfo(Text aJsonString);
+    static void getHashSimulation(Text aJsonString);
+    static void SelectService(Text aJsonString);
+    static void GetServiceList();
+    static void GetLastServiceList(Text aJsonString);
+    static void GetGameVersion();
+    static std::string GetPackageVersion();
+    static std::string GetScriptVersion();
+    static void Pay(Text aJsonString);
+    static void GetBrowseActive(Text aJsonString);
+    static Engine::Value GetSuperNotice(Text aJsonString);
+    static void OpenUrl(Text aUrl);
+    static Engine::Value signUrl(Text aUrl);
+    static Engine::Value getHostF();
+    static void ShowToolBar();
+    static void HideToolBar();
+    static void Question(Text aJsonString);
+    static void PlayVideo(Text aJsonString);
+    static void ChangeUserInfo(Text aJsonString);
+    static bool IsShowUserCenter();
+    static void EnterUserCenter();
+    static void Pause();
+    static void PressBack();
+    static void OpenCustomWebView(Text aJsonString);
+    static void CloseCustomWebView();
+    static void GetNetworkCapture();
+    static void Quit();
+    static void CallWebFunction(int32_t aKType, Text aFunctionName, Text aJsonString);
+    static void CallUniversalFunction(Text aFunctionName, Text aJsonString);
+    static Engine::Value CallUniversalFunctionWithBack(Text aFunctionName, Text aJsonString);
+    static void GetPermission(Text aPermission);
+    static void AddLocalNotification(Text aKey, Text aBody, int32_t aTime, int32_t aRepeatInterval);
+    static void CancelLocalNotification(Text aKey);
+    static void CancelAllLocalNotification();
+    static void SetTimeZone(Text aTimeZone);
+    static void SetNotificationSound(Text aSoundName);
+    static void AddRemoteNotification(Text aJsonStr);
+    static void SetDebug();
+
+    // What players do, told to the platform.
+    static void Retention(Text aEventID, Text aUId, const RetentionDict *aDefineKV = nullptr);
+    /// With the details as a text that the script has made.
+    static void RetentionForLua(Text aEventID, Text aUId, Text aKvstring);
+    /// Of the device, once that is known.
+    static void SetInitRetention(Text aQuality);
+
+    /// Reports of errors; each text goes out once. The first so many lines name it.
+    static void SendLog_CS(Text aLog, int32_t aNameLines);
+    static void SendLog_lua(Text aLogName, Text aLog);
+
+    // Whether the stores are looking at this version, and so it must behave.
+    static constexpr int32_t REVIEW_NO_GOT = -1, NOT_REVIEW = 0, IS_REVIEW = 1;
+    static int32_t AppleReview, AndroidReview;
+    static bool HasReceiveReviewResult;
+    static void CheckReview();
+    static void SetReview(Text aParam);
+
+    static void GetVersion(Text aValues);
+
+    // Switches that are kept between runs.
+    static bool UseHotPatch();
+    static void SetUseHotPatch(bool aUse);
+    static bool IsDevMode();
+    static void SetDevMode(bool aIsOn);
+    static bool IsNovice();
+    static void SetNovice(bool aIs);
+
+    static bool isDvelopment();
+    static bool UseSDK() { return true; }
+    static bool GetNetWork(int32_t) { return true; }
+    enum class RunningPlatform : int32_t
+    {
+        Android = 1,
+        iOS,
+        Windows,
+        Mac,
+    };
+    /// Whatever it really is: the game treats all as this one.
+    static RunningPlatform GetRunningPlatform() { return RunningPlatform::Android; }
+
+    // Higher rooms serve these.
+    static Quillmark::Hook<void()> ResetDanger, InitializationComplete, TickVoice, QuitVoice;
+    static Quillmark::Hook<void(int32_t aEvent, const Engine::Value &aParam)> FireLuaEvent;
+};
+}

@@ -1,0 +1,175 @@
+#include "client/core/Log.h"
+#include "client/lua/UIPopupHelper.h"
+#include "client/sdk/Platform.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "client/util/JsonWrapper.h"
+#include "client/util/TimeUtil.h"
+#include "engine/core/Console.h"
+#include "engine/core/Device.h"
+#include "engine/core/Preferences.h"
+#include "engine/render/Screen.h"
+
+#include <mutex>
+#include <nlohmann/json.hpp>
+#include <random>
+#include <unordered_set>
+
+using namespace Engine;
+using Quillmark::Framework::Log;
+
+// What the game tells the platform of its players, its errors and itself.
+namespace SDK
+{
+using Manager = QuillMarkSDKManager;
+
+int32_t Manager::AppleReview = NOT_REVIEW, Manager::AndroidReview = NOT_REVIEW;
+bool Manager::HasReceiveReviewResult = false;
+
+namespace
+{
+std::string Escaped(const std::string &aText)
+{
+    std::string escaped;
+    for (const char letter : aText)
+    {
+        if (letter == '"' || letter == '\\') escaped += '\\';
+        escaped += letter;
+    }
+    return escaped;
+}
+
+void SendEvent(const std::string &aEventID, const std::string &aUId, const std::string &aDetails)
+{
+    const std::string line = "[\"OnEventSDK|" + Manager::m_serverId + "|" + Manager::m_pid + "|" + Manager::m_pl + "|" +
+                             Manager::m_os + "|" + aUId + "|" + std::to_string(TimeUtil::GetServerTime()) + "|" +
+                             Manager::m_uuid + "|" + aEventID + "|" + aDetails + "|" + Manager::m_regPlosgn + "\"]";
+    Platform::retention(JsonWrapper::SerializeObject(Json{{"content", line}}));
+}
+
+std::string Details(const RetentionDict &aDict)
+{
+    std::string details;
+    for (const auto &[key, value] : aDict.retentionDict())
+        details += (details.empty() ? "\"" : ",\"") + key + "\":" + value;
+    return Escaped(details);
+}
+
+std::string FirstLines(const std::string &aText, int32_t aCount)
+{
+    std::string lines;
+    for (size_t begin = 0; aCount-- > 0 && begin < aText.size();)
+    {
+        const size_t end = std::min(aText.find('\n', begin), aText.size());
+        lines += aText.substr(begin, end - begin);
+        begin = end + 1;
+    }
+    return lines;
+}
+
+/// Whether the text goes out for the first time. Only the latest ones are remembered, for each has its time in it.
+bool IsNew(const std::string &aText)
+{
+    constexpr size_t MOST = 10'000;
+    static std::mutex mutex;
+    static std::unordered_set<size_t> sent;
+    const std::lock_guard lock(mutex);
+    if (sent.size() >= MOST) sent.clear();
+    return sent.insert(std::hash<std::string>()(aText)).second;
+}
+
+void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)
+{
+    thread_local bool isAtWork = false; // a failure here is a grave line too, and would come back
+    if (std::exchange(isAtWork, true)) return;
+    Guard("the report of an error",
+          [&]
+          {
+              const std::string report = Json{
+                  {"env", aEnv},
+                  {"name", aName},
+                  {"detail", aLog},
+                  {"scriptVersion", Manager::GetScriptVersion()},
+                  {"serverid",
+                   Manager::m_serverId}}.dump(-1, ' ', false, Json::error_handler_t::replace);
+              Log::Info("<color=blue>发送log Json如下\n" + report + "</color>");
+              if (IsNew(aLog)) Platform::sendLog(report);
+          });
+    isAtWork = false;
+}
+
+bool ReadSwitch(const char *aKey) { return Preferences::GetInt(aKey) == 1; }
+}
+
+void Manager::Retention(Text aEventID, Text aUId, const RetentionDict *aDefineKV)
+{
+    if (!aDefineKV) return SendEvent(aEventID, aUId, "{}");
+    static std::minstd_rand random(std::random_device{}());
+    RetentionDict details = *aDefineKV;
+    details.Add("random_num", std::uniform_int_distribution(1'000'000, 9'999'998)(random));
+    SendEvent(aEventID, aUId, "{" + Details(details) + "}");
+}
+
+void Manager::RetentionForLua(Text aEventID, Text aUId, Text aKvstring) { SendEvent(aEventID, aUId, aKvstring); }
+
+void Manager::SetInitRetention(Text aQuality)
+{
+    if (!DeviceInfo()) return;
+    RetentionDict details;
+    details.Add("device_quality", aQuality);
+    details.Add("device_model", DeviceInfo()->Model);
+    details.Add("graphics_name", Screen::CardName());
+    details.Add("cpu_frequency", Device::ProcessorSpeed());
+    details.Add("memory_size", Device::Memory());
+    details.Add("pl", m_pl);
+    details.Add("network", DeviceInfo()->Network);
+    details.Add("os", m_os);
+    details.Add("package_name", DeviceInfo()->PackageName);
+    details.Add("app_version", "0.0.1");
+    Retention("device_log", "", &details);
+}
+
+void Manager::SendLog_CS(Text aLog, int32_t aNameLines)
+{
+    SendLog("Host", aNameLines > 0 ? Json(FirstLines(aLog, aNameLines)) : Json(), aLog);
+}
+
+void Manager::SendLog_lua(Text aLogName, Text aLog) { SendLog("Lua", aLogName, aLog); }
+
+void Manager::CheckReview()
+{
+    if (DeviceInfo()) Platform::getARMode("{\"version\" : \"" + DeviceInfo()->AppVersion + "\"}");
+}
+
+void Manager::SetReview(Text aParam)
+{
+    Log::Info("收到Review内容:" + aParam);
+    const Json answer = JsonWrapper::DeserializeObject<Json>(aParam);
+    if (answer.value("errornu", Json()) != "0")
+        return Quillmark::UI::UIPopupHelper::ShowOneButtonBox(
+            "尊敬的指挥官, 当前网络环境差, 请点击确定重试", [](int32_t) { CheckReview(); }, "",
+            Quillmark::UI::EUILay::ATTENTION);
+    AndroidReview = answer.value("applereview", 0);
+    HasReceiveReviewResult = true;
+    InitializationComplete();
+}
+
+void Manager::GetVersion(Text aValues)
+{
+    constexpr int32_t GET_VERSION_STATE = 300003;
+    Guard("the event of a new version", [&] { FireLuaEvent(GET_VERSION_STATE, aValues); });
+}
+
+bool Manager::UseHotPatch()
+{
+    constexpr const char *KEY = "HOT_PATCH_KEY";
+    if (!Preferences::Has(KEY)) Preferences::SetInt(KEY, 1);
+    return ReadSwitch(KEY);
+}
+
+void Manager::SetUseHotPatch(bool aUse) { Preferences::SetInt("HOT_PATCH_KEY", aUse); }
+bool Manager::IsDevMode() { return ReadSwitch("IS_DEV_MODE"); }
+void Manager::SetDevMode(bool aIsOn) { Preferences::SetInt("IS_DEV_MODE", aIsOn); }
+bool Manager::IsNovice() { return ReadSwitch("IS_NOVICE"); }
+void Manager::SetNovice(bool aIs) { Preferences::SetInt("IS_NOVICE", aIs); }
+bool Manager::isDvelopment() { return Device::IsDevelopment(); }
+}

@@ -1,0 +1,66 @@
+#include "client/sdk/SDKConfigGetter.h"
+
+#include "client/core/Log.h"
+#include "client/core/QMJob.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sdk/SDKHelper.h"
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+#include "engine/scene/Routine.h"
+
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+using SDK::QuillMarkSDKManager;
+
+static const auto description =
+    Describe<SDKConfigGetter>("SDKConfigGetter")
+        .Members<&SDKConfigGetter::GetConfig, &SDKConfigGetter::configStr, &SDKConfigGetter::isEnableNetworkCheck>();
+
+std::string SDKConfigGetter::configStr;
+bool SDKConfigGetter::isEnableNetworkCheck = false;
+
+namespace
+{
+bool isWaiting = false; // several failures are still one retry
+
+Routine WaitToSend()
+{
+    co_await Seconds(5);
+    isWaiting = false;
+    SDKConfigGetter::GetConfig();
+}
+
+void Retry()
+{
+    if (!std::exchange(isWaiting, true)) Quillmark::Job::QMJob::StartJob(WaitToSend());
+}
+}
+
+void SDKConfigGetter::GetConfig() { QuillMarkSDKManager::CallWebFunction(GET_WEB_CONFIG, "getPlData/getPlData", ""); }
+
+void SDKConfigGetter::SetConfigResult(const std::string &aJson)
+{
+    constexpr int32_t CONFIG = 111111; // the interface's number, for messages
+    Quillmark::Framework::Log::Info(aJson);
+    try
+    {
+        const Json config = ParseJson(aJson);
+        if (config.contains("errornu"))
+        {
+            if (config["errornu"] == "-1") return Retry();
+            if (config["errornu"] != "0") SDKHelper::GetErrorMsg(config, CONFIG);
+        }
+        const Json check = config.value("networkCheck", Json(0));
+        const Value number = check.is_string() ? Value(check.get<std::string>()) : Value(check.get<double>());
+        isEnableNetworkCheck = number.ToInt32() == 1;
+        configStr = aJson;
+    }
+    catch (const std::exception &error)
+    {
+        const std::string message = std::string("SetErrorMsg遇到问题 ") + error.what();
+        Console::Error(message);
+        QuillMarkSDKManager::SendLog_CS(message, 2);
+        Retry();
+    }
+}

@@ -1,0 +1,48 @@
+#include "client/sdk/SDKHelper.h"
+
+#include "client/sdk/NetworkStateSender.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+
+#include <nlohmann/json.hpp>
+
+using SDK::QuillMarkSDKManager;
+
+namespace
+{
+struct Words
+{
+    const char *Error;
+    int32_t Type; // 0: any
+    const char *Message;
+};
+constexpr Words KNOWN[] = {
+    {"-1", 0, "尊敬的指挥官，网络检测失败，请检查网络环境后重试"},
+    {"-2", 0, "尊敬的指挥官，网络后台异常，请联系客服"},
+    {"500", 0, "尊敬的指挥官，服务器异常，请联系客服"},
+    {"1", 1, "尊敬的指挥官，网络初始化失败，请检查网络环境后重试。如果多次重试仍失败请联系客服"},
+    {"301", 5, "尊敬的指挥官，客户端版本错误，请联系客服"},
+    {"302", 5, "尊敬的指挥官，获取平台信息失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
+    {"303", 5, "尊敬的指挥官，获取平台参数失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
+    {"304", 5, "尊敬的指挥官，获取新版本失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
+    {"306", 5, "尊敬的指挥官，更新文件错误，服务器异常，请联系客服"},
+    {"701", 19, "尊敬的指挥官，客户端出现错误异常，参数不正确，请联系客服"},
+};
+}
+
+std::string SDKHelper::GetErrorMsg(const Engine::Json &aTable, int32_t aType)
+{
+    const std::string type = std::to_string(aType);
+    const auto report = [](const std::string &aMessage)
+    {
+        QuillMarkSDKManager::SendLog_CS(aMessage, 1);
+        return aMessage;
+    };
+    if (!aTable.contains("errornu")) return report("SDK:不含errornu " + type);
+
+    const Engine::Json &entry = aTable["errornu"];
+    const std::string error = entry.is_string() ? entry.get<std::string>() : "";
+    for (const Words &words : KNOWN)
+        if (error == words.Error && (words.Type == 0 || words.Type == aType)) return words.Message;
+    NetworkStateSender::GetInst().AddToBuffer(type + "接口遇到问题" + error);
+    return report("尊敬的指挥官，平台发生未知错误，请联系客服 错误码：" + type + "-" + error);
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/core/Library.h"
+#include "engine/core/Value.h"
+
+#include <algorithm>
+
+namespace SDK
+{
+using Text = const std::string &;
+/// The address of a text that belongs to the platform's library until `freeStr`.
+using RawText = int64_t;
+
+/// Gives the text as scripts know it, none for a null pointer, and hands it back to the library.
+Engine::Value TakeText(RawText aText);
+
+template <size_t N>
+struct EntryName
+{
+    constexpr EntryName(const char (&aText)[N]) { std::copy_n(aText, N, Text); }
+    char Text[N];
+};
+
+/// An entry of the platform's library as a function of the same name: `SdkEntry<"login", void()>::Call`. It is looked
+/// up at its first call.
+template <EntryName Name, class F>
+struct SdkEntry;
+
+template <EntryName Name, class R, class... Args>
+struct SdkEntry<Name, R(Args...)>
+{
+    static R Call(Args... aArgs)
+    {
+        static constinit const Engine::Entry<Native<R>(Native<Args>...)> entry{"new_sdk", Name.Text};
+        if constexpr (std::is_void_v<R>) entry(Cross(aArgs)...);
+        else if constexpr (std::is_same_v<R, RawText>) return reinterpret_cast<RawText>(entry(Cross(aArgs)...));
+        else return R(entry(Cross(aArgs)...));
+    }
+    /// As a value of its own, for entries that give texts.
+    static Engine::Value Copy(Args... aArgs) { return TakeText(Call(aArgs...)); }
+
+private:
+    template <class T>
+    struct NativeOf
+    {
+        using Type = std::conditional_t<std::is_same_v<T, bool>, int32_t, T>;
+    };
+    template <class T>
+        requires(std::is_same_v<T, Text> || std::is_same_v<T, RawText>)
+    struct NativeOf<T>
+    {
+        using Type = const char *;
+    };
+    template <class T>
+    using Native = typename NativeOf<T>::Type;
+
+    static const char *Cross(Text aText) { return aText.c_str(); }
+    template <class T>
+        requires std::is_arithmetic_v<T>
+    static T Cross(T aNumber) { return aNumber; }
+};
+}

@@ -1,0 +1,145 @@
+#include "StandIn.h"
+
+#include <cstring>
+#include <spawn.h>
+#include <string_view>
+
+// The entries by which the client reaches the platform. Most only differ in their names and in what they are given.
+#define ENTRY extern "C" __attribute__((visibility("default")))
+#define CALL(name)                                                                                                     \
+    ENTRY void name() { StandIn::Instance().Call(#name); }
+#define CALL_WITH(name)                                                                                                \
+    ENTRY void name(const char *aText) { StandIn::Instance().Call(#name, aText); }
+#define REPORT(name)                                                                                                   \
+    ENTRY void name(const char *aText) { StandIn::Instance().Report(#name, aText); }
+#define TEXT(name)                                                                                                     \
+    ENTRY const char *name() { return StandIn::Instance().Text(#name); }
+
+ENTRY void initSDK(const char *, StandIn::Listener aListener)
+{
+    StandIn::Instance().Begin(aListener);
+    StandIn::Instance().Call("initSDK");
+}
+ENTRY void tickLoop() { StandIn::Instance().Tick(); }
+ENTRY void destroyPlatform() { StandIn::Instance().End(); }
+ENTRY void quit() { std::exit(0); }
+ENTRY void freeStr(const char *aText) { StandIn::Instance().Free(aText); }
+
+CALL(login)
+CALL(logout)
+CALL(accountSwitch)
+CALL(onPause)
+CALL(onPressBack)
+CALL(enterUserCenter)
+CALL(getUserInformation)
+CALL(showToolBar)
+CALL(hideToolBar)
+CALL(showLogoView)
+CALL(closeCustomWebView)
+CALL(cancelAllLocalNotification)
+CALL(issueDJOrders)
+CALL(searchHandleUrl)
+CALL(sendAdstat)
+
+CALL_WITH(pay)
+CALL_WITH(getServerList)
+CALL_WITH(getLoginedServerInfo)
+CALL_WITH(getHash)
+CALL_WITH(getHashWithSimulation)
+CALL_WITH(setSimulationInfo)
+CALL_WITH(sendInformationToPlatform)
+CALL_WITH(getVersionInfo)
+CALL_WITH(getARMode)
+CALL_WITH(getForceFix)
+CALL_WITH(getNotice)
+CALL_WITH(getBrowseActive)
+CALL_WITH(getNetworkCapture)
+CALL_WITH(question)
+CALL_WITH(playVideo)
+CALL_WITH(shareWeixin)
+CALL_WITH(upLoadCropImage)
+CALL_WITH(openCustomWebView)
+CALL_WITH(doCustomWebViewAction)
+CALL_WITH(addRemoteNotification)
+CALL_WITH(cancelLocalNotification)
+CALL_WITH(setTimeZone)
+CALL_WITH(setNotificationSound)
+CALL_WITH(setMainScreenBrightness)
+CALL_WITH(setClientPl)
+
+REPORT(retention)
+REPORT(sendLog)
+REPORT(addCrashInfo)
+
+TEXT(getUUID)
+TEXT(getPL)
+TEXT(getLocalPL)
+TEXT(getOS)
+TEXT(getGN)
+TEXT(getUrlParam)
+TEXT(getIdfa)
+TEXT(getLogHost)
+TEXT(getSDKVersion)
+TEXT(getHost)
+TEXT(getStandAlone)
+TEXT(getDeviceInfo)
+TEXT(getDeviceFeature)
+TEXT(getPid)
+TEXT(getLocaleInfo)
+TEXT(getUserCenterName)
+
+ENTRY const char *getSuperNotice(const char *) { return StandIn::Instance().Text("getSuperNotice"); }
+ENTRY const char *compleUrl(const char *) { return StandIn::Instance().Text("compleUrl"); }
+ENTRY const char *signUrl(const char *) { return StandIn::Instance().Text("signUrl"); }
+/// The caller frees this one by itself.
+ENTRY char *getMainScreenBrightness()
+{
+    const StandIn::Json result = StandIn::Instance().Result("getMainScreenBrightness");
+    return strdup(result.is_string() ? result.get<std::string>().c_str() : result.dump().c_str());
+}
+
+ENTRY int32_t isLogined() { return StandIn::Instance().IsLoggedIn(); }
+ENTRY int32_t isDebug() { return StandIn::Instance().Result("isDebug") == true; }
+ENTRY int32_t isAd() { return StandIn::Instance().Result("isAd") == true; }
+ENTRY int32_t getPackageType()
+{
+    const StandIn::Json result = StandIn::Instance().Result("getPackageType");
+    return result.is_number() ? result.get<int32_t>() : 0;
+}
+ENTRY void setDebugEnv(int32_t) { StandIn::Instance().Call("setDebugEnv"); }
+
+ENTRY void callUniversalFunction(const char *aFunction, const char *aJson)
+{
+    StandIn::Instance().Call(aFunction, aJson);
+}
+ENTRY void callUniversalWebFunction(int32_t aType, const char *aFunction, const char *aJson)
+{
+    StandIn::Instance().Call(aFunction, aJson, aType);
+}
+ENTRY const char *callUniversalFunctionWithBack(const char *aFunction, const char *)
+{
+    return StandIn::Instance().Text("callUniversalFunctionWithBack", aFunction);
+}
+ENTRY int32_t checkMethod(const char *aFunction)
+{
+    return !StandIn::Instance().Result("callUniversalFunctionWithBack", aFunction).is_null();
+}
+ENTRY void sendTracking(const char *aType, const char *aExtend)
+{
+    StandIn::Instance().Report("sendTracking", (std::string(aType) + " " + aExtend).c_str());
+}
+ENTRY void addLocalNotification(const char *, const char *, int32_t, int32_t)
+{
+    StandIn::Instance().Call("addLocalNotification");
+}
+
+/// In the user's browser. Only web addresses: the system's opener takes commands and files too.
+ENTRY void openUrl(const char *aUrl)
+{
+    const std::string_view url = aUrl ? aUrl : "";
+    if (!url.starts_with("https://") && !url.starts_with("http://")) return;
+    std::string opener = "xdg-open", address(url);
+    char *arguments[] = {opener.data(), address.data(), nullptr};
+    pid_t process = 0;
+    posix_spawnp(&process, opener.c_str(), nullptr, nullptr, arguments, environ);
+}
