@@ -1,16 +1,11 @@
 #include "client/app/Game.h"
 
-#include "client/app/Neighbours.h"
-#include "client/assets/AssetMgr.h"
-#include "client/assets/AssetStatistics.h"
-#include "client/assets/instances/AssetManager.h"
+#include "client/app/Services.h"
 #include "client/assets/manager/BundleFileStream.h"
 #include "client/core/LogFile.h"
-#include "client/lua/LuaGlobalState.h"
-#include "client/net/NetworkMgr.h"
-#include "client/net/legacy/NetLogic.h"
 #include "client/util/Encrypt.h"
 #include "engine/assets/Resources.h"
+#include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Library.h"
@@ -28,12 +23,6 @@
 using namespace Engine;
 using Quillmark::AssetManager::BundleFileStream;
 using Quillmark::Framework::LogFile;
-using Quillmark::Framework::AssetManager::AssetMgr;
-using Quillmark::Framework::LuaIntegration::LuaGlobalState;
-using Quillmark::Framework::Net::NetworkMgr;
-using Quillmark::Net::NetLogic;
-using Quillmark::Vesper::Neighbours;
-using ResourceManager::AssetManager;
 
 namespace
 {
@@ -54,34 +43,6 @@ void OpenResources()
     Font::Standard = Resources::Load<Font>("Fonts/standard");
 }
 
-/// Hangs the assets into the app host.
-void ServeAssets()
-{
-    Neighbours::InitAssetsOnLaunch = &AssetMgr::InitOnLaunch;
-    Neighbours::InitConfig = [] { AssetMgr::Instance->Init(); };
-    Neighbours::InitAssets = [] { AssetMgr::Instance->Init(); };
-    Neighbours::InitInstances = [] { AssetManager::instance()->Init(); };
-    Neighbours::InitStatistics = &Quillmark::AssetTool::AssetStatistics::Init;
-    LuaGlobalState::LoadLua = [](const std::string &aPath) { return AssetMgr::Instance->LoadLua(aPath); };
-
-    Neighbours::MayClearPools = [] { return AssetManager::instance()->autoClearPool; };
-    Neighbours::CollectAssets = [] { AssetMgr::Instance->GC(); };
-
-    Neighbours::DestroyInstances = &AssetManager::DestroyInstance;
-    Neighbours::ResetAssets = [](const Delegate<void()> &aDone) { AssetMgr::Instance->Reset(aDone); };
-    Neighbours::ReleaseAssets = &AssetMgr::releaseAssetReference;
-}
-
-void ServeNetwork()
-{
-    Neighbours::InitNetwork = [] { NetworkMgr::Instance().Init(); };
-    Neighbours::ShutdownNetwork = []
-    {
-        NetworkMgr::Instance().Shutdown();
-        NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
-    };
-    Neighbours::CleanupSockets = &NetLogic::Cleanup;
-}
 }
 
 Game::Game(const Options &aOptions)
@@ -106,8 +67,8 @@ Game::Game(const Options &aOptions)
     std::atexit(save); // a script may leave by `os.exit`
     Encrypt::SetKey(Encrypt::EncryptKey);
     Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
-    ServeAssets();
-    ServeNetwork();
+    ServeAll();
+    if (mSurface->IsWindow()) SoundEngine::OpenSpeakers();
     OpenResources();
     AssetBundle::LoadScene(FIRST_SCENE);
 }
@@ -115,6 +76,7 @@ Game::Game(const Options &aOptions)
 Game::~Game()
 {
     Application::End();
+    SoundEngine::CloseSpeakers();
     Resources::Close();
     Objects::Sweep();
 }

@@ -1,7 +1,7 @@
 #include "client/app/VesperApp.h"
 
 #include "client/app/Neighbours.h"
-#include "client/config/StartConfig.h"
+#include "client/config/QMConfig.h"
 #include "client/core/LogFile.h"
 #include "client/core/Memory.h"
 #include "client/lua/LuaGlobalState.h"
@@ -15,6 +15,7 @@
 
 using namespace Engine;
 using namespace Quillmark::Framework;
+using Quillmark::Config::QMConfig;
 using Quillmark::Framework::Config::StartConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
@@ -33,8 +34,6 @@ static const auto description =
 
 namespace
 {
-StartConfig startConf;
-
 /// One step of the start, between two lines that tell how long it took. Should it fail, the others go on.
 template <class F>
 void Step(const std::string &aName, F &&aStep)
@@ -75,13 +74,13 @@ void VesperApp::InitQMConfig()
 {
     Neighbours::InitConfig();
     LogFile::Clean();
-    Log::InitNativeLog(startConf.LogLevel);
-    Log::OutputLevel = startConf.LogLevel;
+    Log::InitNativeLog(QMConfig::StartConf->LogLevel);
+    Log::OutputLevel = QMConfig::StartConf->LogLevel;
 }
 
 void VesperApp::InitUtilsConsole(bool aForce)
 {
-    if (aForce || startConf.EnableConsole) Neighbours::InitConsole();
+    if (aForce || QMConfig::StartConf->EnableConsole) Neighbours::InitConsole();
 }
 
 void VesperApp::OnStart()
@@ -172,7 +171,10 @@ void VesperApp::BindLuaApp(const std::string &aFile)
     if (isSceneSimulator) mLuaAppTable.Get<LuaIntegration::ActionString>("SceneSimu")(sceneId);
 }
 
-void VesperApp::SDKInitializationComplete() { mLuaFuncStart(); }
+void VesperApp::SDKInitializationComplete()
+{
+    std::exchange(mLuaFuncStart, nullptr)(); // the platform may say so more than once
+}
 
 void VesperApp::OnUpdate()
 {

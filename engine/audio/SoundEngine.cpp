@@ -130,6 +130,9 @@ void SoundEngine::UnloadAll()
     while (!banks.empty()) UnloadBank(banks.begin()->first);
 }
 
+bool SoundEngine::HasBanks() { return !banks.empty(); }
+bool SoundEngine::HasEvent(const std::string &aEvent) { return BankOf(aEvent) != nullptr; }
+
 uint32_t SoundEngine::Post(const std::string &aEvent, SceneObject *aEmitter, uint32_t aWanted,
                            const Listener &aListener)
 {

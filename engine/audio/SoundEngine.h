@@ -49,6 +49,9 @@ public:
     /// With all that plays from it. False if it isn't loaded.
     static bool UnloadBank(const std::string &aName);
     static void UnloadAll();
+    static bool HasBanks();
+    /// Whether a loaded bank has it.
+    static bool HasEvent(const std::string &aEvent);
 
     using Listener = Delegate<void(const SoundNews &aNews)>;
     /// Gives a number for what plays now, or 0 if no loaded bank has the event, which is logged. Loops end with their

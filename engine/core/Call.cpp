@@ -45,6 +45,20 @@ Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Va
                                 "\" for " + std::to_string(aArguments.size()) + " such arguments");
 }
 
+bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue)
+{
+    const Member *member = aObject.Type().Find(aMember);
+    if (!member || (member->Kind != EMember::FIELD && member->Kind != EMember::PROPERTY)) return false;
+    if (member->Kind == EMember::FIELD)
+        aValue = Value::From(*member->Type, reinterpret_cast<const std::byte *>(&aObject) + member->Offset);
+    else
+    {
+        const Result result(member->Functions[0], &aObject, nullptr);
+        aValue = Value::From(result.Type(), result.Get());
+    }
+    return true;
+}
+
 Space::Space(const Type &aType) : mType(aType), mPlace(aType.Size <= sizeof mNear ? mNear : operator new(aType.Size))
 {
     if (mType.Construct) mType.Construct(mPlace);

@@ -10,6 +10,9 @@ namespace Engine
 /// Throws `std::invalid_argument` if none fits; what the method throws comes out.
 Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Value> &aArguments = {});
 
+/// Reads a described field or property of the object. False, with nothing changed, if there is none of that name.
+bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue);
+
 /// Room for one value of any type, made and ended with the scope.
 class Space
 {

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <optional>
+#include <set>
+
+/// The sounds of the button, the tween or the effect on its object.
+class AudioEventTrigger : public Engine::Component
+{
+public:
+    enum class ComponentType : int32_t
+    {
+        Button,
+        Tween,
+        Effect,
+    };
+    struct DataBase
+    {
+        std::string audioEvent;
+    };
+    struct ButtonTypeData : DataBase
+    {
+        /// Otherwise when the pointer goes up.
+        bool isOnPointerDown = true;
+    };
+    struct TweenTypeData : DataBase
+    {
+        /// From 0 to 1, where in the movement.
+        float progress = 0;
+        /// While that goes forward; otherwise on the way back.
+        bool clockwise = true;
+    };
+    struct EffectTypeData : DataBase
+    {
+        /// Seconds of real time after the object appears.
+        float delayTime = 0;
+    };
+
+    ComponentType componentType = ComponentType::Button;
+    std::vector<ButtonTypeData> buttonTypeList;
+    std::vector<TweenTypeData> tweenTypeList;
+    std::vector<EffectTypeData> effectTypeList;
+
+    /// Of a button: the sound at that place, or the nearest; with a phase, all sounds of that phase.
+    void PlayAudio(int32_t aIndex, std::optional<bool> aIsOnPointerDown = {});
+    /// The one at that place of its own kind's list, or the nearest.
+    void PlayAudioByIndex(int32_t aIndex);
+    void StopAudio(int32_t aIndex);
+    void StopAll();
+
+    void OnEnable() override;
+    void OnDisable() override { mWaiting.clear(); }
+    void OnUpdate() override;
+
+private:
+    double mEnableTime = 0;
+    std::set<std::string> mWaiting; // effects that have not been heard since
+};

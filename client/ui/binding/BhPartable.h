@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace Quillmark::UI
+{
+/// The names by which screens call the kinds of their widgets.
+class BhPartable
+{
+public:
+    /// The widget of that kind on the object; none if it has none, or if the name is none of them.
+    static Engine::Component *GetObjByTypeName(const Engine::SceneObject &aObject, std::string_view aTypeName);
+    static const Engine::Class *GetTypeByName(std::string_view aTypeName);
+    /// Whether its listeners must go before it is used again.
+    static bool IsTypeNeedClear(std::string_view aTypeName);
+};
+}

@@ -1,0 +1,82 @@
+#include "client/ui/binding/CreateLuaPartHelper.h"
+
+#include "client/ui/sprites/UIHelper.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+namespace Quillmark::UI
+{
+namespace
+{
+void CreatePart(SceneObject *aTemplate, Transform *aParent, int32_t aTotalNum,
+                const CreateLuaPartHelper::Fill &aFunction)
+{
+    CreateLuaPartHelper::CreatePart(aTemplate, aParent, aTotalNum, aFunction);
+}
+
+LuaTable CreateTempObj(SceneObject *aTemplate, Transform *aParent, const Delegate<void()> &)
+{
+    return CreateLuaPartHelper::CreateTempLuaPart(aTemplate, aParent);
+}
+
+void ClearLuaItemListner(LuaPart *aPart)
+{
+    if (aPart) aPart->ClearItems();
+}
+
+void RemoveLuaItemEvent(const LuaPart::Item &aItem)
+{
+    if (aItem) aItem->RemoveListeners();
+}
+
+void ClearSpecialComponentState(const LuaPart::Item &aItem)
+{
+    if (aItem) aItem->SwitchOff();
+}
+
+const auto description =
+    Describe<UIHelper>("Quillmark.UI.UIHelper")
+        .Members<&CreatePart, &CreateTempObj, &ClearLuaItemListner, &RemoveLuaItemEvent, &ClearSpecialComponentState>()
+        .Defaults<&CreateTempObj>({Value()});
+}
+
+SceneObject &CreateLuaPartHelper::Copy(const SceneObject &aTemplate, Transform &aParent)
+{
+    SceneObject &copy = *SceneObject::Copy(aTemplate, &aParent);
+    copy.Transform().SetLocalPosition({});
+    copy.Transform().SetLocalAngles({});
+    copy.SetActive(true);
+    return copy;
+}
+
+void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent, int32_t aTotalNum,
+                                     const Fill &aFunction)
+{
+    if (!aTemplate || !aParent) return;
+    std::vector<Ref<LuaPart>> parts; // of earlier fills
+    for (const Transform *child : aParent->Children())
+        if (auto *part = child->Owner().Get<LuaPart>(); part && &child->Owner() != aTemplate) parts.push_back(part);
+    aTemplate->SetActive(false);
+
+    for (int32_t number = 1; number <= aTotalNum; ++number)
+    {
+        const Ref<LuaPart> earlier = number <= int32_t(parts.size()) ? parts[size_t(number - 1)] : nullptr;
+        SceneObject &object = earlier ? earlier->Owner() : Copy(*aTemplate, *aParent);
+        object.SetName(std::to_string(number));
+        object.SetActive(true);
+        if (earlier) earlier->ClearItems();
+        if (auto *part = object.Get<LuaPart>()) aFunction(number, part->GetLuaTableParts(), part);
+    }
+    for (size_t surplus = size_t(std::max(aTotalNum, 0)); surplus < parts.size(); ++surplus)
+        if (parts[surplus]) parts[surplus]->Owner().SetActive(false);
+}
+
+LuaTable CreateLuaPartHelper::CreateTempLuaPart(SceneObject *aTemplate, Transform *aParent)
+{
+    if (!aTemplate || !aParent) return {};
+    aTemplate->SetActive(false);
+    auto *part = Copy(*aTemplate, *aParent).Get<LuaPart>();
+    return part ? part->GetLuaTableParts() : LuaTable();
+}
+}

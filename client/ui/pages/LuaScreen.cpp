@@ -1,0 +1,55 @@
+#include "client/ui/pages/LuaScreen.h"
+
+#include "client/lua/LuaGlobalState.h"
+#include "client/lua/LuaUtil.h"
+#include "client/ui/binding/LuaPart.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+
+namespace Quillmark::UI
+{
+namespace
+{
+SceneObject *ObjectOf(const Ref<Object> &aWidget)
+{
+    if (auto *component = dynamic_cast<Component *>(aWidget.Get())) return &component->Owner();
+    return dynamic_cast<SceneObject *>(aWidget.Get());
+}
+}
+
+bool LuaScreen::MakeLuaObject(const std::string &aScriptPath)
+{
+    mScriptPath = aScriptPath;
+    Guard([&] { return "the script " + aScriptPath; }, [&] { mTable = Lua::LuaUtil::CreateLuaClass(aScriptPath); });
+    return bool(mTable);
+}
+
+void LuaScreen::Release() { mTable = mTabWidgets = {}; }
+
+LuaTable LuaScreen::GetComponentsNeed()
+{
+    mTabWidgets = LuaGlobalState::Instance().LuaEnv()->NewTable();
+    for (size_t i = 0; i < std::min(keyList.size(), valueList.size()); ++i) mTabWidgets.Set(keyList[i], valueList[i]);
+    return mTabWidgets;
+}
+
+Ref<Object> LuaScreen::Find(const std::string &aName) const
+{
+    const size_t index = size_t(std::ranges::find(keyList, aName) - keyList.begin());
+    if (index == keyList.size()) Console::Warn("控件未找到，请确认控件是否在 LuaPage 的名单中 :" + aName);
+    return index < std::min(keyList.size(), valueList.size()) ? valueList[index] : nullptr;
+}
+
+SceneObject *LuaScreen::GetWidget(const std::string &aPath) const { return ObjectOf(Find(aPath)); }
+
+SceneObject *LuaScreen::GetPartWidget(const std::string &aPartName, const std::string &aPath) const
+{
+    const SceneObject *object = ObjectOf(Find(aPartName));
+    const auto *part = object ? object->Get<LuaPart>() : nullptr;
+    const LuaPart::Item item = part ? part->GetpartItem(aPath) : nullptr;
+    return item ? item->ObjPart.Get() : nullptr;
+}
+}

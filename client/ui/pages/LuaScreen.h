@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/core/Console.h"
+#include "engine/lua/LuaTable.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillmark::UI
+{
+/// What scripted pages and sections have in common: the script's object, which hears of all that happens to them, and
+/// the widgets that their template names for it.
+class LuaScreen
+{
+public:
+    /// The widgets' names, and in the same order what they are: objects or components.
+    std::vector<std::string> keyList;
+    std::vector<Engine::Ref<Engine::Object>> valueList;
+
+    /// All widgets by their names, in a new table.
+    Engine::LuaTable GetComponentsNeed();
+    /// The object of a widget; none, with a warning, if there is no such widget.
+    Engine::SceneObject *GetWidget(const std::string &aPath) const;
+    /// The same of a widget inside another one, which is a `LuaPart`.
+    Engine::SceneObject *GetPartWidget(const std::string &aPartName, const std::string &aPath) const;
+    const Engine::LuaTable &GetLuaTable() const { return mTable; }
+
+protected:
+    /// Has the scripts make an object of that class. False if they can't, which is logged.
+    bool MakeLuaObject(const std::string &aScriptPath);
+    void Release();
+
+    /// Calls a function of the script's object, if it has one. What goes wrong there is logged, and stops nobody.
+    template <class... Args>
+    void Tell(const char *aFunction, const Args &...aArgs) const
+    {
+        const Engine::LuaTable table = mTable; // the call may end the screen
+        Engine::Guard([&] { return mScriptPath + "'s " + aFunction; },
+                      [&] {
+                          table.Get<Engine::Delegate<void(const Engine::LuaTable &, const Args &...)>>(aFunction)(
+                              table, aArgs...);
+                      });
+    }
+
+private:
+    Engine::Ref<Engine::Object> Find(const std::string &aName) const;
+
+    std::string mScriptPath;
+    Engine::LuaTable mTable, mTabWidgets;
+};
+}

@@ -1,0 +1,327 @@
+#include "client/ui/pages/UIItemManager.h"
+
+#include "client/core/Log.h"
+#include "client/objects/EngineTools.h"
+#include "client/ui/pages/TweenPage.h"
+#include "client/ui/pages/UILuaSection.h"
+#include "client/ui/pages/UIProxy.h"
+#include "engine/core/Describe.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Quillmark::Framework::Log;
+
+namespace Quillmark::UI
+{
+using Manager = UIItemManager;
+
+static const Value MAIN = int32_t(EUILay::MAIN);
+static const auto description =
+    Describe<Manager>("Quillmark.UI.UIItemManager")
+        .Members<&Manager::OpenPage, &Manager::RestorePage, &Manager::RefreshPage, &Manager::ShowPage,
+                 &Manager::HidePage, &Manager::ClosePage, &Manager::ClosePageAfterTweenne, &Manager::ForceCloseByLay,
+                 &Manager::GetPage, &Manager::HavePage, &Manager::GetMainLayerPageCount, &Manager::GetLastPage,
+                 &Manager::SetOffSet>()
+        .Method<&Manager::ClosePageByName>("ClosePage")
+        .Members<&Manager::OpenSection, &Manager::ShowSection, &Manager::HideSection, &Manager::CloseSection,
+                 &Manager::GetUISection, &Manager::GetUISectionTable, &Manager::HaveSection, &Manager::HaveSectionByKey,
+                 &Manager::Shutdown, &Manager::Reset, &Manager::HaveLay, &Manager::GetUILay>()
+        .Members<&Manager::FadeInTimeScale, &Manager::m_pageMap, &Manager::m_mainLayPageId, &Manager::m_meteIds,
+                 &Manager::Inited>()
+        .Defaults<&Manager::OpenPage>({nullptr, MAIN})
+        .Defaults<&Manager::RestorePage>({nullptr, MAIN})
+        .Defaults<&Manager::RefreshPage>({nullptr, MAIN})
+        .Defaults<&Manager::ShowPage>({nullptr})
+        .Defaults<&Manager::ClosePageByName>({MAIN})
+        .Defaults<&Manager::OpenSection>({nullptr})
+        .Defaults<&Manager::ShowSection>({nullptr})
+        .Property<&Manager::Instance>("Ins")
+        .Property<&Manager::Instance>("Instance");
+
+void Manager::AllowInput(bool aAllow)
+{
+    const UIProxy *proxy = UIProxy::Instance();
+    if (proxy && proxy->system) proxy->system->SetEnabled(aAllow);
+}
+
+int32_t Manager::OpenPage(int32_t aKey, const Param &aParam, int32_t aLay)
+{
+    const Ref<UIPageBase> page = CreatePage(aKey, aParam, aLay);
+    if (!page) return 0;
+    const int32_t id = page->Id();
+    page->Show(aParam);
+    if (!HavePage(id)) return id; // its own script has closed it again
+    UpdateLayCanvasOrder(page->BelongLay());
+    PlayOpen(page);
+    return id;
+}
+
+UIPageBase *Manager::CreatePage(int32_t aKey, const Param &aParam, int32_t aLay)
+{
+    UILay *lay = GetUILay(aLay);
+    UIPageBase *page = mLoader.LoadPage(aKey, lay);
+    if (!page) return nullptr;
+    const int32_t id = ++mIdCounter;
+    page->Create(id, aKey);
+    page->LayId = aLay;
+    lay->AddLast(id);
+    m_pageMap[id] = page;
+    NoteShown(*page);
+    page->Init(aParam);
+    return HavePage(id) ? page : nullptr;
+}
+
+void Manager::NoteShown(const UIPageBase &aPage)
+{
+    if (aPage.LayId != int32_t(EUILay::MAIN) || std::ranges::count(m_mainLayPageId, aPage.Id())) return;
+    m_mainLayPageId.push_back(aPage.Id());
+}
+
+void Manager::PlayOpen(const Ref<UIPageBase> &aPage)
+{
+    if (aPage->State() != EUIState::SHOW) return;
+    const Ref<TweenPage> tween = aPage->uiTween;
+    if (!tween || tween->openTween.empty()) return;
+    AllowInput(false);
+    tween->Play(true, "", true);
+}
+
+bool Manager::ShowPage(int32_t aPageId, const Param &aParam)
+{
+    const Ref<UIPageBase> page = GetPage(aPageId);
+    if (!page) return false;
+    page->Show(aParam);
+    if (!HavePage(aPageId)) return true;
+    NoteShown(*page);
+    PlayOpen(page);
+    UpdateLayCanvasOrder(page->BelongLay());
+    return true;
+}
+
+bool Manager::HidePage(int32_t aPageId)
+{
+    const Ref<UIPageBase> page = GetPage(aPageId);
+    if (!page) return false;
+    AllowInput(true);
+    if (page->IsCloseWanted) // it was on its way out
+    {
+        ClosePageAfterTweenne(page.Get());
+        return true;
+    }
+    std::erase(m_mainLayPageId, aPageId);
+    page->Hide();
+    if (HavePage(aPageId)) UpdateLayCanvasOrder(page->BelongLay());
+    return true;
+}
+
+void Manager::RefreshPage(int32_t aPageId, const Param &aParam, int32_t aLay)
+{
+    const Ref<UIPageBase> page = GetPage(aPageId);
+    if (!page || page->State() != EUIState::SHOW) return;
+    const Ref<UILay> old = page->BelongLay(), lay = GetUILay(aLay);
+    const bool isMoved = lay && lay != old;
+    if (isMoved) ChangeLay(*page, *lay);
+    page->Show(aParam);
+    if (!isMoved) return;
+    UpdateLayCanvasOrder(lay.Get());
+    UpdateLayCanvasOrder(old.Get());
+}
+
+void Manager::ChangeLay(UIPageBase &aPage, UILay &aLay)
+{
+    EngineTools::SetFullScreenParent(aPage.Transform(), &aLay.LayRoot());
+    aPage.BelongLay()->Remove(aPage.Id());
+    aLay.AddLast(aPage.Id());
+    aPage.SetBelongLay(&aLay);
+    aPage.LayId = aLay.Order();
+    aPage.UpdateSortingLayer();
+    std::erase(m_mainLayPageId, aPage.Id());
+    NoteShown(aPage);
+}
+
+bool Manager::ClosePage(int32_t aPageId)
+{
+    const Ref<UIPageBase> page = GetPage(aPageId);
+    if (!page) return false;
+    const Ref<TweenPage> tween = page->uiTween;
+    if (!tween || tween->closeTween.empty())
+    {
+        ClosePageAfterTweenne(page.Get());
+        return true;
+    }
+    AllowInput(false);
+    page->IsCloseWanted = true; // if it is still opening, it closes after that
+    tween->Play(true, "", false);
+    return true;
+}
+
+bool Manager::ClosePageByName(const std::string &aName, int32_t aLay)
+{
+    const UILay *lay = GetUILay(aLay);
+    if (!lay || aName.empty()) return false;
+    const std::vector<int32_t> &pages = lay->Pages();
+    const auto isNamed = [&](int32_t aId) { return HavePage(aId) && GetPage(aId)->Name() == aName; };
+    const auto found = std::find_if(pages.rbegin(), pages.rend(), isNamed);
+    return found != pages.rend() && ClosePage(*found);
+}
+
+void Manager::ClosePageAfterTweenne(UIPageBase *aPage)
+{
+    if (!aPage) return;
+    const Ref<UILay> lay = aPage->BelongLay();
+    InterClosePage(aPage);
+    UpdateLayCanvasOrder(lay.Get());
+}
+
+void Manager::InterClosePage(UIPageBase *aPage)
+{
+    const Ref<UIPageBase> page = aPage;
+    const int32_t id = page ? page->Id() : 0;
+    if (!page || GetPage(id) != aPage) return;
+    page->BelongLay()->Remove(id);
+    std::erase(m_mainLayPageId, id);
+    const std::vector<int32_t> sections = page->Sections();
+    for (auto section = sections.rbegin(); section != sections.rend(); ++section) CloseSection(*section, id);
+    if (!m_pageMap.erase(id)) return; // a section's script was faster
+    page->Close();
+    page->End();
+    UILoader::UnLoad(*page);
+}
+
+void Manager::ForceCloseByLay(int32_t aLay)
+{
+    const UILay *lay = GetUILay(aLay);
+    if (!lay) return;
+    for (const int32_t id : std::vector(lay->Pages()))
+        if (UIPageBase *page = GetPage(id)) InterClosePage(page);
+        else if (lay->IndexOf(id) >= 0) Log::Warn("page data sync error,id:" + std::to_string(id));
+}
+
+UIPageBase *Manager::GetPage(int32_t aPageId) const
+{
+    const auto page = m_pageMap.find(aPageId);
+    return page == m_pageMap.end() ? nullptr : page->second.Get();
+}
+
+UIPageBase *Manager::GetLastPage(const UIPageBase *aPage) const
+{
+    if (!aPage || !aPage->BelongLay()) return nullptr;
+    if (aPage->Order() > 0) return GetPage(aPage->BelongLay()->At(aPage->Order() - 1));
+    for (int32_t order = aPage->BelongLay()->Order() - 1; order >= 0; --order)
+    {
+        const UILay *lay = GetUILay(order);
+        if (!lay) return nullptr;
+        if (lay->HavePage()) return GetPage(lay->GetLast());
+    }
+    return nullptr;
+}
+
+int32_t Manager::OpenSection(int32_t aKey, int32_t aPageId, const Param &aParam)
+{
+    const Ref<UIPageBase> page = GetPage(aPageId);
+    const Ref<UISectionBase> section = mLoader.LoadSection(aKey, page.Get());
+    if (!section) return 0;
+    page->InitSection(aKey, *section);
+    const int32_t id = section->Id();
+    if (!HaveSection(id, aPageId)) return id; // its own script has closed it again
+    section->Show(aParam);
+    if (HaveSection(id, aPageId) && section->CoverPage) UpdateLayCanvasOrder(page->BelongLay());
+    return id;
+}
+
+void Manager::ShowSection(int32_t aSectionId, int32_t aPageId, const Param &aParam)
+{
+    UIPageBase *page = GetPage(aPageId);
+    UISectionBase *section = GetUISection(aSectionId, aPageId);
+    if (!section) return;
+    if (section->Transform().Parent() != &page->UISectionRoot()) // a script has put it elsewhere
+    {
+        OpenSection(section->KeyId(), aPageId, aParam);
+        return;
+    }
+    if (!std::ranges::count(page->ShowSections, aSectionId)) page->ShowSections.push_back(aSectionId);
+    section->Show(aParam);
+}
+
+void Manager::HideSection(int32_t aSectionId, int32_t aPageId)
+{
+    UISectionBase *section = GetUISection(aSectionId, aPageId);
+    if (!section || section->State() == EUIState::HIDE) return;
+    std::erase(GetPage(aPageId)->ShowSections, aSectionId);
+    section->Hide();
+}
+
+bool Manager::CloseSection(int32_t aSectionId, int32_t aPageId)
+{
+    const Ref<UISectionBase> section = GetUISection(aSectionId, aPageId);
+    if (!section) return false;
+    GetPage(aPageId)->CloseSection(*section);
+    UILoader::UnLoad(*section);
+    return true;
+}
+
+UISectionBase *Manager::GetUISection(int32_t aSectionId, int32_t aPageId) const
+{
+    const UIPageBase *page = GetPage(aPageId);
+    return page ? page->GetSection(aSectionId) : nullptr;
+}
+
+LuaTable Manager::GetUISectionTable(int32_t aSectionId, int32_t aPageId) const
+{
+    const auto *section = dynamic_cast<UILuaSection *>(GetUISection(aSectionId, aPageId));
+    return section ? section->GetLuaTable() : LuaTable();
+}
+
+int32_t Manager::HaveSectionByKey(int32_t aKey, int32_t aPageId) const
+{
+    const UIPageBase *page = GetPage(aPageId);
+    return page ? page->HaveSectionByKey(aKey) : 0;
+}
+
+void Manager::Shutdown()
+{
+    for (const auto &[id, page] : std::map(m_pageMap)) InterClosePage(page.Get());
+    m_pageMap.clear();
+    mIdCounter = 0;
+}
+
+void Manager::Reset()
+{
+    for (const auto &[id, page] : std::map(m_pageMap)) InterClosePage(page.Get());
+    mLoader.Cleanup();
+}
+
+UILay *Manager::RegisterUILay(Transform *aOwner, const std::string &aName)
+{
+    if (!aOwner || aName.empty()) return nullptr;
+    auto *lay = aOwner->Owner().GetOrAdd<UILay>();
+    if (std::ranges::none_of(mLayList, [](const Ref<UILay> &aLay) { return bool(aLay); })) // their root has ended
+    {
+        mLayList.clear();
+        mLayCounter = 0;
+    }
+    const int32_t order = mLayCounter++;
+    const bool isTaken = std::ranges::any_of(mLayList, [&](const Ref<UILay> &aOther)
+                                             { return aOther && aOther->Owner().Name() == aOwner->Name(); });
+    if (isTaken || !lay->Create(order, aName)) return nullptr;
+    mLayList.push_back(lay);
+    return lay;
+}
+
+UILay *Manager::GetUILay(int32_t aIndex) const
+{
+    const auto lay =
+        std::ranges::find_if(mLayList, [&](const Ref<UILay> &aLay) { return aLay && aLay->Order() == aIndex; });
+    return lay == mLayList.end() ? nullptr : lay->Get();
+}
+
+void Manager::UpdateLayCanvasOrder(const UILay *aLay)
+{
+    if (!aLay) return;
+    int32_t base = 0;
+    for (const int32_t id : std::vector(aLay->Pages()))
+        if (UIPageBase *page = GetPage(id)) base = page->UpdateRenderOrder(base) + UICANVASDELTA;
+        else Log::Fatal("page data sync error,id:" + std::to_string(id));
+}
+}

@@ -1,0 +1,100 @@
+#include "client/ui/pages/UILuaPage.h"
+
+#include "client/core/Log.h"
+#include "client/ui/pages/UIProxy.h"
+#include "client/ui/sprites/LocalizationAltas.h"
+#include "engine/core/Describe.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Quillmark::AssetManager::AssetReference;
+
+namespace Quillmark::UI
+{
+static const auto description =
+    Describe<UILuaPage, UIPageBase>("Quillmark.UI.UILuaPage")
+        .Members<&UILuaPage::keyList, &UILuaPage::valueList, &UILuaPage::tempObj, &UILuaPage::GetWidget,
+                 &UILuaPage::GetPartWidget, &UILuaPage::ChangeWidgets, &UILuaPage::GetParam, &UILuaPage::SaveParam,
+                 &UILuaPage::SetCurFadeInTimeScale, &UILuaPage::addAssetRef, &UILuaPage::clearAssetRefs,
+                 &UILuaPage::currentStackBottomPage>()
+        .Method<&UILuaPage::GetWidgets>("GetComponentsNeed");
+
+Ref<UILuaPage> UILuaPage::currentStackBottomPage;
+Hook<void()> UILuaPage::ReleaseMemory{"VesperApp.ReleaseMemory"};
+
+namespace
+{
+std::vector<UILuaPage::Reference> ownerless;
+}
+
+LuaTable UILuaPage::GetWidgets()
+{
+    for (const Ref<Object> &widget : valueList)
+        if (widget && &widget->Type() == &ClassOf<Canvas>())
+            cannotSortCanvas.try_emplace(static_cast<Canvas *>(widget.Get()));
+    return GetComponentsNeed();
+}
+
+LuaTable UILuaPage::ChangeWidgets(const std::string &aKey, Object *aValue)
+{
+    const size_t index = size_t(std::ranges::find(keyList, aKey) - keyList.begin());
+    if (index == keyList.size()) return {};
+    valueList.resize(std::max(valueList.size(), index + 1));
+    valueList[index] = aValue;
+    return GetWidgets();
+}
+
+Value UILuaPage::GetParam() const { return GetParamBag() ? GetParamBag()->GetObject("luaParam") : Value(); }
+
+void UILuaPage::OnInit(const Param &)
+{
+    if (!MakeLuaObject(ScriptPath))
+        return Framework::Log::Fatal("ui page script load error, script path:" + ScriptPath);
+    Tell("Init", Ref(this), GetWidgets());
+}
+
+void UILuaPage::OnShow(const Param &)
+{
+    if (GetLuaTable()) Tell("DoShow", Ref(this), GetWidgets());
+}
+
+void UILuaPage::OnHide() { Tell("DoHide"); }
+
+void UILuaPage::OnClose()
+{
+    Tell("DoClose");
+    UIPageBase::OnClose();
+    if (currentStackBottomPage != Ref(this)) return;
+    clearAssetRefs();
+    Framework::AssetManager::LocalizationAltas::DestroyAll();
+}
+
+void UILuaPage::DoDestroy()
+{
+    Tell("DoDestroy");
+    Release();
+}
+
+void UILuaPage::addAssetRef(const Reference &aReference)
+{
+    const UIProxy *proxy = UIProxy::Instance();
+    if (!currentStackBottomPage && proxy && proxy->rootMain)
+        if (const Engine::Transform *lowest = proxy->rootMain->Child(0))
+            currentStackBottomPage = lowest->Owner().Get<UILuaPage>();
+    ownerless.push_back(aReference);
+    ++assetCount;
+}
+
+void UILuaPage::clearAssetRefs()
+{
+    for (const Ref<UIBase> &one : std::exchange(uiBaseList, {}))
+        if (one) one->baseClearAssetRefs();
+    for (const Reference &reference : std::exchange(ownerless, {}))
+    {
+        AssetReference::Pool->Restore(reference);
+        --assetCount;
+    }
+    if (std::exchange(currentStackBottomPage, nullptr)) ReleaseMemory();
+}
+}

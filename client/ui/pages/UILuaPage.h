@@ -1,0 +1,41 @@
+#pragma once
+
+#include "client/core/Hook.h"
+#include "client/ui/pages/LuaScreen.h"
+#include "client/ui/pages/UIPageBase.h"
+
+namespace Quillmark::UI
+{
+/// A page whose behaviour is a script's: an object with the functions Init(self, page, widgets), DoShow(self, page,
+/// widgets), DoHide(self), DoClose(self) and DoDestroy(self), as far as it has them.
+class UILuaPage : public UIPageBase, public LuaScreen
+{
+public:
+    /// As `LuaScreen` does it. Canvases among the widgets keep their own order.
+    Engine::LuaTable GetWidgets();
+    /// Puts another one in a widget's place, and gives the new table; none if there is no such widget.
+    Engine::LuaTable ChangeWidgets(const std::string &aKey, Engine::Object *aValue);
+
+    /// What the script keeps with the page's parameters.
+    Engine::Value GetParam() const;
+    void SaveParam(const Engine::Value &aValue) { ChangeParam("luaParam", aValue); }
+    /// Has no effect.
+    void SetCurFadeInTimeScale(float) {}
+    /// For scripts alone.
+    Engine::Ref<Engine::Object> tempObj;
+
+    // What is loaded for no page is kept until the lowest page of the main layer closes. Then all that pages hold is
+    // given back too.
+    static void addAssetRef(const Reference &aReference);
+    static void clearAssetRefs();
+    static Engine::Ref<UILuaPage> currentStackBottomPage;
+    static Hook<void()> ReleaseMemory;
+
+protected:
+    void OnInit(const Param &aParam) override;
+    void OnShow(const Param &aParam) override;
+    void OnHide() override;
+    void OnClose() override;
+    void DoDestroy() override;
+};
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "client/ui/pages/LuaScreen.h"
+#include "client/ui/pages/UISectionBase.h"
+
+namespace Quillmark::UI
+{
+/// A section whose behaviour is a script's: an object with the functions Init(self, section, pageId), DoShow(self),
+/// DoHide(self), DoClose(self) and DoDestroy(self), as far as it has them.
+class UILuaSection : public UISectionBase, public LuaScreen
+{
+public:
+    /// What the script keeps with the section's parameters.
+    Engine::Value GetParam() const { return GetParamBag() ? GetParamBag()->GetObject("luaParam") : Engine::Value(); }
+    void SaveParam(const Engine::Value &aValue) { ChangeParam("luaParam", aValue); }
+
+protected:
+    void OnInit() override;
+    void OnShow(const Param &) override { Tell("DoShow"); }
+    void OnHide() override { Tell("DoHide"); }
+    void OnClose() override;
+    void DoDestroy() override;
+};
+}

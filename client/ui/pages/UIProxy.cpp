@@ -1,0 +1,144 @@
+#include "client/ui/pages/UIProxy.h"
+
+#include "client/assets/instances/AssetManager.h"
+#include "client/lua/LuaGlobalState.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "client/ui/pages/UIItemManager.h"
+#include "engine/core/Call.h"
+#include "engine/core/Describe.h"
+#include "engine/render/Screen.h"
+
+#include <cmath>
+
+using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Vesper::LuaEvent;
+using Quillmark::Vesper::UIEvent;
+using SDK::QuillMarkSDKManager;
+
+namespace Quillmark::UI
+{
+static const auto uiEvents =
+    Describe<UIEvent>("Quillmark.Vesper.UIEvent").Members<UIEvent::Begin, UIEvent::UnsafeChange, UIEvent::Count>();
+static const auto luaEvents =
+    Describe<LuaEvent>("Quillmark.Vesper.LuaEvent")
+        .Members<LuaEvent::Begin, LuaEvent::OnWaitBegin, LuaEvent::OnWaitEnd, LuaEvent::GET_VERSION_STATE,
+                 LuaEvent::BUNDLE_NAME_LIST_ERROR, LuaEvent::GET_NEED_DOWNLOAD_SIZE, LuaEvent::UPDATA_OVER,
+                 LuaEvent::UPDATA_PROGRESS, LuaEvent::RESTART_GAME, LuaEvent::NET_NOT_REACHABLE,
+                 LuaEvent::NET_BACK_TO_REACHABLE, LuaEvent::DOWN_LOAD_CURRENT_SPEED, LuaEvent::Count>();
+
+static const auto description =
+    Describe<UIProxy, Component>("Quillmark.UI.UIProxy")
+        .Members<&UIProxy::uiCamera, &UIProxy::rootUI, &UIProxy::rootScene, &UIProxy::rootMain, &UIProxy::rootFlyTween,
+                 &UIProxy::rootPlot, &UIProxy::rootGuider, &UIProxy::rootAttention, &UIProxy::rootNetwork,
+                 &UIProxy::rootPlatform, &UIProxy::rootEffect, &UIProxy::canvasScaler, &UIProxy::system, &UIProxy::blur,
+                 &UIProxy::selectObj, &UIProxy::IsUILock, &UIProxy::m_debug>()
+        .Members<&UIProxy::Init, &UIProxy::ResetDanger, &UIProxy::GetLayRoot, &UIProxy::GetCanvasLayName,
+                 &UIProxy::SetCanvasLayer, &UIProxy::GetUIWidth, &UIProxy::GetUIHeight, &UIProxy::GetUICamera,
+                 &UIProxy::AddEvent, &UIProxy::RemoveEvent, &UIProxy::FireUIEvent, &UIProxy::FireHostcodeEvent,
+                 &UIProxy::FireLuaEvent>()
+        .Property<&UIProxy::Instance>();
+
+namespace
+{
+constexpr const char *LAYERS[] = {"Scene",     "Main",    "FlyTween", "Plot",  "Guider",
+                                  "Attention", "Network", "Platform", "Effect"};
+Ref<UIProxy> instance;
+}
+
+std::vector<std::string> UIProxy::LayerNames() { return {std::begin(LAYERS), std::end(LAYERS)}; }
+
+UIProxy *UIProxy::Instance() { return instance.Get(); }
+
+std::array<Ref<RectTransform>, 9> UIProxy::Layers() const
+{
+    return {rootScene,     rootMain,    rootFlyTween, rootPlot,  rootGuider,
+            rootAttention, rootNetwork, rootPlatform, rootEffect};
+}
+
+void UIProxy::Init()
+{
+    if (Inited) return;
+    if (!instance)
+    {
+        instance = this;
+        Owner().Persist();
+    }
+    UIItemManager &manager = UIItemManager::Instance();
+    manager.Inited = true;
+    const auto layers = Layers();
+    for (size_t i = 0; i < layers.size(); ++i) manager.RegisterUILay(layers[i].Get(), LAYERS[i]);
+    Inited = true;
+}
+
+void UIProxy::ResetDanger()
+{
+    const int32_t bottom = QuillMarkSDKManager::BottomDangerHeight(), top = QuillMarkSDKManager::TopDangerHeight();
+    const float width = canvasScaler ? canvasScaler->Reference.x : 0;
+    const float height = std::ceil(float(bottom + top) * width / float(Screen::Width()));
+    for (const Ref<RectTransform> &layer : Layers())
+    {
+        if (!layer) continue;
+        layer->SetSizeDelta({0, -height});
+        layer->SetAnchoredPosition({0, bottom});
+    }
+}
+
+RectTransform *UIProxy::GetLayRoot(EUILay aLay) const
+{
+    if (aLay == EUILay::UIROOT) return rootUI.Get();
+    return IsLay(int32_t(aLay)) ? Layers()[size_t(aLay)].Get() : nullptr;
+}
+
+std::string UIProxy::GetCanvasLayName(int32_t aLay) const
+{
+    const UILay *lay = UIItemManager::Instance().GetUILay(aLay);
+    return lay ? lay->LayName() : "";
+}
+
+void UIProxy::SetCanvasLayer(Canvas *aCanvas, const UILay *aLay, int32_t aBaseOrder)
+{
+    if (!aCanvas) return;
+    aCanvas->SetSortedAlone(aLay);
+    if (!aLay) return;
+    aCanvas->SetSortingLayer(aLay->LayName());
+    aCanvas->Order = aBaseOrder;
+}
+
+void UIProxy::AddEvent(const Value &aObj, int32_t aEvt, const Selector &aOnEvt)
+{
+    NotificationCenter::Default().AddObserver(aObj, aOnEvt, aEvt);
+}
+
+void UIProxy::RemoveEvent(const Value &aObj) { NotificationCenter::Default().RemoveObserver(aObj); }
+
+void UIProxy::FireHostcodeEvent(int32_t aEvt, const Value &aParam)
+{
+    NotificationCenter::Default().PostNotification(aEvt, aParam);
+}
+
+void UIProxy::FireLuaEvent(int32_t aEvt, const Value &aParam)
+{
+    const auto manager = LuaGlobalState::Globals().Get<LuaTable>("eventManager");
+    if (!manager) return;
+    manager.Get<Delegate<void(const LuaTable &, int32_t, const Value &)>>("SendEvent")(manager, aEvt, aParam);
+}
+
+void UIProxy::OnUpdate()
+{
+    if (selectObj && Input::WentUp(0)) CallByName(*selectObj, "QuillButtonEnable", {true});
+}
+
+Ref<UIProxy> QMUI::sMono;
+
+void QMUI::Init()
+{
+    if (sMono) return;
+    SceneObject *root = SceneObject::Find(baseRootName);
+    if (!root)
+        root = ResourceManager::AssetManager::instance()->SyncLoadObj(
+            m_monopath, nullptr, [](SceneObject *aRoot) { aRoot->SetName(baseRootName); });
+    sMono = root ? root->Get<UIProxy>() : nullptr;
+    if (sMono) sMono->Init();
+}
+}

@@ -1,0 +1,113 @@
+#include "client/ui/tween/ValueTweens.h"
+
+#include "engine/core/Describe.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+static const auto number = Describe<TweenValue, Quillmark::UI::UITweener>("TweenValue")
+                               .Members<&TweenValue::from, &TweenValue::to, &TweenValue::value, &TweenValue::SetGetter,
+                                        &TweenValue::SetStartToCurrentValue, &TweenValue::SetEndToCurrentValue>()
+                               .Method<&TweenValue::ShowStart>("SetCurrentValueToStart")
+                               .Method<&TweenValue::ShowEnd>("SetCurrentValueToEnd");
+
+void TweenValue::OnFactor(float aFactor, bool)
+{
+    value = to * aFactor + from * (1 - aFactor);
+    mSetter(value);
+}
+
+namespace Quillmark::UI
+{
+static const auto rotation =
+    Describe<TweenRotation, UITweener>("Quillmark.UI.TweenRotation")
+        .Members<&TweenRotation::from, &TweenRotation::to, &TweenRotation::quaternionLerp, &TweenRotation::Begin,
+                 &TweenRotation::SetStartToCurrentValue, &TweenRotation::SetEndToCurrentValue,
+                 &TweenRotation::SetCurrentValueToStart, &TweenRotation::SetCurrentValueToEnd>();
+static const auto scale = Describe<TweenScale, UITweener>("Quillmark.UI.TweenScale")
+                              .Members<&TweenScale::from, &TweenScale::to, &TweenScale::Begin,
+                                       &TweenScale::SetStartToCurrentValue, &TweenScale::SetEndToCurrentValue,
+                                       &TweenScale::SetCurrentValueToStart, &TweenScale::SetCurrentValueToEnd>()
+                              .Derived<&TweenScale::value, &TweenScale::SetValue>();
+static const auto alpha = Describe<TweenAlpha, UITweener>("Quillmark.UI.TweenAlpha")
+                              .Members<&TweenAlpha::from, &TweenAlpha::to, &TweenAlpha::Begin,
+                                       &TweenAlpha::SetStartToCurrentValue, &TweenAlpha::SetEndToCurrentValue,
+                                       &TweenAlpha::SetCurrentValueToStart, &TweenAlpha::SetCurrentValueToEnd>()
+                              .Derived<&TweenAlpha::value, &TweenAlpha::SetValue>();
+static const auto size = Describe<TweenSizeDelta, UITweener>("Quillmark.UI.TweenSizeDelta")
+                             .Members<&TweenSizeDelta::from, &TweenSizeDelta::to,
+                                      &TweenSizeDelta::SetStartToCurrentValue, &TweenSizeDelta::SetEndToCurrentValue>()
+                             .Method<&TweenSizeDelta::ShowStart>("SetCurrentValueToStart")
+                             .Method<&TweenSizeDelta::ShowEnd>("SetCurrentValueToEnd");
+
+TweenRotation *TweenRotation::Begin(SceneObject &aObject, float aDuration, const Quaternion &aRotation)
+{
+    auto *tween = UITweener::Begin<TweenRotation>(aObject, aDuration);
+    tween->SetStartToCurrentValue();
+    tween->to = ToEuler(aRotation);
+    tween->Settle();
+    return tween;
+}
+
+void TweenRotation::OnFactor(float aFactor, bool)
+{
+    const float factor = std::clamp(aFactor, 0.f, 1.f);
+    if (quaternionLerp) Transform().SetLocalRotation(glm::slerp(FromEuler(from), FromEuler(to), factor));
+    else Transform().SetLocalAngles(from + (to - from) * factor);
+}
+
+TweenScale *TweenScale::Begin(SceneObject &aObject, float aDuration, const Vector3 &aScale)
+{
+    auto *tween = UITweener::Begin<TweenScale>(aObject, aDuration);
+    tween->SetStartToCurrentValue();
+    tween->to = aScale;
+    tween->Settle();
+    return tween;
+}
+
+TweenAlpha *TweenAlpha::Begin(SceneObject &aObject, float aDuration, float aAlpha)
+{
+    auto *tween = UITweener::Begin<TweenAlpha>(aObject, aDuration);
+    tween->SetStartToCurrentValue();
+    tween->to = aAlpha;
+    tween->Settle();
+    return tween;
+}
+
+void TweenAlpha::OnCreate()
+{
+    UITweener::OnCreate();
+    for (const Class *type : {&ClassOf<CanvasGroup>(), &ClassOf<Graphic>(), &ClassOf<SpriteRenderer>()})
+        if (!mTarget) mTarget = Owner().Get(*type);
+    if (!mTarget) mTarget = Owner().GetBelow<Graphic>();
+}
+
+float TweenAlpha::value() const
+{
+    if (const auto *group = dynamic_cast<CanvasGroup *>(mTarget.Get())) return group->Alpha;
+    if (const auto *graphic = dynamic_cast<Graphic *>(mTarget.Get())) return graphic->Color().a;
+    const auto *sprite = dynamic_cast<SpriteRenderer *>(mTarget.Get());
+    return sprite ? sprite->Color.a : 0;
+}
+
+void TweenAlpha::SetValue(float aValue)
+{
+    if (auto *group = dynamic_cast<CanvasGroup *>(mTarget.Get())) group->Alpha = aValue;
+    else if (auto *graphic = dynamic_cast<Graphic *>(mTarget.Get()))
+    {
+        Color color = graphic->Color();
+        color.a = aValue;
+        graphic->SetColor(color);
+    }
+    else if (auto *sprite = dynamic_cast<SpriteRenderer *>(mTarget.Get())) sprite->Color.a = aValue;
+}
+
+void TweenAlpha::OnFactor(float aFactor, bool) { SetValue(from + (to - from) * std::clamp(aFactor, 0.f, 1.f)); }
+
+Vector2 TweenSizeDelta::value() const { return Owner().MakeRect().SizeDelta(); }
+void TweenSizeDelta::SetValue(const Vector2 &aValue) { Owner().MakeRect().SetSizeDelta(aValue); }
+}

@@ -1,0 +1,57 @@
+#include "client/ui/widgets/QuillButton.h"
+
+#include "client/ui/widgets/PressScale.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+static const auto description =
+    Describe<QuillButton, Selectable>("QuillButton")
+        .Members<&QuillButton::onClick, &QuillButton::playSound, &QuillButton::isPlayTweenScale,
+                 &QuillButton::strAudioId, &QuillButton::Press, &QuillButton::RemoveAllListner>();
+
+void QuillButton::Press()
+{
+    if (CanPress()) onClick.Raise();
+}
+
+void QuillButton::PlayAudio(bool aIsOnPointerDown)
+{
+    if (auto *trigger = Owner().Get<AudioEventTrigger>()) trigger->PlayAudio(0, aIsOnPointerDown);
+}
+
+void QuillButton::OnPointerClick(PointerEvent &aEvent)
+{
+    if (aEvent.IsMain()) Press();
+}
+
+void QuillButton::OnSubmit()
+{
+    Press();
+    if (CanPress()) Start(ShowPress());
+}
+
+Routine QuillButton::ShowPress()
+{
+    Show(EState::PRESSED, true);
+    co_await RealSeconds(Tints.FadeTime);
+    ShowState();
+}
+
+void QuillButton::OnPointerDown(PointerEvent &aEvent)
+{
+    Selectable::OnPointerDown(aEvent);
+    if (!aEvent.IsMain() || !CanPress()) return;
+    Owner().Send("SetTrigger", "OnPointerDown"); // of an animator
+    PlayAudio(true);
+    if (isPlayTweenScale) BeginPressScale(Owner());
+}
+
+void QuillButton::OnPointerUp(PointerEvent &aEvent)
+{
+    Selectable::OnPointerUp(aEvent);
+    if (!aEvent.IsMain()) return;
+    PlayAudio(false);
+    Owner().Send("SetTrigger", "OnPointerUp");
+    if (isPlayTweenScale) EndPressScale(Owner());
+}
