@@ -89,7 +89,7 @@ void Manager::PlayOpen(const Ref<UIPageBase> &aPage)
 
 bool Manager::ShowPage(int32_t aPageId, const Param &aParam)
 {
-    const Ref<UIPageBase> page = GetPage(aPageId);
+    const Ref<UIPageBase> page = Find(aPageId);
     if (!page) return false;
     page->Show(aParam);
     if (!HavePage(aPageId)) return true;
@@ -101,7 +101,7 @@ bool Manager::ShowPage(int32_t aPageId, const Param &aParam)
 
 bool Manager::HidePage(int32_t aPageId)
 {
-    const Ref<UIPageBase> page = GetPage(aPageId);
+    const Ref<UIPageBase> page = Find(aPageId);
     if (!page) return false;
     AllowInput(true);
     if (page->IsCloseWanted) // it was on its way out
@@ -117,7 +117,7 @@ bool Manager::HidePage(int32_t aPageId)
 
 void Manager::RefreshPage(int32_t aPageId, const Param &aParam, int32_t aLay)
 {
-    const Ref<UIPageBase> page = GetPage(aPageId);
+    const Ref<UIPageBase> page = Find(aPageId);
     if (!page || page->State() != EUIState::SHOW) return;
     const Ref<UILay> old = page->BelongLay(), lay = GetUILay(aLay);
     const bool isMoved = lay && lay != old;
@@ -142,7 +142,7 @@ void Manager::ChangeLay(UIPageBase &aPage, UILay &aLay)
 
 bool Manager::ClosePage(int32_t aPageId)
 {
-    const Ref<UIPageBase> page = GetPage(aPageId);
+    const Ref<UIPageBase> page = Find(aPageId);
     if (!page) return false;
     const Ref<TweenPage> tween = page->uiTween;
     if (!tween || tween->closeTween.empty())
@@ -178,12 +178,13 @@ void Manager::InterClosePage(UIPageBase *aPage)
 {
     const Ref<UIPageBase> page = aPage;
     const int32_t id = page ? page->Id() : 0;
-    if (!page || GetPage(id) != aPage) return;
+    if (!page || Find(id) != aPage) return;
+    page->IsClosing = true;
     page->BelongLay()->Remove(id);
     std::erase(m_mainLayPageId, id);
     const std::vector<int32_t> sections = page->Sections();
     for (auto section = sections.rbegin(); section != sections.rend(); ++section) CloseSection(*section, id);
-    if (!m_pageMap.erase(id)) return; // a section's script was faster
+    m_pageMap.erase(id);
     page->Close();
     page->End();
     UILoader::UnLoad(*page);
@@ -204,6 +205,12 @@ UIPageBase *Manager::GetPage(int32_t aPageId) const
     return page == m_pageMap.end() ? nullptr : page->second.Get();
 }
 
+UIPageBase *Manager::Find(int32_t aPageId) const
+{
+    UIPageBase *page = GetPage(aPageId);
+    return page && !page->IsClosing ? page : nullptr;
+}
+
 UIPageBase *Manager::GetLastPage(const UIPageBase *aPage) const
 {
     if (!aPage || !aPage->BelongLay()) return nullptr;
@@ -219,7 +226,7 @@ UIPageBase *Manager::GetLastPage(const UIPageBase *aPage) const
 
 int32_t Manager::OpenSection(int32_t aKey, int32_t aPageId, const Param &aParam)
 {
-    const Ref<UIPageBase> page = GetPage(aPageId);
+    const Ref<UIPageBase> page = Find(aPageId);
     const Ref<UISectionBase> section = mLoader.LoadSection(aKey, page.Get());
     if (!section) return 0;
     page->InitSection(aKey, *section);

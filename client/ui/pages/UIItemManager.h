@@ -72,6 +72,8 @@ public:
     bool SetOffSet(int32_t, int32_t, const Engine::Value &) { return false; }
 
 private:
+    /// None if it is closing, either.
+    UIPageBase *Find(int32_t aPageId) const;
     UIPageBase *CreatePage(int32_t aKey, const Param &aParam, int32_t aLay);
     void PlayOpen(const Engine::Ref<UIPageBase> &aPage);
     void InterClosePage(UIPageBase *aPage);

@@ -76,6 +76,8 @@ public:
     Engine::Ref<TweenPage> uiTween;
     /// It is to close as soon as it has opened.
     bool IsCloseWanted = false;
+    /// Its end has begun: nothing else happens to it any more.
+    bool IsClosing = false;
 
     /// The targets of the tutorial on it, by their keys.
     Engine::LuaTable GetGuideComponent() const;
