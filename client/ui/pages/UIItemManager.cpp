@@ -59,7 +59,7 @@ int32_t Manager::OpenPage(int32_t aKey, const Param &aParam, int32_t aLay)
 
 UIPageBase *Manager::CreatePage(int32_t aKey, const Param &aParam, int32_t aLay)
 {
-    UILay *lay = GetUILay(aLay);
+    UILay *lay = mIsShut ? nullptr : GetUILay(aLay);
     UIPageBase *page = mLoader.LoadPage(aKey, lay);
     if (!page) return nullptr;
     const int32_t id = ++mIdCounter;
@@ -286,16 +286,22 @@ int32_t Manager::HaveSectionByKey(int32_t aKey, int32_t aPageId) const
     return page ? page->HaveSectionByKey(aKey) : 0;
 }
 
+void Manager::CloseAll()
+{
+    mIsShut = true; // or a script could open a page for each that closes
+    for (const auto &[id, page] : std::map(m_pageMap)) InterClosePage(page.Get());
+    mIsShut = false;
+}
+
 void Manager::Shutdown()
 {
-    for (const auto &[id, page] : std::map(m_pageMap)) InterClosePage(page.Get());
-    m_pageMap.clear();
+    CloseAll();
     mIdCounter = 0;
 }
 
 void Manager::Reset()
 {
-    for (const auto &[id, page] : std::map(m_pageMap)) InterClosePage(page.Get());
+    CloseAll();
     mLoader.Cleanup();
 }
 

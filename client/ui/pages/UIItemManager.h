@@ -77,11 +77,13 @@ private:
     UIPageBase *CreatePage(int32_t aKey, const Param &aParam, int32_t aLay);
     void PlayOpen(const Engine::Ref<UIPageBase> &aPage);
     void InterClosePage(UIPageBase *aPage);
+    void CloseAll();
     void ChangeLay(UIPageBase &aPage, UILay &aLay);
     void NoteShown(const UIPageBase &aPage);
 
     UILoader mLoader;
     std::vector<Engine::Ref<UILay>> mLayList;
     int32_t mIdCounter = 0, mLayCounter = 0;
+    bool mIsShut = false;
 };
 }

@@ -1,4 +1,3 @@
-#include "client/assets/AssetMgr.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/pages/Screens.h"
 #include "client/ui/pages/TweenPage.h"
@@ -8,7 +7,6 @@
 #include "support/Console.h"
 
 using namespace Engine;
-using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::UI::EUILay;
 using Quillmark::UI::EUIState;
@@ -221,7 +219,9 @@ TEST_F(Screens, SurviveScriptsThatOpenAndCloseWithinEachOther)
             classes[name] = { Init = act, DoShow = act, DoHide = act, DoClose = act, DoDestroy = act }
         end
         function round() act() end)lua");
-    const size_t objects = Objects::Count();
+    Run("pages:OpenPage(1) pages:OpenSection(3, pages:OpenPage(2)) pages:Shutdown()");
+    Run(1);
+    const size_t objects = Objects::Count(); // with all templates loaded
     for (int i = 0; i < 1000; ++i)
     {
         Run("round()");
@@ -244,8 +244,7 @@ TEST_F(Screens, SurviveScriptsThatOpenAndCloseWithinEachOther)
     EXPECT_TRUE(Proxy::Instance()->system->Enabled());
     EXPECT_EQ(UILuaPage::assetCount, 0);
     EXPECT_TRUE(RunUntil([] { return Held() == 1; })) << "the root alone holds its template";
-    AssetMgr::Instance->GC(); // or the templates would stay a while
-    EXPECT_TRUE(RunUntil([&] { return Objects::Count() <= objects; }));
+    EXPECT_EQ(Objects::Count(), objects);
 }
 
 TEST_F(Screens, KeepOutOfWhatTheDeviceCovers)
