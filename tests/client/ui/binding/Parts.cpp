@@ -1,0 +1,117 @@
+#include "client/lua/LuaGlobalState.h"
+#include "client/ui/binding/BhPartable.h"
+#include "client/ui/binding/LuaPart.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+#include "support/Console.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::UI::BhPartable;
+using Quillmark::UI::LuaPart;
+
+namespace
+{
+constexpr const char *LIST =
+    R"({ "name": "List", "rect": {}, "children": [{ "name": "Row", "rect": { "AnchoredPosition": [3, 4] },
+    "components": [{ "type": "Quillmark.UI.LuaPart", "luaParts": [
+        { "PartName": "text", "ObjPart": "@Row/Text", "PartType": "Text" },
+        { "PartName": "node", "ObjPart": "@Row/Text", "PartType": "SceneNode" },
+        { "PartName": "press", "ObjPart": "@Row/Text", "PartType": "Button" },
+        { "PartName": "on", "ObjPart": "@Row/Text", "PartType": "Toggle" },
+        { "PartName": "odd", "ObjPart": "@Row/Text", "PartType": "Whatever" }] }],
+    "children": [{ "name": "Text", "rect": {}, "components": [
+        { "type": "Engine.Label" }, { "type": "Engine.Button" }, { "type": "Engine.Toggle" }] }] },
+    { "name": "Frame" }] })";
+
+class Parts : public testing::Test
+{
+protected:
+    Parts()
+    {
+        LuaGlobalState::LoadLua = [](const std::string &) { return Bytes(); };
+        LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
+        mList = SceneObject::Copy(*ReadTemplate(LIST, "list"));
+        Lua().Globals().Set("list", mList);
+        Run("row, helper, parent = list.Transform:Find('Row').Owner, Quillmark.UI.UIHelper, list.Transform");
+    }
+    ~Parts() override
+    {
+        Scene::EndAll();
+        Objects::Sweep();
+        LuaGlobalState::Instance().Destroy();
+    }
+
+    static LuaEnvironment &Lua() { return *LuaGlobalState::Instance().LuaEnv(); }
+    static void Run(const std::string &aScript) { Lua().Run(aScript, "test"); }
+    /// The active ones.
+    std::string Children() const
+    {
+        std::string names;
+        for (const Transform *child : mList->Transform().Children())
+            if (child->Owner().Active()) names += child->Name() + " ";
+        return names;
+    }
+
+    SceneObject *mList;
+};
+}
+
+TEST_F(Parts, AreTablesOfWidgets)
+{
+    Run(R"lua(
+        local widgets = row:Get(Quillmark.UI.LuaPart).TableParts
+        widgets.text.Text = "Ada"
+        assert(widgets.sceneNode == row and widgets.node.Name == "Text" and widgets.odd == nil)
+        local part = row:Get(Quillmark.UI.LuaPart)
+        assert(part:GetpartItem("text").ObjComponent == widgets.text)
+        part:Init()
+        assert(part.TableParts ~= widgets and part.TableParts.text == widgets.text))lua");
+    EXPECT_EQ(mList->GetBelow<Label>()->Text(), "Ada");
+    const ExpectedLine line("控件未找到，请确认控件是否在 LuaPart 的名单中 :none");
+    EXPECT_EQ(mList->GetBelow<LuaPart>()->GetpartItem("none"), nullptr);
+
+    EXPECT_EQ(BhPartable::GetTypeByName("Dropdown"), &ClassOf<Dropdown>());
+    EXPECT_EQ(BhPartable::GetTypeByName("TweenScale"), nullptr);
+    EXPECT_NE(BhPartable::GetTypeByName("QuillToggleGroup"), nullptr);
+    EXPECT_TRUE(BhPartable::IsTypeNeedClear("AnimationCurveCfg"));
+    EXPECT_FALSE(BhPartable::IsTypeNeedClear("Text"));
+}
+
+TEST_F(Parts, FillListsAndServeAgain)
+{
+    Run(R"lua(
+        heard = ""
+        function fill(count)
+            helper.CreatePart(row, parent, count, function(index, widgets, part)
+                heard = heard .. index
+                widgets.text.Text = "row " .. index
+                widgets.press.OnClick:Add(function() heard = heard .. "!" end)
+                widgets.on.IsOn = true
+            end)
+        end
+        fill(3))lua");
+    EXPECT_EQ(Children(), "Frame 1 2 3 ") << "what is no part stays as it is";
+    EXPECT_EQ(mList->Transform().Find("2")->LocalPosition(), Vector3());
+    Run("fill(2)");
+    EXPECT_EQ(Children(), "Frame 1 2 ");
+    Run("fill(4)");
+    EXPECT_EQ(Children(), "Frame 1 2 3 4 ");
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "123121234");
+
+    Run("heard = ''");
+    mList->Transform().Find("1/Text")->Owner().Get<Button>()->OnClick.Raise();
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "!") << "listeners of earlier fills are gone";
+    Run("fill(0)");
+    EXPECT_EQ(Children(), "Frame ");
+    Run(R"lua(
+        assert(helper.CreateTempObj(row, parent).sceneNode.Active)
+        assert(helper.CreateTempObj(nil, parent) == nil))lua");
+}

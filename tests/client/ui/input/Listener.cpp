@@ -1,0 +1,95 @@
+#include "client/ui/input/UIEventListener.h"
+
+#include "client/ui/widgets/QuillToggleGroup.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/ui/Desk.h"
+
+using namespace Engine;
+using Quillmark::Lua::UIEventListener;
+
+namespace
+{
+/// A desk with scripts that listen to what is on it.
+class Listeners : public Desk
+{
+protected:
+    Listeners()
+    {
+        Run(R"lua(
+            heard = ""
+            function hear(...)
+                for _, word in ipairs({...}) do heard = heard .. tostring(word) .. " " end
+            end
+            Listener = Quillmark.Lua.UIEventListener)lua");
+    }
+
+    void Run(const std::string &aScript) { mLua.Run(aScript, "test"); }
+    std::string Heard()
+    {
+        LuaTable globals = mLua.Globals();
+        const auto heard = globals.Get<std::string>("heard");
+        globals.Set("heard", "");
+        return heard;
+    }
+    void Name(const char *aName, Object *aObject) { mLua.Globals().Set(aName, aObject); }
+
+    LuaEnvironment mLua;
+};
+}
+
+TEST_F(Listeners, HearWhatThePlayerDoes)
+{
+    Name("card", &AddImage({10, 10}, {100, 100}, {})->Owner());
+    Run(R"lua(
+        for _, kind in ipairs({ "Click", "LongPress", "PointDown", "PointUp" }) do
+            Listener["SetOn" .. kind .. "LuaEvent"](card, function(object) hear(kind, object == card) end)
+        end
+        Listener.SetOnHoverLuaEvent(card, function(_, isOver) hear(isOver and "in" or "out") end)
+        Listener.SetOnClickPositonLuaEvent(card, function(_, event) hear(event.Position.x) end))lua");
+    for (int i = 0; i < 10; ++i) Frame::Run(0.1);
+
+    Press({50, 50});
+    Release({50, 50});
+    EXPECT_EQ(Heard(), "in PointDown true PointUp true Click true 50.0 ");
+    Click({50, 50});
+    EXPECT_EQ(Heard(), "PointDown true PointUp true 50.0 ") << "clicks come at most twice a second";
+    for (int i = 0; i < 10; ++i) Frame::Run(0.1);
+    Press({50, 50});
+    for (int i = 0; i < 3; ++i) Frame::Run(0.1);
+    Release({50, 50});
+    EXPECT_EQ(Heard(), "PointDown true LongPress true PointUp true 50.0 ") << "a long press is no click";
+
+    Run("Listener.Get(card).bEnable = false");
+    Click({50, 50});
+    EXPECT_EQ(Heard(), "PointDown true PointUp true ");
+    Run("Listener.ClearListener(card)");
+    Click({50, 50});
+    MoveTo({300, 300});
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Listeners, HearOfButtonsAndTabs)
+{
+    for (int i = 0; i < 2; ++i)
+        Name(i ? "second" : "first", AddImage({10 + i * 100, 10}, {80, 80}, {})->Owner().Add<QuillToggle>());
+    Name("button", AddImage({10, 150}, {80, 80}, {})->Owner().Add<QuillButton>());
+    Run(R"lua(
+        Listener.SetLuaButtonClick(button, function(object) hear(object == button.Owner) end)
+        group = Engine.SceneObject("Tabs"):Add(QuillToggleGroup)
+        group:RegisterToggle(first)
+        group:RegisterToggle(second)
+        group:RegisterActiveToggleChange(function(index) hear("tab", index) end)
+        group:SetActiveToggleIndex(0))lua");
+    EXPECT_EQ(Heard(), "tab 0 ");
+    Click({50, 190});
+    EXPECT_EQ(Heard(), "true ");
+    Click({50, 50});
+    EXPECT_EQ(Heard(), "") << "a tab can't be switched off";
+    Click({150, 50});
+    EXPECT_EQ(Heard(), "tab 1 ");
+    Run(R"lua(assert(second.isOn and not first.isOn)
+        group:ResigterToggleUnActive(0, function(index) hear("closed", index) end))lua");
+    Click({50, 50});
+    EXPECT_EQ(Heard(), "closed 0 ");
+    Run("assert(second.isOn) button.playSound = false Listener.ClearButtonCB(button)");
+}

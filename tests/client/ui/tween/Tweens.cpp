@@ -1,0 +1,198 @@
+#include "client/audio/SoundManager.h"
+#include "client/ui/tween/CompositeTweens.h"
+#include "client/ui/tween/TweenPosition.h"
+#include "client/ui/tween/ValueTweens.h"
+#include "engine/core/Describe.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using namespace Quillmark::UI;
+using Method = UITweener::Method;
+using Style = UITweener::Style;
+
+namespace
+{
+class Movements : public testing::Test
+{
+protected:
+    ~Movements() override
+    {
+        Scene::EndAll();
+        Objects::Sweep();
+    }
+
+    static void Pass(double aSeconds)
+    {
+        for (int i = 0; i < int(std::lround(aSeconds / 0.125)); ++i) Frame::Run(0.125);
+    }
+    template <class T>
+    T *Add()
+    {
+        SceneObject *object = SceneObject::Make("Thing");
+        Pass(0.125); // its first frame is over
+        return object->Add<T>();
+    }
+};
+}
+
+TEST_F(Movements, TakeTheirTimeAndTellTheirEnd)
+{
+    auto *tween = Add<TweenPosition>();
+    Pass(0.125);
+    tween->to = {8, 0, 4};
+    tween->delay = 0.5f;
+    std::string told;
+    tween->SetOnFinished([&] { told += "end "; });
+    tween->SetOneShotOnFinishedEx([&] { told += "once "; });
+    tween->AddOnFinished([&, tween] { tween->AddOnFinished([&] { told += "new "; }); });
+
+    tween->Play(true, "", true);
+    Pass(0.375);
+    EXPECT_EQ(tween->value(), Vector3()) << "it waits";
+    Pass(0.5);
+    EXPECT_GT(tween->value().x, 2);
+    EXPECT_LT(tween->value().x, 6);
+    Pass(1);
+    EXPECT_EQ(tween->value(), Vector3(8, 0, 4));
+    EXPECT_FALSE(tween->isPlaying());
+    EXPECT_EQ(told, "end once ");
+
+    told.clear();
+    tween->Play(false, "", true); // back from where it is, without a delay
+    Pass(2);
+    EXPECT_EQ(tween->value(), Vector3());
+    EXPECT_EQ(told, "new end ");
+
+    tween->style = Style::PingPong;
+    tween->Play(true, "", true);
+    float most = 0;
+    for (int i = 0; i < 40; ++i)
+    {
+        Pass(0.125);
+        most = std::max(most, tween->value().x);
+        EXPECT_GE(tween->value().x, 0);
+    }
+    EXPECT_NEAR(most, 8, 1.1);
+    EXPECT_TRUE(tween->isPlaying());
+}
+
+TEST_F(Movements, EaseInManyWays)
+{
+    auto *tween = Add<TweenValue>();
+    tween->to = 1;
+    struct Case
+    {
+        Method How;
+        bool IsSteep;
+        float Quarter, Half;
+    };
+    for (const auto &[how, isSteep, quarter, half] : {Case{Method::Linear, false, 0.25f, 0.5f},
+                                                      {Method::EaseIn, false, 0.0761f, 0.2929f},
+                                                      {Method::EaseIn, true, 0.0058f, 0.0858f},
+                                                      {Method::EaseOut, false, 0.3827f, 0.7071f},
+                                                      {Method::EaseOut, true, 0.6189f, 0.9142f},
+                                                      {Method::EaseInOut, false, 0.0908f, 0.5f},
+                                                      {Method::EaseInOut, true, 0.0165f, 0.5f},
+                                                      {Method::BounceIn, false, 0.473f, 0.7656f},
+                                                      {Method::BounceOut, false, 0.0273f, 0.2344f}})
+    {
+        tween->method = how;
+        tween->steeperCurves = isSteep;
+        tween->Sample(0.25f, false);
+        EXPECT_NEAR(tween->value, quarter, 1e-3f) << int(how) << isSteep;
+        tween->Sample(0.5f, false);
+        EXPECT_NEAR(tween->value, half, 1e-3f) << int(how) << isSteep;
+        tween->Sample(2, false);
+        EXPECT_NEAR(tween->value, 1, 1e-3f);
+    }
+}
+
+TEST_F(Movements, MoveWhatIsThere)
+{
+    auto *alpha = Add<TweenAlpha>();
+    EXPECT_EQ(alpha->value(), 0) << "there is nothing to fade";
+    SceneObject &card = *SceneObject::Make("Card");
+    auto *image = card.Add<Image>();
+    TweenAlpha::Begin(card, 0, 0.5f);
+    EXPECT_EQ(image->Color().a, 0.5f);
+    auto *group = card.Add<CanvasGroup>();
+    DestroyNow(card.Get<TweenAlpha>());
+    TweenAlpha::Begin(card, 0, 0.25f);
+    EXPECT_EQ(group->Alpha, 0.25f);
+    EXPECT_EQ(image->Color().a, 0.5f);
+
+    card.MakeRect().SetAnchoredPosition3D({1, 1, 7});
+    auto *position = TweenPosition::Begin(card, 0.25f, {9, 9, 9}, false);
+    Pass(1);
+    EXPECT_EQ(position->value(), Vector3(9, 9, 7)) << "rects keep their depth";
+    TweenRotation::Begin(card, 0, FromEuler({0, 0, 90}));
+    EXPECT_NEAR(card.Transform().LocalAngles().z, 90, 1e-3);
+
+    LuaEnvironment lua;
+    lua.Globals().Set("card", &card);
+    lua.Run(R"lua(
+        local tween = Quillmark.UI.TweenScale.Begin(card, 0, Engine.Vector3(2, 2, 2))
+        assert(tween.value.x == 2 and card.Transform.LocalScale.y == 2)
+        local number, heard = card:Add(TweenValue), 0
+        number.to = 5
+        number:SetGetter(function(value) heard = value end)
+        number:Sample(1, true)
+        assert(heard == 5))lua",
+            "test");
+}
+
+TEST_F(Movements, PlayOthers)
+{
+    const auto makeParts = [this](CompositeTween *aWhole)
+    {
+        std::vector<TweenValue *> parts;
+        for (int i = 1; i <= 2; ++i)
+        {
+            parts.push_back(aWhole->Owner().Add<TweenValue>());
+            parts.back()->to = 1;
+            parts.back()->duration = float(i) / 2;
+        }
+        return parts;
+    };
+    auto *together = Add<TweenParallel>();
+    const auto both = makeParts(together);
+    for (TweenValue *part : both) together->DoInsert(part);
+    together->Play(true, "", true);
+    EXPECT_EQ(together->GetTweenTime(), 1);
+    Pass(0.25);
+    EXPECT_GT(both[0]->value, 0);
+    EXPECT_GT(both[1]->value, 0);
+    Pass(2);
+    EXPECT_EQ(both[1]->value, 1);
+
+    auto *row = Add<TweenSequence>();
+    const auto each = makeParts(row);
+    for (TweenValue *part : each) row->DoInsert(part);
+    row->Play(true, "", true);
+    EXPECT_EQ(row->GetTweenTime(), 1.5f);
+    Pass(0.375);
+    EXPECT_GT(each[0]->value, 0);
+    EXPECT_EQ(each[1]->value, 0) << "its turn has not come";
+    Pass(0.625);
+    EXPECT_EQ(each[0]->value, 1);
+    EXPECT_GT(each[1]->value, 0);
+
+    auto *group = Add<TweenGroup>();
+    auto *member = group->Owner().Add<TweenValue>();
+    member->tweenGroup = 3;
+    member->to = 1;
+    Pass(0.125);
+    group->Begin(2);
+    Pass(1);
+    EXPECT_EQ(member->value, 0);
+    group->Begin(3);
+    Pass(2);
+    EXPECT_EQ(member->value, 1);
+}
