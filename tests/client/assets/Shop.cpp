@@ -43,7 +43,7 @@ static void MakePackage(const fs::path &aContent, const fs::path &aPackage,
     for (const auto &[name, text] : aFiles)
     {
         const bool isComplete = name.starts_with("Lua/") || name.starts_with("sqlite/") || name.starts_with("movie/") ||
-                                name.find('/') == name.npos;
+                                name.starts_with("misc/") || name.starts_with("audio/") || name.find('/') == name.npos;
         Files::Write(aContent / (isComplete ? name : "Assets/GameResources/" + name), text);
     }
     Pack(aContent, aPackage);

@@ -1,0 +1,153 @@
+#include "client/audio/SoundManager.h"
+
+#include "client/assets/Shop.h"
+#include "client/audio/AudioEventTrigger.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/SceneObject.h"
+#include "support/Console.h"
+
+using namespace Engine;
+
+namespace
+{
+/// A bank whose only file is a second long.
+constexpr const char *BANK = R"({
+    "Events": { "Click": { "Play": ["click"] }, "Bell": { "Play": ["click"] }, "Music": { "Play": ["music"] } },
+    "Sounds": { "click": { "Files": ["second.wav"] },
+                "music": { "State": "Music_State", "Choices": { "City": "city" }, "Loops": true, "IsMusic": true },
+                "city": { "Switch": "City", "Choices": { "Night": "night" } },
+                "night": { "Files": ["second.wav"], "IsMusic": true } } })";
+
+class GameSounds : public Shop
+{
+protected:
+    GameSounds()
+    {
+        Pack({{"settings/soundbanksinfoprofile.asset",
+               R"({ "type": "ScrObjData.SoundBanksInfoProfile", "settings": [{ "id": "Bell", "duration": 2 }] })"}});
+        Begin();
+        SoundEngine::ReadFile = [](const std::string &aName)
+        {
+            if (aName == "second.wav") return Second();
+            if (aName != "SFX_bank.bank") throw std::runtime_error("there is no " + aName);
+            return Bytes(BANK, BANK + std::char_traits<char>::length(BANK));
+        };
+        Manager().PreLoad("SFX_bank");
+    }
+    ~GameSounds() override
+    {
+        Manager().UnLoadAll();
+        Run(1);
+    }
+
+    static Bytes Second()
+    {
+        std::string file("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0",
+                         44);
+        file.resize(44 + 8000, char(192)); // a half, as the mix has it
+        return Bytes(file.begin(), file.end());
+    }
+    static SoundManager &Manager() { return SoundManager::Instance(); }
+    static bool IsHeard()
+    {
+        float heard = 0;
+        const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample> aSamples)
+        { heard = aSamples.back().Left; };
+        SoundEngine::OnMixed += listener;
+        Run(2);
+        SoundEngine::OnMixed -= listener;
+        return heard > 0.1f;
+    }
+};
+}
+
+TEST_F(GameSounds, PlayByTheNamesOfEvents)
+{
+    EXPECT_EQ(Manager().GetSoundDuration("Bell"), 2);
+    EXPECT_EQ(Manager().GetSoundDuration("Click"), 0);
+    Manager().MuteAudio(true);
+    Manager().PlayAudio("Click");
+    EXPECT_FALSE(IsHeard());
+    Manager().MuteAudio(false);
+    Manager().PlayAudio("");
+    Manager().PlayAudio("Click");
+    EXPECT_TRUE(IsHeard());
+    Manager().NotifyFocusStateChange(false);
+    Manager().NotifyPauseStateChange(true);
+    Manager().NotifyFocusStateChange(true);
+    EXPECT_FALSE(IsHeard()) << "the app is still paused";
+    Manager().NotifyPauseStateChange(false);
+    EXPECT_TRUE(IsHeard());
+    Manager().StopAudio("Click");
+    EXPECT_FALSE(IsHeard());
+    const ExpectedLine line("Pause Audio Horn Fail");
+    Manager().PauseAudio("Horn");
+}
+
+TEST_F(GameSounds, TellScriptsWhatHappens)
+{
+    LuaEnvironment lua;
+    lua.Run(R"lua(
+        heard = ""
+        SoundManager.Instance:PlayAudioWithCallBack("Bell", nil, { SoundCallbackType.EndOfEvent, SoundCallbackType.Duration },
+            function(cookie, kind, news) heard = heard .. cookie.name .. kind .. news.Event .. news.Duration .. " " end,
+            { name = "x" }))lua",
+            "test");
+    Run(15);
+    EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "x3Bell1.0 x0Bell0.0 ");
+}
+
+TEST_F(GameSounds, FollowThePlaceWithMusic)
+{
+    Manager().ResumLastMusic(); // there is none
+    Manager().PlayMusic("Music");
+    EXPECT_FALSE(IsHeard());
+    Manager().PlayMusic("City|Night");
+    EXPECT_TRUE(IsHeard());
+    Manager().PlayMusic("City|Day");
+    EXPECT_FALSE(IsHeard());
+    Manager().ResumLastMusic();
+    EXPECT_TRUE(IsHeard());
+    Manager().StopAllMusic();
+    EXPECT_FALSE(IsHeard());
+    Manager().PlayMusic("City|Night");
+    EXPECT_TRUE(IsHeard());
+    Manager().PlayMusic("a|b|c");
+    EXPECT_TRUE(IsHeard());
+}
+
+TEST_F(GameSounds, KeepBanksForAllWhoNeedThem)
+{
+    EXPECT_TRUE(Manager().PreLoad("SFX_bank"));
+    EXPECT_TRUE(Manager().PreLoadSingle("SFX_bank"));
+    EXPECT_TRUE(Manager().UnLoad("SFX_bank"));
+    EXPECT_TRUE(SoundEngine::HasEvent("Click")) << "somebody still needs it";
+    EXPECT_TRUE(Manager().UnLoad("SFX_bank"));
+    EXPECT_FALSE(SoundEngine::HasEvent("Click"));
+    EXPECT_TRUE(Manager().UnLoad("SFX_bank"));
+    const ExpectedLine line("there is no Horn_bank.bank");
+    EXPECT_FALSE(Manager().PreLoad("Horn_bank"));
+}
+
+TEST_F(GameSounds, ComeFromWidgets)
+{
+    auto *trigger = SceneObject::Make("Button")->Add<AudioEventTrigger>();
+    trigger->buttonTypeList.push_back({{"Click"}, false});
+    trigger->PlayAudio(0, true);
+    EXPECT_FALSE(IsHeard());
+    trigger->PlayAudio(7); // the nearest
+    EXPECT_TRUE(IsHeard());
+    trigger->StopAll();
+    EXPECT_FALSE(IsHeard());
+
+    auto *effect = SceneObject::Make("Effect")->Add<AudioEventTrigger>();
+    effect->componentType = AudioEventTrigger::ComponentType::Effect;
+    effect->effectTypeList.push_back({{"Bell"}, 0.5f});
+    effect->SetEnabled(false);
+    effect->SetEnabled(true);
+    EXPECT_FALSE(IsHeard());
+    Run(4);
+    EXPECT_TRUE(IsHeard());
+    Run(20);
+    EXPECT_FALSE(IsHeard()) << "once";
+}

@@ -1,0 +1,231 @@
+#include "client/lua/LuaGlobalState.h"
+#include "client/sdk/NetworkStateSender.h"
+#include "client/sdk/Platform.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sdk/SDKConfigGetter.h"
+#include "client/sdk/SDKHelper.h"
+#include "client/sdk/SDKLoom.h"
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Preferences.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "support/Console.h"
+#include "support/Folder.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+#include <thread>
+
+using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using SDK::QuillMarkSDKManager;
+using SDK::RetentionDict;
+
+namespace
+{
+/// A platform that answers what the test has written down, and scripts that write down what they hear.
+class PlatformTest : public testing::Test
+{
+protected:
+    PlatformTest()
+    {
+        Preferences::Open(mFolder / "preferences");
+        setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
+        LuaGlobalState::LoadLua = [](const std::string &) -> std::optional<Bytes>
+        {
+            constexpr std::string_view SCRIPT = R"lua(
+                heard = ""
+                PlatformWrapper = { onBackCall = function(self, type, json)
+                    assert(self == PlatformWrapper)
+                    heard = heard .. type .. json .. "\n"
+                end }
+                HostcodeToLuaFunction = { UI_ShowPopup = function(text, kind, action, buttons, layer)
+                    heard = heard .. "popup " .. layer .. "\n"
+                end })lua";
+            return Bytes(SCRIPT.begin(), SCRIPT.end());
+        };
+        NewScripts();
+        QuillMarkSDKManager::ResetDanger = [] {};
+        QuillMarkSDKManager::InitializationComplete = [this] { ++mStarts; };
+    }
+    ~PlatformTest() override
+    {
+        QuillMarkSDKManager::TotalRelease();
+        Platform::OnApplicationQuit();
+        LuaGlobalState::Instance().Destroy();
+        Scene::EndAll();
+        unsetenv("VESPER_SDK");
+    }
+
+    static void NewScripts() { LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"}); }
+    /// Settings with these answers, and the reports in a file.
+    void Answer(const std::string &aAnswers, bool aHasThread = false)
+    {
+        const std::string file = R"({ "thread": )" + std::string(aHasThread ? "true" : "false") + R"(, "reports": ")" +
+                                 (mFolder / "reports").string() + R"(", "answers": {)" + aAnswers + R"(}, "results": {
+            "getUUID": "u-1", "getPL": "pl", "getOS": "linux", "getDeviceInfo": { "Model": "Boat", "AppVersion": "2.0" },
+            "getDeviceFeature": { "topDangerHeight": 44 },
+            "callUniversalFunctionWithBack": { "getResolution": { "width": 800, "height": 600 } } } })";
+        Files::Write(mFolder / "sdk.json", file);
+    }
+    static std::string Heard()
+    {
+        LuaTable globals = LuaGlobalState::Globals();
+        const auto heard = globals.Get<std::string>("heard");
+        globals.Set("heard", "");
+        return heard;
+    }
+    std::string Reports() const { return Files::ReadText(mFolder / "reports"); }
+
+    const Folder mFolder;
+    int32_t mStarts = 0;
+};
+}
+
+TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
+{
+    Answer(R"("initSDK": [{ "type": 1, "tells": { "errornu": "0" } }],
+              "login": [{ "type": 2, "tells": { "errornu": "0", "regPlosgn": "sign" } }, { "type": 14 }],
+              "getHash": [{ "type": 4, "takes": ["serverID"], "tells": { "errornu": "0", "pid": "7" } }])");
+    EXPECT_EQ(QuillMarkSDKManager::GetSystemVersion(), "0.0.1");
+    QuillMarkSDKManager::InitSDK();
+    EXPECT_EQ(mStarts, 0) << "not before it has answered";
+    QuillMarkSDKManager::TickLoop();
+    EXPECT_EQ(mStarts, 1);
+    EXPECT_TRUE(QuillMarkSDKManager::SDKInitFinish());
+    EXPECT_EQ(QuillMarkSDKManager::GetScreenWidth(), 800);
+    EXPECT_EQ(QuillMarkSDKManager::TopDangerHeight(), 44);
+    EXPECT_EQ(QuillMarkSDKManager::GetDeviceInfo(), Value("Boat"));
+    EXPECT_EQ(Platform::traceID.size(), 16u);
+    EXPECT_EQ(Heard(), "");
+
+    QuillMarkSDKManager::Login();
+    QuillMarkSDKManager::SelectService(R"({"serverID": "game1001"})");
+    for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop(); // one a frame, after those that deliver it
+    EXPECT_EQ(Heard(), "2{\"errornu\":\"0\",\"regPlosgn\":\"sign\"}\n");
+    for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
+    EXPECT_EQ(Heard(), "4{\"errornu\":\"0\",\"pid\":\"7\",\"serverID\":\"game1001\"}\n");
+    EXPECT_EQ(QuillMarkSDKManager::m_serverId, "1001");
+    EXPECT_EQ(QuillMarkSDKManager::m_pid, "7");
+    EXPECT_TRUE(QuillMarkSDKManager::IsLogined());
+
+    // The same with new scripts, as after a restart.
+    NewScripts();
+    QuillMarkSDKManager::InitSDK();
+    EXPECT_EQ(mStarts, 2) << "the platform is there already";
+    QuillMarkSDKManager::Login();
+    for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
+    EXPECT_NE(Heard(), "");
+
+    RetentionDict details;
+    details.Add("ship", "the \"Ada\"");
+    EXPECT_THROW(details.Add("ship", 1), std::invalid_argument);
+    QuillMarkSDKManager::Retention("sail", "u", &details);
+    EXPECT_FALSE(details.ContainsKey("random_num")) << "the caller may use it again";
+    const std::string line = ParseJson(Reports().substr(Reports().rfind("retention ") + 10))["content"];
+    EXPECT_TRUE(line.starts_with("[\"OnEventSDK|1001|7|pl|linux|u|")) << line;
+    EXPECT_NE(line.find(R"(|u-1|sail|{\"ship\":\"the \\\"Ada\\\"\",\"random_num\":)"), std::string::npos) << line;
+    EXPECT_TRUE(line.ends_with("}|sign\"]")) << line;
+}
+
+TEST_F(PlatformTest, TellsPlayersWhyItDoesNotStart)
+{
+    Answer("");
+    Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
+    QuillMarkSDKManager::OnCallBack(1, R"({"errornu": "-1"})");
+    const ExpectedLine line("网络检测失败");
+    QuillMarkSDKManager::TickLoop();
+    EXPECT_EQ(Heard(), "popup 5\n");
+    EXPECT_EQ(mStarts, 0);
+    {
+        const ExpectedLine broken("what the platform told, 1: ");
+        QuillMarkSDKManager::OnCallBack(1, "no JSON");
+        QuillMarkSDKManager::OnCallBack(99, "{}");
+        QuillMarkSDKManager::Start();
+        QuillMarkSDKManager::TickLoop();
+    }
+    QuillMarkSDKManager::TickLoop();
+    EXPECT_EQ(Heard(), "99{}\n") << "the next one is heard all the same";
+
+    EXPECT_EQ(SDKHelper::GetErrorMsg(ParseJson("{}"), 1), "SDK:不含errornu 1");
+    EXPECT_EQ(SDKHelper::GetErrorMsg(ParseJson(R"({"errornu": "9"})"), 5),
+              "尊敬的指挥官，平台发生未知错误，请联系客服 错误码：5-9");
+    NetworkStateSender::GetInst().OnGetResult("{}");
+    EXPECT_NE(Reports().find(R"("name":"用户网络环境异常","detail":"用户网络环境异常\n5接口遇到问题9\n{}\n")"),
+              std::string::npos)
+        << Reports();
+    const size_t size = Reports().size();
+    QuillMarkSDKManager::SendLog_lua("bag", "lost");
+    EXPECT_GT(Reports().size(), size);
+    const size_t once = Reports().size();
+    QuillMarkSDKManager::SendLog_lua("bag", "lost");
+    EXPECT_EQ(Reports().size(), once) << "each report goes out once";
+}
+
+TEST_F(PlatformTest, AnswersFromAThreadOfItsOwn)
+{
+    Answer(R"("pay": [{ "type": 8, "delay": 0.001 }])", true);
+    std::atomic<int32_t> host = 0, thread = 0;
+    Platform::InitSDK("", [&](int32_t aType, const std::string &)
+                      { thread = MainThread::IsCurrent() ? -1 : 1, host = aType; });
+    Platform::pay("{}");
+    while (host == 0) std::this_thread::yield();
+    EXPECT_EQ(thread, 1);
+
+    LuaGlobalState::Instance().LuaEnv()->Run(
+        "Platform.callBack = function(type, json) heard = heard .. type end Platform.pay('{}')", "test");
+    while (Heard().empty()) MainThread::Run(); // scripts only hear it on theirs
+    Platform::OnApplicationQuit();
+
+    const ExpectedLine line("---sdkCallBack---Exception =");
+    Platform::SetCallBack(nullptr);
+    Platform::sdkCallBack(3, "{}");
+}
+
+TEST_F(PlatformTest, ReadsTheWebConfiguration)
+{
+    Answer(R"("getPlData/getPlData": [{ "tells": { "errornu": "0", "networkCheck": "1" } }])");
+    Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
+    SDKConfigGetter::SetConfigResult(R"({"errornu": "-1"})");
+    EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);
+    for (int i = 0; i < 60; ++i) Frame::Run(0.1); // it asks again after five seconds
+    for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
+    EXPECT_TRUE(SDKConfigGetter::isEnableNetworkCheck);
+    EXPECT_NE(SDKConfigGetter::configStr, "");
+    SDKConfigGetter::isEnableNetworkCheck = false;
+}
+
+TEST_F(PlatformTest, BringsWorkToTheMainThread)
+{
+    std::string done;
+    const auto note = [&](const Value &aWhat) { done += aWhat.ToText(); };
+    {
+        const ExpectedLine line("SDKLoom not init");
+        SDKLoom::QueueOnMainThread(note, "lost");
+    }
+    SDKLoom::Initialize();
+    SDKLoom::Initialize();
+    EXPECT_EQ(FindAll(ClassOf<SDKLoom>()).size(), 1u);
+    Frame::Run(0.1);
+    const ExpectedLine line("a slip");
+    std::thread(
+        [&]
+        {
+            SDKLoom::QueueOnMainThread(note, "d", 2);
+            SDKLoom::QueueOnMainThread([](const Value &) { throw std::runtime_error("a slip"); }, {});
+            SDKLoom::QueueOnMainThread(note, "a");
+            SDKLoom::QueueOnMainThread([&](const Value &) { SDKLoom::QueueOnMainThread(note, "c"); }, {});
+            SDKLoom::QueueOnMainThread(note, "b", -1);
+        })
+        .join();
+    Frame::Run(0.1);
+    EXPECT_EQ(done, "ab");
+    for (int i = 0; i < 18; ++i) Frame::Run(0.1);
+    EXPECT_EQ(done, "abc");
+    Frame::Run(0.2);
+    EXPECT_EQ(done, "abcd");
+}
