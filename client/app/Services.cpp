@@ -123,7 +123,6 @@ void ServePlatform()
 
 void ServeScreens()
 {
-    SortingLayer::SetNames(UIProxy::LayerNames());
     Neighbours::ResetPages = [] { UIItemManager::Instance().Reset(); };
     AssetMgr::addAssetRef = &UILuaPage::addAssetRef;
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;

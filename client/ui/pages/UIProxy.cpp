@@ -44,6 +44,8 @@ namespace
 constexpr const char *LAYERS[] = {"Scene",     "Main",    "FlyTween", "Plot",  "Guider",
                                   "Attention", "Network", "Platform", "Effect"};
 Ref<UIProxy> instance;
+
+const bool named = (SortingLayer::SetNames(UIProxy::LayerNames()), true);
 }
 
 std::vector<std::string> UIProxy::LayerNames() { return {std::begin(LAYERS), std::end(LAYERS)}; }

@@ -1,45 +1,38 @@
--- The sample game: a ship under the evening star.
+-- The sample game: captains send their ships out from a harbour at dusk. It begins here.
+local Harbour = require("Game.Harbour")
+local Company = require("Game.Company")
+
 local LuaApp = {}
 
-local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
-
-local Welcome = require("Game.Welcome")
-
-local ship, star, gulls, waves
-local sailing = 0 -- how far the ship has gone
-local speed = 0
-
--- The app is there. What the game needs for good is made here.
+-- The client is there. What the game needs for good is made here.
 function LuaApp.onInit(app)
+    for _, volume in ipairs({ "Music_Volume", "Sound_Volume" }) do -- as UI/SettingsPage.lua keeps them
+        SoundManager.Instance:SetMusicRTPCValue(volume, Engine.Preferences.GetInt(volume, 100))
+    end
 end
 
 -- The platform is ready: the game begins.
 function LuaApp.start()
-    -- content/Assets/GameResources/Scene/Harbour.objtpl
-    local harbour = ResourceManager.AssetManager.instance:SyncLoadObj("Scene/Harbour.objtpl").Transform
-    ship = harbour:Find("Ship/Body")
-    star = harbour:Find("Vesper")
-    gulls = { harbour:Find("Gulls/Left/Bird"), harbour:Find("Gulls/Right/Bird") }
-    waves = { harbour:Find("Waves/Back/Band"), harbour:Find("Waves/Middle/Band"), harbour:Find("Waves/Front/Band") }
-    Welcome.open(function() speed = 0.6 end)
+    Harbour.open()
+    SoundManager.Instance:PlayMusic("Harbour|Evening")
+    Quillmark.UI.UIItemManager.Ins:OpenPage(1) -- Config/uiPageConfig.lua
+    LuaApp.leaveLoading()
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
+end
+
+-- The picture that stood in front of it all fades away.
+function LuaApp.leaveLoading()
+    local loading = Quillmark.Vesper.VesperAppBgTrans.Instance
+    if not loading then return end -- the game has begun anew
+    loading:setPercent(1)
+    local fade = Quillmark.UI.TweenAlpha.Begin(loading.Owner, 0.5, 0)
+    fade:SetOnFinished(function() loading.Owner:Destroy() end)
 end
 
 -- Every frame, with the seconds since the last one.
 function LuaApp.update(seconds)
-    if not ship then return end
-    local time = Engine.Time.Now()
-    for nearness, band in ipairs(waves) do
-        local x = -(time * 0.25 * nearness) % WAVE_LENGTH
-        band.LocalPosition = Engine.Vector3(x, 0.04 * nearness * math.sin(time * 0.9 + nearness), 0)
-    end
-    sailing = sailing + speed * seconds
-    ship.LocalPosition = Engine.Vector3(sailing + 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
-    ship.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
-    for i, gull in ipairs(gulls) do
-        gull.LocalPosition = Engine.Vector3(0.5 * math.sin(time * 0.3), 0.2 * math.sin(time * 0.7 + 2 * i), 0)
-    end
-    star.LocalScale = Engine.Vector3(1, 1, 1) * (1 + 0.06 * math.sin(time * 2.3))
+    Harbour.update(seconds)
+    Company.update(seconds)
 end
 
 -- Every frame, after all else has moved.
@@ -48,6 +41,8 @@ end
 
 -- The app was paused or resumed, or another part of the client has something to tell.
 function LuaApp.dispatchToLuaInt(event, number)
+    if event == "event_application_onpause" then SoundManager.Instance:NotifyPauseStateChange(true) end
+    if event == "event_application_resumed" then SoundManager.Instance:NotifyPauseStateChange(false) end
 end
 
 function LuaApp.dispatchToLuaString(event, text)

@@ -45,7 +45,6 @@ constexpr const char *SCRIPTS = R"lua(
 Screens::Screens()
 {
     Quillmark::Framework::MainLoop::Instance();
-    SortingLayer::SetNames(Proxy::LayerNames());
     AssetMgr::addAssetRef = &UILuaPage::addAssetRef;
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = [] {};
@@ -59,7 +58,6 @@ Screens::~Screens()
     Pages().Reset(); // with what it knows of the scripts
     AssetMgr::addAssetRef = nullptr;
     AssetMgr::clearAssetRefs = nullptr;
-    SortingLayer::SetNames({});
 }
 
 void Screens::Begin(const Content &aPages, const std::string &aScripts)

@@ -1,0 +1,7 @@
+-- The pages, by the numbers that open them: the template in Assets/GameResources/UI/Objtpls, and the script.
+return {
+    { name = "LoginPage", res_path = "LoginPage", lua_class_path = "UI.LoginPage" },
+    { name = "MainPage", res_path = "MainPage", lua_class_path = "UI.MainPage" },
+    { name = "SettingsPage", res_path = "SettingsPage", lua_class_path = "UI.SettingsPage" },
+    { name = "PopupPage", res_path = "PopupPage", lua_class_path = "UI.PopupPage" },
+}

@@ -1,0 +1,5 @@
+-- The sections that pages open inside themselves.
+return {
+    { name = "FleetSection", res_path = "ListSection", lua_class_path = "UI.FleetSection" },
+    { name = "YardSection", res_path = "ListSection", lua_class_path = "UI.YardSection" },
+}

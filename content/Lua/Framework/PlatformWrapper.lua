@@ -1,0 +1,22 @@
+-- Hears what the platform tells, by the numbers of its answers.
+--
+--   PlatformWrapper:Ask(PlatformWrapper.LOGIN, SDK.QuillMarkSDKManager.Login, function(answer) ... end)
+local Json = require("Framework.Json")
+
+PlatformWrapper = { LOGIN = 2, HASH = 4, SERVERS = 6, waiting = {} }
+
+-- Sends a request. The next answer of that number goes to the listener, if the platform had no trouble with it.
+function PlatformWrapper:Ask(type, request, onAnswer)
+    self.waiting[type] = onAnswer
+    request()
+end
+
+-- The client calls it.
+function PlatformWrapper:onBackCall(type, json)
+    local onAnswer = self.waiting[type]
+    self.waiting[type] = nil
+    if not onAnswer then return end
+    local answer = Json.decode(json)
+    if answer.errornu == "0" then return onAnswer(answer) end
+    HostcodeToLuaFunction.UI_ShowPopup("The harbour master doesn't answer.  港务局没有回应", 1, nil, { "Well…  好吧" })
+end

@@ -1,0 +1,44 @@
+-- The world behind the screens: a ship, the sea and the evening star. Scene/Harbour.objtpl is what it looks like.
+local Harbour = {}
+
+local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
+local AWAY = 13          -- so far out, the ship is out of sight
+
+local ship, star, gulls, waves
+local place, course = 0, 0 -- where the ship is, and where it is bound for
+
+function Harbour.open()
+    local harbour = ResourceManager.AssetManager.instance:SyncLoadObj("Scene/Harbour.objtpl").Transform
+    ship = harbour:Find("Ship/Body")
+    star = harbour:Find("Vesper")
+    gulls = { harbour:Find("Gulls/Left/Bird"), harbour:Find("Gulls/Right/Bird") }
+    waves = { harbour:Find("Waves/Back/Band"), harbour:Find("Waves/Middle/Band"), harbour:Find("Waves/Front/Band") }
+end
+
+-- The ship leaves to the right, and comes back from the left.
+function Harbour.sail()
+    course = AWAY
+end
+
+function Harbour.moor()
+    if place > 0 then place = -AWAY end
+    course = 0
+end
+
+function Harbour.update(seconds)
+    if not ship then return end
+    local time = Engine.Time.Now()
+    for nearness, band in ipairs(waves) do
+        local x = -(time * 0.25 * nearness) % WAVE_LENGTH
+        band.LocalPosition = Engine.Vector3(x, 0.04 * nearness * math.sin(time * 0.9 + nearness), 0)
+    end
+    place = place + math.max(-3, math.min(3, (course - place) * 0.8)) * seconds
+    ship.LocalPosition = Engine.Vector3(place + 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
+    ship.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
+    for i, gull in ipairs(gulls) do
+        gull.LocalPosition = Engine.Vector3(0.5 * math.sin(time * 0.3), 0.2 * math.sin(time * 0.7 + 2 * i), 0)
+    end
+    star.LocalScale = Engine.Vector3(1, 1, 1) * (1 + 0.06 * math.sin(time * 2.3))
+end
+
+return Harbour

@@ -1,0 +1,196 @@
+#!/usr/bin/env python3
+"""Plays the game's music and sounds into content/audio. Needs Debian's python3-numpy and vorbis-tools.
+
+A piece is a list of chords, one a bar, with a melody over them: notes and their lengths in beats.
+"""
+import pathlib
+import subprocess
+import wave
+
+import numpy as np
+
+RATE = 44100
+FOLDER = pathlib.Path(__file__).resolve().parents[2] / "audio"
+random = np.random.default_rng(7)
+
+NAMES = {"C": 0, "C#": 1, "D": 2, "D#": 3, "E": 4, "F": 5, "F#": 6, "G": 7, "G#": 8, "A": 9, "A#": 10, "B": 11}
+
+
+def pitch(note):
+    """Of "F#4", in Hertz."""
+    return 440 * 2 ** ((NAMES[note[:-1]] + 12 * int(note[-1]) - 57) / 12)
+
+
+def times(seconds):
+    return np.arange(int(seconds * RATE)) / RATE
+
+
+def pluck(frequency, seconds=3.0, brightness=1.0):
+    """A harp's string."""
+    t = times(seconds)
+    sound = np.zeros_like(t)
+    for n in range(1, 7):
+        stretched = frequency * n * np.sqrt(1 + 0.0004 * n * n)
+        if stretched < RATE / 2.5:
+            sound += brightness ** (n - 1) / n**1.4 * np.sin(2 * np.pi * stretched * t) * np.exp(-t * (1.3 + 0.9 * n))
+    return sound * np.minimum(1, t / 0.003) * np.minimum(1, (seconds - t) / 0.2)
+
+
+def pad(frequency, seconds):
+    """Strings far away."""
+    t = times(seconds + 1.2)
+    sound = np.zeros_like(t)
+    for detune in (0.997, 1.0, 1.0035):
+        phase = random.uniform(0, 6)
+        for n in range(1, 6):
+            sound += np.sin(2 * np.pi * frequency * detune * n * t + phase * n) / n**2
+    swell = np.clip(t / 0.9, 0, 1) * np.clip((seconds + 1.2 - t) / 1.2, 0, 1)
+    return sound * swell**1.5 / 3
+
+
+def flute(frequency, seconds):
+    t = times(seconds + 0.12)
+    vibrato = 0.0045 * np.sin(2 * np.pi * 5.1 * t) * np.clip((t - 0.25) / 0.4, 0, 1)
+    phase = 2 * np.pi * np.cumsum(frequency * (1 + vibrato)) / RATE
+    breath = np.convolve(random.normal(0, 1, len(t)), np.ones(24) / 24, "same")
+    sound = np.sin(phase) + 0.22 * np.sin(2 * phase) + 0.07 * np.sin(3 * phase) + 0.05 * breath
+    return sound * np.clip(t / 0.06, 0, 1) * np.clip((seconds + 0.12 - t) / 0.12, 0, 1)
+
+
+def drum(seconds=0.5):
+    t = times(seconds)
+    return np.sin(2 * np.pi * (62 * t + 5 * (1 - np.exp(-t * 28)))) * np.exp(-t * 9)
+
+
+class Piece:
+    """Stereo that goes round: what rings at its end is heard at its beginning."""
+
+    def __init__(self, seconds):
+        self.sides = np.zeros((2, int(seconds * RATE)))
+
+    def add(self, sound, at, volume, place=0.0):
+        """`place` is from -1, left, to 1."""
+        index = (int(at * RATE) + np.arange(len(sound))) % self.sides.shape[1]
+        angle = (place + 1) * np.pi / 4
+        np.add.at(self.sides[0], index, sound * volume * np.cos(angle))
+        np.add.at(self.sides[1], index, sound * volume * np.sin(angle))
+
+    def ring(self, amount, seconds=2.2):
+        """A room around it."""
+        length = self.sides.shape[1]
+        t = times(seconds)
+        for side in range(2):
+            room = random.normal(0, 1, len(t)) * np.exp(-t * 6.9 / seconds) * np.clip(t / 0.012, 0, 1)
+            room = np.convolve(room, np.ones(9) / 9, "same")
+            room /= np.sqrt(np.sum(room**2))
+            echo = np.fft.irfft(np.fft.rfft(self.sides[side]) * np.fft.rfft(room, length), length)
+            self.sides[side] += amount * echo
+
+    def write(self, name, loudness=0.7, quality=2):
+        sound = self.sides / np.max(np.abs(self.sides)) * loudness
+        file = FOLDER / f"{name}.wav"
+        with wave.open(str(file), "wb") as out:
+            out.setnchannels(2)
+            out.setsampwidth(2)
+            out.setframerate(RATE)
+            out.writeframes((sound.T * 32767).astype("<i2").tobytes())
+        subprocess.run(["oggenc", "-Q", "-q", str(quality), "--serial", "1", str(file)], check=True)
+        file.unlink()
+
+
+def chord(name):
+    """The notes of "F#m" from the lowest, over two octaves from the second one."""
+    minor = name.endswith("m")
+    root = NAMES[name.rstrip("m")]
+    steps = [0, 3 if minor else 4, 7]
+    names = {number: note for note, number in NAMES.items()}
+    low = 12 * 2 + root
+    numbers = [low] + [low + 12 + step for step in steps] + [low + 24 + step for step in steps]
+    return [f"{names[number % 12]}{number // 12}" for number in numbers]
+
+
+def sing(piece, melody, beat, instrument, volume, place):
+    at = 0.0
+    for note, length in melody:
+        if note:
+            piece.add(instrument(pitch(note), length * beat * 0.96), at, volume, place)
+        at += length * beat
+
+
+def harbour():
+    """An evening at the quay: a slow waltz for harp and strings."""
+    beat = 60 / 88
+    chords = ["D", "A", "Bm", "F#m", "G", "D", "Em", "A", "D", "A", "Bm", "F#m", "G", "A", "D", "D"]
+    melody = [("F#5", 2), ("E5", 1), ("C#5", 3), ("D5", 2), ("B4", 1), ("A4", 3),
+              ("B4", 1), ("D5", 1), ("G5", 1), ("F#5", 3), ("E5", 2), ("D5", 1), ("E5", 3),
+              ("F#5", 2), ("A5", 1), ("E5", 3), ("D5", 1), ("E5", 1), ("F#5", 1), ("C#5", 3),
+              ("B4", 2), ("D5", 1), ("C#5", 2), ("E5", 1), ("D5", 3), (None, 3)]
+    piece = Piece(len(chords) * 3 * beat)
+    for bar, name in enumerate(chords):
+        notes = chord(name)
+        at = bar * 3 * beat
+        piece.add(pluck(pitch(notes[0]), 4, 0.7), at, 0.5, -0.1)
+        for step, note in enumerate([notes[1], notes[2], notes[3], notes[4], notes[3], notes[2]]):
+            if step:
+                piece.add(pluck(pitch(note), 2.5, 0.8), at + step * beat / 2 + random.uniform(0, 0.012), 0.2,
+                          0.45 * np.sin(step))
+        for note, place in zip(notes[1:4], (-0.6, 0.0, 0.6)):
+            piece.add(pad(pitch(note), 3 * beat), at, 0.11, place)
+    sing(piece, melody, beat, lambda frequency, length: pluck(frequency, max(length, 1.8), 1.0), 0.42, 0.15)
+    piece.ring(0.32)
+    piece.write("harbour", 0.62)
+
+
+def sea():
+    """Under way: harp and drum in six, and a flute over them."""
+    beat = 60 / 168  # an eighth
+    chords = ["Bm", "G", "D", "A", "Bm", "G", "A", "Bm", "G", "D", "A", "Bm", "G", "A", "Bm", "Bm"]
+    melody = [("F#5", 3), ("D5", 2), ("E5", 1), ("D5", 2), ("B4", 1), ("D5", 3),
+              ("F#5", 2), ("G5", 1), ("A5", 3), ("E5", 5), (None, 1),
+              ("F#5", 3), ("B5", 2), ("A5", 1), ("G5", 2), ("F#5", 1), ("D5", 3),
+              ("E5", 2), ("F#5", 1), ("E5", 2), ("C#5", 1), ("B4", 5), (None, 1),
+              ("B5", 3), ("G5", 3), ("A5", 2), ("F#5", 1), ("D5", 3), ("E5", 3), ("A5", 2), ("G5", 1),
+              ("F#5", 5), (None, 1), ("G5", 2), ("A5", 1), ("B5", 3), ("A5", 2), ("E5", 1), ("C#5", 3),
+              ("B4", 6), (None, 6)]
+    piece = Piece(len(chords) * 6 * beat)
+    for bar, name in enumerate(chords):
+        notes = chord(name)
+        at = bar * 6 * beat
+        for half in (0, 3):
+            piece.add(drum(), at + half * beat, 0.5 if half == 0 else 0.3)
+            piece.add(pluck(pitch(notes[0 if half == 0 else 3]), 2, 0.6), at + half * beat, 0.42)
+        for step, note in enumerate([notes[1], notes[2], notes[3], notes[4], notes[3], notes[2]]):
+            piece.add(pluck(pitch(note), 1.6, 0.9), at + step * beat + random.uniform(0, 0.008), 0.2,
+                      0.5 * np.cos(step * 1.3))
+        for note, place in zip(notes[1:4], (-0.6, 0.1, 0.6)):
+            piece.add(pad(pitch(note), 6 * beat), at, 0.08, place)
+    sing(piece, melody, beat, flute, 0.2, 0.1)
+    piece.ring(0.25)
+    piece.write("sea", 0.66)
+
+
+def short(name, seconds, notes, instrument=pluck, ring=0.15, loudness=0.5):
+    """`notes` are places in time, pitches and volumes."""
+    piece = Piece(seconds)
+    for at, note, volume in notes:
+        piece.add(instrument(pitch(note), min(seconds - at, 1.0)), at, volume)
+    piece.ring(ring, seconds / 2)
+    piece.sides *= np.clip((seconds - times(seconds)[: piece.sides.shape[1]]) / 0.08, 0, 1)
+    piece.write(name, loudness, 3)
+
+
+def sounds():
+    short("tap-1", 0.3, [(0, "A5", 1), (0, "E4", 0.8)], loudness=0.4)
+    short("tap-2", 0.3, [(0, "B5", 1), (0, "F#4", 0.8)], loudness=0.4)
+    short("open", 0.8, [(0, "D5", 0.7), (0.07, "A5", 0.8), (0.14, "F#6", 1)], loudness=0.35)
+    short("close", 0.7, [(0, "F#6", 0.7), (0.07, "A5", 0.8), (0.14, "D5", 1)], loudness=0.3)
+    short("coins", 0.9, [(0, "B6", 1), (0.06, "E7", 1), (0.15, "B6", 0.6), (0.2, "E7", 0.5)], loudness=0.35)
+    bell = lambda frequency, length: sum(  # noqa: E731
+        pluck(frequency * part, length * 2, 0.9) for part in (1, 2.76, 5.4)) / 2
+    short("bell", 2.0, [(0, "A4", 1), (0.5, "A4", 0.8)], bell, 0.3, 0.5)
+
+
+FOLDER.mkdir(exist_ok=True)
+harbour()
+sea()
+sounds()
