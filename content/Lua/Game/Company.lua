@@ -11,7 +11,7 @@ local Company = {
     works = {
         { name = "Lighter sails  轻帆", about = "Ships are back sooner", medal = "tower", price = 50, speed = 1.5 },
         { name = "Deeper holds  深舱", about = "Each voyage pays more", medal = "mountain", price = 90, pay = 1.5 },
-        { name = "A new lamp  新灯塔", about = "The harbour is proud of you", medal = "lighthouse", price = 200 },
+        { name = "A new lamp  新灯塔", about = "Seen from far away", medal = "lighthouse", price = 200 },
     },
     speed = 1, pay = 1,
 }
