@@ -65,10 +65,11 @@ Game::Game(const Options &aOptions)
         LogFile::FlushToFile();
     };
     std::atexit(save); // a script may leave by `os.exit`
-    Encrypt::SetKey(Encrypt::EncryptKey);
+    Encrypt::ReadKey(mOptions.Package);
     Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
     ServeAll();
     if (mSurface->IsWindow()) SoundEngine::OpenSpeakers();
+    else if (!mOptions.Sound.empty()) mRecording = std::make_unique<Recording>(mOptions.Sound);
     OpenResources();
     AssetBundle::LoadScene(FIRST_SCENE);
 }

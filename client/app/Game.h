@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/app/Options.h"
+#include "engine/audio/Recording.h"
 #include "engine/render/Renderer.h"
 
 /// A packed game, from its first scene to its end.
@@ -20,4 +21,5 @@ private:
     Options mOptions;
     std::unique_ptr<Engine::Surface> mSurface;
     Engine::Renderer mRenderer;
+    std::unique_ptr<Engine::Recording> mRecording;
 };

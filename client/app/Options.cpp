@@ -39,6 +39,8 @@ std::optional<Options> ReadOptions(int aCount, const char *const *aArguments)
         ->option_text("N")
         ->check(CLI::Range(1, INT32_MAX));
     app.add_option("--picture", options.Picture, "write the last frame there as PNG")->option_text("FILE");
+    app.add_option("--sound", options.Sound, "write all that is heard there as WAV; needs --headless")
+        ->option_text("FILE");
     const auto setLevel = [&](const std::string &aLevel)
     {
         static const std::map<std::string, Engine::ELine> LEVELS{

@@ -18,6 +18,8 @@ struct Options
     int32_t Frames = 0;
     /// None if empty.
     std::filesystem::path Picture{};
+    /// The same.
+    std::filesystem::path Sound{};
 
     /// What the terminal shows; the log file gets everything.
     Engine::ELine LogLevel = Engine::ELine::WARNING;

@@ -1,9 +1,13 @@
 #include "client/util/Encrypt.h"
 
+#include "engine/core/Files.h"
 #include "engine/core/Library.h"
 #include "native/Native.h"
 
-uint32_t Encrypt::EncryptKey = 0x5C3D82F9;
+#include <charconv>
+
+constexpr uint32_t USUAL_KEY = 0x5C3D82F9;
+uint32_t Encrypt::EncryptKey = USUAL_KEY;
 
 namespace
 {
@@ -27,6 +31,21 @@ void HandOverKey()
     static const bool done = (setKey(Encrypt::EncryptKey), true);
     (void)done;
 }
+}
+
+void Encrypt::ReadKey(const std::filesystem::path &aFolder)
+{
+    const std::filesystem::path file = aFolder / "cipher.key";
+    EncryptKey = USUAL_KEY;
+    if (std::filesystem::exists(file))
+    {
+        const std::string text = Engine::Files::ReadText(file);
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), EncryptKey);
+        const bool isNumber =
+            error == std::errc() && text.find_first_not_of(" \r\n", size_t(end - text.data())) == text.npos;
+        if (!isNumber) throw std::runtime_error(file.string() + " must hold a number below 4294967296");
+    }
+    SetKey(EncryptKey);
 }
 
 void Encrypt::SetKey(uint32_t aKey)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 
 /// The cipher of the native library, as the library offers it. `EncryptHelper` is handier.
 class Encrypt
@@ -11,6 +12,9 @@ public:
     /// Must be the one that the game's data was enciphered with. The library gets it at the first use of this class;
     /// set it before.
     static uint32_t EncryptKey;
+    /// Takes the key that a game has in its file "cipher.key", a number; without one, the usual key. Throws
+    /// `std::runtime_error` if there is no number in it.
+    static void ReadKey(const std::filesystem::path &aFolder);
     static void SetKey(uint32_t aKey);
 
     /// Give the address and length of library memory, which stays valid until `FreeMemory`.

@@ -125,8 +125,8 @@ private:
 
 std::string Part::Fingerprint() const
 {
-    constexpr int FORMAT =
-        2; // another one when the packer makes other files of the same sources, or knows more of them
+    // Another one when the packer makes other files of the same sources, or knows more of them.
+    constexpr int FORMAT = 3;
     Engine::Digest digest("MD5");
     digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)

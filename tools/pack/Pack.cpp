@@ -202,11 +202,11 @@ void Clean(const fs::path &aPackage, const std::vector<MadePart> &aMade)
 
 Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::function<void(double)> &aProgress)
 {
+    Encrypt::ReadKey(aContent);
     Faults faults;
     const std::vector<Part> parts = ReadContent(aContent, faults);
     if (parts.empty() && faults.empty()) throw std::runtime_error("there is nothing to pack in " + aContent.string());
     const std::string version = ReadVersion(aContent, faults);
-    Encrypt::SetKey(Encrypt::EncryptKey);
 
     TakeOver(aPackage);
     const Drafts drafts(aPackage);

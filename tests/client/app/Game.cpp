@@ -19,6 +19,8 @@ Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::s
     Files::Write(aFolder / "content/Resources/start.scene", SCENE);
     Files::Write(aFolder / "content/Lua/Init.lua", "");
     Files::Write(aFolder / "content/Lua/Game/LuaApp.lua", aScript);
+    using enum std::filesystem::copy_options;
+    std::filesystem::copy(ROOT "/content/misc", aFolder / "content/misc", recursive | overwrite_existing);
     EXPECT_EQ(RunProgram("pack", {aFolder / "content", aFolder / "package"}).Errors, "");
     aArguments.insert(aArguments.begin(), {"--package", aFolder / "package", "--data", aFolder / "data", "--headless"});
     return RunProgram("vesper", aArguments);
@@ -170,7 +172,7 @@ TEST(Game, KeepsALogOfEachRun)
     const std::string log = Files::ReadText(logs / "game.log");
     EXPECT_TRUE(log.starts_with("Log file create, ")) << log;
     EXPECT_NE(log.find("][Info]under way\n"), std::string::npos);
-    EXPECT_NE(log.find("SoundManager.StopAllMusic"), std::string::npos) << "the last lines are in it too";
+    EXPECT_NE(log.find("LuaInputHelper.Clear"), std::string::npos) << "the last lines are in it too";
     EXPECT_EQ(names().find("2001"), std::string::npos);
     EXPECT_NE(names().find("record_battle_1.log"), std::string::npos);
 

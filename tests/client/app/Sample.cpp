@@ -1,9 +1,16 @@
 #include "client/app/Game.h"
+#include "client/net/GameServer.h"
+#include "client/ui/pages/UIProxy.h"
+#include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
+#include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScreenPoint.h"
+#include "protocol/Codec.h"
+#include "protocol/messages/session.pb.h"
 #include "support/Console.h"
 #include "support/Folder.h"
 #include "support/Program.h"
@@ -28,11 +35,60 @@ protected:
     const Folder mFolder;
 };
 
-Vector2 MiddleOf(const char *aPath)
+/// Plays the game in its frames: each step waits until it can be done.
+class Player
 {
-    const std::vector<Vector3> corners = SceneObject::Find(aPath)->MakeRect().Corners();
-    return Vector2(corners[0] + corners[2]) * 0.5f;
-}
+public:
+    using Step = std::function<bool()>; // true once it is done
+    explicit Player(std::vector<Step> aSteps) : mSteps(std::move(aSteps)) { Frame::On(EPhase::ANIMATION, mPlay); }
+    ~Player() { Frame::Off(EPhase::ANIMATION, mPlay); }
+
+    bool IsDone() const { return mNext == mSteps.size(); }
+
+    /// A thing on a page that can be clicked, as nothing moves.
+    static Step Click(const std::string &aPath)
+    {
+        return [=]
+        {
+            SceneObject *object = Find(aPath);
+            const auto *proxy = Quillmark::UI::UIProxy::Instance();
+            if (!object || !proxy->system->Enabled()) return false;
+            const std::vector<Vector3> corners = object->MakeRect().Corners();
+            const Vector2 middle = ScreenPoint::FromWorld((corners[0] + corners[2]) * 0.5f, proxy->GetUICamera());
+            Input::Tell({PointerChange::EKind::PRESSED, 0, middle});
+            Input::Tell({PointerChange::EKind::RELEASED, 0, middle});
+            return true;
+        };
+    }
+    static Step Write(const std::string &aText)
+    {
+        return [=]
+        {
+            Input::Tell(Stroke{.Text = aText});
+            return true;
+        };
+    }
+    static Step Wait(int32_t aFrames)
+    {
+        return [left = aFrames]() mutable { return --left < 0; };
+    }
+    /// Until a label reads so.
+    static Step Read(const std::string &aPath, const std::string &aText)
+    {
+        return [=] { return Find(aPath) && Find(aPath)->Get<Label>()->Text() == aText; };
+    }
+    static SceneObject *Find(const std::string &aPath) { return SceneObject::Find("UIBaseRoot/Canvas/" + aPath); }
+
+private:
+    void Play()
+    {
+        if (!IsDone() && mSteps[mNext]()) ++mNext;
+    }
+
+    std::vector<Step> mSteps;
+    size_t mNext = 0;
+    const Delegate<void()> mPlay = Bind(this, &Player::Play);
+};
 }
 
 TEST_F(SampleGame, LooksLikeItsPicture)
@@ -56,33 +112,101 @@ TEST_F(SampleGame, LooksLikeItsPicture)
            "docs/sample.png";
 }
 
-TEST_F(SampleGame, SetsSailWithItsCaptain)
+TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
-    std::filesystem::create_directories(mFolder / "data");
-    int32_t frame = 0;
-    std::string name, farewell;
-    bool wasAsked = false;
-    const auto click = [](const char *aPath)
+    const std::string login = "Main/LoginPage/Panel/",
+                      ships = "Main/MainPage/obj_SectionRoot/FleetSection/Panel/List/View/Rows/";
+    float loudest = 0;
+    bool hasAsked = false, isMute = false;
+    Player player({
+        Player::Click(login + "Sail"), // without a name
+        Player::Wait(2),
+        [&] { return hasAsked = Player::Find(login + "Captain")->Get<InputField>()->IsWriting(); },
+        Player::Write("郑和"),
+        Player::Wait(2),
+        Player::Click(login + "Sail"),
+        Player::Read("Main/MainPage/Top/Captain", "郑和"),
+        Player::Wait(60),
+        Player::Click(ships + "1"),
+        Player::Wait(5),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        Player::Read(ships + "1/About", "At sea  航行中"),
+        [] { return Time::Scale = 10, true; },
+        Player::Read("Main/MainPage/Top/Coins/Number", "85"),
+        [] { return Time::Scale = 1, true; },
+        Player::Click("Main/MainPage/Bottom/Yard"),
+        Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title",
+                     "The yard  <size=19><color=#c9b8f0>船坞</color></size>"),
+        Player::Click("Main/MainPage/Top/Settings"),
+        Player::Wait(5),
+        Player::Click("Plot/SettingsPage/Panel/Leave"), // the game begins anew
+        [&] { return !Player::Find("Main/MainPage") && Player::Find(login + "Sail"); },
+        [&] { return isMute = loudest < 0.01f, true; },
+        Player::Wait(30),
+        [] { return Application::Quit(), true; },
+    });
+    const Delegate<void(std::span<const Sample>)> listen = [&](std::span<const Sample> aSamples)
     {
-        using enum PointerChange::EKind;
-        Input::Tell({PRESSED, 0, MiddleOf(aPath)});
-        Input::Tell({RELEASED, 0, MiddleOf(aPath)});
+        for (const Sample &sample : aSamples) loudest = std::max(loudest, sample.Left);
     };
-    Frame::On(EPhase::ANIMATION,
-              [&]
-              {
-                  constexpr const char *SAIL = "Welcome/Panel/Sail", *CAPTAIN = "Welcome/Panel/Captain";
-                  ++frame;
-                  if (frame == 60) click(SAIL); // without a name
-                  if (frame == 62) wasAsked = SceneObject::Find(CAPTAIN)->Get<InputField>()->IsWriting();
-                  if (frame == 62) Input::Tell(Stroke{.Text = "郑和"});
-                  if (frame == 64) click(SAIL);
-                  if (frame != 70) return;
-                  farewell = SceneObject::Find("Welcome/Farewell")->Get<Label>()->Text();
-                  name = Preferences::GetText("captain");
-              });
-    Game({.Package = mFolder / "package", .Data = mFolder / "data", .Headless = true, .Frames = 70}).Run();
-    EXPECT_TRUE(wasAsked);
-    EXPECT_EQ(name, "郑和");
-    EXPECT_EQ(farewell, "Fair winds, 郑和!  一帆风顺");
+    SoundEngine::OnMixed += listen;
+    std::filesystem::create_directories(mFolder / "data");
+    Game({.Package = mFolder / "package",
+          .Data = mFolder / "data",
+          .Headless = true,
+          .Width = 320,
+          .Height = 180,
+          .Frames = 5000})
+        .Run();
+    SoundEngine::OnMixed -= listen;
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(hasAsked);
+    EXPECT_FALSE(isMute);
+    EXPECT_EQ(Preferences::GetText("captain"), "郑和");
+}
+
+TEST_F(SampleGame, LogsInWhereThereIsAServer)
+{
+    std::string pid;
+    GameServer server(
+        [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
+        {
+            if (aMessage.Flags & 6) return; // a ping or pong
+            pb::TRequest request;
+            Protocol::Decode(aMessage.Payload, request);
+            pb::TArgLogin login;
+            Protocol::Decode(request.args(), login);
+            pid = login.pid();
+            pb::TResponse response;
+            response.set_method(request.method());
+            response.set_callbackhandler(request.callbackhandler());
+            response.set_ret(Protocol::Encode(pb::TRetLogin()));
+            aClient.Send(Protocol::Encode(response));
+        });
+    std::string settings = Files::ReadText(ROOT "/sdk/settings.json");
+    const std::string first = R"("serverID": "game1001", "name")";
+    settings.replace(settings.find(first), 0,
+                     R"("host": "127.0.0.1", "port": )" + std::to_string(server.Port()) + ", ");
+    Files::Write(mFolder / "sdk.json", settings);
+    setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
+
+    std::filesystem::create_directories(mFolder / "data");
+    Player player({
+        Player::Click("Main/LoginPage/Panel/Captain"),
+        Player::Wait(2),
+        Player::Write("Ada"),
+        Player::Wait(2),
+        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::Read("Main/MainPage/Top/Captain", "Ada"),
+        [] { return Application::Quit(), true; },
+    });
+    Game({.Package = mFolder / "package",
+          .Data = mFolder / "data",
+          .Headless = true,
+          .Width = 320,
+          .Height = 180,
+          .Frames = 20'000})
+        .Run();
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_EQ(pid, "10001");
 }

@@ -1,6 +1,7 @@
 #include "client/ui/pages/Screens.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/instances/AssetManager.h"
 #include "client/core/MainLoop.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/pages/UILuaPage.h"
@@ -56,6 +57,7 @@ Screens::~Screens()
     UILuaPage::clearAssetRefs();
     LuaGlobalState::Instance().Destroy();
     Pages().Reset(); // with what it knows of the scripts
+    ResourceManager::AssetManager::DestroyInstance();
     AssetMgr::addAssetRef = nullptr;
     AssetMgr::clearAssetRefs = nullptr;
 }
