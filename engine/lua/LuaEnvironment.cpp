@@ -128,9 +128,9 @@ LuaTable LuaEnvironment::Globals()
     return LuaTable(std::make_shared<const LuaReference>(mState));
 }
 
-LuaTable LuaEnvironment::NewTable()
+LuaTable LuaEnvironment::NewTable(size_t aRoom)
 {
-    lua_newtable(mState);
+    lua_createtable(mState, 0, int(aRoom));
     return LuaTable(std::make_shared<const LuaReference>(mState));
 }
 

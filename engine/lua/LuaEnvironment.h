@@ -36,7 +36,8 @@ public:
     bool IsRunning() const;
 
     LuaTable Globals();
-    LuaTable NewTable();
+    /// With room for so many named entries.
+    LuaTable NewTable(size_t aRoom = 0);
 
     /// Lets go of what the host has dropped since the last call. Once a frame is right.
     void Tick();

@@ -39,7 +39,7 @@ void LuaPart::OnCreate()
 void LuaPart::Init()
 {
     isInit = true;
-    mTableParts = LuaGlobalState::Instance().LuaEnv()->NewTable();
+    mTableParts = LuaGlobalState::Instance().LuaEnv()->NewTable(luaParts.size() + 1);
     mTableParts.Set("sceneNode", &Owner());
     for (const Item &item : luaParts)
     {

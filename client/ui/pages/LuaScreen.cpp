@@ -31,7 +31,7 @@ void LuaScreen::Release() { mTable = mTabWidgets = {}; }
 
 LuaTable LuaScreen::GetComponentsNeed()
 {
-    mTabWidgets = LuaGlobalState::Instance().LuaEnv()->NewTable();
+    mTabWidgets = LuaGlobalState::Instance().LuaEnv()->NewTable(keyList.size());
     for (size_t i = 0; i < std::min(keyList.size(), valueList.size()); ++i) mTabWidgets.Set(keyList[i], valueList[i]);
     return mTabWidgets;
 }

@@ -1,4 +1,5 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
+local Loading = require("Framework.Loading")
 local Harbour = require("Game.Harbour")
 local Company = require("Game.Company")
 
@@ -16,17 +17,8 @@ function LuaApp.start()
     Harbour.open()
     SoundManager.Instance:PlayMusic("Harbour|Evening")
     Quillmark.UI.UIItemManager.Ins:OpenPage(1) -- Config/uiPageConfig.lua
-    LuaApp.leaveLoading()
+    Loading.leave()
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
-end
-
--- The picture that stood in front of it all fades away.
-function LuaApp.leaveLoading()
-    local loading = Quillmark.Vesper.VesperAppBgTrans.Instance
-    if not loading then return end -- the game has begun anew
-    loading:setPercent(1)
-    local fade = Quillmark.UI.TweenAlpha.Begin(loading.Owner, 0.5, 0)
-    fade:SetOnFinished(function() loading.Owner:Destroy() end)
 end
 
 -- Every frame, with the seconds since the last one.
