@@ -26,7 +26,7 @@ std::optional<Options> ReadOptions(int aCount, const char *const *aArguments)
     app.add_option("--package", options.Package, "the packed game to start (required)")->option_text("DIR")->required();
     app.add_option("--data", options.Data, "where the client keeps its files; by default, the user's data folder")
         ->option_text("DIR");
-    app.add_flag("--headless", options.Headless, "draw without a window");
+    CLI::Option *headless = app.add_flag("--headless", options.Headless, "draw without a window");
     const auto setSize = [&](const std::string &aSize)
     {
         char rest = 0;
@@ -40,7 +40,8 @@ std::optional<Options> ReadOptions(int aCount, const char *const *aArguments)
         ->check(CLI::Range(1, INT32_MAX));
     app.add_option("--picture", options.Picture, "write the last frame there as PNG")->option_text("FILE");
     app.add_option("--sound", options.Sound, "write all that is heard there as WAV; needs --headless")
-        ->option_text("FILE");
+        ->option_text("FILE")
+        ->needs(headless);
     const auto setLevel = [&](const std::string &aLevel)
     {
         static const std::map<std::string, Engine::ELine> LEVELS{
