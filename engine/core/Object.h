@@ -88,7 +88,7 @@ public:
     static void Replace(Object &aOld, Object &aNew);
 
     /// Ends what was to end with the frame, and frees the memory of all that has ended. To be called where no call can
-    /// be inside such an object any more: by the frame loop, after everything else.
+    /// be inside such an object any more: by the frame loop, between its steps.
     static void Sweep();
 
     static size_t Count();

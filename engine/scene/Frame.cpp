@@ -83,6 +83,7 @@ void Frame::Run(double aSeconds)
     Routines::Run();
     Engine::Run(EPhase::ANIMATION);
     FrameHooks::LateUpdate();
+    Objects::Sweep(); // what is gone is neither arranged nor drawn once more
     for (EPhase phase : {EPhase::SOUND, EPhase::LAYOUT, EPhase::CLIPPING, EPhase::BEFORE_DRAW, EPhase::DRAW})
         Engine::Run(phase);
     Routines::RunAtFrameEnd();

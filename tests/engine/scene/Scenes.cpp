@@ -55,9 +55,10 @@ TEST_F(Frames, GoThroughTheirPhasesInOrder)
 {
     Lines heard;
     const std::pair<EPhase, const char *> phases[] = {
-        {EPhase::PHYSICS, "PHYSICS"}, {EPhase::INPUT, "INPUT"},       {EPhase::ANIMATION, "ANIMATION"},
-        {EPhase::LAYOUT, "LAYOUT"},   {EPhase::CLIPPING, "CLIPPING"}, {EPhase::BEFORE_DRAW, "BEFORE_DRAW"},
-        {EPhase::DRAW, "DRAW"},
+        {EPhase::PHYSICS, "PHYSICS"},         {EPhase::INPUT, "INPUT"},
+        {EPhase::ANIMATION, "ANIMATION"},     {EPhase::SOUND, "SOUND"},
+        {EPhase::LAYOUT, "LAYOUT"},           {EPhase::CLIPPING, "CLIPPING"},
+        {EPhase::BEFORE_DRAW, "BEFORE_DRAW"}, {EPhase::DRAW, "DRAW"},
     };
     std::vector<Delegate<void()>> work;
     for (const auto &[phase, name] : phases)
@@ -79,8 +80,14 @@ TEST_F(Frames, GoThroughTheirPhasesInOrder)
     sailor->Start(sing());
     MainThread::Post([] { Recorder::Lines.push_back("posted"); });
     Frame::Run(Time::FixedStep);
-    EXPECT_EQ(Heard(), (Lines{"posted", "OnStep Ship", "PHYSICS", "INPUT", "OnUpdate Ship", "routine", "ANIMATION",
-                              "OnLateUpdate Ship", "LAYOUT", "CLIPPING", "BEFORE_DRAW", "DRAW", "end of the frame"}));
+    EXPECT_EQ(Heard(),
+              (Lines{"posted", "OnStep Ship", "PHYSICS", "INPUT", "OnUpdate Ship", "routine", "ANIMATION",
+                     "OnLateUpdate Ship", "SOUND", "LAYOUT", "CLIPPING", "BEFORE_DRAW", "DRAW", "end of the frame"}));
+    Destroy(&sailor->Owner());
+    Frame::Run(0);
+    EXPECT_EQ(Heard(), (Lines{"INPUT", "OnUpdate Ship", "ANIMATION", "OnLateUpdate Ship", "OnDisable Ship",
+                              "OnDestroy Ship", "SOUND", "LAYOUT", "CLIPPING", "BEFORE_DRAW", "DRAW"}))
+        << "what has ended is not drawn";
     for (size_t i = 0; i < work.size(); ++i) Frame::Off(phases[i].first, work[i]);
 }
 
