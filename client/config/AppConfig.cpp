@@ -26,7 +26,12 @@ static const auto description =
                  &AppConfig::PlayerGetString, &AppConfig::PlayerHasKey>()
         .Members<SetInt(&AppConfig::PlayerSet), SetBool(&AppConfig::PlayerSet), SetText(&AppConfig::PlayerSet)>()
         .Members<DeleteOne(&AppConfig::PlayerDelete), DeleteAll(&AppConfig::PlayerDelete)>()
-        .Property<&AppConfig::Instance>();
+        .Defaults<&AppConfig::PlayerGetInt>({0})
+        .Defaults<&AppConfig::PlayerGetFloat>({0.0f})
+        .Defaults<&AppConfig::PlayerGetBool>({false})
+        .Defaults<&AppConfig::PlayerGetString>({""})
+        .Property<&AppConfig::Instance>()
+        .Constructor();
 
 namespace
 {
@@ -34,20 +39,6 @@ namespace
 std::optional<std::string> Stored(const std::string &aKey)
 {
     return Preferences::Has(aKey) ? FromBase64(Preferences::GetText(aKey, "!")) : std::nullopt;
-}
-
-template <class T>
-T StoredNumber(const std::string &aKey, T aDefaultValue)
-{
-    const std::optional<std::string> text = Stored(aKey);
-    try
-    {
-        if (text && !text->empty()) Value(*text).To(TypeOf<T>(), &aDefaultValue);
-    }
-    catch (const std::exception &) // no number
-    {
-    }
-    return aDefaultValue;
 }
 
 std::vector<std::string> Parts(const std::string &aText)
@@ -77,11 +68,15 @@ void AppConfig::PlayerSet(const std::string &aKey, bool aValue) { StoreFlag(aKey
 
 int32_t AppConfig::PlayerGetInt(const std::string &aKey, int32_t aDefaultValue)
 {
-    return StoredNumber(aKey, aDefaultValue);
+    const std::string text = Stored(aKey).value_or("");
+    const bool isWhole = text.find_first_not_of(" \t\r\n+-0123456789") == text.npos;
+    if (isWhole) Value(text).To(TypeOf<int32_t>(), &aDefaultValue); // changes nothing if it doesn't fit
+    return aDefaultValue;
 }
 float AppConfig::PlayerGetFloat(const std::string &aKey, float aDefaultValue)
 {
-    return StoredNumber(aKey, aDefaultValue);
+    Value(Stored(aKey).value_or("")).To(TypeOf<float>(), &aDefaultValue);
+    return aDefaultValue;
 }
 bool AppConfig::PlayerGetBool(const std::string &aKey, bool aDefaultValue) { return ReadFlag(aKey, aDefaultValue); }
 std::string AppConfig::PlayerGetString(const std::string &aKey, const std::string &aDefaultValue)

@@ -6,6 +6,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Json.h"
 
+#include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
 
@@ -32,14 +33,16 @@ void Add(const Json &aEntry)
         throw std::runtime_error("\"" + id.get<std::string>() + "\" is there twice: the first one holds");
 }
 
-/// False if there is nothing to apply.
+/// False if the file can't be read, which is logged.
 bool Read(const std::string &aPath)
 {
     const std::optional<std::string> text = FileUtils::LoadFile(aPath);
     if (!text) return false;
     try
     {
-        for (const Json &entry : ParseJson(*text)) try
+        const Json file = ParseJson(*text);
+        if (!file.is_array()) throw JsonError("must be a list");
+        for (const Json &entry : file) try
             {
                 Add(entry);
             }
@@ -47,12 +50,13 @@ bool Read(const std::string &aPath)
             {
                 Log::Fatal(aPath + ": " + entry.dump() + ": " + error.what());
             }
+        return true;
     }
     catch (const JsonError &error)
     {
         Log::Fatal(aPath + ": " + error.what());
+        return false;
     }
-    return !entries.empty();
 }
 
 /// Gives what the entry says to that function; what is missing or malformed is logged.
@@ -73,17 +77,18 @@ void Apply(const std::string &aKey, F &&aSet)
 
 int32_t ToInt(const std::string &aText) { return Value(aText).ToInt32(); }
 
-Log::LogLevel ToLevel(const std::string &aText)
+/// The place among the names, or that number itself.
+int32_t ToLevel(const std::string &aText, std::initializer_list<std::string_view> aNames)
 {
-    const Member *level = ClassOf<Log::LogLevel>().Find(aText);
-    return Log::LogLevel(level ? level->Number : ToInt(aText));
+    const auto name = std::ranges::find(aNames, aText);
+    const int32_t level = name != aNames.end() ? int32_t(name - aNames.begin()) : ToInt(aText);
+    if (level < 0 || level >= std::ssize(aNames)) throw std::out_of_range("there is no such level");
+    return level;
 }
 
-ELine ToLine(const std::string &aText)
+Log::LogLevel ToLogLevel(const std::string &aText)
 {
-    constexpr std::string_view NAMES[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-    const auto name = std::ranges::find(NAMES, aText);
-    return ELine(name != std::end(NAMES) ? name - NAMES : ToInt(aText));
+    return Log::LogLevel(ToLevel(aText, {"Debug", "Info", "Warn", "Fatal", "None"}));
 }
 
 void InitStartConf(StartConfig &aConfig)
@@ -98,14 +103,17 @@ void InitLogConf()
     Console::Info("------------InitLogConf-----------------start");
     Apply("WriteInterval", [](const auto &aValue) { Log::WriteInterval = ToInt(aValue); });
     Apply("OutputToConsole", [](const auto &aValue) { Log::OutputToConsole = aValue == "1"; });
-    Apply("OutputLevel", [](const auto &aValue) { Log::OutputLevel = ToLevel(aValue); });
-    Apply("NativeLogLevel", [](const auto &aValue) { Log::NativeLogLevel = ToLevel(aValue); });
-    Apply("UploadLevel", [](const auto &aValue) { Log::UploadLevel = ToLevel(aValue); });
+    Apply("OutputLevel", [](const auto &aValue) { Log::OutputLevel = ToLogLevel(aValue); });
+    Apply("NativeLogLevel", [](const auto &aValue) { Log::NativeLogLevel = ToLogLevel(aValue); });
+    Apply("UploadLevel", [](const auto &aValue) { Log::UploadLevel = ToLogLevel(aValue); });
     Apply("UploadInterval", [](const auto &aValue) { Log::UploadInterval = float(ToInt(aValue)); });
     Apply("LogServerUrl", [](const auto &aValue) { Log::LogServerUrl = aValue; });
     Apply("VersionType", [](const auto &aValue) { Log::VersionType = aValue; });
     Apply("CleanInterval", [](const auto &aValue) { Log::CleanInterval = ToInt(aValue); });
-    Apply("HostEnvLogLevel", [](const auto &aValue) { Console::Filter = ToLine(aValue); });
+    Apply("HostEnvLogLevel",
+          [](const auto &aValue) {
+              Console::Filter = ELine(ToLevel(aValue, {"Error", "Assert", "Warning", "Log", "Exception"}));
+          });
     Console::Info("------------InitLogConf-----------------end");
 }
 }

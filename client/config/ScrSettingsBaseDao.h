@@ -72,8 +72,15 @@ void ScrSettingsBaseDao<P, S>::BuildIndex()
 {
     if (!mProfile) return;
     mCacheSettings.clear();
-    for (const Setting &setting : GetSettings()) AddPrimaryIndex(setting);
-    if (int32_t(mCacheSettings.size()) != GetSettingsLength())
+    mCacheSettings.reserve(size_t(GetSettingsLength()));
+    size_t count = 0;
+    for (const Setting &setting : GetSettings())
+    {
+        if (!setting) continue; // an author's null
+        AddPrimaryIndex(setting);
+        ++count;
+    }
+    if (mCacheSettings.size() != count)
         Quillmark::Framework::Log::Fatal(GetProfileFullPath() + ":存在重复数据，请改数据");
 }
 }

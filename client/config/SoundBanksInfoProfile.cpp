@@ -23,7 +23,8 @@ static const auto dao =
 
 SoundBanksInfoProfile::Setting SoundBanksInfoProfile::GetSettingById(const std::string &aId) const
 {
-    const auto found = std::ranges::find(settings, aId, &SoundBanksInfoSetting::id);
+    const auto found =
+        std::ranges::find_if(settings, [&](const Setting &aSetting) { return aSetting && aSetting->id == aId; });
     return found == settings.end() ? nullptr : *found;
 }
 }

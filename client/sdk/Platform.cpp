@@ -18,8 +18,9 @@ using SDK::SdkEntry;
 
 static const auto description =
     Describe<Platform>("Platform")
-        .Members<&Platform::InitSDK, &Platform::OnApplicationQuit, &Platform::traceID, &Platform::doGetHash,
-                 &Platform::getMainScreenBrightness, &Platform::freeStr, &Platform::ConvertIntPtrToString>()
+        .Members<&Platform::InitSDK, &Platform::initSDK, &Platform::sdkCallBack, &Platform::OnApplicationQuit,
+                 &Platform::traceID, &Platform::doGetHash, &Platform::getMainScreenBrightness, &Platform::freeStr,
+                 &Platform::ConvertIntPtrToString>()
         .Property<&Platform::callBack, &Platform::SetCallBack>()
         .Members<&Platform::tickLoop, &Platform::destroyPlatform, &Platform::quit, &Platform::onPause,
                  &Platform::onPressBack, &Platform::login, &Platform::logout, &Platform::isLogined,
@@ -78,7 +79,7 @@ void Route(int32_t aBackType, const std::string &aValues)
     if (aBackType == PROBE) return Platform::doDohReport(aValues);
     const EngineCallBackDelegate callBack = Platform::callBack();
     if (!callBack) throw std::runtime_error("nobody listens to the platform");
-    if (callBack.Function()) MainThread::Post([=] { callBack(aBackType, aValues); }); // scripts belong there
+    if (callBack.HasFunctions()) MainThread::Post([=] { callBack(aBackType, aValues); }); // scripts belong there
     else callBack(aBackType, aValues);
     if (aBackType == VERSION) Platform::doGetVersion(aValues);
     if (aBackType != SWITCH) return;
@@ -122,20 +123,25 @@ void Platform::SetCallBack(const EngineCallBackDelegate &aCallBack)
 
 void Platform::InitSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
 {
-    static constinit const Engine::Entry<void(const char *, void (*)(int32_t, const char *))> init{libname, "initSDK"};
-    SetCallBack(aDlg);
-    init(aJsonString.c_str(), &sdkCallBack);
+    initSDK(aJsonString, aDlg);
     addCrashInfo(Json{{"GraphicsDeviceName", Screen::CardName()}}.dump());
     if (!traceID.empty()) return;
     const auto now = std::chrono::system_clock::now().time_since_epoch();
     traceID = Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count()));
 }
 
-void Platform::sdkCallBack(int32_t aBackType, const char *aValues)
+void Platform::initSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
+{
+    static constinit const Engine::Entry<void(const char *, void (*)(int32_t, const char *))> init{libname, "initSDK"};
+    SetCallBack(aDlg);
+    init(aJsonString.c_str(), [](int32_t aType, const char *aValues) { sdkCallBack(aType, aValues ? aValues : ""); });
+}
+
+void Platform::sdkCallBack(int32_t aBackType, const std::string &aValues)
 {
     try
     {
-        Route(aBackType, aValues ? aValues : "");
+        Route(aBackType, aValues);
     }
     catch (const std::exception &error)
     {

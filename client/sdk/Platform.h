@@ -18,12 +18,15 @@ class Platform
 public:
     static constexpr const char *libname = "new_sdk";
 
-    /// Starts the platform. What it tells goes to the latest caller's delegate: on a thread of its own, unless that is
-    /// a script's function.
+    /// Starts the platform. What it tells goes to the latest caller's delegate: on a thread of its own, unless scripts
+    /// have a part in that.
     static void InitSDK(Text aJsonString, const EngineCallBackDelegate &aDlg);
+    /// The same without telling the platform about the device, and without a trace id.
+    static void initSDK(Text aJsonString, const EngineCallBackDelegate &aDlg);
     static EngineCallBackDelegate callBack();
     static void SetCallBack(const EngineCallBackDelegate &aCallBack);
-    static void sdkCallBack(int32_t aBackType, const char *aValues);
+    /// Hands on what the platform tells, and lets no failure out.
+    static void sdkCallBack(int32_t aBackType, Text aValues);
     static void OnApplicationQuit();
 
     /// Tells this run apart from all others: 16 digits in upper case. Scripts may set another.

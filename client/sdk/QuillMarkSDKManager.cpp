@@ -84,6 +84,7 @@ struct SDKCallBackType
 };
 std::mutex mutex;
 std::deque<SDKCallBackType> waiting;
+std::string lastMissing;
 
 LuaTable wrapper;
 Delegate<void(const LuaTable &aSelf, int32_t aType, const std::string &aJson)> onBackCall;
@@ -97,16 +98,40 @@ GetResolutionInfo resolution{.height = 750, .width = 1334};
 std::string deviceText, sensorInfo;
 std::string packageVersion = "0.0.1", scriptVersion = "0.0.1";
 
-/// Of an entry that is a text, or empty.
-std::string TextOf(const Json &aObject, const char *aKey)
+/// Null if there is no such entry.
+Json Find(const Json &aAnswer, const char *aKey)
 {
-    const auto entry = aObject.is_object() ? aObject.find(aKey) : aObject.end();
-    return entry != aObject.end() && entry->is_string() ? entry->get<std::string>() : "";
+    const auto entry = aAnswer.is_object() ? aAnswer.find(aKey) : aAnswer.end();
+    return entry == aAnswer.end() ? Json() : *entry;
 }
 
-Json ReadJson(const std::string &aText) { return JsonWrapper::DeserializeObject<Json>(aText); }
+/// The entry's text; numbers as they are written.
+std::string TextOf(const Json &aAnswer, const char *aKey)
+{
+    const Json entry = Find(aAnswer, aKey);
+    if (entry.is_null()) return "";
+    return entry.is_string() ? entry.get<std::string>() : entry.dump();
+}
 
-std::string Versions() { return Json{{"packageVersion", packageVersion}, {"scriptVersion", scriptVersion}}.dump(); }
+/// What the platform tells may be the player's secret: errors don't quote it.
+template <class T = Json>
+T ReadAnswer(const std::string &aText)
+{
+    try
+    {
+        return JsonWrapper::DeserializeObject<T>(aText);
+    }
+    catch (const JsonError &error)
+    {
+        const std::string_view reason = error.what();
+        throw JsonError(std::string(reason.substr(0, reason.find("; last read"))));
+    }
+}
+
+std::string Versions()
+{
+    return JsonWrapper::SerializeObject(Json{{"packageVersion", packageVersion}, {"scriptVersion", scriptVersion}});
+}
 
 void ReadDevice()
 {
@@ -115,29 +140,33 @@ void ReadDevice()
           []
           {
               Log::Info("Get Resolution From SDK");
-              resolution = JsonWrapper::DeserializeObject<GetResolutionInfo>(
-                  Platform::callUniversalFunctionWithBackF("getResolution", "").ToText());
+              resolution =
+                  ReadAnswer<GetResolutionInfo>(Platform::callUniversalFunctionWithBackF("getResolution", "").ToText());
               Log::Info("SDK Get Resolution Over screenWidth:" + std::to_string(resolution.width) + "  screenHeight" +
                         std::to_string(resolution.height));
           });
-    Manager::m_pl = Platform::getPLF().ToText();
-    Manager::m_os = Platform::getOSF().ToText();
-    Manager::m_gn = Platform::getGNF().ToText();
-    Manager::m_uuid = Platform::getUUIDF().ToText();
-    sensorInfo = Manager::CallUniversalFunctionWithBack("getSensorInfo", "").ToText();
+    Guard("the platform's names",
+          []
+          {
+              Manager::m_pl = Platform::getPLF().ToText();
+              Manager::m_os = Platform::getOSF().ToText();
+              Manager::m_gn = Platform::getGNF().ToText();
+              Manager::m_uuid = Platform::getUUIDF().ToText();
+              sensorInfo = Manager::CallUniversalFunctionWithBack("getSensorInfo", "").ToText();
+          });
     Guard("the platform's device information",
           []
           {
               deviceText = Platform::getDeviceInfoF().ToText();
               Console::Info("deviceInfo" + deviceText);
-              device = JsonWrapper::DeserializeObject<GetDeviceInfo>(deviceText);
+              device = ReadAnswer<GetDeviceInfo>(deviceText);
           });
     Guard("the platform's device features",
           []
           {
               const std::string text = Platform::getDeviceFeatureF().ToText();
               Log::Info("deviceFeatureInfo" + text);
-              feature = JsonWrapper::DeserializeObject<GetDeviceFeatureInfo>(text);
+              feature = ReadAnswer<GetDeviceFeatureInfo>(text);
               Log::Info("deviceFeatureInfo Danger Width " + std::to_string(feature.topDangerHeight));
           });
 }
@@ -145,15 +174,14 @@ void ReadDevice()
 void OnStarted(const std::string &aValues)
 {
     constexpr int32_t INIT = 1;
-    const Json answer = ReadJson(aValues);
-    const std::string error = TextOf(answer, "errornu");
+    const Json answer = ReadAnswer(aValues), error = Find(answer, "errornu");
     if (error == "0")
     {
         isReady = true;
         ReadDevice();
         return initFinish();
     }
-    if (error == "1") Manager::Init(initFinish);
+    if (error == "1") initFinish();
     const std::string message = SDKHelper::GetErrorMsg(answer, INIT);
     Console::Error("the platform has not started: " + message);
     UIPopupHelper::ShowOneButtonBox(
@@ -162,8 +190,8 @@ void OnStarted(const std::string &aValues)
 
 void OnLogin(const std::string &aValues)
 {
-    const Json answer = ReadJson(aValues);
-    if (TextOf(answer, "errornu") != "0") return;
+    const Json answer = ReadAnswer(aValues);
+    if (Find(answer, "errornu") != "0") return;
     if (answer.contains("regPlosgn")) Manager::m_regPlosgn = TextOf(answer, "regPlosgn");
     else Log::Fatal("Pl is null");
 }
@@ -173,7 +201,7 @@ void OnHash(const std::string &aValues)
     if (aValues.empty()) return Console::Error("服务器返回空字符串");
     try
     {
-        const auto hash = JsonWrapper::DeserializeObject<GetHashInfo>(aValues);
+        const auto hash = ReadAnswer<GetHashInfo>(aValues);
         if (hash.errornu != 0) return;
         Manager::m_serverId = Replaced(hash.serverID, "game", "");
         Manager::m_pid = hash.pid;
@@ -208,8 +236,8 @@ bool Handle(const SDKCallBackType &aEntry)
     case CAPTURE: NetworkStateSender::GetInst().OnGetResult(aEntry.value); return false;
     case ORIENTATION:
     {
-        const Json turn = ReadJson(aEntry.value);
-        if (TextOf(turn, "errornu") != "0") return true;
+        const Json turn = ReadAnswer(aEntry.value);
+        if (Find(turn, "errornu") != "0") return true;
         throw std::runtime_error("OnOrientationChange " + TextOf(turn, "orientation"));
     }
     case CONFIG: SDKConfigGetter::SetConfigResult(aEntry.value); return true;
@@ -245,7 +273,11 @@ void Manager::Init(const Delegate<void()> &aCallBack)
 {
     wrapper = {};
     onBackCall = nullptr;
-    if (std::exchange(hasBegun, true)) return aCallBack();
+    if (std::exchange(hasBegun, true))
+    {
+        if (Platform::callBack().HasFunctions()) Platform::SetCallBack(&OnCallBack); // those scripts have ended
+        return aCallBack();
+    }
     initFinish = aCallBack;
     AppleReview = AndroidReview = REVIEW_NO_GOT;
     Platform::InitSDK("", &OnCallBack);
@@ -274,8 +306,14 @@ void Manager::TickLoop()
 void Manager::OnCallBack(int32_t aBackType, const std::string &aValues)
 {
     constexpr int32_t NOT_FOUND = 404;
-    if (aBackType == NOT_FOUND) return Log::Fatal("Ignore 404:" + aValues);
-    const std::lock_guard lock(mutex);
+    std::unique_lock lock(mutex);
+    if (aBackType == NOT_FOUND)
+    {
+        // A grave line is reported to the platform. If that is what it doesn't find, it says so again, and again.
+        const bool isNew = std::exchange(lastMissing, aValues) != aValues;
+        lock.unlock();
+        return isNew ? Log::Fatal("Ignore 404:" + aValues) : Console::Info("Ignore 404:" + aValues);
+    }
     waiting.push_back({aBackType, aValues});
 }
 
@@ -308,7 +346,13 @@ int32_t Manager::BottomDangerHeight() { return feature.bottomDangerHeight; }
 int32_t Manager::LeftDangerWidth() { return feature.leftDangerWidth; }
 int32_t Manager::RightDangerWidth() { return feature.rightDangerWidth; }
 bool Manager::CheckNetState() { return GetNetState() != "none"; }
-std::string Manager::GetNetState() { return TextOf(ReadJson(Platform::getDeviceInfoF().ToText()), "Network"); }
+std::string Manager::GetNetState()
+{
+    std::string state;
+    Guard("the platform's device information",
+          [&] { state = TextOf(ReadAnswer(Platform::getDeviceInfoF().ToText()), "Network"); });
+    return state;
+}
 
 void Manager::Login() { Platform::login(); }
 void Manager::Logout() { Platform::logout(); }
@@ -388,7 +432,8 @@ Value Manager::CallUniversalFunctionWithBack(Text aFunctionName, Text aJsonStrin
 
 void Manager::GetPermission(Text aPermission)
 {
-    Platform::callUniversalFunction("requestPermission", Json{{"permission", aPermission}}.dump());
+    Platform::callUniversalFunction("requestPermission",
+                                    JsonWrapper::SerializeObject(Json{{"permission", aPermission}}));
 }
 
 void Manager::AddLocalNotification(Text aKey, Text aBody, int32_t aTime, int32_t aRepeatInterval)

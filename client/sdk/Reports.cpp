@@ -97,7 +97,7 @@ void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)
     isAtWork = false;
 }
 
-bool ReadSwitch(const char *aKey) { return Preferences::GetInt(aKey) == 1; }
+constexpr const char *HOT_PATCH = "HOT_PATCH_KEY", *DEV_MODE = "IS_DEV_MODE", *NOVICE = "IS_NOVICE";
 }
 
 void Manager::Retention(Text aEventID, Text aUId, const RetentionDict *aDefineKV)
@@ -144,11 +144,11 @@ void Manager::SetReview(Text aParam)
 {
     Log::Info("收到Review内容:" + aParam);
     const Json answer = JsonWrapper::DeserializeObject<Json>(aParam);
-    if (answer.value("errornu", Json()) != "0")
+    if (!answer.is_object() || answer.value("errornu", Json()) != "0")
         return Quillmark::UI::UIPopupHelper::ShowOneButtonBox(
             "尊敬的指挥官, 当前网络环境差, 请点击确定重试", [](int32_t) { CheckReview(); }, "",
             Quillmark::UI::EUILay::ATTENTION);
-    AndroidReview = answer.value("applereview", 0);
+    AndroidReview = JsonWrapper::DeserializeObject<AppleReviewInfo>(aParam).applereview;
     HasReceiveReviewResult = true;
     InitializationComplete();
 }
@@ -161,15 +161,14 @@ void Manager::GetVersion(Text aValues)
 
 bool Manager::UseHotPatch()
 {
-    constexpr const char *KEY = "HOT_PATCH_KEY";
-    if (!Preferences::Has(KEY)) Preferences::SetInt(KEY, 1);
-    return ReadSwitch(KEY);
+    if (!Preferences::Has(HOT_PATCH)) Preferences::SetInt(HOT_PATCH, 1);
+    return Preferences::GetInt(HOT_PATCH, 1) == 1;
 }
 
-void Manager::SetUseHotPatch(bool aUse) { Preferences::SetInt("HOT_PATCH_KEY", aUse); }
-bool Manager::IsDevMode() { return ReadSwitch("IS_DEV_MODE"); }
-void Manager::SetDevMode(bool aIsOn) { Preferences::SetInt("IS_DEV_MODE", aIsOn); }
-bool Manager::IsNovice() { return ReadSwitch("IS_NOVICE"); }
-void Manager::SetNovice(bool aIs) { Preferences::SetInt("IS_NOVICE", aIs); }
+void Manager::SetUseHotPatch(bool aUse) { Preferences::SetInt(HOT_PATCH, aUse); }
+bool Manager::IsDevMode() { return Preferences::GetInt(DEV_MODE) == 1; }
+void Manager::SetDevMode(bool aIsOn) { Preferences::SetInt(DEV_MODE, aIsOn); }
+bool Manager::IsNovice() { return Preferences::GetInt(NOVICE) == 1; }
+void Manager::SetNovice(bool aIs) { Preferences::SetInt(NOVICE, aIs); }
 bool Manager::isDvelopment() { return Device::IsDevelopment(); }
 }

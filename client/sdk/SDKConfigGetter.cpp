@@ -26,8 +26,13 @@ bool isWaiting = false; // several failures are still one retry
 
 Routine WaitToSend()
 {
-    co_await Seconds(5);
-    isWaiting = false;
+    {
+        const struct Mark
+        {
+            ~Mark() { isWaiting = false; }
+        } mark; // it goes however the job ends
+        co_await Seconds(5);
+    }
     SDKConfigGetter::GetConfig();
 }
 
@@ -51,8 +56,9 @@ void SDKConfigGetter::SetConfigResult(const std::string &aJson)
             if (config["errornu"] == "-1") return Retry();
             if (config["errornu"] != "0") SDKHelper::GetErrorMsg(config, CONFIG);
         }
-        const Json check = config.value("networkCheck", Json(0));
-        const Value number = check.is_string() ? Value(check.get<std::string>()) : Value(check.get<double>());
+        const Json check = config.value("networkCheck", Json());
+        const Value number =
+            check.is_string() ? Value(check.get<std::string>()) : Value(check.is_null() ? 0 : check.get<double>());
         isEnableNetworkCheck = number.ToInt32() == 1;
         configStr = aJson;
     }

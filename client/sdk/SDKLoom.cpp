@@ -66,9 +66,12 @@ void SDKLoom::OnCreate()
 void SDKLoom::OnDisable()
 {
     if (instance != Ref(this)) return;
+    std::vector<Queued> lost[2]; // what they hold may end with them, and so not under the lock
     const std::lock_guard lock(mutex);
     instance = nullptr;
     isInitialized = false;
+    lost[0].swap(immediate);
+    lost[1].swap(delayed);
 }
 
 void SDKLoom::OnUpdate()

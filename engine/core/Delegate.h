@@ -87,6 +87,11 @@ public:
 
     /// The script function behind a delegate of just that, otherwise none.
     std::shared_ptr<const Callable> Function() const { return mEntry ? mEntry->Function() : nullptr; }
+    /// Scripts have a part in it, so only the main thread may call it.
+    bool HasFunctions() const
+    {
+        return std::ranges::any_of(ItemsOf(mEntry), [](const Pointer &aItem) { return bool(aItem->Function()); });
+    }
 
 private:
     class Entry;

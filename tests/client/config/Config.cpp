@@ -60,14 +60,16 @@ TEST_F(Configuration, AppliesWhatTheFileSays)
 TEST_F(Configuration, GoesOnWithoutWhatIsWrong)
 {
     const ExpectedLine missing("没有此配置信息 "), number("TargetFramerate can't be \"many\""),
-        twice("\"LogLevel\" is there twice");
+        twice("\"LogLevel\" is there twice"), level("UploadLevel can't be \"9\"");
     Start(R"([{ "id": "TargetFramerate", "value": "many" }, { "id": "LogLevel", "value": "Warn" },
-              { "id": "LogLevel", "value": "Fatal" }, { "id": "EnableConsole", "value": "true" }])");
+              { "id": "LogLevel", "value": "Fatal" }, { "id": "EnableConsole", "value": "true" },
+              { "id": "UploadLevel", "value": "9" }])");
     EXPECT_EQ(QMConfig::StartConf->LogLevel, Log::LogLevel::Warn);
     EXPECT_FALSE(QMConfig::StartConf->EnableConsole);
     {
-        const ExpectedLine line(".json: line 1");
+        const ExpectedLine line(".json: line 1"), list(".json: must be a list");
         Start("[{");
+        Start("{}");
     }
     const ExpectedLine line("Not Found File misc:app_config_");
     Pack({{"misc/other.json", "[]"}});
@@ -87,9 +89,13 @@ TEST_F(Configuration, RemembersWhatThePlayerSets)
         assert(config.PlayerGetInt("gold", 0) == 7 and config.PlayerGetString("name", "") == "Ada")
         assert(config.PlayerGetBool("sound", false) and config.PlayerGetInt("name", 3) == 3)
         assert(config.PlayerGetBool("gold", false) == false and config.PlayerGetInt("none", 5) == 5)
+        assert(config.PlayerGetInt("none") == 0 and config.PlayerGetString("none") == "")
+        config.PlayerSet("gold", "1.5")
+        assert(config.PlayerGetInt("gold", 3) == 3 and config.PlayerGetFloat("gold", 3) == 1.5)
+        assert(not pcall(config.PlayerSet, "gold", nil) and config.PlayerHasKey("gold"))
         config.PlayerDelete("gold")
         assert(not config.PlayerHasKey("gold"))
-        assert(config.Instance.ViewConf == nil)
+        assert(config.Instance.ViewConf == nil and config() ~= config.Instance)
         config.Instance.ViewConf = Quillmark.Framework.Config.ViewConfig()
         config.Instance.ViewConf.FontName = "bold")lua",
             "test");
@@ -116,7 +122,7 @@ TEST_F(Configuration, RemembersWhatThePlayerSets)
 TEST_F(Configuration, KnowsHowLongSoundsLast)
 {
     Pack({{"settings/soundbanksinfoprofile.asset", R"({ "type": "ScrObjData.SoundBanksInfoProfile", "settings": [
-        { "id": "Wind", "duration": 2 }, { "id": "Bell", "duration": 1 }, { "id": "Wind", "duration": 3 }] })"}});
+        { "id": "Wind", "duration": 2 }, { "id": "Bell", "duration": 1 }, null, { "id": "Wind", "duration": 3 }] })"}});
     Begin();
     ScrObjData::Dao::SoundBanksInfoProfileDao dao;
     EXPECT_EQ(dao.GetSetting("Wind"), nullptr);

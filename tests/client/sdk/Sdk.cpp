@@ -1,3 +1,4 @@
+#include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/NetworkStateSender.h"
 #include "client/sdk/Platform.h"
@@ -21,6 +22,7 @@
 #include <thread>
 
 using namespace Engine;
+using Quillmark::Framework::Log;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using SDK::QuillMarkSDKManager;
 using SDK::RetentionDict;
@@ -61,6 +63,7 @@ protected:
         unsetenv("VESPER_SDK");
     }
 
+    static void Run(const char *aScript) { LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"); }
     static void NewScripts() { LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"}); }
     /// Settings with these answers, and the reports in a file.
     void Answer(const std::string &aAnswers, bool aHasThread = false)
@@ -113,13 +116,23 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     EXPECT_EQ(QuillMarkSDKManager::m_pid, "7");
     EXPECT_TRUE(QuillMarkSDKManager::IsLogined());
 
-    // The same with new scripts, as after a restart.
+    // The same with new scripts, as after a restart; the old ones had taken all answers for themselves.
+    Run("Platform.callBack = function() end");
     NewScripts();
     QuillMarkSDKManager::InitSDK();
     EXPECT_EQ(mStarts, 2) << "the platform is there already";
     QuillMarkSDKManager::Login();
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
     EXPECT_NE(Heard(), "");
+
+    {
+        const ExpectedLine line("网络初始化失败");
+        QuillMarkSDKManager::OnCallBack(1, R"({"errornu": "1"})");
+        QuillMarkSDKManager::OnCallBack(99, "{}");
+        for (int i = 0; i < 3; ++i) QuillMarkSDKManager::TickLoop();
+    }
+    EXPECT_EQ(mStarts, 3) << "the game may go on without";
+    EXPECT_EQ(Heard(), "popup 5\n99{}\n");
 
     RetentionDict details;
     details.Add("ship", "the \"Ada\"");
@@ -166,6 +179,77 @@ TEST_F(PlatformTest, TellsPlayersWhyItDoesNotStart)
     EXPECT_EQ(Reports().size(), once) << "each report goes out once";
 }
 
+TEST_F(PlatformTest, LetsScriptsReachAll)
+{
+    Answer("");
+    Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
+    Run(R"lua(
+        local function check(class, names)
+            for name in names:gmatch("[%w_]+") do assert(type(class[name]) == "function", name) end
+        end
+        check(Platform, [[login logout tickLoop onPause onPressBack quit destroyPlatform enterUserCenter showToolBar
+            hideToolBar closeCustomWebView showLogoView cancelAllLocalNotification getUserInformation sendAdstat
+            accountSwitch issueDJOrders searchHandleUrl pay getServerList getHash getHashWithSimulation
+            setSimulationInfo getLoginedServerInfo sendInformationToPlatform getVersionInfo getARMode getForceFix
+            getNotice getBrowseActive question retention sendLog addCrashInfo addRemoteNotification shareWeixin
+            playVideo openCustomWebView doCustomWebViewAction upLoadCropImage openUrl getNetworkCapture setTimeZone
+            setNotificationSound cancelLocalNotification setMainScreenBrightness setClientPl callUniversalFunction
+            sendTracking callUniversalWebFunction addLocalNotification setDebugEnv initSDK getUUID getPL getLocalPL
+            getOS getGN getUrlParam getIdfa getLogHost getSDKVersion getHost getStandAlone getDeviceInfo
+            getDeviceFeature getPid getLocaleInfo getUserCenterName getSuperNotice compleUrl signUrl
+            callUniversalFunctionWithBack getMainScreenBrightness isDebug isAd isLogined checkMethod getPackageType
+            freeStr getUUIDF getPLF getLocalPLF getOSF getGNF getUrlParamF getIdfaF getLogHostF getSDKVersionF getHostF
+            getStandAloneF getDeviceInfoF getDeviceFeatureF getPidF getLocaleInfoF getUserCenterNameF getSuperNoticeF
+            compleUrlF signUrlF callUniversalFunctionWithBackF checkMethodF ConvertIntPtrToString InitSDK sdkCallBack
+            OnApplicationQuit doGetHash]])
+        check(SDK.QuillMarkSDKManager, [[InitSDK Start GetScreenWidth GetScreenHeight GetOS GetGN GetPL GetDeviceInfo
+            GetSystemVersion GetStrDeviceInfo GetSensorInfo IsSimulator CheckNetState GetNetState Login Logout IsLogined
+            setSimulationInfo getHashSimulation SelectService GetServiceList GetLastServiceList GetGameVersion
+            GetPackageVersion GetScriptVersion Pay GetBrowseActive GetSuperNotice OpenUrl signUrl getHostF ShowToolBar
+            HideToolBar Question PlayVideo ChangeUserInfo IsShowUserCenter EnterUserCenter Pause PressBack
+            OpenCustomWebView CloseCustomWebView GetNetworkCapture Quit CallWebFunction CallUniversalFunction
+            CallUniversalFunctionWithBack GetPermission AddLocalNotification CancelLocalNotification
+            CancelAllLocalNotification SetTimeZone SetNotificationSound AddRemoteNotification SetDebug
+            ReleaseLuaAndVoice TotalRelease RetentionForLua SetInitRetention SendLog_lua]])
+        assert(Platform.getUUIDF() == "u-1" and Platform.getPidF() == nil)
+        assert(Platform.ConvertIntPtrToString(Platform.getUUID()) == "u-1")
+        Platform.sdkCallBack(99, "{}")
+
+        local manager = SDK.QuillMarkSDKManager
+        assert(manager.CheckNetState() and manager.AppleReview <= 0)
+        manager.m_pid, manager.HasReceiveReviewResult = "8", false
+        assert(manager.m_pid == "8" and manager.UseHotPatch and not manager.IsDevMode)
+        manager.IsDevMode, manager.UseHotPatch = true, false)lua");
+    QuillMarkSDKManager::TickLoop();
+    EXPECT_TRUE(QuillMarkSDKManager::IsDevMode());
+    EXPECT_FALSE(QuillMarkSDKManager::UseHotPatch());
+    Preferences::SetText("HOT_PATCH_KEY", "odd");
+    EXPECT_TRUE(QuillMarkSDKManager::UseHotPatch()) << "what can't be read is as good as missing";
+}
+
+TEST_F(PlatformTest, KeepsItsReportsInBounds)
+{
+    Answer(R"("sendLog": [{ "type": 404, "tells": "sendLog" }])");
+    Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
+    Log::SendLog_CS = &QuillMarkSDKManager::SendLog_CS;
+    const ExpectedLine missing("Ignore 404:");
+    QuillMarkSDKManager::OnCallBack(404, "\"sendLog\"");
+    for (int i = 0; i < 20; ++i) QuillMarkSDKManager::TickLoop();
+    Log::SendLog_CS = nullptr;
+    const std::string reports = Reports();
+    EXPECT_EQ(reports.find("Ignore 404"), reports.rfind("Ignore 404")) << "the answer to a report is none itself";
+
+    std::string lines;
+    const Delegate<void(const std::string &, const std::string &, ELine)> listener =
+        [&](const std::string &aText, const std::string &, ELine) { lines += aText; };
+    Console::OnLine += listener;
+    const ExpectedLine broken("the platform's login: ");
+    for (const int32_t type : {2, 4}) QuillMarkSDKManager::OnCallBack(type, R"({"errornu": "0", "token": "hush)");
+    for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
+    Console::OnLine -= listener;
+    EXPECT_EQ(lines.find("hush"), lines.npos) << lines;
+}
+
 TEST_F(PlatformTest, AnswersFromAThreadOfItsOwn)
 {
     Answer(R"("pay": [{ "type": 8, "delay": 0.001 }])", true);
@@ -176,9 +260,15 @@ TEST_F(PlatformTest, AnswersFromAThreadOfItsOwn)
     while (host == 0) std::this_thread::yield();
     EXPECT_EQ(thread, 1);
 
-    LuaGlobalState::Instance().LuaEnv()->Run(
-        "Platform.callBack = function(type, json) heard = heard .. type end Platform.pay('{}')", "test");
-    while (Heard().empty()) MainThread::Run(); // scripts only hear it on theirs
+    for (const char *listen : {"local all = Platform.callBack all:Add(hear) Platform.callBack = all", // with the host
+                               "Platform.callBack = hear"})
+    {
+        Run("function hear(type, json) heard = heard .. type end");
+        Run(listen);
+        Run("Platform.pay('{}')");
+        while (Heard().empty()) MainThread::Run(); // scripts only hear it on theirs
+    }
+    EXPECT_EQ(thread, -1);
     Platform::OnApplicationQuit();
 
     const ExpectedLine line("---sdkCallBack---Exception =");
@@ -191,12 +281,15 @@ TEST_F(PlatformTest, ReadsTheWebConfiguration)
     Answer(R"("getPlData/getPlData": [{ "tells": { "errornu": "0", "networkCheck": "1" } }])");
     Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
     SDKConfigGetter::SetConfigResult(R"({"errornu": "-1"})");
+    Scene::EndAll(); // and with it the one that would have asked again
+    SDKConfigGetter::SetConfigResult(R"({"errornu": "-1"})");
     EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);
     for (int i = 0; i < 60; ++i) Frame::Run(0.1); // it asks again after five seconds
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
     EXPECT_TRUE(SDKConfigGetter::isEnableNetworkCheck);
     EXPECT_NE(SDKConfigGetter::configStr, "");
-    SDKConfigGetter::isEnableNetworkCheck = false;
+    SDKConfigGetter::SetConfigResult(R"({"errornu": "0", "networkCheck": null})");
+    EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);
 }
 
 TEST_F(PlatformTest, BringsWorkToTheMainThread)
@@ -228,4 +321,10 @@ TEST_F(PlatformTest, BringsWorkToTheMainThread)
     EXPECT_EQ(done, "abc");
     Frame::Run(0.2);
     EXPECT_EQ(done, "abcd");
+
+    SDKLoom::QueueOnMainThread(note, "e");
+    Scene::EndAll();
+    SDKLoom::Initialize();
+    Frame::Run(0.1);
+    EXPECT_EQ(done, "abcd") << "what was queued has ended with the old one";
 }
