@@ -68,6 +68,12 @@ LuaTable LuaGlobalState::Globals()
     return environment ? environment->Globals() : LuaTable();
 }
 
+LuaTable LuaGlobalState::NewTable()
+{
+    LuaEnvironment *environment = Instance().LuaEnv();
+    return environment ? environment->NewTable() : LuaTable();
+}
+
 std::optional<LuaGlobalState::Results> LuaGlobalState::Require(const std::string &aFilePath)
 {
     try
