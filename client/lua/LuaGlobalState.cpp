@@ -68,6 +68,12 @@ LuaTable LuaGlobalState::Globals()
     return environment ? environment->Globals() : LuaTable();
 }
 
+LuaTable LuaGlobalState::NewTable(size_t aRoom)
+{
+    LuaEnvironment *environment = Instance().LuaEnv();
+    return environment ? environment->NewTable(aRoom) : LuaTable();
+}
+
 std::optional<LuaGlobalState::Results> LuaGlobalState::Require(const std::string &aFilePath)
 {
     try

@@ -26,6 +26,8 @@ public:
     Engine::LuaEnvironment *LuaEnv() { return mLuaEnv.get(); }
     /// Of the environment; a table where nothing is found while there is none.
     static Engine::LuaTable Globals();
+    /// With room for so many named entries. None while there is no environment; writing to it does nothing then.
+    static Engine::LuaTable NewTable(size_t aRoom = 0);
 
     using Results = std::vector<Engine::Value>;
     /// Runs a source, each time anew. None if it is missing or fails, which is logged.

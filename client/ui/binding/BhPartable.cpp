@@ -39,7 +39,7 @@ PartType types[] = {
     {"Dropdown", FOUND | TYPED | CLEARED, "Engine.Dropdown"},
     {"FlyAnimationCurveCfg", FOUND | TYPED},
     {"FormatText", FOUND},
-    {"GrayGroup", FOUND | TYPED},
+    {"GrayGroup", FOUND},
     {"Image", FOUND | TYPED, "Engine.Image"},
     {"InlineText", FOUND},
     {"InputField", FOUND | TYPED | CLEARED, "Engine.InputField"},

@@ -59,7 +59,9 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
         if (auto *part = child->Owner().Get<LuaPart>(); part && &child->Owner() != aTemplate) parts.push_back(part);
     aTemplate->SetActive(false);
 
-    for (int32_t number = 1; number <= aTotalNum; ++number)
+    const Ref original = aTemplate;
+    const Ref parent = aParent;
+    for (int32_t number = 1; number <= aTotalNum && original && parent; ++number) // the script may end them
     {
         const Ref<LuaPart> earlier = number <= int32_t(parts.size()) ? parts[size_t(number - 1)] : nullptr;
         SceneObject &object = earlier ? earlier->Owner() : Copy(*aTemplate, *aParent);

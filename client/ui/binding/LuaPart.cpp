@@ -39,7 +39,7 @@ void LuaPart::OnCreate()
 void LuaPart::Init()
 {
     isInit = true;
-    mTableParts = LuaGlobalState::Instance().LuaEnv()->NewTable(luaParts.size() + 1);
+    mTableParts = LuaGlobalState::NewTable(luaParts.size() + 1);
     mTableParts.Set("sceneNode", &Owner());
     for (const Item &item : luaParts)
     {
@@ -66,7 +66,8 @@ LuaTable LuaPart::GetLuaTableParts()
 
 LuaPart::Item LuaPart::GetpartItem(const std::string &aPartName) const
 {
-    const auto item = std::ranges::find(luaParts, aPartName, [](const Item &aItem) { return aItem->PartName; });
+    const auto item =
+        std::ranges::find(luaParts, aPartName, [](const Item &aItem) { return aItem ? aItem->PartName : ""; });
     if (item != luaParts.end()) return *item;
     Console::Warn("控件未找到，请确认控件是否在 LuaPart 的名单中 :" + aPartName);
     return nullptr;
@@ -75,7 +76,8 @@ LuaPart::Item LuaPart::GetpartItem(const std::string &aPartName) const
 void LuaPart::ClearItems()
 {
     if (!isInit) return;
-    for (const Item &item : luaParts) item->Clear();
+    for (const Item &item : std::vector(luaParts))
+        if (item) item->Clear();
 }
 
 namespace

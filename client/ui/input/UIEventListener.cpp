@@ -166,8 +166,8 @@ void Listener::OnPointerDown(PointerEvent &)
 
 void Listener::OnUpdate()
 {
-    const bool isLong = Time::UnscaledNow() - mTimePressStarted > double(durationThreshold);
-    if (!mIsPointerDown || mLongPressTriggered || !isLong || !onLongPress) return;
+    if (!mIsPointerDown || mLongPressTriggered || !onLongPress) return;
+    if (Time::UnscaledNow() - mTimePressStarted <= double(durationThreshold)) return;
     mLongPressTriggered = true;
     onLongPress(&Owner());
 }
@@ -183,8 +183,8 @@ void Listener::OnPointerClick(PointerEvent &aEvent)
     if (!bEnable) return;
     if (CheckCanClick())
     {
-        mLastClickTime = Time::UnscaledNow(); // before, for what it calls may ask
         onClick(&Owner());
+        mLastClickTime = Time::UnscaledNow();
     }
     if (onClickPosition) onClickPosition(&Owner(), std::make_shared<PointerEvent>(aEvent));
     if (const auto *toggle = Owner().Get<QuillToggle>()) onToggleChanged(&Owner(), toggle->isOn());

@@ -121,6 +121,7 @@ public:
     void OnUpdateSelected() override;
     void OnSubmit() override;
     void OnUpdate() override;
+    void OnDisable() override { mIsPointerDown = false; } // it won't hear of the end of the press
 
 private:
     void TellSlider();

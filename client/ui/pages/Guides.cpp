@@ -9,7 +9,7 @@ namespace Quillmark::UI
 {
 LuaTable GuidesBelow(const SceneObject &aObject)
 {
-    LuaTable table = Framework::LuaIntegration::LuaGlobalState::Instance().LuaEnv()->NewTable();
+    LuaTable table = Framework::LuaIntegration::LuaGlobalState::NewTable();
     const Class *type = Class::Named("Guide");
     if (!type) return table;
     for (Component *guide : aObject.GetAllBelow(*type, true))

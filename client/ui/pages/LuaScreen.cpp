@@ -31,7 +31,7 @@ void LuaScreen::Release() { mTable = mTabWidgets = {}; }
 
 LuaTable LuaScreen::GetComponentsNeed()
 {
-    mTabWidgets = LuaGlobalState::Instance().LuaEnv()->NewTable(keyList.size());
+    mTabWidgets = LuaGlobalState::NewTable(keyList.size());
     for (size_t i = 0; i < std::min(keyList.size(), valueList.size()); ++i) mTabWidgets.Set(keyList[i], valueList[i]);
     return mTabWidgets;
 }
@@ -39,7 +39,8 @@ LuaTable LuaScreen::GetComponentsNeed()
 Ref<Object> LuaScreen::Find(const std::string &aName) const
 {
     const size_t index = size_t(std::ranges::find(keyList, aName) - keyList.begin());
-    if (index == keyList.size()) Console::Warn("控件未找到，请确认控件是否在 LuaPage 的名单中 :" + aName);
+    if (index == keyList.size())
+        Console::Warn(std::string("控件未找到，请确认控件是否在 ") + mKind + " 的名单中 :" + aName);
     return index < std::min(keyList.size(), valueList.size()) ? valueList[index] : nullptr;
 }
 

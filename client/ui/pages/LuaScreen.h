@@ -24,6 +24,9 @@ public:
     const Engine::LuaTable &GetLuaTable() const { return mTable; }
 
 protected:
+    /// The kind is for warnings.
+    explicit LuaScreen(const char *aKind) : mKind(aKind) {}
+
     /// Has the scripts make an object of that class. False if they can't, which is logged.
     bool MakeLuaObject(const std::string &aScriptPath);
     void Release();
@@ -43,6 +46,7 @@ protected:
 private:
     Engine::Ref<Engine::Object> Find(const std::string &aName) const;
 
+    const char *mKind;
     std::string mScriptPath;
     Engine::LuaTable mTable, mTabWidgets;
 };

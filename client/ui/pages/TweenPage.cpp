@@ -11,6 +11,13 @@ namespace Quillmark::UI
 static const auto description = Describe<TweenPage, CompositeTween>("Quillmark.UI.TweenPage")
                                     .Members<&TweenPage::tweenObjs, &TweenPage::openTween, &TweenPage::closeTween>();
 
+void TweenPage::Move(bool aIsOpening)
+{
+    UIItemManager::AllowInput(false);
+    mIsMoving = true;
+    Play(true, "", aIsOpening);
+}
+
 void TweenPage::GatherTweens()
 {
     if (!openTween.empty() || !closeTween.empty()) return;
@@ -27,6 +34,7 @@ void TweenPage::OnPlayStart()
 {
     GatherTweens();
     mTempTweens = openTween;
+    mIsOpenOrClose = true;
     Begin(mTempTweens, Longest(mTempTweens));
 }
 
@@ -44,11 +52,11 @@ void TweenPage::OnFactor(float, bool)
 
 void TweenPage::OnEnded()
 {
+    mIsMoving = false;
     const Ref<UIPageBase> page = Owner().Get<UIPageBase>();
     if (mIsOpenOrClose)
     {
-        if (openTween.empty()) return;
-        UIItemManager::AllowInput(true);
+        if (!openTween.empty()) UIItemManager::AllowInput(true);
         if (page && page->IsCloseWanted) UIItemManager::Instance().ClosePage(page->Id());
     }
     else if (!closeTween.empty())
@@ -60,9 +68,15 @@ void TweenPage::OnEnded()
     }
 }
 
+void TweenPage::OnUpdate()
+{
+    CompositeTween::OnUpdate();
+    if (mIsMoving && !isPlaying()) OnEnded(); // a script has stopped it
+}
+
 void TweenPage::OnDisable()
 {
-    if (isPlaying()) UIItemManager::AllowInput(true);
+    if (std::exchange(mIsMoving, false) || isPlaying()) UIItemManager::AllowInput(true);
     CompositeTween::OnDisable();
 }
 }

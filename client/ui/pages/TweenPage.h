@@ -16,7 +16,11 @@ public:
     /// Filled when the page opens for the first time.
     Tweens openTween, closeTween;
 
+    /// Until it has come or gone, no screen reacts.
+    void Move(bool aIsOpening);
+
     void OnStart() override {}
+    void OnUpdate() override;
     void OnDisable() override;
 
 protected:
@@ -29,5 +33,6 @@ private:
     void GatherTweens();
 
     Tweens mTempTweens; // that play now
+    bool mIsMoving = false;
 };
 }

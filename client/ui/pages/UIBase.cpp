@@ -53,7 +53,7 @@ LuaTable UIBase::GetRedDotList() const
     const Class *type = Class::Named("RedDot");
     const auto markers = type ? Owner().GetAllBelow(*type, true) : std::vector<Component *>();
     if (markers.empty()) return {};
-    LuaTable table = LuaGlobalState::Instance().LuaEnv()->NewTable();
+    LuaTable table = LuaGlobalState::NewTable();
     for (size_t i = 0; i < markers.size(); ++i) table.Set(int32_t(i), Ref<Object>(markers[i]));
     return table;
 }

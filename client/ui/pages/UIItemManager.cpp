@@ -47,13 +47,10 @@ void Manager::AllowInput(bool aAllow)
 
 int32_t Manager::OpenPage(int32_t aKey, const Param &aParam, int32_t aLay)
 {
-    const Ref<UIPageBase> page = CreatePage(aKey, aParam, aLay);
+    UIPageBase *page = CreatePage(aKey, aParam, aLay);
     if (!page) return 0;
     const int32_t id = page->Id();
-    page->Show(aParam);
-    if (!HavePage(id)) return id; // its own script has closed it again
-    UpdateLayCanvasOrder(page->BelongLay());
-    PlayOpen(page);
+    Show(*page, aParam);
     return id;
 }
 
@@ -69,7 +66,7 @@ UIPageBase *Manager::CreatePage(int32_t aKey, const Param &aParam, int32_t aLay)
     m_pageMap[id] = page;
     NoteShown(*page);
     page->Init(aParam);
-    return HavePage(id) ? page : nullptr;
+    return page->IsClosing ? nullptr : page;
 }
 
 void Manager::NoteShown(const UIPageBase &aPage)
@@ -78,54 +75,51 @@ void Manager::NoteShown(const UIPageBase &aPage)
     m_mainLayPageId.push_back(aPage.Id());
 }
 
-void Manager::PlayOpen(const Ref<UIPageBase> &aPage)
+void Manager::Show(UIPageBase &aPage, const Param &aParam)
 {
-    if (aPage->State() != EUIState::SHOW) return;
-    const Ref<TweenPage> tween = aPage->uiTween;
-    if (!tween || tween->openTween.empty()) return;
-    AllowInput(false);
-    tween->Play(true, "", true);
+    aPage.Show(aParam);
+    if (aPage.State() != EUIState::SHOW) return; // its own script has hidden or closed it again
+    NoteShown(aPage);
+    UpdateLayCanvasOrder(aPage.BelongLay());
+    const Ref<TweenPage> tween = aPage.uiTween;
+    if (tween && tween->IsActive() && !tween->openTween.empty()) tween->Move(true);
 }
 
 bool Manager::ShowPage(int32_t aPageId, const Param &aParam)
 {
-    const Ref<UIPageBase> page = Find(aPageId);
-    if (!page) return false;
-    page->Show(aParam);
-    if (!HavePage(aPageId)) return true;
-    NoteShown(*page);
-    PlayOpen(page);
-    UpdateLayCanvasOrder(page->BelongLay());
-    return true;
+    UIPageBase *page = Find(aPageId);
+    if (page) Show(*page, aParam);
+    return page;
 }
 
 bool Manager::HidePage(int32_t aPageId)
 {
-    const Ref<UIPageBase> page = Find(aPageId);
+    UIPageBase *page = Find(aPageId);
     if (!page) return false;
     AllowInput(true);
     if (page->IsCloseWanted) // it was on its way out
     {
-        ClosePageAfterTweenne(page.Get());
+        ClosePageAfterTweenne(page);
         return true;
     }
-    std::erase(m_mainLayPageId, aPageId);
     page->Hide();
-    if (HavePage(aPageId)) UpdateLayCanvasOrder(page->BelongLay());
+    if (page->State() != EUIState::HIDE) return true; // its own script has shown or closed it
+    std::erase(m_mainLayPageId, aPageId);
+    UpdateLayCanvasOrder(page->BelongLay());
     return true;
 }
 
 void Manager::RefreshPage(int32_t aPageId, const Param &aParam, int32_t aLay)
 {
-    const Ref<UIPageBase> page = Find(aPageId);
+    UIPageBase *page = Find(aPageId);
     if (!page || page->State() != EUIState::SHOW) return;
-    const Ref<UILay> old = page->BelongLay(), lay = GetUILay(aLay);
+    UILay *old = page->BelongLay(), *lay = GetUILay(aLay);
     const bool isMoved = lay && lay != old;
     if (isMoved) ChangeLay(*page, *lay);
     page->Show(aParam);
     if (!isMoved) return;
-    UpdateLayCanvasOrder(lay.Get());
-    UpdateLayCanvasOrder(old.Get());
+    UpdateLayCanvasOrder(lay);
+    UpdateLayCanvasOrder(old);
 }
 
 void Manager::ChangeLay(UIPageBase &aPage, UILay &aLay)
@@ -142,17 +136,16 @@ void Manager::ChangeLay(UIPageBase &aPage, UILay &aLay)
 
 bool Manager::ClosePage(int32_t aPageId)
 {
-    const Ref<UIPageBase> page = Find(aPageId);
+    UIPageBase *page = Find(aPageId);
     if (!page) return false;
     const Ref<TweenPage> tween = page->uiTween;
-    if (!tween || tween->closeTween.empty())
+    if (!tween || !tween->IsActive() || tween->closeTween.empty())
     {
-        ClosePageAfterTweenne(page.Get());
+        ClosePageAfterTweenne(page);
         return true;
     }
-    AllowInput(false);
     page->IsCloseWanted = true; // if it is still opening, it closes after that
-    tween->Play(true, "", false);
+    tween->Move(false);
     return true;
 }
 
@@ -169,25 +162,24 @@ bool Manager::ClosePageByName(const std::string &aName, int32_t aLay)
 void Manager::ClosePageAfterTweenne(UIPageBase *aPage)
 {
     if (!aPage) return;
-    const Ref<UILay> lay = aPage->BelongLay();
+    const UILay *lay = aPage->BelongLay();
     InterClosePage(aPage);
-    UpdateLayCanvasOrder(lay.Get());
+    UpdateLayCanvasOrder(lay);
 }
 
 void Manager::InterClosePage(UIPageBase *aPage)
 {
-    const Ref<UIPageBase> page = aPage;
-    const int32_t id = page ? page->Id() : 0;
-    if (!page || Find(id) != aPage) return;
-    page->IsClosing = true;
-    page->BelongLay()->Remove(id);
+    const int32_t id = aPage ? aPage->Id() : 0;
+    if (!aPage || Find(id) != aPage) return;
+    aPage->IsClosing = true;
+    if (UILay *lay = aPage->BelongLay()) lay->Remove(id);
     std::erase(m_mainLayPageId, id);
-    const std::vector<int32_t> sections = page->Sections();
+    const std::vector<int32_t> sections = aPage->Sections();
     for (auto section = sections.rbegin(); section != sections.rend(); ++section) CloseSection(*section, id);
     m_pageMap.erase(id);
-    page->Close();
-    page->End();
-    UILoader::UnLoad(*page);
+    aPage->Close();
+    aPage->End();
+    UILoader::UnLoad(*aPage);
 }
 
 void Manager::ForceCloseByLay(int32_t aLay)
@@ -226,8 +218,8 @@ UIPageBase *Manager::GetLastPage(const UIPageBase *aPage) const
 
 int32_t Manager::OpenSection(int32_t aKey, int32_t aPageId, const Param &aParam)
 {
-    const Ref<UIPageBase> page = Find(aPageId);
-    const Ref<UISectionBase> section = mLoader.LoadSection(aKey, page.Get());
+    UIPageBase *page = Find(aPageId);
+    UISectionBase *section = mLoader.LoadSection(aKey, page);
     if (!section) return 0;
     page->InitSection(aKey, *section);
     const int32_t id = section->Id();
@@ -261,7 +253,7 @@ void Manager::HideSection(int32_t aSectionId, int32_t aPageId)
 
 bool Manager::CloseSection(int32_t aSectionId, int32_t aPageId)
 {
-    const Ref<UISectionBase> section = GetUISection(aSectionId, aPageId);
+    UISectionBase *section = GetUISection(aSectionId, aPageId);
     if (!section) return false;
     GetPage(aPageId)->CloseSection(*section);
     UILoader::UnLoad(*section);
@@ -288,15 +280,15 @@ int32_t Manager::HaveSectionByKey(int32_t aKey, int32_t aPageId) const
 
 void Manager::CloseAll()
 {
-    mIsShut = true; // or a script could open a page for each that closes
+    const bool wasShut = std::exchange(mIsShut, true); // or a script could open a page for each that closes
     for (const auto &[id, page] : std::map(m_pageMap)) InterClosePage(page.Get());
-    mIsShut = false;
+    mIsShut = wasShut;
 }
 
 void Manager::Shutdown()
 {
     CloseAll();
-    mIdCounter = 0;
+    if (m_pageMap.empty()) mIdCounter = 0; // else one is closing, whose script has called this
 }
 
 void Manager::Reset()

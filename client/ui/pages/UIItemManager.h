@@ -75,7 +75,7 @@ private:
     /// None if it is closing, either.
     UIPageBase *Find(int32_t aPageId) const;
     UIPageBase *CreatePage(int32_t aKey, const Param &aParam, int32_t aLay);
-    void PlayOpen(const Engine::Ref<UIPageBase> &aPage);
+    void Show(UIPageBase &aPage, const Param &aParam);
     void InterClosePage(UIPageBase *aPage);
     void CloseAll();
     void ChangeLay(UIPageBase &aPage, UILay &aLay);

@@ -8,10 +8,17 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
+/// Scripts read the pages as `lay[0]`; another name that it hasn't is nothing.
+static Value Item(const UILay &aLay, const Value &aKey)
+{
+    int32_t index = 0;
+    return aKey.To(TypeOf<int32_t>(), &index) ? Value(aLay.At(index)) : Value();
+}
+
 static const auto description = Describe<UILay, Component>("Quillmark.UI.UILay")
                                     .Members<&UILay::Create, &UILay::Release, &UILay::HavePage, &UILay::IndexOf>()
                                     .Method<&UILay::Order>("EOrder")
-                                    .Method<&UILay::At>("At")
+                                    .Method<&Item>("__index")
                                     .Derived<&UILay::Pages>()
                                     .Derived<&UILay::LayRoot>()
                                     .Derived<&UILay::LayName>("Name")

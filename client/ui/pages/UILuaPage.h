@@ -11,6 +11,8 @@ namespace Quillmark::UI
 class UILuaPage : public UIPageBase, public LuaScreen
 {
 public:
+    UILuaPage() : LuaScreen("LuaPage") {}
+
     /// As `LuaScreen` does it. Canvases among the widgets keep their own order.
     Engine::LuaTable GetWidgets();
     /// Puts another one in a widget's place, and gives the new table; none if there is no such widget.

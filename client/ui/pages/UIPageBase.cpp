@@ -6,6 +6,7 @@
 #include "client/objects/UITools.h"
 #include "client/ui/pages/Guides.h"
 #include "client/ui/pages/TweenPage.h"
+#include "client/ui/pages/UIItemManager.h"
 #include "client/ui/pages/UILuaSection.h"
 #include "client/ui/pages/UIProxy.h"
 #include "engine/core/Describe.h"
@@ -18,9 +19,10 @@ namespace Quillmark::UI
 {
 static const auto description =
     Describe<UIPageBase, Pool::UIBase>("Quillmark.UI.UIPageBase")
-        .Members<&UIPageBase::Create, &UIPageBase::Cover, &UIPageBase::Reveal, &UIPageBase::GetAllSection,
-                 &UIPageBase::GetSection, &UIPageBase::HaveSection, &UIPageBase::HaveSectionByKey,
-                 &UIPageBase::InitRenderComponets, &UIPageBase::UpdateRenderOrder, &UIPageBase::GetGuideComponent>()
+        .Members<&UIPageBase::Create, &UIPageBase::Cover, &UIPageBase::Reveal, &UIPageBase::OnLayChange,
+                 &UIPageBase::GetAllSection, &UIPageBase::GetSection, &UIPageBase::HaveSection,
+                 &UIPageBase::HaveSectionByKey, &UIPageBase::InitRenderComponets, &UIPageBase::UpdateRenderOrder,
+                 &UIPageBase::GetGuideComponent>()
         .Members<&UIPageBase::ScriptPath, &UIPageBase::HideCover, &UIPageBase::ScheduleType, &UIPageBase::IsInit,
                  &UIPageBase::LayId, &UIPageBase::ShowSections, &UIPageBase::UICanvas, &UIPageBase::CanvasOrder,
                  &UIPageBase::uiTween, &UIPageBase::cannotSortCanvas>()
@@ -39,6 +41,12 @@ void UIPageBase::OnCreate()
 {
     UIBase::OnCreate();
     uiTween = Owner().Get<TweenPage>();
+}
+
+void UIPageBase::OnDestroy()
+{
+    UIItemManager::Instance().ClosePageAfterTweenne(this); // whoever destroyed it hasn't
+    UIBase::OnDestroy();
 }
 
 bool UIPageBase::Create(int32_t aId, int32_t aKey)
@@ -178,7 +186,7 @@ int32_t UIPageBase::HaveSectionByKey(int32_t aKey) const
 
 LuaTable UIPageBase::GetAllSection() const
 {
-    LuaTable table = Framework::LuaIntegration::LuaGlobalState::Instance().LuaEnv()->NewTable();
+    LuaTable table = Framework::LuaIntegration::LuaGlobalState::NewTable();
     for (const auto &[id, section] : mSectionMap)
         if (const auto *scripted = dynamic_cast<UILuaSection *>(section.Get()))
             table.Set(std::to_string(id), scripted->GetLuaTable());

@@ -42,6 +42,8 @@ public:
     UILay *BelongLay() const { return mBelongLay.Get(); }
     void SetBelongLay(UILay *aLay);
     int32_t LayId = 0;
+    /// Has no effect.
+    void OnLayChange(int32_t, int32_t) {}
     /// Its place among the layer's pages, or -1.
     int32_t Order() const;
 
@@ -84,6 +86,7 @@ public:
 
     using UIBase::OnCreate;
     void OnCreate() override;
+    void OnDestroy() override;
 
 protected:
     virtual void OnInit(const Param & /*aParam*/) {}

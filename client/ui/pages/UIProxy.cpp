@@ -27,6 +27,8 @@ static const auto luaEvents =
                  LuaEvent::UPDATA_PROGRESS, LuaEvent::RESTART_GAME, LuaEvent::NET_NOT_REACHABLE,
                  LuaEvent::NET_BACK_TO_REACHABLE, LuaEvent::DOWN_LOAD_CURRENT_SPEED, LuaEvent::Count>();
 
+static bool IsInited(const UIProxy &aProxy) { return aProxy.Inited; } // for scripts to read, not to write
+
 static const auto description =
     Describe<UIProxy, Component>("Quillmark.UI.UIProxy")
         .Members<&UIProxy::uiCamera, &UIProxy::rootUI, &UIProxy::rootScene, &UIProxy::rootMain, &UIProxy::rootFlyTween,
@@ -37,6 +39,7 @@ static const auto description =
                  &UIProxy::SetCanvasLayer, &UIProxy::GetUIWidth, &UIProxy::GetUIHeight, &UIProxy::GetUICamera,
                  &UIProxy::AddEvent, &UIProxy::RemoveEvent, &UIProxy::FireUIEvent, &UIProxy::FireHostcodeEvent,
                  &UIProxy::FireLuaEvent>()
+        .Derived<&IsInited>("Inited")
         .Property<&UIProxy::Instance>();
 
 namespace

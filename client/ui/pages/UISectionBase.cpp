@@ -1,7 +1,7 @@
 #include "client/ui/pages/UISectionBase.h"
 
 #include "client/ui/pages/Guides.h"
-#include "client/ui/pages/UIPageBase.h"
+#include "client/ui/pages/UIItemManager.h"
 #include "client/ui/pages/UIProxy.h"
 #include "engine/core/Describe.h"
 
@@ -9,9 +9,12 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
+static EUIState Null() { return EUIState::NULL_; } // a name that C++ has taken
+
 static const auto states =
     Describe<EUIState>("Quillmark.UI.EUIState")
-        .Members<EUIState::NULL_, EUIState::INIT, EUIState::SHOW, EUIState::SHOWEND, EUIState::HIDE, EUIState::CLOSE>();
+        .Members<EUIState::INIT, EUIState::SHOW, EUIState::SHOWEND, EUIState::HIDE, EUIState::CLOSE>()
+        .Property<&Null>("NULL");
 static const auto description =
     Describe<UISectionBase, Pool::UIBase>("Quillmark.UI.UISectionBase")
         .Members<&UISectionBase::Create, &UISectionBase::InitRenderComponets, &UISectionBase::UpdateRenderOrder,
@@ -77,6 +80,12 @@ void UISectionBase::End()
 {
     mState = EUIState::NULL_;
     DoDestroy();
+}
+
+void UISectionBase::OnDestroy()
+{
+    UIItemManager::Instance().CloseSection(mId, BelongPageId()); // whoever destroyed it hasn't
+    UIBase::OnDestroy();
 }
 
 void UISectionBase::ChangeParam(const std::string &aKey, const Value &aValue)

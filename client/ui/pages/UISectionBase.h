@@ -52,6 +52,8 @@ public:
     /// The targets of the tutorial on its page, by their keys.
     Engine::LuaTable GetGuideComponent() const;
 
+    void OnDestroy() override;
+
 protected:
     virtual void OnInit() {}
     virtual void OnShow(const Param & /*aParam*/) {}

@@ -59,6 +59,13 @@ TEST_F(Listeners, HearWhatThePlayerDoes)
     Release({50, 50});
     EXPECT_EQ(Heard(), "PointDown true LongPress true PointUp true 50.0 ") << "a long press is no click";
 
+    Press({50, 50});
+    Run("card.Active = false");
+    Release({50, 50});
+    Run("card.Active = true");
+    for (int i = 0; i < 3; ++i) Frame::Run(0.1);
+    EXPECT_EQ(Heard(), "PointDown true in ") << "nobody presses it any more";
+
     Run("Listener.Get(card).bEnable = false");
     Click({50, 50});
     EXPECT_EQ(Heard(), "PointDown true PointUp true ");

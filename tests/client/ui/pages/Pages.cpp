@@ -2,6 +2,7 @@
 #include "client/ui/pages/Screens.h"
 #include "client/ui/pages/TweenPage.h"
 #include "client/ui/pages/UILuaPage.h"
+#include "client/ui/pages/UILuaSection.h"
 #include "engine/core/Console.h"
 #include "engine/core/Time.h"
 #include "support/Console.h"
@@ -11,6 +12,7 @@ using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::UI::EUILay;
 using Quillmark::UI::EUIState;
 using Quillmark::UI::UILuaPage;
+using Quillmark::UI::UILuaSection;
 
 namespace
 {
@@ -77,6 +79,10 @@ TEST_F(Screens, LeadPagesThroughTheirLife)
         local page = pages:OpenPage(2, OCDictionary("luaParam", { gold = 5 }))
         assert(pages:GetPage(page):GetParam().gold == 5)
         assert(pages.m_pageMap[page].Name == "City")
+        local lay = pages:GetPage(page).BelongLay
+        assert(lay[1] == page and lay[2] == -1 and lay.Name == "Main" and lay.None == nil)
+        assert(pages:GetPage(page).State == Quillmark.UI.EUIState.SHOW and Quillmark.UI.EUIState.NULL == 0)
+        assert(Quillmark.UI.UIProxy.Instance.Inited)
         assert(pages:ClosePage("City") and not pages:ClosePage("City"))
         assert(pages:GetLastPage(nil) == nil))lua");
 
@@ -96,7 +102,8 @@ TEST_F(Screens, GiveScriptsTheWidgets)
     page.replace(
         page.find("UILuaPage\"") + 10, 0,
         R"(, "keyList": ["title", "item", "list.first"], "valueList": ["@Title:Engine.Label", "@Item", "@Title"])");
-    Begin({{"Bag", page}}, R"lua(
+    Begin({{"Bag", page}, {"Part", SECTION}}, R"lua(
+        classes.Part = {}
         classes.Bag = {
             Init = function(self, page, widgets)
                 widgets.title.Text = "Full"
@@ -115,6 +122,9 @@ TEST_F(Screens, GiveScriptsTheWidgets)
     }
     const ExpectedLine line("控件未找到，请确认控件是否在 LuaPage 的名单中 :purse");
     EXPECT_EQ(static_cast<UILuaPage *>(Pages().GetPage(bag))->GetWidget("purse"), nullptr);
+    const ExpectedLine ofSection("控件未找到，请确认控件是否在 LuaSection 的名单中 :purse");
+    const int32_t part = Pages().OpenSection(2, bag, nullptr);
+    EXPECT_EQ(static_cast<UILuaSection *>(Pages().GetUISection(part, bag))->GetWidget("purse"), nullptr);
 }
 
 TEST_F(Screens, LieOverEachOtherInTheirOrder)
@@ -177,6 +187,20 @@ TEST_F(Screens, ReactOnlyBetweenMovements)
              Pages().ClosePage(aPage);
              Pages().HidePage(aPage);
          }},
+        {"closed while it is hidden",
+         [](int32_t aPage)
+         {
+             Pages().HidePage(aPage);
+             Pages().ClosePage(aPage);
+         }},
+        {"stopped by a script while it closes",
+         [&](int32_t aPage)
+         {
+             pass(0.5);
+             Pages().ClosePage(aPage);
+             Pages().GetPage(aPage)->uiTween->Stop();
+         }},
+        {"destroyed by a script", [](int32_t aPage) { Destroy(&Pages().GetPage(aPage)->Owner()); }},
         {"all end", [](int32_t) { Pages().Shutdown(); }},
     };
     for (const auto &[how, end] : ends)
@@ -189,20 +213,71 @@ TEST_F(Screens, ReactOnlyBetweenMovements)
     }
 }
 
+TEST_F(Screens, ListenToTheLastWordOfTheirScripts)
+{
+    Begin({{"Bag", Page()}, {"City", Page()}, {"Part", SECTION}}, R"lua(
+        classes.Bag = { DoShow = function(self, page) pages:HidePage(page.Id) end }
+        classes.City = { Init = function(self, page) pages:HidePage(page.Id) end }
+        classes.Part = {
+            Init = function(self, section, page) self.page = page end,
+            DoHide = function(self) pages:ShowPage(self.page) end,
+            DoClose = function(self) pages:Shutdown() opened = pages:OpenPage(2) end })lua");
+    const int32_t bag = Open(1);
+    EXPECT_EQ(Pages().GetMainLayerPageCount(), 0) << "it has hidden itself";
+    Pages().ShowPage(bag, nullptr);
+    EXPECT_EQ(Pages().GetMainLayerPageCount(), 0);
+    EXPECT_EQ(Pages().GetPage(bag)->State(), EUIState::HIDE);
+    const int32_t city = Open(2);
+    EXPECT_EQ(Pages().GetMainLayerPageCount(), 1) << "hidden, and shown after all";
+    Pages().OpenSection(3, city, nullptr);
+    Pages().HidePage(city);
+    EXPECT_EQ(Pages().GetMainLayerPageCount(), 0);
+
+    Pages().ClosePage(city); // its section ends all pages, and opens another
+    EXPECT_FALSE(Pages().HavePage(bag));
+    const auto opened = Lua().Globals().Get<int32_t>("opened");
+    ASSERT_TRUE(Pages().HavePage(opened));
+    EXPECT_EQ(Pages().GetPage(opened)->BelongLay()->GetLast(), opened);
+}
+
+TEST_F(Screens, OutliveARestartOutOfTheirScripts)
+{
+    Begin({{"Bag", MovingPage()}, {"Part", SECTION}}, R"lua(
+        classes.Part = {}
+        classes.Bag = { DoShow = function(self, page)
+            if not restart or hasBegun then return end
+            hasBegun = true
+            restart()
+            assert(page:GetComponentsNeed() == nil and page:GetAllSection() == nil)
+            assert(page:GetGuideComponent() == nil and pages:ShowPage(page.Id))
+            reset()
+            assert(not pages:HavePage(page.Id))
+        end })lua");
+    const int32_t bag = Open(1);
+    Pages().OpenSection(2, bag, nullptr);
+    Lua().Globals().Set("restart", Delegate<void()>([] { LuaGlobalState::Instance().Destroy(); }));
+    Lua().Globals().Set("reset", Delegate<void()>([] { Pages().Reset(); }));
+    Pages().ShowPage(bag, nullptr);
+    Run(2);
+    EXPECT_TRUE(Pages().m_pageMap.empty());
+    EXPECT_TRUE(Proxy::Instance()->system->Enabled());
+    EXPECT_TRUE(RunUntil([] { return Held() == 1; }));
+}
+
 TEST_F(Screens, SurviveScriptsThatOpenAndCloseWithinEachOther)
 {
-    Begin({{"Bag", MovingPage()}, {"City", Page()}, {"Part", SECTION}}, R"lua(
+    Begin({{"Bag", MovingPage()}, {"City", Page()}, {"Part", SECTION}, {"Words/Note.txt", "1"}}, R"lua(
         local random = 1
         local function any(limit)
             random = random * 16807 % 2147483647
             return random % limit + 1
         end
         local open, depth = {}, 0
-        local function act()
-            if depth > 3 then return end
+        local function act() -- also when a movement ends
+            if isQuiet or depth > 3 then return end
             depth = depth + 1
             local page = open[any(#open + 1)] or 0
-            local what = any(9)
+            local what = any(17)
             if what <= 3 and #open < 30 then
                 local opened = pages:OpenPage(any(2), nil, any(8)) -- which may open others
                 open[#open + 1] = opened
@@ -211,6 +286,16 @@ TEST_F(Screens, SurviveScriptsThatOpenAndCloseWithinEachOther)
             elseif what == 6 then pages:RefreshPage(page, nil, any(8))
             elseif what == 7 then pages:OpenSection(3, page)
             elseif what == 8 then pages:CloseSection(any(3), page)
+            elseif what == 9 then pages:HideSection(any(3), page)
+            elseif what == 10 then pages:ShowSection(any(3), page)
+            elseif what == 11 and any(20) == 1 then pages:Shutdown()
+            elseif what == 12 then pages:ForceCloseByLay(any(8))
+            elseif what == 13 then pages:ClosePageAfterTweenne(pages:GetPage(page))
+            elseif what == 14 and pages:HavePage(page) then pages:GetPage(page).Owner:DestroyNow()
+            elseif what == 15 and pages:HavePage(page) then
+                assert(pages:GetPage(page):GetAssetTextAsset("Words/Note.txt"))
+            elseif what == 16 and pages:HavePage(page) and pages:GetPage(page).uiTween then
+                pages:GetPage(page).uiTween:SetOnFinished(act)
             else pages:ClosePage(page) end
             for i = #open, 1, -1 do if not pages:HavePage(open[i]) then table.remove(open, i) end end
             depth = depth - 1
@@ -227,6 +312,10 @@ TEST_F(Screens, SurviveScriptsThatOpenAndCloseWithinEachOther)
         Run("round()");
         Run(1);
     }
+    EXPECT_FALSE(Pages().m_pageMap.empty());
+    Run("isQuiet = true");
+    Run(20);
+    EXPECT_TRUE(Proxy::Instance()->system->Enabled()) << "all movements have ended";
     std::map<std::string, std::pair<int32_t, int32_t>> top; // by layer: the highest order, and whose it is
     for (const auto &[id, page] : Pages().m_pageMap)
     {

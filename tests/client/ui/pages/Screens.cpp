@@ -65,7 +65,8 @@ Screens::~Screens()
 void Screens::Begin(const Content &aPages, const std::string &aScripts)
 {
     Content content;
-    for (const auto &[name, text] : aPages) content["UI/Objtpls/" + name + ".objtpl"] = text;
+    for (const auto &[name, text] : aPages)
+        content[name.find('.') == std::string::npos ? "UI/Objtpls/" + name + ".objtpl" : name] = text;
     content["UI/Objtpls/UIBaseRoot.objtpl"] = Root();
     Pack(content);
     Shop::Begin();

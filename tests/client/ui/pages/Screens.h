@@ -17,6 +17,7 @@ protected:
     ~Screens() override;
 
     /// Each page is a template of the folder "UI/Objtpls" and a Lua class of the same name. Keys count from 1.
+    /// What has an ending is another file.
     void Begin(const Content &aPages, const std::string &aScripts);
 
     static Engine::LuaEnvironment &Lua();
