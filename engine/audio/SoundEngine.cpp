@@ -6,6 +6,7 @@
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 
+#include <future>
 #include <list>
 
 namespace Engine
@@ -25,6 +26,7 @@ namespace
 {
 Mixer mixer;
 std::unique_ptr<Speakers> speakers;
+std::future<std::unique_ptr<Speakers>> opening; // which takes the system a while
 bool isSuspended = false;
 
 SoundChoices choices;
@@ -72,8 +74,24 @@ void Mix()
     SoundEngine::OnMixed(samples);
 }
 
+void TakeSpeakers()
+{
+    using namespace std::chrono_literals;
+    if (!opening.valid() || opening.wait_for(0s) != std::future_status::ready) return;
+    try
+    {
+        speakers = opening.get();
+        speakers->Pause(isSuspended);
+    }
+    catch (const std::exception &error)
+    {
+        Console::Info(error.what());
+    }
+}
+
 void Advance()
 {
+    TakeSpeakers();
     if (isSuspended) return;
     if (!speakers) Mix();
     std::vector<std::pair<SoundEngine::Listener, SoundNews>> news; // who hears them may end and begin others
@@ -91,18 +109,14 @@ const bool registered = (Frame::On(EPhase::SOUND, &Advance), true);
 
 void SoundEngine::OpenSpeakers()
 {
-    try
-    {
-        speakers = std::make_unique<Speakers>(mixer);
-        speakers->Pause(isSuspended);
-    }
-    catch (const std::exception &error)
-    {
-        Console::Info(error.what());
-    }
+    opening = std::async(std::launch::async, [] { return std::make_unique<Speakers>(mixer); });
 }
 
-void SoundEngine::CloseSpeakers() { speakers = nullptr; }
+void SoundEngine::CloseSpeakers()
+{
+    opening = {}; // waits for them
+    speakers = nullptr;
+}
 
 bool SoundEngine::LoadBank(const std::string &aName)
 {

@@ -1,6 +1,7 @@
 #include "engine/audio/Speakers.h"
 
 #include <SDL.h>
+#include <dlfcn.h>
 
 namespace Engine
 {
@@ -9,8 +10,18 @@ static void Fill(void *aMixer, Uint8 *aTo, int aBytes)
     static_cast<Mixer *>(aMixer)->Mix({reinterpret_cast<Sample *>(aTo), size_t(aBytes) / sizeof(Sample)});
 }
 
+static void Ignore(const char *, int, const char *, int, const char *, ...) {}
+
+/// Where there is no sound card, the system's library would write a page about that into the terminal.
+static void SilenceSystem()
+{
+    const auto set = reinterpret_cast<int (*)(decltype(&Ignore))>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"));
+    if (set) set(&Ignore);
+}
+
 Speakers::Speakers(Mixer &aMixer)
 {
+    SilenceSystem();
     SDL_AudioSpec wanted{};
     wanted.freq = Mixer::RATE;
     wanted.format = AUDIO_F32SYS;
@@ -25,7 +36,6 @@ Speakers::Speakers(Mixer &aMixer)
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         throw std::runtime_error("there are no loudspeakers: " + reason);
     }
-    Pause(false);
 }
 
 Speakers::~Speakers()

@@ -8,7 +8,7 @@ namespace Engine
 class Speakers
 {
 public:
-    /// Throws `std::runtime_error` if there are none.
+    /// They pause at first. Throws `std::runtime_error` if there are none.
     explicit Speakers(Mixer &aMixer);
     ~Speakers();
     Speakers(const Speakers &) = delete;

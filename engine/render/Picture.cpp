@@ -58,6 +58,22 @@ Picture Picture::Read(std::span<const uint8_t> aFile, const std::string &aName)
     }
 }
 
+Picture Picture::Halved() const
+{
+    Picture half(std::max(mWidth / 2, 1), std::max(mHeight / 2, 1));
+    const size_t right = mWidth > 1, up = mHeight > 1 ? size_t(mWidth) : 0;
+    for (int32_t y = 0; y < half.mHeight; ++y)
+    {
+        const Pixel *from = &At(0, y * 2);
+        Pixel *to = &half.At(0, y);
+        for (int32_t x = 0; x < half.mWidth; ++x, from += 2)
+            *to++ = (glm::u16vec4(from[0]) + glm::u16vec4(from[right]) + glm::u16vec4(from[up]) +
+                     glm::u16vec4(from[up + right]) + uint16_t(2)) /
+                    uint16_t(4);
+    }
+    return half;
+}
+
 Bytes Picture::ToPng() const
 {
     Bytes file;

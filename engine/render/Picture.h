@@ -27,6 +27,9 @@ public:
     static Picture FromTarget(int32_t aWidth, int32_t aHeight);
     Bytes ToPng() const;
 
+    /// Half as wide and high, each pixel the mean of four.
+    Picture Halved() const;
+
     int32_t Width() const { return mWidth; }
     int32_t Height() const { return mHeight; }
 

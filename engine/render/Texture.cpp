@@ -10,6 +10,23 @@ namespace Engine
 static const auto description =
     Describe<Texture, Asset>("Engine.Texture").Property<&Texture::Width>().Property<&Texture::Height>();
 
+namespace
+{
+/// With its mipmaps: the card would be slower at making them, and the game would stop short in the midst of a movement.
+void Send(const Picture &aPicture)
+{
+    GLint level = 0;
+    const auto send = [&](const Picture &aOne)
+    {
+        glTexImage2D(GL_TEXTURE_2D, level++, GL_RGBA8, aOne.Width(), aOne.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     aOne.Pixels().data());
+        return aOne.Width() > 1 || aOne.Height() > 1;
+    };
+    if (!send(aPicture)) return;
+    for (Picture smaller = aPicture.Halved(); send(smaller);) smaller = smaller.Halved();
+}
+}
+
 Texture::Texture(std::string aName, Picture aPicture) : Texture(std::move(aName), aPicture.Width(), aPicture.Height())
 {
     Set(std::move(aPicture));
@@ -67,12 +84,12 @@ void Texture::Use(bool aWithMipmaps, int32_t aPlace)
     Bind();
     if (mPicture)
     {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, mWidth, mHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     mPicture->Pixels().data());
+        Send(*mPicture);
         if (glGetError() != GL_NO_ERROR)
             Console::Error("the graphics card can't take " + ToText() + " of " + std::to_string(mWidth) + " x " +
                            std::to_string(mHeight) + " pixels");
         mPicture.reset();
+        mHasMipmaps = true;
     }
     else Upload();
     if (aWithMipmaps && !std::exchange(mHasMipmaps, true)) glGenerateMipmap(GL_TEXTURE_2D);

@@ -19,8 +19,7 @@ public:
     void Set(Picture aPicture);
 
     /// Makes it the one that is drawn with, in one of the card's places for textures. Below 0.7 of its size it needs
-    /// mipmaps, which cost time. The pixels go to the card only now, so that textures can be loaded where nothing is
-    /// drawn.
+    /// mipmaps. The pixels go to the card only now, so that textures can be loaded where nothing is drawn.
     void Use(bool aWithMipmaps, int32_t aPlace = 0);
 
     /// How opaque it is there, from 0 to 255; outside, not at all. The first call fetches that from the card.
