@@ -15,9 +15,8 @@ namespace Quillmark::UI
 static const auto description =
     Describe<UILuaPage, UIPageBase>("Quillmark.UI.UILuaPage")
         .Members<&UILuaPage::keyList, &UILuaPage::valueList, &UILuaPage::tempObj, &UILuaPage::GetWidget,
-                 &UILuaPage::GetPartWidget, &UILuaPage::ChangeWidgets, &UILuaPage::GetParam, &UILuaPage::SaveParam,
-                 &UILuaPage::SetCurFadeInTimeScale, &UILuaPage::addAssetRef, &UILuaPage::clearAssetRefs,
-                 &UILuaPage::currentStackBottomPage>()
+                 &UILuaPage::GetPartWidget, &UILuaPage::ChangeWidgets, &UILuaPage::SetCurFadeInTimeScale,
+                 &UILuaPage::addAssetRef, &UILuaPage::clearAssetRefs, &UILuaPage::currentStackBottomPage>()
         .Method<&UILuaPage::GetWidgets>("GetComponentsNeed");
 
 Ref<UILuaPage> UILuaPage::currentStackBottomPage;
@@ -44,8 +43,6 @@ LuaTable UILuaPage::ChangeWidgets(const std::string &aKey, Object *aValue)
     valueList[index] = aValue;
     return GetWidgets();
 }
-
-Value UILuaPage::GetParam() const { return GetParamBag() ? GetParamBag()->GetObject("luaParam") : Value(); }
 
 void UILuaPage::OnInit(const Param &)
 {

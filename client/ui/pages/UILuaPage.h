@@ -18,9 +18,6 @@ public:
     /// Puts another one in a widget's place, and gives the new table; none if there is no such widget.
     Engine::LuaTable ChangeWidgets(const std::string &aKey, Engine::Object *aValue);
 
-    /// What the script keeps with the page's parameters.
-    Engine::Value GetParam() const;
-    void SaveParam(const Engine::Value &aValue) { ChangeParam("luaParam", aValue); }
     /// Has no effect.
     void SetCurFadeInTimeScale(float) {}
     /// For scripts alone.

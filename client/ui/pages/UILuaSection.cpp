@@ -7,8 +7,7 @@ namespace Quillmark::UI
 static const auto description =
     Engine::Describe<UILuaSection, UISectionBase>("Quillmark.UI.UILuaSection")
         .Members<&UILuaSection::keyList, &UILuaSection::valueList, &UILuaSection::GetComponentsNeed,
-                 &UILuaSection::GetWidget, &UILuaSection::GetPartWidget, &UILuaSection::GetLuaTable,
-                 &UILuaSection::GetParam, &UILuaSection::SaveParam>();
+                 &UILuaSection::GetWidget, &UILuaSection::GetPartWidget, &UILuaSection::GetLuaTable>();
 
 void UILuaSection::OnInit()
 {

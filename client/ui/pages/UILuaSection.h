@@ -12,10 +12,6 @@ class UILuaSection : public UISectionBase, public LuaScreen
 public:
     UILuaSection() : LuaScreen("LuaSection") {}
 
-    /// What the script keeps with the section's parameters.
-    Engine::Value GetParam() const { return GetParamBag() ? GetParamBag()->GetObject("luaParam") : Engine::Value(); }
-    void SaveParam(const Engine::Value &aValue) { ChangeParam("luaParam", aValue); }
-
 protected:
     void OnInit() override;
     void OnShow(const Param &) override { Tell("DoShow"); }

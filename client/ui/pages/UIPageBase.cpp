@@ -18,18 +18,14 @@ using namespace Engine;
 namespace Quillmark::UI
 {
 static const auto description =
-    Describe<UIPageBase, Pool::UIBase>("Quillmark.UI.UIPageBase")
+    Describe<UIPageBase, UIScreen>("Quillmark.UI.UIPageBase")
         .Members<&UIPageBase::Create, &UIPageBase::Cover, &UIPageBase::Reveal, &UIPageBase::OnLayChange,
                  &UIPageBase::GetAllSection, &UIPageBase::GetSection, &UIPageBase::HaveSection,
                  &UIPageBase::HaveSectionByKey, &UIPageBase::InitRenderComponets, &UIPageBase::UpdateRenderOrder,
                  &UIPageBase::GetGuideComponent>()
-        .Members<&UIPageBase::ScriptPath, &UIPageBase::HideCover, &UIPageBase::ScheduleType, &UIPageBase::IsInit,
-                 &UIPageBase::LayId, &UIPageBase::ShowSections, &UIPageBase::UICanvas, &UIPageBase::CanvasOrder,
-                 &UIPageBase::uiTween, &UIPageBase::cannotSortCanvas>()
+        .Members<&UIPageBase::HideCover, &UIPageBase::ScheduleType, &UIPageBase::IsInit, &UIPageBase::LayId,
+                 &UIPageBase::ShowSections, &UIPageBase::uiTween, &UIPageBase::cannotSortCanvas>()
         .Derived<&UIPageBase::GetParamBag, &UIPageBase::SetParamBag>("Param")
-        .Derived<&UIPageBase::Id>()
-        .Derived<&UIPageBase::KeyId>()
-        .Derived<&UIPageBase::State>()
         .Derived<&UIPageBase::Sections>()
         .Derived<&UIPageBase::BelongLay>()
         .Derived<&UIPageBase::Order>()
@@ -53,10 +49,7 @@ bool UIPageBase::Create(int32_t aId, int32_t aKey)
 {
     mId = aId;
     mKeyId = aKey;
-    UICanvas = Owner().GetOrAdd<Canvas>();
-    UIProxy::SetCanvasLayer(UICanvas.Get(), BelongLay(), 0);
-    CanvasOrder = Owner().GetOrAdd<UICanvasOrderRoot>();
-    Owner().GetOrAdd<GraphicRaycaster>();
+    TakeCanvas(BelongLay());
     InitRenderComponets(true);
     return true;
 }
@@ -66,14 +59,6 @@ void UIPageBase::Init(const Param &aParam)
     mState = EUIState::INIT;
     mParam = aParam;
     OnInit(aParam);
-}
-
-void UIPageBase::Show(const Param &aParam)
-{
-    mState = EUIState::SHOW;
-    Owner().SetActive(true);
-    mParam = aParam;
-    OnShow(aParam);
 }
 
 template <class F>
@@ -88,9 +73,7 @@ void UIPageBase::ForEachSection(F &&aAct) const
 void UIPageBase::Hide()
 {
     ForEachSection([](UISectionBase &aSection) { aSection.Hide(); });
-    mState = EUIState::HIDE;
-    Owner().SetActive(false);
-    OnHide();
+    UIScreen::Hide();
 }
 
 void UIPageBase::Cover()
@@ -111,24 +94,9 @@ void UIPageBase::Close()
     mSectionIds.clear();
     ShowSections.clear();
     cannotSortCanvas.clear();
-    mState = EUIState::CLOSE;
-    OnClose();
-    if (CanvasOrder) CanvasOrder->ClearComponents();
-    mId = mSectionCounter = 0;
-    mParam = nullptr;
+    UIScreen::Close();
+    mSectionCounter = 0;
     mBelongLay = nullptr;
-}
-
-void UIPageBase::End()
-{
-    mState = EUIState::NULL_;
-    DoDestroy();
-}
-
-void UIPageBase::ChangeParam(const std::string &aKey, const Value &aValue)
-{
-    if (!mParam) mParam = std::make_shared<OCDictionary>();
-    mParam->Change(aKey, aValue);
 }
 
 void UIPageBase::SetBelongLay(UILay *aLay)

@@ -9,32 +9,21 @@ class TweenPage;
 
 /// A page of the screen with its sections. `UIItemManager` opens and closes it; what it does meanwhile, derived classes
 /// say.
-class UIPageBase : public Pool::UIBase
+class UIPageBase : public UIScreen
 {
 public:
-    using Param = std::shared_ptr<OCDictionary>;
-
     // From the configuration.
-    std::string ScriptPath;
     bool HideCover = false;
     int32_t ScheduleType = 0;
 
     bool Create(int32_t aId, int32_t aKey);
     void Init(const Param &aParam);
-    void Show(const Param &aParam);
     void Hide();
     /// Only scripts call these two.
     void Cover();
     void Reveal();
     void Close();
-    void End();
 
-    int32_t Id() const { return mId; }
-    int32_t KeyId() const { return mKeyId; }
-    EUIState State() const { return mState; }
-    const Param &GetParamBag() const { return mParam; }
-    void SetParamBag(const Param &aParam) { mParam = aParam; }
-    void ChangeParam(const std::string &aKey, const Engine::Value &aValue);
     /// For scripts alone.
     bool IsInit = false;
 
@@ -70,8 +59,6 @@ public:
     int32_t MaxOrder() const { return CanvasOrder ? CanvasOrder->MaxCanvasOrder : 0; }
     /// Puts all of its canvases into its layer's sorting.
     void UpdateSortingLayer();
-    Engine::Ref<Engine::Canvas> UICanvas;
-    Engine::Ref<UICanvasOrderRoot> CanvasOrder;
     FixedCanvases cannotSortCanvas;
 
     /// How it comes and goes, or none.
@@ -90,20 +77,14 @@ public:
 
 protected:
     virtual void OnInit(const Param & /*aParam*/) {}
-    virtual void OnShow(const Param & /*aParam*/) {}
-    virtual void OnHide() {}
     virtual void OnCover() {}
     virtual void OnReveal() {}
-    virtual void DoDestroy() {}
 
 private:
     /// Each in its order; they may open and close others meanwhile.
     template <class F>
     void ForEachSection(F &&aAct) const;
 
-    int32_t mId = 0, mKeyId = 0;
-    EUIState mState = EUIState::NULL_;
-    Param mParam;
     Engine::Ref<UILay> mBelongLay;
     std::map<int32_t, Engine::Ref<UISectionBase>> mSectionMap;
     std::vector<int32_t> mSectionIds;

@@ -9,21 +9,10 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
-static EUIState Null() { return EUIState::NULL_; } // a name that C++ has taken
-
-static const auto states =
-    Describe<EUIState>("Quillmark.UI.EUIState")
-        .Members<EUIState::INIT, EUIState::SHOW, EUIState::SHOWEND, EUIState::HIDE, EUIState::CLOSE>()
-        .Property<&Null>("NULL");
 static const auto description =
-    Describe<UISectionBase, Pool::UIBase>("Quillmark.UI.UISectionBase")
+    Describe<UISectionBase, UIScreen>("Quillmark.UI.UISectionBase")
         .Members<&UISectionBase::Create, &UISectionBase::InitRenderComponets, &UISectionBase::UpdateRenderOrder,
-                 &UISectionBase::GetGuideComponent, &UISectionBase::UICanvas, &UISectionBase::CanvasOrder,
-                 &UISectionBase::ScriptPath, &UISectionBase::CoverPage>()
-        .Derived<&UISectionBase::Id>()
-        .Derived<&UISectionBase::KeyId>()
-        .Derived<&UISectionBase::State>()
-        .Derived<&UISectionBase::GetParamBag>("Param")
+                 &UISectionBase::GetGuideComponent, &UISectionBase::CoverPage>()
         .Derived<&UISectionBase::BelongPage>()
         .Derived<&UISectionBase::BelongPageId>()
         .Derived<&UISectionBase::MinOrder>()
@@ -37,10 +26,7 @@ bool UISectionBase::Create(int32_t aId, int32_t aKey, UIPageBase *aPage, bool aC
     mPage = aPage;
     CoverPage = aCoverPage;
     if (!CoverPage) return true;
-    UICanvas = Owner().GetOrAdd<Canvas>();
-    Owner().GetOrAdd<GraphicRaycaster>();
-    UIProxy::SetCanvasLayer(UICanvas.Get(), aPage->BelongLay(), 0);
-    CanvasOrder = Owner().GetOrAdd<UICanvasOrderRoot>();
+    TakeCanvas(aPage->BelongLay());
     InitRenderComponets(true);
     return true;
 }
@@ -51,47 +37,16 @@ void UISectionBase::Init()
     OnInit();
 }
 
-void UISectionBase::Show(const Param &aParam)
-{
-    mState = EUIState::SHOW;
-    Owner().SetActive(true);
-    mParam = aParam;
-    OnShow(aParam);
-}
-
-void UISectionBase::Hide()
-{
-    mState = EUIState::HIDE;
-    Owner().SetActive(false);
-    OnHide();
-}
-
 void UISectionBase::Close()
 {
-    mState = EUIState::CLOSE;
-    OnClose();
-    if (CanvasOrder) CanvasOrder->ClearComponents();
-    mId = 0;
-    mParam = nullptr;
+    UIScreen::Close();
     mPage = nullptr;
-}
-
-void UISectionBase::End()
-{
-    mState = EUIState::NULL_;
-    DoDestroy();
 }
 
 void UISectionBase::OnDestroy()
 {
     UIItemManager::Instance().CloseSection(mId, BelongPageId()); // whoever destroyed it hasn't
     UIBase::OnDestroy();
-}
-
-void UISectionBase::ChangeParam(const std::string &aKey, const Value &aValue)
-{
-    if (!mParam) mParam = std::make_shared<OCDictionary>();
-    mParam->Change(aKey, aValue);
 }
 
 UIPageBase *UISectionBase::BelongPage() const { return mPage.Get(); }

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "client/ui/pages/EUIState.h"
-#include "client/ui/pages/UIBase.h"
-#include "client/ui/pages/UICanvasOrderRoot.h"
-#include "client/util/OCDictionary.h"
+#include "client/ui/pages/UIScreen.h"
 
 namespace Quillmark::UI
 {
@@ -11,30 +8,19 @@ class UIPageBase;
 
 /// A part of a page that opens, shows, hides and closes by itself. One that covers its page lies over all of it, on a
 /// canvas of its own.
-class UISectionBase : public Pool::UIBase
+class UISectionBase : public UIScreen
 {
 public:
-    using Param = std::shared_ptr<OCDictionary>;
-
     /// From the configuration.
-    std::string ScriptPath;
     bool CoverPage = false;
 
     /// False without a page.
     bool Create(int32_t aId, int32_t aKey, UIPageBase *aPage, bool aCoverPage);
     void Init();
-    void Show(const Param &aParam);
-    void Hide();
     void PageCover() { OnPageCover(); }
     void PageReveal() { OnPageReveal(); }
     void Close();
-    void End();
 
-    int32_t Id() const { return mId; }
-    int32_t KeyId() const { return mKeyId; }
-    EUIState State() const { return mState; }
-    const Param &GetParamBag() const { return mParam; }
-    void ChangeParam(const std::string &aKey, const Engine::Value &aValue);
     /// None once it has closed.
     UIPageBase *BelongPage() const;
     int32_t BelongPageId() const;
@@ -45,9 +31,6 @@ public:
     int32_t UpdateRenderOrder(int32_t aBaseOrder);
     int32_t MinOrder() const;
     int32_t MaxOrder() const;
-    /// None, if it doesn't cover its page.
-    Engine::Ref<Engine::Canvas> UICanvas;
-    Engine::Ref<UICanvasOrderRoot> CanvasOrder;
 
     /// The targets of the tutorial on its page, by their keys.
     Engine::LuaTable GetGuideComponent() const;
@@ -56,18 +39,12 @@ public:
 
 protected:
     virtual void OnInit() {}
-    virtual void OnShow(const Param & /*aParam*/) {}
-    virtual void OnHide() {}
     virtual void OnPageCover() {}
     virtual void OnPageReveal() {}
-    virtual void DoDestroy() {}
 
 private:
     const UICanvasOrderRoot *Sorted() const;
 
-    int32_t mId = 0, mKeyId = 0;
-    EUIState mState = EUIState::NULL_;
-    Param mParam;
     Engine::Ref<UIPageBase> mPage;
 };
 }
