@@ -3,6 +3,7 @@
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
@@ -325,6 +326,22 @@ TEST_F(Sounds, CanBeAskedForWhileTheLoudspeakersTakeThem)
     std::vector<Sample> rest(Mixer::RATE);
     mixer.Mix(rest);
     EXPECT_EQ(rest.back(), Sample{});
+}
+
+TEST_F(Sounds, ComeFromTheLoudspeakersAtTheirOwnPace)
+{
+    ASSERT_TRUE(Load("Sfx", BANK));
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    SoundEngine::OpenSpeakers();
+    bool hasEnded = false;
+    SoundEngine::Post("One", nullptr, uint32_t(ESoundNews::ENDED), [&](const SoundNews &) { hasEnded = true; });
+    SoundEngine::Seek("One", nullptr, 0.45);
+    Frame::Run(10);
+    EXPECT_FALSE(hasEnded) << "the game's time is not theirs";
+    for (const double begin = Time::Real(); !hasEnded && Time::Real() < begin + 60; std::this_thread::yield())
+        Frame::Run(0.01);
+    EXPECT_TRUE(hasEnded);
+    SoundEngine::CloseSpeakers();
 }
 
 TEST_F(Sounds, StayQuietIfTheyWereAskedForInSilence)
