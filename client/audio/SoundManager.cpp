@@ -4,6 +4,7 @@
 #include "engine/core/Describe.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace Engine;
 
@@ -30,6 +31,9 @@ static const auto description =
                  &SoundManager::PreLoadSingle, &SoundManager::UnLoad, &SoundManager::UnLoadAll,
                  &SoundManager::NotifyPauseStateChange, &SoundManager::NotifyFocusStateChange, &SoundManager::Update,
                  &SoundManager::soundBanksInfoProfileDao>()
+        .Defaults<&SoundManager::PlayAudio>({""})
+        .Defaults<&SoundManager::PlayMusic>({""})
+        .Defaults<&SoundManager::PlayAudioWithCallBack>({nullptr, nullptr, nullptr})
         .Property<&SoundManager::Instance>();
 
 namespace
@@ -126,7 +130,7 @@ void SoundManager::StopAudio(const std::string &aAudioStr) { SoundEngine::Stop(a
 
 void SoundManager::JumpToPosition(const std::string &aEventId, float aTime)
 {
-    const auto milliseconds = int32_t(aTime * 1000);
+    const float milliseconds = std::trunc(aTime * 1000);
     SoundEngine::Seek(aEventId, DefaultObject(), milliseconds / 1000.);
 }
 

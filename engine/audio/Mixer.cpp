@@ -6,60 +6,108 @@
 
 namespace Engine
 {
+namespace
+{
+constexpr float RECOVERY = 0.5f; // seconds from silence to full loudness
+
+/// Goes from one value to another in its time.
+class Ramp
+{
+public:
+    explicit Ramp(float aValue) : mNow(aValue), mTo(aValue) {}
+
+    void GoTo(float aValue, double aSeconds)
+    {
+        if (aValue == mTo) return; // there, or on its way
+        mTo = aValue;
+        mLeft = int32_t(aSeconds * Mixer::RATE);
+        if (mLeft > 0) mStep = (aValue - mNow) / float(mLeft);
+        else mNow = aValue;
+    }
+    /// The value of the next sample.
+    float Next()
+    {
+        const float now = mNow;
+        if (mLeft > 0) mNow = --mLeft ? mNow + mStep : mTo;
+        return now;
+    }
+    bool IsSilent() const { return mNow == 0 && mTo == 0; }
+
+private:
+    float mNow, mTo, mStep = 0;
+    int32_t mLeft = 0; // samples
+};
+}
+
 class Mixer::Voice
 {
 public:
-    Voice(std::shared_ptr<const SoundFile> aSound, bool aLoops)
-        : mSound(std::move(aSound)), mReader(mSound->Open()), mLoops(aLoops)
+    Voice(std::shared_ptr<const SoundFile> aSound, bool aLoops, float aVolume, double aFadeIn)
+        : mSound(std::move(aSound)), mReader(mSound->Open()), mLoops(aLoops), mFadeIn(aFadeIn), mVolume(aVolume),
+          mFade(0)
     {
+        mFade.GoTo(1, mFadeIn);
         Fill();
     }
 
+    void SetVolume(float aVolume) { mVolume.GoTo(aVolume, SMOOTH); }
     void SetPitch(float aPitch) { mStep = std::clamp(aPitch, 0.f, HIGHEST) * double(mSound->Rate()) / RATE; }
-    void FadeTo(float aVolume, double aSeconds)
+    void Pause(bool aPaused)
     {
-        if (aVolume == mFadeTo) return; // there, or on its way
-        mFadeTo = aVolume;
-        mFadeLeft = int32_t(aSeconds * RATE);
-        if (mFadeLeft > 0) mFadeStep = (aVolume - mVolume) / float(mFadeLeft);
-        else mVolume = aVolume;
+        mIsPaused = aPaused;
+        if (aPaused) Fade(SMOOTH);
+        else if (!mSeekTo) mFade.GoTo(1, mIsHeard ? SMOOTH : mFadeIn);
+    }
+    void Seek(double aSeconds)
+    {
+        mSeekTo = aSeconds > 0 ? std::min(aSeconds, mSound->Seconds()) : 0;
+        if (mIsHeard) Fade(SMOOTH);
+        else Jump();
     }
     void Stop(double aSeconds)
     {
         mIsStopping = true;
-        FadeTo(0, std::max(aSeconds, SMOOTH));
+        Fade(std::max(aSeconds, SMOOTH));
     }
     bool IsStopping() const { return mIsStopping; }
 
-    void Seek(double aSeconds)
+    double Played() const { return mSeekTo.value_or(double(mPlace) / mSound->Rate()); }
+
+    /// False once it has ended.
+    bool AddTo(std::span<Sample> aTo)
     {
-        mPlace = std::max<int64_t>(0, int64_t(aSeconds * mSound->Rate()));
+        for (Sample &sample : aTo)
+        {
+            if (mFade.IsSilent() && !GoOn()) return !mIsStopping;
+            mIsHeard = true;
+            for (; mBetween >= 1; mBetween -= 1)
+                if (!Advance()) return false;
+            sample = sample + Here() * (mVolume.Next() * mFade.Next());
+            mBetween += mStep;
+        }
+        return true;
+    }
+
+private:
+    static constexpr float HIGHEST = 16;
+
+    void Fade(double aSeconds) { mFade.GoTo(0, mIsHeard ? aSeconds : 0); }
+    /// Does what had to wait for silence. False if that is to stay.
+    bool GoOn()
+    {
+        if (mIsStopping) return false;
+        if (mSeekTo) Jump();
+        if (!mIsPaused) mFade.GoTo(1, SMOOTH);
+        return !mIsPaused;
+    }
+    void Jump()
+    {
+        mPlace = int64_t(*std::exchange(mSeekTo, std::nullopt) * mSound->Rate());
         mReader->Seek(mPlace);
         mNext = mCount = 0;
         mSilence = 0;
         Fill();
     }
-    double Played() const { return double(mPlace) / mSound->Rate(); }
-
-    /// False once it has ended.
-    bool AddTo(std::span<Sample> aTo)
-    {
-        if (IsPaused) return !mIsStopping;
-        for (Sample &sample : aTo)
-        {
-            for (; mBetween >= 1; mBetween -= 1)
-                if (!Advance()) return false;
-            sample = sample + Here() * mVolume;
-            mBetween += mStep;
-            if (mFadeLeft > 0) mVolume = --mFadeLeft ? mVolume + mFadeStep : mFadeTo;
-        }
-        return !mIsStopping || mFadeLeft > 0;
-    }
-
-    bool IsPaused = false;
-
-private:
-    static constexpr float HIGHEST = 16;
 
     /// The first sample stands at 1 in the window: 0 is the one before.
     void Fill()
@@ -106,6 +154,7 @@ private:
     const std::shared_ptr<const SoundFile> mSound;
     const std::unique_ptr<SoundFile::Reader> mReader;
     const bool mLoops;
+    const double mFadeIn;
 
     std::array<Sample, 256> mBlock;
     size_t mNext = 0, mCount = 0;
@@ -114,9 +163,9 @@ private:
     double mBetween = 0, mStep = 1;
     int64_t mPlace = 0;
 
-    float mVolume = 0, mFadeTo = 0, mFadeStep = 0;
-    int32_t mFadeLeft = 0;
-    bool mIsStopping = false;
+    Ramp mVolume, mFade;
+    std::optional<double> mSeekTo;
+    bool mIsHeard = false, mIsPaused = false, mIsStopping = false;
 };
 
 Mixer::Mixer() = default;
@@ -124,9 +173,8 @@ Mixer::~Mixer() = default;
 
 int32_t Mixer::Play(std::shared_ptr<const SoundFile> aSound, bool aLoops, float aVolume, float aPitch, double aFadeIn)
 {
-    auto voice = std::make_unique<Voice>(std::move(aSound), aLoops);
+    auto voice = std::make_unique<Voice>(std::move(aSound), aLoops, aVolume, aFadeIn);
     voice->SetPitch(aPitch);
-    voice->FadeTo(aVolume, aFadeIn);
     const std::lock_guard lock(mMutex);
     mVoices[++mLast] = std::move(voice);
     return mLast;
@@ -141,7 +189,7 @@ Mixer::Voice *Mixer::Find(int32_t aVoice) const
 void Mixer::SetVolume(int32_t aVoice, float aVolume)
 {
     const std::lock_guard lock(mMutex);
-    if (Voice *voice = Find(aVoice)) voice->FadeTo(aVolume, SMOOTH);
+    if (Voice *voice = Find(aVoice)) voice->SetVolume(aVolume);
 }
 
 void Mixer::SetPitch(int32_t aVoice, float aPitch)
@@ -153,7 +201,7 @@ void Mixer::SetPitch(int32_t aVoice, float aPitch)
 void Mixer::Pause(int32_t aVoice, bool aPaused)
 {
     const std::lock_guard lock(mMutex);
-    if (Voice *voice = Find(aVoice)) voice->IsPaused = aPaused;
+    if (Voice *voice = Find(aVoice)) voice->Pause(aPaused);
 }
 
 void Mixer::Seek(int32_t aVoice, double aSeconds)
@@ -178,10 +226,14 @@ std::optional<double> Mixer::Played(int32_t aVoice) const
 void Mixer::Mix(std::span<Sample> aTo)
 {
     std::ranges::fill(aTo, Sample{});
+    const std::lock_guard lock(mMutex);
+    std::erase_if(mVoices, [&](auto &aVoice) { return !aVoice.second->AddTo(aTo); });
+    for (Sample &sample : aTo)
     {
-        const std::lock_guard lock(mMutex);
-        std::erase_if(mVoices, [&](auto &aVoice) { return !aVoice.second->AddTo(aTo); });
+        const float peak = std::max(std::abs(sample.Left), std::abs(sample.Right));
+        mLoudness = std::min(mLoudness + 1 / (RECOVERY * RATE), 1.f);
+        if (peak * mLoudness > 1) mLoudness = 1 / peak;
+        sample = sample * mLoudness;
     }
-    for (Sample &sample : aTo) sample = {std::clamp(sample.Left, -1.f, 1.f), std::clamp(sample.Right, -1.f, 1.f)};
 }
 }

@@ -35,7 +35,7 @@ public:
     /// How many seconds of its sound have been played, all rounds of a loop together; none once it has ended.
     std::optional<double> Played(int32_t aVoice) const;
 
-    /// The next samples of the sum.
+    /// The next samples of the sum. Where they would be too loud, all is turned down for a while.
     void Mix(std::span<Sample> aTo);
 
 private:
@@ -45,5 +45,6 @@ private:
     mutable std::mutex mMutex;
     std::map<int32_t, std::unique_ptr<Voice>> mVoices;
     int32_t mLast = 0;
+    float mLoudness = 1;
 };
 }

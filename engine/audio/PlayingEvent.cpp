@@ -29,10 +29,13 @@ PlayingEvent::PlayingEvent(std::string aEvent, uint32_t aNumber, std::shared_ptr
 {
 }
 
-void PlayingEvent::Play(const Sound &aSound, Mixer &aMixer, const SoundChoices &aChoices)
+void PlayingEvent::Play(const Sound &aSound, Mixer &aMixer, const SoundChoices &aChoices, bool aOnlyLoops)
 {
-    mParts.push_back({&aSound});
-    Begin(mParts.back(), aChoices.Choose(*Bank, aSound, Emitter), aMixer);
+    const SoundChoices::Outcome outcome = aChoices.Choose(*Bank, aSound, Emitter);
+    Part part{&aSound, outcome.Heard};
+    if (aOnlyLoops && !part.Loops()) return;
+    Begin(part, outcome, aMixer);
+    mParts.push_back(part);
 }
 
 void PlayingEvent::Begin(Part &aPart, const SoundChoices::Outcome &aOutcome, Mixer &aMixer)
@@ -91,7 +94,7 @@ int32_t PlayingEvent::Count(const Sound &aSound) const
 bool PlayingEvent::Follow(Mixer &aMixer, const SoundChoices &aChoices)
 {
     if (mHasEmitter && !Emitter) // what ends by itself rings out
-        std::erase_if(mParts, [&](Part &aPart) { return aPart.Whole->Loops && (Leave(aPart, aMixer), true); });
+        std::erase_if(mParts, [&](Part &aPart) { return aPart.Loops() && (Leave(aPart, aMixer), true); });
     std::erase_if(mParts, [&](Part &aPart) { return !Follow(aPart, aMixer, aChoices); });
     if (mParts.empty()) Tell(ESoundNews::ENDED);
     return !mParts.empty();

@@ -13,7 +13,8 @@ public:
     PlayingEvent(std::string aEvent, uint32_t aNumber, std::shared_ptr<const SoundBank> aBank, SceneObject *aEmitter,
                  uint32_t aWanted, SoundEngine::Listener aListener);
 
-    void Play(const Sound &aSound, Mixer &aMixer, const SoundChoices &aChoices);
+    /// What would end by itself is left out if only loops are wanted.
+    void Play(const Sound &aSound, Mixer &aMixer, const SoundChoices &aChoices, bool aOnlyLoops);
     /// Only that sound, if one is given.
     void Stop(Mixer &aMixer, const Sound *aSound = nullptr);
     void Pause(Mixer &aMixer, bool aPaused);
@@ -40,6 +41,8 @@ private:
         const Sound *Heard = nullptr;
         int32_t Voice = 0;
         double Played = -1, Length = 0;
+
+        bool Loops() const { return Whole->Loops || (Heard && Heard->Loops); }
     };
 
     void Begin(Part &aPart, const SoundChoices::Outcome &aOutcome, Mixer &aMixer);

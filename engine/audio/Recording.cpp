@@ -2,6 +2,7 @@
 
 #include "engine/audio/Mixer.h"
 #include "engine/audio/SoundEngine.h"
+#include "engine/core/Console.h"
 
 #include <sndfile.h>
 
@@ -21,11 +22,12 @@ Recording::Recording(const std::filesystem::path &aFile)
 Recording::~Recording()
 {
     SoundEngine::OnMixed -= Bind(this, &Recording::Write);
+    if (sf_error(mFile)) Console::Error(std::string("the recording is not complete: ") + sf_strerror(mFile));
     sf_close(mFile);
 }
 
 void Recording::Write(std::span<const Sample> aSamples)
 {
-    sf_writef_float(mFile, &aSamples.data()->Left, sf_count_t(aSamples.size()));
+    if (!aSamples.empty()) sf_writef_float(mFile, &aSamples.front().Left, sf_count_t(aSamples.size()));
 }
 }

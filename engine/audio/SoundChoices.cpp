@@ -1,5 +1,7 @@
 #include "engine/audio/SoundChoices.h"
 
+#include "engine/scene/SceneObject.h"
+
 #include <algorithm>
 
 namespace Engine
@@ -20,6 +22,14 @@ static const std::string &Find(const std::map<Key, std::string> &aMap, const Key
     static const std::string none;
     const auto found = aMap.find(aKey);
     return found == aMap.end() ? none : found->second;
+}
+
+void SoundChoices::SetSwitch(const std::string &aGroup, const std::string &aSwitch, const Ref<SceneObject> &aEmitter)
+{
+    const auto hasEnded = [](const auto &aEntry)
+    { return !aEntry.first.first && aEntry.first.first != Ref<SceneObject>(); };
+    std::erase_if(mSwitches, hasEnded);
+    mSwitches[{aEmitter, aGroup}] = aSwitch;
 }
 
 void SoundChoices::Follow(const Sound &aSound, Outcome &aOutcome) const

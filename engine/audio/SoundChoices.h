@@ -11,10 +11,7 @@ class SoundChoices
 {
 public:
     void SetState(const std::string &aGroup, const std::string &aState) { mStates[aGroup] = aState; }
-    void SetSwitch(const std::string &aGroup, const std::string &aSwitch, const Ref<SceneObject> &aEmitter)
-    {
-        mSwitches[{aEmitter, aGroup}] = aSwitch;
-    }
+    void SetSwitch(const std::string &aGroup, const std::string &aSwitch, const Ref<SceneObject> &aEmitter);
     void SetParameter(const std::string &aName, float aValue) { mParameters[aName] = aValue; }
     void MuteMusic(bool aMuted) { mIsMusicMuted = aMuted; }
 

@@ -92,8 +92,7 @@ void TakeSpeakers()
 void Advance()
 {
     TakeSpeakers();
-    if (isSuspended) return;
-    if (!speakers) Mix();
+    if (!speakers && !isSuspended) Mix();
     std::vector<std::pair<SoundEngine::Listener, SoundNews>> news; // who hears them may end and begin others
     for (auto event = playing.begin(); event != playing.end();)
     {
@@ -120,6 +119,7 @@ void SoundEngine::CloseSpeakers()
 
 bool SoundEngine::LoadBank(const std::string &aName)
 {
+    if (banks.contains(aName)) return true;
     return Guard(
         "the sound bank " + aName,
         [&]
@@ -165,7 +165,7 @@ uint32_t SoundEngine::Post(const std::string &aEvent, SceneObject *aEmitter, uin
     {
         const Sound &sound = bank->Sounds.at(name);
         MakeRoom(sound);
-        begun.Play(sound, mixer, choices);
+        begun.Play(sound, mixer, choices, isSuspended);
     }
     playing.push_back(std::move(begun));
     return lastNumber;

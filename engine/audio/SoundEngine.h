@@ -44,7 +44,7 @@ public:
     /// Hears each frame's samples, while the frame loop takes them.
     static Delegate<void(std::span<const Sample>)> OnMixed;
 
-    /// False if it can't be read, which is logged.
+    /// One that is loaded stays as it is. False if it can't be read, which is logged.
     static bool LoadBank(const std::string &aName);
     /// With all that plays from it. False if it isn't loaded.
     static bool UnloadBank(const std::string &aName);
@@ -72,7 +72,7 @@ public:
     static void SetParameter(const std::string &aName, float aValue);
 
     static void MuteMusic(bool aMuted);
-    /// All stands still until the call to wake.
+    /// All stands still until the call to wake. Of what is posted meanwhile, only loops are heard then.
     static void Suspend();
     static void Wake();
 };

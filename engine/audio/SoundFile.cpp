@@ -1,6 +1,7 @@
 #include "engine/audio/SoundFile.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <sndfile.h>
 
@@ -16,7 +17,7 @@ class Decoder
 public:
     explicit Decoder(const Bytes &aContent) : mContent(aContent)
     {
-        static SF_VIRTUAL_IO memory{&Size, &Seek, &Read, nullptr, &Tell};
+        static SF_VIRTUAL_IO memory{&Size, &SeekByte, &ReadBytes, nullptr, &Tell};
         mFile.reset(sf_open_virtual(&memory, SFM_READ, &Info, this));
         if (!mFile) throw std::runtime_error(std::string("it can't be read as a sound: ") + sf_strerror(nullptr));
         if (Info.frames <= 0 || Info.samplerate <= 0 || Info.channels <= 0)
@@ -24,7 +25,15 @@ public:
     }
     Decoder(const Decoder &) = delete;
 
-    SNDFILE *File() const { return mFile.get(); }
+    /// The next samples, with their channels beside each other. Gives how many there still were.
+    size_t Read(float *aTo, size_t aCount)
+    {
+        const auto count = size_t(sf_readf_float(mFile.get(), aTo, sf_count_t(aCount)));
+        for (float &value : std::span(aTo, count * size_t(Info.channels)))
+            value = std::isfinite(value) ? std::clamp(value, -1.f, 1.f) : 0; // files of floats can hold anything
+        return count;
+    }
+    void Seek(int64_t aSample) { sf_seek(mFile.get(), std::clamp<int64_t>(aSample, 0, Info.frames), SEEK_SET); }
 
     SF_INFO Info{};
 
@@ -32,13 +41,13 @@ private:
     static Decoder &Self(void *aSelf) { return *static_cast<Decoder *>(aSelf); }
     static sf_count_t Size(void *aSelf) { return sf_count_t(Self(aSelf).mContent.size()); }
     static sf_count_t Tell(void *aSelf) { return Self(aSelf).mPlace; }
-    static sf_count_t Seek(sf_count_t aOffset, int aFrom, void *aSelf)
+    static sf_count_t SeekByte(sf_count_t aOffset, int aFrom, void *aSelf)
     {
         Decoder &self = Self(aSelf);
         const sf_count_t start = aFrom == SEEK_SET ? 0 : aFrom == SEEK_CUR ? self.mPlace : Size(aSelf);
         return self.mPlace = std::clamp<sf_count_t>(start + aOffset, 0, Size(aSelf));
     }
-    static sf_count_t Read(void *aTo, sf_count_t aCount, void *aSelf)
+    static sf_count_t ReadBytes(void *aTo, sf_count_t aCount, void *aSelf)
     {
         Decoder &self = Self(aSelf);
         const sf_count_t count = std::min(aCount, Size(aSelf) - self.mPlace);
@@ -70,9 +79,10 @@ public:
     Decoded(Decoder &aDecoder, int64_t aLength) : SoundFile(aDecoder.Info.samplerate, aLength)
     {
         mChannels = aDecoder.Info.channels;
-        mValues.resize(size_t(aLength * mChannels));
-        const sf_count_t read = sf_readf_short(aDecoder.File(), mValues.data(), aLength);
-        std::fill(mValues.begin() + read * mChannels, mValues.end(), int16_t(0));
+        std::vector<float> values(size_t(aLength * mChannels));
+        aDecoder.Read(values.data(), size_t(aLength));
+        mValues.reserve(values.size());
+        for (const float value : values) mValues.push_back(int16_t(std::min(std::lround(value * 32768), 32767l)));
     }
 
     std::unique_ptr<Reader> Open() const override { return std::make_unique<Pass>(*this); }
@@ -119,14 +129,11 @@ private:
         {
             const int channels = mDecoder.Info.channels;
             mValues.resize(aTo.size() * size_t(channels));
-            const sf_count_t count = sf_readf_float(mDecoder.File(), mValues.data(), sf_count_t(aTo.size()));
-            for (size_t i = 0; i < size_t(count); ++i) aTo[i] = SampleAt(&mValues[i * size_t(channels)], channels, 1);
-            return size_t(count);
+            const size_t count = mDecoder.Read(mValues.data(), aTo.size());
+            for (size_t i = 0; i < count; ++i) aTo[i] = SampleAt(&mValues[i * size_t(channels)], channels, 1);
+            return count;
         }
-        void Seek(int64_t aSample) override
-        {
-            sf_seek(mDecoder.File(), std::clamp<int64_t>(aSample, 0, mDecoder.Info.frames), SEEK_SET);
-        }
+        void Seek(int64_t aSample) override { mDecoder.Seek(aSample); }
 
     private:
         Decoder mDecoder;

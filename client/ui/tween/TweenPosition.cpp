@@ -7,20 +7,26 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
+template <class T>
+static constexpr auto BEGIN = static_cast<T *(*)(SceneObject &, float, const Vector3 &)>(&T::Begin);
+template <class T>
+static constexpr auto BEGIN_IN = static_cast<T *(*)(SceneObject &, float, const Vector3 &, bool)>(&T::Begin);
+
 static const auto place = Describe<PlaceTween, UITweener>("Quillmark.UI.PlaceTween")
                               .Members<&PlaceTween::from, &PlaceTween::to, &PlaceTween::worldSpace,
                                        &PlaceTween::SetStartToCurrentValue, &PlaceTween::SetEndToCurrentValue>()
                               .Derived<&PlaceTween::value, &PlaceTween::SetValue>();
 static const auto position =
     Describe<TweenPosition, PlaceTween>("Quillmark.UI.TweenPosition")
-        .Members<&TweenPosition::Begin, &TweenPosition::SetCurrentValueToStart, &TweenPosition::SetCurrentValueToEnd>()
-        .Defaults<&TweenPosition::Begin>({false});
+        .Members<BEGIN<TweenPosition>, BEGIN_IN<TweenPosition>, &TweenPosition::SetCurrentValueToStart,
+                 &TweenPosition::SetCurrentValueToEnd>();
 static const auto curve = Describe<TweenCurve, PlaceTween>("Quillmark.UI.TweenCurve")
-                              .Members<&TweenCurve::mPathCurveX, &TweenCurve::mPathCurveY, &TweenCurve::Begin,
-                                       &TweenCurve::SetCurve, &TweenCurve::PlayCurve>()
+                              .Members<&TweenCurve::mPathCurveX, &TweenCurve::mPathCurveY, BEGIN<TweenCurve>,
+                                       BEGIN_IN<TweenCurve>, &TweenCurve::SetCurve, &TweenCurve::PlayCurve>()
                               .Method<&TweenCurve::ShowStart>("SetCurrentValueToStart")
                               .Method<&TweenCurve::ShowEnd>("SetCurrentValueToEnd")
-                              .Defaults<&TweenCurve::Begin>({false});
+                              .Defaults<&TweenCurve::SetCurve>({"", "", nullptr})
+                              .Defaults<&TweenCurve::PlayCurve>({"", "", nullptr});
 
 Vector3 PlaceTween::value() const
 {
@@ -47,19 +53,8 @@ void TweenPosition::OnFactor(float aFactor, bool) { SetValue(from * (1 - aFactor
 
 void TweenCurve::OnFactor(float aFactor, bool)
 {
-    SetValue({from.x + mPathCurveX->Evaluate(aFactor) * mLerp.x, from.y + mPathCurveY->Evaluate(aFactor) * mLerp.y, 0});
-}
-
-void TweenCurve::OnCreate()
-{
-    UITweener::OnCreate();
-    mLerp = to - from;
-}
-
-void TweenCurve::ResetToBeginning()
-{
-    mLerp = to - from;
-    UITweener::ResetToBeginning();
+    const Vector3 way = to - from;
+    SetValue({from.x + At(mPathCurveX, aFactor) * way.x, from.y + At(mPathCurveY, aFactor) * way.y, 0});
 }
 
 void TweenCurve::SetCurve(const std::string &aPathCurveX, const std::string &aPathCurveY, Object *aPage)

@@ -3,6 +3,8 @@
 #include "client/ui/tween/UITweener.h"
 #include "engine/scene/SceneObject.h"
 
+#include <optional>
+
 namespace Quillmark::UI
 {
 /// What moves its object from one place to another: of a rect the anchored position, of other things the local one, or
@@ -22,10 +24,11 @@ public:
 
 protected:
     template <class T>
-    static T *BeginAt(Engine::SceneObject &aObject, float aDuration, const Engine::Vector3 &aPos, bool aWorldSpace)
+    static T *BeginAt(Engine::SceneObject &aObject, float aDuration, const Engine::Vector3 &aPos,
+                      std::optional<bool> aWorldSpace = {})
     {
-        T *tween = Begin<T>(aObject, aDuration);
-        tween->worldSpace = aWorldSpace;
+        T *tween = UITweener::Begin<T>(aObject, aDuration);
+        tween->worldSpace = aWorldSpace.value_or(tween->worldSpace);
         tween->from = tween->value();
         tween->to = aPos;
         tween->Settle();
@@ -37,6 +40,10 @@ protected:
 class TweenPosition : public PlaceTween
 {
 public:
+    static TweenPosition *Begin(Engine::SceneObject &aObject, float aDuration, const Engine::Vector3 &aPos)
+    {
+        return BeginAt<TweenPosition>(aObject, aDuration, aPos);
+    }
     static TweenPosition *Begin(Engine::SceneObject &aObject, float aDuration, const Engine::Vector3 &aPos,
                                 bool aWorldSpace)
     {
@@ -56,6 +63,10 @@ class TweenCurve : public PlaceTween
 public:
     std::shared_ptr<Engine::AnimationCurve> mPathCurveX = Straight(), mPathCurveY = Straight();
 
+    static TweenCurve *Begin(Engine::SceneObject &aObject, float aDuration, const Engine::Vector3 &aPos)
+    {
+        return BeginAt<TweenCurve>(aObject, aDuration, aPos);
+    }
     static TweenCurve *Begin(Engine::SceneObject &aObject, float aDuration, const Engine::Vector3 &aPos,
                              bool aWorldSpace)
     {
@@ -72,13 +83,7 @@ public:
     void ShowStart() { SetValue(from); }
     void ShowEnd() { SetValue(to); }
 
-    void ResetToBeginning() override;
-    void OnCreate() override;
-
 protected:
     void OnFactor(float aFactor, bool aIsFinished) override;
-
-private:
-    Engine::Vector3 mLerp{};
 };
 }

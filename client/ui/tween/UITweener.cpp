@@ -39,8 +39,8 @@ static const auto description =
         .Members<&UITweener::PlayLogic, &UITweener::Play, &UITweener::Toggle, &UITweener::Stop, &UITweener::Pause,
                  &UITweener::Continue, &UITweener::ResetToBeginning, &UITweener::ResetToInit, &UITweener::ResetToEnd,
                  &UITweener::ResetState, &UITweener::Destroy, &UITweener::GetTweenTime, &UITweener::Sample>()
-        .Members<&UITweener::SetOnFinished, &UITweener::SetOnFinishedEx, &UITweener::SetOneShotOnFinished,
-                 &UITweener::SetOneShotOnFinishedEx,
+        .Members<static_cast<void (UITweener::*)(const UITweener::Callback &)>(&UITweener::SetOnFinished),
+                 &UITweener::SetOnFinishedEx, &UITweener::SetOneShotOnFinished, &UITweener::SetOneShotOnFinishedEx,
                  static_cast<void (UITweener::*)(const UITweener::Callback &)>(&UITweener::AddOnFinished),
                  &UITweener::current, &UITweener::audioSwitch, &UITweener::GetHierarchy>()
         .Derived<&UITweener::isPlaying>()
@@ -68,6 +68,11 @@ constexpr float QUARTER = 1.5707964f, ROUND = 6.2831855f;
 std::shared_ptr<AnimationCurve> UITweener::Straight()
 {
     return std::make_shared<AnimationCurve>(std::vector<AnimationCurve::Key>{{0, 0, 0, 1}, {1, 1, 1, 0}});
+}
+
+float UITweener::At(const std::shared_ptr<AnimationCurve> &aCurve, float aFactor)
+{
+    return aCurve ? aCurve->Evaluate(aFactor) : aFactor;
 }
 
 std::shared_ptr<AnimationCurve> UITweener::LoadCurve(const std::string &aName, Object *aPage,
@@ -168,6 +173,7 @@ void UITweener::Advance()
     {
         mStarted = true;
         mStartTime = now + delay;
+        mLastDir = TweenDirection::Toggle; // what the last pass has left out is over
         ResetAudio();
     }
     if (now < mStartTime) return;
@@ -182,7 +188,7 @@ void UITweener::Advance()
     case Style::Loop:
         if (mFactor > 1)
         {
-            PlayPassed(direction(), mFactor);
+            HearProgress();
             mFactor -= std::floor(mFactor);
             ResetAudio();
         }
@@ -199,7 +205,7 @@ void UITweener::Advance()
         Sample(mFactor, false);
         break;
     }
-    if (HasAudio()) PlayPassed(direction(), mFactor);
+    HearProgress();
 }
 
 void UITweener::Finish()
@@ -256,11 +262,7 @@ float UITweener::Shaped(float aFactor) const
     return v;
 }
 
-void UITweener::Sample(float aFactor, bool aIsFinished)
-{
-    const float shaped = Shaped(aFactor);
-    OnFactor(animationCurve ? animationCurve->Evaluate(shaped) : shaped, aIsFinished);
-}
+void UITweener::Sample(float aFactor, bool aIsFinished) { OnFactor(At(animationCurve, Shaped(aFactor)), aIsFinished); }
 
 void UITweener::SetOnFinished(const Callback &aDel)
 {
@@ -321,9 +323,10 @@ UITweener *UITweener::Begin(const Class &aType, SceneObject &aObject, float aDur
 
 void UITweener::Settle()
 {
+    SetEnabled(duration > 0);
     if (duration > 0) return;
+    Stop();
     Sample(1, true);
-    SetEnabled(false);
 }
 
 bool UITweener::HasAudio() const
@@ -335,6 +338,11 @@ bool UITweener::HasAudio() const
 void UITweener::PlayAudio(bool aForward)
 {
     if (HasAudio() && (aForward ? playForwardAudio : playReverseAudio)) mAudioEventTrigger->PlayAudio(aForward ? 0 : 1);
+}
+
+void UITweener::HearProgress()
+{
+    if (HasAudio()) PlayPassed(direction(), mFactor);
 }
 
 void UITweener::ResetAudio() { mHeard.clear(); }

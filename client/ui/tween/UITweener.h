@@ -82,7 +82,7 @@ public:
     float amountPerDelta();
     float tweenFactor() const { return mFactor; }
     void SetTweenFactor(float aFactor);
-    /// Tells of a change.
+    /// Tells of a change, and of the first one of each pass.
     TweenDirection direction();
     Engine::Delegate<void(TweenDirection aDirection)> changeDirEvent;
     virtual float GetTweenTime() { return delay + duration; }
@@ -100,6 +100,7 @@ public:
     using Callback = EventDelegate::Callback;
     EventDelegate::List onFinished;
     void SetOnFinished(const Callback &aDel);
+    void SetOnFinished(const std::shared_ptr<EventDelegate> &aDel) { EventDelegate::Set(onFinished, aDel); }
     void SetOnFinishedEx(const Callback &aDel);
     void SetOneShotOnFinished(const Callback &aDel);
     void SetOneShotOnFinishedEx(const Callback &aDel);
@@ -143,6 +144,8 @@ protected:
     void Settle();
 
     static std::shared_ptr<Engine::AnimationCurve> Straight();
+    /// No curve is a straight one.
+    static float At(const std::shared_ptr<Engine::AnimationCurve> &aCurve, float aFactor);
     /// The curve of that name; the other one if there is none, which is logged.
     static std::shared_ptr<Engine::AnimationCurve> LoadCurve(const std::string &aName, Engine::Object *aPage,
                                                              const std::shared_ptr<Engine::AnimationCurve> &aElse);
@@ -158,6 +161,7 @@ private:
 
     bool HasAudio() const;
     void PlayAudio(bool aForward);
+    void HearProgress();
     void ResetAudio();
     /// Plays what a movement in that direction passes up to there, and has not been heard.
     void PlayPassed(TweenDirection aDirection, float aFactor);

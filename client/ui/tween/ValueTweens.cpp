@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 
@@ -18,7 +19,7 @@ static const auto number = Describe<TweenValue, Quillmark::UI::UITweener>("Tween
 void TweenValue::OnFactor(float aFactor, bool)
 {
     value = to * aFactor + from * (1 - aFactor);
-    mSetter(value);
+    Guard([&] { return CallName("SetGetter"); }, [&] { mSetter(value); }); // or it would never end
 }
 
 namespace Quillmark::UI
@@ -78,36 +79,46 @@ TweenAlpha *TweenAlpha::Begin(SceneObject &aObject, float aDuration, float aAlph
     return tween;
 }
 
-void TweenAlpha::OnCreate()
+Component *TweenAlpha::Target() const
 {
-    UITweener::OnCreate();
     for (const Class *type : {&ClassOf<CanvasGroup>(), &ClassOf<Graphic>(), &ClassOf<SpriteRenderer>()})
         if (!mTarget) mTarget = Owner().Get(*type);
     if (!mTarget) mTarget = Owner().GetBelow<Graphic>();
+    return mTarget.Get();
 }
 
 float TweenAlpha::value() const
 {
-    if (const auto *group = dynamic_cast<CanvasGroup *>(mTarget.Get())) return group->Alpha;
-    if (const auto *graphic = dynamic_cast<Graphic *>(mTarget.Get())) return graphic->Color().a;
-    const auto *sprite = dynamic_cast<SpriteRenderer *>(mTarget.Get());
+    const Component *target = Target();
+    if (const auto *group = dynamic_cast<const CanvasGroup *>(target)) return group->Alpha;
+    if (const auto *graphic = dynamic_cast<const Graphic *>(target)) return graphic->Color().a;
+    const auto *sprite = dynamic_cast<const SpriteRenderer *>(target);
     return sprite ? sprite->Color.a : 0;
 }
 
 void TweenAlpha::SetValue(float aValue)
 {
-    if (auto *group = dynamic_cast<CanvasGroup *>(mTarget.Get())) group->Alpha = aValue;
-    else if (auto *graphic = dynamic_cast<Graphic *>(mTarget.Get()))
+    Component *target = Target();
+    if (auto *group = dynamic_cast<CanvasGroup *>(target)) group->Alpha = aValue;
+    else if (auto *graphic = dynamic_cast<Graphic *>(target))
     {
         Color color = graphic->Color();
         color.a = aValue;
         graphic->SetColor(color);
     }
-    else if (auto *sprite = dynamic_cast<SpriteRenderer *>(mTarget.Get())) sprite->Color.a = aValue;
+    else if (auto *sprite = dynamic_cast<SpriteRenderer *>(target)) sprite->Color.a = aValue;
 }
 
 void TweenAlpha::OnFactor(float aFactor, bool) { SetValue(from + (to - from) * std::clamp(aFactor, 0.f, 1.f)); }
 
-Vector2 TweenSizeDelta::value() const { return Owner().MakeRect().SizeDelta(); }
-void TweenSizeDelta::SetValue(const Vector2 &aValue) { Owner().MakeRect().SetSizeDelta(aValue); }
+Vector2 TweenSizeDelta::value() const
+{
+    const RectTransform *rect = Transform().AsRect();
+    return rect ? rect->SizeDelta() : Vector2();
+}
+
+void TweenSizeDelta::SetValue(const Vector2 &aValue)
+{
+    if (RectTransform *rect = Transform().AsRect()) rect->SetSizeDelta(aValue);
+}
 }

@@ -58,13 +58,13 @@ public:
     void SetCurrentValueToStart() override { SetValue(from); }
     void SetCurrentValueToEnd() override { SetValue(to); }
 
-    void OnCreate() override;
-
 protected:
     void OnFactor(float aFactor, bool aIsFinished) override;
 
 private:
-    Engine::Ref<Engine::Component> mTarget;
+    Engine::Component *Target() const;
+
+    mutable Engine::Ref<Engine::Component> mTarget; // found at the first use
 };
 
 class TweenSizeDelta : public UITweener

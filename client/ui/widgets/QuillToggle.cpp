@@ -17,7 +17,8 @@ static const auto description =
                  &QuillToggle::unActiveColor, &QuillToggle::changeColorGraphic, &QuillToggle::isPlayTweenScale,
                  &QuillToggle::mSoundStr>()
         .Members<&QuillToggle::Set, &QuillToggle::AttachSceneObject, &QuillToggle::RemoveControlObj,
-                 &QuillToggle::SetSoundStr>()
+                 &QuillToggle::SetSoundStr, &QuillToggle::OnPointerClick, &QuillToggle::OnSubmit,
+                 &QuillToggle::OnPointerDown, &QuillToggle::OnPointerUp>()
         .Defaults<&QuillToggle::Set>({true})
         .Property<&QuillToggle::group, &QuillToggle::SetGroup>()
         .Property<&QuillToggle::isOn, &QuillToggle::SetIsOn>()

@@ -51,9 +51,13 @@ void QuillToggleGroup::NotifyToggleOn(QuillToggle *aToggle, bool aIsOn, bool)
         return IndexAction(refusal->second)(index);
     if (!aIsOn || mActiveToggle == Ref(aToggle)) return;
 
+    // Who hears of it may choose another one at once.
     aToggle->Set(true, !sluggishFresh);
+    if (!aToggle->isOn()) return;
     mActiveToggle = aToggle;
-    mOnActiveToggleChange(index);
+    const auto guard = [&](auto &&aCall) { Guard([&] { return CallName("RegisterActiveToggleChange"); }, aCall); };
+    mOnActiveToggleChange.Each(guard, index);
+    if (mActiveToggle != Ref(aToggle)) return;
     for (const Ref<QuillToggle> &other : std::vector(m_toggles))
         if (other && other != Ref(aToggle)) other->Set(false, true);
 }

@@ -34,7 +34,7 @@ void VesperAppBgTrans::OnCreate()
 void VesperAppBgTrans::OnUpdate()
 {
     const float percent = getPercent();
-    if (mIsAutoSetPer && percent <= toPercent) setPercent(std::min(toPercent, percent + mGapPercent));
+    if (mIsAutoSetPer && percent < std::min(toPercent, 1.f)) setPercent(std::min(toPercent, percent + mGapPercent));
 }
 
 void VesperAppBgTrans::setPercent(float aPercent)

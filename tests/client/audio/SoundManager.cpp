@@ -95,6 +95,21 @@ TEST_F(GameSounds, TellScriptsWhatHappens)
             "test");
     Run(15);
     EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "x3Bell1.0 x0Bell0.0 ");
+    lua.Run(R"lua(
+        local sounds = SoundManager.Instance
+        sounds:PlayAudioWithCallBack("Bell", Engine.SceneObject("Tower"), nil, nil, nil)
+        sounds:PlayAudioWithCallBack("Bell")
+        sounds:PlayAudioDesSceneObj("Bell")
+        sounds:PlayAudio(nil)
+        sounds:PlayMusic(nil)
+        for _, time in ipairs({ 0.5, -1, 1e30, 0 / 0 }) do sounds:JumpToPosition("Bell", time) end
+        assert(sounds:GetSoundDuration("Bell") == 2)
+        local profile = sounds.soundBanksInfoProfileDao
+        sounds.soundBanksInfoProfileDao = nil
+        assert(sounds:GetSoundDuration("Bell") == 0)
+        sounds.soundBanksInfoProfileDao = profile
+        sounds:Update())lua",
+            "test");
 }
 
 TEST_F(GameSounds, FollowThePlaceWithMusic)

@@ -1,30 +1,50 @@
 #include "engine/audio/Mixer.h"
+#include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
+#include "engine/core/Files.h"
 #include "engine/core/Json.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
+#include "support/Folder.h"
 
+#include <atomic>
 #include <cmath>
-#include <cstring>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace Engine;
 
 namespace
 {
-/// A WAV file that holds one value, as long as asked for, at the mixer's rate.
-Bytes Level(float aLevel, double aSeconds, int32_t aRate = Mixer::RATE)
+/// A WAV file of the given values by time: whole numbers, or as they are.
+template <class T = int16_t>
+Bytes Wave(double aSeconds, int32_t aRate, const std::function<double(double aTime)> &aValue)
 {
+    constexpr bool isWhole = std::is_integral_v<T>;
     const auto count = uint32_t(aSeconds * aRate);
+    const auto size = uint32_t(count * sizeof(T));
     std::string file;
-    const auto put = [&](auto aValue) { file.append(reinterpret_cast<const char *>(&aValue), sizeof aValue); };
+    const auto put = [&](auto aPart) { file.append(reinterpret_cast<const char *>(&aPart), sizeof aPart); };
     const auto name = [&](const char *aName) { file += aName; };
-    name("RIFF"), put(uint32_t(36 + count * 2)), name("WAVE"), name("fmt "), put(uint32_t(16)), put(uint16_t(1));
-    put(uint16_t(1)), put(uint32_t(aRate)), put(uint32_t(aRate * 2)), put(uint16_t(2)), put(uint16_t(16));
-    name("data"), put(uint32_t(count * 2));
-    for (uint32_t i = 0; i < count; ++i) put(int16_t(std::lround(aLevel * 32768)));
+    name("RIFF"), put(36 + size), name("WAVE"), name("fmt "), put(uint32_t(16)), put(uint16_t(isWhole ? 1 : 3));
+    put(uint16_t(1)), put(uint32_t(aRate)), put(uint32_t(aRate * int32_t(sizeof(T)))), put(uint16_t(sizeof(T)));
+    put(uint16_t(sizeof(T) * 8)), name("data"), put(size);
+    for (uint32_t i = 0; i < count; ++i)
+    {
+        const double value = aValue(double(i) / aRate);
+        put(isWhole ? T(std::lround(value * 32768)) : T(value));
+    }
     return Bytes(file.begin(), file.end());
+}
+Bytes Level(double aLevel, double aSeconds)
+{
+    return Wave(aSeconds, Mixer::RATE, [=](double) { return aLevel; });
+}
+std::function<double(double)> Tone(double aFrequency, double aHeight)
+{
+    return [=](double aTime) { return aHeight * std::sin(aTime * 2 * M_PI * aFrequency); };
 }
 
 class Sounds : public testing::Test
@@ -32,8 +52,8 @@ class Sounds : public testing::Test
 protected:
     Sounds()
     {
-        for (const int percent : {10, 20, 30}) mFiles[std::to_string(percent)] = Level(float(percent) / 100, 0.5);
-        mFiles["long"] = Level(0.25f, 7); // too long to be decoded beforehand
+        for (const int percent : {10, 20, 30}) mFiles[std::to_string(percent)] = Level(percent / 100., 0.5);
+        mFiles["long"] = Level(0.25, 7); // too long to be decoded beforehand
         SoundEngine::ReadFile = [this](const std::string &aName)
         {
             const auto file = mFiles.find(aName);
@@ -71,7 +91,7 @@ constexpr const char *BANK = R"({
     "Events": {
         "One": { "Play": ["one"] }, "Both": { "Play": ["one", "two"] },
         "Wind": { "Play": ["wind"] }, "Calm": { "Stop": ["wind"] },
-        "Music": { "Play": ["music"] }, "Step": { "Play": ["step"] }
+        "Music": { "Play": ["music"] }, "City": { "Play": ["city"] }, "Step": { "Play": ["step"] }
     },
     "Sounds": {
         "one": { "Files": ["10"] },
@@ -196,23 +216,190 @@ TEST_F(Sounds, TellWhatHappens)
 TEST_F(Sounds, KeepTheirPitchAtAnyRate)
 {
     Mixer mixer;
-    Bytes file = Level(0, 1, 44100);
-    constexpr double TONE = 441;
-    for (int i = 0; i < 44100; ++i)
-    {
-        const auto value = int16_t(16000 * std::sin(i * 2 * M_PI * TONE / 44100));
-        std::memcpy(&file[44 + size_t(i) * 2], &value, 2);
-    }
-    mixer.Play(SoundFile::Read(file), false, 1, 1);
+    mixer.Play(SoundFile::Read(Wave(1, 44100, Tone(441, 0.5))), false, 1, 1);
     std::vector<Sample> samples(Mixer::RATE * 2);
     mixer.Mix(samples);
     double worst = 0;
     for (int i = 0; i < Mixer::RATE - 2; ++i)
-        worst = std::max(
-            worst, std::abs(samples[size_t(i)].Left - 16000 / 32768. * std::sin(i * 2 * M_PI * TONE / Mixer::RATE)));
+        worst = std::max(worst, std::abs(samples[size_t(i)].Left - Tone(441, 0.5)(double(i) / Mixer::RATE)));
     EXPECT_LT(worst, 1e-3);
     EXPECT_EQ(samples.back(), Sample{});
     EXPECT_EQ(mixer.Played(1), std::nullopt);
+}
+
+TEST_F(Sounds, NeverCrack)
+{
+    Mixer mixer;
+    Sample last;
+    float steepest = 0;
+    const auto hear = [&](double aSeconds)
+    {
+        std::vector<Sample> samples(size_t(aSeconds * Mixer::RATE));
+        mixer.Mix(samples);
+        for (const Sample &sample : samples)
+        {
+            steepest = std::max(steepest, std::abs(sample.Left - last.Left));
+            last = sample;
+        }
+        return last.Left;
+    };
+    const auto swell = SoundFile::Read(Wave(4, Mixer::RATE, Tone(1, 0.5)));
+    const int32_t voice = mixer.Play(swell, false, 1, 1);
+    EXPECT_NEAR(hear(0.25), 0.5, 0.01);
+    mixer.Pause(voice, true);
+    EXPECT_EQ(hear(0.05), 0);
+    const double paused = mixer.Played(voice).value();
+    hear(1);
+    EXPECT_EQ(mixer.Played(voice), paused);
+    mixer.Pause(voice, false);
+    EXPECT_GT(hear(0.05), 0.4);
+    mixer.Seek(voice, 0.7); // to its lowest
+    EXPECT_EQ(mixer.Played(voice), 0.7);
+    EXPECT_LT(hear(0.05), -0.4);
+    mixer.SetVolume(voice, 0.5f);
+    hear(0.05);
+    mixer.Stop(voice);
+    EXPECT_EQ(hear(0.05), 0);
+    EXPECT_EQ(mixer.Played(voice), std::nullopt);
+    EXPECT_LT(steepest, 0.005);
+
+    const int32_t late = mixer.Play(SoundFile::Read(Level(0.5, 1)), false, 1, 1);
+    mixer.Pause(late, true);
+    EXPECT_EQ(hear(0.001), 0) << "nothing of it before it goes on";
+    mixer.Seek(late, NAN);
+    mixer.Seek(late, 1e30);
+    mixer.Pause(late, false);
+    hear(0.1);
+    EXPECT_EQ(mixer.Played(late), std::nullopt);
+}
+
+TEST_F(Sounds, AreTurnedDownTogetherWhereTheyWouldBeTooLoud)
+{
+    Mixer mixer;
+    const auto tone = SoundFile::Read(Wave(1, Mixer::RATE, Tone(100, 0.8)));
+    for (int i = 0; i < 2; ++i) mixer.Play(tone, false, 1, 1);
+    std::vector<Sample> samples(Mixer::RATE / 2);
+    mixer.Mix(samples);
+    double worst = 0;
+    for (size_t i = samples.size() / 2; i < samples.size(); ++i)
+        worst = std::max(worst, std::abs(samples[i].Left - Tone(100, 1)(double(i) / Mixer::RATE)));
+    EXPECT_LT(worst, 0.05) << "it is still a tone";
+}
+
+TEST_F(Sounds, AreReadFromFilesOfAnyLoudness)
+{
+    for (const double seconds : {0.5, 6.})
+        for (const auto &[value, heard] : {std::pair(0.5, 0.5), {1.2, 1.}, {-1.2, -1.}, {double(NAN), 0.}})
+        {
+            Mixer mixer;
+            const double level = value;
+            const auto file = SoundFile::Read(Wave<float>(seconds, 8000, [=](double) { return level; }));
+            mixer.Play(file, false, 1, 1);
+            std::vector<Sample> samples(1000);
+            mixer.Mix(samples);
+            EXPECT_NEAR(samples.back().Left, heard, 0.05) << value << " for " << seconds;
+        }
+}
+
+TEST_F(Sounds, CanBeAskedForWhileTheLoudspeakersTakeThem)
+{
+    Mixer mixer;
+    const auto brief = SoundFile::Read(mFiles["10"]), lengthy = SoundFile::Read(mFiles["long"]);
+    std::atomic<bool> isOver = false;
+    std::thread speakers(
+        [&]
+        {
+            std::vector<Sample> samples(1024);
+            while (!isOver) mixer.Mix(samples);
+        });
+    for (int i = 0; i < 300; ++i)
+    {
+        const int32_t voice = mixer.Play(i % 2 ? brief : lengthy, i % 3 == 0, 0.1f, 1.5f);
+        mixer.Pause(voice, i % 5 == 0);
+        mixer.Seek(voice, 0.1 * (i % 7));
+        mixer.SetVolume(voice, 0.2f);
+        mixer.Played(voice);
+        mixer.Stop(voice);
+    }
+    isOver = true;
+    speakers.join();
+    std::vector<Sample> rest(Mixer::RATE);
+    mixer.Mix(rest);
+    EXPECT_EQ(rest.back(), Sample{});
+}
+
+TEST_F(Sounds, ComeFromTheLoudspeakersAtTheirOwnPace)
+{
+    ASSERT_TRUE(Load("Sfx", BANK));
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    SoundEngine::OpenSpeakers();
+    bool isMixing = true; // until they have opened
+    const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample>) { isMixing = true; };
+    SoundEngine::OnMixed += listener;
+    while (std::exchange(isMixing, false)) Frame::Run(0.01);
+    SoundEngine::OnMixed -= listener;
+
+    bool hasEnded = false;
+    SoundEngine::Post("One", nullptr, uint32_t(ESoundNews::ENDED), [&](const SoundNews &) { hasEnded = true; });
+    SoundEngine::Seek("One", nullptr, 0.45);
+    Frame::Run(10);
+    EXPECT_FALSE(hasEnded) << "the game's time is not theirs";
+    for (const double begin = Time::Real(); !hasEnded && Time::Real() < begin + 60; std::this_thread::yield())
+        Frame::Run(0.01);
+    EXPECT_TRUE(hasEnded);
+    SoundEngine::CloseSpeakers();
+}
+
+TEST_F(Sounds, StayQuietIfTheyWereAskedForInSilence)
+{
+    ASSERT_TRUE(Load("Sfx", BANK));
+    int ended = 0;
+    SoundEngine::Suspend();
+    SoundEngine::Post("Wind", nullptr);
+    for (int i = 0; i < 3; ++i)
+    {
+        SoundEngine::Post("One", nullptr, uint32_t(ESoundNews::ENDED), [&](const SoundNews &) { ++ended; });
+        Hear(1);
+    }
+    SoundEngine::Wake();
+    EXPECT_EQ(Hear(0.1), 10) << "the wind alone";
+    EXPECT_EQ(ended, 3);
+}
+
+TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
+{
+    ASSERT_TRUE(Load("Sfx", BANK));
+    SoundEngine::Post("Wind", nullptr);
+    EXPECT_EQ(Hear(0.1), 10);
+    EXPECT_TRUE(SoundEngine::LoadBank("Sfx")); // somebody else needs it too
+    EXPECT_EQ(Hear(0.1), 10);
+    SoundEngine::Post("Calm", nullptr);
+    EXPECT_EQ(Hear(0.1), 0);
+
+    SceneObject *lamp = SceneObject::Make("Lamp");
+    SoundEngine::SetSwitch("City", "Night", lamp);
+    SoundEngine::Post("City", lamp);
+    EXPECT_EQ(Hear(0.1), 10);
+    DestroyNow(lamp);
+    EXPECT_EQ(Hear(0.1), 0);
+}
+
+TEST_F(Sounds, CanBeRecorded)
+{
+    const Folder folder;
+    ASSERT_TRUE(Load("Sfx", BANK));
+    {
+        const Recording recording(folder / "heard.wav");
+        Frame::Run(0); // with nothing to write
+        SoundEngine::Post("One", nullptr);
+        Hear(0.2);
+    }
+    const auto heard = SoundFile::Read(Files::Read(folder / "heard.wav"));
+    EXPECT_NEAR(heard->Seconds(), 0.2, 1e-3);
+    Sample first;
+    heard->Open()->Read({&first, 1});
+    EXPECT_NEAR(first.Left, 0.1, 1e-3);
+    EXPECT_THROW(Recording(folder / "none/heard.wav"), std::runtime_error);
 }
 
 TEST_F(Sounds, SayWhatIsWrongWithABank)

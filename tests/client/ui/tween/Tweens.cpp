@@ -1,3 +1,4 @@
+#include "client/assets/Shop.h"
 #include "client/audio/SoundManager.h"
 #include "client/ui/tween/CompositeTweens.h"
 #include "client/ui/tween/TweenPosition.h"
@@ -9,6 +10,7 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "support/Console.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +40,19 @@ protected:
         SceneObject *object = SceneObject::Make("Thing");
         Pass(0.125); // its first frame is over
         return object->Add<T>();
+    }
+};
+
+/// With the game's own curves and sounds.
+class GameMovements : public Shop
+{
+protected:
+    GameMovements()
+    {
+        Pack({{"AnimationCurve/jump.asset", R"({ "type": "Quillmark.UIAnimationCurve.AnimationCurveData",
+                                                 "animationCurve": { "Keys": [[0, 0, 0, 1], [1, 2, 3, 0]] } })"},
+              {"settings/soundbanksinfoprofile.asset", R"({ "type": "ScrObjData.SoundBanksInfoProfile" })"}});
+        Begin();
     }
 };
 }
@@ -140,12 +155,111 @@ TEST_F(Movements, MoveWhatIsThere)
     lua.Run(R"lua(
         local tween = Quillmark.UI.TweenScale.Begin(card, 0, Engine.Vector3(2, 2, 2))
         assert(tween.value.x == 2 and card.Transform.LocalScale.y == 2)
+        Quillmark.UI.TweenScale.Begin(card, 0.25, Engine.Vector3(3, 3, 3))
         local number, heard = card:Add(TweenValue), 0
         number.to = 5
         number:SetGetter(function(value) heard = value end)
         number:Sample(1, true)
-        assert(heard == 5))lua",
+        assert(heard == 5)
+
+        local curve = Quillmark.UI.TweenCurve.Begin(card, 0.25, Engine.Vector3(5, 3, 0))
+        curve.mPathCurveY = nil -- straight
+        curve:PlayCurve(true, nil, nil, nil))lua",
             "test");
+    Pass(0.5);
+    EXPECT_EQ(card.MakeRect().AnchoredPosition(), Vector2(5, 3));
+    EXPECT_EQ(card.Transform().LocalScale(), Vector3(3)) << "it had been put there at once before";
+
+    auto *world = Add<TweenPosition>();
+    world->worldSpace = true;
+    lua.Globals().Set("thing", &world->Owner());
+    lua.Run("assert(Quillmark.UI.TweenPosition.Begin(thing, 1, Engine.Vector3(1, 1, 1)).worldSpace)", "test");
+    lua.Run("assert(not Quillmark.UI.TweenPosition.Begin(thing, 1, Engine.Vector3(1, 1, 1), false).worldSpace)",
+            "test");
+
+    SceneObject &hidden = *SceneObject::Make("Hidden");
+    hidden.Add<Image>();
+    hidden.SetActive(false);
+    EXPECT_EQ(TweenAlpha::Begin(hidden, 1, 0)->from, 1);
+}
+
+TEST_F(Movements, EndWhateverTheirListenersDo)
+{
+    auto *tween = Add<TweenValue>();
+    tween->to = 1;
+    tween->SetGetter([](float) { throw std::runtime_error("no such bar"); });
+    const ExpectedLine line("no such bar");
+    bool isOver = false;
+    tween->SetOnFinished([&] { isOver = true; });
+    tween->Play(true, "", true);
+    Pass(2);
+    EXPECT_FALSE(tween->isPlaying());
+    EXPECT_TRUE(isOver);
+
+    auto *other = Add<TweenValue>();
+    const auto ended = std::make_shared<EventDelegate>(other, "Stop");
+    tween->SetOnFinished(ended);
+    tween->SetGetter({});
+    other->Play(true, "", true);
+    tween->Play(true, "", true);
+    EXPECT_FALSE(other->isPlaying());
+    tween->RemoveOnFinished(*ended);
+    EXPECT_TRUE(tween->onFinished.empty());
+}
+
+TEST_F(GameMovements, FollowCurvesByTheirNames)
+{
+    auto *tween = SceneObject::Make("Ball")->Add<TweenValue>();
+    tween->to = 1;
+    tween->PlayLogic(true, "jump", true);
+    tween->Sample(0.5f, false);
+    EXPECT_NEAR(tween->value, 0.75f, 1e-3f);
+    tween->Sample(1, false);
+    EXPECT_EQ(tween->value, 2);
+    auto *curve = SceneObject::Make("Ball")->Add<TweenCurve>();
+    curve->to = {1, 1, 1};
+    curve->SetCurve("", "jump", nullptr);
+    curve->Sample(1, false);
+    EXPECT_EQ(curve->value(), Vector3(1, 2, 0));
+}
+
+TEST_F(GameMovements, SoundWhereTheyPass)
+{
+    std::string heard;
+    const Delegate<void(const std::string &, const std::string &, ELine)> listener =
+        [&](const std::string &aLine, const std::string &, ELine)
+    {
+        const size_t name = aLine.find("eventName:");
+        if (name != aLine.npos) heard += aLine.substr(name + 10, aLine.find(' ', name) - name - 9);
+    };
+    Console::OnLine += listener;
+    SoundManager::Instance().MuteAudio(true); // which tells what would be heard
+
+    SceneObject &door = *SceneObject::Make("Door");
+    auto *trigger = door.Add<AudioEventTrigger>();
+    trigger->componentType = AudioEventTrigger::ComponentType::Tween;
+    trigger->tweenTypeList = {{{"Creak"}, 0}, {{"Squeak"}, 0.5f}, {{"Bang"}, 1}, {{"Shut"}, 0.25f, false}};
+    auto *tween = door.Add<TweenValue>();
+    tween->Play(true, "", true);
+    Run(20);
+    EXPECT_EQ(heard, "") << "nobody has asked for sounds";
+    tween->playForwardAudio = true;
+    tween->ResetToBeginning();
+    tween->Play(true, "", true);
+    EXPECT_EQ(std::exchange(heard, ""), "Creak ");
+    Run(20);
+    EXPECT_EQ(std::exchange(heard, ""), "Squeak Bang ");
+    tween->Play(false, "", true);
+    Run(20);
+    EXPECT_EQ(std::exchange(heard, ""), "Shut ");
+    tween->style = Style::PingPong;
+    tween->ResetToInit();
+    tween->Play(true, "", true);
+    Run(30);
+    EXPECT_EQ(std::exchange(heard, ""), "Creak Squeak Bang Shut Creak Squeak Bang ");
+
+    SoundManager::Instance().MuteAudio(false);
+    Console::OnLine -= listener;
 }
 
 TEST_F(Movements, PlayOthers)

@@ -1,0 +1,171 @@
+#include "client/ui/tween/ValueTweens.h"
+#include "client/ui/widgets/FlyAnimationCurveCfg.h"
+#include "client/ui/widgets/QuillButton.h"
+#include "client/ui/widgets/QuillToggleGroup.h"
+#include "client/ui/widgets/VesperAppBgTrans.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/ui/Desk.h"
+#include "support/Console.h"
+
+using namespace Engine;
+using Quillmark::Vesper::VesperAppBgTrans;
+
+namespace
+{
+class Widgets : public Desk
+{
+protected:
+    /// Tabs side by side, 50 pixels each.
+    std::vector<QuillToggle *> AddTabs(size_t aCount)
+    {
+        mGroup = SceneObject::Make("Tabs")->Add<QuillToggleGroup>();
+        std::vector<QuillToggle *> tabs;
+        for (size_t i = 0; i < aCount; ++i)
+        {
+            tabs.push_back(AddImage({float(i) * 50, 0}, {40, 40}, {})->Owner().Add<QuillToggle>());
+            mGroup->RegisterToggle(tabs.back());
+        }
+        Frame::Run(0.1);
+        return tabs;
+    }
+    void Run(const std::string &aScript) { mLua.Run(aScript, "test"); }
+
+    QuillToggleGroup *mGroup = nullptr;
+    LuaEnvironment mLua;
+};
+}
+
+TEST_F(Widgets, ShowWhetherAToggleIsOn)
+{
+    auto *toggle = AddImage({0, 0}, {40, 40}, {})->Owner().Add<QuillToggle>();
+    Image *mark = AddImage({0, 0}, {10, 10}, {}), *label = AddImage({50, 0}, {10, 10}, {});
+    SceneObject *on = SceneObject::Make("On"), *off = SceneObject::Make("Off");
+    toggle->graphic = mark;
+    toggle->changeColorGraphic = {label};
+    toggle->hideSceneObjects = {off};
+    toggle->AttachSceneObject(on);
+    Frame::Run(0.1);
+    const auto expect = [&](bool aIsOn)
+    {
+        EXPECT_EQ(toggle->isOn(), aIsOn);
+        EXPECT_EQ(mark->Tint().a, aIsOn ? 1 : 0);
+        EXPECT_EQ(on->Active(), aIsOn);
+        EXPECT_EQ(off->Active(), !aIsOn);
+        EXPECT_EQ(label->Color(), aIsOn ? toggle->activeColor : toggle->unActiveColor);
+    };
+    expect(false);
+    Click({20, 20});
+    expect(true);
+    toggle->SetInteractable(false);
+    Click({20, 20});
+    expect(true);
+    toggle->SetInteractable(true);
+
+    mLua.Globals().Set("toggle", toggle);
+    Run(R"lua(
+        toggle.onValueChanged:Add(function(isOn) if not isOn then toggle:Set(true, false) end end)
+        toggle:OnSubmit())lua");
+    expect(true);
+}
+
+TEST_F(Widgets, KeepOneTabOn)
+{
+    const auto tabs = AddTabs(3);
+    mGroup->SetActiveToggleIndex(0);
+    const auto expectOn = [&](int32_t aIndex)
+    {
+        EXPECT_EQ(mGroup->GetCurrentActiveIndex(), aIndex);
+        EXPECT_EQ(std::ranges::count_if(tabs, [](auto *aTab) { return aTab->isOn(); }), 1);
+    };
+    expectOn(0);
+    Click({70, 20});
+    expectOn(1);
+
+    // The first tab leads on to the last: as it comes on itself, or as the group tells of it.
+    tabs[0]->onValueChanged.Add(
+        [&](bool aIsOn)
+        {
+            if (aIsOn) mGroup->SetActiveToggleIndex(2);
+        });
+    Click({20, 20});
+    expectOn(2);
+    tabs[0]->onValueChanged.Clear();
+    mGroup->RegisterActiveToggleChange(
+        [&](int32_t aIndex)
+        {
+            if (aIndex == 0) mGroup->SetActiveToggleIndex(1);
+        });
+    Click({20, 20});
+    expectOn(1);
+
+    const ExpectedLine line("no such page");
+    mGroup->RegisterActiveToggleChange([](int32_t) { throw std::runtime_error("no such page"); });
+    mGroup->SetActiveToggleIndex(2);
+    expectOn(2);
+}
+
+TEST_F(Widgets, PressButtons)
+{
+    SceneObject &object = AddImage({0, 0}, {40, 40}, {})->Owner();
+    auto *button = object.Add<QuillButton>();
+    auto *swelling = object.Add<Quillmark::UI::TweenScale>();
+    swelling->to = {2, 2, 2};
+    button->isPlayTweenScale = true;
+    int pressed = 0;
+    button->onClick.Add([&] { ++pressed; });
+    Frame::Run(0.1);
+    Press({20, 20});
+    Frame::Run(0.5);
+    EXPECT_GT(object.Transform().LocalScale().x, 1.4f);
+    Release({20, 20});
+    EXPECT_EQ(object.Transform().LocalScale().x, 1);
+    EXPECT_EQ(pressed, 1);
+    button->OnSubmit();
+    EXPECT_EQ(pressed, 2);
+    button->playSound = false;
+    Click({20, 20});
+    EXPECT_EQ(pressed, 2);
+    button->playSound = true;
+    button->onClick.Add([&] { DestroyNow(&object); });
+    button->OnSubmit();
+    Frame::Run(0.1);
+}
+
+TEST_F(Widgets, FillTheLoadingBarByThemselves)
+{
+    SceneObject *loading = Add(R"({ "name": "Loading", "rect": {},
+        "components": [{ "type": "Quillmark.Vesper.VesperAppBgTrans", "sliderBar": "@Bar", "percentTxt": "@Text",
+                         "healthTipsRoot": "@Tips", "costFrame": 10 }],
+        "children": [{ "name": "Bar", "rect": {}, "components": [{ "type": "Engine.Slider" }] },
+                     { "name": "Text", "rect": {}, "components": [{ "type": "Engine.Label" }] }, { "name": "Tips" }] })");
+    auto *bar = loading->Get<VesperAppBgTrans>();
+    EXPECT_FALSE(bar->healthTipsRoot->Active());
+    EXPECT_LE(std::abs(bar->toPercent - 0.98f), 0.03f);
+    Frame::Run(0.1);
+    EXPECT_GT(bar->getPercent(), 0);
+    EXPECT_LE(bar->getPercent(), 0.13f);
+    for (int i = 0; i < 200; ++i) Frame::Run(0.1);
+    EXPECT_FLOAT_EQ(bar->getPercent(), std::min(bar->toPercent, 1.f));
+
+    Run("loading = Quillmark.Vesper.VesperAppBgTrans.Instance loading:setIsAutoSetPer(false)");
+    for (const auto &[percent, text] :
+         {std::pair("1.5", "100%"), {"0.999", "99.90%"}, {"0.5", "50.00%"}, {"-0.2", "0.00%"}})
+    {
+        Run(std::string("loading:setPercent(") + percent + ")");
+        Frame::Run(0.1);
+        EXPECT_EQ(bar->percentTxt->Text(), text);
+    }
+    Run("loading.isShowSlider = false loading:setPercent(1) assert(loading:getPercent() == 0)");
+}
+
+TEST_F(Widgets, TellHowRewardsFly)
+{
+    SceneObject *config = Add(R"({ "name": "Config", "components": [
+        { "type": "FlyAnimationCurveCfg", "bagCfg": { "itemIntervalTime": 3 } }] })");
+    mLua.Globals().Set("config", config->Get<FlyAnimationCurveCfg>());
+    Run(R"lua(
+        assert(config.currencyCfg.baseDuration == 0.5 and config.bagCfg.itemDurationTime > 0.19)
+        assert(config.bagCfg.itemIntervalTime == 3)
+        config.bagCfg = FlyAnimationCurveCfg.BagAnimationCfg()
+        assert(config.bagCfg.itemIntervalTime < 1))lua");
+}
