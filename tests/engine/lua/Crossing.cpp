@@ -331,5 +331,7 @@ TEST_F(LuaCrossing, RequireAsksTheHost)
         catch (const LuaError &error)
         {
             EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
+            EXPECT_EQ(std::string(error.what()).find("/usr/"), std::string::npos)
+                << "the machine's own are not searched";
         }
 }
