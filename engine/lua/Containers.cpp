@@ -1,4 +1,5 @@
 #include "engine/core/Call.h"
+#include "engine/core/Console.h"
 #include "engine/lua/Box.h"
 #include "engine/lua/Crossing.h"
 #include "engine/lua/LuaLink.h"
@@ -170,6 +171,11 @@ template <void (*DelegateOperations::*Change)(void *, const void *)>
 int ChangeDelegate(lua_State *aState)
 {
     const Container delegate(aState, EUse::WRITE);
+    if (lua_isnoneornil(aState, 2) && Change == &DelegateOperations::Add)
+    {
+        luaL_where(aState, 1);
+        Console::Warn(lua_tostring(aState, -1) + std::string("Add was given nothing: is the function's name right?"));
+    }
     const Space other(delegate.Kind);
     ReadInto(aState, 2, delegate.Kind, other.Get());
     (delegate.As<DelegateOperations>().*Change)(delegate.Value, other.Get());

@@ -56,6 +56,11 @@ LuaEnvironment::LuaEnvironment() : mState(luaL_newstate())
                 lua_getglobal(mState, "table");
                 lua_getfield(mState, -1, "insert");
                 lua_getglobal(mState, "package");
+                for (const char *places : {"path", "cpath"}) // a game's modules don't lie about on the machine
+                {
+                    lua_pushliteral(mState, "");
+                    lua_setfield(mState, -2, places);
+                }
                 lua_getfield(mState, -1, "searchers");
                 lua_remove(mState, -2);
                 lua_pushinteger(mState, 2);

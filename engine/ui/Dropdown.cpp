@@ -47,8 +47,9 @@ void ShowOption(const Dropdown::Option *aOption, Label *aLabel, Image *aImage)
     aImage->SetEnabled(sprite != nullptr);
 }
 
-void PutOver(SceneObject &aObject, const std::string &aSortingLayer, int32_t aOrder)
+void PutOver(SceneObject &aObject, const Canvas &aOutermost, const std::string &aSortingLayer, int32_t aOrder)
 {
+    aObject.SetLayer(aOutermost.Owner().Layer()); // a camera may see that one alone
     auto *canvas = aObject.GetOrAdd<Canvas>();
     canvas->SetSortingLayer(aSortingLayer);
     canvas->Order = aOrder;
@@ -146,13 +147,12 @@ SceneObject *Dropdown::CreateList(SceneObject &aTemplate)
 SceneObject *Dropdown::CreateBlocker(Canvas &aOutermost)
 {
     SceneObject *blocker = SceneObject::Make("Blocker", &aOutermost.Transform());
-    blocker->SetLayer(aOutermost.Owner().Layer());
     RectTransform &rect = blocker->MakeRect();
     rect.SetAnchorMin({0, 0});
     rect.SetAnchorMax({1, 1});
     rect.SetSizeDelta({0, 0});
     rect.SetAnchoredPosition({0, 0});
-    PutOver(*blocker, mList->Get<Canvas>()->SortingLayer(), LIST_ORDER - 1);
+    PutOver(*blocker, aOutermost, mList->Get<Canvas>()->SortingLayer(), LIST_ORDER - 1);
     blocker->Add<Image>()->SetColor({0, 0, 0, 0});
     auto *button = blocker->Add<Button>();
     button->Transition = ETransition::NONE;
@@ -178,7 +178,7 @@ void Dropdown::Open()
 
     mList = list;
     list->SetActive(true);
-    PutOver(*list, canvas->SortingLayer(), LIST_ORDER);
+    PutOver(*list, outermost, canvas->SortingLayer(), LIST_ORDER);
     for (int32_t i = 0; i < std::ssize(mOptions); ++i)
     {
         SceneObject *copy = SceneObject::Copy(item, item.Transform().Parent());

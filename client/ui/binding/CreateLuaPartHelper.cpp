@@ -1,5 +1,6 @@
 #include "client/ui/binding/CreateLuaPartHelper.h"
 
+#include "client/core/Log.h"
 #include "client/ui/sprites/UIHelper.h"
 #include "engine/core/Describe.h"
 
@@ -58,6 +59,9 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
     for (const Transform *child : aParent->Children())
         if (auto *part = child->Owner().Get<LuaPart>(); part && &child->Owner() != aTemplate) parts.push_back(part);
     aTemplate->SetActive(false);
+    if (aTotalNum > 0 && !aTemplate->Get<LuaPart>())
+        Framework::Log::Warn("CreatePart: \"" + aTemplate->Name() +
+                             "\" has no LuaPart, so its copies stay as they are");
 
     const Ref original = aTemplate;
     const Ref parent = aParent;

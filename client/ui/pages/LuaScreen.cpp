@@ -23,6 +23,9 @@ SceneObject *ObjectOf(const Ref<Object> &aWidget)
 bool LuaScreen::MakeLuaObject(const std::string &aScriptPath)
 {
     mScriptPath = aScriptPath;
+    if (keyList.size() != valueList.size())
+        Console::Warn("the template of " + aScriptPath + " names " + std::to_string(keyList.size()) +
+                      " widgets in its keyList, but has " + std::to_string(valueList.size()) + " in its valueList");
     Guard([&] { return "the script " + aScriptPath; }, [&] { mTable = Lua::LuaUtil::CreateLuaClass(aScriptPath); });
     return bool(mTable);
 }

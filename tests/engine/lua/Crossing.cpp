@@ -201,10 +201,12 @@ TEST_F(LuaCrossing, HostContainersStayAlive)
 
 TEST_F(LuaCrossing, FunctionsCrossBothWaysAndStayEqual)
 {
+    const ExpectedLine slip("functions:5: Add was given nothing");
     mLua.Run(R"lua(
         heard = {}
         function listener(port, who) heard[#heard + 1] = port .. who.Name end
         ship.Arrived:Add(listener)
+        ship.Arrived:Add(listenr)
         ship.Arrived:Add(function(port) heard[#heard + 1] = port end)
         ship.Arrived(1, ship)
         ship.Arrived:Remove(listener)
@@ -331,5 +333,7 @@ TEST_F(LuaCrossing, RequireAsksTheHost)
         catch (const LuaError &error)
         {
             EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
+            EXPECT_EQ(std::string(error.what()).find("/usr/"), std::string::npos)
+                << "the machine's own are not searched";
         }
 }

@@ -111,6 +111,10 @@ TEST_F(Parts, FillListsAndServeAgain)
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "!") << "listeners of earlier fills are gone";
     Run("fill(0)");
     EXPECT_EQ(Children(), "Frame ");
+    {
+        const ExpectedLine line("\"Frame\" has no LuaPart");
+        Run("helper.CreatePart(parent:Find('Frame').Owner, row.Transform, 1, function() error('filled') end)");
+    }
     Run(R"lua(
         assert(helper.CreateTempObj(row, parent).sceneNode.Active)
         assert(helper.CreateTempObj(nil, parent) == nil))lua");
