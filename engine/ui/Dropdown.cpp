@@ -47,10 +47,12 @@ void ShowOption(const Dropdown::Option *aOption, Label *aLabel, Image *aImage)
     aImage->SetEnabled(sprite != nullptr);
 }
 
-void PutOver(SceneObject &aObject, const std::string &aSortingLayer, int32_t aOrder)
+/// Gives it a canvas that lies over the given one, for the same cameras.
+void PutOver(SceneObject &aObject, const Canvas &aLower, int32_t aOrder)
 {
+    aObject.SetLayer(aLower.Owner().Layer());
     auto *canvas = aObject.GetOrAdd<Canvas>();
-    canvas->SetSortingLayer(aSortingLayer);
+    canvas->SetSortingLayer(aLower.SortingLayer());
     canvas->Order = aOrder;
     canvas->SetSortedAlone(true);
     aObject.GetOrAdd<GraphicRaycaster>();
@@ -146,13 +148,12 @@ SceneObject *Dropdown::CreateList(SceneObject &aTemplate)
 SceneObject *Dropdown::CreateBlocker(Canvas &aOutermost)
 {
     SceneObject *blocker = SceneObject::Make("Blocker", &aOutermost.Transform());
-    blocker->SetLayer(aOutermost.Owner().Layer());
     RectTransform &rect = blocker->MakeRect();
     rect.SetAnchorMin({0, 0});
     rect.SetAnchorMax({1, 1});
     rect.SetSizeDelta({0, 0});
     rect.SetAnchoredPosition({0, 0});
-    PutOver(*blocker, mList->Get<Canvas>()->SortingLayer(), LIST_ORDER - 1);
+    PutOver(*blocker, *mList->Get<Canvas>(), LIST_ORDER - 1);
     blocker->Add<Image>()->SetColor({0, 0, 0, 0});
     auto *button = blocker->Add<Button>();
     button->Transition = ETransition::NONE;
@@ -178,7 +179,7 @@ void Dropdown::Open()
 
     mList = list;
     list->SetActive(true);
-    PutOver(*list, canvas->SortingLayer(), LIST_ORDER);
+    PutOver(*list, *canvas, LIST_ORDER);
     for (int32_t i = 0; i < std::ssize(mOptions); ++i)
     {
         SceneObject *copy = SceneObject::Copy(item, item.Transform().Parent());

@@ -321,7 +321,8 @@ TEST_F(Controls, OpenAListToChooseFrom)
     Draw();
     EXPECT_EQ(SceneObject::Find("Blocker"), nullptr);
 
-    // Near the lower edge it opens upwards; the page's own sorting layer is the list's too.
+    // Near the lower edge it opens upwards; the page's own layers are the list's too.
+    object->SetLayer(5);
     object->Add<Canvas>()->SetSortedAlone(true);
     object->Add<GraphicRaycaster>();
     object->Get<Canvas>()->SetSortingLayer("Default");
@@ -330,6 +331,7 @@ TEST_F(Controls, OpenAListToChooseFrom)
     Click({10, 15});
     ASSERT_TRUE(dropdown->IsOpen());
     EXPECT_NEAR(object->GetBelow<VerticalGroup>()->Rect().Corners()[0].y, 30, 0.01f);
+    EXPECT_EQ(object->GetBelow<VerticalGroup>()->Owner().Layer(), 5);
     dropdown->SetEnabled(false); // with the list open
     Draw();
     EXPECT_EQ(SceneObject::Find("Blocker"), nullptr);
