@@ -2,5 +2,7 @@
 CSUtil = {}
 
 function CSUtil.CreateLuaClass(path)
-    return setmetatable({}, { __index = require(path) })
+    local class = require(path)
+    if type(class) ~= "table" then error(path .. " has to return its table", 0) end
+    return setmetatable({}, { __index = class })
 end
