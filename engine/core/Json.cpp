@@ -71,6 +71,18 @@ const Member *FindInAnyCase(const Class &aType, std::string_view aName)
             if (std::ranges::equal(member.Name, aName, isSame)) return &member;
     return nullptr;
 }
+
+bool IsField(const Member &aMember) { return aMember.Kind == EMember::FIELD || aMember.Kind == EMember::PROPERTY; }
+
+std::string NoSuchField(const Class &aType)
+{
+    std::string fields;
+    for (const Class *type = &aType; type; type = type->Base)
+        for (const Member &member : type->Members)
+            if (IsField(member) && member.CanWrite())
+                fields.append(fields.empty() ? ", only " : ", ").append(member.Name);
+    return std::string(aType.Name) + " has no such field" + fields;
+}
 }
 
 namespace
@@ -279,9 +291,9 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
 void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const
 {
     const Member *member = mFinder ? aType.Find(aName) : FindInAnyCase(aType, aName);
-    const bool isField = member && (member->Kind == EMember::FIELD || member->Kind == EMember::PROPERTY);
+    const bool isField = member && IsField(*member);
     if (!mFinder && (!isField || !member->CanWrite() || aJson.is_null())) return;
-    if (!isField) throw JsonError(std::string(aType.Name) + " has no such field");
+    if (!isField) throw JsonError(NoSuchField(aType));
     if (!member->CanWrite()) throw JsonError("can only be read");
     if (member->Kind == EMember::FIELD)
         return Read(aJson, *member->Type, static_cast<std::byte *>(aThing) + member->Offset);

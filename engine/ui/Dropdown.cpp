@@ -47,11 +47,12 @@ void ShowOption(const Dropdown::Option *aOption, Label *aLabel, Image *aImage)
     aImage->SetEnabled(sprite != nullptr);
 }
 
-void PutOver(SceneObject &aObject, const Canvas &aOutermost, const std::string &aSortingLayer, int32_t aOrder)
+/// Gives it a canvas that lies over the given one, for the same cameras.
+void PutOver(SceneObject &aObject, const Canvas &aLower, int32_t aOrder)
 {
-    aObject.SetLayer(aOutermost.Owner().Layer()); // a camera may see that one alone
+    aObject.SetLayer(aLower.Owner().Layer());
     auto *canvas = aObject.GetOrAdd<Canvas>();
-    canvas->SetSortingLayer(aSortingLayer);
+    canvas->SetSortingLayer(aLower.SortingLayer());
     canvas->Order = aOrder;
     canvas->SetSortedAlone(true);
     aObject.GetOrAdd<GraphicRaycaster>();
@@ -152,7 +153,7 @@ SceneObject *Dropdown::CreateBlocker(Canvas &aOutermost)
     rect.SetAnchorMax({1, 1});
     rect.SetSizeDelta({0, 0});
     rect.SetAnchoredPosition({0, 0});
-    PutOver(*blocker, aOutermost, mList->Get<Canvas>()->SortingLayer(), LIST_ORDER - 1);
+    PutOver(*blocker, *mList->Get<Canvas>(), LIST_ORDER - 1);
     blocker->Add<Image>()->SetColor({0, 0, 0, 0});
     auto *button = blocker->Add<Button>();
     button->Transition = ETransition::NONE;
@@ -178,7 +179,7 @@ void Dropdown::Open()
 
     mList = list;
     list->SetActive(true);
-    PutOver(*list, outermost, canvas->SortingLayer(), LIST_ORDER);
+    PutOver(*list, *canvas, LIST_ORDER);
     for (int32_t i = 0; i < std::ssize(mOptions); ++i)
     {
         SceneObject *copy = SceneObject::Copy(item, item.Transform().Parent());

@@ -53,6 +53,9 @@ void LuaPart::Init()
             }
             if (item->PartType == "SceneNode") item->ObjComponent = item->ObjPart;
             else item->ObjComponent = BhPartable::GetObjByTypeName(*item->ObjPart, item->PartType);
+            if (!item->ObjComponent)
+                Console::Warn("the part \"" + item->PartName + "\" is nil: " + item->ObjPart->ToText() + " has no " +
+                              item->PartType);
         }
         mTableParts.Set(item->PartName, item->ObjComponent);
     }

@@ -1,6 +1,7 @@
 #include "client/ui/widgets/QuillToggle.h"
 
 #include "client/audio/AudioEventTrigger.h"
+#include "client/core/Log.h"
 #include "client/ui/widgets/PressScale.h"
 #include "client/ui/widgets/QuillToggleGroup.h"
 #include "engine/core/Describe.h"
@@ -87,7 +88,10 @@ void QuillToggle::OnPointerClick(PointerEvent &aEvent)
 
 void QuillToggle::OnSubmit()
 {
-    if (IsActive() && CanInteract()) SetIsOn(!mIsOn);
+    if (!IsActive() || !CanInteract()) return;
+    if (mGroup && mGroup->GetToggleIndex(this) < 0)
+        Quillmark::Framework::Log::Warn(ToText() + " does nothing: it is not among the m_toggles of its group");
+    SetIsOn(!mIsOn);
 }
 
 bool QuillToggle::CanPress(const PointerEvent &aEvent) const { return aEvent.IsMain() && IsActive() && CanInteract(); }

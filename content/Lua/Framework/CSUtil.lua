@@ -3,6 +3,6 @@ CSUtil = {}
 
 function CSUtil.CreateLuaClass(path)
     local class = require(path)
-    if type(class) ~= "table" then error("it has to return a table", 0) end
+    if type(class) ~= "table" then error(path .. " has to return its table", 0) end
     return setmetatable({}, { __index = class })
 end

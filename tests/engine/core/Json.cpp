@@ -165,7 +165,9 @@ TEST(Json, ReadsWhatOthersWroteLeniently)
     EXPECT_EQ(faultOf(JsonReader::Lenient(), R"({"name": 3})"), "name: must be a text");
     EXPECT_EQ(faultOf(JsonReader::Lenient(), R"({"Captain": "Ann"})"), "Captain: no object can be named here");
     const JsonReader exact([](const std::string &, const Class &) { return nullptr; });
-    EXPECT_EQ(faultOf(exact, R"({"name": "Gull"})"), "name: JsonTest.Ship has no such field");
+    EXPECT_EQ(faultOf(exact, R"({"name": "Gull"})"),
+              "name: JsonTest.Ship has no such field, only Name, Draught, Number, Sail, Course, Reefs, Crew, Flag, "
+              "Heading, Cargo, Kind, Captain, Sunk, Afloat, Planks, Spare");
 }
 
 TEST(Json, RefusesTextsThatWouldOverflowTheStack)

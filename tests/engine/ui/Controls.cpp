@@ -322,7 +322,7 @@ TEST_F(Controls, OpenAListToChooseFrom)
     EXPECT_EQ(SceneObject::Find("Blocker"), nullptr);
 
     // Near the lower edge it opens upwards; the page's own layers are the list's too.
-    mCanvas->Owner().SetLayer(5);
+    object->SetLayer(5);
     object->Add<Canvas>()->SetSortedAlone(true);
     object->Add<GraphicRaycaster>();
     object->Get<Canvas>()->SetSortingLayer("Default");

@@ -25,8 +25,7 @@ constexpr const char *LIST =
         { "PartName": "text", "ObjPart": "@Row/Text", "PartType": "Text" },
         { "PartName": "node", "ObjPart": "@Row/Text", "PartType": "SceneNode" },
         { "PartName": "press", "ObjPart": "@Row/Text", "PartType": "Button" },
-        { "PartName": "on", "ObjPart": "@Row/Text", "PartType": "Toggle" },
-        { "PartName": "odd", "ObjPart": "@Row/Text", "PartType": "Whatever" }] }],
+        { "PartName": "on", "ObjPart": "@Row/Text", "PartType": "Toggle" }] }],
     "children": [{ "name": "Text", "rect": {}, "components": [
         { "type": "Engine.Label" }, { "type": "Engine.Button" }, { "type": "Engine.Toggle" }] }] },
     { "name": "Frame" }] })";
@@ -69,7 +68,7 @@ TEST_F(Parts, AreTablesOfWidgets)
     Run(R"lua(
         local widgets = row:Get(Quillmark.UI.LuaPart).TableParts
         widgets.text.Text = "Ada"
-        assert(widgets.sceneNode == row and widgets.node.Name == "Text" and widgets.odd == nil)
+        assert(widgets.sceneNode == row and widgets.node.Name == "Text")
         local part = row:Get(Quillmark.UI.LuaPart)
         assert(part:GetpartItem("text").ObjComponent == widgets.text)
         part:Init()
@@ -77,6 +76,10 @@ TEST_F(Parts, AreTablesOfWidgets)
     EXPECT_EQ(mList->GetBelow<Label>()->Text(), "Ada");
     const ExpectedLine line("控件未找到，请确认控件是否在 LuaPart 的名单中 :none");
     EXPECT_EQ(mList->GetBelow<LuaPart>()->GetpartItem("none"), nullptr);
+    const ExpectedLine odd("the part \"odd\" is nil: Buoy (Engine.SceneObject) has no Whatever");
+    SceneObject::Copy(*ReadTemplate(R"({ "name": "Buoy", "components": [{ "type": "Quillmark.UI.LuaPart",
+        "luaParts": [{ "PartName": "odd", "ObjPart": "@", "PartType": "Whatever" }] }] })",
+                                    "buoy"));
 
     EXPECT_EQ(BhPartable::GetTypeByName("Dropdown"), &ClassOf<Dropdown>());
     EXPECT_EQ(BhPartable::GetTypeByName("TweenScale"), nullptr);

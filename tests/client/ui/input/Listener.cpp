@@ -3,6 +3,7 @@
 #include "client/ui/widgets/QuillToggleGroup.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Desk.h"
+#include "support/Console.h"
 
 using namespace Engine;
 using Quillmark::Lua::UIEventListener;
@@ -99,4 +100,8 @@ TEST_F(Listeners, HearOfButtonsAndTabs)
     Click({50, 50});
     EXPECT_EQ(Heard(), "closed 0 ");
     Run("assert(second.isOn) button.playSound = false Listener.ClearButtonCB(button)");
+
+    Run("group:RemoveToggle(first)");
+    const ExpectedLine line("does nothing: it is not among the m_toggles of its group");
+    Click({50, 50});
 }

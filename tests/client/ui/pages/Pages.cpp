@@ -101,7 +101,7 @@ TEST_F(Screens, GiveScriptsTheWidgets)
     std::string page = Page(inside);
     page.replace(
         page.find("UILuaPage\"") + 10, 0,
-        R"(, "keyList": ["title", "item", "list.first", "spare"], "valueList": ["@Title:Engine.Label", "@Item", "@Title"])");
+        R"(, "keyList": ["title", "item", "list.first", "lost"], "valueList": ["@Title:Engine.Label", "@Item", "@Title"])");
     Begin({{"Bag", page}, {"Part", SECTION}}, R"lua(
         classes.Part = {}
         classes.Bag = {
@@ -114,7 +114,7 @@ TEST_F(Screens, GiveScriptsTheWidgets)
                 hear(page:GetWidget("title").Name, page:GetPartWidget("item", "icon").Name)
             end,
             DoHide = function() error("a slip") end })lua");
-    const ExpectedLine unequal("names 4 widgets in its keyList, but has 3 in its valueList");
+    const ExpectedLine widgets("keyList has 4 names, its valueList 3 widgets");
     const int32_t bag = Open(1);
     EXPECT_EQ(Heard(), "Full Item Title true Title Icon ");
     {
