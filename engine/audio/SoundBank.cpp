@@ -31,12 +31,12 @@ void CheckName(const SoundBank &aBank, const std::string &aName)
 void CheckEnds(const SoundBank &aBank, const Sound &aSound, size_t aDepth = 0)
 {
     if (aDepth > aBank.Sounds.size()) throw JsonError("the choices lead in a ring");
-    for (const auto &[chosen, name] : aSound.Choices)
-        ReadAt("Choices." + chosen,
+    for (const auto &choice : aSound.Choices)
+        ReadAt("Choices." + choice.first,
                [&]
                {
-                   CheckName(aBank, name);
-                   CheckEnds(aBank, aBank.Sounds.at(name), aDepth + 1);
+                   CheckName(aBank, choice.second);
+                   CheckEnds(aBank, aBank.Sounds.at(choice.second), aDepth + 1);
                });
 }
 
@@ -57,19 +57,19 @@ std::shared_ptr<const SoundBank> SoundBank::Read(std::string_view aText,
     const auto bank = std::make_shared<SoundBank>();
     reader.Read(ParseJson(aText), TypeOf<SoundBank>(), bank.get());
 
-    for (const auto &[name, event] : bank->Events)
-        ReadAt("Events." + name,
+    for (const auto &event : bank->Events)
+        ReadAt("Events." + event.first,
                [&]
                {
-                   for (const auto *sounds : {&event.Play, &event.Stop})
+                   for (const auto *sounds : {&event.second.Play, &event.second.Stop})
                        for (const std::string &sound : *sounds) CheckName(*bank, sound);
                });
-    for (const auto &[name, sound] : bank->Sounds)
-        ReadAt("Sounds." + name,
+    for (const auto &sound : bank->Sounds)
+        ReadAt("Sounds." + sound.first,
                [&]
                {
-                   Check(*bank, sound);
-                   for (const std::string &file : sound.Files)
+                   Check(*bank, sound.second);
+                   for (const std::string &file : sound.second.Files)
                        if (auto &read = bank->Files[file]; !read)
                            ReadAt(file, [&] { read = SoundFile::Read(aReadFile(file)); });
                });

@@ -93,14 +93,19 @@ void Advance()
 {
     TakeSpeakers();
     if (!speakers && !isSuspended) Mix();
-    std::vector<std::pair<SoundEngine::Listener, SoundNews>> news; // who hears them may end and begin others
+    struct Told
+    {
+        SoundEngine::Listener Listener;
+        SoundNews News;
+    };
+    std::vector<Told> told; // who hears them may end and begin others
     for (auto event = playing.begin(); event != playing.end();)
     {
         const bool goesOn = event->Follow(mixer, choices);
-        for (SoundNews &one : event->TakeNews()) news.emplace_back(event->OnNews, std::move(one));
+        for (SoundNews &one : event->TakeNews()) told.push_back({event->OnNews, std::move(one)});
         event = goesOn ? std::next(event) : playing.erase(event);
     }
-    for (const auto &[listener, one] : news) Guard("a listener of the sound " + one.Event, [&] { listener(one); });
+    for (const Told &one : told) Guard("a listener of the sound " + one.News.Event, [&] { one.Listener(one.News); });
 }
 
 const bool registered = (Frame::On(EPhase::SOUND, &Advance), true);

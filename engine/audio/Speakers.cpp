@@ -22,6 +22,10 @@ static void SilenceSystem()
 Speakers::Speakers(Mixer &aMixer)
 {
     SilenceSystem();
+    const struct Cleanup
+    {
+        ~Cleanup() { SDL_TLSCleanup(); }
+    } cleanup; // of what SDL keeps for this thread
     SDL_AudioSpec wanted{};
     wanted.freq = Mixer::RATE;
     wanted.format = AUDIO_F32SYS;

@@ -175,6 +175,7 @@ int ChangeDelegate(lua_State *aState)
     {
         luaL_where(aState, 1);
         Console::Warn(lua_tostring(aState, -1) + std::string("Add was given nothing: is the function's name right?"));
+        lua_pop(aState, 1);
     }
     const Space other(delegate.Kind);
     ReadInto(aState, 2, delegate.Kind, other.Get());

@@ -34,9 +34,6 @@ void LuaScreen::Release() { mTable = mTabWidgets = {}; }
 
 LuaTable LuaScreen::GetComponentsNeed()
 {
-    if (keyList.size() != valueList.size())
-        Console::Warn(mScriptPath + ": its template's keyList has " + std::to_string(keyList.size()) +
-                      " names, its valueList " + std::to_string(valueList.size()) + " widgets");
     mTabWidgets = LuaGlobalState::NewTable(keyList.size());
     for (size_t i = 0; i < std::min(keyList.size(), valueList.size()); ++i) mTabWidgets.Set(keyList[i], valueList[i]);
     return mTabWidgets;

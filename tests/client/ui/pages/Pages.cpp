@@ -114,7 +114,7 @@ TEST_F(Screens, GiveScriptsTheWidgets)
                 hear(page:GetWidget("title").Name, page:GetPartWidget("item", "icon").Name)
             end,
             DoHide = function() error("a slip") end })lua");
-    const ExpectedLine widgets("keyList has 4 names, its valueList 3 widgets");
+    const ExpectedLine unequal("names 4 widgets in its keyList, but has 3 in its valueList");
     const int32_t bag = Open(1);
     EXPECT_EQ(Heard(), "Full Item Title true Title Icon ");
     {

@@ -264,7 +264,7 @@ TEST_F(GameMovements, SoundWhereTheyPass)
 
 TEST_F(Movements, PlayOthers)
 {
-    const auto makeParts = [this](CompositeTween *aWhole)
+    const auto makeParts = [](CompositeTween *aWhole)
     {
         std::vector<TweenValue *> parts;
         for (int i = 1; i <= 2; ++i)
