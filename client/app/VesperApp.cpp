@@ -173,7 +173,8 @@ void VesperApp::BindLuaApp(const std::string &aFile)
 
 void VesperApp::SDKInitializationComplete()
 {
-    std::exchange(mLuaFuncStart, nullptr)(); // the platform may say so more than once
+    const auto start = std::exchange(mLuaFuncStart, nullptr); // the platform may say so more than once
+    Guard("LuaApp.start", start);
 }
 
 void VesperApp::OnUpdate()
