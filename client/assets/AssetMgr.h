@@ -1,27 +1,10 @@
 #pragma once
 
+#include "client/assets/AssetClasses.h"
 #include "client/assets/AssetList.h"
 #include "client/assets/IAssetHolder.h"
 #include "client/assets/manager/AssetMgr.h"
 #include "client/core/Hook.h"
-
-namespace Engine
-{
-class AnimatorController;
-class Font;
-class Material;
-class Shader;
-class SkeletonData;
-class Sprite;
-class SpriteAtlas;
-class TextAsset;
-class Texture;
-}
-
-namespace Quillmark::UIAnimationCurve
-{
-class AnimationCurveData;
-}
 
 namespace Quillmark::Framework::AssetManager
 {

@@ -1,26 +1,9 @@
 #pragma once
 
+#include "client/assets/AssetClasses.h"
 #include "client/assets/IAssetHolder.h"
 #include "client/util/GoMask.h"
 #include "engine/lua/LuaTable.h"
-
-namespace Engine
-{
-class AnimatorController;
-class Font;
-class Material;
-class Shader;
-class SkeletonData;
-class Sprite;
-class SpriteAtlas;
-class TextAsset;
-class Texture;
-}
-
-namespace Quillmark::UIAnimationCurve
-{
-class AnimationCurveData;
-}
 
 namespace Quillmark::Pool
 {
