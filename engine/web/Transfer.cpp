@@ -1,11 +1,16 @@
 #include "engine/web/Transfer.h"
 
+#include <cerrno>
+#include <cstring>
+
 namespace Engine
 {
 namespace
 {
 constexpr const char *PROTOCOLS = "http,https";
 constexpr long MOST_REDIRECTS = 20;
+constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes
+constexpr long LONGEST_SILENCE = 30;       // seconds: large files have time-outs of hours
 
 curl_slist *ListOf(const WebRequest::Headers &aHeaders)
 {
@@ -36,6 +41,7 @@ Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aR
     curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
     curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &Transfer::Watch);
     curl_easy_setopt(handle, CURLOPT_XFERINFODATA, this);
+    if (mRequest->mTarget) OpenFile();
     if (!mRequest->mSent) return;
 
     mHeaders.reset(ListOf(mRequest->mHeaders));
@@ -52,7 +58,8 @@ void Transfer::End(CURLcode aCode)
     curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
     mRequest->mCode = int32_t(status);
     mHandle.reset(); // first, for it still uses the request
-
+    if (mRequest->mTarget) EndFile(aCode == CURLE_OK && status < 400);
+    if (!mFault.empty()) return WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, mFault);
     if (aCode == CURLE_OK && status < 400) return WebRequest::End(std::move(mRequest), EResult::SUCCESS);
     if (aCode == CURLE_OK) return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
     std::string reason = *mReason ? mReason : curl_easy_strerror(aCode);
@@ -71,6 +78,8 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
 {
     try
     {
+        aTransfer->mRequest->mReceived += int64_t(aLength);
+        if (aTransfer->mRequest->mTarget) return aTransfer->WriteFile({aPiece, aLength}) ? aLength : 0;
         Bytes &body = aTransfer->mRequest->mBody;
         body.insert(body.end(), aPiece, aPiece + aLength);
         return aLength;
@@ -79,6 +88,42 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
     {
         return 0;
     }
+}
+
+void Transfer::OpenFile()
+{
+    const std::string file = mRequest->mTarget->File;
+    mFile.reset(std::fopen(file.c_str(), "wbe"));
+    if (mFile) std::setvbuf(mFile.get(), nullptr, _IONBF, 0);
+    else mFault = "can't write " + file + ": " + std::strerror(errno);
+    curl_easy_setopt(Handle(), CURLOPT_BUFFERSIZE, DOWNLOAD_PIECE);
+    curl_easy_setopt(Handle(), CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(Handle(), CURLOPT_LOW_SPEED_TIME, LONGEST_SILENCE);
+}
+
+bool Transfer::WriteFile(std::string_view aPiece)
+{
+    long status = 0;
+    curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
+    if (status >= 400) return true; // an error's page is not kept
+    const auto &[file, size] = *mRequest->mTarget;
+    if (!mFile) return false;
+    if (mRequest->mReceived > size) mFault = "the answer has more than " + std::to_string(size) + " bytes";
+    else if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) != aPiece.size())
+        mFault = "can't write " + file.string() + ": " + std::strerror(errno);
+    return mFault.empty();
+}
+
+void Transfer::EndFile(bool aIsAnswered)
+{
+    if (!mFile) return;
+    const auto &[file, size] = *mRequest->mTarget;
+    if (std::fclose(mFile.release()) != 0 && mFault.empty())
+        mFault = "can't write " + file.string() + ": " + std::strerror(errno);
+    const int64_t received = mRequest->mReceived;
+    if (aIsAnswered && mFault.empty() && received != size)
+        mFault = "the answer has " + std::to_string(received) + " bytes in place of " + std::to_string(size);
+    if (!aIsAnswered || !mFault.empty()) std::remove(file.c_str());
 }
 
 int Transfer::Watch(Transfer *aTransfer, curl_off_t aWhole, curl_off_t aReceived, curl_off_t, curl_off_t)

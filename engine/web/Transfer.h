@@ -2,6 +2,7 @@
 
 #include "engine/web/WebRequest.h"
 
+#include <cstdio>
 #include <curl/curl.h>
 
 namespace Engine
@@ -13,17 +14,25 @@ public:
     explicit Transfer(std::shared_ptr<WebRequest> aRequest);
 
     CURL *Handle() const { return mHandle.get(); }
+    bool IsDownload() const { return mRequest->mTarget.has_value(); }
     /// libcurl is done with it.
     void End(CURLcode aCode);
 
 private:
     static size_t TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer);
     static size_t TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer);
+    void OpenFile();
+    /// False if the file can't take it, or if it is more than there should be.
+    bool WriteFile(std::string_view aPiece);
+    /// Keeps it if it is what was wanted.
+    void EndFile(bool aIsAnswered);
     static int Watch(Transfer *aTransfer, curl_off_t aWhole, curl_off_t aReceived, curl_off_t, curl_off_t);
 
     std::shared_ptr<WebRequest> mRequest;
     char mReason[CURL_ERROR_SIZE] = "";
     std::string mStatus; // "HTTP/1.1 404 Not Found"
+    std::unique_ptr<std::FILE, int (*)(std::FILE *)> mFile{nullptr, std::fclose};
+    std::string mFault; // the file's, in place of libcurl's reason
     std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, curl_slist_free_all};
     std::unique_ptr<CURL, void (*)(CURL *)> mHandle{curl_easy_init(), curl_easy_cleanup}; // goes before what it uses
 };

@@ -1,5 +1,6 @@
 #include "engine/web/WebRequest.h"
 
+#include "engine/coding/Hex.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/MainThread.h"
@@ -40,6 +41,24 @@ std::shared_ptr<WebRequest> WebRequest::Post(std::string aAddress, Bytes aBody, 
     request->mHeaders = std::move(aHeaders);
     WebThread::Instance().Take(request);
     return request;
+}
+
+std::shared_ptr<WebRequest> WebRequest::Download(std::string aAddress, Target aTarget, int32_t aTimeOut)
+{
+    std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), {}, aTimeOut));
+    request->mTarget = std::move(aTarget);
+    WebThread::Instance().Take(request);
+    return request;
+}
+
+std::string WebRequest::Escape(std::string_view aPath)
+{
+    constexpr std::string_view PLAIN = "/-._~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    std::string escaped;
+    for (const char &letter : aPath)
+        if (PLAIN.find(letter) != PLAIN.npos) escaped += letter;
+        else escaped += "%" + ToHex({&letter, 1});
+    return escaped;
 }
 
 void WebRequest::Cancel()

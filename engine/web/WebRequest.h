@@ -4,6 +4,7 @@
 #include "engine/scene/Routine.h"
 
 #include <atomic>
+#include <filesystem>
 #include <map>
 #include <memory>
 #include <optional>
@@ -37,6 +38,21 @@ public:
     static std::shared_ptr<WebRequest> Post(std::string aAddress, Bytes aBody, Headers aHeaders, Listener aOnDone = {},
                                             int32_t aTimeOut = 0);
 
+    /// Where a server's answer goes that may be larger than the memory.
+    struct Target
+    {
+        /// In a folder that is there. When the request fails, there is no such file.
+        std::filesystem::path File;
+        /// The bytes that it must have.
+        int64_t Size = 0;
+    };
+    /// So many are under way at a time, the others wait; their time-outs begin when they do.
+    static constexpr size_t MOST_DOWNLOADS = 10;
+    static std::shared_ptr<WebRequest> Download(std::string aAddress, Target aTarget, int32_t aTimeOut = 0);
+
+    /// A part of an address, such as a file's path, with signs that mean something else there.
+    static std::string Escape(std::string_view aPath);
+
     /// Gives it up: it ends soon, and the listener is not told. Main thread only.
     void Cancel();
     /// Blocks until it has ended. The listener is told in the next frame all the same.
@@ -46,6 +62,8 @@ public:
     EResult Result() const { return mResult; }
     /// How much of the answer is there, from 0 to 1; 0 as long as its length is unknown.
     float Progress() const { return mProgress; }
+    /// Bytes of the answer that have come so far.
+    int64_t Received() const { return mReceived; }
     const std::string &Address() const { return mAddress; }
 
     /// To be asked once it has ended. The error is empty on success; the code is the server's, 0 if it gave none.
@@ -64,11 +82,13 @@ private:
     const std::string mAddress;
     const int32_t mTimeOut;
     std::optional<Bytes> mSent;
+    std::optional<Target> mTarget;
     Headers mHeaders;
     Listener mOnDone; // belongs to the main thread
 
     std::atomic<bool> mCancelled = false;
     std::atomic<float> mProgress = 0;
+    std::atomic<int64_t> mReceived = 0;
     std::atomic<EResult> mResult = EResult::IN_PROGRESS;
     // Belong to the thread that carries it out, until there is a result.
     std::string mError;

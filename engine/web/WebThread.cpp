@@ -88,20 +88,15 @@ bool WebThread::BeginNew()
         taken.swap(mNew);
     }
     for (std::shared_ptr<WebRequest> &request : taken) Begin(std::move(request));
+    BeginDownloads();
     return true;
 }
 
 void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
 {
+    if (aRequest->mTarget) return mWaiting.push_back(std::move(aRequest));
     const auto file = aRequest->mSent ? std::nullopt : FileOf(aRequest->mAddress);
-    if (!file)
-    {
-        auto transfer = std::make_unique<Transfer>(std::move(aRequest));
-        CURL *handle = transfer->Handle();
-        mTransfers.emplace(handle, std::move(transfer));
-        curl_multi_add_handle(mMulti, handle);
-        return;
-    }
+    if (!file) return BeginTransfer(std::move(aRequest));
 
     try
     {
@@ -114,6 +109,29 @@ void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
     }
 }
 
+void WebThread::BeginTransfer(std::shared_ptr<WebRequest> aRequest)
+{
+    auto transfer = std::make_unique<Transfer>(std::move(aRequest));
+    CURL *handle = transfer->Handle();
+    mTransfers.emplace(handle, std::move(transfer));
+    curl_multi_add_handle(mMulti, handle);
+}
+
+void WebThread::BeginDownloads()
+{
+    for (; mDownloads < WebRequest::MOST_DOWNLOADS && !mWaiting.empty(); mWaiting.pop_front())
+    {
+        std::shared_ptr<WebRequest> &request = mWaiting.front();
+        if (request->mCancelled)
+        {
+            WebRequest::End(std::move(request), WebRequest::EResult::CONNECTION_ERROR, "given up");
+            continue;
+        }
+        BeginTransfer(std::move(request));
+        ++mDownloads;
+    }
+}
+
 void WebThread::EndFinished()
 {
     int left;
@@ -123,7 +141,9 @@ void WebThread::EndFinished()
         const CURLcode code = message->data.result; // gone with the next line
         const auto transfer = mTransfers.extract(message->easy_handle);
         curl_multi_remove_handle(mMulti, transfer.key());
+        mDownloads -= transfer.mapped()->IsDownload();
         transfer.mapped()->End(code);
     }
+    BeginDownloads();
 }
 }

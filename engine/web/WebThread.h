@@ -2,6 +2,7 @@
 
 #include "engine/web/Transfer.h"
 
+#include <deque>
 #include <mutex>
 #include <thread>
 #include <unordered_map>
@@ -28,10 +29,15 @@ private:
     /// False if the program ends.
     bool BeginNew();
     void Begin(std::shared_ptr<WebRequest> aRequest);
+    void BeginTransfer(std::shared_ptr<WebRequest> aRequest);
     void EndFinished();
+    /// As many as may be under way.
+    void BeginDownloads();
 
     CURLM *mMulti;
     std::unordered_map<CURL *, std::unique_ptr<Transfer>> mTransfers;
+    std::deque<std::shared_ptr<WebRequest>> mWaiting; // downloads
+    size_t mDownloads = 0;                            // under way
 
     std::mutex mMutex; // of the two below
     std::vector<std::shared_ptr<WebRequest>> mNew;

@@ -101,6 +101,57 @@ TEST(WebRequest, SaysWhatWentWrong)
     }
 }
 
+TEST(WebRequest, DownloadsIntoFilesTenAtATime)
+{
+    const Folder folder;
+    std::filesystem::create_directory(folder / "files");
+    std::atomic<int> open = 0, most = 0;
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest) -> std::string
+        {
+            most = std::max<int>(most, ++open);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2)); // or they would hardly meet
+            --open;
+            if (aRequest.Path == "/none") return HttpServer::Answer("no such page", "404 Not Found");
+            if (aRequest.Path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf";
+            return HttpServer::Answer(aRequest.Path);
+        });
+    const struct
+    {
+        std::string Path, File;
+        int64_t Size;
+        std::string Error;
+    } faulty[] = {
+        {"/none", "files/none", 5, "HTTP/1.1 404 Not Found"},
+        {"/cut", "files/cut", 10, "remaining"},
+        {"/long", "files/long", 4, "more than 4 bytes"},
+        {"/short", "files/short", 7, "6 bytes in place of 7"},
+        {"/lost", "no folder/lost", 5, "no folder/lost: No such file or directory"},
+    };
+    std::vector<std::shared_ptr<WebRequest>> requests;
+    for (const auto &wanted : faulty)
+        requests.push_back(WebRequest::Download(server.Address(wanted.Path), {folder / wanted.File, wanted.Size}, 60));
+    const std::string path = "files/#1 100% 港";
+    for (int i = 0; i < 50; ++i)
+    {
+        const std::string name = path + std::to_string(i);
+        const std::string sent = WebRequest::Escape("/" + name);
+        requests.push_back(WebRequest::Download(server.Address(sent), {folder / name, int64_t(sent.size())}, 60));
+    }
+
+    for (size_t i = 0; i < requests.size(); ++i)
+    {
+        requests[i]->Wait();
+        const std::string error = i < std::size(faulty) ? faulty[i].Error : "";
+        EXPECT_NE(requests[i]->Error().find(error), std::string::npos) << requests[i]->Error();
+        EXPECT_EQ(requests[i]->Error().empty(), error.empty()) << requests[i]->Error();
+    }
+    EXPECT_EQ(Files::ReadText(folder / (path + "7")), "/files/%231%20100%25%20%e6%b8%af7");
+    const std::filesystem::directory_iterator left(folder / "files");
+    EXPECT_EQ(std::distance(begin(left), end(left)), 50) << "only whole files are kept";
+    EXPECT_LE(most, 10);
+}
+
 TEST(WebRequest, ReadsFiles)
 {
     const Folder folder;
