@@ -5,6 +5,9 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/AssetStatistics.h"
 #include "client/assets/instances/AssetManager.h"
+#include "client/assets/update/AndroidAppBundleHandleSub.h"
+#include "client/assets/update/AppDoor.h"
+#include "client/assets/update/ObbHandle.h"
 #include "client/audio/SoundManager.h"
 #include "client/config/AppConfig.h"
 #include "client/config/QMConfig.h"
@@ -55,6 +58,17 @@ void ServeAssets()
     Neighbours::DestroyInstances = &Instances::DestroyInstance;
     Neighbours::ResetAssets = [](const Delegate<void()> &aDone) { AssetMgr::Instance->Reset(aDone); };
     Neighbours::ReleaseAssets = &AssetMgr::releaseAssetReference;
+}
+
+void ServeUpdate()
+{
+    using namespace Quillmark::Game;
+    Neighbours::CheckUpdate = &ObbHandle::CheckObb;
+    AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
+    AppDoor::ScreenCamera = [] { return UIProxy::Instance()->GetUICamera(); };
+    AppDoor::ScreenEvents = [] { return UIProxy::Instance()->system.Get(); };
+    AppDoor::InitGame = [] { VesperApp::Instance()->Init(); };
+    AppDoor::RestartGame = [] { VesperApp::Instance()->RestartGame(); };
 }
 
 void ServeNetwork()
@@ -144,6 +158,7 @@ void ServeScreens()
 void ServeAll()
 {
     ServeAssets();
+    ServeUpdate();
     ServeNetwork();
     ServeSound();
     ServePlatform();

@@ -102,4 +102,10 @@ void Files::Write(const std::filesystem::path &aPath, const std::function<void(c
         throw;
     }
 }
+
+void Files::Keep(const std::filesystem::path &aFolder)
+{
+    const Descriptor folder(aFolder, O_RDONLY | O_DIRECTORY, "can't open");
+    if (syncfs(folder) != 0) folder.Fail("can't write");
+}
 }

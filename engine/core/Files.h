@@ -28,5 +28,8 @@ public:
     static void Read(const std::filesystem::path &aPath, const Pieces &aTake);
     /// `aFill` writes them. If it throws, the file stays the old one.
     static void Write(const std::filesystem::path &aPath, const std::function<void(const Pieces &aWrite)> &aFill);
+
+    /// Returns when all that was written to the disk of that folder would outlast a loss of power.
+    static void Keep(const std::filesystem::path &aFolder);
 };
 }

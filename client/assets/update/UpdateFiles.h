@@ -1,0 +1,57 @@
+#pragma once
+
+#include "client/assets/AssetList.h"
+
+#include <map>
+
+namespace Quillmark::Game
+{
+/// What a file of the game is; each kind has a folder of its own.
+enum class AssetType : int32_t
+{
+    Bundle,
+    Meta,
+    Video,
+    Audio,
+    Sqlite,
+    Misc,
+};
+
+/// A file that an update brings.
+struct SingleAsset
+{
+    int64_t size = 0;
+    /// MD5, as the list gives it.
+    std::string hash;
+    /// Of the fetched copy, once there is one.
+    std::string path;
+    Game::AssetType AssetType = Game::AssetType::Bundle;
+};
+
+/// By name, as the lists spell it.
+using SingleAssets = std::map<std::string, SingleAsset>;
+
+/// Which files an update brings, and where they lie on the device.
+class UpdateFiles
+{
+public:
+    using AssetList = Framework::AssetManager::AssetList;
+
+    /// Gives a name in the list that would lead out of the folder for such files, or an empty text.
+    static std::string FindStray(const AssetList &aList);
+    /// What the target has and the current list lacks. Meta files are not updated.
+    static SingleAssets FindMissing(const AssetList &aTarget, const AssetList &aCurrent);
+
+    static std::string getFileTypeText(AssetType aType);
+    /// Where a fetched file waits until it is checked.
+    static std::string FetchedPath(const std::string &aName, const SingleAsset &aAsset);
+    /// Where the game finds it: sounds without their hash, as the sound engine names them.
+    static std::string InstalledPath(const std::string &aName, const SingleAsset &aAsset);
+    /// A copy that an earlier update left behind, be it fetched or installed; or an empty text. Only its size is known
+    /// to be right.
+    static std::string FindCopy(const std::string &aName, const SingleAsset &aAsset);
+
+    /// Moves the copy to its place. Gives what went wrong, or an empty text.
+    static std::string Install(const std::string &aName, const SingleAsset &aAsset);
+};
+}

@@ -1,0 +1,125 @@
+#include "client/assets/update/UpdateRun.h"
+
+#include "client/core/Log.h"
+#include "client/util/FileUtils.h"
+#include "engine/core/Console.h"
+#include "engine/core/Task.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Quillmark::Framework::FileUtils;
+using Quillmark::Framework::Log;
+
+namespace Quillmark::Game
+{
+Routine UpdateRun::Begin(std::shared_ptr<UpdateFiles::AssetList> aTarget,
+                         std::shared_ptr<UpdateFiles::AssetList> aCurrent)
+{
+    mToUpdate = UpdateFiles::FindMissing(*aTarget, *aCurrent);
+    mTotalCount = int32_t(mToUpdate.size());
+    for (auto next = mToUpdate.begin(); next != mToUpdate.end();)
+    {
+        const auto file = next++;
+        file->second.path = UpdateFiles::FindCopy(file->first, file->second);
+        if (!file->second.path.empty()) mDownloaded.insert(mToUpdate.extract(file));
+    }
+    std::map<std::string, std::string> ignored; // such a copy is another version's, or was cut off
+    co_await Install(ignored);
+    for (const auto &[name, asset] : mToUpdate) mDownloadSize += asset.size;
+}
+
+Routine UpdateRun::StartDownload(std::string aUpdateUrl)
+{
+    Console::Info("StartDownload");
+    std::vector<Fetch> fetches;
+    for (auto file = mToUpdate.begin(); file != mToUpdate.end(); ++file) fetches.push_back(Begin(aUpdateUrl, file));
+    const auto end = [this](const Fetch &aFetch)
+    {
+        if (!aFetch.Request->IsDone()) return false;
+        End(aFetch);
+        return true;
+    };
+    while (!fetches.empty())
+    {
+        co_await NextFrame();
+        std::erase_if(fetches, end);
+        mDownloadingSize = 0;
+        for (const Fetch &fetch : fetches) mDownloadingSize += fetch.Request->Received();
+    }
+}
+
+UpdateRun::Fetch UpdateRun::Begin(const std::string &aUpdateUrl, SingleAssets::iterator aFile)
+{
+    const auto &[name, asset] = *aFile;
+    const std::string address = aUpdateUrl + WebRequest::Escape(name), copy = UpdateFiles::FetchedPath(name, asset);
+    Console::Info("downloadImp -- url " + address);
+    FileUtils::EnsureDir(copy);
+    const int64_t seconds = std::min<int64_t>(TimeOutFor(asset.size) / 1000, INT32_MAX);
+    return {aFile, WebRequest::Download(address, {copy, asset.size}, int32_t(seconds))};
+}
+
+void UpdateRun::End(const Fetch &aFetch)
+{
+    auto &[name, asset] = *aFetch.File;
+    const std::string &address = aFetch.Request->Address(), &error = aFetch.Request->Error();
+    if (!error.empty())
+        return Log::Fatal("to retry " + name + ", url=" + address + ", size=" + std::to_string(asset.size) +
+                          ", error=" + error);
+    Console::Info("downloadImp -- url " + address + " Success!!!!!!!!!!!!!!");
+    asset.path = UpdateFiles::FetchedPath(name, asset);
+    mDownloadedSize += asset.size;
+    mDownloaded.insert(mToUpdate.extract(aFetch.File));
+}
+
+Routine UpdateRun::StartCheck()
+{
+    std::map<std::string, std::string> faults;
+    co_await Install(faults);
+    for (const auto &[name, fault] : faults)
+    {
+        const SingleAsset &asset = mToUpdate[name];
+        Log::Fatal("verify failed path=" + asset.path + " error=" + fault);
+        mDownloadedSize -= asset.size;
+        FileUtils::DeleteFile(asset.path);
+    }
+}
+
+Routine UpdateRun::Install(std::map<std::string, std::string> &aFaults)
+{
+    std::map<std::string, std::unique_ptr<Task<std::string>>> checks; // beside the main thread: they read every byte
+    for (const auto &[name, asset] : mDownloaded)
+    {
+        const auto check = [asset] { return FileUtils::CheckFileIntegrity(asset.path, asset.size, asset.hash); };
+        checks.emplace(name, std::make_unique<Task<std::string>>(check));
+    }
+    for (const auto &[name, check] : checks)
+    {
+        while (!check->IsDone()) co_await NextFrame();
+        auto file = mDownloaded.extract(name);
+        std::string fault = check->Result();
+        if (fault.empty()) fault = UpdateFiles::Install(name, file.mapped());
+        if (fault.empty())
+        {
+            constexpr int32_t FILES_A_FRAME = 500;
+            if (++mVerifyCount % FILES_A_FRAME == 0) co_await NextFrame();
+            continue;
+        }
+        aFaults[name] = fault;
+        mToUpdate.insert(std::move(file));
+    }
+}
+
+std::string UpdateRun::MissingNames() const
+{
+    std::string names;
+    for (const auto &[name, asset] : mToUpdate) names += name + ";";
+    return names;
+}
+
+int64_t UpdateRun::TimeOutFor(int64_t aSize)
+{
+    constexpr int64_t LEAST = 10'000, BYTES_A_SECOND = 10 << 10;
+    return std::max(LEAST, aSize * 1000 / BYTES_A_SECOND);
+}
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "client/assets/update/UpdateFiles.h"
+#include "engine/scene/Routine.h"
+#include "engine/web/WebRequest.h"
+
+namespace Quillmark::Game
+{
+/// One update's way from the content server into the client's folder. A file that is there and whole is never fetched
+/// again, whenever the client was ended.
+class UpdateRun
+{
+public:
+    /// Finds out what the target has and the current list lacks, and installs what is left from before.
+    Engine::Routine Begin(std::shared_ptr<UpdateFiles::AssetList> aTarget,
+                          std::shared_ptr<UpdateFiles::AssetList> aCurrent);
+    /// Fetches the missing files from below that address. What doesn't come is logged and stays missing.
+    Engine::Routine StartDownload(std::string aUpdateUrl);
+    /// Installs the fetched files. Those that are not what the list says are logged, and missing again.
+    Engine::Routine StartCheck();
+
+    const SingleAssets &Missing() const { return mToUpdate; }
+    /// Their names, for log lines.
+    std::string MissingNames() const;
+
+    // How far it is, in bytes and in files.
+    int64_t DownloadSize() const { return mDownloadSize; }
+    int64_t DownloadedSize() const { return mDownloadedSize + mDownloadingSize; }
+    int32_t VerifyCount() const { return mVerifyCount; }
+    int32_t TotalCount() const { return mTotalCount; }
+
+    /// In ms: enough for 10 KB a second, and for 10 s.
+    static int64_t TimeOutFor(int64_t aSize);
+
+private:
+    /// A file that is fetched just now.
+    struct Fetch
+    {
+        SingleAssets::iterator File;
+        std::shared_ptr<Engine::WebRequest> Request;
+    };
+    static Fetch Begin(const std::string &aUpdateUrl, SingleAssets::iterator aFile);
+    void End(const Fetch &aFetch);
+
+    /// Empties `mDownloaded`. Gives what went wrong with each file that is missing again.
+    Engine::Routine Install(std::map<std::string, std::string> &aFaults);
+
+    SingleAssets mToUpdate, mDownloaded; // still to fetch; fetched, and not installed yet
+    int64_t mDownloadSize = 0, mDownloadedSize = 0, mDownloadingSize = 0; // bytes: all, of whole files, of others
+    int32_t mVerifyCount = 0, mTotalCount = 0;
+};
+}
