@@ -1,6 +1,7 @@
 #include "support/HttpServer.h"
 
 #include <algorithm>
+#include <chrono>
 #include <sstream>
 
 namespace
@@ -36,15 +37,15 @@ HttpServer::Request ReadRequest(Connection &aConnection)
 }
 }
 
-HttpServer::HttpServer(Handler aHandler, bool aSecure)
+HttpServer::HttpServer(Handler aHandler, uint16_t aPort, bool aSecure)
     : mHandler(std::move(aHandler)), mScheme(aSecure ? "https" : "http"),
-      mListener([this](Connection &aConnection) { Serve(aConnection); }, aSecure ? "127.0.0.1" : "")
+      mListener([this](Connection &aConnection) { Serve(aConnection); }, aSecure ? "127.0.0.1" : "", false, aPort)
 {
 }
 
 std::unique_ptr<HttpServer> HttpServer::Untrusted(Handler aHandler)
 {
-    return std::unique_ptr<HttpServer>(new HttpServer(std::move(aHandler), true));
+    return std::unique_ptr<HttpServer>(new HttpServer(std::move(aHandler), 0, true));
 }
 
 std::string HttpServer::Address(const std::string &aPath) const
@@ -60,14 +61,37 @@ std::string HttpServer::Answer(const std::string &aBody, const std::string &aSta
 
 void HttpServer::Serve(Connection &aConnection) const
 {
+    while (ServeNext(aConnection))
+    {
+    }
+}
+
+bool HttpServer::ServeNext(Connection &aConnection) const
+{
     const Request request = ReadRequest(aConnection);
-    if (request.Method.empty()) return;
+    if (request.Method.empty()) return false;
     const std::string answer = mHandler(request);
-    aConnection.Write(answer);
+    Write(aConnection, answer);
+    const std::string_view head(answer.data(), std::min(answer.find("\r\n\r\n"), answer.size()));
+    if (head.find("\r\nConnection: keep-alive") != head.npos) return true;
     std::string ignored;
     if (answer.empty())
         while (aConnection.ReadMore(ignored))
         {
         }
     else aConnection.HangUp();
+    return false;
+}
+
+void HttpServer::Write(Connection &aConnection, std::string_view aAnswer) const
+{
+    constexpr int PIECES_A_SECOND = 20;
+    while (const size_t speed = Speed)
+    {
+        const std::string_view piece = aAnswer.substr(0, std::max<size_t>(speed / PIECES_A_SECOND, 1));
+        aAnswer.remove_prefix(piece.size());
+        if (!aConnection.Write(piece) || aAnswer.empty()) return;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1000 / PIECES_A_SECOND));
+    }
+    aConnection.Write(aAnswer);
 }

@@ -2,6 +2,7 @@
 
 #include "support/Listener.h"
 
+#include <atomic>
 #include <map>
 
 /// A web server on this machine, for the length of a test. Each connection has a thread, on which the handler answers.
@@ -14,23 +15,30 @@ public:
         std::map<std::string, std::string> Headers; // by names in lower case
         std::string Body;
     };
-    /// Gives the whole answer as it goes over the wire; with an empty one the caller waits in vain.
+    /// Gives the whole answer as it goes over the wire; with an empty one the caller waits in vain. Further requests on
+    /// the same connection are taken if the answer says "Connection: keep-alive".
     using Handler = std::function<std::string(const Request &)>;
 
-    explicit HttpServer(Handler aHandler) : HttpServer(std::move(aHandler), false) {}
+    explicit HttpServer(Handler aHandler, uint16_t aPort = 0) : HttpServer(std::move(aHandler), aPort, false) {}
     /// Speaks HTTPS, with a certificate of its own making that nobody trusts.
     static std::unique_ptr<HttpServer> Untrusted(Handler aHandler);
 
     std::string Address(const std::string &aPath = "/") const;
+
+    /// Bytes a second, of each answer; 0 for as fast as it goes.
+    std::atomic<size_t> Speed = 0;
 
     /// Further headers end with a line break each.
     static std::string Answer(const std::string &aBody, const std::string &aStatus = "200 OK",
                               const std::string &aHeaders = {});
 
 private:
-    HttpServer(Handler aHandler, bool aSecure);
+    HttpServer(Handler aHandler, uint16_t aPort, bool aSecure);
 
     void Serve(Connection &aConnection) const;
+    /// False at the connection's end.
+    bool ServeNext(Connection &aConnection) const;
+    void Write(Connection &aConnection, std::string_view aAnswer) const;
 
     const Handler mHandler;
     const char *mScheme;

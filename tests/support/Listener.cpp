@@ -25,33 +25,38 @@ bool Connection::ReadMore(std::string &aText)
     return count > 0;
 }
 
-void Connection::Write(std::string_view aText)
+bool Connection::Write(std::string_view aText)
 {
     while (!aText.empty())
     {
         const ssize_t count = mSecure ? SSL_write(mSecure.get(), aText.data(), int(aText.size()))
                                       : send(mSocket, aText.data(), aText.size(), MSG_NOSIGNAL);
-        if (count <= 0) return;
+        if (count <= 0) return false;
         aText.remove_prefix(size_t(count));
     }
+    return true;
 }
 
 void Connection::HangUp() { shutdown(mSocket, SHUT_WR); }
 
-Listener::Listener(Server aServer, const std::string &aName, bool aUseIpv6)
+Listener::Listener(Server aServer, const std::string &aName, bool aUseIpv6, uint16_t aPort)
     : mServer(std::move(aServer)), mListener(socket(aUseIpv6 ? AF_INET6 : AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
 {
     if (!aName.empty()) Secure(aName);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(aPort);
     sockaddr_in6 address6{};
     address6.sin6_family = AF_INET6;
     address6.sin6_addr = in6addr_loopback;
+    address6.sin6_port = htons(aPort);
     auto *any = aUseIpv6 ? reinterpret_cast<sockaddr *>(&address6) : reinterpret_cast<sockaddr *>(&address);
     socklen_t size = aUseIpv6 ? sizeof address6 : sizeof address;
+    const int again = 1; // a port is free as soon as its last user is gone
+    setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &again, sizeof again);
     if (bind(mListener, any, size) != 0 || listen(mListener, SOMAXCONN) != 0 || getsockname(mListener, any, &size) != 0)
-        throw std::system_error(errno, std::generic_category(), "a test's server");
+        throw std::system_error(errno, std::generic_category(), "can't listen on port " + std::to_string(aPort));
     mPort = ntohs(aUseIpv6 ? address6.sin6_port : address.sin_port);
     mListening = std::thread(&Listener::Listen, this);
 }

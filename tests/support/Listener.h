@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -14,7 +15,8 @@ public:
 
     /// Adds what came to the text. False at the end.
     bool ReadMore(std::string &aText);
-    void Write(std::string_view aText);
+    /// False if the other side doesn't listen any more.
+    bool Write(std::string_view aText);
     /// The other side reads to the end of what was written.
     void HangUp();
 
@@ -29,8 +31,9 @@ class Listener
 public:
     using Server = std::function<void(Connection &)>;
 
-    /// With a name, it speaks TLS and shows a certificate for that name, which it signed itself.
-    explicit Listener(Server aServer, const std::string &aName = {}, bool aUseIpv6 = false);
+    /// With a name, it speaks TLS and shows a certificate for that name, which it signed itself. Port 0 is any free
+    /// one.
+    explicit Listener(Server aServer, const std::string &aName = {}, bool aUseIpv6 = false, uint16_t aPort = 0);
     /// Also ends connections that wait.
     ~Listener();
 

@@ -1,0 +1,39 @@
+#include "tools/pack/Publish.h"
+
+#include "client/assets/list/AssetList.h"
+#include "engine/coding/Digest.h"
+#include "engine/core/Files.h"
+
+using namespace Engine;
+using namespace Quillmark::AssetManager::ResourceProvider;
+namespace fs = std::filesystem;
+
+Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::function<void(double)> &aProgress)
+{
+    const fs::path file = aPackage / "AssetList.txt";
+    if (!fs::is_regular_file(file)) throw std::runtime_error(aPackage.string() + " is no package");
+    const std::string text = Files::ReadText(file);
+    BundleFileMap bundles;
+    ResFileMap others;
+    ExtraInfoMap extra;
+    AssetList list;
+    if (!list.Init(text) || !AssetListParser::ParseAssetList(text, bundles, others, extra))
+        throw std::runtime_error(file.string() + " can't be read");
+
+    std::vector<std::pair<fs::path, fs::path>> copies; // from the package to the folder
+    for (const auto &[name, info] : bundles) copies.emplace_back(aPackage / "bundles" / name, aFolder / name);
+    for (const auto &[type, files] : others)
+        for (const auto &[name, info] : files) copies.emplace_back(aPackage / type / name, aFolder / name);
+
+    Published published{list.Version, "AssetList." + Digest::Of("MD5", text), copies.size()};
+    for (size_t i = 0; i < copies.size(); ++i)
+    {
+        const auto &[source, target] = copies[i];
+        if (aProgress) aProgress(double(i) / double(copies.size()));
+        if (fs::exists(target)) continue; // its name has its hash, and it came whole
+        Files::Write(target, [&source = source](const Files::Pieces &aWrite) { Files::Read(source, aWrite); });
+        ++published.NewFiles;
+    }
+    Files::Write(aFolder / published.List, text);
+    return published;
+}
