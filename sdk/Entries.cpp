@@ -1,3 +1,4 @@
+#include "PackStore.h"
 #include "StandIn.h"
 
 #include <cstring>
@@ -143,3 +144,15 @@ ENTRY void openUrl(const char *aUrl)
     pid_t process = 0;
     posix_spawnp(&process, opener.c_str(), nullptr, nullptr, arguments, environ);
 }
+
+ENTRY int64_t getPackSize(const char *aPack) { return PackStore::Instance().Size(aPack); }
+ENTRY void retrievePack(const char *aPack) { PackStore::Instance().Retrieve(aPack); }
+ENTRY int32_t getPackState(const char *aPack) { return int32_t(PackStore::Instance().State(aPack)); }
+ENTRY float getPackProgress(const char *aPack) { return PackStore::Instance().Progress(aPack); }
+ENTRY const char *getPackFile(const char *aPack) { return StandIn::Instance().Give(PackStore::Instance().File(aPack)); }
+ENTRY const char *getPackError(const char *aPack)
+{
+    return StandIn::Instance().Give(PackStore::Instance().Error(aPack));
+}
+ENTRY void removePack(const char *aPack) { PackStore::Instance().Remove(aPack); }
+ENTRY int32_t askForMobileData() { return PackStore::Instance().AskForMobileData(); }

@@ -145,8 +145,13 @@ const char *StandIn::Text(const std::string &aName, const std::string &aPart)
 {
     const Json result = Result(aName, aPart);
     if (result.is_null()) return nullptr;
+    return Give(result.is_string() ? result.get<std::string>() : result.dump());
+}
+
+const char *StandIn::Give(std::string aText)
+{
     const std::lock_guard lock(mMutex);
-    auto text = std::make_unique<std::string>(result.is_string() ? result.get<std::string>() : result.dump());
+    auto text = std::make_unique<std::string>(std::move(aText));
     const char *given = text->c_str();
     mTexts[given] = std::move(text);
     return given;
@@ -162,4 +167,11 @@ bool StandIn::IsLoggedIn()
 {
     const std::lock_guard lock(mMutex);
     return mIsLoggedIn;
+}
+
+StandIn::Json StandIn::Setting(const std::string &aName)
+{
+    const std::lock_guard lock(mMutex);
+    Read();
+    return Find(mSettings, aName);
 }

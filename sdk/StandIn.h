@@ -34,10 +34,14 @@ public:
     Json Result(const std::string &aName, const std::string &aPart = {});
     /// The same as a text that is the caller's until `Free`, or null.
     const char *Text(const std::string &aName, const std::string &aPart = {});
+    const char *Give(std::string aText);
     /// Texts that it doesn't know are let pass.
     void Free(const char *aText);
 
     bool IsLoggedIn();
+
+    /// What the settings say now: they are read anew.
+    Json Setting(const std::string &aName);
 
 private:
     StandIn() = default;

@@ -68,6 +68,19 @@ void Files::Read(const std::filesystem::path &aPath, const Pieces &aTake)
     }
 }
 
+void Files::Read(const std::filesystem::path &aPath, uint64_t aOffset, std::span<uint8_t> aTarget)
+{
+    const Descriptor file(aPath, O_RDONLY, "can't open");
+    while (!aTarget.empty())
+    {
+        const ssize_t count = pread(file, aTarget.data(), aTarget.size(), off_t(aOffset));
+        if (count == 0) errno = ENODATA;
+        if (count <= 0) file.Fail("can't read");
+        aOffset += uint64_t(count);
+        aTarget = aTarget.subspan(size_t(count));
+    }
+}
+
 void Files::Write(const std::filesystem::path &aPath, std::string_view aContent)
 {
     Write(aPath, [aContent](const Pieces &aWrite) { aWrite(aContent); });

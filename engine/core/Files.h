@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <span>
 #include <string_view>
 
 namespace Engine
@@ -26,6 +27,8 @@ public:
     /// For files of any size: what takes the pieces in their order.
     using Pieces = std::function<void(std::string_view aPiece)>;
     static void Read(const std::filesystem::path &aPath, const Pieces &aTake);
+    /// Fills the whole target with the file's bytes from an offset on.
+    static void Read(const std::filesystem::path &aPath, uint64_t aOffset, std::span<uint8_t> aTarget);
     /// `aFill` writes them. If it throws, the file stays the old one.
     static void Write(const std::filesystem::path &aPath, const std::function<void(const Pieces &aWrite)> &aFill);
 

@@ -18,7 +18,7 @@ namespace Engine
 ///   co_await request;
 ///   if (request->Result() == WebRequest::EResult::SUCCESS) Show(request->Text());
 ///
-/// `Get` reads files too, by their path or a "file://" address.
+/// `Get` reads files too, by their path or a "file://" address, and those in zip archives: "jar:file://ARCHIVE!/FILE".
 class WebRequest : public Operation
 {
 public:

@@ -1,6 +1,7 @@
 #include "engine/web/WebThread.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/ZipFile.h"
 
 #include <csignal>
 
@@ -8,18 +9,32 @@ namespace Engine
 {
 namespace
 {
-/// The file that an address means, or none if that is a server's.
-std::optional<std::filesystem::path> FileOf(const std::string &aAddress)
+/// From what follows the scheme: "/packs/sounds.zip!/audio/bell.ogg", letter by letter, since such addresses are put
+/// together from paths.
+Bytes ReadEntry(const std::string &aPlace)
 {
-    constexpr std::string_view SCHEME = "file://";
-    if (!aAddress.starts_with(SCHEME))
+    constexpr std::string_view BORDER = "!/";
+    const size_t border = aPlace.find(BORDER);
+    if (border == aPlace.npos) throw std::runtime_error("the address names no file of the archive");
+    const ZipFile archive(aPlace.substr(0, border));
+    const ZipReader::Entry *entry = archive.Find(aPlace.substr(border + BORDER.size()));
+    if (!entry) throw std::runtime_error("the archive has no such file");
+    return archive.Read(*entry);
+}
+
+/// The content of the file that an address means, or none if that is a server's.
+std::optional<Bytes> ReadFile(const std::string &aAddress)
+{
+    constexpr std::string_view PACKED = "jar:file://", PLAIN = "file://";
+    if (aAddress.starts_with(PACKED)) return ReadEntry(aAddress.substr(PACKED.size()));
+    if (aAddress.starts_with(PLAIN))
     {
-        if (aAddress.find("://") == aAddress.npos) return aAddress;
-        return std::nullopt;
+        const std::unique_ptr<char, void (*)(void *)> path(
+            curl_easy_unescape(nullptr, aAddress.c_str() + PLAIN.size(), 0, nullptr), curl_free);
+        return Files::Read(path.get());
     }
-    const std::unique_ptr<char, void (*)(void *)> path(
-        curl_easy_unescape(nullptr, aAddress.c_str() + SCHEME.size(), 0, nullptr), curl_free);
-    return path.get();
+    if (aAddress.find("://") == aAddress.npos) return Files::Read(aAddress);
+    return std::nullopt;
 }
 }
 
@@ -95,18 +110,18 @@ bool WebThread::BeginNew()
 void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
 {
     if (aRequest->mTarget) return mWaiting.push_back(std::move(aRequest));
-    const auto file = aRequest->mSent ? std::nullopt : FileOf(aRequest->mAddress);
-    if (!file) return BeginTransfer(std::move(aRequest));
-
+    std::optional<Bytes> content;
     try
     {
-        aRequest->mBody = Files::Read(*file);
-        WebRequest::End(std::move(aRequest), WebRequest::EResult::SUCCESS);
+        if (!aRequest->mSent) content = ReadFile(aRequest->mAddress);
     }
     catch (const std::exception &error)
     {
-        WebRequest::End(std::move(aRequest), WebRequest::EResult::CONNECTION_ERROR, error.what());
+        return WebRequest::End(std::move(aRequest), WebRequest::EResult::CONNECTION_ERROR, error.what());
     }
+    if (!content) return BeginTransfer(std::move(aRequest));
+    aRequest->mBody = std::move(*content);
+    WebRequest::End(std::move(aRequest), WebRequest::EResult::SUCCESS);
 }
 
 void WebThread::BeginTransfer(std::shared_ptr<WebRequest> aRequest)

@@ -5,7 +5,7 @@
 
 namespace Quillmark::AssetManager
 {
-/// What bundles need of the native library's files.
+/// What bundles and asset packs need of the native library.
 struct Native
 {
 #define NATIVE(name)                                                                                                   \
@@ -21,6 +21,7 @@ struct Native
     NATIVE(GetOpeningFileNum);
     NATIVE(GetFileSystemLastError);
     NATIVE(PrintFileSystemState);
+    NATIVE(SQLiteSetUseObb);
 #undef NATIVE
     static inline const Engine::Entry<decltype(::SetObbPath)> SetObbPathForFileSystem{"native", "SetObbPath"};
 };

@@ -6,6 +6,7 @@
 #include "support/Console.h"
 #include "support/Folder.h"
 #include "support/HttpServer.h"
+#include "support/Zip.h"
 
 #include <gtest/gtest.h>
 #include <latch>
@@ -162,6 +163,31 @@ TEST(WebRequest, ReadsFiles)
         const auto request = WebRequest::Get(file);
         request->Wait();
         EXPECT_EQ(request->Text(), "found") << request->Error();
+    }
+}
+
+TEST(WebRequest, ReadsFilesInArchives)
+{
+    const Folder folder;
+    const std::string waves(100'000, '~'), archive = "jar:file://" + (folder / "a #1%.zip").string();
+    WriteZip(folder / "a #1%.zip", {{"sea/100%.txt", ToBytes("stored")}, {"sea/waves.txt", ToBytes(waves)}});
+    Files::Write(folder / "none.zip", "no archive");
+    struct Case
+    {
+        std::string Address, Text, Error;
+    };
+    for (const auto &[address, text, error] : {Case{archive + "!/sea/100%.txt", "stored", ""},
+                                               {archive + "!/sea/waves.txt", waves, ""},
+                                               {archive + "!/sea", "", "the archive has no such file"},
+                                               {archive, "", "the address names no file of the archive"},
+                                               {"jar:file://" + (folder / "none.zip").string() + "!/a", "", "no zip"},
+                                               {"jar:file:///none.zip!/a", "", "No such file"}})
+    {
+        const auto request = WebRequest::Get(address);
+        request->Wait();
+        EXPECT_EQ(request->Text(), text) << address;
+        EXPECT_NE(request->Error().find(error), std::string::npos) << address << ": " << request->Error();
+        EXPECT_EQ(request->Error().empty(), error.empty()) << address;
     }
 }
 
