@@ -246,8 +246,15 @@ std::string AssetMgr::GetResPath(const std::string &aResPath, const std::string 
         Log::Fatal("Not Found File " + aResType + ":" + aResPath);
         return aResPath;
     }
-    const std::string path = aResType + "/" + name;
+    std::string path = aResType + "/" + name;
     aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
+    if (aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true))
+    {
+        // An update's sounds lie without their hashes, as the sound engine names them.
+        const std::string sound = aResType + "/" + aResPath;
+        aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + sound, false);
+        if (aIsHotfix) path = sound;
+    }
     return (aIsHotfix ? ResHotfixRoot : aFullPathInApk ? ResShippedRoot : "") + path;
 }
 

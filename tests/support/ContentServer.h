@@ -14,8 +14,8 @@ public:
     /// Port 0 is any free one.
     explicit ContentServer(std::filesystem::path aFolder, uint16_t aPort = 0);
 
-    /// Of the folder.
-    std::string Address() const { return mServer.Address("/" + mFolder.filename().string()); }
+    /// Behind it, the folder's own name leads to the files.
+    std::string Address() const { return mServer.Address(""); }
 
     /// Bytes a second, of each file.
     void SetSpeed(size_t aSpeed) { mServer.Speed = aSpeed; }

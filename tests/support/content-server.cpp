@@ -16,7 +16,9 @@ int main(int aCount, char **aArguments)
         const int port = aCount > 2 ? std::atoi(aArguments[2]) : 8000;
         ContentServer server(aArguments[1], uint16_t(port));
         server.SetSpeed(aCount > 3 ? size_t(std::atoi(aArguments[3])) << 10 : 0);
-        std::printf("Serving %s at %s until you press Ctrl+C\n", aArguments[1], server.Address().c_str());
+        const std::string name = std::filesystem::canonical(aArguments[1]).filename();
+        std::printf("Serving %s at %s/%s until you press Ctrl+C\n", aArguments[1], server.Address().c_str(),
+                    name.c_str());
         std::fflush(stdout);
         for (;;) pause();
     }

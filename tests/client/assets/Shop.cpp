@@ -10,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "tools/pack/Pack.h"
 
+#include <set>
 #include <thread>
 
 using namespace Engine;
@@ -35,18 +36,19 @@ Shop::~Shop()
     Preferences::DeleteAll();
 }
 
-static void MakePackage(const fs::path &aContent, const fs::path &aPackage,
-                        const std::map<std::string, std::string> &aFiles, const std::string &aVersion)
+void Shop::MakePackage(const fs::path &aContent, const fs::path &aPackage, const Content &aFiles,
+                       const std::string &aVersion)
 {
     fs::remove_all(aContent);
     Files::Write(aContent / "package.json", R"({ "version": ")" + aVersion + R"(" })");
     for (const auto &[name, text] : aFiles)
     {
-        const bool isComplete = name.starts_with("Lua/") || name.starts_with("sqlite/") || name.starts_with("movie/") ||
-                                name.starts_with("misc/") || name.starts_with("audio/") || name.find('/') == name.npos;
+        static const std::set<std::string> TOPS{"Lua", "Resources", "sqlite", "movie", "misc", "audio", "meta"};
+        const size_t slash = name.find('/');
+        const bool isComplete = slash == name.npos || TOPS.contains(name.substr(0, slash));
         Files::Write(aContent / (isComplete ? name : "Assets/GameResources/" + name), text);
     }
-    Pack(aContent, aPackage);
+    ::Pack(aContent, aPackage);
 }
 
 void Shop::Pack(const Content &aContent, const std::string &aVersion)

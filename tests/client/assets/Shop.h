@@ -33,4 +33,7 @@ protected:
     static int Held();
 
     const Folder mFolder;
+
+    static void MakePackage(const std::filesystem::path &aContent, const std::filesystem::path &aPackage,
+                            const Content &aFiles, const std::string &aVersion);
 };

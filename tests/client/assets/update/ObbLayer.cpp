@@ -1,0 +1,203 @@
+#include "Updating.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/assets/update/ObbHandle.h"
+#include "client/sdk/Platform.h"
+#include "engine/core/Files.h"
+#include "engine/core/Preferences.h"
+#include "support/Console.h"
+
+#include <regex>
+
+using namespace Engine;
+using namespace Quillmark::Game;
+using Quillmark::Framework::AssetManager::AssetMgr;
+namespace fs = std::filesystem;
+
+namespace
+{
+const std::map<std::string, std::string> OLD{
+    {"OBBCheck", ""},         {"Lua/Game/App.lua", "return 1"}, {"Port/gate.txt", "old"},     {"Port/wall.txt", "same"},
+    {"Sea/buoy.txt", "same"}, {"misc/tide.txt", "old tide"},    {"audio/en/ahoy.ogg", "old"}, {"meta/a.txt", "old"}};
+}
+
+TEST_F(Updating, BringsTheClientToTheNewVersion)
+{
+    Ship(OLD);
+    Publish({{"Lua/Game/App.lua", "return 1"},
+             {"Port/gate.txt", "new"},
+             {"Port/wall.txt", "same"},
+             {"Sea/buoy.txt", "same"},
+             {"misc/tide.txt", "new tide"},
+             {"movie/start.mp4", ""},
+             {"sqlite/ships.db", "a new one"},
+             {"audio/en/ahoy.ogg", "new"},
+             {"meta/a.txt", "new"}});
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Fetched(), "assets_gameresources_port.ab en/ahoy.ogg ships.db start.mp4 tide.txt ");
+
+    EXPECT_EQ(AssetMgr::Instance->HotfixVersion, "1.1.0");
+    EXPECT_EQ(Read("Port/gate.txt") + Read("Port/wall.txt") + Read("Sea/buoy.txt"), "newsamesame");
+    EXPECT_EQ(Read("misc", "tide.txt") + Read("movie", "start.mp4") + Read("sqlite", "ships.db"), "new tidea new one");
+    EXPECT_EQ(Read("audio", "en/ahoy.ogg"), "new");
+    EXPECT_TRUE(fs::exists(mFolder / "data/res/audio/en/ahoy.ogg")) << "the sound engine knows it by that name";
+    EXPECT_EQ(Preferences::GetText("Version_After_Hotfix"), "1.0.0");
+    EXPECT_FALSE(SceneObject::Find("ObbLayer"));
+    EXPECT_FALSE(ObbHandle::CheckObb()) << "all is there";
+}
+
+TEST_F(Updating, GoesOnWithWhatIsThereAndWhole)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Content content{{"Sea/a.txt", "1"}};
+    for (const char *name : {"fetched", "cut", "altered", "astray", "installed", "missing"})
+        content["misc/" + std::string(name) + ".txt"] = name;
+    for (const char *name : {"fetched", "installed", "older"}) content["audio/en/" + std::string(name) + ".ogg"] = name;
+    Publish(content);
+    const auto leave = [&](const std::string &aPath, const std::string &aText)
+    { Files::Write(mFolder / "data/res" / aPath, aText); };
+    leave(NameOf("fetched.txt") + "!.update_temp", "fetched");
+    leave(NameOf("cut.txt") + "!.update_temp", "cu");
+    leave(NameOf("altered.txt") + "!.update_temp", "aLTEREd");
+    leave(NameOf("astray.txt"), "astray");
+    leave("misc/" + NameOf("installed.txt"), "installed");
+    leave("audio/" + NameOf("en/fetched.ogg") + "!.update_temp", "fetched");
+    leave("audio/en/installed.ogg", "installed");
+    leave("audio/en/older.ogg", "OLDER");
+    leave("no longer wanted.txt!.update_temp", "x");
+
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Fetched(), "altered.txt cut.txt en/older.ogg missing.txt ");
+    for (const auto &[file, text] : content)
+    {
+        const size_t slash = file.find('/');
+        if (file == "Sea/a.txt") continue;
+        EXPECT_EQ(Read(file.substr(0, slash), file.substr(slash + 1)), text);
+    }
+}
+
+TEST_F(Updating, AsksTheOtherServerForWhatIsWrongAtTheFirst)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    const struct
+    {
+        std::string File, Answer, Line;
+    } faults[] = {
+        {"cut", "HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\ncu", "remaining"},
+        {"short", HttpServer::Answer("s"), "1 bytes in place of 5"},
+        {"long", HttpServer::Answer("too long"), "more than 4 bytes"},
+        {"other", HttpServer::Answer("OTHER"), "hash mismatch"},
+        {"none", HttpServer::Answer("no", "404 Not Found"), "404"},
+        {"moved", HttpServer::Answer("", "302 Found", "Location: /login\r\n"), "404"},
+        {"slow", "", "timed out"},
+    };
+    Content content;
+    for (const auto &fault : faults) content["misc/" + fault.File + ".txt"] = fault.File;
+    Publish(content);
+    mMain.Instead = [&](const std::string &aName) -> std::optional<std::string>
+    {
+        for (const auto &[file, answer, line] : faults)
+            if (aName.starts_with(file + ".")) return answer;
+        return std::nullopt;
+    };
+
+    const ExpectedLine failures("[Fatal]");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    for (const auto &[file, answer, line] : faults)
+    {
+        EXPECT_EQ(Read("misc", file + ".txt"), file);
+        EXPECT_TRUE(std::regex_search(mLines, std::regex("\\[Fatal\\].*" + NameOf(file + ".txt") + ".*" + line)))
+            << file;
+    }
+    EXPECT_NE(mLines.find("download failed, retryNum:0, cdnUrl:" + mMain.Address()), mLines.npos);
+    EXPECT_NE(mLines.find("check failed:" + mSpare.Address()), mLines.npos);
+}
+
+TEST_F(Updating, RefusesListsThatCantBeTrusted)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Publish({{"Sea/a.txt", "2"}});
+    std::string altered = Files::ReadText(mFolder / "main/files" / mList);
+    altered[0] = '2';
+    const std::string stray = "1.1.0\n;Bundle\n;misc\n../../preferences." + std::string(32, 'a') + ".txt 3";
+    const std::pair<std::string, const char *> faults[] = {
+        {HttpServer::Answer("<html>Please log in</html>"), "Version Is Nil"},
+        {HttpServer::Answer(altered), "hash mismatch"},
+        {HttpServer::Answer(stray), "\"../../preferences."},
+        {HttpServer::Answer("", "500 Too Busy"), "500 Too Busy"},
+    };
+    std::atomic<size_t> next = 0;
+    mMain.Instead = mSpare.Instead = [&](const std::string &aName) -> std::optional<std::string>
+    { return next < std::size(faults) && aName == mList ? std::optional(faults[next++].first) : std::nullopt; };
+
+    const ExpectedLine failures("getAssetlist failed"), version("invalid version");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    for (const auto &[answer, fault] : faults)
+        EXPECT_NE(mLines.find(fault, mLines.find("getAssetlist failed")), mLines.npos) << fault;
+    EXPECT_EQ(Read("Sea/a.txt"), "2");
+    EXPECT_EQ(mMain.Asked().size() + mSpare.Asked().size(), std::size(faults) + 2);
+}
+
+TEST_F(Updating, AsksThePlayer)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Publish({{"Sea/a.txt", "2"}, {"movie/a.mp4", std::string(20'000'000, 'x')}});
+    const std::string version = LeadTo(mList);
+    std::atomic<bool> isDown = true;
+    mMain.Instead = mSpare.Instead = [&](const std::string &) -> std::optional<std::string>
+    { return isDown ? std::optional(HttpServer::Answer("", "503 Closed")) : std::nullopt; };
+
+    const ExpectedLine failures("503 Closed");
+    Answer(R"({ "errornu": "-1" })");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Confirm("text 1")) << "there is no version";
+    Answer(version, "4g");
+    Platform::initSDK("", Platform::callBack()); // the platform comes to its senses
+    ASSERT_TRUE(Confirm("text 2")) << "there is no list";
+    EXPECT_EQ(mMain.Asked().size(), 3u);
+    EXPECT_EQ(mSpare.Asked().size(), 3u);
+    isDown = false;
+    ASSERT_TRUE(Confirm("text 3 19M")) << "the player pays for the network";
+    isDown = true;
+    {
+        const ExpectedLine passes("download failed");
+        ASSERT_TRUE(Confirm("text 11")) << "there are no files";
+    }
+    EXPECT_TRUE(Text("Text").starts_with("text 40.00M/s (1K/19M 0%)")) << Text("Text");
+    isDown = false;
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt"), "2");
+}
+
+TEST_F(Updating, SendsThePlayerForANewerAppAboveAll)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Answer(R"({ "errornu": "-1", "base": { "is_force": 1, "package": { "packageUrl": "" } } })");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    EXPECT_TRUE(RunUntil([] { return Text("Tip") == "text 9"; }));
+}
+
+TEST_F(Updating, ComesAgainWithEveryPackageThatWantsIt)
+{
+    Content content{{"OBB800MCheck", ""}, {"Sea/a.txt", "1"}, {"audio/a.ogg", "1"}};
+    Ship(content);
+    Publish({{"Sea/a.txt", "2"}, {"audio/a.ogg", "2"}});
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt") + Read("audio", "a.ogg"), "22");
+    EXPECT_EQ(Files::ReadText(mFolder / "data/res/LastAssetList.txt"),
+              Files::ReadText(mFolder / "package/AssetList.txt"));
+    EXPECT_FALSE(ObbHandle::CheckObb());
+
+    content["Sea/a.txt"] = content["audio/a.ogg"] = "3";
+    Ship(content, "2.0.0");
+    Publish({{"Sea/a.txt", "4"}, {"audio/a.ogg", "3"}}, "2.1.0");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt") + Read("audio", "a.ogg"), "43") << "the package's own sound is newer than the update's";
+    EXPECT_FALSE(ObbHandle::CheckObb());
+}
