@@ -250,10 +250,11 @@ std::string AssetMgr::GetResPath(const std::string &aResPath, const std::string 
     aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
     if (aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true))
     {
-        // An update's sounds lie without their hashes, as the sound engine names them.
+        // The sounds of updates and asset packs lie without their hashes, as the sound engine names them.
         const std::string sound = aResType + "/" + aResPath;
         aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + sound, false);
         if (aIsHotfix) path = sound;
+        else if (UseOBBSub && aFullPathInApk) return AssetPackPath() + "/" + sound;
     }
     return (aIsHotfix ? ResHotfixRoot : aFullPathInApk ? ResShippedRoot : "") + path;
 }

@@ -34,14 +34,18 @@ std::vector<uint8_t> Deflated(std::span<const uint8_t> aContent)
 
 void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent)
 {
-    const std::vector<uint8_t> packed = Deflated(aContent);
-    const auto content = packed.empty() ? aContent : packed;
+    Add(aName, aContent, Deflated(aContent));
+}
+
+void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent, const std::vector<uint8_t> &aPacked)
+{
+    const auto content = aPacked.empty() ? aContent : aPacked;
     constexpr size_t MOST = 2'000'000'000; // what comes on top stays below the 2 GB that can be read
     if (aContent.size() > MOST || mBytes.size() + content.size() > MOST ||
         aName.size() > std::numeric_limits<uint16_t>::max() || mCount == std::numeric_limits<uint16_t>::max())
         throw std::runtime_error("an archive can't take \"" + aName + "\" too: it can have 2 GB and 65535 files");
 
-    const Zip::About about{.Method = packed.empty() ? Zip::STORED : Zip::DEFLATED,
+    const Zip::About about{.Method = aPacked.empty() ? Zip::STORED : Zip::DEFLATED,
                            .Checksum = libdeflate_crc32(0, aContent.data(), aContent.size()),
                            .PackedSize = uint32_t(content.size()),
                            .Size = uint32_t(aContent.size()),

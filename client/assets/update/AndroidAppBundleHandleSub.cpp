@@ -1,6 +1,7 @@
 #include "client/assets/update/AndroidAppBundleHandleSub.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/update/AssetPack.h"
 #include "engine/core/Console.h"
 
 using Engine::Console;
@@ -14,5 +15,10 @@ void AndroidAppBundleHandleSub::CheckObbPath()
 {
     Console::Info("AndroidAppBundleHandleSub Check start");
     if (!AssetMgr::UseOBBSub) return Console::Info("AndroidAppBundleHandleSub Check not abb return");
+    Console::Info("AndroidAppBundleHandleSub UseAAB");
+    const std::string archive = AssetPack(AssetMgr::ASSETPACK_RES).Mount();
+    if (archive.empty()) return;
+    AssetPackPath = "jar:file://" + archive + "!/assets/assetpack";
+    Console::Info("AssetPackPath = " + AssetPackPath);
 }
 }

@@ -1,6 +1,7 @@
 #include "client/assets/update/AssetPack.h"
 
 #include "client/assets/manager/Native.h"
+#include "client/assets/update/PackArchive.h"
 #include "client/sdk/SdkEntry.h"
 #include "engine/core/Console.h"
 #include "engine/core/Time.h"
@@ -30,30 +31,19 @@ bool AssetPack::IsComing() const
     return state == EState::PENDING || state == EState::RETRIEVING || state == EState::LOADING;
 }
 
-std::optional<int64_t> AssetPack::Size() const
-{
-    constexpr int64_t UNKNOWN = -1;
-    const int64_t size = SdkEntry<"getPackSize", int64_t(Text)>::Call(mName);
-    if (size == UNKNOWN) return std::nullopt;
-    if (size < 0) throw std::runtime_error(Error());
-    return size;
-}
+int64_t AssetPack::Size() const { return SdkEntry<"getPackSize", int64_t(Text)>::Call(mName); }
 
-void AssetPack::Retrieve()
-{
-    mArchive.reset(); // it may be a newer one
-    SdkEntry<"retrievePack", void(Text)>::Call(mName);
-}
+void AssetPack::Retrieve() const { SdkEntry<"retrievePack", void(Text)>::Call(mName); }
 
 float AssetPack::Progress() const { return SdkEntry<"getPackProgress", float(Text)>::Call(mName); }
 
-std::string AssetPack::Error() const { return SdkEntry<"getPackError", RawText(Text)>::Copy(mName).ToText(); }
-
-void AssetPack::Remove()
+std::string AssetPack::Error() const
 {
-    mArchive.reset();
-    SdkEntry<"removePack", void(Text)>::Call(mName);
+    if (State() == EState::WAITING_FOR_WIFI) return "the store waits for Wi-Fi";
+    return SdkEntry<"getPackError", RawText(Text)>::Copy(mName).ToText();
 }
+
+void AssetPack::Remove() const { SdkEntry<"removePack", void(Text)>::Call(mName); }
 
 std::optional<bool> AssetPack::AskForMobileData()
 {
@@ -63,37 +53,22 @@ std::optional<bool> AssetPack::AskForMobileData()
 
 std::string AssetPack::Path() const { return SdkEntry<"getPackFile", RawText(Text)>::Copy(mName).ToText(); }
 
-std::string AssetPack::Mount(double aSeconds)
+std::string AssetPack::Mount(double aSeconds) const
 {
     Retrieve();
     for (const double end = Time::Real() + aSeconds; IsComing() && Time::Real() < end;)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    if (!IsThere())
+    const std::string name = "the asset pack " + mName, path = Path();
+    const auto mount = [&]
     {
-        Console::Warn("the asset pack " + mName + " isn't there: " + (IsComing() ? "it takes too long" : Error()));
-        return {};
-    }
-    Console::Info("the asset pack " + mName + " is there");
-    std::string archive;
-    Guard("the asset pack " + mName, [&] { archive = Find("AssetList.txt").Archive; });
-    if (archive.empty()) return {};
-    if (const int32_t result = Native::SetObbPathForFileSystem(archive.c_str(), ROOT))
-    {
-        Console::Warn("SetObbPathForFileSystem failed. ret:" + std::to_string(result));
-        return {};
-    }
-    Native::SQLiteSetUseObb(ROOT);
-    return archive;
-}
-
-AssetPack::Place AssetPack::Find(const std::string &aFile) const
-{
-    const std::string path = Path();
-    if (!mArchive) mArchive = std::make_unique<ZipFile>(path);
-    const ZipReader::Entry *entry = mArchive->Find(ROOT + aFile);
-    if (!entry) throw std::runtime_error(path + " has no " + ROOT + aFile);
-    if (entry->IsDeflated)
-        throw std::runtime_error(path + " has " + ROOT + aFile + " packed smaller: it must be stored");
-    return {path, mArchive->BeginOf(*entry), entry->Size};
+        if (!IsThere()) throw std::runtime_error(IsComing() ? "it takes too long to come" : Error());
+        if (!PackArchive(path).Has("AssetList.txt")) throw std::runtime_error(path + " has no AssetList.txt");
+        const int32_t result = Native::SetObbPathForFileSystem(path.c_str(), PackArchive::ROOT);
+        if (result != 0) throw std::runtime_error("SetObbPathForFileSystem failed. ret:" + std::to_string(result));
+        Native::SQLiteSetUseObb(PackArchive::ROOT);
+    };
+    if (!Guard(name, mount)) return {};
+    Console::Info(name + " is there");
+    return path;
 }
 }

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "engine/core/ZipFile.h"
-
-#include <memory>
+#include <cstdint>
 #include <optional>
+#include <string>
 
 namespace Quillmark::Game
 {
@@ -24,44 +23,35 @@ public:
         FAILED,
         WAITING_FOR_WIFI,
     };
-    /// What the files' names in the archive begin with.
-    static constexpr const char *ROOT = "assets/assetpack/";
 
     explicit AssetPack(std::string_view aName) : mName(aName) {}
 
     EState State() const;
     bool IsThere() const;
-    /// In bytes. None until the store has told it; throws why it can't.
-    std::optional<int64_t> Size() const;
+    /// Bytes to fetch. `ASKED` until the store has told it, `UNKNOWN` if it can't.
+    int64_t Size() const;
+    static constexpr int64_t ASKED = -1, UNKNOWN = -2;
 
     /// Has it brought, unless it is there.
-    void Retrieve();
+    void Retrieve() const;
     bool IsComing() const;
     /// From 0 to 1.
     float Progress() const;
-    /// Why it isn't coming.
+    /// Why it isn't there, or its size unknown.
     std::string Error() const;
-    void Remove();
+    void Remove() const;
     /// Shows the store's question whether packs may come by mobile data. None until the player has answered.
     static std::optional<bool> AskForMobileData();
 
     /// Has it brought, and lets the client read bundles and databases from it. Blocks until it is there, but not longer
-    /// than so many seconds. Gives the archive's path, or an empty one, which is logged.
-    std::string Mount(double aSeconds);
+    /// than so many seconds: the system ends apps that stand still. Gives the archive's path, or an empty one, which is
+    /// logged.
+    std::string Mount(double aSeconds = 4) const;
 
-    /// Where the bytes of a file lie.
-    struct Place
-    {
-        std::string Archive;
-        uint64_t Offset = 0, Size = 0;
-    };
-    /// By its name below the root. Throws if there is none, or if it was packed smaller.
-    Place Find(const std::string &aFile) const;
-
-private:
+    /// The archive on the device.
     std::string Path() const;
 
+private:
     std::string mName;
-    mutable std::unique_ptr<const Engine::ZipFile> mArchive; // once a file was looked for
 };
 }

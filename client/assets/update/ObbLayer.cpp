@@ -3,6 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/update/AndroidAppBundleHandleSub.h"
 #include "client/assets/update/AppDoor.h"
+#include "client/assets/update/StartScreen.h"
 #include "client/config/QMConfig.h"
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
@@ -19,7 +20,6 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Frame.h"
-#include "engine/ui/Canvas.h"
 
 #include <nlohmann/json.hpp>
 
@@ -126,37 +126,10 @@ bool ObbLayer::Show(const std::string &aTemplate)
 {
     const auto show = [&]
     {
-        const auto *original = Resources::Load<SceneObject>(aTemplate);
-        if (!original) throw std::runtime_error("there is no such template");
-        const auto *screen = original->Get<ObbLayer>();
-        if (!screen || !original->Get<Canvas>()) throw std::runtime_error("it needs an ObbLayer and a canvas on top");
-        screen->CheckParts();
-
-        SceneObject *copy = SceneObject::Copy(*original);
-        copy->Get<Canvas>()->Camera = AppDoor::ScreenCamera();
-        instance = copy->Get<ObbLayer>();
+        instance = &MakeStartScreen<ObbLayer>(aTemplate);
         instance->Start(instance->Update());
     };
     return Guard("the update screen, Resources/" + aTemplate + ".objtpl", show);
-}
-
-void ObbLayer::CheckParts() const
-{
-    const std::pair<const char *, const Object *> parts[] = {
-        {"mPanel", mPanel.Get()},
-        {"mObj_character", mObj_character.Get()},
-        {"mDownloadContent", mDownloadContent.Get()},
-        {"mTipContent", mTipContent.Get()},
-        {"mLogo", mLogo.Get()},
-        {"mProgressBar", mProgressBar.Get()},
-        {"mProgressText", mProgressText.Get()},
-        {"mTipText", mTipText.Get()},
-        {"mTxtConfirm", mTxtConfirm.Get()},
-        {"mTxtCancel", mTxtCancel.Get()},
-        {"mTxtHint", mTxtHint.Get()},
-    };
-    for (const auto &[name, part] : parts)
-        if (!part) throw std::runtime_error(std::string(name) + " is missing");
 }
 
 void ObbLayer::Say(const std::string &aText) const { Console::Info(LogName() + " " + aText); }

@@ -54,7 +54,6 @@ protected:
     virtual std::string KeepPackageList() const { return {}; }
 
 private:
-    void CheckParts() const;
     void Say(const std::string &aText) const;
     void InitTexts();
 

@@ -1,0 +1,254 @@
+#include "client/assets/update/AndroidAppBundleHandle.h"
+
+#include "client/assets/update/AppDoor.h"
+#include "client/assets/update/PackArchive.h"
+#include "client/assets/update/StartScreen.h"
+#include "client/config/QMConfig.h"
+#include "client/util/FileUtils.h"
+#include "engine/coding/Digest.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Files.h"
+#include "engine/core/Task.h"
+#include "engine/core/Time.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Quillmark::Framework;
+using Quillmark::Config::QMConfig;
+using Quillmark::Framework::AssetManager::AssetMgr;
+
+namespace Quillmark::Game
+{
+static const auto description = Describe<AndroidAppBundleHandle, Component>("Quillmark.Game.AndroidAppBundleHandle")
+                                    .Members<&AndroidAppBundleHandle::mSlider, &AndroidAppBundleHandle::mText,
+                                             &AndroidAppBundleHandle::mText_Percent, &AndroidAppBundleHandle::mButton,
+                                             &AndroidAppBundleHandle::OnBtnStartDownLoadHandler>();
+
+namespace
+{
+// The screen's texts, as the configuration has them.
+constexpr const char *KEY_HINT_PERMISSION = "PADHintInfo1", *KEY_HINT_ERROR = "PADHintInfo2",
+                     *KEY_HINT_DOWNLOADING = "PADHintInfo3", *KEY_HINT_RELEASE_AUDIO = "PADHintInfo4",
+                     *KEY_HINT_RELEASE_META = "PADHintInfo5";
+
+Ref<AndroidAppBundleHandle> mInstance;
+
+std::string Hint(const char *aKey) { return QMConfig::GetAppConfig(aKey).value_or(""); }
+
+std::string Number(float aNumber)
+{
+    char text[64];
+    std::snprintf(text, sizeof text, "%.2f", double(aNumber));
+    return text;
+}
+
+std::string Megabytes(float aBytes) { return Number(aBytes / (1 << 20)); }
+
+/// Tells that the packs' files were copied, and for which version of the package.
+std::string MarkFile() { return AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE); }
+
+bool IsCopied()
+{
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(MarkFile(), error)) return false;
+    const std::string version = Files::ReadText(MarkFile());
+    return version.empty() || version == AssetMgr::Instance->PackageVersion; // older clients left it empty
+}
+
+/// Leaves alone what is there and whole: an update may have brought a newer one than the pack has.
+void CopyFile(const PackArchive &aPack, const std::string &aTarget, const SingleAsset &aAsset)
+{
+    if (FileUtils::CheckFileIntegrity(aTarget, aAsset.size, aAsset.hash).empty()) return;
+    const auto copy = [&](const Files::Pieces &aWrite)
+    {
+        Digest digest("MD5");
+        const auto take = [&](std::string_view aPiece)
+        {
+            digest.Add(aPiece);
+            aWrite(aPiece);
+        };
+        aPack.Read(aTarget.substr(AssetMgr::ResHotfixRoot.size()), take);
+        if (digest.ToText() != aAsset.hash) throw std::runtime_error("the pack's file for " + aTarget + " is damaged");
+    };
+    Files::Write(aTarget, copy);
+}
+}
+
+AndroidAppBundleHandle *AndroidAppBundleHandle::Instance()
+{
+    if (mInstance) return mInstance.Get();
+    Console::Info("AndroidAppBundleHandle create Instance");
+    const std::string name = "AndroidAppBundleHandle";
+    Guard("the screen for asset packs, Resources/" + name + ".objtpl",
+          [&] { mInstance = &MakeStartScreen<AndroidAppBundleHandle>(name); });
+    Console::Info("AndroidAppBundleHandle create Instance down");
+    return mInstance.Get();
+}
+
+bool AndroidAppBundleHandle::Check()
+{
+    Console::Info("AndroidAppBundleHandle Check start");
+    if (!AssetMgr::UseABB)
+    {
+        Console::Info("AndroidAppBundleHandle Check not abb return");
+        Destroy(&Owner());
+        return false;
+    }
+    Console::Info("AndroidAppBundleHandle UseAAB");
+    if (AssetPack(AssetMgr::ASSETPACK_BUNDLE).Mount().empty()) Finish(false); // the game may have what it needs
+    else Start(InitResAssetPack());
+    return true;
+}
+
+Routine AndroidAppBundleHandle::InitResAssetPack()
+{
+    Console::Info("InitResAssetPack ASSETPACK_RES");
+    while (!mPack.IsThere()) co_await StartDownload();
+    Console::Info("HandleResAssetPack");
+    const bool isNew = !IsCopied();
+    if (isNew) co_await StartCopyResFile();
+    Finish(isNew);
+}
+
+Routine AndroidAppBundleHandle::StartDownload()
+{
+    Console::Info("StartDownload start");
+    co_await GetDownloadSize();
+    mPack.Retrieve();
+    lastDownSize = speedTime = 0;
+    lastSpeedStr.clear();
+    mButton->Owner().SetActive(false);
+    mText_Percent->Owner().SetActive(true);
+    for (; mPack.IsComing(); co_await NextFrame()) ShowDownload();
+
+    if (mPack.IsThere()) ShowProgress(1);
+    else if (mPack.State() == AssetPack::EState::WAITING_FOR_WIFI) co_await RequestCellularDataDownload();
+    else
+    {
+        const std::string fault = mPack.Error();
+        mPack.Remove();
+        co_await Fail("the asset pack can't be fetched: " + fault);
+    }
+}
+
+Routine AndroidAppBundleHandle::GetDownloadSize()
+{
+    int64_t size = 0;
+    while ((size = mPack.Size()) == AssetPack::ASKED) co_await NextFrame();
+    if (size == AssetPack::UNKNOWN) co_return Console::Info("GetDownloadSize error " + mPack.Error());
+    Console::Info("GetDownloadSize sucess");
+    downloadSize = float(size);
+}
+
+void AndroidAppBundleHandle::ShowDownload()
+{
+    constexpr float SAMPLE = 10; // seconds
+    const float progress = mPack.Progress(), current = std::min(progress, 1.f) * downloadSize,
+                come = std::max(0.f, current - lastDownSize);
+    if (speedTime < SAMPLE) speedTime += Time::Delta();
+    else
+    {
+        lastSpeedStr = Megabytes(come / SAMPLE);
+        speedTime = Time::Delta();
+        lastDownSize = current;
+    }
+    const std::string speed = lastSpeedStr.empty() && speedTime > 0 ? Megabytes(come / speedTime) : lastSpeedStr;
+    ShowProgress(progress);
+    mText->SetText(Hint(KEY_HINT_DOWNLOADING) + " (" + speed + "M/s " + Megabytes(current) + "MB/" +
+                   Megabytes(downloadSize) + "MB)");
+}
+
+void AndroidAppBundleHandle::ShowProgress(float aPart)
+{
+    mSlider->SetValue(aPart);
+    mText_Percent->SetText(Number(aPart * 100) + "%");
+}
+
+Routine AndroidAppBundleHandle::RequestCellularDataDownload()
+{
+    Console::Info("RequestCellularDataDownload  start");
+    mText_Percent->SetText("");
+    mText->SetText(Hint(KEY_HINT_PERMISSION));
+    const Ref<EventSystem> events = AppDoor::ScreenEvents();
+    if (events) events->SetEnabled(false); // the store's own window is in front
+    std::optional<bool> answer;
+    while (!(answer = AssetPack::AskForMobileData())) co_await NextFrame();
+    if (events) events->SetEnabled(true);
+    Console::Info("RequestCellularDataDownload  end ");
+    Console::Info(*answer ? "RequestCellularDataDownload 用户接受了使用5G下载 开始下载"
+                          : "RequestCellularDataDownload 用户拒绝使用5G下载 开始下载");
+    if (!*answer) co_await Retry();
+}
+
+Routine AndroidAppBundleHandle::Retry()
+{
+    mIsAskedFor = false;
+    mButton->Owner().SetActive(true);
+    co_await Until([this] { return mIsAskedFor; });
+    mButton->Owner().SetActive(false);
+}
+
+Routine AndroidAppBundleHandle::Fail(std::string aFault)
+{
+    Console::Warn(aFault);
+    mText->SetText(Hint(KEY_HINT_ERROR));
+    mText_Percent->Owner().SetActive(false);
+    co_await Retry();
+    mText_Percent->Owner().SetActive(true);
+}
+
+Routine AndroidAppBundleHandle::StartCopyResFile()
+{
+    for (std::string fault;; co_await Fail("the asset pack's files can't be copied: " + fault)) try
+        {
+            const std::string stray = UpdateFiles::FindStray(*AssetMgr::Instance->CurAssetList());
+            if (!stray.empty()) throw std::runtime_error("the list's file \"" + stray + "\" would leave its folder");
+            mText->SetText(Hint(KEY_HINT_RELEASE_AUDIO));
+            co_await CopyToHotfixDir(AssetType::Audio);
+            mText->SetText(Hint(KEY_HINT_RELEASE_META));
+            co_await CopyToHotfixDir(AssetType::Meta);
+            co_return;
+        }
+        catch (const std::exception &error)
+        {
+            fault = error.what();
+        }
+}
+
+Routine AndroidAppBundleHandle::CopyToHotfixDir(AssetType aType)
+{
+    ShowProgress(0);
+    const auto &types = AssetMgr::Instance->CurAssetList()->ResFileMap();
+    const auto files = types.find(UpdateFiles::getFileTypeText(aType));
+    if (files == types.end()) co_return;
+
+    const PackArchive archive(mPack.Path());
+    std::vector<std::unique_ptr<Task<bool>>> copies; // beside the main thread, a few at a time
+    for (const auto &[name, info] : files->second)
+    {
+        const SingleAsset asset{info->size, info->hash, "", aType};
+        const auto copy = [&archive, asset, target = UpdateFiles::InstalledPath(name, asset)]
+        { return CopyFile(archive, target, asset), true; };
+        copies.push_back(std::make_unique<Task<bool>>(copy));
+    }
+    for (size_t i = 0; i < copies.size(); ++i)
+    {
+        while (!copies[i]->IsDone())
+        {
+            ShowProgress(float(i) / float(copies.size()));
+            co_await NextFrame();
+        }
+        copies[i]->Result();
+    }
+}
+
+/// The mark comes last: whenever the app ends, the next start copies what is missing.
+void AndroidAppBundleHandle::Finish(bool aWriteFile)
+{
+    const auto mark = [] { Files::Write(MarkFile(), AssetMgr::Instance->PackageVersion); };
+    if (aWriteFile) Guard("the asset pack's mark", mark);
+    AppDoor::InitGame();
+    Destroy(&Owner());
+}
+}

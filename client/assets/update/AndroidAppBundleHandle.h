@@ -1,0 +1,56 @@
+#pragma once
+
+#include "client/assets/AssetMgr.h"
+#include "client/assets/update/AssetPack.h"
+#include "client/assets/update/UpdateFiles.h"
+#include "engine/scene/Routine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Slider.h"
+
+namespace Quillmark::Game
+{
+/// The screen of packages with the file "AndroidAppBundle", whose resources come in two asset packs. Bundles and
+/// databases are read out of "bundlepack" at every start. At the first one, this brings "respack" to the device, and
+/// copies its sounds and meta files into the client's folder.
+class AndroidAppBundleHandle : public Engine::Component
+{
+public:
+    /// Made from its template at first use. None, which is logged, if that can't be.
+    static AndroidAppBundleHandle *Instance();
+    /// True if it has taken over the start: it begins the game in the end. Otherwise the package has all resources, and
+    /// the screen goes.
+    bool Check();
+
+    // Parts of the template.
+    Engine::Ref<Engine::Slider> mSlider;
+    Engine::Ref<Engine::Label> mText, mText_Percent;
+    Engine::Ref<Engine::Button> mButton;
+
+    /// Tries again what has failed.
+    void OnBtnStartDownLoadHandler() { mIsAskedFor = true; }
+
+private:
+    /// All that follows, in its order.
+    Engine::Routine InitResAssetPack();
+    Engine::Routine StartDownload();
+    Engine::Routine GetDownloadSize();
+    Engine::Routine RequestCellularDataDownload();
+    Engine::Routine StartCopyResFile();
+    Engine::Routine CopyToHotfixDir(AssetType aType);
+    void Finish(bool aWriteFile);
+
+    /// Until the player asks for it again.
+    Engine::Routine Retry();
+    Engine::Routine Fail(std::string aFault);
+    void ShowDownload();
+    void ShowProgress(float aPart);
+
+    const AssetPack mPack{Framework::AssetManager::AssetMgr::ASSETPACK_RES};
+    bool mIsAskedFor = false;
+
+    float downloadSize = 0, lastDownSize = 0; // bytes: all, and those that had come at the last sample
+    float speedTime = 0;                      // seconds since then
+    std::string lastSpeedStr;                 // MB a second
+};
+}

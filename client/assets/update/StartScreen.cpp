@@ -1,0 +1,34 @@
+#include "client/assets/update/StartScreen.h"
+
+#include "client/assets/update/AppDoor.h"
+#include "engine/assets/Resources.h"
+#include "engine/ui/Canvas.h"
+
+using namespace Engine;
+
+namespace Quillmark::Game
+{
+static void CheckParts(const Component &aScreen)
+{
+    const auto *begin = reinterpret_cast<const std::byte *>(&aScreen);
+    for (const Class *type = &aScreen.Type(); type; type = type->Base)
+        for (const Member &member : type->Members)
+            if (member.Kind == EMember::FIELD && member.Type->Kind == EKind::REF &&
+                !reinterpret_cast<const Handle *>(begin + member.Offset)->Find())
+                throw std::runtime_error(std::string(member.Name) + " is missing");
+}
+
+Component &MakeStartScreen(const std::string &aTemplate, const Class &aComponent)
+{
+    const auto *original = Resources::Load<SceneObject>(aTemplate);
+    if (!original) throw std::runtime_error("there is no such template");
+    const Component *screen = original->Get(aComponent);
+    if (!screen || !original->Get<Canvas>())
+        throw std::runtime_error("it needs " + std::string(aComponent.ShortName()) + " and Canvas on top");
+    CheckParts(*screen);
+
+    SceneObject *copy = SceneObject::Copy(*original);
+    copy->Get<Canvas>()->Camera = AppDoor::ScreenCamera();
+    return *copy->Get(aComponent);
+}
+}
