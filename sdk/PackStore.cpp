@@ -50,11 +50,8 @@ void PackStore::Retrieve(const std::string &aPack)
 {
     ReadSettings();
     Pack &pack = mPacks[aPack];
-    if (IsOnDevice(aPack))
-    {
-        pack = {EState::AVAILABLE, 1, 1, {}};
-        return;
-    }
+    pack = {};
+    if (IsOnDevice(aPack)) return;
     std::error_code error;
     pack = {EState::RETRIEVING, fs::file_size(Archive(aPack), error), 0, {}};
     if (!error) fs::create_directories(mDevice, error);
@@ -66,9 +63,8 @@ void PackStore::Retrieve(const std::string &aPack)
 PackStore::EState PackStore::State(const std::string &aPack)
 {
     Pack &pack = mPacks[aPack];
-    if (pack.State == EState::NONE && IsOnDevice(aPack)) return EState::AVAILABLE;
     if (pack.State == EState::RETRIEVING) CopyPiece(aPack, pack);
-    return pack.State;
+    return pack.State == EState::NONE && IsOnDevice(aPack) ? EState::AVAILABLE : pack.State;
 }
 
 void PackStore::CopyPiece(const std::string &aPack, Pack &aState)
@@ -92,7 +88,7 @@ void PackStore::CopyPiece(const std::string &aPack, Pack &aState)
     else if (aState.Copied == aState.Size)
     {
         fs::rename(Draft(aPack), File(aPack));
-        aState.State = EState::AVAILABLE;
+        aState.State = EState::NONE; // it need not come any more
     }
 }
 

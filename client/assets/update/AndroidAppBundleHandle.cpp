@@ -1,5 +1,6 @@
 #include "client/assets/update/AndroidAppBundleHandle.h"
 
+#include "client/assets/AssetMgr.h"
 #include "client/assets/update/AppDoor.h"
 #include "client/assets/update/PackArchive.h"
 #include "client/assets/update/StartScreen.h"
@@ -96,56 +97,56 @@ bool AndroidAppBundleHandle::Check()
         return false;
     }
     Console::Info("AndroidAppBundleHandle UseAAB");
-    if (AssetPack(AssetMgr::ASSETPACK_BUNDLE).Mount().empty()) Finish(false); // the game may have what it needs
-    else Start(InitResAssetPack());
+    Start(InitResAssetPack());
     return true;
 }
 
 Routine AndroidAppBundleHandle::InitResAssetPack()
 {
+    const AssetPack bundles(AssetMgr::ASSETPACK_BUNDLE), others(AssetMgr::ASSETPACK_RES);
+    while (!bundles.IsThere()) co_await StartDownload(bundles);
+    if (bundles.Mount().empty()) co_return Finish(false); // an update may have brought what the game needs
+
     Console::Info("InitResAssetPack ASSETPACK_RES");
-    while (!mPack.IsThere()) co_await StartDownload();
+    while (!others.IsThere()) co_await StartDownload(others);
     Console::Info("HandleResAssetPack");
     const bool isNew = !IsCopied();
-    if (isNew) co_await StartCopyResFile();
+    if (isNew) co_await StartCopyResFile(others.Path());
     Finish(isNew);
 }
 
-Routine AndroidAppBundleHandle::StartDownload()
+Routine AndroidAppBundleHandle::StartDownload(AssetPack aPack)
 {
     Console::Info("StartDownload start");
-    co_await GetDownloadSize();
-    mPack.Retrieve();
+    co_await GetDownloadSize(aPack);
+    aPack.Retrieve();
     lastDownSize = speedTime = 0;
     lastSpeedStr.clear();
-    mButton->Owner().SetActive(false);
-    mText_Percent->Owner().SetActive(true);
-    for (; mPack.IsComing(); co_await NextFrame()) ShowDownload();
+    for (; aPack.IsComing(); co_await NextFrame()) ShowDownload(aPack.Progress());
 
-    if (mPack.IsThere()) ShowProgress(1);
-    else if (mPack.State() == AssetPack::EState::WAITING_FOR_WIFI) co_await RequestCellularDataDownload();
+    if (aPack.IsThere()) ShowProgress(1);
+    else if (aPack.State() == AssetPack::EState::WAITING_FOR_WIFI) co_await RequestCellularDataDownload();
     else
     {
-        const std::string fault = mPack.Error();
-        mPack.Remove();
-        co_await Fail("the asset pack can't be fetched: " + fault);
+        const std::string fault = aPack.Error();
+        aPack.Remove();
+        co_await Fail("an asset pack can't be fetched: " + fault);
     }
 }
 
-Routine AndroidAppBundleHandle::GetDownloadSize()
+Routine AndroidAppBundleHandle::GetDownloadSize(AssetPack aPack)
 {
     int64_t size = 0;
-    while ((size = mPack.Size()) == AssetPack::ASKED) co_await NextFrame();
-    if (size == AssetPack::UNKNOWN) co_return Console::Info("GetDownloadSize error " + mPack.Error());
+    while ((size = aPack.Size()) == AssetPack::ASKED) co_await NextFrame();
+    if (size == AssetPack::UNKNOWN) co_return Console::Info("GetDownloadSize error " + aPack.Error());
     Console::Info("GetDownloadSize sucess");
     downloadSize = float(size);
 }
 
-void AndroidAppBundleHandle::ShowDownload()
+void AndroidAppBundleHandle::ShowDownload(float aPart)
 {
     constexpr float SAMPLE = 10; // seconds
-    const float progress = mPack.Progress(), current = std::min(progress, 1.f) * downloadSize,
-                come = std::max(0.f, current - lastDownSize);
+    const float current = aPart * downloadSize, come = std::max(0.f, current - lastDownSize);
     if (speedTime < SAMPLE) speedTime += Time::Delta();
     else
     {
@@ -153,8 +154,9 @@ void AndroidAppBundleHandle::ShowDownload()
         speedTime = Time::Delta();
         lastDownSize = current;
     }
-    const std::string speed = lastSpeedStr.empty() && speedTime > 0 ? Megabytes(come / speedTime) : lastSpeedStr;
-    ShowProgress(progress);
+    const float first = speedTime > 0 ? come / speedTime : 0;
+    const std::string speed = lastSpeedStr.empty() ? Megabytes(first) : lastSpeedStr;
+    ShowProgress(aPart);
     mText->SetText(Hint(KEY_HINT_DOWNLOADING) + " (" + speed + "M/s " + Megabytes(current) + "MB/" +
                    Megabytes(downloadSize) + "MB)");
 }
@@ -198,32 +200,37 @@ Routine AndroidAppBundleHandle::Fail(std::string aFault)
     mText_Percent->Owner().SetActive(true);
 }
 
-Routine AndroidAppBundleHandle::StartCopyResFile()
+Routine AndroidAppBundleHandle::StartCopyResFile(std::string aArchive)
 {
-    for (std::string fault;; co_await Fail("the asset pack's files can't be copied: " + fault)) try
+    for (;;)
+    {
+        std::string fault;
+        try
         {
             const std::string stray = UpdateFiles::FindStray(*AssetMgr::Instance->CurAssetList());
             if (!stray.empty()) throw std::runtime_error("the list's file \"" + stray + "\" would leave its folder");
             mText->SetText(Hint(KEY_HINT_RELEASE_AUDIO));
-            co_await CopyToHotfixDir(AssetType::Audio);
+            co_await CopyToHotfixDir(aArchive, AssetType::Audio);
             mText->SetText(Hint(KEY_HINT_RELEASE_META));
-            co_await CopyToHotfixDir(AssetType::Meta);
+            co_await CopyToHotfixDir(aArchive, AssetType::Meta);
             co_return;
         }
         catch (const std::exception &error)
         {
             fault = error.what();
         }
+        co_await Fail("an asset pack's files can't be copied: " + fault);
+    }
 }
 
-Routine AndroidAppBundleHandle::CopyToHotfixDir(AssetType aType)
+Routine AndroidAppBundleHandle::CopyToHotfixDir(std::string aArchive, AssetType aType)
 {
     ShowProgress(0);
     const auto &types = AssetMgr::Instance->CurAssetList()->ResFileMap();
     const auto files = types.find(UpdateFiles::getFileTypeText(aType));
     if (files == types.end()) co_return;
 
-    const PackArchive archive(mPack.Path());
+    const PackArchive archive(aArchive);
     std::vector<std::unique_ptr<Task<bool>>> copies; // beside the main thread, a few at a time
     for (const auto &[name, info] : files->second)
     {
@@ -234,11 +241,7 @@ Routine AndroidAppBundleHandle::CopyToHotfixDir(AssetType aType)
     }
     for (size_t i = 0; i < copies.size(); ++i)
     {
-        while (!copies[i]->IsDone())
-        {
-            ShowProgress(float(i) / float(copies.size()));
-            co_await NextFrame();
-        }
+        for (; !copies[i]->IsDone(); co_await NextFrame()) ShowProgress(float(i) / float(copies.size()));
         copies[i]->Result();
     }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/assets/AssetMgr.h"
 #include "client/assets/update/AssetPack.h"
 #include "client/assets/update/UpdateFiles.h"
 #include "engine/scene/Routine.h"
@@ -10,9 +9,9 @@
 
 namespace Quillmark::Game
 {
-/// The screen of packages with the file "AndroidAppBundle", whose resources come in two asset packs. Bundles and
-/// databases are read out of "bundlepack" at every start. At the first one, this brings "respack" to the device, and
-/// copies its sounds and meta files into the client's folder.
+/// The screen of packages with the file "AndroidAppBundle", whose resources come in two asset packs. It has them
+/// brought to the device, and lets the client read bundles and databases out of "bundlepack". The sounds and meta files
+/// of "respack" are copied into the client's folder, once for each version of the package.
 class AndroidAppBundleHandle : public Engine::Component
 {
 public:
@@ -33,20 +32,19 @@ public:
 private:
     /// All that follows, in its order.
     Engine::Routine InitResAssetPack();
-    Engine::Routine StartDownload();
-    Engine::Routine GetDownloadSize();
+    Engine::Routine StartDownload(AssetPack aPack);
+    Engine::Routine GetDownloadSize(AssetPack aPack);
     Engine::Routine RequestCellularDataDownload();
-    Engine::Routine StartCopyResFile();
-    Engine::Routine CopyToHotfixDir(AssetType aType);
+    Engine::Routine StartCopyResFile(std::string aArchive);
+    Engine::Routine CopyToHotfixDir(std::string aArchive, AssetType aType);
     void Finish(bool aWriteFile);
 
     /// Until the player asks for it again.
     Engine::Routine Retry();
     Engine::Routine Fail(std::string aFault);
-    void ShowDownload();
+    void ShowDownload(float aPart);
     void ShowProgress(float aPart);
 
-    const AssetPack mPack{Framework::AssetManager::AssetMgr::ASSETPACK_RES};
     bool mIsAskedFor = false;
 
     float downloadSize = 0, lastDownSize = 0; // bytes: all, and those that had come at the last sample

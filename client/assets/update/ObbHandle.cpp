@@ -1,5 +1,6 @@
 #include "client/assets/update/ObbHandle.h"
 
+#include "client/assets/AssetMgr.h"
 #include "client/assets/update/AndroidAppBundleHandle.h"
 #include "client/assets/update/AndroidAppBundleHandleSub.h"
 #include "client/assets/update/ObbLayer800M.h"
@@ -8,11 +9,12 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 
 namespace Quillmark::Game
 {
-bool ObbHandle::CheckObb()
+bool ObbHandle::CheckObb() { return ObbLayer::ShowObbLayer() || ObbLayer800M::ShowObbLayer800M() || CheckPacks(); }
+
+bool ObbHandle::CheckPacks()
 {
-    if (ObbLayer::ShowObbLayer() || ObbLayer800M::ShowObbLayer800M()) return true;
     if (AssetMgr::UseABB)
-        if (auto *packs = AndroidAppBundleHandle::Instance(); packs && packs->Check()) return true;
+        if (auto *screen = AndroidAppBundleHandle::Instance(); screen && screen->Check()) return true;
     AndroidAppBundleHandleSub::CheckObbPath();
     return false;
 }

@@ -6,8 +6,9 @@ namespace Quillmark::Game
 class ObbHandle
 {
 public:
-    /// True if an update screen has taken over: it restarts the game in the end. Otherwise the resources are as they
-    /// should be.
+    /// True if a screen has taken over: it begins the game in the end. Otherwise the resources are as they should be.
     static bool CheckObb();
+    /// The same once nothing is left to update: makes the asset packs known, if the package has some.
+    static bool CheckPacks();
 };
 }

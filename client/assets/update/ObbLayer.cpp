@@ -1,8 +1,8 @@
 #include "client/assets/update/ObbLayer.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/update/AndroidAppBundleHandleSub.h"
 #include "client/assets/update/AppDoor.h"
+#include "client/assets/update/ObbHandle.h"
 #include "client/assets/update/StartScreen.h"
 #include "client/config/QMConfig.h"
 #include "client/core/EnvPath.h"
@@ -368,10 +368,9 @@ Routine ObbLayer::FinishUpdate()
         co_await ShowTipContent(mLocalUIText[NO_FILES]);
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
-    AndroidAppBundleHandleSub::CheckObbPath();
     QMConfig::Init(); // the new version's settings
     Destroy(&Owner());
-    AppDoor::RestartGame();
+    if (!ObbHandle::CheckPacks()) AppDoor::RestartGame();
 }
 
 /// The marker comes last: whenever the app ends, either the screen comes again or all is there.
