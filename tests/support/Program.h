@@ -1,13 +1,16 @@
 #pragma once
 
+#include <chrono>
 #include <string>
 #include <vector>
 
 struct Outcome
 {
+    /// -1 if it was killed.
     int Status = 0;
     std::string Output, Errors;
 };
 
-/// Runs one of the build's programs to its end.
-Outcome RunProgram(const std::string &aName, const std::vector<std::string> &aArguments);
+/// Runs one of the build's programs to its end, or kills it after that time.
+Outcome RunProgram(const std::string &aName, const std::vector<std::string> &aArguments,
+                   std::chrono::milliseconds aPatience = std::chrono::hours(1));

@@ -45,6 +45,14 @@ TEST_F(Updating, BringsTheClientToTheNewVersion)
     EXPECT_EQ(Preferences::GetText("Version_After_Hotfix"), "1.0.0");
     EXPECT_FALSE(SceneObject::Find("ObbLayer"));
     EXPECT_FALSE(ObbHandle::CheckObb()) << "all is there";
+
+    Publish({{"Lua/Game/App.lua", "return 1"}, {"Port/gate.txt", "newer"}, {"misc/tide.txt", "new tide"}}, "1.2.0");
+    fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH); // as a script asks for it
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Port/gate.txt") + Read("misc", "tide.txt"), "newernew tide");
+    EXPECT_EQ(Fetched(), "assets_gameresources_port.ab assets_gameresources_port.ab en/ahoy.ogg ships.db start.mp4 "
+                         "tide.txt ");
 }
 
 TEST_F(Updating, GoesOnWithWhatIsThereAndWhole)
