@@ -275,3 +275,31 @@ TEST_F(AssetPacks, CantWriteElsewhere)
     ASSERT_TRUE(RunUntil([] { return Screen().mButton->Owner().Active(); }));
     EXPECT_FALSE(fs::exists(mFolder / "data/res/audio"));
 }
+
+TEST_F(Updating, LeavesTheRestToAssetPacks)
+{
+    Ship({{"OBBCheck", ""},
+          {"AndroidAppBundle", ""},
+          {"Resources/AndroidAppBundleHandle.objtpl", SCREEN},
+          {"Port/gate.txt", "old"},
+          {"Sea/buoy.txt", "same"},
+          {"audio/ahoy.ogg", "old"},
+          {"audio/waves.ogg", "same"}});
+    MakeAssetPacks(mFolder / "package", mFolder / "store");
+    for (const char *gone : {"bundles", "audio"}) fs::remove_all(mFolder / "package" / gone);
+    Publish(
+        {{"Port/gate.txt", "new"}, {"Sea/buoy.txt", "same"}, {"audio/ahoy.ogg", "new"}, {"audio/waves.ogg", "same"}});
+    Json settings = ParseJson(Files::ReadText(mFolder / "sdk.json"));
+    settings["packs"] = {{"store", mFolder / "store"}, {"device", mFolder / "device"}};
+    Files::Write(mFolder / "sdk.json", settings.dump());
+
+    bool hasStarted = false;
+    AppDoor::InitGame = [&] { hasStarted = true; };
+    const ExpectedLine noTexts("PADHintInfo");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(RunUntil([&] { return hasStarted; }));
+    AppDoor::InitGame = nullptr;
+    EXPECT_FALSE(mHasRestarted);
+    EXPECT_EQ(Read("Port/gate.txt") + Read("Sea/buoy.txt"), "newsame");
+    EXPECT_EQ(Read("audio", "ahoy.ogg") + Read("audio", "waves.ogg"), "newsame");
+}
