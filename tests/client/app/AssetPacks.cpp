@@ -113,6 +113,7 @@ TEST_F(ClientWithPacks, LetsThePlayerTryAgain)
     const fs::path pack = mFolder / "packs/respack.zip", away = mFolder / "away.zip";
     fs::rename(pack, away);
 
+    Console::Shown = ELine::WARNING;
     const ExpectedLine missing("an asset pack can't be fetched: " + pack.string());
     const Delegate<void()> click = [&]
     {
