@@ -1,6 +1,7 @@
 #include "client/assets/update/ObbHandle.h"
 
 #include "client/assets/update/AndroidAppBundleHandleSub.h"
+#include "client/assets/update/ObbLayer.h"
 #include "client/assets/update/ObbLayer800M.h"
 
 namespace Quillmark::Game
