@@ -6,6 +6,7 @@
 #include "client/assets/update/StartScreen.h"
 #include "client/config/QMConfig.h"
 #include "client/util/FileUtils.h"
+#include "engine/assets/Resources.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
@@ -80,9 +81,12 @@ AndroidAppBundleHandle *AndroidAppBundleHandle::Instance()
 {
     if (mInstance) return mInstance.Get();
     Console::Info("AndroidAppBundleHandle create Instance");
-    const std::string name = "AndroidAppBundleHandle";
-    Guard("the screen for asset packs, Resources/" + name + ".objtpl",
-          [&] { mInstance = &MakeStartScreen<AndroidAppBundleHandle>(name); });
+    const auto make = []
+    {
+        const auto *original = Resources::Load<SceneObject>("AndroidAppBundleHandle");
+        mInstance = &MakeStartScreen<AndroidAppBundleHandle>(original);
+    };
+    Guard("the screen AndroidAppBundleHandle", make);
     Console::Info("AndroidAppBundleHandle create Instance down");
     return mInstance.Get();
 }

@@ -3,6 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/update/AndroidAppBundleHandle.h"
 #include "client/assets/update/AndroidAppBundleHandleSub.h"
+#include "client/assets/update/ObbLayer.h"
 #include "client/assets/update/ObbLayer800M.h"
 
 using Quillmark::Framework::AssetManager::AssetMgr;

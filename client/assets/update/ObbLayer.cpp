@@ -111,7 +111,7 @@ bool ObbLayer::ShowObbLayer()
     Console::Info(name + "ASSET_LIST_FILE_CHECK_PATH = " + AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
     Console::Info(name + "ASSET_LIST_HOTFIX_PATH = " + AssetMgr::ASSET_LIST_HOTFIX_PATH);
     const bool isWanted = FileUtils::IsFileExist(mark, true);
-    if (isWanted && !IsInstalled()) return Show("ObbLayer");
+    if (isWanted && !IsInstalled()) return Show("ObbLayer", [] { return std::string(); });
     Console::Info(name + (isWanted ? "return false 1" : "return false 0"));
     return false;
 }
@@ -122,36 +122,40 @@ bool ObbLayer::IsInstalled()
            FileUtils::IsFileExist(AssetMgr::ASSET_LIST_HOTFIX_PATH, false);
 }
 
-bool ObbLayer::Show(const std::string &aTemplate)
+bool ObbLayer::Show(const std::string &aName, Keeper aKeeper)
 {
     const auto show = [&]
     {
-        instance = &MakeStartScreen<ObbLayer>(aTemplate);
+        const auto *original = Resources::Load<SceneObject>(aName);
+        if (!original) original = Resources::Load<SceneObject>("ObbLayer");
+        instance = &MakeStartScreen<ObbLayer>(original);
+        instance->mName = aName;
+        instance->mKeeper = aKeeper;
         instance->Start(instance->Update());
     };
-    return Guard("the update screen, Resources/" + aTemplate + ".objtpl", show);
+    return Guard("the update screen " + aName, show);
 }
 
-void ObbLayer::Say(const std::string &aText) const { Console::Info(LogName() + " " + aText); }
+void ObbLayer::Say(const std::string &aText) const { Console::Info(mName + " " + aText); }
 
 void ObbLayer::OnCreate()
 {
-    Say("Start");
-    Say("mDeployPath = " + AssetMgr::ResHotfixRoot);
-    FileUtils::CreateDirectory(AssetMgr::ResHotfixRoot);
     for (const auto &part : {mPanel, mObj_character, mDownloadContent, mTipContent}) part->SetActive(false);
 }
 
 void ObbLayer::OnUpdate()
 {
     MeasureSpeed();
-    UpdateProgress();
+    if (!mTipContent->Active()) UpdateProgress();
     Platform::tickLoop();
     if (Input::WentKeyDown(EKey::ESCAPE)) Platform::onPressBack();
 }
 
 Routine ObbLayer::Update()
 {
+    Say("Start");
+    Say("mDeployPath = " + AssetMgr::ResHotfixRoot);
+    FileUtils::CreateDirectory(AssetMgr::ResHotfixRoot);
     co_await StartPlatform();
     InitTexts();
     mPanel->SetActive(true);
@@ -182,13 +186,13 @@ std::string ObbLayer::TakeAnswer(int32_t aBackType) { return mAnswers.extract(aB
 
 Routine ObbLayer::StartPlatform()
 {
-    Say("ShowObbLayer Platform.InitSDK, onCallBack)");
+    Say("Show" + mName + " Platform.InitSDK, onCallBack)");
     Platform::InitSDK("", &ObbLayer::onCallBack);
     for (std::optional<SDKInitHandle> answer; !answer || answer->errornu != "0";) // it may still tell of a better start
     {
         co_await Answer(STARTED);
         const std::string json = TakeAnswer(STARTED);
-        Say("ShowObbLayer InitSDK call back" + json);
+        Say("Show" + mName + " InitSDK call back" + json);
         answer = Read<SDKInitHandle>(json);
     }
     using Manager = SDK::QuillMarkSDKManager;
@@ -199,16 +203,16 @@ Routine ObbLayer::StartPlatform()
 void ObbLayer::InitTexts()
 {
     const std::string info = Platform::getLocaleInfoF().ToText();
-    Say("ShowObbLayer localeInfoJsonStr" + info);
+    Say("Show" + mName + " localeInfoJsonStr" + info);
     const auto locale = info.empty() ? std::nullopt : Read<SDKGetLocaleInfoF>(info);
     std::string language = locale ? locale->Language_Script : "en";
     if (language == "zh") language = "zh_Hans";
     for (size_t i = 0; i < mLocalUIText.size(); ++i)
     {
         mLocalUIText[i] = GetLang(int32_t(i) + 1, language);
-        Say("ShowObbLayer mLocalUIText " + std::to_string(i) + " = " + mLocalUIText[i]);
+        Say("Show" + mName + " mLocalUIText " + std::to_string(i) + " = " + mLocalUIText[i]);
     }
-    Say("ShowObbLayer 多语言设置完成");
+    Say("Show" + mName + " 多语言设置完成");
 
     mTxtConfirm->SetText(mLocalUIText[CONFIRM]);
     mTxtCancel->SetText(mLocalUIText[CANCEL]);
@@ -380,7 +384,7 @@ std::string ObbLayer::InstallList() const
     if (FileUtils::IsFileExist(file, false)) // else an attempt before this one got further
         if (const std::string fault = FileUtils::MoveOverwrite(file, AssetMgr::ASSET_LIST_HOTFIX_PATH); !fault.empty())
             return fault;
-    if (const std::string fault = KeepPackageList(); !fault.empty()) return fault;
+    if (const std::string fault = mKeeper(); !fault.empty()) return fault;
     Preferences::SetText(std::string(AssetMgr::VERSION_AFTER_HOTFIX_KEY), AssetMgr::Instance->PackageVersion);
     Preferences::Save();
     return FileUtils::WriteBytes(marker, {}) ? "" : "can't write " + marker;
@@ -391,6 +395,7 @@ Routine ObbLayer::Retry(int32_t &aCount, std::string aTip)
     constexpr int32_t MOST_RETRIES = 5;
     if (aCount++ < MOST_RETRIES) co_return;
     downloadSpeed = "0.00";
+    UpdateProgress();
     co_await ShowTipContent(aTip);
 }
 

@@ -22,6 +22,14 @@ public:
     /// Shows it, unless the package doesn't want it or has been updated. True if it has taken over the start.
     static bool ShowObbLayer();
 
+    /// Whether an update has come to its end.
+    static bool IsInstalled();
+    /// Keeps what the next update needs to know beside the new list. Gives what went wrong, or an empty text.
+    using Keeper = std::string (*)();
+    /// Makes the screen from the app's own template of that name, or from "ObbLayer". The name is for log lines too.
+    /// False, which is logged, if that can't be.
+    static bool Show(const std::string &aName, Keeper aKeeper);
+
     // Parts of the template. The character is hidden while the stores look at this version.
     Engine::Ref<Engine::SceneObject> mPanel, mObj_character, mDownloadContent, mTipContent;
     Engine::Ref<Engine::Image> mLogo;
@@ -41,17 +49,6 @@ public:
     static std::string GetNetState();
     /// "640K", "25M": rounded down, but never to nothing.
     static std::string getNumberText(int64_t aNumber);
-
-protected:
-    /// Whether an update has come to its end.
-    static bool IsInstalled();
-    /// Makes the screen from the app's own template. False, which is logged, if that can't be.
-    static bool Show(const std::string &aTemplate);
-
-    /// In log lines.
-    virtual std::string LogName() const { return "ObbLayer"; }
-    /// Keeps what the next update needs to know, beside the new list. Gives what went wrong, or an empty text.
-    virtual std::string KeepPackageList() const { return {}; }
 
 private:
     void Say(const std::string &aText) const;
@@ -85,6 +82,8 @@ private:
     void UpdateProgress();
     void MeasureSpeed();
 
+    std::string mName;
+    Keeper mKeeper = nullptr;
     std::array<std::string, 11> mLocalUIText;
     std::map<int32_t, std::string> mAnswers; // of the platform, by number
     int32_t mTips = 0, mConfirmed = 0;       // numbers of the latest ones

@@ -1,9 +1,9 @@
 #include "client/assets/update/ObbLayer800M.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/update/ObbLayer.h"
 #include "client/util/FileUtils.h"
 #include "engine/core/Console.h"
-#include "engine/core/Describe.h"
 #include "engine/core/Preferences.h"
 
 using namespace Engine;
@@ -12,8 +12,6 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 
 namespace Quillmark::Game
 {
-static const auto description = Describe<ObbLayer800M, ObbLayer>("Quillmark.Game.ObbLayer800M");
-
 bool ObbLayer800M::ShowObbLayer800M()
 {
     const std::string name = "ObbLayer800M ShowObbLayer800M ";
@@ -22,7 +20,7 @@ bool ObbLayer800M::ShowObbLayer800M()
         Console::Info(name + "return false 0 不是ABB800M的包");
         return false;
     }
-    if (IsInstalled())
+    if (ObbLayer::IsInstalled())
     {
         const std::string last = Preferences::GetText(std::string(AssetMgr::VERSION_AFTER_HOTFIX_KEY));
         const std::string &current = AssetMgr::Instance->PackageVersion;
@@ -34,10 +32,11 @@ bool ObbLayer800M::ShowObbLayer800M()
             return false;
         }
     }
-    return Show("ObbLayer800M");
+    return ObbLayer::Show("ObbLayer800M", &KeepPackageList);
 }
 
-std::string ObbLayer800M::KeepPackageList() const
+/// By it the client sees, once the package has changed, what came with this one.
+std::string ObbLayer800M::KeepPackageList()
 {
     const auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
     const std::string copy = AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE);

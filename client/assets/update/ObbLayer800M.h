@@ -1,18 +1,17 @@
 #pragma once
 
-#include "client/assets/update/ObbLayer.h"
+#include <string>
 
 namespace Quillmark::Game
 {
-/// The update screen of packages with the file "OBB800MCheck": it comes again with every new version of the package.
-class ObbLayer800M : public ObbLayer
+/// The same update for packages with the file "OBB800MCheck": it comes again with every new version of the package.
+class ObbLayer800M
 {
 public:
+    /// Shows the screen, unless the package doesn't want it or has been updated. True if it has taken over the start.
     static bool ShowObbLayer800M();
 
-protected:
-    std::string LogName() const override { return "ObbLayer800M"; }
-    /// The package's list, by which the client sees after the next change what came with this one.
-    std::string KeepPackageList() const override;
+private:
+    static std::string KeepPackageList();
 };
 }

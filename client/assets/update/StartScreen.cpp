@@ -1,7 +1,6 @@
 #include "client/assets/update/StartScreen.h"
 
 #include "client/assets/update/AppDoor.h"
-#include "engine/assets/Resources.h"
 #include "engine/ui/Canvas.h"
 
 using namespace Engine;
@@ -18,16 +17,15 @@ static void CheckParts(const Component &aScreen)
                 throw std::runtime_error(std::string(member.Name) + " is missing");
 }
 
-Component &MakeStartScreen(const std::string &aTemplate, const Class &aComponent)
+Component &MakeStartScreen(const SceneObject *aTemplate, const Class &aComponent)
 {
-    const auto *original = Resources::Load<SceneObject>(aTemplate);
-    if (!original) throw std::runtime_error("there is no such template");
-    const Component *screen = original->Get(aComponent);
-    if (!screen || !original->Get<Canvas>())
+    if (!aTemplate) throw std::runtime_error("there is no such template");
+    const Component *screen = aTemplate->Get(aComponent);
+    if (!screen || !aTemplate->Get<Canvas>())
         throw std::runtime_error("it needs " + std::string(aComponent.ShortName()) + " and Canvas on top");
     CheckParts(*screen);
 
-    SceneObject *copy = SceneObject::Copy(*original);
+    SceneObject *copy = SceneObject::Copy(*aTemplate);
     copy->Get<Canvas>()->Camera = AppDoor::ScreenCamera();
     return *copy->Get(aComponent);
 }

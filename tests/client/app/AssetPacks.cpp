@@ -1,8 +1,6 @@
 #include "client/app/Game.h"
+#include "client/app/Player.h"
 #include "engine/core/Files.h"
-#include "engine/input/Input.h"
-#include "engine/scene/Frame.h"
-#include "engine/scene/SceneObject.h"
 #include "support/Console.h"
 #include "support/Folder.h"
 #include "support/Program.h"
@@ -115,19 +113,16 @@ TEST_F(ClientWithPacks, LetsThePlayerTryAgain)
 
     Console::Shown = ELine::WARNING;
     const ExpectedLine missing("an asset pack can't be fetched: " + pack.string());
-    const Delegate<void()> click = [&]
+    const std::string button = "AndroidAppBundleHandle/Panel/Retry";
+    const auto mend = [&]
     {
-        const auto *button = SceneObject::Find("AndroidAppBundleHandle/Panel/Retry");
-        if (!button || !fs::exists(away)) return;
+        if (!Player::Find(button)) return false;
         fs::rename(away, pack);
-        constexpr Vector2 MIDDLE(640, 300);
-        Input::Tell({PointerChange::EKind::PRESSED, 0, MIDDLE});
-        Input::Tell({PointerChange::EKind::RELEASED, 0, MIDDLE});
+        return true;
     };
-    Frame::On(EPhase::ANIMATION, click);
+    const Player player({mend, Player::Click(button)});
     fs::create_directory(mFolder / "data");
     const int32_t status =
         Game({.Package = mFolder / "packs/package", .Data = mFolder / "data", .Headless = true, .Frames = 1000}).Run();
-    Frame::Off(EPhase::ANIMATION, click);
     EXPECT_EQ(status, 7);
 }

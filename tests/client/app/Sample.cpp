@@ -1,14 +1,11 @@
 #include "client/app/Game.h"
+#include "client/app/Player.h"
 #include "client/net/GameServer.h"
-#include "client/ui/pages/UIProxy.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
-#include "engine/input/Input.h"
-#include "engine/scene/Frame.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/ScreenPoint.h"
 #include "protocol/Codec.h"
 #include "protocol/messages/session.pb.h"
 #include "support/Console.h"
@@ -33,61 +30,6 @@ protected:
     }
 
     const Folder mFolder;
-};
-
-/// Plays the game in its frames: each step waits until it can be done.
-class Player
-{
-public:
-    using Step = std::function<bool()>; // true once it is done
-    explicit Player(std::vector<Step> aSteps) : mSteps(std::move(aSteps)) { Frame::On(EPhase::ANIMATION, mPlay); }
-    ~Player() { Frame::Off(EPhase::ANIMATION, mPlay); }
-
-    bool IsDone() const { return mNext == mSteps.size(); }
-
-    /// A thing on a page that can be clicked, as nothing moves.
-    static Step Click(const std::string &aPath)
-    {
-        return [=]
-        {
-            SceneObject *object = Find(aPath);
-            const auto *proxy = Quillmark::UI::UIProxy::Instance();
-            if (!object || !proxy->system->Enabled()) return false;
-            const std::vector<Vector3> corners = object->MakeRect().Corners();
-            const Vector2 middle = ScreenPoint::FromWorld((corners[0] + corners[2]) * 0.5f, proxy->GetUICamera());
-            Input::Tell({PointerChange::EKind::PRESSED, 0, middle});
-            Input::Tell({PointerChange::EKind::RELEASED, 0, middle});
-            return true;
-        };
-    }
-    static Step Write(const std::string &aText)
-    {
-        return [=]
-        {
-            Input::Tell(Stroke{.Text = aText});
-            return true;
-        };
-    }
-    static Step Wait(int32_t aFrames)
-    {
-        return [left = aFrames]() mutable { return --left < 0; };
-    }
-    /// Until a label reads so.
-    static Step Read(const std::string &aPath, const std::string &aText)
-    {
-        return [=] { return Find(aPath) && Find(aPath)->Get<Label>()->Text() == aText; };
-    }
-    static SceneObject *Find(const std::string &aPath) { return SceneObject::Find("UIBaseRoot/Canvas/" + aPath); }
-
-private:
-    void Play()
-    {
-        if (!IsDone() && mSteps[mNext]()) ++mNext;
-    }
-
-    std::vector<Step> mSteps;
-    size_t mNext = 0;
-    const Delegate<void()> mPlay = Bind(this, &Player::Play);
 };
 }
 

@@ -1,3 +1,5 @@
+#include "client/app/Game.h"
+#include "client/app/Player.h"
 #include "engine/core/Files.h"
 #include "support/Console.h"
 #include "support/ContentServer.h"
@@ -33,15 +35,17 @@ protected:
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
     }
     /// On the server, to which the platform leads from now on.
-    void Publish(const std::string &aPackage)
+    void Publish(const std::string &aPackage, const std::string &aNetwork = "wifi")
     {
         const Outcome outcome = RunProgram("publish", {mFolder / aPackage, mFolder / "updates"});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
         std::string answer = outcome.Output.substr(outcome.Output.find("\"getVersionInfo\""));
         answer = std::regex_replace(answer, std::regex("http://127.0.0.1:8000"), mServer.Address());
-        const std::string settings = Files::ReadText(ROOT "/sdk/settings.json");
-        Files::Write(mFolder / "sdk.json",
-                     std::regex_replace(settings, std::regex("\"getVersionInfo\": \\[.*\\],\n"), answer));
+        std::string settings = Files::ReadText(ROOT "/sdk/settings.json");
+        settings = std::regex_replace(settings, std::regex("\"getVersionInfo\": \\[.*\\],\n"), answer);
+        settings =
+            std::regex_replace(settings, std::regex("\"Network\": \"wifi\""), "\"Network\": \"" + aNetwork + "\"");
+        Files::Write(mFolder / "sdk.json", settings);
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
     }
     Outcome Run(const std::string &aPackage, std::chrono::milliseconds aPatience = std::chrono::minutes(2))
@@ -77,6 +81,37 @@ constexpr int KILLS = 20; // it starts ten times slower
 #else
 constexpr int KILLS = 100;
 #endif
+}
+
+TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
+{
+    Pack("old");
+    const std::string page = "Assets/GameResources/UI/Objtpls/LoginPage.objtpl";
+    std::string text = Files::ReadText(mFolder / "content" / page);
+    const std::string title = "Choose a harbour";
+    text.replace(text.find(title), title.size(), "Where to, captain?");
+    Write(page, text);
+    Write("package.json", R"({ "version": "1.1.0" })");
+    Pack("new");
+    Publish("new", "4g");
+
+    fs::create_directory(mFolder / "data");
+    const std::string heading = "Main/LoginPage/Panel/Heading",
+                      rest = "  <size=19><color=#c9b8f0>选择港口</color></size>";
+    Player player({
+        Player::Click("ObbLayer/Panel/Tip/Confirm"), // for it isn't Wi-Fi
+        Player::Read(heading, "Where to, captain?" + rest),
+        [] { return Application::Quit(), true; },
+    });
+    Game({.Package = mFolder / "old",
+          .Data = mFolder / "data",
+          .Headless = true,
+          .Width = 320,
+          .Height = 180,
+          .Frames = 20'000})
+        .Run();
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_FALSE(Player::Find("ObbLayer"));
 }
 
 TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)

@@ -28,9 +28,8 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 namespace
 {
 /// Only what the update needs: how the game's own looks is for others to see.
-std::string Screen(const std::string &aType)
-{
-    return R"({ "rect": {}, "components": [{ "type": "Engine.Canvas" }, { "type": "Quillmark.Game.)" + aType + R"(",
+constexpr const char *SCREEN =
+    R"({ "rect": {}, "components": [{ "type": "Engine.Canvas" }, { "type": "Quillmark.Game.ObbLayer",
         "mPanel": "@Panel", "mObj_character": "@Character", "mDownloadContent": "@Progress", "mTipContent": "@Tips",
         "mLogo": "@Logo", "mProgressBar": "@Progress", "mProgressText": "@Text", "mTipText": "@Tip",
         "mTxtConfirm": "@Confirm", "mTxtCancel": "@Cancel", "mTxtHint": "@Hint" }],
@@ -42,7 +41,6 @@ std::string Screen(const std::string &aType)
             { "name": "Confirm", "rect": {}, "components": [{ "type": "Engine.Label" }] },
             { "name": "Cancel", "rect": {}, "components": [{ "type": "Engine.Label" }] },
             { "name": "Hint", "rect": {}, "components": [{ "type": "Engine.Label" }] }] })";
-}
 
 std::string Config()
 {
@@ -86,8 +84,7 @@ Updating::~Updating()
 
 void Updating::Ship(Content aContent, const std::string &aVersion)
 {
-    aContent["Resources/ObbLayer.objtpl"] = Screen("ObbLayer");
-    aContent["Resources/ObbLayer800M.objtpl"] = Screen("ObbLayer800M");
+    aContent["Resources/ObbLayer.objtpl"] = SCREEN;
     aContent["misc/app_config_debug.json"] = aContent["misc/app_config_release.json"] = Config();
     Pack(aContent, aVersion);
     Begin();
