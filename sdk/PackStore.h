@@ -10,17 +10,14 @@
 class PackStore
 {
 public:
-    /// As the game knows them, by number.
+    /// Those of the game's states that occur here, by its numbers.
     enum class EState : int32_t
     {
-        NONE, // neither there nor on its way
-        PENDING,
-        RETRIEVING,
-        AVAILABLE,
-        LOADING,
-        LOADED,
-        FAILED,
-        WAITING_FOR_WIFI,
+        NONE = 0, // neither there nor on its way
+        RETRIEVING = 2,
+        AVAILABLE = 3,
+        FAILED = 6,
+        WAITING_FOR_WIFI = 7,
     };
 
     static PackStore &Instance();

@@ -9,6 +9,21 @@ namespace Engine
 {
 namespace
 {
+/// The latest one stays known: its list of files may be long, and a game asks for one after the other.
+const ZipFile &ArchiveAt(const std::filesystem::path &aPath)
+{
+    using Version = std::tuple<std::filesystem::path, std::filesystem::file_time_type, uintmax_t>;
+    thread_local Version known;
+    thread_local std::unique_ptr<const ZipFile> archive;
+    const Version found{aPath, last_write_time(aPath), file_size(aPath)};
+    if (found != known)
+    {
+        archive = std::make_unique<ZipFile>(aPath);
+        known = found;
+    }
+    return *archive;
+}
+
 /// From what follows the scheme: "/packs/sounds.zip!/audio/bell.ogg", letter by letter, since such addresses are put
 /// together from paths.
 Bytes ReadEntry(const std::string &aPlace)
@@ -16,7 +31,7 @@ Bytes ReadEntry(const std::string &aPlace)
     constexpr std::string_view BORDER = "!/";
     const size_t border = aPlace.find(BORDER);
     if (border == aPlace.npos) throw std::runtime_error("the address names no file of the archive");
-    const ZipFile archive(aPlace.substr(0, border));
+    const ZipFile &archive = ArchiveAt(aPlace.substr(0, border));
     const ZipReader::Entry *entry = archive.Find(aPlace.substr(border + BORDER.size()));
     if (!entry) throw std::runtime_error("the archive has no such file");
     return archive.Read(*entry);

@@ -34,7 +34,7 @@ constexpr const char *KEY_HINT_PERMISSION = "PADHintInfo1", *KEY_HINT_ERROR = "P
                      *KEY_HINT_DOWNLOADING = "PADHintInfo3", *KEY_HINT_RELEASE_AUDIO = "PADHintInfo4",
                      *KEY_HINT_RELEASE_META = "PADHintInfo5";
 
-Ref<AndroidAppBundleHandle> mInstance;
+Ref<AndroidAppBundleHandle> instance;
 
 std::string Hint(const char *aKey) { return QMConfig::GetAppConfig(aKey).value_or(""); }
 
@@ -79,16 +79,16 @@ void CopyFile(const PackArchive &aPack, const std::string &aTarget, const Single
 
 AndroidAppBundleHandle *AndroidAppBundleHandle::Instance()
 {
-    if (mInstance) return mInstance.Get();
+    if (instance) return instance.Get();
     Console::Info("AndroidAppBundleHandle create Instance");
     const auto make = []
     {
         const auto *original = Resources::Load<SceneObject>("AndroidAppBundleHandle");
-        mInstance = &MakeStartScreen<AndroidAppBundleHandle>(original);
+        instance = &MakeStartScreen<AndroidAppBundleHandle>(original);
     };
     Guard("the screen AndroidAppBundleHandle", make);
     Console::Info("AndroidAppBundleHandle create Instance down");
-    return mInstance.Get();
+    return instance.Get();
 }
 
 bool AndroidAppBundleHandle::Check()

@@ -189,6 +189,11 @@ TEST(WebRequest, ReadsFilesInArchives)
         EXPECT_NE(request->Error().find(error), std::string::npos) << address << ": " << request->Error();
         EXPECT_EQ(request->Error().empty(), error.empty()) << address;
     }
+
+    WriteZip(folder / "a #1%.zip", {{"sea/100%.txt", ToBytes("another")}});
+    const auto request = WebRequest::Get(archive + "!/sea/100%.txt");
+    request->Wait();
+    EXPECT_EQ(request->Text(), "another");
 }
 
 TEST(WebRequest, RunsManyAtOnceAndTellsTheMainThread)
