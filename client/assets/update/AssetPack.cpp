@@ -55,20 +55,21 @@ std::string AssetPack::Path() const { return SdkEntry<"getPackFile", RawText(Tex
 
 std::string AssetPack::Mount(double aSeconds) const
 {
-    Retrieve();
-    for (const double end = Time::Real() + aSeconds; IsComing() && Time::Real() < end;)
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    const std::string name = "the asset pack " + mName, path = Path();
+    const std::string name = "the asset pack " + mName;
+    std::string path;
     const auto mount = [&]
     {
+        Retrieve();
+        for (const double end = Time::Real() + aSeconds; IsComing() && Time::Real() < end;)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
         if (!IsThere()) throw std::runtime_error(IsComing() ? "it takes too long to come" : Error());
+        Console::Info(name + " is there");
+        path = Path();
         if (!PackArchive(path).Has("AssetList.txt")) throw std::runtime_error(path + " has no AssetList.txt");
         const int32_t result = Native::SetObbPathForFileSystem(path.c_str(), PackArchive::ROOT);
         if (result != 0) throw std::runtime_error("SetObbPathForFileSystem failed. ret:" + std::to_string(result));
         Native::SQLiteSetUseObb(PackArchive::ROOT);
     };
-    if (!Guard(name, mount)) return {};
-    Console::Info(name + " is there");
-    return path;
+    return Guard(name, mount) ? path : "";
 }
 }

@@ -15,7 +15,6 @@ public:
     /// Throws if it can't be read.
     explicit PackArchive(std::string aPath) : mPath(std::move(aPath)), mEntries(mPath) {}
 
-    const std::string &Path() const { return mPath; }
     bool Has(const std::string &aFile) const { return mEntries.Find(ROOT + aFile); }
     /// However large it is. Throws if there is none, or if it was packed smaller.
     void Read(const std::string &aFile, const Engine::Files::Pieces &aTake) const;

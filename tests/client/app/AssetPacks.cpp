@@ -58,11 +58,12 @@ protected:
 
     const Folder mFolder;
 };
-}
 
+/// By the file that marks its kind.
 class ClientWithAnyPacks : public ClientWithPacks, public testing::WithParamInterface<const char *>
 {
 };
+}
 
 TEST_P(ClientWithAnyPacks, PlaysAsAnyOther)
 {

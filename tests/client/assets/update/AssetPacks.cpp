@@ -17,6 +17,7 @@
 #include "support/Zip.h"
 #include "tools/pack/AssetPacks.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
@@ -255,7 +256,7 @@ TEST_F(AssetPacks, WaitForThePlayerWhenTheyFail)
     replace(Files::Read(mFolder / "packed.zip"));
     Bytes other = whole;
     const std::string_view sound = "waves";
-    std::ranges::search(other, sound).front() = 'W';
+    *std::search(other.begin(), other.end(), sound.begin(), sound.end()) = 'W';
     replace(other);
     replace(whole);
     ASSERT_TRUE(Starts());
