@@ -29,6 +29,7 @@ Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aR
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, PROTOCOLS);
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
+    curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, ""); // any; some servers send compressed files whatever one takes
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // a slow look-up must not hold up what else is under way

@@ -21,12 +21,15 @@ Bytes ToBytes(std::string_view aText) { return {aText.begin(), aText.end()}; }
 TEST(WebRequest, GetsAndPosts)
 {
     const std::string large(3'000'000, 'x');
+    const std::string packed("\x1F\x8B\x08\0\0\0\0\0\x02\x03\x4B\x2C\x51\x28\x4E\x4D\x04\0\x48\x8C\x82\xAA\x06\0\0\0",
+                             26);
     HttpServer::Request posted;
     const HttpServer server(
         [&](const HttpServer::Request &aRequest)
         {
             if (aRequest.Path == "/old") return HttpServer::Answer("", "302 Found", "Location: /large\r\n");
             if (aRequest.Path == "/large") return HttpServer::Answer(large);
+            if (aRequest.Path == "/packed") return HttpServer::Answer(packed, "200 OK", "Content-Encoding: gzip\r\n");
             posted = aRequest;
             return HttpServer::Answer("thanks");
         });
@@ -37,6 +40,9 @@ TEST(WebRequest, GetsAndPosts)
     EXPECT_EQ(got->Code(), 200);
     EXPECT_EQ(got->Progress(), 1);
     EXPECT_TRUE(got->Text() == large);
+    const auto unpacked = WebRequest::Get(server.Address("/packed"));
+    unpacked->Wait();
+    EXPECT_EQ(unpacked->Text(), "at sea") << unpacked->Error();
 
     const std::string content("a\0\xFF\r\n", 5);
     for (const std::string &body : {content, large, std::string()})
