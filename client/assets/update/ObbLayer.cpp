@@ -113,6 +113,8 @@ bool ObbLayer::ShowObbLayer()
     const bool isWanted = FileUtils::IsFileExist(mark, true);
     if (isWanted && !IsInstalled()) return Show("ObbLayer", [] { return std::string(); });
     Console::Info(name + (isWanted ? "return false 1" : "return false 0"));
+    Console::Info(isWanted ? "This client has been updated before: it doesn't look for updates"
+                           : "The package has no " + std::string(AssetMgr::OBB_CHECK_FILE));
     return false;
 }
 
@@ -364,6 +366,13 @@ std::string ObbLayer::TakeList(const Bytes &aData)
 Routine ObbLayer::startUpdate()
 {
     Say("startUpdate");
+    const std::string &package = AssetMgr::Instance->PackageVersion;
+    const bool isKept = AssetMgr::UseABB || AssetMgr::UseABB800M || AssetMgr::UseOBBSub; // whatever its version
+    if (!isKept && AssetMgr::CompareVersion(package, mTargetList->Version) > 0)
+    {
+        Log::Warn("the update " + mTargetList->Version + " is older than the package " + package + ": left out");
+        co_return;
+    }
     co_await mRun.Begin(mTargetList, AssetMgr::Instance->CurAssetList());
     const int64_t size = mRun.DownloadSize();
     if (size > 0 && GetNetState() != "wifi")

@@ -55,6 +55,22 @@ TEST_F(Updating, BringsTheClientToTheNewVersion)
                          "tide.txt ");
 }
 
+TEST_F(Updating, LeavesOutWhatIsOlderThanThePackage)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "2"}}, "2.0.0");
+    Publish({{"Sea/a.txt", "1"}}, "1.9.0");
+    const ExpectedLine line("the update 1.9.0 is older than the package 2.0.0");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt"), "2");
+    EXPECT_EQ(Fetched(), "");
+
+    Publish({{"Sea/a.txt", "3"}}, "2.0.1");
+    ASSERT_TRUE(ObbHandle::CheckObb()) << "it looks again at its next start";
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt"), "3");
+}
+
 TEST_F(Updating, GoesOnWithWhatIsThereAndWhole)
 {
     Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
