@@ -28,6 +28,8 @@ int main(int aCount, char **aArguments)
                     "  \"script\": { \"path\": \"%s\", \"file\": \"%s\" } } }],\n",
                     published.Version.c_str(), aArguments[2], published.Files, published.NewFiles,
                     folder.parent_path().filename().c_str(), published.List.c_str());
+        std::fflush(stdout);
+        for (const std::string &doubt : published.Doubts) std::fprintf(stderr, "Note: %s.\n", doubt.c_str());
         return 0;
     }
     catch (const std::exception &error)
