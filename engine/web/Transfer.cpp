@@ -10,7 +10,6 @@ namespace
 constexpr const char *PROTOCOLS = "http,https";
 constexpr long MOST_REDIRECTS = 20;
 constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes
-constexpr long LONGEST_SILENCE = 30;       // seconds: large files have time-outs of hours
 
 curl_slist *ListOf(const WebRequest::Headers &aHeaders)
 {
@@ -31,6 +30,9 @@ Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aR
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
     curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, ""); // any; some servers send compressed files whatever one takes
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long(mRequest->mLongestSilence));
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long(mRequest->mLongestSilence));
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // a slow look-up must not hold up what else is under way
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, mReason);
@@ -98,8 +100,6 @@ void Transfer::OpenFile()
     if (mFile) std::setvbuf(mFile.get(), nullptr, _IONBF, 0);
     else mFault = "can't write " + file + ": " + std::strerror(errno);
     curl_easy_setopt(Handle(), CURLOPT_BUFFERSIZE, DOWNLOAD_PIECE);
-    curl_easy_setopt(Handle(), CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(Handle(), CURLOPT_LOW_SPEED_TIME, LONGEST_SILENCE);
 }
 
 bool Transfer::WriteFile(std::string_view aPiece)

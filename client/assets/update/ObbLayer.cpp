@@ -332,8 +332,8 @@ Routine ObbLayer::versionUpdate()
 {
     for (;;)
     {
-        constexpr int32_t TIME_OUT = 10; // seconds
-        const auto request = WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, TIME_OUT);
+        constexpr int32_t LONGEST_SILENCE = 10; // seconds: a large game's list takes its time on a slow network
+        const auto request = WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE);
         Say("versionUpdate aFileUrl " + request->Address());
         co_await request;
         const std::string fault = request->Error().empty() ? TakeList(request->Body()) : request->Error();

@@ -107,6 +107,20 @@ TEST(WebRequest, SaysWhatWentWrong)
     }
 }
 
+TEST(WebRequest, WaitsAsLongAsSomethingComes)
+{
+    const std::string text(3'000, 'x');
+    HttpServer server([&](const HttpServer::Request &aRequest)
+                      { return aRequest.Path == "/slow" ? HttpServer::Answer(text) : std::string(); });
+    server.Speed = 1'000;
+    const auto slow = WebRequest::Get(server.Address("/slow"), {}, 0, 2);
+    const auto silent = WebRequest::Get(server.Address("/silent"), {}, 60, 1);
+    slow->Wait();
+    EXPECT_EQ(slow->Text(), text) << slow->Error();
+    silent->Wait();
+    EXPECT_NE(silent->Error().find("too slow"), std::string::npos) << silent->Error();
+}
+
 TEST(WebRequest, DownloadsIntoFilesTenAtATime)
 {
     const Folder folder;
