@@ -36,9 +36,7 @@ std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path
 {
     std::vector<std::string> doubts;
     if (HasOther(aPublished, aFolder))
-        doubts.push_back("version " + aPublished.Version +
-                         " was there before, with other content. Its number comes "
-                         "from package.json");
+        doubts.push_back("version " + aPublished.Version + " was there before, with other content: see package.json");
     if (!fs::exists(aPackage / "OBBCheck") && !fs::exists(aPackage / "OBB800MCheck"))
         doubts.push_back("players who install this package itself will get no updates, for it has no file OBBCheck");
     return doubts;
