@@ -28,7 +28,8 @@ Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aR
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, PROTOCOLS);
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
-    curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, ""); // any; some servers send compressed files whatever one takes
+    // Any, for some servers compress whatever one takes. What is a compressed file itself is wanted as it is.
+    if (!mRequest->mAddress.ends_with(".gz")) curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long(mRequest->mLongestSilence));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);

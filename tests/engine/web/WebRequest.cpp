@@ -29,7 +29,8 @@ TEST(WebRequest, GetsAndPosts)
         {
             if (aRequest.Path == "/old") return HttpServer::Answer("", "302 Found", "Location: /large\r\n");
             if (aRequest.Path == "/large") return HttpServer::Answer(large);
-            if (aRequest.Path == "/packed") return HttpServer::Answer(packed, "200 OK", "Content-Encoding: gzip\r\n");
+            if (aRequest.Path.starts_with("/packed"))
+                return HttpServer::Answer(packed, "200 OK", "Content-Encoding: gzip\r\n");
             posted = aRequest;
             return HttpServer::Answer("thanks");
         });
@@ -43,6 +44,9 @@ TEST(WebRequest, GetsAndPosts)
     const auto unpacked = WebRequest::Get(server.Address("/packed"));
     unpacked->Wait();
     EXPECT_EQ(unpacked->Text(), "at sea") << unpacked->Error();
+    const auto file = WebRequest::Get(server.Address("/packed.gz"));
+    file->Wait();
+    EXPECT_EQ(file->Text(), packed) << "as some servers call their compressed files";
 
     const std::string content("a\0\xFF\r\n", 5);
     for (const std::string &body : {content, large, std::string()})
