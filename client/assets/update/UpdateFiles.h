@@ -26,6 +26,8 @@ struct SingleAsset
     /// Of the fetched copy, once there is one.
     std::string path;
     Game::AssetType AssetType = Game::AssetType::Bundle;
+    /// Other kinds that have the same file, by the same name.
+    std::vector<Game::AssetType> Twins;
 };
 
 /// By name, as the lists spell it.
@@ -51,7 +53,7 @@ public:
     /// to be right.
     static std::string FindCopy(const std::string &aName, const SingleAsset &aAsset);
 
-    /// Moves the copy to its place. Gives what went wrong, or an empty text.
+    /// Moves the copy to its place, and brings the others. Gives what went wrong, or an empty text.
     static std::string Install(const std::string &aName, const SingleAsset &aAsset);
 };
 }

@@ -13,10 +13,9 @@ using Quillmark::Framework::Log;
 
 namespace Quillmark::Game
 {
-Routine UpdateRun::Begin(std::shared_ptr<UpdateFiles::AssetList> aTarget,
-                         std::shared_ptr<UpdateFiles::AssetList> aCurrent)
+Routine UpdateRun::Begin(SingleAssets aMissing)
 {
-    mToUpdate = UpdateFiles::FindMissing(*aTarget, *aCurrent);
+    mToUpdate = std::move(aMissing);
     mTotalCount = int32_t(mToUpdate.size());
     for (auto next = mToUpdate.begin(); next != mToUpdate.end();)
     {
@@ -55,7 +54,8 @@ UpdateRun::Fetch UpdateRun::Begin(const std::string &aUpdateUrl, SingleAssets::i
     const std::string address = aUpdateUrl + WebRequest::Escape(name), copy = UpdateFiles::FetchedPath(name, asset);
     Console::Info("downloadImp -- url " + address);
     FileUtils::EnsureDir(copy);
-    const int64_t seconds = std::min<int64_t>(TimeOutFor(asset.size) / 1000, INT32_MAX);
+    constexpr int64_t LEAST = 10, BYTES_A_SECOND = 10 << 10; // or the server is too slow
+    const int64_t seconds = std::clamp<int64_t>(asset.size / BYTES_A_SECOND, LEAST, INT32_MAX);
     return {aFile, WebRequest::Download(address, {copy, asset.size}, int32_t(seconds))};
 }
 
@@ -81,7 +81,8 @@ Routine UpdateRun::StartCheck()
         const SingleAsset &asset = mToUpdate[name];
         Log::Fatal("verify failed path=" + asset.path + " error=" + fault);
         mDownloadedSize -= asset.size;
-        FileUtils::DeleteFile(asset.path);
+        std::error_code ignored; // it is fetched anew all the same
+        std::filesystem::remove(asset.path, ignored);
     }
 }
 
@@ -90,7 +91,8 @@ Routine UpdateRun::Install(std::map<std::string, std::string> &aFaults)
     std::map<std::string, std::unique_ptr<Task<std::string>>> checks; // beside the main thread: they read every byte
     for (const auto &[name, asset] : mDownloaded)
     {
-        const auto check = [asset] { return FileUtils::CheckFileIntegrity(asset.path, asset.size, asset.hash); };
+        const auto check = [asset = asset]
+        { return FileUtils::CheckFileIntegrity(asset.path, asset.size, asset.hash); };
         checks.emplace(name, std::make_unique<Task<std::string>>(check));
     }
     for (const auto &[name, check] : checks)
@@ -115,11 +117,5 @@ std::string UpdateRun::MissingNames() const
     std::string names;
     for (const auto &[name, asset] : mToUpdate) names += name + ";";
     return names;
-}
-
-int64_t UpdateRun::TimeOutFor(int64_t aSize)
-{
-    constexpr int64_t LEAST = 10'000, BYTES_A_SECOND = 10 << 10;
-    return std::max(LEAST, aSize * 1000 / BYTES_A_SECOND);
 }
 }
