@@ -41,7 +41,8 @@ public:
 
     /// Gives a name in the list that would lead out of the folder for such files, or an empty text.
     static std::string FindStray(const AssetList &aList);
-    /// What the target has and the current list lacks. Meta files are not updated.
+    /// What the target has and the current list lacks, and sounds that may not be what it says. Meta files are not
+    /// updated.
     static SingleAssets FindMissing(const AssetList &aTarget, const AssetList &aCurrent);
 
     static std::string getFileTypeText(AssetType aType);
