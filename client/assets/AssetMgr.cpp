@@ -247,14 +247,12 @@ std::string AssetMgr::GetResPath(const std::string &aResPath, const std::string 
         return aResPath;
     }
     std::string path = aResType + "/" + name;
+    // An update's sounds lie without their hashes, as the sound engine names them; the package's own may be newer.
+    const std::string sound = aResType + "/" + aResPath;
+    if (aResType == ResTypeAudio && FileUtils::IsFileExist(ResHotfixRoot + sound, false) &&
+        !FileUtils::IsFileExist(ResShippedRoot + path, true))
+        path = sound;
     aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
-    if (aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true))
-    {
-        // An update's sounds lie without their hashes, as the sound engine names them.
-        const std::string sound = aResType + "/" + aResPath;
-        aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + sound, false);
-        if (aIsHotfix) path = sound;
-    }
     return (aIsHotfix ? ResHotfixRoot : aFullPathInApk ? ResShippedRoot : "") + path;
 }
 

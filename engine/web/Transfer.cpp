@@ -65,7 +65,8 @@ void Transfer::End(CURLcode aCode)
     if (mRequest->mTarget) EndFile(aCode == CURLE_OK && status < 400);
     if (!mFault.empty()) return WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, mFault);
     if (aCode == CURLE_OK && status < 400) return WebRequest::End(std::move(mRequest), EResult::SUCCESS);
-    if (aCode == CURLE_OK) return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
+    if (aCode == CURLE_OK || aCode == CURLE_HTTP_RETURNED_ERROR)
+        return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
     std::string reason = *mReason ? mReason : curl_easy_strerror(aCode);
     if (aCode == CURLE_COULDNT_RESOLVE_HOST) reason = "Cannot resolve destination host"; // callers go by this text
     WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, std::move(reason));
@@ -100,14 +101,12 @@ void Transfer::OpenFile()
     mFile.reset(std::fopen(file.c_str(), "wbe"));
     if (mFile) std::setvbuf(mFile.get(), nullptr, _IONBF, 0);
     else mFault = "can't write " + file + ": " + std::strerror(errno);
+    curl_easy_setopt(Handle(), CURLOPT_FAILONERROR, 1L); // an error's page is not read
     curl_easy_setopt(Handle(), CURLOPT_BUFFERSIZE, DOWNLOAD_PIECE);
 }
 
 bool Transfer::WriteFile(std::string_view aPiece)
 {
-    long status = 0;
-    curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
-    if (status >= 400) return true; // an error's page is not kept
     const auto &[file, size] = *mRequest->mTarget;
     if (!mFile) return false;
     if (mRequest->mReceived > size) mFault = "the answer has more than " + std::to_string(size) + " bytes";

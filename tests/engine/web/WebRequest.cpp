@@ -136,7 +136,7 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
             most = std::max<int>(most, ++open);
             std::this_thread::sleep_for(std::chrono::milliseconds(2)); // or they would hardly meet
             --open;
-            if (aRequest.Path == "/none") return HttpServer::Answer("no such page", "404 Not Found");
+            if (aRequest.Path == "/none") return "HTTP/1.1 404 Not Found\r\nContent-Length: 10\r\n\r\nhalf";
             if (aRequest.Path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf";
             return HttpServer::Answer(aRequest.Path);
         });
