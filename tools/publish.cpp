@@ -1,5 +1,6 @@
 #include "tools/pack/Publish.h"
 #include "engine/core/Console.h"
+#include "engine/web/WebRequest.h"
 #include "tools/pack/Progress.h"
 
 #include <cstdio>
@@ -27,7 +28,10 @@ int main(int aCount, char **aArguments)
                     "  \"static_url\": \"http://127.0.0.1:8000\", \"spare_static_url\": \"http://127.0.0.1:8000\",\n"
                     "  \"script\": { \"path\": \"%s\", \"file\": \"%s\" } } }],\n",
                     published.Version.c_str(), aArguments[2], published.Files, published.NewFiles,
-                    folder.parent_path().filename().c_str(), published.List.c_str());
+                    Engine::WebRequest::Escape(folder.parent_path().filename().string()).c_str(),
+                    published.List.c_str());
+        std::fflush(stdout);
+        for (const std::string &doubt : published.Doubts) std::fprintf(stderr, "Note: %s.\n", doubt.c_str());
         return 0;
     }
     catch (const std::exception &error)

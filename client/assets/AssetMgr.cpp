@@ -247,15 +247,15 @@ std::string AssetMgr::GetResPath(const std::string &aResPath, const std::string 
         return aResPath;
     }
     std::string path = aResType + "/" + name;
+    // An update's sounds lie without their hashes, as the sound engine names them; the package's own may be newer.
+    const std::string sound = aResType + "/" + aResPath;
+    if (aResType == ResTypeAudio && FileUtils::IsFileExist(ResHotfixRoot + sound, false) &&
+        !FileUtils::IsFileExist(ResShippedRoot + path, true))
+        path = sound;
     aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
-    if (aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true))
-    {
-        // The sounds of updates and asset packs lie without their hashes, as the sound engine names them.
-        const std::string sound = aResType + "/" + aResPath;
-        aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + sound, false);
-        if (aIsHotfix) path = sound;
-        else if (UseOBBSub && aFullPathInApk) return AssetPackPath() + "/" + sound;
-    }
+    if (UseOBBSub && aFullPathInApk && !aIsHotfix && aResType == ResTypeAudio &&
+        !FileUtils::IsFileExist(ResShippedRoot + path, true))
+        return AssetPackPath() + "/" + sound; // which has them without their hashes too
     return (aIsHotfix ? ResHotfixRoot : aFullPathInApk ? ResShippedRoot : "") + path;
 }
 

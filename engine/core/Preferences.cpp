@@ -135,21 +135,24 @@ void Preferences::Open(const std::filesystem::path &aFile)
     }
 }
 
-void Preferences::Save()
+bool Preferences::Save()
 {
     std::error_code ignored;
     const bool isStored = values.empty() || std::filesystem::exists(file, ignored);
-    if (file.empty() || (!changed && isStored)) return;
+    if (file.empty()) return false; // which `Open` has reported
+    if (!changed && isStored) return true;
     std::string text;
     for (const auto &[key, value] : values) text += Json::array({ToJson(key), ToJson(value)}).dump() + "\n";
     try
     {
         Files::Write(file, text);
         changed = false;
+        return true;
     }
     catch (const std::filesystem::filesystem_error &error)
     {
         Console::Error(std::string("preferences are not saved: ") + error.what());
+        return false;
     }
 }
 

@@ -17,8 +17,8 @@ public:
     /// that can't be read at all is reported and left as it is.
     static void Open(const std::filesystem::path &aFile);
     /// Writes the file if something changed, or if somebody has deleted it. The frame loop calls it on pause and at the
-    /// end.
-    static void Save();
+    /// end. False, which is reported, if it can't be written.
+    static bool Save();
 
     /// A missing key gives the default; so does one that holds another kind.
     static int32_t GetInt(const std::string &aKey, int32_t aDefault = 0);

@@ -10,7 +10,6 @@ namespace
 constexpr const char *PROTOCOLS = "http,https";
 constexpr long MOST_REDIRECTS = 20;
 constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes
-constexpr long LONGEST_SILENCE = 30;       // seconds: large files have time-outs of hours
 
 curl_slist *ListOf(const WebRequest::Headers &aHeaders)
 {
@@ -29,7 +28,12 @@ Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aR
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, PROTOCOLS);
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
+    // Any, for some servers compress whatever one takes. What is a compressed file itself is wanted as it is.
+    if (!mRequest->mAddress.ends_with(".gz")) curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long(mRequest->mLongestSilence));
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long(mRequest->mLongestSilence));
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // a slow look-up must not hold up what else is under way
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, mReason);
@@ -61,7 +65,8 @@ void Transfer::End(CURLcode aCode)
     if (mRequest->mTarget) EndFile(aCode == CURLE_OK && status < 400);
     if (!mFault.empty()) return WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, mFault);
     if (aCode == CURLE_OK && status < 400) return WebRequest::End(std::move(mRequest), EResult::SUCCESS);
-    if (aCode == CURLE_OK) return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
+    if (aCode == CURLE_OK || aCode == CURLE_HTTP_RETURNED_ERROR)
+        return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
     std::string reason = *mReason ? mReason : curl_easy_strerror(aCode);
     if (aCode == CURLE_COULDNT_RESOLVE_HOST) reason = "Cannot resolve destination host"; // callers go by this text
     WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, std::move(reason));
@@ -96,16 +101,12 @@ void Transfer::OpenFile()
     mFile.reset(std::fopen(file.c_str(), "wbe"));
     if (mFile) std::setvbuf(mFile.get(), nullptr, _IONBF, 0);
     else mFault = "can't write " + file + ": " + std::strerror(errno);
+    curl_easy_setopt(Handle(), CURLOPT_FAILONERROR, 1L); // an error's page is not read
     curl_easy_setopt(Handle(), CURLOPT_BUFFERSIZE, DOWNLOAD_PIECE);
-    curl_easy_setopt(Handle(), CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(Handle(), CURLOPT_LOW_SPEED_TIME, LONGEST_SILENCE);
 }
 
 bool Transfer::WriteFile(std::string_view aPiece)
 {
-    long status = 0;
-    curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
-    if (status >= 400) return true; // an error's page is not kept
     const auto &[file, size] = *mRequest->mTarget;
     if (!mFile) return false;
     if (mRequest->mReceived > size) mFault = "the answer has more than " + std::to_string(size) + " bytes";

@@ -26,9 +26,11 @@ WebRequest::WebRequest(std::string aAddress, Listener aOnDone, int32_t aTimeOut)
 {
 }
 
-std::shared_ptr<WebRequest> WebRequest::Get(std::string aAddress, Listener aOnDone, int32_t aTimeOut)
+std::shared_ptr<WebRequest> WebRequest::Get(std::string aAddress, Listener aOnDone, int32_t aTimeOut,
+                                            int32_t aLongestSilence)
 {
     std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), std::move(aOnDone), aTimeOut));
+    request->mLongestSilence = aLongestSilence;
     WebThread::Instance().Take(request);
     return request;
 }
@@ -47,6 +49,7 @@ std::shared_ptr<WebRequest> WebRequest::Download(std::string aAddress, Target aT
 {
     std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), {}, aTimeOut));
     request->mTarget = std::move(aTarget);
+    request->mLongestSilence = 30; // for large files have time-outs of hours
     WebThread::Instance().Take(request);
     return request;
 }

@@ -33,8 +33,10 @@ public:
     /// Told on the main thread, once, when the request has ended.
     using Listener = Delegate<void(const WebRequest &)>;
 
-    /// The time-out is in seconds, 0 for none.
-    static std::shared_ptr<WebRequest> Get(std::string aAddress, Listener aOnDone = {}, int32_t aTimeOut = 0);
+    /// The time-out is in seconds, 0 for none. So is the longest time in which nothing comes, for answers that may be
+    /// large.
+    static std::shared_ptr<WebRequest> Get(std::string aAddress, Listener aOnDone = {}, int32_t aTimeOut = 0,
+                                           int32_t aLongestSilence = 0);
     static std::shared_ptr<WebRequest> Post(std::string aAddress, Bytes aBody, Headers aHeaders, Listener aOnDone = {},
                                             int32_t aTimeOut = 0);
 
@@ -81,6 +83,7 @@ private:
 
     const std::string mAddress;
     const int32_t mTimeOut;
+    int32_t mLongestSilence = 0;
     std::optional<Bytes> mSent;
     std::optional<Target> mTarget;
     Headers mHeaders;

@@ -66,9 +66,14 @@ Listener::~Listener()
     shutdown(mListener, SHUT_RDWR);
     mListening.join();
     close(mListener);
-    for (const int socket : mSockets) shutdown(socket, SHUT_RDWR);
-    for (std::thread &thread : mThreads) thread.join();
-    for (const int socket : mSockets) close(socket);
+    for (const Served &served : mServed) shutdown(served.Socket, SHUT_RDWR);
+    for (Served &served : mServed) Close(served);
+}
+
+void Listener::Close(Served &aServed)
+{
+    aServed.Thread.join();
+    close(aServed.Socket);
 }
 
 void Listener::Secure(const std::string &aName)
@@ -103,12 +108,15 @@ void Listener::Listen()
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     for (int socket; (socket = accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;)
     {
-        mSockets.push_back(socket);
-        mThreads.emplace_back(
-            [this, socket]
+        std::erase_if(mServed, [](Served &aServed) { return aServed.IsDone && (Close(aServed), true); });
+        Served &served = mServed.emplace_back();
+        served.Socket = socket;
+        served.Thread = std::thread(
+            [this, &served]
             {
-                Connection connection(socket, mSecurity.get());
+                Connection connection(served.Socket, mSecurity.get());
                 mServer(connection);
+                served.IsDone = true;
             });
     }
 }

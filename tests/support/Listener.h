@@ -1,11 +1,12 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
+#include <list>
 #include <memory>
 #include <string>
 #include <thread>
-#include <vector>
 
 /// The server's end of a connection, plain or secure.
 class Connection
@@ -51,7 +52,14 @@ private:
     int mListener;
     int mPort = 0;
 
-    std::vector<int> mSockets; // belong to the listening thread, as long as it lives
-    std::vector<std::thread> mThreads;
+    struct Served
+    {
+        int Socket = -1;
+        std::atomic<bool> IsDone = false;
+        std::thread Thread;
+    };
+    static void Close(Served &aServed);
+
+    std::list<Served> mServed; // belongs to the listening thread, as long as it lives
     std::thread mListening;
 };

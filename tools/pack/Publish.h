@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <vector>
 
 struct Published
 {
@@ -10,6 +11,8 @@ struct Published
     /// The asset list's name, which ends with its hash.
     std::string List;
     size_t Files = 0, NewFiles = 0;
+    /// What may have been forgotten.
+    std::vector<std::string> Doubts = {};
 };
 
 /// Lays a package's files out for a content server, as clients fetch them: all in one folder, beside those of earlier

@@ -238,7 +238,7 @@ Routine AndroidAppBundleHandle::CopyToHotfixDir(std::string aArchive, AssetType 
     std::vector<std::unique_ptr<Task<bool>>> copies; // beside the main thread, a few at a time
     for (const auto &[name, info] : files->second)
     {
-        const SingleAsset asset{info->size, info->hash, "", aType};
+        const SingleAsset asset{info->size, info->hash, "", aType, {}};
         const auto copy = [&archive, asset, target = UpdateFiles::InstalledPath(name, asset)]
         { return CopyFile(archive, target, asset), true; };
         copies.push_back(std::make_unique<Task<bool>>(copy));

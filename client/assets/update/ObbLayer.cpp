@@ -67,6 +67,16 @@ Ref<ObbLayer> instance;
 
 std::string TargetFile() { return AssetMgr::ResHotfixRoot + ".update_target"; }
 
+/// By the copy the client sees, once the package has changed, what came with this one. An update's list that meets
+/// another's copy would claim files that are not on the device, so the old list goes first.
+void KeepPackageList()
+{
+    std::filesystem::remove(AssetMgr::ASSET_LIST_HOTFIX_PATH);
+    const auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
+    if (!list) throw std::runtime_error("the package's list can't be read");
+    Files::Write(AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE), *list);
+}
+
 /// None, which is logged, if it can't be read.
 template <class T>
 std::optional<T> Read(const std::string &aJson)
@@ -111,8 +121,10 @@ bool ObbLayer::ShowObbLayer()
     Console::Info(name + "ASSET_LIST_FILE_CHECK_PATH = " + AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
     Console::Info(name + "ASSET_LIST_HOTFIX_PATH = " + AssetMgr::ASSET_LIST_HOTFIX_PATH);
     const bool isWanted = FileUtils::IsFileExist(mark, true);
-    if (isWanted && !IsInstalled()) return Show("ObbLayer", [] { return std::string(); });
+    if (isWanted && !IsInstalled()) return Show("ObbLayer");
     Console::Info(name + (isWanted ? "return false 1" : "return false 0"));
+    Console::Info(isWanted ? "This client has been updated before: it doesn't look for updates"
+                           : "The package has no " + std::string(AssetMgr::OBB_CHECK_FILE));
     return false;
 }
 
@@ -122,7 +134,7 @@ bool ObbLayer::IsInstalled()
            FileUtils::IsFileExist(AssetMgr::ASSET_LIST_HOTFIX_PATH, false);
 }
 
-bool ObbLayer::Show(const std::string &aName, Keeper aKeeper)
+bool ObbLayer::Show(const std::string &aName)
 {
     const auto show = [&]
     {
@@ -130,7 +142,6 @@ bool ObbLayer::Show(const std::string &aName, Keeper aKeeper)
         if (!original) original = Resources::Load<SceneObject>("ObbLayer");
         instance = &MakeStartScreen<ObbLayer>(original);
         instance->mName = aName;
-        instance->mKeeper = aKeeper;
         instance->Start(instance->Update());
     };
     return Guard("the update screen " + aName, show);
@@ -155,7 +166,8 @@ Routine ObbLayer::Update()
 {
     Say("Start");
     Say("mDeployPath = " + AssetMgr::ResHotfixRoot);
-    FileUtils::CreateDirectory(AssetMgr::ResHotfixRoot);
+    Say("mAudioPath = " + AssetMgr::ResHotfixRoot + "audio");
+    FileUtils::CreateDirectory(AssetMgr::ResHotfixRoot + "audio");
     co_await StartPlatform();
     InitTexts();
     mPanel->SetActive(true);
@@ -173,8 +185,9 @@ void ObbLayer::onCallBack(int32_t aBackType, const std::string &aJsonStr)
         MainThread::Post([=] { onCallBack(aBackType, aJsonStr); });
         return;
     }
-    Console::Info("ObbLayer onCallBack handle\ntype:" + std::to_string(aBackType) + "\njson:" + aJsonStr);
-    if (instance) instance->mAnswers[aBackType] = aJsonStr;
+    if (!instance) return;
+    instance->Say("onCallBack handle\ntype:" + std::to_string(aBackType) + "\njson:" + aJsonStr);
+    instance->mAnswers[aBackType] = aJsonStr;
 }
 
 Wait ObbLayer::Answer(int32_t aBackType)
@@ -304,8 +317,8 @@ Routine ObbLayer::versionUpdate()
 {
     for (;;)
     {
-        constexpr int32_t TIME_OUT = 10; // seconds
-        const auto request = WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, TIME_OUT);
+        constexpr int32_t LONGEST_SILENCE = 10; // seconds: a large game's list takes its time on a slow network
+        const auto request = WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE);
         Say("versionUpdate aFileUrl " + request->Address());
         co_await request;
         const std::string fault = request->Error().empty() ? TakeList(request->Body()) : request->Error();
@@ -331,14 +344,25 @@ std::string ObbLayer::TakeList(const Bytes &aData)
     const std::string hash = mListName.substr(mListName.size() - std::min(mListName.size(), HASH_LENGTH));
     Say("versionUpdate hash " + hash);
     const std::string fault = FileUtils::CheckFileIntegrity(file, 0, hash);
-    if (!fault.empty()) FileUtils::DeleteFile(file);
+    if (fault.empty()) return {};
+    FileUtils::DeleteFile(file);
+    Console::Info("showRetryVersionUpdate 4");
     return fault;
 }
 
 Routine ObbLayer::startUpdate()
 {
     Say("startUpdate");
-    co_await mRun.Begin(mTargetList, AssetMgr::Instance->CurAssetList());
+    const std::string &package = AssetMgr::Instance->PackageVersion;
+    const bool isKept = AssetMgr::UseABB || AssetMgr::UseABB800M || AssetMgr::UseOBBSub; // whatever its version
+    if (!isKept && AssetMgr::CompareVersion(package, mTargetList->Version) > 0)
+    {
+        Log::Warn("the update " + mTargetList->Version + " is older than the package " + package + ": left out");
+        co_return;
+    }
+    SingleAssets missing = UpdateFiles::FindMissing(*mTargetList, *AssetMgr::Instance->CurAssetList());
+    SayWhatIsMissing(missing);
+    co_await mRun.Begin(std::move(missing));
     const int64_t size = mRun.DownloadSize();
     if (size > 0 && GetNetState() != "wifi")
         co_await ShowTipContent(Replaced(mLocalUIText[ASK_FOR_NETWORK], "{0}", getNumberText(size)));
@@ -358,17 +382,38 @@ Routine ObbLayer::startUpdate()
     }
 }
 
+void ObbLayer::SayWhatIsMissing(const SingleAssets &aMissing) const
+{
+    for (const auto &[type, files] : mTargetList->ResFileMap()) Console::Info("bundlekey = " + type);
+    for (const auto &[name, asset] : aMissing)
+        if (asset.AssetType == AssetType::Bundle) Say("handleBundleAsset bundle need hotfix:" + name);
+    Say("startUpdate handleBundleAsset Bundle");
+    const std::pair<AssetType, const char *> others[] = {{AssetType::Misc, "handleMiscAsset Misc"},
+                                                         {AssetType::Video, "handleResAsset Video"},
+                                                         {AssetType::Audio, "handleResAsset Audio"},
+                                                         {AssetType::Sqlite, "handleResAsset Sqlite"}};
+    for (const auto &[type, line] : others)
+    {
+        if (!mTargetList->ResFileMap().contains(UpdateFiles::getFileTypeText(type)))
+            Say("handleOtherAsset aAssetDict == null");
+        Say("startUpdate " + std::string(line));
+    }
+}
+
 Routine ObbLayer::FinishUpdate()
 {
     Console::Info("FinishUpdate PackageVersion = " + AssetMgr::Instance->PackageVersion);
+    for (;;)
     {
         // Or the device could lose power now, and files with it that would never be looked for again.
         Task<bool> keeping([] { return Files::Keep(AssetMgr::ResHotfixRoot), true; });
         co_await Until([&] { return keeping.IsDone(); });
-    }
-    for (std::string fault = InstallList(); !fault.empty(); fault = InstallList())
-    {
-        Log::Fatal("the update can't be installed: " + fault);
+        const auto install = [&]
+        {
+            keeping.Result();
+            InstallList();
+        };
+        if (Guard("the update's end", install)) break;
         co_await ShowTipContent(mLocalUIText[NO_FILES]);
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
@@ -378,16 +423,16 @@ Routine ObbLayer::FinishUpdate()
 }
 
 /// The marker comes last: whenever the app ends, either the screen comes again or all is there.
-std::string ObbLayer::InstallList() const
+void ObbLayer::InstallList()
 {
-    const std::string file = TargetFile(), &marker = AssetMgr::ASSET_LIST_FILE_CHECK_PATH;
-    if (FileUtils::IsFileExist(file, false)) // else an attempt before this one got further
-        if (const std::string fault = FileUtils::MoveOverwrite(file, AssetMgr::ASSET_LIST_HOTFIX_PATH); !fault.empty())
-            return fault;
-    if (const std::string fault = mKeeper(); !fault.empty()) return fault;
+    if (std::filesystem::exists(TargetFile())) // else an attempt before this one got further
+    {
+        if (AssetMgr::UseABB800M) KeepPackageList();
+        std::filesystem::rename(TargetFile(), AssetMgr::ASSET_LIST_HOTFIX_PATH);
+    }
     Preferences::SetText(std::string(AssetMgr::VERSION_AFTER_HOTFIX_KEY), AssetMgr::Instance->PackageVersion);
-    Preferences::Save();
-    return FileUtils::WriteBytes(marker, {}) ? "" : "can't write " + marker;
+    if (!Preferences::Save()) throw std::runtime_error("it can't be remembered");
+    Files::Write(AssetMgr::ASSET_LIST_FILE_CHECK_PATH, "");
 }
 
 Routine ObbLayer::Retry(int32_t &aCount, std::string aTip)
@@ -420,8 +465,9 @@ void ObbLayer::OnCancelClick()
 {
     Console::Info("点击取消按钮");
     mTipContent->SetActive(false);
-    if (mIsLeaving) Platform::quit();
-    else Application::Quit();
+    if (!mIsLeaving) return Application::Quit();
+    Say("getVersionInfo 取消");
+    Platform::quit();
 }
 
 void ObbLayer::UpdateProgress()

@@ -24,11 +24,9 @@ public:
 
     /// Whether an update has come to its end.
     static bool IsInstalled();
-    /// Keeps what the next update needs to know beside the new list. Gives what went wrong, or an empty text.
-    using Keeper = std::string (*)();
     /// Makes the screen from the app's own template of that name, or from "ObbLayer". The name is for log lines too.
     /// False, which is logged, if that can't be.
-    static bool Show(const std::string &aName, Keeper aKeeper);
+    static bool Show(const std::string &aName);
 
     // Parts of the template. The character is hidden while the stores look at this version.
     Engine::Ref<Engine::SceneObject> mPanel, mObj_character, mDownloadContent, mTipContent;
@@ -70,8 +68,9 @@ private:
     /// Gives what is wrong with it, or an empty text.
     std::string TakeList(const Engine::Bytes &aData);
     Engine::Routine startUpdate();
+    void SayWhatIsMissing(const SingleAssets &aMissing) const;
     Engine::Routine FinishUpdate();
-    std::string InstallList() const;
+    static void InstallList();
 
     /// The other content server's turn.
     void selectCDN();
@@ -83,7 +82,6 @@ private:
     void MeasureSpeed();
 
     std::string mName;
-    Keeper mKeeper = nullptr;
     std::array<std::string, 11> mLocalUIText;
     std::map<int32_t, std::string> mAnswers; // of the platform, by number
     int32_t mTips = 0, mConfirmed = 0;       // numbers of the latest ones

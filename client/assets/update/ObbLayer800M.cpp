@@ -2,12 +2,10 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/update/ObbLayer.h"
-#include "client/util/FileUtils.h"
 #include "engine/core/Console.h"
 #include "engine/core/Preferences.h"
 
 using namespace Engine;
-using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::AssetManager::AssetMgr;
 
 namespace Quillmark::Game
@@ -32,15 +30,6 @@ bool ObbLayer800M::ShowObbLayer800M()
             return false;
         }
     }
-    return ObbLayer::Show("ObbLayer800M", &KeepPackageList);
-}
-
-/// By it the client sees, once the package has changed, what came with this one.
-std::string ObbLayer800M::KeepPackageList()
-{
-    const auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
-    const std::string copy = AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE);
-    const bool isKept = list && FileUtils::WriteBytes(copy, Bytes(list->begin(), list->end()));
-    return isKept ? "" : "can't write " + copy;
+    return ObbLayer::Show("ObbLayer800M");
 }
 }

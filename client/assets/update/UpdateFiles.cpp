@@ -13,6 +13,12 @@ namespace
 {
 constexpr const char *UPDATE_TEMP_SUFFIX = "!.update_temp";
 
+/// As the sound engine names it.
+std::string WithoutHash(const std::string &aName, const std::string &aHash)
+{
+    return Framework::Enviornment::Replaced(aName, "." + aHash, "");
+}
+
 /// Of any folder: it is joined onto others.
 bool IsStray(const std::string &aName)
 {
@@ -21,11 +27,29 @@ bool IsStray(const std::string &aName)
     return aName.empty() || aName.find('\0') != aName.npos;
 }
 
+bool IsStray(const std::string &aName, const std::string &aHash)
+{
+    return IsStray(aName) || IsStray(WithoutHash(aName, aHash));
+}
+
+/// An update that was cut off may have put another sound in its place, unless it is the package's own.
+bool MayBeReplaced(const std::string &aName, const SingleAsset &aAsset)
+{
+    return aAsset.AssetType == AssetType::Audio &&
+           FileUtils::IsFileExist(UpdateFiles::InstalledPath(aName, aAsset), false) &&
+           !FileUtils::IsFileExist(AssetMgr::ResShippedRoot + "audio/" + aName, true);
+}
+
 template <class Files>
 void AddMissing(const Files &aTarget, const Files *aCurrent, AssetType aType, SingleAssets &aMissing)
 {
     for (const auto &[name, info] : aTarget)
-        if (!aCurrent || !aCurrent->contains(name)) aMissing.try_emplace(name, info->size, info->hash, "", aType);
+    {
+        const SingleAsset asset{info->size, info->hash, "", aType, {}};
+        if (aCurrent && aCurrent->contains(name) && !MayBeReplaced(name, asset)) continue;
+        const auto [file, isNew] = aMissing.emplace(name, asset);
+        if (!isNew) file->second.Twins.push_back(aType);
+    }
 }
 }
 
@@ -46,10 +70,10 @@ std::string UpdateFiles::getFileTypeText(AssetType aType)
 std::string UpdateFiles::FindStray(const AssetList &aList)
 {
     for (const auto &[name, info] : aList.BundleFileMap())
-        if (IsStray(name)) return name;
+        if (IsStray(name, info->hash)) return name;
     for (const auto &[type, files] : aList.ResFileMap())
         for (const auto &[name, info] : files)
-            if (IsStray(name)) return name;
+            if (IsStray(name, info->hash)) return name;
     return {};
 }
 
@@ -75,8 +99,7 @@ std::string UpdateFiles::FetchedPath(const std::string &aName, const SingleAsset
 
 std::string UpdateFiles::InstalledPath(const std::string &aName, const SingleAsset &aAsset)
 {
-    using Framework::Enviornment::Replaced;
-    const std::string name = aAsset.AssetType == AssetType::Audio ? Replaced(aName, "." + aAsset.hash, "") : aName;
+    const std::string name = aAsset.AssetType == AssetType::Audio ? WithoutHash(aName, aAsset.hash) : aName;
     return AssetMgr::ResHotfixRoot + getFileTypeText(aAsset.AssetType) + "/" + name;
 }
 
@@ -95,6 +118,16 @@ std::string UpdateFiles::FindCopy(const std::string &aName, const SingleAsset &a
 
 std::string UpdateFiles::Install(const std::string &aName, const SingleAsset &aAsset)
 {
+    SingleAsset twin = aAsset;
+    for (const AssetType type : aAsset.Twins)
+    {
+        twin.AssetType = type;
+        const std::string path = InstalledPath(aName, twin);
+        FileUtils::EnsureDir(path);
+        std::error_code error;
+        std::filesystem::copy_file(aAsset.path, path, std::filesystem::copy_options::overwrite_existing, error);
+        if (error) return "can't copy it to " + path + ": " + error.message();
+    }
     const std::string path = InstalledPath(aName, aAsset);
     FileUtils::EnsureDir(path);
     return FileUtils::MoveOverwrite(aAsset.path, path);

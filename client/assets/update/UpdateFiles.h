@@ -26,6 +26,8 @@ struct SingleAsset
     /// Of the fetched copy, once there is one.
     std::string path;
     Game::AssetType AssetType = Game::AssetType::Bundle;
+    /// Other kinds that have the same file, by the same name.
+    std::vector<Game::AssetType> Twins;
 };
 
 /// By name, as the lists spell it.
@@ -39,7 +41,8 @@ public:
 
     /// Gives a name in the list that would lead out of the folder for such files, or an empty text.
     static std::string FindStray(const AssetList &aList);
-    /// What the target has and the current list lacks. Meta files are not updated.
+    /// What the target has and the current list lacks, and sounds that may not be what it says. Meta files are not
+    /// updated.
     static SingleAssets FindMissing(const AssetList &aTarget, const AssetList &aCurrent);
 
     static std::string getFileTypeText(AssetType aType);
@@ -51,7 +54,7 @@ public:
     /// to be right.
     static std::string FindCopy(const std::string &aName, const SingleAsset &aAsset);
 
-    /// Moves the copy to its place. Gives what went wrong, or an empty text.
+    /// Moves the copy to its place, and brings the others. Gives what went wrong, or an empty text.
     static std::string Install(const std::string &aName, const SingleAsset &aAsset);
 };
 }

@@ -13,13 +13,17 @@ using Quillmark::Framework::Log;
 
 namespace Quillmark::Game
 {
-Routine UpdateRun::Begin(std::shared_ptr<UpdateFiles::AssetList> aTarget,
-                         std::shared_ptr<UpdateFiles::AssetList> aCurrent)
+/// That are looked at between two frames: a game may have tens of thousands.
+static constexpr int32_t FILES_A_FRAME = 500;
+
+Routine UpdateRun::Begin(SingleAssets aMissing)
 {
-    mToUpdate = UpdateFiles::FindMissing(*aTarget, *aCurrent);
+    mToUpdate = std::move(aMissing);
     mTotalCount = int32_t(mToUpdate.size());
+    int32_t seen = 0;
     for (auto next = mToUpdate.begin(); next != mToUpdate.end();)
     {
+        if (++seen % FILES_A_FRAME == 0) co_await NextFrame();
         const auto file = next++;
         file->second.path = UpdateFiles::FindCopy(file->first, file->second);
         if (!file->second.path.empty()) mDownloaded.insert(mToUpdate.extract(file));
@@ -33,15 +37,17 @@ Routine UpdateRun::StartDownload(std::string aUpdateUrl)
 {
     Console::Info("StartDownload");
     std::vector<Fetch> fetches;
-    for (auto file = mToUpdate.begin(); file != mToUpdate.end(); ++file) fetches.push_back(Begin(aUpdateUrl, file));
+    auto next = mToUpdate.begin();
     const auto end = [this](const Fetch &aFetch)
     {
         if (!aFetch.Request->IsDone()) return false;
         End(aFetch);
         return true;
     };
-    while (!fetches.empty())
+    while (!fetches.empty() || next != mToUpdate.end())
     {
+        for (int32_t i = 0; i < FILES_A_FRAME && next != mToUpdate.end(); ++i)
+            fetches.push_back(Begin(aUpdateUrl, next++));
         co_await NextFrame();
         std::erase_if(fetches, end);
         mDownloadingSize = 0;
@@ -55,7 +61,8 @@ UpdateRun::Fetch UpdateRun::Begin(const std::string &aUpdateUrl, SingleAssets::i
     const std::string address = aUpdateUrl + WebRequest::Escape(name), copy = UpdateFiles::FetchedPath(name, asset);
     Console::Info("downloadImp -- url " + address);
     FileUtils::EnsureDir(copy);
-    const int64_t seconds = std::min<int64_t>(TimeOutFor(asset.size) / 1000, INT32_MAX);
+    constexpr int64_t LEAST = 10, BYTES_A_SECOND = 10 << 10; // or the server is too slow
+    const int64_t seconds = std::clamp<int64_t>(asset.size / BYTES_A_SECOND, LEAST, INT32_MAX);
     return {aFile, WebRequest::Download(address, {copy, asset.size}, int32_t(seconds))};
 }
 
@@ -81,7 +88,8 @@ Routine UpdateRun::StartCheck()
         const SingleAsset &asset = mToUpdate[name];
         Log::Fatal("verify failed path=" + asset.path + " error=" + fault);
         mDownloadedSize -= asset.size;
-        FileUtils::DeleteFile(asset.path);
+        std::error_code ignored; // it is fetched anew all the same
+        std::filesystem::remove(asset.path, ignored);
     }
 }
 
@@ -90,7 +98,8 @@ Routine UpdateRun::Install(std::map<std::string, std::string> &aFaults)
     std::map<std::string, std::unique_ptr<Task<std::string>>> checks; // beside the main thread: they read every byte
     for (const auto &[name, asset] : mDownloaded)
     {
-        const auto check = [asset] { return FileUtils::CheckFileIntegrity(asset.path, asset.size, asset.hash); };
+        const auto check = [asset = asset]
+        { return FileUtils::CheckFileIntegrity(asset.path, asset.size, asset.hash); };
         checks.emplace(name, std::make_unique<Task<std::string>>(check));
     }
     for (const auto &[name, check] : checks)
@@ -101,7 +110,6 @@ Routine UpdateRun::Install(std::map<std::string, std::string> &aFaults)
         if (fault.empty()) fault = UpdateFiles::Install(name, file.mapped());
         if (fault.empty())
         {
-            constexpr int32_t FILES_A_FRAME = 500;
             if (++mVerifyCount % FILES_A_FRAME == 0) co_await NextFrame();
             continue;
         }
@@ -115,11 +123,5 @@ std::string UpdateRun::MissingNames() const
     std::string names;
     for (const auto &[name, asset] : mToUpdate) names += name + ";";
     return names;
-}
-
-int64_t UpdateRun::TimeOutFor(int64_t aSize)
-{
-    constexpr int64_t LEAST = 10'000, BYTES_A_SECOND = 10 << 10;
-    return std::max(LEAST, aSize * 1000 / BYTES_A_SECOND);
 }
 }

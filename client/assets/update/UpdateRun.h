@@ -11,9 +11,8 @@ namespace Quillmark::Game
 class UpdateRun
 {
 public:
-    /// Finds out what the target has and the current list lacks, and installs what is left from before.
-    Engine::Routine Begin(std::shared_ptr<UpdateFiles::AssetList> aTarget,
-                          std::shared_ptr<UpdateFiles::AssetList> aCurrent);
+    /// With the files that the client lacks. Installs those that an earlier update has left.
+    Engine::Routine Begin(SingleAssets aMissing);
     /// Fetches the missing files from below that address. What doesn't come is logged and stays missing.
     Engine::Routine StartDownload(std::string aUpdateUrl);
     /// Installs the fetched files. Those that are not what the list says are logged, and missing again.
@@ -28,9 +27,6 @@ public:
     int64_t DownloadedSize() const { return mDownloadedSize + mDownloadingSize; }
     int32_t VerifyCount() const { return mVerifyCount; }
     int32_t TotalCount() const { return mTotalCount; }
-
-    /// In ms: enough for 10 KB a second, and for 10 s.
-    static int64_t TimeOutFor(int64_t aSize);
 
 private:
     /// A file that is fetched just now.

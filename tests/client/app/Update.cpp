@@ -37,7 +37,7 @@ protected:
     /// On the server, to which the platform leads from now on.
     void Publish(const std::string &aPackage, const std::string &aNetwork = "wifi")
     {
-        const Outcome outcome = RunProgram("publish", {mFolder / aPackage, mFolder / "updates"});
+        const Outcome outcome = RunProgram("publish", {mFolder / aPackage, mFolder / "our updates"});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
         std::string answer = outcome.Output.substr(outcome.Output.find("\"getVersionInfo\""));
         answer = std::regex_replace(answer, std::regex("http://127.0.0.1:8000"), mServer.Address());
@@ -61,7 +61,7 @@ protected:
     {
         std::set<std::string> names;
         const fs::path device = mFolder / "data/res";
-        for (const auto &file : fs::directory_iterator(mFolder / "updates"))
+        for (const auto &file : fs::directory_iterator(mFolder / "our updates"))
         {
             const std::string name = file.path().filename(),
                               plain = std::regex_replace(name, std::regex("\\.\\w{32}"), "");
@@ -73,7 +73,7 @@ protected:
     }
 
     const Folder mFolder;
-    ContentServer mServer{(fs::create_directory(mFolder / "updates"), mFolder / "updates")};
+    ContentServer mServer{(fs::create_directory(mFolder / "our updates"), mFolder / "our updates")};
 };
 
 #ifdef __SANITIZE_ADDRESS__

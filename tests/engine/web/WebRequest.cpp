@@ -22,12 +22,16 @@ Bytes ToBytes(std::string_view aText) { return {aText.begin(), aText.end()}; }
 TEST(WebRequest, GetsAndPosts)
 {
     const std::string large(3'000'000, 'x');
+    const std::string packed("\x1F\x8B\x08\0\0\0\0\0\x02\x03\x4B\x2C\x51\x28\x4E\x4D\x04\0\x48\x8C\x82\xAA\x06\0\0\0",
+                             26);
     HttpServer::Request posted;
     const HttpServer server(
         [&](const HttpServer::Request &aRequest)
         {
             if (aRequest.Path == "/old") return HttpServer::Answer("", "302 Found", "Location: /large\r\n");
             if (aRequest.Path == "/large") return HttpServer::Answer(large);
+            if (aRequest.Path.starts_with("/packed"))
+                return HttpServer::Answer(packed, "200 OK", "Content-Encoding: gzip\r\n");
             posted = aRequest;
             return HttpServer::Answer("thanks");
         });
@@ -38,6 +42,12 @@ TEST(WebRequest, GetsAndPosts)
     EXPECT_EQ(got->Code(), 200);
     EXPECT_EQ(got->Progress(), 1);
     EXPECT_TRUE(got->Text() == large);
+    const auto unpacked = WebRequest::Get(server.Address("/packed"));
+    unpacked->Wait();
+    EXPECT_EQ(unpacked->Text(), "at sea") << unpacked->Error();
+    const auto file = WebRequest::Get(server.Address("/packed.gz"));
+    file->Wait();
+    EXPECT_EQ(file->Text(), packed) << "as some servers call their compressed files";
 
     const std::string content("a\0\xFF\r\n", 5);
     for (const std::string &body : {content, large, std::string()})
@@ -102,6 +112,20 @@ TEST(WebRequest, SaysWhatWentWrong)
     }
 }
 
+TEST(WebRequest, WaitsAsLongAsSomethingComes)
+{
+    const std::string text(3'000, 'x');
+    HttpServer server([&](const HttpServer::Request &aRequest)
+                      { return aRequest.Path == "/slow" ? HttpServer::Answer(text) : std::string(); });
+    server.Speed = 1'000;
+    const auto slow = WebRequest::Get(server.Address("/slow"), {}, 0, 2);
+    const auto silent = WebRequest::Get(server.Address("/silent"), {}, 60, 1);
+    slow->Wait();
+    EXPECT_EQ(slow->Text(), text) << slow->Error();
+    silent->Wait();
+    EXPECT_NE(silent->Error().find("too slow"), std::string::npos) << silent->Error();
+}
+
 TEST(WebRequest, DownloadsIntoFilesTenAtATime)
 {
     const Folder folder;
@@ -113,7 +137,7 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
             most = std::max<int>(most, ++open);
             std::this_thread::sleep_for(std::chrono::milliseconds(2)); // or they would hardly meet
             --open;
-            if (aRequest.Path == "/none") return HttpServer::Answer("no such page", "404 Not Found");
+            if (aRequest.Path == "/none") return "HTTP/1.1 404 Not Found\r\nContent-Length: 10\r\n\r\nhalf";
             if (aRequest.Path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf";
             return HttpServer::Answer(aRequest.Path);
         });

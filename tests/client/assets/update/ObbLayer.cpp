@@ -29,6 +29,7 @@ TEST_F(Updating, BringsTheClientToTheNewVersion)
              {"Port/wall.txt", "same"},
              {"Sea/buoy.txt", "same"},
              {"misc/tide.txt", "new tide"},
+             {"movie/tide.txt", "new tide"},
              {"movie/start.mp4", ""},
              {"sqlite/ships.db", "a new one"},
              {"audio/en/ahoy.ogg", "new"},
@@ -40,19 +41,41 @@ TEST_F(Updating, BringsTheClientToTheNewVersion)
     EXPECT_EQ(AssetMgr::Instance->HotfixVersion, "1.1.0");
     EXPECT_EQ(Read("Port/gate.txt") + Read("Port/wall.txt") + Read("Sea/buoy.txt"), "newsamesame");
     EXPECT_EQ(Read("misc", "tide.txt") + Read("movie", "start.mp4") + Read("sqlite", "ships.db"), "new tidea new one");
+    EXPECT_EQ(Read("movie", "tide.txt"), "new tide") << "the same file in two places is fetched once";
     EXPECT_EQ(Read("audio", "en/ahoy.ogg"), "new");
     EXPECT_TRUE(fs::exists(mFolder / "data/res/audio/en/ahoy.ogg")) << "the sound engine knows it by that name";
     EXPECT_EQ(Preferences::GetText("Version_After_Hotfix"), "1.0.0");
     EXPECT_FALSE(SceneObject::Find("ObbLayer"));
     EXPECT_FALSE(ObbHandle::CheckObb()) << "all is there";
 
-    Publish({{"Lua/Game/App.lua", "return 1"}, {"Port/gate.txt", "newer"}, {"misc/tide.txt", "new tide"}}, "1.2.0");
+    Publish({{"Lua/Game/App.lua", "return 1"},
+             {"Port/gate.txt", "newer"},
+             {"misc/tide.txt", "new tide"},
+             {"audio/en/ahoy.ogg", "new"}},
+            "1.2.0");
+    Files::Write(mFolder / "data/res/audio/en/ahoy.ogg", "of an update that was cut off and withdrawn");
     fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH); // as a script asks for it
     ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(Finish());
-    EXPECT_EQ(Read("Port/gate.txt") + Read("misc", "tide.txt"), "newernew tide");
-    EXPECT_EQ(Fetched(), "assets_gameresources_port.ab assets_gameresources_port.ab en/ahoy.ogg ships.db start.mp4 "
-                         "tide.txt ");
+    EXPECT_EQ(Read("Port/gate.txt") + Read("misc", "tide.txt") + Read("audio", "en/ahoy.ogg"), "newernew tidenew");
+    EXPECT_EQ(Fetched(), "assets_gameresources_port.ab assets_gameresources_port.ab en/ahoy.ogg en/ahoy.ogg ships.db "
+                         "start.mp4 tide.txt ");
+}
+
+TEST_F(Updating, LeavesOutWhatIsOlderThanThePackage)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "2"}}, "2.0.0");
+    Publish({{"Sea/a.txt", "1"}}, "1.9.0");
+    const ExpectedLine line("the update 1.9.0 is older than the package 2.0.0");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt"), "2");
+    EXPECT_EQ(Fetched(), "");
+
+    Publish({{"Sea/a.txt", "3"}}, "2.0.1");
+    ASSERT_TRUE(ObbHandle::CheckObb()) << "it looks again at its next start";
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt"), "3");
 }
 
 TEST_F(Updating, GoesOnWithWhatIsThereAndWhole)
@@ -130,11 +153,14 @@ TEST_F(Updating, RefusesListsThatCantBeTrusted)
     Publish({{"Sea/a.txt", "2"}});
     std::string altered = Files::ReadText(mFolder / "main/files" / mList);
     altered[0] = '2';
-    const std::string stray = "1.1.0\n;Bundle\n;misc\n../../preferences." + std::string(32, 'a') + ".txt 3";
+    const std::string hash(32, 'a'),
+        stray = "1.1.0\n;Bundle\n;misc\n../../preferences." + hash + ".txt 3",
+        straySound = "1.1.0\n;Bundle\n;audio\n.." + hash + "./preferences." + hash + ".ogg 3";
     const std::pair<std::string, const char *> faults[] = {
         {HttpServer::Answer("<html>Please log in</html>"), "Version Is Nil"},
         {HttpServer::Answer(altered), "hash mismatch"},
         {HttpServer::Answer(stray), "\"../../preferences."},
+        {HttpServer::Answer(straySound), "\"..aaaa"}, // once its name has lost the hash
         {HttpServer::Answer("", "500 Too Busy"), "500 Too Busy"},
     };
     std::atomic<size_t> next = 0;
@@ -177,6 +203,14 @@ TEST_F(Updating, AsksThePlayer)
     }
     EXPECT_TRUE(Text("Text").starts_with("text 40.00M/s (1K/19M 0%)")) << Text("Text");
     isDown = false;
+    fs::remove(mFolder / "data/preferences");
+    fs::create_directory(mFolder / "data/preferences");
+    {
+        const ExpectedLine preferences("preferences are not saved"), end("the update's end");
+        ASSERT_TRUE(Confirm("text 11")) << "it can't be remembered for which package the update is";
+    }
+    EXPECT_FALSE(fs::exists(AssetMgr::ASSET_LIST_FILE_CHECK_PATH));
+    fs::remove(mFolder / "data/preferences");
     ASSERT_TRUE(Finish());
     EXPECT_EQ(Read("Sea/a.txt"), "2");
 }
@@ -191,7 +225,8 @@ TEST_F(Updating, SendsThePlayerForANewerAppAboveAll)
 
 TEST_F(Updating, ComesAgainWithEveryPackageThatWantsIt)
 {
-    Content content{{"OBB800MCheck", ""}, {"Sea/a.txt", "1"}, {"audio/a.ogg", "1"}};
+    // The first update is the other kind's: this one goes on from there.
+    Content content{{"OBBCheck", ""}, {"OBB800MCheck", ""}, {"Sea/a.txt", "1"}, {"audio/a.ogg", "1"}};
     Ship(content);
     Publish({{"Sea/a.txt", "2"}, {"audio/a.ogg", "2"}});
     ASSERT_TRUE(ObbHandle::CheckObb());
