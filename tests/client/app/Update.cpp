@@ -34,25 +34,48 @@ protected:
         const Outcome outcome = RunProgram("pack", {mFolder / "content", mFolder / aPackage});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
     }
-    /// On the server, to which the platform leads from now on.
-    void Publish(const std::string &aPackage, const std::string &aNetwork = "wifi")
+    /// Gives what the platform has to answer.
+    std::string Publish(const std::string &aPackage)
     {
         const Outcome outcome = RunProgram("publish", {mFolder / aPackage, mFolder / "our updates"});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
-        std::string answer = outcome.Output.substr(outcome.Output.find("\"getVersionInfo\""));
-        answer = std::regex_replace(answer, std::regex("http://127.0.0.1:8000"), mServer.Address());
+        return outcome.Output.substr(outcome.Output.find("\"getVersionInfo\""));
+    }
+
+    const Folder mFolder;
+};
+
+/// A device with the old package, and a server of its own.
+class Device
+{
+public:
+    Device(const fs::path &aPackage, const fs::path &aUpdates, std::string aAnswer,
+           const std::string &aNetwork = "wifi")
+        : mPackage(aPackage), mUpdates(aUpdates), Server(aUpdates)
+    {
+        aAnswer = std::regex_replace(aAnswer, std::regex("http://127.0.0.1:8000"), Server.Address());
         std::string settings = Files::ReadText(ROOT "/sdk/settings.json");
-        settings = std::regex_replace(settings, std::regex("\"getVersionInfo\": \\[.*\\],\n"), answer);
+        settings = std::regex_replace(settings, std::regex("\"getVersionInfo\": \\[.*\\],\n"), aAnswer);
         settings =
             std::regex_replace(settings, std::regex("\"Network\": \"wifi\""), "\"Network\": \"" + aNetwork + "\"");
-        Files::Write(mFolder / "sdk.json", settings);
-        setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
+        Files::Write(Platform(), settings);
+        Clear();
     }
-    Outcome Run(const std::string &aPackage, std::chrono::milliseconds aPatience = std::chrono::minutes(2))
+
+    fs::path Platform() const { return mFolder / "sdk.json"; }
+    fs::path Data() const { return mFolder / "data"; }
+    void Clear() const
     {
-        return RunProgram("vesper",
-                          {"--package", mFolder / aPackage, "--data", mFolder / "data", "--headless", "--size", "64x36",
-                           "--frames", "1000000"},
+        fs::remove_all(Data());
+        fs::create_directory(Data());
+    }
+
+    Outcome Run(std::chrono::milliseconds aPatience = std::chrono::minutes(2)) const
+    {
+        const std::string client = fs::read_symlink("/proc/self/exe").replace_filename("vesper");
+        return RunProgram("/usr/bin/env",
+                          {"VESPER_SDK=" + Platform().string(), "LP_NUM_THREADS=0", client, "--package", mPackage,
+                           "--data", Data(), "--headless", "--size", "64x36", "--frames", "1000000"},
                           aPatience);
     }
 
@@ -60,20 +83,24 @@ protected:
     std::set<std::string> Whole() const
     {
         std::set<std::string> names;
-        const fs::path device = mFolder / "data/res";
-        for (const auto &file : fs::directory_iterator(mFolder / "our updates"))
+        for (const auto &file : fs::directory_iterator(mUpdates))
         {
             const std::string name = file.path().filename(),
                               plain = std::regex_replace(name, std::regex("\\.\\w{32}"), "");
             for (const std::string &copy : {name + "!.update_temp", "audio/" + name + "!.update_temp",
                                             "bundles/" + name, "misc/" + name, "audio/" + plain})
-                if (std::error_code error; fs::file_size(device / copy, error) == file.file_size()) names.insert(name);
+                if (std::error_code error; fs::file_size(Data() / "res" / copy, error) == file.file_size())
+                    names.insert(name);
         }
         return names;
     }
 
+private:
     const Folder mFolder;
-    ContentServer mServer{(fs::create_directory(mFolder / "our updates"), mFolder / "our updates")};
+    const fs::path mPackage, mUpdates;
+
+public:
+    ContentServer Server;
 };
 
 #ifdef __SANITIZE_ADDRESS__
@@ -93,9 +120,8 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     Write(page, text);
     Write("package.json", R"({ "version": "1.1.0" })");
     Pack("new");
-    Publish("new", "4g");
-
-    fs::create_directory(mFolder / "data");
+    const Device device(mFolder / "old", mFolder / "our updates", Publish("new"), "4g");
+    setenv("VESPER_SDK", device.Platform().c_str(), 1);
     const std::string heading = "Main/LoginPage/Panel/Heading",
                       rest = "  <size=19><color=#c9b8f0>选择港口</color></size>";
     Player player({
@@ -104,7 +130,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
         [] { return Application::Quit(), true; },
     });
     Game({.Package = mFolder / "old",
-          .Data = mFolder / "data",
+          .Data = device.Data(),
           .Headless = true,
           .Width = 320,
           .Height = 180,
@@ -141,29 +167,34 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
         Write("misc/" + std::to_string(i) + ".txt", std::string(random() % 50'000, char('a' + i % 26)));
     Write("package.json", R"({ "version": "1.1.0" })");
     Pack("new");
-    Publish("new");
-    mServer.SetSpeed(500'000);
+    const std::string answer = Publish("new"), rightLine = "edition:\tnew\tnew\tnew\tnew\n";
 
-    const auto begin = std::chrono::steady_clock::now();
-    const std::string rightLine = "edition:\tnew\tnew\tnew\tnew\n";
-    const Outcome undisturbed = Run("old");
-    ASSERT_EQ(undisturbed.Output, rightLine) << undisturbed.Errors;
-    const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin);
-
-    for (int kills = 0; kills < KILLS;)
+    std::atomic<int> kills = 0;
+    const auto play = [&](unsigned aSeed)
     {
-        fs::remove_all(mFolder / "data");
-        for (bool hasRun = false; !hasRun;)
+        using Clock = std::chrono::steady_clock;
+        std::minstd_rand moment(aSeed);
+        Device device(mFolder / "old", mFolder / "our updates", answer);
+        device.Server.SetSpeed(500'000);
+        const auto begin = Clock::now();
+        const Outcome undisturbed = device.Run();
+        EXPECT_EQ(undisturbed.Output, rightLine) << undisturbed.Errors;
+        const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - begin);
+
+        for (bool hasRun = true; kills < KILLS || !hasRun;)
         {
-            const std::set<std::string> whole = Whole();
-            const size_t asked = mServer.Asked().size();
-            const Outcome outcome = Run("old", time * (30 + random() % 70) / 100); // it starts first
-            kills += outcome.Status == -1 && mServer.Asked().size() > asked;
+            if (hasRun) device.Clear();
+            const std::set<std::string> whole = device.Whole();
+            const size_t asked = device.Server.Asked().size();
+            const Outcome outcome = device.Run(time * (30 + moment() % 70) / 100); // it has to start first
             hasRun = outcome.Status == 0;
+            const std::vector<std::string> names = device.Server.Asked();
+            kills += !hasRun && names.size() > asked;
+            for (size_t i = asked; i < names.size(); ++i) EXPECT_FALSE(whole.contains(names[i])) << names[i];
             EXPECT_TRUE(outcome.Output == rightLine || (outcome.Output.empty() && !hasRun)) << outcome.Output;
             EXPECT_EQ(outcome.Errors, "");
-            const std::vector<std::string> names = mServer.Asked();
-            for (size_t i = asked; i < names.size(); ++i) EXPECT_FALSE(whole.contains(names[i])) << names[i];
         }
-    }
+    };
+    std::vector<std::jthread> players;
+    for (unsigned seed = 1; seed <= 4; ++seed) players.emplace_back(play, seed);
 }
