@@ -4,6 +4,7 @@
 
 #include "engine/core/Files.h"
 
+#include <chrono>
 #include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
@@ -12,7 +13,7 @@
 #include <unistd.h>
 
 Outcome RunProgram(const std::string &aName, const std::vector<std::string> &aArguments,
-                   std::chrono::milliseconds aPatience)
+                   const std::function<bool()> &aIsToDie)
 {
     const Folder folder;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename(aName);
@@ -32,10 +33,9 @@ Outcome RunProgram(const std::string &aName, const std::vector<std::string> &aAr
     if (fault != 0) throw std::system_error(fault, std::generic_category(), program);
 
     int status = 0;
-    const auto end = std::chrono::steady_clock::now() + aPatience;
     while (waitpid(process, &status, WNOHANG) == 0)
     {
-        if (std::chrono::steady_clock::now() >= end) kill(process, SIGKILL);
+        if (aIsToDie && aIsToDie()) kill(process, SIGKILL);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Engine::Files::ReadText(output),

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <chrono>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -11,6 +11,6 @@ struct Outcome
     std::string Output, Errors;
 };
 
-/// Runs one of the build's programs to its end, or kills it after that time.
+/// Runs one of the build's programs to its end, or kills it once that comes true.
 Outcome RunProgram(const std::string &aName, const std::vector<std::string> &aArguments,
-                   std::chrono::milliseconds aPatience = std::chrono::hours(1));
+                   const std::function<bool()> &aIsToDie = {});

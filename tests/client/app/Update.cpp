@@ -70,13 +70,13 @@ public:
         fs::create_directory(Data());
     }
 
-    Outcome Run(std::chrono::milliseconds aPatience = std::chrono::minutes(2)) const
+    Outcome Run(const std::function<bool()> &aIsToDie) const
     {
         const std::string client = fs::read_symlink("/proc/self/exe").replace_filename("vesper");
         return RunProgram("/usr/bin/env",
                           {"VESPER_SDK=" + Platform().string(), "LP_NUM_THREADS=0", client, "--package", mPackage,
                            "--data", Data(), "--headless", "--size", "64x36", "--frames", "1000000"},
-                          aPatience);
+                          aIsToDie);
     }
 
     /// Files of the update that the client has already: fetched, or in their places.
@@ -103,8 +103,8 @@ public:
     ContentServer Server;
 };
 
-#ifdef __SANITIZE_ADDRESS__
-constexpr int KILLS = 20; // it starts ten times slower
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+constexpr int KILLS = 10; // it starts ten times slower
 #else
 constexpr int KILLS = 100;
 #endif
@@ -162,9 +162,9 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
     edit("old");
     Pack("old");
     edit("new");
-    std::mt19937 random(1);
-    for (int i = 0; i < 60; ++i)
-        Write("misc/" + std::to_string(i) + ".txt", std::string(random() % 50'000, char('a' + i % 26)));
+    constexpr size_t FILES = 60;
+    for (size_t i = 0; i < FILES; ++i)
+        Write("misc/" + std::to_string(i) + ".txt", std::string(i * i * 14, char('a' + i % 26)));
     Write("package.json", R"({ "version": "1.1.0" })");
     Pack("new");
     const std::string answer = Publish("new"), rightLine = "edition:\tnew\tnew\tnew\tnew\n";
@@ -173,23 +173,29 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
     const auto play = [&](unsigned aSeed)
     {
         using Clock = std::chrono::steady_clock;
-        std::minstd_rand moment(aSeed);
+        std::minstd_rand random(aSeed);
         Device device(mFolder / "old", mFolder / "our updates", answer);
         device.Server.SetSpeed(500'000);
-        const auto begin = Clock::now();
-        const Outcome undisturbed = device.Run();
-        EXPECT_EQ(undisturbed.Output, rightLine) << undisturbed.Errors;
-        const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - begin);
-
         for (bool hasRun = true; kills < KILLS || !hasRun;)
         {
             if (hasRun) device.Clear();
             const std::set<std::string> whole = device.Whole();
             const size_t asked = device.Server.Asked().size();
-            const Outcome outcome = device.Run(time * (30 + moment() % 70) / 100); // it has to start first
+            // Amid the downloads, or up to a tenth of a second later: then it is putting them in their places.
+            const size_t last = asked + 1 + random() % (FILES + 1 - std::min(whole.size(), FILES));
+            const auto pause = std::chrono::milliseconds(random() % 100);
+            const bool isSpared = kills >= KILLS || random() % 4 == 0; // or a slow machine would never come to the end
+            std::optional<Clock::time_point> end;
+            const auto isToDie = [&]
+            {
+                if (isSpared) return false;
+                if (!end && device.Server.Asked().size() >= last) end = Clock::now() + pause;
+                return end && Clock::now() >= *end;
+            };
+            const Outcome outcome = device.Run(isToDie);
             hasRun = outcome.Status == 0;
             const std::vector<std::string> names = device.Server.Asked();
-            kills += !hasRun && names.size() > asked;
+            kills += !hasRun;
             for (size_t i = asked; i < names.size(); ++i) EXPECT_FALSE(whole.contains(names[i])) << names[i];
             EXPECT_TRUE(outcome.Output == rightLine || (outcome.Output.empty() && !hasRun)) << outcome.Output;
             EXPECT_EQ(outcome.Errors, "");
