@@ -2,9 +2,11 @@
 
 #include "support/Folder.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 #include <map>
 #include <string>
+#include <thread>
 
 /// A packed game in a folder of the test's own, with the asset facade on it.
 class Shop : public testing::Test
@@ -22,11 +24,16 @@ protected:
     void Begin();
 
     static void Run(int aFrames = 1);
-    /// Frames until it comes true, or for a while.
+    /// Frames until it comes true, or for longer than any server or disk may take.
     template <class F>
     static bool RunUntil(F &&aCame)
     {
-        for (int i = 0; i < 10'000 && !aCame(); ++i) Run();
+        using Clock = std::chrono::steady_clock;
+        for (const auto end = Clock::now() + std::chrono::minutes(1); !aCame() && Clock::now() < end;)
+        {
+            Run();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // others have work to do
+        }
         return aCame();
     }
     /// Bundles with an asset that somebody holds.

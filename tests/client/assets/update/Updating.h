@@ -4,9 +4,6 @@
 #include "client/assets/update/ObbLayer.h"
 #include "support/ContentServer.h"
 
-#include <chrono>
-#include <thread>
-
 /// A player's device with a package that updates itself, two content servers that can have faults, and a platform that
 /// leads there.
 class Updating : public Shop
@@ -24,18 +21,6 @@ protected:
     /// The usual answer: to that list on both servers.
     std::string LeadTo(const std::string &aList) const;
 
-    /// Frames until it comes true, or for longer than any server may take.
-    template <class F>
-    static bool RunUntil(F &&aCame)
-    {
-        using Clock = std::chrono::steady_clock;
-        for (const auto end = Clock::now() + std::chrono::minutes(1); !aCame() && Clock::now() < end;)
-        {
-            Run();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the servers have work to do
-        }
-        return aCame();
-    }
     /// Frames until the game begins anew, which it then does.
     bool Finish();
     /// Frames until the player is asked that, who then confirms it.
