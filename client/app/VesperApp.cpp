@@ -224,6 +224,7 @@ void VesperApp::DispatchToLuaString(const std::string &aEventName, const std::st
 void VesperApp::OnQuit()
 {
     Clear();
+    Neighbours::ReleaseAssets(); // what is left would outlive all that it uses
     SetParallelTransPlaceOn(false);
 }
 

@@ -193,9 +193,10 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
                 return end && Clock::now() >= *end;
             };
             const Outcome outcome = device.Run(isToDie);
-            hasRun = outcome.Status == 0;
+            hasRun = outcome.Status != -1;
             const std::vector<std::string> names = device.Server.Asked();
             kills += !hasRun;
+            EXPECT_LE(outcome.Status, 0);
             for (size_t i = asked; i < names.size(); ++i) EXPECT_FALSE(whole.contains(names[i])) << names[i];
             EXPECT_TRUE(outcome.Output == rightLine || (outcome.Output.empty() && !hasRun)) << outcome.Output;
             EXPECT_EQ(outcome.Errors, "");

@@ -39,8 +39,8 @@ protected:
     /// Bundles with an asset that somebody holds.
     static int Held();
 
-    const Folder mFolder;
-
     static void MakePackage(const std::filesystem::path &aContent, const std::filesystem::path &aPackage,
                             const Content &aFiles, const std::string &aVersion);
+
+    const Folder mFolder;
 };
