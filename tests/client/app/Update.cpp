@@ -1,5 +1,6 @@
 #include "client/app/Game.h"
 #include "client/app/Player.h"
+#include "client/assets/list/AssetListParser.h"
 #include "engine/core/Files.h"
 #include "support/Console.h"
 #include "support/ContentServer.h"
@@ -7,11 +8,13 @@
 #include "support/Program.h"
 
 #include <gtest/gtest.h>
+#include <list>
 #include <random>
 #include <regex>
 #include <set>
 
 using namespace Engine;
+using Quillmark::AssetManager::ResourceProvider::AssetListParser;
 namespace fs = std::filesystem;
 
 namespace
@@ -85,8 +88,7 @@ public:
         std::set<std::string> names;
         for (const auto &file : fs::directory_iterator(mUpdates))
         {
-            const std::string name = file.path().filename(),
-                              plain = std::regex_replace(name, std::regex("\\.\\w{32}"), "");
+            const std::string name = file.path().filename(), plain = AssetListParser::RemoveHashInFileName(name);
             for (const std::string &copy : {name + "!.update_temp", "audio/" + name + "!.update_temp",
                                             "bundles/" + name, "misc/" + name, "audio/" + plain})
                 if (std::error_code error; fs::file_size(Data() / "res" / copy, error) == file.file_size())
@@ -170,17 +172,15 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
     const std::string answer = Publish("new"), rightLine = "edition:\tnew\tnew\tnew\tnew\n";
 
     std::atomic<int> kills = 0;
-    const auto play = [&](unsigned aSeed)
+    const auto play = [&](Device &aDevice, unsigned aSeed)
     {
         using Clock = std::chrono::steady_clock;
         std::minstd_rand random(aSeed);
-        Device device(mFolder / "old", mFolder / "our updates", answer);
-        device.Server.SetSpeed(500'000);
         for (bool hasRun = true; kills < KILLS || !hasRun;)
         {
-            if (hasRun) device.Clear();
-            const std::set<std::string> whole = device.Whole();
-            const size_t asked = device.Server.Asked().size();
+            if (hasRun) aDevice.Clear();
+            const std::set<std::string> whole = aDevice.Whole();
+            const size_t asked = aDevice.Server.Asked().size();
             // Amid the downloads, or up to a tenth of a second later: then it is putting them in their places.
             const size_t last = asked + 1 + random() % (FILES + 1 - std::min(whole.size(), FILES));
             const auto pause = std::chrono::milliseconds(random() % 100);
@@ -189,12 +189,12 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
             const auto isToDie = [&]
             {
                 if (isSpared) return false;
-                if (!end && device.Server.Asked().size() >= last) end = Clock::now() + pause;
+                if (!end && aDevice.Server.Asked().size() >= last) end = Clock::now() + pause;
                 return end && Clock::now() >= *end;
             };
-            const Outcome outcome = device.Run(isToDie);
+            const Outcome outcome = aDevice.Run(isToDie);
             hasRun = outcome.Status != -1;
-            const std::vector<std::string> names = device.Server.Asked();
+            const std::vector<std::string> names = aDevice.Server.Asked();
             kills += !hasRun;
             EXPECT_LE(outcome.Status, 0);
             for (size_t i = asked; i < names.size(); ++i) EXPECT_FALSE(whole.contains(names[i])) << names[i];
@@ -202,6 +202,12 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
             EXPECT_EQ(outcome.Errors, "");
         }
     };
+    std::list<Device> devices;
     std::vector<std::jthread> players;
-    for (unsigned seed = 1; seed <= 4; ++seed) players.emplace_back(play, seed);
+    for (unsigned seed = 1; seed <= 4; ++seed)
+    {
+        Device &device = devices.emplace_back(mFolder / "old", mFolder / "our updates", answer);
+        device.Server.SetSpeed(500'000);
+        players.emplace_back(play, std::ref(device), seed);
+    }
 }
