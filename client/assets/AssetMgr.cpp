@@ -247,15 +247,13 @@ std::string AssetMgr::GetResPath(const std::string &aResPath, const std::string 
         return aResPath;
     }
     std::string path = aResType + "/" + name;
-    // An update's sounds lie without their hashes, as the sound engine names them; the package's own may be newer.
+    // The sounds of updates and asset packs lie without their hashes, as the sound engine names them. The package's own
+    // are surely those of the list.
     const std::string sound = aResType + "/" + aResPath;
-    if (aResType == ResTypeAudio && FileUtils::IsFileExist(ResHotfixRoot + sound, false) &&
-        !FileUtils::IsFileExist(ResShippedRoot + path, true))
-        path = sound;
+    const bool isFromElsewhere = aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true);
+    if (isFromElsewhere && FileUtils::IsFileExist(ResHotfixRoot + sound, false)) path = sound;
     aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
-    if (UseOBBSub && aFullPathInApk && !aIsHotfix && aResType == ResTypeAudio &&
-        !FileUtils::IsFileExist(ResShippedRoot + path, true))
-        return AssetPackPath() + "/" + sound; // which has them without their hashes too
+    if (isFromElsewhere && UseOBBSub && aFullPathInApk && !aIsHotfix) return AssetPackPath() + "/" + sound;
     return (aIsHotfix ? ResHotfixRoot : aFullPathInApk ? ResShippedRoot : "") + path;
 }
 
