@@ -20,14 +20,14 @@ bool CompareTimers()
     constexpr int COUNT = 10000;
     std::vector<float> numbers(COUNT, 1);
     for (int i = 0; i < COUNT; ++i) Timer::Execute([] {}, 1e9f);
-    const bool reached = Compare({"a frame of 10,000 timers, none due", [] { Timer::Loop(0.016f); },
-                                  "as many numbers added to",
-                                  [&]
-                                  {
-                                      for (float &number : numbers) number += 0.016f;
-                                      Keep(numbers.data());
-                                  },
-                                  3});
+    const bool reached =
+        Compare({"a frame of 10,000 timers, none due", [] { Timer::Loop(0.016f); }, "as many numbers added to",
+                 [&]
+                 {
+                     for (float &number : numbers) number += 0.016f;
+                     Keep(numbers.data());
+                 },
+                 3});
     Timer::Clear();
     return reached;
 }

@@ -5,9 +5,6 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/AssetStatistics.h"
 #include "client/assets/instances/AssetManager.h"
-#include "client/assets/update/AndroidAppBundleHandleSub.h"
-#include "client/assets/update/AppDoor.h"
-#include "client/assets/update/ObbHandle.h"
 #include "client/audio/SoundManager.h"
 #include "client/config/AppConfig.h"
 #include "client/config/QMConfig.h"
@@ -22,6 +19,9 @@
 #include "client/ui/pages/UIItemManager.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
+#include "client/update/AndroidAppBundleHandleSub.h"
+#include "client/update/AppDoor.h"
+#include "client/update/ObbHandle.h"
 #include "client/util/FileUtils.h"
 
 using namespace Engine;

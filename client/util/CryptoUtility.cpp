@@ -1,7 +1,7 @@
 #include "client/util/CryptoUtility.h"
 
-#include "engine/coding/Base64.h"
 #include "client/core/Utf16.h"
+#include "engine/coding/Base64.h"
 #include "engine/coding/Digest.h"
 
 #include <algorithm>

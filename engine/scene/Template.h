@@ -8,7 +8,8 @@
 
 namespace Engine
 {
-/// Finds the asset that a template names, of the class that the field wants. Where it gives none, the field stays empty.
+/// Finds the asset that a template names, of the class that the field wants. Where it gives none, the field stays
+/// empty.
 using AssetFinder = std::function<Object *(std::string_view aName, const Class &aType)>;
 
 /// Reads an object template from its text. Throws `std::runtime_error` that names the file, the place in it, and what

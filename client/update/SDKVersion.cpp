@@ -1,4 +1,4 @@
-#include "client/assets/update/SDKVersion.h"
+#include "client/update/SDKVersion.h"
 
 #include "engine/core/Describe.h"
 

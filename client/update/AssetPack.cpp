@@ -1,8 +1,8 @@
-#include "client/assets/update/AssetPack.h"
+#include "client/update/AssetPack.h"
 
 #include "client/assets/manager/Native.h"
-#include "client/assets/update/PackArchive.h"
 #include "client/sdk/SdkEntry.h"
+#include "client/update/PackArchive.h"
 #include "engine/core/Console.h"
 #include "engine/core/Time.h"
 

@@ -1,4 +1,4 @@
-#include "client/assets/update/PackArchive.h"
+#include "client/update/PackArchive.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "client/assets/update/UpdateRun.h"
+#include "client/update/UpdateRun.h"
 
 #include "client/core/Log.h"
 #include "client/util/FileUtils.h"

@@ -1,6 +1,6 @@
 #include "client/assets/AssetMgr.h"
-#include "client/assets/update/UpdateRun.h"
 #include "client/core/Log.h"
+#include "client/update/UpdateRun.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"

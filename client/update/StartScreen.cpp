@@ -1,6 +1,6 @@
-#include "client/assets/update/StartScreen.h"
+#include "client/update/StartScreen.h"
 
-#include "client/assets/update/AppDoor.h"
+#include "client/update/AppDoor.h"
 #include "engine/ui/Canvas.h"
 
 using namespace Engine;

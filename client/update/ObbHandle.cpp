@@ -1,10 +1,10 @@
-#include "client/assets/update/ObbHandle.h"
+#include "client/update/ObbHandle.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/update/AndroidAppBundleHandle.h"
-#include "client/assets/update/AndroidAppBundleHandleSub.h"
-#include "client/assets/update/ObbLayer.h"
-#include "client/assets/update/ObbLayer800M.h"
+#include "client/update/AndroidAppBundleHandle.h"
+#include "client/update/AndroidAppBundleHandleSub.h"
+#include "client/update/ObbLayer.h"
+#include "client/update/ObbLayer800M.h"
 
 using Quillmark::Framework::AssetManager::AssetMgr;
 

@@ -1,4 +1,4 @@
-#include "client/assets/update/UpdateFiles.h"
+#include "client/update/UpdateFiles.h"
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/EnvPath.h"

@@ -1,7 +1,7 @@
-#include "client/assets/update/ObbLayer800M.h"
+#include "client/update/ObbLayer800M.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/update/ObbLayer.h"
+#include "client/update/ObbLayer.h"
 #include "engine/core/Console.h"
 #include "engine/core/Preferences.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/assets/update/SDKVersion.h"
-#include "client/assets/update/UpdateRun.h"
+#include "client/update/SDKVersion.h"
+#include "client/update/UpdateRun.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"

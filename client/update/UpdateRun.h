@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/update/UpdateFiles.h"
+#include "client/update/UpdateFiles.h"
 #include "engine/scene/Routine.h"
 #include "engine/web/WebRequest.h"
 

@@ -1,7 +1,7 @@
-#include "client/assets/update/AndroidAppBundleHandleSub.h"
+#include "client/update/AndroidAppBundleHandleSub.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/update/AssetPack.h"
+#include "client/update/AssetPack.h"
 #include "engine/core/Console.h"
 
 using Engine::Console;

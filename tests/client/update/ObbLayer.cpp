@@ -1,8 +1,8 @@
 #include "Updating.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/update/ObbHandle.h"
 #include "client/sdk/Platform.h"
+#include "client/update/ObbHandle.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "support/Console.h"

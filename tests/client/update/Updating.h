@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/Shop.h"
-#include "client/assets/update/ObbLayer.h"
+#include "client/update/ObbLayer.h"
 #include "support/ContentServer.h"
 
 /// A player's device with a package that updates itself, two content servers that can have faults, and a platform that

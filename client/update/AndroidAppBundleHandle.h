@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/assets/update/AssetPack.h"
-#include "client/assets/update/UpdateFiles.h"
+#include "client/update/AssetPack.h"
+#include "client/update/UpdateFiles.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
