@@ -3,10 +3,11 @@
 #   add_room(engine/scene SEES engine/lua LIBRARIES nlohmann_json::nlohmann_json)
 #   add_program(vesper SOURCES main.cpp ROOMS client/app)
 #
-# Rooms are object libraries, since the linker would drop files that only register their classes.
+# Rooms are object libraries, since the linker would drop files that only register their classes. With
+# BUILD_SHARED_LIBS they are shared ones. Of a COPIED room, the native library has a copy of its own.
 
 function(add_room folder)
-    cmake_parse_arguments(ROOM "" "" "SEES;LIBRARIES" ${ARGN})
+    cmake_parse_arguments(ROOM "COPIED" "" "SEES;LIBRARIES" ${ARGN})
     string(REPLACE "/" "-" name ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.cpp ${PROJECT_SOURCE_DIR}/${folder}/*.h)
 
@@ -16,7 +17,14 @@ function(add_room folder)
     file(MAKE_DIRECTORY ${parent})
     file(CREATE_LINK ${PROJECT_SOURCE_DIR}/${folder} ${door}/${folder} SYMBOLIC)
 
-    add_library(${name} OBJECT ${sources})
+    if(BUILD_SHARED_LIBS)
+        add_library(${name} SHARED ${sources})
+    else()
+        add_library(${name} OBJECT ${sources})
+        if(ROOM_COPIED)
+            set_target_properties(${name} PROPERTIES POSITION_INDEPENDENT_CODE ON CXX_VISIBILITY_PRESET hidden)
+        endif()
+    endif()
     target_include_directories(${name} PUBLIC ${door})
     target_compile_options(${name} PUBLIC -ffile-prefix-map=${door}/=)
     string(REPLACE "/" "-" seen "${ROOM_SEES}")

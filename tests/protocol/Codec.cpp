@@ -71,7 +71,7 @@ void Fill(Message &aMessage, int aDepth)
 TEST(Codec, AgreesWithTheLibraryOnEveryMessage)
 {
     FileDescriptorSet files;
-    std::ifstream descriptions(MESSAGE_DESCRIPTIONS, std::ios::binary);
+    std::ifstream descriptions(DESCRIPTIONS, std::ios::binary);
     ASSERT_TRUE(files.ParseFromIstream(&descriptions));
     int count = 0;
     for (const auto &file : files.file())

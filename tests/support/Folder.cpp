@@ -12,3 +12,5 @@ Folder::Folder()
 }
 
 Folder::~Folder() { std::filesystem::remove_all(mPath); }
+
+std::string Source(const std::string &aPath) { return SOURCES "/" + aPath; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
 
 /// An empty folder of the test's own; it goes with the scope.
 class Folder
@@ -15,3 +16,6 @@ public:
 private:
     std::filesystem::path mPath;
 };
+
+/// A file or folder of the repository, such as "content/misc".
+std::string Source(const std::string &aPath);

@@ -21,10 +21,10 @@ protected:
     {
         fs::create_directories(mFolder / "content");
         for (const char *part : {"Assets", "Resources", "audio", "misc"})
-            fs::copy(ROOT "/content" / fs::path(part), mFolder / "content" / part, fs::copy_options::recursive);
+            fs::copy(Source("content/") + part, mFolder / "content" / part, fs::copy_options::recursive);
         fs::remove(mFolder / "content/audio/Music_bank.bank"); // it would play by itself
         Files::Write(mFolder / "content/Lua/Init.lua", "");
-        std::string settings = Files::ReadText(ROOT "/sdk/settings.json");
+        std::string settings = Files::ReadText(Source("sdk/settings.json"));
         for (const char *folder : {"packs", "device"})
         {
             const std::string usual = "build/" + std::string(folder);

@@ -20,7 +20,7 @@ Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::s
     Files::Write(aFolder / "content/Lua/Init.lua", "");
     Files::Write(aFolder / "content/Lua/Game/LuaApp.lua", aScript);
     using enum std::filesystem::copy_options;
-    std::filesystem::copy(ROOT "/content/misc", aFolder / "content/misc", recursive | overwrite_existing);
+    std::filesystem::copy(Source("content/misc"), aFolder / "content/misc", recursive | overwrite_existing);
     EXPECT_EQ(RunProgram("pack", {aFolder / "content", aFolder / "package"}).Errors, "");
     aArguments.insert(aArguments.begin(), {"--package", aFolder / "package", "--data", aFolder / "data", "--headless"});
     return RunProgram("vesper", aArguments);

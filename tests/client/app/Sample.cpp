@@ -25,7 +25,7 @@ protected:
     SampleGame()
     {
         Console::Shown = ELine::WARNING;
-        const Outcome outcome = RunProgram("pack", {ROOT "/content", mFolder / "package"});
+        const Outcome outcome = RunProgram("pack", {Source("content"), mFolder / "package"});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
     }
 
@@ -37,7 +37,7 @@ TEST_F(SampleGame, LooksLikeItsPicture)
 {
     RunProgram("vesper", {"--package", mFolder / "package", "--data", mFolder / "data", "--headless", "--frames", "60",
                           "--picture", mFolder / "last.png"});
-    const std::string file = ROOT "/docs/sample.png";
+    const std::string file = Source("docs/sample.png");
     const Picture drawn = Picture::Read(Files::Read(mFolder / "last.png"), "last.png"),
                   expected = Picture::Read(Files::Read(file), file);
     ASSERT_EQ(drawn.Width(), expected.Width());
@@ -125,7 +125,7 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
             response.set_ret(Protocol::Encode(pb::TRetLogin()));
             aClient.Send(Protocol::Encode(response));
         });
-    std::string settings = Files::ReadText(ROOT "/sdk/settings.json");
+    std::string settings = Files::ReadText(Source("sdk/settings.json"));
     const std::string first = R"("serverID": "game1001", "name")";
     settings.replace(settings.find(first), 0,
                      R"("host": "127.0.0.1", "port": )" + std::to_string(server.Port()) + ", ");

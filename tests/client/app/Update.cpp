@@ -27,7 +27,7 @@ protected:
     {
         fs::create_directories(mFolder / "content");
         for (const char *part : {"Assets", "Lua", "Resources", "audio", "misc"})
-            fs::copy(ROOT "/content" / fs::path(part), mFolder / "content" / part, fs::copy_options::recursive);
+            fs::copy(Source("content/") + part, mFolder / "content" / part, fs::copy_options::recursive);
         Write("OBBCheck", "");
     }
 
@@ -57,7 +57,7 @@ public:
         : mPackage(aPackage), mUpdates(aUpdates), Server(aUpdates)
     {
         aAnswer = std::regex_replace(aAnswer, std::regex("http://127.0.0.1:8000"), Server.Address());
-        std::string settings = Files::ReadText(ROOT "/sdk/settings.json");
+        std::string settings = Files::ReadText(Source("sdk/settings.json"));
         settings = std::regex_replace(settings, std::regex("\"getVersionInfo\": \\[.*\\],\n"), aAnswer);
         settings =
             std::regex_replace(settings, std::regex("\"Network\": \"wifi\""), "\"Network\": \"" + aNetwork + "\"");

@@ -58,7 +58,7 @@ TEST_F(ModuleGen, WritesNowhereElse)
 
 TEST_F(ModuleGen, ShipsTemplatesWhoseModulesRun)
 {
-    Folders::App = TOOLS;
+    Folders::App = Source("tools");
     const std::filesystem::path templates = Config::TEMPLATEPATH();
     Folders::App = mFolder / "app";
     std::filesystem::create_directories(Config::MODULEGENROOTPATH());

@@ -65,7 +65,7 @@ TEST(Login, OfTheSampleGameOutlivesALoss)
                                         {
                                             if (isSecure) aConnection->InitAuth("game.test", {});
                                         }));
-        lua.Run("package.path = '" SAMPLE_CONTENT "/Lua/?.lua'", "test");
+        lua.Run("package.path = '" + Source("content/Lua/?.lua") + "'", "test");
         lua.Run(R"lua(
             local NetConnection = Quillmark.Framework.Net.NetConnection
             local create = NetConnection.Create

@@ -3,6 +3,7 @@
 #include "engine/assets/AssetKind.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Template.h"
+#include "support/Folder.h"
 
 #include <map>
 
@@ -40,7 +41,7 @@ protected:
             for (Object *object : objects) DestroyNow(object);
     }
 
-    const std::filesystem::path CONTENT = SAMPLE_CONTENT;
+    const std::filesystem::path CONTENT = Source("content");
     std::map<std::string, std::vector<Object *>> mPictures;
 };
 }

@@ -3,6 +3,7 @@
 #include "engine/render/Stage.h"
 #include "engine/text/TextLayout.h"
 #include "support/Console.h"
+#include "support/Folder.h"
 
 #include <cmath>
 
@@ -22,7 +23,7 @@ protected:
 
     Font *Load(const std::string &aName)
     {
-        auto *font = New<Font>(aName, Files::Read(SAMPLE_CONTENT "/Resources/Fonts/" + aName + ".ttf"));
+        auto *font = New<Font>(aName, Files::Read(Source("content/Resources/Fonts/" + aName + ".ttf")));
         Keep(font);
         return font;
     }

@@ -1,5 +1,7 @@
 #include "Desk.h"
 
+#include "support/Folder.h"
+
 using namespace Engine;
 
 Desk::Desk()
@@ -10,8 +12,8 @@ Desk::Desk()
     object->Add<GraphicRaycaster>();
     SceneObject::Make("Events")->Add<EventSystem>();
 
-    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
-    auto *chinese = New<Font>("chinese", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/chinese.ttf"));
+    auto *font = New<Font>("sans", Files::Read(Source("content/Resources/Fonts/standard.ttf")));
+    auto *chinese = New<Font>("chinese", Files::Read(Source("content/Resources/Fonts/chinese.ttf")));
     font->Fallbacks = {chinese};
     Font::Standard = font;
     Keep(font);

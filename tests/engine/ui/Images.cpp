@@ -2,6 +2,7 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Shadow.h"
+#include "support/Folder.h"
 
 #include <algorithm>
 
@@ -175,7 +176,7 @@ TEST_F(Images, LettersOutliveTheirFont)
     SceneObject *object = Add(R"({ "rect": { "SizeDelta": [200, 60] },
         "components": [{ "type": "Engine.Label", "Text": "Vesper", "Size": 40 }] })");
     auto *label = object->Get<Label>();
-    auto *font = New<Font>("other", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/bold.ttf"));
+    auto *font = New<Font>("other", Files::Read(Source("content/Resources/Fonts/bold.ttf")));
     label->SetFont(font);
     const Bytes drawn = Draw().ToPng();
     DestroyNow(font);
