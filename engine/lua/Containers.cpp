@@ -194,8 +194,12 @@ int ChangeDelegate(lua_State *aState)
 
 int EqualDelegates(lua_State *aState)
 {
-    const Container left(aState), right(aState, EUse::READ, 2);
-    lua_pushboolean(aState, left.As<DelegateOperations>().Equal(left.Value, right.Value));
+    const auto &kind = *static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1)));
+    const Box *left = Box::At(aState, 1), *right = Box::At(aState, 2);
+    const bool comparable = left && right && left->Type == &kind && right->Type == &kind;
+    const void *first = comparable ? left->Find() : nullptr, *second = comparable ? right->Find() : nullptr;
+    const auto &operations = *static_cast<const DelegateOperations *>(kind.Operations);
+    lua_pushboolean(aState, first && second && operations.Equal(first, second));
     return 1;
 }
 

@@ -236,7 +236,7 @@ bool ReadText(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
 {
     const int kind = lua_type(aState, aIndex);
     if (kind > LUA_TNIL && kind != LUA_TSTRING && kind != LUA_TNUMBER && kind != LUA_TBOOLEAN) return false;
-    std::string_view text;
+    std::string_view text = ""; // it has an address, unlike an empty view
     if (kind == LUA_TBOOLEAN) text = lua_toboolean(aState, aIndex) ? "true" : "false";
     else if (kind > LUA_TNIL)
     {
