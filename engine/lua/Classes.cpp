@@ -68,8 +68,7 @@ void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner, bo
         return lua_pushnil(aState); // scripts ask whether a callback is set
     Box *box = PushLive(aState, aType, aOwner);
     if (!box) return Push(aState, aType, aValue);
-    box->Holds = Box::EHolds::PART;
-    box->Address = aValue;
+    box->ShowPart(aValue);
     box->IsConstant |= aIsConstant;
 }
 

@@ -209,6 +209,12 @@ TEST_F(LuaCrossing, HostContainersStayAlive)
         table.remove(ship.Boats)
         assert(#ship.Boats == 1 and not pcall(function() return second.Weight end))
 
+        local crates = ship.Boats[1].Crates
+        for _ = 1, 100 do table.insert(ship.Boats, boat) end
+        crates[1] = 7                   -- also when the list has moved
+        assert(ship.Boats[1].Crates[1] == 7)
+        while #ship.Boats > 1 do table.remove(ship.Boats) end
+
         ship.Treasure = boat            -- shared with the script
         boat.Weight = 9
         assert(ship.Treasure == boat)
