@@ -41,6 +41,12 @@ struct Trace
 };
 }
 
+bool LoadSource(lua_State *aState, std::string_view aSource, const std::string &aName)
+{
+    if (aSource.starts_with("\xEF\xBB\xBF")) aSource.remove_prefix(3);
+    return luaL_loadbufferx(aState, aSource.data(), aSource.size(), aName.c_str(), "t") == LUA_OK;
+}
+
 LuaEnvironment::LuaEnvironment() : mState(luaL_newstate())
 {
     if (!mState) throw std::bad_alloc();
@@ -100,9 +106,8 @@ int LuaEnvironment::Search(lua_State *aState)
         std::string name = luaL_checkstring(aState, 1);
         const std::optional<Bytes> source = loader(name);
         if (!source) continue;
-        const auto *text = reinterpret_cast<const char *>(source->data());
-        if (luaL_loadbufferx(aState, text, source->size(), ("@" + name).c_str(), "t") != LUA_OK)
-            throw LuaError(lua_tostring(aState, -1));
+        const std::string_view text(reinterpret_cast<const char *>(source->data()), source->size());
+        if (!LoadSource(aState, text, "@" + name)) throw LuaError(lua_tostring(aState, -1));
         lua_pushlstring(aState, name.data(), name.size());
         return 2;
     }
@@ -113,8 +118,7 @@ int LuaEnvironment::Search(lua_State *aState)
 std::vector<Value> LuaEnvironment::Run(std::string_view aSource, const std::string &aName)
 {
     const LuaStack stack(mState);
-    if (luaL_loadbufferx(mState, aSource.data(), aSource.size(), ("@" + aName).c_str(), "t") != LUA_OK)
-        throw LuaError(lua_tostring(mState, -1));
+    if (!LoadSource(mState, aSource, "@" + aName)) throw LuaError(lua_tostring(mState, -1));
     CallProtected(mState, 0, LUA_MULTRET);
     std::vector<Value> results;
     for (int i = stack.Top() + 1, top = lua_gettop(mState); i <= top; ++i) results.push_back(ReadValue(mState, i));
