@@ -186,6 +186,15 @@ int32_t FindLine(std::string_view aText, const std::string &aPlace)
     return finder.Found;
 }
 
+/// What may have happened, where a syntax error's own words don't tell.
+static const char *Hint(const std::string &aError)
+{
+    const auto has = [&](const char *aWords) { return aError.find(aWords) != aError.npos; };
+    if (has("unexpected string literal") || has("unexpected '{'")) return " (is a comma missing before it?)";
+    if (has("object key - unexpected '}'") || has("unexpected ']'")) return " (is there a comma too many before it?)";
+    return "";
+}
+
 JsonError JsonError::Within(const std::string &aOuter) const
 {
     return JsonError(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);
@@ -193,6 +202,9 @@ JsonError JsonError::Within(const std::string &aOuter) const
 
 Json ParseJson(std::string_view aText)
 {
+    if (aText.find_first_not_of(" \t\r\n") == aText.npos) throw JsonError("there is nothing in it");
+    if (aText.starts_with("\xFF\xFE") || aText.starts_with("\xFE\xFF"))
+        throw JsonError("it is written in UTF-16, but must be in UTF-8");
     if (IsTooDeep(aText)) throw JsonError("it is nested too deeply");
     try
     {
@@ -201,8 +213,9 @@ Json ParseJson(std::string_view aText)
     catch (const Json::exception &error)
     {
         const std::string text = error.what(); // "[json.exception.…] parse error at line 1, column 2: …"
-        const size_t place = text.find("line ");
-        throw JsonError(text.substr(place == text.npos ? text.find("] ") + 2 : place));
+        const size_t line = text.find("line "), colon = text.find(": ", line);
+        if (line == text.npos) throw JsonError(text.substr(text.find("] ") + 2));
+        throw JsonError(text.substr(colon + 2) + Hint(text), text.substr(line, colon - line));
     }
 }
 
@@ -264,7 +277,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
         std::shared_ptr<void> record;
         if (!aJson.is_null())
         {
-            if (!aType.Element->Self) throw JsonError("can only be set by code");
+            if (!aType.Element->Self || !aType.Element->Self->Copy) throw JsonError("can only be set by code");
             const Space read(*aType.Element->Self);
             Read(aJson, *aType.Element->Self, read.Get());
             record = Value::From(*aType.Element->Self, read.Get()).If<Boxed>()->Data;
@@ -286,6 +299,16 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
     case EKind::CLASS: return ReadRecord(aJson, aType, aTarget);
     default: return ReadWhole(aJson, aType, aTarget);
     }
+}
+
+const Class &JsonReader::ReadType(const Json &aObject)
+{
+    if (!aObject.is_object() || !aObject.contains("type")) throw JsonError("must be an object with a \"type\"");
+    const Json &name = aObject["type"];
+    if (!name.is_string()) throw JsonError("must be the name of a class", "type");
+    const Class *type = Class::Named(name.get_ref<const std::string &>());
+    if (!type) throw JsonError("there is no class \"" + name.get<std::string>() + "\"", "type");
+    return *type;
 }
 
 void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const

@@ -1,15 +1,19 @@
 #include "tools/pack/References.h"
 
 #include "engine/assets/DataAsset.h"
+#include "engine/core/Files.h"
 #include "engine/core/Letters.h"
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 
 using Engine::ToLower;
 
 namespace
 {
+const std::string SOUND = "sound ";
+
 class Finder
 {
 public:
@@ -22,6 +26,7 @@ public:
     {
         Note();
         for (Asset &asset : mAssets) Follow(asset);
+        CheckNeeds();
         for (bool hasGrown = true; hasGrown;) // what a bundle's dependencies need, it needs too
         {
             hasGrown = false;
@@ -51,13 +56,12 @@ private:
 
     void Note()
     {
-        std::unordered_map<std::string, const std::string *> seen;
         for (size_t part = 0; part < mMade.size(); ++part)
             for (const MadeAsset &asset : mMade[part].Assets)
             {
                 mAssets.push_back({&asset, part});
-                const auto [other, isNew] = seen.emplace(ToLower(asset.Path), &asset.Path);
-                if (!isNew) Refuse(part, asset, 0, "but for the letter case, it has the name of " + *other->second);
+                const auto [other, isNew] = mByLowerPath.emplace(ToLower(asset.Path), &asset.Path);
+                if (!isNew) Refuse(mAssets.back(), 0, "but for the letter case, it has the name of " + *other->second);
             }
         for (Asset &asset : mAssets) mByPath[asset.Made->Path] = &asset;
     }
@@ -66,42 +70,91 @@ private:
     {
         if (aAsset.State != Asset::NEW) return;
         aAsset.State = Asset::OPEN;
-        const MadeAsset &made = *aAsset.Made;
-        for (size_t i = 0; i < made.References.size(); ++i)
+        for (const std::string &reference : aAsset.Made->References)
         {
-            const std::string &reference = made.References[i];
+            const auto refuse = [&](const std::string &aReason) { Refuse(aAsset, LineOf(aAsset, reference), aReason); };
             const auto [path, name] = Engine::SplitReference(reference);
             const auto found = mByPath.find(path);
-            if (found == mByPath.end()) Refuse(aAsset.Part, made, made.Lines[i], "there is no " + reference);
-            else if (!name.empty() &&
-                     std::ranges::find(found->second->Made->Names, name) == found->second->Made->Names.end())
-                Refuse(aAsset.Part, made, made.Lines[i],
-                       "there is no \"" + std::string(name) + "\" in " + std::string(path));
+            if (found == mByPath.end()) refuse("there is no " + reference + Meant(std::string(path)));
+            else if (!name.empty() && !Has(*found->second->Made, name))
+                refuse("there is no \"" + std::string(name) + "\" in " + std::string(path));
             else if (found->second->State == Asset::OPEN)
-                Refuse(aAsset.Part, made, made.Lines[i],
-                       reference + " refers back to this file, be it by way of others");
+                refuse(reference + " refers back to this file, be it by way of others");
             else
             {
                 Follow(*found->second);
-                Need(aAsset.Part, found->second->Part, made, made.Lines[i]);
+                if (mParts[found->second->Part].Kind == Part::EKind::RESOURCES) continue; // always there
+                if (mParts[aAsset.Part].Kind == Part::EKind::RESOURCES)
+                    refuse("what is in Resources can refer to nothing outside");
+                mNeeds[aAsset.Part].insert(found->second->Part);
             }
         }
         aAsset.State = Asset::DONE;
     }
 
-    void Need(size_t aPart, size_t aOther, const MadeAsset &aAsset, int32_t aLine)
+    static bool Has(const MadeAsset &aAsset, std::string_view aName)
     {
-        if (mParts[aOther].Kind == Part::EKind::RESOURCES) return; // always there
-        if (mParts[aPart].Kind == Part::EKind::RESOURCES)
-            Refuse(aPart, aAsset, aLine, "what is in Resources can refer to nothing outside");
-        mNeeds[aPart].insert(aOther);
+        return std::ranges::any_of(aAsset.Names, [&](const auto &aOne) { return aOne == aName || aOne == ANYTHING; });
     }
 
-    void Refuse(size_t aPart, const MadeAsset &aAsset, int32_t aLine, const std::string &aReason)
+    /// ", but ...", if only the letter case differs.
+    std::string Meant(const std::string &aPath) const
     {
-        for (const Source &source : mParts[aPart].Sources)
-            if (source.Path == aAsset.Path)
-                mFaults.push_back(source.File.string() + (aLine ? ":" + std::to_string(aLine) : "") + ": " + aReason);
+        const auto other = mByLowerPath.find(ToLower(aPath));
+        return other == mByLowerPath.end() ? "" : ", but " + *other->second;
+    }
+
+    void CheckNeeds()
+    {
+        std::unordered_set<std::string> offered;
+        const auto offer = [&](const std::string &aWhat) { offered.insert(ToLower(aWhat)); };
+        for (const Part &part : mParts)
+            if (part.Kind == Part::EKind::LISTED) offer(part.Place);
+        bool hasBanks = false, isAnyModule = false, isAnySound = false;
+        for (const Asset &asset : mAssets)
+        {
+            const MadeAsset &made = *asset.Made;
+            const bool isScript = made.Path.ends_with(".lua.txt");
+            hasBanks |= made.Path.ends_with(".bank");
+            offer(isScript ? made.Path.substr(0, made.Path.size() - 4) : made.Path);
+            for (const std::string &name : made.Names)
+            {
+                if (name == ANYTHING) (isScript ? isAnyModule : isAnySound) = true;
+                if (isScript) offer(name);
+                else if (name.starts_with(SOUND)) offered.insert(name);
+            }
+        }
+        for (const Asset &asset : mAssets)
+            for (const auto &[what, line] : asset.Made->Needs)
+            {
+                const bool isSound = what.starts_with(SOUND), isModule = what.starts_with("Lua/");
+                if (offered.contains(isSound ? what : ToLower(what))) continue;
+                if ((isSound && (isAnySound || !hasBanks)) || (isModule && isAnyModule)) continue;
+                const std::string name = isSound ? what.substr(SOUND.size()) : what;
+                Refuse(asset, line ? line : LineOf(asset, '"' + name + '"', "\"audioEvent\""),
+                       isSound ? "no sound bank has the event \"" + name + '"' : "there is no " + name);
+            }
+    }
+
+    const Source &SourceOf(const Asset &aAsset) const
+    {
+        return *std::ranges::find(mParts[aAsset.Part].Sources, aAsset.Made->Path, &Source::Path);
+    }
+
+    /// Where the file has that text; behind a key, if one is given.
+    int32_t LineOf(const Asset &aAsset, const std::string &aText, std::string_view aKey = {}) const
+    {
+        const std::string text = Engine::Files::ReadText(SourceOf(aAsset).File);
+        size_t place = text.find(aText);
+        if (!aKey.empty())
+            for (size_t key = text.find(aKey); key != text.npos; key = text.find(aKey, key + 1))
+                if (text.find(aText, key) == text.find('"', key + aKey.size())) place = key;
+        return 1 + int32_t(std::ranges::count(text.substr(0, place), '\n'));
+    }
+
+    void Refuse(const Asset &aAsset, int32_t aLine, const std::string &aReason)
+    {
+        mFaults.push_back(SourceOf(aAsset).File.string() + (aLine ? ":" + std::to_string(aLine) : "") + ": " + aReason);
     }
 
     const std::vector<Part> &mParts;
@@ -109,6 +162,7 @@ private:
     Faults &mFaults;
     std::vector<Asset> mAssets;
     std::unordered_map<std::string_view, Asset *> mByPath;
+    std::unordered_map<std::string, const std::string *> mByLowerPath;
     std::vector<std::set<size_t>> mNeeds{mParts.size()};
 };
 }
