@@ -74,14 +74,26 @@ const Member *FindInAnyCase(const Class &aType, std::string_view aName)
 
 bool IsField(const Member &aMember) { return aMember.Kind == EMember::FIELD || aMember.Kind == EMember::PROPERTY; }
 
+void Offer(std::string &aNames, std::string_view aName)
+{
+    aNames.append(aNames.empty() ? ", only " : ", ").append(aName);
+}
+
 std::string NoSuchField(const Class &aType)
 {
     std::string fields;
     for (const Class *type = &aType; type; type = type->Base)
         for (const Member &member : type->Members)
-            if (IsField(member) && member.CanWrite())
-                fields.append(fields.empty() ? ", only " : ", ").append(member.Name);
+            if (IsField(member) && member.CanWrite()) Offer(fields, member.Name);
     return std::string(aType.Name) + " has no such field" + fields;
+}
+
+std::string NoSuchName(const Class &aEnumeration, const std::string &aName)
+{
+    std::string names;
+    for (const Member &member : aEnumeration.Members)
+        if (member.Kind == EMember::CONSTANT) Offer(names, member.Name);
+    return "there is no " + std::string(aEnumeration.Name) + " \"" + aName + '"' + names;
 }
 }
 
@@ -249,20 +261,15 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
         Want(aJson.is_string(), "a text");
         *static_cast<std::string_view *>(aTarget) = aJson.get_ref<const std::string &>();
         return;
-    case EKind::ENUM:
     case EKind::TYPE:
-    {
-        if (aType.Kind == EKind::TYPE && aJson.is_null())
-        {
-            *static_cast<const Class **>(aTarget) = nullptr;
-            return;
-        }
-        const std::string wanted = aType.Kind == EKind::TYPE ? "class" : std::string(aType.Element->Name);
-        Want(aJson.is_string(), "the name of a " + wanted);
-        if (!Value(aJson.get<std::string>()).To(aType, aTarget))
-            throw JsonError("there is no " + wanted + " \"" + aJson.get<std::string>() + "\"");
+        Want(aJson.is_string() || aJson.is_null(), "the name of a class");
+        *static_cast<const Class **>(aTarget) = aJson.is_null() ? nullptr : &FindClass(aJson.get<std::string>());
         return;
-    }
+    case EKind::ENUM:
+        Want(aJson.is_string(), "the name of a " + std::string(aType.Element->Name));
+        if (!Value(aJson.get<std::string>()).To(aType, aTarget))
+            throw JsonError(NoSuchName(*aType.Element, aJson.get<std::string>()));
+        return;
     case EKind::VALUE: *static_cast<Value *>(aTarget) = ReadValue(aJson); return;
     case EKind::REF:
     case EKind::POINTER:
@@ -306,9 +313,18 @@ const Class &JsonReader::ReadType(const Json &aObject)
     if (!aObject.is_object() || !aObject.contains("type")) throw JsonError("must be an object with a \"type\"");
     const Json &name = aObject["type"];
     if (!name.is_string()) throw JsonError("must be the name of a class", "type");
-    const Class *type = Class::Named(name.get_ref<const std::string &>());
-    if (!type) throw JsonError("there is no class \"" + name.get<std::string>() + "\"", "type");
+    const Class *type = nullptr;
+    ReadAt("type", [&] { type = &FindClass(name.get_ref<const std::string &>()); });
     return *type;
+}
+
+const Class &JsonReader::FindClass(const std::string &aName)
+{
+    if (const Class *type = Class::Named(aName)) return *type;
+    std::string meant;
+    for (const auto &[name, type] : Class::Known())
+        if (type->ShortName() == aName) meant.append(meant.empty() ? ", but " : ", ").append(name);
+    throw JsonError("there is no class \"" + aName + '"' + meant);
 }
 
 void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const

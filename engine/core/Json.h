@@ -72,6 +72,7 @@ public:
     void Read(const Json &aJson, const Type &aType, void *aTarget) const;
     /// The class that an object names as its "type".
     static const Class &ReadType(const Json &aObject);
+    static const Class &FindClass(const std::string &aName);
     /// One field or property of the thing.
     void ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const;
 

@@ -179,10 +179,14 @@ private:
         if (!place) throw JsonError("\"" + aText + "\" leads to no object of the template");
         if (colon == aText.size() && !aWanted.Is(ClassOf<Component>())) return &place->Owner();
 
-        const Class *type = colon == aText.size() ? &aWanted : Class::Named(aText.substr(colon + 1));
-        Component *component = type ? place->Owner().Get(*type) : nullptr;
-        if (!component) throw JsonError("\"" + aText + "\" leads to no such component");
-        return component;
+        const SceneObject &owner = place->Owner();
+        Component *component =
+            owner.Get(colon == aText.size() ? aWanted : JsonReader::FindClass(aText.substr(colon + 1)));
+        if (component) return component;
+        std::string there;
+        for (const Component *other : owner.Components())
+            there.append(there.empty() ? ", only " : ", ").append(other->Type().Label());
+        throw JsonError("\"" + aText + "\" leads to no such component" + there);
     }
 
     Object *FindAsset(const std::string &aText, const Class &aWanted) const

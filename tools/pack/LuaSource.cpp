@@ -137,6 +137,7 @@ public:
             FollowBlocks();
             if (At(0).Is("require")) ReadRequire();
             if (At(0).Is("package")) ReadPackage();
+            if (At(0).Is("SoundManager")) ReadSound();
             if (!isList) continue;
             if (At(0).Text == "res_path") ReadEntry(&TemplateNamed);
             if (At(0).Text == "lua_class_path") ReadEntry(&ScriptNamed);
@@ -188,6 +189,15 @@ private:
         if ((part == "preload" || part == "loaded") && At(3).Is("[") && At(4).Kind == Token::TEXT && At(6).Is("=") &&
             !At(7).Is("nil"))
             mScript.Names.push_back(ScriptNamed(At(4).Text));
+    }
+
+    /// SoundManager.Instance:PlayAudio("Coins")
+    void ReadSound()
+    {
+        const Token &event = At(6), &after = At(7);
+        const bool isPlayed = At(4).Is("PlayAudio") && At(5).Is("(") && (after.Is(")") || after.Is(","));
+        if (isPlayed && event.Kind == Token::TEXT && !event.Text.empty())
+            mScript.Needs.push_back({"sound " + std::string(event.Text), event.Line});
     }
 
     /// res_path = "BagPage",

@@ -327,6 +327,8 @@ if HOSTENV_EDITOR then if a then require("Editor.Tools") end else require("Edito
 package.preload["Game.Made"] = function() end package.loaded["Game.Old"] = nil
 require("Game.Made")
 if a then f(function() require 'Game.Old' end) end --> there is no Lua/Game/Old.lua
+SoundManager.Instance:PlayAudio("Sea") SoundManager.Instance:PlayAudio("Se" .. a)
+SoundManager.Instance:PlayAudio("Seal") --> no sound bank has the event "Seal"
 return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
 )"},
         {"Lua/Game/Harbour.lua", "return {}\r\n"},
