@@ -6,7 +6,8 @@
 
 #include <algorithm>
 #include <lua.hpp>
-#include <set>
+#include <memory>
+#include <optional>
 
 using Engine::ToLower;
 using Quillmark::Framework::LuaIntegration::HasNativeModule;
@@ -106,13 +107,16 @@ std::string ScriptNamed(std::string_view aName)
     return "Lua/" + path + ".lua";
 }
 
-/// As the client finds the templates of pages and sections.
-std::string TemplateNamed(std::string_view aName)
+std::string PageNamed(std::string_view aName)
 {
-    const std::string folder = "Assets/GameResources/UI/Objtpls/", extension = ".objtpl";
-    std::string path(aName);
-    if (!ToLower(path).starts_with(ToLower(folder))) path.insert(0, folder);
-    return path.ends_with(extension) ? path : path + extension;
+    return "Assets/GameResources/UI/Objtpls/" + std::string(aName) + ".objtpl";
+}
+
+/// Lists of sections may have complete paths too, if they are spelled as the client has them.
+std::string SectionNamed(std::string_view aName)
+{
+    const std::string_view name = aName.substr(0, aName.size() - 7 * aName.ends_with(".objtpl"));
+    return name.starts_with("Assets/GameResources/ui/objtpls/") ? std::string(name) + ".objtpl" : PageNamed(name);
 }
 
 bool IsStandard(std::string_view aModule)
@@ -131,15 +135,15 @@ public:
     void Run()
     {
         const std::string file = ToLower(mScript.Path.substr(mScript.Path.rfind('/') + 1));
-        const bool isList = file == "uipageconfig.lua.txt" || file == "uisectionconfig.lua.txt";
+        const bool listsPages = file == "uipageconfig.lua.txt", listsSections = file == "uisectionconfig.lua.txt";
         for (mAt = 0; mAt < mTokens.size(); ++mAt)
         {
             FollowBlocks();
             if (At(0).Is("require")) ReadRequire();
             if (At(0).Is("package")) ReadPackage();
             if (At(0).Is("SoundManager")) ReadSound();
-            if (!isList) continue;
-            if (At(0).Text == "res_path") ReadEntry(&TemplateNamed);
+            if (!listsPages && !listsSections) continue;
+            if (At(0).Text == "res_path") ReadEntry(listsPages ? &PageNamed : &SectionNamed);
             if (At(0).Text == "lua_class_path") ReadEntry(&ScriptNamed);
         }
     }

@@ -44,8 +44,8 @@ void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset)
     const auto bank = SoundBank::Read(aText, [&](const std::string &aName)
                                       { return Files::Read(aSource.File.parent_path() / aName); });
     for (const auto &event : bank->Events) aAsset.Names.push_back("sound " + event.first);
-    const std::string folder = aSource.Path.substr(0, aSource.Path.rfind('/') + 1);
-    for (const auto &file : bank->Files) aAsset.Needs.push_back({folder + file.first});
+    const fs::path folder = fs::path(aSource.Path).parent_path();
+    for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
 }
 
 /// Reads a file as the client does.
