@@ -72,17 +72,22 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click(ships + "1"),
         Player::Wait(5),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-        Player::Read(ships + "1/About", "At sea  航行中"),
+        Player::Read(ships + "1/About", "At sea"),
         [] { return Time::Scale = 10, true; },
         Player::Read("Main/MainPage/Top/Coins/Number", "85"),
         [] { return Time::Scale = 1, true; },
         Player::Click("Main/MainPage/Bottom/Yard"),
-        Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title",
-                     "The yard  <size=19><color=#c9b8f0>船坞</color></size>"),
+        Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title", "The yard"),
+        Player::Click("Main/MainPage/obj_SectionRoot/YardSection/Panel/List/View/Rows/1"),
+        Player::Read("Main/MainPage/Top/Coins/Number", "35"),
+        Player::Click("Main/MainPage/Bottom/Fleet"),
+        Player::Read(ships + "3/About", "Brings 120 coins in 14 s"),
         Player::Click("Main/MainPage/Top/Settings"),
         Player::Wait(5),
-        Player::Click("Plot/SettingsPage/Panel/Leave"), // the game begins anew
-        [&] { return !Player::Find("Main/MainPage") && Player::Find(login + "Sail"); },
+        Player::Click("Plot/SettingsPage/Panel/Language/Choices/2"),
+        Player::Read(ships + "1/Name", "晚星号"),
+        Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"), // the game begins anew
+        [&] { return !Player::Find("Main/MainPage") && Player::Find("Main/LoginPage/Title<zh>"); },
         [&] { return isMute = loudest < 0.01f, true; },
         Player::Wait(30),
         [] { return Application::Quit(), true; },
@@ -105,15 +110,17 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_TRUE(hasAsked);
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
+    EXPECT_EQ(Preferences::GetText("language"), "zh");
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
 {
     std::string pid;
+    bool isDown = true;
     GameServer server(
         [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
         {
-            if (aMessage.Flags & 6) return; // a ping or pong
+            if (isDown || aMessage.Flags & 6) return; // a ping or pong
             pb::TRequest request;
             Protocol::Decode(aMessage.Payload, request);
             pb::TArgLogin login;
@@ -139,6 +146,12 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
         Player::Write("Ada"),
         Player::Wait(2),
         Player::Click("Main/LoginPage/Panel/Sail"),
+        [] { return Time::Scale = 10, true; },
+        Player::Read("Attention/PopupPage/Panel/Text",
+                     "Port Hesper doesn't answer.\nTry again, or choose another harbour."),
+        [&] { return isDown = false, Time::Scale = 1, true; },
+        Player::Wait(5),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
         Player::Read("Main/MainPage/Top/Captain", "Ada"),
         [] { return Application::Quit(), true; },
     });
