@@ -5,7 +5,9 @@
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Selectable.h"
 #include "protocol/Codec.h"
 #include "protocol/messages/session.pb.h"
 #include "support/Console.h"
@@ -13,6 +15,9 @@
 #include "support/Program.h"
 
 #include <gtest/gtest.h>
+#include <map>
+#include <random>
+#include <set>
 
 using namespace Engine;
 
@@ -111,6 +116,70 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
     EXPECT_EQ(Preferences::GetText("language"), "zh");
+}
+
+/// Somebody who presses, drags, turns and types whatever there is.
+class Child
+{
+public:
+    void Play()
+    {
+        using enum PointerChange::EKind;
+        const int32_t pointer = UpTo(5) ? -1 : UpTo(2);
+        const auto pressed = mPressed.find(pointer);
+        if (pressed != mPressed.end())
+        {
+            if (UpTo(3) == 0) Input::Tell({MOVED, pointer, pressed->second = Anywhere()});
+            Input::Tell({UpTo(30) ? RELEASED : LOST, pointer, pressed->second});
+            mPressed.erase(pressed);
+        }
+        else if (UpTo(2) == 0) Input::Tell({PRESSED, pointer, mPressed[pointer] = Choose()});
+        if (UpTo(20) == 0) Input::Tell(Stroke{.Text = UpTo(1) ? "<size=500>" : "船"});
+        if (UpTo(20) == 0) Input::TurnWheel({0, UpTo(4) - 2});
+        if (UpTo(20) != 0) return;
+        using enum EKey;
+        const EKey key = std::array{BACKSPACE, TAB, ENTER, ESCAPE, LEFT, DOWN, SPACE}[size_t(UpTo(6))];
+        Input::Tell(Stroke{.Key = key});
+        Input::ReleaseKey(key);
+    }
+
+private:
+    int32_t UpTo(int32_t aMost) { return int32_t(mRandom() % uint32_t(aMost + 1)); }
+    Vector2 Anywhere() { return {UpTo(Screen::Width() - 1), UpTo(Screen::Height() - 1)}; }
+    /// Mostly the middle of a control.
+    Vector2 Choose()
+    {
+        const SceneObject *canvas = SceneObject::Find("UIBaseRoot/Canvas");
+        const auto controls = canvas ? canvas->GetAllBelow<Selectable>() : std::vector<Selectable *>();
+        if (controls.empty() || UpTo(5) == 0) return Anywhere();
+        return Player::MiddleOf(controls[size_t(UpTo(int32_t(controls.size()) - 1))]->Owner());
+    }
+
+    std::mt19937 mRandom;
+    std::map<int32_t, Vector2> mPressed;
+};
+
+TEST_F(SampleGame, TakesWhateverHandsDo)
+{
+    std::filesystem::create_directories(mFolder / "data");
+    Child child;
+    std::set<std::string> seen;
+    Player player({[&]
+                   {
+                       child.Play();
+                       for (const char *page :
+                            {"Main/MainPage/obj_SectionRoot/YardSection", "Plot/SettingsPage", "Attention/PopupPage"})
+                           if (Player::Find(page)) seen.insert(page);
+                       return false;
+                   }});
+    Game({.Package = mFolder / "package",
+          .Data = mFolder / "data",
+          .Headless = true,
+          .Width = 64,
+          .Height = 36,
+          .Frames = 3000})
+        .Run();
+    EXPECT_EQ(seen.size(), 3u);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
