@@ -34,6 +34,18 @@ protected:
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
     }
 
+    void Play(int32_t aFrames) const
+    {
+        std::filesystem::create_directories(mFolder / "data");
+        Game({.Package = mFolder / "package",
+              .Data = mFolder / "data",
+              .Headless = true,
+              .Width = 128,
+              .Height = 72,
+              .Frames = aFrames})
+            .Run();
+    }
+
     const Folder mFolder;
 };
 }
@@ -102,14 +114,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         for (const Sample &sample : aSamples) loudest = std::max(loudest, sample.Left);
     };
     SoundEngine::OnMixed += listen;
-    std::filesystem::create_directories(mFolder / "data");
-    Game({.Package = mFolder / "package",
-          .Data = mFolder / "data",
-          .Headless = true,
-          .Width = 320,
-          .Height = 180,
-          .Frames = 5000})
-        .Run();
+    Play(5000);
     SoundEngine::OnMixed -= listen;
     EXPECT_TRUE(player.IsDone());
     EXPECT_TRUE(hasAsked);
@@ -118,6 +123,8 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_EQ(Preferences::GetText("language"), "zh");
 }
 
+namespace
+{
 /// Somebody who presses, drags, turns and types whatever there is.
 class Child
 {
@@ -158,10 +165,10 @@ private:
     std::mt19937 mRandom;
     std::map<int32_t, Vector2> mPressed;
 };
+}
 
 TEST_F(SampleGame, TakesWhateverHandsDo)
 {
-    std::filesystem::create_directories(mFolder / "data");
     Child child;
     std::set<std::string> seen;
     Player player({[&]
@@ -172,20 +179,14 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
                            if (Player::Find(page)) seen.insert(page);
                        return false;
                    }});
-    Game({.Package = mFolder / "package",
-          .Data = mFolder / "data",
-          .Headless = true,
-          .Width = 64,
-          .Height = 36,
-          .Frames = 3000})
-        .Run();
+    Play(3000);
     EXPECT_EQ(seen.size(), 3u);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
 {
     std::string pid;
-    bool isDown = true;
+    std::atomic_bool isDown = true;
     GameServer server(
         [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
         {
@@ -208,7 +209,6 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
     Files::Write(mFolder / "sdk.json", settings);
     setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
 
-    std::filesystem::create_directories(mFolder / "data");
     Player player({
         Player::Click("Main/LoginPage/Panel/Captain"),
         Player::Wait(2),
@@ -224,13 +224,7 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
         Player::Read("Main/MainPage/Top/Captain", "Ada"),
         [] { return Application::Quit(), true; },
     });
-    Game({.Package = mFolder / "package",
-          .Data = mFolder / "data",
-          .Headless = true,
-          .Width = 320,
-          .Height = 180,
-          .Frames = 20'000})
-        .Run();
+    Play(20'000);
     EXPECT_TRUE(player.IsDone());
     EXPECT_EQ(pid, "10001");
 }
