@@ -209,6 +209,8 @@ static const char *Hint(const std::string &aError)
 
 JsonError JsonError::Within(const std::string &aOuter) const
 {
+    if (mPlace.starts_with("line ") && mPlace.find(", column ") != mPlace.npos) // in a text of its own
+        return JsonError(what(), aOuter);
     return JsonError(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);
 }
 

@@ -159,14 +159,14 @@ void Copy(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
 std::string Tell(const Source &aSource, std::string_view aText, const JsonError &aError)
 {
     std::string place = aError.Place();
-    int line = 0, column = 0;
-    const bool isSyntax = std::sscanf(place.c_str(), "line %d, column %d", &line, &column) == 2;
-    if (!isSyntax) line = FindLine(aText, place);
+    int line = 0;
+    const bool isLine = std::sscanf(place.c_str(), "line %d", &line) == 1; // of shaders, and of syntax errors
+    if (!isLine) line = FindLine(aText, place);
     // The line tells the object and its component.
     for (const char *list : {"children[", "components["})
         if (const size_t last = place.rfind(list); last != place.npos)
             if (const size_t field = place.find("].", last); field != place.npos) place.erase(0, field + 2);
-    return aSource.File.string() + ":" + std::to_string(line) + ": " + (isSyntax || place.empty() ? "" : place + ": ") +
+    return aSource.File.string() + ":" + std::to_string(line) + ": " + (isLine || place.empty() ? "" : place + ": ") +
            aError.Reason();
 }
 

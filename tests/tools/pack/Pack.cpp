@@ -264,6 +264,7 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"Assets/none.asset", "\n{ \"type\": null }", "none.asset:2: type: must be the name of a class"},
         {"Assets/x/solid.objtpl", R"({ "components": [{ "type": "Engine.Event", "Listeners": {} }] })",
          "solid.objtpl:1: type: Engine.Event can't be added"},
+        {"Assets/sea.shader", "\n#pragma blend over", "sea.shader:2: \"over\" is none of"},
         {"Assets/flag.png.settings", "{\n\"Pixels\": 3 }", "flag.png.settings:2: Pixels: "},
         {"Assets/spelled.objtpl", R"({ "x": "Assets/X/flag.png" })",
          ":1: there is no Assets/X/flag.png, but Assets/x/flag.png"},
