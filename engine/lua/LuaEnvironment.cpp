@@ -1,5 +1,6 @@
 #include "engine/lua/LuaEnvironment.h"
 
+#include "engine/core/ByteOrderMark.h"
 #include "engine/core/Console.h"
 #include "engine/lua/Box.h"
 #include "engine/lua/Crossing.h"
@@ -43,8 +44,8 @@ struct Trace
 
 bool LoadSource(lua_State *aState, std::string_view aSource, const std::string &aName)
 {
-    if (aSource.starts_with("\xEF\xBB\xBF")) aSource.remove_prefix(3);
-    return luaL_loadbufferx(aState, aSource.data(), aSource.size(), aName.c_str(), "t") == LUA_OK;
+    const std::string_view source = WithoutByteOrderMark(aSource);
+    return luaL_loadbufferx(aState, source.data(), source.size(), aName.c_str(), "t") == LUA_OK;
 }
 
 LuaEnvironment::LuaEnvironment() : mState(luaL_newstate())
