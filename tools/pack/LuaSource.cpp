@@ -107,16 +107,19 @@ std::string ScriptNamed(std::string_view aName)
     return "Lua/" + path + ".lua";
 }
 
-std::string PageNamed(std::string_view aName)
+std::string TemplateNamed(std::string_view aName)
 {
     return "Assets/GameResources/UI/Objtpls/" + std::string(aName) + ".objtpl";
 }
+
+std::string PageNamed(std::string_view aName) { return PAGE + TemplateNamed(aName); }
 
 /// Lists of sections may have complete paths too, if they are spelled as the client has them.
 std::string SectionNamed(std::string_view aName)
 {
     const std::string_view name = aName.substr(0, aName.size() - 7 * aName.ends_with(".objtpl"));
-    return name.starts_with("Assets/GameResources/ui/objtpls/") ? std::string(name) + ".objtpl" : PageNamed(name);
+    const bool isComplete = name.starts_with("Assets/GameResources/ui/objtpls/");
+    return SECTION + (isComplete ? std::string(name) + ".objtpl" : TemplateNamed(name));
 }
 
 bool IsStandard(std::string_view aModule)
@@ -201,7 +204,7 @@ private:
         const Token &event = At(6), &after = At(7);
         const bool isPlayed = At(4).Is("PlayAudio") && At(5).Is("(") && (after.Is(")") || after.Is(","));
         if (isPlayed && event.Kind == Token::TEXT && !event.Text.empty())
-            mScript.Needs.push_back({"sound " + std::string(event.Text), event.Line});
+            mScript.Needs.push_back({SOUND + std::string(event.Text), event.Line});
     }
 
     /// res_path = "BagPage",

@@ -36,14 +36,28 @@ void NoteSounds(const Json &aData, MadeAsset &aAsset)
     for (const auto &[key, value] : aData.items())
         if (key != "audioEvent" || !value.is_string()) NoteSounds(value, aAsset);
         else if (const auto &event = value.get_ref<const std::string &>(); !event.empty())
-            aAsset.Needs.push_back({"sound " + event});
+            aAsset.Needs.push_back({SOUND + event});
+}
+
+/// What can be opened as a page or as a section has such a component on top.
+void NoteScreen(const Json &aData, MadeAsset &aAsset)
+{
+    if (!aData.is_object() || !aData.contains("components")) return;
+    for (const Json &component : aData["components"])
+    {
+        const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
+        for (const Class *type = hasType ? Class::Named(component["type"].get_ref<const std::string &>()) : nullptr;
+             type; type = type->Base)
+            if (type->Name == "Quillmark.UI.UIPageBase") aAsset.Names.push_back(PAGE);
+            else if (type->Name == "Quillmark.UI.UISectionBase") aAsset.Names.push_back(SECTION);
+    }
 }
 
 void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset)
 {
     const auto bank = SoundBank::Read(aText, [&](const std::string &aName)
                                       { return Files::Read(aSource.File.parent_path() / aName); });
-    for (const auto &event : bank->Events) aAsset.Names.push_back("sound " + event.first);
+    for (const auto &event : bank->Events) aAsset.Names.push_back(SOUND + event.first);
     const fs::path folder = fs::path(aSource.Path).parent_path();
     for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
 }
@@ -68,6 +82,7 @@ MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSe
             const Json data = ParseJson(aText);
             asset.References = ReferencesIn(data);
             NoteSounds(data, asset);
+            NoteScreen(data, asset);
         }
         else
         {
@@ -154,6 +169,11 @@ void Copy(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
     aMade.File = aPart.Kind == Part::EKind::LISTED ? WithHash(aPart.Place, digest.ToText()) : aPart.Place;
     fs::rename(draft, aFolder / aMade.File);
 }
+}
+
+const Source &SourceOf(const Part &aPart, const MadeAsset &aAsset)
+{
+    return *std::ranges::find(aPart.Sources, aAsset.Path, &Source::Path);
 }
 
 std::string Tell(const Source &aSource, std::string_view aText, const JsonError &aError)

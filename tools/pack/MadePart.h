@@ -8,12 +8,13 @@
 /// Something that a file counts on, though it isn't loaded along.
 struct Need
 {
-    /// "Lua/UI/BagPage.lua", "Assets/GameResources/UI/Objtpls/BagPage.objtpl", in any letter case; "audio/coins.ogg";
-    /// or a sound bank's event, "sound Coins".
+    /// A file, in any letter case: "Lua/UI/BagPage.lua". Or one of those below and its name.
     std::string What;
     /// 0 if it has to be looked for.
     int32_t Line = 0;
 };
+/// An event of any sound bank, and templates that can be opened so.
+const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ";
 
 /// A file of the content, as others see it.
 struct MadeAsset
@@ -43,5 +44,6 @@ struct MadePart
 /// would read it.
 MadePart Make(const Part &aPart, const std::filesystem::path &aFolder, Faults &aFaults);
 
+const Source &SourceOf(const Part &aPart, const MadeAsset &aAsset);
 /// "content/Lua/Init.lua:3: ...", for what is wrong in a JSON.
 std::string Tell(const Source &aSource, std::string_view aText, const Engine::JsonError &aError);

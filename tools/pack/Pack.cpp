@@ -7,6 +7,7 @@
 #include "engine/core/JsonWriter.h"
 #include "engine/core/Task.h"
 #include "tools/pack/CheckData.h"
+#include "tools/pack/Needs.h"
 #include "tools/pack/References.h"
 
 #include <algorithm>
@@ -214,6 +215,7 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const Memory memory = ReadMemory(aPackage);
     const std::vector<MadePart> made = MakeParts(parts, drafts.Folder(), memory, faults, aProgress);
     const auto needs = FindDependencies(parts, made, faults);
+    CheckNeeds(parts, made, faults);
     if (!faults.empty())
     {
         std::string text;

@@ -6,14 +6,11 @@
 
 #include <algorithm>
 #include <unordered_map>
-#include <unordered_set>
 
 using Engine::ToLower;
 
 namespace
 {
-const std::string SOUND = "sound ";
-
 class Finder
 {
 public:
@@ -26,7 +23,6 @@ public:
     {
         Note();
         for (Asset &asset : mAssets) Follow(asset);
-        CheckNeeds();
         for (bool hasGrown = true; hasGrown;) // what a bundle's dependencies need, it needs too
         {
             hasGrown = false;
@@ -104,57 +100,17 @@ private:
         return other == mByLowerPath.end() ? "" : ", but " + *other->second;
     }
 
-    void CheckNeeds()
+    /// Where the file has that text.
+    int32_t LineOf(const Asset &aAsset, const std::string &aText) const
     {
-        std::unordered_set<std::string> offered;
-        const auto offer = [&](const std::string &aWhat) { offered.insert(ToLower(aWhat)); };
-        for (const Part &part : mParts)
-            if (part.Kind == Part::EKind::LISTED) offer(part.Place);
-        bool hasBanks = false, isAnyModule = false, isAnySound = false;
-        for (const Asset &asset : mAssets)
-        {
-            const MadeAsset &made = *asset.Made;
-            const bool isScript = made.Path.ends_with(".lua.txt");
-            hasBanks |= made.Path.ends_with(".bank");
-            offer(isScript ? made.Path.substr(0, made.Path.size() - 4) : made.Path);
-            for (const std::string &name : made.Names)
-            {
-                if (name == ANYTHING) (isScript ? isAnyModule : isAnySound) = true;
-                if (isScript) offer(name);
-                else if (name.starts_with(SOUND)) offered.insert(name);
-            }
-        }
-        for (const Asset &asset : mAssets)
-            for (const auto &[what, line] : asset.Made->Needs)
-            {
-                const bool isSound = what.starts_with(SOUND), isModule = what.starts_with("Lua/");
-                if (offered.contains(isSound ? what : ToLower(what))) continue;
-                if ((isSound && (isAnySound || !hasBanks)) || (isModule && isAnyModule)) continue;
-                const std::string name = isSound ? what.substr(SOUND.size()) : what;
-                Refuse(asset, line ? line : LineOf(asset, '"' + name + '"', "\"audioEvent\""),
-                       isSound ? "no sound bank has the event \"" + name + '"' : "there is no " + name);
-            }
-    }
-
-    const Source &SourceOf(const Asset &aAsset) const
-    {
-        return *std::ranges::find(mParts[aAsset.Part].Sources, aAsset.Made->Path, &Source::Path);
-    }
-
-    /// Where the file has that text; behind a key, if one is given.
-    int32_t LineOf(const Asset &aAsset, const std::string &aText, std::string_view aKey = {}) const
-    {
-        const std::string text = Engine::Files::ReadText(SourceOf(aAsset).File);
-        size_t place = text.find(aText);
-        if (!aKey.empty())
-            for (size_t key = text.find(aKey); key != text.npos; key = text.find(aKey, key + 1))
-                if (text.find(aText, key) == text.find('"', key + aKey.size())) place = key;
-        return 1 + int32_t(std::ranges::count(text.substr(0, place), '\n'));
+        const std::string text = Engine::Files::ReadText(SourceOf(mParts[aAsset.Part], *aAsset.Made).File);
+        return 1 + int32_t(std::ranges::count(text.substr(0, text.find(aText)), '\n'));
     }
 
     void Refuse(const Asset &aAsset, int32_t aLine, const std::string &aReason)
     {
-        mFaults.push_back(SourceOf(aAsset).File.string() + (aLine ? ":" + std::to_string(aLine) : "") + ": " + aReason);
+        mFaults.push_back(SourceOf(mParts[aAsset.Part], *aAsset.Made).File.string() +
+                          (aLine ? ":" + std::to_string(aLine) : "") + ": " + aReason);
     }
 
     const std::vector<Part> &mParts;

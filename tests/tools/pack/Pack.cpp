@@ -337,11 +337,15 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
     { name = "Bag", res_path = "BagPage", lua_class_path = "Game.City" },
     { res_path = "Bga" .. "Page", lua_class_path = PAGES .. "Bag" }, { res_path = "" },
     { res_path = "BgaPage" }, --> there is no Assets/GameResources/UI/Objtpls/BgaPage.objtpl
+    { res_path = "Deep/Bag" }, --> Assets/GameResources/UI/Objtpls/Deep/Bag.objtpl has no Quillmark.UI.UILuaPage on top
     { lua_class_path = "UI.BagPage" }, --> there is no Lua/UI/BagPage.lua
 })"},
+        {"Assets/GameResources/UI/Objtpls/Deep/Bag.objtpl",
+         R"({ "rect": {}, "components": [{ "type": "Quillmark.UI.UILuaSection" }] })"},
         {"Lua/Config/uiSectionConfig.lua",
-         R"(return { { res_path = "Assets/GameResources/ui/objtpls/bagpage.objtpl" } })"},
+         R"(return { { res_path = "Assets/GameResources/ui/objtpls/deep/bag.objtpl" }, { res_path = "Deep/Bag" } })"},
         {"Assets/GameResources/UI/Objtpls/BagPage.objtpl", R"({ "name": "Horn", "rect": {}, "components": [
+    { "type": "Quillmark.UI.UILuaPage" },
     { "type": "Engine.Label" },
     { "type": "AudioEventTrigger", "buttonTypeList": [{ "audioEvent": "Sea" }, { "audioEvent": "" }] },
     { "type": "AudioEventTrigger", "buttonTypeList": [
