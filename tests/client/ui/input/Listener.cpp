@@ -105,3 +105,51 @@ TEST_F(Listeners, HearOfButtonsAndTabs)
     const ExpectedLine line("does nothing: it is not among the m_toggles of its group");
     Click({50, 50});
 }
+
+TEST_F(Listeners, HearOfThingsInTheWorld)
+{
+    const std::pair<const char *, Pixel> colors[] = {{"red", RED}, {"green", GREEN}, {"blue", BLUE}};
+    for (const auto &[name, color] : colors) Name(name, ToSprite(Picture(40, 40, color)));
+    Name("page", &AddImage({150, 0}, {50, 100}, {1, 1, 1})->Owner());
+    Run(R"lua(
+        camera = Engine.SceneObject("Camera")
+        camera:Add(Engine.Camera).Height = 100 -- a unit is a pixel, from the middle of the screen
+        camera:Add(Engine.ColliderRaycaster)
+        function make(name, sprite, x, z, order)
+            local object = Engine.SceneObject(name)
+            object.Transform.Position = Engine.Vector3(x, 0, z)
+            object:Add(Engine.BoxCollider).Size = Engine.Vector3(40, 40, 1)
+            local look = object:Add(Engine.SpriteRenderer)
+            look.Sprite, look.Order = sprite, order
+            Listener.SetOnClickLuaEvent(object, function(it) hear(it.Name) end)
+            Listener.Get(object).allowClickingSuccession = true
+            return object
+        end
+        near = make("near", red, -60, 5, 0)
+        far = make("far", green, -40, 9, 0)
+        high = make("high", blue, -10, 20, 1)
+        hidden = make("hidden", red, 50, 5, 0)
+        Listener.SetOnClickLuaEvent(page, function(it) hear("page") end)
+        Listener.SetOnEndDragLuaEvent(near, function(_, event) hear("to", event.Hit and event.Hit.Name) end))lua");
+
+    // What is seen is what is pressed.
+    const std::tuple<float, const char *, Pixel> cases[] = {
+        {30, "near ", RED},  {55, "near ", RED}, {65, "far ", GREEN},   {75, "high ", BLUE},
+        {95, "high ", BLUE}, {120, "", BLACK},   {140, "hidden ", RED}, {160, "page ", WHITE}};
+    for (const auto &[x, name, color] : cases)
+    {
+        EXPECT_EQ(Draw().At(int32_t(x), 50), color) << x;
+        Click({x, 50});
+        EXPECT_EQ(Heard(), name) << x;
+        EXPECT_EQ(EventSystem::Current()->IsOverUI(-1), x > 150) << x;
+    }
+
+    Press({30, 50});
+    MoveTo({60, 50});
+    MoveTo({90, 50});
+    Release({90, 50});
+    EXPECT_EQ(Heard(), "to high ");
+    Run("camera:Get(Engine.ColliderRaycaster).Layers = 0");
+    Click({30, 50});
+    EXPECT_EQ(Heard(), "");
+}
