@@ -23,7 +23,8 @@ static const auto description =
         .Property<&Canvas::IsSortedAlone, &Canvas::SetSortedAlone>()
         .Derived<&Canvas::PixelsPerUnit>()
         .Derived<&Canvas::Above>()
-        .Derived<&Canvas::Outermost>();
+        .Derived<&Canvas::Outermost>()
+        .Derived<&Canvas::SeenBy>();
 
 static const auto raycasters = Describe<GraphicRaycaster, Component>("Engine.GraphicRaycaster");
 
