@@ -1,7 +1,7 @@
 #include "tools/pack/References.h"
 
 #include "engine/assets/DataAsset.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <unordered_map>
