@@ -5,6 +5,8 @@
 #include "engine/ui/Desk.h"
 #include "support/Console.h"
 
+#include <random>
+
 using namespace Engine;
 using Quillmark::Lua::UIEventListener;
 
@@ -152,4 +154,61 @@ TEST_F(Listeners, HearOfThingsInTheWorld)
     Run("camera:Get(Engine.ColliderRaycaster).Layers = 0");
     Click({30, 50});
     EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Listeners, StandWhateverScriptsDoMeanwhile)
+{
+    Camera *camera = AddCamera({100, 50, -10}); // sees the world where the screen has the same numbers
+    camera->Height = 100;
+    Name("camera", &camera->Owner());
+    Name("canvas", &mCanvas->Owner());
+    Name("sprite", ToSprite(Picture(20, 20, RED)));
+    Run(R"lua(
+        camera:Add(Engine.ColliderRaycaster)
+        local kinds = { Engine.Canvas, Engine.GraphicRaycaster, Engine.CanvasGroup, Engine.Image, Engine.Label,
+                        Engine.RectMask, Engine.Mask, Engine.Button, Engine.Toggle, Engine.Slider, Engine.Scrollbar,
+                        Engine.InputField, Engine.ScrollRect, Engine.VerticalGroup, Engine.GridGroup,
+                        Engine.ContentFitter, Engine.SpriteRenderer, Engine.BoxCollider, Engine.SphereCollider,
+                        QuillButton, Engine.Camera, Engine.EventSystem }
+        local objects, random, depth = {}, math.random, 0
+        local function any() return objects[random(#objects)] end
+        local function anyParent() return (random(3) == 1 and any() or canvas).Transform end
+        local function anyPart()
+            local parts = any().Components
+            return parts[random(#parts)]
+        end
+        local deeds = {
+            function()
+                local object = Engine.SceneObject("Thing", random(4) > 1 and anyParent() or nil)
+                objects[#objects < 60 and #objects + 1 or random(60)] = object
+                object.Transform.Position = Engine.Vector3(random(-100, 200), random(-50, 100), random(0, 9))
+                object:MakeRect().SizeDelta = Engine.Vector2(random(0, 100), random(0, 100))
+                for _ = 1, 3 do object:Add(kinds[random(#kinds)]) end
+                Listener.SetLuaEvent(object, function() act() end, random(17))
+            end,
+            function() any().Active = random(3) > 1 end,
+            function() anyPart().Enabled = random(3) > 1 end,
+            function() any().Transform:SetParent(random(4) > 1 and anyParent() or nil) end,
+            function() any().Transform.SiblingIndex = random(0, 5) end,
+            function() any().Transform:Move(Engine.Vector3(random(-20, 20), random(-20, 20), 0)) end,
+            function() any():Get(Engine.Canvas).Mode = random(0, 2) end,
+            function() any():Get(Engine.SpriteRenderer).Sprite = sprite end,
+            function() anyPart():Destroy() end,
+            function() any():Destroy() end,
+        }
+        math.randomseed(1)
+        function act()
+            depth = depth + 1
+            if depth < 4 then pcall(deeds[random(#deeds)]) end -- many make no sense, and say so
+            depth = depth - 1
+        end)lua");
+    std::mt19937 random(1);
+    const auto below = [&](int aEnd) { return int(random() % unsigned(aEnd)); };
+    for (int i = 0; i < 2000; ++i)
+    {
+        Run("act() act()");
+        Input::Tell({PointerChange::EKind(below(4)), below(4) - 2, {below(200), below(100)}});
+        Frame::Run(0.02);
+    }
+    Application::End(); // while its scripts can hear of it
 }
