@@ -44,21 +44,9 @@ protected:
         sprite->Border = Vector4(BORDER);
         return sprite;
     }
-    template <class T>
-    T *AddRect(Vector2 aPosition, Vector2 aSize, Transform *aParent = nullptr)
-    {
-        SceneObject *object = SceneObject::Make("Part", aParent ? aParent : &mCanvas->Transform());
-        RectTransform &rect = object->MakeRect();
-        rect.SetPivot({0, 0});
-        rect.SetAnchorMin({0, 0});
-        rect.SetAnchorMax({0, 0});
-        rect.SetSizeDelta(aSize);
-        rect.SetAnchoredPosition(aPosition);
-        return object->Add<T>();
-    }
     Label *AddLabel(const std::string &aText, Vector2 aPosition, Vector2 aSize, Transform *aParent = nullptr)
     {
-        auto *label = AddRect<Label>(aPosition, aSize, aParent);
+        auto *label = AddPart<Label>(aPosition, aSize, aParent);
         label->SetText(aText);
         label->SetSize(12);
         label->SetColor(PAPER);
@@ -89,7 +77,7 @@ TEST_F(Looks, OfImages)
     add({75, 55}, {30, 40}, Image::EKind::SLICED);
     add({110, 55}, {30, 40}, Image::EKind::TILED);
     add({145, 55}, {16, 40}, Image::EKind::SLICED)->SetColor({1, 1, 1, 0.4f});
-    auto *raw = AddRect<RawImage>({165, 55}, {30, 40});
+    auto *raw = AddPart<RawImage>({165, 55}, {30, 40});
     raw->SetTexture(frame->Texture.Get());
     raw->SetUvRect({{0, 0}, {0.5f, 0.5f}});
     const std::tuple<Image::EFill, int32_t, bool, float> fills[] = {
