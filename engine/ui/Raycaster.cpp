@@ -3,6 +3,8 @@
 #include "engine/core/Describe.h"
 #include "engine/scene/Transform.h"
 
+#include <cmath>
+
 namespace Engine
 {
 static const auto description = Describe<Raycaster, Component>("Engine.Raycaster");
@@ -20,11 +22,12 @@ Layering Layering::Of(const Drawable &aWhat, const Camera *aCamera)
 
 Layering Layering::Of(const Vector3 &aPoint, const Camera &aCamera)
 {
+    const float distance = glm::dot(aCamera.Transform().Forward(), aPoint);
     return {.IsOverCameras = false,
             .CameraOrder = aCamera.Order,
             .CameraId = aCamera.InstanceId(),
             .Rank = Drawable::USUAL_RANK,
-            .Nearness = -glm::dot(aCamera.Transform().Forward(), aPoint)};
+            .Nearness = std::isfinite(distance) ? -distance : 0}; // or it could not be compared
 }
 
 const std::vector<Raycaster *> &Raycaster::Active() { return active; }
