@@ -1,9 +1,12 @@
 #include "engine/assets/BundledAsset.h"
 
 #include "engine/assets/AssetBundle.h"
+#include "engine/assets/AssetUse.h"
 #include "engine/assets/BundleFiles.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/core/Console.h"
+
+#include <algorithm>
 
 namespace Engine
 {
@@ -21,6 +24,11 @@ void BundledAsset::End()
     mDraft.reset();
     mReferences.clear();
     for (const Ref<Object> &object : std::exchange(mObjects, {})) DestroyNow(object);
+}
+
+bool BundledAsset::IsUsed(const AssetUse &aUse) const
+{
+    return std::ranges::any_of(mObjects, [&](const Ref<Object> &aObject) { return aUse.Has(aObject.Get()); });
 }
 
 Object *BundledAsset::Asset()
