@@ -23,7 +23,11 @@ void BundledAsset::End()
     if (mIsAdvancing) return; // that call does the rest
     mDraft.reset();
     mReferences.clear();
-    for (const Ref<Object> &object : std::exchange(mObjects, {})) DestroyNow(object);
+    for (const Ref<Object> &object : std::exchange(mObjects, {}))
+    {
+        if (object) object->SetShared(false);
+        DestroyNow(object);
+    }
 }
 
 bool BundledAsset::IsUsed(const AssetUse &aUse) const
@@ -88,6 +92,8 @@ bool BundledAsset::Make(bool aWaiting)
     const auto objects =
         draft.Make([this](std::string_view aReference, const Class &aType) { return Find(aReference, aType); });
     mObjects.assign(objects.begin(), objects.end());
+    for (Object *object : objects)
+        if (object) object->SetShared(true);
     return true;
 }
 
