@@ -151,6 +151,12 @@ void RuntimeResourceStore::Clear()
     for (const auto &[key, bundle] : std::exchange(mRuntimeBundleMap, {})) bundle->OnRemoveFromMemory();
 }
 
+void RuntimeResourceStore::BeginAnew()
+{
+    mRuntimeAssetMap.clear();
+    for (const auto &[key, bundle] : mRuntimeBundleMap) bundle->RefCount = 0;
+}
+
 void RuntimeResourceStore::ReportAssetUsage(Usage &aAssets, Usage &aBundles) const
 {
     aAssets.clear();

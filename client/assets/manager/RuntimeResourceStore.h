@@ -34,6 +34,8 @@ public:
     void RemoveUnusedAssets(float aDelay);
     /// Everything, held or not.
     void Clear();
+    /// Takes all for unused, whoever holds it.
+    void BeginAnew();
 
     using Usage = std::unordered_map<std::string, int32_t>;
     /// How many hold each asset, and how many assets need each bundle.
