@@ -1,3 +1,4 @@
+// A part of the asset manager that callers want: `client/assets/AssetMgr.h`.
 #pragma once
 
 #include "client/assets/manager/AssetReference.h"
