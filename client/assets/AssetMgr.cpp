@@ -172,7 +172,9 @@ bool AssetMgr::IsAssetLoaded(const std::string &aLoadAssetKey) const
 
 bool AssetMgr::AssetExist(const std::string &aPath) const
 {
-    return ResourceProvider() && ResourceProvider()->IsAssetExist(KeyOf(aPath));
+    const std::string key = KeyOf(aPath);
+    const std::string file = key.ends_with(']') ? key.substr(0, key.rfind('[')) : key; // its parts aren't in the list
+    return ResourceProvider() && ResourceProvider()->IsAssetExist(file);
 }
 
 bool AssetMgr::LuaExist(const std::string &aPath) const

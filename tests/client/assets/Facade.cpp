@@ -47,6 +47,7 @@ TEST_F(Facade, FindsAssetsHoweverTheirPathsAreWritten)
         EXPECT_TRUE(AssetMgr::Instance->AssetExist(path)) << path;
         EXPECT_EQ(Text(path), "main") << path;
     }
+    EXPECT_TRUE(AssetMgr::Instance->AssetExist("UI/Main.txt[Main]")) << "a part of the file";
     EXPECT_FALSE(AssetMgr::Instance->AssetExist("UI/Maine.txt"));
     EXPECT_TRUE(AssetMgr::Instance->LuaExist("Game/Bag.lua"));
     EXPECT_FALSE(AssetMgr::Instance->LuaExist("Game/Bags.lua"));
