@@ -1,6 +1,7 @@
 #include "client/assets/ResourceFiles.h"
 
 #include "client/core/Log.h"
+#include "client/core/ScriptPlace.h"
 #include "client/util/FileUtils.h"
 #include "engine/core/Folders.h"
 
@@ -59,7 +60,7 @@ std::string ResourceFiles::GetResPath(const std::string &aResPath, const std::st
     std::string name;
     if (!mCurAssetList || !mCurAssetList->GetResFileByName(aResType, aResPath, name))
     {
-        Log::Fatal("Not Found File " + aResType + ":" + aResPath);
+        Log::Fatal("Not Found File " + aResType + ":" + aResPath + ScriptPlace());
         return aResPath;
     }
     std::string path = aResType + "/" + name;

@@ -32,7 +32,8 @@ T *UILoader::Make(const std::string &aFile, const std::string &aShownPath, const
     const auto *original = dynamic_cast<SceneObject *>(reference->Asset());
     if (!original)
     {
-        Log::Fatal("Load Page " + aShownPath + " Error " + std::string(NameOf(reference->Errno())));
+        Log::Fatal("Load Page " + aShownPath + " Error " + std::string(NameOf(reference->Errno())) +
+                   Framework::ScriptPlace());
         AssetReference::Pool->Restore(reference);
         return nullptr;
     }
