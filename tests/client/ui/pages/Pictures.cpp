@@ -2,10 +2,7 @@
 #include "client/ui/pages/Screens.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "engine/core/Memory.h"
-#include "engine/core/Time.h"
 #include "engine/render/Picture.h"
-#include "engine/scene/Scene.h"
-#include "support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
@@ -89,7 +86,7 @@ TEST_F(Pictures, StayAsLongAsTheyAreShownWhoeverLoadedThem)
     EXPECT_EQ(Heard(), "2 2 2 2 2 2 ");
     EXPECT_EQ(Bundles(), atFirst + 7);
 
-    AssetMgr::Instance->Setting.AssetBundleUnloadMemorySize = 1;
+    const auto real = std::exchange(Memory::Allocated, [] { return int64_t(1) << 40; }); // so what is unused goes soon
     Run(100);
     Run("check()");
     EXPECT_EQ(Heard(), "2 2 2 2 2 2 ");
@@ -97,6 +94,7 @@ TEST_F(Pictures, StayAsLongAsTheyAreShownWhoeverLoadedThem)
     Run("for _, name in ipairs({ 'Island', 'Ship', 'Sea' }) do Engine.SceneObject.Find(name):Destroy() end");
     Run("open.Popup.picture.Sprite = nil hidden:Destroy() pages:ClosePage(hud)");
     Run(100);
+    Memory::Allocated = real;
     EXPECT_EQ(Bundles(), atFirst) << "what nobody shows any more has gone";
 }
 
