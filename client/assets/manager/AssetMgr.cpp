@@ -12,10 +12,9 @@ using namespace Engine;
 
 namespace Quillmark::AssetManager
 {
-static const auto setting =
-    Describe<AssetManagerSetting>("Quillmark.AssetManager.AssetManagerSetting")
-        .Members<&AssetManagerSetting::AssetBundleUnloadMemorySize>()
-        .Property<&AssetManagerSetting::AssetBundleUnloadDelay>();
+static const auto setting = Describe<AssetManagerSetting>("Quillmark.AssetManager.AssetManagerSetting")
+                                .Members<&AssetManagerSetting::AssetBundleUnloadMemorySize>()
+                                .Property<&AssetManagerSetting::AssetBundleUnloadDelay>();
 static const auto store = Describe<RuntimeResourceStore>("Quillmark.AssetManager.RuntimeResourceStore")
                               .Members<&RuntimeResourceStore::ReportAssetUsage>();
 static const auto description =
