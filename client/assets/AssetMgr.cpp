@@ -8,7 +8,7 @@
 #include "client/util/FileUtils.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/Memory.h"
 #include "engine/scene/SceneObject.h"
 
