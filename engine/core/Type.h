@@ -236,6 +236,9 @@ public:
         return false;
     }
 
+    /// Of an enumeration: whether it has a member of that number.
+    bool HasNumber(int64_t aNumber) const;
+
     /// The member of that name, its own or inherited, or none.
     const Member *Find(std::string_view aName) const;
 
