@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 
 #include <array>
+#include <atomic>
 
 namespace Engine
 {
@@ -56,8 +57,8 @@ void StepPhysics()
 }
 
 bool running = false;
-bool quitting = false;
-int32_t exitCode = 0;
+std::atomic<bool> quitting = false;
+std::atomic<int32_t> exitCode = 0;
 
 /// Both free what has ended, which is safe only where no call is inside it.
 void CheckOutsideFrames()
@@ -96,8 +97,8 @@ Delegate<void()> Application::OnLowMemory;
 
 void Application::Quit(int32_t aExitCode)
 {
-    quitting = true;
     exitCode = aExitCode;
+    quitting = true;
 }
 
 bool Application::IsQuitting() { return quitting; }

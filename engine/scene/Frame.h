@@ -34,7 +34,7 @@ public:
 class Application
 {
 public:
-    /// Asks to end: the frame in hand is finished first.
+    /// Asks to end: the frame in hand is finished first. From any thread, and from signal handlers.
     static void Quit(int32_t aExitCode = 0);
     static bool IsQuitting();
     static int32_t ExitCode();
