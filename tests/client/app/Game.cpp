@@ -80,6 +80,23 @@ TEST(Game, LosesNothingHoweverItIsEnded)
     }
 }
 
+TEST(Game, StandsStillWhileItIsSuspended)
+{
+    const Folder folder;
+    setenv("SDL_VIDEODRIVER", "offscreen", true); // a window that nobody sees
+    const Outcome outcome = Play(folder, R"(
+        local frames = 0
+        local function update(seconds)
+            frames = frames + 1
+            if frames == 3 then io.popen("kill -STOP $PPID; sleep 0.6; kill -CONT $PPID"):close() end
+            if frames == 4 then print(seconds > 0.3 and seconds < 0.4) Engine.Application.Quit() end
+        end
+        return { onInit = function() end, onDestroy = function() end, start = function() end, update = update })",
+                                 {"--headless=false"});
+    unsetenv("SDL_VIDEODRIVER");
+    EXPECT_EQ(outcome.Output, "true\n") << outcome.Errors;
+}
+
 TEST(Game, GoesOnWhenEveryCallbackFails)
 {
     const Folder folder;

@@ -4,6 +4,7 @@
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "engine/core/Files.h"
+#include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
@@ -145,6 +146,14 @@ TEST_F(Host, RestartsInPlace)
     app.ReleaseMemory(false);
     EXPECT_EQ(app.releaseMemoryTime, 1);
 
+    LuaGlobalState::Instance().LuaEnv()->Run(R"lua(
+        local form = Engine.SceneObject("Form")
+        form:Add(Engine.EventSystem)
+        local field = form:Add(Engine.InputField)
+        field.OnEndEdit:Add(function(text) Engine.Preferences.SetText("name", text) end)
+        field.Text = "Ada"
+        field:Activate())lua",
+                                             "test");
     Heard();
     Time::Scale = 0;
     app.RestartGame();
@@ -152,6 +161,7 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_EQ(Heard(), "");
     Run(4);
     EXPECT_EQ(Heard(), "inittrue start l0.5 u0.5 l0.5 ") << "at its usual speed";
+    EXPECT_EQ(Preferences::GetText("name"), "Ada") << "what was being written isn't lost";
     EXPECT_EQ(app.releaseMemoryTime, 0);
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
 }
