@@ -294,7 +294,6 @@ Routine VesperApp::E_RestartGame()
 
 void VesperApp::OnAssetsReset()
 {
-    mRestarting = false;
     Console::Info("AssetMgr.Instance.Reset() sucess");
     if (mInited)
     {
@@ -306,5 +305,6 @@ void VesperApp::OnAssetsReset()
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     Init();
     releaseMemoryTime = 0;
+    mRestarting = false; // only now, for what the old game's scripts still do may ask for a restart too
 }
 }
