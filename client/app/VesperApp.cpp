@@ -100,7 +100,6 @@ void VesperApp::OnStart()
 {
     GameStartLog("StartGame VesperApp Start() start ");
     Console::Info(Device::IsDevelopment() ? "dev包" : "release包");
-    Application::OnLowMemory += Bind(this, &VesperApp::MemoryWarningReceived);
     SDKLoom::Initialize();
     if (ObbHandle::CheckObb()) return GameStartLog("StartGame VesperApp Start() obb update end ");
     Init();

@@ -24,6 +24,7 @@ public:
     void OnLateUpdate() override;
     void OnPause(bool aPaused) override;
     void OnQuit() override;
+    void OnLowMemory() override { MemoryWarningReceived(); }
 
     /// Starts the game, from the next frame on.
     void Init();

@@ -114,6 +114,7 @@ void Application::Focus(bool aFocused) { Tell<&Component::OnFocus>(FindAll(Class
 
 void Application::LowMemory()
 {
+    Tell<&Component::OnLowMemory>(FindAll(ClassOf<Component>()));
     OnLowMemory.Each([](auto &&aCall) { Guard("a listener for low memory", aCall); });
 }
 

@@ -39,10 +39,11 @@ public:
     static bool IsQuitting();
     static int32_t ExitCode();
 
-    /// Tells every component. Preferences are saved on pause.
+    /// These tell every component. Preferences are saved on pause.
     static void Pause(bool aPaused);
     static void Focus(bool aFocused);
     static void LowMemory();
+    /// For scripts, which are told last.
     static Delegate<void()> OnLowMemory;
 
     /// The last call, after the last frame: components hear of the end, then everything is destroyed.

@@ -172,10 +172,13 @@ TEST_F(Host, GivesMemoryBackNowAndThen)
     Run(300);
     Application::LowMemory();
     EXPECT_EQ(app.releaseMemoryTime, 0);
+    LuaGlobalState::Instance().LuaEnv()->Run("Engine.Application.OnLowMemory = function() hear('low') end", "test");
     Run(1);
+    Heard();
     Application::LowMemory();
     Application::LowMemory();
     EXPECT_EQ(app.releaseMemoryTime, 1);
+    EXPECT_EQ(Heard(), "low low ");
 }
 
 TEST_F(Host, SaysWhatIsWrongWithTheApplicationModule)
