@@ -9,7 +9,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Folders.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/Memory.h"
 #include "engine/scene/SceneObject.h"
 

@@ -26,7 +26,9 @@ public:
     /// One whole frame, the given seconds after the last one.
     static void Run(double aSeconds);
 
-    static void On(EPhase aPhase, const Delegate<void()> &aWork);
+    /// Within a phase, lower orders come first, and equal ones as they were hung in. Rooms that do so before the
+    /// program begins give each their own, as nobody can tell which of them comes first.
+    static void On(EPhase aPhase, const Delegate<void()> &aWork, int32_t aOrder = 0);
     static void Off(EPhase aPhase, const Delegate<void()> &aWork);
 };
 
