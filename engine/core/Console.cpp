@@ -39,7 +39,7 @@ int64_t CountRepeats(std::string_view aText)
         double Last = 0;
     };
     constexpr size_t MOST = 1000; // texts; errors with a number that always changes would take ever more room
-    static std::unordered_map<size_t, Repeated> all;
+    static auto &all = *new std::unordered_map<size_t, Repeated>; // the program's last lines need it too
 
     if (aText.starts_with('[')) aText.remove_prefix(std::min(aText.find(']'), aText.size()));
     if (all.size() > MOST) all.clear();
@@ -80,7 +80,7 @@ void Show(ELine aKind, std::string_view aText)
 /// that is done once for each place.
 const std::string &FunctionAt(void *aPlace)
 {
-    static std::unordered_map<void *, std::string> names;
+    static auto &names = *new std::unordered_map<void *, std::string>; // the program's last lines need them too
     static std::mutex mutex;
     std::lock_guard lock(mutex);
     const auto [name, isNew] = names.try_emplace(aPlace);
