@@ -144,6 +144,8 @@ public:
     /// As an `Invoker`, but a result is already there, a neutral one, to be written over.
     virtual void Call(const Signature &aSignature, void *const *aArguments, void *aResult) const = 0;
     virtual bool Equals(const Callable &aOther) const = 0;
+    /// Its scripts have ended: a call does nothing any more.
+    virtual bool IsGone() const { return false; }
 };
 
 struct Function

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/physics/Physics.h"
-#include "engine/ui/Raycaster.h"
+#include "engine/render/Raycaster.h"
 
 namespace Engine
 {

@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 
 #include <array>
+#include <atomic>
 #include <map>
 #include <ranges>
 
@@ -62,8 +63,8 @@ void StepPhysics()
 }
 
 bool running = false;
-bool quitting = false;
-int32_t exitCode = 0;
+std::atomic<bool> quitting = false;
+std::atomic<int32_t> exitCode = 0;
 
 /// Both free what has ended, which is safe only where no call is inside it.
 void CheckOutsideFrames()
@@ -107,8 +108,8 @@ Delegate<void()> Application::OnLowMemory;
 
 void Application::Quit(int32_t aExitCode)
 {
-    quitting = true;
     exitCode = aExitCode;
+    quitting = true;
 }
 
 bool Application::IsQuitting() { return quitting; }
@@ -124,6 +125,7 @@ void Application::Focus(bool aFocused) { Tell<&Component::OnFocus>(FindAll(Class
 
 void Application::LowMemory()
 {
+    Tell<&Component::OnLowMemory>(FindAll(ClassOf<Component>()));
     OnLowMemory.Each([](auto &&aCall) { Guard("a listener for low memory", aCall); });
 }
 

@@ -36,15 +36,16 @@ public:
 class Application
 {
 public:
-    /// Asks to end: the frame in hand is finished first.
+    /// Asks to end: the frame in hand is finished first. From any thread, and from signal handlers.
     static void Quit(int32_t aExitCode = 0);
     static bool IsQuitting();
     static int32_t ExitCode();
 
-    /// Tells every component. Preferences are saved on pause.
+    /// These tell every component. Preferences are saved on pause.
     static void Pause(bool aPaused);
     static void Focus(bool aFocused);
     static void LowMemory();
+    /// For scripts, which are told last.
     static Delegate<void()> OnLowMemory;
 
     /// The last call, after the last frame: components hear of the end, then everything is destroyed.

@@ -3,13 +3,13 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
+#include "engine/render/Raycaster.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/Raycaster.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/input/Input.h"
+#include "engine/render/Raycaster.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/PointerEvent.h"
-#include "engine/ui/Raycaster.h"
 
 namespace Engine
 {

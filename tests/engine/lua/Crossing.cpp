@@ -378,7 +378,7 @@ TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
 
 TEST_F(LuaCrossing, WhatTheHostKeepsOutlivesItsEnvironment)
 {
-    Delegate<int(int)> function;
+    Delegate<int(int)> function, list = [](int aNumber) { return aNumber + 1; };
     LuaTable table;
     {
         LuaEnvironment other;
@@ -388,10 +388,15 @@ TEST_F(LuaCrossing, WhatTheHostKeepsOutlivesItsEnvironment)
         EXPECT_EQ(function, other.Globals().Get<Delegate<int(int)>>("double"));
         EXPECT_FALSE(other.Globals().Get<Delegate<int(int)>>("missing"));
         EXPECT_EQ(function(4), 8);
+        list += function;
+        EXPECT_EQ(list(4), 8);
         EXPECT_EQ(table.Get<int>("a.b"), 5);
         table.Set("c.d", 6);
         EXPECT_EQ(other.Globals().Get<int>("t.c.d"), 6);
     }
+    EXPECT_EQ(list(4), 5) << "lists pass over it without a word";
+    list += [](int) { return 6; };
+    EXPECT_TRUE(function.IsGone() && !list.HasFunctions()) << "and drop it";
     ExpectedLine line("a Lua function was called after its environment had been closed");
     EXPECT_EQ(function(4), 0);
     EXPECT_FALSE(table);

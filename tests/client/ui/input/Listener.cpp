@@ -132,6 +132,7 @@ TEST_F(Listeners, HearOfThingsInTheWorld)
         high = make("high", blue, -10, 20, 1)
         hidden = make("hidden", red, 50, 5, 0)
         Listener.SetOnClickLuaEvent(page, function(it) hear("page") end)
+        Listener.Get(page).allowClickingSuccession = true
         Listener.SetOnEndDragLuaEvent(near, function(_, event) hear("to", event.Hit and event.Hit.Name) end))lua");
 
     // What is seen is what is pressed.

@@ -1,4 +1,4 @@
-#include "engine/ui/Raycaster.h"
+#include "engine/render/Raycaster.h"
 
 #include "engine/core/Describe.h"
 #include "engine/scene/Transform.h"
