@@ -1,10 +1,13 @@
 #include "client/assets/ListChoice.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/core/EnvPath.h"
 #include "client/core/Log.h"
 #include "client/util/FileUtils.h"
 #include "engine/core/Console.h"
 #include "engine/core/Preferences.h"
+
+#include <algorithm>
 
 using List = std::shared_ptr<Quillmark::Framework::AssetManager::AssetList>;
 
@@ -38,6 +41,88 @@ void Delete(const std::string &aPath)
     std::filesystem::remove_all(aPath, error);
     if (error) Log::Warn("can't delete " + aPath + ": " + error.message());
 }
+
+/// Names of the update's files that neither came with the package nor lie where the update has put them.
+template <class Files>
+std::vector<std::string> FindLost(const std::string &aType, const Files &aHotfix, const Files &aPackage)
+{
+    std::vector<std::string> lost;
+    for (const auto &[name, info] : aHotfix)
+        if (!aPackage.contains(name) && !IsOnDevice(aType, name, *info)) lost.push_back(name);
+    return lost;
+}
+
+/// Updates bring no meta files. In place of those that only their lists know, the package's own are used.
+void KeepMetaFiles(AssetList &aHotfix, const AssetList &aPackage)
+{
+    const std::string type(AssetMgr::ResTypeMeta);
+    for (const std::string &name : FindLost(type, aHotfix.FilesOf(type), aPackage.FilesOf(type)))
+    {
+        Log::Info("the update's meta/" + name + " is left out: such files come with the app");
+        aHotfix.Replace(type, name, aPackage);
+    }
+}
+
+bool IsComplete(const AssetList &aHotfix, const AssetList &aPackage)
+{
+    const std::string bundles(AssetMgr::ResTypeAssetBundle);
+    return FindLost(bundles, aHotfix.BundleFileMap(), aPackage.BundleFileMap()).empty() &&
+           std::ranges::all_of(aHotfix.ResFileMap(),
+                               [&](const auto &aFiles) {
+                                   return FindLost(aFiles.first, aFiles.second, aPackage.FilesOf(aFiles.first)).empty();
+                               });
+}
+
+/// By the versions of the package, of its update, and of the package that the update was made for, if that is known.
+/// None for the package's own list.
+List ChooseUpdate(const List &aPackage, const List &aHotfix, const std::string &aLast)
+{
+    const bool isForThisPackage = aLast == aPackage->Version;
+    if (AssetMgr::UseABB)
+    {
+        Log::Info("asset manager Init UseABB == true");
+        // Another package's update relies on bundles that have gone with the old asset packs.
+        return isForThisPackage || (aLast.empty() && aHotfix->IsComplete) ? aHotfix : nullptr;
+    }
+    if (AssetMgr::UseOBBSub || AssetMgr::UseABB800M)
+    {
+        if (!AssetMgr::UseOBBSub) Log::Info("asset manager Init UseABB800M == true");
+        if (isForThisPackage)
+        {
+            Log::Info("使用热更目录的assetlist");
+            return aHotfix;
+        }
+        if (!AssetMgr::UseOBBSub) return Merged(aPackage, *aHotfix, aLast);
+        Delete(AssetMgr::ASSET_LIST_HOTFIX_PATH);
+        return nullptr;
+    }
+
+    Log::Info("asset manager Init 正常包");
+    const int32_t order = AssetMgr::CompareVersion(aPackage->Version, aHotfix->Version);
+    if (order > 0) Delete(AssetMgr::ResHotfixRoot);
+    return order <= 0 && (isForThisPackage || (order == 0 && aHotfix->IsComplete)) ? aHotfix : nullptr;
+}
+}
+
+List LoadPackageList()
+{
+    const List list = AssetMgr::GetPackageAssetList();
+    list->Load();
+    return list;
+}
+
+std::string HotfixPath(const std::string &aType, const std::string &aName, const std::string &aHash)
+{
+    const bool isSound = aType == AssetMgr::ResTypeAudio;
+    return AssetMgr::ResHotfixRoot + aType + "/" + (isSound ? Enviornment::Replaced(aName, "." + aHash, "") : aName);
+}
+
+bool IsOnDevice(const std::string &aType, const std::string &aName,
+                const Quillmark::AssetManager::ResourceProvider::ResFileInfo &aInfo)
+{
+    std::error_code error;
+    const auto size = std::filesystem::file_size(HotfixPath(aType, aName, aInfo.hash), error);
+    return !error && int64_t(size) == aInfo.size;
 }
 
 List ReadList(const std::string &aFile)
@@ -65,29 +150,9 @@ List ChooseList(const List &aPackage)
     Log::Info(versions);
 
     const std::string last = Engine::Preferences::GetText(std::string(AssetMgr::VERSION_AFTER_HOTFIX_KEY));
-    const bool isForThisPackage = last == version;
-    if (AssetMgr::UseABB)
-    {
-        Log::Info("asset manager Init UseABB == true");
-        return hotfix;
-    }
-    if (AssetMgr::UseOBBSub || AssetMgr::UseABB800M)
-    {
-        if (!AssetMgr::UseOBBSub) Log::Info("asset manager Init UseABB800M == true");
-        if (isForThisPackage)
-        {
-            Log::Info("使用热更目录的assetlist");
-            return hotfix;
-        }
-        if (!AssetMgr::UseOBBSub) return Merged(aPackage, *hotfix, last);
-        Delete(file);
-        return aPackage;
-    }
-
-    Log::Info("asset manager Init 正常包");
-    const int32_t order = AssetMgr::CompareVersion(version, hotfix->Version);
-    if (order == 0 || (order < 0 && isForThisPackage)) return hotfix;
-    if (order > 0) Delete(AssetMgr::ResHotfixRoot);
-    return aPackage;
+    KeepMetaFiles(*hotfix, *aPackage);
+    hotfix->IsComplete = IsComplete(*hotfix, *aPackage);
+    const List chosen = ChooseUpdate(aPackage, hotfix, last);
+    return chosen ? chosen : aPackage;
 }
 }

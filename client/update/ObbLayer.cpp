@@ -1,6 +1,7 @@
 #include "client/update/ObbLayer.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
@@ -27,6 +28,7 @@ using namespace Engine;
 using namespace Quillmark::Framework;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::LoadPackageList;
 using Quillmark::Framework::Enviornment::Replaced;
 
 namespace Quillmark::Game
@@ -121,7 +123,7 @@ bool ObbLayer::ShowObbLayer()
     Console::Info(name + "ASSET_LIST_FILE_CHECK_PATH = " + AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
     Console::Info(name + "ASSET_LIST_HOTFIX_PATH = " + AssetMgr::ASSET_LIST_HOTFIX_PATH);
     const bool isWanted = FileUtils::IsFileExist(mark, true);
-    if (isWanted && !IsInstalled()) return Show("ObbLayer");
+    if (isWanted && !(IsInstalled() && IsInForce())) return Show("ObbLayer");
     Console::Info(name + (isWanted ? "return false 1" : "return false 0"));
     Console::Info(isWanted ? "This client has been updated before: it doesn't look for updates"
                            : "The package has no " + std::string(AssetMgr::OBB_CHECK_FILE));
@@ -132,6 +134,14 @@ bool ObbLayer::IsInstalled()
 {
     return FileUtils::IsFileExist(AssetMgr::ASSET_LIST_FILE_CHECK_PATH, false) &&
            FileUtils::IsFileExist(AssetMgr::ASSET_LIST_HOTFIX_PATH, false);
+}
+
+bool ObbLayer::IsInForce()
+{
+    const auto &list = AssetMgr::Instance->CurAssetList();
+    const bool isInForce = list && list->IsComplete;
+    if (!isInForce) Console::Info("This client's update is not in force, or has lost files: it looks for updates");
+    return isInForce;
 }
 
 bool ObbLayer::Show(const std::string &aName)
@@ -360,7 +370,8 @@ Routine ObbLayer::startUpdate()
         Log::Warn("the update " + mTargetList->Version + " is older than the package " + package + ": left out");
         co_return;
     }
-    SingleAssets missing = UpdateFiles::FindMissing(*mTargetList, *AssetMgr::Instance->CurAssetList());
+    SingleAssets missing =
+        UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), *AssetMgr::Instance->CurAssetList());
     SayWhatIsMissing(missing);
     co_await mRun.Begin(std::move(missing));
     const int64_t size = mRun.DownloadSize();
