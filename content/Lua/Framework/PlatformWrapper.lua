@@ -17,6 +17,6 @@ function PlatformWrapper:onBackCall(type, json)
     self.waiting[type] = nil
     if not onAnswer then return end
     local answer = Json.decode(json)
-    if answer.errornu == "0" then return onAnswer(answer) end
+    if tostring(answer.errornu) == "0" then return onAnswer(answer) end
     HostcodeToLuaFunction.UI_ShowPopup("The harbour master doesn't answer.  港务局没有回应", 1, nil, { "Well…  好吧" })
 end
