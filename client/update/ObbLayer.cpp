@@ -328,7 +328,9 @@ Routine ObbLayer::versionUpdate()
     for (;;)
     {
         constexpr int32_t LONGEST_SILENCE = 10; // seconds: a large game's list takes its time on a slow network
-        const auto request = WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE);
+        constexpr int64_t MOST_BYTES = 64 << 20;
+        const auto request =
+            WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE, MOST_BYTES);
         Say("versionUpdate aFileUrl " + request->Address());
         co_await request;
         const std::string fault = request->Error().empty() ? TakeList(request->Body()) : request->Error();
@@ -341,14 +343,24 @@ Routine ObbLayer::versionUpdate()
 
 std::string ObbLayer::TakeList(const Bytes &aData)
 {
-    constexpr size_t HASH_LENGTH = 32;
-    const std::string text(aData.begin(), aData.end()), file = TargetFile();
-    Say("versionUpdate result " + text);
+    constexpr size_t SHOWN = 200; // of what isn't the list, whatever it is
+    const std::string text(aData.begin(), aData.end());
     mTargetList = std::make_shared<UpdateFiles::AssetList>();
-    if (!mTargetList->Init(text) || !mTargetList->Load()) return "Version Is Nil";
-    const std::string stray = UpdateFiles::FindStray(*mTargetList);
-    if (!stray.empty()) return "the list's file \"" + stray + "\" would leave its folder";
+    std::string fault = mTargetList->Init(text) ? KeepList(aData) : "Version Is Nil";
+    Say("versionUpdate result " + (fault.empty() ? text : text.substr(0, SHOWN)));
+    if (!fault.empty()) return fault;
 
+    if (!mTargetList->Load()) fault = "Version Is Nil";
+    else if (const std::string stray = UpdateFiles::FindStray(*mTargetList); !stray.empty())
+        fault = "the list's file \"" + stray + "\" would leave its folder";
+    if (!fault.empty()) FileUtils::DeleteFile(TargetFile());
+    return fault;
+}
+
+std::string ObbLayer::KeepList(const Bytes &aData) const
+{
+    constexpr size_t HASH_LENGTH = 32;
+    const std::string file = TargetFile();
     Say("versionUpdate targetPath " + file);
     if (!FileUtils::WriteBytes(file, aData)) return "Write AssetList Failed";
     const std::string hash = mListName.substr(mListName.size() - std::min(mListName.size(), HASH_LENGTH));

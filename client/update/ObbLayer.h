@@ -69,6 +69,8 @@ private:
     Engine::Routine versionUpdate();
     /// Gives what is wrong with it, or an empty text.
     std::string TakeList(const Engine::Bytes &aData);
+    /// Until it is put in force. The same, if it isn't what its name says.
+    std::string KeepList(const Engine::Bytes &aData) const;
     Engine::Routine startUpdate();
     void SayWhatIsMissing(const SingleAssets &aMissing) const;
     Engine::Routine FinishUpdate();
