@@ -34,8 +34,8 @@ public:
     /// In place of the file, takes what the other list has by the same name without the hash, if there is such a file.
     void Replace(const std::string &aType, const std::string &aName, const AssetList &aOther);
 
-    /// Set for the list of an update once all its files have been found on the device.
-    bool IsComplete = false;
+    /// Set for the list of an update that is for this package, once all its files have been found on the device.
+    bool IsUpToDate = false;
 
 private:
     mutable std::optional<KeyMap> mAssetKeyMap; // once somebody has asked for it

@@ -1,7 +1,7 @@
 #include "client/assets/ListChoice.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/core/EnvPath.h"
+#include "client/assets/HotfixFiles.h"
 #include "client/core/Log.h"
 #include "client/util/FileUtils.h"
 #include "engine/core/Console.h"
@@ -42,13 +42,14 @@ void Delete(const std::string &aPath)
     if (error) Log::Warn("can't delete " + aPath + ": " + error.message());
 }
 
-/// Names of the update's files that neither came with the package nor lie where the update has put them.
+/// Names of the update's files that the game would not find.
 template <class Files>
 std::vector<std::string> FindLost(const std::string &aType, const Files &aHotfix, const Files &aPackage)
 {
+    const HotfixFiles files(aType);
     std::vector<std::string> lost;
     for (const auto &[name, info] : aHotfix)
-        if (!aPackage.contains(name) && !IsOnDevice(aType, name, *info)) lost.push_back(name);
+        if (!files.IsFound(name, *info, aPackage.contains(name))) lost.push_back(name);
     return lost;
 }
 
@@ -73,16 +74,16 @@ bool IsComplete(const AssetList &aHotfix, const AssetList &aPackage)
                                });
 }
 
-/// By the versions of the package, of its update, and of the package that the update was made for, if that is known.
-/// None for the package's own list.
-List ChooseUpdate(const List &aPackage, const List &aHotfix, const std::string &aLast)
+/// By the version of the package that the update was made for, which may have been forgotten, and by whether all its
+/// files are there. None for the package's own list.
+List ChooseUpdate(const List &aPackage, const List &aHotfix, const std::string &aLast, bool aIsComplete)
 {
     const bool isForThisPackage = aLast == aPackage->Version;
     if (AssetMgr::UseABB)
     {
         Log::Info("asset manager Init UseABB == true");
         // Another package's update relies on bundles that have gone with the old asset packs.
-        return isForThisPackage || (aLast.empty() && aHotfix->IsComplete) ? aHotfix : nullptr;
+        return isForThisPackage || (aLast.empty() && aIsComplete) ? aHotfix : nullptr;
     }
     if (AssetMgr::UseOBBSub || AssetMgr::UseABB800M)
     {
@@ -100,7 +101,7 @@ List ChooseUpdate(const List &aPackage, const List &aHotfix, const std::string &
     Log::Info("asset manager Init 正常包");
     const int32_t order = AssetMgr::CompareVersion(aPackage->Version, aHotfix->Version);
     if (order > 0) Delete(AssetMgr::ResHotfixRoot);
-    return order <= 0 && (isForThisPackage || (order == 0 && aHotfix->IsComplete)) ? aHotfix : nullptr;
+    return order <= 0 && (isForThisPackage || (order == 0 && aIsComplete)) ? aHotfix : nullptr;
 }
 }
 
@@ -111,25 +112,12 @@ List LoadPackageList()
     return list;
 }
 
-std::string HotfixPath(const std::string &aType, const std::string &aName, const std::string &aHash)
-{
-    const bool isSound = aType == AssetMgr::ResTypeAudio;
-    return AssetMgr::ResHotfixRoot + aType + "/" + (isSound ? Enviornment::Replaced(aName, "." + aHash, "") : aName);
-}
-
-bool IsOnDevice(const std::string &aType, const std::string &aName,
-                const Quillmark::AssetManager::ResourceProvider::ResFileInfo &aInfo)
-{
-    std::error_code error;
-    const auto size = std::filesystem::file_size(HotfixPath(aType, aName, aInfo.hash), error);
-    return !error && int64_t(size) == aInfo.size;
-}
-
 List ReadList(const std::string &aFile)
 {
     const std::optional<std::string> text = FileUtils::LoadFile(aFile);
     const auto list = std::make_shared<AssetList>();
-    if (text && list->Init(*text) && list->Load()) return list;
+    const bool isWhole = text && text->ends_with('\n'); // or it was cut, and what is left may make sense all the same
+    if (isWhole && list->Init(*text) && list->Load()) return list;
     Log::Fatal("the asset list " + aFile + " can't be used");
     return nullptr;
 }
@@ -151,8 +139,9 @@ List ChooseList(const List &aPackage)
 
     const std::string last = Engine::Preferences::GetText(std::string(AssetMgr::VERSION_AFTER_HOTFIX_KEY));
     KeepMetaFiles(*hotfix, *aPackage);
-    hotfix->IsComplete = IsComplete(*hotfix, *aPackage);
-    const List chosen = ChooseUpdate(aPackage, hotfix, last);
+    const bool isComplete = IsComplete(*hotfix, *aPackage);
+    hotfix->IsUpToDate = isComplete && (last == version || hotfix->Version == version);
+    const List chosen = ChooseUpdate(aPackage, hotfix, last, isComplete);
     return chosen ? chosen : aPackage;
 }
 }

@@ -15,10 +15,4 @@ std::shared_ptr<AssetList> ChooseList(const std::shared_ptr<AssetList> &aPackage
 std::shared_ptr<AssetList> LoadPackageList();
 /// The list in a file, loaded; none, which is logged, if it can't be.
 std::shared_ptr<AssetList> ReadList(const std::string &aFile);
-
-/// Where an update's file lies on the device: sounds without their hash, as the sound engine names them.
-std::string HotfixPath(const std::string &aType, const std::string &aName, const std::string &aHash);
-/// Whether there is a file of that size.
-bool IsOnDevice(const std::string &aType, const std::string &aName,
-                const Quillmark::AssetManager::ResourceProvider::ResFileInfo &aInfo);
 }

@@ -1,6 +1,7 @@
 #include "client/update/AndroidAppBundleHandle.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/HotfixFiles.h"
 #include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
 #include "client/update/AppDoor.h"
@@ -20,7 +21,7 @@ using namespace Engine;
 using namespace Quillmark::Framework;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
-using Quillmark::Framework::AssetManager::IsOnDevice;
+using Quillmark::Framework::AssetManager::HotfixFiles;
 using Quillmark::Framework::AssetManager::LoadPackageList;
 
 namespace Quillmark::Game
@@ -62,12 +63,15 @@ bool IsCopied()
     if (!version.empty() && version != AssetMgr::Instance->PackageVersion) return false; // older clients left it empty
     std::shared_ptr<const UpdateFiles::AssetList> package; // only needed if something is lost
     for (const auto &type : {std::string(AssetMgr::ResTypeAudio), std::string(AssetMgr::ResTypeMeta)})
+    {
+        const HotfixFiles files(type);
         for (const auto &[name, info] : AssetMgr::Instance->CurAssetList()->FilesOf(type))
         {
-            if (IsOnDevice(type, name, *info)) continue;
+            if (files.HasWhole(name, *info)) continue;
             if (!package) package = LoadPackageList();
             if (package->FilesOf(type).contains(name)) return false;
         }
+    }
     return true;
 }
 

@@ -123,7 +123,7 @@ bool ObbLayer::ShowObbLayer()
     Console::Info(name + "ASSET_LIST_FILE_CHECK_PATH = " + AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
     Console::Info(name + "ASSET_LIST_HOTFIX_PATH = " + AssetMgr::ASSET_LIST_HOTFIX_PATH);
     const bool isWanted = FileUtils::IsFileExist(mark, true);
-    if (isWanted && !(IsInstalled() && IsInForce())) return Show("ObbLayer");
+    if (isWanted && !(IsInstalled() && IsUpToDate())) return Show("ObbLayer");
     Console::Info(name + (isWanted ? "return false 1" : "return false 0"));
     Console::Info(isWanted ? "This client has been updated before: it doesn't look for updates"
                            : "The package has no " + std::string(AssetMgr::OBB_CHECK_FILE));
@@ -136,12 +136,12 @@ bool ObbLayer::IsInstalled()
            FileUtils::IsFileExist(AssetMgr::ASSET_LIST_HOTFIX_PATH, false);
 }
 
-bool ObbLayer::IsInForce()
+bool ObbLayer::IsUpToDate()
 {
     const auto &list = AssetMgr::Instance->CurAssetList();
-    const bool isInForce = list && list->IsComplete;
-    if (!isInForce) Console::Info("This client's update is not in force, or has lost files: it looks for updates");
-    return isInForce;
+    const bool isUpToDate = list && list->IsUpToDate;
+    if (!isUpToDate) Console::Info("This client's update is for another package, or has lost files: it looks again");
+    return isUpToDate;
 }
 
 bool ObbLayer::Show(const std::string &aName)

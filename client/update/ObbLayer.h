@@ -24,8 +24,8 @@ public:
 
     /// Whether an update has come to its end.
     static bool IsInstalled();
-    /// Whether the game goes by it, and all its files are there. Otherwise the log says so.
-    static bool IsInForce();
+    /// Whether it is for this package, and all its files are there. Otherwise the log says so.
+    static bool IsUpToDate();
     /// Makes the screen from the app's own template of that name, or from "ObbLayer". The name is for log lines too.
     /// False, which is logged, if that can't be.
     static bool Show(const std::string &aName);

@@ -1,14 +1,13 @@
 #include "client/update/UpdateFiles.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/ListChoice.h"
+#include "client/assets/HotfixFiles.h"
 #include "client/core/EnvPath.h"
 #include "client/util/FileUtils.h"
 
 using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::AssetManager::AssetMgr;
-using Quillmark::Framework::AssetManager::HotfixPath;
-using Quillmark::Framework::AssetManager::IsOnDevice;
+using Quillmark::Framework::AssetManager::HotfixFiles;
 
 namespace Quillmark::Game
 {
@@ -41,12 +40,12 @@ template <class Files>
 void AddMissing(const Files &aTarget, const Files &aPackage, const Files &aCurrent, AssetType aType,
                 SingleAssets &aMissing)
 {
-    const std::string type = UpdateFiles::getFileTypeText(aType);
+    const HotfixFiles files(UpdateFiles::getFileTypeText(aType));
     for (const auto &[name, info] : aTarget)
     {
         const SingleAsset asset{info->size, info->hash, "", aType, {}};
-        const bool isThere = aPackage.contains(name) || (aCurrent.contains(name) && IsOnDevice(type, name, *info));
-        if (isThere && !MayBeReplaced(name, asset)) continue;
+        const bool isOwn = aPackage.contains(name), isKnown = isOwn || aCurrent.contains(name);
+        if (isKnown && files.IsFound(name, *info, isOwn) && !MayBeReplaced(name, asset)) continue;
         const auto [file, isNew] = aMissing.emplace(name, asset);
         if (!isNew) file->second.Twins.push_back(aType);
     }
@@ -97,7 +96,7 @@ std::string UpdateFiles::FetchedPath(const std::string &aName, const SingleAsset
 
 std::string UpdateFiles::InstalledPath(const std::string &aName, const SingleAsset &aAsset)
 {
-    return HotfixPath(getFileTypeText(aAsset.AssetType), aName, aAsset.hash);
+    return HotfixFiles::PathOf(getFileTypeText(aAsset.AssetType), aName, aAsset.hash);
 }
 
 std::string UpdateFiles::FindCopy(const std::string &aName, const SingleAsset &aAsset)

@@ -304,6 +304,11 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     device.Clear();
     play("another new player", "second", "first");
 
+    ship();
+    play("the store brings the same", "second", "second");
+    for (const auto &file : fs::directory_iterator(device.Data() / "res/bundles")) fs::resize_file(file, 1);
+    play("what the update left behind is cut", "second", "second");
+    fs::remove(device.Data() / "preferences");
     device.Lead(publish("third", "2.0.0"));
     ship();
     play("the store has a new version", "third", "third");

@@ -104,6 +104,7 @@ TEST_F(Facade, ChoosesTheListThatFitsThePackage)
         {"", "1.1.0", "1.0.9", "1.1.0", "1.1.0", ALL_GONE},
         {"", "1.0.10", "1.0.9", "1.0.10", "1.0.10", ALL_GONE}, // by numbers, not by letters
         {"AndroidAppBundle", "1.1.0", "1.0.9", "", "1.0.9"},
+        {"AndroidAppBundle", "1.1.0", "1.0.9", "1.0.4", "1.1.0"}, // its asset packs have gone
         {"OBBSUBCheck", "1.0.5", "1.0.9", "1.0.5", "1.0.9"},
         {"OBBSUBCheck", "1.0.5", "1.0.9", "1.0.4", "1.0.5", LIST_GONE},
         {"OBB800MCheck", "1.1.0", "1.0.9", "1.1.0", "1.0.9"},
@@ -149,7 +150,7 @@ TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
     const ExpectedLine unknown("Not Found File movie:none.ogv");
     assets.GetVideoPath("none.ogv");
 
-    for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a"})
+    for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a", "1.0.1\n;Bundle\n+a.b.ab 1"})
     {
         const ExpectedLine complaints("");
         Files::Write(mFolder / "data/res/AssetList.txt", list);
