@@ -29,11 +29,11 @@ bool HotfixFiles::HasWhole(const std::string &aName, const Info &aInfo) const
     return file != mSizes.end() && file->second == aInfo.size;
 }
 
-bool HotfixFiles::IsFound(const std::string &aName, const Info &aInfo, bool aIsInPackage) const
+bool HotfixFiles::IsFound(const std::string &aName, const Info &aInfo, bool aIsInPackage, bool aIsDoubted) const
 {
     // What lies here hides the package's file, whole or not. Sounds and meta files are the package's own first.
     const bool isHidden = mType != AssetMgr::ResTypeAudio && mType != AssetMgr::ResTypeMeta && !mSizes.empty() &&
                           mSizes.contains(PathOf(mType, aName, aInfo.hash));
-    return (aIsInPackage && !isHidden) || HasWhole(aName, aInfo);
+    return (aIsInPackage && !isHidden) || (!aIsDoubted && HasWhole(aName, aInfo));
 }
 }

@@ -17,8 +17,8 @@ public:
 
     /// By its size.
     bool HasWhole(const std::string &aName, const Info &aInfo) const;
-    /// Whether the game finds a list's file, here or in the package.
-    bool IsFound(const std::string &aName, const Info &aInfo, bool aIsInPackage) const;
+    /// Whether the game finds a list's file, in the package or here. What lies here may be doubted, whatever its size.
+    bool IsFound(const std::string &aName, const Info &aInfo, bool aIsInPackage, bool aIsDoubted = false) const;
 
 private:
     std::string mType;

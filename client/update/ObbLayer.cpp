@@ -382,8 +382,11 @@ Routine ObbLayer::startUpdate()
         Log::Warn("the update " + mTargetList->Version + " is older than the package " + package + ": left out");
         co_return;
     }
+    // Once something is wrong with the client's files, each of them is checked, as are those of asset packs.
+    const UpdateFiles::AssetList none, &current = *AssetMgr::Instance->CurAssetList();
+    if (!current.IsUpToDate) FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
     SingleAssets missing =
-        UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), *AssetMgr::Instance->CurAssetList());
+        UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), current.IsUpToDate ? current : none);
     SayWhatIsMissing(missing);
     co_await mRun.Begin(std::move(missing));
     const int64_t size = mRun.DownloadSize();

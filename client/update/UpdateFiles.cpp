@@ -37,15 +37,15 @@ bool MayBeReplaced(const std::string &aName, const SingleAsset &aAsset)
 }
 
 template <class Files>
-void AddMissing(const Files &aTarget, const Files &aPackage, const Files &aCurrent, AssetType aType,
+void AddMissing(const Files &aTarget, const Files &aPackage, const Files &aTrusted, AssetType aType,
                 SingleAssets &aMissing)
 {
     const HotfixFiles files(UpdateFiles::getFileTypeText(aType));
     for (const auto &[name, info] : aTarget)
     {
         const SingleAsset asset{info->size, info->hash, "", aType, {}};
-        const bool isOwn = aPackage.contains(name), isKnown = isOwn || aCurrent.contains(name);
-        if (isKnown && files.IsFound(name, *info, isOwn) && !MayBeReplaced(name, asset)) continue;
+        const bool isThere = files.IsFound(name, *info, aPackage.contains(name), !aTrusted.contains(name));
+        if (isThere && !MayBeReplaced(name, asset)) continue;
         const auto [file, isNew] = aMissing.emplace(name, asset);
         if (!isNew) file->second.Twins.push_back(aType);
     }
@@ -76,14 +76,14 @@ std::string UpdateFiles::FindStray(const AssetList &aList)
     return {};
 }
 
-SingleAssets UpdateFiles::FindMissing(const AssetList &aTarget, const AssetList &aPackage, const AssetList &aCurrent)
+SingleAssets UpdateFiles::FindMissing(const AssetList &aTarget, const AssetList &aPackage, const AssetList &aTrusted)
 {
     SingleAssets missing;
-    AddMissing(aTarget.BundleFileMap(), aPackage.BundleFileMap(), aCurrent.BundleFileMap(), AssetType::Bundle, missing);
+    AddMissing(aTarget.BundleFileMap(), aPackage.BundleFileMap(), aTrusted.BundleFileMap(), AssetType::Bundle, missing);
     for (const AssetType type : {AssetType::Misc, AssetType::Video, AssetType::Audio, AssetType::Sqlite})
     {
         const std::string name = getFileTypeText(type);
-        AddMissing(aTarget.FilesOf(name), aPackage.FilesOf(name), aCurrent.FilesOf(name), type, missing);
+        AddMissing(aTarget.FilesOf(name), aPackage.FilesOf(name), aTrusted.FilesOf(name), type, missing);
     }
     return missing;
 }

@@ -301,6 +301,9 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
         play(file + " is lost", "second", "first");
     }
     EXPECT_EQ(play("all is there again", "second", "first"), 0u);
+    for (const std::string &file : files) Files::Write(file, std::string(fs::file_size(file), '~'));
+    fs::remove(device.Data() / "res/AssetList.txt");
+    play("all files are damaged, and a script asks to mend them", "second", "first");
     device.Clear();
     play("another new player", "second", "first");
 
