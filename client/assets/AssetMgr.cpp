@@ -146,7 +146,7 @@ std::shared_ptr<AssetList> AssetMgr::GetPackageAssetList()
 
 void AssetMgr::ReloadAssetList()
 {
-    const auto list = ReadList(ASSET_LIST_HOTFIX_PATH);
+    const auto list = LoadHotfixList(*LoadPackageList());
     if (!list) return;
     mCurAssetList = list;
     ResourceProvider()->SetAssetList(list);

@@ -112,6 +112,13 @@ List LoadPackageList()
     return list;
 }
 
+List LoadHotfixList(const AssetList &aPackage)
+{
+    const List list = ReadList(AssetMgr::ASSET_LIST_HOTFIX_PATH);
+    if (list) KeepMetaFiles(*list, aPackage);
+    return list;
+}
+
 List ReadList(const std::string &aFile)
 {
     const std::optional<std::string> text = FileUtils::LoadFile(aFile);
@@ -131,14 +138,13 @@ List ChooseList(const List &aPackage)
         Log::Info("use assetList in package. version:" + version);
         return aPackage;
     }
-    const List hotfix = ReadList(file);
+    const List hotfix = LoadHotfixList(*aPackage);
     if (!hotfix) return aPackage;
     const std::string versions = "package.Version:" + version + " hotfix.Version:" + hotfix->Version;
     Engine::Console::Info(versions);
     Log::Info(versions);
 
     const std::string last = Engine::Preferences::GetText(std::string(AssetMgr::VERSION_AFTER_HOTFIX_KEY));
-    KeepMetaFiles(*hotfix, *aPackage);
     const bool isComplete = IsComplete(*hotfix, *aPackage);
     hotfix->IsUpToDate = isComplete && (last == version || hotfix->Version == version);
     const List chosen = ChooseUpdate(aPackage, hotfix, last, isComplete);

@@ -173,7 +173,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
           .Headless = true,
           .Width = 320,
           .Height = 180,
-          .Frames = 200'000})
+          .Frames = 20'000})
         .Run();
     EXPECT_TRUE(player.IsDone());
     EXPECT_FALSE(Player::Find("ObbLayer"));

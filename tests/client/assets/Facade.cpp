@@ -131,12 +131,17 @@ TEST_F(Facade, ChoosesTheListThatFitsThePackage)
 
 TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
 {
-    const Content old{{"a/a.txt", "old"}, {"b/b.txt", "same"}, {"movie/intro.ogv", "short"}, {"movie/end.ogv", "end"}};
+    const Content old{{"a/a.txt", "old"},
+                      {"b/b.txt", "same"},
+                      {"movie/intro.ogv", "short"},
+                      {"movie/end.ogv", "end"},
+                      {"meta/a.txt", "old"}};
     Pack(old);
     Content content = old;
     content["a/a.txt"] = "new";
     content["c/c.txt"] = "more";
     content["movie/intro.ogv"] = "long";
+    content["meta/a.txt"] = content["meta/b.txt"] = "new";
     Update(content, "1.0.1");
     Preferences::SetText("Version_After_Hotfix", "1.0.0");
     Begin();
@@ -147,8 +152,15 @@ TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
     EXPECT_EQ(Files::ReadText(assets.GetVideoPath("intro.ogv")), "long");
     EXPECT_EQ(Files::ReadText(assets.GetVideoPath("end.ogv")), "end");
     EXPECT_TRUE(assets.GetVideoPath("end.ogv").starts_with(AssetMgr::ResShippedRoot));
-    const ExpectedLine unknown("Not Found File movie:none.ogv");
+    const ExpectedLine unknown("Not Found File movie:none.ogv"), lost("Not Found File meta:b.txt");
     assets.GetVideoPath("none.ogv");
+
+    EXPECT_EQ(Files::ReadText(assets.GetMetaPath("a.txt")), "new") << "a script has fetched it";
+    fs::remove_all(mFolder / "data/res/meta");
+    AssetMgr::Instance->ReloadAssetList();
+    EXPECT_EQ(Files::ReadText(assets.GetMetaPath("a.txt")), "old");
+    EXPECT_EQ(assets.GetMetaPath("b.txt"), "b.txt");
+    EXPECT_EQ(Text("a/a.txt"), "new");
 
     for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a", "1.0.1\n;Bundle\n+a.b.ab 1"})
     {
