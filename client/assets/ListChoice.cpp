@@ -7,8 +7,6 @@
 #include "engine/core/Console.h"
 #include "engine/core/Preferences.h"
 
-#include <algorithm>
-
 using List = std::shared_ptr<Quillmark::Framework::AssetManager::AssetList>;
 
 namespace Quillmark::Framework::AssetManager
@@ -64,14 +62,18 @@ void KeepMetaFiles(AssetList &aHotfix, const AssetList &aPackage)
     }
 }
 
+/// As far as updates bring them.
 bool IsComplete(const AssetList &aHotfix, const AssetList &aPackage)
 {
-    const std::string bundles(AssetMgr::ResTypeAssetBundle);
-    return FindLost(bundles, aHotfix.BundleFileMap(), aPackage.BundleFileMap()).empty() &&
-           std::ranges::all_of(aHotfix.ResFileMap(),
-                               [&](const auto &aFiles) {
-                                   return FindLost(aFiles.first, aFiles.second, aPackage.FilesOf(aFiles.first)).empty();
-                               });
+    const auto hasAll = [&](std::string_view aType)
+    {
+        const std::string type(aType);
+        return FindLost(type, aHotfix.FilesOf(type), aPackage.FilesOf(type)).empty();
+    };
+    return FindLost(std::string(AssetMgr::ResTypeAssetBundle), aHotfix.BundleFileMap(), aPackage.BundleFileMap())
+               .empty() &&
+           hasAll(AssetMgr::ResTypeMisc) && hasAll(AssetMgr::ResTypeVideo) && hasAll(AssetMgr::ResTypeAudio) &&
+           hasAll(AssetMgr::ResTypeSqlite);
 }
 
 /// By the version of the package that the update was made for, which may have been forgotten, and by whether all its
