@@ -16,6 +16,7 @@
 #include "engine/text/Font.h"
 #include "native/Native.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <thread>
@@ -27,6 +28,8 @@ using Quillmark::Framework::LogFile;
 namespace
 {
 constexpr const char *FIRST_SCENE = "Resources/start.scene";
+/// In seconds. The game stands still for the rest of a longer pause, as when the system has suspended the app.
+constexpr double LONGEST_STEP = 1.0 / 3;
 
 Surface::Options SurfaceFor(const Options &aOptions)
 {
@@ -93,7 +96,8 @@ int32_t Game::Run()
         const std::chrono::duration<double> step(1.0 / (hasRate ? Time::TargetFrameRate : 60));
         if (isWatched && hasRate) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
         const auto now = Clock::now();
-        Frame::Run(isWatched ? std::chrono::duration<double>(now - last).count() : step.count());
+        Frame::Run(isWatched ? std::min(std::chrono::duration<double>(now - last).count(), LONGEST_STEP)
+                             : step.count());
         last = now;
 
         const bool isLast = frame == mOptions.Frames || Application::IsQuitting();

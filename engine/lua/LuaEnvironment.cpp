@@ -56,7 +56,7 @@ LuaEnvironment::LuaEnvironment() : mState(luaL_newstate())
             [this]
             {
                 luaL_openlibs(mState);
-                lua_register(mState, "print", Entry<Print>);
+                lua_register(mState, "print", LuaEntry<Print>);
                 OpenClasses(mState);
 
                 // Ours are asked right after the modules that are already there.
@@ -72,7 +72,7 @@ LuaEnvironment::LuaEnvironment() : mState(luaL_newstate())
                 lua_remove(mState, -2);
                 lua_pushinteger(mState, 2);
                 lua_pushlightuserdata(mState, this);
-                lua_pushcclosure(mState, Entry<Search>, 1);
+                lua_pushcclosure(mState, LuaEntry<Search>, 1);
                 lua_call(mState, 3, 0);
             });
     Console::ScriptTrace += Trace{mState};

@@ -365,7 +365,7 @@ bool CanvasContent::Add(const Element &aElement, Piece &aPiece)
     const auto first = uint32_t(mVertices.size());
     const Pixel color = ToPixel(tint);
     mVertices.resize(first + mesh.Vertices.size());
-    Vertex *vertex = &mVertices[first];
+    Vertex *vertex = mVertices.data() + first;
     for (const Vertex &from : mesh.Vertices)
     {
         *vertex = from;
