@@ -218,7 +218,8 @@ int FirstArgument(lua_State *aState, const Member &aMember)
     for (const Function &function : aMember.Functions)
     {
         const auto parameters = function.Signature->Parameters;
-        const auto first = std::ranges::find_if(parameters, [](const Parameter &a) { return a.Pass != EPass::OUT; });
+        const auto first =
+            std::ranges::find_if(parameters, [](const Parameter &aParameter) { return aParameter.Pass != EPass::OUT; });
         const bool takesAll = !parameters.empty() && parameters.back().Pass == EPass::REST;
         if (first == parameters.end() || (given > int(parameters.size()) && !takesAll)) continue;
         if (box ? Fit(aState, 1, *first->Type) > EFit::LOOSE : first->Type->Kind == EKind::TYPE) return 1;
@@ -261,7 +262,9 @@ void PushField(lua_State *aState, const Type &aType, void *aAddress, int aOwner)
     switch (aType.Kind)
     {
     case EKind::FLOAT: return lua_pushnumber(aState, *static_cast<float *>(aAddress));
+    case EKind::DOUBLE: return lua_pushnumber(aState, *static_cast<double *>(aAddress));
     case EKind::INT32: return lua_pushinteger(aState, *static_cast<int32_t *>(aAddress));
+    case EKind::BOOL: return lua_pushboolean(aState, *static_cast<bool *>(aAddress));
     default: return PushPart(aState, aType, aAddress, aOwner);
     }
 }
@@ -343,8 +346,10 @@ int NewIndex(lua_State *aState)
     if (kind == LUA_TLIGHTUSERDATA)
     {
         const auto &member = *static_cast<const Member *>(lua_touserdata(aState, -1));
-        void *self = SelfOf(aState, member);
-        if (Box::At(aState, 1)->IsConstant) throw std::logic_error(NameOf(member) + " can only be read");
+        const auto &box = *static_cast<const Box *>(lua_touserdata(aState, 1));
+        void *self = box.Find();
+        if (!self) self = SelfOf(aState, member); // it will say what is wrong
+        if (box.IsConstant) throw std::logic_error(NameOf(member) + " can only be read");
         return WriteMember(aState, member, self);
     }
     throw std::invalid_argument(std::string(Box::At(aState, 1)->Class->Name) + " has no field \"" +
