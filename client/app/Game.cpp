@@ -4,6 +4,7 @@
 #include "client/assets/manager/BundleFileStream.h"
 #include "client/core/LogFile.h"
 #include "client/util/Encrypt.h"
+#include "engine/assets/BundledAsset.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
@@ -28,25 +29,31 @@ namespace
 {
 constexpr const char *FIRST_SCENE = "Resources/start.scene";
 
-Surface::Options SurfaceFor(const Options &aOptions)
-{
-    return {.Width = aOptions.Width,
-            .Height = aOptions.Height,
-            .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::ANY};
-}
-
-void OpenResources()
+/// Lets the threads read and unpack what the first scene shows: opening the surface takes them as long.
+void BeginResources()
 {
     const auto stream = std::make_shared<BundleFileStream>();
     if (!stream->OpenFile("resources", true, true, false)) throw std::runtime_error("the package has no resources");
     Resources::Open(stream);
-    Font::Standard = Resources::Load<Font>("Fonts/standard");
+    if (const auto scene = AssetBundle::LoadPathAsync(FIRST_SCENE, 0)) scene->Begin();
 }
 
+std::unique_ptr<Surface> Open(const Options &aOptions)
+{
+    // Complete and without a slash at the end: relative paths lead into the package, and scripts look for both in
+    // others.
+    Folders::App = Folders::Package = std::filesystem::canonical(aOptions.Package);
+    Folders::Persistent = std::filesystem::canonical(aOptions.Data);
+    Encrypt::ReadKey(aOptions.Package);
+    Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(aOptions.Package.c_str());
+    BeginResources();
+    return Surface::Open({.Width = aOptions.Width,
+                          .Height = aOptions.Height,
+                          .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::ANY});
+}
 }
 
-Game::Game(const Options &aOptions)
-    : mOptions(aOptions), mSurface(Surface::Open(SurfaceFor(mOptions))), mRenderer(*mSurface)
+Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions)), mRenderer(*mSurface)
 {
     if (!mSurface->IsWindow() && !mOptions.Frames) // nobody could end it
     {
@@ -54,10 +61,6 @@ Game::Game(const Options &aOptions)
         if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
     }
 
-    // Complete and without a slash at the end: relative paths lead into the package, and scripts look for both in
-    // others.
-    Folders::App = Folders::Package = std::filesystem::canonical(mOptions.Package);
-    Folders::Persistent = std::filesystem::canonical(mOptions.Data);
     Preferences::Open(mOptions.Data / "preferences");
     const auto save = []
     {
@@ -65,12 +68,10 @@ Game::Game(const Options &aOptions)
         LogFile::FlushToFile();
     };
     std::atexit(save); // a script may leave by `os.exit`
-    Encrypt::ReadKey(mOptions.Package);
-    Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
     ServeAll();
     if (mSurface->IsWindow()) SoundEngine::OpenSpeakers();
     else if (!mOptions.Sound.empty()) mRecording = std::make_unique<Recording>(mOptions.Sound);
-    OpenResources();
+    Font::Standard = Resources::Load<Font>("Fonts/standard");
     AssetBundle::LoadScene(FIRST_SCENE);
 }
 

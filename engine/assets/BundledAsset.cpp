@@ -23,6 +23,12 @@ void BundledAsset::End()
     for (const Ref<Object> &object : std::exchange(mObjects, {})) DestroyNow(object);
 }
 
+void BundledAsset::Begin()
+{
+    if (mDraft) mDraft->Wait();
+    Advance(false);
+}
+
 Object *BundledAsset::Asset()
 {
     Advance(true);
