@@ -41,7 +41,8 @@ struct Trace
 };
 }
 
-LuaEnvironment::LuaEnvironment() : mState(luaL_newstate())
+LuaEnvironment::LuaEnvironment()
+    : mMemory(std::make_unique<LuaMemory>()), mState(lua_newstate(&LuaMemory::Change, mMemory.get()))
 {
     if (!mState) throw std::bad_alloc();
     LuaLink::Of(mState);

@@ -52,7 +52,7 @@ void UseWhite(GLuint &aTexture)
 }
 
 /// Counts the masks around each pixel.
-void Mask(const Paint &aPaint)
+void Mask(const Paint &aPaint, bool &aHasCounts)
 {
     using enum Paint::EMask;
     const bool isSeen = aPaint.Mask == NONE;
@@ -62,6 +62,7 @@ void Mask(const Paint &aPaint)
         glDisable(GL_STENCIL_TEST);
         return;
     }
+    if (!std::exchange(aHasCounts, true)) glClear(GL_STENCIL_BUFFER_BIT);
     glEnable(GL_STENCIL_TEST);
     glStencilFunc(GL_EQUAL, aPaint.Mask == END ? aPaint.Depth + 1 : aPaint.Depth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, aPaint.Mask == NONE ? GL_KEEP : aPaint.Mask == END ? GL_DECR : GL_INCR);
@@ -153,7 +154,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
 
     if (aPaint.Picture) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
-    Mask(aPaint);
+    Mask(aPaint, mHasMasks);
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {

@@ -56,6 +56,8 @@ public:
     void Fill(const Paint &aPaint);
     /// Draws what has been added.
     void Flush();
+    /// What is drawn on has no masks yet, as it is another one.
+    void ForgetMasks() { mHasMasks = false; }
 
 private:
     struct Run
@@ -73,5 +75,6 @@ private:
     MeshBuffer mBuffer;
     Programs mStandard, mDistance;
     uint32_t mWhite = 0; // a texture
+    bool mHasMasks = false;
 };
 }
