@@ -4,7 +4,6 @@
 #include "client/assets/manager/BundleFileStream.h"
 #include "client/core/LogFile.h"
 #include "client/util/Encrypt.h"
-#include "engine/assets/BundledAsset.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
@@ -35,7 +34,7 @@ void BeginResources()
     const auto stream = std::make_shared<BundleFileStream>();
     if (!stream->OpenFile("resources", true, true, false)) throw std::runtime_error("the package has no resources");
     Resources::Open(stream);
-    if (const auto scene = AssetBundle::LoadPathAsync(FIRST_SCENE, 0)) scene->Begin();
+    Resources::Begin({"Fonts/standard", "start"});
 }
 
 std::unique_ptr<Surface> Open(const Options &aOptions)
