@@ -91,7 +91,8 @@ int32_t Game::Run()
     {
         const bool hasRate = Time::TargetFrameRate > 0; // else the screen sets it
         const std::chrono::duration<double> step(1.0 / (hasRate ? Time::TargetFrameRate : 60));
-        if (isWatched && hasRate) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
+        const bool isEarly = isWatched && hasRate && frame > 1; // the first one has been waited for long enough
+        if (isEarly) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
         const auto now = Clock::now();
         Frame::Run(isWatched ? std::chrono::duration<double>(now - last).count() : step.count());
         last = now;
