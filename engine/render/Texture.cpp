@@ -57,14 +57,23 @@ void Texture::Bind()
 void Texture::Use(bool aWithMipmaps, int32_t aPlace)
 {
     glActiveTexture(GL_TEXTURE0 + GLenum(aPlace));
+    if (mPixels && mNumber) // it has the size of those before
+    {
+        glDeleteTextures(1, &mNumber);
+        mNumber = 0;
+    }
     Bind();
     if (mPixels)
     {
         // The card would be slower at making mipmaps, and the game would stop short in the midst of a movement.
-        GLint level = 0;
-        for (const Picture &picture : mPixels->Levels())
-            glTexImage2D(GL_TEXTURE_2D, level++, GL_RGBA8, picture.Width(), picture.Height(), 0, GL_RGBA,
-                         GL_UNSIGNED_BYTE, picture.Pixels().data());
+        const std::vector<Picture> &levels = mPixels->Levels();
+        glTexStorage2D(GL_TEXTURE_2D, GLsizei(levels.size()), GL_RGBA8, mWidth, mHeight);
+        for (GLint level = 0; level < std::ssize(levels); ++level)
+        {
+            const Picture &picture = levels[size_t(level)];
+            glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, picture.Width(), picture.Height(), GL_RGBA, GL_UNSIGNED_BYTE,
+                            picture.Pixels().data());
+        }
         if (glGetError() != GL_NO_ERROR)
             Console::Error("the graphics card can't take " + ToText() + " of " + std::to_string(mWidth) + " x " +
                            std::to_string(mHeight) + " pixels");
