@@ -1,8 +1,10 @@
 #include "engine/render/Painter.h"
 
 #include "engine/render/FrameCost.h"
+#include "engine/render/Screen.h"
 
 #include <GLES3/gl3.h>
+#include <algorithm>
 
 namespace Engine
 {
@@ -73,6 +75,9 @@ Painter::Painter()
     : mStandard("the standard shader", ShaderText::Read("")),
       mDistance("the shader of letters", ShaderText::Read(DISTANCE))
 {
+    // Without a graphics card the processor's other cores draw, and begin only when told. A card is better left alone.
+    constexpr size_t PORTION = 3500 * 6; // some ms of work
+    if (Screen::CardName().starts_with("llvmpipe")) mPortion = mPortionLeft = PORTION;
 }
 
 Painter::~Painter()
@@ -163,12 +168,27 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         program.SetPlacement(aToView);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults});
         Blend(text.Passes[pass].Blend);
-        glDrawElements(GL_TRIANGLES, GLsizei(aCount), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
+        DrawTriangles(aFirst, aCount);
         FrameCost &cost = FrameCost::Now;
         ++cost.DrawCalls;
         cost.Triangles += int32_t(aCount / 3);
         cost.Vertices += int32_t(aCount);
+    }
+}
+
+void Painter::DrawTriangles(size_t aFirst, size_t aCount)
+{
+    while (aCount > 0)
+    {
+        const size_t count = std::min(aCount, mPortionLeft);
+        glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
+        aFirst += count;
+        aCount -= count;
+        mPortionLeft -= count;
+        if (mPortionLeft > 0) continue;
+        glFlush();
+        mPortionLeft = mPortion;
     }
 }
 }

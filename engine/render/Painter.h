@@ -67,6 +67,7 @@ private:
     };
 
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToView);
+    void DrawTriangles(size_t aFirst, size_t aCount);
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
@@ -76,5 +77,6 @@ private:
     Programs mStandard, mDistance;
     uint32_t mWhite = 0; // a texture
     bool mHasMasks = false;
+    size_t mPortion = SIZE_MAX, mPortionLeft = SIZE_MAX; // indices until the card is told to begin
 };
 }
