@@ -1,16 +1,90 @@
 #include "client/modulegen/LuaModuleGenConfig.h"
+#include "client/modulegen/LuaModuleGenHelper.h"
 #include "client/modulegen/LuaModuleGenMain.h"
+#include "engine/core/Files.h"
 #include "engine/core/Folders.h"
+#include "engine/lua/LuaEnvironment.h"
 
 #include <CLI/CLI.hpp>
 #include <iostream>
 
+using namespace Engine;
 using namespace Quillmark::Lua;
+namespace fs = std::filesystem;
+
+namespace
+{
+/// Puts a line at the end of the list, and gives its number. 0, with nothing written, if the list is none that one can
+/// write to so.
+int32_t AddLine(const fs::path &aList, const std::string &aName, const std::string &aLine)
+{
+    std::string text = Files::ReadText(aList);
+    const size_t end = text.rfind('}'), last = text.find_last_not_of(" \t\r\n", end - 1);
+    if (end == text.npos || last == text.npos) return 0;
+    const bool needsComma = text[last] != ',' && text[last] != '{';
+    text = text.substr(0, last + 1) + (needsComma ? ",\n    " : "\n    ") + aLine + "\n" + text.substr(end);
+    try
+    {
+        const std::string count = "local list = (function() " + text + "\nend)() return #list, list[#list].name";
+        const std::vector<Value> results = LuaEnvironment().Run(count, aList.filename());
+        if (results.at(1).ToText() != aName) return 0;
+        Files::Write(aList, text);
+        return results[0].ToInt32();
+    }
+    catch (const LuaError &)
+    {
+        return 0;
+    }
+}
+
+/// A page or section is a template, a script, and a line in a list that joins the two.
+void AddScreen(const std::string &aModule, const std::string &aKind, const std::string &aOpener,
+               const fs::path &aContent)
+{
+    const std::string name = aModule + aKind, list = aKind == "Page" ? "uiPageConfig.lua" : "uiSectionConfig.lua";
+    const fs::path look = aContent / "Assets/GameResources/UI/Objtpls" / (name + ".objtpl");
+    const std::string text =
+        LuaModuleGenHelper::FindContent(LuaModuleGenConfig::TEMPLATEPATH() / (aKind + "Template.objtpl"));
+    Files::Write(look, LuaModuleGenHelper::GenModuleContent(text, aModule));
+
+    const std::string line =
+        "{ name = \"" + name + "\", res_path = \"" + name + "\", lua_class_path = \"" + aModule + "." + name + "\" },";
+    const int32_t number = AddLine(aContent / "Lua/Config" / list, name, line);
+    std::cout << "\n" << look.string() << " says what the " << name << " looks like.\n";
+    if (!number)
+        std::cout << "Its line has to go into " << list << ", and its place there is its number:\n    " << line << "\n";
+    std::cout << "This opens it:\n    Quillmark.UI.UIItemManager.Ins:" << aOpener
+              << (number ? std::to_string(number) : "NUMBER") << (aKind == "Page" ? ")\n" : ", page.Id)\n");
+}
+
+/// Writes the module's files into the game, but over none that is there.
+void Generate(const LuaModuleGenOption &aOption, const fs::path &aContent)
+{
+    const std::string &name = aOption.ModuleName;
+    const auto isOfName = [](char aLetter) { return std::isalnum(uint8_t(aLetter)) || aLetter == '_'; };
+    if (!std::ranges::all_of(name, isOfName))
+        throw std::runtime_error("a module's name has only letters, digits and _, for scripts to call it by");
+    const fs::path draft = LuaModuleGenConfig::OUTPUTPATH() / name, folder = aContent / "Lua" / name;
+    fs::remove_all(draft);
+    LuaModuleGenMain::GenMain(aOption);
+    for (const auto &file : fs::directory_iterator(draft))
+        if (const fs::path place = folder / file.path().filename(); fs::exists(place))
+            throw std::runtime_error(place.string() + " is there already");
+    fs::create_directories(folder);
+    for (const auto &file : fs::directory_iterator(draft))
+        Files::Write(folder / file.path().filename(), Files::ReadText(file));
+    fs::remove_all(draft);
+    std::cout << "The module is in " << folder.string() << ".\n";
+    if (aOption.GenPage) AddScreen(name, "Page", "OpenPage(", aContent);
+    if (aOption.GenSection) AddScreen(name, "Section", "OpenSection(", aContent);
+}
+}
 
 int main(int aCount, char **aArguments)
 {
     LuaModuleGenOption option;
-    CLI::App app("Writes the first Lua files of a new game module: all five, or those that are named.",
+    fs::path content;
+    CLI::App app("Writes the first files of a new game module: of all kinds, or of those that are named.",
                  "tools/new-module");
     app.add_option("NAME", option.ModuleName, "what the module is called, such as Bag")->required();
     app.add_flag("--page", option.GenPage, "a screen of its own");
@@ -18,18 +92,16 @@ int main(int aCount, char **aArguments)
     app.add_flag("--logic", option.GenLogic, "what may happen, and what follows from it");
     app.add_flag("--data", option.GenData, "what the player's device knows");
     app.add_flag("--service", option.GenService, "the requests to the server");
+    app.add_option("--content", content, "the game's folder; otherwise content")->default_val("content");
     // Holds Scripts-Public with the templates. tools/new-module gives it, so the help is silent about it.
-    app.add_option("--folder", Engine::Folders::App)->required()->group("");
+    app.add_option("--folder", Folders::App)->required()->group("");
     CLI11_PARSE(app, aCount, aArguments);
 
     const bool isAny = option.GenPage || option.GenSection || option.GenLogic || option.GenData || option.GenService;
     if (!isAny) option = {option.ModuleName, true, true, true, true, true};
     try
     {
-        LuaModuleGenMain::GenMain(option);
-        const std::filesystem::path folder = LuaModuleGenConfig::OUTPUTPATH() / option.ModuleName;
-        std::cout << "The module is in " << folder.string()
-                  << "\nMove it to content/Lua, where the game's scripts are.\n";
+        Generate(option, content);
         return 0;
     }
     catch (const std::exception &error)

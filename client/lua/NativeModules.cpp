@@ -5,6 +5,7 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "native/Native.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace Engine;
@@ -17,7 +18,7 @@ using Opener = Engine::Entry<int(lua_State *)>;
 
 struct Module
 {
-    const char *Name;
+    std::string_view Name;
     Opener Open;
 };
 
@@ -46,8 +47,13 @@ int Open(lua_State *aState)
 template <size_t... I>
 void Add(LuaEnvironment &aEnvironment, std::index_sequence<I...>)
 {
-    (aEnvironment.AddModule(MODULES[I].Name, &Open<I>), ...);
+    (aEnvironment.AddModule(std::string(MODULES[I].Name), &Open<I>), ...);
 }
+}
+
+bool HasNativeModule(std::string_view aName)
+{
+    return std::ranges::find(MODULES, aName, &Module::Name) != std::end(MODULES);
 }
 
 void AddNativeModules(LuaEnvironment &aEnvironment)

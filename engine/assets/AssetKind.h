@@ -32,6 +32,17 @@ struct AssetDraft
     std::vector<std::string> Names{};
 };
 
+/// Something is wrong in the settings beside a file, and not in the file itself.
+class SettingsError : public std::runtime_error
+{
+public:
+    explicit SettingsError(const JsonError &aError)
+        : std::runtime_error(std::string("in its settings: ") + aError.what()), Inside(aError)
+    {
+    }
+    const JsonError Inside;
+};
+
 /// What the files of some extensions become. Each kind makes itself known, in the source of its class:
 ///
 ///   static const AssetKind pictures({".png", ".jpg"}, &ReadPicture);

@@ -1,6 +1,7 @@
 #include "engine/assets/DataAsset.h"
 
 #include "engine/assets/Asset.h"
+#include "engine/core/Letters.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
@@ -39,12 +40,28 @@ const std::initializer_list<std::string_view> OBJECTS = {".asset", ".mat", ".spr
 const AssetKind data(OBJECTS, &ReadJson<&ReadObject>);
 const AssetKind templates(TEMPLATES,
                           &ReadJson<static_cast<SceneObject *(*)(const Json &, const AssetFinder &)>(&ReadTemplate)>);
+
+bool IsOneOf(std::initializer_list<std::string_view> aExtensions, std::string_view aPath)
+{
+    const std::string extension = ToLower(std::string(aPath.substr(std::min(aPath.rfind('.'), aPath.size()))));
+    return std::ranges::find(aExtensions, extension) != aExtensions.end();
+}
 }
 
-bool IsData(std::string_view aPath)
+bool IsData(std::string_view aPath) { return IsOneOf(OBJECTS, aPath) || IsOneOf(TEMPLATES, aPath); }
+
+std::vector<JsonError> FaultsInData(std::string_view aPath, const Json &aData)
 {
-    const auto isItsOwn = [&](std::string_view aExtension) { return aPath.ends_with(aExtension); };
-    return std::ranges::any_of(OBJECTS, isItsOwn) || std::ranges::any_of(TEMPLATES, isItsOwn);
+    if (IsOneOf(TEMPLATES, aPath)) return FaultsInTemplate(aData);
+    try
+    {
+        DestroyNow(ReadObject(aData, [](std::string_view, const Class &) { return nullptr; }));
+        return {};
+    }
+    catch (const JsonError &error)
+    {
+        return {error};
+    }
 }
 
 std::vector<std::string> ReferencesIn(const Json &aData)
@@ -63,14 +80,12 @@ std::pair<std::string_view, std::string_view> SplitReference(std::string_view aR
 
 Object *ReadObject(const Json &aData, const AssetFinder &aFinder)
 {
-    if (!aData.is_object() || !aData.contains("type")) throw JsonError("must be an object with a \"type\"");
     const JsonReader reader(aFinder);
-    const Class *type = nullptr;
-    ReadAt("type", [&] { reader.Read(aData["type"], TypeOf<const Class *>(), &type); });
-    if (!type->Is(ClassOf<Asset>()) || !type->Create)
-        throw JsonError("no asset can be of the class " + std::string(type->Label()), "type");
+    const Class &type = JsonReader::ReadType(aData);
+    if (!type.Is(ClassOf<Asset>()) || !type.Create)
+        throw JsonError("no asset can be of the class " + std::string(type.Label()), "type");
 
-    const Ref<Object> object = type->Create();
+    const Ref<Object> object = type.Create();
     try
     {
         for (const auto &entry : aData.items())

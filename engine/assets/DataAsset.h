@@ -14,6 +14,9 @@ std::pair<std::string_view, std::string_view> SplitReference(std::string_view aR
 /// Whether the file is a JSON that an asset is made of.
 bool IsData(std::string_view aPath);
 
+/// All that is wrong in such a JSON, as `FaultsInTemplate` tells it.
+std::vector<JsonError> FaultsInData(std::string_view aPath, const Json &aData);
+
 /// Makes an object of what a JSON says: it has a "type", and its other entries are fields of that class.
 ///
 ///   { "type": "Engine.Material", "Shader": "Assets/Shaders/sea.shader", "Colors": { "Foam": "#ffffff" } }

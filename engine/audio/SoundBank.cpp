@@ -27,25 +27,36 @@ void CheckName(const SoundBank &aBank, const std::string &aName)
     if (!aBank.Sounds.contains(aName)) throw JsonError("the bank has no sound \"" + aName + '"');
 }
 
-/// How many choices follow each other from there. A ring of them would never end.
-void CheckEnds(const SoundBank &aBank, const Sound &aSound, size_t aDepth = 0)
-{
-    if (aDepth > aBank.Sounds.size()) throw JsonError("the choices lead in a ring");
-    for (const auto &choice : aSound.Choices)
-        ReadAt("Choices." + choice.first,
-               [&]
-               {
-                   CheckName(aBank, choice.second);
-                   CheckEnds(aBank, aBank.Sounds.at(choice.second), aDepth + 1);
-               });
-}
-
 void Check(const SoundBank &aBank, const Sound &aSound)
 {
     if (aSound.Files.empty() == aSound.Choices.empty()) throw JsonError("a sound has either Files or Choices");
     if (!aSound.Choices.empty() && aSound.State.empty() == aSound.Switch.empty())
         throw JsonError("Choices are by either a State or a Switch");
-    CheckEnds(aBank, aSound);
+    for (const auto &choice : aSound.Choices)
+        ReadAt("Choices." + choice.first, [&] { CheckName(aBank, choice.second); });
+}
+
+/// Takes away sounds whose choices have all been taken away. What stays leads in a ring, and would never end.
+void CheckEnds(const SoundBank &aBank)
+{
+    struct Step
+    {
+        size_t Open = 0; // choices that are still there
+        std::vector<std::string_view> From;
+    };
+    std::map<std::string_view, Step> steps;
+    std::vector<std::string_view> taken;
+    for (const auto &[name, sound] : aBank.Sounds)
+    {
+        steps[name].Open = sound.Choices.size();
+        if (sound.Choices.empty()) taken.push_back(name);
+        for (const auto &choice : sound.Choices) steps[choice.second].From.push_back(name);
+    }
+    for (size_t i = 0; i < taken.size(); ++i)
+        for (const std::string_view from : steps[taken[i]].From)
+            if (--steps[from].Open == 0) taken.push_back(from);
+    for (const auto &[name, step] : steps)
+        if (step.Open > 0) throw JsonError("the choices lead in a ring", "Sounds." + std::string(name) + ".Choices");
 }
 }
 
@@ -73,6 +84,7 @@ std::shared_ptr<const SoundBank> SoundBank::Read(std::string_view aText,
                        if (auto &read = bank->Files[file]; !read)
                            ReadAt(file, [&] { read = SoundFile::Read(aReadFile(file)); });
                });
+    CheckEnds(*bank);
     return bank;
 }
 }

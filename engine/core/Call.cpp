@@ -1,5 +1,6 @@
 #include "engine/core/Call.h"
 
+#include <algorithm>
 #include <deque>
 
 namespace Engine
@@ -45,6 +46,18 @@ Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Va
                                 "\" for " + std::to_string(aArguments.size()) + " such arguments");
 }
 
+bool CanCall(const Class &aType, std::string_view aMethod, size_t aArguments)
+{
+    const Member *member = aType.Find(aMethod);
+    if (!member || (member->Kind != EMember::METHOD && member->Kind != EMember::STATIC_METHOD)) return false;
+    return std::ranges::any_of(member->Functions,
+                               [&](const Function &aFunction)
+                               {
+                                   const size_t most = aFunction.Signature->Parameters.size();
+                                   return aArguments <= most && aArguments + aFunction.Defaults.size() >= most;
+                               });
+}
+
 bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue)
 {
     const Member *member = aObject.Type().Find(aMember);
@@ -59,14 +72,22 @@ bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue)
     return true;
 }
 
-Space::Space(const Type &aType) : mType(aType), mPlace(aType.Size <= sizeof mNear ? mNear : operator new(aType.Size))
+static const Type &Makeable(const Type &aType)
 {
-    if (mType.Construct) mType.Construct(mPlace);
+    if (aType.Construct) return aType;
+    throw std::invalid_argument("no " + std::string(aType.Element ? aType.Element->Label() : "value") +
+                                " can be made here");
+}
+
+Space::Space(const Type &aType)
+    : mType(Makeable(aType)), mPlace(aType.Size <= sizeof mNear ? mNear : operator new(aType.Size))
+{
+    mType.Construct(mPlace);
 }
 
 Space::~Space()
 {
-    if (mType.Construct) mType.Destruct(mPlace);
+    mType.Destruct(mPlace);
     if (mPlace != mNear) operator delete(mPlace);
 }
 

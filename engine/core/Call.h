@@ -10,10 +10,14 @@ namespace Engine
 /// Throws `std::invalid_argument` if none fits; what the method throws comes out.
 Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Value> &aArguments = {});
 
+/// Whether the class has a method of that name for so many arguments.
+bool CanCall(const Class &aType, std::string_view aMethod, size_t aArguments);
+
 /// Reads a described field or property of the object. False, with nothing changed, if there is none of that name.
 bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue);
 
-/// Room for one value of any type, made and ended with the scope.
+/// Room for one value of any type, made and ended with the scope. Throws `std::invalid_argument` where only code can
+/// make one.
 class Space
 {
 public:

@@ -74,14 +74,26 @@ const Member *FindInAnyCase(const Class &aType, std::string_view aName)
 
 bool IsField(const Member &aMember) { return aMember.Kind == EMember::FIELD || aMember.Kind == EMember::PROPERTY; }
 
+void Offer(std::string &aNames, std::string_view aName)
+{
+    aNames.append(aNames.empty() ? ", only " : ", ").append(aName);
+}
+
 std::string NoSuchField(const Class &aType)
 {
     std::string fields;
     for (const Class *type = &aType; type; type = type->Base)
         for (const Member &member : type->Members)
-            if (IsField(member) && member.CanWrite())
-                fields.append(fields.empty() ? ", only " : ", ").append(member.Name);
+            if (IsField(member) && member.CanWrite()) Offer(fields, member.Name);
     return std::string(aType.Name) + " has no such field" + fields;
+}
+
+std::string NoSuchName(const Class &aEnumeration, const std::string &aName)
+{
+    std::string names;
+    for (const Member &member : aEnumeration.Members)
+        if (member.Kind == EMember::CONSTANT) Offer(names, member.Name);
+    return "there is no " + std::string(aEnumeration.Name) + " \"" + aName + '"' + names;
 }
 }
 
@@ -186,13 +198,27 @@ int32_t FindLine(std::string_view aText, const std::string &aPlace)
     return finder.Found;
 }
 
+/// What may have happened, where a syntax error's own words don't tell.
+static const char *Hint(const std::string &aError)
+{
+    const auto has = [&](const char *aWords) { return aError.find(aWords) != aError.npos; };
+    if (has("unexpected string literal") || has("unexpected '{'")) return " (is a comma missing before it?)";
+    if (has("object key - unexpected '}'") || has("unexpected ']'")) return " (is there a comma too many before it?)";
+    return "";
+}
+
 JsonError JsonError::Within(const std::string &aOuter) const
 {
+    if (mPlace.starts_with("line ") && mPlace.find(", column ") != mPlace.npos) // in a text of its own
+        return JsonError(what(), aOuter);
     return JsonError(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);
 }
 
 Json ParseJson(std::string_view aText)
 {
+    if (aText.find_first_not_of(" \t\r\n") == aText.npos) throw JsonError("there is nothing in it");
+    if (aText.starts_with("\xFF\xFE") || aText.starts_with("\xFE\xFF"))
+        throw JsonError("it is written in UTF-16, but must be in UTF-8");
     if (IsTooDeep(aText)) throw JsonError("it is nested too deeply");
     try
     {
@@ -201,8 +227,9 @@ Json ParseJson(std::string_view aText)
     catch (const Json::exception &error)
     {
         const std::string text = error.what(); // "[json.exception.…] parse error at line 1, column 2: …"
-        const size_t place = text.find("line ");
-        throw JsonError(text.substr(place == text.npos ? text.find("] ") + 2 : place));
+        const size_t line = text.find("line "), colon = text.find(": ", line);
+        if (line == text.npos) throw JsonError(text.substr(text.find("] ") + 2));
+        throw JsonError(text.substr(colon + 2) + Hint(text), text.substr(line, colon - line));
     }
 }
 
@@ -236,20 +263,15 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
         Want(aJson.is_string(), "a text");
         *static_cast<std::string_view *>(aTarget) = aJson.get_ref<const std::string &>();
         return;
-    case EKind::ENUM:
     case EKind::TYPE:
-    {
-        if (aType.Kind == EKind::TYPE && aJson.is_null())
-        {
-            *static_cast<const Class **>(aTarget) = nullptr;
-            return;
-        }
-        const std::string wanted = aType.Kind == EKind::TYPE ? "class" : std::string(aType.Element->Name);
-        Want(aJson.is_string(), "the name of a " + wanted);
-        if (!Value(aJson.get<std::string>()).To(aType, aTarget))
-            throw JsonError("there is no " + wanted + " \"" + aJson.get<std::string>() + "\"");
+        Want(aJson.is_string() || aJson.is_null(), "the name of a class");
+        *static_cast<const Class **>(aTarget) = aJson.is_null() ? nullptr : &FindClass(aJson.get<std::string>());
         return;
-    }
+    case EKind::ENUM:
+        Want(aJson.is_string(), "the name of a " + std::string(aType.Element->Name));
+        if (!Value(aJson.get<std::string>()).To(aType, aTarget))
+            throw JsonError(NoSuchName(*aType.Element, aJson.get<std::string>()));
+        return;
     case EKind::VALUE: *static_cast<Value *>(aTarget) = ReadValue(aJson); return;
     case EKind::REF:
     case EKind::POINTER:
@@ -264,7 +286,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
         std::shared_ptr<void> record;
         if (!aJson.is_null())
         {
-            if (!aType.Element->Self) throw JsonError("can only be set by code");
+            if (!aType.Element->Self || !aType.Element->Self->Copy) throw JsonError("can only be set by code");
             const Space read(*aType.Element->Self);
             Read(aJson, *aType.Element->Self, read.Get());
             record = Value::From(*aType.Element->Self, read.Get()).If<Boxed>()->Data;
@@ -286,6 +308,25 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
     case EKind::CLASS: return ReadRecord(aJson, aType, aTarget);
     default: return ReadWhole(aJson, aType, aTarget);
     }
+}
+
+const Class &JsonReader::ReadType(const Json &aObject)
+{
+    if (!aObject.is_object() || !aObject.contains("type")) throw JsonError("must be an object with a \"type\"");
+    const Json &name = aObject["type"];
+    if (!name.is_string()) throw JsonError("must be the name of a class", "type");
+    const Class *type = nullptr;
+    ReadAt("type", [&] { type = &FindClass(name.get_ref<const std::string &>()); });
+    return *type;
+}
+
+const Class &JsonReader::FindClass(const std::string &aName)
+{
+    if (const Class *type = Class::Named(aName)) return *type;
+    std::string meant;
+    for (const auto &[name, type] : Class::Known())
+        if (type->ShortName() == aName) meant.append(meant.empty() ? ", but " : ", ").append(name);
+    throw JsonError("there is no class \"" + aName + '"' + meant);
 }
 
 void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const

@@ -25,6 +25,7 @@ public:
 
     /// Empty if it is the whole text.
     const std::string &Place() const { return mPlace; }
+    const std::string &Reason() const { return mReason; }
 
 private:
     std::string mReason, mPlace;
@@ -48,7 +49,7 @@ void ReadAt(const std::string &aPlace, F &&aStep)
     }
 }
 
-/// `//` starts a comment. Of a syntax error, the place is the line and column.
+/// `//` starts a comment. Of a syntax error, the place is "line 3, column 8".
 Json ParseJson(std::string_view aText);
 /// The line, from 1, of a place as errors name it: of the innermost thing around it that the text has.
 int32_t FindLine(std::string_view aText, const std::string &aPlace);
@@ -69,6 +70,9 @@ public:
 
     /// Where any value may stand, a text that begins with "@" is an object.
     void Read(const Json &aJson, const Type &aType, void *aTarget) const;
+    /// The class that an object names as its "type".
+    static const Class &ReadType(const Json &aObject);
+    static const Class &FindClass(const std::string &aName);
     /// One field or property of the thing.
     void ReadMember(const Json &aJson, std::string_view aName, const Class &aType, void *aThing) const;
 

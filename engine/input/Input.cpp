@@ -83,7 +83,8 @@ void Follow(const PointerChange &aChange)
     if (!fingers.empty()) mousePosition = fingers.front().Position;
     if (!isEnd) return;
     std::erase_if(fingers, [&](const Finger &aFinger) { return aFinger.Id == aChange.Pointer; });
-    if (fingers.empty() && std::exchange(buttons[0], false)) released[0] = true;
+    if (!fingers.empty()) mousePosition = fingers.front().Position; // another one is the first now
+    else if (std::exchange(buttons[0], false)) released[0] = true;
 }
 
 bool IsIgnored(const PointerChange &aChange)

@@ -1,5 +1,6 @@
 #include "engine/lua/LuaEnvironment.h"
 
+#include "engine/core/ByteOrderMark.h"
 #include "engine/core/Console.h"
 #include "engine/lua/Box.h"
 #include "engine/lua/Crossing.h"
@@ -39,6 +40,12 @@ struct Trace
     }
     bool operator==(const Trace &) const = default;
 };
+}
+
+bool LoadSource(lua_State *aState, std::string_view aSource, const std::string &aName)
+{
+    const std::string_view source = WithoutByteOrderMark(aSource);
+    return luaL_loadbufferx(aState, source.data(), source.size(), aName.c_str(), "t") == LUA_OK;
 }
 
 LuaEnvironment::LuaEnvironment()
@@ -101,9 +108,8 @@ int LuaEnvironment::Search(lua_State *aState)
         std::string name = luaL_checkstring(aState, 1);
         const std::optional<Bytes> source = loader(name);
         if (!source) continue;
-        const auto *text = reinterpret_cast<const char *>(source->data());
-        if (luaL_loadbufferx(aState, text, source->size(), ("@" + name).c_str(), "t") != LUA_OK)
-            throw LuaError(lua_tostring(aState, -1));
+        const std::string_view text(reinterpret_cast<const char *>(source->data()), source->size());
+        if (!LoadSource(aState, text, "@" + name)) throw LuaError(lua_tostring(aState, -1));
         lua_pushlstring(aState, name.data(), name.size());
         return 2;
     }
@@ -114,8 +120,7 @@ int LuaEnvironment::Search(lua_State *aState)
 std::vector<Value> LuaEnvironment::Run(std::string_view aSource, const std::string &aName)
 {
     const LuaStack stack(mState);
-    if (luaL_loadbufferx(mState, aSource.data(), aSource.size(), ("@" + aName).c_str(), "t") != LUA_OK)
-        throw LuaError(lua_tostring(mState, -1));
+    if (!LoadSource(mState, aSource, "@" + aName)) throw LuaError(lua_tostring(mState, -1));
     CallProtected(mState, 0, LUA_MULTRET);
     std::vector<Value> results;
     for (int i = stack.Top() + 1, top = lua_gettop(mState); i <= top; ++i) results.push_back(ReadValue(mState, i));

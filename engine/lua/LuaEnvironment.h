@@ -14,6 +14,9 @@ struct lua_State;
 
 namespace Engine
 {
+/// Compiles a source, which may begin with a byte order mark, and leaves its function on the stack; or why it can't.
+bool LoadSource(lua_State *aState, std::string_view aSource, const std::string &aName);
+
 /// A Lua virtual machine in which scripts reach every described class by its full name. Functions and tables that the
 /// host keeps outlive it harmlessly. Main thread only.
 class LuaEnvironment

@@ -1,5 +1,6 @@
 #include "engine/render/ShaderText.h"
 
+#include "engine/core/ByteOrderMark.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Json.h"
 
@@ -32,7 +33,7 @@ class Reader
 public:
     ShaderText Read(const std::string &aSource)
     {
-        std::istringstream lines(aSource);
+        std::istringstream lines{std::string(WithoutByteOrderMark(aSource))};
         int32_t number = 0;
         for (std::string line; std::getline(lines, line);)
         {

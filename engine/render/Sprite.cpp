@@ -100,7 +100,7 @@ AssetDraft ReadPicture(AssetFile aFile)
         }
         catch (const JsonError &error)
         {
-            throw std::runtime_error("in its settings: " + std::string(error.what()));
+            throw SettingsError(error);
         }
     }();
 

@@ -96,6 +96,11 @@ public:
     /// The camera on this object is about to choose what it draws.
     virtual void OnCull() {}
 
+    /// Hears of a field that can't work, though its value fits: "luaParts[1].PartType", and what is wrong.
+    using Complaints = std::function<void(const std::string &aField, const std::string &aReason)>;
+    /// Somebody packs the template that it belongs to.
+    virtual void OnPack(const Complaints & /*aTell*/) const {}
+
     /// "Sample.Sailor.OnUpdate on "Ship"", for log lines about one of its methods.
     std::string CallName(std::string_view aMethod) const;
 

@@ -13,11 +13,11 @@ static const auto eventDescription = Describe<EventBase>("Engine.Event")
                                          .Method<&EventBase::AddFunction>("Add")
                                          .Method<&EventBase::RemoveFunction>("Remove");
 
-void EventBase::CallListeners(const Signature &aSignature, void *const *aArguments) const
+void EventBase::CallListeners(void *const *aArguments) const
 {
     std::vector<Value> own;
-    for (size_t i = 0; i < aSignature.Parameters.size(); ++i)
-        own.push_back(Value::From(aSignature.Parameters[i], aArguments[i]));
+    for (const Parameter &parameter : Arguments().Parameters)
+        own.push_back(Value::From(parameter, aArguments[own.size()]));
 
     const std::vector<Listener> listeners = Listeners; // they may change the list
     for (const Listener &listener : listeners)

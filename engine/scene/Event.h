@@ -27,9 +27,11 @@ public:
     virtual void RemoveFunction(std::shared_ptr<const Callable> aFunction) = 0;
     /// Removes the listeners that were added while running; the template's stay.
     virtual void Clear() = 0;
+    /// Of what listeners get.
+    virtual const Signature &Arguments() const = 0;
 
 protected:
-    void CallListeners(const Signature &aSignature, void *const *aArguments) const;
+    void CallListeners(void *const *aArguments) const;
 };
 
 /// Something that happened, told to the template's listeners first and then to those added by code. What one throws is
@@ -53,11 +55,12 @@ public:
     void AddFunction(std::shared_ptr<const Callable> aFunction) override { mAdded += aFunction; }
     void RemoveFunction(std::shared_ptr<const Callable> aFunction) override { mAdded -= aFunction; }
     void Clear() override { mAdded = nullptr; }
+    const Signature &Arguments() const override { return SignatureOf<void(Args...)>::SIGNATURE; }
 
     void Raise(Args... aArgs) const
     {
         void *arguments[] = {const_cast<void *>(static_cast<const void *>(&aArgs))..., nullptr};
-        if (!Listeners.empty()) CallListeners(SignatureOf<void(Args...)>::SIGNATURE, arguments);
+        if (!Listeners.empty()) CallListeners(arguments);
         mAdded.Each([](auto &&aCall) { Guard("an event's listener", aCall); }, aArgs...);
     }
 

@@ -1,5 +1,7 @@
 #include "engine/scene/Template.h"
 
+#include "engine/core/Call.h"
+#include "engine/scene/Event.h"
 #include "engine/scene/RectTransform.h"
 
 #include <algorithm>
@@ -38,8 +40,8 @@ public:
         mRoot = SceneObject::MakeTemplate("Object");
         try
         {
-            Build(aJson, *mRoot, "");
-            for (const Field &field : mFields) Set(field);
+            Attempt([&] { Build(aJson, *mRoot, ""); });
+            for (const Field &field : mFields) Attempt([&] { Set(field); });
         }
         catch (...)
         {
@@ -47,6 +49,26 @@ public:
             throw;
         }
         return mRoot;
+    }
+
+    std::vector<JsonError> FindFaults(const Json &aJson)
+    {
+        std::vector<JsonError> faults;
+        mFaults = &faults;
+        const Ref<Object> root = Read(aJson);
+        const Object *last = nullptr;
+        for (const Field &field : mFields)
+        {
+            const auto *component = dynamic_cast<const Component *>(field.Target.Get());
+            if (!component || std::exchange(last, component) == component) continue;
+            const std::string place = field.Place.substr(0, field.Place.size() - field.Name.size() - 1);
+            const auto tell = [&](const std::string &aField, const std::string &aReason)
+            { faults.push_back(JsonError(aReason, aField).Within(place)); };
+            CheckListeners(*component, tell);
+            component->OnPack(tell);
+        }
+        DestroyNow(root);
+        return faults;
     }
 
 private:
@@ -64,43 +86,79 @@ private:
         ReadAt(aField.Place, [&] { mReader.ReadMember(*aField.Value, aField.Name, target.Type(), &target); });
     }
 
+    /// Goes on after a fault if all are wanted.
+    template <class F>
+    void Attempt(F &&aStep) const
+    {
+        try
+        {
+            aStep();
+        }
+        catch (const JsonError &error)
+        {
+            if (!mFaults) throw;
+            mFaults->push_back(error);
+        }
+    }
+
+    static void CheckListeners(const Component &aComponent, const Component::Complaints &aTell)
+    {
+        for (const Class *type = &aComponent.Type(); type; type = type->Base)
+            for (const Member &member : type->Members)
+            {
+                if (member.Kind != EMember::FIELD || member.Type->Element != &ClassOf<EventBase>()) continue;
+                const auto &event = *reinterpret_cast<const EventBase *>(
+                    reinterpret_cast<const std::byte *>(&aComponent) + member.Offset);
+                for (size_t i = 0; i < event.Listeners.size(); ++i)
+                {
+                    const Listener &listener = event.Listeners[i];
+                    const size_t arguments = listener.Argument.IsNone() ? event.Arguments().Parameters.size() : 1;
+                    if (!listener.Target || CanCall(listener.Target->Type(), listener.Method, arguments)) continue;
+                    const std::string count = arguments ? " with " + std::to_string(arguments) : " without";
+                    aTell(std::string(member.Name) + "[" + std::to_string(i) + "].Method",
+                          std::string(listener.Target->Type().Label()) + " has no method \"" + listener.Method + '"' +
+                              count + (arguments == 1 ? " argument" : " arguments"));
+                }
+            }
+    }
+
     /// Makes the objects and their components, and notes the fields for the second round.
     void Build(const Json &aJson, SceneObject &aObject, const std::string &aPlace)
     {
         if (!aJson.is_object()) throw JsonError("must be an object", aPlace);
         const std::string within = aPlace.empty() ? aPlace : aPlace + ".";
         for (const auto &item : aJson.items())
-        {
-            const std::string place = within + item.key();
-            const auto *key = std::find_if(std::begin(KEYS), std::end(KEYS),
-                                           [&](const Key &aKey) { return aKey.Name == item.key(); });
-            if (key != std::end(KEYS))
-            {
-                if (key->OfTransform) mFields.push_back({&aObject.Transform(), key->Member, &item.value(), place});
-                else Set({&aObject, key->Member, &item.value(), place});
-            }
-            else if (item.key() == "rect") NoteFields(aObject.MakeRect(), item.value(), place);
-            else if (item.key() == "components")
-                Each(item.value(), place,
-                     [&](const Json &aComponent, const std::string &aAt) { AddComponent(aObject, aComponent, aAt); });
-            else if (item.key() != "children") throw JsonError("objects have no such key", place);
-        }
+            if (item.key() != "children")
+                Attempt([&] { ReadKey(item.key(), item.value(), aObject, within + item.key()); });
         if (aJson.contains("children"))
             Each(aJson["children"], within + "children",
                  [&](const Json &aChild, const std::string &aAt)
                  { Build(aChild, *SceneObject::Make("Object", &aObject.Transform()), aAt); });
     }
 
+    void ReadKey(const std::string &aKey, const Json &aValue, SceneObject &aObject, const std::string &aPlace)
+    {
+        const auto *key = std::ranges::find(KEYS, aKey, &Key::Name);
+        if (key != std::end(KEYS))
+        {
+            if (key->OfTransform) mFields.push_back({&aObject.Transform(), key->Member, &aValue, aPlace});
+            else Set({&aObject, key->Member, &aValue, aPlace});
+        }
+        else if (aKey == "rect") NoteFields(aObject.MakeRect(), aValue, aPlace);
+        else if (aKey == "components")
+            Each(aValue, aPlace,
+                 [&](const Json &aComponent, const std::string &aAt) { AddComponent(aObject, aComponent, aAt); });
+        else throw JsonError("objects have no such key", aPlace);
+    }
+
     void AddComponent(SceneObject &aObject, const Json &aJson, const std::string &aPlace)
     {
-        if (!aJson.contains("type")) throw JsonError("must be an object with a \"type\"", aPlace);
         Component *component = nullptr;
-        ReadAt(aPlace + ".type",
+        ReadAt(aPlace,
                [&]
                {
-                   const Class *type = nullptr;
-                   mReader.Read(aJson["type"], TypeOf<const Class *>(), &type);
-                   component = aObject.Add(*type);
+                   const Class &type = JsonReader::ReadType(aJson);
+                   ReadAt("type", [&] { component = aObject.Add(type); });
                });
         NoteFields(*component, aJson, aPlace);
     }
@@ -121,10 +179,14 @@ private:
         if (!place) throw JsonError("\"" + aText + "\" leads to no object of the template");
         if (colon == aText.size() && !aWanted.Is(ClassOf<Component>())) return &place->Owner();
 
-        const Class *type = colon == aText.size() ? &aWanted : Class::Named(aText.substr(colon + 1));
-        Component *component = type ? place->Owner().Get(*type) : nullptr;
-        if (!component) throw JsonError("\"" + aText + "\" leads to no such component");
-        return component;
+        const SceneObject &owner = place->Owner();
+        Component *component =
+            owner.Get(colon == aText.size() ? aWanted : JsonReader::FindClass(aText.substr(colon + 1)));
+        if (component) return component;
+        std::string there;
+        for (const Component *other : owner.Components())
+            there.append(there.empty() ? ", only " : ", ").append(other->Type().Label());
+        throw JsonError("\"" + aText + "\" leads to no such component" + there);
     }
 
     Object *FindAsset(const std::string &aText, const Class &aWanted) const
@@ -134,16 +196,18 @@ private:
     }
 
     template <class F>
-    static void Each(const Json &aList, const std::string &aPlace, F &&aRead)
+    void Each(const Json &aList, const std::string &aPlace, F &&aRead) const
     {
         if (!aList.is_array()) throw JsonError("must be a list", aPlace);
-        for (size_t i = 0; i < aList.size(); ++i) aRead(aList[i], aPlace + "[" + std::to_string(i) + "]");
+        for (size_t i = 0; i < aList.size(); ++i)
+            Attempt([&] { aRead(aList[i], aPlace + "[" + std::to_string(i) + "]"); });
     }
 
     SceneObject *mRoot = nullptr;
     const AssetFinder &mAssets;
     JsonReader mReader;
     std::vector<Field> mFields;
+    std::vector<JsonError> *mFaults = nullptr;
 };
 }
 
@@ -160,4 +224,10 @@ SceneObject *ReadTemplate(std::string_view aText, const std::string &aFile, cons
 }
 
 SceneObject *ReadTemplate(const Json &aJson, const AssetFinder &aAssets) { return TemplateReader(aAssets).Read(aJson); }
+
+std::vector<JsonError> FaultsInTemplate(const Json &aJson)
+{
+    const AssetFinder none = [](std::string_view, const Class &) { return nullptr; };
+    return TemplateReader(none).FindFaults(aJson);
+}
 }

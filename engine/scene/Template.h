@@ -35,4 +35,7 @@ using AssetFinder = std::function<Object *(std::string_view aName, const Class &
 SceneObject *ReadTemplate(std::string_view aText, const std::string &aFile, const AssetFinder &aAssets = nullptr);
 /// From a text that has been parsed; throws `JsonError`.
 SceneObject *ReadTemplate(const Json &aJson, const AssetFinder &aAssets);
+
+/// All that is wrong in a template: also what can be read, but won't work. The assets that it names are taken for good.
+std::vector<JsonError> FaultsInTemplate(const Json &aJson);
 }

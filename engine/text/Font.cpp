@@ -131,6 +131,13 @@ struct FontSettings
 };
 const auto settingsDescription = Describe<FontSettings>("Engine.FontSettings").Members<&FontSettings::Fallbacks>();
 
+FontSettings ReadSettings(const Json &aData, const AssetFinder &aFinder)
+{
+    FontSettings settings;
+    JsonReader(aFinder).Read(aData, TypeOf<FontSettings>(), &settings);
+    return settings;
+}
+
 AssetDraft ReadFont(AssetFile aFile)
 {
     // A file begins with one of these marks, a big-endian count of tables, and 16 bytes about each from the 12th on.
@@ -144,13 +151,21 @@ AssetDraft ReadFont(AssetFile aFile)
         throw std::runtime_error("the font is cut off");
 
     const std::string_view settings(reinterpret_cast<const char *>(aFile.Settings.data()), aFile.Settings.size());
-    const auto data = std::make_shared<const Json>(settings.empty() ? Json::object() : ParseJson(settings));
+    const auto data = std::make_shared<Json>(Json::object());
+    try
+    {
+        if (!settings.empty()) *data = ParseJson(settings);
+        ReadSettings(*data, [](std::string_view, const Class &) { return nullptr; }); // are they sound?
+    }
+    catch (const JsonError &error)
+    {
+        throw SettingsError(error);
+    }
     return {ReferencesIn(*data),
             [data, name = std::string(aFile.Stem()),
              content = std::make_shared<Bytes>(std::move(aFile.Content))](const AssetFinder &aFinder)
             {
-                FontSettings read;
-                JsonReader(aFinder).Read(*data, TypeOf<FontSettings>(), &read);
+                FontSettings read = ReadSettings(*data, aFinder);
                 auto *font = New<Font>(name, std::move(*content));
                 font->Fallbacks = std::move(read.Fallbacks);
                 return std::vector<Object *>{font};

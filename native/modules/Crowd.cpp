@@ -19,6 +19,8 @@ constexpr double WALL_HORIZON = 0.25;
 constexpr double SOFTNESS = 0.02;
 /// How far agents who meet turn to the right, as a part of their way ahead.
 constexpr double SIDESTEP = 1.5;
+/// How far those whom others hold up completely stray, as a part of their way ahead. More would undo dense crowds.
+constexpr double WHIM = 0.8;
 
 dvec2 LeftOf(const dvec2 &aDirection) { return {-aDirection.y, aDirection.x}; }
 
@@ -157,13 +159,33 @@ void Crowd::PlantTrees()
     mWallTree.Build();
 }
 
-dvec2 Crowd::Choose(const Agent &aAgent, double aSeconds)
+dvec2 Crowd::Choose(Agent &aAgent, double aSeconds)
 {
     mPlanes.Clear();
-    dvec2 wanted = AvoidWalls(aAgent, aSeconds) / aSeconds;
+    const dvec2 ahead = AvoidWalls(aAgent, aSeconds) / aSeconds;
+    const double speed = glm::length(ahead);
     const bool isMeeting = AvoidAgents(aAgent, aSeconds);
+    dvec2 wanted = ahead + TakeWhim(aAgent, aSeconds) * (speed * aAgent.Delay);
     if (isMeeting) wanted -= LeftOf(wanted) * SIDESTEP;
-    return mPlanes.Choose(wanted, aAgent.GreatestSpeed);
+    const dvec2 velocity = mPlanes.Choose(wanted, aAgent.GreatestSpeed);
+
+    aAgent.Delay = 0;
+    if (speed > 0)
+        aAgent.Delay = std::clamp(1 - dot(velocity, ahead / speed) / std::min(speed, aAgent.GreatestSpeed), 0.0, 1.0);
+    return velocity;
+}
+
+dvec2 Crowd::TakeWhim(Agent &aAgent, double aSeconds)
+{
+    aAgent.WhimLasts -= aSeconds;
+    if (aAgent.WhimLasts <= 0)
+    {
+        const auto any = [this] { return WHIM * (mRandom.Fraction() * 2 - 1); };
+        aAgent.Whim.x = any();
+        aAgent.Whim.y = any();
+        aAgent.WhimLasts = aAgent.Radius / aAgent.GreatestSpeed * (1 + 4 * mRandom.Fraction());
+    }
+    return aAgent.Whim;
 }
 
 dvec2 Crowd::AvoidWalls(const Agent &aAgent, double aSeconds)

@@ -39,7 +39,7 @@ size_t SlotAt(lua_State *aState, const Slots<T> &aSlots, const char *aKind)
 
 int New(lua_State *aState)
 {
-    CROWD.Push(aState, lua_isnoneornil(aState, 1) ? 2 : PositiveAt(aState, 1));
+    CROWD.Push(aState, lua_isnoneornil(aState, 1) ? 0.5 : PositiveAt(aState, 1));
     return 1;
 }
 

@@ -17,7 +17,7 @@ protected:
             end
 
             -- Steps until all have arrived. Nobody may be pressed into another by more than a fiftieth of their size.
-            -- Gives where everybody was after 20 s.
+            -- Gives where everybody was after 8 s.
             function run(seconds, check)
                 local places, early = {}
                 for step = 1, seconds * 10 do
@@ -28,12 +28,12 @@ protected:
                         local x, y = places[i], places[i + 1]
                         isThere = isThere and (x - goals[i]) ^ 2 + (y - goals[i + 1]) ^ 2 < 0.01
                         if check then check(x, y) end
-                        for j = 1, i - 2, 2 do
+                        for j = 1, (#places < 500 or step % 20 == 0) and i - 2 or 0, 2 do
                             local distance = ((x - places[j]) ^ 2 + (y - places[j + 1]) ^ 2) ^ 0.5
                             assert(distance > 2 * RADIUS * 0.979, distance)
                         end
                     end
-                    if step == 200 then early = table.concat(places, " ") end
+                    if step == 80 then early = table.concat(places, " ") end
                     if isThere then return early end
                 end
                 error("some never arrived")
@@ -43,32 +43,50 @@ protected:
 };
 }
 
-TEST_F(RVO, CrossingCrowdsArriveWithoutTouching)
+// Who block each other have to find a way that none of them sees at first.
+TEST_F(RVO, AllArriveWithoutTouching)
 {
     Run(R"lua(
-        local function cross()
-            begin()
-            for row = 0, 5 do
-                for column = 0, 5 do
-                    walk(-12 - column * 2, row * 2, 24 - column * 2, row * 2)
-                    walk(row * 2, -12 - column * 2, row * 2, 24 - column * 2)
+        local function circle(count, radius)
+            for i = 1, count do
+                local x, y = radius * math.cos(i * 2 * math.pi / count), radius * math.sin(i * 2 * math.pi / count)
+                walk(x, y, -x, -y)
+            end
+        end
+        local function columns(length, width, gap, isHeadOn)
+            for row = 0, width - 1 do
+                for column = 0, length - 1 do
+                    local across, from, to = row * gap, -5 - column * gap, 5 + (2 * length - column) * gap
+                    walk(from, across, to, across)
+                    if isHeadOn then walk(-from, across, -to, across) else walk(across, from, across, to) end
                 end
             end
-            return run(150)
         end
-        assert(cross() == cross()) -- the same each time, to the last digit
-    )lua");
-}
-
-TEST_F(RVO, ACircleChangesSides)
-{
-    Run(R"lua(
-        begin()
-        for i = 1, 40 do
-            local x, y = 20 * math.cos(i * math.pi / 20), 20 * math.sin(i * math.pi / 20)
-            walk(x, y, -x, -y)
+        local function gate(width, rows, isTwoWay)
+            crowd:addWall(0, -30, 0, -width / 2)
+            crowd:addWall(0, width / 2, 0, 30)
+            for row = 1, rows do
+                for column = 1, rows do
+                    local x, y = 4 + column * 1.5, (row - (rows + 1) / 2) * 1.5
+                    walk(-x, y, 12 - x + rows, y)
+                    if isTwoWay then walk(x, y, x - 12 - rows, y) end
+                end
+            end
         end
-        run(150)
+        for _, case in ipairs({ -- after so many seconds at most
+            { 20, circle, 8, 10 }, { 15, circle, 12, 5 }, { 25, circle, 12, 10 }, { 50, circle, 40, 20 },
+            { 40, columns, 10, 1, 1.3 }, { 40, columns, 10, 1, 1.6 }, { 90, columns, 7, 7, 1.6 },
+            { 90, columns, 7, 7, 1.6, true }, { 100, columns, 10, 50, 2.5, true },
+            { 40, gate, 1.3, 3 }, { 40, gate, 1.6, 3 }, { 15, gate, 1.3, 1, true }, { 40, gate, 1.6, 2, true },
+        }) do
+            local function go()
+                begin()
+                case[2](table.unpack(case, 3))
+                return run(case[1])
+            end
+            local early = go()
+            assert(#goals > 100 or early == go()) -- the same each time, to the last digit
+        end
     )lua");
 }
 

@@ -1,33 +1,27 @@
 #include "tools/pack/CheckData.h"
 
 #include "engine/assets/DataAsset.h"
-#include "engine/audio/SoundBank.h"
 #include "engine/core/Files.h"
+
+#include <nlohmann/json.hpp>
 
 using namespace Engine;
 
 void CheckData(const Part &aPart, Faults &aFaults)
 {
-    // What it refers to has been found, or is a fault already.
-    const AssetFinder none = [](std::string_view, const Class &) { return nullptr; };
+    if (aPart.Kind != Part::EKind::BUNDLE && aPart.Kind != Part::EKind::RESOURCES) return;
     for (const Source &source : aPart.Sources)
     {
-        const bool isBank = source.Path.ends_with(".bank");
-        if (!isBank && !IsData(source.Path)) continue;
-        const Bytes content = Files::Read(source.File);
-        const std::string_view text(reinterpret_cast<const char *>(content.data()), content.size());
-        const auto readBeside = [&](const std::string &aName)
-        { return Files::Read(source.File.parent_path() / aName); };
+        if (!IsData(source.Path)) continue;
+        const std::string text = Files::ReadText(source.File);
         try
         {
-            if (isBank) SoundBank::Read(text, readBeside);
-            else
-                for (Object *object : AssetKind::Read({source.Path, content, {}}).Make(none)) DestroyNow(object);
+            for (const JsonError &fault : FaultsInData(source.Path, ParseJson(text)))
+                aFaults.push_back(Tell(source, text, fault));
         }
-        catch (const JsonError &error)
+        catch (const JsonError &)
         {
-            aFaults.push_back(source.File.string() + ":" + std::to_string(FindLine(text, error.Place())) + ": " +
-                              error.what());
+            // It is no JSON, and that has been told.
         }
     }
     Objects::Sweep();

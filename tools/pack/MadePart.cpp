@@ -2,14 +2,17 @@
 
 #include "client/util/Encrypt.h"
 #include "engine/assets/BundleFiles.h"
+#include "engine/assets/DataAsset.h"
+#include "engine/audio/SoundBank.h"
 #include "engine/coding/Digest.h"
 #include "engine/coding/ZipWriter.h"
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
 #include "native/Native.h"
+#include "tools/pack/LuaSource.h"
 
 #include <algorithm>
-#include <lua.hpp>
+#include <nlohmann/json.hpp>
 #include <set>
 
 using namespace Engine;
@@ -26,41 +29,84 @@ std::string WithHash(const std::string &aPlace, const std::string &aHash)
     return aPlace.substr(0, dot) + "." + aHash + aPlace.substr(dot);
 }
 
-/// What is wrong with a script and where, to stand behind the file's name; or nothing.
-std::string FaultInLua(const Bytes &aSource)
+/// Events that templates play.
+void NoteSounds(const Json &aData, MadeAsset &aAsset)
 {
-    const std::unique_ptr<lua_State, void (*)(lua_State *)> state(luaL_newstate(), lua_close);
-    const std::string_view text = TextOf(aSource);
-    return luaL_loadbuffer(state.get(), text.data(), text.size(), "=") == LUA_OK ? "" : lua_tostring(state.get(), -1);
+    if (!aData.is_structured()) return;
+    for (const auto &[key, value] : aData.items())
+        if (key != "audioEvent" || !value.is_string()) NoteSounds(value, aAsset);
+        else if (const auto &event = value.get_ref<const std::string &>(); !event.empty())
+            aAsset.Needs.push_back({SOUND + event});
 }
 
-/// Reads an asset as the client does.
-MadeAsset Check(const Source &aSource, const Bytes &aContent, const Bytes &aSettings, Faults &aFaults)
+/// What can be opened as a page or as a section has such a component on top.
+void NoteScreen(const Json &aData, MadeAsset &aAsset)
+{
+    if (!aData.is_object() || !aData.contains("components")) return;
+    for (const Json &component : aData["components"])
+    {
+        const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
+        for (const Class *type = hasType ? Class::Named(component["type"].get_ref<const std::string &>()) : nullptr;
+             type; type = type->Base)
+            if (type->Name == "Quillmark.UI.UIPageBase") aAsset.Names.push_back(PAGE);
+            else if (type->Name == "Quillmark.UI.UISectionBase") aAsset.Names.push_back(SECTION);
+    }
+}
+
+void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset)
+{
+    const auto bank = SoundBank::Read(aText, [&](const std::string &aName)
+                                      { return Files::Read(aSource.File.parent_path() / aName); });
+    for (const auto &event : bank->Events) aAsset.Names.push_back(SOUND + event.first);
+    const fs::path folder = fs::path(aSource.Path).parent_path();
+    for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
+}
+
+/// Reads a file as the client does.
+MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSettings, Faults &aFaults)
 {
     MadeAsset asset{aSource.Path, {}, {}, {}};
+    const size_t before = aFaults.size();
+    Bytes settings;
     try
     {
         if (aSource.Path.ends_with(".lua.txt"))
         {
-            if (const std::string fault = FaultInLua(aContent); !fault.empty())
-                aFaults.push_back(aSource.File.string() + fault);
-            return asset;
+            const std::string fault = FaultInLua(aText);
+            if (fault.empty()) NoteNeeds(aText, asset);
+            else aFaults.push_back(aSource.File.string() + fault);
         }
-        const AssetDraft draft = AssetKind::Read({aSource.Path, aContent, aSettings});
-        const std::set once(draft.References.begin(), draft.References.end());
-        asset.Names = draft.Names;
+        else if (aSource.Path.ends_with(".bank")) ReadBank(aSource, aText, asset);
+        else if (IsData(aSource.Path))
+        {
+            const Json data = ParseJson(aText);
+            asset.References = ReferencesIn(data);
+            NoteSounds(data, asset);
+            NoteScreen(data, asset);
+        }
+        else
+        {
+            if (aSettings) settings = Files::Read(aSettings->File);
+            AssetDraft draft = AssetKind::Read({aSource.Path, Bytes(aText.begin(), aText.end()), settings});
+            asset.Names = std::move(draft.Names);
+            asset.References = std::move(draft.References);
+        }
+        const std::set once(asset.References.begin(), asset.References.end());
         asset.References.assign(once.begin(), once.end());
+    }
+    catch (const JsonError &error)
+    {
+        aFaults.push_back(Tell(aSource, aText, error));
+    }
+    catch (const SettingsError &error)
+    {
+        aFaults.push_back(Tell(*aSettings, TextOf(settings), error.Inside));
     }
     catch (const std::exception &error)
     {
         aFaults.push_back(aSource.File.string() + ": " + error.what());
     }
-    const std::string_view text = TextOf(aContent);
-    for (const std::string &reference : asset.References)
-    {
-        const size_t place = std::min(text.find(reference), text.size());
-        asset.Lines.push_back(1 + int32_t(std::count(text.begin(), text.begin() + long(place), '\n')));
-    }
+    if (aFaults.size() > before) asset.Names = {ANYTHING};
     return asset;
 }
 
@@ -94,7 +140,7 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
             continue;
         }
         const Source *settings = find(source.Path + std::string(BundleFiles::SETTINGS));
-        aMade.Assets.push_back(Check(source, content, settings ? Files::Read(settings->File) : Bytes(), aFaults));
+        aMade.Assets.push_back(Check(source, TextOf(content), settings, aFaults));
     }
     if (aFaults.size() > before) return;
     const Bytes bundle = Enciphered(archive.Finish());
@@ -125,11 +171,35 @@ void Copy(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
 }
 }
 
+const Source &SourceOf(const Part &aPart, const MadeAsset &aAsset)
+{
+    return *std::ranges::find(aPart.Sources, aAsset.Path, &Source::Path);
+}
+
+std::string Tell(const Source &aSource, std::string_view aText, const JsonError &aError)
+{
+    std::string place = aError.Place();
+    int line = 0;
+    const bool isLine = std::sscanf(place.c_str(), "line %d", &line) == 1; // of shaders, and of syntax errors
+    if (!isLine) line = FindLine(aText, place);
+    // The line tells the object and its component.
+    for (const char *list : {"children[", "components["})
+        if (const size_t last = place.rfind(list); last != place.npos)
+            if (const size_t field = place.find("].", last); field != place.npos) place.erase(0, field + 2);
+    return aSource.File.string() + ":" + std::to_string(line) + ": " + (isLine || place.empty() ? "" : place + ": ") +
+           aError.Reason();
+}
+
 MadePart Make(const Part &aPart, const fs::path &aFolder, Faults &aFaults)
 {
     MadePart made{.Fingerprint = aPart.Fingerprint(), .File = {}, .Size = 0, .Assets = {}};
     const bool isBundle = aPart.Kind == Part::EKind::BUNDLE || aPart.Kind == Part::EKind::RESOURCES;
     if (isBundle) MakeBundle(aPart, aFolder, made, aFaults);
     else Copy(aPart, aFolder, made);
+    if (aPart.Place.ends_with(".bank"))
+    {
+        const Source &source = aPart.Sources.front();
+        made.Assets.push_back(Check(source, Files::ReadText(source.File), nullptr, aFaults));
+    }
     return made;
 }

@@ -1,18 +1,34 @@
 #pragma once
 
+#include "engine/core/Json.h"
 #include "tools/pack/Content.h"
 
-#include <memory>
+#include <string_view>
 
-/// An asset that a part of the package has, and the assets that it refers to, each with the line where it does.
+/// Something that a file counts on, though it isn't loaded along.
+struct Need
+{
+    /// A file, in any letter case: "Lua/UI/BagPage.lua". Or one of those below and its name.
+    std::string What;
+    /// 0 if it has to be looked for.
+    int32_t Line = 0;
+};
+/// An event of any sound bank, and templates that can be opened so.
+const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ";
+
+/// A file of the content, as others see it.
 struct MadeAsset
 {
     std::string Path;
+    /// The assets that are loaded with it.
     std::vector<std::string> References;
-    std::vector<int32_t> Lines;
-    /// Of its sub-assets.
+    /// Of its sub-assets; what else it has that others may need.
     std::vector<std::string> Names;
+    std::vector<Need> Needs;
 };
+/// Stands among the names of what can't be known: the file has faults, or is a script that finds modules in its own
+/// way.
+constexpr const char *ANYTHING = "anything";
 
 /// A part of the package as it lies there.
 struct MadePart
@@ -27,3 +43,7 @@ struct MadePart
 /// Makes the file, in a folder that stands for the package, unless its sources have faults: each is read as the client
 /// would read it.
 MadePart Make(const Part &aPart, const std::filesystem::path &aFolder, Faults &aFaults);
+
+const Source &SourceOf(const Part &aPart, const MadeAsset &aAsset);
+/// "content/Lua/Init.lua:3: ...", for what is wrong in a JSON.
+std::string Tell(const Source &aSource, std::string_view aText, const Engine::JsonError &aError);

@@ -7,6 +7,7 @@
 #include "engine/core/JsonWriter.h"
 #include "engine/core/Task.h"
 #include "tools/pack/CheckData.h"
+#include "tools/pack/Needs.h"
 #include "tools/pack/References.h"
 
 #include <algorithm>
@@ -22,9 +23,10 @@ using namespace Engine;
 using namespace Quillmark::AssetManager::ResourceProvider;
 namespace fs = std::filesystem;
 
+static const auto need = Describe<Need>("Need").Members<&Need::What, &Need::Line>();
 static const auto asset =
     Describe<MadeAsset>("MadeAsset")
-        .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Lines, &MadeAsset::Names>();
+        .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Names, &MadeAsset::Needs>();
 static const auto part = Describe<MadePart>("MadePart")
                              .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets>();
 
@@ -153,7 +155,7 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
         parts[i] = task->Result();
-        if (faults[i].empty()) CheckData(aParts[i], faults[i]);
+        CheckData(aParts[i], faults[i]);
     }
     for (const Faults &some : faults) aFaults.insert(aFaults.end(), some.begin(), some.end());
     return parts;
@@ -213,10 +215,15 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const Memory memory = ReadMemory(aPackage);
     const std::vector<MadePart> made = MakeParts(parts, drafts.Folder(), memory, faults, aProgress);
     const auto needs = FindDependencies(parts, made, faults);
+    CheckNeeds(parts, made, faults);
     if (!faults.empty())
     {
         std::string text;
-        for (const std::string &fault : faults) text += (text.empty() ? "" : "\n") + fault;
+        for (std::string &fault : faults)
+        {
+            std::ranges::replace(fault, '\n', ' '); // a line each, whatever it quotes
+            text += (text.empty() ? "" : "\n") + fault;
+        }
         throw std::runtime_error(text);
     }
 

@@ -1,6 +1,7 @@
 #include "tools/pack/References.h"
 
 #include "engine/assets/DataAsset.h"
+#include "engine/core/Files.h"
 #include "engine/core/Letters.h"
 
 #include <algorithm>
@@ -51,13 +52,12 @@ private:
 
     void Note()
     {
-        std::unordered_map<std::string, const std::string *> seen;
         for (size_t part = 0; part < mMade.size(); ++part)
             for (const MadeAsset &asset : mMade[part].Assets)
             {
                 mAssets.push_back({&asset, part});
-                const auto [other, isNew] = seen.emplace(ToLower(asset.Path), &asset.Path);
-                if (!isNew) Refuse(part, asset, 0, "but for the letter case, it has the name of " + *other->second);
+                const auto [other, isNew] = mByLowerPath.emplace(ToLower(asset.Path), &asset.Path);
+                if (!isNew) Refuse(mAssets.back(), 0, "but for the letter case, it has the name of " + *other->second);
             }
         for (Asset &asset : mAssets) mByPath[asset.Made->Path] = &asset;
     }
@@ -66,42 +66,51 @@ private:
     {
         if (aAsset.State != Asset::NEW) return;
         aAsset.State = Asset::OPEN;
-        const MadeAsset &made = *aAsset.Made;
-        for (size_t i = 0; i < made.References.size(); ++i)
+        for (const std::string &reference : aAsset.Made->References)
         {
-            const std::string &reference = made.References[i];
+            const auto refuse = [&](const std::string &aReason) { Refuse(aAsset, LineOf(aAsset, reference), aReason); };
             const auto [path, name] = Engine::SplitReference(reference);
             const auto found = mByPath.find(path);
-            if (found == mByPath.end()) Refuse(aAsset.Part, made, made.Lines[i], "there is no " + reference);
-            else if (!name.empty() &&
-                     std::ranges::find(found->second->Made->Names, name) == found->second->Made->Names.end())
-                Refuse(aAsset.Part, made, made.Lines[i],
-                       "there is no \"" + std::string(name) + "\" in " + std::string(path));
+            if (found == mByPath.end()) refuse("there is no " + reference + Meant(std::string(path)));
+            else if (!name.empty() && !Has(*found->second->Made, name))
+                refuse("there is no \"" + std::string(name) + "\" in " + std::string(path));
             else if (found->second->State == Asset::OPEN)
-                Refuse(aAsset.Part, made, made.Lines[i],
-                       reference + " refers back to this file, be it by way of others");
+                refuse(reference + " refers back to this file, be it by way of others");
             else
             {
                 Follow(*found->second);
-                Need(aAsset.Part, found->second->Part, made, made.Lines[i]);
+                if (mParts[found->second->Part].Kind == Part::EKind::RESOURCES) continue; // always there
+                if (mParts[aAsset.Part].Kind == Part::EKind::RESOURCES)
+                    refuse("what is in Resources can refer to nothing outside");
+                mNeeds[aAsset.Part].insert(found->second->Part);
             }
         }
         aAsset.State = Asset::DONE;
     }
 
-    void Need(size_t aPart, size_t aOther, const MadeAsset &aAsset, int32_t aLine)
+    static bool Has(const MadeAsset &aAsset, std::string_view aName)
     {
-        if (mParts[aOther].Kind == Part::EKind::RESOURCES) return; // always there
-        if (mParts[aPart].Kind == Part::EKind::RESOURCES)
-            Refuse(aPart, aAsset, aLine, "what is in Resources can refer to nothing outside");
-        mNeeds[aPart].insert(aOther);
+        return std::ranges::any_of(aAsset.Names, [&](const auto &aOne) { return aOne == aName || aOne == ANYTHING; });
     }
 
-    void Refuse(size_t aPart, const MadeAsset &aAsset, int32_t aLine, const std::string &aReason)
+    /// ", but ...", if only the letter case differs.
+    std::string Meant(const std::string &aPath) const
     {
-        for (const Source &source : mParts[aPart].Sources)
-            if (source.Path == aAsset.Path)
-                mFaults.push_back(source.File.string() + (aLine ? ":" + std::to_string(aLine) : "") + ": " + aReason);
+        const auto other = mByLowerPath.find(ToLower(aPath));
+        return other == mByLowerPath.end() ? "" : ", but " + *other->second;
+    }
+
+    /// Where the file has that text.
+    int32_t LineOf(const Asset &aAsset, const std::string &aText) const
+    {
+        const std::string text = Engine::Files::ReadText(SourceOf(mParts[aAsset.Part], *aAsset.Made).File);
+        return 1 + int32_t(std::ranges::count(text.substr(0, text.find(aText)), '\n'));
+    }
+
+    void Refuse(const Asset &aAsset, int32_t aLine, const std::string &aReason)
+    {
+        mFaults.push_back(SourceOf(mParts[aAsset.Part], *aAsset.Made).File.string() +
+                          (aLine ? ":" + std::to_string(aLine) : "") + ": " + aReason);
     }
 
     const std::vector<Part> &mParts;
@@ -109,6 +118,7 @@ private:
     Faults &mFaults;
     std::vector<Asset> mAssets;
     std::unordered_map<std::string_view, Asset *> mByPath;
+    std::unordered_map<std::string, const std::string *> mByLowerPath;
     std::vector<std::set<size_t>> mNeeds{mParts.size()};
 };
 }

@@ -103,6 +103,14 @@ Component *BhPartable::GetObjByTypeName(const SceneObject &aObject, std::string_
     return wanted ? aObject.Get(*wanted) : nullptr;
 }
 
+std::string BhPartable::GetTypeNames(const SceneObject &aObject)
+{
+    std::string names;
+    for (const PartType &type : types)
+        if (GetObjByTypeName(aObject, type.Name)) names.append(", ").append(type.Name);
+    return names;
+}
+
 const Class *BhPartable::GetTypeByName(std::string_view aTypeName)
 {
     PartType *type = Find(aTypeName);

@@ -10,6 +10,8 @@ class BhPartable
 public:
     /// The widget of that kind on the object; none if it has none, or if the name is none of them.
     static Engine::Component *GetObjByTypeName(const Engine::SceneObject &aObject, std::string_view aTypeName);
+    /// Of all widgets on the object: ", QuillButton, Text".
+    static std::string GetTypeNames(const Engine::SceneObject &aObject);
     static const Engine::Class *GetTypeByName(std::string_view aTypeName);
     /// Whether its listeners must go before it is used again.
     static bool IsTypeNeedClear(std::string_view aTypeName);

@@ -31,6 +31,15 @@ static const auto description =
         .Derived<&LuaPart::rectTransform>()
         .Derived<&LuaPart::sceneNode>();
 
+namespace
+{
+Object *WidgetOf(const LuaPartItem &aItem)
+{
+    if (aItem.PartType == "SceneNode") return aItem.ObjPart.Get();
+    return BhPartable::GetObjByTypeName(*aItem.ObjPart, aItem.PartType);
+}
+}
+
 void LuaPart::OnCreate()
 {
     if (LuaGlobalState::Instance().LuaEnv()) Init();
@@ -51,13 +60,26 @@ void LuaPart::Init()
                 Console::Error("error null " + item->PartName);
                 continue;
             }
-            if (item->PartType == "SceneNode") item->ObjComponent = item->ObjPart;
-            else item->ObjComponent = BhPartable::GetObjByTypeName(*item->ObjPart, item->PartType);
+            item->ObjComponent = WidgetOf(*item);
             if (!item->ObjComponent)
                 Console::Warn("the part \"" + item->PartName + "\" is nil: " + item->ObjPart->ToText() + " has no " +
                               item->PartType);
         }
         mTableParts.Set(item->PartName, item->ObjComponent);
+    }
+}
+
+void LuaPart::OnPack(const Complaints &aTell) const
+{
+    for (size_t i = 0; i < luaParts.size(); ++i)
+    {
+        const Item &item = luaParts[i];
+        if (!item || item->ObjComponent) continue;
+        const std::string field = "luaParts[" + std::to_string(i) + "].";
+        if (!item->ObjPart) aTell(field + "ObjPart", "names no object");
+        else if (!WidgetOf(*item))
+            aTell(field + "PartType", item->ObjPart->Name() + " has no \"" + item->PartType + "\", only SceneNode" +
+                                          BhPartable::GetTypeNames(*item->ObjPart));
     }
 }
 

@@ -45,6 +45,7 @@ public:
     void ClearItems();
 
     void OnCreate() override;
+    void OnPack(const Complaints &aTell) const override;
 
 private:
     Engine::LuaTable mTableParts;

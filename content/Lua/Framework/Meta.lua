@@ -2,5 +2,7 @@
 Meta = {}
 
 function Meta.Get(name, key)
-    return require("Config." .. name)[key]
+    local row = require("Config." .. name)[key]
+    if not row then Engine.Console.Warn("Lua/Config/" .. name .. ".lua has no line " .. tostring(key)) end
+    return row
 end

@@ -5,7 +5,7 @@ local Json = require("Framework.Json")
 
 PlatformWrapper = { LOGIN = 2, HASH = 4, SERVERS = 6, waiting = {} }
 
--- Sends a request. The next answer of that number goes to the listener, if the platform had no trouble with it.
+-- Sends a request. The next answer of that number goes to the listener: nil if the platform had trouble with it.
 function PlatformWrapper:Ask(type, request, onAnswer)
     self.waiting[type] = onAnswer
     request()
@@ -17,6 +17,5 @@ function PlatformWrapper:onBackCall(type, json)
     self.waiting[type] = nil
     if not onAnswer then return end
     local answer = Json.decode(json)
-    if answer.errornu == "0" then return onAnswer(answer) end
-    HostcodeToLuaFunction.UI_ShowPopup("The harbour master doesn't answer.  港务局没有回应", 1, nil, { "Well…  好吧" })
+    onAnswer(answer.errornu == "0" and answer or nil)
 end

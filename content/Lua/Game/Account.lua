@@ -1,28 +1,51 @@
 -- Who plays, and on which server. The platform knows the servers; where one has an address, the game logs in there.
 local Json = require("Framework.Json")
+local Language = require("Game.Language")
+local Server = require("Game.Server")
 local SDKManager = SDK.QuillMarkSDKManager
 
-local Account = { captain = "", server = nil }
+local Account = { captain = "", server = nil, connection = nil }
 
--- Calls onServers with a list of { serverID, name, about, state }.
+local PATIENCE = 8 -- seconds until a server that doesn't answer counts as down
+
+-- Calls onServers with a list of { serverID, name, captains, state }, or with nil if the platform doesn't answer.
 function Account.findServers(onServers)
-    PlatformWrapper:Ask(PlatformWrapper.LOGIN, SDKManager.Login, function()
+    PlatformWrapper:Ask(PlatformWrapper.LOGIN, SDKManager.Login, function(login)
+        if not login then return onServers(nil) end
         PlatformWrapper:Ask(PlatformWrapper.SERVERS, SDKManager.GetServiceList,
-            function(answer) onServers(answer.servers) end)
+            function(answer) onServers(answer and answer.servers) end)
     end)
 end
 
--- Calls onReady once the captain is known there.
-function Account.enter(server, captain, onReady)
-    Account.captain, Account.server = captain, server
-    local choose = function() SDKManager.SelectService(Json.encode({ serverID = server.serverID })) end
+-- Calls onDone once the captain is known there, or else with a text that says what is wrong.
+function Account.enter(server, captain, onDone)
+    local function finish(problem)
+        if not problem then Account.captain, Account.server = captain, server end
+        onDone(problem)
+    end
+    local function choose() SDKManager.SelectService(Json.encode({ serverID = server.serverID })) end
     PlatformWrapper:Ask(PlatformWrapper.HASH, choose, function(hash)
-        if not server.host then return onReady() end -- it is played without a server
-        Account.connection = require("Game.Server").new(server.host, server.port)
-        Account.connection:call("User.Login", "TArgLogin", { Pid = hash.pid }, "TRetLogin", function(answer, error, text)
-            if error == 0 then return onReady() end
-            HostcodeToLuaFunction.UI_ShowPopup(text, 1, nil, { "OK" })
-        end)
+        if not hash then return finish(Language.text("noPlatform")) end
+        if not server.host then return finish() end -- it is played without a server
+        Account.login(server, hash.pid, finish)
+    end)
+end
+
+function Account.login(server, pid, onDone)
+    local connection = Server.new(server.host, server.port)
+    local app = Quillmark.Vesper.VesperApp.Instance
+    local deadline = app:CallLater(function()
+        connection:close()
+        onDone(Language.text("noServer", Language.pick(server.name)))
+    end, PATIENCE)
+    connection:call("User.Login", "TArgLogin", { Pid = pid }, "TRetLogin", function(answer, error, problem)
+        app.Stop(deadline)
+        if error == 0 then
+            Account.connection = connection
+            return onDone()
+        end
+        connection:close()
+        onDone(problem)
     end)
 end
 

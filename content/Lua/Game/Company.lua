@@ -1,17 +1,18 @@
--- The captain's company: its coins, its ships, and what the yard has built. It tells of changes by `eventManager`.
+-- The captain's company: its coins, its ships, and what the yard has built. It tells of changes by `eventManager`. Names
+-- are those of texts in Lua/Texts.
 local Harbour = require("Game.Harbour")
 
 local Company = {
     coins = 60,
     ships = {
-        { name = "Evening Star  晚星", medal = "compass", trip = 6, pay = 25 },
-        { name = "Patience  忍耐", medal = "anchor", trip = 12, pay = 60 },
-        { name = "Red Gull  红鸥", medal = "shell", trip = 20, pay = 120 },
+        { name = "eveningStar", medal = "compass", trip = 6, pay = 25 },
+        { name = "patience", medal = "anchor", trip = 12, pay = 60 },
+        { name = "redGull", medal = "shell", trip = 20, pay = 120 },
     },
     works = {
-        { name = "Lighter sails  轻帆", about = "Ships are back sooner", medal = "tower", price = 50, speed = 1.5 },
-        { name = "Deeper holds  深舱", about = "Each voyage pays more", medal = "mountain", price = 90, pay = 1.5 },
-        { name = "A new lamp  新灯塔", about = "Seen from far away", medal = "lighthouse", price = 200 },
+        { name = "sails", about = "aboutSails", medal = "tower", price = 50, speed = 1.5 },
+        { name = "holds", about = "aboutHolds", medal = "mountain", price = 90, pay = 1.5 },
+        { name = "lamp", about = "aboutLamp", medal = "lighthouse", price = 200 },
     },
     speed = 1, pay = 1,
 }
@@ -21,9 +22,14 @@ local function earn(coins)
     eventManager:SendEvent("coins", Company.coins)
 end
 
+-- The coins that a voyage brings, and its seconds.
+function Company.voyage(ship)
+    return math.floor(ship.pay * Company.pay), math.ceil(ship.trip / Company.speed)
+end
+
 function Company.send(ship)
     if ship.left then return end
-    ship.left = ship.trip / Company.speed
+    ship.left = select(2, Company.voyage(ship))
     Harbour.sail()
     SoundManager.Instance:PlayMusic("Sea|Day")
     eventManager:SendEvent("fleet")
@@ -57,7 +63,7 @@ function Company.land(ship)
         SoundManager.Instance:PlayMusic("Harbour|Evening")
     end
     SoundManager.Instance:PlayAudio("Coins")
-    earn(math.floor(ship.pay * Company.pay))
+    earn((Company.voyage(ship)))
     eventManager:SendEvent("fleet")
 end
 

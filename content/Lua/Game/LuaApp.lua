@@ -2,11 +2,13 @@
 local Loading = require("Framework.Loading")
 local Harbour = require("Game.Harbour")
 local Company = require("Game.Company")
+local Language = require("Game.Language")
 
 local LuaApp = {}
 
 -- The client is there. What the game needs for good is made here.
 function LuaApp.onInit(app)
+    Language.begin()
     for _, volume in ipairs({ "Music_Volume", "Sound_Volume" }) do -- as UI/SettingsPage.lua keeps them
         SoundManager.Instance:SetMusicRTPCValue(volume, Engine.Preferences.GetInt(volume, 100))
     end

@@ -32,6 +32,10 @@ function Server:call(method, request, content, answer, onAnswer)
     self:send(self.count)
 end
 
+function Server:close()
+    self.connection:Disconnect()
+end
+
 function Server:send(number)
     local call = self.calls[number]
     local bytes = pb.encode("TRequest", {

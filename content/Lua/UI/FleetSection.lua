@@ -1,12 +1,13 @@
 -- The ships: a click sends one out.
 local Company = require("Game.Company")
+local text = require("Game.Language").text
 
 local FleetSection = {}
 
 function FleetSection:Init(section, pageId)
     self.section = section
     self.widgets = section:GetComponentsNeed()
-    self.widgets.title.Text = "Your fleet  <size=19><color=#c9b8f0>舰队</color></size>"
+    eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("fleet", self, function() self:show() end)
 end
 
@@ -15,11 +16,12 @@ function FleetSection:DoShow()
 end
 
 function FleetSection:show()
+    self.widgets.title.Text = text("yourFleet")
     Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #Company.ships, function(index, row)
         local ship = Company.ships[index]
         row.medal.Sprite = self.section:GetAssetSprite("UI/ui.png[" .. ship.medal .. "]")
-        row.name.Text = ship.name
-        row.about.Text = ship.left and "At sea  航行中" or ("Brings %d coins in %d s"):format(ship.pay * Company.pay, ship.trip / Company.speed)
+        row.name.Text = text(ship.name)
+        row.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
         row.press.IsInteractable = not ship.left
         row.press.onClick:Add(function() self:ask(ship) end)
     end)
@@ -29,7 +31,8 @@ function FleetSection:ask(ship)
     local function onAnswer(button)
         if button == 0 then Company.send(ship) end
     end
-    HostcodeToLuaFunction.UI_ShowPopup("Shall she set sail?\n" .. ship.name, 2, onAnswer, { "Set sail  启航", "Not yet  再等等" })
+    local question = text("shallSail", text(ship.name))
+    HostcodeToLuaFunction.UI_ShowPopup(question, 2, onAnswer, { text("setSail"), text("notNow") })
 end
 
 function FleetSection:DoDestroy()

@@ -1,6 +1,7 @@
 -- The captain's desk: what the company has, and a section for each of the tabs.
 local Account = require("Game.Account")
 local Company = require("Game.Company")
+local Language = require("Game.Language")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local MainPage = {}
@@ -8,15 +9,21 @@ local MainPage = {}
 function MainPage:Init(page, widgets)
     self.page, self.widgets = page, widgets
     widgets.captain.Text = Account.captain
-    widgets.harbour.Text = Account.server.name
+    self:show()
     self:showCoins(Company.coins)
+    eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("coins", self, function(coins) self:showCoins(coins) end)
 
-    widgets.settings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
-    widgets.tabs:RegisterToggle(widgets.fleet)
-    widgets.tabs:RegisterToggle(widgets.yard)
+    widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
+    widgets.tabs:RegisterToggle(widgets.fleetTab)
+    widgets.tabs:RegisterToggle(widgets.yardTab)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     widgets.tabs:SetActiveToggleIndex(0)
+end
+
+function MainPage:show()
+    Language.write(self.widgets)
+    self.widgets.harbour.Text = Language.pick(Account.server.name)
 end
 
 function MainPage:showCoins(coins)

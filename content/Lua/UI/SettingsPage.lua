@@ -1,4 +1,6 @@
--- How loud it is, and the way out.
+-- How loud it is, in which language, and the way out.
+local Account = require("Game.Account")
+local Language = require("Game.Language")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local SettingsPage = {}
@@ -12,10 +14,28 @@ local function link(slider, name)
 end
 
 function SettingsPage:Init(page, widgets)
-    link(widgets.music, "Music_Volume")
-    link(widgets.sounds, "Sound_Volume")
-    widgets.back.onClick:Add(function() pages:ClosePage(page.Id) end)
+    self.widgets = widgets
+    link(widgets.musicVolume, "Music_Volume")
+    link(widgets.soundVolume, "Sound_Volume")
+    widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
+    widgets.leave.Owner.Active = Account.server ~= nil
     widgets.leave.onClick:Add(function() Quillmark.Vesper.VesperApp.Instance:RestartGame() end)
+    eventManager:AddListener("language", self, function() self:show() end)
+    self:show()
+end
+
+function SettingsPage:show()
+    Language.write(self.widgets)
+    Quillmark.UI.UIHelper.CreatePart(self.widgets.choice, self.widgets.choices, #Language.all, function(index, choice)
+        local language = Language.all[index]
+        choice.name.Text = language.name
+        choice.press:ShowOn(Language.isChosen(language.code))
+        choice.press.OnChanged:Add(function() Language.choose(language.code) end)
+    end)
+end
+
+function SettingsPage:DoDestroy()
+    eventManager:RemoveListeners(self)
 end
 
 return SettingsPage

@@ -1,12 +1,13 @@
 -- The yard: a click buys what it offers.
 local Company = require("Game.Company")
+local text = require("Game.Language").text
 
 local YardSection = {}
 
 function YardSection:Init(section, pageId)
     self.section = section
     self.widgets = section:GetComponentsNeed()
-    self.widgets.title.Text = "The yard  <size=19><color=#c9b8f0>船坞</color></size>"
+    eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("coins", self, function() self:show() end)
     eventManager:AddListener("yard", self, function() self:show() end)
 end
@@ -16,11 +17,12 @@ function YardSection:DoShow()
 end
 
 function YardSection:show()
+    self.widgets.title.Text = text("theYard")
     Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #Company.works, function(index, row)
         local work = Company.works[index]
         row.medal.Sprite = self.section:GetAssetSprite("UI/ui.png[" .. work.medal .. "]")
-        row.name.Text = work.name
-        row.about.Text = work.done and "Built  已建成" or work.about .. ", for " .. work.price .. " coins"
+        row.name.Text = text(work.name)
+        row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
         row.press.IsInteractable = not work.done and Company.coins >= work.price
         row.press.onClick:Add(function()
             if Company.build(work) then SoundManager.Instance:PlayAudio("Bell") end

@@ -27,9 +27,7 @@ public:
             Engine::SceneObject *object = Find(aPath);
             const auto *proxy = Quillmark::UI::UIProxy::Instance();
             if (!object || !proxy->system->Enabled()) return false;
-            const std::vector<Engine::Vector3> corners = object->MakeRect().Corners();
-            const Engine::Vector2 middle =
-                Engine::ScreenPoint::FromWorld((corners[0] + corners[2]) * 0.5f, proxy->GetUICamera());
+            const Engine::Vector2 middle = MiddleOf(*object);
             Engine::Input::Tell({Engine::PointerChange::EKind::PRESSED, 0, middle});
             Engine::Input::Tell({Engine::PointerChange::EKind::RELEASED, 0, middle});
             return true;
@@ -51,6 +49,13 @@ public:
     static Step Read(const std::string &aPath, const std::string &aText)
     {
         return [=] { return Find(aPath) && Find(aPath)->Get<Engine::Label>()->Text() == aText; };
+    }
+    /// On the screen.
+    static Engine::Vector2 MiddleOf(Engine::SceneObject &aObject)
+    {
+        const std::vector<Engine::Vector3> corners = aObject.MakeRect().Corners();
+        return Engine::ScreenPoint::FromWorld((corners[0] + corners[2]) * 0.5f,
+                                              Quillmark::UI::UIProxy::Instance()->GetUICamera());
     }
     /// On the game's pages, or else anywhere.
     static Engine::SceneObject *Find(const std::string &aPath)

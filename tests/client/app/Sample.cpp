@@ -5,7 +5,9 @@
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Selectable.h"
 #include "protocol/Codec.h"
 #include "protocol/messages/session.pb.h"
 #include "support/Console.h"
@@ -13,6 +15,9 @@
 #include "support/Program.h"
 
 #include <gtest/gtest.h>
+#include <map>
+#include <random>
+#include <set>
 
 using namespace Engine;
 
@@ -27,6 +32,18 @@ protected:
         Console::Shown = ELine::WARNING;
         const Outcome outcome = RunProgram("pack", {Source("content"), mFolder / "package"});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
+    }
+
+    void Play(int32_t aFrames) const
+    {
+        std::filesystem::create_directories(mFolder / "data");
+        Game({.Package = mFolder / "package",
+              .Data = mFolder / "data",
+              .Headless = true,
+              .Width = 128,
+              .Height = 72,
+              .Frames = aFrames})
+            .Run();
     }
 
     const Folder mFolder;
@@ -72,17 +89,22 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click(ships + "1"),
         Player::Wait(5),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-        Player::Read(ships + "1/About", "At sea  航行中"),
+        Player::Read(ships + "1/About", "At sea"),
         [] { return Time::Scale = 10, true; },
         Player::Read("Main/MainPage/Top/Coins/Number", "85"),
         [] { return Time::Scale = 1, true; },
         Player::Click("Main/MainPage/Bottom/Yard"),
-        Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title",
-                     "The yard  <size=19><color=#c9b8f0>船坞</color></size>"),
+        Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title", "The yard"),
+        Player::Click("Main/MainPage/obj_SectionRoot/YardSection/Panel/List/View/Rows/1"),
+        Player::Read("Main/MainPage/Top/Coins/Number", "35"),
+        Player::Click("Main/MainPage/Bottom/Fleet"),
+        Player::Read(ships + "3/About", "Brings 120 coins in 14 s"),
         Player::Click("Main/MainPage/Top/Settings"),
         Player::Wait(5),
-        Player::Click("Plot/SettingsPage/Panel/Leave"), // the game begins anew
-        [&] { return !Player::Find("Main/MainPage") && Player::Find(login + "Sail"); },
+        Player::Click("Plot/SettingsPage/Panel/Language/Choices/2"),
+        Player::Read(ships + "1/Name", "晚星号"),
+        Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"), // the game begins anew
+        [&] { return !Player::Find("Main/MainPage") && Player::Find("Main/LoginPage/Title<zh>"); },
         [&] { return isMute = loudest < 0.01f, true; },
         Player::Wait(30),
         [] { return Application::Quit(), true; },
@@ -92,28 +114,83 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         for (const Sample &sample : aSamples) loudest = std::max(loudest, sample.Left);
     };
     SoundEngine::OnMixed += listen;
-    std::filesystem::create_directories(mFolder / "data");
-    Game({.Package = mFolder / "package",
-          .Data = mFolder / "data",
-          .Headless = true,
-          .Width = 320,
-          .Height = 180,
-          .Frames = 5000})
-        .Run();
+    Play(5000);
     SoundEngine::OnMixed -= listen;
     EXPECT_TRUE(player.IsDone());
     EXPECT_TRUE(hasAsked);
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
+    EXPECT_EQ(Preferences::GetText("language"), "zh");
+}
+
+namespace
+{
+/// Somebody who presses, drags, turns and types whatever there is.
+class Child
+{
+public:
+    void Play()
+    {
+        using enum PointerChange::EKind;
+        const int32_t pointer = UpTo(5) ? -1 : UpTo(2);
+        const auto pressed = mPressed.find(pointer);
+        if (pressed != mPressed.end())
+        {
+            if (UpTo(3) == 0) Input::Tell({MOVED, pointer, pressed->second = Anywhere()});
+            Input::Tell({UpTo(30) ? RELEASED : LOST, pointer, pressed->second});
+            mPressed.erase(pressed);
+        }
+        else if (UpTo(2) == 0) Input::Tell({PRESSED, pointer, mPressed[pointer] = Choose()});
+        if (UpTo(20) == 0) Input::Tell(Stroke{.Text = UpTo(1) ? "<size=500>" : "船"});
+        if (UpTo(20) == 0) Input::TurnWheel({0, UpTo(4) - 2});
+        if (UpTo(20) != 0) return;
+        using enum EKey;
+        const EKey key = std::array{BACKSPACE, TAB, ENTER, ESCAPE, LEFT, DOWN, SPACE}[size_t(UpTo(6))];
+        Input::Tell(Stroke{.Key = key});
+        Input::ReleaseKey(key);
+    }
+
+private:
+    int32_t UpTo(int32_t aMost) { return int32_t(mRandom() % uint32_t(aMost + 1)); }
+    Vector2 Anywhere() { return {UpTo(Screen::Width() - 1), UpTo(Screen::Height() - 1)}; }
+    /// Mostly the middle of a control.
+    Vector2 Choose()
+    {
+        const SceneObject *canvas = SceneObject::Find("UIBaseRoot/Canvas");
+        const auto controls = canvas ? canvas->GetAllBelow<Selectable>() : std::vector<Selectable *>();
+        if (controls.empty() || UpTo(5) == 0) return Anywhere();
+        return Player::MiddleOf(controls[size_t(UpTo(int32_t(controls.size()) - 1))]->Owner());
+    }
+
+    std::mt19937 mRandom;
+    std::map<int32_t, Vector2> mPressed;
+};
+}
+
+TEST_F(SampleGame, TakesWhateverHandsDo)
+{
+    Child child;
+    std::set<std::string> seen;
+    Player player({[&]
+                   {
+                       child.Play();
+                       for (const char *page :
+                            {"Main/MainPage/obj_SectionRoot/YardSection", "Plot/SettingsPage", "Attention/PopupPage"})
+                           if (Player::Find(page)) seen.insert(page);
+                       return false;
+                   }});
+    Play(3000);
+    EXPECT_EQ(seen.size(), 3u);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
 {
     std::string pid;
+    std::atomic_bool isDown = true;
     GameServer server(
         [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
         {
-            if (aMessage.Flags & 6) return; // a ping or pong
+            if (isDown || aMessage.Flags & 6) return; // a ping or pong
             pb::TRequest request;
             Protocol::Decode(aMessage.Payload, request);
             pb::TArgLogin login;
@@ -132,23 +209,22 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
     Files::Write(mFolder / "sdk.json", settings);
     setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
 
-    std::filesystem::create_directories(mFolder / "data");
     Player player({
         Player::Click("Main/LoginPage/Panel/Captain"),
         Player::Wait(2),
         Player::Write("Ada"),
         Player::Wait(2),
         Player::Click("Main/LoginPage/Panel/Sail"),
+        [] { return Time::Scale = 10, true; },
+        Player::Read("Attention/PopupPage/Panel/Text",
+                     "Port Hesper doesn't answer.\nTry again, or choose another harbour."),
+        [&] { return isDown = false, Time::Scale = 1, true; },
+        Player::Wait(5),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
         Player::Read("Main/MainPage/Top/Captain", "Ada"),
         [] { return Application::Quit(), true; },
     });
-    Game({.Package = mFolder / "package",
-          .Data = mFolder / "data",
-          .Headless = true,
-          .Width = 320,
-          .Height = 180,
-          .Frames = 20'000})
-        .Run();
+    Play(20'000);
     EXPECT_TRUE(player.IsDone());
     EXPECT_EQ(pid, "10001");
 }

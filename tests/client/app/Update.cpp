@@ -115,20 +115,18 @@ constexpr int KILLS = 100;
 TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
 {
     Pack("old");
-    const std::string page = "Assets/GameResources/UI/Objtpls/LoginPage.objtpl";
-    std::string text = Files::ReadText(mFolder / "content" / page);
+    const std::string texts = "Lua/Texts/en.lua";
+    std::string text = Files::ReadText(mFolder / "content" / texts);
     const std::string title = "Choose a harbour";
     text.replace(text.find(title), title.size(), "Where to, captain?");
-    Write(page, text);
+    Write(texts, text);
     Write("package.json", R"({ "version": "1.1.0" })");
     Pack("new");
     const Device device(mFolder / "old", mFolder / "our updates", Publish("new"), "4g");
     setenv("VESPER_SDK", device.Platform().c_str(), 1);
-    const std::string heading = "Main/LoginPage/Panel/Heading",
-                      rest = "  <size=19><color=#c9b8f0>选择港口</color></size>";
     Player player({
         Player::Click("ObbLayer/Panel/Tip/Confirm"), // for it isn't Wi-Fi
-        Player::Read(heading, "Where to, captain?" + rest),
+        Player::Read("Main/LoginPage/Panel/Heading", "Where to, captain?"),
         [] { return Application::Quit(), true; },
     });
     Game({.Package = mFolder / "old",

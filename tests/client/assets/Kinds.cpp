@@ -60,7 +60,8 @@ TEST_F(Kinds, AreAllLoadedByTheirGetters)
           {"Ship/sans.ttf", FONT},
           {"AnimationCurve/rise.asset", R"({ "type": "Quillmark.UIAnimationCurve.AnimationCurveData", "desc": "up",
                "animationCurve": { "Keys": [{ "Time": 0 }, { "Time": 2, "Value": 8 }] } })"},
-          {"Ship/sail.txt", "bones"},
+          {"Ship/sail.txt", "\xEF\xBB\xBF"
+                            "bones"},
           {"Ship/sail.asset", R"({ "type": "Engine.SkeletonData", "Skeleton": ")" + at + R"(Ship/sail.txt" })"},
           {"Ship/sail.controller", R"({ "type": "Engine.AnimatorController", "Parameters": { "Wind": 3 },
                "States": [{ "Name": "Calm", "Speed": 0.5 }] })"}});

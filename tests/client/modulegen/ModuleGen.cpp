@@ -81,19 +81,6 @@ TEST_F(ModuleGen, ShipsTemplatesWhoseModulesRun)
         data:Ignore(hear)
         data:Set("gold", 6)
         assert(data:Get("gold") == 6 and #heard == 1 and heard[1] == "gold5")
-
-        local widgets = { Title = {} }
-        local component = { GetComponentsNeed = function() return widgets end }
-        for _, name in ipairs({ "BagPage", "BagSection" }) do
-            local screen = setmetatable({}, { __index = require(name) })
-            screen:Init(component, name == "BagPage" and widgets or 7)
-            screen:DoShow(component, widgets)
-            assert(screen.widgets == widgets)
-            screen:DoHide()
-            screen:DoClose()
-            screen:DoDestroy()
-            assert(screen.widgets == nil)
-        end
     )lua",
             "test");
 }

@@ -317,7 +317,7 @@ TEST_F(LuaCrossing, RequireAsksTheHost)
         [](std::string &aName) -> std::optional<Bytes>
         {
             std::replace(aName.begin(), aName.end(), '.', '/');
-            const std::string source = aName == "Game/Sea" ? "return { depth = 40, name = ... }" : "x = = 1";
+            const std::string source = aName == "Game/Sea" ? "\xEF\xBB\xBFreturn { depth = 40 }" : "x = = 1";
             if (aName == "Game/None") return std::nullopt;
             return Bytes(source.begin(), source.end());
         });

@@ -151,7 +151,7 @@ TEST(ShaderTexts, SayWhichLineMakesNoSense)
         {"#pragma property float Speed = fast", "line 1: "},
         {"#pragma property float", "line 1: a property has a kind and a name"},
         {"#pragma property texture Waves = white", "line 1: only"},
-        {"#pragma twist 3", "line 1: there is no directive \"twist\""},
+        {"\xEF\xBB\xBF#pragma twist 3\r\n", "line 1: there is no directive \"twist\""},
         {"#pragma queue", "line 1: \"queue\" wants more words"},
         {"#pragma queue late", "line 1: "},
         {"#pragma keyword 3D", "line 1: \"3D\" is no name"},

@@ -90,6 +90,7 @@ TEST(Surfaces, TellWhatThePlayerDoes)
     next({finger(SDL_FINGERMOTION, 8, 0.75f, 0.5f), finger(SDL_FINGERUP, 7, 0.25f, 0.25f)});
     ASSERT_EQ(Input::FingerCount(), 1);
     EXPECT_EQ(Input::Fingers()[0].Move, Vector2(16, 0));
+    EXPECT_EQ(Input::MousePosition(), Input::Fingers()[0].Position) << "it is the first now";
     EXPECT_TRUE(Input::IsDown(0));
     next({finger(SDL_FINGERUP, 8, 0.75f, 0.5f)});
     EXPECT_TRUE(Input::WentUp(0) && Input::Fingers().empty());

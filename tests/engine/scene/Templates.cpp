@@ -3,6 +3,8 @@
 #include "Recorder.h"
 #include "Sailor.h"
 
+#include <nlohmann/json.hpp>
+
 using namespace Engine;
 
 namespace
@@ -51,6 +53,7 @@ TEST_F(Templates, SayWhereTheyAreWrong)
         {R"({"rect": {"Anchor": 1}})", "rect.Anchor: Engine.RectTransform has no such field"},
         {R"({"components": ["Test.Sailor"]})", "components[0]: must be an object with a \"type\""},
         {R"({"components": [{"type": "Test.Sailer"}]})", "components[0].type: there is no class \"Test.Sailer\""},
+        {R"({"components": [{"type": null}]})", "components[0].type: must be the name of a class"},
         {R"({"components": [{"type": "Test.Order"}]})", "components[0].type: Test.Order can't be added"},
         {sailor(R"("Speeed": 1)"), at + "Speeed: Test.Sailor has no such field"},
         {sailor(R"("Rest": 1)"), at + "Rest: Test.Sailor has no such field"},
@@ -80,4 +83,29 @@ TEST_F(Templates, SayWhereTheyAreWrong)
         {
             EXPECT_EQ(std::string(error.what()).find("ship.objtpl: " + message), 0u) << text << "\n" << error.what();
         }
+}
+
+TEST_F(Templates, TellAllThatWontWork)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {R"({"Target": "@:Test.Sailor", "Method": "Rest"})", ""},
+        {R"({"Target": "@:Test.Sailor", "Method": "Wave"})", "Test.Sailor has no method \"Wave\" with 1 argument"},
+        {R"({"Target": "@:Test.Sailor", "Method": "Rest", "Argument": 3})", ""},
+        {R"({"Target": "@", "Method": "Rest"})", "Engine.SceneObject has no method \"Rest\" with 1 argument"},
+        {R"({"Target": "Assets/a.objtpl", "Method": "Sail"})", ""},
+    };
+    for (const auto &[listener, reason] : cases)
+    {
+        const std::string sailor = R"({"type": "Test.Sailor", "Arrived": [)" + std::string(listener) + "]}";
+        const auto faults = FaultsInTemplate(ParseJson(R"({"components": [)" + sailor + "]}"));
+        const std::string told = faults.empty() ? "" : faults.front().what();
+        EXPECT_EQ(told, *reason ? "components[0].Arrived[0].Method: " + std::string(reason) : "") << listener;
+    }
+
+    std::string all;
+    for (const JsonError &fault : FaultsInTemplate(ParseJson(R"({"nme": 1, "layer": "x", "components": [5, {"type": 5},
+             {"type": "Test.Sailor", "Age": 2.5, "Mood": 1}], "children": [{"name": 5}, 5, {"children": 5}]})")))
+        all += fault.Place() + " ";
+    EXPECT_EQ(all, "nme layer components[0] components[1].type children[0].name children[1] children[2].children "
+                   "components[2].Age components[2].Mood ");
 }

@@ -13,6 +13,8 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <set>
+#include <sstream>
 #include <thread>
 
 using namespace Engine;
@@ -252,16 +254,25 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
 
     const std::tuple<const char *, const char *, const char *> mistakes[] = {
         {"Lua/bad.lua", "local a = 1\nif then", ":2: unexpected symbol near 'then'"},
-        {"Assets/bad.objtpl", "{\n \"name\": \"Ship\"\n \"layer\": 1\n}", ": line 3, column 8: syntax error"},
+        {"Assets/bad.objtpl", "{\n \"name\": \"Ship\"\n \"layer\": 1\n}", ":3: syntax error"},
         {"Assets/bad.png", "no picture", "can't read the picture Assets/bad.png: "},
         {"Assets/lost.objtpl", "{\n\n\"x\": \"Assets/none.png\" }", ":3: there is no Assets/none.png"},
         {"Assets/a.objtpl", R"({ "x": "Assets/b.objtpl" })", ""},
         {"Assets/b.objtpl", R"({ "x": "Assets/a.objtpl" })", ":1: Assets/a.objtpl refers back to this file"},
         {"Assets/odd/odd.objtpl", "{ \"components\": [\n{ \"type\": \"Engine.Image\",\n\"Colour\": 1 }] }",
-         "odd.objtpl:3: components[0].Colour: Engine.Image has no such field"},
+         "odd.objtpl:3: Colour: Engine.Image has no such field"},
+        {"Assets/none.asset", "\n{ \"type\": null }", "none.asset:2: type: must be the name of a class"},
+        {"Assets/x/solid.objtpl", R"({ "components": [{ "type": "Engine.Event", "Listeners": {} }] })",
+         "solid.objtpl:1: type: Engine.Event can't be added"},
+        {"Assets/sea.shader", "\n#pragma blend over", "sea.shader:2: \"over\" is none of"},
+        {"Assets/flag.png.settings", "{\n\"Pixels\": 3 }", "flag.png.settings:2: Pixels: "},
+        {"Assets/spelled.objtpl", R"({ "x": "Assets/X/flag.png" })",
+         ":1: there is no Assets/X/flag.png, but Assets/x/flag.png"},
         {"Assets/flag.objtpl",
          "{ \"components\": [\n{ \"type\": \"Engine.Image\", \"Sprite\": \"Assets/x/flag.png[red]\" }] }",
          "flag.objtpl:2: there is no \"red\" in Assets/x/flag.png"},
+        {"audio/sea.bank", "{\n\"Events\": { \"Wave\": { \"Play\": [\"wave\"] } } }",
+         "sea.bank:2: Events.Wave: the bank has no sound \"wave\""},
         {"Assets/B.objtpl", "{}", ": but for the letter case, it has the name of"},
         {"Assets/+plus.txt", "", ": an asset's name can't begin so"},
         {"Resources/far.scene", R"({ "x": "Assets/a.objtpl" })",
@@ -278,7 +289,8 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
     };
     for (const auto &[name, content, message] : mistakes) Write(name, content);
     const Bytes flag = Picture(1, 1).ToPng();
-    Write("Assets/x/flag.png", std::string(flag.begin(), flag.end()));
+    for (const char *name : {"Assets/x/flag.png", "Assets/flag.png"})
+        Write(name, std::string(flag.begin(), flag.end()));
     fs::create_directory_symlink("../Lua", mFolder / "content/Assets/scripts");
     fs::create_directory_symlink("../Assets", mFolder / "content/Lua/assets");
     fs::create_symlink("nowhere", mFolder / "content/misc/lost.txt");
@@ -299,4 +311,101 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
 
     fs::remove_all(mFolder / "content");
     EXPECT_NE(Run().Errors.find((mFolder / "content").string()), std::string::npos);
+}
+
+TEST_F(Pack, FindsWhatTheGameWouldMiss)
+{
+    // Each line that misses something says what.
+    const std::pair<const char *, const char *> files[] = {
+        {"Lua/Game/City.lua", "\xEF\xBB\xBF"
+                              R"(local a = 1 -- require("Game.Old")
+--[==[ require("Game.Old") ]]
+]==] local text = 'require("Game.Old")'
+local a, b, c = require("SQLite"), require "string", require('game.harbour')
+local d = require("Game." .. name), require(name), self.require("x")
+local ok = pcall(function() return require("Game.Old") end) and pcall(require, "Game.Old")
+if HOSTENV_EDITOR then if a then require("Editor.Tools") end else require("Editor.Other") end
+package.preload["Game.Made"] = function() end package.loaded["Game.Old"] = nil
+require("Game.Made")
+if a then f(function() require 'Game.Old' end) end --> there is no Lua/Game/Old.lua
+SoundManager.Instance:PlayAudio("Sea") SoundManager.Instance:PlayAudio("Se" .. a)
+SoundManager.Instance:PlayAudio("Seal") --> no sound bank has the event "Seal"
+return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
+)"},
+        {"Lua/Game/Harbour.lua", "return {}\r\n"},
+        {"Lua/Config/uiPageConfig.lua", R"(return {
+    { name = "Bag", res_path = "BagPage", lua_class_path = "Game.City" },
+    { res_path = "Bga" .. "Page", lua_class_path = PAGES .. "Bag" }, { res_path = "" },
+    { res_path = "BgaPage" }, --> there is no Assets/GameResources/UI/Objtpls/BgaPage.objtpl
+    { res_path = "Deep/Bag" }, --> Assets/GameResources/UI/Objtpls/Deep/Bag.objtpl has no Quillmark.UI.UILuaPage on top
+    { lua_class_path = "UI.BagPage" }, --> there is no Lua/UI/BagPage.lua
+})"},
+        {"Assets/GameResources/UI/Objtpls/Deep/Bag.objtpl",
+         R"({ "rect": {}, "components": [{ "type": "Quillmark.UI.UILuaSection" }] })"},
+        {"Lua/Config/uiSectionConfig.lua",
+         R"(return { { res_path = "Assets/GameResources/ui/objtpls/deep/bag.objtpl" }, { res_path = "Deep/Bag" } })"},
+        {"Assets/GameResources/UI/Objtpls/BagPage.objtpl", R"({ "name": "Horn", "rect": {}, "components": [
+    { "type": "Quillmark.UI.UILuaPage" },
+    { "type": "Engine.Label" },
+    { "type": "AudioEventTrigger", "buttonTypeList": [{ "audioEvent": "Sea" }, { "audioEvent": "" }] },
+    { "type": "AudioEventTrigger", "buttonTypeList": [
+        { "audioEvent": "Horn" }] }, //> no sound bank has the event "Horn"
+    { "type": "Quillmark.UI.LuaPart", "luaParts": [
+        { "PartName": "a", "ObjPart": "@", "PartType": "Text" },
+        { "PartName": "b", "ObjPart": "@", "PartType": "Label" }] }, //> luaParts[1].PartType: Horn has no "Label", only SceneNode
+    { "type": "Engine.Button", "OnClick": [
+        { "Target": "@:Engine.Button", "Method": "Pres" }] } //> OnClick[0].Method: Engine.Button has no method "Pres"
+] })"},
+    };
+    // Of such a chain, there are more ways through than anybody could go.
+    std::string sounds = R"("0": { "Files": ["sea.ogg"] })";
+    for (int i = 1; i < 60; ++i)
+    {
+        const std::string next = '"' + std::to_string(i - 1) + '"';
+        sounds +=
+            ", \"" + std::to_string(i) + R"(": { "State": "S", "Choices": { "a": )" + next + ", \"b\": " + next + "} }";
+    }
+    Write("audio/SFX_bank.bank", R"({ "Events": { "Sea": { "Play": ["59"] } }, "Sounds": { )" + sounds + " } }");
+    fs::copy(Source("content/audio/bell.ogg"), mFolder / "content/audio/sea.ogg");
+
+    std::set<std::string> expected;
+    for (const auto &[name, text] : files)
+    {
+        Write(name, text);
+        std::istringstream lines(text);
+        std::string line;
+        for (int number = 1; std::getline(lines, line); ++number)
+            if (const size_t mark = line.find("> "); mark != line.npos)
+                expected.insert(name + (":" + std::to_string(number)) + ": " + line.substr(mark + 2));
+    }
+    const Outcome outcome = Run();
+    std::istringstream errors(outcome.Errors);
+    std::string line;
+    while (std::getline(errors, line))
+        EXPECT_EQ(std::erase_if(expected, [&](const std::string &aFault) { return line.find(aFault) != line.npos; }),
+                  1u)
+            << line;
+    EXPECT_EQ(expected, std::set<std::string>());
+}
+
+TEST_F(Pack, SeesWhatWentAwayFromUnderUnchangedFiles)
+{
+    const std::pair<const char *, const char *> files[] = {
+        {"Lua/UI/Bag.lua", ""},
+        {"Assets/a/flag.txt", ""},
+        {"Assets/b/b.objtpl", R"({ "components": [{ "type": "AudioEventTrigger",
+              "effectTypeList": [{ "audioEvent": "Sea" }] }, { "type": "Engine.ScrollRect", "Content": "Assets/a/flag.txt" }] })"},
+        {"Lua/Game/City.lua", "require('UI.Bag')"},
+        {"audio/UI.bank", R"({ "Sounds": { "sea": { "Files": ["sea.ogg"] } } })"},
+        {"audio/SFX.bank", R"({ "Events": { "Sea": {} } })"}};
+    for (const auto &[name, text] : files) Write(name, text);
+    fs::copy(Source("content/audio/bell.ogg"), mFolder / "content/audio/sea.ogg");
+    EXPECT_EQ(Run().Errors, "");
+    for (const char *name : {"Lua/UI/Bag.lua", "Assets/a/flag.txt", "audio/sea.ogg", "audio/SFX.bank"})
+        fs::remove(mFolder / "content" / name);
+    const std::string errors = Run().Errors;
+    for (const char *fault :
+         {"City.lua:1: there is no Lua/UI/Bag.lua", "b.objtpl:2: there is no Assets/a/flag.txt",
+          "UI.bank:1: there is no audio/sea.ogg", "b.objtpl:2: no sound bank has the event \"Sea\""})
+        EXPECT_NE(errors.find(fault), std::string::npos) << fault << "\n" << errors;
 }

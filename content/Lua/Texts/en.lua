@@ -1,0 +1,43 @@
+-- All that players read, in English. Each language has a file like this: Game/Language.lua.
+return {
+    ok = "OK",
+    tryAgain = "Try again",
+    notNow = "Not now",
+
+    chooseHarbour = "Choose a harbour",
+    calm = "Calm waters, %d captains",
+    busy = "Busy quays, %d captains",
+    full = "Full to the last berth",
+    yourName = "Your name, captain?",
+    setSail = "Set sail",
+    settingSail = "Setting sail…",
+    noPlatform = "The harbour master doesn't answer.\nPlease check your connection.",
+    noServer = "%s doesn't answer.\nTry again, or choose another harbour.",
+
+    fleet = "Fleet",
+    yourFleet = "Your fleet",
+    voyage = "Brings %d coins in %d s",
+    atSea = "At sea",
+    shallSail = "Shall the %s set sail?",
+    eveningStar = "Evening Star",
+    patience = "Patience",
+    redGull = "Red Gull",
+
+    yard = "Yard",
+    theYard = "The yard",
+    offer = "%s, for %d coins",
+    built = "Built",
+    sails = "Lighter sails",
+    aboutSails = "Ships are back sooner",
+    holds = "Deeper holds",
+    aboutHolds = "Each voyage pays more",
+    lamp = "A new lamp",
+    aboutLamp = "Seen from far away",
+
+    settings = "Settings",
+    music = "Music",
+    sounds = "Sounds",
+    language = "Language",
+    goAshore = "Go ashore",
+    back = "Back",
+}

@@ -1,0 +1,43 @@
+-- 玩家看到的所有文字（中文）。
+return {
+    ok = "好",
+    tryAgain = "重试",
+    notNow = "稍后",
+
+    chooseHarbour = "选择港口",
+    calm = "风平浪静，%d位船长",
+    busy = "码头繁忙，%d位船长",
+    full = "泊位已满",
+    yourName = "船长，请留下大名",
+    setSail = "启航",
+    settingSail = "正在启航…",
+    noPlatform = "港务局没有回应。\n请检查网络连接。",
+    noServer = "%s没有回应。\n请重试，或者选择其他港口。",
+
+    fleet = "舰队",
+    yourFleet = "你的舰队",
+    voyage = "带回%d枚金币，航程%d秒",
+    atSea = "航行中",
+    shallSail = "让%s启航吗？",
+    eveningStar = "晚星号",
+    patience = "忍耐号",
+    redGull = "红鸥号",
+
+    yard = "船坞",
+    theYard = "船坞",
+    offer = "%s，需要%d枚金币",
+    built = "已建成",
+    sails = "轻帆",
+    aboutSails = "船只更快返航",
+    holds = "深舱",
+    aboutHolds = "每次航行收入更多",
+    lamp = "新灯塔",
+    aboutLamp = "远方也能看见",
+
+    settings = "设置",
+    music = "音乐",
+    sounds = "音效",
+    language = "语言",
+    goAshore = "上岸",
+    back = "返回",
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "tools/pack/MadePart.h"
+
+/// What is wrong with a script and where, to stand behind the file's name: ":3: unexpected symbol near 'then'". Or
+/// nothing.
+std::string FaultInLua(std::string_view aSource);
+
+/// Notes the scripts that a sound source requires, and what the pages' lists name. Nobody can know names that are put
+/// together while the game runs. What may be missing is required in a `pcall`, or behind a look at `HOSTENV_EDITOR` and
+/// its like or at `LuaExist`.
+void NoteNeeds(std::string_view aSource, MadeAsset &aScript);

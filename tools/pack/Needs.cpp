@@ -1,0 +1,95 @@
+#include "tools/pack/Needs.h"
+
+#include "engine/core/Files.h"
+#include "engine/core/Letters.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+using Engine::ToLower;
+
+namespace
+{
+/// All that the content has for others.
+class Offers
+{
+public:
+    Offers(const std::vector<Part> &aParts, const std::vector<MadePart> &aMade)
+    {
+        for (size_t i = 0; i < aParts.size(); ++i)
+        {
+            if (aParts[i].Kind == Part::EKind::LISTED) Add(aParts[i].Place);
+            for (const MadeAsset &asset : aMade[i].Assets) AddFrom(asset);
+        }
+    }
+
+    /// What is wrong with counting on that, or nothing.
+    std::string Fault(const std::string &aWhat) const
+    {
+        if (aWhat.starts_with(SOUND))
+            return !mHasBanks || mHasAnySound || mSounds.contains(aWhat)
+                       ? ""
+                       : "no sound bank has the event \"" + aWhat.substr(SOUND.size()) + '"';
+        if (Has(aWhat) || (mHasAnyModule && aWhat.starts_with("Lua/"))) return "";
+        for (const auto &[kind, component] :
+             {std::pair(PAGE, "Quillmark.UI.UILuaPage"), std::pair(SECTION, "Quillmark.UI.UILuaSection")})
+            if (aWhat.starts_with(kind))
+            {
+                const std::string path = aWhat.substr(kind.size());
+                return Has(path) ? path + " has no " + component + " on top" : Fault(path);
+            }
+        return "there is no " + aWhat;
+    }
+
+private:
+    void Add(const std::string &aWhat) { mOthers.insert(ToLower(aWhat)); }
+    bool Has(const std::string &aWhat) const { return mOthers.contains(ToLower(aWhat)); }
+
+    void AddFrom(const MadeAsset &aAsset)
+    {
+        const std::string &path = aAsset.Path;
+        const bool isScript = path.ends_with(".lua.txt"), isBank = path.ends_with(".bank");
+        mHasBanks |= isBank;
+        Add(isScript ? path.substr(0, path.size() - 4) : path);
+        for (const std::string &name : aAsset.Names)
+        {
+            const bool isAnything = name == ANYTHING;
+            mHasAnyModule |= isAnything && isScript;
+            mHasAnySound |= isAnything && isBank;
+            for (const std::string &kind : {PAGE, SECTION})
+                if (isAnything || name == kind) Add(kind + path);
+            if (isBank) mSounds.insert(name);
+            else Add(name);
+        }
+    }
+
+    std::unordered_set<std::string> mOthers, mSounds; // the letter case matters in sounds alone
+    bool mHasBanks = false, mHasAnySound = false, mHasAnyModule = false;
+};
+
+/// Where a template plays that event.
+int32_t LineOfSound(const std::string &aText, const std::string &aEvent)
+{
+    constexpr std::string_view KEY = "\"audioEvent\"";
+    size_t place = aText.find(KEY);
+    while (place != aText.npos && aText.find('"' + aEvent + '"', place) != aText.find('"', place + KEY.size()))
+        place = aText.find(KEY, place + 1);
+    return 1 + int32_t(std::ranges::count(aText.substr(0, place), '\n'));
+}
+}
+
+void CheckNeeds(const std::vector<Part> &aParts, const std::vector<MadePart> &aMade, Faults &aFaults)
+{
+    const Offers offers(aParts, aMade);
+    for (size_t i = 0; i < aParts.size(); ++i)
+        for (const MadeAsset &asset : aMade[i].Assets)
+            for (const auto &[what, line] : asset.Needs)
+                if (const std::string fault = offers.Fault(what); !fault.empty())
+                {
+                    const std::filesystem::path &file = SourceOf(aParts[i], asset).File;
+                    const bool isSound = what.starts_with(SOUND) && !line;
+                    const int32_t at = isSound ? LineOfSound(Engine::Files::ReadText(file), what.substr(SOUND.size()))
+                                               : std::max(line, 1);
+                    aFaults.push_back(file.string() + ":" + std::to_string(at) + ": " + fault);
+                }
+}
