@@ -1,6 +1,18 @@
 #include "client/app/Game.h"
+#include "engine/scene/Frame.h"
 
+#include <csignal>
 #include <cstdio>
+
+/// So that nothing is lost when the user, the terminal or the system ends the client. It ends at once when told again.
+static void EndOrderly()
+{
+    struct sigaction action = {};
+    action.sa_handler = [](int aSignal) { Engine::Application::Quit(128 + aSignal); }; // as shells tell it
+    action.sa_flags = SA_RESETHAND | SA_RESTART;
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
+    std::signal(SIGPIPE, SIG_IGN); // nobody may be left to read the terminal's lines
+}
 
 int main(int aCount, char **aArguments)
 {
@@ -10,6 +22,7 @@ int main(int aCount, char **aArguments)
         if (!options) return 0;
         Engine::Console::Shown = options->LogLevel;
         std::filesystem::create_directories(options->Data);
+        EndOrderly();
         return Game(*options).Run();
     }
     catch (const std::exception &error)

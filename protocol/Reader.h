@@ -55,7 +55,7 @@ public:
     /// The field that came; none if it is not declared.
     const Field *Current() const { return mField; }
     /// Its value: the one of its kind. Texts and messages are views of the bytes.
-    uint64_t Number() const { return mNumber; }
+    uint64_t Number() const { return mField->IsZigzag ? mNumber >> 1 ^ (0 - (mNumber & 1)) : mNumber; }
     std::string_view Text() const { return mText; }
     /// The whole undeclared field, to be kept.
     std::string_view Raw() const { return mRaw; }

@@ -19,10 +19,16 @@ EValue ValueOf(const FieldDescriptor &aField)
 {
     switch (aField.type())
     {
-    case FieldDescriptor::TYPE_INT32: return EValue::INT32;
-    case FieldDescriptor::TYPE_UINT32: return EValue::UINT32;
-    case FieldDescriptor::TYPE_INT64: return EValue::INT64;
-    case FieldDescriptor::TYPE_UINT64: return EValue::UINT64;
+    case FieldDescriptor::TYPE_INT32:
+    case FieldDescriptor::TYPE_SINT32:
+    case FieldDescriptor::TYPE_SFIXED32: return EValue::INT32;
+    case FieldDescriptor::TYPE_UINT32:
+    case FieldDescriptor::TYPE_FIXED32: return EValue::UINT32;
+    case FieldDescriptor::TYPE_INT64:
+    case FieldDescriptor::TYPE_SINT64:
+    case FieldDescriptor::TYPE_SFIXED64: return EValue::INT64;
+    case FieldDescriptor::TYPE_UINT64:
+    case FieldDescriptor::TYPE_FIXED64: return EValue::UINT64;
     case FieldDescriptor::TYPE_BOOL: return EValue::BOOL;
     case FieldDescriptor::TYPE_ENUM: return EValue::ENUM;
     case FieldDescriptor::TYPE_FLOAT: return EValue::FLOAT;
@@ -30,15 +36,26 @@ EValue ValueOf(const FieldDescriptor &aField)
     case FieldDescriptor::TYPE_STRING: return EValue::STRING;
     case FieldDescriptor::TYPE_BYTES: return EValue::BYTES;
     case FieldDescriptor::TYPE_MESSAGE: return EValue::MESSAGE;
-    default: throw std::logic_error(aField.full_name() + " is of a type that the protocol doesn't use");
+    case FieldDescriptor::TYPE_GROUP: break;
     }
+    throw std::logic_error(aField.full_name() + " is a group, which the protocol doesn't use: make it a message");
 }
 
-EWire WireOf(EValue aValue)
+EWire WireOf(const FieldDescriptor &aField)
 {
-    if (aValue == EValue::FLOAT) return EWire::FIXED32;
-    if (aValue == EValue::DOUBLE) return EWire::FIXED64;
-    return aValue < EValue::FLOAT ? EWire::VARINT : EWire::BYTES;
+    switch (aField.type())
+    {
+    case FieldDescriptor::TYPE_FLOAT:
+    case FieldDescriptor::TYPE_FIXED32:
+    case FieldDescriptor::TYPE_SFIXED32: return EWire::FIXED32;
+    case FieldDescriptor::TYPE_DOUBLE:
+    case FieldDescriptor::TYPE_FIXED64:
+    case FieldDescriptor::TYPE_SFIXED64: return EWire::FIXED64;
+    case FieldDescriptor::TYPE_STRING:
+    case FieldDescriptor::TYPE_BYTES:
+    case FieldDescriptor::TYPE_MESSAGE: return EWire::BYTES;
+    default: return EWire::VARINT;
+    }
 }
 
 uint64_t DefaultOf(const FieldDescriptor &aField)
@@ -80,16 +97,18 @@ Schema::Schema(const Descriptor &aDescriptor) : mName(aDescriptor.full_name())
         const FieldDescriptor &field = *aDescriptor.field(place);
         const EValue value = ValueOf(field);
         const bool hasText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-        mFields.push_back({.Name = field.name(),
-                           .Number = uint32_t(field.number()),
-                           .Value = value,
-                           .Wire = WireOf(value),
-                           .IsRequired = field.is_required(),
-                           .IsRepeated = field.is_repeated(),
-                           .Default = DefaultOf(field),
-                           .DefaultText = hasText ? field.default_value_string() : std::string(),
-                           .Message = nullptr,
-                           .Descriptor = &field});
+        mFields.push_back(
+            {.Name = field.name(),
+             .Number = uint32_t(field.number()),
+             .Value = value,
+             .Wire = WireOf(field),
+             .IsZigzag = field.type() == FieldDescriptor::TYPE_SINT32 || field.type() == FieldDescriptor::TYPE_SINT64,
+             .IsRequired = field.is_required(),
+             .IsRepeated = field.is_repeated(),
+             .Default = DefaultOf(field),
+             .DefaultText = hasText ? field.default_value_string() : std::string(),
+             .Message = nullptr,
+             .Descriptor = &field});
     }
     std::ranges::sort(mFields, {}, &Field::Number);
 }

@@ -41,14 +41,15 @@ class Schema;
 
 /// A field of a message as the codec needs it.
 ///
-/// Numbers of all kinds are handled as the 64 bits that they are on the wire: whole ones widened with their sign, and
-/// the patterns of floats.
+/// Numbers of all kinds are handled as 64 bits: whole ones widened with their sign, and the patterns of floats.
 struct Field
 {
     std::string Name;
     uint32_t Number;
     EValue Value;
     EWire Wire;
+    /// On the wire, the sign is the lowest bit, so that small negative numbers are short.
+    bool IsZigzag;
     bool IsRequired;
     bool IsRepeated;
     /// What it is as long as nobody sets it. Messages and byte strings are absent then, and required texts too.

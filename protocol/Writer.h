@@ -28,7 +28,8 @@ public:
     {
         Reserve(2 * LONGEST_NUMBER);
         Varint(aField.Key());
-        if (aField.Wire == EWire::VARINT) Varint(aValue);
+        if (aField.IsZigzag) Varint(aValue << 1 ^ (0 - (aValue >> 63)));
+        else if (aField.Wire == EWire::VARINT) Varint(aValue);
         else Fixed(aValue, aField.Wire == EWire::FIXED32 ? 4 : 8);
     }
     void TextItem(const Field &aField, std::string_view aText)

@@ -3,6 +3,7 @@
 #include "support/Compare.h"
 
 #include <algorithm>
+#include <execinfo.h>
 #include <thread>
 
 using namespace Engine;
@@ -105,11 +106,24 @@ bool CompareFilteredLines()
                     },
                     3, COUNT});
 }
+
+/// Each warning and error has one.
+bool CompareStackTraces()
+{
+    return Compare({"a stack trace with names", [] { Keep(Console::StackTrace()); }, "its bare addresses",
+                    []
+                    {
+                        void *places[48];
+                        Keep(backtrace(places, std::size(places)));
+                    },
+                    3});
+}
 }
 
 int main()
 {
     std::thread([] {}).join(); // with a single thread ever, shared pointers would be faster than in the game
-    const bool reached[] = {CompareReferences(), CompareDelegates(), CompareLives(), CompareFilteredLines()};
+    const bool reached[] = {CompareReferences(), CompareDelegates(), CompareLives(), CompareFilteredLines(),
+                            CompareStackTraces()};
     return std::ranges::all_of(reached, std::identity()) ? 0 : 1;
 }

@@ -142,6 +142,66 @@ void MeasureLabels(Surface &aSurface)
     Application::End();
 }
 
+void PrintMedian(const std::string &aWork, const std::function<void()> &aDo)
+{
+    std::vector<double> times;
+    for (int i = 0; i < 21; ++i)
+    {
+        const double start = Time::Real();
+        aDo();
+        times.push_back((Time::Real() - start) * 1000);
+    }
+    std::printf("%s client %.4f ms\n", aWork.c_str(), Median(times));
+}
+
+/// Names over castles, each on a canvas of its own in the world: when nothing changes, when another thing of the world
+/// or a castle comes and goes, what a pointer costs, and a whole frame.
+void MeasureNames()
+{
+    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
+    const auto addCastle = [&](int aNumber)
+    {
+        SceneObject *castle = SceneObject::Make("Castle"), *name = SceneObject::Make("Name", &castle->Transform());
+        auto *canvas = name->Add<Canvas>();
+        canvas->Mode = Canvas::EMode::WORLD;
+        name->Add<GraphicRaycaster>();
+        castle->Transform().SetPosition(Vector3(aNumber % 60 - 30, aNumber / 60 - 25, 5));
+        name->Transform().SetLocalScale(Vector3(0.01f));
+        name->Transform().SetLocalPosition({0, 1, 0});
+        auto *label = SceneObject::Make("Label", &name->Transform())->Add<Label>();
+        label->SetFont(font);
+        label->SetText("Castle");
+        label->Rect().SetSizeDelta({100, 20});
+        return castle;
+    };
+    for (const int count : {300, 1'000, 3'000})
+    {
+        SceneObject::Make("Camera")->Add<Camera>()->Height = 60;
+        for (int i = 0; i < count; ++i) addCastle(i);
+        Frame::Run(0.01);
+        const std::string number = "_" + std::to_string(count);
+        PrintMedian("names_still" + number, [] { Canvas::Update(); });
+        PrintMedian("names_thing" + number,
+                    []
+                    {
+                        SceneObject *thing = SceneObject::Make("Thing");
+                        Canvas::Update();
+                        DestroyNow(thing);
+                    });
+        PrintMedian("names_castle" + number,
+                    [&]
+                    {
+                        SceneObject *castle = addCastle(0);
+                        Canvas::Update();
+                        DestroyNow(castle);
+                    });
+        PrintMedian("names_hits" + number, [] { EventSystem::Hits({WIDTH / 2, HEIGHT / 2}); });
+        PrintMedian("names_frame" + number, [] { Frame::Run(0.01); });
+        Application::End();
+    }
+    DestroyNow(font);
+}
+
 /// How laying out, hit-testing and drawing anew grow with what is on a screen, rows of ten pictures each: when nothing
 /// changes, when one text does, when all pictures move, and when nothing changes but each row has a canvas of its own.
 void MeasureGrowth()
@@ -160,17 +220,8 @@ void MeasureGrowth()
         }
         auto *label = SceneObject::Make("Label", &list->Transform())->Add<Label>();
         label->SetFont(font);
-        const auto measure = [&](const char *aWork, auto &&aDo)
-        {
-            std::vector<double> times;
-            for (int i = 0; i < 21; ++i)
-            {
-                const double start = Time::Real();
-                aDo();
-                times.push_back((Time::Real() - start) * 1000);
-            }
-            std::printf("%s_%d client %.4f ms\n", aWork, count, Median(times));
-        };
+        const auto measure = [&](const char *aWork, const std::function<void()> &aDo)
+        { PrintMedian(std::string(aWork) + "_" + std::to_string(count), aDo); };
         measure("layout", [&] { Layout::Arrange(list->MakeRect()); });
         Frame::Run(0.01);
         measure("hits", [&] { EventSystem::Hits({WIDTH / 2, HEIGHT / 2}); });
@@ -206,4 +257,5 @@ int main()
     MeasureQuads("small_quads", *surface, 1);
     MeasureLabels(*surface);
     MeasureGrowth();
+    MeasureNames();
 }

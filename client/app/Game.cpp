@@ -16,6 +16,7 @@
 #include "engine/text/Font.h"
 #include "native/Native.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <thread>
@@ -27,6 +28,8 @@ using Quillmark::Framework::LogFile;
 namespace
 {
 constexpr const char *FIRST_SCENE = "Resources/start.scene";
+/// In seconds. The game stands still for the rest of a longer pause, as when the system has suspended the app.
+constexpr double LONGEST_STEP = 1.0 / 3;
 
 /// Lets the threads read and unpack what the first scene shows: opening the surface takes them as long.
 void BeginResources()
@@ -94,7 +97,8 @@ int32_t Game::Run()
         const bool isEarly = isWatched && hasRate && frame > 1; // the first one has been waited for long enough
         if (isEarly) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
         const auto now = Clock::now();
-        Frame::Run(isWatched ? std::chrono::duration<double>(now - last).count() : step.count());
+        Frame::Run(isWatched ? std::min(std::chrono::duration<double>(now - last).count(), LONGEST_STEP)
+                             : step.count());
         last = now;
 
         const bool isLast = frame == mOptions.Frames || Application::IsQuitting();

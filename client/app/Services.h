@@ -1,4 +1,4 @@
 #pragma once
 
-/// Hangs the client's parts into the app host, and into those lower parts that need them.
+/// Has the client's higher parts serve the lower ones that need them.
 void ServeAll();

@@ -1,23 +1,42 @@
 #include "client/app/VesperApp.h"
 
-#include "client/app/Neighbours.h"
+#include "client/assets/AssetMgr.h"
+#include "client/assets/AssetStatistics.h"
+#include "client/assets/instances/AssetManager.h"
+#include "client/audio/SoundFiles.h"
+#include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
 #include "client/core/LogFile.h"
 #include "client/core/Memory.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/net/NetworkMgr.h"
+#include "client/net/legacy/NetLogic.h"
 #include "client/objects/ParallelTransPlace.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sdk/SDKLoom.h"
+#include "client/ui/pages/UIItemManager.h"
+#include "client/update/ObbHandle.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/ui/EventSystem.h"
 
 #include <chrono>
 
 using namespace Engine;
 using namespace Quillmark::Framework;
+using Quillmark::AssetTool::AssetStatistics;
 using Quillmark::Config::QMConfig;
+using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::StartConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Framework::Net::NetworkMgr;
+using Quillmark::Game::ObbHandle;
+using Quillmark::Net::NetLogic;
+using Quillmark::UI::UIItemManager;
+using SDK::QuillMarkSDKManager;
+using Instances = ResourceManager::AssetManager;
 
 namespace Quillmark::Vesper
 {
@@ -62,40 +81,34 @@ void VesperApp::OnCreate()
 {
     LogFile::Start(); // so that it has the lines of the start too
     GameStartLog("StartGame VesperApp Awake start ");
-    Step("SimpleProfiler.Init()", Neighbours::InitProfiler);
-    Step("AssetMgr.InitOnLaunch()", Neighbours::InitAssetsOnLaunch);
+    Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
+    Step("AssetMgr.InitOnLaunch()", &AssetMgr::InitOnLaunch);
     Step("InitQMConfig()", [this] { InitQMConfig(); });
-    InitUtilsConsole(false);
     GameStartLog("StartGame VesperApp Awake end");
     SetParallelTransPlaceOn(false);
 }
 
 void VesperApp::InitQMConfig()
 {
-    Neighbours::InitConfig();
+    QMConfig::Init();
     LogFile::Clean();
     Log::InitNativeLog(QMConfig::StartConf->LogLevel);
     Log::OutputLevel = QMConfig::StartConf->LogLevel;
-}
-
-void VesperApp::InitUtilsConsole(bool aForce)
-{
-    if (aForce || QMConfig::StartConf->EnableConsole) Neighbours::InitConsole();
 }
 
 void VesperApp::OnStart()
 {
     GameStartLog("StartGame VesperApp Start() start ");
     Console::Info(Device::IsDevelopment() ? "dev包" : "release包");
-    Application::OnLowMemory += Bind(this, &VesperApp::MemoryWarningReceived);
-    Neighbours::InitLoom();
-    if (Neighbours::CheckUpdate()) return GameStartLog("StartGame VesperApp Start() obb update end ");
+    SDKLoom::Initialize();
+    if (ObbHandle::CheckObb()) return GameStartLog("StartGame VesperApp Start() obb update end ");
     Init();
     GameStartLog("StartGame VesperApp Start() end ");
 }
 
 void VesperApp::Init()
 {
+    Time::Scale = 1; // whatever the game before this one has left
     Stop(mStarting); // a start that was asked for twice still is one
     mStarting = Start(InitImp());
 }
@@ -103,29 +116,21 @@ void VesperApp::Init()
 Routine VesperApp::InitImp()
 {
     co_await NextFrame();
-    Step("ResourceManager.AssetManager.instance.Init()", Neighbours::InitInstances);
-    Guard("Shortcuts.AddCommonShortcuts", Neighbours::AddShortcuts);
-    Step("AssetStatistics.Init()", Neighbours::InitStatistics);
-    Guard("InputInterface.Init", Neighbours::InitInput);
+    Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
+    Step("AssetStatistics.Init()", &AssetStatistics::Init);
     Step("InitLua()", [this] { InitLua(); });
-    Step("NetworkMgr.Instance.Init()", Neighbours::InitNetwork);
+    Step("NetworkMgr.Instance.Init()", [] { NetworkMgr::Instance().Init(); });
     Step("InitSound()", [this] { InitSound(); });
     Step("InitForEditor()", [] {});
-    Guard("QuillMarkSDKManager.InitSDK",
-          [this]
-          {
-              const bool hasPlatform = bool(Neighbours::InitSDK);
-              Neighbours::InitSDK();
-              if (!hasPlatform) SDKInitializationComplete(); // there is none to wait for
-          });
+    Guard("QuillMarkSDKManager.InitSDK", &QuillMarkSDKManager::InitSDK);
     mInited = true;
 }
 
 void VesperApp::InitSound()
 {
-    for (const char *bank : {"SFX_bank", "Setting_bank", "Music_bank", "C_tongyong_bank"})
-        Neighbours::PreLoadSounds(bank);
-    Neighbours::PlayMusic("Play_music");
+    for (const std::string bank : {"SFX_bank", "Setting_bank", "Music_bank", "C_tongyong_bank"})
+        if (SoundFiles::Has(bank + ".bank")) SoundManager::Instance().PreLoad(bank); // a game need not have them all
+    if (SoundEngine::HasEvent("Play_music")) SoundManager::Instance().PlayMusic("Play_music");
 }
 
 void VesperApp::InitLua()
@@ -180,22 +185,11 @@ void VesperApp::SDKInitializationComplete()
 void VesperApp::OnUpdate()
 {
     if (!mInited) return;
-    Neighbours::UpdateInput();
     // What the platform has to tell is for scripts: while there are none, it waits.
-    if (LuaGlobalState::Instance().LuaEnv()) Neighbours::TickSDK();
-    LuaUpdate();
-    Neighbours::UpdateVideo();
-    ++mReleaseTickInterval;
-    Neighbours::UpdateConsole();
-}
-
-void VesperApp::LuaUpdate()
-{
-    const bool isTimed = Neighbours::ShowsMemory();
-    const double begin = isTimed ? Time::Real() : 0;
+    if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
     mLuaAppUpdate(Time::Delta());
-    if (isTimed) executeLuaUpdateTime = int32_t((Time::Real() - begin) * 1000);
     ParallelTransPlace::doPlace();
+    ++mReleaseTickInterval;
 }
 
 void VesperApp::OnLateUpdate()
@@ -208,6 +202,7 @@ void VesperApp::OnLateUpdate()
 void VesperApp::OnPause(bool aPaused)
 {
     GameStartLog(aPaused ? "Application will pause" : "Application resumed");
+    if (aPaused) LogFile::FlushToFile(); // the system may end what is paused, without a word
     DispatchToLuaInt(aPaused ? "event_application_onpause" : "event_application_resumed", 0);
 }
 
@@ -224,7 +219,7 @@ void VesperApp::DispatchToLuaString(const std::string &aEventName, const std::st
 void VesperApp::OnQuit()
 {
     Clear();
-    Neighbours::ReleaseAssets(); // what is left would outlive all that it uses
+    AssetMgr::releaseAssetReference(); // what is left would outlive all that it uses
     SetParallelTransPlaceOn(false);
 }
 
@@ -245,7 +240,7 @@ void VesperApp::MemoryWarningReceived()
 void VesperApp::ReleaseMemory(bool aCompacting)
 {
     constexpr int32_t FRAMES_BETWEEN = 300;
-    if (mReleaseTickInterval <= FRAMES_BETWEEN || (Neighbours::MayClearPools && !Neighbours::MayClearPools())) return;
+    if (mReleaseTickInterval <= FRAMES_BETWEEN || !Instances::instance()->autoClearPool) return;
     ++releaseMemoryTime;
     RealReleaseMemory(aCompacting);
     mReleaseTickInterval = 0;
@@ -254,19 +249,19 @@ void VesperApp::ReleaseMemory(bool aCompacting)
 void VesperApp::RealReleaseMemory(bool aCompacting)
 {
     LuaGlobalState::Instance().ForceGC(aCompacting);
-    Neighbours::CollectAssets();
-    Neighbours::UnloadUnused();
+    AssetMgr::Instance->GC();
 }
 
 void VesperApp::GCCollect(bool aCompacting) { Start(CollectMemory(aCompacting)); }
 
 void VesperApp::Clear()
 {
-    Neighbours::ClearLuaInput();
-    Neighbours::ClearInput();
-    Neighbours::ShutdownNetwork();
-    Neighbours::StopMusic();
-    Neighbours::DestroyInstances();
+    if (EventSystem *events = EventSystem::Current()) events->Select(nullptr); // scripts hear of what is being written
+    NetworkMgr::Instance().Shutdown();
+    NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
+    if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
+    SoundEngine::EndLoops();
+    Instances::DestroyInstance();
     CloseLua();
 }
 
@@ -285,7 +280,7 @@ void VesperApp::RestartGame()
 {
     if (std::exchange(mRestarting, true)) return;
     Console::Info("RestartGame");
-    Guard("NetLogic.Cleanup", Neighbours::CleanupSockets);
+    Guard("NetLogic.Cleanup", &NetLogic::Cleanup);
     Start(E_RestartGame());
 }
 
@@ -293,23 +288,22 @@ Routine VesperApp::E_RestartGame()
 {
     Console::Info("E_RestartGame");
     co_await NextFrame();
-    if (Neighbours::ResetAssets) Neighbours::ResetAssets(Bind(this, &VesperApp::OnAssetsReset));
-    else OnAssetsReset();
+    AssetMgr::Instance->Reset(Bind(this, &VesperApp::OnAssetsReset));
 }
 
 void VesperApp::OnAssetsReset()
 {
-    mRestarting = false;
     Console::Info("AssetMgr.Instance.Reset() sucess");
     if (mInited)
     {
         Finish("Clear", [this] { Clear(); });
-        Finish("UIItemManager.Ins.Reset()", Neighbours::ResetPages);
-        Finish("releaseAssetReference", Neighbours::ReleaseAssets);
-        Finish("UnloadUnusedAssets", Neighbours::UnloadUnused);
+        Finish("UIItemManager.Ins.Reset()", [] { UIItemManager::Instance().Reset(); });
+        Finish("releaseAssetReference", &AssetMgr::releaseAssetReference);
+        Finish("UnloadUnusedAssets", [] { AssetMgr::Instance->GC(); });
     }
-    Guard("AssetMgr.Init", Neighbours::InitAssets);
+    Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     Init();
     releaseMemoryTime = 0;
+    mRestarting = false; // only now, for what the old game's scripts still do may ask for a restart too
 }
 }

@@ -24,11 +24,12 @@ public:
     void OnLateUpdate() override;
     void OnPause(bool aPaused) override;
     void OnQuit() override;
+    void OnLowMemory() override { MemoryWarningReceived(); }
 
     /// Starts the game, from the next frame on.
     void Init();
-    /// Opens the debug console, if the start settings want one or it is forced.
-    void InitUtilsConsole(bool aForce);
+    /// Does nothing: this build has no debug console.
+    void InitUtilsConsole(bool /*aForce*/) {}
     /// The platform is ready: the game begins.
     void SDKInitializationComplete();
 
@@ -53,7 +54,7 @@ public:
     bool isParallelTransPlaceOn() const;
     void SetParallelTransPlaceOn(bool aOn);
 
-    /// Milliseconds that the scripts' last update took; measured while the debug console shows memory.
+    /// Milliseconds that the scripts' last update took, as the debug console measures it: 0 without one.
     int32_t executeLuaUpdateTime = 0;
     /// How often memory was given back since the game started.
     int32_t releaseMemoryTime = 0;
@@ -64,7 +65,6 @@ private:
     void InitLua();
     void BindLuaApp(const std::string &aFile);
     void InitSound();
-    void LuaUpdate();
     void RealReleaseMemory(bool aCompacting);
     Engine::Routine E_RestartGame();
     void OnAssetsReset();

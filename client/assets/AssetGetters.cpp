@@ -1,6 +1,7 @@
 #include "client/assets/AnimationCurveData.h"
 #include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
+#include "client/core/ScriptPlace.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/animation/SkeletonData.h"
 #include "engine/assets/TextAsset.h"
@@ -14,6 +15,31 @@ using Quillmark::UIAnimationCurve::AnimationCurveData;
 
 namespace Quillmark::Framework::AssetManager
 {
+/// What the file has of that class, as a script would load it.
+static std::string PartsOf(const std::string &aPath, const Class &aType)
+{
+    const std::string file = aPath.ends_with(']') ? aPath.substr(0, aPath.rfind('[')) : aPath;
+    const AssetReferencePtr reference = AssetMgr::Instance->LoadAssetSync(file, AssetLoadPriority::Normal);
+    const auto &info = AssetMgr::Instance->RuntimeResStore()->TryGetRuntimeAsset(reference->AssetKey());
+    std::string parts;
+    for (const auto &part : info ? info->SubAssets : std::vector<Ref<Object>>())
+        if (part && part->Is(aType)) parts += (parts.empty() ? "" : ", ") + file + "[" + part->Name() + "]";
+    return parts.empty() ? ", and has no " + std::string(aType.Label()) : ". Load " + parts;
+}
+
+/// For the script's author.
+static std::string WhyNot(const std::string &aPath, const AssetReference &aFound, const Class &aType)
+{
+    if (const Object *asset = aFound.Asset())
+        return "类型转换失败 " + aPath + " failed. It is an " + std::string(asset->Type().Label()) +
+               PartsOf(aPath, aType);
+    const std::string text = "加载失败 " + aPath + " failed. err:" + NameOf(aFound.Errno());
+    if (aFound.Errno() == LoadErrno::AssetNotFound) return text + ": the game has no such file";
+    if (aFound.Errno() == LoadErrno::SubAssetNotFound)
+        return text + ": the file has no such part" + PartsOf(aPath, aType);
+    return text;
+}
+
 Object *AssetMgr::GetAsset(const std::string &aPath, Object *aOwner, const Class &aType)
 {
     const std::string path = FormatPath(aPath);
@@ -21,8 +47,7 @@ Object *AssetMgr::GetAsset(const std::string &aPath, Object *aOwner, const Class
     Object *asset = reference->Asset();
     if (!asset || !asset->Is(aType))
     {
-        Log::Fatal(asset ? "类型转换失败 " + path + " failed."
-                         : "加载失败 " + path + " failed. err:" + NameOf(reference->Errno()));
+        Log::Fatal(WhyNot(path, *reference, aType) + ScriptPlace());
         AssetReference::Pool->Restore(reference);
         return nullptr;
     }

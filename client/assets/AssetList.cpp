@@ -1,7 +1,7 @@
 #include "client/assets/AssetList.h"
 
 #include "engine/core/Describe.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 
 using Engine::Describe;
 using Engine::ToLower;

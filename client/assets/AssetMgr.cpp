@@ -8,13 +8,11 @@
 #include "client/util/FileUtils.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Folders.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/Memory.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <charconv>
 
 using namespace Engine;
 using Quillmark::AssetManager::Native;
@@ -63,14 +61,10 @@ static const auto description =
         .Method<&WriteLog<Log::LogLevel::Fatal>>("FatalLog");
 
 Ref<AssetMgr> AssetMgr::Instance;
-std::string AssetMgr::ResShippedRoot, AssetMgr::ResHotfixRoot;
-std::string AssetMgr::ASSET_LIST_FILE_CHECK_PATH, AssetMgr::ASSET_LIST_HOTFIX_PATH;
-bool AssetMgr::UseABB = false, AssetMgr::UseABB800M = false, AssetMgr::UseOBBSub = false;
 Hook<void(const AssetReferencePtr &)> AssetMgr::addAssetRef{"UILuaPage.addAssetRef"};
 Hook<void()> AssetMgr::clearAssetRefs{"UILuaPage.clearAssetRefs"};
 Hook<void()> AssetMgr::ReleaseLightmaps{"LightmapUtils.releaseAssetReference"};
 Hook<void()> AssetMgr::ReleaseMoon{"UNimbMoonController.releaseAssetReference"};
-Hook<std::string()> AssetMgr::AssetPackPath{"AndroidAppBundleHandleSub.AssetPackPath"};
 
 namespace
 {
@@ -91,13 +85,7 @@ std::string AssetMgr::FormatPath(const std::string &aPath)
 
 void AssetMgr::CreateInstance(const std::string &aName)
 {
-    if (ResShippedRoot.empty())
-    {
-        ResShippedRoot = Folders::Package.string() + "/";
-        ResHotfixRoot = Folders::Persistent.string() + "/res/";
-        ASSET_LIST_FILE_CHECK_PATH = ResHotfixRoot + ".obbCheck";
-        ASSET_LIST_HOTFIX_PATH = ResHotfixRoot + "/" + std::string(ASSET_LIST_FILE);
-    }
+    FindRoots();
     SceneObject *object = SceneObject::Make(aName);
     object->Persist();
     Instance = object->Add<AssetMgr>();
@@ -115,15 +103,15 @@ void AssetMgr::Init()
     const auto package = GetPackageAssetList();
     PackageVersion = package->Version;
     package->Load();
-    mCurAssetList = ChooseList(package);
-    HotfixVersion = mCurAssetList->Version;
-    ResourceProvider()->SetAssetList(mCurAssetList);
+    SetCurAssetList(ChooseList(package));
+    HotfixVersion = CurAssetList()->Version;
+    ResourceProvider()->SetAssetList(CurAssetList());
     Log::Info("assetmanager Init sucess");
 }
 
 void AssetMgr::InitResourceProvider()
 {
-    const auto provider = std::make_shared<Framework::AssetManager::ResourceProvider>(mCurAssetList);
+    const auto provider = std::make_shared<Framework::AssetManager::ResourceProvider>(CurAssetList());
     const std::string bundles(ResTypeAssetBundle);
     using Quillmark::AssetManager::ResourceProvider::BundleProviderHotUpdate;
     provider->AddBundleProvider(std::make_unique<BundleProviderHotUpdate>(ResHotfixRoot + bundles, true));
@@ -137,42 +125,12 @@ void AssetMgr::InitResourceProvider()
     Setting.AssetBundleUnloadMemorySize = 250 << 20;
 }
 
-std::shared_ptr<AssetList> AssetMgr::GetPackageAssetList()
-{
-    auto list = std::make_shared<AssetList>();
-    if (const auto text = FileUtils::LoadFile(ResShippedRoot + std::string(ASSET_LIST_FILE))) list->Init(*text);
-    return list;
-}
-
 void AssetMgr::ReloadAssetList()
 {
     const auto list = ReadList(ASSET_LIST_HOTFIX_PATH);
     if (!list) return;
-    mCurAssetList = list;
+    SetCurAssetList(list);
     ResourceProvider()->SetAssetList(list);
-}
-
-int32_t AssetMgr::CompareVersion(const std::string &aVersion, const std::string &bVersion)
-{
-    std::string_view left = aVersion, right = bVersion;
-    const auto take = [](std::string_view &aRest)
-    {
-        const std::string_view part = aRest.substr(0, aRest.find('.'));
-        aRest.remove_prefix(std::min(part.size() + 1, aRest.size()));
-        return part;
-    };
-    const auto number = [](std::string_view aPart)
-    {
-        int64_t value = 0;
-        std::from_chars(aPart.data(), aPart.data() + aPart.size(), value);
-        return value;
-    };
-    while (!left.empty() && !right.empty())
-    {
-        const std::string_view a = take(left), b = take(right);
-        if (a != b) return number(a) < number(b) ? -1 : 1;
-    }
-    return 0;
 }
 
 AssetReferencePtr AssetMgr::LoadAssetSync(const std::string &aLoadAssetKey, int32_t aPriority)
@@ -214,7 +172,9 @@ bool AssetMgr::IsAssetLoaded(const std::string &aLoadAssetKey) const
 
 bool AssetMgr::AssetExist(const std::string &aPath) const
 {
-    return ResourceProvider() && ResourceProvider()->IsAssetExist(KeyOf(aPath));
+    const std::string key = KeyOf(aPath);
+    const std::string file = key.ends_with(']') ? key.substr(0, key.rfind('[')) : key; // its parts aren't in the list
+    return ResourceProvider() && ResourceProvider()->IsAssetExist(file);
 }
 
 bool AssetMgr::LuaExist(const std::string &aPath) const
@@ -234,55 +194,6 @@ std::optional<Bytes> AssetMgr::LoadLua(const std::string &aKey)
     }
     const auto *source = dynamic_cast<const TextAsset *>(mLuaAssetRef->Asset());
     return source ? std::optional(source->bytes()) : std::nullopt;
-}
-
-std::string AssetMgr::GetResPath(const std::string &aResPath, const std::string &aResType, bool aFullPathInApk,
-                                 bool &aIsHotfix) const
-{
-    aIsHotfix = false;
-    std::string name;
-    if (!mCurAssetList || !mCurAssetList->GetResFileByName(aResType, aResPath, name))
-    {
-        Log::Fatal("Not Found File " + aResType + ":" + aResPath);
-        return aResPath;
-    }
-    std::string path = aResType + "/" + name;
-    // The sounds of updates and asset packs lie without their hashes, as the sound engine names them. The package's own
-    // are surely those of the list.
-    const std::string sound = aResType + "/" + aResPath;
-    const bool isFromElsewhere = aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true);
-    if (isFromElsewhere && FileUtils::IsFileExist(ResHotfixRoot + sound, false)) path = sound;
-    aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
-    if (isFromElsewhere && UseOBBSub && aFullPathInApk && !aIsHotfix) return AssetPackPath() + "/" + sound;
-    return (aIsHotfix ? ResHotfixRoot : aFullPathInApk ? ResShippedRoot : "") + path;
-}
-
-std::string AssetMgr::GetMetaPath(const std::string &aConfigName) const
-{
-    bool isHotfix = false;
-    return GetResPath(aConfigName, std::string(ResTypeMeta), true, isHotfix);
-}
-
-std::string AssetMgr::GetMiscPath(const std::string &aMiscFile) const
-{
-    bool isHotfix = false;
-    return GetResPath(aMiscFile, std::string(ResTypeMisc), true, isHotfix);
-}
-
-std::string AssetMgr::GetDBPath(const std::string &aConfigName, bool &aIsHotfix) const
-{
-    // Databases are opened by their paths in the package, the list of them is read as a file.
-    const bool isList = aConfigName == "Manifest_DB.json";
-    const std::string path = GetResPath(aConfigName, std::string(ResTypeSqlite), isList && !UseOBBSub, aIsHotfix);
-    return isList && UseOBBSub && !aIsHotfix ? AssetPackPath() + "/" + path : path;
-}
-
-std::string AssetMgr::GetVideoPath(const std::string &aVideoFile) const
-{
-    bool isHotfix = false;
-    const std::string path = GetResPath(aVideoFile, std::string(ResTypeVideo), false, isHotfix);
-    if (isHotfix) return path;
-    return UseOBBSub ? AssetPackPath() + "/" + path : ResShippedRoot + path;
 }
 
 void AssetMgr::GC()

@@ -114,6 +114,7 @@ void SoundManager::PostEvent(const std::string &aEventStr, SceneObject *aObject,
 {
     const auto tell = [=](const SoundNews &aNews)
     {
+        if (aAsyncCallBack.IsGone()) return; // the game has begun anew meanwhile
         const auto kind = std::ranges::find(KINDS, aNews.Kind, &Kind::News);
         aAsyncCallBack(aCookie, kind->Type, std::make_shared<SoundNews>(aNews));
     };

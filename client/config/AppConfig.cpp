@@ -7,14 +7,13 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Preferences.h"
 
+#include <cmath>
+
 using namespace Engine;
 using Quillmark::Framework::Enviornment::EnvPathString;
 
 namespace Quillmark::Framework::Config
 {
-using SetInt = void (*)(const std::string &, int32_t);
-using SetBool = void (*)(const std::string &, bool);
-using SetText = void (*)(const std::string &, const std::string &);
 using DeleteOne = void (*)(const std::string &);
 using DeleteAll = void (*)();
 
@@ -24,7 +23,7 @@ static const auto description =
                  &AppConfig::UIConf, &AppConfig::VersionConf, &AppConfig::AssetConf, &AppConfig::Refresh,
                  &AppConfig::PlayerGetInt, &AppConfig::PlayerGetFloat, &AppConfig::PlayerGetBool,
                  &AppConfig::PlayerGetString, &AppConfig::PlayerHasKey>()
-        .Members<SetInt(&AppConfig::PlayerSet), SetBool(&AppConfig::PlayerSet), SetText(&AppConfig::PlayerSet)>()
+        .Method<&AppConfig::PlayerSetValue>("PlayerSet")
         .Members<DeleteOne(&AppConfig::PlayerDelete), DeleteAll(&AppConfig::PlayerDelete)>()
         .Defaults<&AppConfig::PlayerGetInt>({0})
         .Defaults<&AppConfig::PlayerGetFloat>({0.0f})
@@ -66,11 +65,21 @@ void AppConfig::PlayerSet(const std::string &aKey, int32_t aValue) { PlayerSet(a
 void AppConfig::PlayerSet(const std::string &aKey, float aValue) { PlayerSet(aKey, Value(aValue).ToText()); }
 void AppConfig::PlayerSet(const std::string &aKey, bool aValue) { StoreFlag(aKey, aValue); }
 
-int32_t AppConfig::PlayerGetInt(const std::string &aKey, int32_t aDefaultValue)
+void AppConfig::PlayerSetValue(const std::string &aKey, const Value &aValue)
+{
+    if (const auto *text = aValue.If<std::string>()) return PlayerSet(aKey, *text);
+    if (const auto *flag = aValue.If<bool>()) return PlayerSet(aKey, *flag);
+    if (aValue.IsNone() || aValue.If<Boxed>() || aValue.If<Ref<Object>>())
+        throw std::invalid_argument("only texts, numbers and booleans can be stored, as \"" + aKey + "\" is not");
+    const auto *fraction = aValue.If<double>();
+    PlayerSet(aKey, Value((fraction ? Value(std::trunc(*fraction)) : aValue).ToInt64()).ToText());
+}
+
+int64_t AppConfig::PlayerGetInt(const std::string &aKey, int64_t aDefaultValue)
 {
     const std::string text = Stored(aKey).value_or("");
     const bool isWhole = text.find_first_not_of(" \t\r\n+-0123456789") == text.npos;
-    if (isWhole) Value(text).To(TypeOf<int32_t>(), &aDefaultValue); // changes nothing if it doesn't fit
+    if (isWhole) Value(text).To(TypeOf<int64_t>(), &aDefaultValue); // changes nothing if it doesn't fit
     return aDefaultValue;
 }
 float AppConfig::PlayerGetFloat(const std::string &aKey, float aDefaultValue)

@@ -68,7 +68,10 @@ public:
     static void PlayerSet(const std::string &aKey, const std::string &aValue);
     /// Or it would be a bool.
     static void PlayerSet(const std::string &aKey, const char *aValue) { PlayerSet(aKey, std::string(aValue)); }
-    static int32_t PlayerGetInt(const std::string &aKey, int32_t aDefaultValue);
+    /// Takes the form by the kind of a script's value; of a number, the whole one. Throws `std::invalid_argument` for
+    /// what is none of them.
+    static void PlayerSetValue(const std::string &aKey, const Engine::Value &aValue);
+    static int64_t PlayerGetInt(const std::string &aKey, int64_t aDefaultValue);
     static float PlayerGetFloat(const std::string &aKey, float aDefaultValue);
     static bool PlayerGetBool(const std::string &aKey, bool aDefaultValue);
     static std::string PlayerGetString(const std::string &aKey, const std::string &aDefaultValue);

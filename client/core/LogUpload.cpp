@@ -170,6 +170,7 @@ void LogUpload::UploadLogFile(const Delegate<void(bool)> &aCallback, bool aOnlyL
     Console::Info("UploadLogFile ----------------------");
     if (!HasServer()) return;
     CheckInit();
+    LogFile::FlushToFile();
 
     const std::string boundary = RandomBoundary(), device = ToAscii(deviceInfo);
     Form form(boundary);
@@ -205,7 +206,6 @@ void LogUpload::UploadLog(const std::string &, const std::string &aLogMsg)
         -1);
     WebRequest::Post(Log::LogServerUrl + "/logmsg", Bytes(report.begin(), report.end()),
                      {{"Content-Type", "application/json"}});
-    LogFile::FlushToFile();
     UploadLogFile({}, true);
 }
 

@@ -1,3 +1,4 @@
+// The pool for new code; `client/util/` has two that older parts of the system name.
 #pragma once
 
 #include <atomic>

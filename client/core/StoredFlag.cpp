@@ -1,7 +1,7 @@
 #include "client/core/StoredFlag.h"
 
 #include "engine/coding/Base64.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/Preferences.h"
 
 #include <cctype>

@@ -145,7 +145,8 @@ void Timer::Loop(float aDeltaTime)
     for (const uint32_t place : due)
     {
         Run &run = runs[place];
-        if (!run.Action) continue; // an earlier action has ended it
+        if (run.Action.IsGone()) End(place); // whom it was for has ended without a word
+        if (!run.Action) continue;           // or an earlier action has ended it
         if (run.Count < FOREVER) ++run.Count;
         if (run.Count <= run.Total) Trigger(place);
         times[place] = scales[place] * aDeltaTime; // only now, since the action may have changed the scale

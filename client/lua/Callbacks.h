@@ -72,8 +72,8 @@ using ActionMomentsScrollViewCheckItem = Callback<bool(int32_t aIndex)>; // it a
 using ActionSceneTransfer = Callback<void(Text aSceneConfName, int32_t aFieldIndex)>;
 using ActionTimelineEvent = Callback<void(Text aEventValue)>;
 using ActionUnitAnim = Callback<void(Engine::SceneObject *go, Text aAnimName, float aSpeed)>;
-using ExternalNetPingPongHandler = Callback<int32_t(bool aIsPing)>;
-using ExternalNetResponseHandler = Callback<int32_t(const Engine::Bytes &aPayload)>;
+using ExternalNetPingPongHandler = Callback<void(bool aIsPing)>; // whatever it answers, nobody uses
+using ExternalNetResponseHandler = Callback<void(const Engine::Bytes &aPayload)>;
 
 using FuncBool = Callback<bool()>;
 using FuncBoolTable = Callback<bool(Table aTable)>;

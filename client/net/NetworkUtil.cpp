@@ -18,6 +18,7 @@ constexpr int32_t SECOND_TIME_OUT = 100; // seconds
 
 void Answer(const WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
 {
+    if (aCallback.IsGone()) return; // the game has begun anew meanwhile
     if (aRequest.Error().empty()) aCallback(aRequest.Body(), {});
     else aCallback({}, aRequest.Error());
 }

@@ -11,6 +11,7 @@
 #include <cstdlib>
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <set>
 
 using namespace Engine;
 using SDK::RawText;
@@ -88,18 +89,48 @@ void Route(int32_t aBackType, const std::string &aValues)
 }
 }
 
+namespace
+{
+std::mutex lentTexts;
+std::multiset<SDK::RawText> lent;
+
+/// Of scripts' numbers, only those that are addresses of such texts.
+void TakeBack(SDK::RawText aText)
+{
+    const std::lock_guard lock(lentTexts);
+    const auto found = lent.find(aText);
+    if (found != lent.end()) lent.erase(found);
+    else if (aText) throw std::invalid_argument("the platform gave no such text, or has it back already");
+}
+
+void Release(SDK::RawText aText)
+{
+    static constinit const Engine::Entry<void(const char *)> release{Platform::libname, "freeStr"};
+    release(reinterpret_cast<const char *>(aText));
+}
+}
+
+SDK::RawText SDK::Lend(const char *aText)
+{
+    const auto text = reinterpret_cast<RawText>(aText);
+    const std::lock_guard lock(lentTexts);
+    if (text) lent.insert(text);
+    return text;
+}
+
 Value SDK::TakeText(RawText aText)
 {
+    TakeBack(aText);
     const auto *text = reinterpret_cast<const char *>(aText);
     const Value value = text ? Value(text) : Value();
-    Platform::freeStr(aText);
+    Release(aText);
     return value;
 }
 
 void Platform::freeStr(RawText aPtr)
 {
-    static constinit const Engine::Entry<void(const char *)> release{libname, "freeStr"};
-    release(reinterpret_cast<const char *>(aPtr));
+    TakeBack(aPtr);
+    Release(aPtr);
 }
 
 Value Platform::getMainScreenBrightness()

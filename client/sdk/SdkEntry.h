@@ -11,6 +11,9 @@ using Text = const std::string &;
 /// The address of a text that belongs to the platform's library until `freeStr`.
 using RawText = int64_t;
 
+/// Remembers a text that the library gave out: no other address is ever read or handed back.
+RawText Lend(const char *aText);
+
 /// Gives the text as scripts know it, none for a null pointer, and hands it back to the library.
 Engine::Value TakeText(RawText aText);
 
@@ -33,7 +36,7 @@ struct SdkEntry<Name, R(Args...)>
     {
         static constinit const Engine::Entry<Native<R>(Native<Args>...)> entry{"new_sdk", Name.Text};
         if constexpr (std::is_void_v<R>) entry(Cross(aArgs)...);
-        else if constexpr (std::is_same_v<R, RawText>) return reinterpret_cast<RawText>(entry(Cross(aArgs)...));
+        else if constexpr (std::is_same_v<R, RawText>) return Lend(entry(Cross(aArgs)...));
         else return R(entry(Cross(aArgs)...));
     }
     /// As a value of its own, for entries that give texts.

@@ -1,3 +1,4 @@
+// For callers that name `Common::ObjectPool`; others want `client/core/ObjectPool.h`.
 #pragma once
 
 #include "client/util/PoolMark.h"

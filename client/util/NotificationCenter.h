@@ -7,7 +7,7 @@
 
 /// Tells observers within the client what has happened, by numbers that both sides know. The latest observer hears it
 /// first. Observers may come and go while one is being told: who comes hears the next one, who goes hears nothing more.
-/// A component that ends without a word goes by itself. Main thread only.
+/// A component or a script that ends without a word goes by itself. Main thread only.
 ///
 ///   NotificationCenter::Default().AddObserver(this, [](const auto &aNotification) { ... }, 30001);
 ///   NotificationCenter::Default().RemoveObserver(this);
@@ -41,7 +41,7 @@ private:
         Selector Callback;
         bool IsValid = true;
 
-        bool IsHeard() const { return IsValid && !Observer.IsNone(); }
+        bool IsHeard() const { return IsValid && !Observer.IsNone() && !Callback.IsGone(); }
     };
     using Items = std::vector<std::shared_ptr<BaseItem>>;
 

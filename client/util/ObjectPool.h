@@ -1,3 +1,4 @@
+// For callers that name `Pool::ObjectPool`; others want `client/core/ObjectPool.h`.
 #pragma once
 
 #include "engine/core/Console.h"

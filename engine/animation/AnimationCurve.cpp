@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 namespace Engine
 {
@@ -35,6 +36,8 @@ AnimationCurve AnimationCurve::EaseInOut(float aBegin, float aFrom, float aEnd, 
 
 void AnimationCurve::SetKeys(std::vector<Key> aKeys)
 {
+    if (std::ranges::any_of(aKeys, [](const Key &aKey) { return std::isnan(aKey.Time); }))
+        throw std::invalid_argument("a curve's key has a time that is no number");
     std::ranges::stable_sort(aKeys, {}, &Key::Time);
     mKeys = std::move(aKeys);
 }

@@ -17,7 +17,7 @@ void WriteNumber(float aNumber, const Type &aKind, void *aPlace)
 {
     if (aKind.Kind == EKind::FLOAT) *static_cast<float *>(aPlace) = aNumber;
     else if (aKind.Kind == EKind::BOOL) *static_cast<bool *>(aPlace) = aNumber >= 0.5f;
-    else Value(double(aNumber)).To(aKind.Kind == EKind::ENUM ? *aKind.Item : aKind, aPlace);
+    else Value(double(aNumber)).To(aKind, aPlace); // stays as it was if that can't be
 }
 
 bool IsNumber(const Type &aType)

@@ -77,6 +77,11 @@ void AssetBundle::OnEnd()
     mFiles.reset();
 }
 
+bool AssetBundle::IsUsed(const AssetUse &aUse) const
+{
+    return std::ranges::any_of(mAssets, [&](const auto &aEntry) { return aEntry.second->IsUsed(aUse); });
+}
+
 std::vector<std::string> AssetBundle::Paths() const { return mFiles->Paths(); }
 
 Object *AssetBundle::LoadAsset(const std::string &aName)

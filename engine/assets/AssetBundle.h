@@ -9,6 +9,7 @@
 
 namespace Engine
 {
+class AssetUse;
 class BundledAsset;
 class BundleFiles;
 class BundleRequest;
@@ -25,6 +26,9 @@ public:
                                                     int32_t aPriority);
     /// Ends it and every object loaded from it, at once. Then the stream is free.
     void Unload() { DestroyNow(this); }
+
+    /// Whether any of its objects is in use.
+    bool IsUsed(const AssetUse &aUse) const;
 
     /// Complete ones, in the bundle's order.
     std::vector<std::string> Paths() const;

@@ -2,7 +2,7 @@
 
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 
 namespace Engine
 {

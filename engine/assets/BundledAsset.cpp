@@ -1,9 +1,12 @@
 #include "engine/assets/BundledAsset.h"
 
 #include "engine/assets/AssetBundle.h"
+#include "engine/assets/AssetUse.h"
 #include "engine/assets/BundleFiles.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/core/Console.h"
+
+#include <algorithm>
 
 namespace Engine
 {
@@ -20,7 +23,16 @@ void BundledAsset::End()
     if (mIsAdvancing) return; // that call does the rest
     mDraft.reset();
     mReferences.clear();
-    for (const Ref<Object> &object : std::exchange(mObjects, {})) DestroyNow(object);
+    for (const Ref<Object> &object : std::exchange(mObjects, {}))
+    {
+        if (object) object->SetShared(false);
+        DestroyNow(object);
+    }
+}
+
+bool BundledAsset::IsUsed(const AssetUse &aUse) const
+{
+    return std::ranges::any_of(mObjects, [&](const Ref<Object> &aObject) { return aUse.Has(aObject.Get()); });
 }
 
 void BundledAsset::Begin()
@@ -86,6 +98,8 @@ bool BundledAsset::Make(bool aWaiting)
     const auto objects =
         draft.Make([this](std::string_view aReference, const Class &aType) { return Find(aReference, aType); });
     mObjects.assign(objects.begin(), objects.end());
+    for (Object *object : objects)
+        if (object) object->SetShared(true);
     return true;
 }
 

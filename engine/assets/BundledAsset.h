@@ -5,6 +5,7 @@
 
 namespace Engine
 {
+class AssetUse;
 class BundleFiles;
 
 /// An asset of a bundle, on its way or there: read and decoded beside the main thread, then whatever it refers to, then
@@ -23,6 +24,7 @@ public:
     bool Done() { return Advance(false); }
     /// It could not be read, or has ended.
     bool IsLost() const { return !mDraft && (mObjects.empty() || !mObjects.front()); }
+    bool IsUsed(const AssetUse &aUse) const;
     /// The asset, or none if it can't be read. If it isn't there yet, this waits for it.
     Object *Asset();
     /// The asset, then its sub-assets in their order.

@@ -1,7 +1,7 @@
 #include "engine/assets/DataAsset.h"
 
 #include "engine/assets/Asset.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>

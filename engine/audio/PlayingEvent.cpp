@@ -71,6 +71,11 @@ void PlayingEvent::Stop(Mixer &aMixer, const Sound *aSound)
                   });
 }
 
+void PlayingEvent::EndLoops(Mixer &aMixer)
+{
+    std::erase_if(mParts, [&](Part &aPart) { return aPart.Loops() && (Leave(aPart, aMixer), true); });
+}
+
 void PlayingEvent::Pause(Mixer &aMixer, bool aPaused)
 {
     mIsPaused = aPaused;
@@ -93,8 +98,7 @@ int32_t PlayingEvent::Count(const Sound &aSound) const
 
 bool PlayingEvent::Follow(Mixer &aMixer, const SoundChoices &aChoices)
 {
-    if (mHasEmitter && !Emitter) // what ends by itself rings out
-        std::erase_if(mParts, [&](Part &aPart) { return aPart.Loops() && (Leave(aPart, aMixer), true); });
+    if (mHasEmitter && !Emitter) EndLoops(aMixer); // what ends by itself rings out
     std::erase_if(mParts, [&](Part &aPart) { return !Follow(aPart, aMixer, aChoices); });
     if (mParts.empty()) Tell(ESoundNews::ENDED);
     return !mParts.empty();

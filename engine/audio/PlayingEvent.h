@@ -17,6 +17,7 @@ public:
     void Play(const Sound &aSound, Mixer &aMixer, const SoundChoices &aChoices, bool aOnlyLoops);
     /// Only that sound, if one is given.
     void Stop(Mixer &aMixer, const Sound *aSound = nullptr);
+    void EndLoops(Mixer &aMixer);
     void Pause(Mixer &aMixer, bool aPaused);
     void Seek(Mixer &aMixer, double aSeconds);
 

@@ -191,6 +191,11 @@ bool SoundEngine::Stop(const std::string &aEvent)
     return ForEach(aEvent, [](PlayingEvent &aPlaying) { aPlaying.Stop(mixer); });
 }
 
+void SoundEngine::EndLoops()
+{
+    for (PlayingEvent &event : playing) event.EndLoops(mixer);
+}
+
 bool SoundEngine::Seek(const std::string &aEvent, SceneObject *aEmitter, double aSeconds)
 {
     return ForEach(aEvent,

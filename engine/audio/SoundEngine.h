@@ -63,6 +63,8 @@ public:
     static bool Pause(const std::string &aEvent);
     static bool Resume(const std::string &aEvent);
     static bool Stop(const std::string &aEvent);
+    /// Of all events, what would go on for good. The rest rings out.
+    static void EndLoops();
     /// On that emitter.
     static bool Seek(const std::string &aEvent, SceneObject *aEmitter, double aSeconds);
 

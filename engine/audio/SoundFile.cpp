@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <sndfile.h>
 
 namespace Engine
@@ -51,7 +50,7 @@ private:
     {
         Decoder &self = Self(aSelf);
         const sf_count_t count = std::min(aCount, Size(aSelf) - self.mPlace);
-        std::memcpy(aTo, self.mContent.data() + self.mPlace, size_t(count));
+        std::copy_n(self.mContent.begin() + self.mPlace, count, static_cast<uint8_t *>(aTo));
         self.mPlace += count;
         return count;
     }

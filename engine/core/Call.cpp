@@ -39,9 +39,13 @@ Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Va
     const Member *member = aTarget.Type().Find(aMethod);
     Value result;
     if (member && (member->Kind == EMember::METHOD || member->Kind == EMember::STATIC_METHOD))
-        for (const bool exactly : {true, false})
-            for (const Function &function : member->Functions)
-                if (TryCall(aTarget, function, aArguments, exactly, result)) return result;
+        for (std::vector<Value> arguments = aArguments;; arguments.pop_back()) // who needs no more takes the first ones
+        {
+            for (const bool exactly : {true, false})
+                for (const Function &function : member->Functions)
+                    if (TryCall(aTarget, function, arguments, exactly, result)) return result;
+            if (arguments.empty()) break;
+        }
     throw std::invalid_argument(std::string(aTarget.Type().Label()) + " has no method \"" + std::string(aMethod) +
                                 "\" for " + std::to_string(aArguments.size()) + " such arguments");
 }

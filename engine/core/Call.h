@@ -6,8 +6,8 @@
 
 namespace Engine
 {
-/// Calls a described method by its name: the overload that the arguments fit, if there is one without converting them.
-/// Throws `std::invalid_argument` if none fits; what the method throws comes out.
+/// Calls a described method by its name: the overload that the arguments fit, if there is one without converting them,
+/// or that the first of them fit. Throws `std::invalid_argument` if none fits; what the method throws comes out.
 Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Value> &aArguments = {});
 
 /// Whether the class has a method of that name for so many arguments.

@@ -2,12 +2,14 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/MainThread.h"
+#include "engine/core/Time.h"
 
 #include <cstdio>
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <mutex>
+#include <unordered_map>
 
 namespace Engine
 {
@@ -27,16 +29,67 @@ namespace
 {
 bool Passes(ELine aKind, ELine aFilter) { return aKind <= aFilter || aKind == ELine::EXCEPTION; }
 
+/// How often the line has come now, with less than a second between one and the next. A time in front, in brackets,
+/// makes no other line of it.
+int64_t CountRepeats(std::string_view aText)
+{
+    struct Repeated
+    {
+        int64_t Count = 0;
+        double Last = 0;
+    };
+    constexpr size_t MOST = 1000; // texts; errors with a number that always changes would take ever more room
+    static auto &all = *new std::unordered_map<size_t, Repeated>; // the program's last lines need it too
+
+    if (aText.starts_with('[')) aText.remove_prefix(std::min(aText.find(']'), aText.size()));
+    if (all.size() > MOST) all.clear();
+    Repeated &repeated = all[std::hash<std::string_view>()(aText)];
+    const double now = Time::Real();
+    if (now - repeated.Last > 1) repeated.Count = 0;
+    repeated.Last = now;
+    return ++repeated.Count;
+}
+
+bool IsPowerOfTen(int64_t aNumber)
+{
+    while (aNumber % 10 == 0) aNumber /= 10;
+    return aNumber == 1;
+}
+
+/// Of a warning or an error that comes again and again, as from each frame, the terminal only tells how often.
 void Show(ELine aKind, std::string_view aText)
 {
     static constexpr const char *MARKS[] = {"error: ", "error: ", "warning: ", "", "error: "};
     static std::mutex oneLineAtATime;
     std::lock_guard lock(oneLineAtATime);
     FILE *target = aKind == ELine::PLAIN ? stdout : stderr;
+    const int64_t count = aKind == ELine::PLAIN ? 1 : CountRepeats(aText);
+    if (!IsPowerOfTen(count)) return;
     std::fputs(MARKS[int(aKind)], target);
+    if (count > 1)
+    {
+        std::fprintf(target, "%lld times: ", static_cast<long long>(count));
+        aText = aText.substr(0, aText.find('\n'));
+    }
     std::fwrite(aText.data(), 1, aText.size(), target);
     std::fputc('\n', target);
     std::fflush(target);
+}
+
+/// The function that the place lies in, ended by a line break; empty where it has no name. Looking it up takes long, so
+/// that is done once for each place.
+const std::string &FunctionAt(void *aPlace)
+{
+    static auto &names = *new std::unordered_map<void *, std::string>; // the program's last lines need them too
+    static std::mutex mutex;
+    std::lock_guard lock(mutex);
+    const auto [name, isNew] = names.try_emplace(aPlace);
+    Dl_info place;
+    if (!isNew || !dladdr(aPlace, &place) || !place.dli_sname) return name->second;
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void *)> readable(
+        abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, &status), std::free);
+    return name->second = std::string(readable ? readable.get() : place.dli_sname) + "\n";
 }
 
 void Tell(ELine aKind, std::string_view aText)
@@ -70,15 +123,7 @@ std::string Console::StackTrace()
     if (MainThread::IsCurrent() && ScriptTrace) Guard("a script's stack trace", [&] { trace = ScriptTrace(); });
     void *places[48];
     const int count = backtrace(places, std::size(places));
-    for (int i = 1; i < count; ++i) // not this function itself
-    {
-        Dl_info place;
-        if (!dladdr(places[i], &place) || !place.dli_sname) continue;
-        int status = 0;
-        std::unique_ptr<char, void (*)(void *)> name(abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, &status),
-                                                     std::free);
-        trace.append(name ? name.get() : place.dli_sname).append("\n");
-    }
+    for (int i = 1; i < count; ++i) trace += FunctionAt(places[i]); // not this function itself
     return trace;
 }
 

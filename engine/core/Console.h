@@ -17,7 +17,8 @@ enum class ELine : int32_t
     EXCEPTION,
 };
 
-/// The engine's own log: lines to the terminal, and to whoever listens. From any thread.
+/// The engine's own log: lines to the terminal, and to whoever listens. From any thread. The terminal counts warnings
+/// and errors that come again and again; listeners hear each.
 class Console
 {
 public:

@@ -18,7 +18,8 @@ namespace Engine
 ///   changed(3);
 ///
 /// Methods are equal by target and method, Lua functions by the function, free functions by address; of two lambdas
-/// only copies of one delegate are. A call goes through the list as it was when the call began.
+/// only copies of one delegate are. A call goes through the list as it was when the call began. Entries whose target
+/// has ended, or whose scripts have, are passed over, and leave when the list changes.
 template <class R, class... Args>
 class Delegate<R(Args...)>
 {
@@ -42,9 +43,8 @@ public:
     Delegate &operator+=(const Delegate &aOther)
     {
         if (!aOther.mEntry) return *this;
-        const auto items = ItemsOf(mEntry), others = ItemsOf(aOther.mEntry);
-        Items joined(items.begin(), items.end());
-        joined.insert(joined.end(), others.begin(), others.end());
+        Items joined = LivingOf(mEntry);
+        std::ranges::copy(LivingOf(aOther.mEntry), std::back_inserter(joined));
         mEntry = Joined(std::move(joined));
         return *this;
     }
@@ -52,12 +52,11 @@ public:
     /// Removes the last run of entries that equals the other's; nothing if there is none.
     Delegate &operator-=(const Delegate &aOther)
     {
-        const auto items = ItemsOf(mEntry), others = ItemsOf(aOther.mEntry);
+        Items items = LivingOf(mEntry);
+        const Items others = LivingOf(aOther.mEntry);
         const auto run = std::find_end(items.begin(), items.end(), others.begin(), others.end(), Same);
-        if (run == items.end()) return *this;
-        Items rest(items.begin(), run);
-        rest.insert(rest.end(), run + std::ssize(others), items.end());
-        mEntry = Joined(std::move(rest));
+        if (run != items.end()) items.erase(run, run + std::ssize(others));
+        if (items.size() < ItemsOf(mEntry).size()) mEntry = Joined(std::move(items));
         return *this;
     }
 
@@ -83,6 +82,12 @@ public:
         const Pointer entry = mEntry;
         for (const Pointer &item : ItemsOf(entry))
             if (!item->IsGone()) aGuard([&] { item->Call(aArgs...); });
+    }
+
+    /// There is nobody left whom a call would reach.
+    bool IsGone() const
+    {
+        return std::ranges::all_of(ItemsOf(mEntry), [](const Pointer &aItem) { return aItem->IsGone(); });
     }
 
     /// The script function behind a delegate of just that, otherwise none.
@@ -155,6 +160,7 @@ private:
             auto *other = dynamic_cast<const CallableEntry *>(&aOther);
             return other && mFunction->Equals(*other->mFunction);
         }
+        bool IsGone() const override { return mFunction->IsGone(); }
         std::shared_ptr<const Callable> Function() const override { return mFunction; }
 
     private:
@@ -168,7 +174,10 @@ private:
         R Call(Args... aArgs) const override
         {
             if constexpr (std::is_void_v<R>)
-                for (const Pointer &item : mItems) item->Call(aArgs...);
+            {
+                for (const Pointer &item : mItems)
+                    if (!item->IsGone()) item->Call(aArgs...);
+            }
             else
             {
                 R result{};
@@ -188,6 +197,13 @@ private:
         if (!aEntry) return {};
         const Items *list = aEntry->List();
         return list ? std::span<const Pointer>(*list) : std::span<const Pointer>(&aEntry, 1);
+    }
+    static Items LivingOf(const Pointer &aEntry)
+    {
+        Items living;
+        std::ranges::copy_if(ItemsOf(aEntry), std::back_inserter(living),
+                             [](const Pointer &aItem) { return !aItem->IsGone(); });
+        return living;
     }
     static Pointer Joined(Items aItems)
     {

@@ -62,11 +62,22 @@ void Objects::Leave(Object &aObject)
     --living;
 }
 
-void Objects::EndAtFrameEnd(Object &aObject) { endingWithFrame.push_back(&aObject); }
+bool Objects::IsKept(const Object &aObject)
+{
+    if (aObject.mShared)
+        Console::Warn(aObject.ToText() +
+                      " can't be destroyed, since others may use it too: give back the reference to it");
+    return aObject.mShared;
+}
+
+void Objects::EndAtFrameEnd(Object &aObject)
+{
+    if (!IsKept(aObject)) endingWithFrame.push_back(&aObject);
+}
 
 void Objects::End(Object &aObject)
 {
-    if (aObject.mEnding) return; // asked again from its own last words
+    if (aObject.mEnding || IsKept(aObject)) return; // it may be asked again from its own last words
     aObject.mEnding = true;
     Guard([&] { return aObject.ToText() + ", ending"; }, [&] { aObject.OnEnd(); });
     Leave(aObject);

@@ -36,6 +36,10 @@ public:
     /// Its last words have begun, or are long said.
     bool IsEnding() const { return mEnding; }
 
+    /// Many may rely on it, as on an asset of a bundle: only its owner can end it, who says first that it is no longer
+    /// shared.
+    void SetShared(bool aShared) { mShared = aShared; }
+
     /// "Name (Full.Type)", for log lines.
     std::string ToText() const;
 
@@ -53,6 +57,7 @@ private:
     uint32_t mSlot;
     int32_t mInstanceId;
     bool mEnding = false;
+    bool mShared = false;
 };
 
 /// The table behind all references: a slot for each living object. A slot is used again, but with a new generation.
@@ -96,6 +101,8 @@ public:
 private:
     friend class Object;
 
+    /// Whether the object is left as it is, which is logged.
+    static bool IsKept(const Object &aObject);
     static uint32_t Enter(Object &aObject);
     static void Leave(Object &aObject);
 

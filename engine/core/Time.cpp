@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 
+#include <algorithm>
 #include <chrono>
 
 namespace Engine
@@ -21,8 +22,9 @@ static const auto start = std::chrono::steady_clock::now();
 
 void Time::Step(double aSeconds)
 {
+    constexpr float FASTEST = 100;
     sUnscaledDelta = aSeconds;
-    sDelta = aSeconds * Scale;
+    sDelta = Scale > 0 ? aSeconds * std::min(Scale, FASTEST) : 0; // whatever scripts have set
     sUnscaledNow += sUnscaledDelta;
     sNow += sDelta;
     ++sFrame;

@@ -21,7 +21,7 @@ public:
     /// Sums of frame times may miss a round figure by less than this.
     static constexpr double TOLERANCE = 1e-6;
 
-    /// 0 stops the game, 1 is its usual speed.
+    /// 0 stops the game, 1 is its usual speed, 100 the greatest.
     static float Scale;
     /// Game time between two physics steps.
     static float FixedStep;

@@ -1,5 +1,7 @@
 #include "engine/core/TypeOf.h"
 
+#include <algorithm>
+
 namespace Engine
 {
 namespace
@@ -26,6 +28,12 @@ void Member::Write(void *aThing, void *aValue) const
 }
 
 std::string_view Class::ShortName() const { return Name.substr(Name.rfind('.') + 1); }
+
+bool Class::HasNumber(int64_t aNumber) const
+{
+    return std::ranges::any_of(Members, [&](const Member &aMember)
+                               { return aMember.Kind == EMember::CONSTANT && aMember.Number == aNumber; });
+}
 
 const Member *Class::Find(std::string_view aName) const
 {

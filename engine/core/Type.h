@@ -144,6 +144,8 @@ public:
     /// As an `Invoker`, but a result is already there, a neutral one, to be written over.
     virtual void Call(const Signature &aSignature, void *const *aArguments, void *aResult) const = 0;
     virtual bool Equals(const Callable &aOther) const = 0;
+    /// Its scripts have ended: a call does nothing any more.
+    virtual bool IsGone() const { return false; }
 };
 
 struct Function
@@ -235,6 +237,9 @@ public:
             if (type == &aOther) return true;
         return false;
     }
+
+    /// Of an enumeration: whether it has a member of that number.
+    bool HasNumber(int64_t aNumber) const;
 
     /// The member of that name, its own or inherited, or none.
     const Member *Find(std::string_view aName) const;

@@ -234,12 +234,12 @@ bool Value::To(const Type &aType, void *aTarget) const
         return (type || isNone) && Put(aTarget, type);
     }
     case EKind::ENUM:
-        if (text)
-        {
-            const Member *member = aType.Element->Find(*text);
-            return member && member->Kind == EMember::CONSTANT && PutNumber(aType.Item->Kind, aTarget, member->Number);
-        }
-        return PutNumber(aType.Item->Kind, aTarget, *this);
+    {
+        const Member *member = text ? aType.Element->Find(*text) : nullptr;
+        int64_t number = member ? member->Number : 0;
+        if (!member && (text || !PutNumber(EKind::INT64, &number, *this))) return false;
+        return aType.Element->HasNumber(number) && PutNumber(aType.Item->Kind, aTarget, number);
+    }
     case EKind::REF:
     case EKind::POINTER:
     {

@@ -1,5 +1,7 @@
 #include "engine/lua/Box.h"
 
+#include <functional>
+
 namespace Engine
 {
 const char Box::MARK = 0;
@@ -21,6 +23,23 @@ Box &Box::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Typ
     else PushContainerMeta(aState, *aType);
     lua_setmetatable(aState, -2);
     return box;
+}
+
+void Box::ShowPart(void *aPart)
+{
+    Holds = EHolds::PART;
+    Address = aPart;
+    const auto *owner = Owner ? static_cast<std::byte *>(Owner->Find()) : nullptr;
+    const size_t size = !owner ? 0 : Owner->Class ? Owner->Class->Size : Owner->Type->Size;
+    if (std::less<>()(aPart, owner) || !std::less<>()(aPart, owner + size)) return;
+    Holds = EHolds::FIELD; // found anew each time, since the owner may be an item of a list
+    Index = size_t(static_cast<std::byte *>(aPart) - owner);
+}
+
+void *Box::FindField() const
+{
+    auto *owner = static_cast<std::byte *>(Owner->Find());
+    return owner ? owner + Index : nullptr;
 }
 
 void *Box::FindItem() const

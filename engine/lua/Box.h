@@ -14,7 +14,8 @@ struct Box
         OBJECT, // an engine object, by its handle
         SHARED, // a share of a host record
         COPY,   // a value of its own, which follows the box
-        PART,   // something inside its owner
+        FIELD,  // something inside its owner, at that many bytes
+        PART,   // something that its owner keeps elsewhere
         ITEM,   // an item of a list, which is the owner
     };
 
@@ -37,11 +38,15 @@ struct Box
         switch (Holds)
         {
         case EHolds::OBJECT: return Target.Find();
+        case EHolds::FIELD: return FindField();
         case EHolds::PART: return !Owner || Owner->Find() ? Address : nullptr;
         case EHolds::ITEM: return FindItem();
         default: return Address;
         }
     }
+
+    /// Makes it stand for a part of its owner, or of the program itself if it has none.
+    void ShowPart(void *aPart);
 
     /// None if Lua's value at that place is no box.
     static Box *At(lua_State *aState, int aIndex)
@@ -60,6 +65,7 @@ struct Box
     static const char MARK;
 
 private:
+    void *FindField() const;
     void *FindItem() const;
 };
 static_assert(sizeof(Box) <= Box::ROOM_AT);

@@ -3,7 +3,9 @@
 #include "engine/lua/Crossing.h"
 #include "engine/lua/LuaLink.h"
 
+#include <algorithm>
 #include <cstring>
+#include <optional>
 
 namespace Engine
 {
@@ -62,10 +64,11 @@ const Value *DefaultOf(const Function &aFunction, size_t aParameter)
 /// The thing itself where scripts use it in place, otherwise a copy. The owner is on the stack (0: the program itself).
 void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner, bool aIsConstant = false)
 {
+    if (aType.Kind == EKind::DELEGATE && static_cast<const DelegateOperations *>(aType.Operations)->IsNone(aValue))
+        return lua_pushnil(aState); // scripts ask whether a callback is set
     Box *box = PushLive(aState, aType, aOwner);
     if (!box) return Push(aState, aType, aValue);
-    box->Holds = Box::EHolds::PART;
-    box->Address = aValue;
+    box->ShowPart(aValue);
     box->IsConstant |= aIsConstant;
 }
 
@@ -86,12 +89,9 @@ void PushResult(lua_State *aState, const Result &aResult, const Parameter &aKind
 bool ReadQuickly(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
     int fits = 0;
-    switch (aType.Kind)
-    {
-    case EKind::FLOAT: *static_cast<float *>(aTarget) = float(lua_tonumberx(aState, aIndex, &fits)); return fits;
-    case EKind::DOUBLE: *static_cast<double *>(aTarget) = lua_tonumberx(aState, aIndex, &fits); return fits;
-    default: return Read(aState, aIndex, aType, aTarget);
-    }
+    if (aType.Kind == EKind::FLOAT) *static_cast<float *>(aTarget) = float(lua_tonumberx(aState, aIndex, &fits));
+    if (aType.Kind == EKind::DOUBLE) *static_cast<double *>(aTarget) = lua_tonumberx(aState, aIndex, &fits);
+    return fits || Read(aState, aIndex, aType, aTarget);
 }
 
 int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, std::string_view aName)
@@ -138,6 +138,55 @@ int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, 
     return results;
 }
 
+/// How well the arguments from aFirst on fit the function; less than any others if some are left out or left over, and
+/// none if they can't be its arguments.
+std::optional<int> FitAll(lua_State *aState, const Function &aFunction, int aFirst)
+{
+    constexpr int MISCOUNTED = -100;
+    const auto parameters = aFunction.Signature->Parameters;
+    const int given = lua_gettop(aState);
+    int argument = aFirst, score = 0;
+    for (size_t i = 0; i < parameters.size(); ++i)
+    {
+        if (parameters[i].Pass == EPass::OUT) continue;
+        if (parameters[i].Pass == EPass::REST)
+        {
+            argument = std::max(argument, given + 1);
+            continue;
+        }
+        const int index = argument++;
+        const bool missing = lua_type(aState, index) <= LUA_TNIL;
+        if (missing && DefaultOf(aFunction, i)) continue;
+        const EFit fit = Fit(aState, index, *parameters[i].Type);
+        if (fit == EFit::NOT || (missing && parameters[i].Pass == EPass::REFERENCE)) return {};
+        if (!missing) score += int(fit);
+        else if (fit == EFit::LOOSE && index > given) score += MISCOUNTED;
+    }
+    return argument <= given ? score + MISCOUNTED : score;
+}
+
+const Function *FindBest(lua_State *aState, const std::vector<Function> &aFunctions, int aFirst)
+{
+    const Function *best = nullptr;
+    int most = 0;
+    for (const Function &function : aFunctions)
+        if (const auto score = FitAll(aState, function, aFirst); score && (!best || *score > most))
+            best = &function, most = *score;
+    return best;
+}
+
+/// Of several overloads, or where nothing may be converted into the only one.
+int CallFitting(lua_State *aState, std::string_view aName, const std::vector<Function> &aFunctions, void *aSelf,
+                int aFirst)
+{
+    if (const Function *best = FindBest(aState, aFunctions, aFirst)) return Call(aState, *best, aSelf, aFirst, aName);
+    if (aName == "__eq") return lua_pushboolean(aState, false), 1; // with a thing of another kind
+
+    std::string arguments;
+    for (int i = aFirst; i <= lua_gettop(aState); ++i) arguments += (i > aFirst ? ", " : "") + Found(aState, i);
+    throw std::invalid_argument(std::string(aName) + " can't be called with (" + arguments + ")");
+}
+
 /// The value that a method or field is used on.
 void *SelfOf(lua_State *aState, const Member &aMember)
 {
@@ -157,16 +206,53 @@ int CallMethod(lua_State *aState)
                                         : CallBest(aState, member.Name, member.Functions, self, 2);
 }
 
+/// A static function of a class may be called with a colon too, on the class or on one of its things: then that is no
+/// argument, unless the function takes such a thing first.
+int FirstArgument(lua_State *aState, const Member &aMember)
+{
+    const int kind = lua_type(aState, 1);
+    const Box *box = kind == LUA_TUSERDATA ? Box::At(aState, 1) : nullptr;
+    const Class *type = kind == LUA_TTABLE ? ClassAt(aState, 1) : box ? box->Class : nullptr;
+    if (!type || !type->Is(*aMember.Owner)) return 1;
+    const int given = lua_gettop(aState);
+    for (const Function &function : aMember.Functions)
+    {
+        const auto parameters = function.Signature->Parameters;
+        const auto first = std::ranges::find_if(parameters, [](const Parameter &a) { return a.Pass != EPass::OUT; });
+        const bool takesAll = !parameters.empty() && parameters.back().Pass == EPass::REST;
+        if (first == parameters.end() || (given > int(parameters.size()) && !takesAll)) continue;
+        if (box ? Fit(aState, 1, *first->Type) > EFit::LOOSE : first->Type->Kind == EKind::TYPE) return 1;
+    }
+    return 2;
+}
+
 int CallStatic(lua_State *aState)
 {
     const auto &member = *static_cast<const Member *>(lua_touserdata(aState, lua_upvalueindex(1)));
-    return CallBest(aState, member.Name, member.Functions, nullptr, 1);
+    const auto &parameters = member.Functions[0].Signature->Parameters;
+    if (lua_gettop(aState) == 0 && !parameters.empty() && parameters[0].Type->Element == member.Owner &&
+        !DefaultOf(member.Functions[0], 0))
+        SelfOf(aState, member); // as good as a method of the thing
+    return CallBest(aState, member.Name, member.Functions, nullptr, FirstArgument(aState, member));
+}
+
+/// Operators don't convert: `place * speeed` is a slip.
+int CallOperator(lua_State *aState)
+{
+    const auto &member = *static_cast<const Member *>(lua_touserdata(aState, lua_upvalueindex(1)));
+    const bool isFree = member.Kind == EMember::STATIC_METHOD;
+    void *self = isFree ? nullptr : SelfOf(aState, member);
+    return CallFitting(aState, member.Name, member.Functions, self, isFree ? 1 : 2);
 }
 
 void PushMethod(lua_State *aState, const Member &aMember)
 {
     lua_pushlightuserdata(aState, const_cast<Member *>(&aMember));
-    lua_pushcclosure(aState, aMember.Kind == EMember::METHOD ? Entry<CallMethod> : Entry<CallStatic>, 1);
+    lua_pushcclosure(aState,
+                     aMember.Name.starts_with("__")    ? LuaEntry<CallOperator>
+                     : aMember.Kind == EMember::METHOD ? LuaEntry<CallMethod>
+                                                       : LuaEntry<CallStatic>,
+                     1);
 }
 
 /// A record's or object's field, or anything else that Lua reads where it stands.
@@ -180,6 +266,13 @@ void PushField(lua_State *aState, const Type &aType, void *aAddress, int aOwner)
     }
 }
 
+int ReadStatic(lua_State *aState, const Member &aMember)
+{
+    if (aMember.Kind == EMember::STATIC_PROPERTY) return Call(aState, aMember.Functions[0], nullptr, 3, aMember.Name);
+    PushField(aState, *aMember.Type, aMember.Address, 0);
+    return 1;
+}
+
 /// Of the box at 1, which has the member.
 int ReadMember(lua_State *aState, const Member &aMember)
 {
@@ -187,6 +280,7 @@ int ReadMember(lua_State *aState, const Member &aMember)
     if (!self) self = SelfOf(aState, aMember); // it will say what is wrong
     if (aMember.Kind == EMember::FIELD)
         return PushField(aState, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset, 1), 1;
+    if (aMember.Kind != EMember::PROPERTY) return ReadStatic(aState, aMember);
 
     const Function &getter = aMember.Functions[0];
     if (!aMember.Type->IsPlain || aMember.Type->Size > sizeof(double) ||
@@ -198,12 +292,13 @@ int ReadMember(lua_State *aState, const Member &aMember)
     return 1;
 }
 
-int WriteMember(lua_State *aState, const Member &aMember)
+/// Of a thing, or of the class where there is none.
+int WriteMember(lua_State *aState, const Member &aMember, void *aSelf)
 {
-    void *self = SelfOf(aState, aMember);
-    if (!aMember.CanWrite() || Box::At(aState, 1)->IsConstant)
+    const bool isProperty = !aMember.Functions.empty();
+    if (isProperty ? aMember.Functions.size() < 2 : aMember.IsConstant)
         throw std::logic_error(NameOf(aMember) + " can only be read");
-    if (aMember.Kind == EMember::PROPERTY)
+    if (isProperty)
     {
         const Function &setter = aMember.Functions[1];
         const Parameter &value = setter.Signature->Parameters[0];
@@ -211,11 +306,12 @@ int WriteMember(lua_State *aState, const Member &aMember)
         void *argument = place;
         if (value.Type->IsPlain && value.Type->Size <= sizeof place && value.Pass == EPass::VALUE &&
             ReadQuickly(aState, 3, *value.Type, place))
-            setter.Invoker(self, &argument, nullptr);
-        else Call(aState, setter, self, 3, aMember.Name);
+            setter.Invoker(aSelf, &argument, nullptr);
+        else Call(aState, setter, aSelf, 3, aMember.Name);
         return 0;
     }
-    if (!Read(aState, 3, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset))
+    void *place = aMember.Kind == EMember::FIELD ? static_cast<std::byte *>(aSelf) + aMember.Offset : aMember.Address;
+    if (!Read(aState, 3, *aMember.Type, place))
         throw std::invalid_argument(NameOf(aMember) + " must be " + Wanted(*aMember.Type) + ", not " +
                                     Found(aState, 3));
     return 0;
@@ -245,7 +341,12 @@ int NewIndex(lua_State *aState)
     lua_pushvalue(aState, 2);
     const int kind = lua_rawget(aState, lua_upvalueindex(1));
     if (kind == LUA_TLIGHTUSERDATA)
-        return WriteMember(aState, *static_cast<const Member *>(lua_touserdata(aState, -1)));
+    {
+        const auto &member = *static_cast<const Member *>(lua_touserdata(aState, -1));
+        void *self = SelfOf(aState, member);
+        if (Box::At(aState, 1)->IsConstant) throw std::logic_error(NameOf(member) + " can only be read");
+        return WriteMember(aState, member, self);
+    }
     throw std::invalid_argument(std::string(Box::At(aState, 1)->Class->Name) + " has no field \"" +
                                 ReadValue(aState, 2).ToText() + "\" to write");
 }
@@ -289,11 +390,9 @@ void FillMembers(lua_State *aState, const Class &aClass, int aMembers, int aMeta
     if (aClass.Base) FillMembers(aState, *aClass.Base, aMembers, aMeta);
     for (const Member &member : aClass.Members)
     {
-        const bool isField = member.Kind == EMember::FIELD || member.Kind == EMember::PROPERTY;
-        const bool isStatic = member.Kind == EMember::STATIC_FIELD || member.Kind == EMember::STATIC_PROPERTY;
-        if (isStatic || member.Kind == EMember::CONSTANT) continue; // reached through the class
+        if (member.Kind == EMember::CONSTANT) continue; // reached through the class
         lua_pushlstring(aState, member.Name.data(), member.Name.size());
-        if (isField) lua_pushlightuserdata(aState, const_cast<Member *>(&member));
+        if (member.Type) lua_pushlightuserdata(aState, const_cast<Member *>(&member));
         else PushMethod(aState, member);
         lua_rawset(aState, member.Name.starts_with("__") ? aMeta : aMembers);
     }
@@ -307,10 +406,10 @@ void FillClassMeta(lua_State *aState, const Class &aClass)
         lua_pushcfunction(aState, aFunction);
         lua_setfield(aState, meta, aName);
     };
-    set("__eq", Entry<SameBox>);
-    set("__tostring", Entry<TextOf>);
+    set("__eq", LuaEntry<SameBox>);
+    set("__tostring", LuaEntry<TextOf>);
     // A plain value has nothing to end, and is collected much faster without being asked. Other records can be shared.
-    if (!aClass.IsObject && !(aClass.IsValue && aClass.Self->IsPlain)) set("__gc", Entry<CollectBox>);
+    if (!aClass.IsObject && !(aClass.IsValue && aClass.Self->IsPlain)) set("__gc", LuaEntry<CollectBox>);
     lua_pushlstring(aState, aClass.Name.data(), aClass.Name.size());
     lua_setfield(aState, meta, "__name");
     lua_pushboolean(aState, false);
@@ -322,9 +421,9 @@ void FillClassMeta(lua_State *aState, const Class &aClass)
     lua_pushvalue(aState, members);
     const Member *further = aClass.Find("__index");
     if (further) lua_pushlightuserdata(aState, const_cast<Member *>(further));
-    lua_pushcclosure(aState, further ? Entry<IndexFurther> : Entry<Index>, further ? 2 : 1);
+    lua_pushcclosure(aState, further ? LuaEntry<IndexFurther> : LuaEntry<Index>, further ? 2 : 1);
     lua_setfield(aState, meta, "__index");
-    lua_pushcclosure(aState, Entry<NewIndex>, 1);
+    lua_pushcclosure(aState, LuaEntry<NewIndex>, 1);
     lua_setfield(aState, meta, "__newindex");
 }
 
@@ -344,8 +443,7 @@ int IndexClass(lua_State *aState)
     const char *name = lua_type(aState, 2) == LUA_TSTRING ? lua_tolstring(aState, 2, &length) : "";
     const Member *member = ClassOfTable(aState).Find({name, length});
     if (!member || member->Kind == EMember::FIELD || member->Kind == EMember::PROPERTY) return 0;
-    if (member->Kind == EMember::STATIC_FIELD) return PushField(aState, *member->Type, member->Address, 0), 1;
-    if (member->Kind == EMember::STATIC_PROPERTY) return Call(aState, member->Functions[0], nullptr, 3, member->Name);
+    if (member->Type) return ReadStatic(aState, *member);
     if (member->Kind == EMember::CONSTANT) lua_pushinteger(aState, member->Number);
     else PushMethod(aState, *member);
     lua_pushvalue(aState, 2);
@@ -359,14 +457,9 @@ int NewIndexClass(lua_State *aState)
     const Class &type = ClassOfTable(aState);
     const std::string name = ReadValue(aState, 2).ToText();
     const Member *member = type.Find(name);
-    if (member && member->Kind == EMember::STATIC_PROPERTY && member->Functions.size() > 1)
-        return Call(aState, member->Functions[1], nullptr, 3, member->Name);
-    if (!member || member->Kind != EMember::STATIC_FIELD || !member->CanWrite())
+    if (!member || (member->Kind != EMember::STATIC_FIELD && member->Kind != EMember::STATIC_PROPERTY))
         throw std::invalid_argument(std::string(type.Name) + " has no static field \"" + name + "\" to write");
-    if (!Read(aState, 3, *member->Type, member->Address))
-        throw std::invalid_argument(NameOf(*member) + " must be " + Wanted(*member->Type) + ", not " +
-                                    Found(aState, 3));
-    return 0;
+    return WriteMember(aState, *member, nullptr);
 }
 
 int Construct(lua_State *aState)
@@ -390,39 +483,8 @@ int TextOfClass(lua_State *aState)
 int CallBest(lua_State *aState, std::string_view aName, const std::vector<Function> &aFunctions, void *aSelf,
              int aFirst)
 {
-    if (aFunctions.size() == 1) return Call(aState, aFunctions[0], aSelf, aFirst, aName);
-
-    const int given = lua_gettop(aState) - aFirst + 1;
-    const Function *best = nullptr;
-    int most = -1;
-    for (const Function &function : aFunctions)
-    {
-        const auto parameters = function.Signature->Parameters;
-        int argument = aFirst, score = 0;
-        for (size_t i = 0; i < parameters.size() && score >= 0; ++i)
-        {
-            if (parameters[i].Pass == EPass::OUT) continue;
-            if (parameters[i].Pass == EPass::REST)
-            {
-                argument = std::max(argument, aFirst + given);
-                continue;
-            }
-            const int index = argument++;
-            const bool missing = lua_type(aState, index) <= LUA_TNIL;
-            const bool refused = missing && parameters[i].Pass == EPass::REFERENCE;
-            const EFit fit = missing && DefaultOf(function, i) ? EFit::CONVERTED
-                             : refused                         ? EFit::NOT
-                                                               : Fit(aState, index, *parameters[i].Type);
-            score = fit == EFit::NOT ? -1 : score + int(fit) * (missing ? 0 : 1);
-        }
-        if (argument - aFirst < given) score = -1; // too many arguments
-        if (score > most) best = &function, most = score;
-    }
-    if (best) return Call(aState, *best, aSelf, aFirst, aName);
-
-    std::string arguments;
-    for (int i = 0; i < given; ++i) arguments += (i ? ", " : "") + Found(aState, aFirst + i);
-    throw std::invalid_argument(std::string(aName) + " can't be called with (" + arguments + ")");
+    return aFunctions.size() == 1 ? Call(aState, aFunctions[0], aSelf, aFirst, aName)
+                                  : CallFitting(aState, aName, aFunctions, aSelf, aFirst);
 }
 
 void PushClassMeta(lua_State *aState, const Class &aClass)
@@ -451,10 +513,10 @@ void OpenClasses(lua_State *aState)
     const LuaStack stack(aState);
     lua_newtable(aState);
     const int meta = lua_gettop(aState);
-    const luaL_Reg functions[] = {{"__index", Entry<IndexClass>},
-                                  {"__newindex", Entry<NewIndexClass>},
-                                  {"__call", Entry<Construct>},
-                                  {"__tostring", Entry<TextOfClass>},
+    const luaL_Reg functions[] = {{"__index", LuaEntry<IndexClass>},
+                                  {"__newindex", LuaEntry<NewIndexClass>},
+                                  {"__call", LuaEntry<Construct>},
+                                  {"__tostring", LuaEntry<TextOfClass>},
                                   {nullptr, nullptr}};
     luaL_setfuncs(aState, functions, 0);
 

@@ -40,8 +40,16 @@ struct Container
 
 void ReadInto(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
-    if (!Read(aState, aIndex, aType, aTarget))
+    const bool isHole = lua_isnoneornil(aState, aIndex) && Fit(aState, aIndex, aType) <= EFit::LOOSE;
+    if (isHole || !Read(aState, aIndex, aType, aTarget))
         throw std::invalid_argument("an item must be " + Wanted(aType) + ", not " + Found(aState, aIndex));
+}
+
+/// Keys are exact: nothing is no key, and 1.5 none among whole numbers.
+bool ReadKey(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    const EFit fit = lua_isnoneornil(aState, aIndex) ? EFit::NOT : Fit(aState, aIndex, aType);
+    return fit > EFit::LOOSE && fit != EFit::CUT && Read(aState, aIndex, aType, aTarget);
 }
 
 void PushItem(lua_State *aState, const Container &aList, size_t aIndex)
@@ -104,7 +112,7 @@ int IndexMap(lua_State *aState)
 {
     const Container map(aState);
     const Space key(*map.Kind.Key);
-    if (!Read(aState, 2, *map.Kind.Key, key.Get())) return 0;
+    if (!ReadKey(aState, 2, *map.Kind.Key, key.Get())) return 0;
     void *item = map.As<MapOperations>().Find(map.Value, key.Get(), false);
     if (!item) return 0;
     Push(aState, *map.Kind.Item, item);
@@ -115,7 +123,8 @@ int NewIndexMap(lua_State *aState)
 {
     const Container map(aState, EUse::WRITE);
     const Space key(*map.Kind.Key), item(*map.Kind.Item);
-    ReadInto(aState, 2, *map.Kind.Key, key.Get());
+    if (!ReadKey(aState, 2, *map.Kind.Key, key.Get()))
+        throw std::invalid_argument("a key must be " + Wanted(*map.Kind.Key) + ", not " + Found(aState, 2));
     if (lua_isnil(aState, 3)) return map.As<MapOperations>().Remove(map.Value, key.Get()), 0;
     ReadInto(aState, 3, *map.Kind.Item, item.Get());
     map.Kind.Item->Assign(map.As<MapOperations>().Find(map.Value, key.Get(), true), item.Get());
@@ -134,7 +143,7 @@ int NextInMap(lua_State *aState)
     const Container map(aState);
     const Space key(*map.Kind.Key);
     const bool first = lua_isnoneornil(aState, 2);
-    if (!first) ReadInto(aState, 2, *map.Kind.Key, key.Get());
+    if (!first && !ReadKey(aState, 2, *map.Kind.Key, key.Get())) return 0;
     void *item = nullptr;
     const void *next = map.As<MapOperations>().Next(map.Value, first ? nullptr : key.Get(), &item);
     if (!next) return 0;
@@ -185,8 +194,12 @@ int ChangeDelegate(lua_State *aState)
 
 int EqualDelegates(lua_State *aState)
 {
-    const Container left(aState), right(aState, EUse::READ, 2);
-    lua_pushboolean(aState, left.As<DelegateOperations>().Equal(left.Value, right.Value));
+    const auto &kind = *static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1)));
+    const Box *left = Box::At(aState, 1), *right = Box::At(aState, 2);
+    const bool comparable = left && right && left->Type == &kind && right->Type == &kind;
+    const void *first = comparable ? left->Find() : nullptr, *second = comparable ? right->Find() : nullptr;
+    const auto &operations = *static_cast<const DelegateOperations *>(kind.Operations);
+    lua_pushboolean(aState, first && second && operations.Equal(first, second));
     return 1;
 }
 
@@ -218,29 +231,29 @@ void PushContainerMeta(lua_State *aState, const Type &aType)
     lua_pushvalue(aState, -1);
     lua_rawsetp(aState, LUA_REGISTRYINDEX, &aType);
 
-    lua_pushcfunction(aState, Entry<CollectBox>);
+    lua_pushcfunction(aState, LuaEntry<CollectBox>);
     lua_setfield(aState, -2, "__gc");
     lua_pushboolean(aState, false);
     lua_setfield(aState, -2, "__metatable");
     if (aType.Kind == EKind::LIST)
     {
         Set(aState, aType,
-            {{"__index", Entry<IndexList>}, {"__newindex", Entry<NewIndexList>}, {"__len", Entry<CountList>}});
-        SetPairs(aState, aType, Entry<NextInList>);
+            {{"__index", LuaEntry<IndexList>}, {"__newindex", LuaEntry<NewIndexList>}, {"__len", LuaEntry<CountList>}});
+        SetPairs(aState, aType, LuaEntry<NextInList>);
     }
     else if (aType.Kind == EKind::MAP)
     {
         Set(aState, aType,
-            {{"__index", Entry<IndexMap>}, {"__newindex", Entry<NewIndexMap>}, {"__len", Entry<CountMap>}});
-        SetPairs(aState, aType, Entry<NextInMap>);
+            {{"__index", LuaEntry<IndexMap>}, {"__newindex", LuaEntry<NewIndexMap>}, {"__len", LuaEntry<CountMap>}});
+        SetPairs(aState, aType, LuaEntry<NextInMap>);
     }
     else
     {
-        Set(aState, aType, {{"__call", Entry<CallDelegate>}, {"__eq", Entry<EqualDelegates>}});
+        Set(aState, aType, {{"__call", LuaEntry<CallDelegate>}, {"__eq", LuaEntry<EqualDelegates>}});
         lua_newtable(aState);
         Set(aState, aType,
-            {{"Add", Entry<ChangeDelegate<&DelegateOperations::Add>>},
-             {"Remove", Entry<ChangeDelegate<&DelegateOperations::Remove>>}});
+            {{"Add", LuaEntry<ChangeDelegate<&DelegateOperations::Add>>},
+             {"Remove", LuaEntry<ChangeDelegate<&DelegateOperations::Remove>>}});
         lua_setfield(aState, -2, "__index");
     }
 }

@@ -7,6 +7,7 @@
 #include "engine/lua/LuaTable.h"
 
 #include <cstring>
+#include <optional>
 
 namespace Engine
 {
@@ -107,6 +108,8 @@ void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &a
 void PushCopy(lua_State *aState, const Class *aClass, const Type &aType, const void *aValue)
 {
     if (!aType.Copy) throw std::logic_error(std::string(aType.Element->Name) + " can't be copied into a script");
+    if (aClass && aClass->IsDescribed() && !aClass->IsValue) // the host may keep it together with the script
+        return Push(aState, Value::From(aType, aValue));
     Box &box = Box::Push(aState, aClass, &aType, aType.Size);
     aType.Copy(box.Behind(), aValue);
     box.Address = box.Behind();
@@ -166,46 +169,85 @@ Box *BoxOf(lua_State *aState, int aIndex, const Class &aClass)
     return box && box->Class && box->Class->Is(aClass) && box->Find() ? box : nullptr;
 }
 
-bool IsWhole(lua_State *aState, int aIndex)
+/// Nothing, or an object of the type's class that has ended.
+bool IsNone(lua_State *aState, int aIndex, const Type &aType)
 {
-    int whole = 0;
-    lua_tointegerx(aState, aIndex, &whole);
-    return whole;
+    if (lua_isnoneornil(aState, aIndex)) return true;
+    const Box *box = Box::At(aState, aIndex);
+    return box && box->Holds == Box::EHolds::OBJECT && box->Class->Is(*aType.Element) && !box->Find();
+}
+
+/// The number there without its fraction; none if there is no number, or one beyond 64 bits.
+std::optional<lua_Integer> WholeAt(lua_State *aState, int aIndex)
+{
+    int fits = 0;
+    if (const lua_Integer whole = lua_tointegerx(aState, aIndex, &fits); fits) return whole;
+    if (lua_isnoneornil(aState, aIndex)) return 0;
+    const lua_Number number = lua_tonumberx(aState, aIndex, &fits);
+    if (fits && number >= -0x1p63 && number < 0x1p63) return lua_Integer(number);
+    return {};
 }
 
 template <class T>
-bool ReadWhole(lua_State *aState, int aIndex, void *aTarget)
+bool Holds(lua_Integer aNumber)
 {
-    int whole = 0;
-    const lua_Integer number = lua_tointegerx(aState, aIndex, &whole);
-    if constexpr (sizeof(T) < sizeof number)
-        if (!std::in_range<T>(number)) return false;
-    if (whole) *static_cast<T *>(aTarget) = T(number);
-    return whole;
+    return sizeof(T) == sizeof aNumber || std::in_range<T>(aNumber); // of 64 bits, scripts see the bits alone
 }
 
-bool ReadNumber(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
+bool Holds(EKind aKind, lua_Integer aNumber)
 {
-    int fits = 0;
     switch (aKind)
     {
-    case EKind::INT8: return ReadWhole<int8_t>(aState, aIndex, aTarget);
-    case EKind::UINT8: return ReadWhole<uint8_t>(aState, aIndex, aTarget);
-    case EKind::INT16: return ReadWhole<int16_t>(aState, aIndex, aTarget);
-    case EKind::UINT16: return ReadWhole<uint16_t>(aState, aIndex, aTarget);
-    case EKind::INT32: return ReadWhole<int32_t>(aState, aIndex, aTarget);
-    case EKind::UINT32: return ReadWhole<uint32_t>(aState, aIndex, aTarget);
-    case EKind::INT64: return ReadWhole<int64_t>(aState, aIndex, aTarget);
-    case EKind::UINT64: return ReadWhole<uint64_t>(aState, aIndex, aTarget);
-    case EKind::FLOAT:
-        if (const lua_Number number = lua_tonumberx(aState, aIndex, &fits); fits)
-            *static_cast<float *>(aTarget) = float(number);
-        return fits;
-    default:
-        if (const lua_Number number = lua_tonumberx(aState, aIndex, &fits); fits)
-            *static_cast<double *>(aTarget) = number;
-        return fits;
+    case EKind::INT8: return Holds<int8_t>(aNumber);
+    case EKind::UINT8: return Holds<uint8_t>(aNumber);
+    case EKind::INT16: return Holds<int16_t>(aNumber);
+    case EKind::UINT16: return Holds<uint16_t>(aNumber);
+    case EKind::INT32: return Holds<int32_t>(aNumber);
+    case EKind::UINT32: return Holds<uint32_t>(aNumber);
+    default: return true;
     }
+}
+
+bool ReadWhole(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    const auto number = WholeAt(aState, aIndex);
+    if (!number || !Holds(aType.Kind, *number)) return false;
+    std::memcpy(aTarget, &*number, aType.Size); // the lowest bytes come first
+    return true;
+}
+
+bool ReadEnum(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
+{
+    const auto number = lua_isnoneornil(aState, aIndex) ? std::nullopt : WholeAt(aState, aIndex);
+    return number && aType.Element->HasNumber(*number) && ReadWhole(aState, aIndex, *aType.Item, aTarget);
+}
+
+template <class T>
+bool ReadFloat(lua_State *aState, int aIndex, void *aTarget)
+{
+    int fits = 0;
+    const lua_Number number = lua_tonumberx(aState, aIndex, &fits);
+    if (fits || lua_isnoneornil(aState, aIndex)) return *static_cast<T *>(aTarget) = T(number), true;
+    return false;
+}
+
+/// A text, a number as one, or nothing: an empty one.
+bool ReadText(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
+{
+    const int kind = lua_type(aState, aIndex);
+    if (kind > LUA_TNIL && kind != LUA_TSTRING && kind != LUA_TNUMBER && kind != LUA_TBOOLEAN) return false;
+    std::string_view text = ""; // it has an address, unlike an empty view
+    if (kind == LUA_TBOOLEAN) text = lua_toboolean(aState, aIndex) ? "true" : "false";
+    else if (kind > LUA_TNIL)
+    {
+        size_t length;
+        const char *begin = lua_tolstring(aState, aIndex, &length);
+        text = {begin, length};
+    }
+    if (aKind == EKind::TEXT) *static_cast<std::string *>(aTarget) = text;
+    else if (aKind == EKind::BYTES) static_cast<Bytes *>(aTarget)->assign(text.begin(), text.end());
+    else *static_cast<std::string_view *>(aTarget) = text;
+    return true;
 }
 
 /// Copies a container or delegate of the very type that the host keeps itself.
@@ -220,7 +262,7 @@ bool ReadLive(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 bool ReadList(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
     if (ReadLive(aState, aIndex, aType, aTarget)) return true;
-    if (!lua_istable(aState, aIndex)) return false;
+    if (!lua_istable(aState, aIndex) && !lua_isnoneornil(aState, aIndex)) return false;
 
     const auto &list = As<ListOperations>(aType.Operations);
     const int table = lua_absindex(aState, aIndex);
@@ -241,12 +283,13 @@ bool ReadList(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 bool ReadMap(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
     if (ReadLive(aState, aIndex, aType, aTarget)) return true;
-    if (!lua_istable(aState, aIndex)) return false;
+    const bool isNone = lua_isnoneornil(aState, aIndex);
+    if (!lua_istable(aState, aIndex) && !isNone) return false;
 
     const auto &map = As<MapOperations>(aType.Operations);
     const int table = lua_absindex(aState, aIndex);
     const Space read(aType);
-    for (lua_pushnil(aState); lua_next(aState, table); lua_pop(aState, 1))
+    for (lua_pushnil(aState); !isNone && lua_next(aState, table); lua_pop(aState, 1))
     {
         const Space key(*aType.Key);
         lua_pushvalue(aState, -2); // reading must not change the key that the walk goes by
@@ -280,8 +323,12 @@ bool ReadShared(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     if (!lua_isnil(aState, aIndex))
     {
         Box *box = BoxOf(aState, aIndex, *aType.Element);
-        if (!box || !box->Share) return false;
+        if (!box) return false;
         share = box->Share;
+        const Type *type = box->Class->Self;
+        if (!share && type && type->Copy)
+            share = Value::From(*type, box->Find()).If<Boxed>()->Data; // a part of its owner
+        if (!share) return false;
     }
     As<SharedOperations>(aType.Operations).Set(aTarget, share);
     return true;
@@ -347,32 +394,42 @@ EFit Fit(lua_State *aState, int aIndex, const Type &aType)
 {
     const int kind = lua_type(aState, aIndex);
     const bool isNone = kind <= LUA_TNIL;
-    auto fits = [](bool aExact, bool aConverted = false) {
-        return aExact ? EFit::EXACT : aConverted ? EFit::CONVERTED : EFit::NOT;
+    auto fits = [](bool aExact, bool aOtherwise = false, EFit aHow = EFit::CONVERTED) {
+        return aExact ? EFit::EXACT : aOtherwise ? aHow : EFit::NOT;
     };
     switch (aType.Kind)
     {
-    case EKind::BOOL: return fits(kind == LUA_TBOOLEAN);
+    case EKind::BOOL: return fits(kind == LUA_TBOOLEAN, !isNone, EFit::LOOSE);
     case EKind::FLOAT:
     case EKind::DOUBLE: return fits(kind == LUA_TNUMBER && !lua_isinteger(aState, aIndex), kind == LUA_TNUMBER);
     case EKind::TEXT:
     case EKind::TEXT_VIEW:
-    case EKind::BYTES: return fits(kind == LUA_TSTRING, kind == LUA_TNUMBER);
-    case EKind::VALUE: return EFit::CONVERTED;
+    case EKind::BYTES:
+        return fits(kind == LUA_TSTRING, isNone || kind == LUA_TNUMBER || kind == LUA_TBOOLEAN,
+                    kind == LUA_TNUMBER ? EFit::SPELLED : EFit::LOOSE);
+    case EKind::VALUE: return EFit::ANY;
     case EKind::TYPE: return fits(isNone || ClassAt(aState, aIndex));
     case EKind::REF:
-    case EKind::POINTER:
+    case EKind::POINTER: return fits(!isNone && BoxOf(aState, aIndex, *aType.Element), IsNone(aState, aIndex, aType));
     case EKind::SHARED: return fits(!isNone && BoxOf(aState, aIndex, *aType.Element), isNone);
     case EKind::CLASS:
         if (aType.Element == &ClassOf<LuaTable>()) return fits(kind == LUA_TTABLE, isNone);
         return fits(BoxOf(aState, aIndex, *aType.Element));
     case EKind::LIST:
     case EKind::MAP:
-        return fits(Box::At(aState, aIndex) && Box::At(aState, aIndex)->Type == &aType, kind == LUA_TTABLE);
+        return fits(Box::At(aState, aIndex) && Box::At(aState, aIndex)->Type == &aType, kind == LUA_TTABLE || isNone,
+                    isNone ? EFit::LOOSE : EFit::CONVERTED);
     case EKind::DELEGATE:
     case EKind::FUNCTION: return fits(kind == LUA_TFUNCTION, isNone || IsCallable(aState, aIndex));
     case EKind::NONE: return EFit::NOT;
-    default: return fits(kind == LUA_TNUMBER && IsWhole(aState, aIndex));
+    default:
+    {
+        if (kind != LUA_TNUMBER) return EFit::NOT;
+        const auto number = WholeAt(aState, aIndex);
+        const bool holds =
+            number && (aType.Kind == EKind::ENUM ? aType.Element->HasNumber(*number) : Holds(aType.Kind, *number));
+        return fits(holds && lua_Number(*number) == lua_tonumber(aState, aIndex), holds, EFit::CUT);
+    }
     }
 }
 
@@ -383,22 +440,13 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     switch (aType.Kind)
     {
     case EKind::NONE: return false;
-    case EKind::BOOL:
-        if (kind != LUA_TBOOLEAN) return false;
-        *static_cast<bool *>(aTarget) = lua_toboolean(aState, aIndex);
-        return true;
+    case EKind::BOOL: *static_cast<bool *>(aTarget) = lua_toboolean(aState, aIndex); return true;
+    case EKind::FLOAT: return ReadFloat<float>(aState, aIndex, aTarget);
+    case EKind::DOUBLE: return ReadFloat<double>(aState, aIndex, aTarget);
+    case EKind::ENUM: return ReadEnum(aState, aIndex, aType, aTarget);
     case EKind::TEXT:
     case EKind::TEXT_VIEW:
-    case EKind::BYTES:
-    {
-        if (kind != LUA_TSTRING && kind != LUA_TNUMBER) return false;
-        size_t length;
-        const char *text = lua_tolstring(aState, aIndex, &length);
-        if (aType.Kind == EKind::TEXT) static_cast<std::string *>(aTarget)->assign(text, length);
-        else if (aType.Kind == EKind::BYTES) static_cast<Bytes *>(aTarget)->assign(text, text + length);
-        else *static_cast<std::string_view *>(aTarget) = {text, length};
-        return true;
-    }
+    case EKind::BYTES: return ReadText(aState, aIndex, aType.Kind, aTarget);
     case EKind::VALUE: return *static_cast<Value *>(aTarget) = ReadValue(aState, aIndex), true;
     case EKind::TYPE:
     {
@@ -410,8 +458,8 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     case EKind::REF:
     case EKind::POINTER:
     {
-        Box *box = kind == LUA_TNIL ? nullptr : BoxOf(aState, aIndex, *aType.Element);
-        if (kind != LUA_TNIL && !box) return false;
+        Box *box = BoxOf(aState, aIndex, *aType.Element);
+        if (!box && !IsNone(aState, aIndex, aType)) return false;
         void *found = box ? box->Find() : nullptr;
         if (aType.Kind == EKind::REF) *static_cast<Handle *>(aTarget) = box ? box->Target : Handle();
         else std::memcpy(aTarget, &found, sizeof found);
@@ -433,8 +481,7 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
         else *static_cast<std::shared_ptr<const Callable> *>(aTarget) = std::move(function);
         return true;
     }
-    case EKind::ENUM: return ReadNumber(aState, aIndex, aType.Item->Kind, aTarget);
-    default: return ReadNumber(aState, aIndex, aType.Kind, aTarget);
+    default: return ReadWhole(aState, aIndex, aType, aTarget);
     }
 }
 

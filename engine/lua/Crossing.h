@@ -15,12 +15,20 @@ void Push(lua_State *aState, const Value &aValue);
 enum class EFit : uint8_t
 {
     NOT,
+    LOOSE,   // nothing as an empty text or list, anything as a boolean
+    ANY,     // the type takes all
+    SPELLED, // a number as its text
+    CUT,     // a number without its fraction
     CONVERTED,
     EXACT,
 };
 EFit Fit(lua_State *aState, int aIndex, const Type &aType);
 
 /// Writes Lua's value over one of that type. False, with nothing changed, if it doesn't fit.
+///
+/// Scripts needn't be exact: nothing is an empty text or list, 0 or false; a number is cut to a whole one and serves as
+/// a text; any value serves as a boolean, true as Lua has it; an object that has ended is none. What makes no sense
+/// doesn't fit: a table for a text, a number too large, or one that an enumeration doesn't have.
 bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget);
 Value ReadValue(lua_State *aState, int aIndex);
 

@@ -57,7 +57,7 @@ LuaEnvironment::LuaEnvironment()
             [this]
             {
                 luaL_openlibs(mState);
-                lua_register(mState, "print", Entry<Print>);
+                lua_register(mState, "print", LuaEntry<Print>);
                 OpenClasses(mState);
 
                 // Ours are asked right after the modules that are already there.
@@ -73,7 +73,7 @@ LuaEnvironment::LuaEnvironment()
                 lua_remove(mState, -2);
                 lua_pushinteger(mState, 2);
                 lua_pushlightuserdata(mState, this);
-                lua_pushcclosure(mState, Entry<Search>, 1);
+                lua_pushcclosure(mState, LuaEntry<Search>, 1);
                 lua_call(mState, 3, 0);
             });
     Console::ScriptTrace += Trace{mState};

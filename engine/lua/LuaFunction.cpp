@@ -14,6 +14,7 @@ Delegate<void()> LuaFunction::OnClosed;
 bool LuaFunction::IsOpen() const
 {
     if (mReference->IsOpen()) return true;
+    if (std::exchange(mHasToldOfItsEnd, true)) return false;
     if (OnClosed) OnClosed();
     else Console::Error("a Lua function was called after its environment had been closed");
     return false;

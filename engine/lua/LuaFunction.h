@@ -18,8 +18,8 @@ public:
 };
 
 /// A function of a script, held by the host. Any delegate can be made from one: `Delegate<void(int)> done = function;`.
-/// An error in it leaves the call as `LuaError`. Once its environment is closed, a call tells `OnClosed` and gives a
-/// neutral result.
+/// An error in it leaves the call as `LuaError`. Once its environment is closed, lists of listeners and timers drop it
+/// by themselves; the first call that is made all the same tells `OnClosed`, and each gives a neutral result.
 class LuaFunction : public Callable
 {
 public:
@@ -28,6 +28,7 @@ public:
     void Call(const Signature &aSignature, void *const *aArguments, void *aResult) const override;
     /// The same function of the same environment.
     bool Equals(const Callable &aOther) const override;
+    bool IsGone() const override { return !mReference->IsOpen(); }
 
     /// With whatever arguments; gives all results.
     std::vector<Value> Call(const std::vector<Value> &aArguments) const;
@@ -41,5 +42,6 @@ private:
     bool IsOpen() const;
 
     std::shared_ptr<const LuaReference> mReference;
+    mutable bool mHasToldOfItsEnd = false;
 };
 }

@@ -46,7 +46,7 @@ void CallProtected(lua_State *aState, int aArguments, int aResults);
 
 /// A C function for Lua whose C++ exceptions become Lua errors. Lua's own errors are exceptions too, and pass.
 template <int (*F)(lua_State *)>
-int Entry(lua_State *aState)
+int LuaEntry(lua_State *aState)
 {
     try
     {
@@ -74,7 +74,7 @@ int RunInside(lua_State *aState)
 template <class F>
 void Protect(lua_State *aState, F aFunction)
 {
-    lua_pushcfunction(aState, Entry<RunInside<F>>);
+    lua_pushcfunction(aState, LuaEntry<RunInside<F>>);
     lua_pushlightuserdata(aState, &aFunction);
     CallProtected(aState, 1, 0);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/physics/Bullet.h"
+#include "engine/scene/Follower.h"
 #include "engine/scene/SceneObject.h"
 
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
@@ -17,73 +18,111 @@ static const auto description =
 
 namespace
 {
-/// All active colliders by their bounds. It lives for the whole process, since they may end late.
-auto &tree = *new btDbvt;
+// Both live for the whole process, since colliders may end late.
+auto &tree = *new btDbvt; // all active colliders by their bounds
+auto &followed = *new Follower;
 }
 
-/// Meets the colliders whose bounds the ray crosses, and keeps the nearest.
+/// Sends a ray, and meets the colliders whose bounds it crosses.
 class Physics::Search : public btDbvt::ICollide
 {
 public:
-    Search(const Ray &aRay, int32_t aLayers) : mRay(aRay), mLayers(aLayers) {}
+    void Send(const Ray &aRay, int32_t aLayers)
+    {
+        const float length = glm::length(aRay.Direction);
+        if (!(length > 0) || !std::isfinite(length + aRay.Origin.x + aRay.Origin.y + aRay.Origin.z)) return;
+        Follow();
+
+        mRay = {aRay.Origin, aRay.Direction / length};
+        mLayers = aLayers;
+        btVector3 inverse;
+        unsigned int isNegative[3];
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const float speed = mRay.Direction[axis];
+            inverse[axis] = speed == 0 ? BT_LARGE_FLOAT : 1 / speed;
+            isNegative[axis] = speed < 0;
+        }
+        static btAlignedObjectArray<const btDbvtNode *> stack;
+        tree.rayTestInternal(tree.m_root, ToBullet(mRay.Origin), {}, inverse, isNegative, BT_LARGE_FLOAT, {0, 0, 0},
+                             {0, 0, 0}, stack, *this);
+    }
 
     using ICollide::Process;
     void Process(const btDbvtNode *aLeaf) override
     {
-        const auto *collider = static_cast<const Collider *>(aLeaf->data);
-        if (!(mLayers >> collider->Owner().Layer() & 1)) return;
-        const Matrix &fromWorld = collider->mFromWorld;
-        const auto touch = collider->Meet(
+        auto &collider = *static_cast<Collider *>(aLeaf->data);
+        if (!(mLayers >> collider.Owner().Layer() & 1)) return;
+        const Matrix &fromWorld = collider.mFromWorld;
+        const auto touch = collider.Meet(
             {Vector3(fromWorld * Vector4(mRay.Origin, 1)), Vector3(fromWorld * Vector4(mRay.Direction, 0))});
-        if (!touch || (mCollider && mNearest.Distance <= touch->Distance)) return;
-        mNearest = *touch;
-        mCollider = const_cast<Collider *>(collider);
+        if (touch) Add(collider, *touch);
     }
 
-    RayHit Result() const
+protected:
+    virtual void Add(Collider &aCollider, const Touch &aTouch) = 0;
+
+    RayHit HitOf(Collider &aCollider, const Touch &aTouch) const
     {
-        if (!mCollider) return {};
-        const Vector3 normal = glm::transpose(glm::mat3(mCollider->mFromWorld)) * mNearest.Normal;
-        return {.Point = mRay.Origin + mRay.Direction * mNearest.Distance,
+        const Vector3 normal = glm::transpose(glm::mat3(aCollider.mFromWorld)) * aTouch.Normal;
+        return {.Point = mRay.Origin + mRay.Direction * aTouch.Distance,
                 .Normal = glm::normalize(normal),
-                .FaceIndex = mNearest.Face,
-                .Distance = mNearest.Distance,
-                .TextureCoordinate = mNearest.TextureCoordinate,
-                .Collider = mCollider};
+                .FaceIndex = aTouch.Face,
+                .Distance = aTouch.Distance,
+                .TextureCoordinate = aTouch.TextureCoordinate,
+                .Collider = &aCollider};
     }
 
 private:
-    const Ray &mRay;
-    const int32_t mLayers;
-    Touch mNearest;
+    Ray mRay;
+    int32_t mLayers = 0;
+};
+
+class Physics::Nearest final : public Search
+{
+public:
+    RayHit Result() const { return mCollider ? HitOf(*mCollider, mTouch) : RayHit(); }
+
+private:
+    void Add(Collider &aCollider, const Touch &aTouch) override
+    {
+        if (mCollider && mTouch.Distance <= aTouch.Distance) return;
+        mTouch = aTouch;
+        mCollider = &aCollider;
+    }
+
+    Touch mTouch;
     Collider *mCollider = nullptr;
+};
+
+class Physics::All final : public Search
+{
+public:
+    std::vector<RayHit> Hits;
+
+private:
+    void Add(Collider &aCollider, const Touch &aTouch) override { Hits.push_back(HitOf(aCollider, aTouch)); }
 };
 
 RayHit Physics::Cast(const Ray &aRay, int32_t aLayers)
 {
-    const float length = glm::length(aRay.Direction);
-    if (!(length > 0) || !std::isfinite(length + aRay.Origin.x + aRay.Origin.y + aRay.Origin.z)) return {};
-    Follow();
-
-    const Ray ray{aRay.Origin, aRay.Direction / length};
-    btVector3 inverse;
-    unsigned int isNegative[3];
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const float speed = ray.Direction[axis];
-        inverse[axis] = speed == 0 ? BT_LARGE_FLOAT : 1 / speed;
-        isNegative[axis] = speed < 0;
-    }
-    static btAlignedObjectArray<const btDbvtNode *> stack;
-    Search search(ray, aLayers);
-    tree.rayTestInternal(tree.m_root, ToBullet(ray.Origin), {}, inverse, isNegative, BT_LARGE_FLOAT, {0, 0, 0},
-                         {0, 0, 0}, stack, search);
-    return search.Result();
+    Nearest nearest;
+    nearest.Send(aRay, aLayers);
+    return nearest.Result();
 }
+
+std::vector<RayHit> Physics::CastThrough(const Ray &aRay, int32_t aLayers)
+{
+    All all;
+    all.Send(aRay, aLayers);
+    return std::move(all.Hits);
+}
+
+void Physics::Mark(const Collider &aCollider) { followed.Follow(aCollider.Transform()); }
 
 void Physics::Follow()
 {
-    for (const Ref<Transform> &moved : Transform::TakeMoved())
+    for (const Ref<Transform> &moved : followed.TakeMoved())
         if (moved)
             for (Component *component : moved->Owner().Components())
                 if (component->IsActive() && component->Is(ClassOf<Collider>()))

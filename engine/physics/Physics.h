@@ -28,15 +28,21 @@ public:
 
     /// Finds the nearest collider that the ray comes upon from outside, on layers that are given a bit each.
     static RayHit Cast(const Ray &aRay, int32_t aLayers = USUAL_LAYERS);
+    /// All that it comes upon, in any order.
+    static std::vector<RayHit> CastThrough(const Ray &aRay, int32_t aLayers = USUAL_LAYERS);
 
 private:
     friend class Collider;
 
+    /// It has come, or has another shape.
+    static void Mark(const Collider &aCollider);
     /// Brings the colliders that have moved since the last time to their new places.
     static void Follow();
     static void Place(Collider &aCollider);
     static void Remove(Collider &aCollider);
 
     class Search;
+    class Nearest;
+    class All;
 };
 }

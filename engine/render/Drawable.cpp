@@ -14,11 +14,19 @@ static std::vector<Drawable *> active;
 
 const std::vector<Drawable *> &Drawable::Active() { return active; }
 
+static constexpr int32_t USUAL_QUEUE = 3000;
+
+static constexpr uint64_t ToRank(int32_t aLayer, int32_t aOrder, int32_t aQueue)
+{
+    return uint64_t(aLayer) << 48 | uint64_t(uint32_t(aOrder) ^ 0x80000000) << 16 | uint16_t(aQueue);
+}
+
+constinit const uint64_t Drawable::USUAL_RANK = ToRank(0, 0, USUAL_QUEUE);
+
 uint64_t Drawable::Rank() const
 {
     const Engine::Material *material = Material.Get();
-    const int32_t queue = material ? material->DrawnQueue() : 3000;
-    return uint64_t(mLayer.Rank()) << 48 | uint64_t(uint32_t(Order) ^ 0x80000000) << 16 | uint16_t(queue);
+    return ToRank(mLayer.Rank(), Order, material ? material->DrawnQueue() : USUAL_QUEUE);
 }
 
 Vector3 Drawable::Place() const { return Transform().Position(); }

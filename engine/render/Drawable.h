@@ -22,6 +22,8 @@ public:
     void SetSortingLayer(const std::string &aName) { mLayer = Engine::SortingLayer(aName); }
     /// The place in that order: lower ones first.
     uint64_t Rank() const;
+    /// Of what says nothing about it.
+    static const uint64_t USUAL_RANK;
 
     /// In the world.
     virtual Engine::Bounds Bounds() const = 0;

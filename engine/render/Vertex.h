@@ -24,7 +24,8 @@ using Quad = std::array<Vertex, 4>;
 
 inline Pixel ToPixel(const Color &aColor)
 {
-    return Pixel(glm::clamp(Vector4(aColor.r, aColor.g, aColor.b, aColor.a), 0.0f, 1.0f) * 255.0f + 0.5f);
+    const Vector4 color(aColor.r, aColor.g, aColor.b, aColor.a);
+    return Pixel(glm::min(glm::max(Vector4(0), color), 1.0f) * 255.0f + 0.5f); // what is no number becomes 0
 }
 }
 

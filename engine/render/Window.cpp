@@ -86,6 +86,7 @@ private:
         switch (aEvent.type)
         {
         case SDL_QUIT: return Application::Quit();
+        case SDL_APP_LOWMEMORY: return Application::LowMemory();
         case SDL_MOUSEMOTION:
             if (aEvent.motion.which != SDL_TOUCH_MOUSEID)
                 Input::Tell({MOVED, -1, PixelAt(aEvent.motion.x, aEvent.motion.y)});

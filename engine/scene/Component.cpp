@@ -30,6 +30,7 @@ Routine CallAgain(Ref<Component> aOwner, Delegate<void()> aFunction, double aDel
     for (double due = Time::Now() + aDelay;;)
     {
         co_await Seconds(due - Time::Now());
+        if (aFunction.IsGone()) co_return;
         const Component &owner = *aOwner; // it may end with the call
         Guard([&] { return "a delayed call of " + owner.ToText(); }, aFunction);
         if (aEvery <= 0) co_return;

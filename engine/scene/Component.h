@@ -75,6 +75,7 @@ public:
     virtual void OnPause(bool) {}
     virtual void OnFocus(bool) {}
     virtual void OnQuit() {}
+    virtual void OnLowMemory() {}
 
     /// The object, or one above it, has another parent.
     virtual void OnParentChanged() {}

@@ -9,6 +9,9 @@
 #include "engine/scene/Scene.h"
 
 #include <array>
+#include <atomic>
+#include <map>
+#include <ranges>
 
 namespace Engine
 {
@@ -16,7 +19,8 @@ static const auto phaseDescription =
     Describe<EPhase>("Engine.EPhase")
         .Members<EPhase::PHYSICS, EPhase::INPUT, EPhase::ANIMATION, EPhase::SOUND, EPhase::LAYOUT, EPhase::CLIPPING,
                  EPhase::BEFORE_DRAW, EPhase::DRAW>();
-static const auto frameDescription = Describe<Frame>("Engine.Frame").Members<&Frame::On, &Frame::Off>();
+static const auto frameDescription =
+    Describe<Frame>("Engine.Frame").Members<&Frame::On, &Frame::Off>().Defaults<&Frame::On>({0});
 static const auto applicationDescription =
     Describe<Application>("Engine.Application")
         .Members<&Application::Quit, &Application::IsQuitting, &Application::OnLowMemory>()
@@ -24,17 +28,20 @@ static const auto applicationDescription =
 
 namespace
 {
-Delegate<void()> &WorkOf(EPhase aPhase)
+/// By its order. None is ever taken out: the phase may be at work.
+using Work = std::map<int32_t, Delegate<void()>>;
+
+Work &WorkOf(EPhase aPhase)
 {
     // Other rooms may hang in their work before this file's own statics are there.
-    static std::array<Delegate<void()>, size_t(EPhase::COUNT)> work;
-    return work[size_t(aPhase)];
+    static std::array<Work, size_t(EPhase::COUNT)> work;
+    return work.at(size_t(aPhase));
 }
 
 void Run(EPhase aPhase)
 {
     auto name = [aPhase] { return "a frame's " + std::string(ClassOf<EPhase>().Members[size_t(aPhase)].Name); };
-    WorkOf(aPhase).Each([&](auto &&aCall) { Guard(name, aCall); });
+    for (const auto &[order, work] : WorkOf(aPhase)) work.Each([&](auto &&aCall) { Guard(name, aCall); });
 }
 
 void StepPhysics()
@@ -56,8 +63,8 @@ void StepPhysics()
 }
 
 bool running = false;
-bool quitting = false;
-int32_t exitCode = 0;
+std::atomic<bool> quitting = false;
+std::atomic<int32_t> exitCode = 0;
 
 /// Both free what has ended, which is safe only where no call is inside it.
 void CheckOutsideFrames()
@@ -66,8 +73,13 @@ void CheckOutsideFrames()
 }
 }
 
-void Frame::On(EPhase aPhase, const Delegate<void()> &aWork) { WorkOf(aPhase) += aWork; }
-void Frame::Off(EPhase aPhase, const Delegate<void()> &aWork) { WorkOf(aPhase) -= aWork; }
+void Frame::On(EPhase aPhase, const Delegate<void()> &aWork, int32_t aOrder) { WorkOf(aPhase)[aOrder] += aWork; }
+
+void Frame::Off(EPhase aPhase, const Delegate<void()> &aWork)
+{
+    for (auto &[order, work] : std::views::reverse(WorkOf(aPhase)))
+        if (const Delegate<void()> before = work; !((work -= aWork) == before)) return;
+}
 
 void Frame::Run(double aSeconds)
 {
@@ -96,8 +108,8 @@ Delegate<void()> Application::OnLowMemory;
 
 void Application::Quit(int32_t aExitCode)
 {
-    quitting = true;
     exitCode = aExitCode;
+    quitting = true;
 }
 
 bool Application::IsQuitting() { return quitting; }
@@ -113,6 +125,7 @@ void Application::Focus(bool aFocused) { Tell<&Component::OnFocus>(FindAll(Class
 
 void Application::LowMemory()
 {
+    Tell<&Component::OnLowMemory>(FindAll(ClassOf<Component>()));
     OnLowMemory.Each([](auto &&aCall) { Guard("a listener for low memory", aCall); });
 }
 

@@ -26,7 +26,9 @@ public:
     /// One whole frame, the given seconds after the last one.
     static void Run(double aSeconds);
 
-    static void On(EPhase aPhase, const Delegate<void()> &aWork);
+    /// Within a phase, lower orders come first, and equal ones as they were hung in. Rooms that do so before the
+    /// program begins give each their own, as nobody can tell which of them comes first.
+    static void On(EPhase aPhase, const Delegate<void()> &aWork, int32_t aOrder = 0);
     static void Off(EPhase aPhase, const Delegate<void()> &aWork);
 };
 
@@ -34,15 +36,16 @@ public:
 class Application
 {
 public:
-    /// Asks to end: the frame in hand is finished first.
+    /// Asks to end: the frame in hand is finished first. From any thread, and from signal handlers.
     static void Quit(int32_t aExitCode = 0);
     static bool IsQuitting();
     static int32_t ExitCode();
 
-    /// Tells every component. Preferences are saved on pause.
+    /// These tell every component. Preferences are saved on pause.
     static void Pause(bool aPaused);
     static void Focus(bool aFocused);
     static void LowMemory();
+    /// For scripts, which are told last.
     static Delegate<void()> OnLowMemory;
 
     /// The last call, after the last frame: components hear of the end, then everything is destroyed.

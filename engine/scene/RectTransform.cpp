@@ -1,6 +1,7 @@
 #include "engine/scene/RectTransform.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/Follower.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -82,7 +83,10 @@ void RectTransform::Succeed(Transform &aOther)
     OnMoved();
     mTreeVersion = aOther.mTreeVersion;
     TreeChanged();
-    if (aOther.mIsFollowed) Follow();
+    mHasOrder = aOther.mHasOrder;
+    mFollowers = aOther.mFollowers;
+    mListedBy = aOther.mListedBy;
+    Follower::List(*this);
 
     std::vector<SceneObject *> resized;
     for (Transform *child : mChildren) child->FollowParent(resized);

@@ -1,4 +1,5 @@
 #include "engine/core/Describe.h"
+#include "engine/scene/Follower.h"
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
@@ -33,8 +34,6 @@ static const auto description =
 
 namespace
 {
-std::vector<Ref<Transform>> moved;
-
 /// How far the matrix stretches the axes that the rotation turns.
 Vector3 ScaleOf(const Matrix &aMatrix, const Quaternion &aRotation)
 {
@@ -108,6 +107,7 @@ void Transform::SetSiblingIndex(int32_t aIndex)
     if (to == from) return;
     if (to < from) std::rotate(to, from, from + 1);
     else std::rotate(from, from + 1, to + 1);
+    if (mHasOrder) ++sOrderVersion;
     TreeChanged();
     if (mParent) mParent->Owner().Tell<&Component::OnChildrenChanged>();
 }
@@ -196,34 +196,19 @@ void Transform::Changed()
 {
     if (!mWorldFits) return; // nor does that of any below
     mWorldFits = false;
-    if (mIsFollowed) List();
+    if (mFollowers) Follower::List(*this);
     for (Transform *child : mChildren) child->Changed();
 }
 
 void Transform::TreeChanged()
 {
-    ++sTreeVersion;
     for (Transform *above = this; above; above = above->mParent) ++above->mTreeVersion;
 }
 
-void Transform::Follow()
+void Transform::KeepOrder()
 {
-    mIsFollowed = true;
-    List();
-}
-
-std::vector<Ref<Transform>> Transform::TakeMoved()
-{
-    for (const Ref<Transform> &transform : moved)
-        if (transform) transform->mIsListed = false;
-    return std::exchange(moved, {});
-}
-
-void Transform::List()
-{
-    if (std::exchange(mIsListed, true)) return;
-    if (moved.size() == moved.capacity()) std::erase(moved, nullptr); // those that ended, while nobody takes the list
-    moved.push_back(this);
+    ++sOrderVersion;
+    for (Transform *above = this; above && !above->mHasOrder; above = above->mParent) above->mHasOrder = true;
 }
 
 std::vector<Transform *> *Transform::Siblings() const
@@ -236,6 +221,7 @@ void Transform::Attach(Transform *aParent)
 {
     mParent = aParent;
     if (auto *siblings = Siblings()) siblings->push_back(this);
+    if (mHasOrder) (mParent ? mParent : this)->KeepOrder();
     Changed();
     TreeChanged();
 }

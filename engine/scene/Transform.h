@@ -71,15 +71,15 @@ public:
 
     /// Another number than before if anything below was added, removed, reordered, or switched on or off.
     uint32_t TreeVersion() const { return mTreeVersion; }
-    /// The same for all there are.
-    static uint32_t AnyTreeVersion() { return sTreeVersion; }
     /// Tells so to all above.
     void TreeChanged();
 
-    /// For what is kept by its place in the world: lists the transform now, and again whenever that place changes.
-    void Follow();
-    /// The listed ones, each once. Whoever takes them asks for their places, or further changes go unnoticed.
-    static std::vector<Ref<Transform>> TakeMoved();
+    /// From now on, its place among all objects counts: for what goes by the order in which they stand.
+    void KeepOrder();
+    /// Whether that holds for it or for any below.
+    bool HasOrder() const { return mHasOrder; }
+    /// Another number than before if one of those may stand elsewhere in the order.
+    static uint32_t OrderVersion() { return sOrderVersion; }
 
     /// The same if it is a rect transform, otherwise none.
     virtual RectTransform *AsRect() { return nullptr; }
@@ -99,13 +99,13 @@ protected:
 
 private:
     friend class Copier;
+    friend class Follower;
     friend class RectTransform;
     friend class Scene;
     friend class SceneObject;
 
     const Matrix &Renew() const;
     void Changed();
-    void List();
     /// Its place among the children of the parent, or at the top of its scene.
     std::vector<Transform *> *Siblings() const;
     void Attach(Transform *aParent);
@@ -116,11 +116,11 @@ private:
     Quaternion mRotation{1, 0, 0, 0};
     Vector3 mScale{1, 1, 1};
     mutable bool mWorldFits = false;
-    bool mIsFollowed = false;
-    bool mIsListed = false;
+    bool mHasOrder = false;
+    uint16_t mFollowers = 0, mListedBy = 0; // a bit for each `Follower`
     mutable uint32_t mVersion = 0;
     uint32_t mTreeVersion = 0;
-    static inline constinit uint32_t sTreeVersion = 0;
+    static inline constinit uint32_t sOrderVersion = 0;
     mutable Matrix mToWorld{1};
 };
 }

@@ -54,6 +54,7 @@ Font::~Font()
 
 Texture *Font::Sheet() { return sheet.Texture(); }
 int32_t Font::SheetVersion() { return sheet.Version(); }
+int32_t Font::LargestLetter() { return sheet.LargestLetter(); }
 
 FT_Face Font::Face()
 {

@@ -33,6 +33,8 @@ public:
     /// Another number than before once the sheet was full and has been emptied: all that shows letters is to be made
     /// anew.
     static int32_t SheetVersion();
+    /// In pixels; beyond, letters are scaled.
+    static int32_t LargestLetter();
 
 private:
     friend class Engine::Letters;

@@ -1,5 +1,6 @@
 #include "engine/text/LetterSheet.h"
 
+#include "engine/core/Time.h"
 #include "engine/core/TypeOf.h"
 
 namespace Engine
@@ -14,13 +15,24 @@ bool LetterSheet::Place(int32_t aWidth, int32_t aHeight, int32_t &aX, int32_t &a
         mTexture = New<AlphaTexture>("letters", FIRST_SIZE, FIRST_SIZE);
         mRows = {{0, GAP, FIRST_SIZE}}; // the lowest row stays clear: what needs no letter is drawn from there
     }
-    if (FindPlace(aWidth, aHeight, aX, aY)) return true;
+    return FindPlace(aWidth, aHeight, aX, aY) || (MakeRoom() && FindPlace(aWidth, aHeight, aX, aY));
+}
 
-    const int32_t size = std::min(mTexture->Width() * 2, LARGEST_SIZE);
+bool LetterSheet::MakeRoom()
+{
+    const int32_t before = mTexture->Width(), size = std::min(before * 2, LARGEST_SIZE);
+    if (size == before)
+    {
+        constexpr double CALM = 60;
+        const double calm = Time::UnscaledNow() - std::exchange(mFullAt, Time::UnscaledNow());
+        if (calm > CALM) mLargestLetter = MOST_PIXELS;
+        else if (mLargestLetter > LEAST_PIXELS) mLargestLetter /= 2;
+        else return false;
+    }
     mTexture->Reset(size, size);
     mRows = {{0, GAP, size}};
     ++mVersion;
-    return FindPlace(aWidth, aHeight, aX, aY);
+    return true;
 }
 
 bool LetterSheet::FindPlace(int32_t aWidth, int32_t aHeight, int32_t &aX, int32_t &aY)
@@ -47,5 +59,7 @@ void LetterSheet::End()
 {
     DestroyNow(mTexture);
     ++mVersion;
+    mLargestLetter = MOST_PIXELS;
+    mFullAt = LONG_AGO;
 }
 }

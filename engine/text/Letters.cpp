@@ -44,7 +44,8 @@ const Glyph &Letters::Find(char32_t aCode)
             mFont.Draw(aCode, mKind, true, glyph);
             static std::set<std::pair<int32_t, char32_t>> missed;
             constexpr char32_t BROKEN = 0xfffd; // stands for bytes that are no character
-            if (aCode != BROKEN && missed.emplace(mFont.InstanceId(), aCode).second)
+            constexpr size_t MOST_TOLD = 100;   // players write in any language
+            if (aCode != BROKEN && missed.size() < MOST_TOLD && missed.emplace(mFont.InstanceId(), aCode).second)
             {
                 char number[16];
                 std::snprintf(number, sizeof number, "U+%04X", unsigned(aCode));

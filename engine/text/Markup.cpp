@@ -40,12 +40,33 @@ float ToNumber(std::string_view aText, float aOtherwise)
 
 void WarnOfOpen(std::string_view aName, std::string_view aText)
 {
+    constexpr size_t MOST_TOLD = 100;
     static std::set<std::string, std::less<>> told; // texts are made anew every frame
-    if (told.size() > 100 || told.contains(aText)) return;
-    told.emplace(aText);
+    const std::string_view start = aText.substr(0, FindCharacter(aText, 100));
+    if (told.size() >= MOST_TOLD || told.contains(start)) return;
+    told.emplace(start);
     Console::Warn("a text has <" + std::string(aName) + "> without </" + std::string(aName) + ">: \"" +
-                  std::string(aText.substr(0, FindCharacter(aText, 100))) + "\"");
+                  std::string(start) + "\"");
 }
+}
+
+std::string Markup::Plain(std::string_view aText)
+{
+    constexpr std::string_view UNSEEN = "\u2060"; // no tag's name begins with that
+    std::string plain;
+    for (const char letter : aText)
+    {
+        plain += letter;
+        if (letter == '<') plain += UNSEEN;
+    }
+    return plain;
+}
+
+bool Markup::IsClosed(std::string_view aName, size_t aEnd)
+{
+    auto last = std::ranges::find(mLastEnds, aName, &std::pair<std::string_view, size_t>::first);
+    if (last == mLastEnds.end()) last = mLastEnds.insert(last, {aName, mText.rfind("</" + std::string(aName) + ">")});
+    return last->second != mText.npos && last->second >= aEnd;
 }
 
 std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
@@ -84,9 +105,9 @@ std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
     else if (name == "i") next.Style = EFontStyle(int(next.Style) | int(EFontStyle::ITALIC));
     else if (name == "link") next.Link = int32_t(mLinks.size());
     else return {};
-    if (mText.find("</" + std::string(name) + ">", end) == mText.npos)
+    if (!IsClosed(name, end))
     {
-        WarnOfOpen(name, mText);
+        if (!std::exchange(mHasWarned, true)) WarnOfOpen(name, mText);
         return {};
     }
     if (name == "link") mLinks.emplace_back(FindValue(tag, name));

@@ -29,6 +29,9 @@ struct Look
 class Markup
 {
 public:
+    /// For what players have written, within a text with tags: all of it is shown as it stands.
+    static std::string Plain(std::string_view aText);
+
     Markup(std::string_view aText, const Look &aLook) : mText(aText), mLook(aLook) {}
 
     struct Tag
@@ -52,9 +55,14 @@ private:
         Look Before;
     };
 
+    /// Whether the tag of that name that ends there is closed further on.
+    bool IsClosed(std::string_view aName, size_t aEnd);
+
     std::string_view mText;
     Look mLook;
     std::vector<Open> mOpen;
+    std::vector<std::pair<std::string_view, size_t>> mLastEnds; // where each name is closed for the last time
+    bool mHasWarned = false;
     std::vector<std::string> mLinks;
 };
 }

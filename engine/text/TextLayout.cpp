@@ -18,9 +18,6 @@ static const auto anchors =
 
 namespace
 {
-/// The largest letters that are drawn, in pixels. Others are scaled from them.
-constexpr int32_t LARGEST = 200;
-
 /// Chinese, Japanese, Korean: a line may end behind each character.
 bool IsWide(char32_t aCode)
 {
@@ -254,7 +251,7 @@ private:
         const float wanted = aLook.Size * mStyle.PixelsPerUnit;
         const float pixels = wanted > 1 ? std::min(wanted, 2000.0f) : 1; // also for what is no number
         const int32_t size =
-            mStyle.IsDistance ? Letters::DISTANCE_SIZE : std::min(int32_t(std::round(pixels)), LARGEST);
+            mStyle.IsDistance ? Letters::DISTANCE_SIZE : std::min(int32_t(std::round(pixels)), Font::LargestLetter());
         Letters &letters = mFont->Letters({size, aLook.Style, mStyle.IsDistance});
         const float scale = mStyle.IsDistance ? pixels / float(size) : std::round(pixels) / float(size);
         mRuns.push_back({aLook, &letters, scale, letters.Ascent() * scale, letters.Descent() * scale});

@@ -3,6 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
+#include "engine/render/Raycaster.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
@@ -22,7 +23,8 @@ static const auto description =
         .Property<&Canvas::IsSortedAlone, &Canvas::SetSortedAlone>()
         .Derived<&Canvas::PixelsPerUnit>()
         .Derived<&Canvas::Above>()
-        .Derived<&Canvas::Outermost>();
+        .Derived<&Canvas::Outermost>()
+        .Derived<&Canvas::SeenBy>();
 
 static const auto raycasters = Describe<GraphicRaycaster, Component>("Engine.GraphicRaycaster");
 
@@ -31,23 +33,6 @@ Delegate<void()> Canvas::BeforeDraw;
 namespace
 {
 std::vector<Canvas *> all;
-
-/// Whether the one object comes before the other when a scene is gone through from its top.
-bool StandsBefore(const Transform &aLeft, const Transform &aRight)
-{
-    const auto pathOf = [](const Transform &aTransform)
-    {
-        std::vector<const Transform *> path;
-        for (const Transform *above = &aTransform; above; above = above->Parent()) path.push_back(above);
-        return path;
-    };
-    const auto left = pathOf(aLeft), right = pathOf(aRight);
-    const auto [first, second] = std::mismatch(left.rbegin(), left.rend(), right.rbegin(), right.rend());
-    if (first == left.rend() || second == right.rend()) return left.size() < right.size();
-    const Scene *scene = (*first)->Owner().Scene(), *other = (*second)->Owner().Scene();
-    if (scene != other) return std::ranges::find(Scene::Loaded(), scene) < std::ranges::find(Scene::Loaded(), other);
-    return (*first)->SiblingIndex() < (*second)->SiblingIndex();
-}
 
 /// Where a canvas is to be in the world. Writes only what is new, so that all that follows from it can stay.
 void Put(RectTransform &aRect, const Vector3 &aMiddle, const Quaternion &aTurn, float aScale)
@@ -94,15 +79,8 @@ void Canvas::Update()
     const Work work;
     const double start = Time::Real();
 
-    static uint32_t sortedVersion = 0;
-    const uint32_t treeVersion = Transform::AnyTreeVersion();
-    if (std::exchange(sortedVersion, treeVersion) != treeVersion)
-    {
-        std::ranges::sort(all, [](const Canvas *aLeft, const Canvas *aRight)
-                          { return StandsBefore(aLeft->Transform(), aRight->Transform()); });
-        int32_t place = 0;
-        for (Canvas *canvas : all) canvas->mPlace = ++place;
-    }
+    static uint32_t orderVersion = 0;
+    if (std::exchange(orderVersion, Transform::OrderVersion()) != Transform::OrderVersion()) NumberAll();
     const std::vector<Canvas *> canvases = all;
     // A full sheet of letters is emptied by whoever needs one more, and then all others make theirs anew.
     constexpr int MOST_ROUNDS = 3;
@@ -114,6 +92,20 @@ void Canvas::Update()
             if (canvas->IsActive()) canvas->mContent.Refresh(*canvas);
     }
     FrameCost::Now.Meshes += Time::Real() - start;
+}
+
+void Canvas::NumberAll()
+{
+    int32_t place = 0;
+    const auto number = [&](auto &&aNumber, const Engine::Transform &aTop) -> void
+    {
+        if (!aTop.HasOrder()) return;
+        for (Component *component : aTop.Owner().Components())
+            if (component->Is(ClassOf<Canvas>())) static_cast<Canvas *>(component)->mPlace = ++place;
+        for (const Engine::Transform *child : aTop.Children()) aNumber(aNumber, *child);
+    };
+    for (const Scene *scene : Scene::Loaded())
+        for (const Engine::Transform *root : scene->Roots()) number(number, *root);
 }
 
 void Canvas::GatherAnew(const SceneObject &aObject)
@@ -153,21 +145,27 @@ void Canvas::SetSortedAlone(bool aAlone)
     if (std::exchange(mIsSortedAlone, aAlone) != aAlone) GatherAnew(Owner());
 }
 
-std::vector<Canvas *> Canvas::Sorted()
+const Canvas &Canvas::DrawnOn() const
 {
-    const auto keyOf = [](Canvas *aCanvas) // as cameras and the renderer have it
+    const Canvas *canvas = this;
+    while (!canvas->IsDrawnAlone()) canvas = canvas->Above();
+    return *canvas;
+}
+
+std::vector<Graphic *> Canvas::Hits(const Vector2 &aPoint)
+{
+    Update();
+    std::vector<std::pair<Layering, std::vector<Graphic *>>> found; // on each canvas, from back to front
+    for (const Canvas *canvas : std::vector(all))                   // filters may end some
     {
-        const Engine::Camera *camera = aCanvas->SeenBy();
-        const Vector3 forward = camera ? camera->Transform().Forward() : Vector3(0);
-        return std::tuple(!camera, camera ? camera->Order : 0, camera ? camera->InstanceId() : 0, aCanvas->Rank(),
-                          -glm::dot(forward, aCanvas->Place()), aCanvas->mPlace, aCanvas);
-    };
-    std::vector<decltype(keyOf(nullptr))> keys;
-    for (Canvas *canvas : all)
-        if (canvas->IsSeen()) keys.push_back(keyOf(canvas));
-    std::ranges::sort(keys);
-    std::vector<Canvas *> sorted;
-    for (const auto &key : keys) sorted.push_back(std::get<Canvas *>(key));
+        if (!canvas->IsActive() || !canvas->IsSeen()) continue;
+        std::vector<Graphic *> hits;
+        canvas->mContent.Hit(*canvas, aPoint, hits);
+        if (!hits.empty()) found.emplace_back(Layering::Of(*canvas, canvas->SeenBy()), std::move(hits));
+    }
+    std::ranges::sort(found, std::ranges::greater(), [](const auto &aFound) { return aFound.first; });
+    std::vector<Graphic *> sorted;
+    for (const auto &[place, hits] : found) sorted.insert(sorted.end(), hits.rbegin(), hits.rend());
     return sorted;
 }
 
@@ -226,6 +224,7 @@ void Canvas::OnEnable()
 {
     Drawable::OnEnable();
     all.push_back(this);
+    Transform().KeepOrder();
     GatherAnew(Owner());
     if (!Above()) Fit(); // what is made right after it measures itself by it
 }

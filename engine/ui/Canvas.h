@@ -45,9 +45,11 @@ public:
     /// Its graphics meet pointers, as a `GraphicRaycaster` is on its object.
     bool TakesPointers() const;
 
-    /// Those that are drawn on their own and seen on the screen, in the order in which they lie over each other, the
-    /// lowest first.
-    static std::vector<Canvas *> Sorted();
+    /// The one in whose picture it is drawn: itself, unless it lies in another's.
+    const Canvas &DrawnOn() const;
+
+    /// What meets pointers at that point of the screen, on all canvases, from front to back.
+    static std::vector<Graphic *> Hits(const Vector2 &aPoint);
     CanvasContent &Content() { return mContent; }
     const CanvasContent &Content() const { return mContent; }
 
@@ -69,6 +71,8 @@ private:
     bool IsSeen() const;
     /// Gives all outermost ones the size and place that the screen wants.
     static void FitAll();
+    /// By where their objects stand in their scenes.
+    static void NumberAll();
     bool IsOnScreen() const { return Mode == EMode::SCREEN || (Mode == EMode::CAMERA && !Camera); }
     void Fit();
 

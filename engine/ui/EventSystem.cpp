@@ -54,17 +54,23 @@ bool EventSystem::IsOverUI(int32_t aPointer) const
 {
     for (const auto &pointer : mPointers)
         if (pointer->Event.Pointer == aPointer || (aPointer == -1 && pointer->Event.Pointer == 0))
-            if (pointer->Event.Hit) return true;
+            if (pointer->OnScreen) return true;
     return false;
 }
 
-std::vector<Graphic *> EventSystem::Hits(const Vector2 &aPoint)
+std::vector<Graphic *> EventSystem::Hits(const Vector2 &aPoint) { return Canvas::Hits(aPoint); }
+
+Raycaster::Hit EventSystem::FindTop(const Vector2 &aPoint, Graphic *aGraphic)
 {
-    Canvas::Update();
-    std::vector<Graphic *> hits;
-    for (Canvas *canvas : Canvas::Sorted()) canvas->Content().Hit(*canvas, aPoint, hits);
-    std::ranges::reverse(hits);
-    return hits;
+    Raycaster::Hit top;
+    if (const Canvas *canvas = aGraphic ? aGraphic->Canvas() : nullptr)
+        top = {&aGraphic->Owner(), canvas->SeenBy(), Layering::Of(canvas->DrawnOn(), canvas->SeenBy())};
+    for (const Raycaster *raycaster : std::vector(Raycaster::Active()))
+    {
+        const Raycaster::Hit hit = raycaster->Find(aPoint);
+        if (hit.Object && (!top.Object || top.Place < hit.Place)) top = hit;
+    }
+    return top;
 }
 
 void EventSystem::Process()
@@ -125,11 +131,11 @@ void EventSystem::Aim(Pointer &aPointer, const Vector2 &aPosition)
     event.Delta = aPosition - event.Position;
     event.Position = aPosition;
     const std::vector<Graphic *> hits = Hits(aPosition);
-    SceneObject *object = hits.empty() ? nullptr : &hits.front()->Owner();
-    const Canvas *canvas = hits.empty() ? nullptr : hits.front()->Canvas();
-    event.Camera = canvas ? canvas->SeenBy() : nullptr;
-    if (event.IsMain()) Enter(aPointer, object);
-    else event.Hit = object; // the mouse enters and leaves with its first button
+    aPointer.OnScreen = hits.empty() ? nullptr : hits.front();
+    const Raycaster::Hit top = FindTop(aPosition, aPointer.OnScreen.Get());
+    event.Camera = top.Camera;
+    if (event.IsMain()) Enter(aPointer, top.Object);
+    else event.Hit = top.Object; // the mouse enters and leaves with its first button
 }
 
 void EventSystem::Enter(Pointer &aPointer, SceneObject *aObject)

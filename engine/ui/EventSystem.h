@@ -1,14 +1,15 @@
 #pragma once
 
 #include "engine/input/Input.h"
+#include "engine/render/Raycaster.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/PointerEvent.h"
 
 namespace Engine
 {
-class Graphic;
-
-/// Turns what fingers, mouse and keys do into events of the objects that they meet. Without one in the scene, nothing
-/// on screens reacts; switched off, nothing does either, and what was pressed or dragged is let go.
+/// Turns what fingers, mouse and keys do into events of the objects that they meet, on canvases and where a `Raycaster`
+/// finds them. Without one in the scene, nothing reacts; switched off, nothing does either, and what was pressed or
+/// dragged is let go.
 class EventSystem : public Component
 {
 public:
@@ -53,12 +54,15 @@ private:
     struct Pointer
     {
         PointerEvent Event;
+        Ref<Graphic> OnScreen;                 // that it is over, whatever lies over that
         std::vector<Ref<SceneObject>> Entered; // the hit object and all above it, from there up
         bool IsLeaving = false;                // its events of being released are on their way
     };
 
     void Process();
     std::shared_ptr<Pointer> PointerOf(int32_t aNumber);
+    /// What lies on top there: that graphic, if there is one, or what a raycaster finds.
+    static Raycaster::Hit FindTop(const Vector2 &aPoint, Graphic *aGraphic);
     /// Finds what the pointer is over.
     void Aim(Pointer &aPointer, const Vector2 &aPosition);
     void Enter(Pointer &aPointer, SceneObject *aObject);

@@ -19,7 +19,7 @@ static const auto grid = Describe<GridGroup, LayoutGroup>("Engine.GridGroup")
 std::pair<int32_t, int32_t> GridGroup::Cells(float aWidth) const
 {
     const auto count = std::max(int32_t(Children().size()), 1);
-    const auto need = [&](int32_t aOthers) { return (count + aOthers - 1) / aOthers; };
+    const auto need = [&](int32_t aOthers) { return (count - 1) / aOthers + 1; };
     if (mConstraint == EConstraint::COLUMNS) return {mCount, need(mCount)};
     if (mConstraint == EConstraint::ROWS) return {need(mCount), mCount};
     const float step = mCellSize.x + mSpacing.x;

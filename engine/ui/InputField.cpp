@@ -59,6 +59,7 @@ void InputField::ShowLabel()
     if (Placeholder) Placeholder->SetEnabled(mText.empty());
     if (!Label) return;
     const bool isHidden = Kind == EKind::PASSWORD || Kind == EKind::PIN;
+    Label->SetMarkup(false); // the player's text is none
     Label->SetCut(false);
     if (!IsMultiline) Label->SetWraps(false);
     Label->SetText(isHidden ? std::string(CountCharacters(mText), '*') : mText);
@@ -137,7 +138,6 @@ void InputField::OnDeselect()
 void InputField::OnEnable()
 {
     Selectable::OnEnable();
-    if (Label) Label->SetMarkup(false); // the player's text is no markup
     ShowLabel();
 }
 

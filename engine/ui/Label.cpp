@@ -1,6 +1,7 @@
 #include "engine/ui/Label.h"
 
 #include "engine/core/Describe.h"
+#include "engine/text/Markup.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScreenPoint.h"
 
@@ -22,7 +23,7 @@ static const auto description = Describe<Label, Graphic>("Engine.Label")
                                     .Property<&Label::IsDistance, &Label::SetDistance>()
                                     .Derived<&Label::PreferredWidth>()
                                     .Derived<&Label::PreferredHeight>()
-                                    .Members<&Label::LinkAt>();
+                                    .Members<&Label::LinkAt, &Markup::Plain>();
 
 TextStyle Label::StyleHere() const
 {

@@ -23,7 +23,7 @@ public:
     void SetAnchor(ETextAnchor aAnchor) { Remake(mStyle.Anchor, aAnchor); }
     float LineSpacing() const { return mStyle.LineSpacing; }
     void SetLineSpacing(float aSpacing) { Resettle(mStyle.LineSpacing, aSpacing); }
-    /// Whether tags such as "<b>" count: see `Markup`.
+    /// Whether tags such as "<b>" count: see `Markup`. Scripts have its `Plain` here.
     bool HasMarkup() const { return mStyle.HasMarkup; }
     void SetMarkup(bool aMarkup) { Resettle(mStyle.HasMarkup, aMarkup); }
     /// Long lines go on below; otherwise they leave the rect.

@@ -80,6 +80,7 @@ void UIPart::MarkLayout() const
 
 Wish Layout::WishOf(const RectTransform &aRect, int32_t aAxis)
 {
+    if (aAxis != 0 && aAxis != 1) throw std::out_of_range("there are only the axes 0, across, and 1, up");
     Wish all;
     int32_t priorities[3] = {INT32_MIN, INT32_MIN, INT32_MIN};
     ForParts(aRect,

@@ -30,7 +30,8 @@ void LayoutGroup::Measure(int32_t aAxis)
 
 float LayoutGroup::PaddingOf(int32_t aAxis) const
 {
-    return float(aAxis == 0 ? mPadding.Left + mPadding.Right : mPadding.Top + mPadding.Bottom);
+    const auto [left, right, top, bottom] = mPadding;
+    return aAxis == 0 ? float(left) + float(right) : float(top) + float(bottom);
 }
 
 float LayoutGroup::AlignmentAlong(int32_t aAxis) const

@@ -10,9 +10,9 @@ static const auto toggle = Describe<Toggle, Selectable>("Engine.Toggle")
 
 void Toggle::SetOn(bool aOn)
 {
-    if (mIsOn == aOn) return;
-    ShowOn(aOn);
-    Announce(OnChanged, aOn);
+    const bool isNew = mIsOn != aOn;
+    ShowOn(aOn); // also if not: the mark may be new
+    if (isNew) Announce(OnChanged, aOn);
 }
 
 void Toggle::ShowOn(bool aOn)

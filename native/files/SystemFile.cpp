@@ -1,6 +1,7 @@
 #include "native/files/SystemFile.h"
 
-#include <atomic>
+#include <algorithm>
+#include <array>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -12,6 +13,11 @@ namespace Native
 namespace
 {
 std::atomic<int32_t> held = 0;
+
+constexpr size_t MOST = 64;
+std::mutex placesMutex;
+std::array<SystemFile *, MOST> places{}; // of files that may hold a handle
+size_t nextPlace = 0;
 
 [[noreturn]] void Fail(const std::filesystem::path &aPath, int aError = errno)
 {
@@ -42,6 +48,31 @@ private:
 
 SystemFile::SystemFile(std::filesystem::path aPath) : mPath(std::move(aPath)) { Open(); }
 
+SystemFile::~SystemFile()
+{
+    std::lock_guard lock(placesMutex);
+    std::ranges::replace(places, this, nullptr);
+}
+
+void SystemFile::TakePlace()
+{
+    std::lock_guard lock(placesMutex);
+    if (std::ranges::find(places, this) != places.end()) return;
+    for (size_t tries = 0; tries < 2 * MOST; ++tries)
+    {
+        SystemFile *&place = places[nextPlace++ % MOST];
+        if (place)
+        {
+            if (place->mIsRead.exchange(false)) continue;
+            std::unique_lock other(place->mMutex, std::try_to_lock);
+            if (!other) continue; // it is being opened
+            place->mDescriptor.reset();
+        }
+        place = this;
+        return;
+    }
+}
+
 std::shared_ptr<const SystemFile::Descriptor> SystemFile::Open()
 {
     std::lock_guard lock(mMutex);
@@ -55,12 +86,14 @@ std::shared_ptr<const SystemFile::Descriptor> SystemFile::Open()
     const Identity found{status.st_dev, status.st_ino, status.st_size, changed};
     if (mIdentity == Identity()) mIdentity = found;
     else if (mIdentity != found) Fail(mPath, ESTALE);
+    TakePlace();
     return mDescriptor = std::move(descriptor);
 }
 
 size_t SystemFile::ReadAt(int64_t aOffset, uint8_t *aTarget, size_t aCount)
 {
     const auto descriptor = Open();
+    mIsRead = true;
     size_t filled = 0;
     while (filled < aCount)
     {

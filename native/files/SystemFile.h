@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
@@ -7,11 +8,15 @@
 
 namespace Native
 {
-/// A file of the system, to be read at any place by any thread. What fails throws `std::system_error`.
+/// A file of the system, to be read at any place by any thread. What fails throws `std::system_error`. All together
+/// hold a bounded number of the system's handles, which are few on phones: those that weren't read from lately give
+/// theirs back.
 class SystemFile
 {
 public:
     explicit SystemFile(std::filesystem::path aPath);
+    ~SystemFile();
+    SystemFile(const SystemFile &) = delete;
 
     const std::filesystem::path &Path() const { return mPath; }
     int64_t Size() const { return mIdentity.Size; }
@@ -34,10 +39,13 @@ private:
         bool operator==(const Identity &) const = default;
     };
     std::shared_ptr<const Descriptor> Open();
+    /// Makes room for one more that holds a handle.
+    void TakePlace();
 
     std::filesystem::path mPath;
     Identity mIdentity;
     std::mutex mMutex;
     std::shared_ptr<const Descriptor> mDescriptor;
+    std::atomic<bool> mIsRead = false; // since somebody looked for a handle
 };
 }

@@ -44,23 +44,26 @@ struct Catalogue
     }
 };
 
-std::string FullName(std::string_view aName)
+/// By the whole name, or by what follows "pb.".
+template <auto Find>
+const auto &Named(std::string_view aName, const char *aKind)
 {
-    return aName.starts_with("pb.") || aName.starts_with("pb_vesper.") ? std::string(aName)
-                                                                       : "pb." + std::string(aName);
+    const auto &pool = Catalogue::Instance().Pool;
+    const std::string name(aName);
+    const auto *found = (pool.*Find)("pb." + name);
+    if (!found) found = (pool.*Find)(name);
+    return found ? *found : throw std::invalid_argument(std::string("there is no ") + aKind + " \"" + name + '"');
 }
 }
 
 const google::protobuf::Descriptor &Messages::Find(std::string_view aName)
 {
-    const auto *found = Catalogue::Instance().Pool.FindMessageTypeByName(FullName(aName));
-    return found ? *found : throw std::invalid_argument("there is no message \"" + std::string(aName) + '"');
+    return Named<&google::protobuf::DescriptorPool::FindMessageTypeByName>(aName, "message");
 }
 
 const google::protobuf::EnumDescriptor &Messages::FindEnum(std::string_view aName)
 {
-    const auto *found = Catalogue::Instance().Pool.FindEnumTypeByName(FullName(aName));
-    return found ? *found : throw std::invalid_argument("there is no enumeration \"" + std::string(aName) + '"');
+    return Named<&google::protobuf::DescriptorPool::FindEnumTypeByName>(aName, "enumeration");
 }
 
 std::vector<std::string> Messages::Names()

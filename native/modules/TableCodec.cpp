@@ -73,6 +73,42 @@ int GetMissing(lua_State *aState)
     return 1;
 }
 
+int NextOfKeys(lua_State *aState)
+{
+    lua_settop(aState, 1);
+    for (lua_Integer place = lua_tointeger(aState, lua_upvalueindex(2));;)
+    {
+        if (lua_rawgeti(aState, lua_upvalueindex(1), ++place) == LUA_TNIL) return 1;
+        lua_pushvalue(aState, -1);
+        if (lua_rawget(aState, 1) != LUA_TNIL)
+        {
+            lua_pushinteger(aState, place);
+            lua_replace(aState, lua_upvalueindex(2));
+            return 2;
+        }
+        lua_settop(aState, 1); // it went away meanwhile
+    }
+}
+
+/// `pairs` of a message goes by the fields that it has at the beginning: a list that is made on the way, since somebody
+/// reads it, must not lead the walk astray.
+int Pairs(lua_State *aState)
+{
+    luaL_checktype(aState, 1, LUA_TTABLE);
+    lua_settop(aState, 1);
+    lua_newtable(aState);
+    lua_Integer count = 0;
+    for (lua_pushnil(aState); lua_next(aState, 1); lua_pop(aState, 1))
+    {
+        lua_pushvalue(aState, -2);
+        lua_rawseti(aState, 2, ++count);
+    }
+    lua_pushinteger(aState, 0);
+    lua_pushcclosure(aState, NextOfKeys, 2);
+    lua_pushvalue(aState, 1);
+    return 2;
+}
+
 template <class T>
 bool Holds(lua_Integer aNumber)
 {
@@ -101,7 +137,7 @@ TableCodec::Known &TableCodec::KnownOf(const Schema &aSchema)
 
     luaL_checkstack(mState, 8, "a message's fields");
     lua_createtable(mState, int(fields.size()), 0); // names
-    lua_createtable(mState, 0, 1);                  // the metatable
+    lua_createtable(mState, 0, 2);                  // the metatable
     lua_createtable(mState, 0, int(fields.size())); // defaults
     for (const Field &field : fields)
     {
@@ -117,6 +153,8 @@ TableCodec::Known &TableCodec::KnownOf(const Schema &aSchema)
     }
     lua_pushcclosure(mState, GetMissing, 1);
     lua_setfield(mState, -2, "__index");
+    lua_pushcfunction(mState, Pairs);
+    lua_setfield(mState, -2, "__pairs");
     made->Metatable = luaL_ref(mState, LUA_REGISTRYINDEX);
     made->Names = luaL_ref(mState, LUA_REGISTRYINDEX);
     return *(known = std::move(made));

@@ -186,6 +186,28 @@ TEST_F(LocalFiles, DamagedArchivesHarmNothing)
     EXPECT_EQ(ReadAll(Open("a", false, false, true)), content) << "the one before stays";
 }
 
+TEST_F(LocalFiles, LeaveHandlesToOthers)
+{
+    constexpr int MANY = 120, ROUNDS = 5;
+    for (int i = 0; i < MANY; ++i) Write(std::to_string(i), Bytes(ROUNDS));
+    std::vector<int32_t> files;
+    for (int i = 0; i < MANY; ++i) files.push_back(Open(mFolder / std::to_string(i)));
+    EXPECT_EQ(GetOpenedFileNum(), MANY);
+    std::vector<std::thread> threads;
+    for (int reader = 0; reader < 4; ++reader)
+        threads.emplace_back(
+            [&, reader]
+            {
+                uint8_t byte = 0;
+                for (int i = reader; i < MANY * ROUNDS; i += 4)
+                    EXPECT_EQ(ReadLocalFile(files[size_t(i % MANY)], &byte, 0, 1), 1);
+            });
+    for (std::thread &thread : threads) thread.join();
+    EXPECT_LT(GetOpeningFileNum(), 80);
+    for (const int32_t file : files) EXPECT_EQ(CloseLocalFile(file), 0);
+    EXPECT_EQ(GetOpeningFileNum(), 0);
+}
+
 TEST_F(LocalFiles, TooManyOpenOnesAreCured)
 {
     constexpr int MANY = 40;

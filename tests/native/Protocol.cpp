@@ -85,6 +85,21 @@ TEST_F(ProtocolModule, ReadsWhatServersSend)
         empty.BuffArr[1] = 5
         assert(#pb.decode("TBuffOnStack", "").BuffArr == 0 and hex(pb.encode("TBuffOnStack", empty)) == "10 05")
 
+        -- Whoever reads absent lists on the way still meets all fields.
+        for _, name in ipairs(pb.messages()) do
+            local full, lists = {}, {}
+            for _, field in ipairs(pb.fields(name)) do
+                if field.label == "repeated" then lists[#lists + 1] = field.name
+                elseif field.type == "uint32" then full[field.name] = 77 end
+            end
+            local message = pb.decode(name, pb.encode(name, full))
+            for key, value in pairs(message) do
+                for _, list in ipairs(lists) do assert(#message[list] == 0) end
+                full[key] = nil
+            end
+            assert(not next(full), name)
+        end
+
         -- Numbers stay whole: Lua shows those of 64 bits with a sign.
         local largest = -1
         assert(pb.decode("TArgUserLogin", pb.encode("TArgUserLogin", { Uid = largest })).Uid == largest)

@@ -9,6 +9,7 @@
 
 #include <fstream>
 #include <google/protobuf/descriptor.pb.h>
+#include <google/protobuf/dynamic_message.h>
 #include <google/protobuf/util/message_differencer.h>
 #include <gtest/gtest.h>
 #include <random>
@@ -66,6 +67,24 @@ void Fill(Message &aMessage, int aDepth)
             }
     }
 }
+
+/// That the library reads what we write, and we what it writes.
+void ExpectAgreement(const Message &aFresh)
+{
+    const std::string name = aFresh.GetTypeName();
+    const std::unique_ptr<Message> filled(aFresh.New()), theirs(aFresh.New()), ours(aFresh.New()), passed(aFresh.New());
+    Fill(*filled, 0);
+    const std::string bytes = Protocol::Encode(*filled);
+    ASSERT_TRUE(theirs->ParsePartialFromString(bytes)) << name;
+    Protocol::Decode(filled->SerializePartialAsString(), *ours);
+    Protocol::Decode(bytes, *passed);
+    EXPECT_EQ(Protocol::Encode(*passed), bytes) << name;
+    // Where a field was set to its default, they differ in whether it was set, but not in its value.
+    util::MessageDifferencer differences;
+    differences.set_message_field_comparison(util::MessageDifferencer::EQUIVALENT);
+    EXPECT_TRUE(differences.Compare(*filled, *theirs)) << name;
+    EXPECT_TRUE(differences.Compare(*filled, *ours)) << name;
+}
 }
 
 TEST(Codec, AgreesWithTheLibraryOnEveryMessage)
@@ -80,23 +99,36 @@ TEST(Codec, AgreesWithTheLibraryOnEveryMessage)
             const Descriptor *type =
                 DescriptorPool::generated_pool()->FindMessageTypeByName(file.package() + "." + message.name());
             ASSERT_TRUE(type) << message.name();
-            const Message &fresh = *MessageFactory::generated_factory()->GetPrototype(type);
-            const std::unique_ptr<Message> filled(fresh.New()), theirs(fresh.New()), ours(fresh.New()),
-                passed(fresh.New());
-            Fill(*filled, 0);
-            const std::string bytes = Protocol::Encode(*filled);
-            ASSERT_TRUE(theirs->ParsePartialFromString(bytes));
-            Protocol::Decode(filled->SerializePartialAsString(), *ours);
-            Protocol::Decode(bytes, *passed);
-            EXPECT_EQ(Protocol::Encode(*passed), bytes) << message.name();
-            // Where a field was set to its default, they differ in whether it was set, but not in its value.
-            util::MessageDifferencer differences;
-            differences.set_message_field_comparison(util::MessageDifferencer::EQUIVALENT);
-            EXPECT_TRUE(differences.Compare(*filled, *theirs)) << message.name();
-            EXPECT_TRUE(differences.Compare(*filled, *ours)) << message.name();
+            ExpectAgreement(*MessageFactory::generated_factory()->GetPrototype(type));
             ++count;
         }
     EXPECT_EQ(count, 1288 + 235 + 2);
+}
+
+TEST(Codec, KnowsEveryKindOfNumber)
+{
+    FileDescriptorProto file;
+    file.set_name("numbers.proto");
+    DescriptorProto &message = *file.add_message_type();
+    message.set_name("Numbers");
+    for (const auto label : {FieldDescriptorProto::LABEL_OPTIONAL, FieldDescriptorProto::LABEL_REPEATED})
+        for (const auto type :
+             {FieldDescriptorProto::TYPE_INT32, FieldDescriptorProto::TYPE_SINT32, FieldDescriptorProto::TYPE_SFIXED32,
+              FieldDescriptorProto::TYPE_UINT32, FieldDescriptorProto::TYPE_FIXED32, FieldDescriptorProto::TYPE_INT64,
+              FieldDescriptorProto::TYPE_SINT64, FieldDescriptorProto::TYPE_SFIXED64, FieldDescriptorProto::TYPE_UINT64,
+              FieldDescriptorProto::TYPE_FIXED64, FieldDescriptorProto::TYPE_BOOL, FieldDescriptorProto::TYPE_FLOAT,
+              FieldDescriptorProto::TYPE_DOUBLE})
+        {
+            FieldDescriptorProto &field = *message.add_field();
+            field.set_number(message.field_size());
+            field.set_name("n" + std::to_string(field.number()));
+            field.set_type(type);
+            field.set_label(label);
+        }
+    static DescriptorPool pool; // as long as the codec knows the message
+    DynamicMessageFactory factory;
+    const Message &fresh = *factory.GetPrototype(pool.BuildFile(file)->message_type(0));
+    for (int round = 0; round < 20; ++round) ExpectAgreement(fresh);
 }
 
 TEST(Codec, WritesByTheServersRules)

@@ -3,7 +3,7 @@
 #include "client/util/Encrypt.h"
 #include "engine/assets/BundleFiles.h"
 #include "engine/coding/Digest.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <map>

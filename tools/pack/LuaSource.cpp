@@ -1,7 +1,7 @@
 #include "tools/pack/LuaSource.h"
 
 #include "client/lua/NativeModules.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 #include "engine/lua/LuaEnvironment.h"
 
 #include <algorithm>

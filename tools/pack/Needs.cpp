@@ -1,7 +1,7 @@
 #include "tools/pack/Needs.h"
 
 #include "engine/core/Files.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <unordered_set>

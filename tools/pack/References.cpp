@@ -2,7 +2,7 @@
 
 #include "engine/assets/DataAsset.h"
 #include "engine/core/Files.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <unordered_map>

@@ -1,3 +1,4 @@
+// Makes scene objects; assets by themselves come from `client/assets/AssetMgr.h`.
 #pragma once
 
 #include "client/assets/manager/AssetReference.h"

@@ -3,7 +3,7 @@
 #include "client/assets/instances/AssetManager.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Transform.h"
 

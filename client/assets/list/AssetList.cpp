@@ -15,7 +15,8 @@ static const auto resFile = Describe<ResFileInfo>("Quillmark.AssetManager.Resour
 static const auto bundleFile =
     Describe<BundleFileInfo, ResFileInfo>("Quillmark.AssetManager.ResourceProvider.BundleFileInfo")
         .Constructor<>()
-        .Members<&BundleFileInfo::AssetPathRoot, &BundleFileInfo::AssetSubPathArr, &BundleFileInfo::DepBundles>();
+        .Property<&BundleFileInfo::RootOrNone, &BundleFileInfo::SetRoot>("AssetPathRoot")
+        .Members<&BundleFileInfo::AssetSubPathArr, &BundleFileInfo::DepBundles>();
 static const auto description =
     Describe<AssetList>("Quillmark.AssetManager.ResourceProvider.AssetList")
         .Constructor<>()

@@ -1,3 +1,4 @@
+// Any set of files; the game's own, which callers want, is `client/assets/AssetList.h`.
 #pragma once
 
 #include "client/assets/list/PathIndex.h"

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <cstdint>
-#include <memory>
-#include <string>
+#include "engine/core/Value.h"
+
 #include <unordered_map>
-#include <vector>
 
 namespace Quillmark::AssetManager::ResourceProvider
 {
@@ -24,6 +22,10 @@ struct BundleFileInfo : ResFileInfo
     std::vector<std::string> AssetSubPathArr;
     /// Names of the bundles that this one needs.
     std::vector<std::string> DepBundles;
+
+    // For scripts, which test whether there is one.
+    Engine::Value RootOrNone() const { return AssetPathRoot.empty() ? Engine::Value() : AssetPathRoot; }
+    void SetRoot(const Engine::Value &aRoot) { AssetPathRoot = aRoot.ToText(); }
 };
 
 /// By file name, with the hash.

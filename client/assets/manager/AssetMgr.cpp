@@ -12,9 +12,9 @@ using namespace Engine;
 
 namespace Quillmark::AssetManager
 {
-static const auto setting =
-    Describe<AssetManagerSetting>("Quillmark.AssetManager.AssetManagerSetting")
-        .Members<&AssetManagerSetting::AssetBundleUnloadDelay, &AssetManagerSetting::AssetBundleUnloadMemorySize>();
+static const auto setting = Describe<AssetManagerSetting>("Quillmark.AssetManager.AssetManagerSetting")
+                                .Members<&AssetManagerSetting::AssetBundleUnloadMemorySize>()
+                                .Property<&AssetManagerSetting::AssetBundleUnloadDelay>();
 static const auto store = Describe<RuntimeResourceStore>("Quillmark.AssetManager.RuntimeResourceStore")
                               .Members<&RuntimeResourceStore::ReportAssetUsage>();
 static const auto description =
@@ -44,7 +44,7 @@ void AssetMgr::Init(std::shared_ptr<IResourceProvider> aResourceProvider)
 {
     Setting = {};
     mResourceProvider = std::move(aResourceProvider);
-    mRuntimeResStore = std::make_unique<RuntimeResourceStore>();
+    mRuntimeResStore->BeginAnew(); // the very same, since scripts may have kept it
     mRunningLoadRequestMap.clear();
     mRunningLoadRequests.clear();
     mFinishLoadReqList.clear();
@@ -207,7 +207,7 @@ void AssetMgr::OnUpdate()
     UpdateLoadRequests();
     UpdateReturnAsset();
     if (Setting.AssetBundleUnloadMemorySize > 0 && Memory::Allocated() > Setting.AssetBundleUnloadMemorySize)
-        mRuntimeResStore->RemoveUnusedAssets(Setting.AssetBundleUnloadDelay);
+        mRuntimeResStore->RemoveUnusedAssets(Setting.AssetBundleUnloadDelay());
     if (!mIsReseting || !mRunningLoadRequests.empty()) return;
     mRuntimeResStore->Clear();
     mIsReseting = false; // before the callback, which may ask for another reset

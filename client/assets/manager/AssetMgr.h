@@ -1,3 +1,4 @@
+// A part of the asset manager that callers want: `client/assets/AssetMgr.h`.
 #pragma once
 
 #include "client/assets/manager/AssetReference.h"
@@ -14,7 +15,7 @@ class LoadRequest;
 struct AssetManagerSetting
 {
     /// Seconds for which no asset needed a bundle before it may be unloaded.
-    static constexpr float AssetBundleUnloadDelay = 3;
+    float AssetBundleUnloadDelay() const { return 3; }
     /// Such bundles are unloaded while the program uses more memory than so many bytes; never if it is 0 or less.
     int32_t AssetBundleUnloadMemorySize = 100 << 20;
 };
@@ -30,7 +31,7 @@ public:
 
     AssetMgr();
     ~AssetMgr() override;
-    /// Begins anew with nothing loaded. To be called before the first load, and after each reset.
+    /// Begins anew: nothing counts as held any more. To be called before the first load, and after each reset.
     void Init(std::shared_ptr<IResourceProvider> aResourceProvider);
 
     /// Never none: the reference's `Errno` tells what failed.

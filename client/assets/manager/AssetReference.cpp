@@ -21,7 +21,7 @@ static const auto description = Describe<AssetReference>("Quillmark.AssetManager
                                     .Property<&AssetReference::LoadAssetKey>()
                                     .Property<&AssetReference::AssetKey>();
 
-std::shared_ptr<ObjectPool<AssetReference>> AssetReference::Pool = std::make_shared<ObjectPool<AssetReference>>();
+const std::shared_ptr<ObjectPool<AssetReference>> AssetReference::Pool = std::make_shared<ObjectPool<AssetReference>>();
 
 AssetReference::AssetReference(std::string aLoadAssetKey, std::shared_ptr<RuntimeAssetInfo> aInfo, Object *aAsset,
                                int32_t aGeneration)

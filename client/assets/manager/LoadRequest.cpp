@@ -2,6 +2,7 @@
 
 #include "client/assets/manager/AssetMgr.h"
 #include "client/assets/manager/Log.h"
+#include "client/core/ScriptPlace.h"
 #include "engine/core/Console.h"
 
 using Engine::AssetBundle;
@@ -65,7 +66,7 @@ LoadErrno LoadRequest::Init()
     {
         if (!provider->GetBundleOfAsset(mAssetKey, bundle))
         {
-            Log::Fatal("asset:" + mAssetKey + " not found");
+            Log::Fatal("asset:" + mAssetKey + " not found" + Framework::ScriptPlace());
             return LoadErrno::AssetNotFound;
         }
         if (const LoadErrno result = AddBundles(bundle); result != LoadErrno::Ok) return result;

@@ -1,3 +1,4 @@
+// The asset manager's own; all others want `client/core/Log.h`.
 #pragma once
 
 #include "engine/core/Caller.h"

@@ -1,3 +1,4 @@
+// For asset references; a pool that keeps its objects is `client/core/ObjectPool.h`.
 #pragma once
 
 #include <memory>

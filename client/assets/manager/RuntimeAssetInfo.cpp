@@ -1,7 +1,7 @@
 #include "client/assets/manager/RuntimeAssetInfo.h"
 
 #include "client/assets/manager/Log.h"
-#include "engine/core/Letters.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/TypeOf.h"
 
 using namespace Engine;

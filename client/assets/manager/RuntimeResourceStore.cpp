@@ -1,7 +1,10 @@
 #include "client/assets/manager/RuntimeResourceStore.h"
 
 #include "client/assets/manager/Log.h"
+#include "engine/assets/AssetUse.h"
 #include "engine/core/Time.h"
+
+#include <algorithm>
 
 namespace Quillmark::AssetManager
 {
@@ -108,11 +111,17 @@ void RuntimeResourceStore::doRemoveAsset(Asset aInfo)
 
 void RuntimeResourceStore::RemoveUnusedAssets(float aDelay)
 {
-    const double now = Engine::Time::Now();
+    const double latest = Engine::Time::Now() - aDelay + Engine::Time::TOLERANCE;
+    const auto isDue = [&](const auto &aEntry)
+    { return aEntry.second->RefCount <= 0 && aEntry.second->RefZeroTime <= latest; };
+    if (std::ranges::none_of(mRuntimeBundleMap, isDue)) return;
+
+    const auto shown = ShownBundles();
     std::vector<Bundle> unused;
-    for (const auto &[key, bundle] : mRuntimeBundleMap)
-        if (bundle->RefCount <= 0 && bundle->RefZeroTime + aDelay <= now + Engine::Time::TOLERANCE)
-            unused.push_back(bundle);
+    for (const auto &entry : mRuntimeBundleMap)
+        if (isDue(entry) && !shown.contains(entry.second.get())) unused.push_back(entry.second);
+    for (RuntimeBundleInfo *bundle : shown)
+        bundle->RefZeroTime = Engine::Time::Now(); // all are looked at again together
     for (const Bundle &bundle : unused)
     {
         mRuntimeBundleMap.erase(bundle->RuntimeBundleKey);
@@ -120,11 +129,32 @@ void RuntimeResourceStore::RemoveUnusedAssets(float aDelay)
     }
 }
 
+std::unordered_set<RuntimeBundleInfo *> RuntimeResourceStore::ShownBundles() const
+{
+    const Engine::AssetUse use;
+    std::unordered_set<RuntimeBundleInfo *> shown;
+    for (const auto &[key, bundle] : mRuntimeBundleMap)
+    {
+        if (bundle->RefCount > 0 || !bundle->IsLoaded() || !bundle->Bundle()->IsUsed(use)) continue;
+        shown.insert(bundle.get());
+        // What it refers to there is found only once, when an asset is made.
+        for (const std::string &dependency : bundle->DependentBundles)
+            if (const Bundle &needed = TryGetRuntimeBundle(dependency)) shown.insert(needed.get());
+    }
+    return shown;
+}
+
 void RuntimeResourceStore::Clear()
 {
     for (const auto &entry : std::exchange(mRuntimeAssetMap, {}))
         Log::Debug([&] { return "remove asset:" + entry.second->AssetKey + " from memory"; });
     for (const auto &[key, bundle] : std::exchange(mRuntimeBundleMap, {})) bundle->OnRemoveFromMemory();
+}
+
+void RuntimeResourceStore::BeginAnew()
+{
+    mRuntimeAssetMap.clear();
+    for (const auto &[key, bundle] : mRuntimeBundleMap) bundle->RefCount = 0;
 }
 
 void RuntimeResourceStore::ReportAssetUsage(Usage &aAssets, Usage &aBundles) const

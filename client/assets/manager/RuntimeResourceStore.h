@@ -5,6 +5,7 @@
 #include "client/assets/manager/RuntimeBundleInfo.h"
 
 #include <unordered_map>
+#include <unordered_set>
 
 namespace Quillmark::AssetManager
 {
@@ -28,10 +29,13 @@ public:
     void ReturnAsset(const Asset &aInfo);
     /// Only if nobody holds it.
     void RemoveAsset(std::string_view aAssetKey);
-    /// Unloads the bundles that no asset has needed for so many seconds.
+    /// Unloads the bundles that no asset has needed for so many seconds, unless something living still shows what is in
+    /// them.
     void RemoveUnusedAssets(float aDelay);
     /// Everything, held or not.
     void Clear();
+    /// Takes all for unused, whoever holds it.
+    void BeginAnew();
 
     using Usage = std::unordered_map<std::string, int32_t>;
     /// How many hold each asset, and how many assets need each bundle.
@@ -39,6 +43,8 @@ public:
 
 private:
     void doRemoveAsset(Asset aInfo);
+    /// Those that are loaded for nothing else.
+    std::unordered_set<RuntimeBundleInfo *> ShownBundles() const;
 
     // Their keys lie in what they hold.
     std::unordered_map<std::string_view, Asset> mRuntimeAssetMap;

@@ -1,47 +1,11 @@
 #include "client/ui/binding/CreateLuaPartHelper.h"
 
 #include "client/core/Log.h"
-#include "client/ui/sprites/UIHelper.h"
-#include "engine/core/Describe.h"
 
 using namespace Engine;
 
 namespace Quillmark::UI
 {
-namespace
-{
-void CreatePart(SceneObject *aTemplate, Transform *aParent, int32_t aTotalNum,
-                const CreateLuaPartHelper::Fill &aFunction)
-{
-    CreateLuaPartHelper::CreatePart(aTemplate, aParent, aTotalNum, aFunction);
-}
-
-LuaTable CreateTempObj(SceneObject *aTemplate, Transform *aParent, const Delegate<void()> &)
-{
-    return CreateLuaPartHelper::CreateTempLuaPart(aTemplate, aParent);
-}
-
-void ClearLuaItemListner(LuaPart *aPart)
-{
-    if (aPart) aPart->ClearItems();
-}
-
-void RemoveLuaItemEvent(const LuaPart::Item &aItem)
-{
-    if (aItem) aItem->RemoveListeners();
-}
-
-void ClearSpecialComponentState(const LuaPart::Item &aItem)
-{
-    if (aItem) aItem->SwitchOff();
-}
-
-const auto description =
-    Describe<UIHelper>("Quillmark.UI.UIHelper")
-        .Members<&CreatePart, &CreateTempObj, &ClearLuaItemListner, &RemoveLuaItemEvent, &ClearSpecialComponentState>()
-        .Defaults<&CreateTempObj>({Value()});
-}
-
 SceneObject &CreateLuaPartHelper::Copy(const SceneObject &aTemplate, Transform &aParent)
 {
     SceneObject &copy = *SceneObject::Copy(aTemplate, &aParent);

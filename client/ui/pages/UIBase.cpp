@@ -67,18 +67,16 @@ void UIBase::OnCreate() { Register(); }
 
 void UIBase::baseAddAssetRef(const Reference &aReference)
 {
-    Register(); // it may have been cleared, and live on
-    mPageAssetRefList.push_back(aReference);
+    Register();                                          // it may have been cleared, and live on
+    mPageAssetRefs[aReference->AssetKey()] = aReference; // the one before gives itself back
+    ++mLoads;
     ++assetCount;
 }
 
 void UIBase::baseClearAssetRefs()
 {
-    for (const Reference &reference : std::exchange(mPageAssetRefList, {}))
-    {
-        AssetReference::Pool->Restore(reference);
-        --assetCount;
-    }
+    for (const auto &[asset, reference] : std::exchange(mPageAssetRefs, {})) AssetReference::Pool->Restore(reference);
+    assetCount -= std::exchange(mLoads, 0);
 }
 
 void UIBase::OnClose()

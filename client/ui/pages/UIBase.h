@@ -5,6 +5,8 @@
 #include "client/util/GoMask.h"
 #include "engine/lua/LuaTable.h"
 
+#include <unordered_map>
+
 namespace Quillmark::Pool
 {
 /// The base of pages and sections: what scripts load through one stays loaded until it closes.
@@ -34,7 +36,7 @@ public:
     void baseAddAssetRef(const Reference &aReference) override;
     void baseClearAssetRefs();
 
-    /// All that live, and how many references they hold.
+    /// All that live, and how many loads they hold.
     static std::vector<Engine::Ref<UIBase>> uiBaseList;
     static int32_t assetCount;
 
@@ -48,6 +50,7 @@ protected:
 private:
     void Register();
 
-    std::vector<Reference> mPageAssetRefList;
+    std::unordered_map<std::string, Reference> mPageAssetRefs; // by asset: one is enough, however often it is loaded
+    int32_t mLoads = 0;
 };
 }

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
+#include "client/core/ScriptPlace.h"
 #include "client/lua/LuaGlobalState.h"
 
 using namespace Engine;
@@ -17,7 +18,9 @@ LuaTable UILoader::Get(const char *aTable, int32_t aKey)
 {
     if (!mGet) mGet = LuaGlobalState::Globals().Get<decltype(mGet)>("Meta.Get");
     const LuaTable row = mGet(aTable, aKey);
-    if (!row) Log::Fatal("can't find ui config, please check ui_config , key:" + std::to_string(aKey));
+    if (!row)
+        Log::Fatal("can't find ui config, please check ui_config , key:" + std::to_string(aKey) +
+                   Framework::ScriptPlace());
     return row;
 }
 
@@ -29,7 +32,8 @@ T *UILoader::Make(const std::string &aFile, const std::string &aShownPath, const
     const auto *original = dynamic_cast<SceneObject *>(reference->Asset());
     if (!original)
     {
-        Log::Fatal("Load Page " + aShownPath + " Error " + std::string(NameOf(reference->Errno())));
+        Log::Fatal("Load Page " + aShownPath + " Error " + std::string(NameOf(reference->Errno())) +
+                   Framework::ScriptPlace());
         AssetReference::Pool->Restore(reference);
         return nullptr;
     }

@@ -1,14 +1,13 @@
 #include "client/ui/pages/UILuaPage.h"
 
 #include "client/core/Log.h"
-#include "client/ui/pages/UIProxy.h"
+#include "client/ui/pages/OwnerlessAssets.h"
 #include "client/ui/sprites/LocalizationAltas.h"
 #include "engine/core/Describe.h"
 
 #include <algorithm>
 
 using namespace Engine;
-using Quillmark::AssetManager::AssetReference;
 
 namespace Quillmark::UI
 {
@@ -21,11 +20,6 @@ static const auto description =
 
 Ref<UILuaPage> UILuaPage::currentStackBottomPage;
 Hook<void()> UILuaPage::ReleaseMemory{"VesperApp.ReleaseMemory"};
-
-namespace
-{
-std::vector<UILuaPage::Reference> ownerless;
-}
 
 LuaTable UILuaPage::GetWidgets()
 {
@@ -63,7 +57,8 @@ void UILuaPage::OnClose()
     Tell("DoClose");
     UIPageBase::OnClose();
     if (currentStackBottomPage != Ref(this)) return;
-    clearAssetRefs();
+    OwnerlessAssets::GiveBackOld();
+    ReleaseMemory();
     Framework::AssetManager::LocalizationAltas::DestroyAll();
 }
 
@@ -73,25 +68,13 @@ void UILuaPage::DoDestroy()
     Release();
 }
 
-void UILuaPage::addAssetRef(const Reference &aReference)
-{
-    const UIProxy *proxy = UIProxy::Instance();
-    if (!currentStackBottomPage && proxy && proxy->rootMain)
-        if (const Engine::Transform *lowest = proxy->rootMain->Child(0))
-            currentStackBottomPage = lowest->Owner().Get<UILuaPage>();
-    ownerless.push_back(aReference);
-    ++assetCount;
-}
+void UILuaPage::addAssetRef(const Reference &aReference) { OwnerlessAssets::Add(aReference); }
 
 void UILuaPage::clearAssetRefs()
 {
     for (const Ref<UIBase> &one : std::exchange(uiBaseList, {}))
         if (one) one->baseClearAssetRefs();
-    for (const Reference &reference : std::exchange(ownerless, {}))
-    {
-        AssetReference::Pool->Restore(reference);
-        --assetCount;
-    }
+    OwnerlessAssets::GiveBackAll();
     if (std::exchange(currentStackBottomPage, nullptr)) ReleaseMemory();
 }
 }

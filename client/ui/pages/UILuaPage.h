@@ -23,10 +23,11 @@ public:
     /// For scripts alone.
     Engine::Ref<Engine::Object> tempObj;
 
-    // What is loaded for no page is kept until the lowest page of the main layer closes. Then all that pages hold is
-    // given back too.
+    // What is loaded for no page in particular: `OwnerlessAssets`.
     static void addAssetRef(const Reference &aReference);
+    /// Gives all of that back, and what open pages hold. What is in sight stays.
     static void clearAssetRefs();
+    /// With it, what was loaded for no page is given back.
     static Engine::Ref<UILuaPage> currentStackBottomPage;
     static Hook<void()> ReleaseMemory;
 

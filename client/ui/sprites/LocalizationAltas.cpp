@@ -1,14 +1,14 @@
 #include "client/ui/sprites/LocalizationAltas.h"
 
 #include "client/assets/IAssetHolder.h"
-#include "client/ui/sprites/UIHelper.h"
+#include "client/ui/sprites/AtlasSprites.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
-using Quillmark::UI::UIHelper;
+using Quillmark::UI::AtlasSprites;
 
 namespace Quillmark::Framework::AssetManager
 {
@@ -56,10 +56,10 @@ void LocalizationAltas::DestroyAll() { registered.clear(); }
 void LocalizationAltas::OnLocalChange()
 {
     if (!checkParameters()) return;
-    Sprite *sprite = UIHelper::LoadAtlasSprite(altasName, picName, PageOf(Transform()));
+    Sprite *sprite = AtlasSprites::LoadAtlasSprite(altasName, picName, PageOf(Transform()));
     for (Component *component : Owner().Components())
         if (auto *picture = dynamic_cast<ShowsSprite *>(component)) picture->SetSprite(sprite);
-    Owner().SetName(originalName + "<" + UIHelper::currentLocal + ">");
+    Owner().SetName(originalName + "<" + AtlasSprites::currentLocal + ">");
 }
 
 bool LocalizationAltas::checkParameters() const

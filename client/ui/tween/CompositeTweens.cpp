@@ -66,7 +66,9 @@ void TweenParallel::OnFactor(float, bool)
 
 void TweenParallel::ResetToEnd()
 {
-    for (const Ref<UITweener> &tween : mTweens)
+    if (std::exchange(mIsEnding, true)) return; // it is among them, or in one of them
+    const std::shared_ptr<void> end(nullptr, [this](void *) { mIsEnding = false; });
+    for (const Ref<UITweener> &tween : Tweens(mTweens))
         if (tween) tween->ResetToEnd();
 }
 

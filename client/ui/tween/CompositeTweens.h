@@ -37,7 +37,7 @@ protected:
     void OnFactor(float aFactor, bool aIsFinished) override;
 
 private:
-    bool mHasBegun = false;
+    bool mHasBegun = false, mIsEnding = false;
 };
 
 /// One after the other.

@@ -28,7 +28,7 @@ bool EventDelegate::Execute() const
 {
     if (mCallback)
     {
-        mCallback();
+        if (!mCallback.IsGone()) mCallback(); // else the game has begun anew meanwhile
         return true;
     }
     const Member *method = mTarget ? mTarget->Type().Find(mMethodName) : nullptr;

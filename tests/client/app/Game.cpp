@@ -15,7 +15,7 @@ Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::s
 {
     constexpr std::string_view SCENE = R"({ "name": "Sea", "components": [
         { "type": "Quillmark.Vesper.VesperApp" }, { "type": "Engine.Camera", "Background": "#204060" } ],
-        "children": [{ "name": "Buoy" }] })";
+        "children": [{ "name": "Buoy" }, { "name": "Screens", "components": [{ "type": "Quillmark.UI.UIProxy" }] }] })";
     Files::Write(aFolder / "content/Resources/start.scene", SCENE);
     Files::Write(aFolder / "content/Lua/Init.lua", "");
     Files::Write(aFolder / "content/Lua/Game/LuaApp.lua", aScript);
@@ -57,13 +57,44 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
     EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
 }
 
-TEST(Game, LosesNothingWhenAScriptLeavesAtOnce)
+TEST(Game, LosesNothingHoweverItIsEnded)
+{
+    const std::pair<std::string, int> cases[] = {
+        {"os.exit(7)", 7},
+        {"io.popen('kill -TERM $PPID'):close()", 143},
+        {"io.popen('kill -INT $PPID'):close()", 130},
+        {"io.popen('kill -HUP $PPID'):close()", 129},
+    };
+    for (const auto &[end, status] : cases)
+    {
+        const Folder folder;
+        const Outcome outcome =
+            Play(folder,
+                 "local none = function() end\n"
+                 "local function start() Engine.Preferences.SetInt('seen', 1) print('bye') " +
+                     end + " end\nreturn { onInit = none, onDestroy = none, start = start, update = none }",
+                 {"--frames", "100000"});
+        EXPECT_EQ(outcome.Status, status) << outcome.Errors;
+        EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos) << end;
+        EXPECT_NE(Files::ReadText(folder / "data/Log/game.log").find("bye\n"), std::string::npos) << end;
+    }
+}
+
+TEST(Game, StandsStillWhileItIsSuspended)
 {
     const Folder folder;
-    const Outcome outcome = Play(folder, "Engine.Preferences.SetInt('seen', 1) print('bye') os.exit(7)");
-    EXPECT_EQ(outcome.Status, 7) << outcome.Errors;
-    EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
-    EXPECT_NE(Files::ReadText(folder / "data/Log/game.log").find("bye\n"), std::string::npos);
+    setenv("SDL_VIDEODRIVER", "offscreen", true); // a window that nobody sees
+    const Outcome outcome = Play(folder, R"(
+        local frames = 0
+        local function update(seconds)
+            frames = frames + 1
+            if frames == 3 then io.popen("kill -STOP $PPID; sleep 0.6; kill -CONT $PPID"):close() end
+            if frames == 4 then print(seconds > 0.3 and seconds < 0.4) Engine.Application.Quit() end
+        end
+        return { onInit = function() end, onDestroy = function() end, start = function() end, update = update })",
+                                 {"--headless=false"});
+    unsetenv("SDL_VIDEODRIVER");
+    EXPECT_EQ(outcome.Output, "true\n") << outcome.Errors;
 }
 
 TEST(Game, GoesOnWhenEveryCallbackFails)
@@ -87,6 +118,16 @@ TEST(Game, GoesOnWhenEveryCallbackFails)
         EXPECT_NE(outcome.Errors.find("Game/LuaApp.lua:7: a leak in " + std::string(name)), std::string::npos)
             << outcome.Errors;
 
+    const auto count = [](const std::string &aText, std::string_view aPart)
+    {
+        int found = 0;
+        for (size_t at = 0; (at = aText.find(aPart, at)) != std::string::npos; ++at) ++found;
+        return found;
+    };
+    const std::string leak = "OnLateUpdate on \"Sea\": Game/LuaApp.lua:7: a leak";
+    EXPECT_EQ(count(outcome.Errors, leak), 1) << "the terminal counts what comes again and again";
+    EXPECT_EQ(count(Files::ReadText(folder / "data/Log/game.log"), leak), 4);
+
     const Outcome broken = Play(folder, "error('no start')", {"--frames", "3"});
     EXPECT_EQ(broken.Status, 0);
     EXPECT_NE(broken.Errors.find("Game/LuaApp.lua:1: no start"), std::string::npos) << broken.Errors;
@@ -105,10 +146,15 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
                 runs = (runs or 0) + 1                  -- no script sees the run before
                 local seen = Engine.Preferences.GetInt("runs") + runs
                 Engine.Preferences.SetInt("runs", seen) -- what is stored stays
+                local function leave() end              -- calls that would go on for good
+                Engine.Frame.On(Engine.EPhase.SOUND, leave)
+                App.Instance:CallLater(leave, 0, 0.001)
+                Quillmark.UI.UIProxy.Instance:AddEvent({}, 1, leave)
                 print("run " .. seen, Engine.SceneObject.Find("Sea/Buoy") ~= nil)
             end,
             update = function()
                 frames = frames + 1
+                Quillmark.UI.UIProxy.Instance:FireUIEvent(1)
                 Quillmark.Net.NetLogic.Init()           -- even while the restart is on its way
                 if frames == 3 and Engine.Preferences.GetInt("runs") < 4 then App.Instance:RestartGame() end
                 if frames == 10 then
@@ -166,13 +212,14 @@ TEST(Game, KeepsALogOfEachRun)
             Engine.Preferences.SetInt("sunk", 1)
             Quillmark.Framework.Log.FatalForLua("Ship", "sunk")
         end
+        setmetatable({}, { __gc = function() print("over") end })
         return { onInit = print, onDestroy = print, start = print, update = function() end })";
     const Outcome outcome = Play(folder, script, {"--frames", "3"});
     EXPECT_NE(outcome.Errors.find("][Fatal]sunk\n"), std::string::npos) << outcome.Errors;
     const std::string log = Files::ReadText(logs / "game.log");
     EXPECT_TRUE(log.starts_with("Log file create, ")) << log;
     EXPECT_NE(log.find("][Info]under way\n"), std::string::npos);
-    EXPECT_NE(log.find("LuaInputHelper.Clear"), std::string::npos) << "the last lines are in it too";
+    EXPECT_NE(log.find("over\n"), std::string::npos) << "the last lines are in it too";
     EXPECT_EQ(names().find("2001"), std::string::npos);
     EXPECT_NE(names().find("record_battle_1.log"), std::string::npos);
 

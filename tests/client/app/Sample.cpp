@@ -6,6 +6,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/render/Screen.h"
+#include "engine/render/StoredPicture.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Selectable.h"
 #include "protocol/Codec.h"
@@ -54,21 +55,7 @@ TEST_F(SampleGame, LooksLikeItsPicture)
 {
     RunProgram("vesper", {"--package", mFolder / "package", "--data", mFolder / "data", "--headless", "--frames", "60",
                           "--picture", mFolder / "last.png"});
-    const std::string file = Source("docs/sample.png");
-    const Picture drawn = Picture::Read(Files::Read(mFolder / "last.png"), "last.png"),
-                  expected = Picture::Read(Files::Read(file), file);
-    ASSERT_EQ(drawn.Width(), expected.Width());
-    ASSERT_EQ(drawn.Height(), expected.Height());
-    size_t others = 0;
-    for (size_t i = 0; i < drawn.Pixels().size(); ++i)
-    {
-        const glm::ivec4 difference = glm::abs(glm::ivec4(drawn.Pixels()[i]) - glm::ivec4(expected.Pixels()[i]));
-        others += std::max({difference.r, difference.g, difference.b}) > 8;
-    }
-    // Another driver rounds otherwise, above all at the edges of shapes and letters.
-    EXPECT_LT(others, drawn.Pixels().size() / 500)
-        << "if it should look like this, make the picture anew: ./run --headless --data /tmp/new --frames 60 --picture "
-           "docs/sample.png";
+    ExpectStored(Picture::Read(Files::Read(mFolder / "last.png"), "last.png"), "docs/sample.png");
 }
 
 TEST_F(SampleGame, IsPlayedThroughAllItsPages)

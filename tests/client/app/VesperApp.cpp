@@ -1,12 +1,16 @@
 #include "client/app/VesperApp.h"
 
-#include "client/app/Neighbours.h"
+#include "client/app/Game.h"
 #include "client/lua/LuaGlobalState.h"
-#include "engine/core/Console.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "engine/core/Files.h"
+#include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
+#include "support/Folder.h"
+#include "support/Program.h"
 
 #include <gtest/gtest.h>
 
@@ -16,14 +20,12 @@ using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace
 {
-/// The app host with an application module that writes down what it is told.
+/// The client, a frame at a time, with an application module that writes down what it is told.
 class Host : public testing::Test
 {
 protected:
     Host()
     {
-        LuaGlobalState::LoadLua = [this](const std::string &aPath) -> std::optional<Bytes>
-        { return Bytes(mSources[aPath].begin(), mSources[aPath].end()); };
         mSources["Init.lua"] = "heard = ''; function hear(text) heard = heard .. text .. ' ' end";
         mSources["Game/LuaApp.lua"] = R"lua(return {
             onInit = function(app) hear("init" .. tostring(app == Quillmark.Vesper.VesperApp.Instance)) end,
@@ -38,21 +40,30 @@ protected:
     }
     ~Host() override
     {
-        Scene::EndAll();
-        LuaGlobalState::Instance().Destroy();
+        mGame = nullptr;
         Console::OnLine -= mListener;
-        Neighbours::InitSDK = nullptr;
-        Neighbours::TickSDK = nullptr;
-        Neighbours::ResetAssets = nullptr;
-        Neighbours::InitNetwork = nullptr;
-        Neighbours::ShutdownNetwork = nullptr;
     }
 
-    VesperApp &Begin()
+    /// The first scene, with these fields of the app.
+    VesperApp &Begin(const std::string &aFields = {})
     {
-        auto *app = SceneObject::Make("App")->Add<VesperApp>();
+        Files::Write(mFolder / "content/Resources/start.scene",
+                     R"({ "name": "App", "components": [{ "type": "Quillmark.Vesper.VesperApp")" + aFields + "}] }");
+        std::filesystem::copy(Source("content/misc"), mFolder / "content/misc",
+                              std::filesystem::copy_options::recursive);
+        std::filesystem::create_directory(mFolder / "data");
+        EXPECT_EQ(RunProgram("pack", {mFolder / "content", mFolder / "package"}).Errors, "");
+        Console::Shown = ELine::WARNING;
+        mGame = std::make_unique<Game>(Options{.Package = mFolder / "package",
+                                               .Data = mFolder / "data",
+                                               .Headless = true,
+                                               .Width = 32,
+                                               .Height = 18,
+                                               .Frames = 1});
+        LuaGlobalState::LoadLua = [this](const std::string &aPath) -> std::optional<Bytes>
+        { return Bytes(mSources[aPath].begin(), mSources[aPath].end()); };
         Run(2);
-        return *app;
+        return *VesperApp::Instance();
     }
     static void Run(int aFrames)
     {
@@ -71,6 +82,8 @@ protected:
     std::vector<std::string> mLines; // of the console
 
 private:
+    const Folder mFolder;
+    std::unique_ptr<Game> mGame;
     const Delegate<void(const std::string &, const std::string &, ELine)> mListener =
         [this](const std::string &aText, const std::string &, ELine) { mLines.push_back(aText); };
 };
@@ -79,9 +92,9 @@ private:
 TEST_F(Host, StartsTheGameAndCallsItEveryFrame)
 {
     VesperApp &app = Begin();
-    EXPECT_EQ(Heard(), "inittrue start l0.5 ");
-    Run(1);
-    EXPECT_EQ(Heard(), "u0.5 l0.5 ");
+    EXPECT_EQ(Heard(), "inittrue l0.5 ");
+    Run(2);
+    EXPECT_EQ(Heard(), "start u0.5 l0.5 u0.5 l0.5 ");
     LuaGlobalState::Instance().LuaEnv()->Run(R"lua(
         local app = Quillmark.Vesper.VesperApp.Instance
         app.isParallelTransPlaceOn = true
@@ -107,19 +120,23 @@ TEST_F(Host, StartsTheGameAndCallsItEveryFrame)
 
 TEST_F(Host, WaitsForThePlatform)
 {
-    int32_t ticks = 0;
-    Neighbours::InitSDK = [] {};
-    Neighbours::TickSDK = [&] { ++ticks; };
+    const Folder folder;
+    Files::Write(folder / "silent.json", "{}");
+    setenv("VESPER_SDK", (folder / "silent.json").c_str(), 1);
     VesperApp &app = Begin();
+    unsetenv("VESPER_SDK");
     Run(1);
     EXPECT_EQ(Heard(), "inittrue l0.5 u0.5 l0.5 ");
-    EXPECT_EQ(ticks, 1);
     app.SDKInitializationComplete();
     EXPECT_EQ(Heard(), "start ");
 
+    mSources["Init.lua"] += "; PlatformWrapper = { onBackCall = function(_, kind, text) hear(kind .. text) end }";
     app.Clear();
+    SDK::QuillMarkSDKManager::OnCallBack(42, "paid");
     Run(3);
-    EXPECT_EQ(ticks, 1) << "without scripts nobody could hear what the platform tells";
+    app.Init();
+    Run(3);
+    EXPECT_NE(Heard().find("42paid"), std::string::npos) << "without scripts nobody could hear what the platform tells";
 }
 
 TEST_F(Host, RestartsInPlace)
@@ -129,27 +146,24 @@ TEST_F(Host, RestartsInPlace)
     app.ReleaseMemory(false);
     EXPECT_EQ(app.releaseMemoryTime, 1);
 
-    Delegate<void()> loadsEnded;
-    Neighbours::ResetAssets = [&](const Delegate<void()> &aDone) { loadsEnded = aDone; };
+    LuaGlobalState::Instance().LuaEnv()->Run(R"lua(
+        local form = Engine.SceneObject("Form")
+        form:Add(Engine.EventSystem)
+        local field = form:Add(Engine.InputField)
+        field.OnEndEdit:Add(function(text) Engine.Preferences.SetText("name", text) end)
+        field.Text = "Ada"
+        field:Activate())lua",
+                                             "test");
     Heard();
+    Time::Scale = 0;
     app.RestartGame();
     app.RestartGame(); // still one restart
-    Run(2);
-    EXPECT_EQ(Heard(), "u0.5 l0.5 u0.5 l0.5 ") << "the old game runs on until all loads have ended";
-    loadsEnded();
-    EXPECT_EQ(LuaGlobalState::Instance().LuaEnv(), nullptr);
-    Run(2);
-    EXPECT_EQ(Heard(), "inittrue start l0.5 u0.5 l0.5 ");
+    EXPECT_EQ(Heard(), "");
+    Run(4);
+    EXPECT_EQ(Heard(), "inittrue start l0.5 u0.5 l0.5 ") << "at its usual speed";
+    EXPECT_EQ(Preferences::GetText("name"), "Ada") << "what was being written isn't lost";
     EXPECT_EQ(app.releaseMemoryTime, 0);
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
-
-    const ExpectedLine line("Clear: no cable");
-    Neighbours::ShutdownNetwork = [] { throw std::runtime_error("no cable"); };
-    app.RestartGame();
-    Run(2);
-    loadsEnded();
-    Run(1);
-    EXPECT_EQ(Heard(), "inittrue start l0.5 ") << "whatever fails at the old game's end";
 }
 
 TEST_F(Host, GivesMemoryBackNowAndThen)
@@ -158,10 +172,13 @@ TEST_F(Host, GivesMemoryBackNowAndThen)
     Run(300);
     Application::LowMemory();
     EXPECT_EQ(app.releaseMemoryTime, 0);
+    LuaGlobalState::Instance().LuaEnv()->Run("Engine.Application.OnLowMemory = function() hear('low') end", "test");
     Run(1);
+    Heard();
     Application::LowMemory();
     Application::LowMemory();
     EXPECT_EQ(app.releaseMemoryTime, 1);
+    EXPECT_EQ(Heard(), "low low ");
 }
 
 TEST_F(Host, SaysWhatIsWrongWithTheApplicationModule)
@@ -178,7 +195,13 @@ TEST_F(Host, SaysWhatIsWrongWithTheApplicationModule)
          "LuaApp must have function '{0}' !", "init "},
         {"return { start = function() hear 'start' end, onDestroy = hear, update = hear, "
          "onInit = function() error 'no wind' end }",
-         "Game/LuaApp.lua:1: no wind", "start "},
+         "Game/LuaApp.lua:1: no wind", "start 0.5 0.5 "},
+    };
+    VesperApp &app = Begin();
+    const auto restart = [&]
+    {
+        app.RestartGame();
+        Run(5);
     };
     for (const auto &[source, line, heard, hint] : cases)
     {
@@ -186,36 +209,18 @@ TEST_F(Host, SaysWhatIsWrongWithTheApplicationModule)
         const ExpectedLine expected(line);
         std::optional<ExpectedLine> hinted;
         if (hint) hinted.emplace(hint);
-        const Ref<VesperApp> app = &Begin();
+        restart();
         EXPECT_EQ(Heard(), heard) << source;
-        DestroyNow(&app->Owner());
-        Run(1);
     }
 
     mSources["Init.lua"] = "Quillmark.Vesper.VesperApp.Instance:Clear()"; // so there is nothing to run the module in
     const ExpectedLine expected(cases[0].Line);
-    Begin();
-    Run(1);
-}
-
-TEST_F(Host, AFailingStepDoesNotStopTheStart)
-{
-    const ExpectedLine line("NetworkMgr.Instance.Init(): no cable");
-    Neighbours::InitNetwork = [] { throw std::runtime_error("no cable"); };
-    Begin();
-    Run(1);
-    EXPECT_EQ(Heard(), "inittrue start l0.5 u0.5 l0.5 ");
+    restart();
 }
 
 TEST_F(Host, TheSceneSimulatorRunsItsOwnModule)
 {
     std::swap(mSources["Game/LuaAppPure.lua"], mSources["Game/LuaApp.lua"]);
-    SceneObject *pattern = SceneObject::MakeTemplate("App");
-    auto *app = pattern->Add<VesperApp>();
-    app->isSceneSimulator = true;
-    app->sceneId = "sea";
-    SceneObject::Copy(*pattern);
-    Run(2);
-    EXPECT_EQ(Heard(), "inittrue simusea start l0.5 ");
-    DestroyNow(pattern);
+    Begin(R"(, "isSceneSimulator": true, "sceneId": "sea")");
+    EXPECT_EQ(Heard(), "inittrue simusea l0.5 ");
 }

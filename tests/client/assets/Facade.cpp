@@ -6,6 +6,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
+#include "engine/render/Picture.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Console.h"
 
@@ -46,6 +47,7 @@ TEST_F(Facade, FindsAssetsHoweverTheirPathsAreWritten)
         EXPECT_TRUE(AssetMgr::Instance->AssetExist(path)) << path;
         EXPECT_EQ(Text(path), "main") << path;
     }
+    EXPECT_TRUE(AssetMgr::Instance->AssetExist("UI/Main.txt[Main]")) << "a part of the file";
     EXPECT_FALSE(AssetMgr::Instance->AssetExist("UI/Maine.txt"));
     EXPECT_TRUE(AssetMgr::Instance->LuaExist("Game/Bag.lua"));
     EXPECT_FALSE(AssetMgr::Instance->LuaExist("Game/Bags.lua"));
@@ -200,4 +202,46 @@ TEST_F(Facade, ServesScripts)
         assert(AssetMgr.Instance:LoadLua("Game/Bags.lua") == nil)
         AssetMgr.WarnLog("Fill", "Game/Bag.lua", 1, "the bag is full"))lua",
             "test");
+}
+
+TEST_F(Facade, OutlivesWhatScriptsDoToIt)
+{
+    const Bytes png = Picture(2, 2).ToPng();
+    Pack({{"UI/flag.png", {png.begin(), png.end()}}});
+    Begin();
+    LuaEnvironment lua;
+    const ExpectedLine shared("flag (Engine.Sprite) can't be destroyed");
+    lua.Run(R"lua(
+        local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+        local assets = AssetMgr.Instance
+        local reference = assets:LoadAssetSync("UI/flag.png[flag]", 2)
+        reference.Asset:Destroy() -- which would be everybody's
+        ship = Engine.SceneObject("Ship"):Add(Engine.SpriteRenderer)
+        ship.Sprite = reference.Asset
+
+        local store = assets.RuntimeResStore
+        assets:Init()
+        assets:GC()
+        local loaded, bundles = store:ReportAssetUsage()
+        for name, count in pairs(bundles) do assert(count == 0, name) end
+
+        assert(assets.Setting.AssetBundleUnloadDelay == 3)
+        for _, bundle in pairs(assets.CurAssetList.BundleFileMap) do
+            assert(bundle.AssetPathRoot == nil and bundle.AssetSubPathArr[1] == "Assets/GameResources/UI/flag.png")
+        end)lua",
+            "test");
+    Run();
+    lua.Run("assert(ship.Sprite.Texture.Width == 2)", "test");
+
+    // A script's author learns what is wrong, and where.
+    const ExpectedLine missing("sail.png not found (Game.lua:2)");
+    for (const auto &[path, reason] :
+         {std::pair("flag.png", "It is an Engine.Texture. Load Assets/GameResources/UI/flag.png[flag] (Game.lua:2)"),
+          {"flag.png[sail]", "no such part. Load Assets/GameResources/UI/flag.png[flag] (Game.lua:2)"},
+          {"sail.png", "the game has no such file (Game.lua:2)"}})
+    {
+        const ExpectedLine line(reason);
+        lua.Run("\nQuillmark.Framework.AssetManager.AssetMgr.GetAssetSprite('UI/" + std::string(path) + "')",
+                "Game.lua");
+    }
 }

@@ -1,6 +1,7 @@
 #include "client/core/LogUpload.h"
 
 #include "client/core/LocalTime.h"
+#include "client/core/LogFile.h"
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
@@ -186,4 +187,12 @@ TEST_F(LogUploads, TakeInTheNativeLibrarysLines)
     const ExpectedLine own("[Warning]data of this length can't be enciphered");
     int32_t length = 0;
     Entry<decltype(Encrypt_Coding)>{"native", "Encrypt_Coding"}(nullptr, -1, &length);
+}
+
+TEST_F(LogUploads, HaveTheLatestLinesToo)
+{
+    LogFile::Start();
+    Log::Info("just now");
+    EXPECT_FALSE(Upload(true));
+    EXPECT_NE(Requests.back().Body.find("just now"), std::string::npos);
 }

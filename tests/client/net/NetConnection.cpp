@@ -6,6 +6,7 @@
 #include "client/net/Link.h"
 #include "client/net/NetworkMgr.h"
 #include "engine/core/Files.h"
+#include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "support/Console.h"
 #include "support/Folder.h"
@@ -37,18 +38,9 @@ protected:
     /// Notes what comes, and the connection's events, in their order.
     std::shared_ptr<NetConnection> Create(bool aUseIpv6 = false)
     {
-        auto connection = NetConnection::Create(
-            [this](const Bytes &aPayload)
-            {
-                mHeard.push_back(TextOf(aPayload));
-                return 0;
-            },
-            aUseIpv6,
-            [this](bool aIsPing)
-            {
-                mHeard.emplace_back(aIsPing ? "<ping>" : "<pong>");
-                return 0;
-            });
+        auto connection =
+            NetConnection::Create([this](const Bytes &aPayload) { mHeard.push_back(TextOf(aPayload)); }, aUseIpv6,
+                                  [this](bool aIsPing) { mHeard.emplace_back(aIsPing ? "<ping>" : "<pong>"); });
         connection->OnStartReconnect = [this] { mHeard.emplace_back("<lost>"); };
         connection->OnReconnected = [this] { mHeard.emplace_back("<back>"); };
         return connection;
@@ -167,7 +159,11 @@ TEST_F(Connections, DeliverAThousandMessagesAFrame)
             aClient.Write(all);
             aClient.HangUp();
         });
-    const auto connection = Create();
+    Engine::LuaEnvironment lua;
+    lua.Globals().Set("hear", Engine::Delegate<void(const std::string &)>([this](const std::string &aText)
+                                                                          { mHeard.push_back(aText); }));
+    lua.Run("function onMessage(bytes) hear(bytes) return 'what nobody asked for' end", "handler");
+    const auto connection = NetConnection::Create(lua.Globals().Get<NetConnection::ResponseHandler>("onMessage"));
     connection->ConnectTo("127.0.0.1", server.Port());
     connection->Send("go");
     EXPECT_TRUE(RunUntil([&] { return server.Messages().size() == 1; }));
@@ -206,7 +202,7 @@ TEST_F(Connections, GoOnAfterAHandlersError)
         [this](const Bytes &aPayload)
         {
             mHeard.push_back(TextOf(aPayload));
-            return mHeard.size() == 1 ? throw std::runtime_error("a script's error") : 0;
+            if (mHeard.size() == 1) throw std::runtime_error("a script's error");
         });
     connection->ConnectTo("127.0.0.1", server.Port());
     connection->Send("one");

@@ -212,7 +212,9 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
             CancelAllLocalNotification SetTimeZone SetNotificationSound AddRemoteNotification SetDebug
             ReleaseLuaAndVoice TotalRelease RetentionForLua SetInitRetention SendLog_lua]])
         assert(Platform.getUUIDF() == "u-1" and Platform.getPidF() == nil)
-        assert(Platform.ConvertIntPtrToString(Platform.getUUID()) == "u-1")
+        local text = Platform.getUUID()
+        assert(Platform.ConvertIntPtrToString(text) == "u-1")
+        assert(not pcall(Platform.ConvertIntPtrToString, text) and not pcall(Platform.freeStr, 1))
         Platform.sdkCallBack(99, "{}")
 
         local manager = SDK.QuillMarkSDKManager

@@ -154,12 +154,19 @@ TEST_F(Bundles, MayBeUnloadedWhileTheyAreBusy)
     EXPECT_EQ(MemoryStream::Open, 0);
 }
 
-TEST_F(Bundles, MakeAnAssetAnewThatHasBeenDestroyed)
+TEST_F(Bundles, AloneEndWhatEverybodyShares)
 {
     AssetBundle *bundle = Load({{"Assets/north.txt", "Go north."}});
-    DestroyNow(bundle->LoadAsset("north.txt"));
-    ASSERT_TRUE(bundle->LoadAsset("north.txt"));
+    const Ref<Object> asset = bundle->LoadAsset("north.txt");
+    {
+        const ExpectedLine line("north (Engine.TextAsset) can't be destroyed, since others may use it too");
+        DestroyNow(asset);
+        Destroy(asset);
+        Objects::Sweep();
+    }
+    EXPECT_TRUE(asset);
     bundle->Unload();
+    EXPECT_FALSE(asset);
 }
 
 TEST_F(Bundles, MakeScenesAndTheAppsOwnResourcesReady)

@@ -382,6 +382,12 @@ TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
     EXPECT_EQ(Hear(0.1), 10);
     DestroyNow(lamp);
     EXPECT_EQ(Hear(0.1), 0);
+
+    SoundEngine::Post("Wind", nullptr);
+    SoundEngine::Post("Step", nullptr);
+    EXPECT_EQ(Hear(0.1), 40);
+    SoundEngine::EndLoops();
+    EXPECT_EQ(Hear(0.1), 30) << "what ends by itself rings out";
 }
 
 TEST_F(Sounds, CanBeRecorded)
@@ -418,6 +424,6 @@ TEST_F(Sounds, SayWhatIsWrongWithABank)
         const ExpectedLine line(reason);
         EXPECT_FALSE(Load("Bad", text)) << text;
     }
-    const Bytes noSound(100, 'x');
-    EXPECT_THROW(SoundFile::Read(noSound), std::runtime_error);
+    for (const Bytes &noSound : {Bytes(100, 'x'), Bytes(), Wave(0, Mixer::RATE, {})})
+        EXPECT_THROW(SoundFile::Read(noSound), std::runtime_error) << noSound.size();
 }

@@ -78,7 +78,7 @@ TEST_F(Calls, PassAndGiveWhateverIsDescribed)
     EXPECT_EQ(Call("Fill", {load}), Value(15));
     EXPECT_EQ(load->Weight, 15);
     EXPECT_EQ(Call("Follow", {Target}), Value("Thing"));
-    const Value dropped = Call("Drop");
+    const Value dropped = Call("Drop", {1}); // it needs none
     EXPECT_EQ(static_cast<Cargo *>(dropped.If<Boxed>()->Data.get())->Weight, 33);
     EXPECT_EQ(Call("Copy", {Bytes{1, 0, 2}}), Value(Bytes{1, 0, 2}));
     EXPECT_EQ(Call("Dive", {3}), Value(10)); // a method of the second base
@@ -89,7 +89,7 @@ TEST_F(Calls, SayWhatDoesNotFit)
 {
     EXPECT_THROW(Call("Fail"), std::runtime_error);
     const std::pair<const char *, std::vector<Value>> cases[] = {
-        {"Sing", {}}, {"Drop", {1}}, {"Fill", {}}, {"Fill", {nullptr}}, {"Fill", {Target}}, {"Dive", {"deep"}}};
+        {"Sing", {}}, {"Fill", {}}, {"Fill", {nullptr}}, {"Fill", {Target}}, {"Dive", {"deep"}}};
     for (const auto &[method, arguments] : cases) try
         {
             Call(method, arguments);

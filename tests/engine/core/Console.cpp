@@ -1,5 +1,6 @@
 #include "engine/core/Console.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -54,6 +55,20 @@ TEST_F(ConsoleLines, AreFiltered)
     Console::Enabled = false;
     writeAll();
     EXPECT_EQ(Told, "");
+}
+
+TEST_F(ConsoleLines, AreCountedInTheTerminalWhereTheyComeAgainAndAgain)
+{
+    testing::internal::CaptureStderr();
+    for (int i = 1; i <= 25; ++i)
+    {
+        Console::Error("[07:05:" + std::to_string(i) + "]a leak\nstack traceback");
+        Console::Error("a crack " + std::to_string(i % 3));
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "error: [07:05:1]a leak\nstack traceback\nerror: a crack 1\nerror: a crack 2\nerror: a crack 0\n"
+              "error: 10 times: [07:05:10]a leak\n");
+    EXPECT_EQ(std::ranges::count(Told, '\n'), 25) << "listeners hear each";
 }
 
 void WarnFromHere() { Console::Warn("here"); }

@@ -51,6 +51,16 @@ public:
     }
     void Sink() { throw std::runtime_error("she will not sink"); }
     void Meet(Ship &aOther) { Friend = &aOther; }
+    void Follow(Ship *aOther) { Friend = aOther; }
+    void Steer(EMood aMood) { Mood = aMood; }
+    int Count(const std::vector<std::string> &aCrew) { return int(aCrew.size()); }
+    std::string Take(int aCount) { return "int " + std::to_string(aCount); }
+    std::string Take(const std::string &aText) { return "text " + aText; }
+    std::string Take(bool aFlag) { return aFlag ? "true" : "false"; }
+    std::string Take() { return "nothing"; }
+    static std::string Signal(const std::string &aFlag, bool aAtNight) { return aFlag + (aAtNight ? " lit" : ""); }
+    static int Fleet(Ship *aShip, int aMore) { return aMore + (aShip ? 1 : 0); }
+    static Cargo Crate(int aWeight) { return {"crate", aWeight, {}}; }
     void Call(const Delegate<int(int)> &aWhom) { Answer = aWhom(7); }
     std::string Hoist(const std::string &aGap, const Rest &aFlags)
     {
@@ -68,7 +78,7 @@ public:
     Delegate<void(int, Ship *)> Arrived;
     Vector3 Place{1, 2, 3};
     Value Anything;
-    Bytes Signal;
+    Bytes Flags;
     EMood Mood = EMood::CALM;
     int Answer = 0;
 
@@ -82,6 +92,13 @@ private:
     std::vector<std::string> mCrew{"Ada", "Bo"};
 };
 
+template <class... Args>
+using Taking = std::string (Ship::*)(Args...);
+constexpr Taking<int> TAKE_INT = &Ship::Take;
+constexpr Taking<const std::string &> TAKE_TEXT = &Ship::Take;
+constexpr Taking<bool> TAKE_BOOL = &Ship::Take;
+constexpr Taking<> TAKE_NOTHING = &Ship::Take;
+
 const auto mood = Describe<EMood>("Test.EMood").Members<EMood::CALM, EMood::WILD>();
 const auto cargo =
     Describe<Cargo>("Test.Cargo").Constructor<>().Members<&Cargo::Goods, &Cargo::Weight, &Cargo::Crates>();
@@ -91,11 +108,13 @@ const auto ship = Describe<Ship, Object>("Test.Ship")
                       .Property<&Ship::Speed, &Ship::SetSpeed>()
                       .Property<&Ship::Crew>()
                       .Property<&Ship::Docks, &Ship::SetDocks>()
+                      .Members<TAKE_INT, TAKE_TEXT, TAKE_BOOL, TAKE_NOTHING, &Ship::Follow, &Ship::Steer, &Ship::Count,
+                               &Ship::Signal, &Ship::Fleet, &Ship::Crate>()
                       .Members<static_cast<int (Ship::*)(int)>(&Ship::Load),
                                static_cast<std::string (Ship::*)(const std::string &)>(&Ship::Load), &Ship::Sail,
                                &Ship::Sink, &Ship::Meet, &Ship::Call, &Ship::Friend, &Ship::Hold, &Ship::Boats,
                                &Ship::Log, &Ship::Treasure, &Ship::Bower, &Ship::Hoist, &Ship::Arrived, &Ship::Place,
-                               &Ship::Anything, &Ship::Signal, &Ship::Mood, &Ship::Answer, &Ship::Built>();
+                               &Ship::Anything, &Ship::Flags, &Ship::Mood, &Ship::Answer, &Ship::Built>();
 
 class LuaCrossing : public testing::Test
 {
@@ -147,9 +166,10 @@ TEST_F(LuaCrossing, ScriptsUseObjectsLikeTables)
 
         Test.Ship.Built = Test.Ship.Built + 1
         Test.Ship.Docks = Test.Ship.Docks + 10
-        assert(Test.Ship.Docks == 20 and ship.Docks == nil)
-        ship.Signal = "a\0b"
-        assert(#ship.Signal == 3)
+        assert(Test.Ship.Docks == 20 and ship.Docks == 20)
+        ship.Built = 2
+        ship.Flags = "a\0b"
+        assert(#ship.Flags == 3)
         ship.Anything = { "kept" }
         assert(ship.Anything[1] == "kept")
         ship.Anything = ship.Hold.Crates
@@ -167,7 +187,7 @@ TEST_F(LuaCrossing, ScriptsUseObjectsLikeTables)
     EXPECT_EQ(Here()->Speed(), 3);
     EXPECT_EQ(Here()->Hold.Weight, 8);
     EXPECT_EQ(Here()->Hold.Crates, (std::vector{1, 2, 30}));
-    EXPECT_EQ(Here()->Signal, (Bytes{'a', 0, 'b'}));
+    EXPECT_EQ(Here()->Flags, (Bytes{'a', 0, 'b'}));
     EXPECT_EQ(Ship::Built, 2);
 }
 
@@ -189,6 +209,12 @@ TEST_F(LuaCrossing, HostContainersStayAlive)
         table.remove(ship.Boats)
         assert(#ship.Boats == 1 and not pcall(function() return second.Weight end))
 
+        local crates = ship.Boats[1].Crates
+        for _ = 1, 100 do table.insert(ship.Boats, boat) end
+        crates[1] = 7                   -- also when the list has moved
+        assert(ship.Boats[1].Crates[1] == 7)
+        while #ship.Boats > 1 do table.remove(ship.Boats) end
+
         ship.Treasure = boat            -- shared with the script
         boat.Weight = 9
         assert(ship.Treasure == boat)
@@ -201,11 +227,12 @@ TEST_F(LuaCrossing, HostContainersStayAlive)
 
 TEST_F(LuaCrossing, FunctionsCrossBothWaysAndStayEqual)
 {
-    const ExpectedLine slip("functions:5: Add was given nothing");
+    const ExpectedLine slip("functions:6: Add was given nothing");
     mLua.Run(R"lua(
         heard = {}
         function listener(port, who) heard[#heard + 1] = port .. who.Name end
-        ship.Arrived:Add(listener)
+        assert(ship.Arrived == nil)     -- so that scripts can ask whether it is set
+        ship.Arrived = listener
         ship.Arrived:Add(listenr)
         ship.Arrived:Add(function(port) heard[#heard + 1] = port end)
         ship.Arrived(1, ship)
@@ -244,6 +271,68 @@ TEST_F(LuaCrossing, CallbacksTakeTablesAndOtherCallbacks)
     EXPECT_EQ(twice([&](int aNumber) { return mLua.Globals().Get<Delegate<int(int)>>("double")(aNumber); }), 40);
 }
 
+TEST_F(LuaCrossing, ScriptsNeedNotBeExact)
+{
+    mLua.Globals().Set("destroy", Delegate<void(Object *)>([](Object *aObject) { DestroyNow(aObject); }));
+    mLua.Run(R"lua(
+        local function check(got, expected)
+            if got ~= expected then error(("%s, not %s"):format(got, expected), 2) end
+        end
+
+        ship.Name = nil                         -- what is absent is empty, 0 or false
+        check(ship.Name, "")
+        ship.Speed = nil
+        check(ship.Speed, 0)
+        check(ship:Count(), 0)
+        check(ship:Count({ "Ada", nil, "Cy" }), 3)
+        check(ship.Signal(), "")
+        ship.Name = 57
+        check(ship.Name, "57")
+
+        ship.Answer = 57.9                      -- numbers are cut to whole ones
+        check(ship.Answer, 57)
+        ship.Answer = -57.9
+        check(ship.Answer, -57)
+        check(ship.Signal("red", 1), "red lit") -- what is true for Lua is true
+        check(ship.Signal("red", ship), "red lit")
+
+        check(ship:Take(7.5), "int 7")          -- overloads go by what fits best
+        check(ship:Take("7"), "text 7")
+        check(ship:Take(1 << 40), "text 1099511627776")
+        check(ship:Take(true), "true")
+        check(ship:Take(), "nothing")
+        check(ship:Take("more", "than", "wanted"), "text more")
+
+        check(Test.Ship:Signal("red"), "red")   -- statics with a colon, on the class or on a thing
+        check(ship:Signal("red"), "red")
+        check(Test.Ship.Fleet(ship, 2), 3)
+        check(Test.Ship:Fleet(ship, 2), 3)
+        check(ship:Fleet(2), 3)
+
+        ship.Treasure = Test.Ship.Crate(3)      -- what a function gave can be kept by others
+        ship.Treasure.Weight = 4
+        check(ship.Treasure.Weight, 4)
+        ship.Hold.Weight = 9
+        ship.Treasure = ship.Hold
+        check(ship.Treasure.Weight, 9)
+
+        local gone = Test.Ship("Gone")
+        destroy(gone)
+        ship:Follow(gone)                       -- an ended object is none
+        check(ship.Friend, nil)
+        destroy(gone)
+        check(Engine.Vector3() == ship, false)
+
+        for _, answer in ipairs({ 6.5, "6" }) do
+            ship:Call(function() return answer end)
+            check(ship.Answer, 6)
+        end
+        ship.Arrived = function() return true, "nobody", {} end -- nobody wants it
+        ship.Arrived(1, ship)
+    )lua",
+             "loose");
+}
+
 TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
 {
     const std::pair<const char *, const char *> cases[] = {
@@ -252,7 +341,17 @@ TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
         {"ship.Crew = {}", "Test.Ship.Crew can only be read"},
         {"ship.Crew[1] = 'Cy'", "this can only be read"},
         {"ship.Mood = 300", "Test.Ship.Mood must be one of Test.EMood, not 300"},
+        {"ship:Steer(2)", "Steer: argument 1 must be one of Test.EMood, not 2"},
+        {"ship:Steer()", "Steer: argument 1 must be one of Test.EMood, not nothing"},
+        {"ship.Answer = 1 << 31", "Test.Ship.Answer must be a whole number of 32 bits, not 2147483648"},
+        {"ship.Answer = 0/0", "Test.Ship.Answer must be a whole number of 32 bits, not "},
+        {"ship.Name = {}", "Name: argument 1 must be a string, not a table"},
         {"ship.Load(5)", "Test.Ship.Load was called on 5: is it written with a colon?"},
+        {"ship.Destroy()", "Engine.Object.Destroy was called on nothing: is it written with a colon?"},
+        {"return Engine.Vector3() * ship.Sped", "__mul can't be called with (an Engine.Vector3, nothing)"},
+        {"return Engine.Vector3() / ship.Sped", "__div can't be called with (an Engine.Vector3, nothing)"},
+        {"ship.Crew[nil] = 'Cy'", "this can only be read"},
+        {"ship.Log[nil] = 1", "a key must be a string, not nothing"},
         {"ship:Load({})", "Load can't be called with (a table)"},
         {"ship:Meet(nil)", "Meet: argument 1 must be a Test.Ship, not nothing"},
         {"ship:Meet(Test.Cargo())", "Meet: argument 1 must be a Test.Ship, not a Test.Cargo"},
@@ -279,7 +378,7 @@ TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
 
 TEST_F(LuaCrossing, WhatTheHostKeepsOutlivesItsEnvironment)
 {
-    Delegate<int(int)> function;
+    Delegate<int(int)> function, list = [](int aNumber) { return aNumber + 1; };
     LuaTable table;
     {
         LuaEnvironment other;
@@ -289,10 +388,15 @@ TEST_F(LuaCrossing, WhatTheHostKeepsOutlivesItsEnvironment)
         EXPECT_EQ(function, other.Globals().Get<Delegate<int(int)>>("double"));
         EXPECT_FALSE(other.Globals().Get<Delegate<int(int)>>("missing"));
         EXPECT_EQ(function(4), 8);
+        list += function;
+        EXPECT_EQ(list(4), 8);
         EXPECT_EQ(table.Get<int>("a.b"), 5);
         table.Set("c.d", 6);
         EXPECT_EQ(other.Globals().Get<int>("t.c.d"), 6);
     }
+    EXPECT_EQ(list(4), 5) << "lists pass over it without a word";
+    list += [](int) { return 6; };
+    EXPECT_TRUE(function.IsGone() && !list.HasFunctions()) << "and drop it";
     ExpectedLine line("a Lua function was called after its environment had been closed");
     EXPECT_EQ(function(4), 0);
     EXPECT_FALSE(table);

@@ -66,6 +66,12 @@ TEST(Surfaces, TellWhatThePlayerDoes)
                     });
     };
 
+    int warnings = 0;
+    Application::OnLowMemory = [&] { ++warnings; };
+    next({make(SDL_APP_LOWMEMORY, [](SDL_Event &) {})});
+    EXPECT_EQ(warnings, 1);
+    Application::OnLowMemory = nullptr;
+
     next({right(SDL_MOUSEBUTTONDOWN, 3, 0)});
     EXPECT_EQ(Input::MousePosition(), Vector2(3, 47)); // the topmost row of pixels
     EXPECT_TRUE(Input::WentDown(1));

@@ -91,6 +91,20 @@ TEST_F(Frames, GoThroughTheirPhasesInOrder)
     for (size_t i = 0; i < work.size(); ++i) Frame::Off(phases[i].first, work[i]);
 }
 
+TEST_F(Frames, GoThroughThePartsOfAPhaseInTheirOrder)
+{
+    std::vector<std::pair<int32_t, Delegate<void()>>> parts;
+    for (const int32_t order : {0, 7, -1, 0})
+        parts.emplace_back(order, [text = std::to_string(order) + "/" + std::to_string(parts.size())]
+                           { Recorder::Lines.push_back(text); });
+    for (const auto &[order, part] : parts) Frame::On(EPhase::DRAW, part, order);
+    Frame::Run(0);
+    EXPECT_EQ(Heard(), (Lines{"-1/2", "0/0", "0/3", "7/1"}));
+    for (const auto &[order, part] : parts) Frame::Off(EPhase::DRAW, part);
+    Frame::Run(0);
+    EXPECT_EQ(Heard(), Lines());
+}
+
 TEST_F(Frames, StepPhysicsAtAFixedRate)
 {
     Make("Ship");

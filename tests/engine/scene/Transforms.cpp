@@ -1,5 +1,6 @@
 #include "Recorder.h"
 
+#include "engine/scene/Follower.h"
 #include "engine/scene/RectTransform.h"
 
 #include <ostream>
@@ -122,6 +123,37 @@ TEST_F(Transforms, ChildrenHaveAnOrderAndAreFoundByPath)
     EXPECT_EQ(ship->Transform().Child(2), nullptr);
     DestroyNow(&hold.Owner());
     EXPECT_EQ(ship->Transform().ChildCount(), 1);
+}
+
+TEST_F(Transforms, TellEachFollowerWhatHasMoved)
+{
+    static Follower fog, sounds;
+    Transform &fleet = Place("Fleet"), &ship = Place("Ship", &fleet), &buoy = Place("Buoy");
+    const auto moved = [](Follower &aFollower)
+    {
+        Lines names;
+        for (const Ref<Transform> &transform : aFollower.TakeMoved())
+            if (transform) names.push_back(transform->Name() + " " + std::to_string(int(transform->Position().x)));
+        return names;
+    };
+    fog.Follow(ship);
+    sounds.Follow(ship);
+    sounds.Follow(buoy);
+    EXPECT_EQ(moved(fog), (Lines{"Ship 0"}));
+    fleet.Move({1, 0, 0});
+    EXPECT_EQ(moved(fog), (Lines{"Ship 1"}));
+    EXPECT_EQ(moved(sounds), (Lines{"Ship 1", "Buoy 0"}));
+    EXPECT_EQ(moved(sounds), Lines());
+
+    fleet.Move({1, 0, 0});
+    ship.Owner().MakeRect();
+    EXPECT_EQ(moved(fog), (Lines{"Ship 2"}));
+    fleet.Move({1, 0, 0});
+    EXPECT_EQ(moved(fog), (Lines{"Ship 3"}));
+    EXPECT_EQ(moved(sounds), (Lines{"Ship 3"}));
+    fleet.Move({1, 0, 0});
+    DestroyNow(&fleet.Owner());
+    EXPECT_EQ(moved(fog), Lines());
 }
 
 TEST_F(Rects, FollowTheirParents)

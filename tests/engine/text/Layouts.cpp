@@ -1,6 +1,8 @@
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
+#include "engine/core/Time.h"
 #include "engine/render/Stage.h"
+#include "engine/text/Markup.h"
 #include "engine/text/TextLayout.h"
 #include "support/Console.h"
 #include "support/Folder.h"
@@ -338,4 +340,61 @@ TEST_F(Layouts, GoOnWhenAllLettersNoLongerFitTogether)
     mStyle.Size = 16;
     Set("Vesper");
     for (size_t i = 0; i < before.size(); ++i) EXPECT_EQ(mLayout.Quads()[i][1].Position, before[i][1].Position);
+}
+
+TEST_F(Layouts, TakeNoLongerForWhatPlayersMightSend)
+{
+    const auto repeat = [](std::string_view aWhat, size_t aSize)
+    {
+        std::string all;
+        while (all.size() < aSize) all += aWhat;
+        return all;
+    };
+    const auto seconds = [&](const std::string &aText)
+    {
+        double least = 1e9;
+        for (int i = 0; i < 3; ++i)
+        {
+            const double start = Time::Real();
+            Set(aText);
+            least = std::min(least, Time::Real() - start);
+        }
+        return least;
+    };
+    constexpr size_t SIZE = 150'000;
+    const ExpectedLine line("a text has <b> without </b>"), other("a text has <color> without </color>");
+    const double usual = seconds(repeat("hello ", SIZE));
+    for (const std::string &text :
+         {repeat("<b>", SIZE), repeat("<b>", SIZE / 2) + repeat("</b>", SIZE / 2), repeat("<color=#ffffff>", SIZE),
+          repeat("<", SIZE), repeat("<link=a>b</link>", SIZE)})
+        EXPECT_LT(seconds(text), usual * 30) << text.substr(0, 20);
+
+    // More letters than are drawn at a time, whatever one does: the text must not be set anew without end.
+    std::string large;
+    for (int size = 120; size < 200; ++size)
+        large += "<size=" + std::to_string(size) + ">ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz</size>";
+    for (int i = 0; i < 3; ++i) Set(large);
+    const int32_t version = Font::SheetVersion();
+    Set(large);
+    EXPECT_EQ(Font::SheetVersion(), version);
+    EXPECT_EQ(Font::Sheet()->Width(), 4096);
+    EXPECT_TRUE(std::ranges::all_of(mLayout.Quads(),
+                                    [](const Quad &aQuad) { return !IsSeen(aQuad) || aQuad[0].Uv != aQuad[2].Uv; }));
+}
+
+TEST_F(Layouts, ShowPlayersTextAsTheyWroteIt)
+{
+    for (const std::string name : {"<size=500>Max</size>", "a < b > c", "</b>", "<quad size=500 />", "<", "<b", "Ann"})
+    {
+        mStyle.HasMarkup = false;
+        Set(name);
+        const std::vector<Quad> expected = mLayout.Quads();
+        mStyle.HasMarkup = true;
+        Set("<i></i><b>" + Markup::Plain(name) + "</b>!");
+        std::vector<Quad> seen;
+        std::ranges::copy_if(mLayout.Quads(), std::back_inserter(seen), IsSeen);
+        EXPECT_EQ(seen.size(), size_t(std::ranges::count_if(expected, IsSeen)) + 1) << name;
+        EXPECT_EQ(mLayout.Lines().size(), 1u) << name;
+        EXPECT_LT(mLayout.Lines()[0].Height, 30) << name;
+    }
 }

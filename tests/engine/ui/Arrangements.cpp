@@ -244,3 +244,35 @@ TEST_F(Arrangements, StandWhatHooksDoMeanwhile)
         EXPECT_TRUE(done) << name;
     }
 }
+
+TEST_F(Arrangements, RecoverFromAbsurdNumbers)
+{
+    auto *grid = Make<GridGroup>({200, 100});
+    const Texts usual = Places();
+    constexpr int32_t MOST = std::numeric_limits<int32_t>::max(), LEAST = std::numeric_limits<int32_t>::min();
+    const float none = std::nanf(""), endless = std::numeric_limits<float>::infinity();
+    for (const auto constraint : {GridGroup::EConstraint::COLUMNS, GridGroup::EConstraint::ROWS})
+        for (const int32_t number : {MOST, LEAST})
+        {
+            grid->SetConstraint(constraint);
+            grid->SetCount(number);
+            grid->SetPadding({number, number, number, number});
+            Places();
+        }
+    grid->SetPadding({});
+    for (const auto constraint : {GridGroup::EConstraint::COLUMNS, GridGroup::EConstraint::FLEXIBLE})
+        for (const float number : {none, endless, -endless, 3e38f})
+        {
+            grid->SetConstraint(constraint);
+            grid->SetCellSize({number, number});
+            grid->SetSpacing({number, number});
+            Places();
+            mBox->MakeRect().SetSizeDelta({number, number});
+            Draw();
+        }
+    mBox->MakeRect().SetSizeDelta({200, 100});
+    grid->SetCellSize({100, 100});
+    grid->SetSpacing({});
+    EXPECT_EQ(Places(), usual);
+    EXPECT_THROW(Layout::NeedOf(mBox->MakeRect(), 2), std::out_of_range);
+}

@@ -458,3 +458,37 @@ TEST_F(Canvases, OfSeveralScenesHaveOneOrder)
             if ((i % 4 == 0) == (scene == &Scene::Persistent())) expected.push_back(std::to_string(i));
     EXPECT_EQ(names, expected);
 }
+
+TEST_F(Canvases, StandInOrderWhateverMoves)
+{
+    std::vector<Transform *> ships;
+    for (int i = 0; i < 4; ++i)
+    {
+        ships.push_back(&SceneObject::Make("Ship")->Transform());
+        Canvas *canvas = AddCanvas(std::to_string(i).c_str(), ships.back());
+        AddImage({0, 0}, {10, 10}, R, &canvas->Transform())->Owner().SetName(canvas->Name());
+    }
+    const auto order = [&]
+    {
+        std::string names;
+        for (const Graphic *hit : EventSystem::Hits({5, 5})) names.insert(0, hit->Name());
+        return names;
+    };
+    Transform *fleet = &SceneObject::Make("Fleet")->Transform();
+    const std::tuple<const char *, const char *, std::function<void()>> deeds[] = {
+        {"nothing", "0123", [] {}},
+        {"reorder what is above", "3012", [&] { ships[3]->SetSiblingIndex(0); }},
+        {"go below another", "3021", [&] { ships[1]->SetParent(fleet); }},
+        {"reorder that", "1302", [&] { fleet->SetSiblingIndex(0); }},
+        {"become a rect", "1302", [&] { ships[0] = &ships[0]->Owner().MakeRect(); }},
+        {"reorder that", "1320", [&] { ships[0]->SetSiblingIndex(100); }},
+        {"switch off", "120", [&] { ships[3]->Owner().SetActive(false); }},
+        {"reorder while it is off", "120", [&] { ships[3]->SetSiblingIndex(100); }},
+        {"switch on", "1203", [&] { ships[3]->Owner().SetActive(true); }},
+    };
+    for (const auto &[name, expected, deed] : deeds)
+    {
+        deed();
+        EXPECT_EQ(order(), expected) << name;
+    }
+}

@@ -28,17 +28,23 @@ SceneObject *Desk::Add(const std::string &aJson)
     return copy;
 }
 
-Image *Desk::AddImage(Vector2 aPosition, Vector2 aSize, Color aColor, Transform *aParent)
+SceneObject &Desk::PlaceNew(Vector2 aPosition, Vector2 aSize, Transform *aParent)
 {
-    SceneObject *object = SceneObject::Make("Image", aParent ? aParent : &mCanvas->Transform());
-    auto *image = object->Add<Image>();
-    image->SetColor(aColor);
-    RectTransform &rect = image->Rect();
+    SceneObject *object = SceneObject::Make("Part", aParent ? aParent : &mCanvas->Transform());
+    RectTransform &rect = object->MakeRect();
     rect.SetPivot({0, 0});
     rect.SetAnchorMin({0, 0});
     rect.SetAnchorMax({0, 0});
     rect.SetSizeDelta(aSize);
     rect.SetAnchoredPosition(aPosition);
+    return *object;
+}
+
+Image *Desk::AddImage(Vector2 aPosition, Vector2 aSize, Color aColor, Transform *aParent)
+{
+    auto *image = AddPart<Image>(aPosition, aSize, aParent);
+    image->Owner().SetName("Image");
+    image->SetColor(aColor);
     return image;
 }
 

@@ -17,7 +17,13 @@ protected:
 
     /// Copies an object template to the canvas.
     Engine::SceneObject *Add(const std::string &aJson);
-    /// A picture of one colour, with its lower left corner and its size.
+    /// Something with its lower left corner and its size, on the canvas or in another rect.
+    template <class T>
+    T *AddPart(Engine::Vector2 aPosition, Engine::Vector2 aSize, Engine::Transform *aParent = nullptr)
+    {
+        return PlaceNew(aPosition, aSize, aParent).template Add<T>();
+    }
+    /// The same with a picture of one colour.
     Engine::Image *AddImage(Engine::Vector2 aPosition, Engine::Vector2 aSize, Engine::Color aColor,
                             Engine::Transform *aParent = nullptr);
 
@@ -39,5 +45,6 @@ protected:
     Engine::Canvas *mCanvas;
 
 private:
+    Engine::SceneObject &PlaceNew(Engine::Vector2 aPosition, Engine::Vector2 aSize, Engine::Transform *aParent);
     void Do(Engine::PointerChange::EKind aKind, Engine::Vector2 aPoint, int32_t aPointer);
 };

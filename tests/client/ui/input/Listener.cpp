@@ -5,6 +5,8 @@
 #include "engine/ui/Desk.h"
 #include "support/Console.h"
 
+#include <random>
+
 using namespace Engine;
 using Quillmark::Lua::UIEventListener;
 
@@ -104,4 +106,110 @@ TEST_F(Listeners, HearOfButtonsAndTabs)
     Run("group:RemoveToggle(first)");
     const ExpectedLine line("does nothing: it is not among the m_toggles of its group");
     Click({50, 50});
+}
+
+TEST_F(Listeners, HearOfThingsInTheWorld)
+{
+    const std::pair<const char *, Pixel> colors[] = {{"red", RED}, {"green", GREEN}, {"blue", BLUE}};
+    for (const auto &[name, color] : colors) Name(name, ToSprite(Picture(40, 40, color)));
+    Name("page", &AddImage({150, 0}, {50, 100}, {1, 1, 1})->Owner());
+    Run(R"lua(
+        camera = Engine.SceneObject("Camera")
+        camera:Add(Engine.Camera).Height = 100 -- a unit is a pixel, from the middle of the screen
+        camera:Add(Engine.ColliderRaycaster)
+        function make(name, sprite, x, z, order)
+            local object = Engine.SceneObject(name)
+            object.Transform.Position = Engine.Vector3(x, 0, z)
+            object:Add(Engine.BoxCollider).Size = Engine.Vector3(40, 40, 1)
+            local look = object:Add(Engine.SpriteRenderer)
+            look.Sprite, look.Order = sprite, order
+            Listener.SetOnClickLuaEvent(object, function(it) hear(it.Name) end)
+            Listener.Get(object).allowClickingSuccession = true
+            return object
+        end
+        near = make("near", red, -60, 5, 0)
+        far = make("far", green, -40, 9, 0)
+        high = make("high", blue, -10, 20, 1)
+        hidden = make("hidden", red, 50, 5, 0)
+        Listener.SetOnClickLuaEvent(page, function(it) hear("page") end)
+        Listener.Get(page).allowClickingSuccession = true
+        Listener.SetOnEndDragLuaEvent(near, function(_, event) hear("to", event.Hit and event.Hit.Name) end))lua");
+
+    // What is seen is what is pressed.
+    const std::tuple<float, const char *, Pixel> cases[] = {
+        {30, "near ", RED},  {55, "near ", RED}, {65, "far ", GREEN},   {75, "high ", BLUE},
+        {95, "high ", BLUE}, {120, "", BLACK},   {140, "hidden ", RED}, {160, "page ", WHITE}};
+    for (const auto &[x, name, color] : cases)
+    {
+        EXPECT_EQ(Draw().At(int32_t(x), 50), color) << x;
+        Click({x, 50});
+        EXPECT_EQ(Heard(), name) << x;
+        EXPECT_EQ(EventSystem::Current()->IsOverUI(-1), x > 150) << x;
+    }
+
+    Press({30, 50});
+    MoveTo({60, 50});
+    MoveTo({90, 50});
+    Release({90, 50});
+    EXPECT_EQ(Heard(), "to high ");
+    Run("camera:Get(Engine.ColliderRaycaster).Layers = 0");
+    Click({30, 50});
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Listeners, StandWhateverScriptsDoMeanwhile)
+{
+    Camera *camera = AddCamera({100, 50, -10}); // sees the world where the screen has the same numbers
+    camera->Height = 100;
+    Name("camera", &camera->Owner());
+    Name("canvas", &mCanvas->Owner());
+    Name("sprite", ToSprite(Picture(20, 20, RED)));
+    Run(R"lua(
+        camera:Add(Engine.ColliderRaycaster)
+        local kinds = { Engine.Canvas, Engine.GraphicRaycaster, Engine.CanvasGroup, Engine.Image, Engine.Label,
+                        Engine.RectMask, Engine.Mask, Engine.Button, Engine.Toggle, Engine.Slider, Engine.Scrollbar,
+                        Engine.InputField, Engine.ScrollRect, Engine.VerticalGroup, Engine.GridGroup,
+                        Engine.ContentFitter, Engine.SpriteRenderer, Engine.BoxCollider, Engine.SphereCollider,
+                        QuillButton, Engine.Camera, Engine.EventSystem }
+        local objects, random, depth = {}, math.random, 0
+        local function any() return objects[random(#objects)] end
+        local function anyParent() return (random(3) == 1 and any() or canvas).Transform end
+        local function anyPart()
+            local parts = any().Components
+            return parts[random(#parts)]
+        end
+        local deeds = {
+            function()
+                local object = Engine.SceneObject("Thing", random(4) > 1 and anyParent() or nil)
+                objects[#objects < 60 and #objects + 1 or random(60)] = object
+                object.Transform.Position = Engine.Vector3(random(-100, 200), random(-50, 100), random(0, 9))
+                object:MakeRect().SizeDelta = Engine.Vector2(random(0, 100), random(0, 100))
+                for _ = 1, 3 do object:Add(kinds[random(#kinds)]) end
+                Listener.SetLuaEvent(object, function() act() end, random(17))
+            end,
+            function() any().Active = random(3) > 1 end,
+            function() anyPart().Enabled = random(3) > 1 end,
+            function() any().Transform:SetParent(random(4) > 1 and anyParent() or nil) end,
+            function() any().Transform.SiblingIndex = random(0, 5) end,
+            function() any().Transform:Move(Engine.Vector3(random(-20, 20), random(-20, 20), 0)) end,
+            function() any():Get(Engine.Canvas).Mode = random(0, 2) end,
+            function() any():Get(Engine.SpriteRenderer).Sprite = sprite end,
+            function() anyPart():Destroy() end,
+            function() any():Destroy() end,
+        }
+        math.randomseed(1)
+        function act()
+            depth = depth + 1
+            if depth < 4 then pcall(deeds[random(#deeds)]) end -- many make no sense, and say so
+            depth = depth - 1
+        end)lua");
+    std::mt19937 random(1);
+    const auto below = [&](int aEnd) { return int(random() % unsigned(aEnd)); };
+    for (int i = 0; i < 2000; ++i)
+    {
+        Run("act() act()");
+        Input::Tell({PointerChange::EKind(below(4)), below(4) - 2, {below(200), below(100)}});
+        Frame::Run(0.02);
+    }
+    Application::End(); // while its scripts can hear of it
 }

@@ -1,8 +1,8 @@
 #include "client/assets/Shop.h"
 
 #include "client/assets/IAssetHolder.h"
+#include "client/ui/sprites/AtlasSprites.h"
 #include "client/ui/sprites/LocalizationAltas.h"
-#include "client/ui/sprites/UIHelper.h"
 #include "engine/core/Describe.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -10,7 +10,7 @@
 
 using namespace Engine;
 using namespace Quillmark::Framework::AssetManager;
-using Quillmark::UI::UIHelper;
+using Quillmark::UI::AtlasSprites;
 
 namespace
 {
@@ -44,7 +44,7 @@ protected:
     }
     ~Localized() override
     {
-        UIHelper::currentLocal = "JP";
+        AtlasSprites::currentLocal = "JP";
         LocalizationAltas::DestroyAll();
     }
 };
@@ -62,22 +62,22 @@ TEST_F(Localized, PicturesFollowTheLocale)
     EXPECT_EQ(picture->Sprite->Size().x, 0.01f);
     EXPECT_EQ(flag->Name(), "Flag<JP>");
     EXPECT_EQ(page->Kept.size(), 1u);
-    UIHelper::currentLocal = "EN";
-    UIHelper::LocalChange();
+    AtlasSprites::currentLocal = "EN";
+    LocalizationAltas::LocalChange();
     EXPECT_EQ(picture->Sprite->Size().x, 0.02f);
     EXPECT_EQ(flag->Name(), "Flag<EN>");
 
     {
         const ExpectedLine unmarked("Screen.Flag<EN> : UI/ui 不含 i18n.");
         localized->altasName = "UI/ui";
-        UIHelper::LocalChange();
+        LocalizationAltas::LocalChange();
         localized->altasName.clear();
     }
     const ExpectedLine missing("Screen.Flag<EN> :  @ flag");
-    UIHelper::LocalChange();
+    LocalizationAltas::LocalChange();
     EXPECT_EQ(flag->Name(), "Flag<EN>") << "nothing has changed";
     LocalizationAltas::DestroyAll();
-    UIHelper::LocalChange();
+    LocalizationAltas::LocalChange();
     DestroyNow(flag);
 }
 
@@ -87,7 +87,7 @@ TEST_F(Localized, SpritesThatAreMissingAreNamed)
         atlas("LoadAtlasSprite 图集UI/none == null"), asset("not found"),
         load("加载失败 Assets/GameResources/UI/none.spriteatlas failed. err:AssetNotFound"),
         empty("LoadAtlasSprite atlas= sprite=flag IsNullOrEmpty");
-    EXPECT_FALSE(UIHelper::LoadAtlasSprite("UI/ui_i18n_JP", "sword", nullptr));
-    EXPECT_FALSE(UIHelper::LoadAtlasSprite("UI/none", "flag", nullptr));
-    EXPECT_FALSE(UIHelper::LoadAtlasSprite("", "flag", nullptr));
+    EXPECT_FALSE(AtlasSprites::LoadAtlasSprite("UI/ui_i18n_JP", "sword", nullptr));
+    EXPECT_FALSE(AtlasSprites::LoadAtlasSprite("UI/none", "flag", nullptr));
+    EXPECT_FALSE(AtlasSprites::LoadAtlasSprite("", "flag", nullptr));
 }

@@ -1,10 +1,10 @@
-#include "client/ui/sprites/UIHelper.h"
+#include "client/ui/sprites/AtlasSprites.h"
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/EnvPath.h"
+#include "client/core/ScriptPlace.h"
 #include "client/ui/sprites/LocalizationAltas.h"
 #include "engine/core/Console.h"
-#include "engine/core/Describe.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
@@ -12,25 +12,21 @@ using Quillmark::Framework::AssetManager::LocalizationAltas;
 
 namespace Quillmark::UI
 {
-static const auto description = Describe<UIHelper>("Quillmark.UI.UIHelper")
-                                    .Members<&UIHelper::LoadAtlas, &UIHelper::LoadAtlasSprite, &UIHelper::LocalChange,
-                                             &UIHelper::baseLocal, &UIHelper::currentLocal>();
+std::string AtlasSprites::baseLocal = "JP", AtlasSprites::currentLocal = "JP";
 
-std::string UIHelper::baseLocal = "JP", UIHelper::currentLocal = "JP";
-
-SpriteAtlas *UIHelper::LoadAtlas(const std::string &aAtlas, Object *aPage)
+SpriteAtlas *AtlasSprites::LoadAtlas(const std::string &aAtlas, Object *aPage)
 {
     if (!aAtlas.empty())
         return AssetMgr::GetAssetSpriteAltas(aAtlas.ends_with(ExtAtlas) ? aAtlas : aAtlas + ExtAtlas, aPage);
-    Console::Error("LoadAtlas atlas=" + aAtlas + " IsNullOrEmpty");
+    Console::Error("LoadAtlas atlas=" + aAtlas + " IsNullOrEmpty" + Framework::ScriptPlace());
     return nullptr;
 }
 
-Sprite *UIHelper::LoadAtlasSprite(const std::string &aAtlas, const std::string &aSprite, Object *aPage)
+Sprite *AtlasSprites::LoadAtlasSprite(const std::string &aAtlas, const std::string &aSprite, Object *aPage)
 {
     const auto fail = [](const std::string &aReason)
     {
-        Console::Error(aReason);
+        Console::Error(aReason + Framework::ScriptPlace());
         return nullptr;
     };
     if (aAtlas.empty() || aSprite.empty())
@@ -48,6 +44,4 @@ Sprite *UIHelper::LoadAtlasSprite(const std::string &aAtlas, const std::string &
     Sprite *sprite = atlas->GetSprite(aSprite);
     return sprite ? sprite : fail("没有这个图片atlas=" + name + " name=" + aSprite);
 }
-
-void UIHelper::LocalChange() { LocalizationAltas::LocalChange(); }
 }

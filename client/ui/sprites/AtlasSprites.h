@@ -4,8 +4,8 @@
 
 namespace Quillmark::UI
 {
-/// What scripts need for pictures on screens.
-class UIHelper
+/// Sprites by their atlas and name, in the variant of the current locale.
+class AtlasSprites
 {
 public:
     static constexpr const char *ExtAtlas = ".spriteatlas";
@@ -17,8 +17,7 @@ public:
     static Engine::Sprite *LoadAtlasSprite(const std::string &aAtlas, const std::string &aSprite,
                                            Engine::Object *aPage);
 
-    /// The locale's code has changed: shows the new variants.
-    static void LocalChange();
+    /// Codes such as "JP". `LocalizationAltas::LocalChange` shows the variants of another one.
     static std::string baseLocal, currentLocal;
 };
 }

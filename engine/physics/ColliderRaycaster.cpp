@@ -1,0 +1,37 @@
+#include "engine/physics/ColliderRaycaster.h"
+
+#include "engine/core/Describe.h"
+
+namespace Engine
+{
+static const auto description =
+    Describe<ColliderRaycaster, Raycaster>("Engine.ColliderRaycaster").Members<&ColliderRaycaster::Layers>();
+
+/// What shows where the object is, for that camera.
+static const Drawable *FindLook(const SceneObject &aObject, const Camera &aCamera)
+{
+    const std::vector<Drawable *> looks = aObject.GetAllBelow<Drawable>();
+    const auto look =
+        std::ranges::find_if(looks, [&](const Drawable *aLook) { return aLook->IsActive() && aLook->IsFor(&aCamera); });
+    return look == looks.end() ? nullptr : *look;
+}
+
+Raycaster::Hit ColliderRaycaster::Find(const Vector2 &aPoint) const
+{
+    Camera *camera = Owner().Get<Camera>();
+    if (!camera || !camera->IsActive() || camera->Target) return {};
+    const float near = camera->FieldOfView > 0 ? camera->Near : 0;
+    const Vector3 from = camera->ScreenToWorld({aPoint, near}), to = camera->ScreenToWorld({aPoint, camera->Far});
+
+    Hit top;
+    for (const RayHit &hit : Physics::CastThrough({from, to - from}, Layers & camera->Layers))
+    {
+        if (hit.Distance > glm::distance(from, to)) continue;
+        SceneObject &object = hit.Collider->Owner();
+        const Drawable *look = FindLook(object, *camera);
+        Layering place = look ? Layering::Of(*look, camera) : Layering::Of(hit.Point, *camera);
+        if (!top.Object || top.Place < place) top = {&object, camera, place};
+    }
+    return top;
+}
+}

@@ -1,0 +1,44 @@
+#include "engine/scene/Follower.h"
+
+#include <array>
+#include <bit>
+
+namespace Engine
+{
+namespace
+{
+constexpr size_t MOST = 16; // as many as a transform has marks
+constinit std::array<Follower *, MOST> all{};
+constinit size_t count = 0;
+}
+
+Follower::Follower() : mBit(uint16_t(1u << count))
+{
+    if (count == MOST) throw std::length_error("transforms have no more followers than " + std::to_string(MOST));
+    all[count++] = this;
+}
+
+void Follower::Follow(Transform &aTransform)
+{
+    aTransform.mFollowers |= mBit;
+    List(aTransform);
+}
+
+std::vector<Ref<Transform>> Follower::TakeMoved()
+{
+    for (const Ref<Transform> &transform : mMoved)
+        if (transform) transform->mListedBy &= uint16_t(~mBit);
+    return std::exchange(mMoved, {});
+}
+
+void Follower::List(Transform &aTransform)
+{
+    for (unsigned rest = aTransform.mFollowers & ~aTransform.mListedBy; rest; rest &= rest - 1)
+    {
+        std::vector<Ref<Transform>> &moved = all[size_t(std::countr_zero(rest))]->mMoved;
+        if (moved.size() == moved.capacity()) std::erase(moved, nullptr); // those that ended, while nobody asks
+        moved.push_back(&aTransform);
+    }
+    aTransform.mListedBy = aTransform.mFollowers;
+}
+}
