@@ -114,7 +114,8 @@ void StandIn::Call(const std::string &aName, const char *aRequest, int32_t aType
         for (const Json &taken : Find(answer, "takes"))
             if (const Json value = Find(request, taken.get<std::string>()); !value.is_null())
                 told[taken.get<std::string>()] = value;
-        if (aName == "login" && Find(told, "errornu") == "0") mIsLoggedIn = true;
+        const Json error = Find(told, "errornu");
+        if (aName == "login" && (error == "0" || error == 0)) mIsLoggedIn = true;
         const Json own = Find(answer, "delay"), type = Find(answer, "type");
         const std::chrono::duration<double> wait(own.is_number() ? own.get<double>() : delay);
         mWaiting.emplace(Clock::now() + std::chrono::duration_cast<Clock::duration>(wait),

@@ -73,7 +73,7 @@ const auto screen = Describe<Screen, Component>("Screen");
 Routine Update(std::shared_ptr<List> aTarget, std::string aAddress, bool &aIsDone)
 {
     UpdateRun run;
-    co_await run.Begin(UpdateFiles::FindMissing(*aTarget, List()));
+    co_await run.Begin(UpdateFiles::FindMissing(*aTarget, List(), List()));
     co_await run.StartDownload(aAddress);
     co_await run.StartCheck();
     if (run.VerifyCount() != run.TotalCount()) std::abort();

@@ -5,6 +5,7 @@
 
 using Engine::Describe;
 using Engine::ToLower;
+using Quillmark::AssetManager::ResourceProvider::AssetListParser;
 
 namespace Quillmark::Framework::AssetManager
 {
@@ -67,6 +68,13 @@ const Quillmark::AssetManager::ResourceProvider::ResFileMap &AssetList::ResFileM
     return mResFileMap ? *mResFileMap : none;
 }
 
+const Quillmark::AssetManager::ResourceProvider::ResFiles &AssetList::FilesOf(const std::string &aType) const
+{
+    static const Quillmark::AssetManager::ResourceProvider::ResFiles none;
+    const auto files = ResFileMap().find(aType);
+    return files == ResFileMap().end() ? none : files->second;
+}
+
 void AssetList::Remove(const AssetList &aOther)
 {
     if (mBundleFileMap)
@@ -74,7 +82,20 @@ void AssetList::Remove(const AssetList &aOther)
                       [&](const auto &aBundle) { return aOther.BundleFileMap().contains(aBundle.first); });
     if (!mResFileMap) return;
     for (auto &[type, files] : *mResFileMap)
-        if (const auto others = aOther.ResFileMap().find(type); others != aOther.ResFileMap().end())
-            std::erase_if(files, [&](const auto &aFile) { return others->second.contains(aFile.first); });
+        std::erase_if(files,
+                      [&others = aOther.FilesOf(type)](const auto &aFile) { return others.contains(aFile.first); });
+}
+
+void AssetList::Replace(const std::string &aType, const std::string &aName, const AssetList &aOther)
+{
+    const std::string shortName = AssetListParser::RemoveHashInFileName(aName);
+    auto &files = (*mResFileMap)[aType];
+    auto &names = mLookups->ResFiles[aType];
+    files.erase(aName);
+    names.erase(shortName);
+    std::string name;
+    if (!aOther.GetResFileByName(aType, shortName, name)) return;
+    files[name] = aOther.FilesOf(aType).at(name);
+    names[shortName] = name;
 }
 }

@@ -26,9 +26,16 @@ public:
 
     const Quillmark::AssetManager::ResourceProvider::BundleFileMap &BundleFileMap() const;
     const Quillmark::AssetManager::ResourceProvider::ResFileMap &ResFileMap() const;
+    /// Of that type; empty if the list has none.
+    const Quillmark::AssetManager::ResourceProvider::ResFiles &FilesOf(const std::string &aType) const;
 
     /// Takes out the files that the other list has too.
     void Remove(const AssetList &aOther);
+    /// In place of the file, takes what the other list has by the same name without the hash, if there is such a file.
+    void Replace(const std::string &aType, const std::string &aName, const AssetList &aOther);
+
+    /// Set for the list of an update that is for this package, once all its files have been found on the device.
+    bool IsUpToDate = false;
 
 private:
     mutable std::optional<KeyMap> mAssetKeyMap; // once somebody has asked for it

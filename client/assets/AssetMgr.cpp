@@ -127,7 +127,7 @@ void AssetMgr::InitResourceProvider()
 
 void AssetMgr::ReloadAssetList()
 {
-    const auto list = ReadList(ASSET_LIST_HOTFIX_PATH);
+    const auto list = LoadHotfixList(*LoadPackageList());
     if (!list) return;
     SetCurAssetList(list);
     ResourceProvider()->SetAssetList(list);

@@ -11,6 +11,10 @@ namespace Quillmark::Framework::AssetManager
 /// it.
 std::shared_ptr<AssetList> ChooseList(const std::shared_ptr<AssetList> &aPackage);
 
+/// What came with the package, whatever is in force.
+std::shared_ptr<AssetList> LoadPackageList();
+/// The installed update's, as it fits this package. None, which is logged, if it can't be used.
+std::shared_ptr<AssetList> LoadHotfixList(const AssetList &aPackage);
 /// The list in a file, loaded; none, which is logged, if it can't be.
 std::shared_ptr<AssetList> ReadList(const std::string &aFile);
 }

@@ -98,21 +98,6 @@ GetResolutionInfo resolution{.height = 750, .width = 1334};
 std::string deviceText, sensorInfo;
 std::string packageVersion = "0.0.1", scriptVersion = "0.0.1";
 
-/// Null if there is no such entry.
-Json Find(const Json &aAnswer, const char *aKey)
-{
-    const auto entry = aAnswer.is_object() ? aAnswer.find(aKey) : aAnswer.end();
-    return entry == aAnswer.end() ? Json() : *entry;
-}
-
-/// The entry's text; numbers as they are written.
-std::string TextOf(const Json &aAnswer, const char *aKey)
-{
-    const Json entry = Find(aAnswer, aKey);
-    if (entry.is_null()) return "";
-    return entry.is_string() ? entry.get<std::string>() : entry.dump();
-}
-
 /// What the platform tells may be the player's secret: errors don't quote it.
 template <class T = Json>
 T ReadAnswer(const std::string &aText)
@@ -174,7 +159,8 @@ void ReadDevice()
 void OnStarted(const std::string &aValues)
 {
     constexpr int32_t INIT = 1;
-    const Json answer = ReadAnswer(aValues), error = Find(answer, "errornu");
+    const Json answer = ReadAnswer(aValues);
+    const std::string error = SDKHelper::TextOf(answer, "errornu");
     if (error == "0")
     {
         isReady = true;
@@ -191,8 +177,8 @@ void OnStarted(const std::string &aValues)
 void OnLogin(const std::string &aValues)
 {
     const Json answer = ReadAnswer(aValues);
-    if (Find(answer, "errornu") != "0") return;
-    if (answer.contains("regPlosgn")) Manager::m_regPlosgn = TextOf(answer, "regPlosgn");
+    if (SDKHelper::TextOf(answer, "errornu") != "0") return;
+    if (answer.contains("regPlosgn")) Manager::m_regPlosgn = SDKHelper::TextOf(answer, "regPlosgn");
     else Log::Fatal("Pl is null");
 }
 
@@ -237,8 +223,8 @@ bool Handle(const SDKCallBackType &aEntry)
     case ORIENTATION:
     {
         const Json turn = ReadAnswer(aEntry.value);
-        if (Find(turn, "errornu") != "0") return true;
-        throw std::runtime_error("OnOrientationChange " + TextOf(turn, "orientation"));
+        if (SDKHelper::TextOf(turn, "errornu") != "0") return true;
+        throw std::runtime_error("OnOrientationChange " + SDKHelper::TextOf(turn, "orientation"));
     }
     case CONFIG: SDKConfigGetter::SetConfigResult(aEntry.value); return true;
     default: return true;
@@ -350,7 +336,7 @@ std::string Manager::GetNetState()
 {
     std::string state;
     Guard("the platform's device information",
-          [&] { state = TextOf(ReadAnswer(Platform::getDeviceInfoF().ToText()), "Network"); });
+          [&] { state = SDKHelper::TextOf(ReadAnswer(Platform::getDeviceInfoF().ToText()), "Network"); });
     return state;
 }
 

@@ -2,6 +2,7 @@
 #include "client/lua/UIPopupHelper.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sdk/SDKHelper.h"
 #include "client/util/JsonWrapper.h"
 #include "client/util/TimeUtil.h"
 #include "engine/core/Console.h"
@@ -144,7 +145,7 @@ void Manager::SetReview(Text aParam)
 {
     Log::Info("收到Review内容:" + aParam);
     const Json answer = JsonWrapper::DeserializeObject<Json>(aParam);
-    if (!answer.is_object() || answer.value("errornu", Json()) != "0")
+    if (SDKHelper::TextOf(answer, "errornu") != "0")
         return Quillmark::UI::UIPopupHelper::ShowOneButtonBox(
             "尊敬的指挥官, 当前网络环境差, 请点击确定重试", [](int32_t) { CheckReview(); }, "",
             Quillmark::UI::EUILay::ATTENTION);

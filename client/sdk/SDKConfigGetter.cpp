@@ -51,15 +51,10 @@ void SDKConfigGetter::SetConfigResult(const std::string &aJson)
     try
     {
         const Json config = ParseJson(aJson);
-        if (config.contains("errornu"))
-        {
-            if (config["errornu"] == "-1") return Retry();
-            if (config["errornu"] != "0") SDKHelper::GetErrorMsg(config, CONFIG);
-        }
-        const Json check = config.value("networkCheck", Json());
-        const Value number =
-            check.is_string() ? Value(check.get<std::string>()) : Value(check.is_null() ? 0 : check.get<double>());
-        isEnableNetworkCheck = number.ToInt32() == 1;
+        const std::string error = SDKHelper::TextOf(config, "errornu");
+        if (error == "-1") return Retry();
+        if (!error.empty() && error != "0") SDKHelper::GetErrorMsg(config, CONFIG);
+        isEnableNetworkCheck = SDKHelper::TextOf(config, "networkCheck") == "1";
         configStr = aJson;
     }
     catch (const std::exception &error)

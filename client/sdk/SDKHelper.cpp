@@ -29,6 +29,13 @@ constexpr Words KNOWN[] = {
 };
 }
 
+std::string SDKHelper::TextOf(const Engine::Json &aAnswer, const char *aKey)
+{
+    const auto entry = aAnswer.is_object() ? aAnswer.find(aKey) : aAnswer.end();
+    if (entry == aAnswer.end() || entry->is_null()) return {};
+    return entry->is_string() ? entry->get<std::string>() : entry->dump();
+}
+
 std::string SDKHelper::GetErrorMsg(const Engine::Json &aTable, int32_t aType)
 {
     const std::string type = std::to_string(aType);
@@ -39,8 +46,7 @@ std::string SDKHelper::GetErrorMsg(const Engine::Json &aTable, int32_t aType)
     };
     if (!aTable.contains("errornu")) return report("SDK:不含errornu " + type);
 
-    const Engine::Json &entry = aTable["errornu"];
-    const std::string error = entry.is_string() ? entry.get<std::string>() : "";
+    const std::string error = TextOf(aTable, "errornu");
     for (const Words &words : KNOWN)
         if (error == words.Error && (words.Type == 0 || words.Type == aType)) return words.Message;
     NetworkStateSender::GetInst().AddToBuffer(type + "接口遇到问题" + error);

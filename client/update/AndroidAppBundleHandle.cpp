@@ -1,6 +1,8 @@
 #include "client/update/AndroidAppBundleHandle.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/HotfixFiles.h"
+#include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
 #include "client/update/AppDoor.h"
 #include "client/update/PackArchive.h"
@@ -19,6 +21,8 @@ using namespace Engine;
 using namespace Quillmark::Framework;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::HotfixFiles;
+using Quillmark::Framework::AssetManager::LoadPackageList;
 
 namespace Quillmark::Game
 {
@@ -50,12 +54,25 @@ std::string Megabytes(float aBytes) { return Number(aBytes / (1 << 20)); }
 /// Tells that the packs' files were copied, and for which version of the package.
 std::string MarkFile() { return AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE); }
 
+/// Whether the device has all that the packs can give.
 bool IsCopied()
 {
     std::error_code error;
     if (!std::filesystem::is_regular_file(MarkFile(), error)) return false;
     const std::string version = Files::ReadText(MarkFile());
-    return version.empty() || version == AssetMgr::Instance->PackageVersion; // older clients left it empty
+    if (!version.empty() && version != AssetMgr::Instance->PackageVersion) return false; // older clients left it empty
+    std::shared_ptr<const UpdateFiles::AssetList> package; // only needed if something is lost
+    for (const auto &type : {std::string(AssetMgr::ResTypeAudio), std::string(AssetMgr::ResTypeMeta)})
+    {
+        const HotfixFiles files(type);
+        for (const auto &[name, info] : AssetMgr::Instance->CurAssetList()->FilesOf(type))
+        {
+            if (files.HasWhole(name, *info)) continue;
+            if (!package) package = LoadPackageList();
+            if (package->FilesOf(type).contains(name)) return false;
+        }
+    }
+    return true;
 }
 
 /// Leaves alone what is there and whole: an update may have brought a newer one than the pack has.
@@ -230,14 +247,13 @@ Routine AndroidAppBundleHandle::StartCopyResFile(std::string aArchive)
 Routine AndroidAppBundleHandle::CopyToHotfixDir(std::string aArchive, AssetType aType)
 {
     ShowProgress(0);
-    const auto &types = AssetMgr::Instance->CurAssetList()->ResFileMap();
-    const auto files = types.find(UpdateFiles::getFileTypeText(aType));
-    if (files == types.end()) co_return;
-
     const PackArchive archive(aArchive);
+    const std::string type = UpdateFiles::getFileTypeText(aType);
+    const auto package = LoadPackageList();
     std::vector<std::unique_ptr<Task<bool>>> copies; // beside the main thread, a few at a time
-    for (const auto &[name, info] : files->second)
+    for (const auto &[name, info] : AssetMgr::Instance->CurAssetList()->FilesOf(type))
     {
+        if (!package->FilesOf(type).contains(name)) continue; // an update has brought it, or it is lost
         const SingleAsset asset{info->size, info->hash, "", aType, {}};
         const auto copy = [&archive, asset, target = UpdateFiles::InstalledPath(name, asset)]
         { return CopyFile(archive, target, asset), true; };

@@ -1,6 +1,7 @@
 #include "client/update/ObbLayer.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
@@ -27,6 +28,7 @@ using namespace Engine;
 using namespace Quillmark::Framework;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::LoadPackageList;
 using Quillmark::Framework::Enviornment::Replaced;
 
 namespace Quillmark::Game
@@ -121,7 +123,7 @@ bool ObbLayer::ShowObbLayer()
     Console::Info(name + "ASSET_LIST_FILE_CHECK_PATH = " + AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
     Console::Info(name + "ASSET_LIST_HOTFIX_PATH = " + AssetMgr::ASSET_LIST_HOTFIX_PATH);
     const bool isWanted = FileUtils::IsFileExist(mark, true);
-    if (isWanted && !IsInstalled()) return Show("ObbLayer");
+    if (isWanted && !(IsInstalled() && IsUpToDate())) return Show("ObbLayer");
     Console::Info(name + (isWanted ? "return false 1" : "return false 0"));
     Console::Info(isWanted ? "This client has been updated before: it doesn't look for updates"
                            : "The package has no " + std::string(AssetMgr::OBB_CHECK_FILE));
@@ -132,6 +134,14 @@ bool ObbLayer::IsInstalled()
 {
     return FileUtils::IsFileExist(AssetMgr::ASSET_LIST_FILE_CHECK_PATH, false) &&
            FileUtils::IsFileExist(AssetMgr::ASSET_LIST_HOTFIX_PATH, false);
+}
+
+bool ObbLayer::IsUpToDate()
+{
+    const auto &list = AssetMgr::Instance->CurAssetList();
+    const bool isUpToDate = list && list->IsUpToDate;
+    if (!isUpToDate) Console::Info("This client's update is for another package, or has lost files: it looks again");
+    return isUpToDate;
 }
 
 bool ObbLayer::Show(const std::string &aName)
@@ -318,7 +328,9 @@ Routine ObbLayer::versionUpdate()
     for (;;)
     {
         constexpr int32_t LONGEST_SILENCE = 10; // seconds: a large game's list takes its time on a slow network
-        const auto request = WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE);
+        constexpr int64_t MOST_BYTES = 64 << 20;
+        const auto request =
+            WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE, MOST_BYTES);
         Say("versionUpdate aFileUrl " + request->Address());
         co_await request;
         const std::string fault = request->Error().empty() ? TakeList(request->Body()) : request->Error();
@@ -331,14 +343,24 @@ Routine ObbLayer::versionUpdate()
 
 std::string ObbLayer::TakeList(const Bytes &aData)
 {
-    constexpr size_t HASH_LENGTH = 32;
-    const std::string text(aData.begin(), aData.end()), file = TargetFile();
-    Say("versionUpdate result " + text);
+    constexpr size_t SHOWN = 200; // of what isn't the list, whatever it is
+    const std::string text(aData.begin(), aData.end());
     mTargetList = std::make_shared<UpdateFiles::AssetList>();
-    if (!mTargetList->Init(text) || !mTargetList->Load()) return "Version Is Nil";
-    const std::string stray = UpdateFiles::FindStray(*mTargetList);
-    if (!stray.empty()) return "the list's file \"" + stray + "\" would leave its folder";
+    std::string fault = mTargetList->Init(text) ? KeepList(aData) : "Version Is Nil";
+    Say("versionUpdate result " + (fault.empty() ? text : text.substr(0, SHOWN)));
+    if (!fault.empty()) return fault;
 
+    if (!mTargetList->Load()) fault = "Version Is Nil";
+    else if (const std::string stray = UpdateFiles::FindStray(*mTargetList); !stray.empty())
+        fault = "the list's file \"" + stray + "\" would leave its folder";
+    if (!fault.empty()) FileUtils::DeleteFile(TargetFile());
+    return fault;
+}
+
+std::string ObbLayer::KeepList(const Bytes &aData) const
+{
+    constexpr size_t HASH_LENGTH = 32;
+    const std::string file = TargetFile();
     Say("versionUpdate targetPath " + file);
     if (!FileUtils::WriteBytes(file, aData)) return "Write AssetList Failed";
     const std::string hash = mListName.substr(mListName.size() - std::min(mListName.size(), HASH_LENGTH));
@@ -360,7 +382,11 @@ Routine ObbLayer::startUpdate()
         Log::Warn("the update " + mTargetList->Version + " is older than the package " + package + ": left out");
         co_return;
     }
-    SingleAssets missing = UpdateFiles::FindMissing(*mTargetList, *AssetMgr::Instance->CurAssetList());
+    // Once something is wrong with the client's files, each of them is checked, as are those of asset packs.
+    const UpdateFiles::AssetList none, &current = *AssetMgr::Instance->CurAssetList();
+    if (!current.IsUpToDate) FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
+    SingleAssets missing =
+        UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), current.IsUpToDate ? current : none);
     SayWhatIsMissing(missing);
     co_await mRun.Begin(std::move(missing));
     const int64_t size = mRun.DownloadSize();

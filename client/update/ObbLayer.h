@@ -24,6 +24,8 @@ public:
 
     /// Whether an update has come to its end.
     static bool IsInstalled();
+    /// Whether it is for this package, and all its files are there. Otherwise the log says so.
+    static bool IsUpToDate();
     /// Makes the screen from the app's own template of that name, or from "ObbLayer". The name is for log lines too.
     /// False, which is logged, if that can't be.
     static bool Show(const std::string &aName);
@@ -67,6 +69,8 @@ private:
     Engine::Routine versionUpdate();
     /// Gives what is wrong with it, or an empty text.
     std::string TakeList(const Engine::Bytes &aData);
+    /// Until it is put in force. The same, if it isn't what its name says.
+    std::string KeepList(const Engine::Bytes &aData) const;
     Engine::Routine startUpdate();
     void SayWhatIsMissing(const SingleAssets &aMissing) const;
     Engine::Routine FinishUpdate();

@@ -24,7 +24,7 @@ bool ObbLayer800M::ShowObbLayer800M()
         const std::string &current = AssetMgr::Instance->PackageVersion;
         Console::Info(name + "last pakageversion = " + last);
         Console::Info(name + "cur pakageversion = " + current);
-        if (last == current)
+        if (last == current && ObbLayer::IsUpToDate())
         {
             Console::Info(name + "return false 1 不需要热更");
             return false;

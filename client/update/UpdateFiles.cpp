@@ -1,23 +1,19 @@
 #include "client/update/UpdateFiles.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/HotfixFiles.h"
 #include "client/core/EnvPath.h"
 #include "client/util/FileUtils.h"
 
 using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::HotfixFiles;
 
 namespace Quillmark::Game
 {
 namespace
 {
 constexpr const char *UPDATE_TEMP_SUFFIX = "!.update_temp";
-
-/// As the sound engine names it.
-std::string WithoutHash(const std::string &aName, const std::string &aHash)
-{
-    return Framework::Enviornment::Replaced(aName, "." + aHash, "");
-}
 
 /// Of any folder: it is joined onto others.
 bool IsStray(const std::string &aName)
@@ -29,7 +25,7 @@ bool IsStray(const std::string &aName)
 
 bool IsStray(const std::string &aName, const std::string &aHash)
 {
-    return IsStray(aName) || IsStray(WithoutHash(aName, aHash));
+    return IsStray(aName) || IsStray(Framework::Enviornment::Replaced(aName, "." + aHash, ""));
 }
 
 /// An update that was cut off may have put another sound in its place, unless it is the package's own.
@@ -41,12 +37,15 @@ bool MayBeReplaced(const std::string &aName, const SingleAsset &aAsset)
 }
 
 template <class Files>
-void AddMissing(const Files &aTarget, const Files *aCurrent, AssetType aType, SingleAssets &aMissing)
+void AddMissing(const Files &aTarget, const Files &aPackage, const Files &aTrusted, AssetType aType,
+                SingleAssets &aMissing)
 {
+    const HotfixFiles files(UpdateFiles::getFileTypeText(aType));
     for (const auto &[name, info] : aTarget)
     {
         const SingleAsset asset{info->size, info->hash, "", aType, {}};
-        if (aCurrent && aCurrent->contains(name) && !MayBeReplaced(name, asset)) continue;
+        const bool isThere = files.IsFound(name, *info, aPackage.contains(name), !aTrusted.contains(name));
+        if (isThere && !MayBeReplaced(name, asset)) continue;
         const auto [file, isNew] = aMissing.emplace(name, asset);
         if (!isNew) file->second.Twins.push_back(aType);
     }
@@ -77,16 +76,14 @@ std::string UpdateFiles::FindStray(const AssetList &aList)
     return {};
 }
 
-SingleAssets UpdateFiles::FindMissing(const AssetList &aTarget, const AssetList &aCurrent)
+SingleAssets UpdateFiles::FindMissing(const AssetList &aTarget, const AssetList &aPackage, const AssetList &aTrusted)
 {
     SingleAssets missing;
-    AddMissing(aTarget.BundleFileMap(), &aCurrent.BundleFileMap(), AssetType::Bundle, missing);
+    AddMissing(aTarget.BundleFileMap(), aPackage.BundleFileMap(), aTrusted.BundleFileMap(), AssetType::Bundle, missing);
     for (const AssetType type : {AssetType::Misc, AssetType::Video, AssetType::Audio, AssetType::Sqlite})
     {
-        const auto target = aTarget.ResFileMap().find(getFileTypeText(type));
-        const auto current = aCurrent.ResFileMap().find(getFileTypeText(type));
-        if (target == aTarget.ResFileMap().end()) continue;
-        AddMissing(target->second, current == aCurrent.ResFileMap().end() ? nullptr : &current->second, type, missing);
+        const std::string name = getFileTypeText(type);
+        AddMissing(aTarget.FilesOf(name), aPackage.FilesOf(name), aTrusted.FilesOf(name), type, missing);
     }
     return missing;
 }
@@ -99,8 +96,7 @@ std::string UpdateFiles::FetchedPath(const std::string &aName, const SingleAsset
 
 std::string UpdateFiles::InstalledPath(const std::string &aName, const SingleAsset &aAsset)
 {
-    const std::string name = aAsset.AssetType == AssetType::Audio ? WithoutHash(aName, aAsset.hash) : aName;
-    return AssetMgr::ResHotfixRoot + getFileTypeText(aAsset.AssetType) + "/" + name;
+    return HotfixFiles::PathOf(getFileTypeText(aAsset.AssetType), aName, aAsset.hash);
 }
 
 std::string UpdateFiles::FindCopy(const std::string &aName, const SingleAsset &aAsset)

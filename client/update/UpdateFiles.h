@@ -41,9 +41,9 @@ public:
 
     /// Gives a name in the list that would lead out of the folder for such files, or an empty text.
     static std::string FindStray(const AssetList &aList);
-    /// What the target has and the current list lacks, and sounds that may not be what it says. Meta files are not
-    /// updated.
-    static SingleAssets FindMissing(const AssetList &aTarget, const AssetList &aCurrent);
+    /// What the target has and the package lacks, but for those files of the trusted list that lie on the device; and
+    /// sounds that may not be what it says. Meta files are not updated.
+    static SingleAssets FindMissing(const AssetList &aTarget, const AssetList &aPackage, const AssetList &aTrusted);
 
     static std::string getFileTypeText(AssetType aType);
     /// Where a fetched file waits until it is checked.

@@ -32,6 +32,38 @@ Color ReadColor(const std::string &aText)
     return *color;
 }
 
+/// What other programs mean by it where such a thing is wanted, or none if it is taken as it is.
+std::optional<Json> Meant(const Json &aJson, const Type &aType)
+{
+    constexpr double EXACT = 1e15; // below it, fractions are told from whole numbers
+    const bool isSingle = aJson.is_number() || aJson.is_boolean();
+    switch (aType.Kind)
+    {
+    case EKind::TEXT: return isSingle ? std::optional<Json>(aJson.dump()) : std::nullopt;
+    case EKind::SHARED:
+        if (!aJson.is_array()) return std::nullopt;
+        return aJson.empty() ? Json() : aJson[0];
+    case EKind::CLASS:
+        if (!aJson.is_array() || aType.Element->IsValue) return std::nullopt;
+        return aJson.empty() ? Json::object() : aJson[0];
+    case EKind::MAP: // some can't tell an empty object from an empty list
+        return aJson.is_array() && aJson.empty() ? std::optional(Json::object()) : std::nullopt;
+    default: break;
+    }
+    if (aType.Kind < EKind::BOOL || aType.Kind > EKind::DOUBLE) return std::nullopt;
+    if (aJson.is_string())
+    {
+        const auto &text = aJson.get_ref<const std::string &>();
+        const Json read = text.empty() ? Json(0) : Json::parse(text, nullptr, false);
+        return read.is_number() || read.is_boolean() ? std::optional(read) : std::nullopt;
+    }
+    if (aType.Kind == EKind::BOOL) return aJson.is_number() ? std::optional<Json>(aJson != 0) : std::nullopt;
+    if (aJson.is_boolean()) return int(aJson.get<bool>());
+    const double number = aJson.is_number_float() && aType.Kind < EKind::FLOAT ? aJson.get<double>() : EXACT;
+    if (std::abs(number) < EXACT && number == std::trunc(number)) return int64_t(number);
+    return std::nullopt;
+}
+
 /// Whoever goes through a text that is nested deeper would overflow the stack.
 bool IsTooDeep(std::string_view aText)
 {
@@ -235,11 +267,8 @@ Json ParseJson(std::string_view aText)
 
 void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
 {
-    if (!mFinder && aJson.is_string() && aType.Kind >= EKind::INT8 && aType.Kind <= EKind::DOUBLE)
-    {
-        const Json number = Json::parse(aJson.get_ref<const std::string &>(), nullptr, false);
-        if (number.is_number()) return Read(number, aType, aTarget);
-    }
+    if (!mFinder)
+        if (const std::optional<Json> meant = Meant(aJson, aType)) return Read(*meant, aType, aTarget);
     switch (aType.Kind)
     {
     case EKind::NONE:

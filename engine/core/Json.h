@@ -65,7 +65,8 @@ public:
     explicit JsonReader(Finder aFinder) : mFinder(std::move(aFinder)) {}
 
     /// For what other programs send: without objects. Names match in any case, and of a record, entries without a field
-    /// are passed over, as are those that hold null. Numbers may be written as texts.
+    /// are passed over, as are those that hold null. Numbers, texts, and true or false may each stand for the others,
+    /// and a list for the record that is its first item.
     static JsonReader Lenient() { return JsonReader(); }
 
     /// Where any value may stand, a text that begins with "@" is an object.

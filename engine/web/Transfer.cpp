@@ -10,6 +10,7 @@ namespace
 constexpr const char *PROTOCOLS = "http,https";
 constexpr long MOST_REDIRECTS = 20;
 constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes
+constexpr long LEAST_SPEED = 2 << 10;      // bytes a second; what comes slower is as good as nothing
 
 curl_slist *ListOf(const WebRequest::Headers &aHeaders)
 {
@@ -32,7 +33,7 @@ Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aR
     if (!mRequest->mAddress.ends_with(".gz")) curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long(mRequest->mLongestSilence));
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, LEAST_SPEED);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long(mRequest->mLongestSilence));
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // a slow look-up must not hold up what else is under way
@@ -63,10 +64,11 @@ void Transfer::End(CURLcode aCode)
     mRequest->mCode = int32_t(status);
     mHandle.reset(); // first, for it still uses the request
     if (mRequest->mTarget) EndFile(aCode == CURLE_OK && status < 400);
-    if (!mFault.empty()) return WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, mFault);
-    if (aCode == CURLE_OK && status < 400) return WebRequest::End(std::move(mRequest), EResult::SUCCESS);
-    if (aCode == CURLE_OK || aCode == CURLE_HTTP_RETURNED_ERROR)
+    if (!mFault.empty()) mRequest->mBody = {};
+    if (status >= 400 && (aCode == CURLE_OK || aCode == CURLE_HTTP_RETURNED_ERROR || !mFault.empty()))
         return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
+    if (!mFault.empty()) return WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, mFault);
+    if (aCode == CURLE_OK) return WebRequest::End(std::move(mRequest), EResult::SUCCESS);
     std::string reason = *mReason ? mReason : curl_easy_strerror(aCode);
     if (aCode == CURLE_COULDNT_RESOLVE_HOST) reason = "Cannot resolve destination host"; // callers go by this text
     WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, std::move(reason));
@@ -74,8 +76,10 @@ void Transfer::End(CURLcode aCode)
 
 size_t Transfer::TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer)
 {
+    constexpr size_t LONGEST_STATUS = 200; // it goes into the log
     const std::string_view line(aLine, aLength);
-    if (line.starts_with("HTTP/")) aTransfer->mStatus = line.substr(0, line.find_last_not_of(" \r\n") + 1);
+    if (line.starts_with("HTTP/"))
+        aTransfer->mStatus = line.substr(0, std::min(line.find_last_not_of(" \r\n") + 1, LONGEST_STATUS));
     return aLength;
 }
 
@@ -84,6 +88,7 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
     try
     {
         aTransfer->mRequest->mReceived += int64_t(aLength);
+        if (!aTransfer->IsWithin(aTransfer->mRequest->mReceived)) return 0;
         if (aTransfer->mRequest->mTarget) return aTransfer->WriteFile({aPiece, aLength}) ? aLength : 0;
         Bytes &body = aTransfer->mRequest->mBody;
         body.insert(body.end(), aPiece, aPiece + aLength);
@@ -93,6 +98,13 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
     {
         return 0;
     }
+}
+
+bool Transfer::IsWithin(int64_t aLength)
+{
+    const int64_t most = mRequest->mMostBytes;
+    if (aLength > most) mFault = "the answer has more than " + std::to_string(most) + " bytes";
+    return aLength <= most;
 }
 
 void Transfer::OpenFile()
@@ -107,12 +119,10 @@ void Transfer::OpenFile()
 
 bool Transfer::WriteFile(std::string_view aPiece)
 {
-    const auto &[file, size] = *mRequest->mTarget;
     if (!mFile) return false;
-    if (mRequest->mReceived > size) mFault = "the answer has more than " + std::to_string(size) + " bytes";
-    else if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) != aPiece.size())
-        mFault = "can't write " + file.string() + ": " + std::strerror(errno);
-    return mFault.empty();
+    if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) == aPiece.size()) return true;
+    mFault = "can't write " + mRequest->mTarget->File.string() + ": " + std::strerror(errno);
+    return false;
 }
 
 void Transfer::EndFile(bool aIsAnswered)
@@ -131,6 +141,8 @@ int Transfer::Watch(Transfer *aTransfer, curl_off_t aWhole, curl_off_t aReceived
 {
     WebRequest &request = *aTransfer->mRequest;
     if (aWhole > 0) request.mProgress = float(double(aReceived) / double(aWhole));
-    return request.mCancelled;
+    // As sent: some of it may unpack to nothing. What can't be packed smaller gets a little larger.
+    const int64_t packed = std::max(aWhole, aReceived);
+    return request.mCancelled || !aTransfer->IsWithin(packed - packed / 1000 - 1000);
 }
 }

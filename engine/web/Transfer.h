@@ -22,7 +22,9 @@ private:
     static size_t TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer);
     static size_t TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer);
     void OpenFile();
-    /// False if the file can't take it, or if it is more than there should be.
+    /// False if it is more than there should be.
+    bool IsWithin(int64_t aLength);
+    /// False if the file can't take it.
     bool WriteFile(std::string_view aPiece);
     /// Keeps it if it is what was wanted.
     void EndFile(bool aIsAnswered);
@@ -32,7 +34,7 @@ private:
     char mReason[CURL_ERROR_SIZE] = "";
     std::string mStatus; // "HTTP/1.1 404 Not Found"
     std::unique_ptr<std::FILE, int (*)(std::FILE *)> mFile{nullptr, std::fclose};
-    std::string mFault; // the file's, in place of libcurl's reason
+    std::string mFault; // in place of libcurl's reason
     std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, curl_slist_free_all};
     std::unique_ptr<CURL, void (*)(CURL *)> mHandle{curl_easy_init(), curl_easy_cleanup}; // goes before what it uses
 };

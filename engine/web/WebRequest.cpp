@@ -27,10 +27,11 @@ WebRequest::WebRequest(std::string aAddress, Listener aOnDone, int32_t aTimeOut)
 }
 
 std::shared_ptr<WebRequest> WebRequest::Get(std::string aAddress, Listener aOnDone, int32_t aTimeOut,
-                                            int32_t aLongestSilence)
+                                            int32_t aLongestSilence, int64_t aMostBytes)
 {
     std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), std::move(aOnDone), aTimeOut));
     request->mLongestSilence = aLongestSilence;
+    request->mMostBytes = aMostBytes;
     WebThread::Instance().Take(request);
     return request;
 }
@@ -48,6 +49,7 @@ std::shared_ptr<WebRequest> WebRequest::Post(std::string aAddress, Bytes aBody, 
 std::shared_ptr<WebRequest> WebRequest::Download(std::string aAddress, Target aTarget, int32_t aTimeOut)
 {
     std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), {}, aTimeOut));
+    request->mMostBytes = aTarget.Size;
     request->mTarget = std::move(aTarget);
     request->mLongestSilence = 30; // for large files have time-outs of hours
     WebThread::Instance().Take(request);

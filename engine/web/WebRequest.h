@@ -30,13 +30,14 @@ public:
         PROTOCOL_ERROR,   // the server answered with an error
     };
     using Headers = std::map<std::string, std::string>;
+    static constexpr int64_t MOST_BYTES = 256 << 20;
     /// Told on the main thread, once, when the request has ended.
     using Listener = Delegate<void(const WebRequest &)>;
 
-    /// The time-out is in seconds, 0 for none. So is the longest time in which nothing comes, for answers that may be
-    /// large.
+    /// The time-out is in seconds, 0 for none. So is the longest time in which next to nothing comes, for answers that
+    /// may be large. An answer of more bytes, as sent or unpacked, is given up.
     static std::shared_ptr<WebRequest> Get(std::string aAddress, Listener aOnDone = {}, int32_t aTimeOut = 0,
-                                           int32_t aLongestSilence = 0);
+                                           int32_t aLongestSilence = 0, int64_t aMostBytes = MOST_BYTES);
     static std::shared_ptr<WebRequest> Post(std::string aAddress, Bytes aBody, Headers aHeaders, Listener aOnDone = {},
                                             int32_t aTimeOut = 0);
 
@@ -84,6 +85,7 @@ private:
     const std::string mAddress;
     const int32_t mTimeOut;
     int32_t mLongestSilence = 0;
+    int64_t mMostBytes = MOST_BYTES;
     std::optional<Bytes> mSent;
     std::optional<Target> mTarget;
     Headers mHeaders;

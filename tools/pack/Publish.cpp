@@ -1,9 +1,13 @@
 #include "tools/pack/Publish.h"
 
 #include "client/assets/list/AssetList.h"
+#include "client/util/Encrypt.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 
+#include <algorithm>
+#include <array>
+#include <cstdio>
 #include <fstream>
 
 using namespace Engine;
@@ -18,24 +22,66 @@ bool IsWithin(const fs::path &aFolder, const fs::path &aOther)
     return folder.starts_with(other);
 }
 
-/// Whether the folder has another list of the same version.
-bool HasOther(const Published &aPublished, const fs::path &aFolder)
+/// A version's list that the folder has already.
+struct Earlier
 {
+    fs::path List;
+    std::string Version;
+};
+
+std::vector<Earlier> FindEarlier(const fs::path &aFolder)
+{
+    std::vector<Earlier> lists;
+    if (!fs::exists(aFolder)) return lists;
     for (const auto &entry : fs::directory_iterator(aFolder))
     {
-        const std::string name = entry.path().filename();
-        if (!name.starts_with("AssetList.") || name == aPublished.List) continue;
+        if (!entry.path().filename().string().starts_with("AssetList.")) continue;
         std::string version;
         std::getline(std::ifstream(entry.path()), version);
-        if (version == aPublished.Version) return true;
+        lists.push_back({entry.path(), version});
     }
-    return false;
+    return lists;
+}
+
+/// Clients have the key that came with their app, and read all later versions with it.
+void CheckKey(const fs::path &aPackage, const fs::path &aFolder)
+{
+    const auto numbers = [](const Earlier &aList)
+    {
+        std::array<int, 3> parts{};
+        std::sscanf(aList.Version.c_str(), "%d.%d.%d", &parts[0], &parts[1], &parts[2]);
+        return parts;
+    };
+    const std::vector<Earlier> lists = FindEarlier(aFolder);
+    const auto first = std::ranges::min_element(lists, {}, numbers);
+    if (first == lists.end()) return;
+    BundleFileMap bundles;
+    ResFileMap others;
+    ExtraInfoMap extra;
+    AssetListParser::ParseAssetList(Files::ReadText(first->List), bundles, others, extra);
+
+    Encrypt::ReadKey(aPackage);
+    constexpr std::string_view ARCHIVE = "PK";
+    constexpr size_t HEADER = 16;
+    for (const auto &[name, info] : bundles)
+    {
+        std::array<uint8_t, HEADER + ARCHIVE.size()> begin{};
+        if (!fs::exists(aFolder / name) || fs::file_size(aFolder / name) < begin.size()) continue;
+        Files::Read(aFolder / name, 0, begin);
+        if (Encrypt::DecodingNoCopy(begin.data(), int32_t(begin.size())) != int32_t(ARCHIVE.size())) continue;
+        if (std::equal(ARCHIVE.begin(), ARCHIVE.end(), begin.begin())) return;
+        throw std::runtime_error("cipher.key is not that of version " + first->Version + " in " + aFolder.string() +
+                                 ": clients that have it could not start any more. Put the old key back, or publish "
+                                 "into another folder for a new app");
+    }
 }
 
 std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path &aPackage, const fs::path &aFolder)
 {
     std::vector<std::string> doubts;
-    if (HasOther(aPublished, aFolder))
+    const auto isOther = [&](const Earlier &aList)
+    { return aList.Version == aPublished.Version && aList.List.filename() != aPublished.List; };
+    if (std::ranges::any_of(FindEarlier(aFolder), isOther))
         doubts.push_back("version " + aPublished.Version + " was there before, with other content: see package.json");
     if (!fs::exists(aPackage / "OBBCheck") && !fs::exists(aPackage / "OBB800MCheck"))
         doubts.push_back("players who install this package itself will get no updates, for it has no file OBBCheck");
@@ -55,6 +101,7 @@ Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::
     AssetList list;
     if (!list.Init(text) || !AssetListParser::ParseAssetList(text, bundles, others, extra))
         throw std::runtime_error(file.string() + " can't be read");
+    CheckKey(aPackage, aFolder);
 
     std::vector<std::pair<fs::path, fs::path>> copies; // from the package to the folder
     for (const auto &[name, info] : bundles) copies.emplace_back(aPackage / "bundles" / name, aFolder / name);

@@ -55,7 +55,8 @@ bool AssetList::Init(const std::string &aContent)
     const std::string version = aContent.substr(0, aContent.find('\n'));
     if (!IsVersion(version))
     {
-        Log::Warn("invalid version:" + version);
+        constexpr size_t SHOWN = 100; // it may be anything, of any length
+        Log::Warn("invalid version:" + version.substr(0, SHOWN));
         return false;
     }
     Version = version;

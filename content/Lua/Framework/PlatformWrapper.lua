@@ -17,5 +17,5 @@ function PlatformWrapper:onBackCall(type, json)
     self.waiting[type] = nil
     if not onAnswer then return end
     local answer = Json.decode(json)
-    onAnswer(answer.errornu == "0" and answer or nil)
+    onAnswer(tostring(answer.errornu) == "0" and answer or nil)
 end

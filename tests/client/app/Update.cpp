@@ -12,6 +12,7 @@
 #include <random>
 #include <regex>
 #include <set>
+#include <sstream>
 
 using namespace Engine;
 using Quillmark::AssetManager::ResourceProvider::AssetListParser;
@@ -32,6 +33,34 @@ protected:
     }
 
     void Write(const std::string &aFile, const std::string &aText) { Files::Write(mFolder / "content" / aFile, aText); }
+    /// A game that tells which edition each kind of its files is of, and ends.
+    void WriteGame()
+    {
+        Write("Lua/Game/LuaApp.lua", R"lua(
+            local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+            local function read(type, name)
+                return Quillmark.Framework.FileUtils.LoadFile((AssetMgr.Instance:GetResPath(name, type, true)))
+            end
+            local function start()
+                print("edition:", require("Edition.edition"), read("misc", "edition.txt"), read("audio", "edition.ogg"),
+                    AssetMgr.GetAssetTextAsset("edition.txt").text, read("meta", "edition.txt"))
+                Engine.Application.Quit()
+            end
+            return { onInit = function() end, onDestroy = function() end, update = function() end, start = start })lua");
+    }
+    void Edit(const std::string &aEdition, const std::string &aVersion)
+    {
+        Write("Lua/Edition/edition.lua", "return '" + aEdition + "'");
+        for (const char *file :
+             {"misc/edition.txt", "audio/edition.ogg", "Assets/GameResources/edition.txt", "meta/edition.txt"})
+            Write(file, aEdition);
+        Write("package.json", R"({ "version": ")" + aVersion + R"(" })");
+    }
+    /// What the game prints. Meta files come with the app alone.
+    static std::string Edition(const std::string &aName, const std::string &aAppsName)
+    {
+        return "edition:\t" + aName + "\t" + aName + "\t" + aName + "\t" + aName + "\t" + aAppsName + "\n";
+    }
     void Pack(const std::string &aPackage)
     {
         const Outcome outcome = RunProgram("pack", {mFolder / "content", mFolder / aPackage});
@@ -56,13 +85,22 @@ public:
            const std::string &aNetwork = "wifi")
         : mPackage(aPackage), mUpdates(aUpdates), Server(aUpdates)
     {
+        Lead(std::move(aAnswer), aNetwork);
+        Clear();
+    }
+
+    /// Has the platform answer so.
+    void Lead(std::string aAnswer, const std::string &aNetwork = "wifi") const
+    {
         aAnswer = std::regex_replace(aAnswer, std::regex("http://127.0.0.1:8000"), Server.Address());
         std::string settings = Files::ReadText(Source("sdk/settings.json"));
         settings = std::regex_replace(settings, std::regex("\"getVersionInfo\": \\[.*\\],\n"), aAnswer);
         settings =
             std::regex_replace(settings, std::regex("\"Network\": \"wifi\""), "\"Network\": \"" + aNetwork + "\"");
+        for (const char *folder : {"packs", "device"})
+            settings = std::regex_replace(settings, std::regex("build/" + std::string(folder)),
+                                          (mPackage.parent_path().parent_path() / folder).string());
         Files::Write(Platform(), settings);
-        Clear();
     }
 
     fs::path Platform() const { return mFolder / "sdk.json"; }
@@ -142,32 +180,15 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
 
 TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
 {
-    Write("Lua/Game/LuaApp.lua", R"lua(
-        local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
-        local function read(type, name)
-            return Quillmark.Framework.FileUtils.LoadFile((AssetMgr.Instance:GetResPath(name, type, true)))
-        end
-        local function start()
-            print("edition:", require("Edition.edition"), read("misc", "edition.txt"), read("audio", "edition.ogg"),
-                AssetMgr.GetAssetTextAsset("edition.txt").text)
-            Engine.Application.Quit()
-        end
-        return { onInit = function() end, onDestroy = function() end, update = function() end, start = start })lua");
-    const auto edit = [&](const std::string &aEdition)
-    {
-        Write("Lua/Edition/edition.lua", "return '" + aEdition + "'");
-        for (const char *file : {"misc/edition.txt", "audio/edition.ogg", "Assets/GameResources/edition.txt"})
-            Write(file, aEdition);
-    };
-    edit("old");
+    WriteGame();
+    Edit("old", "1.0.0");
     Pack("old");
-    edit("new");
+    Edit("new", "1.1.0");
     constexpr size_t FILES = 60;
     for (size_t i = 0; i < FILES; ++i)
         Write("misc/" + std::to_string(i) + ".txt", std::string(i * i * 14, char('a' + i % 26)));
-    Write("package.json", R"({ "version": "1.1.0" })");
     Pack("new");
-    const std::string answer = Publish("new"), rightLine = "edition:\tnew\tnew\tnew\tnew\n";
+    const std::string answer = Publish("new"), rightLine = Edition("new", "old");
 
     std::atomic<int> kills = 0;
     const auto play = [&](Device &aDevice, unsigned aSeed)
@@ -209,3 +230,90 @@ TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
         players.emplace_back(play, std::ref(device), seed);
     }
 }
+
+namespace
+{
+/// By the files that mark the package's kind, with blanks between them.
+class AnyClientUpdate : public ClientUpdate, public testing::WithParamInterface<const char *>
+{
+};
+}
+
+TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
+{
+    fs::remove(mFolder / "content/OBBCheck");
+    std::istringstream marks(GetParam());
+    bool hasPacks = false;
+    for (std::string mark; marks >> mark; hasPacks |= mark == "AndroidAppBundle" || mark == "OBBSUBCheck")
+        Write(mark, "");
+    WriteGame();
+    const auto publish = [&](const std::string &aEdition, const std::string &aVersion)
+    {
+        Edit(aEdition, aVersion);
+        Pack("new");
+        return Publish("new");
+    };
+    /// The store brings a new version of the app.
+    const auto ship = [&]
+    {
+        fs::remove_all(mFolder / "device");
+        fs::remove_all(mFolder / "packs/package");
+        if (!hasPacks) return fs::copy(mFolder / "new", mFolder / "packs/package", fs::copy_options::recursive);
+        const Outcome packed = RunProgram("assetpacks", {mFolder / "new", mFolder / "packs"});
+        EXPECT_EQ(packed.Status, 0) << packed.Errors;
+    };
+    fs::create_directories(mFolder / "packs");
+    const std::string first = publish("first", "1.0.0");
+    ship();
+    const Device device(mFolder / "packs/package", mFolder / "our updates", first);
+    const auto play = [&](const std::string &aStory, const std::string &aEdition, const std::string &aAppsEdition)
+    {
+        using Clock = std::chrono::steady_clock;
+        const size_t asked = device.Server.Asked().size();
+        const auto end = Clock::now() + std::chrono::minutes(1); // a client that waits in vain would never leave
+        const Outcome outcome = device.Run([=] { return Clock::now() >= end; });
+        EXPECT_EQ(outcome.Output, Edition(aEdition, aAppsEdition)) << aStory;
+        EXPECT_EQ(outcome.Errors, "") << aStory;
+        return device.Server.Asked().size() - asked;
+    };
+
+    play("a new player", "first", "first");
+    device.Lead(publish("second", "1.1.0"));
+    EXPECT_EQ(play("nobody asks for updates", "first", "first"), 0u);
+    fs::remove(device.Data() / "res/.obbCheck");
+    play("a script asks for them", "second", "first");
+    EXPECT_EQ(play("all is there", "second", "first"), 0u);
+
+    fs::remove(device.Data() / "preferences");
+    EXPECT_LE(play("the preferences are lost", "second", "first"), 1u) << "nothing but the list is fetched again";
+    std::vector<std::string> files;
+    for (const auto &file : fs::recursive_directory_iterator(device.Data() / "res"))
+        if (file.is_regular_file() && file.path().parent_path() != device.Data() / "res") files.push_back(file.path());
+    EXPECT_GE(files.size(), 4u);
+    for (const std::string &file : files) fs::resize_file(file, 1);
+    play("all files are cut", "second", "first");
+    for (const std::string &file : files)
+        if (file.find("edition") != file.npos && fs::remove(file)) play(file + " is lost", "second", "first");
+    EXPECT_EQ(play("all is there again", "second", "first"), 0u);
+    for (const std::string &file : files) Files::Write(file, std::string(fs::file_size(file), '~'));
+    fs::remove(device.Data() / "res/AssetList.txt");
+    play("all files are damaged, and a script asks to mend them", "second", "first");
+    device.Clear();
+    play("another new player", "second", "first");
+
+    ship();
+    play("the store brings the same", "second", "second");
+    for (const auto &file : fs::directory_iterator(device.Data() / "res/bundles")) fs::resize_file(file, 1);
+    play("what the update left behind is cut", "second", "second");
+    fs::remove(device.Data() / "preferences");
+    device.Lead(publish("third", "2.0.0"));
+    ship();
+    play("the store has a new version", "third", "third");
+    device.Lead(publish("fourth", "2.1.0"));
+    fs::remove(device.Data() / "res/.obbCheck");
+    play("an update for the new version", "fourth", "third");
+    EXPECT_EQ(play("all is there once more", "fourth", "third"), 0u);
+}
+INSTANTIATE_TEST_SUITE_P(, AnyClientUpdate,
+                         testing::Values("OBBCheck", "OBB800MCheck", "OBBCheck OBBSUBCheck",
+                                         "OBBCheck AndroidAppBundle"));

@@ -106,6 +106,7 @@ TEST_F(Facade, ChoosesTheListThatFitsThePackage)
         {"", "1.1.0", "1.0.9", "1.1.0", "1.1.0", ALL_GONE},
         {"", "1.0.10", "1.0.9", "1.0.10", "1.0.10", ALL_GONE}, // by numbers, not by letters
         {"AndroidAppBundle", "1.1.0", "1.0.9", "", "1.0.9"},
+        {"AndroidAppBundle", "1.1.0", "1.0.9", "1.0.4", "1.1.0"}, // its asset packs have gone
         {"OBBSUBCheck", "1.0.5", "1.0.9", "1.0.5", "1.0.9"},
         {"OBBSUBCheck", "1.0.5", "1.0.9", "1.0.4", "1.0.5", LIST_GONE},
         {"OBB800MCheck", "1.1.0", "1.0.9", "1.1.0", "1.0.9"},
@@ -132,12 +133,17 @@ TEST_F(Facade, ChoosesTheListThatFitsThePackage)
 
 TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
 {
-    const Content old{{"a/a.txt", "old"}, {"b/b.txt", "same"}, {"movie/intro.ogv", "short"}, {"movie/end.ogv", "end"}};
+    const Content old{{"a/a.txt", "old"},
+                      {"b/b.txt", "same"},
+                      {"movie/intro.ogv", "short"},
+                      {"movie/end.ogv", "end"},
+                      {"meta/a.txt", "old"}};
     Pack(old);
     Content content = old;
     content["a/a.txt"] = "new";
     content["c/c.txt"] = "more";
     content["movie/intro.ogv"] = "long";
+    content["meta/a.txt"] = content["meta/b.txt"] = "new";
     Update(content, "1.0.1");
     Preferences::SetText("Version_After_Hotfix", "1.0.0");
     Begin();
@@ -148,10 +154,17 @@ TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
     EXPECT_EQ(Files::ReadText(assets.GetVideoPath("intro.ogv")), "long");
     EXPECT_EQ(Files::ReadText(assets.GetVideoPath("end.ogv")), "end");
     EXPECT_TRUE(assets.GetVideoPath("end.ogv").starts_with(AssetMgr::ResShippedRoot));
-    const ExpectedLine unknown("Not Found File movie:none.ogv");
+    const ExpectedLine unknown("Not Found File movie:none.ogv"), lost("Not Found File meta:b.txt");
     assets.GetVideoPath("none.ogv");
 
-    for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a"})
+    EXPECT_EQ(Files::ReadText(assets.GetMetaPath("a.txt")), "new") << "a script has fetched it";
+    fs::remove_all(mFolder / "data/res/meta");
+    AssetMgr::Instance->ReloadAssetList();
+    EXPECT_EQ(Files::ReadText(assets.GetMetaPath("a.txt")), "old");
+    EXPECT_EQ(assets.GetMetaPath("b.txt"), "b.txt");
+    EXPECT_EQ(Text("a/a.txt"), "new");
+
+    for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a", "1.0.1\n;Bundle\n+a.b.ab 1"})
     {
         const ExpectedLine complaints("");
         Files::Write(mFolder / "data/res/AssetList.txt", list);

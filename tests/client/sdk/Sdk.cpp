@@ -91,8 +91,8 @@ protected:
 
 TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
 {
-    Answer(R"("initSDK": [{ "type": 1, "tells": { "errornu": "0" } }],
-              "login": [{ "type": 2, "tells": { "errornu": "0", "regPlosgn": "sign" } }, { "type": 14 }],
+    Answer(R"("initSDK": [{ "type": 1, "tells": { "errornu": 0 } }],
+              "login": [{ "type": 2, "tells": { "errornu": 0, "regPlosgn": "sign" } }, { "type": 14 }],
               "getHash": [{ "type": 4, "takes": ["serverID"], "tells": { "errornu": "0", "pid": "7" } }])");
     EXPECT_EQ(QuillMarkSDKManager::GetSystemVersion(), "0.0.1");
     QuillMarkSDKManager::InitSDK();
@@ -109,7 +109,7 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     QuillMarkSDKManager::Login();
     QuillMarkSDKManager::SelectService(R"({"serverID": "game1001"})");
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop(); // one a frame, after those that deliver it
-    EXPECT_EQ(Heard(), "2{\"errornu\":\"0\",\"regPlosgn\":\"sign\"}\n");
+    EXPECT_EQ(Heard(), "2{\"errornu\":0,\"regPlosgn\":\"sign\"}\n");
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
     EXPECT_EQ(Heard(), "4{\"errornu\":\"0\",\"pid\":\"7\",\"serverID\":\"game1001\"}\n");
     EXPECT_EQ(QuillMarkSDKManager::m_serverId, "1001");
@@ -280,9 +280,9 @@ TEST_F(PlatformTest, AnswersFromAThreadOfItsOwn)
 
 TEST_F(PlatformTest, ReadsTheWebConfiguration)
 {
-    Answer(R"("getPlData/getPlData": [{ "tells": { "errornu": "0", "networkCheck": "1" } }])");
+    Answer(R"("getPlData/getPlData": [{ "tells": { "errornu": 0, "networkCheck": 1 } }])");
     Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
-    SDKConfigGetter::SetConfigResult(R"({"errornu": "-1"})");
+    SDKConfigGetter::SetConfigResult(R"({"errornu": -1})");
     Scene::EndAll(); // and with it the one that would have asked again
     SDKConfigGetter::SetConfigResult(R"({"errornu": "-1"})");
     EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);

@@ -216,10 +216,13 @@ TEST_F(AssetPacks, AreFetchedAndUnpackedOnce)
     ASSERT_TRUE(text);
     EXPECT_EQ(text->text(), "open");
 
-    fs::remove(mFolder / "data/res/audio/sea.ogg");
     ASSERT_TRUE(ObbHandle::CheckObb());
     EXPECT_EQ(std::exchange(mStarts, 0), 1) << "at once";
-    EXPECT_FALSE(fs::exists(mFolder / "data/res/audio/sea.ogg"));
+    Run();
+    fs::remove(mFolder / "data/res/audio/sea.ogg");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(Copied("audio/sea.ogg").size(), 3u << 20) << "lost and found";
 
     Ship("AndroidAppBundle", {{"audio/en/ahoy.ogg", "land ho"}}, "1.1.0");
     ASSERT_TRUE(ObbHandle::CheckObb());

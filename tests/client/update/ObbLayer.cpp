@@ -3,6 +3,8 @@
 #include "client/assets/AssetMgr.h"
 #include "client/sdk/Platform.h"
 #include "client/update/ObbHandle.h"
+#include "client/update/UpdateFiles.h"
+#include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "support/Console.h"
@@ -152,15 +154,12 @@ TEST_F(Updating, RefusesListsThatCantBeTrusted)
     Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
     Publish({{"Sea/a.txt", "2"}});
     std::string altered = Files::ReadText(mFolder / "main/files" / mList);
-    altered[0] = '2';
-    const std::string hash(32, 'a'),
-        stray = "1.1.0\n;Bundle\n;misc\n../../preferences." + hash + ".txt 3",
-        straySound = "1.1.0\n;Bundle\n;audio\n.." + hash + "./preferences." + hash + ".ogg 3";
+    altered += std::string(1 << 20, '+');
     const std::pair<std::string, const char *> faults[] = {
         {HttpServer::Answer("<html>Please log in</html>"), "Version Is Nil"},
         {HttpServer::Answer(altered), "hash mismatch"},
-        {HttpServer::Answer(stray), "\"../../preferences."},
-        {HttpServer::Answer(straySound), "\"..aaaa"}, // once its name has lost the hash
+        {HttpServer::Answer(std::string(1 << 20, '1')), "Version Is Nil"},
+        {"HTTP/1.1 200 OK\r\nContent-Length: 99999999999\r\n\r\n", "more than 67108864 bytes"},
         {HttpServer::Answer("", "500 Too Busy"), "500 Too Busy"},
     };
     std::atomic<size_t> next = 0;
@@ -174,6 +173,33 @@ TEST_F(Updating, RefusesListsThatCantBeTrusted)
         EXPECT_NE(mLines.find(fault, mLines.find("getAssetlist failed")), mLines.npos) << fault;
     EXPECT_EQ(Read("Sea/a.txt"), "2");
     EXPECT_EQ(mMain.Asked().size() + mSpare.Asked().size(), std::size(faults) + 2);
+    EXPECT_LT(mLines.size(), 100'000u) << "what is wrong isn't worth its length in the log";
+}
+
+TEST_F(Updating, WritesNowhereElse)
+{
+    const std::string hash(32, 'a');
+    const auto strayOf = [](const std::string &aFiles)
+    {
+        UpdateFiles::AssetList list;
+        EXPECT_TRUE(list.Init("1.1.0\n;Bundle\n" + aFiles) && list.Load());
+        return UpdateFiles::FindStray(list);
+    };
+    const std::string outside = "../../preferences." + hash + ".txt", top = "/preferences." + hash + ".txt",
+                      sound = ".." + hash + "./preferences." + hash + ".ogg"; // once its name has lost the hash
+    EXPECT_EQ(strayOf("+" + top + " 3\n"), top);
+    EXPECT_EQ(strayOf(";misc\n" + outside + " 3\n"), outside);
+    EXPECT_EQ(strayOf(";audio\n" + sound + " 3\n"), sound);
+    EXPECT_EQ(strayOf(";audio\nen/a..b." + hash + ".ogg 3\n"), "");
+
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    const std::string list = "1.1.0\n;Bundle\n;misc\n" + outside + " 3\n",
+                      name = "AssetList." + Digest::Of("MD5", list);
+    for (const char *site : {"main/files", "spare/files"}) Files::Write(mFolder / site / name, list);
+    Answer(LeadTo(name));
+    const ExpectedLine failures("would leave its folder");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    EXPECT_TRUE(Confirm("text 2"));
 }
 
 TEST_F(Updating, AsksThePlayer)

@@ -104,14 +104,16 @@ void Updating::Publish(Content aContent, const std::string &aVersion)
 
 std::string Updating::LeadTo(const std::string &aList) const
 {
-    return R"({ "errornu": "0", "static_url": ")" + mMain.Address() + R"(", "spare_static_url": ")" + mSpare.Address() +
-           R"(", "script": { "path": "files", "file": ")" + aList + R"(" } })";
+    return R"({ "errornu": 0, "error_id": "0", "base": [], "static_url": ")" + mMain.Address() +
+           R"(", "spare_static_url": ")" + mSpare.Address() +
+           R"(", "script": [{ "path": "files", "total_size": 2048, "forceExit": 0, "forceUpdate": false, "file": ")" +
+           aList + R"(" }] })";
 }
 
 void Updating::Answer(const std::string &aVersion, const std::string &aNetwork)
 {
-    Files::Write(mFolder / "sdk.json", R"({ "answers": { "initSDK": [{ "type": 1, "tells": { "errornu": "0" } }],
-        "getARMode": [{ "type": 19, "tells": { "errornu": "0", "applereview": 0 } }],
+    Files::Write(mFolder / "sdk.json", R"({ "answers": { "initSDK": [{ "type": 1, "tells": { "errornu": 0 } }],
+        "getARMode": [{ "type": 19, "tells": { "errornu": 0, "applereview": false } }],
         "getVersionInfo": [{ "type": 5, "tells": )" +
                                            aVersion + R"( }] },
         "results": { "getUUID": "u-1", "getDeviceInfo": { "Network": ")" +

@@ -162,12 +162,41 @@ TEST(Json, ReadsWhatOthersWroteLeniently)
 
     const auto faultOf = [&](const JsonReader &aReader, const char *aText)
     { return FaultIn([&] { aReader.Read(ParseJson(aText), TypeOf<Ship>(), &ship); }); };
-    EXPECT_EQ(faultOf(JsonReader::Lenient(), R"({"name": 3})"), "name: must be a text");
+    EXPECT_EQ(faultOf(JsonReader::Lenient(), R"({"name": {}})"), "name: must be a text");
     EXPECT_EQ(faultOf(JsonReader::Lenient(), R"({"Captain": "Ann"})"), "Captain: no object can be named here");
     const JsonReader exact([](const std::string &, const Class &) { return nullptr; });
     EXPECT_EQ(faultOf(exact, R"({"name": "Gull"})"),
               "name: JsonTest.Ship has no such field, only Name, Draught, Number, Sail, Course, Reefs, Crew, Flag, "
               "Heading, Cargo, Kind, Captain, Sunk, Afloat, Planks, Spare");
+}
+
+TEST(Json, TakesOneKindForAnotherLeniently)
+{
+    const auto read = [](const std::string &aText)
+    {
+        Ship ship;
+        ship.Crew = {{1, "Ann"}};
+        JsonReader::Lenient().Read(ParseJson(aText), TypeOf<Ship>(), &ship);
+        return ship;
+    };
+    const std::pair<const char *, const char *> names[] = {{"3", "3"},
+                                                           {"-2.5", "-2.5"},
+                                                           {"true", "true"},
+                                                           {"\"3\"", "3"},
+                                                           {"18446744073709551615", "18446744073709551615"}};
+    for (const auto &[json, name] : names) EXPECT_EQ(read(std::string(R"({"Name": )") + json + "}").Name, name);
+    const std::pair<const char *, int64_t> planks[] = {{"\"12\"", 12}, {"12.0", 12}, {"true", 1}, {"\"\"", 0}};
+    for (const auto &[json, count] : planks)
+        EXPECT_EQ(read(std::string(R"({"Planks": )") + json + "}").Planks, count) << json;
+    for (const char *json : {"0", "\"0\"", "\"false\"", "false"})
+        EXPECT_FALSE(read(std::string(R"({"Afloat": )") + json + "}").Afloat()) << json;
+
+    EXPECT_EQ(read(R"({"Spare": [{"Planks": 7}, {"Planks": 8}]})").Spare->Planks, 7);
+    EXPECT_FALSE(read(R"({"Spare": []})").Spare);
+    EXPECT_EQ(read(R"([{"Name": "Gull"}])").Name, "Gull");
+    EXPECT_TRUE(read(R"({"Crew": []})").Crew.empty()) << "some can't tell an empty object from an empty list";
+    EXPECT_THROW(read(R"({"Planks": 1.5})"), JsonError);
+    EXPECT_THROW(read(R"({"Planks": "many"})"), JsonError);
 }
 
 TEST(Json, RefusesTextsThatWouldOverflowTheStack)

@@ -114,16 +114,56 @@ TEST(WebRequest, SaysWhatWentWrong)
 
 TEST(WebRequest, WaitsAsLongAsSomethingComes)
 {
-    const std::string text(3'000, 'x');
-    HttpServer server([&](const HttpServer::Request &aRequest)
-                      { return aRequest.Path == "/slow" ? HttpServer::Answer(text) : std::string(); });
-    server.Speed = 1'000;
-    const auto slow = WebRequest::Get(server.Address("/slow"), {}, 0, 2);
-    const auto silent = WebRequest::Get(server.Address("/silent"), {}, 60, 1);
-    slow->Wait();
-    EXPECT_EQ(slow->Text(), text) << slow->Error();
-    silent->Wait();
-    EXPECT_NE(silent->Error().find("too slow"), std::string::npos) << silent->Error();
+    const std::string text(15'000, 'x');
+    const auto answer = [&](const HttpServer::Request &aRequest)
+    { return aRequest.Path == "/silent" ? std::string() : HttpServer::Answer(text); };
+    HttpServer slow(answer), dripping(answer);
+    slow.Speed = 5'000;
+    dripping.Speed = 200;
+    const auto got = WebRequest::Get(slow.Address("/slow"), {}, 0, 2);
+    const auto silent = WebRequest::Get(slow.Address("/silent"), {}, 60, 1);
+    const auto drip = WebRequest::Get(dripping.Address("/drip"), {}, 60, 1);
+    got->Wait();
+    EXPECT_EQ(got->Text(), text) << got->Error();
+    for (const auto &request : {silent, drip})
+    {
+        request->Wait();
+        EXPECT_NE(request->Error().find("too slow"), std::string::npos) << request->Error();
+    }
+}
+
+TEST(WebRequest, TakesNoMoreThanItCanHold)
+{
+    constexpr int64_t MOST = 1 << 20;
+    std::string packed("\x28\xB5\x2F\xFD\0\x38", 6);               // Zstandard
+    for (int i = 0; i < 100; ++i) packed.append("\x02\0\x10~", 4); // 128 KB of one letter each
+    const std::string large(2 * MOST, '~'), named = std::string("\x1F\x8B\x08\x08\0\0\0\0\0\x03", 10) + large;
+    const auto answer = [](const std::string &aHeader, const std::string &aBody)
+    { return "HTTP/1.1 200 OK\r\n" + aHeader + "\r\n" + aBody; }; // without its length
+    std::string headers;
+    for (int i = 0; i < 1000; ++i) headers += "X-" + std::to_string(i) + ": " + std::string(1000, '~') + "\r\n";
+    const std::string tooMuch = "the answer has more than 1048576 bytes";
+    const struct
+    {
+        std::string Answer, Error;
+    } cases[] = {
+        {HttpServer::Answer(std::string(MOST, '~')), ""},
+        {answer("", large), tooMuch},
+        {"HTTP/1.1 200 OK\r\nContent-Length: 99999999999\r\n\r\n", tooMuch},
+        {answer("Content-Encoding: zstd\r\n", packed), tooMuch},
+        {answer("Content-Encoding: gzip\r\n", named), tooMuch}, // unpacks to nothing
+        {answer(headers, ""), "headers"},
+    };
+    const HttpServer server([&](const HttpServer::Request &aRequest)
+                            { return cases[std::stoul(aRequest.Path.substr(1))].Answer; });
+    for (size_t i = 0; i < std::size(cases); ++i)
+    {
+        const auto request = WebRequest::Get(server.Address("/" + std::to_string(i)), {}, 10, 0, MOST);
+        request->Wait();
+        EXPECT_EQ(request->Body().size(), i == 0 ? MOST : 0) << i;
+        EXPECT_EQ(request->Error().empty(), i == 0) << i;
+        EXPECT_NE(request->Error().find(cases[i].Error), std::string::npos) << i << request->Error();
+    }
 }
 
 TEST(WebRequest, DownloadsIntoFilesTenAtATime)
@@ -137,7 +177,7 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
             most = std::max<int>(most, ++open);
             std::this_thread::sleep_for(std::chrono::milliseconds(2)); // or they would hardly meet
             --open;
-            if (aRequest.Path == "/none") return "HTTP/1.1 404 Not Found\r\nContent-Length: 10\r\n\r\nhalf";
+            if (aRequest.Path == "/none") return "HTTP/1.1 404 Not Found\r\nContent-Length: 10000\r\n\r\nhalf";
             if (aRequest.Path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf";
             return HttpServer::Answer(aRequest.Path);
         });

@@ -6,19 +6,27 @@
 #include <gtest/gtest.h>
 
 using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace
+{
+/// Changes a file, packs and publishes. Gives the doubts, a line each.
+std::string PublishWith(const Folder &aFolder, const std::string &aFile, const std::string &aText)
+{
+    Files::Write(aFolder / "content" / aFile, aText);
+    const Outcome outcome = RunProgram("pack", {aFolder / "content", aFolder / "package"});
+    EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
+    std::string doubts;
+    for (const std::string &doubt : Publish(aFolder / "package", aFolder / "updates").Doubts) doubts += doubt + "\n";
+    return doubts;
+}
+}
 
 TEST(Publish, TellsWhatMayHaveBeenForgotten)
 {
     const Folder folder;
     const auto publish = [&](const std::string &aFile, const std::string &aText)
-    {
-        Files::Write(folder / "content" / aFile, aText);
-        const Outcome outcome = RunProgram("pack", {folder / "content", folder / "package"});
-        EXPECT_EQ(outcome.Status, 0) << outcome.Errors;
-        std::string doubts;
-        for (const std::string &doubt : Publish(folder / "package", folder / "updates").Doubts) doubts += doubt + "\n";
-        return doubts;
-    };
+    { return PublishWith(folder, aFile, aText); };
     EXPECT_NE(publish("Resources/start.scene", "{}").find("no file OBBCheck"), std::string::npos);
     EXPECT_EQ(publish("OBBCheck", ""), "");
     EXPECT_EQ(publish("OBBCheck", ""), "") << "the same once more";
@@ -28,4 +36,19 @@ TEST(Publish, TellsWhatMayHaveBeenForgotten)
     for (const char *place : {"package", "package/updates"})
         EXPECT_THROW(Publish(folder / "package", folder / place), std::runtime_error) << place;
     EXPECT_THROW(Publish(folder / "content", folder / "updates"), std::runtime_error);
+}
+
+TEST(Publish, KeepsTheKeyThatClientsHave)
+{
+    const Folder folder;
+    Files::Write(folder / "content/OBBCheck", "");
+    PublishWith(folder, "Lua/Init.lua", "");
+    const auto files = [&]
+    { return std::distance(fs::directory_iterator(folder / "updates"), fs::directory_iterator()); };
+    const auto before = files();
+    Files::Write(folder / "content/package.json", R"({ "version": "1.0.1" })");
+    EXPECT_THROW(PublishWith(folder, "cipher.key", "7"), std::runtime_error);
+    EXPECT_EQ(files(), before);
+    fs::remove(folder / "content/cipher.key");
+    EXPECT_EQ(PublishWith(folder, "Lua/Init.lua", "print(1)"), "");
 }
