@@ -31,25 +31,31 @@ constexpr const char *FIRST_SCENE = "Resources/start.scene";
 /// In seconds. The game stands still for the rest of a longer pause, as when the system has suspended the app.
 constexpr double LONGEST_STEP = 1.0 / 3;
 
-Surface::Options SurfaceFor(const Options &aOptions)
-{
-    return {.Width = aOptions.Width,
-            .Height = aOptions.Height,
-            .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::ANY};
-}
-
-void OpenResources()
+/// Lets the threads read and unpack what the first scene shows: opening the surface takes them as long.
+void BeginResources()
 {
     const auto stream = std::make_shared<BundleFileStream>();
     if (!stream->OpenFile("resources", true, true, false)) throw std::runtime_error("the package has no resources");
     Resources::Open(stream);
-    Font::Standard = Resources::Load<Font>("Fonts/standard");
+    Resources::Begin({"Fonts/standard", "start"});
 }
 
+std::unique_ptr<Surface> Open(const Options &aOptions)
+{
+    // Complete and without a slash at the end: relative paths lead into the package, and scripts look for both in
+    // others.
+    Folders::App = Folders::Package = std::filesystem::canonical(aOptions.Package);
+    Folders::Persistent = std::filesystem::canonical(aOptions.Data);
+    Encrypt::ReadKey(aOptions.Package);
+    Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(aOptions.Package.c_str());
+    BeginResources();
+    return Surface::Open({.Width = aOptions.Width,
+                          .Height = aOptions.Height,
+                          .Kind = aOptions.Headless ? Surface::EKind::OFF_SCREEN : Surface::EKind::ANY});
+}
 }
 
-Game::Game(const Options &aOptions)
-    : mOptions(aOptions), mSurface(Surface::Open(SurfaceFor(mOptions))), mRenderer(*mSurface)
+Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions)), mRenderer(*mSurface)
 {
     if (!mSurface->IsWindow() && !mOptions.Frames) // nobody could end it
     {
@@ -57,10 +63,6 @@ Game::Game(const Options &aOptions)
         if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
     }
 
-    // Complete and without a slash at the end: relative paths lead into the package, and scripts look for both in
-    // others.
-    Folders::App = Folders::Package = std::filesystem::canonical(mOptions.Package);
-    Folders::Persistent = std::filesystem::canonical(mOptions.Data);
     Preferences::Open(mOptions.Data / "preferences");
     const auto save = []
     {
@@ -68,12 +70,10 @@ Game::Game(const Options &aOptions)
         LogFile::FlushToFile();
     };
     std::atexit(save); // a script may leave by `os.exit`
-    Encrypt::ReadKey(mOptions.Package);
-    Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(mOptions.Package.c_str());
     ServeAll();
     if (mSurface->IsWindow()) SoundEngine::OpenSpeakers();
     else if (!mOptions.Sound.empty()) mRecording = std::make_unique<Recording>(mOptions.Sound);
-    OpenResources();
+    Font::Standard = Resources::Load<Font>("Fonts/standard");
     AssetBundle::LoadScene(FIRST_SCENE);
 }
 
@@ -94,7 +94,8 @@ int32_t Game::Run()
     {
         const bool hasRate = Time::TargetFrameRate > 0; // else the screen sets it
         const std::chrono::duration<double> step(1.0 / (hasRate ? Time::TargetFrameRate : 60));
-        if (isWatched && hasRate) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
+        const bool isEarly = isWatched && hasRate && frame > 1; // the first one has been waited for long enough
+        if (isEarly) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
         const auto now = Clock::now();
         Frame::Run(isWatched ? std::min(std::chrono::duration<double>(now - last).count(), LONGEST_STEP)
                              : step.count());

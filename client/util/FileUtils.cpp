@@ -111,9 +111,12 @@ auto Loaded(const std::string &aWhat, Log::LogLevel aLevel, F &&aRead) -> std::o
     }
 }
 
+/// Only for those the thread of web requests is asked, which takes milliseconds to start.
+bool IsAddress(const std::string &aPath) { return aPath.find("://") != aPath.npos; }
+
 Bytes Load(const std::string &aPath)
 {
-    if (fs::is_regular_file(aPath)) return Files::Read(aPath);
+    if (!IsAddress(aPath)) return Files::Read(aPath);
     const auto request = FileUtils::GetFileLoadRequest(aPath);
     if (!request->Error().empty()) throw std::runtime_error(request->Error());
     return request->Body();
@@ -151,7 +154,7 @@ bool FileUtils::IsFileExist(const std::string &aFilePath, bool aInApk)
 {
     std::error_code error;
     if (fs::is_regular_file(aFilePath, error)) return true; // what the package has as a plain file, too
-    return aInApk && GetFileLoadRequest(aFilePath)->Error().empty();
+    return aInApk && IsAddress(aFilePath) && GetFileLoadRequest(aFilePath)->Error().empty();
 }
 
 bool FileUtils::WriteBytes(const std::string &aFilePath, const Bytes &aContent)

@@ -35,6 +35,12 @@ bool BundledAsset::IsUsed(const AssetUse &aUse) const
     return std::ranges::any_of(mObjects, [&](const Ref<Object> &aObject) { return aUse.Has(aObject.Get()); });
 }
 
+void BundledAsset::Begin()
+{
+    if (mDraft) mDraft->Wait();
+    Advance(false);
+}
+
 Object *BundledAsset::Asset()
 {
     Advance(true);

@@ -18,6 +18,8 @@ public:
     /// Stops what is under way, and ends its objects: from then on there is no asset.
     void End();
 
+    /// Waits for its own file alone, so that all that it refers to is on its way too.
+    void Begin();
     /// Each call does what has become possible.
     bool Done() { return Advance(false); }
     /// It could not be read, or has ended.

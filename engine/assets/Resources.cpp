@@ -2,6 +2,9 @@
 
 #include "engine/assets/BundledAsset.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace Engine
 {
 static Ref<AssetBundle> bundle;
@@ -15,15 +18,31 @@ void Resources::Open(std::shared_ptr<Stream> aStream)
 
 void Resources::Close() { DestroyNow(bundle); }
 
-Object *Resources::Load(const std::string &aPath, const Class &aType)
+namespace
+{
+std::vector<std::shared_ptr<BundledAsset>> Find(const std::string &aPath)
 {
     const std::string begin = "Resources/" + aPath + ".";
+    std::vector<std::shared_ptr<BundledAsset>> found;
     for (const std::string &path : bundle ? bundle->Paths() : std::vector<std::string>())
-    {
-        if (!path.starts_with(begin) || path.find('.', begin.size()) != path.npos) continue;
-        for (Object *object : AssetBundle::LoadPathAsync(path, 0)->AllAssets())
+        if (path.starts_with(begin) && path.find('.', begin.size()) == path.npos)
+            found.push_back(AssetBundle::LoadPathAsync(path, 0));
+    return found;
+}
+}
+
+void Resources::Begin(std::initializer_list<std::string> aPaths)
+{
+    std::vector<std::shared_ptr<BundledAsset>> all;
+    for (const std::string &path : aPaths) std::ranges::move(Find(path), std::back_inserter(all));
+    for (const auto &asset : all) asset->Begin();
+}
+
+Object *Resources::Load(const std::string &aPath, const Class &aType)
+{
+    for (const auto &asset : Find(aPath))
+        for (Object *object : asset->AllAssets())
             if (object->Is(aType)) return object;
-    }
     return nullptr;
 }
 }

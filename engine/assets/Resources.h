@@ -13,6 +13,8 @@ public:
     static void Open(std::shared_ptr<Stream> aStream);
     static void Close();
 
+    /// Lets the other threads read what will be loaded soon, with all that it refers to.
+    static void Begin(std::initializer_list<std::string> aPaths);
     /// By the path in their folder, without extension: "image/en/logo". The first object there of that class, or none.
     static Object *Load(const std::string &aPath, const Class &aType);
     template <class T>

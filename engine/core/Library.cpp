@@ -17,7 +17,7 @@ void *Open(const std::string &aLibrary)
     void *&library = libraries[aLibrary];
     if (library) return library;
 
-    const std::string file = "lib" + aLibrary + ".so";
+    const std::string file = aLibrary.find(".so") == aLibrary.npos ? "lib" + aLibrary + ".so" : aLibrary;
     std::error_code error;
     const auto beside = std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / file;
     const bool isBeside = std::filesystem::exists(beside, error);

@@ -13,8 +13,8 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-/// The address of a shared library's entry. The library is looked for beside the program, then where the system keeps
-/// its own, and stays loaded. Throws `MissingEntry` with the system's reason.
+/// The address of a shared library's entry. The library, "native" or "libcurl.so.4", is looked for beside the program,
+/// then where the system keeps its own, and stays loaded. Throws `MissingEntry` with the system's reason.
 void *FindEntry(const std::string &aLibrary, const char *aEntry);
 
 template <class F>

@@ -55,10 +55,12 @@ public:
     Task(const Task &) = delete;
 
     bool IsDone() const { return mJob->IsDone(); }
-    /// Waits for it; work that has not begun is done here. Throws what the work threw.
+    /// Until it is done; work that has not begun is done here.
+    void Wait() { mJob->Finish(); }
+    /// Waits for it. Throws what the work threw.
     T &Result()
     {
-        mJob->Finish();
+        Wait();
         if (mOutcome->Error) std::rethrow_exception(mOutcome->Error);
         return *mOutcome->Value;
     }

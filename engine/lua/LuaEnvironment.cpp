@@ -48,7 +48,8 @@ bool LoadSource(lua_State *aState, std::string_view aSource, const std::string &
     return luaL_loadbufferx(aState, source.data(), source.size(), aName.c_str(), "t") == LUA_OK;
 }
 
-LuaEnvironment::LuaEnvironment() : mState(luaL_newstate())
+LuaEnvironment::LuaEnvironment()
+    : mMemory(std::make_unique<LuaMemory>()), mState(lua_newstate(&LuaMemory::Change, mMemory.get()))
 {
     if (!mState) throw std::bad_alloc();
     LuaLink::Of(mState);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/lua/LuaMemory.h"
 #include "engine/lua/LuaTable.h"
 
 #include <functional>
@@ -53,6 +54,7 @@ public:
 private:
     static int Search(lua_State *aState);
 
+    std::unique_ptr<LuaMemory> mMemory;
     lua_State *mState;
     std::vector<Loader> mLoaders;
 };

@@ -1,8 +1,10 @@
 #include "engine/render/Painter.h"
 
 #include "engine/render/FrameCost.h"
+#include "engine/render/Screen.h"
 
 #include <GLES3/gl3.h>
+#include <algorithm>
 
 namespace Engine
 {
@@ -43,13 +45,16 @@ void UseWhite(GLuint &aTexture)
         glGenTextures(1, &aTexture);
         glBindTexture(GL_TEXTURE_2D, aTexture);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &WHITE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+        // As all others are: for each way of looking up, the card makes a program of its own.
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     }
     glBindTexture(GL_TEXTURE_2D, aTexture);
 }
 
 /// Counts the masks around each pixel.
-void Mask(const Paint &aPaint)
+void Mask(const Paint &aPaint, bool &aHasCounts)
 {
     using enum Paint::EMask;
     const bool isSeen = aPaint.Mask == NONE;
@@ -59,6 +64,7 @@ void Mask(const Paint &aPaint)
         glDisable(GL_STENCIL_TEST);
         return;
     }
+    if (!std::exchange(aHasCounts, true)) glClear(GL_STENCIL_BUFFER_BIT);
     glEnable(GL_STENCIL_TEST);
     glStencilFunc(GL_EQUAL, aPaint.Mask == END ? aPaint.Depth + 1 : aPaint.Depth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, aPaint.Mask == NONE ? GL_KEEP : aPaint.Mask == END ? GL_DECR : GL_INCR);
@@ -69,6 +75,9 @@ Painter::Painter()
     : mStandard("the standard shader", ShaderText::Read("")),
       mDistance("the shader of letters", ShaderText::Read(DISTANCE))
 {
+    // Without a graphics card the processor's other cores draw, and begin only when told. A card is better left alone.
+    constexpr size_t PORTION = 3500 * 6; // some ms of work
+    if (Screen::CardName().starts_with("llvmpipe")) mPortion = mPortionLeft = PORTION;
 }
 
 Painter::~Painter()
@@ -150,7 +159,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
 
     if (aPaint.Picture) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
-    Mask(aPaint);
+    Mask(aPaint, mHasMasks);
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
@@ -159,12 +168,27 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         program.SetPlacement(aToView);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults});
         Blend(text.Passes[pass].Blend);
-        glDrawElements(GL_TRIANGLES, GLsizei(aCount), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
+        DrawTriangles(aFirst, aCount);
         FrameCost &cost = FrameCost::Now;
         ++cost.DrawCalls;
         cost.Triangles += int32_t(aCount / 3);
         cost.Vertices += int32_t(aCount);
+    }
+}
+
+void Painter::DrawTriangles(size_t aFirst, size_t aCount)
+{
+    while (aCount > 0)
+    {
+        const size_t count = std::min(aCount, mPortionLeft);
+        glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
+        aFirst += count;
+        aCount -= count;
+        mPortionLeft -= count;
+        if (mPortionLeft > 0) continue;
+        glFlush();
+        mPortionLeft = mPortion;
     }
 }
 }

@@ -56,6 +56,8 @@ public:
     void Fill(const Paint &aPaint);
     /// Draws what has been added.
     void Flush();
+    /// What is drawn on has no masks yet, as it is another one.
+    void ForgetMasks() { mHasMasks = false; }
 
 private:
     struct Run
@@ -65,6 +67,7 @@ private:
     };
 
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToView);
+    void DrawTriangles(size_t aFirst, size_t aCount);
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
@@ -73,5 +76,7 @@ private:
     MeshBuffer mBuffer;
     Programs mStandard, mDistance;
     uint32_t mWhite = 0; // a texture
+    bool mHasMasks = false;
+    size_t mPortion = SIZE_MAX, mPortionLeft = SIZE_MAX; // indices until the card is told to begin
 };
 }

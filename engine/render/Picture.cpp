@@ -1,17 +1,8 @@
 #include "engine/render/Picture.h"
 
-#include <GLES3/gl3.h>
-#include <cstring>
+#include "engine/render/PictureFile.h"
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STBI_FAILURE_USERMSG
-#define STBI_NO_STDIO
-#define STBI_ONLY_JPEG
-#define STBI_ONLY_PNG
-#include <stb/stb_image.h>
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STBI_WRITE_NO_STDIO
-#include <stb/stb_image_write.h>
+#include <GLES3/gl3.h>
 
 namespace Engine
 {
@@ -37,20 +28,9 @@ Picture Picture::FromTarget(int32_t aWidth, int32_t aHeight)
 
 Picture Picture::Read(std::span<const uint8_t> aFile, const std::string &aName)
 {
-    int width = 0, height = 0, channels = 0;
-    const auto size = int(std::min<size_t>(aFile.size(), INT32_MAX));
     try
     {
-        // The size first: a few bytes can claim one that fills the memory.
-        if (!stbi_info_from_memory(aFile.data(), size, &width, &height, &channels))
-            throw std::runtime_error("this is neither PNG nor JPEG");
-        Picture picture(width, height);
-        stbi_set_flip_vertically_on_load_thread(true);
-        const std::unique_ptr<stbi_uc, void (*)(void *)> pixels(
-            stbi_load_from_memory(aFile.data(), size, &width, &height, &channels, sizeof(Pixel)), stbi_image_free);
-        if (!pixels) throw std::runtime_error(std::string("the file is damaged: ") + stbi_failure_reason());
-        std::memcpy(picture.mPixels.data(), pixels.get(), picture.mPixels.size() * sizeof(Pixel));
-        return picture;
+        return PictureFile::Read(aFile);
     }
     catch (const std::runtime_error &error)
     {
@@ -74,17 +54,5 @@ Picture Picture::Halved() const
     return half;
 }
 
-Bytes Picture::ToPng() const
-{
-    Bytes file;
-    const auto append = [](void *aFile, void *aData, int aSize)
-    {
-        const auto *data = static_cast<const uint8_t *>(aData);
-        static_cast<Bytes *>(aFile)->assign(data, data + aSize);
-    };
-    stbi_flip_vertically_on_write(true);
-    if (!stbi_write_png_to_func(append, &file, mWidth, mHeight, sizeof(Pixel), mPixels.data(), 0))
-        throw std::bad_alloc();
-    return file;
-}
+Bytes Picture::ToPng() const { return PictureFile::ToPng(*this); }
 }

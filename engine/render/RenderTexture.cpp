@@ -44,7 +44,6 @@ void RenderTexture::Target()
         glBindRenderbuffer(GL_RENDERBUFFER, mMasks);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, Width(), Height());
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, mMasks);
-        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, mFrame);
     glViewport(0, 0, Width(), Height());

@@ -23,6 +23,16 @@ Matrix FromPixels()
     const Vector2 size = Screen::Size();
     return {Vector4(2 / size.x, 0, 0, 0), Vector4(0, 2 / size.y, 0, 0), Vector4(0), Vector4(-1, -1, 0, 1)};
 }
+
+/// Those of the last frame: cards that draw tile by tile need not fetch them. The painter clears them where it needs
+/// some, for that takes others a good part of a simple frame.
+void DropMasks()
+{
+    GLint frame = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
+    constexpr GLenum OWN[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT}, WINDOW[] = {GL_DEPTH, GL_STENCIL};
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, frame ? OWN : WINDOW);
+}
 }
 
 Renderer::Renderer(const Surface &aSurface) : mSurface(aSurface)
@@ -35,6 +45,7 @@ Renderer::~Renderer() { Frame::Off(EPhase::DRAW, Bind(this, &Renderer::DrawFrame
 void Renderer::SetTarget(RenderTexture *aTarget)
 {
     mPainter.Flush();
+    mPainter.ForgetMasks();
     if (RenderTexture *target = aTarget ? aTarget : mTarget.Get()) target->Target();
     else mSurface.Target();
 }
@@ -49,8 +60,8 @@ void Renderer::Clear(const Color &aBackground)
     const float alpha = mTarget ? color.a : 1; // players can't look through the surface
     glColorMask(true, true, true, true);
     glClearColor(color.r * alpha, color.g * alpha, color.b * alpha, alpha);
-    // Masks are to begin at 0 whatever happened to the last frame's.
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT);
+    if (isFirst) DropMasks();
 }
 
 void Renderer::DrawFrame()

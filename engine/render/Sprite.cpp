@@ -83,7 +83,7 @@ AssetDraft ReadPicture(AssetFile aFile)
 {
     struct Parts
     {
-        Picture Pixels;
+        Mipmaps Pixels;
         float PixelsPerUnit;
         std::vector<SpriteSettings> Sprites;
     };

@@ -10,41 +10,17 @@ namespace Engine
 static const auto description =
     Describe<Texture, Asset>("Engine.Texture").Property<&Texture::Width>().Property<&Texture::Height>();
 
-namespace
-{
-/// With its mipmaps: the card would be slower at making them, and the game would stop short in the midst of a movement.
-void Send(const Picture &aPicture)
-{
-    GLint level = 0;
-    const auto send = [&](const Picture &aOne)
-    {
-        glTexImage2D(GL_TEXTURE_2D, level++, GL_RGBA8, aOne.Width(), aOne.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     aOne.Pixels().data());
-        return aOne.Width() > 1 || aOne.Height() > 1;
-    };
-    if (!send(aPicture)) return;
-    for (Picture smaller = aPicture.Halved(); send(smaller);) smaller = smaller.Halved();
-}
-}
-
-Texture::Texture(std::string aName, Picture aPicture) : Texture(std::move(aName), aPicture.Width(), aPicture.Height())
-{
-    Set(std::move(aPicture));
-}
+Texture::Texture(std::string aName, Mipmaps aPixels) : Texture(std::move(aName), 0, 0) { Set(std::move(aPixels)); }
 
 Texture::Texture(std::string aName, int32_t aWidth, int32_t aHeight)
     : Asset(std::move(aName)), mWidth(aWidth), mHeight(aHeight)
 {
 }
 
-void Texture::Set(Picture aPicture)
+void Texture::Set(Mipmaps aPixels)
 {
-    // Filtering and mipmaps mix neighbours. With colours multiplied by alpha, transparent ones add no colour: no
-    // fringes.
-    for (Pixel &pixel : aPicture.Pixels())
-        pixel = Pixel((glm::u32vec4(pixel) * glm::u32vec4(pixel.a, pixel.a, pixel.a, 255) + 127u) / 255u);
-    Resize(aPicture.Width(), aPicture.Height());
-    mPicture = std::move(aPicture);
+    Resize(aPixels.Levels().front().Width(), aPixels.Levels().front().Height());
+    mPixels = std::move(aPixels);
     Changed();
 }
 
@@ -81,14 +57,27 @@ void Texture::Bind()
 void Texture::Use(bool aWithMipmaps, int32_t aPlace)
 {
     glActiveTexture(GL_TEXTURE0 + GLenum(aPlace));
-    Bind();
-    if (mPicture)
+    if (mPixels && mNumber) // it has the size of those before
     {
-        Send(*mPicture);
+        glDeleteTextures(1, &mNumber);
+        mNumber = 0;
+    }
+    Bind();
+    if (mPixels)
+    {
+        // The card would be slower at making mipmaps, and the game would stop short in the midst of a movement.
+        const std::vector<Picture> &levels = mPixels->Levels();
+        glTexStorage2D(GL_TEXTURE_2D, GLsizei(levels.size()), GL_RGBA8, mWidth, mHeight);
+        for (GLint level = 0; level < std::ssize(levels); ++level)
+        {
+            const Picture &picture = levels[size_t(level)];
+            glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, picture.Width(), picture.Height(), GL_RGBA, GL_UNSIGNED_BYTE,
+                            picture.Pixels().data());
+        }
         if (glGetError() != GL_NO_ERROR)
             Console::Error("the graphics card can't take " + ToText() + " of " + std::to_string(mWidth) + " x " +
                            std::to_string(mHeight) + " pixels");
-        mPicture.reset();
+        mPixels.reset();
         mHasMipmaps = true;
     }
     else Upload();
@@ -99,7 +88,7 @@ void Texture::Use(bool aWithMipmaps, int32_t aPlace)
 uint8_t Texture::AlphaAt(int32_t aX, int32_t aY)
 {
     if (aX < 0 || aY < 0 || aX >= mWidth || aY >= mHeight) return 0;
-    if (mPicture) return mPicture->At(aX, aY).a;
+    if (mPixels) return mPixels->Levels().front().At(aX, aY).a;
     if (!mNumber) return 0; // it was never drawn on
     if (mAlpha.empty())
     {

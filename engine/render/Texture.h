@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/assets/Asset.h"
-#include "engine/render/Picture.h"
+#include "engine/render/Mipmaps.h"
 
 namespace Engine
 {
@@ -9,14 +9,14 @@ namespace Engine
 class Texture : public Asset
 {
 public:
-    Texture(std::string aName, Picture aPicture);
+    Texture(std::string aName, Mipmaps aPixels);
     ~Texture() override;
 
     int32_t Width() const { return mWidth; }
     int32_t Height() const { return mHeight; }
 
     /// Other pixels in place of all, in any size.
-    void Set(Picture aPicture);
+    void Set(Mipmaps aPixels);
 
     /// Makes it the one that is drawn with, in one of the card's places for textures. Below 0.7 of its size it needs
     /// mipmaps. The pixels go to the card only now, so that textures can be loaded where nothing is drawn.
@@ -39,8 +39,8 @@ private:
     void Bind();
 
     int32_t mWidth, mHeight;
-    std::optional<Picture> mPicture; // until it is first used
-    std::vector<uint8_t> mAlpha;     // once somebody has asked
+    std::optional<Mipmaps> mPixels; // until it is first used
+    std::vector<uint8_t> mAlpha;    // once somebody has asked
     uint32_t mNumber = 0;
     bool mHasMipmaps = false;
 };

@@ -204,7 +204,7 @@ Bounds Canvas::Bounds() const
 {
     if (Outermost().Mode != EMode::WORLD) return {Transform().Position(), Vector3(1e9f)};
     Vector3 min(Transform().Position()), max = min;
-    mContent.Widen(Transform().ToWorld(), min, max);
+    mContent.Mesh().Widen(Transform().ToWorld(), min, max);
     return {(min + max) * 0.5f, (max - min) * 0.5f};
 }
 
@@ -216,7 +216,7 @@ bool Canvas::IsFor(const Engine::Camera *aCamera) const
     return outermost.IsOnScreen() ? !aCamera : aCamera == outermost.Camera.Get();
 }
 
-void Canvas::Draw(Painter &aPainter) { mContent.Draw(aPainter, Transform().ToWorld()); }
+void Canvas::Draw(Painter &aPainter) { mContent.Mesh().Draw(aPainter, Transform().ToWorld()); }
 
 void Canvas::OnCreate() { Owner().MakeRect(); }
 

@@ -70,6 +70,7 @@ protected:
 
 private:
     friend class CanvasContent;
+    friend class CanvasMesh;
 
     void MakeMesh();
     void ShowTint(const Engine::Color &aColor);

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/web/Curl.h"
 #include "engine/web/WebRequest.h"
 
 #include <cstdio>
-#include <curl/curl.h>
 
 namespace Engine
 {

@@ -1,7 +1,9 @@
 #include "engine/render/Picture.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
-#include <stb/stb_image_write.h>
+#include <png.h>
+#include <turbojpeg.h>
 
 using namespace Engine;
 
@@ -15,15 +17,32 @@ Picture Gradient()
     return picture;
 }
 
-Bytes ToJpeg(const Picture &aPicture)
+/// With the pixels' colours in that order; as for print, black comes last.
+Bytes ToJpeg(const Picture &aPicture, TJPF aOrder = TJPF_RGBA)
 {
-    Bytes file;
-    const auto append = [](void *aFile, void *aData, int aSize)
-    {
-        const auto *data = static_cast<const uint8_t *>(aData);
-        static_cast<Bytes *>(aFile)->insert(static_cast<Bytes *>(aFile)->end(), data, data + aSize);
-    };
-    stbi_write_jpg_to_func(append, &file, aPicture.Width(), aPicture.Height(), 4, aPicture.Pixels().data(), 95);
+    const tjhandle writer = tjInitCompress();
+    uint8_t *written = nullptr;
+    unsigned long size = 0;
+    tjCompress2(writer, &aPicture.At(0, 0).r, aPicture.Width(), 0, aPicture.Height(), aOrder, &written, &size,
+                TJSAMP_444, 95, TJFLAG_BOTTOMUP);
+    const Bytes file(written, written + size);
+    tjFree(written);
+    tjDestroy(writer);
+    return file;
+}
+
+/// All in one grey.
+Bytes ToGreyPng(uint32_t aWidth, uint32_t aHeight, uint8_t aGrey)
+{
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = aWidth;
+    image.height = aHeight;
+    const Bytes pixels(size_t(aWidth) * aHeight, aGrey);
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    Bytes file(size);
+    png_image_write_to_memory(&image, file.data(), &size, false, pixels.data(), 0, nullptr);
+    file.resize(size);
     return file;
 }
 }
@@ -33,6 +52,7 @@ TEST(Pictures, AreReadAndWritten)
     const Picture picture = Gradient();
     const Picture png = Picture::Read(picture.ToPng(), "a.png");
     EXPECT_TRUE(std::ranges::equal(png.Pixels(), picture.Pixels()));
+    EXPECT_EQ(Picture::Read(ToGreyPng(3, 2, 77), "grey.png").At(2, 1), Pixel(77, 77, 77, 255));
 
     const Picture jpeg = Picture::Read(ToJpeg(picture), "a.jpg");
     for (int32_t x : {0, 19})
@@ -42,19 +62,33 @@ TEST(Pictures, AreReadAndWritten)
             EXPECT_NEAR(jpeg.At(x, y).g, picture.At(x, y).g, 12);
             EXPECT_EQ(jpeg.At(x, y).a, 255);
         }
+    const Pixel printed = Picture::Read(ToJpeg(Picture(8, 8, {200, 100, 0, 128}), TJPF_CMYK), "b.jpg").At(4, 4);
+    EXPECT_NEAR(printed.r, 100, 3);
+    EXPECT_NEAR(printed.g, 50, 3);
+    EXPECT_NEAR(printed.b, 0, 3);
+    EXPECT_EQ(printed.a, 255);
 }
 
 TEST(Pictures, SayWhatIsWrongWithThem)
 {
-    const auto cut = [](Bytes aFile) { return aFile.resize(aFile.size() / 2), aFile; };
-    const auto wide = [](Bytes aFile) { return aFile[16 + 2] = 0x40, aFile; }; // 16,404 pixels
+    const auto cut = [](Bytes aFile, size_t aSize = 0)
+    { return aFile.resize(aSize ? aSize : aFile.size() / 2), aFile; };
+    const auto spoil = [](Bytes aFile) // its first table of codes
+    {
+        const auto table = std::ranges::search(aFile, std::array<uint8_t, 2>{0xff, 0xc4});
+        return std::fill_n(table.begin() + 5, 16, uint8_t(0xff)), aFile;
+    };
     const std::string text = "Here be dragons";
     const std::pair<Bytes, std::string> cases[] = {
         {{}, "neither PNG nor JPEG"},
         {{text.begin(), text.end()}, "neither PNG nor JPEG"},
         {cut(Gradient().ToPng()), "damaged"},
         {cut(ToJpeg(Gradient())), "damaged"},
-        {wide(Gradient().ToPng()), "16404 x 10"},
+        {spoil(ToJpeg(Gradient())), "damaged"},
+        {ToGreyPng(16404, 10, 0), "16404 x 10"},
+        // Nothing is made ready for more pixels than can come.
+        {cut(ToGreyPng(2000, 2000, 0), 100), "too short"},
+        {cut(ToJpeg(Picture(1000, 1000)), 700), "too short"},
     };
     for (const auto &[file, reason] : cases) try
         {

@@ -1,6 +1,7 @@
 #include "Desk.h"
 
 #include "engine/ui/Label.h"
+#include "engine/ui/Masks.h"
 #include "engine/ui/Shadow.h"
 #include "support/Folder.h"
 
@@ -86,6 +87,16 @@ TEST_F(Images, ShowAPartThatGoesRound)
         image->SetFillsClockwise(isClockwise);
         EXPECT_EQ(quarters(), seen) << int(fill) << ' ' << origin << ' ' << amount << ' ' << isClockwise;
     }
+}
+
+TEST_F(Images, HideAllBelowThemAsEmptyMasks)
+{
+    Image *image = AddImage({0, 0}, {20, 20}, {1, 0, 0});
+    image->SetKind(Image::EKind::FILLED);
+    image->SetFillAmount(0);
+    image->Owner().Add<Mask>();
+    AddImage({0, 0}, {20, 20}, {1, 0, 0}, &image->Transform());
+    EXPECT_NE(Draw().At(10, 10), RED);
 }
 
 TEST_F(Images, CanBeHitOnlyWhereTheyAreSeen)

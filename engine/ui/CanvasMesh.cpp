@@ -1,0 +1,273 @@
+#include "engine/ui/CanvasMesh.h"
+
+#include "engine/ui/Canvas.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Engine
+{
+namespace
+{
+constexpr float INFINITE = std::numeric_limits<float>::infinity();
+constexpr CanvasMesh::Box EVERYWHERE{Vector2(-INFINITE), Vector2(INFINITE)};
+
+Vertex Between(const Vertex &aFrom, const Vertex &aTo, float aPart)
+{
+    return {glm::mix(aFrom.Position, aTo.Position, aPart),
+            Pixel(glm::mix(Vector4(aFrom.Color), Vector4(aTo.Color), aPart) + 0.5f), glm::mix(aFrom.Uv, aTo.Uv, aPart),
+            glm::mix(aFrom.Extra, aTo.Extra, aPart)};
+}
+
+/// Cuts a polygon along one line: what is above the limit on that axis goes, or what is below.
+void CutAlong(std::vector<Vertex> &aCorners, int aAxis, float aLimit, bool aAbove)
+{
+    static std::vector<Vertex> rest;
+    rest.clear();
+    const auto reach = [&](const Vertex &aCorner)
+    { return aAbove ? aLimit - aCorner.Position[aAxis] : aCorner.Position[aAxis] - aLimit; };
+    for (size_t i = 0; i < aCorners.size(); ++i)
+    {
+        const Vertex &from = aCorners[i], &to = aCorners[(i + 1) % aCorners.size()];
+        const float left = reach(from), right = reach(to);
+        if (left >= 0) rest.push_back(from);
+        if ((left > 0 && right < 0) || (left < 0 && right > 0))
+            rest.push_back(Between(from, to, left / (left - right)));
+    }
+    aCorners.swap(rest);
+}
+
+bool LooksFlat(const std::vector<Vertex> &aVertices, uint32_t aFirst, uint32_t aQuadVertices, bool aHasLoose)
+{
+    if (aHasLoose)
+        return std::all_of(aVertices.begin() + aFirst, aVertices.end(),
+                           [&](const Vertex &aVertex) { return aVertex.Color == aVertices[aFirst].Color; });
+    for (const Vertex *quad = aVertices.data() + aFirst, *end = quad + aQuadVertices; quad < end; quad += 4)
+        if (quad[0].Color != quad[1].Color || quad[0].Color != quad[2].Color || quad[0].Color != quad[3].Color)
+            return false;
+    return true;
+}
+}
+
+bool CanvasMesh::Box::Has(const Vector2 &aPoint) const
+{
+    return aPoint.x >= Min.x && aPoint.y >= Min.y && aPoint.x <= Max.x && aPoint.y <= Max.y;
+}
+
+bool CanvasMesh::Box::Overlaps(const Box &aOther) const
+{
+    return Min.x < aOther.Max.x && Min.y < aOther.Max.y && aOther.Min.x < Max.x && aOther.Min.y < Max.y;
+}
+
+void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
+{
+    mPixelsPerUnit = aPixelsPerUnit;
+    mOrigin = aOrigin;
+    mVertices.clear();
+    mIndices.clear();
+    mLoose.clear();
+    mBatches.clear();
+    mPieces.clear();
+    mMin = Vector3(INFINITE);
+    mMax = Vector3(-INFINITE);
+}
+
+void CanvasMesh::Add(Canvas &aNested) { mBatches.push_back({.Nested = &aNested, .Paint = {}}); }
+
+void CanvasMesh::Add(const Part &aPart)
+{
+    Piece piece{0, uint32_t(mVertices.size()), 0, uint32_t(mLoose.size()), 0};
+    if (!Place(aPart, piece) && aPart.Mask == Paint::EMask::NONE) return;
+
+    Vector3 min(INFINITE), max(-INFINITE);
+    for (auto vertex = mVertices.begin() + piece.FirstVertex; vertex != mVertices.end(); ++vertex)
+    {
+        min = glm::min(min, vertex->Position);
+        max = glm::max(max, vertex->Position);
+    }
+    mMin = glm::min(mMin, min);
+    mMax = glm::max(mMax, max);
+    const Box box{Vector2(min), Vector2(max)};
+    piece.Batch = FindBatch(PaintOf(aPart, piece), aPart.IsFlat ? box : EVERYWHERE);
+    mPieces.push_back(piece);
+}
+
+Paint CanvasMesh::PaintOf(const Part &aPart, const Piece &aPiece) const
+{
+    const Graphic &graphic = aPart.What;
+    Texture *picture = graphic.Picture();
+    Paint paint{.Material = graphic.Material(),
+                .Picture = picture,
+                .IsDistance = graphic.HasDistances(),
+                .IsFlat = LooksFlat(mVertices, aPiece.FirstVertex, aPiece.QuadVertices, aPiece.Loose > 0),
+                .Mask = aPart.Mask,
+                .Depth = aPart.Depth};
+    if (picture && aPiece.QuadVertices > 0 && !graphic.HasLetters())
+    {
+        const Vertex &from = mVertices[aPiece.FirstVertex], &to = mVertices[aPiece.FirstVertex + 2];
+        const Vector2 texels = glm::abs(to.Uv - from.Uv) * Vector2(picture->Width(), picture->Height());
+        const Vector2 pixels = glm::abs(Vector2(to.Position - from.Position)) * mPixelsPerUnit;
+        paint.NeedsMipmaps = pixels.x < texels.x * 0.7f || pixels.y < texels.y * 0.7f;
+    }
+    return paint;
+}
+
+void CanvasMesh::End()
+{
+    // Vertices stay in the order of the graphics; the indices of each batch come together.
+    for (const Piece &piece : mPieces) mBatches[piece.Batch].Count += piece.QuadVertices / 4 * 6 + piece.Loose;
+    size_t count = 0;
+    for (Batch &batch : mBatches)
+    {
+        batch.First = count;
+        count += std::exchange(batch.Count, 0);
+    }
+    mIndices.resize(count);
+    for (const Piece &piece : mPieces)
+    {
+        Batch &batch = mBatches[piece.Batch];
+        uint32_t *index = mIndices.data() + batch.First + batch.Count;
+        for (uint32_t i = piece.FirstVertex, end = i + piece.QuadVertices; i < end; i += 4)
+            for (uint32_t corner : {0, 1, 2, 2, 3, 0}) *index++ = i + corner;
+        index = std::copy_n(mLoose.begin() + piece.FirstLoose, piece.Loose, index);
+        batch.Count = size_t(index - mIndices.data()) - batch.First;
+    }
+    mIsNew = true;
+}
+
+bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
+{
+    const Graphic &graphic = aPart.What;
+    const UIMesh &mesh = graphic.mMesh;
+    Color tint = graphic.Tint();
+    tint.a *= aPart.Alpha;
+    // Clear pictures are there to be touched.
+    const bool isClear = !graphic.Material() &&
+                         std::ranges::all_of(mesh.Vertices, [](const Vertex &aVertex) { return aVertex.Color.a == 0; });
+    if ((tint.a <= 0 || isClear) && aPart.Mask == Paint::EMask::NONE) return false;
+
+    const Matrix &place = aPart.ToCanvas;
+    const Vector3 x(place[0]), y(place[1]), z(place[2]);
+    Vector3 start(place[3]);
+    const bool isUpright = std::abs(x.x - 1) < 1e-3f && std::abs(y.y - 1) < 1e-3f && std::abs(x.y) < 1e-4f;
+    if (graphic.HasLetters() && isUpright)
+        start =
+            Vector3((glm::floor(Vector2(start) * mPixelsPerUnit + mOrigin + 0.5f) - mOrigin) / mPixelsPerUnit, start.z);
+
+    const auto first = uint32_t(mVertices.size());
+    const Pixel color = ToPixel(tint);
+    mVertices.resize(first + mesh.Vertices.size());
+    Vertex *vertex = mVertices.data() + first;
+    for (const Vertex &from : mesh.Vertices)
+    {
+        *vertex = from;
+        vertex->Position = x * from.Position.x + y * from.Position.y + z * from.Position.z + start;
+        if (color != Pixel(255)) vertex->Color = Pixel((glm::u32vec4(from.Color) * glm::u32vec4(color) + 127u) / 255u);
+        ++vertex;
+    }
+    aPiece.QuadVertices = uint32_t(mesh.QuadVertices());
+    for (uint32_t index : mesh.Indices()) mLoose.push_back(first + index);
+    aPiece.Loose = uint32_t(mesh.Indices().size());
+
+    if (!aPart.Clip) return true;
+    const bool isWhole = std::all_of(mVertices.begin() + first, mVertices.end(),
+                                     [&](const Vertex &aVertex) { return aPart.Clip->Has(Vector2(aVertex.Position)); });
+    if (!isWhole) Cut(aPiece, *aPart.Clip);
+    return aPiece.QuadVertices + aPiece.Loose > 0;
+}
+
+void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
+{
+    static std::vector<Vertex> before, polygon;
+    static std::vector<uint32_t> loose;
+    before.assign(mVertices.begin() + aPiece.FirstVertex, mVertices.end());
+    loose.assign(mLoose.begin() + aPiece.FirstLoose, mLoose.end());
+    mVertices.resize(aPiece.FirstVertex);
+    mLoose.resize(aPiece.FirstLoose);
+    const uint32_t quadVertices = aPiece.QuadVertices;
+
+    const auto cut = [&]
+    {
+        CutAlong(polygon, 0, aClip.Min.x, false);
+        CutAlong(polygon, 0, aClip.Max.x, true);
+        CutAlong(polygon, 1, aClip.Min.y, false);
+        CutAlong(polygon, 1, aClip.Max.y, true);
+        // As quads in any case, so that all stays in its order; the last one may have two corners in one place.
+        for (size_t i = 2; i < polygon.size(); i += 2)
+            mVertices.insert(mVertices.end(),
+                             {polygon[0], polygon[i - 1], polygon[i], polygon[std::min(i + 1, polygon.size() - 1)]});
+    };
+    for (uint32_t i = 0; i < quadVertices; i += 4)
+    {
+        const Vertex *quad = &before[i];
+        Box box{Vector2(quad[0].Position), Vector2(quad[0].Position)};
+        for (int j = 1; j < 4; ++j)
+        {
+            box.Min = glm::min(box.Min, Vector2(quad[j].Position));
+            box.Max = glm::max(box.Max, Vector2(quad[j].Position));
+        }
+        if (!box.Overlaps(aClip)) continue;
+        polygon.assign(quad, quad + 4);
+        if (aClip.Has(box.Min) && aClip.Has(box.Max)) mVertices.insert(mVertices.end(), quad, quad + 4);
+        else cut();
+    }
+    for (size_t i = 0; i + 2 < loose.size(); i += 3)
+    {
+        const auto corner = [&](size_t aNumber) { return before[loose[i + aNumber] - aPiece.FirstVertex]; };
+        polygon = {corner(0), corner(1), corner(2)};
+        cut();
+    }
+    aPiece.QuadVertices = uint32_t(mVertices.size()) - aPiece.FirstVertex;
+    aPiece.Loose = 0;
+}
+
+size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
+{
+    // What looks alike is drawn together, also when others stand between, unless it covers them.
+    constexpr size_t FURTHEST = 12;
+    for (size_t i = mBatches.size(), end = i > FURTHEST ? i - FURTHEST : 0;
+         i-- > end && aPaint.Mask == Paint::EMask::NONE;)
+    {
+        Batch &batch = mBatches[i];
+        if (batch.Nested || batch.Paint.Mask != Paint::EMask::NONE) break;
+        Paint alike = aPaint;
+        alike.IsFlat = batch.Paint.IsFlat;
+        alike.NeedsMipmaps = batch.Paint.NeedsMipmaps;
+        if (alike == batch.Paint)
+        {
+            batch.Paint.IsFlat &= aPaint.IsFlat;
+            batch.Paint.NeedsMipmaps |= aPaint.NeedsMipmaps;
+            batch.Box = {glm::min(batch.Box.Min, aBox.Min), glm::max(batch.Box.Max, aBox.Max)};
+            return i;
+        }
+        if (batch.Box.Overlaps(aBox)) break;
+    }
+    mBatches.push_back(
+        {.Nested = nullptr, .Paint = aPaint, .Picture = aPaint.Picture, .Look = aPaint.Material, .Box = aBox});
+    return mBatches.size() - 1;
+}
+
+void CanvasMesh::Draw(Painter &aPainter, const Matrix &aToWorld)
+{
+    if (std::exchange(mIsNew, false) && !mVertices.empty()) mBuffer.Set(mVertices, mIndices);
+    for (const Batch &batch : mBatches)
+    {
+        const bool isGone = (batch.Paint.Picture && !batch.Picture) || (batch.Paint.Material && !batch.Look);
+        if (Canvas *nested = batch.Nested.Get()) nested->Draw(aPainter);
+        else if (batch.Count > 0 && !isGone) aPainter.Draw(mBuffer, batch.First, batch.Count, batch.Paint, aToWorld);
+    }
+}
+
+void CanvasMesh::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const
+{
+    if (!mVertices.empty())
+    {
+        const Engine::Bounds box = Engine::Bounds{(mMin + mMax) * 0.5f, (mMax - mMin) * 0.5f}.Through(aToWorld);
+        aMin = glm::min(aMin, box.Center - box.Extents);
+        aMax = glm::max(aMax, box.Center + box.Extents);
+    }
+    for (const Batch &batch : mBatches)
+        if (const Canvas *nested = batch.Nested.Get())
+            nested->Content().Mesh().Widen(nested->Transform().ToWorld(), aMin, aMax);
+}
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/render/MeshBuffer.h"
+#include "engine/render/Painter.h"
+#include "engine/ui/Graphic.h"
+
+namespace Engine
+{
+class Canvas;
+
+/// The triangles of a canvas, put together from those of its graphics so that few calls draw them.
+class CanvasMesh
+{
+public:
+    /// Upright on the canvas.
+    struct Box
+    {
+        Vector2 Min{}, Max{};
+
+        bool Has(const Vector2 &aPoint) const;
+        bool Overlaps(const Box &aOther) const;
+    };
+
+    /// A graphic in its place.
+    struct Part
+    {
+        const Graphic &What;
+        const Matrix &ToCanvas;
+        /// Of the groups around it.
+        float Alpha;
+        Paint::EMask Mask;
+        /// Within so many masks.
+        uint8_t Depth;
+        /// What doesn't lie flat may cover others elsewhere than where it is on the canvas.
+        bool IsFlat;
+        /// What can be seen of it; none is all.
+        const Box *Clip;
+    };
+
+    /// Without any triangles. A unit is so many pixels large, and the canvas's origin is at that one of the screen:
+    /// letters stand on whole ones.
+    void Begin(float aPixelsPerUnit, const Vector2 &aOrigin);
+    /// Over all that is there.
+    void Add(const Part &aPart);
+    void Add(Canvas &aNested);
+    void End();
+
+    void Draw(Painter &aPainter, const Matrix &aToWorld);
+    /// Makes a box of the world so large that all that is drawn is in it.
+    void Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const;
+
+private:
+    /// What one call draws.
+    struct Batch
+    {
+        Ref<Canvas> Nested;
+        Engine::Paint Paint;
+        // Those of the paint may end while the batch stays.
+        Ref<Texture> Picture{};
+        Ref<Material> Look{};
+        CanvasMesh::Box Box{};
+        size_t First = 0, Count = 0; // of the indices
+    };
+    /// What a graphic adds to a batch.
+    struct Piece
+    {
+        size_t Batch;
+        uint32_t FirstVertex, QuadVertices;
+        uint32_t FirstLoose, Loose; // indices of triangles that are no quads
+    };
+
+    /// Its vertices as they are on the canvas. False if nothing of it can be seen.
+    bool Place(const Part &aPart, Piece &aPiece);
+    void Cut(Piece &aPiece, const Box &aClip);
+    Engine::Paint PaintOf(const Part &aPart, const Piece &aPiece) const;
+    size_t FindBatch(const Engine::Paint &aPaint, const Box &aBox);
+
+    float mPixelsPerUnit = 0;
+    Vector2 mOrigin{};
+    std::vector<Vertex> mVertices;
+    std::vector<uint32_t> mIndices, mLoose;
+    std::vector<Batch> mBatches;
+    std::vector<Piece> mPieces;
+    Vector3 mMin{}, mMax{}; // of all vertices
+    bool mIsNew = false;    // the graphics card doesn't have it yet
+    MeshBuffer mBuffer;
+};
+}
