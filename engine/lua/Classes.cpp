@@ -139,7 +139,7 @@ int Call(lua_State *aState, const Function &aFunction, void *aSelf, int aFirst, 
 }
 
 /// How well the arguments from aFirst on fit the function; less than any others if some are left out or left over, and
-/// none if they can't be its arguments.
+/// none if they can't be its arguments, or if it would take none of them.
 std::optional<int> FitAll(lua_State *aState, const Function &aFunction, int aFirst)
 {
     constexpr int MISCOUNTED = -100;
@@ -155,14 +155,17 @@ std::optional<int> FitAll(lua_State *aState, const Function &aFunction, int aFir
             continue;
         }
         const int index = argument++;
+        const Type &type = *parameters[i].Type;
         const bool missing = lua_type(aState, index) <= LUA_TNIL;
         if (missing && DefaultOf(aFunction, i)) continue;
-        const EFit fit = Fit(aState, index, *parameters[i].Type);
-        if (fit == EFit::NOT || (missing && parameters[i].Pass == EPass::REFERENCE)) return {};
-        if (!missing) score += int(fit);
-        else if (fit == EFit::LOOSE && index > given) score += MISCOUNTED;
+        const EFit fit = Fit(aState, index, type);
+        const bool isNumber = type.Kind >= EKind::INT8 && type.Kind <= EKind::DOUBLE;
+        if (index > given && (isNumber || fit == EFit::LOOSE)) score += MISCOUNTED;
+        else if (fit == EFit::NOT || (missing && parameters[i].Pass == EPass::REFERENCE)) return {};
+        else if (!missing) score += int(fit);
     }
-    return argument <= given ? score + MISCOUNTED : score;
+    if (argument > given) return score;
+    return argument > aFirst ? std::optional(score + MISCOUNTED) : std::nullopt;
 }
 
 const Function *FindBest(lua_State *aState, const std::vector<Function> &aFunctions, int aFirst)

@@ -302,6 +302,7 @@ TEST_F(LuaCrossing, ScriptsNeedNotBeExact)
         check(ship:Take(true), "true")
         check(ship:Take(), "nothing")
         check(ship:Take("more", "than", "wanted"), "text more")
+        check(Engine.Vector3(1, 2), Engine.Vector3(1, 2, 0))
 
         check(Test.Ship:Signal("red"), "red")   -- statics with a colon, on the class or on a thing
         check(ship:Signal("red"), "red")
@@ -348,6 +349,7 @@ TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
         {"ship.Name = {}", "Name: argument 1 must be a string, not a table"},
         {"ship.Load(5)", "Test.Ship.Load was called on 5: is it written with a colon?"},
         {"ship.Destroy()", "Engine.Object.Destroy was called on nothing: is it written with a colon?"},
+        {"return Engine.Vector3('north', 2, 3)", "Engine.Vector3 can't be called with (a string, 2, 3)"},
         {"return Engine.Vector3() * ship.Sped", "__mul can't be called with (an Engine.Vector3, nothing)"},
         {"return Engine.Vector3() / ship.Sped", "__div can't be called with (an Engine.Vector3, nothing)"},
         {"ship.Crew[nil] = 'Cy'", "this can only be read"},
