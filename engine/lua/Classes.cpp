@@ -470,14 +470,40 @@ int NewIndexClass(lua_State *aState)
     return WriteMember(aState, *member, nullptr);
 }
 
+int Make(lua_State *aState, const Class &aClass)
+{
+    if (aClass.Constructors.empty()) throw std::logic_error(std::string(aClass.Name) + " can't be made by scripts");
+    const auto &first = aClass.Constructors[0].Signature->Parameters;
+    if (aClass.Constructors.size() == 1 && first.empty() && !lua_isnoneornil(aState, 2))
+        throw std::invalid_argument(std::string(aClass.Name) + " is made without arguments"); // they would be lost
+    return CallBest(aState, aClass.Name, aClass.Constructors, nullptr, 2);
+}
+
+int ConstructKnown(lua_State *aState)
+{
+    return Make(aState, *static_cast<const Class *>(lua_touserdata(aState, lua_upvalueindex(1))));
+}
+
+/// For the first time: from then on, the class's table has a constructor that need not look up whose it is.
 int Construct(lua_State *aState)
 {
     const Class &type = ClassOfTable(aState);
-    if (type.Constructors.empty()) throw std::logic_error(std::string(type.Name) + " can't be made by scripts");
-    const auto &first = type.Constructors[0].Signature->Parameters;
-    if (type.Constructors.size() == 1 && first.empty() && !lua_isnoneornil(aState, 2))
-        throw std::invalid_argument(std::string(type.Name) + " is made without arguments"); // they would be lost
-    return CallBest(aState, type.Name, type.Constructors, nullptr, 2);
+    {
+        const LuaStack stack(aState);
+        lua_newtable(aState);
+        lua_getmetatable(aState, 1);
+        for (const char *name : {"__index", "__newindex", "__tostring"})
+        {
+            lua_getfield(aState, -1, name);
+            lua_setfield(aState, -3, name);
+        }
+        lua_pop(aState, 1);
+        lua_pushlightuserdata(aState, const_cast<Class *>(&type));
+        lua_pushcclosure(aState, LuaEntry<ConstructKnown>, 1);
+        lua_setfield(aState, -2, "__call");
+        lua_setmetatable(aState, 1);
+    }
+    return Make(aState, type);
 }
 
 int TextOfClass(lua_State *aState)
