@@ -2,7 +2,6 @@
 
 #include "client/core/Log.h"
 #include "client/ui/pages/OwnerlessAssets.h"
-#include "client/ui/sprites/LocalizationAltas.h"
 #include "engine/core/Describe.h"
 
 #include <algorithm>
@@ -59,7 +58,6 @@ void UILuaPage::OnClose()
     if (currentStackBottomPage != Ref(this)) return;
     OwnerlessAssets::GiveBackOld();
     ReleaseMemory();
-    Framework::AssetManager::LocalizationAltas::DestroyAll();
 }
 
 void UILuaPage::DoDestroy()

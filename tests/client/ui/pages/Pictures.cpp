@@ -26,6 +26,10 @@ protected:
             content[std::string("flags/") + name + "/flag.png"] = {png.begin(), png.end()};
         content["flags/f/sea.mat"] =
             R"({ "type": "Engine.Material", "Textures": { "Waves": "Assets/GameResources/flags/g/flag.png" } })";
+        for (const auto &[locale, flag] : {std::pair("en", "a"), std::pair("zh", "b")})
+            content[std::string("flags/title_i18n") + locale + ".spriteatlas"] =
+                std::string(R"({ "type": "Engine.SpriteAtlas", "Sprites": ["Assets/GameResources/flags/)") + flag +
+                R"(/flag.png"] })";
         Screens::Begin(content, R"lua(
             AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
             open = {}
@@ -122,6 +126,26 @@ TEST_F(Pictures, LoadedWhileTheLowestPageClosesAreForTheNext)
     Run("pages:ForceCloseByLay(1)");
     Run();
     EXPECT_EQ(UILuaPage::assetCount, 0);
+}
+
+TEST_F(Pictures, FollowTheLanguageWhicheverPageHasClosed)
+{
+    Begin(R"lua(
+        UIHelper = Quillmark.UI.UIHelper
+        function show()
+            city = pages:OpenPage(1)
+            pages:OpenPage(2, nil, 3)
+            title = open.Popup.picture.Owner:Add(Quillmark.Framework.AssetManager.LocalizationAltas)
+            title.altasName, title.picName = "flags/title_i18nen", "flag"
+            UIHelper.currentLocal = "en"
+            AssetMgr.GetAssetSprite(flag("c")) -- is given back with the lowest page
+        end)lua");
+    Run("show()");
+    Run();
+    Run("hear(title.Owner.Name) pages:ClosePage(city)");
+    Run();
+    Run("UIHelper.currentLocal = 'zh' UIHelper.LocalChange() hear(title.Owner.Name)");
+    EXPECT_EQ(Heard(), "Picture<en> Picture<zh> ");
 }
 
 TEST_F(Pictures, DontPileUpHoweverOftenPagesChange)
