@@ -308,7 +308,7 @@ int WriteMember(lua_State *aState, const Member &aMember, void *aSelf)
     {
         const Function &setter = aMember.Functions[1];
         const Parameter &value = setter.Signature->Parameters[0];
-        alignas(8) std::byte place[sizeof(double)];
+        alignas(16) std::byte place[16]; // numbers, vectors and colours
         void *argument = place;
         if (value.Type->IsPlain && value.Type->Size <= sizeof place && value.Pass == EPass::VALUE &&
             ReadQuickly(aState, 3, *value.Type, place))
@@ -479,9 +479,36 @@ int Make(lua_State *aState, const Class &aClass)
     return CallBest(aState, aClass.Name, aClass.Constructors, nullptr, 2);
 }
 
+/// Scripts make vectors by the ten thousand in a frame, of numbers alone: those are made right where the script has
+/// them. False if something else is asked for.
+bool MakeOfNumbers(lua_State *aState, const Class &aClass)
+{
+    constexpr size_t MOST = 4;
+    const auto count = size_t(lua_gettop(aState)) - 1;
+    if (!aClass.IsValue || !aClass.Self->IsPlain || count == 0 || count > MOST) return false;
+    const auto takes = [&](const Function &aMaker) { return aMaker.Signature->Parameters.size() == count; };
+    const auto maker = std::ranges::find_if(aClass.Constructors, takes);
+    if (maker == aClass.Constructors.end()) return false;
+
+    float numbers[MOST];
+    void *places[MOST];
+    for (size_t i = 0; i < count; ++i)
+    {
+        const bool isNumber = lua_type(aState, int(i) + 2) == LUA_TNUMBER;
+        if (!isNumber || maker->Signature->Parameters[i].Type->Kind != EKind::FLOAT) return false;
+        numbers[i] = float(lua_tonumber(aState, int(i) + 2));
+        places[i] = &numbers[i];
+    }
+    Box &box = Box::Push(aState, &aClass, aClass.Self, aClass.Self->Size);
+    box.Address = box.Behind();
+    maker->Invoker(nullptr, places, box.Address);
+    return true;
+}
+
 int ConstructKnown(lua_State *aState)
 {
-    return Make(aState, *static_cast<const Class *>(lua_touserdata(aState, lua_upvalueindex(1))));
+    const auto &type = *static_cast<const Class *>(lua_touserdata(aState, lua_upvalueindex(1)));
+    return MakeOfNumbers(aState, type) ? 1 : Make(aState, type);
 }
 
 /// For the first time: from then on, the class's table has a constructor that need not look up whose it is.
