@@ -438,11 +438,10 @@ void FillClassMeta(lua_State *aState, const Class &aClass)
 // The table that stands for a class. What is asked of it is looked up in the description once, and constants and
 // functions are then kept in the table itself.
 
+/// Of the table whose metamethod runs.
 const Class &ClassOfTable(lua_State *aState)
 {
-    const Class *type = ClassAt(aState, 1);
-    if (!type) throw std::invalid_argument("this is no class");
-    return *type;
+    return *static_cast<const Class *>(lua_touserdata(aState, lua_upvalueindex(1)));
 }
 
 int IndexClass(lua_State *aState)
@@ -486,7 +485,8 @@ bool MakeOfNumbers(lua_State *aState, const Class &aClass)
     constexpr size_t MOST = 4;
     const auto count = size_t(lua_gettop(aState)) - 1;
     if (!aClass.IsValue || !aClass.Self->IsPlain || count == 0 || count > MOST) return false;
-    const auto takes = [&](const Function &aMaker) { return aMaker.Signature->Parameters.size() == count; };
+    const auto takes = [&](const Function &aMaker)
+    { return aMaker.Signature->Parameters.size() == count && aMaker.Signature->Result.Type == aClass.Self; };
     const auto maker = std::ranges::find_if(aClass.Constructors, takes);
     if (maker == aClass.Constructors.end()) return false;
 
@@ -505,32 +505,10 @@ bool MakeOfNumbers(lua_State *aState, const Class &aClass)
     return true;
 }
 
-int ConstructKnown(lua_State *aState)
-{
-    const auto &type = *static_cast<const Class *>(lua_touserdata(aState, lua_upvalueindex(1)));
-    return MakeOfNumbers(aState, type) ? 1 : Make(aState, type);
-}
-
-/// For the first time: from then on, the class's table has a constructor that need not look up whose it is.
 int Construct(lua_State *aState)
 {
     const Class &type = ClassOfTable(aState);
-    {
-        const LuaStack stack(aState);
-        lua_newtable(aState);
-        lua_getmetatable(aState, 1);
-        for (const char *name : {"__index", "__newindex", "__tostring"})
-        {
-            lua_getfield(aState, -1, name);
-            lua_setfield(aState, -3, name);
-        }
-        lua_pop(aState, 1);
-        lua_pushlightuserdata(aState, const_cast<Class *>(&type));
-        lua_pushcclosure(aState, LuaEntry<ConstructKnown>, 1);
-        lua_setfield(aState, -2, "__call");
-        lua_setmetatable(aState, 1);
-    }
-    return Make(aState, type);
+    return MakeOfNumbers(aState, type) ? 1 : Make(aState, type);
 }
 
 int TextOfClass(lua_State *aState)
@@ -572,14 +550,11 @@ const Class *ClassAt(lua_State *aState, int aIndex)
 void OpenClasses(lua_State *aState)
 {
     const LuaStack stack(aState);
-    lua_newtable(aState);
-    const int meta = lua_gettop(aState);
     const luaL_Reg functions[] = {{"__index", LuaEntry<IndexClass>},
                                   {"__newindex", LuaEntry<NewIndexClass>},
                                   {"__call", LuaEntry<Construct>},
                                   {"__tostring", LuaEntry<TextOfClass>},
                                   {nullptr, nullptr}};
-    luaL_setfuncs(aState, functions, 0);
 
     for (const auto &[name, type] : Class::Known())
     {
@@ -601,7 +576,11 @@ void OpenClasses(lua_State *aState)
         }
         lua_pushlightuserdata(aState, const_cast<Class *>(type));
         lua_rawsetp(aState, -2, &CLASS);
-        lua_pushvalue(aState, meta);
+        lua_createtable(aState, 0, int(std::size(functions)));
+        lua_pushlightuserdata(aState, const_cast<Class *>(type));
+        luaL_setfuncs(aState, functions, 1);
+        lua_pushboolean(aState, false); // scripts can't call these with anything else
+        lua_setfield(aState, -2, "__metatable");
         lua_setmetatable(aState, -2);
         lua_pop(aState, 1);
     }

@@ -167,6 +167,7 @@ TEST_F(LuaCrossing, ScriptsUseObjectsLikeTables)
         Test.Ship.Built = Test.Ship.Built + 1
         Test.Ship.Docks = Test.Ship.Docks + 10
         assert(Test.Ship.Docks == 20 and ship.Docks == 20)
+        assert(not getmetatable(Test.Ship) and not getmetatable(ship))
         ship.Built = 2
         ship.Flags = "a\0b"
         assert(#ship.Flags == 3)
