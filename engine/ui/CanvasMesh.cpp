@@ -162,7 +162,7 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
     {
         *vertex = from;
         vertex->Position = x * from.Position.x + y * from.Position.y + z * from.Position.z + start;
-        if (color != Pixel(255)) vertex->Color = Pixel((glm::u32vec4(from.Color) * glm::u32vec4(color) + 127u) / 255u);
+        if (color != Pixel(255)) vertex->Color = Times(from.Color, color);
         ++vertex;
     }
     aPiece.QuadVertices = uint32_t(mesh.QuadVertices());
