@@ -371,3 +371,42 @@ TEST_F(Clips, FadeOnFromWhereAFadeWasBrokenOff)
     Frame::Run(0.19);
     EXPECT_NEAR(mLamp->Glow, 0, 1e-3f);
 }
+
+TEST_F(Clips, TurnBonesAsAWhole)
+{
+    Transform &lamp = mLamp->Transform();
+    AnimationClip *clip = Read("nod", R"("Motions": [
+        { "Path": "Lamp", "Positions": [[2, [4, 0, 0]], [0, [0, 0, 0]]], "Scales": [[0, [2, 2, 2]]],
+          "Rotations": [[0, [0, 350, 0]], [0.5, [0, 10, 0]], [2, [0, 10, 0]]] },
+        { "Path": "", "Positions": [[0, [1, 0, 0]], [1, [2, 0, 0]]], "Jumps": true }])");
+    EXPECT_EQ(clip->Length(), 2);
+    struct Case
+    {
+        float Time, Turn, X, OwnX;
+    };
+    for (const auto &[time, turn, x, ownX] :
+         {Case{-1, 350, 0, 1}, {0.125f, 355, 0.25f, 1}, {0.25f, 0, 0.5f, 1}, {0.99f, 10, 1.98f, 1}, {5, 10, 4, 2}})
+    {
+        clip->Sample(*mPost, time);
+        EXPECT_LT(glm::distance(lamp.LocalRotation() * Vector3(1, 0, 0), FromEuler({0, turn, 0}) * Vector3(1, 0, 0)),
+                  1e-3f)
+            << time;
+        EXPECT_NEAR(lamp.LocalPosition().x, x, 1e-5f) << time;
+        EXPECT_EQ(mPost->Transform().LocalPosition().x, ownX) << time;
+        EXPECT_EQ(lamp.LocalScale(), Vector3(2));
+    }
+
+    AnimationClip *other = Read("other", R"("Motions": [{ "Path": "Lamp", "Rotations": [[0, [0, 270, 0]]] }])");
+    AnimationPose pose(*mPost);
+    pose.Add(*clip, 2, 0.5f); // 10 degrees
+    pose.Add(*other, 0, 0.5f);
+    pose.Write();
+    EXPECT_NEAR(lamp.LocalAngles().y, 320, 1e-2f);
+    EXPECT_NEAR(lamp.LocalPosition().x, 4, 1e-5f); // alone in saying so
+    const int animated = mLamp->Animated;
+    pose.Add(*other, 0, 1);
+    pose.Write();
+    pose.Add(*other, 1, 1);
+    pose.Write();
+    EXPECT_EQ(mLamp->Animated, animated + 1); // the second changed nothing
+}
