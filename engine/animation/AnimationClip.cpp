@@ -8,9 +8,9 @@
 
 namespace Engine
 {
-static const auto wraps =
-    Describe<EAnimationWrap>("Engine.EAnimationWrap")
-        .Members<EAnimationWrap::ONCE, EAnimationWrap::LOOP, EAnimationWrap::PING_PONG, EAnimationWrap::HOLD>();
+static const auto wraps = Describe<EAnimationWrap>("Engine.EAnimationWrap")
+                              .Members<EAnimationWrap::ONCE, EAnimationWrap::LOOP, EAnimationWrap::PING_PONG,
+                                       EAnimationWrap::HOLD, EAnimationWrap::OWN>();
 static const auto steps = Describe<AnimationClip::Step>("Engine.AnimationClip.Step")
                               .Members<&AnimationClip::Step::Time, &AnimationClip::Step::Object>();
 static const auto tracks =
@@ -79,13 +79,12 @@ float AnimationClip::Length() const
     return length;
 }
 
-float AnimationClip::TimeAt(double aSeconds) const
+double TimeAt(double aSeconds, double aLength, EAnimationWrap aWrap)
 {
-    const double length = Length();
-    if (length <= 0) return 0;
-    if (Wrap == EAnimationWrap::ONCE || Wrap == EAnimationWrap::HOLD) return float(std::clamp(aSeconds, 0.0, length));
-    const double rounds = std::floor(aSeconds / length), rest = aSeconds - rounds * length;
-    return float(Wrap == EAnimationWrap::PING_PONG && std::fmod(rounds, 2.0) != 0 ? length - rest : rest);
+    if (aLength <= 0) return 0;
+    if (aWrap != EAnimationWrap::LOOP && aWrap != EAnimationWrap::PING_PONG) return std::clamp(aSeconds, 0.0, aLength);
+    const double rounds = std::floor(aSeconds / aLength), rest = aSeconds - rounds * aLength;
+    return aWrap == EAnimationWrap::PING_PONG && std::fmod(rounds, 2.0) != 0 ? aLength - rest : rest;
 }
 
 void AnimationClip::Sample(SceneObject &aObject, float aTime) const

@@ -14,7 +14,11 @@ enum class EAnimationWrap : int32_t
     LOOP,
     PING_PONG,
     HOLD, // stays at its end
+    OWN,  // for what plays clips: as each of them has it
 };
+
+/// Where something of that length stands after so many seconds.
+double TimeAt(double aSeconds, double aLength, EAnimationWrap aWrap);
 
 /// How some members of objects change in the course of time, and how objects move, such as a character's bones.
 ///
@@ -85,8 +89,6 @@ public:
     float Length() const;
     void SetLength(float aLength) { mLength = aLength; }
 
-    /// Where it stands after so many seconds.
-    float TimeAt(double aSeconds) const;
     /// Shows the object as it is at that time of the clip.
     void Sample(SceneObject &aObject, float aTime) const;
 

@@ -150,9 +150,9 @@ TEST_F(Clips, CallMethodsAtTheirTimesInEachRound)
     EXPECT_EQ(mLamp->Heard, (std::vector<std::string>{"tick", "tock", "tick", "tock", "tick"}));
     EXPECT_NEAR(mLamp->Glow, 0.25f, 1e-4f);
     clip->Wrap = EAnimationWrap::PING_PONG;
-    EXPECT_NEAR(clip->TimeAt(1.25f), 0.75f, 1e-5f);
+    EXPECT_NEAR(TimeAt(1.25, clip->Length(), clip->Wrap), 0.75f, 1e-5f);
     clip->Wrap = EAnimationWrap::HOLD;
-    EXPECT_EQ(clip->TimeAt(5), 1);
+    EXPECT_EQ(TimeAt(5, clip->Length(), clip->Wrap), 1);
 }
 
 TEST_F(Clips, FollowAControllersStates)
