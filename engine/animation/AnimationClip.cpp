@@ -82,7 +82,7 @@ float AnimationClip::Length() const
 double TimeAt(double aSeconds, double aLength, EAnimationWrap aWrap)
 {
     if (aLength <= 0) return 0;
-    if (aWrap != EAnimationWrap::LOOP && aWrap != EAnimationWrap::PING_PONG) return std::clamp(aSeconds, 0.0, aLength);
+    if (!IsEndless(aWrap)) return std::clamp(aSeconds, 0.0, aLength);
     const double rounds = std::floor(aSeconds / aLength), rest = aSeconds - rounds * aLength;
     return aWrap == EAnimationWrap::PING_PONG && std::fmod(rounds, 2.0) != 0 ? aLength - rest : rest;
 }

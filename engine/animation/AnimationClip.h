@@ -14,9 +14,13 @@ enum class EAnimationWrap : int32_t
     LOOP,
     PING_PONG,
     HOLD, // stays at its end
-    OWN,  // for what plays clips: as each of them has it
+    OWN,  // as a clip has it by itself; otherwise the same as ONCE
 };
 
+constexpr bool IsEndless(EAnimationWrap aWrap)
+{
+    return aWrap == EAnimationWrap::LOOP || aWrap == EAnimationWrap::PING_PONG;
+}
 /// Where something of that length stands after so many seconds.
 double TimeAt(double aSeconds, double aLength, EAnimationWrap aWrap);
 

@@ -66,6 +66,7 @@ bool AnimationPlay::IsAtEnd() const { return Speed < 0 ? Time <= 0 : !Clip || Ti
 bool AnimationPlay::IsOver() const
 {
     if (!Clip) return true;
-    return Fade < 0 ? Weight <= 0 : Wrapping() == EAnimationWrap::ONCE && IsAtEnd();
+    if (Fade < 0) return Weight <= 0;
+    return Wrapping() != EAnimationWrap::HOLD && !IsEndless(Wrapping()) && IsAtEnd();
 }
 }

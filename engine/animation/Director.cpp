@@ -67,6 +67,12 @@ void Director::SetTimeline(const Ref<Engine::Timeline> &aTimeline)
     SetBound(mBound);
 }
 
+void Director::SetTracks(std::vector<std::shared_ptr<Track>> aTracks)
+{
+    std::erase(aTracks, nullptr);
+    mTracks = std::move(aTracks);
+}
+
 std::shared_ptr<Director::Track> Director::Find(const std::string &aTrack) const
 {
     const auto track = std::ranges::find(mTracks, aTrack, [](const auto &aOwn) { return aOwn->Name; });
@@ -94,8 +100,7 @@ void Director::OnStart()
 
 void Director::Play()
 {
-    const bool isOver = Wrap == EAnimationWrap::ONCE || Wrap == EAnimationWrap::HOLD ? !(mTime < Length()) : false;
-    if (isOver) mTime = 0;
+    if (!IsEndless(Wrap) && !(mTime < Length())) mTime = 0;
     mState = EState::PLAYING;
 }
 
@@ -136,9 +141,9 @@ void Director::Advance(float aSeconds)
     {
         const double from = TimeAt(before, length, Wrap), to = TimeAt(mTime, length, Wrap);
         const double round = std::floor(mTime / length);
-        const bool isLoop = Wrap == EAnimationWrap::LOOP, isPingPong = Wrap == EAnimationWrap::PING_PONG;
-        if ((isLoop || isPingPong) && round != std::floor(before / length))
+        if (IsEndless(Wrap) && round != std::floor(before / length)) // by way of its end
         {
+            const bool isLoop = Wrap == EAnimationWrap::LOOP;
             const double turn = isLoop || std::fmod(round, 2.0) != 0 ? length : 0;
             CallEvents(from, turn);
             CallEvents(isLoop ? 0 : turn, to);
@@ -148,7 +153,7 @@ void Director::Advance(float aSeconds)
     }
     if (mState == EState::STOPPED) return;
     Sample();
-    if (Wrap == EAnimationWrap::ONCE && mTime >= Length()) mState = EState::STOPPED;
+    if (Wrap != EAnimationWrap::HOLD && !IsEndless(Wrap) && mTime >= Length()) mState = EState::STOPPED;
 }
 
 void Director::Sample()
@@ -161,10 +166,13 @@ void Director::Sample()
         if (!target) continue;
         if (track->Kind == Timeline::EKind::ANIMATION)
         {
-            auto &pose = mPoses[target];
-            if (!pose) pose = std::make_shared<AnimationPose>(*target);
-            AddTo(*pose, *track, time);
-            poses.push_back(pose);
+            if (!mPoses.contains(target))
+            {
+                std::erase_if(mPoses, [](const auto &aPose) { return !aPose.first; });
+                mPoses[target] = std::make_shared<AnimationPose>(*target);
+            }
+            poses.push_back(mPoses[target]);
+            AddTo(*poses.back(), *track, time);
             continue;
         }
         const auto isDuring = [&](const auto &aClip) // the end of all belongs to it

@@ -24,7 +24,7 @@ public:
 
     /// Of those that move the same object, the first counts most.
     const std::vector<std::shared_ptr<Track>> &Tracks() const { return mTracks; }
-    void SetTracks(std::vector<std::shared_ptr<Track>> aTracks) { mTracks = std::move(aTracks); }
+    void SetTracks(std::vector<std::shared_ptr<Track>> aTracks);
     /// The first of that name, or none.
     std::shared_ptr<Track> Find(const std::string &aTrack) const;
 

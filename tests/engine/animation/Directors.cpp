@@ -208,7 +208,8 @@ TEST_F(Directors, ObeyScripts)
 
         assert(director:Find("hero") == nil and director:Find() == nil)
         director:Find("Flag").Bound = jump -- no object of a scene
-        director:Find("Hero").Clips[1].Animation = nil
+        director:Find("Hero").Clips[1] = nil
+        director.Tracks = { director.Tracks[1], nil, director.Tracks[2] }
         director.Time = 0 / 0
         director:Sample()
         director:Advance(-1 / 0)
