@@ -180,11 +180,10 @@ bool AnimationPose::Write(const Bone &aBone)
             place.SetLocalPosition(position);
             isChanged = true;
         }
-    if (aBone.RotationWeight > 0)
+    if (aBone.RotationWeight > 0 && aBone.Rotation / glm::length(aBone.Rotation) != place.LocalRotation())
     {
-        const Quaternion before = place.LocalRotation();
-        place.SetLocalRotation(aBone.Rotation);
-        isChanged |= place.LocalRotation() != before;
+        place.SetLocalRotation(aBone.Rotation); // makes the same of it
+        isChanged = true;
     }
     if (aBone.ScaleWeight > 0)
         if (const Vector3 scale = aBone.Scale / aBone.ScaleWeight; scale != place.LocalScale())

@@ -407,9 +407,11 @@ TEST_F(Clips, TurnBonesAsAWhole)
     const int animated = mLamp->Animated;
     pose.Add(*other, 0, 1);
     pose.Write();
+    const uint32_t version = lamp.Version();
     pose.Add(*other, 1, 1);
     pose.Write();
     EXPECT_EQ(mLamp->Animated, animated + 1); // the second changed nothing
+    EXPECT_EQ(lamp.Version(), version);
 }
 
 TEST_F(Clips, TellWhatPlaysAndTakeOtherClips)
