@@ -60,7 +60,7 @@ void SkeletonRenderer::Draw(Painter &aPainter)
             }
             const bool isSmall = glm::distance(quad[0].Position, quad[2].Position) * pixels <
                                  glm::length((quad[2].Uv - quad[0].Uv) * texels) * 0.7f;
-            aPainter.Add(quad, {.Material = Material.Get(), .Picture = sheet, .NeedsMipmaps = isSmall});
+            aPainter.Add(quad, {.Material = Material(), .Picture = sheet, .NeedsMipmaps = isSmall});
         }
     }
 }
