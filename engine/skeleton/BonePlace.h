@@ -18,7 +18,10 @@ struct BonePlace
     Vector2 Turn(const Vector2 &aWay) const { return X * aWay.x + Y * aWay.y; }
     /// From the bone's space.
     Vector2 operator*(const Vector2 &aPoint) const { return Turn(aPoint) + Origin; }
-    BonePlace operator*(const BonePlace &aInner) const { return {Turn(aInner.X), Turn(aInner.Y), *this * aInner.Origin}; }
+    BonePlace operator*(const BonePlace &aInner) const
+    {
+        return {Turn(aInner.X), Turn(aInner.Y), *this * aInner.Origin};
+    }
     /// All zero where it has no extent.
     BonePlace Inverse() const
     {

@@ -45,8 +45,9 @@ static const auto events = Describe<Data::Event>("Engine.SkeletonData.Event")
                                .Members<&Data::Event::Time, &Data::Event::Name, &Data::Event::Argument>();
 static const auto animations =
     Describe<Data::Animation>("Engine.SkeletonData.Animation")
-        .Members<&Data::Animation::Name, &Data::Animation::Length, &Data::Animation::Angles, &Data::Animation::Positions,
-                 &Data::Animation::Scales, &Data::Animation::Pictures, &Data::Animation::Colors, &Data::Animation::Order, &Data::Animation::Events>();
+        .Members<&Data::Animation::Name, &Data::Animation::Length, &Data::Animation::Angles,
+                 &Data::Animation::Positions, &Data::Animation::Scales, &Data::Animation::Pictures,
+                 &Data::Animation::Colors, &Data::Animation::Order, &Data::Animation::Events>();
 static const auto description =
     Describe<SkeletonData, Asset>("Engine.SkeletonData")
         .Members<&Data::Bones, &Data::Slots, &Data::Skins, &Data::Animations, &Data::DefaultMix>();

@@ -34,8 +34,8 @@ public:
 
     /// What can be touched of it: those of its skin.
     std::vector<SkeletonData::Box> Boxes();
-    /// An object for each bone, called like it, that follows it. They are below one that this gives: end that to be rid of
-    /// them.
+    /// An object for each bone, called like it, that follows it. They are below one that this gives: end that to be rid
+    /// of them.
     SceneObject *MakeBones();
 
     /// The one on that object, or none.

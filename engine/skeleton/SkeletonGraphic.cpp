@@ -26,13 +26,21 @@ Texture *SkeletonGraphic::Picture() const
 
 void SkeletonGraphic::Fill(UIMesh &aMesh)
 {
+    mLayers.clear();
     if (!Pose()) return;
     const Pixel color = ToPixel(Color());
-    aMesh.AddQuads(Pose()->Quads());
-    for (Vertex &corner : aMesh.Vertices)
+    const std::span quads = Pose()->Quads();
+    size_t begin = 0;
+    for (const SkeletonPose::Run &run : Pose()->Runs())
     {
-        corner.Position *= Unit();
-        corner.Color = Times(corner.Color, color);
+        UIMesh &mesh = begin == 0 ? aMesh : mLayers.emplace_back(Layer{{}, run.Sheet}).Mesh;
+        mesh.AddQuads(quads.subspan(begin, run.End - begin));
+        for (Vertex &corner : mesh.Vertices)
+        {
+            corner.Position *= Unit();
+            corner.Color = Times(corner.Color, color);
+        }
+        begin = run.End;
     }
 }
 }

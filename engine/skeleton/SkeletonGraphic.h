@@ -21,5 +21,9 @@ protected:
 
     void Fill(UIMesh &aMesh) override;
     Texture *Picture() const override;
+    std::span<const Layer> Layers() const override { return mLayers; }
+
+private:
+    std::vector<Layer> mLayers; // all but the undermost
 };
 }

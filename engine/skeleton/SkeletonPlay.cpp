@@ -49,8 +49,7 @@ void SkeletonPlay::Tell(bool aIsLast, Moments &aMoments)
     {
         const double round = last - left;
         if (aIsLast && round > 0 && round * length > mTime - Time::TOLERANCE) break;
-        const auto isNow = [&](double aTime)
-        { return round * length + aTime > from && round * length + aTime <= to; };
+        const auto isNow = [&](double aTime) { return round * length + aTime > from && round * length + aTime <= to; };
         for (size_t i = 0; i < mAnimation->Events.size(); ++i)
             if (const float time = mAnimation->Events[i].Time; time <= length && isNow(time))
                 aMoments.push_back(int32_t(i));

@@ -105,8 +105,7 @@ void SkeletonPose::Turn(const std::vector<SkeletonRig::Track<float>> &aTracks, f
     }
 }
 
-void SkeletonPose::Add(const SkeletonRig::Animation &aAnimation, float aTime, float aWeight,
-                       std::vector<float> &aTurns)
+void SkeletonPose::Add(const SkeletonRig::Animation &aAnimation, float aTime, float aWeight, std::vector<float> &aTurns)
 {
     Turn(aAnimation.Angles, aTime, aWeight, aTurns);
     Add(aAnimation.Positions, aTime, aWeight, mPositions);

@@ -6,9 +6,8 @@
 
 namespace Engine
 {
-static const auto description =
-    SkeletonFigure::Describe<SkeletonRenderer>(Describe<SkeletonRenderer, Drawable>("Engine.SkeletonRenderer")
-                                                   .Members<&SkeletonRenderer::Color>());
+static const auto description = SkeletonFigure::Describe<SkeletonRenderer>(
+    Describe<SkeletonRenderer, Drawable>("Engine.SkeletonRenderer").Members<&SkeletonRenderer::Color>());
 
 void SkeletonRenderer::OnEnable()
 {

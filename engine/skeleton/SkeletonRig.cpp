@@ -266,8 +266,7 @@ private:
                   [this](const std::string &aName, int32_t aSlot)
                   { return aName.empty() ? -1 : FindPicture(aSlot, aName); });
         ReadAt("Order",
-               [&]
-               {
+               [&] {
                    animation.Order =
                        ToKeys(aFrom.Order, [this](const std::vector<std::string> &aSlots) { return OrderOf(aSlots); });
                });

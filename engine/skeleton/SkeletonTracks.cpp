@@ -146,7 +146,8 @@ void SkeletonTracks::Advance(Track &aTrack, double aSeconds, Happenings &aHappen
     const auto covering = std::ranges::find_if(aTrack.Playing.rbegin(), aTrack.Playing.rend(),
                                                [](const Play &aPlay) { return aPlay->Weight() >= 1; });
     if (covering != aTrack.Playing.rend()) aTrack.Playing.erase(aTrack.Playing.begin(), covering.base() - 1);
-    if (aTrack.Playing.size() == 1 && !aTrack.Playing.front()->mAnimation && aTrack.Next.empty()) aTrack.Playing.clear();
+    if (aTrack.Playing.size() == 1 && !aTrack.Playing.front()->mAnimation && aTrack.Next.empty())
+        aTrack.Playing.clear();
 }
 
 void SkeletonTracks::Tell(const Happening &aHappening) const

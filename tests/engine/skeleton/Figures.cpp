@@ -49,10 +49,10 @@ TEST_F(Figures, MoveByTheirBones)
         'Scales': { 'Hand': [{}, { 'Time': 0.6 }, { 'Time': 0.9, 'Value': [2, 0.5] }] } }])",
                                     "Raise");
     figure->Loops = false;
-    const std::initializer_list<Look> looks = {
-        {0, {3, 0}, RED},         {0, {10, 0}, GREEN}, {0, {13, 0}, BLACK}, {0.5f, {3.5f, 3.5f}, RED},
-        {0.5f, {7, 7}, GREEN},    {0.5f, {3, 0}, BLACK}, {9, {0, 5}, RED},  {9, {0, 15}, GREEN},
-        {9, {0, 18}, GREEN},      {9, {1.5f, 15}, BLACK}};
+    const std::initializer_list<Look> looks = {{0, {3, 0}, RED},          {0, {10, 0}, GREEN},   {0, {13, 0}, BLACK},
+                                               {0.5f, {3.5f, 3.5f}, RED}, {0.5f, {7, 7}, GREEN}, {0.5f, {3, 0}, BLACK},
+                                               {9, {0, 5}, RED},          {9, {0, 15}, GREEN},   {9, {0, 18}, GREEN},
+                                               {9, {1.5f, 15}, BLACK}};
     Expect(*figure, looks);
 
     // The same on a canvas, where a hundred units are one of the world.
@@ -77,7 +77,8 @@ TEST_F(Figures, ChangePicturesColoursAndOrder)
         'Colors': { 'Arm': [{}, { 'Time': 2, 'Value': '#ff000000' }] },
         'Order': [{ 'Time': 1, 'Value': ['Hand', 'Arm'] }, { 'Time': 1.5 }] }])",
                                     "Box");
-    Expect(*figure, {{0, {9, 0}, GREEN}, {1, {11, 0}, BLUE}, {1, {9, 0}, Pixel(128, 0, 127, 255)}, {1.5f, {9, 0}, BLUE}});
+    Expect(*figure,
+           {{0, {9, 0}, GREEN}, {1, {11, 0}, BLUE}, {1, {9, 0}, Pixel(128, 0, 127, 255)}, {1.5f, {9, 0}, BLUE}});
     EXPECT_EQ(figure->CurrentAnimation(), "Box");
     figure->SetSkin("Glove");
     Expect(*figure, {{0, {11, 0}, WHITE}, {0, {3, 0}, RED}, {1, {11, 0}, BLUE}});
@@ -85,6 +86,31 @@ TEST_F(Figures, ChangePicturesColoursAndOrder)
     Expect(*figure, {{0, {11, 0}, BLUE}});
     figure->SetSkin("");
     Expect(*figure, {{0, {11, 0}, BLACK}});
+}
+
+TEST_F(Figures, MayHavePicturesFromSeveralFiles)
+{
+    const auto picture = [](const char *aSlot, const char *aSprite, int aPlace)
+    {
+        return std::string("{ 'Slot': '") + aSlot + "', 'Sprite': '" + aSprite + "', 'Scale': [4, 1], 'Position': [" +
+               std::to_string(aPlace) + ", 0] }";
+    };
+    SkeletonRenderer *figure =
+        Show("'Bones': [{ 'Name': 'A' }], 'Slots': [{ 'Name': 'A' }, { 'Name': 'B', 'Bone': 'A' },"
+             "{ 'Name': 'C', 'Bone': 'A' }], 'Skins': [{ 'Pictures': [" +
+             picture("A", "red", 0) + "," + picture("B", "grey", 4) + "," + picture("C", "green", 8) + "] }]");
+    const auto expect = [&]
+    {
+        const Picture drawn = Draw();
+        for (const auto &[x, color] : {std::pair(-2, RED), {2, GREY}, {6, GREEN}, {10, GREEN}, {13, BLACK}})
+            EXPECT_EQ(At(drawn, {x, 0}), color) << x;
+    };
+    expect();
+    figure->SetEnabled(false);
+    auto *graphic = AddPart<SkeletonGraphic>({100, 50}, {10, 10});
+    graphic->Rect().SetLocalScale({0.01f, 0.01f, 1});
+    graphic->SetData(figure->Data());
+    expect();
 }
 
 TEST_F(Figures, BendPicturesBetweenBones)
@@ -102,7 +128,8 @@ TEST_F(Figures, BendPicturesBetweenBones)
         'Animations': [{ 'Name': 'Hang', 'Angles': { 'End': [{ 'Value': -90 }] } }])",
                                           "Hang");
     const Picture drawn = Draw();
-    for (const Vector2 place : {Vector2(1, 1), {8, -1}, {10, -5}, {10, -9}, {8.5f, -9}}) EXPECT_EQ(At(drawn, place), RED);
+    for (const Vector2 place : {Vector2(1, 1), {8, -1}, {10, -5}, {10, -9}, {8.5f, -9}})
+        EXPECT_EQ(At(drawn, place), RED);
     for (const Vector2 place : {Vector2(13, 0), {12, 1}, {5, -4}, {10, -11}}) EXPECT_EQ(At(drawn, place), BLACK);
     EXPECT_EQ(figure->Pose()->Quads().size(), 2u);
 }
@@ -165,11 +192,11 @@ TEST_F(Figures, SayWhatIsWrongInTheirFiles)
          "Animations[0].Angles.Arm[1].Time: must not be below 0"},
         {animation + "'Pictures': { 'Arm': [{ 'Value': 'Fist' }] } }]",
          "Animations[0].Pictures.Arm[0].Value: no skin has a picture \"Fist\" for this slot"},
-        {animation + "'Order': [{ 'Value': ['Arm', 'Arm'] }] }]", "Animations[0].Order[0].Value[1]: stands there twice"},
+        {animation + "'Order': [{ 'Value': ['Arm', 'Arm'] }] }]",
+         "Animations[0].Order[0].Value[1]: stands there twice"},
         {animation + "'Turns': 3 }]", "Animations[0].Turns: Engine.SkeletonData.Animation has no such field"},
     };
-    for (const auto &[json, message] : cases)
-        try
+    for (const auto &[json, message] : cases) try
         {
             Read(json);
             ADD_FAILURE() << message;

@@ -24,6 +24,7 @@ Puppet::Puppet()
         sprite->Texture = texture;
         Keep(sprite);
     }
+    mColors["grey"] = ToSprite(Picture(2, 2, GREY));
 }
 
 SkeletonData *Puppet::Read(std::string aJson)

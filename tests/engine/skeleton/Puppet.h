@@ -5,8 +5,10 @@
 #include "engine/skeleton/SkeletonRenderer.h"
 #include "engine/ui/Desk.h"
 
-/// A stage on which a skeleton stands in the middle, a pixel to the unit. Pictures are called "red", "green", "blue" and
-/// "white": 2 x 2 units of one colour, all from one sheet.
+constexpr Engine::Pixel GREY(99, 99, 99, 255);
+
+/// A stage on which a skeleton stands in the middle, a pixel to the unit. Pictures are called "red", "green", "blue"
+/// and "white": 2 x 2 units of one colour, all from one sheet; and "grey" from another one.
 class Puppet : public Desk
 {
 protected:

@@ -86,8 +86,8 @@ TEST_F(Tracks, TellEverythingOnceInItsOrder)
         heard.clear();
         mFigure->Restart();
         mFigure->Tracks()->Set(0, "Spin", true)->OnComplete = [&](const auto &) { heard += "own "; };
-        mTracks->Add(0, "Low", false, 0);   // at 1 s
-        mTracks->Add(0, "High", true, 0.7f); // at 1.7 s
+        mTracks->Add(0, "Low", false, 0);      // at 1 s
+        mTracks->Add(0, "High", true, 0.7f);   // at 1.7 s
         mTracks->Add(0, "Still", true, -0.1f); // at 1.9 s
         mTracks->Add(2, "Spin", false, 1.95f);
         Run(1.65f, step);
