@@ -75,7 +75,7 @@ void SkeletonFigure::SetSkin(const std::string &aName)
 
 void SkeletonFigure::Restart()
 {
-    mTracks->Restart(nullptr);
+    mTracks->Restart(nullptr, Self());
     mHasBegun = false;
     mIsOld = true;
 }
@@ -85,7 +85,7 @@ void SkeletonFigure::Begin()
     if (std::exchange(mHasBegun, true)) return;
     const auto rig = mData ? mData->Rig() : nullptr;
     mPose = rig ? std::make_unique<SkeletonPose>(rig) : nullptr;
-    mTracks->Restart(rig);
+    mTracks->Restart(rig, Self());
     if (rig && !FirstAnimation.empty()) mTracks->Set(0, FirstAnimation, Loops);
 }
 

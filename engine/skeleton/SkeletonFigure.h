@@ -22,6 +22,7 @@ public:
     std::string FirstAnimation;
     /// Whether that goes on and on.
     bool Loops = true;
+    /// Below 0, it stands still.
     float Speed = 1;
 
     const std::shared_ptr<SkeletonTracks> &Tracks();

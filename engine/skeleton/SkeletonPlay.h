@@ -40,7 +40,7 @@ private:
     std::shared_ptr<const SkeletonRig::Animation> mAnimation;
     double mTime = 0, mMixed = 0;
     double mTold = -1;   // all up to that time
-    float mDelay = 0;    // while it waits
+    double mDelay = 0;   // while it waits: when the one before it has come so far
     bool mIsNew = true;  // no time has gone by yet
     bool mIsOff = false; // somebody wanted another one: it tells no more
     std::vector<float> mTurns;

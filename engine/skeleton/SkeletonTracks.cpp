@@ -21,8 +21,8 @@ SkeletonTracks::Play SkeletonTracks::Make(int32_t aTrack, const std::string &aAn
         std::string names;
         for (const SkeletonRig::Animation &animation : all)
             names.append(names.empty() ? ", only " : ", ").append(animation.Name);
-        Console::Warn(mRig ? "the skeleton has no animation \"" + aAnimation + '"' + names
-                           : "there is no skeleton to play \"" + aAnimation + "\" with");
+        Console::Warn((mFigure ? mFigure->ToText() : "a figure that has ended") +
+                      (mRig ? " has no animation \"" : " has no skeleton to play \"") + aAnimation + '"' + names);
         return nullptr;
     }
     const auto play = std::make_shared<SkeletonPlay>();
@@ -44,8 +44,9 @@ SkeletonTracks::Play SkeletonTracks::Add(int32_t aTrack, const std::string &aAni
     const Play play = Make(aTrack, aAnimation, aLoops);
     if (!play) return nullptr;
     Track &track = mTracks[aTrack];
-    if (std::isfinite(aDelay)) play->mDelay = aDelay;
     if (track.Playing.empty()) track.Playing.push_back(std::make_shared<SkeletonPlay>()); // to wait for
+    if (std::isfinite(aDelay)) play->mDelay = aDelay;
+    if (aDelay > 0 && track.Next.empty()) play->mDelay += track.Playing.back()->mTime;
     track.Next.push_back(play);
     return play;
 }
@@ -97,8 +98,9 @@ std::vector<SkeletonTracks::Play> SkeletonTracks::All() const
     return all;
 }
 
-void SkeletonTracks::Restart(std::shared_ptr<const SkeletonRig> aRig)
+void SkeletonTracks::Restart(std::shared_ptr<const SkeletonRig> aRig, const Object &aFigure)
 {
+    mFigure = &aFigure;
     for (const Play &play : All()) play->mIsOff = true;
     mTracks.clear();
     mRig = std::move(aRig);
@@ -161,7 +163,7 @@ void SkeletonTracks::Tell(const Happening &aHappening) const
         OnComplete.Each(guard, play);
         return;
     }
-    const SkeletonData::Event event = play->mAnimation->Events[size_t(aHappening.Event)];
+    const SkeletonData::Event &event = play->mAnimation->Events[size_t(aHappening.Event)];
     OnEvent.Each(guard, event.Name, event.Argument, play);
 }
 

@@ -18,8 +18,8 @@ public:
 
     /// In place of all that the track plays or has before it. None if there is no such animation; "" is the first.
     Play Set(int32_t aTrack, const std::string &aAnimation, bool aLoops);
-    /// After the last one that the track has before it: so many seconds after that one's beginning, or at its end for
-    /// 0. Less than 0 is as long before its end.
+    /// In so many seconds, or as long after the beginning of another that the track has still to play before it. With
+    /// 0, when the one before it ends; less than 0 is as long before its end.
     Play Add(int32_t aTrack, const std::string &aAnimation, bool aLoops, float aDelay);
     /// Fades out within so many seconds.
     void Stop(int32_t aTrack, float aSeconds);
@@ -29,8 +29,8 @@ public:
     /// The current ones of all tracks.
     std::vector<Play> All() const;
 
-    /// Stops all, and goes on with another skeleton or none.
-    void Restart(std::shared_ptr<const SkeletonRig> aRig);
+    /// Stops all, and goes on with another skeleton or none. Warnings name what shows it.
+    void Restart(std::shared_ptr<const SkeletonRig> aRig, const Object &aFigure);
     /// Goes on by that time, and then tells what has happened: whoever hears of it may change all of this.
     void Advance(double aSeconds);
     void AddTo(SkeletonPose &aPose) const;
@@ -57,6 +57,7 @@ private:
     void Tell(const Happening &aHappening) const;
 
     std::shared_ptr<const SkeletonRig> mRig;
+    Ref<const Object> mFigure;
     std::map<int32_t, Track> mTracks;
 };
 }

@@ -127,6 +127,12 @@ TEST_F(Tracks, LieOverEachOtherAndFade)
     EXPECT_EQ(mFigure->CurrentAnimation(), "");
     Run(0.11f, 1);
     EXPECT_NEAR(Angle(), 170, 0.1f);
+    Run(5, 1);
+    mTracks->Add(0, "Low", false, 0.2f);
+    Run(0.15f, 1);
+    EXPECT_EQ(mFigure->CurrentAnimation(), "High") << "from now on, however long that has stood there";
+    Run(0.3f, 1);
+    EXPECT_NEAR(Angle(), 190, 0.1f);
 }
 
 TEST_F(Tracks, BearWhateverScriptsDoToThem)
@@ -138,7 +144,8 @@ TEST_F(Tracks, BearWhateverScriptsDoToThem)
     lua.Globals().Set("data", Read("'Bones': [{ 'Name': 'Tail' }], 'Animations': [{ 'Name': 'Wag', 'Length': 1 }]"));
     const auto run = [&](const char *aScript) { lua.Run(aScript, "test"); };
     {
-        const ExpectedLine unknown("the skeleton has no animation \"Jump\", only Spin, Low, High, Still");
+        const ExpectedLine unknown(
+            "Figure (Engine.SkeletonRenderer) has no animation \"Jump\", only Spin, Low, High, Still");
         run(R"(
             local tracks = figure.Tracks
             assert(tracks == figure.Tracks and tracks.Current(tracks, 0) == nil and tracks.OnComplete == nil)
@@ -189,6 +196,6 @@ TEST_F(Tracks, BearWhateverScriptsDoToThem)
     for (int i = 0; i < 4; ++i) Frame::Run(1.1);
     EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "start half High ! Wag ");
     EXPECT_FALSE(other);
-    const ExpectedLine gone("there is no skeleton to play \"Wag\" with");
+    const ExpectedLine gone("a figure that has ended has no skeleton to play \"Wag\"");
     mTracks->Set(0, "Wag", true);
 }
