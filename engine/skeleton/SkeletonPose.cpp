@@ -158,8 +158,8 @@ bool SkeletonPose::Show(const SkeletonRig::Skin &aSkin)
             mMin = glm::min(mMin, Vector2(corner.Position));
             mMax = glm::max(mMax, Vector2(corner.Position));
         }
-    return mRuns != mLastRuns || mQuads.size() != mLastQuads.size() ||
-           std::memcmp(mQuads.data(), mLastQuads.data(), mQuads.size() * sizeof(Quad)) != 0;
+    if (mRuns != mLastRuns || mQuads.size() != mLastQuads.size()) return true;
+    return !mQuads.empty() && std::memcmp(mQuads.data(), mLastQuads.data(), mQuads.size() * sizeof(Quad)) != 0;
 }
 
 void SkeletonPose::Fill(const SkeletonRig::Picture &aPicture, Pixel aColor)
