@@ -11,6 +11,9 @@ namespace
 {
 using Data = SkeletonData;
 
+/// `ReadAt` as a function of its own: many small steps are checked here.
+void In(const std::string &aPlace, const std::function<void()> &aStep) { ReadAt(aPlace, aStep); }
+
 std::string Item(const char *aList, size_t aIndex) { return aList + ("[" + std::to_string(aIndex) + "]"); }
 
 const std::string &Or(const std::string &aName, const std::string &aUsual) { return aName.empty() ? aUsual : aName; }
@@ -37,12 +40,12 @@ template <class T>
 void CheckNames(const std::vector<T> &aList, const char *aField)
 {
     for (size_t i = 0; i < aList.size(); ++i)
-        ReadAt(Item(aField, i) + ".Name",
-               [&]
-               {
-                   if (aList[i].Name.empty()) throw JsonError("must not be empty");
-                   if (Find(aList, aList[i].Name) < int32_t(i)) throw JsonError("another one is called so, too");
-               });
+        In(Item(aField, i) + ".Name",
+           [&]
+           {
+               if (aList[i].Name.empty()) throw JsonError("must not be empty");
+               if (Find(aList, aList[i].Name) < int32_t(i)) throw JsonError("another one is called so, too");
+           });
 }
 
 void CheckTime(float aTime)
@@ -57,15 +60,15 @@ auto ToKeys(const std::vector<From> &aFrom, F &&aChange)
     using T = std::remove_cvref_t<decltype(aChange(aFrom[0].Value))>;
     std::vector<Data::Key<T>> keys;
     for (size_t i = 0; i < aFrom.size(); ++i)
-        ReadAt(Item("", i),
-               [&]
-               {
-                   CheckTime(aFrom[i].Time);
-                   Data::EWay way = Data::EWay::JUMP;
-                   if constexpr (requires { aFrom[i].Way; }) way = aFrom[i].Way;
-                   ReadAt("Value", [&] { keys.push_back({aFrom[i].Time, aChange(aFrom[i].Value), way}); });
-               });
-    std::ranges::stable_sort(keys, {}, &Data::Key<T>::Time);
+        In(Item("", i),
+           [&]
+           {
+               CheckTime(aFrom[i].Time);
+               Data::EWay way = Data::EWay::JUMP;
+               if constexpr (requires { aFrom[i].Way; }) way = aFrom[i].Way;
+               const auto after = std::ranges::upper_bound(keys, aFrom[i].Time, {}, &Data::Key<T>::Time);
+               In("Value", [&] { keys.insert(after, {aFrom[i].Time, aChange(aFrom[i].Value), way}); });
+           });
     return keys;
 }
 
@@ -86,7 +89,7 @@ public:
         ForAll(mData.Slots, "Slots", [this](const Data::Slot &aSlot) { AddSlot(aSlot); });
         mRig->Skins.resize(std::max<size_t>(mData.Skins.size(), 1));
         for (size_t i = 0; i < mData.Skins.size(); ++i)
-            ReadAt(Item("Skins", i), [&] { AddSkin(mData.Skins[i], mRig->Skins[i]); });
+            In(Item("Skins", i), [&] { AddSkin(mData.Skins[i], mRig->Skins[i]); });
         for (SkeletonRig::Skin &skin : mRig->Skins) Complete(skin);
         ForAll(mData.Slots, "Slots", [this](const Data::Slot &aSlot) { ShowFirst(aSlot); });
         ForAll(mData.Animations, "Animations", [this](const Data::Animation &aFrom) { AddAnimation(aFrom); });
@@ -97,20 +100,20 @@ private:
     template <class T, class F>
     static void ForAll(const std::vector<T> &aList, const char *aName, F &&aDo)
     {
-        for (size_t i = 0; i < aList.size(); ++i) ReadAt(Item(aName, i), [&] { aDo(aList[i]); });
+        for (size_t i = 0; i < aList.size(); ++i) In(Item(aName, i), [&] { aDo(aList[i]); });
     }
 
     void AddBone(const Data::Bone &aBone)
     {
         SkeletonRig::Bone bone{aBone.Name, -1, aBone.Position, aBone.Angle, aBone.Scale};
         if (!aBone.Parent.empty())
-            ReadAt("Parent",
-                   [&]
-                   {
-                       bone.Parent = Want(mData.Bones, aBone.Parent, "bone");
-                       if (size_t(bone.Parent) >= mRig->Bones.size()) throw JsonError("must stand before this bone");
-                       bone.Position.x += mData.Bones[size_t(bone.Parent)].Length;
-                   });
+            In("Parent",
+               [&]
+               {
+                   bone.Parent = Want(mData.Bones, aBone.Parent, "bone");
+                   if (size_t(bone.Parent) >= mRig->Bones.size()) throw JsonError("must stand before this bone");
+                   bone.Position.x += mData.Bones[size_t(bone.Parent)].Length;
+               });
         const BonePlace place = BonePlace::Of(bone.Position, bone.Angle, bone.Scale);
         mPlaces.push_back(bone.Parent < 0 ? place : mPlaces[size_t(bone.Parent)] * place);
         mRig->Bones.push_back(std::move(bone));
@@ -119,7 +122,7 @@ private:
     void AddSlot(const Data::Slot &aSlot)
     {
         SkeletonRig::Slot slot{};
-        ReadAt("Bone", [&] { slot.Bone = Want(mData.Bones, Or(aSlot.Bone, aSlot.Name), "bone"); });
+        In("Bone", [&] { slot.Bone = Want(mData.Bones, Or(aSlot.Bone, aSlot.Name), "bone"); });
         slot.Picture = -1;
         slot.Color = ToVector(aSlot.Color);
         mRig->Slots.push_back(std::move(slot));
@@ -133,7 +136,7 @@ private:
                [&](const Data::Picture &aPicture)
                {
                    int32_t index = 0;
-                   ReadAt("Slot", [&] { index = Want(mData.Slots, aPicture.Slot, "slot"); });
+                   In("Slot", [&] { index = Want(mData.Slots, aPicture.Slot, "slot"); });
                    SkeletonRig::Slot &slot = mRig->Slots[size_t(index)];
                    const std::string &name = Or(aPicture.Name, aPicture.Slot);
                    const size_t number = size_t(std::ranges::find(slot.Pictures, name) - slot.Pictures.begin());
@@ -148,7 +151,7 @@ private:
                [&](Data::Box aBox)
                {
                    aBox.Bone = Or(aBox.Bone, aBox.Name);
-                   ReadAt("Bone", [&] { Want(mData.Bones, aBox.Bone, "bone"); });
+                   In("Bone", [&] { Want(mData.Bones, aBox.Bone, "bone"); });
                    if (aBox.Points.size() < 3) throw JsonError("must be three or more", "Points");
                    aSkin.Boxes.push_back(std::move(aBox));
                });
@@ -185,7 +188,7 @@ private:
                    AddPulls(aPoint, mPlaces[size_t(aBone)] * addPoint(aPoint.At), picture);
                    picture.Points.back().Pulls = uint32_t(picture.Pulls.size());
                });
-        ReadAt("Triangles", [&] { AddTriangles(aFrom, picture); });
+        In("Triangles", [&] { AddTriangles(aFrom, picture); });
     }
 
     void AddPulls(const Data::Point &aPoint, const Vector2 &aAtRest, SkeletonRig::Picture &aPicture)
@@ -194,12 +197,12 @@ private:
         for (const auto &[name, weight] : aPoint.Bones) sum += weight;
         if (!(sum > 0)) throw JsonError("one of them must count more than 0", "Bones");
         for (const auto &[name, weight] : aPoint.Bones)
-            ReadAt("Bones",
-                   [&]
-                   {
-                       const int32_t bone = Want(mData.Bones, name, "bone");
-                       aPicture.Pulls.push_back({bone, weight / sum, mPlaces[size_t(bone)].Inverse() * aAtRest});
-                   });
+            In("Bones",
+               [&]
+               {
+                   const int32_t bone = Want(mData.Bones, name, "bone");
+                   aPicture.Pulls.push_back({bone, weight / sum, mPlaces[size_t(bone)].Inverse() * aAtRest});
+               });
     }
 
     static void AddTriangles(const Data::Picture &aFrom, SkeletonRig::Picture &aPicture)
@@ -248,8 +251,7 @@ private:
     {
         if (aSlot.IsEmpty) return;
         const int32_t slot = Find(mData.Slots, aSlot.Name);
-        ReadAt("Picture",
-               [&] { mRig->Slots[size_t(slot)].Picture = FindPicture(slot, Or(aSlot.Picture, aSlot.Name)); });
+        In("Picture", [&] { mRig->Slots[size_t(slot)].Picture = FindPicture(slot, Or(aSlot.Picture, aSlot.Name)); });
     }
 
     void AddAnimation(const Data::Animation &aFrom)
@@ -265,14 +267,18 @@ private:
         AddTracks("Pictures", aFrom.Pictures, mData.Slots, animation.Pictures,
                   [this](const std::string &aName, int32_t aSlot)
                   { return aName.empty() ? -1 : FindPicture(aSlot, aName); });
-        ReadAt("Order",
-               [&] {
-                   animation.Order =
-                       ToKeys(aFrom.Order, [this](const std::vector<std::string> &aSlots) { return OrderOf(aSlots); });
+        In("Order",
+           [&] {
+               animation.Order =
+                   ToKeys(aFrom.Order, [this](const std::vector<std::string> &aSlots) { return OrderOf(aSlots); });
+           });
+        ForAll(aFrom.Events, "Events",
+               [&](const Data::Event &aEvent)
+               {
+                   CheckTime(aEvent.Time);
+                   std::vector<Data::Event> &events = animation.Events;
+                   events.insert(std::ranges::upper_bound(events, aEvent.Time, {}, &Data::Event::Time), aEvent);
                });
-        animation.Events = aFrom.Events;
-        ForAll(aFrom.Events, "Events", [](const Data::Event &aEvent) { CheckTime(aEvent.Time); });
-        std::ranges::stable_sort(animation.Events, {}, &Data::Event::Time);
         animation.Length = aFrom.Length > 0 ? aFrom.Length : LastOf(animation);
         mRig->Animations.push_back(std::move(animation));
     }
@@ -284,13 +290,13 @@ private:
     {
         const char *kind = std::is_same_v<Target, Data::Bone> ? "bone" : "slot";
         for (const auto &[name, keys] : aFrom)
-            ReadAt(std::string(aField) + "." + name,
-                   [&]
-                   {
-                       const int32_t target = Want(aTargets, name, kind);
-                       const auto change = [&](const auto &aValue) { return aChange(aValue, target); };
-                       if (!keys.empty()) aTracks.push_back({target, ToKeys(keys, change)});
-                   });
+            In(std::string(aField) + "." + name,
+               [&]
+               {
+                   const int32_t target = Want(aTargets, name, kind);
+                   const auto change = [&](const auto &aValue) { return aChange(aValue, target); };
+                   if (!keys.empty()) aTracks.push_back({target, ToKeys(keys, change)});
+               });
     }
 
     std::vector<int32_t> OrderOf(const std::vector<std::string> &aSlots) const
@@ -298,13 +304,13 @@ private:
         std::vector<int32_t> order(mRig->Slots.size()), moved;
         std::iota(order.begin(), order.end(), 0);
         for (size_t i = 0; i < aSlots.size(); ++i)
-            ReadAt(Item("", i),
-                   [&]
-                   {
-                       const int32_t slot = Want(mData.Slots, aSlots[i], "slot");
-                       if (std::ranges::count(moved, slot)) throw JsonError("stands there twice");
-                       moved.push_back(slot);
-                   });
+            In(Item("", i),
+               [&]
+               {
+                   const int32_t slot = Want(mData.Slots, aSlots[i], "slot");
+                   if (std::ranges::count(moved, slot)) throw JsonError("stands there twice");
+                   moved.push_back(slot);
+               });
         std::vector<int32_t> places = moved;
         std::ranges::sort(places);
         for (size_t i = 0; i < moved.size(); ++i) order[size_t(places[i])] = moved[i];
