@@ -101,7 +101,7 @@ Paint CanvasMesh::PaintOf(const Part &aPart, const Piece &aPiece) const
                 .IsDistance = graphic.HasDistances(),
                 .IsFlat = LooksFlat(mVertices, aPiece.FirstVertex, aPiece.QuadVertices, aPiece.Loose > 0),
                 .Mask = aPart.Mask,
-                .Depth = aPart.Depth};
+                .MaskDepth = aPart.Depth};
     if (picture && aPiece.QuadVertices > 0 && !graphic.HasLetters())
     {
         const Vertex &from = mVertices[aPiece.FirstVertex], &to = mVertices[aPiece.FirstVertex + 2];

@@ -76,8 +76,8 @@ TEST_F(Kinds, AreAllLoadedByTheirGetters)
 
     const Material *sea = AssetMgr::GetAssetMaterial("Ship/sea.mat", nullptr);
     EXPECT_EQ(sea->Shader.Get(), AssetMgr::GetAssetShader("Ship/sea.shader", nullptr));
-    EXPECT_EQ(sea->Colors.at("Foam").r, 1);
-    EXPECT_EQ(sea->Textures.at("Waves").Get(), flag);
+    EXPECT_EQ(sea->Colors.Find("Foam")->r, 1);
+    EXPECT_EQ(sea->Textures.Find("Waves")->Get(), flag);
     const SpriteAtlas *atlas = AssetMgr::GetAssetSpriteAltas("Ship/all.spriteatlas", nullptr);
     EXPECT_EQ(atlas->GetSprite("walk_3"), last);
     EXPECT_EQ(atlas->GetSprite("flag")->Texture.Get(), flag);
