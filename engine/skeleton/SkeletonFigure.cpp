@@ -3,9 +3,8 @@
 #include "engine/core/Console.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/skeleton/BoneFollower.h"
-#include "engine/skeleton/SkeletonGraphic.h"
-#include "engine/skeleton/SkeletonRenderer.h"
 
 namespace Engine
 {
@@ -33,14 +32,11 @@ void SkeletonFigure::AdvanceAll()
 
 void SkeletonFigure::ShowNew()
 {
-    bool isAny = false;
-    for (const Active &each : active)
-    {
-        if (!each.Figure->mIsOld) continue;
-        each.Figure->Show();
-        isAny = true;
-    }
-    if (isAny) BoneFollower::FollowAll();
+    const auto isOld = [](const Active &aEach) { return aEach.Figure->mIsOld; };
+    if (std::ranges::none_of(active, isOld)) return;
+    for (const Active &each : std::vector(active))
+        if (each.Owner && isOld(each)) each.Figure->Show();
+    BoneFollower::FollowAll();
 }
 
 void SkeletonFigure::SwitchOn()
@@ -56,8 +52,9 @@ void SkeletonFigure::SwitchOff()
 
 SkeletonFigure *SkeletonFigure::On(const SceneObject &aObject)
 {
-    if (auto *graphic = aObject.Get<SkeletonGraphic>()) return graphic;
-    return aObject.Get<SkeletonRenderer>();
+    for (Component *component : aObject.Components())
+        if (auto *figure = dynamic_cast<SkeletonFigure *>(component)) return figure;
+    return nullptr;
 }
 
 void SkeletonFigure::SetData(SkeletonData *aData)

@@ -19,7 +19,7 @@ public:
     const std::string &Name() const;
     /// Of one round, in seconds.
     float Length() const { return mAnimation ? mAnimation->Length : Mix; }
-    /// Since it began, with all rounds. What lies between is passed over.
+    /// Since it began, with all rounds. Events that a new time passes over aren't told.
     float Time() const { return float(mTime); }
     void SetTime(float aTime);
 
