@@ -9,7 +9,8 @@ namespace Engine
 static const auto description =
     Describe<SkinnedRenderer, Drawable>("Engine.SkinnedRenderer")
         .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::MoreMaterials,
-                 &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
+                 &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>()
+        .Property<&SkinnedRenderer::ShapeWeights, &SkinnedRenderer::SetShapeWeights>();
 
 float SkinnedRenderer::ShapeWeight(int32_t aShape) const
 {
