@@ -51,19 +51,24 @@ Keys<T> Thinned(const Keys<T> &aKeys, float aTolerance)
     return thinned;
 }
 
-/// Level before the first key and after the last.
-AnimationCurve ToCurve(const Keys<float> &aKeys, bool aJumps)
+/// Straight from key to key.
+std::vector<MadeClip::CurveKey> ToCurve(const Keys<float> &aKeys, bool aJumps)
 {
-    std::vector<AnimationCurve::Key> keys;
+    constexpr float AT_ONCE = 1e-4f;
+    std::vector<MadeClip::CurveKey> curve;
+    const auto add = [&](float aTime, float aValue)
+    {
+        float slope = 0;
+        if (!curve.empty()) slope = curve.back()[3] = (aValue - curve.back()[1]) / (aTime - curve.back()[0]);
+        curve.push_back({aTime, aValue, slope, 0});
+    };
     for (size_t i = 0; i < aKeys.size(); ++i)
     {
-        const float slope = i == 0   ? 0
-                            : aJumps ? std::numeric_limits<float>::infinity()
-                                     : (aKeys[i].Value - aKeys[i - 1].Value) / (aKeys[i].Time - aKeys[i - 1].Time);
-        if (i > 0) keys.back().Out = slope;
-        keys.push_back({aKeys[i].Time, aKeys[i].Value, slope, 0});
+        if (aJumps && i > 0 && aKeys[i].Time - AT_ONCE > aKeys[i - 1].Time)
+            add(aKeys[i].Time - AT_ONCE, aKeys[i - 1].Value);
+        add(aKeys[i].Time, aKeys[i].Value);
     }
-    return AnimationCurve(std::move(keys));
+    return curve;
 }
 
 class Maker
@@ -148,17 +153,18 @@ private:
 
     void Add(const Curve &aCurve)
     {
+        constexpr float NEAR = 1e-4f, TURNED = 3e-4f, PERCENT = 0.2f; // units, and some 0.03 degrees
         const std::string &target = aCurve.Channel->target_path;
         if (target == "weights")
         {
             for (size_t shape = 0; shape < aCurve.Width; ++shape)
                 mClip.Shapes.push_back(
                     {aCurve.Channel->target_node, shape,
-                     ToCurve(KeysOf<float>(aCurve, 0.002f, [&](const double *aRow) { return float(aRow[shape]); }),
-                             aCurve.Jumps)});
+                     ToCurve(
+                         KeysOf<float>(aCurve, PERCENT, [&](const double *aRow) { return float(aRow[shape] * 100); }),
+                         aCurve.Jumps)});
             return;
         }
-        constexpr float NEAR = 1e-4f, TURNED = 3e-4f; // of the model's units, and about 0.03 degrees
         Motion &motion = MotionOf(aCurve);
         if (target == "translation")
             motion.Positions =

@@ -3,16 +3,18 @@
 #include "engine/animation/AnimationClip.h"
 #include "tools/models/Gltf.h"
 
-/// A clip of glTF as ours. Keys that say nothing new are left out.
+/// A clip as ours has it. Keys that say nothing new are left out.
 struct MadeClip
 {
     std::vector<Engine::AnimationClip::Motion> Motions;
-    /// How much of a blend shape there is.
+    /// Time, value, and how steep it arrives there and leaves.
+    using CurveKey = std::array<float, 4>;
+    /// How much of a blend shape there is, from 0 to 100.
     struct ShapeCurve
     {
         int Node = 0;
         size_t Shape = 0;
-        Engine::AnimationCurve Curve;
+        std::vector<CurveKey> Keys;
     };
     std::vector<ShapeCurve> Shapes;
     /// In seconds.

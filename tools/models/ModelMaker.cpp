@@ -145,7 +145,10 @@ private:
             mModel.Meshes.back().Name = NameFor("Mesh", mesh.name);
         }
 
-        Json renderer = {{"type", "Engine.MeshRenderer"}, {"Mesh", Number(number->second)}};
+        // Blend shapes are shown by the same component as bones.
+        const bool isStill = !skin && mModel.Meshes[number->second].Shapes.empty();
+        Json renderer = {{"type", isStill ? "Engine.MeshRenderer" : "Engine.SkinnedRenderer"},
+                         {"Mesh", Number(number->second)}};
         for (const tinygltf::Primitive &part : mesh.primitives)
         {
             if (!HasTriangles(part)) continue;
@@ -155,7 +158,15 @@ private:
             if (renderer.contains("Material")) renderer["MoreMaterials"].push_back(material);
             else renderer["Material"] = material;
         }
-        if (!skin) return renderer;
+        for (size_t i = 0; skin && i < skin->joints.size(); ++i)
+        {
+            const std::string &bone = Gltf::At(mPaths, skin->joints[i], "an object");
+            if (bone.empty()) throw std::runtime_error("a bone of \"" + aNode.name + "\" is not in the scene");
+            renderer["Bones"].push_back("@" + bone);
+        }
+        const std::vector<double> &weights = aNode.weights.empty() ? mesh.weights : aNode.weights;
+        if (std::ranges::any_of(weights, [](double aWeight) { return aWeight != 0; }))
+            for (const double weight : weights) renderer["ShapeWeights"].push_back(weight * 100);
         return renderer;
     }
 
@@ -207,7 +218,13 @@ private:
     {
         MadeClip made = MakeClip(mFile, aClip, mPaths);
         mModel.Motions.push_back(std::move(made.Motions));
-        return {{"type", "Engine.AnimationClip"}, {"Name", NameFor("Clip", aClip.name)}, {"Length", made.Length}};
+        Json clip = {{"type", "Engine.AnimationClip"}, {"Name", NameFor("Clip", aClip.name)}, {"Length", made.Length}};
+        for (const auto &[node, shape, keys] : made.Shapes)
+            clip["Tracks"].push_back({{"Path", mPaths[size_t(node)]},
+                                      {"Type", "Engine.SkinnedRenderer"},
+                                      {"Member", "ShapeWeights." + std::to_string(shape)},
+                                      {"Curve", {{"Keys", keys}}}});
+        return clip;
     }
 
     const Gltf mFile;
