@@ -91,13 +91,15 @@ private:
 
     void AddShapes(const tinygltf::Primitive &aPart)
     {
-        const tinygltf::Value &names = mSource.extras.Get("targetNames"); // as Blender tells them
+        // As Blender tells them.
+        const tinygltf::Value names =
+            mSource.extras.Has("targetNames") ? mSource.extras.Get("targetNames") : tinygltf::Value();
         if (mMesh.Shapes.size() < aPart.targets.size()) mMesh.Shapes.resize(aPart.targets.size());
         for (size_t shape = 0; shape < mMesh.Shapes.size(); ++shape)
         {
             auto &[name, points, normals] = mMesh.Shapes[shape];
-            const tinygltf::Value &own = names.Get(int(shape));
-            name = own.IsString() ? own.Get<std::string>() : std::to_string(shape);
+            const bool hasName = shape < names.ArrayLen() && names.Get(int(shape)).IsString();
+            name = hasName ? names.Get(int(shape)).Get<std::string>() : std::to_string(shape);
             points.resize(mMesh.Vertices.size());
             if (shape >= aPart.targets.size()) continue;
             const auto &lists = aPart.targets[shape];

@@ -181,8 +181,17 @@ private:
             material["Textures"]["_MainTex"] = ToTexture(texture.index);
             AddLay(texture, material);
         }
+        const std::vector<double> &glow = aMaterial.emissiveFactor;
+        const bool glows = std::ranges::any_of(glow, [](double aLight) { return aLight > 0; });
+        if (glow.size() == 3 && glows && aMaterial.emissiveTexture.index < 0)
+            material["Colors"]["_Emission"] = {ToShade(glow[0]), ToShade(glow[1]), ToShade(glow[2])};
         if (aMaterial.doubleSided) material["TwoSided"] = true;
-        if (aMaterial.alphaMode != "OPAQUE") material["Queue"] = 3000;
+        if (aMaterial.alphaMode == "BLEND") material["Queue"] = 3000;
+        if (aMaterial.alphaMode == "MASK")
+        {
+            material["Keywords"] = {"CUTOUT"};
+            material["Floats"]["_Cutoff"] = aMaterial.alphaCutoff;
+        }
         return material;
     }
 
