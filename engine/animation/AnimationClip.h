@@ -48,7 +48,7 @@ public:
         std::string Path;
         /// Of the component, or "Engine.SceneObject".
         const Class *Type = nullptr;
-        /// Such as "Alpha", "Color.a", or the third of "ShapeWeights.2".
+        /// Such as "Alpha", or "Color.a".
         std::string Member;
         AnimationCurve Curve;
         /// By time. In place of the curve, for members that refer to objects.

@@ -4,7 +4,6 @@
 #include "engine/core/Console.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstring>
 #include <set>
 
@@ -24,15 +23,6 @@ void WriteNumber(float aNumber, const Type &aKind, void *aPlace)
 bool IsNumber(const Type &aType)
 {
     return (aType.Kind >= EKind::BOOL && aType.Kind <= EKind::DOUBLE) || aType.Kind == EKind::ENUM;
-}
-
-/// The item that begins so far behind a list's first one, which the list gets if it isn't that long.
-void *ItemAt(const Type &aList, void *aValue, size_t aOffset)
-{
-    const auto &list = *static_cast<const ListOperations *>(aList.Operations);
-    const size_t index = aOffset / aList.Item->Size;
-    if (index >= list.Count(aValue)) list.Resize(aValue, index + 1);
-    return list.At(aValue, index);
 }
 
 void WarnOnce(const std::string &aLine)
@@ -91,11 +81,7 @@ AnimationPose::Way AnimationPose::Find(const AnimationClip::Track &aTrack)
 
     const bool isStep = !aTrack.Steps.empty();
     Part found{member->Type, 0};
-    uint16_t index = 0; // of an item
-    if (member->Type->Kind == EKind::LIST &&
-        std::from_chars(part.data(), part.data() + part.size(), index).ptr > part.data())
-        found = {member->Type->Item, index * member->Type->Item->Size};
-    else if (!part.empty())
+    if (!part.empty())
     {
         const Member *field = member->Type->Element ? member->Type->Element->Find(part) : nullptr;
         if (!field || field->Kind != EMember::FIELD) return miss("the member has no such part");
@@ -230,8 +216,7 @@ bool AnimationPose::Write(const Target &aTarget)
     for (const Part &part : aTarget.Parts)
     {
         if (part.Weight <= 0) continue;
-        void *place = member.Type->Kind == EKind::LIST ? ItemAt(*member.Type, value.Get(), part.Offset)
-                                                       : static_cast<std::byte *>(value.Get()) + part.Offset;
+        std::byte *place = static_cast<std::byte *>(value.Get()) + part.Offset;
         uint64_t before = 0;
         std::memcpy(&before, place, part.Kind->Size);
         WriteNumber(part.Sum / part.Weight, *part.Kind, place);

@@ -9,8 +9,7 @@ namespace Engine
 static const auto description =
     Describe<SkinnedRenderer, Drawable>("Engine.SkinnedRenderer")
         .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::MoreMaterials,
-                 &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>()
-        .Property<&SkinnedRenderer::ShapeWeights, &SkinnedRenderer::SetShapeWeights>();
+                 &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
 
 float SkinnedRenderer::ShapeWeight(int32_t aShape) const
 {

@@ -18,9 +18,6 @@ public:
     /// How much of one of the mesh's shapes there is in it, by its place in the mesh: from 0 to 100.
     float ShapeWeight(int32_t aShape) const;
     void SetShapeWeight(int32_t aShape, float aWeight);
-    /// Of all shapes, as templates and clips set them. What it lacks is 0.
-    const std::vector<float> &ShapeWeights() const { return mShapeWeights; }
-    void SetShapeWeights(std::vector<float> aWeights) { mShapeWeights = std::move(aWeights); }
 
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;

@@ -20,7 +20,6 @@ public:
     bool IsLit = false;
     Color Shade;
     Ref<AnimationClip> Shown;
-    std::vector<float> Flames{1};
     std::vector<std::string> Heard;
     int Animated = 0;
     std::function<void()> WhenHeard = [] {}, WhenSwitchedOff = [] {};
@@ -34,7 +33,7 @@ public:
     void OnDisable() override { WhenSwitchedOff(); }
 };
 const auto lamps = Describe<Lamp, Component>("Test.Lamp")
-                       .Members<&Lamp::Glow, &Lamp::IsLit, &Lamp::Shade, &Lamp::Shown, &Lamp::Flames, &Lamp::Hear>();
+                       .Members<&Lamp::Glow, &Lamp::IsLit, &Lamp::Shade, &Lamp::Shown, &Lamp::Hear>();
 
 class Clips : public testing::Test
 {
@@ -89,7 +88,6 @@ TEST_F(Clips, MoveWhateverIsDescribed)
         { "Path": "Lamp", "Type": "Engine.Transform", "Member": "LocalPosition.z", "Curve": { "Keys": [[0, 6, 0, 0]] } },
         { "Path": "Lamp", "Type": "Test.Lamp", "Member": "Shade.a", "Curve": { "Keys": [[0, 0.25, 0, 0]] } },
         { "Path": "Lamp", "Type": "Test.Lamp", "Member": "IsLit", "Curve": { "Keys": [[0, 1, 0, 0]] } },
-        { "Path": "Lamp", "Type": "Test.Lamp", "Member": "Flames.2", "Curve": { "Keys": [[0, 7, 0, 0]] } },
         { "Type": "Engine.SceneObject", "Member": "Active", "Curve": { "Keys": [[0, 1, 0, 0], [2, 0, 0, 0]] } }])");
     AnimationClip *steps = Read(
         "steps",
@@ -99,7 +97,6 @@ TEST_F(Clips, MoveWhateverIsDescribed)
     EXPECT_EQ(mLamp->Transform().LocalPosition(), Vector3(1, 5, 6));
     EXPECT_EQ(mLamp->Shade, (Color{1, 1, 1, 0.25f}));
     EXPECT_TRUE(mLamp->IsLit);
-    EXPECT_EQ(mLamp->Flames, (std::vector<float>{1, 0, 7}));
     EXPECT_EQ(mLamp->Animated, 1); // once, whatever was written
     steps->Sample(*mPost, 0.6f);
     EXPECT_EQ(mLamp->Shown, Ref(clip));
