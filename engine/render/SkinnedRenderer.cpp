@@ -9,19 +9,21 @@ namespace Engine
 static const auto description =
     Describe<SkinnedRenderer, Drawable>("Engine.SkinnedRenderer")
         .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::MoreMaterials,
-                 &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
+                 &SkinnedRenderer::ShapeWeights, &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
 
 float SkinnedRenderer::ShapeWeight(int32_t aShape) const
 {
-    return aShape >= 0 && aShape < std::ssize(mShapeWeights) ? mShapeWeights[size_t(aShape)] : 0;
+    const Engine::Mesh *mesh = Mesh.Get();
+    if (!mesh || aShape < 0 || aShape >= std::ssize(mesh->Shapes)) return 0;
+    const float *weight = ShapeWeights.Find(mesh->Shapes[size_t(aShape)].Name);
+    return weight ? *weight : 0;
 }
 
 void SkinnedRenderer::SetShapeWeight(int32_t aShape, float aWeight)
 {
     const Engine::Mesh *mesh = Mesh.Get();
-    if (!mesh || aShape < 0 || aShape >= std::ssize(mesh->Shapes)) return;
-    mShapeWeights.resize(mesh->Shapes.size());
-    mShapeWeights[size_t(aShape)] = aWeight;
+    if (mesh && aShape >= 0 && aShape < std::ssize(mesh->Shapes))
+        ShapeWeights[mesh->Shapes[size_t(aShape)].Name] = aWeight;
 }
 
 std::vector<Matrix> SkinnedRenderer::Ways() const
@@ -57,10 +59,10 @@ void SkinnedRenderer::Draw(Painter &aPainter)
     const Engine::Mesh &mesh = *Mesh;
     const std::vector<Matrix> ways = Ways();
     std::vector<MeshVertex> vertices = mesh.Vertices();
-    for (size_t i = 0; i < mShapeWeights.size() && i < mesh.Shapes.size(); ++i)
+    for (size_t i = 0; i < mesh.Shapes.size(); ++i)
     {
         const Engine::Mesh::Shape &shape = mesh.Shapes[i];
-        const float weight = mShapeWeights[i] / 100;
+        const float weight = ShapeWeight(int32_t(i)) / 100;
         if (weight == 0) continue;
         for (size_t j = 0; j < vertices.size() && j < shape.Points.size(); ++j)
             vertices[j].Position += shape.Points[j] * weight;

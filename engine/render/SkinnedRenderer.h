@@ -2,10 +2,16 @@
 
 #include "engine/render/Drawable.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/PropertyMap.h"
 
 namespace Engine
 {
 /// Shows a mesh that bones carry, such as a character. Where the object itself is counts for nothing.
+///
+/// An animation moves the mesh's shapes, such as a smile, by their names:
+///
+///   { "Path": "Body", "Type": "Engine.SkinnedRenderer", "Member": "ShapeWeights.smile",
+///     "Curve": { "Keys": [[0, 0], [0.3, 100]] } }
 class SkinnedRenderer : public Drawable
 {
 public:
@@ -15,7 +21,9 @@ public:
     /// Of the mesh's further parts, after `Material`. Parts without one are drawn with the last.
     std::vector<Ref<Engine::Material>> MoreMaterials;
 
-    /// How much of one of the mesh's shapes there is in it, by its place in the mesh: from 0 to 100.
+    /// How much of each of the mesh's shapes there is in it, by name: from 0 to 100.
+    PropertyMap<float> ShapeWeights;
+    /// The same by its place in the mesh, from 0.
     float ShapeWeight(int32_t aShape) const;
     void SetShapeWeight(int32_t aShape, float aWeight);
 
@@ -32,7 +40,6 @@ private:
     /// From the mesh to the world, by way of each bone.
     std::vector<Matrix> Ways() const;
 
-    std::vector<float> mShapeWeights;
     Ref<Engine::Mesh> mPosed; // as the bones have it now
 };
 }
