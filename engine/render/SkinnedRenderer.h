@@ -33,13 +33,16 @@ public:
     int32_t UsualQueue() const override { return 2000; }
     void Draw(Painter &aPainter) override;
 
-protected:
-    void OnEnd() override;
-
 private:
-    /// From the mesh to the world, by way of each bone.
-    std::vector<Matrix> Ways() const;
+    /// From the mesh to the world, by way of a bone; one that isn't there stays with the object.
+    Matrix Way(size_t aBone) const;
+    void Shape();
+    void Pose();
 
-    Ref<Engine::Mesh> mPosed; // as the bones have it now
+    // Worked out anew only when something has changed, for all cameras.
+    std::vector<Matrix> mWays;       // by bone; the last is for points that none carries
+    std::vector<MeshVertex> mShaped; // as its shapes have it, if they do anything
+    uint64_t mMeshVersion = 0, mShapesVersion = 0;
+    MeshBuffer mPose;
 };
 }
