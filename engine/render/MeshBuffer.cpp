@@ -80,6 +80,25 @@ void MeshBuffer::Set(std::span<const MeshVertex> aVertices, std::span<const uint
     SetIndices(aIndices);
 }
 
+void MeshBuffer::SetPose(const MeshBuffer &aMesh, std::span<const PosedVertex> aVertices)
+{
+    if (!mArray)
+    {
+        glGenVertexArrays(1, &mArray);
+        glGenBuffers(1, &mVertices);
+    }
+    Use();
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, aMesh.mIndices);
+    glBindBuffer(GL_ARRAY_BUFFER, aMesh.mVertices);
+    SetFields(static_cast<const MeshVertex *>(nullptr));
+    glBindBuffer(GL_ARRAY_BUFFER, mVertices);
+    SetField<PosedVertex>(0, 3, GL_FLOAT, offsetof(PosedVertex, Position));
+    SetField<PosedVertex>(4, 3, GL_FLOAT, offsetof(PosedVertex, Normal));
+    SetField<PosedVertex>(5, 4, GL_FLOAT, offsetof(PosedVertex, Tangent));
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(aVertices.size_bytes()), aVertices.data(), GL_STREAM_DRAW);
+    FrameCost::Now.Uploaded += int32_t(aVertices.size());
+}
+
 void MeshBuffer::SetQuads(std::span<const Quad> aQuads)
 {
     SetVertices(std::span<const Vertex>(aQuads.front().data(), aQuads.size() * 4));

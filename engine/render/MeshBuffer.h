@@ -17,6 +17,8 @@ public:
 
     void Set(std::span<const Vertex> aVertices, std::span<const uint32_t> aIndices);
     void Set(std::span<const MeshVertex> aVertices, std::span<const uint32_t> aIndices);
+    /// Those of another buffer, as bones have them now.
+    void SetPose(const MeshBuffer &aMesh, std::span<const PosedVertex> aVertices);
     /// Of quads alone, which share their indices from frame to frame.
     void SetQuads(std::span<const Quad> aQuads);
     void Use() const;

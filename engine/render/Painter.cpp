@@ -130,7 +130,7 @@ void Painter::Add(const Quad &aQuad, const Paint &aPaint)
     Join(mRuns, aPaint, mQuads.size());
 }
 
-void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld)
+void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose)
 {
     constexpr size_t SMALL = 256; // vertices: as many take as long as a call of their own
     const std::vector<MeshVertex> &vertices = aMesh.Vertices();
@@ -145,10 +145,11 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
                       .NeedsMipmaps = true,
                       .IsSolid = true};
     const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
-    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement)
+    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement || aPose)
     {
         Flush();
         const auto [first, count] = aMesh.Use(aPart);
+        if (aPose) aPose->Use();
         return DrawIndices(first, count, paint, {mToView * aToWorld, aToWorld});
     }
 

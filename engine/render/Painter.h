@@ -53,8 +53,8 @@ public:
 
     /// In the world.
     void Add(const Quad &aQuad, const Paint &aPaint);
-    /// A part of a mesh, from its space to the world. Small ones are put together.
-    void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld);
+    /// A part of a mesh, from its space to the world. Small ones are put together, unless they have a pose.
+    void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose = nullptr);
     /// So many indices of the mesh, from the given one on; from the mesh's space to the world.
     void Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
     /// Over all that is drawn on, whatever the view.
