@@ -9,7 +9,7 @@ struct MadeClip
     std::vector<Engine::AnimationClip::Motion> Motions;
     /// Time, value, and how steep it arrives there and leaves.
     using CurveKey = std::array<float, 4>;
-    /// How much of a blend shape there is, from 0 to 100.
+    /// How much of a blend shape there is, from 0 to 100. They are told by their places in the mesh.
     struct ShapeCurve
     {
         int Node = 0;

@@ -165,8 +165,9 @@ private:
             renderer["Bones"].push_back("@" + bone);
         }
         const std::vector<double> &weights = aNode.weights.empty() ? mesh.weights : aNode.weights;
-        if (std::ranges::any_of(weights, [](double aWeight) { return aWeight != 0; }))
-            for (const double weight : weights) renderer["ShapeWeights"].push_back(weight * 100);
+        const std::vector<Mesh::Shape> &shapes = mModel.Meshes[number->second].Shapes;
+        for (size_t i = 0; i < std::min(weights.size(), shapes.size()); ++i)
+            if (weights[i] != 0) renderer["ShapeWeights"][shapes[i].Name] = weights[i] * 100;
         return renderer;
     }
 
@@ -223,6 +224,15 @@ private:
         return Number(number->second);
     }
 
+    std::string ShapeName(int aNode, size_t aShape) const
+    {
+        const tinygltf::Node &node = mSource.nodes[size_t(aNode)];
+        const auto mesh = mMeshes.find({node.mesh, node.skin});
+        if (mesh == mMeshes.end() || aShape >= mModel.Meshes[mesh->second].Shapes.size())
+            throw std::runtime_error("a clip moves a shape that \"" + node.name + "\" doesn't have");
+        return mModel.Meshes[mesh->second].Shapes[aShape].Name;
+    }
+
     Json ToClip(const tinygltf::Animation &aClip)
     {
         MadeClip made = MakeClip(mFile, aClip, mPaths);
@@ -231,7 +241,7 @@ private:
         for (const auto &[node, shape, keys] : made.Shapes)
             clip["Tracks"].push_back({{"Path", mPaths[size_t(node)]},
                                       {"Type", "Engine.SkinnedRenderer"},
-                                      {"Member", "ShapeWeights." + std::to_string(shape)},
+                                      {"Member", "ShapeWeights." + ShapeName(node, shape)},
                                       {"Curve", {{"Keys", keys}}}});
         return clip;
     }
