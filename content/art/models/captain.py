@@ -8,9 +8,11 @@ import os
 import sys
 
 import bpy
-from mathutils import Quaternion, Vector
+from mathutils import Vector
 
+sys.dont_write_bytecode = True
 sys.path.append(os.path.dirname(os.path.abspath(__file__)))
+import clips
 import shape
 
 # Where bones begin and end, by their parents. Those on the left have a twin on the right.
@@ -39,10 +41,18 @@ def make_coat(body):
     angles = [-13, 13, 20, 48, 82, 112, 142, 168, 192, 218, 248, 278, 312, 340]  # dense at the front, where it is open
     chest, spine, hips = {"Chest": 1}, {"Spine": 1}, {"Hips": 1}
     rows = [  # height, half of width and depth, light, bones
-        (1.26, 0.10, 0.09, 0.9, chest), (1.21, 0.15, 0.115, 1.0, chest), (1.12, 0.215, 0.16, 0.9, chest),
-        (0.98, 0.235, 0.20, 0.7, {"Chest": 1, "Spine": 1}), (0.86, 0.25, 0.225, 0.5, spine),
-        (0.77, 0.25, 0.215, 0.7, hips), (0.62, 0.285, 0.24, 0.35, hips), (0.49, 0.32, 0.27, 0.15, None),
-        (0.46, 0.328, 0.278, 0.6, None), (0.48, 0.29, 0.24, 0.0, None), (0.68, 0.2, 0.16, 0.0, hips)]
+        (1.26, 0.10, 0.09, 0.9, chest),
+        (1.21, 0.15, 0.115, 1.0, chest),
+        (1.12, 0.215, 0.16, 0.9, chest),
+        (0.98, 0.235, 0.20, 0.7, {"Chest": 1, "Spine": 1}),
+        (0.86, 0.25, 0.225, 0.5, spine),
+        (0.77, 0.25, 0.215, 0.7, hips),
+        (0.62, 0.285, 0.24, 0.35, hips),
+        (0.49, 0.32, 0.27, 0.15, None),
+        (0.46, 0.328, 0.278, 0.6, None),
+        (0.48, 0.29, 0.24, 0.0, None),
+        (0.68, 0.2, 0.16, 0.0, hips),
+    ]
     rings = []
     for height, width, depth, light, bones in rows:
         ring = []
@@ -65,17 +75,26 @@ def make_coat(body):
         return "cream" if place == 0 and row < 5 else "dark" if place == 0 else "coat"
 
     body.skin(rings, color, (False, False))
-    hips = {"Hips": 1}
-    body.tube([((-0.13, -0.2, 0.82), (0.035, 0.03), 0.9, hips), ((-0.15, -0.225, 0.76), (0.03, 0.018), 0.7, hips),
-               ((-0.17, -0.25, 0.62), (0.045, 0.012), 0.3, hips)], "red", 4)  # the sash's end
+    # The sash's end
+    body.tube(
+        [
+            ((-0.13, -0.2, 0.82), (0.035, 0.03), 0.9, hips),
+            ((-0.15, -0.225, 0.76), (0.03, 0.018), 0.7, hips),
+            ((-0.17, -0.25, 0.62), (0.045, 0.012), 0.3, hips),
+        ],
+        "red",
+        4,
+    )
     for height, y in ((0.93, -0.21), (1.03, -0.177)):
         for side in (-1, 1):
             button(body, (side * 0.095, y, height), 0.017, {"Spine": 1} if height < 0.95 else {"Chest": 1})
 
 
 def button(body, place, size, bones):
-    edge = [body.point(Vector(place) + Vector((x * size, 0, z * size)), 0.6, bones)
-            for x, z in ((-1, 0), (0, -1), (1, 0), (0, 1))]
+    edge = [
+        body.point(Vector(place) + Vector((x * size, 0, z * size)), 0.6, bones)
+        for x, z in ((-1, 0), (0, -1), (1, 0), (0, 1))
+    ]
     tip = body.point(Vector(place) - Vector((0, size, 0)), 1, bones)
     for i in range(4):
         body.face((edge[i], edge[(i + 1) % 4], tip), "trim")
@@ -83,88 +102,213 @@ def button(body, place, size, bones):
 
 def make_arm(body):
     chest, upper, lower, hand = {"Chest": 1}, {"UpperArm.L": 1}, {"LowerArm.L": 1}, {"Hand.L": 1}
-    body.tube([((0.14, 0.025, 1.15), (0.06, 0.06), 0.9, chest), ((0.21, 0.03, 1.13), (0.083, 0.085), 0.85, {"Chest": 1, "UpperArm.L": 2}),
-               ((0.28, 0.035, 1.045), (0.075, 0.075), 0.7, upper), ((0.335, 0.04, 0.98), (0.07, 0.07), 0.6, {"UpperArm.L": 3, "LowerArm.L": 1}),
-               ((0.365, 0.036, 0.94), (0.07, 0.068), 0.55, {"UpperArm.L": 1, "LowerArm.L": 3}), ((0.42, 0.02, 0.87), (0.07, 0.065), 0.5, lower)],
-              "coat", 6, (False, False))
-    body.tube([((0.41, 0.022, 0.885), (0.078, 0.072), 0.9, lower), ((0.42, 0.02, 0.87), (0.088, 0.082), 0.8, lower),
-               ((0.468, 0.005, 0.81), (0.082, 0.076), 0.4, lower), ((0.46, 0.007, 0.82), (0.05, 0.045), 0, lower)],
-              lambda row, place: ("trim", "red", "dark")[row], 7, (False, False))
-    body.tube([((0.465, 0.006, 0.81), (0.04, 0.036), 0.4, hand), ((0.53, -0.013, 0.735), (0.052, 0.036), 0.8, hand), ((0.56, -0.022, 0.69), (0.024, 0.02), 0.9, hand)], "skin", 5)
-    body.tube([((0.485, -0.03, 0.775), (0.018, 0.018), 0.6, hand), ((0.5, -0.065, 0.735), (0.017, 0.017), 0.8, hand),
-               ((0.51, -0.07, 0.715), (0.006, 0.006), 0.9, hand)], "skin", 3)
-    both = {"Chest": 1, "UpperArm.L": 2}  # the epaulette
-    body.tube([((0.215, 0.03, 1.165), (0.115, 0.1), 0.25, both), ((0.205, 0.03, 1.19), (0.11, 0.095), 0.8, both),
-               ((0.19, 0.03, 1.222), (0.06, 0.055), 1, both)], "trim", 7, (True, True))
+    body.tube(
+        [
+            ((0.14, 0.025, 1.15), (0.06, 0.06), 0.9, chest),
+            ((0.21, 0.03, 1.13), (0.083, 0.085), 0.85, {"Chest": 1, "UpperArm.L": 2}),
+            ((0.28, 0.035, 1.045), (0.075, 0.075), 0.7, upper),
+            ((0.335, 0.04, 0.98), (0.07, 0.07), 0.6, {"UpperArm.L": 3, "LowerArm.L": 1}),
+            ((0.365, 0.036, 0.94), (0.07, 0.068), 0.55, {"UpperArm.L": 1, "LowerArm.L": 3}),
+            ((0.42, 0.02, 0.87), (0.07, 0.065), 0.5, lower),
+        ],
+        "coat",
+        6,
+        (False, False),
+    )
+    body.tube(
+        [
+            ((0.41, 0.022, 0.885), (0.078, 0.072), 0.9, lower),
+            ((0.42, 0.02, 0.87), (0.088, 0.082), 0.8, lower),
+            ((0.468, 0.005, 0.81), (0.082, 0.076), 0.4, lower),
+            ((0.46, 0.007, 0.82), (0.05, 0.045), 0, lower),
+        ],
+        lambda row, place: ("trim", "red", "dark")[row],
+        7,
+        (False, False),
+    )
+    body.tube(
+        [
+            ((0.465, 0.006, 0.81), (0.04, 0.036), 0.4, hand),
+            ((0.53, -0.013, 0.735), (0.052, 0.036), 0.8, hand),
+            ((0.56, -0.022, 0.69), (0.024, 0.02), 0.9, hand),
+        ],
+        "skin",
+        5,
+    )
+    body.tube(
+        [
+            ((0.485, -0.03, 0.775), (0.018, 0.018), 0.6, hand),
+            ((0.5, -0.065, 0.735), (0.017, 0.017), 0.8, hand),
+            ((0.51, -0.07, 0.715), (0.006, 0.006), 0.9, hand),
+        ],
+        "skin",
+        3,
+    )
+    # The epaulette
+    both = {"Chest": 1, "UpperArm.L": 2}
+    body.tube(
+        [
+            ((0.215, 0.03, 1.165), (0.115, 0.1), 0.25, both),
+            ((0.205, 0.03, 1.19), (0.11, 0.095), 0.8, both),
+            ((0.19, 0.03, 1.222), (0.06, 0.055), 1, both),
+        ],
+        "trim",
+        7,
+        (True, True),
+    )
 
 
 def make_leg(body):
     hips, upper, lower, foot = {"Hips": 1}, {"UpperLeg.L": 1}, {"LowerLeg.L": 1}, {"Foot.L": 1}
-    body.tube([((0.1, 0.01, 0.68), (0.09, 0.1), 0.2, hips), ((0.112, 0.01, 0.56), (0.095, 0.1), 0.3, upper),
-               ((0.118, 0, 0.43), (0.082, 0.085), 0.6, upper), ((0.12, -0.005, 0.38), (0.078, 0.08), 0.6, {"UpperLeg.L": 2, "LowerLeg.L": 1}),
-               ((0.12, -0.005, 0.33), (0.07, 0.07), 0.3, lower)], "cream", 6, (False, False))
-    body.tube([((0.12, -0.003, 0.34), (0.075, 0.077), 0.3, lower), ((0.12, -0.005, 0.365), (0.1, 0.1), 0.9, lower),
-               ((0.12, -0.002, 0.29), (0.098, 0.098), 0.7, lower), ((0.12, 0.0, 0.275), (0.076, 0.08), 0.1, lower),
-               ((0.12, 0.015, 0.16), (0.068, 0.076), 0.4, lower), ((0.122, 0.015, 0.09), (0.074, 0.086), 0.4, {"LowerLeg.L": 1, "Foot.L": 1})],
-              "boot", 7, (False, False))
+    body.tube(
+        [
+            ((0.1, 0.01, 0.68), (0.09, 0.1), 0.2, hips),
+            ((0.112, 0.01, 0.56), (0.095, 0.1), 0.3, upper),
+            ((0.118, 0, 0.43), (0.082, 0.085), 0.6, upper),
+            ((0.12, -0.005, 0.38), (0.078, 0.08), 0.6, {"UpperLeg.L": 2, "LowerLeg.L": 1}),
+            ((0.12, -0.005, 0.33), (0.07, 0.07), 0.3, lower),
+        ],
+        "cream",
+        6,
+        (False, False),
+    )
+    body.tube(
+        [
+            ((0.12, -0.003, 0.34), (0.075, 0.077), 0.3, lower),
+            ((0.12, -0.005, 0.365), (0.1, 0.1), 0.9, lower),
+            ((0.12, -0.002, 0.29), (0.098, 0.098), 0.7, lower),
+            ((0.12, 0.0, 0.275), (0.076, 0.08), 0.1, lower),
+            ((0.12, 0.015, 0.16), (0.068, 0.076), 0.4, lower),
+            ((0.122, 0.015, 0.09), (0.074, 0.086), 0.4, {"LowerLeg.L": 1, "Foot.L": 1}),
+        ],
+        "boot",
+        7,
+        (False, False),
+    )
     rings = []
-    for y, width, top, light in ((0.11, 0.045, 0.09, 0.4), (0.085, 0.07, 0.15, 0.45), (-0.03, 0.076, 0.155, 0.6),
-                                 (-0.12, 0.085, 0.1, 0.85), (-0.185, 0.07, 0.075, 0.95), (-0.215, 0.035, 0.05, 0.9)):
+    for y, width, top, light in (
+        (0.11, 0.045, 0.09, 0.4),
+        (0.085, 0.07, 0.15, 0.45),
+        (-0.03, 0.076, 0.155, 0.6),
+        (-0.12, 0.085, 0.1, 0.85),
+        (-0.185, 0.07, 0.075, 0.95),
+        (-0.215, 0.035, 0.05, 0.9),
+    ):
         x = 0.124 - y * 0.08
-        rings.append([body.point((x + side * width, y, height), shade, foot) for side, height, shade in
-                      ((-0.9, 0, 0), (0.9, 0, 0), (1, 0.03, light * 0.6), (0.55, top, light), (-0.55, top, light), (-1, 0.03, light * 0.6))])
+        rings.append(
+            [
+                body.point((x + side * width, y, height), shade, foot)
+                for side, height, shade in (
+                    (-0.9, 0, 0),
+                    (0.9, 0, 0),
+                    (1, 0.03, light * 0.6),
+                    (0.55, top, light),
+                    (-0.55, top, light),
+                    (-1, 0.03, light * 0.6),
+                )
+            ]
+        )
     body.skin(rings, lambda row, place: "dark" if place in (0, 1, 5) else "boot")
 
 
 def make_head(body):
     head = {"Head": 1}
-    rows = ((1.23, 0.07, 0.4), (1.27, 0.125, 0.5), (1.34, 0.162, 0.55), (1.42, 0.172, 0.7), (1.5, 0.163, 0.9), (1.57, 0.13, 1))
+    rows = (
+        (1.23, 0.07, 0.4),
+        (1.27, 0.125, 0.5),
+        (1.34, 0.162, 0.55),
+        (1.42, 0.172, 0.7),
+        (1.5, 0.163, 0.9),
+        (1.57, 0.13, 1),
+    )
     rings = [body.ring((0, 0.02, height), (size, size * 0.97), light, head, 10) for height, size, light in rows]
     body.skin(rings, lambda row, place: "white" if 2 <= place <= 6 else "skin", (False, False))
-    body.tube([((0, -0.14, 1.425), (0.022, 0.02), 0.5, head), ((0, -0.175, 1.415), (0.035, 0.033), 0.7, head),
-               ((0, -0.205, 1.405), (0.033, 0.03), 0.9, head), ((0, -0.222, 1.402), (0.014, 0.012), 1, head)], "skin", 6)
+    body.tube(
+        [
+            ((0, -0.14, 1.425), (0.022, 0.02), 0.5, head),
+            ((0, -0.175, 1.415), (0.035, 0.033), 0.7, head),
+            ((0, -0.205, 1.405), (0.033, 0.03), 0.9, head),
+            ((0, -0.222, 1.402), (0.014, 0.012), 1, head),
+        ],
+        "nose",
+        6,
+    )
 
 
 def make_beard(body):
     head, beard = {"Head": 1}, {"Beard": 1}
     both = {"Head": 1, "Beard": 1}
-    body.skin([body.ring((0, y, height), size, light, bones, 9) for height, y, size, light, bones in (
-        (1.45, -0.01, (0.165, 0.10), 0.9, head), (1.385, -0.035, (0.188, 0.135), 0.9, head), (1.30, -0.06, (0.19, 0.15), 0.75, head),
-        (1.21, -0.095, (0.165, 0.135), 0.6, both), (1.12, -0.13, (0.115, 0.10), 0.45, beard), (1.05, -0.16, (0.05, 0.045), 0.3, beard))], "white", (False, True))
+    body.skin(
+        [
+            body.ring((0, y, height), size, light, bones, 9)
+            for height, y, size, light, bones in (
+                (1.45, -0.01, (0.165, 0.10), 0.9, head),
+                (1.385, -0.035, (0.188, 0.135), 0.9, head),
+                (1.30, -0.06, (0.19, 0.15), 0.75, head),
+                (1.21, -0.095, (0.165, 0.135), 0.6, both),
+                (1.12, -0.13, (0.115, 0.10), 0.45, beard),
+                (1.05, -0.16, (0.05, 0.045), 0.3, beard),
+            )
+        ],
+        "white",
+        (False, True),
+    )
 
 
 def make_face(body):
     """The left half: an ear, and what blinks and smiles."""
     head = {"Head": 1}
-    body.tube([((0.155, 0.0, 1.425), (0.03, 0.022), 0.4, head), ((0.19, 0.012, 1.43), (0.042, 0.026), 0.9, head)], "skin", 5)
+    body.tube(
+        [((0.155, 0.0, 1.425), (0.03, 0.022), 0.4, head), ((0.19, 0.012, 1.43), (0.042, 0.026), 0.9, head)], "skin", 5
+    )
     # Half of the moustache
     first = len(body.points)
-    body.tube([((0.0, -0.185, 1.375), (0.02, 0.022), 0.9, head), ((0.045, -0.195, 1.365), (0.03, 0.028), 1, head),
-               ((0.1, -0.175, 1.345), (0.024, 0.022), 0.9, head), ((0.145, -0.15, 1.355), (0.006, 0.006), 0.8, head)], "white", 5)
+    body.tube(
+        [
+            ((0.0, -0.185, 1.375), (0.02, 0.022), 0.9, head),
+            ((0.045, -0.195, 1.365), (0.03, 0.028), 1, head),
+            ((0.1, -0.175, 1.345), (0.024, 0.022), 0.9, head),
+            ((0.145, -0.15, 1.355), (0.006, 0.006), 0.8, head),
+        ],
+        "white",
+        5,
+    )
     for i in range(first, len(body.points)):
         place = body.points[i]
         body.change("Smile", i, place + Vector((0.12 * place.x, 0, 2.6 * place.x * place.x + 0.002)))
     # The eye, with a glint
-    for middle, size, color, light in (((0.066, -0.1545, 1.452), (0.02, 0.029), "dark", 0.3), ((0.059, -0.163, 1.462), (0.006, 0.008), "white", 1)):
+    for middle, size, color, light in (
+        ((0.066, -0.1545, 1.452), (0.02, 0.029), "dark", 0.3),
+        ((0.059, -0.163, 1.462), (0.006, 0.008), "white", 1),
+    ):
         corners = []
         for i in range(8 if size[0] > 0.01 else 4):
             angle = i * math.tau / (8 if size[0] > 0.01 else 4)
             x, z = math.cos(angle), math.sin(angle)
-            point = body.point((middle[0] + x * size[0], middle[1] + x * size[0] * 0.42, middle[2] + z * size[1]), light, head)
+            point = body.point(
+                (middle[0] + x * size[0], middle[1] + x * size[0] * 0.42, middle[2] + z * size[1]), light, head
+            )
             corners.append(point)
             place = body.points[point]
             closed = 1.447 + z * size[1] * 0.12 - 1.5 * (place.x - 0.066) ** 2 * 8
             body.change("Blink", point, (place.x, place.y + (0.03 if color == "white" else -0.007), closed))
             if color == "dark":
-                body.change("Smile", point, (place.x, place.y, max(place.z, 1.443 - 12 * (place.x - 0.066) ** 2)))
+                body.change("Smile", point, (place.x, place.y, max(place.z, 1.45 - 25 * (place.x - 0.066) ** 2)))
         middle_point = body.point((middle[0], middle[1] - 0.004, middle[2]), light, head)
         for i, corner in enumerate(corners):
             body.face((corner, corners[(i + 1) % len(corners)], middle_point), color)
         body.change("Blink", middle_point, (middle[0], middle[1] + (0.03 if color == "white" else -0.007), 1.447))
     # The eyebrow
     first = len(body.points)
-    body.tube([((0.025, -0.165, 1.497), (0.008, 0.01), 0.9, head), ((0.07, -0.16, 1.507), (0.014, 0.013), 1, head),
-               ((0.12, -0.128, 1.49), (0.006, 0.006), 0.8, head)], "white", 4)
+    body.tube(
+        [
+            ((0.025, -0.165, 1.497), (0.008, 0.01), 0.9, head),
+            ((0.07, -0.16, 1.507), (0.014, 0.013), 1, head),
+            ((0.12, -0.128, 1.49), (0.006, 0.006), 0.8, head),
+        ],
+        "white",
+        4,
+    )
     for i in range(first, len(body.points)):
         body.change("Smile", i, body.points[i] + Vector((0, 0, 0.014)))
         body.change("Blink", i, body.points[i] - Vector((0, 0, 0.006)))
@@ -173,21 +317,40 @@ def make_face(body):
 def make_hat(body):
     head = {"Head": 1}
     rings = []
-    for x, bottom, top, deep in ((-0.335, 1.545, 1.585, 0.015), (-0.28, 1.515, 1.625, 0.06), (-0.18, 1.515, 1.745, 0.145), (-0.075, 1.53, 1.84, 0.185),
-                                 (0.075, 1.53, 1.84, 0.185), (0.18, 1.515, 1.745, 0.145), (0.28, 1.515, 1.625, 0.06), (0.335, 1.545, 1.585, 0.015)):
+    for x, bottom, top, deep in (
+        (-0.335, 1.545, 1.585, 0.015),
+        (-0.28, 1.515, 1.625, 0.06),
+        (-0.18, 1.515, 1.745, 0.145),
+        (-0.075, 1.53, 1.84, 0.185),
+        (0.075, 1.53, 1.84, 0.185),
+        (0.18, 1.515, 1.745, 0.145),
+        (0.28, 1.515, 1.625, 0.06),
+        (0.335, 1.545, 1.585, 0.015),
+    ):
         high = top - bottom
         edge = max(top - 0.028, bottom + high * 0.6)
-        rings.append([body.point((x, 0.02 + y, z), light, head) for y, z, light in (
-            (-deep, bottom, 0.15), (-deep * 0.98, bottom + high * 0.4, 0.5), (-deep * 0.36 - 0.008, edge, 0.9), (0, top, 1),
-            (deep * 0.36 + 0.008, edge, 0.8), (deep * 0.98, bottom + high * 0.4, 0.4), (deep, bottom, 0.1))])
+        rings.append(
+            [
+                body.point((x, 0.02 + y, z), light, head)
+                for y, z, light in (
+                    (-deep, bottom, 0.15),
+                    (-deep * 0.98, bottom + high * 0.4, 0.5),
+                    (-deep * 0.36 - 0.008, edge, 0.9),
+                    (0, top, 1),
+                    (deep * 0.36 + 0.008, edge, 0.8),
+                    (deep * 0.98, bottom + high * 0.4, 0.4),
+                    (deep, bottom, 0.1),
+                )
+            ]
+        )
     body.skin(rings, lambda row, place: "trim" if place in (2, 3) else "coat")
     # The star
     middle = body.point((0, -0.175, 1.69), 1, head)
     corners = []
     for i in range(8):
-        size = ((0.075 if i % 4 == 0 else 0.05) if i % 2 == 0 else 0.018)
+        size = (0.075 if i % 4 == 0 else 0.05) if i % 2 == 0 else 0.018
         x, z = math.sin(i * math.pi / 4) * size, math.cos(i * math.pi / 4) * size
-        corners.append(body.point((x, -0.163 + max(z - 0.0, 0) * 0.45 - 0.012, 1.69 + z), 0.85, head))
+        corners.append(body.point((x, max(z, 0) * 0.45 - 0.175, 1.69 + z), 0.85, head))
     for i in range(8):
         body.face((corners[i], corners[(i + 1) % 8], middle), "trim")
 
@@ -226,177 +389,9 @@ def make_bones(body):
     return rig
 
 
-class Actor:
-    """Poses the bones. What turns them is told along the axes of the world, as if all above stood still."""
-
-    def __init__(self, rig):
-        self.rig = rig
-        self.rest = {bone.name: bone.matrix_local for bone in rig.data.bones}
-
-    def turn(self, bone, x=0.0, y=0.0, z=0.0):
-        """By degrees: forward about x, to the side about y, about the upright z. On the right, the mirrored way."""
-        if bone.endswith(".R"):
-            y, z = -y, -z
-        turn = Quaternion((0, 0, 1), math.radians(z)) @ Quaternion((0, 1, 0), math.radians(y)) @ \
-            Quaternion((1, 0, 0), math.radians(x))
-        self.set(bone, turn)
-
-    def set(self, bone, turn):
-        rest = self.rest[bone].to_quaternion()
-        self.rig.pose.bones[bone].rotation_quaternion = rest.inverted() @ turn @ rest
-
-    def move(self, bone, way):
-        self.rig.pose.bones[bone].location = self.rest[bone].to_quaternion().inverted() @ Vector(way)
-
-    def stand(self, side, ankle, pitch=0.0):
-        """Bends a leg so that its ankle is there; the foot turns by degrees, its heel up."""
-        hips = self.rig.pose.bones["Hips"]
-        moved = self.rest["Hips"] @ hips.matrix_basis @ self.rest["Hips"].inverted()
-        upper, lower, foot = (self.rest[bone + side].translation for bone in ("UpperLeg", "LowerLeg", "Foot"))
-        goal = moved.inverted() @ Vector(ankle) - upper
-        thigh, shin = (lower - upper).length, (foot - lower).length
-        far = min(goal.length, (thigh + shin) * 0.9995)
-        along = goal.normalized()
-        ahead = (Vector((0, -1, 0)) - along * -along.y).normalized()
-        part = (thigh ** 2 - shin ** 2 + far ** 2) / (2 * far)
-        knee = along * part + ahead * math.sqrt(max(thigh ** 2 - part ** 2, 0))
-        first = (lower - upper).rotation_difference(knee)
-        second = (foot - lower).rotation_difference(first.inverted() @ (along * far - knee))
-        self.set("UpperLeg" + side, first)
-        self.set("LowerLeg" + side, second)
-        level = (moved.to_quaternion() @ first @ second).inverted()
-        self.set("Foot" + side, level @ Quaternion((1, 0, 0), math.radians(pitch)))
-
-
-ANKLE, HEEL, TOES = Vector((0.12, 0.02, 0.10)), Vector((0.12, 0.1, 0)), Vector((0.12, -0.2, 0))
-RATE = 30  # frames a second
-WALK_TIME, WALK_WAY = 0.8, 0.8
-
-
-def rolled(about, pitch, ground):
-    """The ankle of a foot that is turned by degrees about one of its points, with the ground that far behind."""
-    turned = Quaternion((1, 0, 0), math.radians(pitch)) @ (ANKLE - about)
-    return about + turned + Vector((0, ground, 0))
-
-
-def step(part):
-    """Ankle and pitch of the left foot at a part of a round: it lands, rolls over the ground, and swings."""
-    stands = 0.58
-    ground = lambda at: (at - stands / 2) * WALK_WAY - 0.02
-    landing = lambda at: (rolled(HEEL, -22 * (1 - at / 0.1), ground(at)), -22 * (1 - at / 0.1))
-    leaving = lambda at: (rolled(TOES, 34 * ((at - 0.38) / 0.2) ** 1.5, ground(at)), 34 * ((at - 0.38) / 0.2) ** 1.5)
-    if part < 0.1:
-        return landing(part)
-    if part < 0.38:
-        return rolled(HEEL, 0, ground(part)), 0
-    if part < stands:
-        return leaving(part)
-    # On from where it left the ground to where it will land, with the speeds that it has there.
-    t, span, little = (part - stands) / (1 - stands), 1 - stands, 1e-3
-    (a, pitch_a), (b, pitch_b) = leaving(stands), landing(0)
-    from_a, to_b = (a - leaving(stands - little)[0]) / little * span, (landing(little)[0] - b) / little * span
-    place = a * (2 * t ** 3 - 3 * t ** 2 + 1) + from_a * (t ** 3 - 2 * t ** 2 + t) + \
-        b * (3 * t ** 2 - 2 * t ** 3) + to_b * (t ** 3 - t ** 2)
-    place.z += 0.05 * math.sin(math.pi * t) ** 2
-    return place, pitch_a + (pitch_b - pitch_a) * (3 * t ** 2 - 2 * t ** 3)
-
-
-def arms_down(actor, lift=0.0):
-    for side in (".L", ".R"):
-        actor.turn("UpperArm" + side, 4, 24 - lift, 0)
-        actor.turn("LowerArm" + side, -14, 10, 0)
-        actor.turn("Hand" + side, 0, 4, 0)
-
-
-def idle(actor, part):
-    breath, sway = math.sin(math.tau * part * 2), math.sin(math.tau * part)
-    actor.move("Hips", (0.012 * sway, 0, -0.012 + 0.004 * breath))
-    actor.turn("Hips", 0, 1.2 * sway, 0)
-    actor.turn("Spine", -1 - breath, -1.2 * sway, 0)
-    actor.turn("Chest", -1.5 * breath, 0, 1.5 * sway)
-    actor.turn("Head", 2 + 1.5 * breath, 0, 7 * math.sin(math.tau * part - 0.6))
-    actor.turn("Beard", 2 * math.sin(math.tau * part * 2 - 0.9), 0, 0)
-    arms_down(actor, 2 * breath)
-    for side, sign in ((".L", 1), (".R", -1)):
-        actor.turn("Tail" + side, 1 * breath, 0, 0)
-        actor.stand(side, (ANKLE.x * sign, ANKLE.y, ANKLE.z))
-
-
-def walk(actor, part):
-    swing = math.cos(math.tau * part)  # 1 when the left foot lands
-    bounce = math.cos(math.tau * part * 2 - 0.5)
-    actor.move("Hips", (0.022 * math.sin(math.tau * part), -0.01, -0.032 - 0.016 * bounce))
-    actor.turn("Hips", 3, -3 * math.sin(math.tau * part), -7 * swing)
-    actor.turn("Spine", 1, 2 * math.sin(math.tau * part), 6 * swing)
-    actor.turn("Chest", 1 + 1.5 * bounce, 1.5 * math.sin(math.tau * part), 8 * swing)
-    actor.turn("Head", -3 - 1.5 * bounce, 0, -7 * swing)
-    actor.turn("Beard", 5 * math.cos(math.tau * part * 2 - 1.6), 0, -3 * swing)
-    for side, sign in ((".L", 1), (".R", -1)):
-        forward = -swing * sign
-        actor.turn("UpperArm" + side, -30 * forward, 20, 0)
-        actor.turn("LowerArm" + side, -28 - 14 * forward, 8, 0)
-        actor.turn("Hand" + side, -6 * forward, 4, 0)
-        actor.turn("Tail" + side, 7 + 9 * math.cos(math.tau * part * 2 - 1.8) - 6 * swing * sign, 0, 0)
-        ankle, pitch = step((part + (0 if sign > 0 else 0.5)) % 1)
-        actor.stand(side, (ankle.x * sign, ankle.y, ankle.z), pitch)
-
-
-def wave(actor, part):
-    idle(actor, part * 0.5)
-    up = min(1, part / 0.22, (1 - part) / 0.22)
-    up = up * up * (3 - 2 * up)
-    to_and_fro = math.sin(math.tau * part * 4) * up
-    actor.turn("Spine", -2 * up, 3 * up, 0)
-    actor.turn("Chest", -3 * up, 4 * up, -6 * up)
-    actor.turn("Head", 2 - 5 * up, -6 * up, 4 * up)
-    actor.turn("UpperArm.R", 4 - 14 * up, 24 - 104 * up, 0)
-    actor.turn("LowerArm.R", -14 - 10 * up, 10 - (52 + 18 * to_and_fro) * up, 0)
-    actor.turn("Hand.R", 0, 4 - 14 * to_and_fro, 0)
-
-
-def bump(part, middle, width):
-    return max(0.0, 1 - abs(part - middle) / width)
-
-
-CLIPS = {  # seconds, a pose by the part of the clip, and blend shapes so
-    "Idle": (4.0, idle, {"Blink": lambda part: max(bump(part, 0.3, 0.03), bump(part, 0.84, 0.03))}),
-    "Walk": (WALK_TIME, walk, {}),
-    "Wave": (2.0, wave, {"Smile": lambda part: min(1, part / 0.2, (1 - part) / 0.2)}),
-}
-
-
-def animate(rig, body):
-    """Each clip is an action on a track of its name, of the bones and of the blend shapes."""
-    actor = Actor(rig)
-    shapes = body.data.shape_keys
-    rig.animation_data_create()
-    shapes.animation_data_create()
-    bpy.context.scene.render.fps = RATE
-    for bone in rig.pose.bones:
-        bone.rotation_mode = "QUATERNION"
-    for name, (seconds, pose, faces) in CLIPS.items():
-        rig.animation_data.action = bpy.data.actions.new(name)
-        shapes.animation_data.action = bpy.data.actions.new(name + " face")
-        frames = round(seconds * RATE)
-        for frame in range(frames + 1):
-            pose(actor, frame / frames % 1 if name != "Wave" else frame / frames)
-            for bone in rig.pose.bones:
-                bone.keyframe_insert("rotation_quaternion", frame=frame)
-            rig.pose.bones["Hips"].keyframe_insert("location", frame=frame)
-            for shape_name in body.data.shape_keys.key_blocks.keys()[1:]:
-                key = shapes.key_blocks[shape_name]
-                key.value = faces.get(shape_name, lambda part: 0)(frame / frames)
-                key.keyframe_insert("value", frame=frame)
-        for data in (rig.animation_data, shapes.animation_data):
-            track = data.nla_tracks.new()
-            track.name = name
-            track.strips.new(data.action.name, 0, data.action)
-            data.action = None
-
-
 if __name__ == "__main__":
     shape.clear()
     body = make_body()
     rig = make_bones(body)
-    animate(rig, body)
+    clips.animate(rig, body)
     shape.export("captain")

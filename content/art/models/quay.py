@@ -11,6 +11,7 @@ import sys
 import bpy
 from mathutils import Quaternion, Vector
 
+sys.dont_write_bytecode = True
 sys.path.append(os.path.dirname(os.path.abspath(__file__)))
 import shape
 
@@ -18,8 +19,11 @@ LENGTH, FRONT, BACK, WATER = 8.0, -2.0, 2.0, -1.1
 
 
 def turned(x=0.0, y=0.0, z=0.0):
-    return Quaternion((0, 0, 1), math.radians(z)) @ Quaternion((0, 1, 0), math.radians(y)) @ \
-        Quaternion((1, 0, 0), math.radians(x))
+    return (
+        Quaternion((0, 0, 1), math.radians(z))
+        @ Quaternion((0, 1, 0), math.radians(y))
+        @ Quaternion((1, 0, 0), math.radians(x))
+    )
 
 
 def make_ground(quay):
@@ -28,8 +32,14 @@ def make_ground(quay):
     for i in range(count):
         light = random.uniform(0.35, 0.75)
         middle = (-LENGTH / 2 + (i + 0.5) * wide, random.uniform(-0.02, 0.02), -0.05 - random.uniform(0, 0.012))
-        quay.box(middle, (wide - 0.03, BACK - FRONT - 0.1, 0.1), random.choice(("plank", "plank2")),
-                 turned(0, random.uniform(-0.5, 0.5), 0), lights=(light * 0.3, light), taper=(0.97, 0.998))
+        quay.box(
+            middle,
+            (wide - 0.03, BACK - FRONT - 0.1, 0.1),
+            random.choice(("plank", "plank2")),
+            turned(0, random.uniform(-0.5, 0.5), 0),
+            lights=(light * 0.3, light),
+            taper=(0.97, 0.998),
+        )
     quay.box((0, FRONT + 0.08, 0.0), (LENGTH, 0.2, 0.2), "beam", lights=(0.2, 0.9), taper=(1, 0.85))
     quay.box((0, 0, -0.2), (LENGTH, 3.9, 0.1), "dark", lights=(0, 0))
     for row in range(3):  # the wall
@@ -37,21 +47,42 @@ def make_ground(quay):
         joints = [-4] + [-4 + (i + shift) * 8 / 7 + random.uniform(-0.08, 0.08) for i in range(1, 7)] + [4]
         for begin, end in zip(joints, joints[1:]):
             light = random.uniform(0.3, 0.65) * (0.65 + 0.2 * row)
-            quay.box(((begin + end) / 2, FRONT + 0.3, WATER - 0.3 + 0.41 * (row + 0.5)),
-                     (end - begin - 0.03, random.uniform(0.44, 0.54), 0.385), random.choice(("stone", "stone2")),
-                     lights=(light * 0.6, light))
+            quay.box(
+                ((begin + end) / 2, FRONT + 0.3, WATER - 0.3 + 0.41 * (row + 0.5)),
+                (end - begin - 0.03, random.uniform(0.44, 0.54), 0.385),
+                random.choice(("stone", "stone2")),
+                lights=(light * 0.6, light),
+            )
     quay.box((0, FRONT + 0.42, -0.75), (LENGTH, 0.5, 1.2), "dark", lights=(0, 0))
 
 
 def make_pile(quay, x):
     y, lean = FRONT - 0.08, 0.01
-    quay.tube([((x, y, WATER - 0.4), (0.13, 0.13), 0.0, None), ((x, y, -0.3), (0.13, 0.13), 0.4, None), ((x + lean, y, 0.38), (0.12, 0.12), 0.9, None),
-               ((x + lean, y, 0.44), (0.09, 0.09), 1, None)], "beam", 8)
-    quay.tube([((x, y, 0.22), (0.135, 0.135), 0.4, None), ((x, y, 0.3), (0.135, 0.135), 0.9, None)], "rope", 8, (True, True))
+    quay.tube(
+        [
+            ((x, y, WATER - 0.4), (0.13, 0.13), 0.0, None),
+            ((x, y, -0.3), (0.13, 0.13), 0.4, None),
+            ((x + lean, y, 0.38), (0.12, 0.12), 0.9, None),
+            ((x + lean, y, 0.44), (0.09, 0.09), 1, None),
+        ],
+        "beam",
+        8,
+    )
+    quay.tube(
+        [((x, y, 0.22), (0.135, 0.135), 0.4, None), ((x, y, 0.3), (0.135, 0.135), 0.9, None)], "rope", 8, (True, True)
+    )
 
 
 def make_bollard(quay, x, y):
-    rows = ((0, 0.2, 0.1), (0.06, 0.2, 0.7), (0.1, 0.13, 0.3), (0.3, 0.11, 0.5), (0.36, 0.19, 0.7), (0.43, 0.19, 0.95), (0.48, 0.12, 1))
+    rows = (
+        (0, 0.2, 0.1),
+        (0.06, 0.2, 0.7),
+        (0.1, 0.13, 0.3),
+        (0.3, 0.11, 0.5),
+        (0.36, 0.19, 0.7),
+        (0.43, 0.19, 0.95),
+        (0.48, 0.12, 1),
+    )
     quay.skin([quay.ring((x, y, z), (size, size), light, count=10) for z, size, light in rows], "iron", (False, True))
     for i, (height, tilt) in enumerate(((0.16, 3), (0.22, -4), (0.275, 5))):
         make_loop(quay, (x, y, height), 0.155, 0.03, tilt)
@@ -64,8 +95,12 @@ def make_loop(quay, middle, size, thick, tilt=0.0, count=10):
     for i in range(count):
         angle = i * math.tau / count
         out = Vector((math.cos(angle), math.sin(angle), 0))
-        rings.append([quay.point(Vector(middle) + turn @ (out * (size + thick * a) + Vector((0, 0, thick * b))), light)
-                      for a, b, light in ((1, 0, 0.5), (0, 1, 1), (-1, 0, 0.3), (0, -1, 0))])
+        rings.append(
+            [
+                quay.point(Vector(middle) + turn @ (out * (size + thick * a) + Vector((0, 0, thick * b))), light)
+                for a, b, light in ((1, 0, 0.5), (0, 1, 1), (-1, 0, 0.3), (0, -1, 0))
+            ]
+        )
     quay.skin(rings + rings[:1], "rope", (False, False))
 
 
@@ -75,17 +110,42 @@ def make_crate(quay, place, size, angle, color="plank"):
     quay.box(middle, (size * 0.9, size * 0.9, size * 0.9), color, turn, lights=(0.2, 0.6))
     board = size * 0.13
     for x, y in ((-1, -1), (1, -1), (1, 1), (-1, 1)):
-        quay.box(middle + turn @ Vector((x, y, 0)) * (half - board / 2), (board, board, size), "plank2", turn, lights=(0.3, 0.95))
+        quay.box(
+            middle + turn @ Vector((x, y, 0)) * (half - board / 2),
+            (board, board, size),
+            "plank2",
+            turn,
+            lights=(0.3, 0.95),
+        )
     for z in (-1, 1):
-        for a, b in (((0, -1, z), (size - 2 * board, board, board)), ((0, 1, z), (size - 2 * board, board, board)),
-                     ((-1, 0, z), (board, size - 2 * board, board)), ((1, 0, z), (board, size - 2 * board, board))):
-            quay.box(middle + turn @ Vector(a) * (half - board / 2), b, "plank2", turn, lights=(0.4 + 0.2 * z, 0.6 + 0.35 * z))
+        for a, b in (
+            ((0, -1, z), (size - 2 * board, board, board)),
+            ((0, 1, z), (size - 2 * board, board, board)),
+            ((-1, 0, z), (board, size - 2 * board, board)),
+            ((1, 0, z), (board, size - 2 * board, board)),
+        ):
+            quay.box(
+                middle + turn @ Vector(a) * (half - board / 2),
+                b,
+                "plank2",
+                turn,
+                lights=(0.4 + 0.2 * z, 0.6 + 0.35 * z),
+            )
 
 
 def make_barrel(quay, place, size=1.0, turn=None):
     turn = turn or Quaternion()
-    rows = ((0, 0.21, 0.1, "plank"), (0.12, 0.25, 0.3, "iron"), (0.2, 0.268, 0.45, "plank"), (0.4, 0.285, 0.65, "plank"), (0.56, 0.268, 0.75, "iron"),
-            (0.64, 0.25, 0.85, "plank"), (0.76, 0.21, 1, "plank"), (0.76, 0.175, 0.9, "plank2"), (0.72, 0.17, 0.5, "plank2"))
+    rows = (
+        (0, 0.21, 0.1, "plank"),
+        (0.12, 0.25, 0.3, "iron"),
+        (0.2, 0.268, 0.45, "plank"),
+        (0.4, 0.285, 0.65, "plank"),
+        (0.56, 0.268, 0.75, "iron"),
+        (0.64, 0.25, 0.85, "plank"),
+        (0.76, 0.21, 1, "plank"),
+        (0.76, 0.175, 0.9, "plank2"),
+        (0.72, 0.17, 0.5, "plank2"),
+    )
     rings = []
     for z, wide, light, _ in rows:
         ring = quay.ring((0, 0, 0), (wide * size, wide * size), light, count=10)
@@ -96,8 +156,17 @@ def make_barrel(quay, place, size=1.0, turn=None):
 
 
 def make_lantern(quay, x, y):
-    quay.tube([((x, y, 0), (0.13, 0.13), 0.1, None), ((x, y, 0.12), (0.12, 0.12), 0.5, None), ((x, y, 0.16), (0.07, 0.07), 0.3, None),
-               ((x, y, 2.35), (0.05, 0.05), 0.8, None), ((x, y, 2.45), (0.02, 0.02), 1, None)], "iron", 8)
+    quay.tube(
+        [
+            ((x, y, 0), (0.13, 0.13), 0.1, None),
+            ((x, y, 0.12), (0.12, 0.12), 0.5, None),
+            ((x, y, 0.16), (0.07, 0.07), 0.3, None),
+            ((x, y, 2.35), (0.05, 0.05), 0.8, None),
+            ((x, y, 2.45), (0.02, 0.02), 1, None),
+        ],
+        "iron",
+        8,
+    )
     arm = [(x, y - out, z) for out, z in ((0, 1.95), (0.2, 2.22), (0.42, 2.3), (0.55, 2.24), (0.56, 2.14))]
     quay.tube([(place, (0.026, 0.026), 0.7, None) for place in arm], "iron", 5)
     light = Vector((x, y - 0.56, 1.9))
@@ -108,8 +177,15 @@ def make_lantern(quay, x, y):
     for i in range(6):
         angle = math.radians((i + 0.5) * 60)
         out = Vector((math.sin(angle), -math.cos(angle), 0))
-        quay.tube([(light + out * 0.09 + Vector((0, 0, -0.14)), (0.009, 0.009), 0.4, None), (light + out * 0.13 + Vector((0, 0, 0.1)), (0.009, 0.009), 0.8, None)],
-                  "iron", 3, (False, False))
+        quay.tube(
+            [
+                (light + out * 0.09 + Vector((0, 0, -0.14)), (0.009, 0.009), 0.4, None),
+                (light + out * 0.13 + Vector((0, 0, 0.1)), (0.009, 0.009), 0.8, None),
+            ],
+            "iron",
+            3,
+            (False, False),
+        )
     return light
 
 
@@ -126,14 +202,44 @@ def make_gull(quay, place):
     """It looks to the side, out to sea."""
     x, y, z = place
     at = lambda a, b, c: (x + a, y + b, z + c)
-    quay.tube([(at(0.2, 0, 0.13), (0.012, 0.03), 0.2, None), (at(0.1, 0, 0.15), (0.05, 0.055), 0.5, None), (at(0, 0, 0.165), (0.075, 0.075), 0.6, None),
-               (at(-0.08, 0, 0.2), (0.06, 0.055), 0.9, None), (at(-0.115, 0, 0.27), (0.045, 0.04), 1, None), (at(-0.13, 0, 0.32), (0.045, 0.04), 1, None),
-               (at(-0.135, 0, 0.36), (0.02, 0.02), 1, None)], "white", 7)
-    quay.tube([(at(-0.16, 0, 0.318), (0.018, 0.015), 0.7, None), (at(-0.21, 0, 0.312), (0.015, 0.011), 0.9, None), (at(-0.24, 0, 0.298), (0.004, 0.004), 0.4, None)], "trim", 5)
+    quay.tube(
+        [
+            (at(0.2, 0, 0.13), (0.012, 0.03), 0.2, None),
+            (at(0.1, 0, 0.15), (0.05, 0.055), 0.5, None),
+            (at(0, 0, 0.165), (0.075, 0.075), 0.6, None),
+            (at(-0.08, 0, 0.2), (0.06, 0.055), 0.9, None),
+            (at(-0.115, 0, 0.27), (0.045, 0.04), 1, None),
+            (at(-0.13, 0, 0.32), (0.045, 0.04), 1, None),
+            (at(-0.135, 0, 0.36), (0.02, 0.02), 1, None),
+        ],
+        "white",
+        7,
+    )
+    quay.tube(
+        [
+            (at(-0.16, 0, 0.318), (0.018, 0.015), 0.7, None),
+            (at(-0.21, 0, 0.312), (0.015, 0.011), 0.9, None),
+            (at(-0.24, 0, 0.298), (0.004, 0.004), 0.4, None),
+        ],
+        "trim",
+        5,
+    )
     for side in (-1, 1):
-        quay.tube([(at(-0.06, side * 0.055, 0.185), (0.012, 0.03), 0.6, None), (at(0.03, side * 0.078, 0.18), (0.016, 0.05), 0.4, None), (at(0.15, side * 0.05, 0.16), (0.012, 0.03), 0.2, None),
-                   (at(0.27, side * 0.018, 0.14), (0.003, 0.004), 0.0, None)], "stone2", 5)
-        quay.tube([(at(0, side * 0.03, 0), (0.008, 0.008), 0.8, None), (at(0, side * 0.03, 0.11), (0.008, 0.008), 0.8, None)], "trim", 3)
+        quay.tube(
+            [
+                (at(-0.06, side * 0.055, 0.185), (0.012, 0.03), 0.6, None),
+                (at(0.03, side * 0.078, 0.18), (0.016, 0.05), 0.4, None),
+                (at(0.15, side * 0.05, 0.16), (0.012, 0.03), 0.2, None),
+                (at(0.27, side * 0.018, 0.14), (0.003, 0.004), 0.0, None),
+            ],
+            "stone2",
+            5,
+        )
+        quay.tube(
+            [(at(0, side * 0.03, 0), (0.008, 0.008), 0.8, None), (at(0, side * 0.03, 0.11), (0.008, 0.008), 0.8, None)],
+            "trim",
+            3,
+        )
         quay.box(at(-0.145, side * 0.037, 0.33), (0.014, 0.008, 0.016), "dark")
 
 

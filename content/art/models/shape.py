@@ -9,12 +9,22 @@ from mathutils import Quaternion, Vector
 
 # Each colour is a strip of the models' one texture, from its dark end to its light one.
 COLORS = {
-    "coat": ("#241a4c", "#4b4093"), "trim": ("#c9783f", "#ffd88a"), "cream": ("#c3a6cc", "#fff1dc"),
-    "red": ("#8e2f52", "#ee7272"), "skin": ("#d97a74", "#ffcfa8"), "boot": ("#35203f", "#8a4c58"),
-    "plum": ("#33235a", "#7d3f6c"), "dark": ("#1a1638", "#2b2350"), "white": ("#e9dcff", "#fffaf0"),
-    "plank": ("#4a2743", "#b0686c"), "plank2": ("#43254a", "#9c5a6b"), "beam": ("#2b1a3f", "#643a5c"),
-    "stone": ("#33235a", "#8f76b8"), "stone2": ("#3a2a63", "#a58ac0"), "iron": ("#1d1840", "#544a86"),
-    "rope": ("#8a5560", "#e8b98c"), "glow": ("#ffb05c", "#fff0b8"),
+    "coat": ("#241a4c", "#4b4093"),
+    "trim": ("#c9783f", "#ffd88a"),
+    "cream": ("#c3a6cc", "#fff1dc"),
+    "red": ("#8e2f52", "#ee7272"),
+    "skin": ("#d97a74", "#ffcfa8"),
+    "boot": ("#35203f", "#8a4c58"),
+    "nose": ("#c9606a", "#f9a58e"),
+    "dark": ("#1a1638", "#2b2350"),
+    "white": ("#e9dcff", "#fffaf0"),
+    "plank": ("#4a2743", "#b0686c"),
+    "plank2": ("#43254a", "#9c5a6b"),
+    "beam": ("#2b1a3f", "#643a5c"),
+    "stone": ("#33235a", "#8f76b8"),
+    "stone2": ("#3a2a63", "#a58ac0"),
+    "iron": ("#1d1840", "#544a86"),
+    "rope": ("#8a5560", "#e8b98c"),
 }
 STRIP, LONG = 4, 64  # pixels
 
@@ -48,28 +58,23 @@ class Shape:
         if ends[1]:
             self.face(rings[-1], pick(len(rings) - 2, 0))
 
-    def tube(self, stations, color, count=8, ends=(False, True), power=1.0):
+    def tube(self, stations, color, count=8, ends=(False, True)):
         """Along a way. Each station has a place, half of its width and depth, its light, and its bones."""
         places = [Vector(station[0]) for station in stations]
         rings = []
         for i, (place, size, light, bones) in enumerate(stations):
             along = places[min(i + 1, len(places) - 1)] - places[max(i - 1, 0)]
             turn = Vector((0, 0, 1)).rotation_difference(along)
-            rings.append(self.ring(place, size, light, bones, count, turn=turn, power=power))
+            rings.append(self.ring(place, size, light, bones, count, turn))
         self.skin(rings, color, ends)
 
-    def ring(self, middle, size, light=0.5, bones=None, count=8, angles=None, turn=None, power=1.0):
-        """An ellipse across the z axis, which `turn` can lay otherwise. Angles go from the front (-y) to the left (+x).
-        A power below 1 makes it squarer."""
-        angles = angles or [(i + 0.5) * 360 / count for i in range(count)]
+    def ring(self, middle, size, light=0.5, bones=None, count=8, turn=None):
+        """An ellipse across the z axis, which `turn` can lay otherwise."""
         points = []
-        for angle in angles:
-            x, y = math.sin(math.radians(angle)), -math.cos(math.radians(angle))
-            soft = lambda value: math.copysign(abs(value) ** power, value)
-            place = Vector((soft(x) * size[0], soft(y) * size[1], 0))
-            if turn:
-                place = turn @ place
-            points.append(self.point(Vector(middle) + place, light, bones))
+        for i in range(count):
+            angle = (i + 0.5) * math.tau / count
+            place = Vector((math.sin(angle) * size[0], -math.cos(angle) * size[1], 0))
+            points.append(self.point(Vector(middle) + (turn @ place if turn else place), light, bones))
         return points
 
     def box(self, middle, size, color, turn=None, lights=(0.25, 0.8), taper=(1, 1)):
@@ -77,8 +82,14 @@ class Shape:
         turn = turn or Quaternion()
         rings = []
         for z, light, (wide, deep) in ((-0.5, lights[0], (1, 1)), (0.5, lights[1], taper)):
-            rings.append([self.point(Vector(middle) + turn @ Vector((x * size[0] * wide, y * size[1] * deep, z * size[2])),
-                                     light) for x, y in ((-0.5, -0.5), (0.5, -0.5), (0.5, 0.5), (-0.5, 0.5))])
+            rings.append(
+                [
+                    self.point(
+                        Vector(middle) + turn @ Vector((x * size[0] * wide, y * size[1] * deep, z * size[2])), light
+                    )
+                    for x, y in ((-0.5, -0.5), (0.5, -0.5), (0.5, 0.5), (-0.5, 0.5))
+                ]
+            )
         self.skin(rings, color)
 
     def mirror(self, first, rename):
@@ -87,8 +98,11 @@ class Shape:
         count = len(self.points)
         for i in range(points, count):
             place = self.points[i]
-            self.point((-place.x, place.y, place.z), self.lights[i],
-                       {rename(bone): weight for bone, weight in self.bones[i].items()})
+            self.point(
+                (-place.x, place.y, place.z),
+                self.lights[i],
+                {rename(bone): weight for bone, weight in self.bones[i].items()},
+            )
         for change in self.changes.values():
             for i, place in list(change.items()):
                 if points <= i < count:
@@ -120,7 +134,7 @@ class Shape:
             polygon.material_index = slots.index(materials.get(color, materials[None]))
             for loop in polygon.loop_indices:
                 light = min(max(self.lights[mesh.loops[loop].vertex_index], 0), 1) * (1 - 2 / LONG) + 1 / LONG
-                layer.data[loop].uv = (strips[color], light)
+                layer.data[loop].uv = (strips.get(color, 0), light)
         mesh.use_auto_smooth = True
         mesh.auto_smooth_angle = math.radians(smooth)
         mesh.validate()
@@ -141,7 +155,7 @@ class Shape:
 
 
 def from_hex(text):
-    return [int(text[i:i + 2], 16) / 255 for i in (1, 3, 5)]
+    return [int(text[i : i + 2], 16) / 255 for i in (1, 3, 5)]
 
 
 def palette():
@@ -173,7 +187,7 @@ def glowing(name, color):
     material = bpy.data.materials.new(name)
     material.use_nodes = True
     material.use_backface_culling = True
-    linear = [value ** 2.2 for value in from_hex(color)] + [1]
+    linear = [value**2.2 for value in from_hex(color)] + [1]
     shader = material.node_tree.nodes["Principled BSDF"]
     shader.inputs["Base Color"].default_value = (0, 0, 0, 1)
     shader.inputs["Emission"].default_value = linear
@@ -185,11 +199,12 @@ def clear():
 
 
 def export(name):
-    """To where the game has its models. Behind "--", the command line can name a picture to make of it."""
+    """To where the game has its models."""
     folder = os.path.dirname(os.path.abspath(__file__))
     file = os.path.join(folder, "../../Assets/GameResources/Models", name + ".glb")
     os.makedirs(os.path.dirname(file), exist_ok=True)
-    bpy.ops.export_scene.gltf(filepath=os.path.normpath(file), export_morph_normal=False,
-                              export_optimize_animation_size=True)
+    bpy.ops.export_scene.gltf(
+        filepath=os.path.normpath(file), export_morph_normal=False, export_optimize_animation_size=True
+    )
     triangles = sum(len(polygon.vertices) - 2 for mesh in bpy.data.meshes for polygon in mesh.polygons)
     print(f"{name}: {triangles} triangles, {os.path.getsize(file)} bytes")
