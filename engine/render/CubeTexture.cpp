@@ -7,7 +7,10 @@
 
 namespace Engine
 {
+static CubeTexture *Make() { return New<CubeTexture>("cube"); }
+
 static const auto description = Describe<CubeTexture, Texture>("Engine.CubeTexture")
+                                    .MadeBy<&Make>()
                                     .Members<&CubeTexture::Right, &CubeTexture::Left, &CubeTexture::Up,
                                              &CubeTexture::Down, &CubeTexture::Front, &CubeTexture::Back>();
 

@@ -247,6 +247,32 @@ TEST_F(Targets, OfSixSidesShowAllAroundACamera)
     EXPECT_LT(glm::distance(camera->Transform().Angles(), Vector3(20, 30, 0)), 0.01f);
 }
 
+TEST_F(Targets, KeepWhatIsThereForCamerasThatDontClear)
+{
+    Camera *first = AddCamera(), *second = AddCamera({0, 0, -10});
+    RenderTexture *target = Make({.Width = 40, .Height = 20});
+    first->Target = second->Target = target;
+    second->Order = 1;
+    second->Layers = 1 << 5;
+    second->Clears = false;
+    MeshRenderer *near = AddSquare({}, Plain("1, 0, 0"));
+    AddSquare({0, 0, 5}, Plain("0, 1, 0"), 4)->Owner().SetLayer(5);
+    Draw();
+    EXPECT_EQ(target->Read().At(20, 10), RED);
+    EXPECT_EQ(target->Read().At(17, 10), GREEN);
+    second->Clears = true;
+    second->Background.a = 0;
+    Draw();
+    EXPECT_EQ(target->Read().At(20, 10), GREEN) << "nothing of the first covers it";
+
+    second->Owner().SetActive(false);
+    first->Clears = false;
+    near->Transform().SetPosition({-10, 0, 0});
+    Draw();
+    EXPECT_EQ(target->Read().At(10, 10), RED);
+    EXPECT_EQ(target->Read().At(20, 10), GREEN) << "from the frame before";
+}
+
 TEST_F(Targets, GetTheShadowsOfWhatCastsThem)
 {
     AddCamera({100, 0, -10});
