@@ -2,7 +2,6 @@
 #include "engine/assets/DataAsset.h"
 #include "engine/core/Describe.h"
 #include "engine/models/ModelFile.h"
-#include "engine/render/Texture.h"
 
 #include <algorithm>
 #include <charconv>
@@ -46,7 +45,12 @@ public:
         try
         {
             for (size_t i = 0; i < mPictures.size(); ++i)
-                objects.push_back(New<Texture>(mFile.Pictures[i].Name, std::move(mPictures[i])));
+            {
+                auto *texture = New<Texture>(mFile.Pictures[i].Name, std::move(mPictures[i]));
+                texture->Wrap = mFile.Pictures[i].Wrap;
+                texture->IsSmooth = mFile.Pictures[i].IsSmooth;
+                objects.push_back(texture);
+            }
             for (ModelFile::Mesh &mesh : mFile.Meshes) objects.push_back(ToMesh(std::move(mesh)));
             size_t clip = 0;
             for (const Json &asset : mAssets)

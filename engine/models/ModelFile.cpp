@@ -106,7 +106,8 @@ void Pass(File &aFile, Model &aModel)
          {
              plain(aPicture.Name);
              plain(aPicture.File);
-             aFile.Flag(aPicture.Repeats);
+             aFile.Plain(&aPicture.Wrap, 1);
+             aFile.Flag(aPicture.IsSmooth);
          });
     each(aModel.Meshes,
          [&](auto &aMesh)
@@ -139,7 +140,12 @@ void Pass(File &aFile, Model &aModel)
     plain(aModel.Places);
 }
 
-/// What else counts on.
+// What others count on.
+void Check(const ModelFile::Picture &aPicture)
+{
+    if (aPicture.Wrap < Texture::EWrap::CLAMP || aPicture.Wrap > Texture::EWrap::MIRROR)
+        throw std::runtime_error("the model's picture \"" + aPicture.Name + "\" is damaged");
+}
 void Check(const ModelFile::Mesh &aMesh)
 {
     const size_t count = aMesh.Vertices.size();
@@ -169,7 +175,8 @@ ModelFile ModelFile::Read(std::span<const uint8_t> aFile)
     if (format != FORMAT) throw std::runtime_error("it is no model that this client knows");
     ModelFile model;
     Pass(reader, model);
-    std::ranges::for_each(model.Meshes, Check);
+    for (const Picture &picture : model.Pictures) Check(picture);
+    for (const Mesh &mesh : model.Meshes) Check(mesh);
     return model;
 }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimationClip.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/Texture.h"
 
 #include <span>
 
@@ -15,8 +16,8 @@ struct ModelFile
         std::string Name;
         /// PNG or JPEG.
         Bytes File;
-        /// Goes on beyond its edges.
-        bool Repeats = false;
+        Texture::EWrap Wrap = Texture::EWrap::CLAMP;
+        bool IsSmooth = true;
     };
     struct Mesh
     {

@@ -219,7 +219,15 @@ private:
         if (isNew)
         {
             const auto bytes = picture.bufferView < 0 ? std::span(picture.image) : mFile.Bytes(picture.bufferView);
-            mModel.Pictures.push_back({NameFor("Picture", picture.name), {bytes.begin(), bytes.end()}});
+            ModelFile::Picture &made = mModel.Pictures.emplace_back();
+            made.Name = NameFor("Picture", picture.name);
+            made.File.assign(bytes.begin(), bytes.end());
+            const auto sampler =
+                texture.sampler < 0 ? tinygltf::Sampler() : Gltf::At(mSource.samplers, texture.sampler, "a sampler");
+            made.IsSmooth = sampler.magFilter != TINYGLTF_TEXTURE_FILTER_NEAREST;
+            made.Wrap = sampler.wrapS == TINYGLTF_TEXTURE_WRAP_REPEAT            ? Texture::EWrap::REPEAT
+                        : sampler.wrapS == TINYGLTF_TEXTURE_WRAP_MIRRORED_REPEAT ? Texture::EWrap::MIRROR
+                                                                                 : Texture::EWrap::CLAMP;
         }
         return Number(number->second);
     }

@@ -88,10 +88,18 @@ TEST_F(Models, LookAsTheirMaterialsSay)
     mDrawing.All["images"] = {{{"name", "flag"}, {"uri", "data:image/png;base64," + ToBase64(text)}}};
     mDrawing.All["textures"] = {{{"source", 0}}};
     const int flag = mDrawing.AddMaterial(1, 1, 1, {{"pbrMetallicRoughness", {{"baseColorTexture", {{"index", 0}}}}}}),
+              // A half of it each way, which begins at its upper right.
+        banner = mDrawing.AddMaterial(
+            1, 1, 1,
+            {{"pbrMetallicRoughness",
+              {{"baseColorTexture",
+                {{"index", 0},
+                 {"extensions", {{"KHR_texture_transform", {{"scale", {0.5, 0.5}}, {"offset", {0.75, 0.25}}}}}}}}}}}),
               half = mDrawing.AddMaterial(0.2140f, 0.2140f, 0.2140f), // half as bright, for the eye
         glass = mDrawing.AddMaterial(
             1, 0, 0, {{"alphaMode", "BLEND"}, {"pbrMetallicRoughness", {{"baseColorFactor", {1, 0, 0, 0.5}}}}});
-    mDrawing.AddSquare(-10, 0, 0, 4, {{"material", flag}});
+    mDrawing.AddSquare(-10, 5, 0, 4, {{"material", flag}});
+    mDrawing.AddSquare(-10, -5, 0, 4, {{"material", banner}});
     const int shades = mDrawing.AddNumbers({1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0}, "VEC3");
     mDrawing.AddSquare(0, 0, 0, 4, {{"material", half}, {"attributes", {{"COLOR_0", shades}}}});
     mDrawing.AddSquare(10, 0, 0, 4, {{"material", half}});
@@ -99,9 +107,12 @@ TEST_F(Models, LookAsTheirMaterialsSay)
     Show(Make(mDrawing.ToText()));
     const Picture drawn = Draw();
     const auto at = [&](int32_t aX, int32_t aY) { return drawn.At(20 + aX, 10 + aY); };
-    EXPECT_EQ(at(-13, 3), RED);
-    EXPECT_EQ(at(-8, 3), GREEN);
-    EXPECT_EQ(at(-8, -3), BLUE);
+    EXPECT_EQ(at(-13, 8), RED);
+    EXPECT_EQ(at(-8, 8), GREEN);
+    EXPECT_EQ(at(-8, 2), BLUE);
+    EXPECT_EQ(at(-13, -2), GREEN);
+    EXPECT_EQ(at(-8, -2), RED);
+    EXPECT_EQ(at(-8, -8), BLUE);
     EXPECT_EQ(at(0, 0), Pixel(128, 0, 0, 255));
     EXPECT_EQ(at(13, 0), Pixel(128, 128, 128, 255));
     EXPECT_EQ(at(10, 0), Pixel(192, 64, 64, 255));
