@@ -31,10 +31,10 @@ int Drawing::AddSquare(float aX, float aY, float aZ, float aHalf, Json aMore)
     return AddNode({{"name", "Square"}, {"mesh", Add(All["meshes"], {{"primitives", {part}}})}});
 }
 
-int Drawing::AddMaterial(float aRed, float aGreen, float aBlue, Json aMore)
+int Drawing::AddMaterial(float aRed, float aGreen, float aBlue, const char *aMore)
 {
     Json material = {{"pbrMetallicRoughness", {{"baseColorFactor", {aRed, aGreen, aBlue, 1}}}}};
-    material.merge_patch(aMore);
+    material.merge_patch(Json::parse(aMore));
     return Add(All["materials"], material);
 }
 

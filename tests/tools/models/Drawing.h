@@ -20,8 +20,8 @@ public:
     }
     /// Gives the number of its object. What `aMore` has is added to the mesh's one part.
     int AddSquare(float aX, float aY, float aZ, float aHalf, Json aMore = Json::object());
-    /// With a colour as amounts of light.
-    int AddMaterial(float aRed, float aGreen, float aBlue, Json aMore = Json::object());
+    /// With a colour as amounts of light, and whatever else is in the JSON.
+    int AddMaterial(float aRed, float aGreen, float aBlue, const char *aMore = "{}");
     /// Puts an object at the top of the scene.
     int AddNode(Json aNode);
     /// Moves an object: "translation", "rotation", "scale" or "weights".

@@ -59,7 +59,7 @@ TEST_F(Models, StandAsInBlender)
 {
     // To the left of whoever it looks at, as its own left hand would be to the right.
     const int red = mDrawing.AddMaterial(1, 0, 0), blue = mDrawing.AddMaterial(0, 0, 1),
-              green = mDrawing.AddMaterial(0, 1, 0, {{"doubleSided", true}});
+              green = mDrawing.AddMaterial(0, 1, 0, R"({ "doubleSided": true })");
     mDrawing.AddSquare(6, 2, 0, 3, {{"material", red}});
     mDrawing.AddSquare(7, 3, 1, 1, {{"material", blue}}); // nearer
     const int arm =
@@ -87,17 +87,14 @@ TEST_F(Models, LookAsTheirMaterialsSay)
     const std::string text(file.begin(), file.end());
     mDrawing.All["images"] = {{{"name", "flag"}, {"uri", "data:image/png;base64," + ToBase64(text)}}};
     mDrawing.All["textures"] = {{{"source", 0}}};
-    const int flag = mDrawing.AddMaterial(1, 1, 1, {{"pbrMetallicRoughness", {{"baseColorTexture", {{"index", 0}}}}}}),
-              // A half of it each way, which begins at its upper right.
-        banner = mDrawing.AddMaterial(
-            1, 1, 1,
-            {{"pbrMetallicRoughness",
-              {{"baseColorTexture",
-                {{"index", 0},
-                 {"extensions", {{"KHR_texture_transform", {{"scale", {0.5, 0.5}}, {"offset", {0.75, 0.25}}}}}}}}}}}),
-              half = mDrawing.AddMaterial(0.2140f, 0.2140f, 0.2140f), // half as bright, for the eye
-        glass = mDrawing.AddMaterial(
-            1, 0, 0, {{"alphaMode", "BLEND"}, {"pbrMetallicRoughness", {{"baseColorFactor", {1, 0, 0, 0.5}}}}});
+    const int flag =
+        mDrawing.AddMaterial(1, 1, 1, R"({ "pbrMetallicRoughness": { "baseColorTexture": { "index": 0 } } })");
+    // A half of it each way, which begins at its upper right.
+    const int banner = mDrawing.AddMaterial(1, 1, 1, R"({ "pbrMetallicRoughness": { "baseColorTexture": { "index": 0,
+        "extensions": { "KHR_texture_transform": { "scale": [0.5, 0.5], "offset": [0.75, 0.25] } } } } })");
+    const int half = mDrawing.AddMaterial(0.2140f, 0.2140f, 0.2140f); // half as bright, for the eye
+    const int glass = mDrawing.AddMaterial(
+        1, 0, 0, R"({ "alphaMode": "BLEND", "pbrMetallicRoughness": { "baseColorFactor": [1, 0, 0, 0.5] } })");
     mDrawing.AddSquare(-10, 5, 0, 4, {{"material", flag}});
     mDrawing.AddSquare(-10, -5, 0, 4, {{"material", banner}});
     const int shades = mDrawing.AddNumbers({1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0}, "VEC3");
