@@ -250,7 +250,7 @@ TEST_F(Models, SurviveWhateverHasBecomeOfTheirFile)
         {
             DestroyNow(Show(damaged));
         }
-        catch (const std::runtime_error &)
+        catch (const std::exception &)
         {
             // It was noticed.
         }
