@@ -54,7 +54,7 @@ void UseWhite(GLuint &aTexture)
 }
 
 /// Fronts go clockwise, and the other way round in a mirror.
-void ShowSides(const Paint &aPaint, const Matrix &aToWorld)
+void ShowSides(const Paint &aPaint, const Matrix &aToWorld, bool aIsMirrored)
 {
     if (!aPaint.IsSolid || (aPaint.Material && aPaint.Material->TwoSided))
     {
@@ -62,7 +62,7 @@ void ShowSides(const Paint &aPaint, const Matrix &aToWorld)
         return;
     }
     glEnable(GL_CULL_FACE);
-    glFrontFace(glm::determinant(glm::mat3(aToWorld)) < 0 ? GL_CCW : GL_CW);
+    glFrontFace((glm::determinant(glm::mat3(aToWorld)) < 0) != aIsMirrored ? GL_CCW : GL_CW);
 }
 
 /// Counts the masks around each pixel.
@@ -98,11 +98,12 @@ Painter::~Painter()
     if (mWhite) glDeleteTextures(1, &mWhite);
 }
 
-void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit)
+void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored)
 {
     Flush();
     mToView = aToView;
     mPixelsPerUnit = aPixelsPerUnit;
+    mIsMirrored = aIsMirrored;
 }
 
 /// What is painted alike goes on with the last run.
@@ -120,7 +121,7 @@ void Painter::Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd)
             return;
         }
     }
-    aRuns.push_back({aPaint, aEnd});
+    aRuns.push_back({aPaint, aEnd, aEnd});
 }
 
 void Painter::Add(const Quad &aQuad, const Paint &aPaint)
@@ -130,7 +131,7 @@ void Painter::Add(const Quad &aQuad, const Paint &aPaint)
     Join(mRuns, aPaint, mQuads.size());
 }
 
-void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld)
+void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose)
 {
     constexpr size_t SMALL = 256; // vertices: as many take as long as a call of their own
     const std::vector<MeshVertex> &vertices = aMesh.Vertices();
@@ -138,17 +139,19 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     if (indices.empty()) return;
 
     static const PropertyName PICTURE("_MainTex");
-    const Ref<Texture> *picture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    Texture *picture = texture ? texture->Get() : nullptr;
     const Paint paint{.Material = aMaterial,
-                      .Picture = picture ? picture->Get() : nullptr,
+                      .Picture = picture,
                       .IsFlat = false,
-                      .NeedsMipmaps = true,
+                      .NeedsMipmaps = picture && picture->HasMipmaps,
                       .IsSolid = true};
     const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
-    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement)
+    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement || aPose)
     {
         Flush();
         const auto [first, count] = aMesh.Use(aPart);
+        if (aPose) aPose->Use();
         return DrawIndices(first, count, paint, {mToView * aToWorld, aToWorld});
     }
 
@@ -202,6 +205,7 @@ void Painter::Flush()
     for (const Run &run : mRuns)
     {
         DrawIndices(begin * indices, (run.End - begin) * indices, run.Paint, {mToView});
+        FrameCost::Now.JoinedCalls += run.End > run.EndOfFirst;
         begin = run.End;
     }
     mQuads.clear();
@@ -243,13 +247,14 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     const int32_t usual = aPaint.IsSolid ? 2000 : 3000;
     const bool isSolid = (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
 
-    if (aPaint.Picture) aPaint.Picture->Use(aPaint.NeedsMipmaps);
+    if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
     Mask(aPaint, mLayers.HasMasks);
-    ShowSides(aPaint, aWay.ToWorld);
+    ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth);
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
+        if (aPaint.Pass != Paint::ALL_PASSES && aPaint.Pass != pass) continue;
         const ShaderText::EDepth depth = text.Passes[pass].Depth;
         UseDepth(!aWay.HasDepth                       ? ShaderText::EDepth::NONE
                  : depth != ShaderText::EDepth::USUAL ? depth
@@ -258,14 +263,21 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         Program &program = programs.Get(pass, form, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
-        program.SetValues({&own, &ShaderValues::Global, &text.Defaults});
+        program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid);
         Blend(text.Passes[pass].Blend, isSolid);
         DrawTriangles(aFirst, aCount);
-        FrameCost &cost = FrameCost::Now;
-        ++cost.DrawCalls;
-        cost.Triangles += int32_t(aCount / 3);
-        cost.Vertices += int32_t(aCount);
+        Count(aCount, aPaint.Material, program);
     }
+}
+
+void Painter::Count(size_t aCount, const Material *aMaterial, const Program &aProgram)
+{
+    FrameCost &cost = FrameCost::Now;
+    ++cost.DrawCalls;
+    cost.Triangles += int32_t(aCount / 3);
+    cost.Vertices += int32_t(aCount);
+    const std::pair now(aMaterial, &aProgram);
+    cost.MaterialSwitches += std::exchange(mLast, now) != now;
 }
 
 void Painter::DrawTriangles(size_t aFirst, size_t aCount)

@@ -30,6 +30,9 @@ struct Paint
     EMask Mask = EMask::NONE;
     /// Within so many masks.
     uint8_t MaskDepth = 0;
+    static constexpr uint8_t ALL_PASSES = UINT8_MAX;
+    /// The only one of its shader's that is drawn.
+    uint8_t Pass = ALL_PASSES;
 
     bool operator==(const Paint &) const = default;
 };
@@ -44,7 +47,8 @@ public:
 
     /// From the world to what is drawn on: x and y from -1 to 1 from edge to edge. A unit of the world is so many
     /// pixels large, with perspective where it is one unit away.
-    void SetView(const Matrix &aToView, float aPixelsPerUnit);
+    /// One that is mirrored shows the fronts of things all the same.
+    void SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored = false);
     float PixelsPerUnit(const Vector3 &aPoint) const
     {
         return mPixelsPerUnit /
@@ -53,8 +57,8 @@ public:
 
     /// In the world.
     void Add(const Quad &aQuad, const Paint &aPaint);
-    /// A part of a mesh, from its space to the world. Small ones are put together.
-    void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld);
+    /// A part of a mesh, from its space to the world. Small ones are put together, unless they have a pose.
+    void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose = nullptr);
     /// So many indices of the mesh, from the given one on; from the mesh's space to the world.
     void Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
     /// Over all that is drawn on, whatever the view.
@@ -77,6 +81,7 @@ private:
     {
         Engine::Paint Paint;
         size_t End; // of its quads or indices
+        size_t EndOfFirst;
     };
     /// From a mesh's space to the picture, and to the world.
     struct Way
@@ -88,10 +93,12 @@ private:
     void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount);
+    void Count(size_t aCount, const Material *aMaterial, const Program &aProgram);
     void UseDepth(ShaderText::EDepth aDepth);
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
+    bool mIsMirrored = false;
     // Either quads or small meshes are waiting.
     std::vector<Quad> mQuads;
     std::vector<MeshVertex> mVertices;
@@ -102,6 +109,7 @@ private:
     Ref<Shader> mReplacement;
     uint32_t mWhite = 0; // a texture
     Layers mLayers;
+    std::pair<const Material *, const Program *> mLast;  // that something was drawn with
     size_t mPortion = SIZE_MAX, mPortionLeft = SIZE_MAX; // indices until the card is told to begin
 };
 }

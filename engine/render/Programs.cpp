@@ -53,7 +53,7 @@ in highp vec2 extra;
 in highp vec3 place;
 in highp vec3 normal;
 SHADE in vec4 tint;
-out vec4 result;
+layout(location = 0) out vec4 result;
 )";
 // Half a mipmap sharper than usual: pictures drawn a little smaller stay crisp.
 constexpr const char *USUAL_FRAGMENT = "void main() { result = texture(_MainTex, uv, -0.5) * tint; }\n";
