@@ -12,6 +12,7 @@ struct FrameCost
     int32_t Vertices = 0;
     /// Vertices that were sent to the graphics card.
     int32_t Uploaded = 0;
+    int32_t ShadowCasters = 0;
 
     // In seconds. What the card itself takes comes on top, when the frame is presented.
     double Layout = 0;

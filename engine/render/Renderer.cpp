@@ -5,6 +5,7 @@
 #include "engine/render/Drawable.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SceneLight.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Frame.h"
 
@@ -114,6 +115,11 @@ void Renderer::DrawView(Camera *aCamera)
         if (!aCamera->IsActive()) return;
         Gather(aCamera, toView); // as hooks left it
     }
+    Lighting &lighting = mPainter.Lighting();
+    lighting.Begin(aCamera, toView);
+    if (lighting.Sun() && !mSeen.empty() && Drawable::IsSolid(mSeen.front().Rank) && !aCamera->Replacement)
+        lighting.SetShadows(mShadows.Draw(mPainter, *aCamera, size.x / size.y, *lighting.Sun()));
+    mPainter.Receive({});
     mPainter.SetView(toView, aCamera ? size.y / aCamera->HeightAt(1) : 1);
     if (!aCamera) return DrawSeen(mSeen);
 
@@ -134,6 +140,8 @@ void Renderer::DrawView(Camera *aCamera)
     const auto clear = std::ranges::partition_point(mSeen, &Drawable::IsSolid, &Seen::Rank);
     drawPassesBefore(RenderPass::AFTER_SOLID);
     DrawSeen({mSeen.begin(), clear});
+    drawPassesBefore(RenderPass::AFTER_SKY);
+    DrawSky(*aCamera, size);
     drawPassesBefore(RenderPass::AFTER_TRANSPARENT);
     DrawSeen({clear, mSeen.end()});
     drawPassesBefore(INT32_MAX);
@@ -144,8 +152,22 @@ void Renderer::DrawView(Camera *aCamera)
 void Renderer::DrawSeen(std::span<const Seen> aSeen)
 {
     for (const Seen &seen : aSeen)
+    {
+        mPainter.Receive(seen.What->Reception());
         Guard([&] { return seen.What->CallName("Draw"); }, [&] { seen.What->Draw(mPainter); });
+    }
     mPainter.Flush();
+}
+
+void Renderer::DrawSky(const Camera &aCamera, const Vector2 &aSize)
+{
+    Material *sky = SceneLight::Values().Skybox.Get();
+    if (!sky || aCamera.Background.a <= 0 || aCamera.Replacement) return;
+    const Transform &eye = aCamera.Transform();
+    const float height = aCamera.FieldOfView > 0 ? aCamera.HeightAt(1) / 2 : 0;
+    mPainter.FillBehind({.Material = sky},
+                        Matrix(Vector4(eye.Right() * height * aSize.x / aSize.y, 0), Vector4(eye.Up() * height, 0),
+                               Vector4(eye.Forward(), 0), Vector4(0, 0, 0, 1)));
 }
 
 void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)

@@ -3,6 +3,7 @@
 #include "engine/render/Audience.h"
 #include "engine/render/Painter.h"
 #include "engine/render/RenderPass.h"
+#include "engine/render/ShadowMap.h"
 #include "engine/render/Surface.h"
 
 namespace Engine
@@ -45,10 +46,12 @@ private:
     /// Fills the camera's target. A transparent background leaves what it has from earlier cameras of the frame.
     void Clear(const Color &aBackground);
     void DrawSeen(std::span<const Seen> aSeen);
+    void DrawSky(const Camera &aCamera, const Vector2 &aSize);
     void Gather(const Camera *aCamera, const Matrix &aToView);
 
     const Surface &mSurface;
     Engine::Painter mPainter;
+    ShadowMap mShadows;
     Ref<RenderTexture> mTarget;               // the camera's
     std::vector<Ref<RenderTexture>> mCleared; // in this frame; none is the surface
     Engine::Painter::Layers mLayers;          // of the camera's target, while something else is drawn on

@@ -58,8 +58,11 @@ public:
             ReadAt("line " + std::to_string(number), [&] { Obey(word, words); });
         }
         mText.Passes.push_back(std::move(mPass));
-        for (const ShaderText::Pass &pass : mText.Passes)
+        for (ShaderText::Pass &pass : mText.Passes)
+        {
             mText.KnowsMeshes |= Names(pass.Vertex, "position") || Names(pass.Vertex, "ToWorld");
+            pass.KnowsLight = Names(pass.Fragment, "Lit") || Names(pass.Fragment, "Fogged");
+        }
         return std::move(mText);
     }
 

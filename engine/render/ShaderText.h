@@ -30,6 +30,7 @@ struct ShaderText
         EBlend Blend = EBlend::USUAL;
         EDepth Depth = EDepth::USUAL;
         std::string Vertex, Fragment; // empty: the usual one
+        bool KnowsLight = false;      // calls `Lit` or `Fogged`
     };
 
     std::vector<Pass> Passes;

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/render/Drawable.h"
+#include "engine/render/LitRenderer.h"
 #include "engine/render/Mesh.h"
 
 namespace Engine
 {
 /// Shows a mesh that bones carry, such as a character. Where the object itself is counts for nothing.
-class SkinnedRenderer : public Drawable
+class SkinnedRenderer : public LitRenderer
 {
 public:
     Ref<Engine::Mesh> Mesh;
@@ -22,7 +22,6 @@ public:
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;
     int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
-    int32_t UsualQueue() const override { return 2000; }
     void Draw(Painter &aPainter) override;
 
 protected:

@@ -1,0 +1,26 @@
+#include "engine/render/Light.h"
+
+#include "engine/core/Describe.h"
+
+namespace Engine
+{
+static const auto kinds = Describe<Light::EKind>("Engine.Light.EKind")
+                              .Members<Light::EKind::DIRECTIONAL, Light::EKind::POINT, Light::EKind::SPOT>();
+static const auto description = Describe<Light, Component>("Engine.Light")
+                                    .Members<&Light::Kind, &Light::Color, &Light::Intensity, &Light::Range,
+                                             &Light::Angle, &Light::Layers, &Light::Shadow, &Light::ShadowDistance>();
+
+static std::vector<Light *> active;
+
+const std::vector<Light *> &Light::Active() { return active; }
+
+Vector3 Light::Power() const
+{
+    const Vector3 color = glm::max(Vector3(Color.r, Color.g, Color.b), 0.0f);
+    return color * color * std::max(Intensity, 0.0f);
+}
+
+void Light::OnEnable() { active.push_back(this); }
+
+void Light::OnDisable() { std::erase(active, this); }
+}
