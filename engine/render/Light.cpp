@@ -2,6 +2,8 @@
 
 #include "engine/core/Describe.h"
 
+#include <cmath>
+
 namespace Engine
 {
 static const auto kinds = Describe<Light::EKind>("Engine.Light.EKind")
@@ -16,8 +18,8 @@ const std::vector<Light *> &Light::Active() { return active; }
 
 Vector3 Light::Power() const
 {
-    const Vector3 color = glm::max(Vector3(Color.r, Color.g, Color.b), 0.0f);
-    return color * color * std::max(Intensity, 0.0f);
+    const Vector3 color(Color.r, Color.g, Color.b), power = color * color * std::max(Intensity, 0.0f);
+    return std::isfinite(power.r + power.g + power.b) ? power : Vector3(0);
 }
 
 void Light::OnEnable() { active.push_back(this); }

@@ -73,7 +73,10 @@ vec4 Lit(vec4 color, highp vec3 facing)
 #ifdef UNLIT
     return color;
 #else
-    highp vec3 upright = normalize(gl_FrontFacing ? facing : -facing);
+    highp vec3 upright = normalize(facing);
+#ifdef SOLID
+    if (!gl_FrontFacing) upright = -upright;
+#endif
 #ifdef LIGHTMAPPED
     highp vec3 light = texture(lightmapTexture, extra * lighting.LightmapPlace.xy + lighting.LightmapPlace.zw).rgb;
     light *= light;
@@ -220,24 +223,16 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     if (scene.HasFog)
     {
         block.Fog = Vector4(scene.FogColor.r, scene.FogColor.g, scene.FogColor.b, 1);
-        const float length = std::max(scene.FogEnd - scene.FogStart, 0.001f);
+        const float length = std::max(0.001f, scene.FogEnd - scene.FogStart);
         if (scene.Fog == SceneLight::EFog::LINEAR) block.FogReach = {1 / length, -scene.FogStart / length, 0, 0};
-        else block.FogReach.z = std::max(scene.FogDensity, 0.0f);
+        else block.FogReach.z = std::max(0.0f, scene.FogDensity);
     }
 
     size_t count = 0;
-    float least = 0; // of the first that finds no place: those before it fade, so that none appears all at once
     for (const Candidate &candidate : mCandidates)
     {
-        if (aReception.Layer >= 0 && !(candidate.What->Layers >> aReception.Layer & 1)) continue;
-        if (count++ < MOST) continue;
-        least = candidate.Weight;
-        break;
-    }
-    count = 0;
-    for (const auto &[weight, light] : mCandidates)
-    {
         if (count == MOST) break;
+        const Light *light = candidate.What;
         if (aReception.Layer >= 0 && !(light->Layers >> aReception.Layer & 1)) continue;
         const Vector3 ahead = light->Transform().Forward();
         if (light == mCandidates.front().What && light->Kind == Light::EKind::DIRECTIONAL)
@@ -250,7 +245,6 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
         lamp = {Vector4(-ahead, 0), Vector4(light->Power(), 0), Vector4(0, 0, 0, 1)};
         if (light->Kind == Light::EKind::DIRECTIONAL) continue;
         lamp.Place = Vector4(light->Transform().Position(), 1 / (light->Range * light->Range));
-        lamp.Color *= std::clamp((weight - least) / weight * 4, 0.0f, 1.0f);
         if (light->Kind == Light::EKind::POINT) continue;
         // Full up to four fifths of the angle.
         const float half = glm::radians(std::clamp(light->Angle, 1.0f, 179.0f) / 2);
@@ -260,7 +254,7 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     }
     if (Light::Active().empty() && scene.HasUsualAmbient())
     {
-        constexpr float ABOVE = 0.7f, ASIDE = 0.45f, BELOW = 0.3f;
+        constexpr float ABOVE = 0.6f, ASIDE = 0.4f, BELOW = 0.25f;
         block.Sky = Vector4(ABOVE);
         block.Sides = Vector4(ASIDE);
         block.Ground = Vector4(BELOW);
