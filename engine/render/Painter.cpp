@@ -138,11 +138,12 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
 
     if (mIsCasting && aMaterial && !aMaterial->Shader && !aMaterial->HasKeyword("CUTOUT")) aMaterial = nullptr;
     static const PropertyName PICTURE("_MainTex");
-    const Ref<Texture> *picture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    Texture *picture = texture ? texture->Get() : nullptr;
     const Paint paint{.Material = aMaterial,
-                      .Picture = picture ? picture->Get() : nullptr,
+                      .Picture = picture,
                       .IsFlat = false,
-                      .NeedsMipmaps = true,
+                      .NeedsMipmaps = picture && picture->HasMipmaps,
                       .IsSolid = true};
     const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
     if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement)
@@ -277,7 +278,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     const int32_t usual = aPaint.IsSolid ? 2000 : 3000;
     const bool isSolid = (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
 
-    if (aPaint.Picture) aPaint.Picture->Use(aPaint.NeedsMipmaps);
+    if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
     Mask(aPaint, mLayers.HasMasks);
     ShowSides(aPaint, aWay.ToWorld, mIsCasting);
@@ -299,7 +300,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         Program &program = programs.Get(pass, lit, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
-        program.SetValues({&own, &ShaderValues::Global, &text.Defaults});
+        program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid);
         Blend(text.Passes[pass].Blend, isSolid);
         DrawTriangles(aFirst, aCount);
         FrameCost &cost = FrameCost::Now;

@@ -115,7 +115,7 @@ void Program::SetPlacement(const Matrix &aToView, const Matrix &aToWorld)
     if (mToWorld >= 0) glUniformMatrix4fv(mToWorld, 1, false, &aToWorld[0][0]);
 }
 
-void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues)
+void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues, bool aWithMipmaps)
 {
     std::array<uint64_t, 3> versions;
     std::ranges::transform(aValues, versions.begin(), &ShaderValues::Version);
@@ -127,8 +127,10 @@ void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues)
         {
             const Ref<Texture> texture = Find(aValues, &ShaderValues::Textures, name);
             glActiveTexture(GL_TEXTURE0 + GLenum(uniform.Place));
-            if (texture) texture->Use(false, uniform.Place);
-            else glBindTexture(GL_TEXTURE_2D, 0);
+            const bool isCube = uniform.Type == GL_SAMPLER_CUBE;
+            if (texture && texture->IsCube() == isCube)
+                texture->Use(texture->HasMipmaps && (aWithMipmaps || isCube), uniform.Place);
+            else glBindTexture(isCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D, 0);
             continue;
         }
         if (hasThem) continue;
