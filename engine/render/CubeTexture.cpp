@@ -1,13 +1,16 @@
 #include "engine/render/CubeTexture.h"
 
 #include "engine/core/Describe.h"
-#include "engine/render/TextureFrame.h"
+#include "engine/render/FrameBinding.h"
 
 #include <GLES3/gl3.h>
 
 namespace Engine
 {
+static CubeTexture *Make() { return New<CubeTexture>("cube"); }
+
 static const auto description = Describe<CubeTexture, Texture>("Engine.CubeTexture")
+                                    .MadeBy<&Make>()
                                     .Members<&CubeTexture::Right, &CubeTexture::Left, &CubeTexture::Up,
                                              &CubeTexture::Down, &CubeTexture::Front, &CubeTexture::Back>();
 
@@ -31,8 +34,8 @@ void CubeTexture::Upload()
         Texture *side = sides[i].Get();
         if (!side || side->IsCube()) continue;
         side->Use(false, place - GL_TEXTURE0);
-        const TextureFrame from(TextureFrame::EUse::READ, side->Number(), GL_TEXTURE_2D);
-        const TextureFrame to(TextureFrame::EUse::DRAW, Number(), face);
+        const FrameBinding from(FrameBinding::EUse::READ, side->Number(), GL_TEXTURE_2D);
+        const FrameBinding to(FrameBinding::EUse::DRAW, Number(), face);
         // The card has their topmost row first, other than in pictures.
         glBlitFramebuffer(0, 0, side->Width(), side->Height(), 0, size, size, 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }

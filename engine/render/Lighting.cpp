@@ -2,6 +2,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
+#include "engine/render/Programs.h"
 #include "engine/render/SceneLight.h"
 #include "engine/render/View.h"
 #include "engine/scene/Transform.h"
@@ -162,7 +163,7 @@ void Lighting::Begin(const Camera *aCamera, const Matrix &aToView)
 void Lighting::FindLamps(const Camera &aCamera, const Matrix &aToView)
 {
     const View view(aToView);
-    const Vector3 eye = aCamera.Transform().Position();
+    const Vector3 eye = aCamera.Place();
     for (const Light *light : Light::Active())
     {
         const Vector3 power = light->Power();
@@ -211,9 +212,8 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     if (!mCamera) return block;
 
     const SceneLightValues &scene = SceneLight::Values();
-    const Transform &eye = mCamera->Transform();
-    const Vector3 forward = eye.Forward();
-    block.Eye = Vector4(eye.Position(), mCamera->FieldOfView > 0);
+    const Vector3 forward = mCamera->Forward();
+    block.Eye = Vector4(mCamera->Place(), mCamera->HasPerspective());
     const bool isFlat = scene.Ambient == SceneLight::EAmbient::FLAT;
     block.Sky = Square(scene.Sky);
     block.Sides = isFlat ? block.Sky : Square(scene.Sides);
@@ -274,22 +274,23 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     return block;
 }
 
-Lighting::Kinds Lighting::Use(const Reception &aReception)
+uint32_t Lighting::Use(const Reception &aReception)
 {
-    const Kinds kinds{aReception.IsShadowed, aReception.Lightmap >= 0};
-    if (!std::exchange(mIsOld, false) && aReception == mLast) return kinds;
+    const bool hasLightmap = aReception.Lightmap >= 0;
+    const uint32_t form =
+        uint32_t(aReception.IsShadowed) * Programs::SHADOWED | uint32_t(hasLightmap) * Programs::LIGHTMAPPED;
+    if (!std::exchange(mIsOld, false) && aReception == mLast) return form;
     mLast = aReception;
     if (!mBuffer) glGenBuffers(1, &mBuffer);
     const Block block = Describe(aReception);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, mBuffer);
     glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
-    if (kinds.HasLightmap)
-        SceneLight::Values().Lightmaps[size_t(aReception.Lightmap)]->Color->Use(true, LIGHTMAP_PLACE);
-    if (kinds.IsShadowed)
+    if (hasLightmap) SceneLight::Values().Lightmaps[size_t(aReception.Lightmap)]->Color->Use(true, LIGHTMAP_PLACE);
+    if (aReception.IsShadowed)
     {
         glActiveTexture(GL_TEXTURE0 + SHADOW_PLACE);
         glBindTexture(GL_TEXTURE_2D, mShadows.Texture);
     }
-    return kinds;
+    return form;
 }
 }

@@ -52,12 +52,8 @@ public:
 
     /// Without what makes no difference here, so that more things are alike.
     Reception Simplify(Reception aReception) const;
-    struct Kinds
-    {
-        bool IsShadowed, HasLightmap;
-    };
-    /// The next things are drawn with it.
-    Kinds Use(const Reception &aReception);
+    /// The next things are drawn with it, by programs of the form that this gives.
+    uint32_t Use(const Reception &aReception);
 
 private:
     struct Lamp;

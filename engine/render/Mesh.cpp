@@ -5,7 +5,11 @@
 
 namespace Engine
 {
+static Mesh *Make(const std::string &aName) { return New<Mesh>(aName); }
+
 static const auto description = Describe<Mesh, Asset>("Engine.Mesh")
+                                    .MadeBy<&Make>()
+                                    .Defaults<&Make>({"mesh"})
                                     .Property<&Mesh::Points, &Mesh::SetPoints>()
                                     .Property<&Mesh::Normals, &Mesh::SetNormals>()
                                     .Property<&Mesh::Tangents, &Mesh::SetTangents>()

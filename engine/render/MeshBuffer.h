@@ -24,9 +24,10 @@ public:
 private:
     template <class V>
     void SetVertices(std::span<const V> aVertices);
-    void SetIndices(std::span<const uint32_t> aIndices);
+    void SetIndices(const void *aIndices, size_t aBytes, uint32_t aUse);
 
     uint32_t mArray = 0, mVertices = 0, mIndices = 0;
     size_t mIndexedQuads = 0;
+    size_t mVertexBytes = 0, mIndexBytes = 0;
 };
 }

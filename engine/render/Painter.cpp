@@ -55,10 +55,11 @@ void UseWhite(GLuint &aTexture)
     glBindTexture(GL_TEXTURE_2D, aTexture);
 }
 
-/// Fronts go clockwise, and the other way round in a mirror.
-void ShowSides(const Paint &aPaint, const Matrix &aToWorld, bool aIsCasting)
+/// Fronts go clockwise, and the other way round in a mirror. Shadows know no sides.
+void ShowSides(const Paint &aPaint, const Matrix &aToWorld, bool aIsMirrored, bool aIsCasting)
 {
-    glFrontFace(aPaint.IsSolid && glm::determinant(glm::mat3(aToWorld)) < 0 ? GL_CCW : GL_CW);
+    const bool isTurned = aPaint.IsSolid && glm::determinant(glm::mat3(aToWorld)) < 0;
+    glFrontFace(isTurned != aIsMirrored ? GL_CCW : GL_CW);
     if (!aPaint.IsSolid || aIsCasting || (aPaint.Material && aPaint.Material->TwoSided)) glDisable(GL_CULL_FACE);
     else glEnable(GL_CULL_FACE);
 }
@@ -97,11 +98,12 @@ Painter::~Painter()
     if (mWhite) glDeleteTextures(1, &mWhite);
 }
 
-void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit)
+void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored)
 {
     Flush();
     mToView = aToView;
     mPixelsPerUnit = aPixelsPerUnit;
+    mIsMirrored = aIsMirrored;
 }
 
 /// What is painted alike goes on with the last run.
@@ -119,7 +121,7 @@ void Painter::Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd)
             return;
         }
     }
-    aRuns.push_back({aPaint, aEnd});
+    aRuns.push_back({aPaint, aEnd, aEnd});
 }
 
 void Painter::Add(const Quad &aQuad, const Paint &aPaint)
@@ -237,6 +239,7 @@ void Painter::Flush()
     for (const Run &run : mRuns)
     {
         DrawIndices(begin * indices, (run.End - begin) * indices, run.Paint, {mToView});
+        FrameCost::Now.JoinedCalls += run.End > run.EndOfFirst;
         begin = run.End;
     }
     mQuads.clear();
@@ -270,6 +273,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
 
     Shader *shader = mReplacement ? mReplacement.Get() : aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
     Programs &programs = shader ? shader->Programs() : aPaint.IsDistance ? mDistance : mStandard;
+    const bool isLit = !mIsCasting && aWay.HasDepth;
     const uint32_t form = uint32_t(aPaint.IsFlat) * Programs::FLAT |
                           uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT |
                           uint32_t(aPaint.IsSolid) * Programs::SOLID | uint32_t(mIsCasting) * Programs::CASTING;
@@ -281,33 +285,36 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
     Mask(aPaint, mLayers.HasMasks);
-    ShowSides(aPaint, aWay.ToWorld, mIsCasting);
+    ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth, mIsCasting);
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
+        if (aPaint.Pass != Paint::ALL_PASSES && aPaint.Pass != pass) continue;
         const ShaderText::EDepth depth = text.Passes[pass].Depth;
         UseDepth(!aWay.HasDepth                       ? ShaderText::EDepth::NONE
                  : depth != ShaderText::EDepth::USUAL ? depth
                  : isSolid                            ? ShaderText::EDepth::WRITE
                                                       : ShaderText::EDepth::TEST);
         uint32_t lit = form;
-        if (!mIsCasting && Programs::KnowsLight(text.Passes[pass], form))
-        {
-            const Engine::Lighting::Kinds light = mLighting.Use(mReception);
-            lit |=
-                uint32_t(light.IsShadowed) * Programs::SHADOWED | uint32_t(light.HasLightmap) * Programs::LIGHTMAPPED;
-        }
+        if (Programs::KnowsLight(text.Passes[pass], form)) lit |= isLit ? mLighting.Use(mReception) : Programs::UNLIT;
         Program &program = programs.Get(pass, lit, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid);
         Blend(text.Passes[pass].Blend, isSolid);
         DrawTriangles(aFirst, aCount);
-        FrameCost &cost = FrameCost::Now;
-        ++cost.DrawCalls;
-        cost.Triangles += int32_t(aCount / 3);
-        cost.Vertices += int32_t(aCount);
+        Count(aCount, aPaint.Material, program);
     }
+}
+
+void Painter::Count(size_t aCount, const Material *aMaterial, const Program &aProgram)
+{
+    FrameCost &cost = FrameCost::Now;
+    ++cost.DrawCalls;
+    cost.Triangles += int32_t(aCount / 3);
+    cost.Vertices += int32_t(aCount);
+    const std::pair now(aMaterial, &aProgram);
+    cost.MaterialSwitches += std::exchange(mLast, now) != now;
 }
 
 void Painter::DrawTriangles(size_t aFirst, size_t aCount)

@@ -31,6 +31,9 @@ struct Paint
     EMask Mask = EMask::NONE;
     /// Within so many masks.
     uint8_t MaskDepth = 0;
+    static constexpr uint8_t ALL_PASSES = UINT8_MAX;
+    /// The only one of its shader's that is drawn.
+    uint8_t Pass = ALL_PASSES;
 
     bool operator==(const Paint &) const = default;
 };
@@ -45,7 +48,8 @@ public:
 
     /// From the world to what is drawn on: x and y from -1 to 1 from edge to edge. A unit of the world is so many
     /// pixels large, with perspective where it is one unit away.
-    void SetView(const Matrix &aToView, float aPixelsPerUnit);
+    /// One that is mirrored shows the fronts of things all the same.
+    void SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored = false);
     float PixelsPerUnit(const Vector3 &aPoint) const
     {
         return mPixelsPerUnit /
@@ -87,6 +91,7 @@ private:
     {
         Engine::Paint Paint;
         size_t End; // of its quads or indices
+        size_t EndOfFirst;
     };
     /// From a mesh's space to the picture, and to the world.
     struct Way
@@ -99,10 +104,12 @@ private:
     void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount);
+    void Count(size_t aCount, const Material *aMaterial, const Program &aProgram);
     void UseDepth(ShaderText::EDepth aDepth);
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
+    bool mIsMirrored = false;
     // Either quads or small meshes are waiting.
     std::vector<Quad> mQuads;
     std::vector<MeshVertex> mVertices;
@@ -116,6 +123,7 @@ private:
     bool mIsCasting = false;
     uint32_t mWhite = 0; // a texture
     Layers mLayers;
+    std::pair<const Material *, const Program *> mLast;  // that something was drawn with
     size_t mPortion = SIZE_MAX, mPortionLeft = SIZE_MAX; // indices until the card is told to begin
 };
 }

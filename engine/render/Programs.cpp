@@ -54,7 +54,7 @@ in highp vec2 extra;
 in highp vec3 place;
 in highp vec3 normal;
 SHADE in vec4 tint;
-out vec4 result;
+layout(location = 0) out vec4 result;
 )";
 // Half a mipmap sharper than usual: pictures drawn a little smaller stay crisp.
 constexpr const char *USUAL_FRAGMENT = "void main() { result = texture(_MainTex, uv, -0.5) * tint; }\n";
@@ -111,7 +111,7 @@ std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t 
     const std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
     std::string definitions = shade;
     constexpr std::pair<EForm, const char *> FORMS[] = {
-        {SOLID, "SOLID"}, {CASTING, "UNLIT"}, {SHADOWED, "SHADOWED"}, {LIGHTMAPPED, "LIGHTMAPPED"}};
+        {SOLID, "SOLID"}, {UNLIT, "UNLIT"}, {SHADOWED, "SHADOWED"}, {LIGHTMAPPED, "LIGHTMAPPED"}};
     for (const auto &[form, name] : FORMS)
         if (aForm & form) definitions += "#define " + std::string(name) + "\n";
     for (size_t i = 0; i < mText.Keywords.size(); ++i)

@@ -16,9 +16,10 @@ public:
         CUT = 2,     // nothing is drawn where it is transparent: for masks
         SOLID = 4,   // the surface of a mesh
         CASTING = 8, // only its depth counts: for shadows
-        SHADOWED = 16,
-        LIGHTMAPPED = 32,
-        FIRST_KEYWORD = 64,
+        UNLIT = 16,  // light changes nothing
+        SHADOWED = 32,
+        LIGHTMAPPED = 64,
+        FIRST_KEYWORD = 128,
     };
 
     Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}

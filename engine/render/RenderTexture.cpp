@@ -2,8 +2,10 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/render/FrameBinding.h"
+#include "engine/render/FrameCost.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
-#include "engine/render/TextureFrame.h"
 
 #include <GLES3/gl3.h>
 #include <map>
@@ -25,8 +27,12 @@ static const auto form =
         .Members<&TargetForm::Width, &TargetForm::Height, &TargetForm::Format, &TargetForm::HasDepth,
                  &TargetForm::Samples, &TargetForm::IsCube, &TargetForm::HasMipmaps, &TargetForm::IsSmooth,
                  &TargetForm::Wrap, &TargetForm::IsSupported>();
-static const auto description =
-    Describe<RenderTexture, Texture>("Engine.RenderTexture").MadeBy<&Make, &MakeAs>().Property<&RenderTexture::Form>();
+static const auto description = Describe<RenderTexture, Texture>("Engine.RenderTexture")
+                                    .MadeBy<&Make, &MakeAs>()
+                                    .Property<&RenderTexture::Form>()
+                                    .Members<&RenderTexture::Fill, &RenderTexture::FillAll, &RenderTexture::Clear>()
+                                    .Defaults<&RenderTexture::Fill>({nullptr, -1})
+                                    .Defaults<&RenderTexture::FillAll>({nullptr, -1});
 
 namespace
 {
@@ -93,8 +99,8 @@ RenderTexture::RenderTexture(std::string aName, const TargetForm &aForm)
     : Texture(std::move(aName), aForm.Width, aForm.Height, aForm.IsCube), mForm(aForm)
 {
     Picture::CheckSize(aForm.Width, aForm.Height);
-    if (aForm.IsCube && (aForm.Width != aForm.Height || aForm.Samples > 1))
-        throw std::invalid_argument("the sides of a cube are squares with one sample");
+    if (aForm.IsCube && (aForm.Width != aForm.Height || aForm.Format == EFormat::DEPTH))
+        throw std::invalid_argument("the sides of a cube are squares with colours");
     HasMipmaps = aForm.HasMipmaps && aForm.Format != EFormat::DEPTH;
     IsSmooth = aForm.IsSmooth;
     Wrap = aForm.Wrap;
@@ -103,6 +109,8 @@ RenderTexture::RenderTexture(std::string aName, const TargetForm &aForm)
 RenderTexture::~RenderTexture()
 {
     if (!mFrame) return;
+    --FrameCost::Now.RenderTextures.Count;
+    FrameCost::Now.RenderTextures.Bytes -= Bytes();
     glDeleteFramebuffers(1, &mFrame);
     glDeleteRenderbuffers(1, &mMasks);
     glDeleteRenderbuffers(1, &mSamples);
@@ -127,13 +135,17 @@ void RenderTexture::Upload()
     }
     if (std::exchange(mIsUnmixed, false))
     {
-        const TextureFrame whole(TextureFrame::EUse::DRAW, Number(), GL_TEXTURE_2D);
-        GLint before = 0;
-        glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, mFrame);
+        const FrameBinding to(FrameBinding::EUse::DRAW, Number(), GL_TEXTURE_2D);
+        const FrameBinding from(FrameBinding::EUse::READ, mFrame);
         glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(before));
     }
+}
+
+int64_t RenderTexture::Bytes() const
+{
+    const int64_t color = LayoutOf(mForm.Format).Bytes, samples = mSamples ? mForm.Samples : 1;
+    const int64_t read = color * (IsCube() ? 6 : 1), drawnOn = samples * ((mSamples ? color : 0) + (mMasks ? 4 : 0));
+    return int64_t(Width()) * Height() * (read + drawnOn);
 }
 
 void RenderTexture::MakeFrame()
@@ -157,23 +169,87 @@ void RenderTexture::MakeFrame()
     }
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         Console::Error("the graphics card can't draw on " + ToText() + ", as it doesn't support its format");
+    FrameCost::Now.RenderTextures.Add(uint64_t(Bytes()));
 }
 
-void RenderTexture::Target(int32_t aSide)
+void RenderTexture::Target()
 {
+    if (IsCube()) throw std::invalid_argument("only cameras draw on all sides of a cube");
     Changed();
+    ++FrameCost::Now.TargetSwitches;
     if (!mFrame) MakeFrame();
     glBindFramebuffer(GL_FRAMEBUFFER, mFrame);
-    if (IsCube()) glFramebufferTexture2D(GL_FRAMEBUFFER, PlaceOf(mForm.Format), SideOf(aSide), Number(), 0);
     glViewport(0, 0, Width(), Height());
     mIsUnmixed = mSamples;
 }
 
-Picture RenderTexture::Read(int32_t aSide)
+void RenderTexture::TargetAll(std::span<RenderTexture *const> aAll, uint32_t &aFrame)
 {
-    if (mForm.Format == EFormat::DEPTH) throw std::invalid_argument("only shaders can read how far things are");
+    constexpr GLenum PLACES[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1, GL_COLOR_ATTACHMENT2,
+                                 GL_COLOR_ATTACHMENT3};
+    if (aAll.size() > std::size(PLACES)) throw std::invalid_argument("a shader draws on four textures at most");
+    for (RenderTexture *target : aAll)
+    {
+        target->Use(false);
+        target->Changed();
+    }
+    if (!aFrame) glGenFramebuffers(1, &aFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, aFrame);
+    for (size_t i = 0; i < std::size(PLACES); ++i)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, PLACES[i], GL_TEXTURE_2D, i < aAll.size() ? aAll[i]->Number() : 0, 0);
+    glDrawBuffers(GLsizei(aAll.size()), PLACES);
+    glViewport(0, 0, aAll.front()->Width(), aAll.front()->Height());
+}
+
+Picture RenderTexture::Read(const glm::ivec2 &aCorner, const glm::ivec2 &aSize)
+{
+    if (IsCube() || mForm.Format == EFormat::DEPTH)
+        throw std::invalid_argument("only shaders can read cubes, and how far things are");
     Use(false);
-    const TextureFrame frame(TextureFrame::EUse::READ, Number(), SideOf(aSide));
-    return Picture::FromTarget(Width(), Height());
+    const FrameBinding frame(FrameBinding::EUse::READ, Number(), GL_TEXTURE_2D);
+    return Picture::FromTarget(aSize.x, aSize.y, aCorner.x, aCorner.y);
+}
+
+void RenderTexture::TakeFrame(int32_t aWidth, int32_t aHeight, int32_t aSide)
+{
+    Use(false);
+    Changed();
+    const FrameBinding to(FrameBinding::EUse::DRAW, Number(), SideOf(aSide));
+    // The card has the topmost row of a cube's sides first.
+    const int32_t bottom = IsCube() ? Height() : 0;
+    glBlitFramebuffer(0, 0, aWidth, aHeight, 0, bottom, Width(), Height() - bottom, GL_COLOR_BUFFER_BIT,
+                      IsSmooth ? GL_LINEAR : GL_NEAREST);
+}
+
+void RenderTexture::Take(RenderTexture &aOther, int32_t aSide)
+{
+    if (&aOther == this || aOther.IsCube()) return;
+    aOther.Use(false);
+    const FrameBinding from(FrameBinding::EUse::READ, aOther.Number(), GL_TEXTURE_2D);
+    TakeFrame(aOther.Width(), aOther.Height(), aSide);
+}
+
+void RenderTexture::Take(const Surface &aSurface)
+{
+    const FrameBinding from(FrameBinding::EUse::READ, aSurface.Frame());
+    TakeFrame(aSurface.Width(), aSurface.Height(), 0);
+}
+
+static uint8_t ToPass(int32_t aPass) { return aPass < 0 ? Paint::ALL_PASSES : uint8_t(std::min(aPass, 254)); }
+
+void RenderTexture::Fill(Texture *aPicture, Material *aMaterial, int32_t aPass)
+{
+    if (Renderer *renderer = Renderer::Current()) renderer->Fill(this, aPicture, aMaterial, ToPass(aPass));
+}
+
+void RenderTexture::FillAll(const std::vector<Ref<RenderTexture>> &aTargets, Texture *aPicture, Material *aMaterial,
+                            int32_t aPass)
+{
+    if (Renderer *renderer = Renderer::Current()) renderer->Fill(aTargets, aPicture, aMaterial, ToPass(aPass));
+}
+
+void RenderTexture::Clear(const Color &aColor)
+{
+    if (Renderer *renderer = Renderer::Current()) renderer->Clear(this, aColor);
 }
 }

@@ -1,10 +1,13 @@
 #pragma once
 
-#include "engine/core/TypeOf.h"
+#include "engine/core/Maths.h"
 #include "engine/render/Texture.h"
 
 namespace Engine
 {
+class Material;
+class Surface;
+
 /// What can be drawn on.
 struct TargetForm
 {
@@ -23,7 +26,7 @@ struct TargetForm
     bool HasDepth = true;
     /// Edges are smoother with 4.
     int32_t Samples = 1;
-    /// Six sides, as `CubeTexture` has them.
+    /// Six sides, as `CubeTexture` has them. A camera with such a target looks all around itself.
     bool IsCube = false;
     bool HasMipmaps = false;
     bool IsSmooth = true;
@@ -49,9 +52,26 @@ public:
     /// As it was made.
     const TargetForm &Form() const { return mForm; }
 
-    /// What is drawn from now on goes there: of a cube, to that side.
-    void Target(int32_t aSide = 0);
-    Picture Read(int32_t aSide = 0);
+    // At any time. Where nothing is drawn, they do nothing.
+    void Clear(const Color &aColor);
+    /// Puts a picture over all of it, in place of what is there, as a material draws it, or a single pass of its
+    /// shader.
+    void Fill(Texture *aPicture, Material *aMaterial, int32_t aPass);
+    /// The same on several that are equally large: what a shader puts out beside its `result`, as `layout(location =
+    /// 1)` and so on, goes to the further ones.
+    static void FillAll(const std::vector<Ref<RenderTexture>> &aTargets, Texture *aPicture, Material *aMaterial,
+                        int32_t aPass);
+
+    /// What is drawn from now on goes there. Cubes take their sides from others.
+    void Target();
+    /// The same for several at once, as outputs of a shader, by OpenGL's number of a frame: 0 makes one.
+    static void TargetAll(std::span<RenderTexture *const> aAll, uint32_t &aFrame);
+    Picture Read() { return Read({}, {Width(), Height()}); }
+    Picture Read(const glm::ivec2 &aCorner, const glm::ivec2 &aSize);
+
+    /// Copies the other one, in its own size: of a cube, that side becomes it.
+    void Take(RenderTexture &aOther, int32_t aSide = 0);
+    void Take(const Surface &aSurface);
 
 protected:
     void Upload() override;
@@ -59,7 +79,9 @@ protected:
 
 private:
     void MakeFrame();
+    int64_t Bytes() const; // on the card
     uint32_t SideOf(int32_t aSide) const;
+    void TakeFrame(int32_t aWidth, int32_t aHeight, int32_t aSide);
 
     TargetForm mForm;
     bool mIsNew = true;

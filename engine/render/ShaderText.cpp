@@ -67,7 +67,7 @@ public:
     }
 
 private:
-    static constexpr size_t MOST_KEYWORDS = 26; // each is a bit in `Programs`
+    static constexpr size_t MOST_KEYWORDS = 25; // each is a bit in `Programs`
 
     static bool Names(const std::string &aText, const std::string &aWord)
     {

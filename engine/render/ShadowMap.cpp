@@ -24,16 +24,16 @@ struct Sphere
 };
 
 /// Around what the camera sees up to that distance. However the camera turns, it stays as large.
-Sphere Around(const Camera &aCamera, float aShape, float aDistance)
+Sphere Around(const Camera &aCamera, float aDistance)
 {
-    const float height = aCamera.HeightAt(aDistance) / 2, width = height * aShape;
+    const float height = aCamera.HeightAt(aDistance) / 2, width = height * aCamera.Shape();
     const float side = height * height + width * width;
     float ahead = aDistance / 2;
-    if (aCamera.FieldOfView > 0) ahead = std::min((aDistance * aDistance + side) / (2 * aDistance), aDistance);
+    if (aCamera.HasPerspective()) ahead = std::min((aDistance * aDistance + side) / (2 * aDistance), aDistance);
     const float behind = aDistance - ahead;
     // In steps, so that edges don't swim while a camera zooms.
     const float radius = std::exp2(std::ceil(std::log2(std::sqrt(side + behind * behind)) * 4) / 4);
-    return {aCamera.Transform().Position() + aCamera.Transform().Forward() * ahead, radius};
+    return {aCamera.Place() + aCamera.Forward() * ahead, radius};
 }
 
 /// From the world to a picture of what is around that, as the sun sees it.
@@ -80,9 +80,9 @@ void ShadowMap::Target()
     glViewport(0, 0, SIZE, SIZE);
 }
 
-ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, float aShape, const Light &aSun)
+ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Light &aSun)
 {
-    const Sphere around = Around(aCamera, aShape, std::min(aSun.ShadowDistance, aCamera.Far));
+    const Sphere around = Around(aCamera, std::min(aSun.ShadowDistance, aCamera.Far));
     const Matrix toPicture = ToPicture(around, aSun);
     aPainter.SetView(toPicture, SIZE / 2 / around.Radius);
     Target();

@@ -15,8 +15,8 @@ public:
     ~ShadowMap();
     ShadowMap(const ShadowMap &) = delete;
 
-    /// Leaves another target and view than before. The shape is that of the camera's picture, width by height.
-    ShadowPlace Draw(Painter &aPainter, const Camera &aCamera, float aShape, const Light &aSun);
+    /// Leaves another target and view than before.
+    ShadowPlace Draw(Painter &aPainter, const Camera &aCamera, const Light &aSun);
 
 private:
     void Target();

@@ -2,7 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
-#include "engine/render/TextureFrame.h"
+#include "engine/render/FrameBinding.h"
 
 #include <GLES3/gl3.h>
 
@@ -110,7 +110,7 @@ uint8_t Texture::AlphaAt(int32_t aX, int32_t aY)
     if (!mNumber) return 0; // it was never drawn on
     if (mAlpha.empty())
     {
-        const TextureFrame frame(TextureFrame::EUse::READ, mNumber, GL_TEXTURE_2D);
+        const FrameBinding frame(FrameBinding::EUse::READ, mNumber, GL_TEXTURE_2D);
         const Picture pixels = Picture::FromTarget(mWidth, mHeight);
         mAlpha.reserve(pixels.Pixels().size());
         for (const Pixel &pixel : pixels.Pixels()) mAlpha.push_back(pixel.a);

@@ -39,7 +39,7 @@ public:
     void Use(bool aWithMipmaps, int32_t aPlace = 0);
 
     /// How opaque it is there, from 0 to 255; outside, not at all. The first call fetches that from the card.
-    uint8_t AlphaAt(int32_t aX, int32_t aY);
+    virtual uint8_t AlphaAt(int32_t aX, int32_t aY);
 
     /// OpenGL's number for it, once it has been used.
     uint32_t Number() const { return mNumber; }

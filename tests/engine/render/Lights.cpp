@@ -247,6 +247,10 @@ TEST_F(Lights, AskNothingOfShadersThatIgnoreThem)
         EXPECT_EQ(seen.At(2, 10), expected) << text;
         EXPECT_EQ(seen.At(20, 10), expected) << text << " for sprites";
     }
+    auto *copy = New<RenderTexture>("copy", 4, 4);
+    Keep(copy);
+    mRenderer.Fill(copy, ToSprite(Picture(1, 1, GREEN))->Texture.Get(), nullptr, Paint::ALL_PASSES);
+    EXPECT_EQ(copy->Read().At(2, 2), GREEN) << "copies of pictures are no things in the light";
 }
 
 TEST_F(Lights, LeaveTheSkyBehindAllElse)

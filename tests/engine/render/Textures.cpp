@@ -2,6 +2,7 @@
 
 #include "engine/render/CubeTexture.h"
 #include "engine/render/Material.h"
+#include "engine/render/PixelTexture.h"
 
 using namespace Engine;
 
@@ -10,15 +11,6 @@ namespace
 class Textures : public Stage
 {
 protected:
-    Material *MaterialOf(const std::string &aSource)
-    {
-        auto *shader = New<Shader>("test", aSource, ShaderText::Read(aSource));
-        Material *material = Material::Of(shader);
-        Keep(shader);
-        Keep(material);
-        return material;
-    }
-
     RenderTexture *MakeTarget(const TargetForm &aForm)
     {
         auto *target = New<RenderTexture>("target", aForm);
@@ -114,4 +106,44 @@ TEST_F(Textures, KeepWhatTheirFormatCanHold)
             const Pixel seen = Draw().At(20, 10);
             for (int i = 0; i < 3; ++i) EXPECT_NEAR(seen[i], expected[i], 1) << int(format) << ' ' << samples;
         }
+}
+
+TEST_F(Textures, ShowThePixelsThatTheGameSets)
+{
+    AddCamera();
+    auto *pixels = New<PixelTexture>("fog", Picture(40, 20, GREEN));
+    Keep(pixels);
+    SpriteRenderer *sprite = AddSprite({}, WHITE);
+    Sprite *whole = Sprite::Of(pixels, 1);
+    Keep(whole);
+    sprite->Sprite = whole;
+    EXPECT_EQ(Draw().At(7, 3), GREEN);
+    pixels->SetPixel(7, 3, {1, 0, 0, 0.5f});
+    pixels->SetPixel(40, 3, {1, 0, 0}); // outside
+    Picture drawn = Draw();
+    EXPECT_EQ(drawn.At(7, 3), Pixel(128, 0, 0, 255));
+    EXPECT_EQ(drawn.At(8, 3), GREEN);
+    EXPECT_EQ(drawn.At(0, 4), GREEN);
+    pixels->HasColors = false;
+    std::ranges::fill(pixels->Change(), Pixel(200, 100, 0, 0));
+    EXPECT_EQ(Draw().At(7, 3), Pixel(200, 100, 0, 255)) << "numbers are not multiplied";
+
+    pixels->SetPixel(0, 0, {0, 0, 1, 0.5f});
+    PixelTexture *copy = PixelTexture::Load(pixels->ToPng());
+    Keep(copy);
+    EXPECT_EQ(copy->Pixels(), pixels->Pixels());
+    EXPECT_THROW(copy->SetPixels({1, 2, 3}), std::invalid_argument);
+
+    sprite->Sprite = ToSprite(Picture(2, 2, RED));
+    Draw();
+    PixelTexture *photo = PixelTexture::Capture({{18, 9}, {100, 2}}, nullptr);
+    Keep(photo);
+    EXPECT_EQ(photo->Width(), 22) << "there is no more";
+    EXPECT_EQ(photo->Content().At(0, 0), BLACK);
+    EXPECT_EQ(photo->Content().At(1, 0), RED);
+    RenderTexture *target = MakeTarget({.Width = 4, .Height = 4});
+    target->Clear({1, 0, 0, 0.5f});
+    photo = PixelTexture::Capture({{}, {4, 4}}, target);
+    Keep(photo);
+    EXPECT_EQ(photo->Content().At(1, 0), Pixel(255, 0, 0, 128));
 }

@@ -152,9 +152,31 @@ TEST_F(Listeners, HearOfThingsInTheWorld)
     MoveTo({90, 50});
     Release({90, 50});
     EXPECT_EQ(Heard(), "to high ");
+    // Solid things cover what is behind them, however that is drawn: a wall before "high" and half of "near".
+    Run(R"lua(
+        wall = Engine.Mesh("wall")
+        wall.Points = { Engine.Vector3(-20, -20, 0), Engine.Vector3(-20, 20, 0), Engine.Vector3(20, 20, 0),
+                        Engine.Vector3(20, -20, 0) }
+        wall:SetTriangles({ 0, 1, 2, 2, 3, 0 })
+        solid = Engine.SceneObject("solid")
+        solid.Transform.Position = Engine.Vector3(-30, 0, 7)
+        solid:Add(Engine.BoxCollider).Size = Engine.Vector3(40, 40, 1)
+        solid:Add(Engine.MeshRenderer).Mesh = wall
+        Listener.SetOnClickLuaEvent(solid, function(it) hear(it.Name) end)
+        Listener.Get(solid).allowClickingSuccession = true)lua");
+    const std::tuple<float, const char *, Pixel> covered[] = {
+        {55, "near ", RED}, {65, "solid ", WHITE}, {85, "solid ", WHITE}, {95, "high ", BLUE}};
+    for (const auto &[x, name, color] : covered)
+    {
+        EXPECT_EQ(Draw().At(int32_t(x), 50), color) << x;
+        Click({x, 50});
+        EXPECT_EQ(Heard(), name) << x;
+    }
+
     Run("camera:Get(Engine.ColliderRaycaster).Layers = 0");
     Click({30, 50});
     EXPECT_EQ(Heard(), "");
+    Run("wall:Destroy()");
 }
 
 TEST_F(Listeners, StandWhateverScriptsDoMeanwhile)
