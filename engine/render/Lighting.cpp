@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Programs.h"
+#include "engine/render/ReflectionProbe.h"
 #include "engine/render/SceneLight.h"
 #include "engine/render/View.h"
 #include "engine/scene/Transform.h"
@@ -15,7 +16,7 @@ namespace Engine
 namespace
 {
 constexpr size_t MOST = 8; // lamps at a time, as in `TEXT`
-constexpr int32_t SHADOW_PLACE = 15, LIGHTMAP_PLACE = 14;
+constexpr int32_t SHADOW_PLACE = 15, LIGHTMAP_PLACE = 14, MIRROR_PLACE = 13;
 
 /// Light adds up in squares of colours: so do lamps in the world.
 Vector4 Square(const Color &aColor) { return {aColor.r * aColor.r, aColor.g * aColor.g, aColor.b * aColor.b, 1}; }
@@ -40,6 +41,8 @@ layout(std140) uniform Lighting
     highp vec4 Fog;      // w: whether there is some
     highp vec4 FogReach; // by distance: x and y linear, z exponential
     highp vec4 LightmapPlace;
+    highp vec4 Probe; // its place; w: 1 if there is one
+    highp vec4 ProbeLow, ProbeHigh; // corners of its box
     Lamp Lamps[8];
 } lighting;
 
@@ -68,22 +71,32 @@ highp float Open(highp vec3 upright)
 uniform sampler2D lightmapTexture;
 #endif
 
+/// The light that comes from that way without any lamp.
+highp vec3 Around(highp vec3 way)
+{
+    return mix(lighting.Sides.rgb, way.y > 0.0 ? lighting.Sky.rgb : lighting.Ground.rgb, way.y * way.y);
+}
+highp vec3 Upright(highp vec3 facing)
+{
+    highp vec3 upright = normalize(facing);
+#ifdef SOLID
+    if (!gl_FrontFacing) upright = -upright;
+#endif
+    return upright;
+}
+
 /// The colour in the light that falls on a surface that looks that way.
 vec4 Lit(vec4 color, highp vec3 facing)
 {
 #ifdef UNLIT
     return color;
 #else
-    highp vec3 upright = normalize(facing);
-#ifdef SOLID
-    if (!gl_FrontFacing) upright = -upright;
-#endif
+    highp vec3 upright = Upright(facing);
 #ifdef LIGHTMAPPED
     highp vec3 light = texture(lightmapTexture, extra * lighting.LightmapPlace.xy + lighting.LightmapPlace.zw).rgb;
     light *= light;
 #else
-    highp vec3 light = mix(lighting.Sides.rgb, upright.y > 0.0 ? lighting.Sky.rgb : lighting.Ground.rgb,
-                           upright.y * upright.y);
+    highp vec3 light = Around(upright);
 #endif
     highp float sunshine = max(dot(upright, lighting.Sun.xyz), 0.0);
 #ifdef SHADOWED
@@ -123,6 +136,27 @@ vec4 Fogged(vec4 color)
 }
 )";
 
+const char *const Lighting::MIRROR_TEXT = R"(
+uniform mediump samplerCube mirrorTexture;
+/// What a surface that looks that way shows of its surroundings: from 0, as a mirror does, to 1, all blurred.
+vec4 Mirrored(highp vec3 facing, float blur)
+{
+#ifdef UNLIT
+    return vec4(0);
+#else
+    highp vec3 sight = lighting.Eye.w > 0.0 ? place - lighting.Eye.xyz : lighting.Ahead.xyz;
+    highp vec3 way = reflect(normalize(sight), Upright(facing));
+    if (lighting.Probe.w == 0.0) return vec4(sqrt(Around(way)), 1);
+    // The surroundings are as far away as the box is.
+    highp vec3 ends = (mix(lighting.ProbeLow.xyz, lighting.ProbeHigh.xyz, step(0.0, way)) - place) / way;
+    highp float end = max(min(ends.x, min(ends.y, ends.z)), 0.0);
+    float levels = log2(float(textureSize(mirrorTexture, 0).x));
+    return textureLod(mirrorTexture, place + way * end - lighting.Probe.xyz, blur * levels);
+#endif
+}
+vec4 Mirrored(float blur) { return Mirrored(normal, blur); }
+)";
+
 struct Lighting::Lamp
 {
     Vector4 Place, Color, Ahead;
@@ -133,7 +167,7 @@ struct Lighting::Block
     Matrix ToShadow{1};
     Vector4 Shadow{0}, Eye{0}, Ahead{0}, Sun{0}, SunColor{0};
     Vector4 Sky{1}, Sides{1}, Ground{1};
-    Vector4 Fog{0}, FogReach{0}, LightmapPlace{0};
+    Vector4 Fog{0}, FogReach{0}, LightmapPlace{0}, Probe{0}, ProbeLow{0}, ProbeHigh{0};
     std::array<Lamp, MOST> Lamps{};
 };
 
@@ -141,6 +175,7 @@ std::optional<int32_t> Lighting::PlaceOf(std::string_view aTexture)
 {
     if (aTexture == "shadowTexture") return SHADOW_PLACE;
     if (aTexture == "lightmapTexture") return LIGHTMAP_PLACE;
+    if (aTexture == "mirrorTexture") return MIRROR_PLACE;
     return {};
 }
 
@@ -220,6 +255,13 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     block.Ground = isFlat ? block.Sky : Square(scene.Ground);
     block.LightmapPlace = aReception.LightmapPlace;
 
+    if (const ReflectionProbe *probe = aReception.Probe)
+    {
+        const Bounds box = probe->Box();
+        block.Probe = Vector4(probe->Transform().Position(), 1);
+        block.ProbeLow = Vector4(box.Center - box.Extents, 0);
+        block.ProbeHigh = Vector4(box.Center + box.Extents, 0);
+    }
     if (scene.HasFog)
     {
         block.Fog = Vector4(scene.FogColor.r, scene.FogColor.g, scene.FogColor.b, 1);
@@ -286,6 +328,7 @@ uint32_t Lighting::Use(const Reception &aReception)
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, mBuffer);
     glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
     if (hasLightmap) SceneLight::Values().Lightmaps[size_t(aReception.Lightmap)]->Color->Use(true, LIGHTMAP_PLACE);
+    if (aReception.Probe) aReception.Probe->Picture->Use(true, MIRROR_PLACE);
     if (aReception.IsShadowed)
     {
         glActiveTexture(GL_TEXTURE0 + SHADOW_PLACE);

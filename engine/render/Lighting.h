@@ -9,6 +9,7 @@ namespace Engine
 {
 class Camera;
 class Light;
+class ReflectionProbe;
 
 /// How light falls on a thing.
 struct Reception
@@ -17,6 +18,7 @@ struct Reception
     bool IsShadowed = true;
     int32_t Lightmap = -1;
     Vector4 LightmapPlace{0};
+    const ReflectionProbe *Probe = nullptr;
 
     bool operator==(const Reception &) const = default;
 };
@@ -39,8 +41,10 @@ public:
     ~Lighting();
     Lighting(const Lighting &) = delete;
 
-    /// What `Lit` and `Fogged` are: for the fragment part of shaders that call them.
+    /// What `Lit` and `Fogged` are: for the fragment part of shaders that need one.
     static const char *const TEXT;
+    /// `Mirrored`, to stand behind it.
+    static const char *const MIRROR_TEXT;
     /// The card's place for one of the textures that `TEXT` names, or none.
     static std::optional<int32_t> PlaceOf(std::string_view aTexture);
 

@@ -1,7 +1,7 @@
 #include "engine/render/LitRenderer.h"
 
 #include "engine/core/Describe.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/render/ReflectionProbe.h"
 
 namespace Engine
 {
@@ -11,6 +11,7 @@ static const auto description = Describe<LitRenderer, Drawable>("Engine.LitRende
 
 Reception LitRenderer::Reception() const
 {
-    return {Owner().Layer(), TakesShadows, Lightmap, Lightmap < 0 ? Vector4(0) : LightmapPlace};
+    return {Owner().Layer(), TakesShadows, Lightmap, Lightmap < 0 ? Vector4(0) : LightmapPlace,
+            ReflectionProbe::At(Place())};
 }
 }

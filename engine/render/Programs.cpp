@@ -103,7 +103,7 @@ Program &Programs::Get(size_t aPass, uint32_t aForm, std::initializer_list<const
 
 bool Programs::KnowsLight(const ShaderText::Pass &aPass, uint32_t aForm)
 {
-    return aPass.KnowsLight || (aPass.Fragment.empty() && aForm & SOLID);
+    return aPass.KnowsLight || aPass.Mirrors || (aPass.Fragment.empty() && aForm & SOLID);
 }
 
 std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t aForm) const
@@ -121,6 +121,7 @@ std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t 
     if (aForm & CUT)
         fragment = "#define main WholeMain\n" + fragment +
                    "#undef main\nvoid main() { WholeMain(); if (result.a < 0.004) discard; }\n";
+    if (aPass.Mirrors) fragment = Lighting::MIRROR_TEXT + fragment;
     if (KnowsLight(aPass, aForm)) fragment = Lighting::TEXT + fragment;
     std::string vertex = aPass.Vertex.empty() ? USUAL_VERTEX : aPass.Vertex;
     if (aForm & CASTING)

@@ -62,6 +62,7 @@ public:
         {
             mText.KnowsMeshes |= Names(pass.Vertex, "position") || Names(pass.Vertex, "ToWorld");
             pass.KnowsLight = Names(pass.Fragment, "Lit") || Names(pass.Fragment, "Fogged");
+            pass.Mirrors = Names(pass.Fragment, "Mirrored");
         }
         return std::move(mText);
     }

@@ -31,6 +31,7 @@ struct ShaderText
         EDepth Depth = EDepth::USUAL;
         std::string Vertex, Fragment; // empty: the usual one
         bool KnowsLight = false;      // calls `Lit` or `Fogged`
+        bool Mirrors = false;         // calls `Mirrored`
     };
 
     std::vector<Pass> Passes;

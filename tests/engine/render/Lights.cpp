@@ -4,8 +4,10 @@
 #include "engine/render/FrameCost.h"
 #include "engine/render/Light.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/ReflectionProbe.h"
 #include "engine/render/SceneLight.h"
 #include "engine/render/SkinnedRenderer.h"
+#include "engine/render/TargetPool.h"
 
 using namespace Engine;
 
@@ -271,6 +273,55 @@ TEST_F(Lights, LeaveTheSkyBehindAllElse)
     EXPECT_EQ(Draw().At(22, 12), GREEN);
     mCamera->Background.a = 0; // this one draws over others
     EXPECT_EQ(Draw().At(22, 12), BLACK);
+}
+
+TEST_F(Lights, AreMirroredAsProbesSeeThem)
+{
+    Darken();
+    // Walls without light of their own, around a square that faces the camera.
+    const std::tuple<Vector3, Vector3, Color> walls[] = {{{0, 0, -20}, {0, 180, 0}, {0, 1, 0}},
+                                                         {{-20, 0, 0}, {0, -90, 0}, {1, 0, 0}},
+                                                         {{20, 0, 0}, {0, 90, 0}, {0, 0, 1}},
+                                                         {{0, 20, 0}, {-90, 0, 0}, {1, 1, 1}}};
+    for (const auto &[place, angles, color] : walls)
+    {
+        MeshRenderer *wall = Put(place, 40, {0, 0, 0}, angles);
+        wall->Material()->Colors["_Emission"] = color * 2; // brighter than can be shown
+        wall->Owner().SetLayer(3);
+    }
+    mCamera->Layers = ~(1 << 3);
+    MeshRenderer *mirror = Put({}, 20);
+    mirror->SetMaterial(WithShader("#pragma fragment\nvoid main() { result = vec4(0.5 * Mirrored(0.0).rgb, 1); }"));
+    EXPECT_EQ(Draw().At(20, 10), BLACK) << "there is no probe";
+
+    auto *probe = SceneObject::Make("Probe")->Add<ReflectionProbe>();
+    probe->BoxSize = Vector3(40);
+    probe->Size = 32;
+    EXPECT_EQ(Draw().At(20, 10), GREEN);
+    mirror->Transform().SetAngles({0, 45, 0});
+    EXPECT_EQ(Draw().At(20, 10), RED);
+    mirror->Transform().SetAngles({0, -45, 0});
+    EXPECT_EQ(Draw().At(20, 10), BLUE);
+    mirror->Transform().SetAngles({45, 0, 0});
+    EXPECT_EQ(Draw().At(20, 10), WHITE);
+    mirror->Transform().SetAngles({});
+
+    probe->BoxCenter = {25, 0, 0}; // which the mirror is outside of
+    EXPECT_EQ(Draw().At(20, 10), BLACK);
+    probe->BoxCenter = {};
+    probe->IsHdr = false;
+    EXPECT_EQ(Draw().At(20, 10), GREEN) << "only scripts have it drawn anew";
+    probe->Render();
+    EXPECT_NEAR(Draw().At(20, 10).g, 128, 1);
+    probe->Layers = 0;
+    probe->Slicing = ReflectionProbe::ESlicing::SIDE_BY_SIDE;
+    for (int i = 0; i < 5; ++i)
+    {
+        probe->Render(); // wanted anew in every frame
+        Draw();
+    }
+    EXPECT_EQ(Draw().At(20, 10), BLACK);
+    for (int i = 0; i < 40; ++i) TargetPool::EndFrame(); // lets go of what the sides were drawn on
 }
 
 TEST_F(Lights, ChangeThePictureWithEachKnobThatScriptsTurn)
