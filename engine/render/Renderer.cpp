@@ -235,9 +235,10 @@ void Renderer::DrawView(Camera *aCamera)
     mWork.Eye = aCamera;
     const auto toView = [&] { return aCamera ? aCamera->ToView(aCamera->Shape()) : FromPixels(); };
     Gather(toView());
+    const bool isActive = aCamera && aCamera->IsActive();
     if (!mWork.Hearing.empty() && mAudience.TellOfDrawing(mWork.Hearing, *aCamera))
     {
-        if (!aCamera->IsActive()) return;
+        if (!mWork.Eye || aCamera->IsActive() != isActive) return;
         Gather(toView()); // as hooks left it
     }
     Look();
@@ -277,6 +278,7 @@ void Renderer::DrawSeen(std::span<const Seen> aSeen)
         Guard([&] { return seen.What->CallName("Draw"); }, [&] { seen.What->Draw(mPainter); });
     }
     mPainter.Flush();
+    mPainter.Receive({});
 }
 
 void Renderer::DrawSky(const Camera &aCamera)

@@ -1,5 +1,6 @@
 #include "Stage.h"
 
+#include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/Light.h"
@@ -13,6 +14,16 @@ using namespace Engine;
 
 namespace
 {
+/// Glows as soon as a camera is about to draw it.
+class Glow : public Component
+{
+public:
+    void OnDraw(Component &) override { Owner().Get<MeshRenderer>()->Material()->Colors["_Emission"] = Color; }
+
+    Engine::Color Color;
+};
+const auto glow = Describe<Glow, Component>("Test.Glow").Members<&Glow::Color>();
+
 class Lights : public Stage
 {
 protected:
@@ -286,7 +297,7 @@ TEST_F(Lights, AreMirroredAsProbesSeeThem)
     for (const auto &[place, angles, color] : walls)
     {
         MeshRenderer *wall = Put(place, 40, {0, 0, 0}, angles);
-        wall->Material()->Colors["_Emission"] = color * 2; // brighter than can be shown
+        wall->Owner().Add<Glow>()->Color = color * 2; // brighter than can be shown
         wall->Owner().SetLayer(3);
     }
     mCamera->Layers = ~(1 << 3);
