@@ -55,12 +55,12 @@ void UseWhite(GLuint &aTexture)
     glBindTexture(GL_TEXTURE_2D, aTexture);
 }
 
-/// Fronts go clockwise, and the other way round in a mirror. Shadows know no sides.
-void ShowSides(const Paint &aPaint, const Matrix &aToWorld, bool aIsMirrored, bool aIsCasting)
+/// Fronts go clockwise, and the other way round in a mirror.
+void ShowSides(const Paint &aPaint, const Matrix &aToWorld, bool aIsMirrored)
 {
     const bool isTurned = aPaint.IsSolid && glm::determinant(glm::mat3(aToWorld)) < 0;
     glFrontFace(isTurned != aIsMirrored ? GL_CCW : GL_CW);
-    if (!aPaint.IsSolid || aIsCasting || (aPaint.Material && aPaint.Material->TwoSided)) glDisable(GL_CULL_FACE);
+    if (!aPaint.IsSolid || (aPaint.Material && aPaint.Material->TwoSided)) glDisable(GL_CULL_FACE);
     else glEnable(GL_CULL_FACE);
 }
 
@@ -138,7 +138,9 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     const Mesh::Indices &indices = aMesh.Parts()[aPart];
     if (indices.empty()) return;
 
-    if (mIsCasting && aMaterial && !aMaterial->Shader && !aMaterial->HasKeyword("CUTOUT")) aMaterial = nullptr;
+    // For shadows, most are alike.
+    if (mIsCasting && aMaterial && !aMaterial->Shader && !aMaterial->TwoSided && !aMaterial->HasKeyword("CUTOUT"))
+        aMaterial = nullptr;
     static const PropertyName PICTURE("_MainTex");
     const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
     Texture *picture = texture ? texture->Get() : nullptr;
@@ -285,7 +287,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
     Mask(aPaint, mLayers.HasMasks);
-    ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth, mIsCasting);
+    ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth);
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {

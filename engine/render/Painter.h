@@ -72,7 +72,7 @@ public:
     Engine::Lighting &Lighting() { return mLighting; }
     /// How light falls on what is added from now on.
     void Receive(const Reception &aReception);
-    /// From now on, all leaves its depth alone, its back sides too, in the map that is drawn on.
+    /// From now on, all leaves its depth alone in the map that is drawn on.
     void BeginShadows();
     void EndShadows();
 

@@ -15,7 +15,7 @@ namespace Engine
 {
 namespace
 {
-constexpr int32_t SIZE = 1024;
+constexpr int32_t SIZE = 2048;
 
 struct Sphere
 {
