@@ -23,13 +23,13 @@ Vector4 Square(const Color &aColor) { return {aColor.r * aColor.r, aColor.g * aC
 }
 
 const char *const Lighting::TEXT = R"(
-struct Lamp
+struct LightLamp
 {
     highp vec4 Place; // w: 1 / the square of its range; 0 stands for a direction
     highp vec4 Color; // w: how fast it ends beside the axis
     highp vec4 Ahead; // w: where that begins
 };
-layout(std140) uniform Lighting
+layout(std140) uniform LightSettings
 {
     highp mat4 ToShadow;
     highp vec4 Shadow; // texels, the size of one in the world, how dark
@@ -43,13 +43,13 @@ layout(std140) uniform Lighting
     highp vec4 LightmapPlace;
     highp vec4 Probe; // its place; w: 1 if there is one
     highp vec4 ProbeLow, ProbeHigh; // corners of its box
-    Lamp Lamps[8];
+    LightLamp Lamps[8];
 } lighting;
 
 #ifdef SHADOWED
 uniform highp sampler2DShadow shadowTexture;
 /// How much of the sun's light gets there: an average of nine texels, softened between them by the card.
-highp float Open(highp vec3 upright)
+highp float SunReaches(highp vec3 upright)
 {
     highp float size = lighting.Shadow.x;
     highp vec3 from = place + upright * lighting.Shadow.y;
@@ -72,11 +72,11 @@ uniform sampler2D lightmapTexture;
 #endif
 
 /// The light that comes from that way without any lamp.
-highp vec3 Around(highp vec3 way)
+highp vec3 LightFrom(highp vec3 way)
 {
     return mix(lighting.Sides.rgb, way.y > 0.0 ? lighting.Sky.rgb : lighting.Ground.rgb, way.y * way.y);
 }
-highp vec3 Upright(highp vec3 facing)
+highp vec3 LightNormal(highp vec3 facing)
 {
     highp vec3 upright = normalize(facing);
 #ifdef SOLID
@@ -91,21 +91,21 @@ vec4 Lit(vec4 color, highp vec3 facing)
 #ifdef UNLIT
     return color;
 #else
-    highp vec3 upright = Upright(facing);
+    highp vec3 upright = LightNormal(facing);
 #ifdef LIGHTMAPPED
     highp vec3 light = texture(lightmapTexture, extra * lighting.LightmapPlace.xy + lighting.LightmapPlace.zw).rgb;
     light *= light;
 #else
-    highp vec3 light = Around(upright);
+    highp vec3 light = LightFrom(upright);
 #endif
     highp float sunshine = max(dot(upright, lighting.Sun.xyz), 0.0);
 #ifdef SHADOWED
-    sunshine *= Open(upright);
+    sunshine *= SunReaches(upright);
 #endif
     light += lighting.SunColor.rgb * sunshine;
     for (int i = 0; i < int(lighting.Ahead.w); ++i)
     {
-        Lamp lamp = lighting.Lamps[i];
+        LightLamp lamp = lighting.Lamps[i];
         highp vec3 way = lamp.Place.w > 0.0 ? lamp.Place.xyz - place : lamp.Place.xyz;
         highp float square = dot(way, way), reach = square * lamp.Place.w;
         way *= inversesqrt(max(square, 1e-6));
@@ -145,8 +145,8 @@ vec4 Mirrored(highp vec3 facing, float blur)
     return vec4(0);
 #else
     highp vec3 sight = lighting.Eye.w > 0.0 ? place - lighting.Eye.xyz : lighting.Ahead.xyz;
-    highp vec3 way = reflect(normalize(sight), Upright(facing));
-    if (lighting.Probe.w == 0.0) return vec4(sqrt(Around(way)), 1);
+    highp vec3 way = reflect(normalize(sight), LightNormal(facing));
+    if (lighting.Probe.w == 0.0) return vec4(sqrt(LightFrom(way)), 1);
     // The surroundings are as far away as the box is.
     highp vec3 ends = (mix(lighting.ProbeLow.xyz, lighting.ProbeHigh.xyz, step(0.0, way)) - place) / way;
     highp float end = max(min(ends.x, min(ends.y, ends.z)), 0.0);
