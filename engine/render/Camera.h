@@ -62,6 +62,9 @@ public:
     static Matrix Orthographic(float aLeft, float aRight, float aBottom, float aTop, float aNear, float aFar);
     /// Which way it looks, in the world.
     Vector3 Forward() const;
+    Vector3 Place() const { return Vector3(glm::inverse(ToCamera())[3]); }
+    /// Far things are smaller.
+    bool HasPerspective() const { return HeightAt(0) == 0; }
     /// Left and right are exchanged by such matrices, or up and down: as in a mirror.
     bool IsMirrored() const;
 

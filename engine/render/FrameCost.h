@@ -37,6 +37,7 @@ struct FrameCost
     // What the graphics card keeps, from whatever frame.
     Load Buffers;
     Load RenderTextures;
+    int32_t ShadowCasters = 0;
 
     // In seconds. What the card itself takes comes on top, when the frame is presented.
     double Layout = 0;

@@ -23,6 +23,8 @@ void main()
     result = tint * smoothstep(max(extra.x - soft, 0.0), extra.x + soft, distance);
 })";
 
+constexpr const char *STANDARD = "#pragma keyword CUTOUT\n#pragma property float _Cutoff = 0.5\n";
+
 void Blend(ShaderText::EBlend aBlend, bool aIsSolid)
 {
     using enum ShaderText::EBlend;
@@ -56,13 +58,10 @@ void UseWhite(GLuint &aTexture)
 /// Fronts go clockwise, and the other way round in a mirror.
 void ShowSides(const Paint &aPaint, const Matrix &aToWorld, bool aIsMirrored)
 {
-    if (!aPaint.IsSolid || (aPaint.Material && aPaint.Material->TwoSided))
-    {
-        glDisable(GL_CULL_FACE);
-        return;
-    }
-    glEnable(GL_CULL_FACE);
-    glFrontFace((glm::determinant(glm::mat3(aToWorld)) < 0) != aIsMirrored ? GL_CCW : GL_CW);
+    const bool isTurned = aPaint.IsSolid && glm::determinant(glm::mat3(aToWorld)) < 0;
+    glFrontFace(isTurned != aIsMirrored ? GL_CCW : GL_CW);
+    if (!aPaint.IsSolid || (aPaint.Material && aPaint.Material->TwoSided)) glDisable(GL_CULL_FACE);
+    else glEnable(GL_CULL_FACE);
 }
 
 /// Counts the masks around each pixel.
@@ -84,10 +83,11 @@ void Mask(const Paint &aPaint, bool &aHasCounts)
 }
 
 Painter::Painter()
-    : mStandard("the standard shader", ShaderText::Read("")),
+    : mStandard("the standard shader", ShaderText::Read(STANDARD)),
       mDistance("the shader of letters", ShaderText::Read(DISTANCE))
 {
-    glDepthFunc(GL_LEQUAL); // further passes of a shader draw at the same place
+    glDepthFunc(GL_LEQUAL);        // further passes of a shader draw at the same place
+    glVertexAttrib3f(4, 0, 0, -1); // normals of what has none
     // Without a graphics card the processor's other cores draw, and begin only when told. A card is better left alone.
     constexpr size_t PORTION = 3500 * 6; // some ms of work
     if (Screen::CardName().starts_with("llvmpipe")) mPortion = mPortionLeft = PORTION;
@@ -138,6 +138,9 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     const Mesh::Indices &indices = aMesh.Parts()[aPart];
     if (indices.empty()) return;
 
+    // For shadows, most are alike.
+    if (mIsCasting && aMaterial && !aMaterial->Shader && !aMaterial->TwoSided && !aMaterial->HasKeyword("CUTOUT"))
+        aMaterial = nullptr;
     static const PropertyName PICTURE("_MainTex");
     const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
     Texture *picture = texture ? texture->Get() : nullptr;
@@ -186,13 +189,47 @@ void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const 
     DrawIndices(aFirst, aCount, aPaint, {mToView * aToWorld, aToWorld});
 }
 
-void Painter::Fill(const Paint &aPaint)
+void Painter::DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay)
 {
     Flush();
-    const auto corner = [](float aX, float aY) { return Vertex{{aX * 2 - 1, aY * 2 - 1, 0}, Pixel(255), {aX, aY}}; };
+    const auto corner = [&](float aX, float aY) {
+        return Vertex{{aX * 2 - 1, aY * 2 - 1, aDepth}, Pixel(255), {aX, aY}};
+    };
     const Quad quad{corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)};
     mQuadBuffer.SetQuads({&quad, 1});
-    DrawIndices(0, 6, aPaint, {.ToView = Matrix(1), .HasDepth = false});
+    DrawIndices(0, 6, aPaint, aWay);
+}
+
+void Painter::Fill(const Paint &aPaint) { DrawSquare(0, aPaint, {.ToView = Matrix(1), .HasDepth = false}); }
+
+void Painter::FillBehind(const Paint &aPaint, const Matrix &aToPlace)
+{
+    DrawSquare(1, aPaint, {.ToView = Matrix(1), .ToWorld = aToPlace});
+}
+
+void Painter::Receive(const Reception &aReception)
+{
+    const Reception reception = mLighting.Simplify(aReception);
+    if (reception == mReception) return;
+    Flush();
+    mReception = reception;
+}
+
+void Painter::BeginShadows()
+{
+    mIsCasting = true;
+    mLayers.HasDepth = false; // all of the map is new
+    UseDepth(ShaderText::EDepth::WRITE);
+    // Surfaces that the sun grazes would shade themselves.
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(2, 4);
+}
+
+void Painter::EndShadows()
+{
+    Flush();
+    mIsCasting = false;
+    glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 void Painter::Flush()
@@ -239,9 +276,10 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
 
     Shader *shader = mReplacement ? mReplacement.Get() : aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
     Programs &programs = shader ? shader->Programs() : aPaint.IsDistance ? mDistance : mStandard;
+    const bool isLit = !mIsCasting && aWay.HasDepth;
     const uint32_t form = uint32_t(aPaint.IsFlat) * Programs::FLAT |
                           uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT |
-                          uint32_t(aPaint.IsSolid) * Programs::SOLID;
+                          uint32_t(aPaint.IsSolid) * Programs::SOLID | uint32_t(mIsCasting) * Programs::CASTING;
     static const ShaderValues NONE;
     const ShaderValues &own = aPaint.Material ? *aPaint.Material : NONE;
     const int32_t usual = aPaint.IsSolid ? 2000 : 3000;
@@ -260,7 +298,9 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
                  : depth != ShaderText::EDepth::USUAL ? depth
                  : isSolid                            ? ShaderText::EDepth::WRITE
                                                       : ShaderText::EDepth::TEST);
-        Program &program = programs.Get(pass, form, {&own, &ShaderValues::Global});
+        uint32_t lit = form;
+        if (Programs::KnowsLight(text.Passes[pass], form)) lit |= isLit ? mLighting.Use(mReception) : Programs::UNLIT;
+        Program &program = programs.Get(pass, lit, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Lighting.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
@@ -63,8 +64,17 @@ public:
     void Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
     /// Over all that is drawn on, whatever the view.
     void Fill(const Paint &aPaint);
+    /// Behind all that has been drawn. The square from -1 to 1 gives the shader its `place` by that way.
+    void FillBehind(const Paint &aPaint, const Matrix &aToPlace);
     /// Draws what has been added.
     void Flush();
+
+    Engine::Lighting &Lighting() { return mLighting; }
+    /// How light falls on what is added from now on.
+    void Receive(const Reception &aReception);
+    /// From now on, all leaves its depth alone in the map that is drawn on.
+    void BeginShadows();
+    void EndShadows();
 
     /// What is drawn on has more than colours, once something has needed that.
     struct Layers
@@ -90,6 +100,7 @@ private:
         bool HasDepth = true;
     };
 
+    void DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay);
     void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount);
@@ -107,6 +118,9 @@ private:
     MeshBuffer mQuadBuffer, mMeshBuffer;
     Programs mStandard, mDistance;
     Ref<Shader> mReplacement;
+    Engine::Lighting mLighting;
+    Reception mReception;
+    bool mIsCasting = false;
     uint32_t mWhite = 0; // a texture
     Layers mLayers;
     std::pair<const Material *, const Program *> mLast;  // that something was drawn with

@@ -1,5 +1,7 @@
 #include "engine/render/Program.h"
 
+#include "engine/render/Lighting.h"
+
 #include <GLES3/gl3.h>
 
 namespace Engine
@@ -84,6 +86,11 @@ Program::Program(const std::string &aVertex, const std::string &aFragment) : mNu
         GLenum type = 0;
         glGetActiveUniform(mNumber, GLuint(i), sizeof name, nullptr, &size, &type, name);
         const GLint location = glGetUniformLocation(mNumber, name);
+        if (const std::optional<int32_t> place = Lighting::PlaceOf(name))
+        {
+            glUniform1i(location, *place);
+            continue;
+        }
         const bool isOwn = std::string_view(name) == "_MainTex";
         if (IsTexture(type)) glUniform1i(location, isOwn ? 0 : ++places);
         if (isOwn || location < 0 || location == mToView || location == mToWorld) continue;

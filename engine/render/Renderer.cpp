@@ -6,6 +6,7 @@
 #include "engine/render/FrameCost.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/SceneLight.h"
 #include "engine/render/Screen.h"
 #include "engine/render/TargetPool.h"
 #include "engine/scene/Frame.h"
@@ -212,8 +213,19 @@ void Renderer::Look()
 {
     const Camera *camera = mWork.Eye.Get();
     const Vector2 size = camera ? camera->PictureSize() : Screen::Size();
-    mPainter.SetView(camera ? camera->ToView(size.x / size.y) : FromPixels(), camera ? size.y / camera->HeightAt(1) : 1,
-                     camera && camera->IsMirrored());
+    const Matrix toView = camera ? camera->ToView(size.x / size.y) : FromPixels();
+    Lighting &lighting = mPainter.Lighting();
+    lighting.Begin(camera, toView);
+    const bool hasSolid = !mWork.Seen.empty() && Drawable::IsSolid(mWork.Seen.front().Rank);
+    if (lighting.Sun() && hasSolid && !camera->Replacement)
+    {
+        const Engine::Painter::Layers layers = mPainter.Exchange({});
+        lighting.SetShadows(mShadows.Draw(mPainter, *camera, *lighting.Sun()));
+        mPainter.Exchange(layers);
+        Aim();
+    }
+    mPainter.Receive({});
+    mPainter.SetView(toView, camera ? size.y / camera->HeightAt(1) : 1, camera && camera->IsMirrored());
     mPainter.Replace(camera ? camera->Replacement.Get() : nullptr);
 }
 
@@ -223,15 +235,16 @@ void Renderer::DrawView(Camera *aCamera)
     mWork.Eye = aCamera;
     const auto toView = [&] { return aCamera ? aCamera->ToView(aCamera->Shape()) : FromPixels(); };
     Gather(toView());
+    const bool isActive = aCamera && aCamera->IsActive();
     if (!mWork.Hearing.empty() && mAudience.TellOfDrawing(mWork.Hearing, *aCamera))
     {
-        if (!aCamera->IsActive()) return;
+        if (!mWork.Eye || aCamera->IsActive() != isActive) return;
         Gather(toView()); // as hooks left it
     }
+    Look();
     mWork.Own = aCamera ? aCamera->Target : nullptr;
     Begin(!aCamera || aCamera->Clears);
     ClearFor(aCamera ? aCamera->Background : Color{0, 0, 0, 0}, !aCamera || aCamera->Clears);
-    Look();
     if (!aCamera) return DrawSeen(mWork.Seen);
 
     RenderPasses passes;
@@ -247,6 +260,8 @@ void Renderer::DrawView(Camera *aCamera)
     const auto solid = size_t(clear - mWork.Seen.begin());
     drawPassesBefore(RenderPass::AFTER_SOLID);
     DrawSeen(std::span(mWork.Seen).first(solid));
+    drawPassesBefore(RenderPass::AFTER_SKY);
+    DrawSky(*aCamera);
     drawPassesBefore(RenderPass::AFTER_TRANSPARENT);
     DrawSeen(std::span(mWork.Seen).subspan(solid));
     drawPassesBefore(INT32_MAX);
@@ -258,8 +273,28 @@ void Renderer::DrawView(Camera *aCamera)
 void Renderer::DrawSeen(std::span<const Seen> aSeen)
 {
     for (const Seen &seen : aSeen)
+    {
+        mPainter.Receive(seen.What->Reception());
         Guard([&] { return seen.What->CallName("Draw"); }, [&] { seen.What->Draw(mPainter); });
+    }
     mPainter.Flush();
+    mPainter.Receive({});
+}
+
+void Renderer::DrawSky(const Camera &aCamera)
+{
+    Material *sky = SceneLight::Values().Skybox.Get();
+    if (!sky || aCamera.Background.a <= 0 || aCamera.Replacement) return;
+    const Matrix fromPicture = glm::inverse(aCamera.Projection());
+    const glm::mat3 toWorld = glm::inverse(glm::mat3(aCamera.ToCamera()));
+    const auto way = [&](float aX, float aY)
+    {
+        const Vector4 seen = fromPicture * Vector4(aX, aY, 1, 1);
+        return toWorld * (aCamera.HasPerspective() ? Vector3(seen) / seen.w : Vector3(0, 0, 1));
+    };
+    const Vector3 middle = way(0, 0);
+    mPainter.FillBehind({.Material = sky}, Matrix(Vector4(way(1, 0) - middle, 0), Vector4(way(0, 1) - middle, 0),
+                                                  Vector4(middle, 0), Vector4(0, 0, 0, 1)));
 }
 
 void Renderer::Gather(const Matrix &aToView)

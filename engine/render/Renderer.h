@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Painter.h"
 #include "engine/render/RenderPass.h"
+#include "engine/render/ShadowMap.h"
 #include "engine/render/Surface.h"
 
 namespace Engine
@@ -74,11 +75,13 @@ private:
     /// Fills the camera's target. A transparent background leaves what it has from earlier cameras of the frame.
     void ClearFor(const Color &aBackground, bool aClears);
     void DrawSeen(std::span<const Seen> aSeen);
+    void DrawSky(const Camera &aCamera);
     void Gather(const Matrix &aToView);
     Engine::Painter::Layers &LayersOf(const Ref<RenderTexture> &aTarget);
 
     const Surface &mSurface;
     Engine::Painter mPainter;
+    ShadowMap mShadows;
     Work mWork;
     std::vector<Ref<RenderTexture>> mCleared; // in this frame; none is the surface
     std::vector<const Camera *> mDrawing;     // each in the middle of the one before

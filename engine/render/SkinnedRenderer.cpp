@@ -7,7 +7,7 @@
 namespace Engine
 {
 static const auto description =
-    Describe<SkinnedRenderer, Drawable>("Engine.SkinnedRenderer")
+    Describe<SkinnedRenderer, LitRenderer>("Engine.SkinnedRenderer")
         .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::MoreMaterials,
                  &SkinnedRenderer::ShapeWeights, &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Drawable.h"
+#include "engine/render/LitRenderer.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/PropertyMap.h"
 
@@ -12,7 +12,7 @@ namespace Engine
 ///
 ///   { "Path": "Body", "Type": "Engine.SkinnedRenderer", "Member": "ShapeWeights.smile",
 ///     "Curve": { "Keys": [[0, 0], [0.3, 100]] } }
-class SkinnedRenderer : public Drawable
+class SkinnedRenderer : public LitRenderer
 {
 public:
     Ref<Engine::Mesh> Mesh;
@@ -30,7 +30,6 @@ public:
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;
     int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
-    int32_t UsualQueue() const override { return 2000; }
     void Draw(Painter &aPainter) override;
 
 private:
