@@ -45,6 +45,7 @@ public:
     /// From the world to what is drawn on: x and y from -1 to 1 from edge to edge. A unit of the world is so many
     /// pixels large, with perspective where it is one unit away.
     void SetView(const Matrix &aToView, float aPixelsPerUnit);
+    const Matrix &ToView() const { return mToView; }
     float PixelsPerUnit(const Vector3 &aPoint) const
     {
         return mPixelsPerUnit /
@@ -53,6 +54,8 @@ public:
 
     /// In the world.
     void Add(const Quad &aQuad, const Paint &aPaint);
+    /// Room for so many: to be filled in before anything else is added.
+    std::span<Quad> Add(size_t aCount, const Paint &aPaint);
     /// A part of a mesh, from its space to the world. Small ones are put together.
     void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld);
     /// So many indices of the mesh, from the given one on; from the mesh's space to the world.
