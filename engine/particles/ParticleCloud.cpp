@@ -68,7 +68,7 @@ void ParticleCloud::Read(EChange aChange, const ParticleRange &aRange, const flo
 void ParticleCloud::ReadSpeeds(const ParticleSpeeds &aSpeeds, float *aTimes) const
 {
     const float *x = (*this)[WAY_X], *y = (*this)[WAY_Y], *z = (*this)[WAY_Z];
-    const float from = aSpeeds.From, scale = 1 / std::max(aSpeeds.To - from, 1e-9f);
+    const float from = aSpeeds.From, scale = 1 / std::max(1e-9f, aSpeeds.To - from);
     for (size_t i = 0; i < Count(); ++i)
         aTimes[i] = Clamp((std::sqrt(x[i] * x[i] + y[i] * y[i] + z[i] * z[i]) - from) * scale);
 }
@@ -94,7 +94,7 @@ void ParticleCloud::Add(const ParticleSettings &aSettings, const std::array<floa
         particle[WAY_X + axis] = speed + wind[int(axis)];
     }
     particle[LIFE] = particle[PACE] * aAge;
-    if (!(particle[LIFE] < 1)) return;
+    if (!(particle[LIFE] < 1 && particle[PACE] >= 0)) return;
     for (size_t i = 0; i < FIELDS; ++i) mFields[i].push_back(particle[i]);
     for (Past &past : mPasts)
         for (size_t axis = 0; axis < 3; ++axis) past.Points[axis].push_back(particle[X + axis]);
@@ -128,7 +128,7 @@ void ParticleCloud::Step(const ParticleSettings &aSettings, const Vector3 &aDown
     move(Z, WAY_Z);
     float *life = Field(LIFE);
     const float *pace = Field(PACE);
-    for (size_t i = 0; i < count; ++i) life[i] = std::min(life[i] + pace[i] * aSeconds, 1.0f);
+    for (size_t i = 0; i < count; ++i) life[i] = std::min(1.0f, life[i] + pace[i] * aSeconds);
     RemoveDead();
 
     for (const int axis : {0, 1, 2})
@@ -139,7 +139,7 @@ void ParticleCloud::Step(const ParticleSettings &aSettings, const Vector3 &aDown
     for (const size_t axis : {0, 1, 2}) mFields[WAY_X + axis] = mFields[SPEED_X + axis];
     float *next = ParticleScratch(1, Count());
     if (!aSettings.Velocity.Is(0))
-        for (size_t i = 0; i < Count(); ++i) next[i] = std::min(life[i] + pace[i] * HALF_A_STEP, 1.0f);
+        for (size_t i = 0; i < Count(); ++i) next[i] = std::min(1.0f, life[i] + pace[i] * HALF_A_STEP);
     Push(VELOCITY_X, aSettings.Velocity.X, next, WAY_X, 1);
     Push(VELOCITY_Y, aSettings.Velocity.Y, next, WAY_Y, 1);
     Push(VELOCITY_Z, aSettings.Velocity.Z, next, WAY_Z, 1);

@@ -74,7 +74,7 @@ public:
     /// Where each stands between those speeds: from 0 to 1.
     void ReadSpeeds(const ParticleSpeeds &aSpeeds, float *aTimes) const;
 
-    /// Where they were, for their trails: steps ago, the latest first.
+    /// Where they were, for their trails, the latest first; and before that, where they were born.
     struct Past
     {
         std::array<std::vector<float>, 3> Points;

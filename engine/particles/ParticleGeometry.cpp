@@ -132,7 +132,7 @@ void ParticleGeometry::Measure(float aRest)
             to[i] = a * (x[i] + wayX[i] * aRest) + b * (y[i] + wayY[i] * aRest) + c * (z[i] + wayZ[i] * aRest) + d;
     }
     const float *life = mCloud[LIFE], *pace = mCloud[PACE], *size = mCloud[SIZE];
-    for (size_t i = 0; i < mCount; ++i) mTimes[i] = std::min(life[i] + pace[i] * aRest, 1.0f);
+    for (size_t i = 0; i < mCount; ++i) mTimes[i] = std::min(1.0f, life[i] + pace[i] * aRest);
     for (size_t i = 0; i < mCount; ++i) mSizes[i] = size[i] * mScale;
     const auto resize = [&](ParticleCloud::EChange aChange, const ParticleRange &aRange, const float *aTimes)
     {
@@ -253,7 +253,7 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
     const ColorTable colors(trails.Colors, mCount * 16);
     CurveTable widths;
     widths.Follow(trails.Width.Curve.Keys().empty() ? AnimationCurve::Constant(1) : trails.Width.Curve);
-    const float reach = std::max(trails.Time, 1e-6f);
+    const float reach = std::max(1e-6f, trails.Time);
     const Texture *own = mSystem.TrailMaterial ? nullptr : mSystem.Picture(); // of a soft dot, the middle alone
     float *scales = ParticleScratch(0, mCount);
     ParticleRange scale = trails.Width;
@@ -264,32 +264,31 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
     for (size_t i = 0; i < mCount; ++i)
     {
         if (!(mCloud[LIFE][i] < 1)) continue;
-        const float age = std::min(mTimes[i] / mCloud[PACE][i], reach);
         const Pixel pixel = mColors[i];
         const auto add = [&](const Vector3 &aPoint, float aAge)
         {
-            const float along = std::min(aAge / reach, 1.0f);
+            const float along = std::min(1.0f, aAge / reach);
             const Vector4 color = Vector4(pixel) / 255.0f * colors.At(along);
             points.push_back({aPoint, mSizes[i] * scales[i] * widths.At(along), ToPixel(color), own ? 0.5f : along});
         };
         points.clear();
-        add(At(i), 0);
         Vector3 before = At(i);
         float ageBefore = 0;
-        for (size_t j = 0; j < pasts.size(); ++j)
+        add(before, 0);
+        for (size_t j = 0; j < pasts.size() && ageBefore < reach; ++j)
         {
-            const float pastAge = mCloud.PastAge() + mRest + float(j) * mCloud.PastsApart();
-            const Vector3 past(mToWorld *
-                               Vector4(pasts[j].Points[0][i], pasts[j].Points[1][i], pasts[j].Points[2][i], 1));
-            if (pastAge > age)
+            const auto &[x, y, z] = pasts[j].Points;
+            Vector3 past(mToWorld * Vector4(x[i], y[i], z[i], 1));
+            if (past == before) break; // it was born there
+            float age = mCloud.PastAge() + mRest + float(j) * mCloud.PastsApart();
+            if (age > reach) // the end moves on evenly, not from one to the next
             {
-                // The end moves on evenly, not from point to point. Before its birth, there is no other place.
-                if (age == reach) add(glm::mix(before, past, (age - ageBefore) / (pastAge - ageBefore)), age);
-                break;
+                past = glm::mix(before, past, (reach - ageBefore) / (age - ageBefore));
+                age = reach;
             }
-            add(past, pastAge);
+            add(past, age);
             before = past;
-            ageBefore = pastAge;
+            ageBefore = age;
         }
         AddRibbon(points, mEye, aQuads);
     }

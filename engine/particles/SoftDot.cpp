@@ -23,8 +23,8 @@ Texture &SoftDot::Get() const
         for (int32_t x = 0; x < SIZE; ++x)
         {
             const float middle = (SIZE - 1) / 2.0f, distance = std::hypot(float(x) - middle, float(y) - middle);
-            const float height = std::max(0.0f, 1 - distance / (SIZE / 2 - 1));
-            picture.At(x, y) = Pixel(255, 255, 255, uint8_t(std::lround(255 * height * height * (3 - 2 * height))));
+            const float part = std::min(distance / (SIZE / 2 - 1), 1.0f), height = 1 - part * part;
+            picture.At(x, y) = Pixel(255, 255, 255, uint8_t(std::lround(255 * height * height * height)));
         }
     sTexture = New<Texture>("Soft dot", std::move(picture));
     return *sTexture;
