@@ -434,6 +434,7 @@ void JsonReader::ReadRecord(const Json &aJson, const Type &aType, void *aRecord)
 
 bool JsonReader::Construct(const Json &aJson, const Class &aType, void *aRecord) const
 {
+    JsonError nearest("fits none");
     for (const Function &constructor : aType.Constructors)
     {
         const std::span<const Parameter> parameters = constructor.Signature->Parameters;
@@ -445,16 +446,20 @@ bool JsonReader::Construct(const Json &aJson, const Class &aType, void *aRecord)
             std::vector<void *> addresses;
             for (size_t i = 0; i < parameters.size(); ++i)
             {
-                addresses.push_back(arguments.emplace_back(*parameters[i].Type).Get());
-                Read(isList ? aJson[i] : aJson, *parameters[i].Type, addresses.back());
+                const Type &type = *parameters[i].Type;
+                addresses.push_back(arguments.emplace_back(type).Get());
+                if (isList) ReadAt(Place(i), [&] { Read(aJson[i], type, addresses[i]); });
+                else Read(aJson, type, addresses[i]);
             }
             const Result made(constructor, nullptr, addresses.data());
             return Value::From(made.Type(), made.Get()).To(*aType.Self, aRecord);
         }
-        catch (const std::runtime_error &) // it may fit another one
+        catch (const JsonError &error)
         {
+            if (error.Place().size() > nearest.Place().size()) nearest = error;
         }
     }
+    if (!nearest.Place().empty()) throw nearest;
     return false;
 }
 

@@ -84,7 +84,7 @@ private:
     Object *Find(const std::string &aText, const Class &aWanted) const;
     Value ReadValue(const Json &aJson) const;
     void ReadRecord(const Json &aJson, const Type &aType, void *aRecord) const;
-    /// False if it is nothing that one of the constructors takes.
+    /// False if it is nothing like what the constructors take; throws where one of them takes all but a part.
     bool Construct(const Json &aJson, const Class &aType, void *aRecord) const;
     void ReadMap(const Json &aJson, const Type &aType, void *aMap) const;
 
