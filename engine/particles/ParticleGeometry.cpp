@@ -254,7 +254,7 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
     CurveTable widths;
     widths.Follow(trails.Width.Curve.Keys().empty() ? AnimationCurve::Constant(1) : trails.Width.Curve);
     const float reach = std::max(1e-6f, trails.Time);
-    const Texture *own = mSystem.TrailMaterial ? nullptr : mSystem.Picture(); // of a soft dot, the middle alone
+    const bool isPlain = !mSystem.TrailMaterial; // of the soft dot, the middle alone
     float *scales = ParticleScratch(0, mCount);
     ParticleRange scale = trails.Width;
     scale.Curve = {};
@@ -269,7 +269,8 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
         {
             const float along = std::min(1.0f, aAge / reach);
             const Vector4 color = Vector4(pixel) / 255.0f * colors.At(along);
-            points.push_back({aPoint, mSizes[i] * scales[i] * widths.At(along), ToPixel(color), own ? 0.5f : along});
+            points.push_back(
+                {aPoint, mSizes[i] * scales[i] * widths.At(along), ToPixel(color), isPlain ? 0.5f : along});
         };
         points.clear();
         Vector3 before = At(i);

@@ -238,6 +238,7 @@ void ParticleSystem::Advance()
     double steps = std::floor((mRest + Engine::Time::TOLERANCE) / STEP);
     const Vector3 place = Transform().Position();
     if (steps < 1 && !mEmitter.IsFresh()) return;
+    if (mEmitter.IsFresh()) mBefore = place; // scripts make things first, and then put them where they belong
     const double all = std::max(mRest, STEP), lasting = std::ceil(double(LongestLife()) / STEP) + 1;
     if (steps > lasting && steps > MOST) // what was born earlier is gone by now
     {
@@ -259,17 +260,22 @@ void ParticleSystem::Advance()
     mBefore = glm::mix(mBefore, place, float(1 - mRest / all));
 }
 
+float ParticleSystem::OwnScale() const
+{
+    return Scaling == EScaling::ALL ? std::cbrt(std::abs(glm::determinant(glm::mat3(Transform().ToWorld())))) : 1;
+}
+
 ParticleSystem::Source ParticleSystem::FindSource() const
 {
     const Matrix &toWorld = Transform().ToWorld();
     const Quaternion turn = Transform().Rotation();
-    const float scale = Scaling == EScaling::ALL ? std::cbrt(std::abs(glm::determinant(glm::mat3(toWorld)))) : 1;
+    const float scale = OwnScale();
     if (!IsLocal()) return {toWorld, turn, scale, {0, -1, 0}};
     const Vector3 stretch = Scaling == EScaling::SHAPE ? Transform().Scale() : Vector3(1);
     return {glm::scale(Matrix(1), stretch),
             {1, 0, 0, 0},
             1,
-            glm::inverse(turn) * Vector3(0, -1 / std::max(scale, 1e-6f), 0)};
+            glm::inverse(turn) * Vector3(0, -1 / std::max(1e-6f, scale), 0)};
 }
 
 /// With so much still to come, of all that is to happen now.
@@ -279,7 +285,7 @@ void ParticleSystem::Step(double aSeconds, double aLeft, double aAll)
     if (aSeconds > 0) mCloud.Step(*this, source.Down, float(aSeconds));
     static std::vector<ParticleEmitter::Birth> births;
     births.clear();
-    const size_t count = mCloud.CountLiving(), most = size_t(std::max(MaxCount, 0));
+    const size_t count = mCloud.CountLiving(), most = size_t(std::clamp(MaxCount, 0, 1'000'000));
     mEmitter.Advance(*this, aSeconds, most > count ? most - count : 0, births);
     const Vector3 place = Transform().Position();
     for (size_t i = 0; i < births.size(); ++i)
@@ -347,12 +353,14 @@ Texture *ParticleSystem::Picture() const
 {
     for (const Ref<Sprite> &sprite : Sprites)
         if (sprite && sprite->Texture) return sprite->Texture.Get();
-    static const PropertyName PICTURE("_MainTex");
-    const Engine::Material *material = Material();
-    const Ref<Texture> *picture = material ? material->Textures.Find(PICTURE) : nullptr;
-    if (picture && *picture) return picture->Get();
+    Texture *picture = PictureOf(Material());
+    return picture ? picture : &Dot();
+}
+
+Texture &ParticleSystem::Dot() const
+{
     if (!mDot) mDot.emplace();
-    return &mDot->Get();
+    return mDot->Get();
 }
 
 int32_t ParticleSystem::Kind() const { return Material() ? Material()->InstanceId() : Picture()->InstanceId(); }
@@ -369,10 +377,10 @@ void ParticleSystem::Draw(Painter &aPainter)
         static std::vector<Quad> trails;
         trails.clear();
         geometry.AddTrails(trails);
-        std::ranges::copy(
-            trails,
-            aPainter.Add(trails.size(), {.Material = TrailMaterial.Get(), .Picture = Picture(), .IsFlat = false})
-                .begin());
+        const Paint paint{.Material = TrailMaterial.Get(),
+                          .Picture = TrailMaterial ? PictureOf(TrailMaterial.Get()) : &Dot(),
+                          .IsFlat = false};
+        std::ranges::copy(trails, aPainter.Add(trails.size(), paint).begin());
     }
     if (Look == ELook::MESH)
     {
@@ -385,7 +393,8 @@ void ParticleSystem::Draw(Painter &aPainter)
         for (size_t part = 0; part < mShown->Parts().size(); ++part) aPainter.Add(*mShown, part, Material(), Matrix(1));
         return;
     }
-    const float pixels = aPainter.PixelsPerUnit(Transform().Position()) * StartSize.Most() * SizeOverLife.Most();
+    const float size = StartSize.Most() * SizeOverLife.Most() * OwnScale();
+    const float pixels = aPainter.PixelsPerUnit(Transform().Position()) * size;
     geometry.AddQuads(
         [&](size_t aCount, const ParticleGeometry::Part &aPart)
         {

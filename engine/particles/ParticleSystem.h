@@ -106,8 +106,11 @@ private:
         Vector3 Down;
     };
     Source FindSource() const;
+    /// How much larger particles are than their settings say.
+    float OwnScale() const;
     void Bear(const ParticleEmitter::Birth &aBirth, uint32_t aNumber, const Source &aSource);
 
+    Texture &Dot() const;
     bool IsLocal() const { return Space == ESpace::LOCAL; }
     /// From the particles' space to the world.
     Matrix FromSpace() const;

@@ -29,4 +29,11 @@ Texture &SoftDot::Get() const
     sTexture = New<Texture>("Soft dot", std::move(picture));
     return *sTexture;
 }
+
+Texture *PictureOf(const Material *aMaterial)
+{
+    static const PropertyName PICTURE("_MainTex");
+    const Ref<Texture> *picture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    return picture ? picture->Get() : nullptr;
+}
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Texture.h"
+#include "engine/render/Material.h"
 
 namespace Engine
 {
@@ -19,4 +19,7 @@ private:
     static int sHolders;
     static Ref<Texture> sTexture;
 };
+
+/// The material's "_MainTex", or none.
+Texture *PictureOf(const Material *aMaterial);
 }

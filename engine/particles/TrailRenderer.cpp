@@ -119,20 +119,15 @@ Bounds TrailRenderer::Bounds() const
 void TrailRenderer::Draw(Painter &aPainter)
 {
     std::vector<Quad> quads = Quads(Eye(aPainter.ToView()));
-    static const PropertyName PICTURE("_MainTex");
-    const Ref<Texture> *picture = Material() ? Material()->Textures.Find(PICTURE) : nullptr;
+    Texture *picture = PictureOf(Material());
     if (!Material())
     {
         if (!mDot) mDot.emplace();
+        picture = &mDot->Get();
         for (Quad &quad : quads)
             for (Vertex &corner : quad) corner.Uv.x = 0.5f; // soft edges
     }
-    std::ranges::copy(quads, aPainter
-                                 .Add(quads.size(), {.Material = Material(),
-                                                     .Picture = picture ? picture->Get()
-                                                                : mDot  ? &mDot->Get()
-                                                                        : nullptr,
-                                                     .IsFlat = false})
-                                 .begin());
+    std::ranges::copy(
+        quads, aPainter.Add(quads.size(), {.Material = Material(), .Picture = picture, .IsFlat = false}).begin());
 }
 }

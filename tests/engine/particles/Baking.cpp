@@ -93,6 +93,17 @@ TEST_F(Baking, ShowsWhatTheSystemShows)
     EXPECT_GT(mMesh->Vertices().size(), 100u);
     EXPECT_LT(Box().first.y, center.y + 1);
     EXPECT_GT(Lit(drawn), Lit(particles) / 2);
+
+    // With a material of their own, they show its picture.
+    system->Visible = true;
+    copy->SetEnabled(false);
+    EXPECT_EQ(std::ranges::count(After(0).Pixels(), GREEN), 0);
+    system->TrailMaterial = Material::Of(nullptr);
+    Keep(system->TrailMaterial.Get());
+    system->TrailMaterial->Textures["_MainTex"] = mGreen->Texture;
+    system->Trails.Colors = {};
+    system->Trails.Width = 2;
+    EXPECT_GT(std::ranges::count(After(0).Pixels(), GREEN), 0);
 }
 
 TEST_F(Baking, TrailsLieWhereTheObjectHasBeen)

@@ -104,6 +104,17 @@ TEST_F(Particles, MoveWithTheirObjectOrStay)
     }
 }
 
+TEST_F(Particles, BeginWhereTheirObjectIsPutFirst)
+{
+    for (const char *space : {"LOCAL", "WORLD"})
+    {
+        ParticleSystem *system = AddOne(std::string(R"(, "Space": ")") + space + '"');
+        system->Transform().SetPosition({8, 3, 0});
+        ExpectNear(Middle(After(1.0 / 60)), {8, 3}, 0.1f, space);
+        DestroyNow(&system->Owner());
+    }
+}
+
 TEST_F(Particles, AreTheSameAtAnyFrameRate)
 {
     const std::string fields = R"(, "Rate": 60, "Lifetime": [0.5, 2], "StartSpeed": [2, 12], "StartSize": [1, 3],
