@@ -131,6 +131,16 @@ void Painter::Add(const Quad &aQuad, const Paint &aPaint)
     Join(mRuns, aPaint, mQuads.size());
 }
 
+std::span<Quad> Painter::Add(size_t aCount, const Paint &aPaint)
+{
+    constexpr size_t MOST = 3000; // so that they stay near the processor, and the card needn't wait for the last
+    if (!mIndices.empty() || mQuads.size() + aCount > MOST) Flush();
+    const size_t first = mQuads.size();
+    mQuads.resize(first + aCount);
+    if (aCount > 0) Join(mRuns, aPaint, mQuads.size());
+    return std::span(mQuads).subspan(first);
+}
+
 void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose)
 {
     constexpr size_t SMALL = 256; // vertices: as many take as long as a call of their own

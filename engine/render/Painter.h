@@ -50,6 +50,7 @@ public:
     /// pixels large, with perspective where it is one unit away.
     /// One that is mirrored shows the fronts of things all the same.
     void SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored = false);
+    const Matrix &ToView() const { return mToView; }
     float PixelsPerUnit(const Vector3 &aPoint) const
     {
         return mPixelsPerUnit /
@@ -58,6 +59,8 @@ public:
 
     /// In the world.
     void Add(const Quad &aQuad, const Paint &aPaint);
+    /// Room for so many: to be filled in before anything else is added.
+    std::span<Quad> Add(size_t aCount, const Paint &aPaint);
     /// A part of a mesh, from its space to the world. Small ones are put together, unless they have a pose.
     void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose = nullptr);
     /// So many indices of the mesh, from the given one on; from the mesh's space to the world.
