@@ -21,6 +21,22 @@ namespace
 // Both live for the whole process, since colliders may end late.
 auto &tree = *new btDbvt; // all active colliders by their bounds
 auto &followed = *new Follower;
+
+/// Finds the bounds that a box touches on its way, which goes in a direction of length 1 or 0.
+void Cross(const Bounds &aBox, const Vector3 &aDirection, float aLength, btDbvt::ICollide &aFound)
+{
+    btVector3 inverse;
+    unsigned int isNegative[3];
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const float speed = aDirection[axis];
+        inverse[axis] = speed == 0 ? BT_LARGE_FLOAT : 1 / speed;
+        isNegative[axis] = speed < 0;
+    }
+    static btAlignedObjectArray<const btDbvtNode *> stack;
+    tree.rayTestInternal(tree.m_root, ToBullet(aBox.Center), {}, inverse, isNegative, aLength, ToBullet(-aBox.Extents),
+                         ToBullet(aBox.Extents), stack, aFound);
+}
 }
 
 /// Sends a ray, and meets the colliders whose bounds it crosses.
@@ -35,17 +51,7 @@ public:
 
         mRay = {aRay.Origin, aRay.Direction / length};
         mLayers = aLayers;
-        btVector3 inverse;
-        unsigned int isNegative[3];
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const float speed = mRay.Direction[axis];
-            inverse[axis] = speed == 0 ? BT_LARGE_FLOAT : 1 / speed;
-            isNegative[axis] = speed < 0;
-        }
-        static btAlignedObjectArray<const btDbvtNode *> stack;
-        tree.rayTestInternal(tree.m_root, ToBullet(mRay.Origin), {}, inverse, isNegative, BT_LARGE_FLOAT, {0, 0, 0},
-                             {0, 0, 0}, stack, *this);
+        Cross({mRay.Origin, {}}, mRay.Direction, BT_LARGE_FLOAT, *this);
     }
 
     using ICollide::Process;
@@ -116,6 +122,20 @@ std::vector<RayHit> Physics::CastThrough(const Ray &aRay, int32_t aLayers)
     All all;
     all.Send(aRay, aLayers);
     return std::move(all.Hits);
+}
+
+std::vector<Collider *> Physics::Near(const Bounds &aBox, const Vector3 &aWay)
+{
+    struct Finder : btDbvt::ICollide
+    {
+        using ICollide::Process;
+        void Process(const btDbvtNode *aLeaf) override { Found.push_back(static_cast<Collider *>(aLeaf->data)); }
+        std::vector<Collider *> Found;
+    } finder;
+    Follow();
+    const float length = glm::length(aWay);
+    Cross(aBox, length > 0 ? aWay / length : Vector3(0), length, finder);
+    return std::move(finder.Found);
 }
 
 void Physics::Mark(const Collider &aCollider) { followed.Follow(aCollider.Transform()); }
