@@ -120,9 +120,8 @@ private:
     void Visit(const dvec3 &aWay, F &&aVisit) const
     {
         const double reach = mRadius + 2 * mSkin;
-        const Bounds box{mMiddle, dvec3(reach, reach + mHalf, reach)};
-        const Bounds all{mMiddle + aWay * 0.5, dvec3(box.Extents) + glm::abs(aWay) * 0.5};
-        for (const Collider *collider : Physics::Near(box, aWay))
+        const Bounds all{mMiddle + aWay * 0.5, dvec3(reach, reach + mHalf, reach) + glm::abs(aWay) * 0.5};
+        for (const Collider *collider : Physics::Near(all))
         {
             const Matrix &toWorld = collider->Transform().ToWorld(), fromWorld = collider->Transform().FromWorld();
             if (fromWorld == Matrix(0) || IsOwn(*collider)) continue;

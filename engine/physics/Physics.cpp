@@ -21,22 +21,6 @@ namespace
 // Both live for the whole process, since colliders may end late.
 auto &tree = *new btDbvt; // all active colliders by their bounds
 auto &followed = *new Follower;
-
-/// Finds the bounds that a box touches on its way, which goes in a direction of length 1 or 0.
-void Cross(const Bounds &aBox, const Vector3 &aDirection, float aLength, btDbvt::ICollide &aFound)
-{
-    btVector3 inverse;
-    unsigned int isNegative[3];
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const float speed = aDirection[axis];
-        inverse[axis] = speed == 0 ? BT_LARGE_FLOAT : 1 / speed;
-        isNegative[axis] = speed < 0;
-    }
-    static btAlignedObjectArray<const btDbvtNode *> stack;
-    tree.rayTestInternal(tree.m_root, ToBullet(aBox.Center), {}, inverse, isNegative, aLength, ToBullet(-aBox.Extents),
-                         ToBullet(aBox.Extents), stack, aFound);
-}
 }
 
 /// Sends a ray, and meets the colliders whose bounds it crosses.
@@ -51,7 +35,17 @@ public:
 
         mRay = {aRay.Origin, aRay.Direction / length};
         mLayers = aLayers;
-        Cross({mRay.Origin, {}}, mRay.Direction, BT_LARGE_FLOAT, *this);
+        btVector3 inverse;
+        unsigned int isNegative[3];
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const float speed = mRay.Direction[axis];
+            inverse[axis] = speed == 0 ? BT_LARGE_FLOAT : 1 / speed;
+            isNegative[axis] = speed < 0;
+        }
+        static btAlignedObjectArray<const btDbvtNode *> stack;
+        tree.rayTestInternal(tree.m_root, ToBullet(mRay.Origin), {}, inverse, isNegative, BT_LARGE_FLOAT, {0, 0, 0},
+                             {0, 0, 0}, stack, *this);
     }
 
     using ICollide::Process;
@@ -124,7 +118,7 @@ std::vector<RayHit> Physics::CastThrough(const Ray &aRay, int32_t aLayers)
     return std::move(all.Hits);
 }
 
-std::vector<Collider *> Physics::Near(const Bounds &aBox, const Vector3 &aWay)
+std::vector<Collider *> Physics::Near(const Bounds &aBounds)
 {
     struct Finder : btDbvt::ICollide
     {
@@ -133,8 +127,7 @@ std::vector<Collider *> Physics::Near(const Bounds &aBox, const Vector3 &aWay)
         std::vector<Collider *> Found;
     } finder;
     Follow();
-    const float length = glm::length(aWay);
-    Cross(aBox, length > 0 ? aWay / length : Vector3(0), length, finder);
+    tree.collideTV(tree.m_root, btDbvtVolume::FromCE(ToBullet(aBounds.Center), ToBullet(aBounds.Extents)), finder);
     return std::move(finder.Found);
 }
 
