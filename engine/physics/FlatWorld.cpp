@@ -254,8 +254,10 @@ void FlatWorld::Weigh(FlatBody &aBody)
     carrier.SetBullet(aBody.mIsKinematic); // so that nothing falls through it
     if (aBody.mIsKinematic)
     {
-        mFalling.erase(aBody.InstanceId());
-        return carrier.ResetMassData();
+        carrier.ResetMassData(); // to none
+        if (!mFalling.erase(aBody.InstanceId())) return;
+        carrier.SetLinearVelocity({0, 0});
+        return carrier.SetAngularVelocity(0);
     }
     mFalling[aBody.InstanceId()] = &aBody;
     double area = 0, inertia = 0;
@@ -281,8 +283,8 @@ void FlatWorld::Place(FlatCollider &aCollider)
     const Matrix &toWorld = aCollider.Transform().ToWorld();
     const Vector3 place = body ? body->mPlace : PlaceOf(toWorld);
     const FlatPlacement placement = PlacementOn(place, toWorld);
-    for (int i = 0; i < 3; ++i)
-        if (!IsWithinReach(placement[i])) return Strip(aCollider);
+    for (const Vector2 &part : {Vector2(place), placement[0], placement[1], placement[2]})
+        if (!IsWithinReach(part)) return Strip(aCollider);
     if (aCollider.mFits && IsSame(placement, aCollider.mShaped, place))
     {
         if (body) return;
@@ -293,7 +295,7 @@ void FlatWorld::Place(FlatCollider &aCollider)
     }
 
     Strip(aCollider);
-    if (body ? !body->mCarrier : !IsWithinReach(Vector2(place))) return;
+    if (body && !body->mCarrier) return;
     aCollider.mCarrier = body ? body->mCarrier : MakeCarrier(place, nullptr);
     aCollider.mShaped = placement;
     aCollider.mFits = true;
@@ -330,7 +332,8 @@ void FlatWorld::Strip(FlatCollider &aCollider)
 b2Body *FlatWorld::MakeCarrier(const Vector3 &aPlace, FlatBody *aBody)
 {
     b2BodyDef carrier;
-    carrier.type = aBody ? b2_dynamicBody : b2_staticBody; // those that code moves have no mass; other kinds touch less
+    // The library's own kind for what code moves would touch no other of it: ours do without mass.
+    carrier.type = aBody ? b2_dynamicBody : b2_staticBody;
     carrier.position = ToBox(Vector2(aPlace));
     carrier.angle = aPlace.z;
     carrier.userData.pointer = reinterpret_cast<uintptr_t>(aBody);

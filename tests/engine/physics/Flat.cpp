@@ -165,6 +165,13 @@ TEST_F(Flat, BodiesTouchAllAndGroundOnlyBodies)
     first.Transform().SetPosition({0, 0.6f, 0});
     EXPECT_EQ(Step(), "Floor hits First\nWall hits First\nDoor meets First\n"
                       "First hits Floor\nFirst hits Wall\nFirst meets Door\n");
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(Step(), "") << "all has come to rest";
+    Transform &door = SceneObject::Find("Door")->Transform();
+    door.Move({9, 0, 0});
+    EXPECT_EQ(Step(), "Door leaves First\nFirst leaves Door\n");
+    for (int i = 0; i < 100; ++i) Step();
+    door.Move({-9, 0, 0});
+    EXPECT_EQ(Step(), "Door meets First\nFirst meets Door\n");
     first.Owner().Get<FlatBody>()->SetEnabled(false);
     EXPECT_EQ(Step(), "Floor frees First\nWall frees First\nDoor leaves First\n"
                       "First frees Floor\nFirst frees Wall\nFirst leaves Door\n");
@@ -256,7 +263,12 @@ TEST_F(Flat, BodiesFallBounceAndRest)
     // It comes to rest, but not for good: the floor opens, and later something is moved onto it.
     floor.SetEnabled(false);
     for (int i = 0; i < 50; ++i) Step();
-    EXPECT_LT(ball.Transform().Position().y, -3);
+    const float y = ball.Transform().Position().y;
+    EXPECT_LT(y, -3);
+    body->SetIsKinematic(true);
+    for (int i = 0; i < 10; ++i) Step();
+    EXPECT_EQ(ball.Transform().Position().y, y) << "now only code moves it";
+    body->SetIsKinematic(false);
     body->SetGravity({0, 0});
     body->SetVelocity({0, 0});
     for (int i = 0; i < 100; ++i) Step();
