@@ -1,20 +1,15 @@
 #include "engine/core/Files.h"
-#include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/lua/LuaFunction.h"
-#include "engine/render/FrameCost.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/scene/Frame.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ContentFitter.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/LineGroup.h"
-
-#include <algorithm>
-#include <cstdio>
+#include "support/Frames.h"
 
 using namespace Engine;
 
@@ -22,42 +17,19 @@ namespace
 {
 constexpr int32_t WIDTH = 1280, HEIGHT = 720;
 
-double Median(std::vector<double> aTimes)
-{
-    std::nth_element(aTimes.begin(), aTimes.begin() + std::ssize(aTimes) / 2, aTimes.end());
-    return aTimes[aTimes.size() / 2];
-}
-
-/// Runs a script's function before each frame, and prints the medians of whole frames and of their parts in ms: what
-/// the script takes, texts and triangles, choosing and handing over, and what the card still has to do.
+/// Runs a script's function before each frame.
 void Measure(const char *aWork, Surface &aSurface, LuaEnvironment &aLua, const char *aScript)
 {
-    constexpr int WARM_UP = 60, MEASURED = 300;
     const auto step = aLua.Run(aScript, aWork).front();
     std::shared_ptr<const Callable> function;
     step.To(TypeOf<std::shared_ptr<const Callable>>(), &function);
     const Delegate<void(int32_t)> run(function);
-
-    constexpr const char *PARTS[] = {"frame", "submit", "script", "layout", "meshes", "submission", "card"};
-    std::vector<double> times[std::size(PARTS)];
-    for (int i = 0; i < WARM_UP + MEASURED; ++i)
-    {
-        const double start = Time::Real();
-        run(i);
-        const double moved = Time::Real();
-        Frame::Run(1.0 / 60);
-        const double drawn = Time::Real();
-        aSurface.Present();
-        const double end = Time::Real();
-        aLua.Tick();
-        if (i < WARM_UP) continue;
-        const FrameCost &cost = FrameCost::Last;
-        const double parts[] = {end - start, drawn - start,   moved - start, cost.Layout,
-                                cost.Meshes, cost.Submission, end - drawn};
-        for (size_t j = 0; j < std::size(PARTS); ++j) times[j].push_back(parts[j] * 1000);
-    }
-    for (size_t j = 0; j < std::size(PARTS); ++j)
-        std::printf("%s_%s client %.3f ms\n", aWork, PARTS[j], Median(times[j]));
+    MeasureFrames(aWork, aSurface,
+                  [&](int aFrame)
+                  {
+                      if (aFrame > 0) aLua.Tick();
+                      run(aFrame);
+                  });
 }
 
 /// 10,000 moving sprites of one picture.

@@ -16,7 +16,10 @@ static const auto description =
     Describe<Animation, AnimationPlayer>("Engine.Animation")
         .Members<&Animation::Clips, &Animation::PlaysAtStart, &Animation::Play, &Animation::CrossFade, &Animation::Stop,
                  &Animation::IsPlaying, &Animation::Sample, &Animation::Find, &Animation::AddClip>()
-        .Defaults<&Animation::Play>({""})
+        .Property<&Animation::Wrap, &Animation::SetWrap>()
+        .Derived<&Animation::Current>()
+        .Derived<&Animation::States>()
+        .Defaults<&Animation::Play>({"", false})
         .Defaults<&Animation::CrossFade>({0.3})
         .Defaults<&Animation::Stop>({""})
         .Defaults<&Animation::IsPlaying>({""})
@@ -27,35 +30,71 @@ void Animation::OnStart()
     if (PlaysAtStart && !IsPlaying("")) Play("");
 }
 
+void Animation::SetWrap(EAnimationWrap aWrap)
+{
+    mWrap = aWrap;
+    for (const auto &state : mStates) state->Play.Wrap = aWrap;
+}
+
 void Animation::AddClip(AnimationClip *aClip, const std::string &aName)
 {
     if (!aClip) return;
-    const std::string name = aName.empty() ? aClip->Name() : aName;
-    std::erase_if(mStates, [&](const auto &aState) { return aState->Name == name; });
-    mStates.push_back(std::make_shared<State>(State{.Name = name, .Play = {.Clip = aClip}}));
+    if (!aName.empty() && aName != aClip->Name())
+    {
+        Enter(aName, *aClip);
+        return;
+    }
+    const auto same = FindClip(aClip->Name());
+    if (same == Clips.end()) Clips.push_back(aClip);
+    else *same = aClip;
+}
+
+std::vector<Ref<AnimationClip>>::iterator Animation::FindClip(const std::string &aName)
+{
+    return std::ranges::find_if(Clips, [&](const auto &aClip) { return aClip && aClip->Name() == aName; });
+}
+
+std::shared_ptr<Animation::State> Animation::Enter(const std::string &aName, AnimationClip &aClip)
+{
+    auto state = std::ranges::find(mStates, aName, [](const auto &aState) { return aState->Name; });
+    if (state == mStates.end())
+        state = mStates.insert(state, std::make_shared<State>(State{.Name = aName, .Play = {.Wrap = mWrap}}));
+    (*state)->Play.Clip = &aClip;
+    return *state;
 }
 
 std::shared_ptr<Animation::State> Animation::Find(const std::string &aName)
 {
     if (aName.empty()) return Clips.empty() || !Clips.front() ? nullptr : Find(Clips.front()->Name());
-    const auto find = [&]
-    { return std::ranges::find(mStates, aName, [](const auto &aState) { return aState->Name; }); };
-    if (const auto known = find(); known != mStates.end() && (*known)->Play.Clip) return *known;
-    for (const Ref<AnimationClip> &clip : Clips)
-        if (clip && clip->Name() == aName)
-        {
-            AddClip(clip.Get(), aName);
-            return mStates.back();
-        }
-    return nullptr;
+    const auto known = std::ranges::find(mStates, aName, [](const auto &aState) { return aState->Name; });
+    const AnimationClip *played = known == mStates.end() ? nullptr : (*known)->Play.Clip.Get();
+    if (played && played->Name() != aName) return *known; // it was given that name here
+    const auto clip = FindClip(aName);                    // it may be another one by now
+    return clip == Clips.end() ? nullptr : Enter(aName, **clip);
 }
 
-bool Animation::Play(const std::string &aName)
+std::vector<std::shared_ptr<Animation::State>> Animation::States()
+{
+    for (const Ref<AnimationClip> &clip : std::vector(Clips))
+        if (clip) Find(clip->Name());
+    std::vector<std::shared_ptr<State>> all = mStates;
+    std::erase_if(all, [](const auto &aState) { return !aState->Play.Clip; });
+    return all;
+}
+
+std::shared_ptr<Animation::State> Animation::Current() const
+{
+    const auto playing = Playing();
+    const auto seen = std::ranges::find_if(playing, [](const auto &aState) { return aState->Play.Fade >= 0; });
+    return seen == playing.end() ? nullptr : *seen;
+}
+
+bool Animation::Play(const std::string &aName, bool aBeside)
 {
     const std::shared_ptr<State> state = Find(aName);
     if (!state) return false;
     for (const auto &other : mStates)
-        if (other->Layer == state->Layer) other->IsPlaying = false;
+        if (other->Layer == state->Layer && !aBeside) other->IsPlaying = false;
     state->Play.Begin();
     state->IsPlaying = true;
     return true;
@@ -64,7 +103,7 @@ bool Animation::Play(const std::string &aName)
 bool Animation::CrossFade(const std::string &aName, float aSeconds)
 {
     const std::shared_ptr<State> state = Find(aName);
-    if (!state || aSeconds <= 0) return Play(aName);
+    if (!state || !(aSeconds > 0)) return Play(aName);
     bool isAlone = true;
     for (const auto &other : mStates)
         if (other != state && other->IsPlaying && other->Layer == state->Layer)

@@ -31,8 +31,12 @@ public:
     std::vector<Ref<AnimationClip>> Clips;
     bool PlaysAtStart = true;
 
-    /// From its beginning, in place of all others on its layer. False if there is no such clip; "" is the default one.
-    bool Play(const std::string &aName);
+    EAnimationWrap Wrap() const { return mWrap; }
+    void SetWrap(EAnimationWrap aWrap);
+
+    /// From its beginning, in place of all others on its layer, or beside them. False if there is no such clip; "" is
+    /// the default one.
+    bool Play(const std::string &aName, bool aBeside = false);
     /// Goes over to it in that time.
     bool CrossFade(const std::string &aName, float aSeconds);
     /// "" stops all.
@@ -42,17 +46,25 @@ public:
     /// Shows now what is playing, as its states say.
     void Sample();
 
-    /// Of a clip, or none. It stays for as long as the component.
+    /// The one that is seen: on the highest layer, and not on its way out. None if nothing plays.
+    std::shared_ptr<State> Current() const;
+    /// Of a clip, or none. It stays for as long as the component, also if another clip takes the name.
     std::shared_ptr<State> Find(const std::string &aName);
+    /// Of all clips.
+    std::vector<std::shared_ptr<State>> States();
+    /// In place of the one that has the name.
     void AddClip(AnimationClip *aClip, const std::string &aName);
 
     void Advance(float aSeconds) override;
     void OnStart() override;
 
 private:
+    std::vector<Ref<AnimationClip>>::iterator FindClip(const std::string &aName);
+    std::shared_ptr<State> Enter(const std::string &aName, AnimationClip &aClip);
     /// Highest layers first.
     std::vector<std::shared_ptr<State>> Playing() const;
 
     std::vector<std::shared_ptr<State>> mStates;
+    EAnimationWrap mWrap = EAnimationWrap::OWN;
 };
 }

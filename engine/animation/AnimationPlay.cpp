@@ -20,16 +20,17 @@ void AnimationPlay::Advance(float aSeconds, SceneObject &aObject)
     Weight = std::clamp(Weight + Fade * std::abs(aSeconds), 0.0f, 1.0f);
     const double before = Time;
     Time += double(aSeconds) * Speed;
-    if (Clip && !Clip->Events.empty() && Time != before) CallEvents(before, aObject);
+    CallEvents(before, aObject);
 }
 
 void AnimationPlay::CallEvents(double aFrom, SceneObject &aObject) const
 {
+    if (!Clip || Clip->Events.empty() || Time == aFrom) return;
     // As if it always ran forward: backwards, all times change their signs.
     const double sign = Time > aFrom ? 1 : -1, from = sign * aFrom, to = sign * Time;
     const double length = Clip->Length(), begin = sign > 0 ? 0 : length;
-    const bool isPingPong = Clip->Wrap == EAnimationWrap::PING_PONG;
-    const double round = isPingPong ? length * 2 : Clip->Wrap == EAnimationWrap::LOOP ? length : 0;
+    const bool isPingPong = Wrapping() == EAnimationWrap::PING_PONG;
+    const double round = isPingPong ? length * 2 : Wrapping() == EAnimationWrap::LOOP ? length : 0;
 
     struct Call
     {
@@ -56,7 +57,8 @@ void AnimationPlay::CallEvents(double aFrom, SceneObject &aObject) const
 
 void AnimationPlay::AddTo(AnimationPose &aPose) const
 {
-    if (const AnimationClip *clip = Clip.Get()) aPose.Add(*clip, clip->TimeAt(Time), Weight);
+    if (const AnimationClip *clip = Clip.Get())
+        aPose.Add(*clip, float(TimeAt(Time, clip->Length(), Wrapping())), Weight);
 }
 
 bool AnimationPlay::IsAtEnd() const { return Speed < 0 ? Time <= 0 : !Clip || Time >= Clip->Length(); }
@@ -64,6 +66,7 @@ bool AnimationPlay::IsAtEnd() const { return Speed < 0 ? Time <= 0 : !Clip || Ti
 bool AnimationPlay::IsOver() const
 {
     if (!Clip) return true;
-    return Fade < 0 ? Weight <= 0 : Clip->Wrap == EAnimationWrap::ONCE && IsAtEnd();
+    if (Fade < 0) return Weight <= 0;
+    return Wrapping() != EAnimationWrap::HOLD && !IsEndless(Wrapping()) && IsAtEnd();
 }
 }

@@ -7,10 +7,11 @@ namespace Engine
 /// A clip on its way through time.
 struct AnimationPlay
 {
-    Ref<AnimationClip> Clip;
+    Ref<AnimationClip> Clip{};
     /// Seconds since its beginning, all rounds included: a double, since clips may run for days.
     double Time = 0;
     float Speed = 1;
+    EAnimationWrap Wrap = EAnimationWrap::OWN;
     /// How much it counts beside others, and how fast that changes in a second.
     float Weight = 1, Fade = 0;
 
@@ -21,6 +22,8 @@ struct AnimationPlay
     void FadeOut(float aSeconds);
     /// Goes on by that time, and calls the methods that the clip names for it: they may change this very play.
     void Advance(float aSeconds, SceneObject &aObject);
+    /// Calls what the clip names for the time from then until now.
+    void CallEvents(double aFrom, SceneObject &aObject) const;
     void AddTo(AnimationPose &aPose) const;
 
     /// Of the clip's first round at least, in the direction in which it runs.
@@ -29,6 +32,6 @@ struct AnimationPlay
     bool IsOver() const;
 
 private:
-    void CallEvents(double aFrom, SceneObject &aObject) const;
+    EAnimationWrap Wrapping() const { return Clip && Wrap == EAnimationWrap::OWN ? Clip->Wrap : Wrap; }
 };
 }

@@ -11,20 +11,21 @@ static const auto description =
 
 namespace
 {
-std::vector<Ref<AnimationPlayer>> active;
+std::vector<Ref<AnimationPlayer>> active[2]; // the last ones in the second
 
 void AdvanceAll()
 {
-    for (const Ref<AnimationPlayer> &player : std::vector(active))
-        if (player && player->IsActive())
-            Guard([&] { return player->CallName("Advance"); }, [&] { player->Advance(Time::Delta()); });
+    for (const auto &players : active)
+        for (const Ref<AnimationPlayer> &player : std::vector(players))
+            if (player && player->IsActive())
+                Guard([&] { return player->CallName("Advance"); }, [&] { player->Advance(Time::Delta()); });
 }
 
 const bool registered = (Frame::On(EPhase::ANIMATION, &AdvanceAll), true);
 }
 
-void AnimationPlayer::OnEnable() { active.push_back(this); }
-void AnimationPlayer::OnDisable() { std::erase(active, Ref(this)); }
+void AnimationPlayer::OnEnable() { active[IsLast()].push_back(this); }
+void AnimationPlayer::OnDisable() { std::erase(active[IsLast()], Ref(this)); }
 
 AnimationPose &AnimationPlayer::Pose()
 {

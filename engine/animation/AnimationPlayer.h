@@ -17,6 +17,8 @@ public:
     void OnDisable() override;
 
 protected:
+    /// Whether it comes after those that don't, so that its poses are seen.
+    virtual bool IsLast() const { return false; }
     AnimationPose &Pose();
 
 private:

@@ -30,6 +30,32 @@ void WarnOnce(const std::string &aLine)
     static std::set<std::string> told;
     if (told.insert(aLine).second) Console::Warn(aLine);
 }
+
+/// Of keys that are there.
+template <class T>
+T ValueAt(const std::vector<AnimationClip::Key<T>> &aKeys, float aTime, bool aJumps)
+{
+    using Key = AnimationClip::Key<T>;
+    if (!(aTime > aKeys.front().Time)) return aKeys.front().Value;
+    if (aTime >= aKeys.back().Time) return aKeys.back().Value;
+    // Most keys lie evenly: then it is where it would have to be.
+    const float begin = aKeys.front().Time, length = aKeys.back().Time - begin;
+    const Key *left = &aKeys[size_t((aTime - begin) / length * float(aKeys.size() - 1))];
+    if (left == &aKeys.back() || aTime < left->Time || aTime >= left[1].Time)
+        left = &std::ranges::upper_bound(aKeys, aTime, {}, &Key::Time)[-1];
+    if (aJumps) return left->Value;
+    const float part = (aTime - left->Time) / (left[1].Time - left->Time);
+    return left->Value * (1 - part) + left[1].Value * part;
+}
+
+/// Counts a value as far as those before it leave room.
+template <class T>
+void Mix(const T &aValue, float aWeight, T &aSum, float &aSumWeight)
+{
+    const float weight = std::min(aWeight, 1 - aSumWeight);
+    aSum += aValue * weight;
+    aSumWeight += weight;
+}
 }
 
 AnimationPose::Way AnimationPose::Find(const AnimationClip::Track &aTrack)
@@ -74,11 +100,29 @@ AnimationPose::Way AnimationPose::Find(const AnimationClip::Track &aTrack)
     return way;
 }
 
-const std::vector<AnimationPose::Way> &AnimationPose::WaysOf(const AnimationClip &aClip)
+int32_t AnimationPose::Find(const AnimationClip::Motion &aMotion)
+{
+    Transform *place = mObject->Transform().Find(aMotion.Path);
+    if (!place)
+    {
+        WarnOnce("an animation can't move \"" + aMotion.Path + "\" of " + mObject->ToText() +
+                 ": there is no such object");
+        return -1;
+    }
+    const auto bone = std::ranges::find(mBones, Ref(place), &Bone::Place);
+    const auto index = int32_t(bone - mBones.begin());
+    if (bone == mBones.end()) mBones.push_back({place});
+    return index;
+}
+
+const AnimationPose::Ways &AnimationPose::WaysOf(const AnimationClip &aClip)
 {
     auto [entry, isNew] = mWays.try_emplace(&aClip);
     if (isNew)
-        for (const AnimationClip::Track &track : aClip.Tracks) entry->second.push_back(Find(track));
+    {
+        for (const AnimationClip::Track &track : aClip.Tracks) entry->second.Tracks.push_back(Find(track));
+        for (const AnimationClip::Motion &motion : aClip.Motions()) entry->second.Motions.push_back(Find(motion));
+    }
     return entry->second;
 }
 
@@ -90,10 +134,24 @@ void AnimationPose::Add(const AnimationClip &aClip, float aTime, float aWeight)
         // Whatever came or went below may be what a path leads to.
         mTreeVersion = version;
         mTargets.clear();
+        mBones.clear();
         mWays.clear();
     }
     mIsEmpty = false;
-    const std::vector<Way> &ways = WaysOf(aClip);
+    const auto &[ways, bones] = WaysOf(aClip);
+    for (size_t i = 0; i < std::min(bones.size(), aClip.Motions().size()); ++i)
+    {
+        if (bones[i] < 0) continue;
+        Bone &bone = mBones[size_t(bones[i])];
+        const AnimationClip::Motion &motion = aClip.Motions()[i];
+        if (!motion.Positions.empty())
+            Mix(ValueAt(motion.Positions, aTime, motion.Jumps), aWeight, bone.Position, bone.PositionWeight);
+        if (!motion.Scales.empty())
+            Mix(ValueAt(motion.Scales, aTime, motion.Jumps), aWeight, bone.Scale, bone.ScaleWeight);
+        if (motion.Rotations.empty()) continue;
+        const Quaternion rotation = glm::normalize(ValueAt(motion.Rotations, aTime, motion.Jumps));
+        Mix(glm::dot(rotation, bone.Rotation) < 0 ? -rotation : rotation, aWeight, bone.Rotation, bone.RotationWeight);
+    }
     for (size_t i = 0; i < std::min(ways.size(), aClip.Tracks.size()); ++i)
     {
         if (ways[i].Target < 0) continue;
@@ -108,10 +166,32 @@ void AnimationPose::Add(const AnimationClip &aClip, float aTime, float aWeight)
             continue;
         }
         Part &part = target.Parts[size_t(ways[i].Part)];
-        const float weight = std::min(aWeight, 1 - part.Weight);
-        part.Sum += track.Curve.Evaluate(aTime) * weight;
-        part.Weight += weight;
+        Mix(track.Curve.Evaluate(aTime), aWeight, part.Sum, part.Weight);
     }
+}
+
+bool AnimationPose::Write(const Bone &aBone)
+{
+    Transform &place = *aBone.Place;
+    bool isChanged = false;
+    if (aBone.PositionWeight > 0)
+        if (const Vector3 position = aBone.Position / aBone.PositionWeight; position != place.LocalPosition())
+        {
+            place.SetLocalPosition(position);
+            isChanged = true;
+        }
+    if (aBone.RotationWeight > 0 && aBone.Rotation / glm::length(aBone.Rotation) != place.LocalRotation())
+    {
+        place.SetLocalRotation(aBone.Rotation); // makes the same of it
+        isChanged = true;
+    }
+    if (aBone.ScaleWeight > 0)
+        if (const Vector3 scale = aBone.Scale / aBone.ScaleWeight; scale != place.LocalScale())
+        {
+            place.SetLocalScale(scale);
+            isChanged = true;
+        }
+    return isChanged;
 }
 
 bool AnimationPose::Write(const Target &aTarget)
@@ -151,6 +231,12 @@ void AnimationPose::Write()
     if (std::exchange(mIsWriting, true)) return;
     mIsEmpty = true;
     std::vector<Ref<SceneObject>> changed;
+    for (Bone &bone : mBones)
+    {
+        if (bone.Place && Write(bone) && bone.Place->Owner().Components().size() > 1)
+            changed.push_back(&bone.Place->Owner()); // beside the transform, somebody may want to know
+        bone = {bone.Place};
+    }
     for (Target &target : mTargets)
     {
         const bool isMoved = target.StepWeight > 0 ||

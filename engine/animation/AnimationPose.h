@@ -33,20 +33,37 @@ private:
         Ref<Object> Step; // in place of parts
         float StepWeight = 0;
     };
+    /// Moved as a whole.
+    struct Bone
+    {
+        Ref<Transform> Place;
+        Vector3 Position{}, Scale{};
+        Quaternion Rotation{0, 0, 0, 0};
+        float PositionWeight = 0, RotationWeight = 0, ScaleWeight = 0;
+    };
     /// Where a clip's track leads; -1 for nowhere.
     struct Way
     {
         int32_t Target = -1, Part = -1;
     };
+    struct Ways
+    {
+        std::vector<Way> Tracks;
+        std::vector<int32_t> Motions; // their bones, or -1
+    };
 
-    const std::vector<Way> &WaysOf(const AnimationClip &aClip);
+    const Ways &WaysOf(const AnimationClip &aClip);
     Way Find(const AnimationClip::Track &aTrack);
+    int32_t Find(const AnimationClip::Motion &aMotion);
+    /// False if it is there already.
+    static bool Write(const Bone &aBone);
     /// False if the member is like that already.
     static bool Write(const Target &aTarget);
 
     Ref<SceneObject> mObject;
     std::vector<Target> mTargets;
-    std::unordered_map<Ref<const AnimationClip>, std::vector<Way>> mWays;
+    std::vector<Bone> mBones;
+    std::unordered_map<Ref<const AnimationClip>, Ways> mWays;
     uint32_t mTreeVersion = 0;
     bool mIsEmpty = true; // nothing was added since the last writing
     bool mIsWriting = false;

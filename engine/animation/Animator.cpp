@@ -23,6 +23,7 @@ static const auto description =
                  &Animator::Set, &Animator::Get, &Animator::Play, &Animator::Clips>()
         .Defaults<&Animator::Play>({0.0})
         .Derived<&Animator::State>()
+        .Derived<&Animator::Clip>()
         .Derived<&Animator::Length>()
         .Derived<&Animator::NormalizedTime>();
 
@@ -41,13 +42,18 @@ const State *Animator::Current()
     if (!Controller || Controller->States.empty()) return nullptr;
     const std::vector<AnimatorController::State> &all = Controller->States;
     const auto own = std::ranges::find(all, mState, &AnimatorController::State::Name);
-    if (own != all.end() && mPlay.Clip == own->Clip) return &*own;
+    if (own != all.end() && mEntered == Controller)
+    {
+        mPlay.Clip = own->Clip; // it may be another one by now
+        return &*own;
+    }
     Enter(all.front(), 0);
     return &all.front();
 }
 
 void Animator::Enter(const AnimatorController::State &aState, float aSeconds)
 {
+    mEntered = Controller;
     mState = aState.Name;
     const auto last = std::make_shared<AnimationPlay>(mPlay);
     mPlay = {.Clip = aState.Clip, .Speed = aState.Speed};
@@ -107,14 +113,15 @@ void Animator::Advance(float aSeconds)
     Pose().Write();
 }
 
-const std::string &Animator::State() const
+const std::string &Animator::State()
 {
     static const std::string NONE;
-    return Controller ? mState : NONE;
+    return Current() ? mState : NONE;
 }
 
-float Animator::Length() const { return mPlay.Clip ? mPlay.Clip->Length() : 0; }
-float Animator::NormalizedTime() const { return Length() > 0 ? float(mPlay.Time / Length()) : 0; }
+AnimationClip *Animator::Clip() { return Current() ? mPlay.Clip.Get() : nullptr; }
+float Animator::Length() { return Clip() ? Clip()->Length() : 0; }
+float Animator::NormalizedTime() { return Length() > 0 ? float(mPlay.Time / Length()) : 0; }
 
 std::vector<AnimationClip *> Animator::Clips() const
 {

@@ -24,12 +24,14 @@ public:
     bool Play(const std::string &aState, float aNormalizedTime);
     void Advance(float aSeconds) override;
 
-    /// Empty without a controller.
-    const std::string &State() const;
-    /// Of the state's clip, in seconds.
-    float Length() const;
+    /// The one it is in, or where it begins. Empty without a controller.
+    const std::string &State();
+    /// Of that state.
+    AnimationClip *Clip();
+    /// Of that clip, in seconds.
+    float Length();
     /// From 0 to 1, and on with further rounds.
-    float NormalizedTime() const;
+    float NormalizedTime();
     /// All of the controller's, each once.
     std::vector<AnimationClip *> Clips() const;
 
@@ -40,6 +42,7 @@ private:
     bool IsDue(const AnimatorController::Transition &aTransition) const;
     void Follow();
 
+    Ref<AnimatorController> mEntered; // whose state it is in
     std::string mState;
     AnimationPlay mPlay;
     std::vector<std::shared_ptr<AnimationPlay>> mLeaving; // earlier states that fade out

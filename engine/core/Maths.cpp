@@ -101,6 +101,9 @@ Vector3 Cross(const Vector3 &aLeft, const Vector3 &aRight) { return glm::cross(a
 Color Tint(const Color &aLeft, const Color &aRight) { return aLeft * aRight; }
 bool EqualColor(const Color &aLeft, const Color &aRight) { return aLeft == aRight; }
 
+Matrix Combine(const Matrix &aOuter, const Matrix &aInner) { return aOuter * aInner; }
+Vector3 Move(const Matrix &aPlacement, const Vector3 &aPoint) { return Vector3(aPlacement * Vector4(aPoint, 1)); }
+
 Quaternion Unturned() { return UNTURNED; }
 Quaternion TurnAbout(const Vector3 &aAxis, float aDegrees)
 {
@@ -133,6 +136,11 @@ const auto quaternion = Describe<Quaternion>("Engine.Quaternion")
                             .Method<&Turn>("__mul")
                             .Method<&TurnPoint>("__mul")
                             .Method<&EqualTurn>("__eq");
+const auto matrix = Describe<Matrix>("Engine.Matrix")
+                        .Constructor<>()
+                        .Members<&Placement>()
+                        .Method<&Combine>("__mul")
+                        .Method<&Move>("__mul");
 const auto color = Describe<Color>("Engine.Color")
                        .Constructor<>()
                        .Constructor<float, float, float>()

@@ -81,6 +81,8 @@ inline constexpr bool IS_VALUE<Vector4> = true;
 template <>
 inline constexpr bool IS_VALUE<Quaternion> = true;
 template <>
+inline constexpr bool IS_VALUE<Matrix> = true;
+template <>
 inline constexpr bool IS_VALUE<Color> = true;
 template <>
 inline constexpr bool IS_VALUE<Rect> = true;

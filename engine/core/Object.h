@@ -39,6 +39,7 @@ public:
     /// Many may rely on it, as on an asset of a bundle: only its owner can end it, who says first that it is no longer
     /// shared.
     void SetShared(bool aShared) { mShared = aShared; }
+    bool IsShared() const { return mShared; }
 
     /// "Name (Full.Type)", for log lines.
     std::string ToText() const;

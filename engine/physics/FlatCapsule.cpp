@@ -4,13 +4,12 @@
 
 namespace Engine
 {
-static const auto description = Describe<FlatCapsule, FlatCollider>("Engine.FlatCapsule")
-                                    .Property<&FlatCapsule::Center, &FlatCapsule::SetCenter>()
-                                    .Property<&FlatCapsule::Size, &FlatCapsule::SetSize>();
+static const auto description =
+    Describe<FlatCapsule, FlatCollider>("Engine.FlatCapsule").Property<&FlatCapsule::Size, &FlatCapsule::SetSize>();
 
 FlatOutline FlatCapsule::Outline(const FlatPlacement &aPlacement) const
 {
-    const Vector2 center = aPlacement * Vector3(mCenter, 1);
+    const Vector2 &center = aPlacement[2];
     const Vector2 across = aPlacement[0] * mSize.x * 0.5f, up = aPlacement[1] * mSize.y * 0.5f;
     const Vector2 &longer = glm::length(up) > glm::length(across) ? up : across;
     const float length = glm::length(longer), radius = std::min(glm::length(up), glm::length(across));

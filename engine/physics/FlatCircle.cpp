@@ -4,13 +4,12 @@
 
 namespace Engine
 {
-static const auto description = Describe<FlatCircle, FlatCollider>("Engine.FlatCircle")
-                                    .Property<&FlatCircle::Center, &FlatCircle::SetCenter>()
-                                    .Property<&FlatCircle::Radius, &FlatCircle::SetRadius>();
+static const auto description =
+    Describe<FlatCircle, FlatCollider>("Engine.FlatCircle").Property<&FlatCircle::Radius, &FlatCircle::SetRadius>();
 
 FlatOutline FlatCircle::Outline(const FlatPlacement &aPlacement) const
 {
     const float scale = std::max(glm::length(aPlacement[0]), glm::length(aPlacement[1]));
-    return {{aPlacement * Vector3(mCenter, 1)}, std::abs(mRadius) * scale};
+    return {{aPlacement[2]}, std::abs(mRadius) * scale};
 }
 }

@@ -8,15 +8,12 @@ namespace Engine
 class FlatCircle : public FlatCollider
 {
 public:
-    const Vector2 &Center() const { return mCenter; }
-    void SetCenter(const Vector2 &aCenter) { Store(mCenter, aCenter); }
     float Radius() const { return mRadius; }
     void SetRadius(float aRadius) { Store(mRadius, aRadius); }
 
     FlatOutline Outline(const FlatPlacement &aPlacement) const override;
 
 private:
-    Vector2 mCenter{0, 0};
     float mRadius = 0.5f;
 };
 }

@@ -10,6 +10,7 @@ static const auto contactDescription =
         .Members<&FlatContact::Own, &FlatContact::Other, &FlatContact::IsSolid, &FlatContact::Point,
                  &FlatContact::Normal, &FlatContact::Velocity>();
 static const auto description = Describe<FlatCollider, Component>("Engine.FlatCollider")
+                                    .Property<&FlatCollider::Center, &FlatCollider::SetCenter>()
                                     .Property<&FlatCollider::IsTrigger, &FlatCollider::SetIsTrigger>()
                                     .Property<&FlatCollider::Bounce, &FlatCollider::SetBounce>()
                                     .Property<&FlatCollider::Friction, &FlatCollider::SetFriction>()

@@ -17,6 +17,9 @@ class FlatBody;
 class FlatCollider : public Component
 {
 public:
+    /// Where the shape lies, from its object.
+    const Vector2 &Center() const { return mCenter; }
+    void SetCenter(const Vector2 &aCenter) { Store(mCenter, aCenter); }
     /// Others pass through it.
     bool IsTrigger() const { return mIsTrigger; }
     void SetIsTrigger(bool aIsTrigger) { Store(mIsTrigger, aIsTrigger); }
@@ -30,7 +33,7 @@ public:
     /// For templates and scripts; components implement `IFlatListener`.
     Event<FlatContact> OnTouch, OnPart;
 
-    /// What it covers, where its object's space lies like that.
+    /// What it covers, where the space around its center lies like that.
     virtual FlatOutline Outline(const FlatPlacement &aPlacement) const = 0;
 
     void OnEnable() override;
@@ -51,6 +54,7 @@ private:
 
     void Reshape();
 
+    Vector2 mCenter{0, 0};
     bool mIsTrigger = false;
     float mBounce = 0;
     float mFriction = 0.4f;

@@ -305,7 +305,8 @@ void FlatWorld::Place(FlatCollider &aCollider)
     part.isSensor = aCollider.mIsTrigger;
     part.restitution = aCollider.mBounce > 0 ? std::min(aCollider.mBounce, 1.0f) : 0;
     part.friction = aCollider.mFriction > 0 ? std::min(aCollider.mFriction, 100.0f) : 0;
-    MakeShapes(aCollider.Outline(placement), aCollider.mIsTrigger,
+    const FlatPlacement around(placement[0], placement[1], placement * Vector3(aCollider.mCenter, 1));
+    MakeShapes(aCollider.Outline(around), aCollider.mIsTrigger,
                [&](const b2Shape &aShape)
                {
                    part.shape = &aShape;

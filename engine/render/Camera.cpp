@@ -11,8 +11,8 @@ namespace Engine
 static const auto description =
     Describe<Camera, Component>("Engine.Camera")
         .Members<&Camera::Height, &Camera::FieldOfView, &Camera::Near, &Camera::Far, &Camera::Background,
-                 &Camera::Layers, &Camera::Order, &Camera::Target, &Camera::HeightAt, &Camera::WorldToScreen,
-                 &Camera::ScreenToWorld, &Camera::Main>()
+                 &Camera::Layers, &Camera::Order, &Camera::Target, &Camera::Replacement, &Camera::ReplacementTag,
+                 &Camera::HeightAt, &Camera::WorldToScreen, &Camera::ScreenToWorld, &Camera::Main>()
         .Derived<&Camera::PictureSize>();
 static const auto screen = Describe<Screen>("Engine.Screen").Members<&Screen::Width, &Screen::Height>();
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Maths.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/Shader.h"
 #include "engine/scene/Component.h"
 
 #include <vector>
@@ -29,6 +30,11 @@ public:
     int32_t Order = 0;
     /// What it draws on in place of the screen.
     Ref<RenderTexture> Target;
+
+    /// In place of the shaders of all that it sees; with a tag, of those alone that say the same there, and nothing
+    /// else is drawn.
+    Ref<Shader> Replacement;
+    std::string ReplacementTag;
 
     /// Of what it draws on, in pixels.
     Vector2 PictureSize() const;

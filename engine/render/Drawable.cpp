@@ -6,7 +6,9 @@
 namespace Engine
 {
 static const auto description = Describe<Drawable, Component>("Engine.Drawable")
-                                    .Members<&Drawable::Material, &Drawable::Order>()
+                                    .Members<&Drawable::Order>()
+                                    .Property<&Drawable::Material, &Drawable::SetMaterial>()
+                                    .Derived<&Drawable::OwnMaterial>()
                                     .Property<&Drawable::SortingLayer, &Drawable::SetSortingLayer>()
                                     .Derived<&Drawable::Bounds>();
 
@@ -14,19 +16,51 @@ static std::vector<Drawable *> active;
 
 const std::vector<Drawable *> &Drawable::Active() { return active; }
 
-static constexpr int32_t USUAL_QUEUE = 3000;
-
 static constexpr uint64_t ToRank(int32_t aLayer, int32_t aOrder, int32_t aQueue)
 {
-    return uint64_t(aLayer) << 48 | uint64_t(uint32_t(aOrder) ^ 0x80000000) << 16 | uint16_t(aQueue);
+    const bool isClear = aQueue > Material::LAST_SOLID_QUEUE;
+    return uint64_t(isClear) << 63 | uint64_t(aLayer & 0x7fff) << 48 | uint64_t(uint32_t(aOrder) ^ 0x80000000) << 16 |
+           uint16_t(aQueue);
 }
 
-constinit const uint64_t Drawable::USUAL_RANK = ToRank(0, 0, USUAL_QUEUE);
+constinit const uint64_t Drawable::USUAL_RANK = ToRank(0, 0, 3000);
 
 uint64_t Drawable::Rank() const
 {
-    const Engine::Material *material = Material.Get();
-    return ToRank(mLayer.Rank(), Order, material ? material->DrawnQueue() : USUAL_QUEUE);
+    const Engine::Material *material = Material();
+    const int32_t usual = UsualQueue();
+    return ToRank(mLayer.Rank(), Order, material ? material->DrawnQueue(usual) : usual);
+}
+
+void Drawable::SetMaterial(Engine::Material *aMaterial)
+{
+    Engine::Material *before = Material();
+    if (before == aMaterial) return;
+    if (aMaterial) ++aMaterial->mUsers;
+    mMaterial = aMaterial;
+    if (before && --before->mUsers == 0 && before->mIsAbandoned) Destroy(before);
+}
+
+Material *Drawable::OwnMaterial()
+{
+    Engine::Material *material = Material();
+    if (material && !material->IsShared()) return material;
+    Engine::Material *copy = material ? Engine::Material::Copy(*material) : Engine::Material::Of(nullptr);
+    copy->SetName(copy->Name() + " (Instance)");
+    SetMaterial(copy);
+    mOwnMaterial = copy;
+    return copy;
+}
+
+void Drawable::OnEnd()
+{
+    Component::OnEnd();
+    SetMaterial(nullptr);
+    if (Engine::Material *own = mOwnMaterial.Get())
+    {
+        own->mIsAbandoned = true;
+        if (own->mUsers == 0) Destroy(own);
+    }
 }
 
 Vector3 Drawable::Place() const { return Transform().Position(); }

@@ -14,14 +14,20 @@ class Painter;
 class Drawable : public Component
 {
 public:
-    /// Without one, it is drawn as its picture is.
-    Ref<Engine::Material> Material;
+    /// Without one, it is drawn as its picture is. Others may show the same one.
+    Engine::Material *Material() const { return mMaterial.Get(); }
+    void SetMaterial(Engine::Material *aMaterial);
+    /// For this drawable alone: a copy that takes the place of an asset, and then always the same one. A material that
+    /// was made while the game runs is no asset, and isn't copied. It ends with the last that shows it.
+    Engine::Material *OwnMaterial();
+
     /// Within the sorting layer, higher ones are drawn over lower ones, equal ones from far to near.
     int32_t Order = 0;
     const std::string &SortingLayer() const { return mLayer.Name(); }
     void SetSortingLayer(const std::string &aName) { mLayer = Engine::SortingLayer(aName); }
-    /// The place in that order: lower ones first.
+    /// The place in that order: lower ones first. All solid things come before all others.
     uint64_t Rank() const;
+    static bool IsSolid(uint64_t aRank) { return aRank < FIRST_CLEAR_RANK; }
     /// Of what says nothing about it.
     static const uint64_t USUAL_RANK;
 
@@ -33,14 +39,23 @@ public:
     virtual Vector3 Place() const;
     /// Of those that are equally far, equal kinds come together: fewer draw calls.
     virtual int32_t Kind() const { return 0; }
+    /// Of materials that don't say another one.
+    virtual int32_t UsualQueue() const { return 3000; }
     virtual void Draw(Painter &aPainter) = 0;
 
+    /// All but mesh renderers, which are found by `MeshRenderer::Find`.
     static const std::vector<Drawable *> &Active();
 
     void OnEnable() override;
     void OnDisable() override;
 
+protected:
+    void OnEnd() override;
+
 private:
+    static constexpr uint64_t FIRST_CLEAR_RANK = uint64_t(1) << 63;
+
+    Ref<Engine::Material> mMaterial, mOwnMaterial;
     Engine::SortingLayer mLayer;
     size_t mPlace = 0; // in the list of active ones
 };

@@ -4,10 +4,11 @@
 
 namespace Engine
 {
-static const auto description = Describe<Material, Asset>("Engine.Material")
-                                    .Members<&Material::Of, &Material::Copy, &Material::Shader, &Material::Colors,
-                                             &Material::Floats, &Material::Vectors, &Material::Textures,
-                                             &Material::Keywords, &Material::SetKeyword, &Material::Queue>();
+static const auto description =
+    Describe<Material, Asset>("Engine.Material")
+        .Members<&Material::Of, &Material::Copy, &Material::Shader, &Material::Colors, &Material::Floats,
+                 &Material::Vectors, &Material::Matrices, &Material::Textures, &Material::Keywords,
+                 &Material::SetKeyword, &Material::Queue, &Material::TwoSided>();
 
 Material *Material::Of(Engine::Shader *aShader)
 {
@@ -22,14 +23,15 @@ Material *Material::Copy(const Material &aOriginal)
     Material *copy = Of(aOriginal.Shader.Get());
     copy->SetName(aOriginal.Name());
     copy->Queue = aOriginal.Queue;
+    copy->TwoSided = aOriginal.TwoSided;
     static_cast<ShaderValues &>(*copy) = aOriginal;
     return copy;
 }
 
-int32_t Material::DrawnQueue() const
+int32_t Material::DrawnQueue(int32_t aUsual) const
 {
     if (Queue >= 0) return Queue;
     const Engine::Shader *shader = Shader.Get();
-    return shader ? shader->Text().Queue : 3000;
+    return shader && shader->Text().Queue >= 0 ? shader->Text().Queue : aUsual;
 }
 }

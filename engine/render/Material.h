@@ -7,9 +7,15 @@ namespace Engine
 /// A shader with values for its properties, by name.
 ///
 ///   { "type": "Engine.Material", "Shader": "Assets/Shaders/sea.shader", "Colors": { "Foam": "#ffffff" } }
+///
+/// Without a shader, a mesh takes "_Color", the texture "_MainTex", and how that lies on it: "_MainTex_ST" is a vector
+/// of how often it is repeated each way, and how far it is shifted.
 class Material : public Asset, public ShaderValues
 {
 public:
+    /// Up to this queue things are solid: drawn before all others, and covering what is behind them.
+    static constexpr int32_t LAST_SOLID_QUEUE = 2500;
+
     static Material *Of(Engine::Shader *aShader);
     /// With the same name and values.
     static Material *Copy(const Material &aOriginal);
@@ -17,8 +23,18 @@ public:
     Ref<Engine::Shader> Shader;
     /// In place of the shader's, unless it is below 0.
     int32_t Queue = -1;
+    /// Meshes show the backs of their triangles too.
+    bool TwoSided = false;
 
-    int32_t DrawnQueue() const;
+    /// Where neither it nor its shader says anything, it is the usual one.
+    int32_t DrawnQueue(int32_t aUsual) const;
     void SetKeyword(const std::string &aName, bool aOn) { ShaderValues::SetKeyword(aName, aOn); }
+
+private:
+    friend class Drawable;
+
+    // Of one that was made for a drawable: it ends when that has ended, and nobody else shows it.
+    int32_t mUsers = 0;
+    bool mIsAbandoned = false;
 };
 }

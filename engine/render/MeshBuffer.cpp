@@ -6,12 +6,34 @@
 
 namespace Engine
 {
-/// Tells OpenGL where a field of the vertices is.
-static void SetField(GLuint aLocation, GLint aCount, GLenum aKind, bool aNormalized, size_t aOffset)
+namespace
+{
+/// Tells OpenGL where a field of the vertices is. The numbers are those in `Programs`.
+template <class V>
+void SetField(GLuint aLocation, GLint aCount, GLenum aKind, size_t aOffset)
 {
     glEnableVertexAttribArray(aLocation);
-    glVertexAttribPointer(aLocation, aCount, aKind, aNormalized, sizeof(Vertex),
+    glVertexAttribPointer(aLocation, aCount, aKind, aKind == GL_UNSIGNED_BYTE, sizeof(V),
                           reinterpret_cast<const void *>(aOffset));
+}
+
+void SetFields(const Vertex *)
+{
+    SetField<Vertex>(0, 3, GL_FLOAT, offsetof(Vertex, Position));
+    SetField<Vertex>(1, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, Color));
+    SetField<Vertex>(2, 2, GL_FLOAT, offsetof(Vertex, Uv));
+    SetField<Vertex>(3, 2, GL_FLOAT, offsetof(Vertex, Extra));
+}
+
+void SetFields(const MeshVertex *)
+{
+    SetField<MeshVertex>(0, 3, GL_FLOAT, offsetof(MeshVertex, Position));
+    SetField<MeshVertex>(1, 4, GL_FLOAT, offsetof(MeshVertex, Color));
+    SetField<MeshVertex>(2, 2, GL_FLOAT, offsetof(MeshVertex, Uv));
+    SetField<MeshVertex>(3, 2, GL_FLOAT, offsetof(MeshVertex, Extra));
+    SetField<MeshVertex>(4, 3, GL_FLOAT, offsetof(MeshVertex, Normal));
+    SetField<MeshVertex>(5, 4, GL_FLOAT, offsetof(MeshVertex, Tangent));
+}
 }
 
 MeshBuffer::~MeshBuffer()
@@ -22,40 +44,45 @@ MeshBuffer::~MeshBuffer()
     glDeleteBuffers(1, &mIndices);
 }
 
-void MeshBuffer::Create()
+template <class V>
+void MeshBuffer::SetVertices(std::span<const V> aVertices)
 {
-    if (mArray) return;
-    glGenVertexArrays(1, &mArray);
-    glGenBuffers(1, &mVertices);
-    glGenBuffers(1, &mIndices);
-    glBindVertexArray(mArray);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mIndices);
-    glBindBuffer(GL_ARRAY_BUFFER, mVertices);
-    SetField(0, 3, GL_FLOAT, false, offsetof(Vertex, Position));
-    SetField(1, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Color));
-    SetField(2, 2, GL_FLOAT, false, offsetof(Vertex, Uv));
-    SetField(3, 2, GL_FLOAT, false, offsetof(Vertex, Extra));
-}
-
-void MeshBuffer::SetVertices(std::span<const Vertex> aVertices)
-{
-    Create();
+    const bool isNew = !mArray;
+    if (isNew)
+    {
+        glGenVertexArrays(1, &mArray);
+        glGenBuffers(1, &mVertices);
+        glGenBuffers(1, &mIndices);
+    }
     Use();
+    if (isNew) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mIndices);
     glBindBuffer(GL_ARRAY_BUFFER, mVertices);
+    if (isNew) SetFields(static_cast<const V *>(nullptr));
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(aVertices.size_bytes()), aVertices.data(), GL_STREAM_DRAW);
     FrameCost::Now.Uploaded += int32_t(aVertices.size());
+}
+
+void MeshBuffer::SetIndices(std::span<const uint32_t> aIndices)
+{
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(aIndices.size_bytes()), aIndices.data(), GL_STREAM_DRAW);
+    mIndexedQuads = 0;
 }
 
 void MeshBuffer::Set(std::span<const Vertex> aVertices, std::span<const uint32_t> aIndices)
 {
     SetVertices(aVertices);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(aIndices.size_bytes()), aIndices.data(), GL_STREAM_DRAW);
-    mIndexedQuads = 0;
+    SetIndices(aIndices);
+}
+
+void MeshBuffer::Set(std::span<const MeshVertex> aVertices, std::span<const uint32_t> aIndices)
+{
+    SetVertices(aVertices);
+    SetIndices(aIndices);
 }
 
 void MeshBuffer::SetQuads(std::span<const Quad> aQuads)
 {
-    SetVertices({aQuads.front().data(), aQuads.size() * 4});
+    SetVertices(std::span<const Vertex>(aQuads.front().data(), aQuads.size() * 4));
     if (mIndexedQuads >= aQuads.size()) return;
     mIndexedQuads = aQuads.size() * 2;
     std::vector<std::array<uint32_t, 6>> indices(mIndexedQuads);

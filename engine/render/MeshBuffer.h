@@ -1,12 +1,13 @@
 #pragma once
 
+#include "engine/render/MeshVertex.h"
 #include "engine/render/Vertex.h"
 
 #include <span>
 
 namespace Engine
 {
-/// Triangles that the graphics card keeps.
+/// Triangles that the graphics card keeps. All of a buffer's life, its vertices are of one kind.
 class MeshBuffer
 {
 public:
@@ -15,13 +16,15 @@ public:
     MeshBuffer(const MeshBuffer &) = delete;
 
     void Set(std::span<const Vertex> aVertices, std::span<const uint32_t> aIndices);
+    void Set(std::span<const MeshVertex> aVertices, std::span<const uint32_t> aIndices);
     /// Of quads alone, which share their indices from frame to frame.
     void SetQuads(std::span<const Quad> aQuads);
     void Use() const;
 
 private:
-    void Create();
-    void SetVertices(std::span<const Vertex> aVertices);
+    template <class V>
+    void SetVertices(std::span<const V> aVertices);
+    void SetIndices(std::span<const uint32_t> aIndices);
 
     uint32_t mArray = 0, mVertices = 0, mIndices = 0;
     size_t mIndexedQuads = 0;

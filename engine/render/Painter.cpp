@@ -23,10 +23,10 @@ void main()
     result = tint * smoothstep(max(extra.x - soft, 0.0), extra.x + soft, distance);
 })";
 
-void Blend(ShaderText::EBlend aBlend)
+void Blend(ShaderText::EBlend aBlend, bool aIsSolid)
 {
     using enum ShaderText::EBlend;
-    if (aBlend == NONE)
+    if (aBlend == NONE || (aBlend == USUAL && aIsSolid))
     {
         glDisable(GL_BLEND);
         return;
@@ -53,20 +53,32 @@ void UseWhite(GLuint &aTexture)
     glBindTexture(GL_TEXTURE_2D, aTexture);
 }
 
+/// Fronts go clockwise, and the other way round in a mirror.
+void ShowSides(const Paint &aPaint, const Matrix &aToWorld)
+{
+    if (!aPaint.IsSolid || (aPaint.Material && aPaint.Material->TwoSided))
+    {
+        glDisable(GL_CULL_FACE);
+        return;
+    }
+    glEnable(GL_CULL_FACE);
+    glFrontFace(glm::determinant(glm::mat3(aToWorld)) < 0 ? GL_CCW : GL_CW);
+}
+
 /// Counts the masks around each pixel.
 void Mask(const Paint &aPaint, bool &aHasCounts)
 {
     using enum Paint::EMask;
     const bool isSeen = aPaint.Mask == NONE;
     glColorMask(isSeen, isSeen, isSeen, isSeen);
-    if (aPaint.Mask == NONE && aPaint.Depth == 0)
+    if (aPaint.Mask == NONE && aPaint.MaskDepth == 0)
     {
         glDisable(GL_STENCIL_TEST);
         return;
     }
     if (!std::exchange(aHasCounts, true)) glClear(GL_STENCIL_BUFFER_BIT);
     glEnable(GL_STENCIL_TEST);
-    glStencilFunc(GL_EQUAL, aPaint.Mask == END ? aPaint.Depth + 1 : aPaint.Depth, 0xff);
+    glStencilFunc(GL_EQUAL, aPaint.Mask == END ? aPaint.MaskDepth + 1 : aPaint.MaskDepth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, aPaint.Mask == NONE ? GL_KEEP : aPaint.Mask == END ? GL_DECR : GL_INCR);
 }
 }
@@ -75,6 +87,7 @@ Painter::Painter()
     : mStandard("the standard shader", ShaderText::Read("")),
       mDistance("the shader of letters", ShaderText::Read(DISTANCE))
 {
+    glDepthFunc(GL_LEQUAL); // further passes of a shader draw at the same place
     // Without a graphics card the processor's other cores draw, and begin only when told. A card is better left alone.
     constexpr size_t PORTION = 3500 * 6; // some ms of work
     if (Screen::CardName().starts_with("llvmpipe")) mPortion = mPortionLeft = PORTION;
@@ -92,29 +105,82 @@ void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit)
     mPixelsPerUnit = aPixelsPerUnit;
 }
 
-void Painter::Add(const Quad &aQuad, const Paint &aPaint)
+/// What is painted alike goes on with the last run.
+void Painter::Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd)
 {
-    mQuads.push_back(aQuad);
-    if (!mRuns.empty())
+    if (!aRuns.empty())
     {
-        Paint &last = mRuns.back().Paint;
+        Paint &last = aRuns.back().Paint;
         Paint alike = aPaint;
         alike.NeedsMipmaps = last.NeedsMipmaps;
         if (alike == last)
         {
             last.NeedsMipmaps |= aPaint.NeedsMipmaps;
-            mRuns.back().End = mQuads.size();
+            aRuns.back().End = aEnd;
             return;
         }
     }
-    mRuns.push_back({aPaint, mQuads.size()});
+    aRuns.push_back({aPaint, aEnd});
+}
+
+void Painter::Add(const Quad &aQuad, const Paint &aPaint)
+{
+    if (!mIndices.empty()) Flush();
+    mQuads.push_back(aQuad);
+    Join(mRuns, aPaint, mQuads.size());
+}
+
+void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld)
+{
+    constexpr size_t SMALL = 256; // vertices: as many take as long as a call of their own
+    const std::vector<MeshVertex> &vertices = aMesh.Vertices();
+    const Mesh::Indices &indices = aMesh.Parts()[aPart];
+    if (indices.empty()) return;
+
+    static const PropertyName PICTURE("_MainTex");
+    const Ref<Texture> *picture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    const Paint paint{.Material = aMaterial,
+                      .Picture = picture ? picture->Get() : nullptr,
+                      .IsFlat = false,
+                      .NeedsMipmaps = true,
+                      .IsSolid = true};
+    const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
+    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement)
+    {
+        Flush();
+        const auto [first, count] = aMesh.Use(aPart);
+        return DrawIndices(first, count, paint, {mToView * aToWorld, aToWorld});
+    }
+
+    if (!mQuads.empty()) Flush();
+    const auto first = uint32_t(mVertices.size());
+    const glm::mat3 turn(aToWorld);
+    // Normals stay upright on surfaces that are stretched.
+    const glm::mat3 upright(glm::cross(turn[1], turn[2]), glm::cross(turn[2], turn[0]), glm::cross(turn[0], turn[1]));
+    const bool isMirrored = glm::dot(upright[0], turn[0]) < 0;
+    const float side = isMirrored ? -1 : 1;
+    mVertices.resize(first + vertices.size());
+    MeshVertex *to = mVertices.data() + first;
+    for (const MeshVertex &vertex : vertices)
+    {
+        *to = vertex;
+        to->Position = turn * vertex.Position + Vector3(aToWorld[3]);
+        to->Normal = upright * vertex.Normal * side;
+        to->Tangent = Vector4(turn * Vector3(vertex.Tangent), vertex.Tangent.w);
+        ++to;
+    }
+    const size_t firstIndex = mIndices.size();
+    for (const uint32_t index : indices) mIndices.push_back(first + index);
+    if (isMirrored)
+        for (size_t i = firstIndex; i + 2 < mIndices.size(); i += 3) std::swap(mIndices[i], mIndices[i + 1]);
+    Join(mRuns, paint, mIndices.size());
 }
 
 void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld)
 {
     Flush();
     aMesh.Use();
-    DrawIndices(aFirst, aCount, aPaint, mToView * aToWorld);
+    DrawIndices(aFirst, aCount, aPaint, {mToView * aToWorld, aToWorld});
 }
 
 void Painter::Fill(const Paint &aPaint)
@@ -122,52 +188,78 @@ void Painter::Fill(const Paint &aPaint)
     Flush();
     const auto corner = [](float aX, float aY) { return Vertex{{aX * 2 - 1, aY * 2 - 1, 0}, Pixel(255), {aX, aY}}; };
     const Quad quad{corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)};
-    mBuffer.SetQuads({&quad, 1});
-    DrawIndices(0, 6, aPaint, Matrix(1));
+    mQuadBuffer.SetQuads({&quad, 1});
+    DrawIndices(0, 6, aPaint, {.ToView = Matrix(1), .HasDepth = false});
 }
 
 void Painter::Flush()
 {
-    if (mQuads.empty()) return;
-    mBuffer.SetQuads(mQuads);
+    if (mRuns.empty()) return;
+    const size_t indices = mQuads.empty() ? 1 : 6;
+    if (mQuads.empty()) mMeshBuffer.Set(mVertices, mIndices);
+    else mQuadBuffer.SetQuads(mQuads);
     size_t begin = 0;
     for (const Run &run : mRuns)
     {
-        DrawIndices(begin * 6, (run.End - begin) * 6, run.Paint, mToView);
+        DrawIndices(begin * indices, (run.End - begin) * indices, run.Paint, {mToView});
         begin = run.End;
     }
     mQuads.clear();
+    mVertices.clear();
+    mIndices.clear();
     mRuns.clear();
 }
 
-void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToView)
+void Painter::UseDepth(ShaderText::EDepth aDepth)
+{
+    using enum ShaderText::EDepth;
+    if (aDepth == NONE || (aDepth == TEST && !mLayers.HasDepth))
+    {
+        glDisable(GL_DEPTH_TEST);
+        return;
+    }
+    glEnable(GL_DEPTH_TEST);
+    glDepthMask(aDepth == WRITE);
+    if (aDepth == WRITE && !std::exchange(mLayers.HasDepth, true)) glClear(GL_DEPTH_BUFFER_BIT);
+}
+
+void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay)
 {
     if (aPaint.Mask == Paint::EMask::BEGIN)
     {
         // First as a picture like others: a mask counts once where its own triangles overlap, and would hide some.
         Paint picture = aPaint;
         picture.Mask = Paint::EMask::NONE;
-        DrawIndices(aFirst, aCount, picture, aToView);
+        DrawIndices(aFirst, aCount, picture, aWay);
     }
 
-    Shader *shader = aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
+    Shader *shader = mReplacement ? mReplacement.Get() : aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
     Programs &programs = shader ? shader->Programs() : aPaint.IsDistance ? mDistance : mStandard;
-    const uint32_t form =
-        uint32_t(aPaint.IsFlat) * Programs::FLAT | uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT;
+    const uint32_t form = uint32_t(aPaint.IsFlat) * Programs::FLAT |
+                          uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT |
+                          uint32_t(aPaint.IsSolid) * Programs::SOLID;
     static const ShaderValues NONE;
     const ShaderValues &own = aPaint.Material ? *aPaint.Material : NONE;
+    const int32_t usual = aPaint.IsSolid ? 2000 : 3000;
+    const bool isSolid = (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
 
     if (aPaint.Picture) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
-    Mask(aPaint, mHasMasks);
+    Mask(aPaint, mLayers.HasMasks);
+    ShowSides(aPaint, aWay.ToWorld);
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
+        const ShaderText::EDepth depth = text.Passes[pass].Depth;
+        UseDepth(!aWay.HasDepth                       ? ShaderText::EDepth::NONE
+                 : depth != ShaderText::EDepth::USUAL ? depth
+                 : isSolid                            ? ShaderText::EDepth::WRITE
+                                                      : ShaderText::EDepth::TEST);
         Program &program = programs.Get(pass, form, {&own, &ShaderValues::Global});
         program.Use();
-        program.SetPlacement(aToView);
+        program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults});
-        Blend(text.Passes[pass].Blend);
+        Blend(text.Passes[pass].Blend, isSolid);
         DrawTriangles(aFirst, aCount);
         FrameCost &cost = FrameCost::Now;
         ++cost.DrawCalls;

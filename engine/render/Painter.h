@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/Material.h"
-#include "engine/render/MeshBuffer.h"
+#include "engine/render/Mesh.h"
 
 namespace Engine
 {
@@ -24,9 +24,12 @@ struct Paint
     /// No triangle has corners of different colours.
     bool IsFlat = true;
     bool NeedsMipmaps = false;
+    /// The surface of a body: covers what is behind it, and is seen from its front alone, unless its material says
+    /// else.
+    bool IsSolid = false;
     EMask Mask = EMask::NONE;
     /// Within so many masks.
-    uint8_t Depth = 0;
+    uint8_t MaskDepth = 0;
 
     bool operator==(const Paint &) const = default;
 };
@@ -50,33 +53,55 @@ public:
 
     /// In the world.
     void Add(const Quad &aQuad, const Paint &aPaint);
+    /// A part of a mesh, from its space to the world. Small ones are put together.
+    void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld);
     /// So many indices of the mesh, from the given one on; from the mesh's space to the world.
     void Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
     /// Over all that is drawn on, whatever the view.
     void Fill(const Paint &aPaint);
     /// Draws what has been added.
     void Flush();
-    /// What is drawn on has no masks yet, as it is another one.
-    void ForgetMasks() { mHasMasks = false; }
+
+    /// What is drawn on has more than colours, once something has needed that.
+    struct Layers
+    {
+        bool HasMasks = false, HasDepth = false;
+    };
+    /// Those of another one, as it is drawn on from now on.
+    Layers Exchange(const Layers &aLayers) { return std::exchange(mLayers, aLayers); }
+    /// All is drawn with this shader in place of its own; none ends that.
+    void Replace(Shader *aShader) { mReplacement = aShader; }
 
 private:
     struct Run
     {
         Engine::Paint Paint;
-        size_t End; // of its quads
+        size_t End; // of its quads or indices
+    };
+    /// From a mesh's space to the picture, and to the world.
+    struct Way
+    {
+        Matrix ToView, ToWorld{1};
+        bool HasDepth = true;
     };
 
-    void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToView);
+    void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
+    void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount);
+    void UseDepth(ShaderText::EDepth aDepth);
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
+    // Either quads or small meshes are waiting.
     std::vector<Quad> mQuads;
+    std::vector<MeshVertex> mVertices;
+    std::vector<uint32_t> mIndices;
     std::vector<Run> mRuns;
-    MeshBuffer mBuffer;
+    MeshBuffer mQuadBuffer, mMeshBuffer;
     Programs mStandard, mDistance;
+    Ref<Shader> mReplacement;
     uint32_t mWhite = 0; // a texture
-    bool mHasMasks = false;
+    Layers mLayers;
     size_t mPortion = SIZE_MAX, mPortionLeft = SIZE_MAX; // indices until the card is told to begin
 };
 }

@@ -26,35 +26,30 @@ void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
     if (!compiled) Refuse(reason);
 }
 
-template <class T>
-const T *Find(const std::unordered_map<std::string, T> &aAll, const std::string &aName)
-{
-    const auto found = aAll.find(aName);
-    return found == aAll.end() ? nullptr : &found->second;
-}
-
 /// The value of the first that has it, or a neutral one.
 template <class T>
-T FindFirst(std::initializer_list<const ShaderValues *> aAll, std::unordered_map<std::string, T> ShaderValues::*aKind,
-            const std::string &aName)
+T Find(const std::array<const ShaderValues *, 3> &aAll, PropertyMap<T> ShaderValues::*aKind, PropertyName aName,
+       T aNeutral = {})
 {
     for (const ShaderValues *values : aAll)
-        if (const T *found = Find(values->*aKind, aName)) return *found;
-    return {};
+        if (const T *found = (values->*aKind).Find(aName)) return *found;
+    return aNeutral;
 }
 
 /// The same for colours and vectors, which can stand for each other. Colours are multiplied by alpha, as all are in
 /// shaders.
-Vector4 FindFour(std::initializer_list<const ShaderValues *> aAll, const std::string &aName)
+Vector4 FindFour(const std::array<const ShaderValues *, 3> &aAll, PropertyName aName)
 {
     for (const ShaderValues *values : aAll)
     {
-        if (const Vector4 *vector = Find(values->Vectors, aName)) return *vector;
-        if (const Color *color = Find(values->Colors, aName))
+        if (const Vector4 *vector = values->Vectors.Find(aName)) return *vector;
+        if (const Color *color = values->Colors.Find(aName))
             return {Vector3(color->r, color->g, color->b) * color->a, color->a};
     }
     return {};
 }
+
+bool IsTexture(GLenum aType) { return aType == GL_SAMPLER_2D || aType == GL_SAMPLER_CUBE; }
 }
 
 Program::Program(const std::string &aVertex, const std::string &aFragment) : mNumber(glCreateProgram())
@@ -77,7 +72,8 @@ Program::Program(const std::string &aVertex, const std::string &aFragment) : mNu
     }
 
     glUseProgram(mNumber);
-    mPlacement = glGetUniformLocation(mNumber, "ToView");
+    mToView = glGetUniformLocation(mNumber, "ToView");
+    mToWorld = glGetUniformLocation(mNumber, "ToWorld");
     GLint count = 0;
     glGetProgramiv(mNumber, GL_ACTIVE_UNIFORMS, &count);
     int32_t places = 0;
@@ -88,9 +84,17 @@ Program::Program(const std::string &aVertex, const std::string &aFragment) : mNu
         GLenum type = 0;
         glGetActiveUniform(mNumber, GLuint(i), sizeof name, nullptr, &size, &type, name);
         const GLint location = glGetUniformLocation(mNumber, name);
-        const bool isTexture = type == GL_SAMPLER_2D, isOwn = std::string_view(name) == "_MainTex";
-        if (isTexture) glUniform1i(location, isOwn ? 0 : ++places);
-        if (!isOwn && location != mPlacement) mUniforms.push_back({name, location, type, places});
+        const bool isOwn = std::string_view(name) == "_MainTex";
+        if (IsTexture(type)) glUniform1i(location, isOwn ? 0 : ++places);
+        if (isOwn || location < 0 || location == mToView || location == mToWorld) continue;
+        constexpr GLenum KINDS[] = {GL_FLOAT,      GL_INT,        GL_BOOL,      GL_FLOAT_VEC2,
+                                    GL_FLOAT_VEC3, GL_FLOAT_VEC4, GL_FLOAT_MAT4};
+        if (size > 1 || (!IsTexture(type) && std::ranges::find(KINDS, type) == std::end(KINDS)))
+        {
+            glDeleteProgram(mNumber);
+            Refuse("nobody can set its uniform " + std::string(name) + ": properties are of other kinds");
+        }
+        mUniforms.push_back({name, location, type, places});
     }
 }
 
@@ -98,25 +102,48 @@ Program::~Program() { glDeleteProgram(mNumber); }
 
 void Program::Use() { glUseProgram(mNumber); }
 
-void Program::SetPlacement(const Matrix &aToView) { glUniformMatrix4fv(mPlacement, 1, false, &aToView[0][0]); }
-
-void Program::SetValues(std::initializer_list<const ShaderValues *> aValues)
+void Program::SetPlacement(const Matrix &aToView, const Matrix &aToWorld)
 {
+    glUniformMatrix4fv(mToView, 1, false, &aToView[0][0]);
+    if (mToWorld >= 0) glUniformMatrix4fv(mToWorld, 1, false, &aToWorld[0][0]);
+}
+
+void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues)
+{
+    std::array<uint64_t, 3> versions;
+    std::ranges::transform(aValues, versions.begin(), &ShaderValues::Version);
+    const bool hasThem = std::exchange(mVersions, versions) == versions;
     for (const Uniform &uniform : mUniforms)
     {
-        const std::string &name = uniform.Name;
-        if (uniform.Type == GL_FLOAT) glUniform1f(uniform.Location, FindFirst(aValues, &ShaderValues::Floats, name));
-        else if (uniform.Type == GL_FLOAT_VEC4)
+        const PropertyName name = uniform.Name;
+        if (IsTexture(uniform.Type))
         {
-            const Vector4 value = FindFour(aValues, name);
-            glUniform4fv(uniform.Location, 1, &value[0]);
-        }
-        else if (uniform.Type == GL_SAMPLER_2D)
-        {
-            const Ref<Texture> texture = FindFirst(aValues, &ShaderValues::Textures, name);
+            const Ref<Texture> texture = Find(aValues, &ShaderValues::Textures, name);
             glActiveTexture(GL_TEXTURE0 + GLenum(uniform.Place));
             if (texture) texture->Use(false, uniform.Place);
             else glBindTexture(GL_TEXTURE_2D, 0);
+            continue;
+        }
+        if (hasThem) continue;
+        const GLint location = uniform.Location;
+        switch (uniform.Type)
+        {
+        case GL_FLOAT: glUniform1f(location, Find(aValues, &ShaderValues::Floats, name)); break;
+        case GL_INT:
+        case GL_BOOL: glUniform1i(location, GLint(Find(aValues, &ShaderValues::Floats, name))); break;
+        case GL_FLOAT_MAT4:
+        {
+            const Matrix value = Find(aValues, &ShaderValues::Matrices, name, Matrix(1));
+            glUniformMatrix4fv(location, 1, false, &value[0][0]);
+            break;
+        }
+        default:
+        {
+            const Vector4 value = FindFour(aValues, name);
+            if (uniform.Type == GL_FLOAT_VEC2) glUniform2fv(location, 1, &value[0]);
+            else if (uniform.Type == GL_FLOAT_VEC3) glUniform3fv(location, 1, &value[0]);
+            else glUniform4fv(location, 1, &value[0]);
+        }
         }
     }
 }

@@ -14,22 +14,23 @@ public:
     Program(const Program &) = delete;
 
     void Use();
-    /// From the corners' space to the surface.
-    void SetPlacement(const Matrix &aToView);
+    /// From the corners' space to the surface, and to the world.
+    void SetPlacement(const Matrix &aToView, const Matrix &aToWorld);
     /// For each property the first that has it.
-    void SetValues(std::initializer_list<const ShaderValues *> aValues);
+    void SetValues(const std::array<const ShaderValues *, 3> &aValues);
 
 private:
     struct Uniform
     {
-        std::string Name;
+        PropertyName Name;
         int32_t Location;
         uint32_t Type;
         int32_t Place; // of a texture: 0 is for what the thing itself shows
     };
 
     uint32_t mNumber;
-    int32_t mPlacement = -1;
+    int32_t mToView = -1, mToWorld = -1;
+    std::array<uint64_t, 3> mVersions{UINT64_MAX}; // of the values that it has
     std::vector<Uniform> mUniforms;
 };
 }

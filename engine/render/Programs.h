@@ -12,8 +12,10 @@ public:
     /// What a program is made for, beside its keywords: bits.
     enum EForm : uint32_t
     {
-        FLAT = 1, // no triangle has corners of different colours: faster
-        CUT = 2,  // nothing is drawn where it is transparent: for masks
+        FLAT = 1,  // no triangle has corners of different colours: faster
+        CUT = 2,   // nothing is drawn where it is transparent: for masks
+        SOLID = 4, // the surface of a mesh
+        FIRST_KEYWORD = 16,
     };
 
     Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}

@@ -14,8 +14,10 @@ class Renderer;
 class RenderPass
 {
 public:
-    /// Lower numbers come first, equal ones in the order in which they were given.
-    static constexpr int32_t BEFORE_TRANSPARENT = 450, AFTER_TRANSPARENT = 500;
+    /// Lower numbers come first, equal ones in the order in which they were given. These lie next to what a camera
+    /// draws: solid things, then the sky, then all others.
+    static constexpr int32_t BEFORE_SOLID = 250, AFTER_SOLID = 300, AFTER_SKY = 400, BEFORE_TRANSPARENT = 450,
+                             AFTER_TRANSPARENT = 500;
 
     explicit RenderPass(int32_t aMoment) : Moment(aMoment) {}
     virtual ~RenderPass() = default;

@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Drawable.h"
 #include "engine/render/FrameCost.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Frame.h"
 
@@ -45,9 +46,24 @@ Renderer::~Renderer() { Frame::Off(EPhase::DRAW, Bind(this, &Renderer::DrawFrame
 void Renderer::SetTarget(RenderTexture *aTarget)
 {
     mPainter.Flush();
-    mPainter.ForgetMasks();
+    const bool isElsewhere = aTarget && aTarget != mTarget.Get();
+    if (isElsewhere || mIsElsewhere)
+    {
+        // The camera's own target keeps its depth and masks meanwhile.
+        const Engine::Painter::Layers before = mPainter.Exchange(isElsewhere ? Engine::Painter::Layers() : mLayers);
+        if (!mIsElsewhere) mLayers = before;
+        mIsElsewhere = isElsewhere;
+    }
     if (RenderTexture *target = aTarget ? aTarget : mTarget.Get()) target->Target();
     else mSurface.Target();
+}
+
+void Renderer::Begin()
+{
+    mPainter.Flush();
+    mIsElsewhere = false;
+    mPainter.Exchange({});
+    SetTarget(nullptr);
 }
 
 void Renderer::Clear(const Color &aBackground)
@@ -78,7 +94,7 @@ void Renderer::DrawFrame()
         if (camera->IsActive()) DrawView(camera);
     }
     mTarget = nullptr;
-    SetTarget(nullptr);
+    Begin();
     Clear({0, 0, 0, 0});
     DrawView(nullptr);
     mAudience.TellOfView();
@@ -99,66 +115,77 @@ void Renderer::DrawView(Camera *aCamera)
         Gather(aCamera, toView); // as hooks left it
     }
     mPainter.SetView(toView, aCamera ? size.y / aCamera->HeightAt(1) : 1);
-    if (!aCamera) return DrawSeen();
+    if (!aCamera) return DrawSeen(mSeen);
 
     mTarget = aCamera->Target;
-    SetTarget(nullptr);
+    Begin();
     Clear(aCamera->Background);
+    mPainter.Replace(aCamera->Replacement.Get());
 
     RenderPasses passes;
     Features.Each([](auto &&aCall) { Guard("a feature of the renderer", aCall); }, *aCamera, passes);
     std::ranges::stable_sort(passes, {}, &RenderPass::Moment);
-    const auto drawPass = [&](const std::shared_ptr<RenderPass> &aPass)
-    { Guard("a pass of the renderer", [&] { aPass->Draw(*this, *aCamera); }); };
-    const auto after = std::ranges::lower_bound(passes, RenderPass::AFTER_TRANSPARENT, {}, &RenderPass::Moment);
-    std::for_each(passes.begin(), after, drawPass);
-    DrawSeen();
-    std::for_each(after, passes.end(), drawPass);
+    auto next = passes.cbegin();
+    const auto drawPassesBefore = [&](int32_t aMoment)
+    {
+        for (; next != passes.cend() && (*next)->Moment < aMoment; ++next)
+            Guard("a pass of the renderer", [&] { (*next)->Draw(*this, *aCamera); });
+    };
+    const auto clear = std::ranges::partition_point(mSeen, &Drawable::IsSolid, &Seen::Rank);
+    drawPassesBefore(RenderPass::AFTER_SOLID);
+    DrawSeen({mSeen.begin(), clear});
+    drawPassesBefore(RenderPass::AFTER_TRANSPARENT);
+    DrawSeen({clear, mSeen.end()});
+    drawPassesBefore(INT32_MAX);
     mPainter.Flush();
+    mPainter.Replace(nullptr);
 }
 
-void Renderer::DrawSeen()
+void Renderer::DrawSeen(std::span<const Seen> aSeen)
 {
-    const auto before = [](const Seen &aLeft, const Seen &aRight)
-    {
-        const auto key = [](const Seen &aSeen)
-        { return std::tuple(aSeen.Rank, -aSeen.Distance, aSeen.Kind, aSeen.Id); };
-        return key(aLeft) < key(aRight);
-    };
-    if (!std::is_sorted(mSeen.begin(), mSeen.end(), before)) std::sort(mSeen.begin(), mSeen.end(), before);
-    for (const Seen &seen : mSeen)
+    for (const Seen &seen : aSeen)
         Guard([&] { return seen.What->CallName("Draw"); }, [&] { seen.What->Draw(mPainter); });
     mPainter.Flush();
 }
 
 void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)
 {
-    const auto row = [&](int aRow)
-    { return Vector4(aToView[0][aRow], aToView[1][aRow], aToView[2][aRow], aToView[3][aRow]); };
-    const Vector4 x = row(0), y = row(1), depth = row(2), w = row(3);
-    const View view{w + x, w - x, w + y, w - y, w + depth, w - depth};
-    // Written so that a place which is no number is never seen: it could not be sorted.
-    const auto sees = [&](const Bounds &aBounds)
-    {
-        const auto reach = [&](const Vector4 &aPlane) {
-            return glm::dot(Vector3(aPlane), aBounds.Center) + aPlane.w +
-                   glm::dot(glm::abs(Vector3(aPlane)), aBounds.Extents);
-        };
-        return reach(view[0]) > 0 && reach(view[1]) > 0 && reach(view[2]) > 0 && reach(view[3]) > 0 &&
-               reach(view[4]) >= 0 && reach(view[5]) >= 0;
-    };
+    const View view(aToView);
     const Vector3 forward = aCamera ? aCamera->Transform().Forward() : Vector3(0);
+
+    const Shader *replacement = aCamera ? aCamera->Replacement.Get() : nullptr;
+    const std::string &tag = aCamera ? aCamera->ReplacementTag : "";
 
     mSeen.clear();
     mHearing.clear();
-    for (Drawable *drawable : Drawable::Active())
+    mFound.clear();
+    if (aCamera) MeshRenderer::Find(view, mFound);
+    const auto add = [&](Drawable &aDrawable)
     {
-        const SceneObject &owner = drawable->Owner();
-        if (aCamera && !(aCamera->Layers >> owner.Layer() & 1)) continue;
-        if (!drawable->IsFor(aCamera) || !sees(drawable->Bounds())) continue;
+        const SceneObject &owner = aDrawable.Owner();
         if (aCamera && owner.HearsCameras()) mHearing.push_back(&owner);
-        mSeen.push_back({drawable->Rank(), glm::dot(forward, drawable->Place()), drawable->Kind(),
-                         drawable->InstanceId(), drawable});
-    }
+        const uint64_t rank = aDrawable.Rank();
+        const float distance = glm::dot(forward, aDrawable.Place());
+        const int32_t kind = aDrawable.Kind();
+        const bool isSolid = Drawable::IsSolid(rank);
+        mSeen.push_back(
+            {rank, isSolid ? kind : 0, isSolid ? distance : -distance, kind, aDrawable.InstanceId(), &aDrawable});
+    };
+    const auto isFor = [&](const Drawable &aDrawable)
+    {
+        if (aCamera && !(aCamera->Layers >> aDrawable.Owner().Layer() & 1)) return false;
+        if (!aDrawable.IsFor(aCamera)) return false;
+        return !replacement || tag.empty() ||
+               (aDrawable.Material() && aDrawable.Material()->Shader && !replacement->Tag(tag).empty() &&
+                aDrawable.Material()->Shader->Tag(tag) == replacement->Tag(tag));
+    };
+    for (Drawable *drawable : mFound)
+        if (isFor(*drawable)) add(*drawable);
+    for (Drawable *drawable : Drawable::Active())
+        if (isFor(*drawable) && view.Sees(drawable->Bounds())) add(*drawable);
+
+    const auto key = [](const Seen &aSeen)
+    { return std::tuple(aSeen.Rank, aSeen.Group, aSeen.Distance, aSeen.Kind, aSeen.Id); };
+    if (!std::ranges::is_sorted(mSeen, {}, key)) std::ranges::sort(mSeen, {}, key);
 }
 }

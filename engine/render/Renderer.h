@@ -31,26 +31,30 @@ private:
     struct Seen
     {
         uint64_t Rank;
+        int32_t Group; // of solid things: by kind, then from near to far
         float Distance;
         int32_t Kind, Id;
         Drawable *What;
     };
-    /// What a camera sees, as planes that look inwards: left, right, bottom, top, near and far.
-    using View = std::array<Vector4, 6>;
 
     void DrawFrame();
     /// None is the screen itself.
     void DrawView(Camera *aCamera);
+    /// Draws on the camera's target as if on a new one, colours aside.
+    void Begin();
     /// Fills the camera's target. A transparent background leaves what it has from earlier cameras of the frame.
     void Clear(const Color &aBackground);
-    void DrawSeen();
+    void DrawSeen(std::span<const Seen> aSeen);
     void Gather(const Camera *aCamera, const Matrix &aToView);
 
     const Surface &mSurface;
     Engine::Painter mPainter;
     Ref<RenderTexture> mTarget;               // the camera's
     std::vector<Ref<RenderTexture>> mCleared; // in this frame; none is the surface
-    std::vector<Seen> mSeen;
+    Engine::Painter::Layers mLayers;          // of the camera's target, while something else is drawn on
+    bool mIsElsewhere = false;
+    std::vector<Seen> mSeen; // in the order in which they are drawn
+    std::vector<Drawable *> mFound;
     Audience mAudience;
     std::vector<const SceneObject *> mHearing; // objects in the camera's view that want to know that
 };

@@ -17,14 +17,21 @@ namespace Engine
 ///       result = texture(_MainTex, uv) * tint + wave * Foam;
 ///   }
 ///
-/// Properties are uniforms of the kinds "float", "color", "vector" and "texture", and materials set them. Always there
-/// are `_MainTex`, what the thing itself shows, and `_Time`. All colours are multiplied by their alpha: `tint`, those
-/// of textures and properties, and the `result`. What stands before the first stage belongs to all. Without
-/// "#pragma vertex" the corners go where they belong; in one of your own, `Place()` does that.
+/// Properties are uniforms of the kinds "float", "color", "vector", "matrix", "texture" and "cube", and materials set
+/// them. Always there are `_MainTex`, what the thing itself shows, and `_Time`. All colours are multiplied by their
+/// alpha: `tint`, those of textures and properties, and the `result`. `place` and `normal` tell where in the world the
+/// pixel is, and which way the surface looks. What stands before the first stage belongs to all.
+///
+/// Without "#pragma vertex" the corners go where they belong; in one of your own, `Place()` does that. It can read what
+/// the mesh says of each corner: `position` in the mesh's space, `ToWorld` from there to the world, `color` as it was
+/// given, `corner` and `cornerExtra` in textures, `cornerNormal` and `cornerTangent`.
 ///
 /// "#pragma pass" begins another round, drawn over the last; "#pragma blend" tells how it mixes with what is there:
 /// "alpha", "add", "multiply" or "none". Of the same order, "#pragma queue 3100" is drawn after lower ones, 3000 being
-/// the usual. "#pragma tag NAME VALUE" is for whoever asks for it.
+/// the usual, and 2000 that of meshes. Up to 2500 things are solid: they come first, mix with nothing, and cover what
+/// is behind them. "#pragma depth" says otherwise: "write" covers, "test" is only covered, "none" ignores what is
+/// nearer.
+/// "#pragma tag NAME VALUE" is for whoever asks for it.
 class Shader : public Asset
 {
 public:

@@ -13,7 +13,7 @@ namespace Engine
 static const auto description =
     Describe<ShaderValues>("Engine.ShaderValues")
         .Members<&ShaderValues::Colors, &ShaderValues::Floats, &ShaderValues::Vectors, &ShaderValues::Textures,
-                 &ShaderValues::Keywords, &ShaderValues::SetKeyword, &ShaderValues::Global>();
+                 &ShaderValues::Matrices, &ShaderValues::Keywords, &ShaderValues::SetKeyword, &ShaderValues::Global>();
 
 ShaderValues ShaderValues::Global;
 
@@ -23,9 +23,12 @@ void ShaderValues::SetKeyword(const std::string &aName, bool aOn)
     if (aOn) Keywords.push_back(aName);
 }
 
+bool ShaderValues::HasKeyword(const std::string &aName) const { return std::ranges::count(Keywords, aName) > 0; }
+
 namespace
 {
 using EBlend = ShaderText::EBlend;
+using EDepth = ShaderText::EDepth;
 
 /// Goes through a shader's text line by line.
 class Reader
@@ -33,6 +36,8 @@ class Reader
 public:
     ShaderText Read(const std::string &aSource)
     {
+        mText.Defaults.Colors["_Color"] = {};
+        mText.Defaults.Vectors["_MainTex_ST"] = {1, 1, 0, 0};
         std::istringstream lines{std::string(WithoutByteOrderMark(aSource))};
         int32_t number = 0;
         for (std::string line; std::getline(lines, line);)
@@ -53,11 +58,21 @@ public:
             ReadAt("line " + std::to_string(number), [&] { Obey(word, words); });
         }
         mText.Passes.push_back(std::move(mPass));
+        for (const ShaderText::Pass &pass : mText.Passes)
+            mText.KnowsMeshes |= Names(pass.Vertex, "position") || Names(pass.Vertex, "ToWorld");
         return std::move(mText);
     }
 
 private:
-    static constexpr size_t MOST_KEYWORDS = 30; // each is a bit in `Programs`
+    static constexpr size_t MOST_KEYWORDS = 26; // each is a bit in `Programs`
+
+    static bool Names(const std::string &aText, const std::string &aWord)
+    {
+        const auto isPart = [](char aLetter) { return std::isalnum(uint8_t(aLetter)) || aLetter == '_'; };
+        for (size_t at = aText.find(aWord); at != std::string::npos; at = aText.find(aWord, at + 1))
+            if ((at == 0 || !isPart(aText[at - 1])) && !isPart(aText.c_str()[at + aWord.size()])) return true;
+        return false;
+    }
 
     void Obey(const std::string &aWord, std::istringstream &aRest)
     {
@@ -88,6 +103,7 @@ private:
         else if (aWord == "tag") aRest >> mText.Tags[name];
         else if (aWord == "queue") mText.Queue = Value(name).ToInt32();
         else if (aWord == "blend") mPass.Blend = Find(BLENDS, name);
+        else if (aWord == "depth") mPass.Depth = Find(DEPTHS, name);
         else throw JsonError("there is no directive \"" + aWord + "\"");
     }
 
@@ -97,7 +113,7 @@ private:
         std::string name, equals, value;
         if (!(aRest >> name)) throw JsonError("a property has a kind and a name");
         CheckName(name);
-        if (name != "_MainTex" && name != "_Time") // those are always there
+        if (name != "_MainTex" && name != "_MainTex_ST" && name != "_Time") // those are always there
         {
             const std::string declaration = "uniform " + type + " " + name + ";\n";
             mShared += declaration;
@@ -105,8 +121,9 @@ private:
         }
         mText.Properties.insert(name);
         if (!(aRest >> equals)) return;
-        if (equals != "=" || !(aRest >> std::ws) || !std::getline(aRest, value) || aKind == "texture")
-            throw JsonError("only \" = \" and a value can stand behind it, and nothing behind a texture");
+        if (equals != "=" || !(aRest >> std::ws) || !std::getline(aRest, value) || aKind == "texture" ||
+            aKind == "cube" || aKind == "matrix")
+            throw JsonError("only \" = \" and a value can stand behind it, and nothing behind a texture or matrix");
         while (std::isspace(uint8_t(value.back()))) value.pop_back();
         if (value.front() == '#') value = '"' + value + '"';
 
@@ -135,6 +152,7 @@ private:
     }
 
     static const std::map<std::string, EBlend> BLENDS;
+    static const std::map<std::string, EDepth> DEPTHS;
     static const std::map<std::string, std::string> KINDS;
 
     ShaderText mText;
@@ -146,9 +164,12 @@ private:
 
 const std::map<std::string, EBlend> Reader::BLENDS{
     {"alpha", EBlend::ALPHA}, {"add", EBlend::ADD}, {"multiply", EBlend::MULTIPLY}, {"none", EBlend::NONE}};
+const std::map<std::string, EDepth> Reader::DEPTHS{
+    {"write", EDepth::WRITE}, {"test", EDepth::TEST}, {"none", EDepth::NONE}};
 // With their precisions, since a uniform's has to be the same in both stages.
-const std::map<std::string, std::string> Reader::KINDS{
-    {"float", "highp float"}, {"color", "mediump vec4"}, {"vector", "highp vec4"}, {"texture", "sampler2D"}};
+const std::map<std::string, std::string> Reader::KINDS{{"float", "highp float"}, {"color", "mediump vec4"},
+                                                       {"vector", "highp vec4"}, {"matrix", "highp mat4"},
+                                                       {"texture", "sampler2D"}, {"cube", "samplerCube"}};
 }
 
 ShaderText ShaderText::Read(const std::string &aSource) { return Reader().Read(aSource); }

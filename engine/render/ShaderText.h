@@ -12,14 +12,23 @@ struct ShaderText
 {
     enum class EBlend : uint8_t
     {
+        USUAL, // none for solid things, otherwise alpha
         ALPHA,
         ADD,
         MULTIPLY,
         NONE,
     };
+    enum class EDepth : uint8_t
+    {
+        USUAL, // solid things write, all others test
+        WRITE, // covers what is behind it
+        TEST,  // is only covered itself
+        NONE,
+    };
     struct Pass
     {
-        EBlend Blend = EBlend::ALPHA;
+        EBlend Blend = EBlend::USUAL;
+        EDepth Depth = EDepth::USUAL;
         std::string Vertex, Fragment; // empty: the usual one
     };
 
@@ -28,7 +37,10 @@ struct ShaderText
     std::set<std::string> Properties;
     ShaderValues Defaults;
     std::map<std::string, std::string> Tags;
-    int32_t Queue = 3000;
+    /// Below 0 it is the usual one of what is drawn.
+    int32_t Queue = -1;
+    /// Its vertex parts go by where each mesh is, or by the corners in its own space: meshes can't be put together.
+    bool KnowsMeshes = false;
 
     /// From any thread. Throws `JsonError` that names the line of a directive that makes no sense.
     static ShaderText Read(const std::string &aSource);

@@ -1,23 +1,31 @@
 #pragma once
 
 #include "engine/core/Maths.h"
+#include "engine/render/PropertyMap.h"
 #include "engine/render/Texture.h"
-
-#include <unordered_map>
 
 namespace Engine
 {
 /// Values for the properties of shaders, by name. A shader takes no notice of those that it doesn't have.
 struct ShaderValues
 {
-    std::unordered_map<std::string, Color> Colors;
-    std::unordered_map<std::string, float> Floats;
-    std::unordered_map<std::string, Vector4> Vectors;
-    std::unordered_map<std::string, Ref<Texture>> Textures;
+    PropertyMap<Color> Colors;
+    PropertyMap<float> Floats;
+    PropertyMap<Vector4> Vectors;
+    PropertyMap<Matrix> Matrices;
+    PropertyMap<Ref<Texture>> Textures;
     /// Parts of shaders that are switched on.
     std::vector<std::string> Keywords;
 
     void SetKeyword(const std::string &aName, bool aOn);
+    bool HasKeyword(const std::string &aName) const;
+
+    /// Another number than before if any value may have changed, keywords aside.
+    uint64_t Version() const
+    {
+        return std::max(
+            {Colors.Version(), Floats.Version(), Vectors.Version(), Matrices.Version(), Textures.Version()});
+    }
 
     /// For all shaders, where a material has no value of its own. "_Time" is there in every frame: seconds of game time
     /// divided by 20, as they are, twice and three times as many.

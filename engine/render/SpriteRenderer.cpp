@@ -44,7 +44,7 @@ void SpriteRenderer::Draw(Painter &aPainter)
     const Pixel color = ToPixel(Color);
     aPainter.Add({Vertex{center - right - up, color, from}, Vertex{center - right + up, color, {from.x, to.y}},
                   Vertex{center + right + up, color, to}, Vertex{center + right - up, color, {to.x, from.y}}},
-                 {.Material = Material.Get(),
+                 {.Material = Material(),
                   .Picture = &texture,
                   .NeedsMipmaps = isSmall(right, sprite.Rect.Size.x) || isSmall(up, sprite.Rect.Size.y)});
 }

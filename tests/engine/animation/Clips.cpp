@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/core/Describe.h"
+#include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "support/Console.h"
 
@@ -150,9 +151,9 @@ TEST_F(Clips, CallMethodsAtTheirTimesInEachRound)
     EXPECT_EQ(mLamp->Heard, (std::vector<std::string>{"tick", "tock", "tick", "tock", "tick"}));
     EXPECT_NEAR(mLamp->Glow, 0.25f, 1e-4f);
     clip->Wrap = EAnimationWrap::PING_PONG;
-    EXPECT_NEAR(clip->TimeAt(1.25f), 0.75f, 1e-5f);
+    EXPECT_NEAR(TimeAt(1.25, clip->Length(), clip->Wrap), 0.75f, 1e-5f);
     clip->Wrap = EAnimationWrap::HOLD;
-    EXPECT_EQ(clip->TimeAt(5), 1);
+    EXPECT_EQ(TimeAt(5, clip->Length(), clip->Wrap), 1);
 }
 
 TEST_F(Clips, FollowAControllersStates)
@@ -370,4 +371,125 @@ TEST_F(Clips, FadeOnFromWhereAFadeWasBrokenOff)
     EXPECT_NEAR(mLamp->Glow, 4.75f, 1e-3f);
     Frame::Run(0.19);
     EXPECT_NEAR(mLamp->Glow, 0, 1e-3f);
+}
+
+TEST_F(Clips, TurnBonesAsAWhole)
+{
+    Transform &lamp = mLamp->Transform();
+    AnimationClip *clip = Read("nod", R"("Motions": [
+        { "Path": "Lamp", "Positions": [[2, [4, 0, 0]], [0, [0, 0, 0]]], "Scales": [[0, [2, 2, 2]]],
+          "Rotations": [[0, [0, 350, 0]], [0.5, [0, 10, 0]], [2, [0, 10, 0]]] },
+        { "Path": "", "Positions": [[0, [1, 0, 0]], [1, [2, 0, 0]]], "Jumps": true }])");
+    EXPECT_EQ(clip->Length(), 2);
+    struct Case
+    {
+        float Time, Turn, X, OwnX;
+    };
+    for (const auto &[time, turn, x, ownX] :
+         {Case{-1, 350, 0, 1}, {0.125f, 355, 0.25f, 1}, {0.25f, 0, 0.5f, 1}, {0.99f, 10, 1.98f, 1}, {5, 10, 4, 2}})
+    {
+        clip->Sample(*mPost, time);
+        EXPECT_LT(glm::distance(lamp.LocalRotation() * Vector3(1, 0, 0), FromEuler({0, turn, 0}) * Vector3(1, 0, 0)),
+                  1e-3f)
+            << time;
+        EXPECT_NEAR(lamp.LocalPosition().x, x, 1e-5f) << time;
+        EXPECT_EQ(mPost->Transform().LocalPosition().x, ownX) << time;
+        EXPECT_EQ(lamp.LocalScale(), Vector3(2));
+    }
+
+    AnimationClip *other = Read("other", R"("Motions": [{ "Path": "Lamp", "Rotations": [[0, [0, 270, 0]]] }])");
+    AnimationPose pose(*mPost);
+    pose.Add(*clip, 2, 0.5f); // 10 degrees
+    pose.Add(*other, 0, 0.5f);
+    pose.Write();
+    EXPECT_NEAR(lamp.LocalAngles().y, 320, 1e-2f);
+    EXPECT_NEAR(lamp.LocalPosition().x, 4, 1e-5f); // alone in saying so
+    const int animated = mLamp->Animated;
+    pose.Add(*other, 0, 1);
+    pose.Write();
+    const uint32_t version = lamp.Version();
+    pose.Add(*other, 1, 1);
+    pose.Write();
+    EXPECT_EQ(mLamp->Animated, animated + 1); // the second changed nothing
+    EXPECT_EQ(lamp.Version(), version);
+}
+
+TEST_F(Clips, TellWhatPlaysAndTakeOtherClips)
+{
+    AnimationClip *up = Ramp("up", "Glow", 0, 10), *red = Ramp("red", "Shade.r", 0, 1);
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {up, red};
+    animation->PlaysAtStart = false;
+    animation->SetWrap(EAnimationWrap::LOOP); // whatever the clips say
+    for (const auto &state : animation->States()) state->SetSpeed(0.5f);
+    EXPECT_EQ(animation->Current(), nullptr);
+    animation->Play("up");
+    animation->Play("red", true);
+    Frame::Run(2.5);
+    EXPECT_NEAR(mLamp->Glow, 2.5f, 1e-4f);
+    EXPECT_NEAR(mLamp->Shade.r, 0.25f, 1e-4f);
+    animation->CrossFade("red", 1);
+    EXPECT_EQ(animation->Current()->Name, "red");
+
+    const auto state = animation->Find("up");
+    AnimationClip *higher = Ramp("up", "Glow", 100, 200);
+    animation->AddClip(higher, "");
+    animation->AddClip(red, "glow red");
+    animation->Play("up");
+    Frame::Run(1);
+    EXPECT_NEAR(mLamp->Glow, 150, 1e-3f);
+    EXPECT_EQ(animation->Find("up"), state);
+    EXPECT_EQ(animation->States().size(), 3u);
+    animation->Stop("");
+
+    Animator *animator = Steer({{"Rest", red}, {"up", up}}, {});
+    EXPECT_EQ(animator->Clip(), red); // before its first frame
+    animator->Play("up", 0);
+    Frame::Run(0.5);
+    animator->Controller->States[1].Clip = higher;
+    Frame::Run(0.25);
+    EXPECT_EQ(animator->State(), "up");
+    EXPECT_NEAR(mLamp->Glow, 175, 1e-3f);
+}
+
+TEST_F(Clips, ObeyScripts)
+{
+    auto *animation = mPost->Add<Animation>();
+    animation->Clips = {Ramp("up", "Glow", 0, 10), Ramp("down", "Glow", 20, 20)};
+    LuaEnvironment lua;
+    lua.Globals().Set("animation", animation);
+    lua.Globals().Set("animator", Steer({{"Rest", animation->Clips[1]}, {"up", animation->Clips[0]}}, {}));
+    lua.Globals().Set("lamp", mLamp);
+    lua.Run(R"(
+        animation:Play()
+        for _, state in ipairs(animation.States) do state.Speed = 2 end
+        animation:Advance(0.25)
+        assert(lamp.Glow == 5 and animation.Current.Name == "up" and animation.Current.NormalizedTime == 0.5)
+        animation.Clips[1]:Sample(animation.Owner, 0.75)
+        assert(lamp.Glow == 7.5)
+        animation.Clips[1].Wrap = Engine.EAnimationWrap.LOOP
+        animation:Advance(0.35)
+        assert(math.abs(lamp.Glow - 2) < 0.001)
+
+        animation:CrossFade("down", 0 / 0)
+        assert(animation:IsPlaying("down") and not animation:IsPlaying("up"))
+        animation:CrossFade("down", -1)
+        assert(not animation:Play("none") and animation:Find(5) == nil)
+        animation:AddClip(nil)
+        animation.Current.Time = 0 / 0
+        animation.Current.Speed = 1 / 0
+        animation:Advance(0.1)
+        assert(lamp.Glow == 20)
+        animation:Stop()
+        assert(animation.Current == nil)
+
+        assert(animator.Clip.Name == "down" and animator:Play(animator:Clips()[2].Name))
+        animator.Speed = 0.5
+        animator:Advance(1)
+        assert(lamp.Glow == 5 and animator.State == "up")
+        animator.Controller = nil
+        assert(animator.Clip == nil and animator.State == "" and animator.Length == 0)
+        animator:Advance(1)
+    )",
+            "test");
 }

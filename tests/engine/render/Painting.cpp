@@ -59,7 +59,7 @@ TEST_F(Painting, MasksShowAllOfThemselvesAndWhatIsInsideThem)
                 {
                     const Quad shadow = Box(-6, -6, 2, 2, BLUE), picture = Box(-4, -4, 4, 4, RED);
                     for (Paint::EMask mask : {begin, NONE, END})
-                        if (mask == NONE) aPainter.Add(Box(0, 0, 20, 1, GREEN), {.Depth = 1});
+                        if (mask == NONE) aPainter.Add(Box(0, 0, 20, 1, GREEN), {.MaskDepth = 1});
                         else
                             for (const Quad &quad : {shadow, picture})
                                 aPainter.Add(quad, {.Material = look, .Mask = mask});

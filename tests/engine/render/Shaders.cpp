@@ -20,7 +20,7 @@ protected:
         Material *material = Material::Of(shader);
         Keep(shader);
         Keep(material);
-        AddSprite({}, WHITE, 4)->Material = material;
+        AddSprite({}, WHITE, 4)->SetMaterial(material);
         return material;
     }
     Pixel Middle() { return Draw().At(20, 10); }
@@ -50,7 +50,7 @@ TEST_F(Shaders, GetTheirPropertiesFromMaterialsDefaultsAndTheWholeGame)
     EXPECT_EQ(Middle(), Pixel(0, 128, 0, 255));
     ShaderValues::Global.Vectors["Shared"] = {0, 0, 1, 0};
     EXPECT_EQ(Middle(), Pixel(0, 128, 255, 255));
-    ShaderValues::Global.Vectors.erase("Shared");
+    ShaderValues::Global.Vectors.Erase("Shared");
 
     material->Textures["Waves"] = ToSprite(Picture(2, 2, BLUE))->Texture;
     material->SetKeyword("STORMY", true);
@@ -147,7 +147,7 @@ TEST(ShaderTexts, SayWhichLineMakesNoSense)
 {
     const std::pair<const char *, const char *> cases[] = {
         {"\n#pragma blend over", "line 2: \"over\" is none of add, alpha, multiply, none"},
-        {"#pragma property colour Foam", "line 1: \"colour\" is none of color, float, texture, vector"},
+        {"#pragma property colour Foam", "line 1: \"colour\" is none of color, cube, float, matrix, texture, vector"},
         {"#pragma property float Speed = fast", "line 1: "},
         {"#pragma property float", "line 1: a property has a kind and a name"},
         {"#pragma property texture Waves = white", "line 1: only"},

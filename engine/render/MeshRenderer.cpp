@@ -1,0 +1,103 @@
+#include "engine/render/MeshRenderer.h"
+
+#include "engine/core/Describe.h"
+#include "engine/render/MeshTable.h"
+#include "engine/render/Painter.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine
+{
+static const auto description = Describe<MeshRenderer, Drawable>("Engine.MeshRenderer")
+                                    .Property<&MeshRenderer::Mesh, &MeshRenderer::SetMesh>()
+                                    .Derived<&MeshRenderer::OwnMesh>()
+                                    .Members<&MeshRenderer::MoreMaterials>();
+
+/// Lives for the whole process, since renderers may end late.
+static MeshTable &All()
+{
+    static auto &all = *new MeshTable;
+    return all;
+}
+
+void MeshRenderer::Find(const View &aView, std::vector<Drawable *> &aFound) { All().Find(aView, aFound); }
+
+void MeshRenderer::SetMesh(Engine::Mesh *aMesh)
+{
+    if (IsActive()) Watch(false);
+    mMesh = aMesh;
+    if (IsActive()) Watch(true);
+    Reshape();
+}
+
+Mesh *MeshRenderer::OwnMesh()
+{
+    Engine::Mesh *mesh = Mesh(), *own = mOwnMesh.Get();
+    if (own && own == mesh) return own;
+    DestroyNow(own);
+    own = New<Engine::Mesh>(mesh ? mesh->Name() : Name());
+    if (mesh) own->Take(*mesh);
+    mOwnMesh = own;
+    SetMesh(own);
+    return own;
+}
+
+/// A mesh tells those that show it when its size changes.
+void MeshRenderer::Watch(bool aShows)
+{
+    Engine::Mesh *mesh = Mesh();
+    if (!mesh) return;
+    std::vector<MeshRenderer *> &all = mesh->mShownBy;
+    if (aShows)
+    {
+        mPlaceInMesh = all.size();
+        all.push_back(this);
+        return;
+    }
+    all[mPlaceInMesh] = all.back();
+    all[mPlaceInMesh]->mPlaceInMesh = mPlaceInMesh;
+    all.pop_back();
+}
+
+void MeshRenderer::Reshape()
+{
+    if (IsActive()) All().Reshape(*this);
+}
+
+void MeshRenderer::OnEnable()
+{
+    All().Add(*this);
+    Watch(true);
+}
+
+void MeshRenderer::OnDisable()
+{
+    Watch(false);
+    All().Remove(*this);
+}
+
+void MeshRenderer::OnEnd()
+{
+    Drawable::OnEnd();
+    DestroyNow(mOwnMesh);
+}
+
+Bounds MeshRenderer::Bounds() const
+{
+    const Engine::Mesh *mesh = Mesh();
+    return mesh ? mesh->Bounds().Through(Transform().ToWorld()) : Engine::Bounds{Transform().Position(), {}};
+}
+
+bool MeshRenderer::IsFor(const Camera *aCamera) const { return aCamera && Mesh(); }
+
+void MeshRenderer::Draw(Painter &aPainter)
+{
+    Engine::Mesh &mesh = *Mesh();
+    const Matrix &toWorld = Transform().ToWorld();
+    Engine::Material *material = Material();
+    for (size_t part = 0; part < mesh.Parts().size(); ++part)
+    {
+        if (part > 0 && part <= MoreMaterials.size()) material = MoreMaterials[part - 1].Get();
+        aPainter.Add(mesh, part, material, toWorld);
+    }
+}
+}

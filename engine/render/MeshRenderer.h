@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/render/Drawable.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/View.h"
+
+namespace Engine
+{
+/// Shows a mesh where its object is. Small meshes of one material are drawn together.
+class MeshRenderer : public Drawable
+{
+public:
+    /// Others may show the same one.
+    Engine::Mesh *Mesh() const { return mMesh.Get(); }
+    void SetMesh(Engine::Mesh *aMesh);
+    /// For this renderer alone: an empty one if it has none yet, otherwise a copy of what it shows. It ends with it.
+    Engine::Mesh *OwnMesh();
+
+    /// Of the mesh's further parts, after `Material`. Parts without one are drawn with the last.
+    std::vector<Ref<Engine::Material>> MoreMaterials;
+
+    Engine::Bounds Bounds() const override;
+    bool IsFor(const Camera *aCamera) const override;
+    int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
+    int32_t UsualQueue() const override { return 2000; }
+    void Draw(Painter &aPainter) override;
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+    /// In such a view, of all active ones.
+    static void Find(const View &aView, std::vector<Drawable *> &aFound);
+
+protected:
+    void OnEnd() override;
+
+private:
+    friend class Engine::Mesh;
+    friend class MeshTable;
+
+    void Reshape();
+    void Watch(bool aShows);
+
+    Ref<Engine::Mesh> mMesh, mOwnMesh;
+    size_t mPlace = 0, mPlaceInMesh = 0; // in the lists of all active ones, and of those that show the same
+};
+}
