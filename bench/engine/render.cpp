@@ -64,6 +64,50 @@ void MeasureMap(Surface &aSurface, int aSide)
     Application::End();
 }
 
+/// Larger meshes, each with a material of its own, whose shader takes many values.
+void MeasureMaterials(Surface &aSurface)
+{
+    constexpr int COUNT = 3000, VALUES = 40, CORNERS = 300;
+    SceneObject::Make("Camera")->Add<Camera>()->Height = HEIGHT;
+    std::string source = "#pragma fragment\n", sum;
+    for (int i = 0; i < VALUES; ++i)
+    {
+        source += "uniform vec4 value" + std::to_string(i) + ";\n";
+        sum += " + value" + std::to_string(i);
+    }
+    source += "void main() { result = vec4(0)" + sum + "; }\n";
+    std::vector<Asset *> assets;
+    const auto keep = [&](auto *aAsset)
+    {
+        assets.push_back(aAsset);
+        return aAsset;
+    };
+    auto *shader = keep(New<Shader>("values", source, ShaderText::Read(source)));
+    std::vector<MeshVertex> corners(CORNERS);
+    Mesh::Indices indices;
+    for (int i = 0; i < CORNERS; ++i)
+    {
+        const Vector2 place = Vector2(i / 3 % 10, i / 30) + (i % 3 ? Vector2(i % 3 == 1 ? 0 : 1, 1) : Vector2(0));
+        corners[size_t(i)].Position = Vector3(place, 0);
+        indices.push_back(uint32_t(i));
+    }
+    for (int i = 0; i < COUNT; ++i)
+    {
+        auto *rock = SceneObject::Make("Rock")->Add<MeshRenderer>();
+        rock->Transform().SetPosition({i % 75 * 17 - 637, i / 75 * 18 - 360, 10});
+        auto *mesh = keep(New<Mesh>("rock"));
+        mesh->Set(corners, {indices});
+        rock->SetMesh(mesh);
+        Material *material = keep(Material::Of(shader));
+        for (int j = 0; j < VALUES; ++j)
+            material->Vectors["value" + std::to_string(j)] = Vector4(float(i % 100) / 4000);
+        rock->SetMaterial(material);
+    }
+    MeasureFrames("materials_" + std::to_string(COUNT), aSurface, [](int) {});
+    for (Asset *asset : assets) DestroyNow(asset);
+    Application::End();
+}
+
 /// Five limbs of six bones each: 1,000 points, 1,980 triangles.
 struct Body
 {
@@ -259,5 +303,6 @@ int main()
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
     for (const int side : {32, 100, 316}) MeasureMap(*surface, side);
+    MeasureMaterials(*surface);
     MeasureCharacters(*surface);
 }
