@@ -16,16 +16,16 @@ class Sample : public Stage
 protected:
     Sample()
     {
-        const auto find = [this](std::string_view aPath, const Class &aType) -> Object *
+        const AssetFinder find = [&](std::string_view aPath, const Class &aType) -> Object *
         {
-            auto &objects = mPictures[std::string(aPath)];
+            auto &objects = mFiles[std::string(aPath)];
             if (objects.empty())
             {
                 const std::filesystem::path file = CONTENT / aPath, settings = file.string() + ".settings";
                 const bool hasSettings = std::filesystem::exists(settings);
                 objects = AssetKind::Read(
                               {std::string(aPath), Files::Read(file), hasSettings ? Files::Read(settings) : Bytes()})
-                              .Make({});
+                              .Make(find);
             }
             return *std::ranges::find_if(objects, [&](const Object *aObject) { return aObject->Is(aType); });
         };
@@ -37,12 +37,12 @@ protected:
     }
     ~Sample() override
     {
-        for (const auto &[path, objects] : mPictures)
+        for (const auto &[path, objects] : mFiles)
             for (Object *object : objects) DestroyNow(object);
     }
 
     const std::filesystem::path CONTENT = Source("content");
-    std::map<std::string, std::vector<Object *>> mPictures;
+    std::map<std::string, std::vector<Object *>> mFiles;
 };
 }
 
