@@ -140,3 +140,20 @@ TEST_F(Skins, HaveShapesThatScriptsAndAnimationsMove)
     EXPECT_EQ(picture.At(13, 10), GREEN);
     EXPECT_EQ(picture.At(30, 10), GREEN);
 }
+
+TEST_F(Skins, TurnTheirNormals)
+{
+    const std::string shader = "#pragma fragment\nvoid main() { result = vec4(max(normal, 0.0), 1); }";
+    mRenderer->Material()->Shader = New<Shader>("normals", shader, ShaderText::Read(shader));
+    Keep(mRenderer->Material()->Shader.Get());
+    mMesh->SetNormals(std::vector<Vector3>(8, {1, 0, 0}));
+    EXPECT_EQ(Draw().At(10, 10), RED);
+    mRenderer->Bones[0]->SetLocalAngles({0, 0, 90});
+    EXPECT_EQ(Draw().At(10, 10), GREEN);
+    mCharacter->Transform().SetLocalScale({1, -1, 1});
+    EXPECT_EQ(Draw().At(10, 10), BLACK);
+    mMesh->Shapes[0].Normals.assign(8, {-2, 0, 0});
+    mRenderer->SetShapeWeight(0, 100);
+    mMesh->Shapes[0].Points.clear();
+    EXPECT_EQ(Draw().At(10, 10), GREEN);
+}
