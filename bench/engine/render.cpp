@@ -28,14 +28,21 @@ Texture *MakeAtlas()
     return New<Texture>("tiles", picture);
 }
 
+/// Shows a picture as it is.
+Shader *MakePlainShader(const std::string &aQueue)
+{
+    const std::string source =
+        "#pragma queue " + aQueue + "\n#pragma fragment\nvoid main() { result = texture(_MainTex, uv); }";
+    return New<Shader>("plain", source, ShaderText::Read(source));
+}
+
 /// A map of so many tiles each way, each an object with a mesh of its own, under a view that moves.
 void MeasureMap(Surface &aSurface, int aSide)
 {
     Transform &camera = SceneObject::Make("Camera")->Add<Camera>()->Transform();
     camera.Owner().Get<Camera>()->Height = HEIGHT;
     Texture *atlas = MakeAtlas();
-    const std::string source = "#pragma queue 3000\n#pragma fragment\nvoid main() { result = texture(_MainTex, uv); }";
-    auto *shader = New<Shader>("tile", source, ShaderText::Read(source));
+    Shader *shader = MakePlainShader("3000");
     Material *material = Material::Of(shader);
     material->Textures["_MainTex"] = atlas;
     std::vector<Mesh *> meshes;
@@ -265,7 +272,8 @@ void MeasureCharacters(Surface &aSurface)
     camera->Height = HEIGHT;
     const Body body;
     Texture *picture = MakeAtlas();
-    Material *material = Material::Of(nullptr);
+    Shader *shader = MakePlainShader("2000");
+    Material *material = Material::Of(shader);
     material->Textures["_MainTex"] = picture;
     std::vector<SkinnedRenderer *> characters;
     for (int i = 0; i < 50; ++i) characters.push_back(body.Make({i % 10 * 120 - 540, i / 10 * 130 - 260, 0}, material));
@@ -293,7 +301,7 @@ void MeasureCharacters(Surface &aSurface)
     }
     std::printf("characters_frame client %.3f ms\ncharacters_frame mesa %.3f ms\n", Median(ours), Median(mesas));
     std::printf("50 moving characters take %.2f times as long as Mesa alone (aim 1.5)\n", Median(ours) / Median(mesas));
-    for (Object *object : std::initializer_list<Object *>{body.Mesh, material, picture}) DestroyNow(object);
+    for (Object *object : std::initializer_list<Object *>{body.Mesh, material, shader, picture}) DestroyNow(object);
     Application::End();
 }
 }
