@@ -119,6 +119,10 @@ TEST_F(Skins, ArePosedOnceForAllWhoSeeThem)
     expect(0, 0, "out of sight");
     bone.SetLocalPosition({-10, -40, 0});
     expect(2, 8, "with one bone in sight");
+    bone.SetLocalPosition({-10, 0, 0});
+    expect(0, 0, "out of sight again");
+    mMesh->SetBounds({{}, Vector3(50)});
+    expect(2, 8, "with a shader that may move it into sight");
 }
 
 TEST_F(Skins, HaveShapesThatScriptsAndAnimationsMove)
