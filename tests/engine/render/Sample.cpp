@@ -18,7 +18,7 @@ protected:
     {
         const AssetFinder find = [&](std::string_view aPath, const Class &aType) -> Object *
         {
-            auto &objects = mFiles[std::string(aPath)];
+            auto &objects = mPictures[std::string(aPath)];
             if (objects.empty())
             {
                 const std::filesystem::path file = CONTENT / aPath, settings = file.string() + ".settings";
@@ -37,12 +37,12 @@ protected:
     }
     ~Sample() override
     {
-        for (const auto &[path, objects] : mFiles)
+        for (const auto &[path, objects] : mPictures)
             for (Object *object : objects) DestroyNow(object);
     }
 
     const std::filesystem::path CONTENT = Source("content");
-    std::map<std::string, std::vector<Object *>> mFiles;
+    std::map<std::string, std::vector<Object *>> mPictures;
 };
 }
 
