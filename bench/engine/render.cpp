@@ -28,14 +28,21 @@ Texture *MakeAtlas()
     return New<Texture>("tiles", picture);
 }
 
+/// Shows a picture as it is.
+Shader *MakePlainShader(const std::string &aQueue)
+{
+    const std::string source =
+        "#pragma queue " + aQueue + "\n#pragma fragment\nvoid main() { result = texture(_MainTex, uv); }";
+    return New<Shader>("plain", source, ShaderText::Read(source));
+}
+
 /// A map of so many tiles each way, each an object with a mesh of its own, under a view that moves.
 void MeasureMap(Surface &aSurface, int aSide)
 {
     Transform &camera = SceneObject::Make("Camera")->Add<Camera>()->Transform();
     camera.Owner().Get<Camera>()->Height = HEIGHT;
     Texture *atlas = MakeAtlas();
-    const std::string source = "#pragma queue 3000\n#pragma fragment\nvoid main() { result = texture(_MainTex, uv); }";
-    auto *shader = New<Shader>("tile", source, ShaderText::Read(source));
+    Shader *shader = MakePlainShader("3000");
     Material *material = Material::Of(shader);
     material->Textures["_MainTex"] = atlas;
     std::vector<Mesh *> meshes;
@@ -61,6 +68,50 @@ void MeasureMap(Surface &aSurface, int aSide)
     DestroyNow(material);
     DestroyNow(shader);
     DestroyNow(atlas);
+    Application::End();
+}
+
+/// Larger meshes, each with a material of its own, whose shader takes many values.
+void MeasureMaterials(Surface &aSurface)
+{
+    constexpr int COUNT = 3000, VALUES = 40, CORNERS = 300;
+    SceneObject::Make("Camera")->Add<Camera>()->Height = HEIGHT;
+    std::string source = "#pragma fragment\n", sum;
+    for (int i = 0; i < VALUES; ++i)
+    {
+        source += "uniform vec4 value" + std::to_string(i) + ";\n";
+        sum += " + value" + std::to_string(i);
+    }
+    source += "void main() { result = vec4(0)" + sum + "; }\n";
+    std::vector<Asset *> assets;
+    const auto keep = [&](auto *aAsset)
+    {
+        assets.push_back(aAsset);
+        return aAsset;
+    };
+    auto *shader = keep(New<Shader>("values", source, ShaderText::Read(source)));
+    std::vector<MeshVertex> corners(CORNERS);
+    Mesh::Indices indices;
+    for (int i = 0; i < CORNERS; ++i)
+    {
+        const Vector2 place = Vector2(i / 3 % 10, i / 30) + (i % 3 ? Vector2(i % 3 == 1 ? 0 : 1, 1) : Vector2(0));
+        corners[size_t(i)].Position = Vector3(place, 0);
+        indices.push_back(uint32_t(i));
+    }
+    for (int i = 0; i < COUNT; ++i)
+    {
+        auto *rock = SceneObject::Make("Rock")->Add<MeshRenderer>();
+        rock->Transform().SetPosition({i % 75 * 17 - 637, i / 75 * 18 - 360, 10});
+        auto *mesh = keep(New<Mesh>("rock"));
+        mesh->Set(corners, {indices});
+        rock->SetMesh(mesh);
+        Material *material = keep(Material::Of(shader));
+        for (int j = 0; j < VALUES; ++j)
+            material->Vectors["value" + std::to_string(j)] = Vector4(float(i % 100) / 4000);
+        rock->SetMaterial(material);
+    }
+    MeasureFrames("materials_" + std::to_string(COUNT), aSurface, [](int) {});
+    for (Asset *asset : assets) DestroyNow(asset);
     Application::End();
 }
 
@@ -221,7 +272,8 @@ void MeasureCharacters(Surface &aSurface)
     camera->Height = HEIGHT;
     const Body body;
     Texture *picture = MakeAtlas();
-    Material *material = Material::Of(nullptr);
+    Shader *shader = MakePlainShader("2000");
+    Material *material = Material::Of(shader);
     material->Textures["_MainTex"] = picture;
     std::vector<SkinnedRenderer *> characters;
     for (int i = 0; i < 50; ++i) characters.push_back(body.Make({i % 10 * 120 - 540, i / 10 * 130 - 260, 0}, material));
@@ -249,7 +301,7 @@ void MeasureCharacters(Surface &aSurface)
     }
     std::printf("characters_frame client %.3f ms\ncharacters_frame mesa %.3f ms\n", Median(ours), Median(mesas));
     std::printf("50 moving characters take %.2f times as long as Mesa alone (aim 1.5)\n", Median(ours) / Median(mesas));
-    for (Object *object : std::initializer_list<Object *>{body.Mesh, material, picture}) DestroyNow(object);
+    for (Object *object : std::initializer_list<Object *>{body.Mesh, material, shader, picture}) DestroyNow(object);
     Application::End();
 }
 }
@@ -259,5 +311,6 @@ int main()
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
     for (const int side : {32, 100, 316}) MeasureMap(*surface, side);
+    MeasureMaterials(*surface);
     MeasureCharacters(*surface);
 }

@@ -170,6 +170,7 @@ void Mesh::SetBounds(const Engine::Bounds &aBounds)
 {
     mHasOwnBounds = true;
     mBounds = aBounds;
+    mBoneVersion = 0;
     for (MeshRenderer *renderer : mShownBy) renderer->Reshape();
 }
 

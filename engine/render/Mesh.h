@@ -50,6 +50,8 @@ public:
     const Engine::Bounds &Bounds() const { return mBounds; }
     void SetBounds(const Engine::Bounds &aBounds);
 
+    // Set what follows before the mesh is shown.
+
     /// How bones carry the points, as many as there are, or none.
     struct Hold
     {

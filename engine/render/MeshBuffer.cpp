@@ -25,14 +25,21 @@ void SetFields(const Vertex *)
     SetField<Vertex>(3, 2, GL_FLOAT, offsetof(Vertex, Extra));
 }
 
-void SetFields(const MeshVertex *)
+/// Those of a mesh's vertices that no bone changes.
+void SetLastingFields()
 {
-    SetField<MeshVertex>(0, 3, GL_FLOAT, offsetof(MeshVertex, Position));
     SetField<MeshVertex>(1, 4, GL_FLOAT, offsetof(MeshVertex, Color));
     SetField<MeshVertex>(2, 2, GL_FLOAT, offsetof(MeshVertex, Uv));
     SetField<MeshVertex>(3, 2, GL_FLOAT, offsetof(MeshVertex, Extra));
-    SetField<MeshVertex>(4, 3, GL_FLOAT, offsetof(MeshVertex, Normal));
-    SetField<MeshVertex>(5, 4, GL_FLOAT, offsetof(MeshVertex, Tangent));
+}
+
+template <class V>
+void SetFields(const V *)
+{
+    SetField<V>(0, 3, GL_FLOAT, offsetof(V, Position));
+    SetField<V>(4, 3, GL_FLOAT, offsetof(V, Normal));
+    SetField<V>(5, 4, GL_FLOAT, offsetof(V, Tangent));
+    if constexpr (std::is_same_v<V, MeshVertex>) SetLastingFields();
 }
 
 /// A buffer that had so many bytes has others from now on.
@@ -96,21 +103,10 @@ void MeshBuffer::Set(std::span<const MeshVertex> aVertices, std::span<const uint
 
 void MeshBuffer::SetPose(const MeshBuffer &aMesh, std::span<const PosedVertex> aVertices)
 {
-    if (!mArray)
-    {
-        glGenVertexArrays(1, &mArray);
-        glGenBuffers(1, &mVertices);
-    }
-    Use();
+    SetVertices(aVertices);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, aMesh.mIndices);
     glBindBuffer(GL_ARRAY_BUFFER, aMesh.mVertices);
-    SetFields(static_cast<const MeshVertex *>(nullptr));
-    glBindBuffer(GL_ARRAY_BUFFER, mVertices);
-    SetField<PosedVertex>(0, 3, GL_FLOAT, offsetof(PosedVertex, Position));
-    SetField<PosedVertex>(4, 3, GL_FLOAT, offsetof(PosedVertex, Normal));
-    SetField<PosedVertex>(5, 4, GL_FLOAT, offsetof(PosedVertex, Tangent));
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(aVertices.size_bytes()), aVertices.data(), GL_STREAM_DRAW);
-    FrameCost::Now.Uploaded += int32_t(aVertices.size());
+    SetLastingFields();
 }
 
 void MeshBuffer::SetQuads(std::span<const Quad> aQuads)

@@ -51,6 +51,12 @@ Bounds SkinnedRenderer::Bounds() const
     return {(box->first + box->second) * 0.5f, (box->second - box->first) * 0.5f};
 }
 
+Vector3 SkinnedRenderer::Place() const
+{
+    const Engine::Transform *bone = Bones.empty() ? nullptr : Bones.front().Get();
+    return (bone ? *bone : Transform()).Position();
+}
+
 bool SkinnedRenderer::IsFor(const Camera *aCamera) const { return aCamera && Mesh; }
 
 void SkinnedRenderer::Shape()
@@ -101,6 +107,11 @@ void SkinnedRenderer::Draw(Painter &aPainter)
     Engine::Mesh &mesh = *Mesh;
     std::vector<Matrix> ways;
     for (size_t i = 0; i <= mesh.FromMeshToBones.size(); ++i) ways.push_back(Way(i));
+    // The painter turns the triangles of a mirrored character, if it learns of the mirror.
+    Matrix mirror(1);
+    if (glm::determinant(glm::mat3(ways.front())) < 0) mirror[0].x = -1;
+    if (mirror[0].x < 0)
+        for (Matrix &way : ways) way = mirror * way;
     const bool isSameMesh = std::exchange(mMeshVersion, mesh.Version()) == mesh.Version(),
                isSameShape =
                    std::exchange(mShapesVersion, ShapeWeights.Version()) == ShapeWeights.Version() && isSameMesh;
@@ -114,7 +125,7 @@ void SkinnedRenderer::Draw(Painter &aPainter)
     for (size_t part = 0; part < mesh.Parts().size(); ++part)
     {
         if (part > 0 && part <= MoreMaterials.size()) material = MoreMaterials[part - 1].Get();
-        aPainter.Add(mesh, part, material, Matrix(1), &mPose);
+        aPainter.Add(mesh, part, material, mirror, &mPose);
     }
 }
 }

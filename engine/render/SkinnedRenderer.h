@@ -29,6 +29,7 @@ public:
 
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;
+    Vector3 Place() const override;
     int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
     void Draw(Painter &aPainter) override;
 
