@@ -75,6 +75,7 @@ void Renderer::Aim()
 
 void Renderer::SetTarget(RenderTexture *aTarget)
 {
+    if (aTarget) aTarget->CheckTarget();
     mPainter.Flush();
     const Ref<RenderTexture> target = aTarget ? aTarget : mWork.Own;
     if (target != mWork.Target)
@@ -131,7 +132,15 @@ void Renderer::Fill(RenderTexture *aTarget, Texture *aPicture, Material *aMateri
 {
     const Ref<RenderTexture> before = mWork.Target;
     SetTarget(aTarget);
+    RenderTexture *copy = nullptr;
+    if (aPicture && aPicture == mWork.Target.Get()) // nothing can be read while it is drawn on
+    {
+        copy = TargetPool::Take(mWork.Target->Form(), "");
+        copy->Take(*mWork.Target);
+        aPicture = copy;
+    }
     mPainter.Fill({.Material = aMaterial, .Picture = aPicture, .IsSolid = true, .Pass = aPass});
+    TargetPool::Release(copy);
     SetTarget(before.Get());
 }
 
