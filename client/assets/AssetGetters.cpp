@@ -3,11 +3,11 @@
 #include "client/core/Log.h"
 #include "client/core/ScriptPlace.h"
 #include "engine/animation/AnimatorController.h"
-#include "engine/animation/SkeletonData.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
 #include "engine/render/Material.h"
 #include "engine/render/SpriteAtlas.h"
+#include "engine/skeleton/SkeletonData.h"
 #include "engine/text/Font.h"
 
 using namespace Engine;

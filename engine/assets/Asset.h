@@ -13,6 +13,9 @@ public:
     const std::string &Name() const override { return mName; }
     void SetName(std::string aName) override { mName = std::move(aName); }
 
+    /// All fields have been read from its file. Throws `JsonError` if they don't go together.
+    virtual void OnRead() {}
+
 private:
     std::string mName;
 };

@@ -91,6 +91,7 @@ Object *ReadObject(const Json &aData, const AssetFinder &aFinder)
         for (const auto &entry : aData.items())
             if (const std::string &name = entry.key(); name != "type")
                 ReadAt(name, [&] { reader.ReadMember(entry.value(), name, object->Type(), object.Get()); });
+        static_cast<Asset &>(*object).OnRead();
     }
     catch (...)
     {

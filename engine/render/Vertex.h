@@ -27,6 +27,12 @@ inline Pixel ToPixel(const Color &aColor)
     const Vector4 color(aColor.r, aColor.g, aColor.b, aColor.a);
     return Pixel(glm::min(glm::max(Vector4(0), color), 1.0f) * 255.0f + 0.5f); // what is no number becomes 0
 }
+
+/// Each part by its fellow, where 255 is 1.
+inline Pixel Times(Pixel aLeft, Pixel aRight)
+{
+    return Pixel((glm::u32vec4(aLeft) * glm::u32vec4(aRight) + 127u) / 255u);
+}
 }
 
 template <>

@@ -233,13 +233,22 @@ void CanvasContent::Compose()
             continue;
         }
         const bool isCut = element.IsMaskable && element.Clip >= 0, isMask = element.Mask != EMask::NONE;
-        mMesh.Add({.What = *element.What,
-                   .ToCanvas = element.ToCanvas,
-                   .Alpha = element.Group >= 0 ? mGroups[size_t(element.Group)].Alpha : 1,
-                   .Mask = element.Mask,
-                   .Depth = element.IsMaskable || isMask ? element.Depth : uint8_t(0),
-                   .IsFlat = element.IsFlat,
-                   .Clip = isCut ? &mClips[size_t(element.Clip)].Box : nullptr});
+        const Graphic &graphic = *element.What;
+        const auto add = [&](const UIMesh &aMesh, Texture *aPicture)
+        {
+            mMesh.Add({.What = graphic,
+                       .Mesh = aMesh,
+                       .Picture = aPicture,
+                       .ToCanvas = element.ToCanvas,
+                       .Alpha = element.Group >= 0 ? mGroups[size_t(element.Group)].Alpha : 1,
+                       .Mask = element.Mask,
+                       .Depth = element.IsMaskable || isMask ? element.Depth : uint8_t(0),
+                       .IsFlat = element.IsFlat,
+                       .Clip = isCut ? &mClips[size_t(element.Clip)].Box : nullptr});
+        };
+        add(graphic.mMesh, graphic.Picture());
+        if (isMask) continue; // its shape counts once
+        for (const Graphic::Layer &layer : graphic.Layers()) add(layer.Mesh, layer.Picture.Get());
     }
     mMesh.End();
 }

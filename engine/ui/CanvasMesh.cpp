@@ -95,7 +95,7 @@ void CanvasMesh::Add(const Part &aPart)
 Paint CanvasMesh::PaintOf(const Part &aPart, const Piece &aPiece) const
 {
     const Graphic &graphic = aPart.What;
-    Texture *picture = graphic.Picture();
+    Texture *picture = aPart.Picture;
     Paint paint{.Material = graphic.Material(),
                 .Picture = picture,
                 .IsDistance = graphic.HasDistances(),
@@ -138,7 +138,7 @@ void CanvasMesh::End()
 bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
 {
     const Graphic &graphic = aPart.What;
-    const UIMesh &mesh = graphic.mMesh;
+    const UIMesh &mesh = aPart.Mesh;
     Color tint = graphic.Tint();
     tint.a *= aPart.Alpha;
     // Clear pictures are there to be touched.
@@ -162,7 +162,7 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
     {
         *vertex = from;
         vertex->Position = x * from.Position.x + y * from.Position.y + z * from.Position.z + start;
-        if (color != Pixel(255)) vertex->Color = Pixel((glm::u32vec4(from.Color) * glm::u32vec4(color) + 127u) / 255u);
+        if (color != Pixel(255)) vertex->Color = Times(from.Color, color);
         ++vertex;
     }
     aPiece.QuadVertices = uint32_t(mesh.QuadVertices());

@@ -25,6 +25,8 @@ public:
     struct Part
     {
         const Graphic &What;
+        const UIMesh &Mesh;
+        Texture *Picture;
         const Matrix &ToCanvas;
         /// Of the groups around it.
         float Alpha;

@@ -49,6 +49,13 @@ protected:
     virtual void Fill(UIMesh &aMesh) = 0;
     /// What they are drawn from; none is plain white.
     virtual Texture *Picture() const { return nullptr; }
+    /// Further triangles, over those, for what consists of several pictures.
+    struct Layer
+    {
+        UIMesh Mesh;
+        Ref<Texture> Picture;
+    };
+    virtual std::span<const Layer> Layers() const { return {}; }
     /// The picture holds letters, as such or as distances to their edges: they are to stand on whole pixels.
     virtual bool HasLetters() const { return false; }
     virtual bool HasDistances() const { return false; }

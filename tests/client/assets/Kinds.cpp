@@ -3,11 +3,12 @@
 #include "client/assets/AnimationCurveData.h"
 #include "client/assets/AssetMgr.h"
 #include "engine/animation/AnimatorController.h"
-#include "engine/animation/SkeletonData.h"
 #include "engine/assets/AssetKind.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/core/Console.h"
 #include "engine/render/Material.h"
 #include "engine/render/SpriteAtlas.h"
+#include "engine/skeleton/SkeletonData.h"
 #include "engine/text/Font.h"
 
 #include <algorithm>
@@ -63,7 +64,9 @@ TEST_F(Kinds, AreAllLoadedByTheirGetters)
                "animationCurve": { "Keys": [{ "Time": 0 }, { "Time": 2, "Value": 8 }] } })"},
           {"Ship/sail.txt", "\xEF\xBB\xBF"
                             "bones"},
-          {"Ship/sail.asset", R"({ "type": "Engine.SkeletonData", "Skeleton": ")" + at + R"(Ship/sail.txt" })"},
+          {"Ship/sail.asset", R"({ "type": "Engine.SkeletonData", "Bones": [{ "Name": "Mast" }],
+               "Slots": [{ "Name": "Mast" }], "Skins": [{ "Pictures": [{ "Slot": "Mast", "Sprite": ")" +
+                                  at + R"(Ship/flag.png" }] }] })"},
           {"Ship/sail.controller", R"({ "type": "Engine.AnimatorController", "Parameters": { "Wind": 3 },
                "States": [{ "Name": "Calm", "Speed": 0.5 }] })"}});
     Begin();
@@ -92,7 +95,8 @@ TEST_F(Kinds, AreAllLoadedByTheirGetters)
         AssetMgr::GetAssetAnimationCurveData(AnimationCurveData::GetAssetPath("rise"), nullptr);
     EXPECT_EQ(rise->desc, "up");
     EXPECT_EQ(rise->animationCurve->Evaluate(1), 4);
-    EXPECT_EQ(AssetMgr::GetAssetSkeletonDataAsset("Ship/sail.asset", nullptr)->Skeleton->text(), "bones");
+    const SkeletonData *mast = AssetMgr::GetAssetSkeletonDataAsset("Ship/sail.asset", nullptr);
+    EXPECT_EQ(mast->Skins.at(0).Pictures.at(0).Sprite->Texture.Get(), flag);
     const AnimatorController *sail = AssetMgr::GetAssetRuntimeAnimatorController("Ship/sail.controller", nullptr);
     EXPECT_EQ(sail->States.at(0).Speed, 0.5f);
     EXPECT_EQ(sail->Parameters.at("Wind").ToInt32(), 3);

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/cameras/VirtualCamera.h"
+
+namespace Engine
+{
+/// How one camera's view becomes another's.
+enum class ECameraBlend : int32_t
+{
+    CUT,
+    EASE_IN_OUT,
+    LINEAR,
+    EASE_IN,
+    EASE_OUT,
+};
+
+/// Shows through the camera on its object what the chosen virtual camera sees, and takes its time to go over to another
+/// one. While there is none, the camera is left alone.
+class CameraDirector : public Component
+{
+public:
+    ECameraBlend Blend = ECameraBlend::EASE_IN_OUT;
+    float BlendTime = 1;
+
+    void Direct();
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Choose(VirtualCamera &aCamera, const CameraView &aSeen);
+    CameraView Blended(const CameraView &aTo);
+
+    Ref<VirtualCamera> mShown, mBefore; // the one that is being left, as long as it goes on
+    CameraView mFrom;                   // what that has seen last
+    ECameraBlend mStyle = ECameraBlend::CUT;
+    float mAge = 0, mTime = 0; // of the blend
+    Vector3 mTurn{};           // its angles from end to end
+    bool mHasBegun = false;
+};
+}
