@@ -171,6 +171,7 @@ void Renderer::DrawFrame()
 
     mCleared.clear();
     mWork.Layers.clear();
+    mPainter.Exchange({});
     const std::vector<Camera *> cameras = Camera::Active(); // hooks may end some
     for (Camera *camera : cameras)
     {
@@ -188,18 +189,22 @@ void Renderer::DrawFrame()
 
 void Renderer::DrawCamera(Camera &aCamera)
 {
-    const bool isActive = aCamera.IsActive();
-    const auto isThere = [&] { return !aCamera.IsEnding() && aCamera.IsActive() == isActive; };
-    mDrawing.push_back(&aCamera);
+    mDrawing.push_back({&aCamera, aCamera.IsActive()});
     Begins.Each([](auto &&aCall) { Guard("a listener to cameras", aCall); }, aCamera);
-    if (isThere()) aCamera.Owner().Tell<&Component::OnCull>();
-    if (isThere()) DrawView(&aCamera);
+    if (IsStillWanted()) aCamera.Owner().Tell<&Component::OnCull>();
+    if (IsStillWanted()) Guard("what a camera draws", [&] { DrawView(&aCamera); });
     mDrawing.pop_back();
+}
+
+bool Renderer::IsStillWanted() const
+{
+    const auto &[camera, wasActive] = mDrawing.back();
+    return !camera->IsEnding() && camera->IsActive() == wasActive;
 }
 
 void Renderer::DrawOnce(Camera &aCamera, RenderTexture &aTarget)
 {
-    if (std::ranges::find(mDrawing, &aCamera) != mDrawing.end())
+    if (std::ranges::count(mDrawing, &aCamera, [](const auto &aDrawing) { return aDrawing.first; }))
         throw std::logic_error(aCamera.ToText() + " is drawing already");
     mPainter.Flush();
     LayersOf(mWork.Target) = mPainter.Exchange({});
@@ -208,7 +213,7 @@ void Renderer::DrawOnce(Camera &aCamera, RenderTexture &aTarget)
     const Ref<Camera> camera = &aCamera;
     const Ref<RenderTexture> target = std::exchange(aCamera.Target, &aTarget);
 
-    Guard("a camera", [&] { DrawCamera(aCamera); });
+    DrawCamera(aCamera);
     if (camera) aCamera.Target = target;
     mWork = std::move(outer);
     mCleared = std::move(cleared);
@@ -234,7 +239,7 @@ void Renderer::DrawView(Camera *aCamera)
     Gather(toView());
     if (!mWork.Hearing.empty() && mAudience.TellOfDrawing(mWork.Hearing, *aCamera))
     {
-        if (!aCamera->IsActive()) return;
+        if (!IsStillWanted()) return;
         Gather(toView()); // as hooks left it
     }
     mWork.Own = aCamera ? aCamera->Target : nullptr;
