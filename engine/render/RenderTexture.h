@@ -57,8 +57,8 @@ public:
     /// Puts a picture over all of it, in place of what is there, as a material draws it, or a single pass of its
     /// shader.
     void Fill(Texture *aPicture, Material *aMaterial, int32_t aPass);
-    /// The same on several that are equally large: what a shader puts out beside its `result`, as `layout(location =
-    /// 1)` and so on, goes to the further ones.
+    /// The same on several that are equally large. The second one gets what the shader calls
+    /// `layout(location = 1) out vec4`, and so on.
     static void FillAll(const std::vector<Ref<RenderTexture>> &aTargets, Texture *aPicture, Material *aMaterial,
                         int32_t aPass);
 
@@ -70,7 +70,7 @@ public:
     Picture Read() { return Read({}, {Width(), Height()}); }
     Picture Read(const glm::ivec2 &aCorner, const glm::ivec2 &aSize);
 
-    /// Copies the other one, in its own size: of a cube, that side becomes it.
+    /// Copies the other one, stretched to its own size; of a cube, to that side.
     void Take(RenderTexture &aOther, int32_t aSide = 0);
     void Take(const Surface &aSurface);
 
