@@ -24,7 +24,7 @@ struct TargetForm
     EFormat Format = EFormat::USUAL;
     /// Solid things cover others, and masks work.
     bool HasDepth = true;
-    /// Edges are smoother with 4.
+    /// Edges are smoother with 4, which are the most.
     int32_t Samples = 1;
     /// Six sides, as `CubeTexture` has them. A camera with such a target looks all around itself.
     bool IsCube = false;
@@ -57,19 +57,20 @@ public:
     /// Puts a picture over all of it, in place of what is there, as a material draws it, or a single pass of its
     /// shader.
     void Fill(Texture *aPicture, Material *aMaterial, int32_t aPass);
-    /// The same on several that are equally large: what a shader puts out beside its `result`, as `layout(location =
-    /// 1)` and so on, goes to the further ones.
+    /// The same on several that are equally large. The second one gets what the shader calls
+    /// `layout(location = 1) out vec4`, and so on.
     static void FillAll(const std::vector<Ref<RenderTexture>> &aTargets, Texture *aPicture, Material *aMaterial,
                         int32_t aPass);
 
-    /// What is drawn from now on goes there. Cubes take their sides from others.
+    /// What is drawn from now on goes there. Cubes take their sides from others: the check throws for them.
     void Target();
+    void CheckTarget() const;
     /// The same for several at once, as outputs of a shader, by OpenGL's number of a frame: 0 makes one.
     static void TargetAll(std::span<RenderTexture *const> aAll, uint32_t &aFrame);
     Picture Read() { return Read({}, {Width(), Height()}); }
     Picture Read(const glm::ivec2 &aCorner, const glm::ivec2 &aSize);
 
-    /// Copies the other one, in its own size: of a cube, that side becomes it.
+    /// Copies the other one, stretched to its own size; of a cube, to that side.
     void Take(RenderTexture &aOther, int32_t aSide = 0);
     void Take(const Surface &aSurface);
 
