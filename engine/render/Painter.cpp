@@ -104,6 +104,23 @@ void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirro
     mToView = aToView;
     mPixelsPerUnit = aPixelsPerUnit;
     mIsMirrored = aIsMirrored;
+    const auto length = [&](int aRow)
+    { return glm::length(Vector3(aToView[0][aRow], aToView[1][aRow], aToView[2][aRow])); };
+    mHalf = aPixelsPerUnit / Vector2(length(0), length(1));
+}
+
+bool Painter::IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
+                      const Texture &aPicture) const
+{
+    const auto see = [&](const MeshVertex &aVertex)
+    {
+        const Vector4 seen = mToView * Vector4(aVertex.Position, 1);
+        return Vector2(seen) * mHalf / seen.w;
+    };
+    const Vector2 middle = see(aTwo), size(aPicture.Width(), aPicture.Height());
+    const auto isSmall = [&](const MeshVertex &aEnd)
+    { return !(glm::distance(see(aEnd), middle) > glm::length((aEnd.Uv - aTwo.Uv) * size) * 0.7f); };
+    return isSmall(aOne) || isSmall(aThree);
 }
 
 /// What is painted alike goes on with the last run.
@@ -154,11 +171,11 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     static const PropertyName PICTURE("_MainTex");
     const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
     Texture *picture = texture ? texture->Get() : nullptr;
-    const Paint paint{.Material = aMaterial,
-                      .Picture = picture,
-                      .IsFlat = false,
-                      .NeedsMipmaps = picture && picture->HasMipmaps,
-                      .IsSolid = true};
+    Paint paint{.Material = aMaterial,
+                .Picture = picture,
+                .IsFlat = false,
+                .NeedsMipmaps = picture && picture->HasMipmaps,
+                .IsSolid = true};
     const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
     if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement || aPose)
     {
@@ -187,6 +204,12 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     }
     const size_t firstIndex = mIndices.size();
     for (const uint32_t index : indices) mIndices.push_back(first + index);
+    static const PropertyName LIE("_MainTex_ST");
+    if (paint.NeedsMipmaps && indices.size() <= 6 && !aMaterial->Vectors.Find(LIE)) // such as the tiles of maps
+    {
+        const auto corner = [&](size_t aNumber) { return mVertices[mIndices[firstIndex + aNumber]]; };
+        paint.NeedsMipmaps = IsSmall(corner(0), corner(1), corner(2), *picture);
+    }
     if (isMirrored)
         for (size_t i = firstIndex; i + 2 < mIndices.size(); i += 3) std::swap(mIndices[i], mIndices[i + 1]);
     Join(mRuns, paint, mIndices.size());

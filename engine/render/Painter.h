@@ -47,8 +47,8 @@ public:
     Painter(const Painter &) = delete;
 
     /// From the world to what is drawn on: x and y from -1 to 1 from edge to edge. A unit of the world is so many
-    /// pixels large, with perspective where it is one unit away.
-    /// One that is mirrored shows the fronts of things all the same.
+    /// pixels large, with perspective where it is one unit away. One that is mirrored shows the fronts of things all
+    /// the same.
     void SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored = false);
     const Matrix &ToView() const { return mToView; }
     float PixelsPerUnit(const Vector3 &aPoint) const
@@ -104,6 +104,9 @@ private:
     };
 
     void DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay);
+    /// The picture is seen smaller than it is on a triangle in the world.
+    bool IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
+                 const Texture &aPicture) const;
     void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount);
@@ -112,6 +115,7 @@ private:
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
+    Vector2 mHalf{}; // of what is drawn on, in pixels
     bool mIsMirrored = false;
     // Either quads or small meshes are waiting.
     std::vector<Quad> mQuads;
