@@ -21,6 +21,7 @@ static const auto description =
         .Derived<&Camera::ToCamera, &Camera::SetToCamera>()
         .Derived<&Camera::Projection, &Camera::SetProjection>()
         .Derived<&Camera::Shape>()
+        .Derived<&Camera::Form>()
         .Derived<&Camera::PictureSize>();
 static const auto screen = Describe<Screen>("Engine.Screen").Members<&Screen::Width, &Screen::Height>();
 
@@ -35,6 +36,12 @@ Vector2 Camera::PictureSize() const
 {
     const RenderTexture *target = Target.Get();
     return target ? Vector2(target->Width(), target->Height()) : Screen::Size();
+}
+
+TargetForm Camera::Form() const
+{
+    const RenderTexture *target = Target.Get();
+    return target ? target->Form() : TargetForm{.Width = Screen::Width(), .Height = Screen::Height()};
 }
 
 float Camera::Shape() const

@@ -43,6 +43,8 @@ public:
     Vector2 PictureSize() const;
     /// Its width by its height.
     float Shape() const;
+    /// To make others that are like what it draws on.
+    TargetForm Form() const;
     /// How much it sees at that distance from bottom to top.
     float HeightAt(float aDistance) const;
     /// From the world to its picture: x and y from -1 to 1 from edge to edge of a picture of that shape (width by

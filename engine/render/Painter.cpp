@@ -287,7 +287,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
     Mask(aPaint, mLayers.HasMasks);
-    ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth);
+    ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth); // what fills a target is in no mirror
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {

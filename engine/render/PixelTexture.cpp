@@ -36,8 +36,12 @@ PixelTexture *PixelTexture::Capture(const Rect &aPart, RenderTexture *aFrom)
     if (Renderer *renderer = Renderer::Current()) renderer->Painter().Flush();
     const Surface *surface = Surface::Current();
     const Vector2 size = aFrom ? Vector2(aFrom->Width(), aFrom->Height()) : Screen::Size();
-    const glm::ivec2 corner(glm::clamp(aPart.Position, Vector2(0), size - 1.0f)),
-        end(glm::clamp(aPart.Max(), Vector2(corner) + 1.0f, size)), part = end - corner;
+    const auto within = [](float aPlace, float aLeast, float aMost)
+    { return aPlace >= aLeast ? int32_t(std::min(aPlace, aMost)) : int32_t(aLeast); }; // also if it is no number
+    const Vector2 to = aPart.Max();
+    const glm::ivec2 corner(within(aPart.Position.x, 0, size.x - 1), within(aPart.Position.y, 0, size.y - 1));
+    const glm::ivec2 part =
+        glm::ivec2(within(to.x, float(corner.x + 1), size.x), within(to.y, float(corner.y + 1), size.y)) - corner;
     Picture picture = aFrom     ? aFrom->Read(corner, part)
                       : surface ? surface->Read(corner, part)
                                 : Picture(part.x, part.y, Pixel(0, 0, 0, 255));

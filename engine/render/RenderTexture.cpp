@@ -17,6 +17,8 @@ using EFormat = TargetForm::EFormat;
 static RenderTexture *Make(int32_t aWidth, int32_t aHeight) { return New<RenderTexture>("target", aWidth, aHeight); }
 static RenderTexture *MakeAs(const TargetForm &aForm) { return New<RenderTexture>("target", aForm); }
 
+static constexpr Color NOTHING{0, 0, 0, 0};
+
 static const auto formats = Describe<EFormat>("Engine.TargetForm.EFormat")
                                 .Members<EFormat::USUAL, EFormat::HALF, EFormat::ONE, EFormat::TWO, EFormat::DEPTH>();
 static const auto form =
@@ -32,7 +34,8 @@ static const auto description = Describe<RenderTexture, Texture>("Engine.RenderT
                                     .Property<&RenderTexture::Form>()
                                     .Members<&RenderTexture::Fill, &RenderTexture::FillAll, &RenderTexture::Clear>()
                                     .Defaults<&RenderTexture::Fill>({nullptr, -1})
-                                    .Defaults<&RenderTexture::FillAll>({nullptr, -1});
+                                    .Defaults<&RenderTexture::FillAll>({nullptr, -1})
+                                    .Defaults<&RenderTexture::Clear>({Value::From(TypeOf<Color>(), &NOTHING)});
 
 namespace
 {
@@ -58,13 +61,16 @@ GLenum PlaceOf(EFormat aFormat)
     return aFormat == EFormat::DEPTH ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0;
 }
 
+constexpr int32_t MOST_SAMPLES = 4; // that every card has
+
 GLuint MakeBuffer(const TargetForm &aForm, GLenum aStored)
 {
     GLuint buffer = 0;
     glGenRenderbuffers(1, &buffer);
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);
     if (aForm.Samples > 1)
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, aForm.Samples, aStored, aForm.Width, aForm.Height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(aForm.Samples, MOST_SAMPLES), aStored, aForm.Width,
+                                         aForm.Height);
     else glRenderbufferStorage(GL_RENDERBUFFER, aStored, aForm.Width, aForm.Height);
     return buffer;
 }
@@ -143,7 +149,7 @@ void RenderTexture::Upload()
 
 int64_t RenderTexture::Bytes() const
 {
-    const int64_t color = LayoutOf(mForm.Format).Bytes, samples = mSamples ? mForm.Samples : 1;
+    const int64_t color = LayoutOf(mForm.Format).Bytes, samples = mSamples ? std::min(mForm.Samples, MOST_SAMPLES) : 1;
     const int64_t read = color * (IsCube() ? 6 : 1), drawnOn = samples * ((mSamples ? color : 0) + (mMasks ? 4 : 0));
     return int64_t(Width()) * Height() * (read + drawnOn);
 }
@@ -172,9 +178,14 @@ void RenderTexture::MakeFrame()
     FrameCost::Now.RenderTextures.Add(uint64_t(Bytes()));
 }
 
+void RenderTexture::CheckTarget() const
+{
+    if (IsCube()) throw std::invalid_argument("only cameras draw on the sides of a cube");
+}
+
 void RenderTexture::Target()
 {
-    if (IsCube()) throw std::invalid_argument("only cameras draw on all sides of a cube");
+    CheckTarget();
     Changed();
     ++FrameCost::Now.TargetSwitches;
     if (!mFrame) MakeFrame();
@@ -190,6 +201,7 @@ void RenderTexture::TargetAll(std::span<RenderTexture *const> aAll, uint32_t &aF
     if (aAll.size() > std::size(PLACES)) throw std::invalid_argument("a shader draws on four textures at most");
     for (RenderTexture *target : aAll)
     {
+        target->CheckTarget();
         target->Use(false);
         target->Changed();
     }

@@ -24,7 +24,7 @@ struct TargetForm
     EFormat Format = EFormat::USUAL;
     /// Solid things cover others, and masks work.
     bool HasDepth = true;
-    /// Edges are smoother with 4.
+    /// Edges are smoother with 4, which are the most.
     int32_t Samples = 1;
     /// Six sides, as `CubeTexture` has them. A camera with such a target looks all around itself.
     bool IsCube = false;
@@ -62,8 +62,9 @@ public:
     static void FillAll(const std::vector<Ref<RenderTexture>> &aTargets, Texture *aPicture, Material *aMaterial,
                         int32_t aPass);
 
-    /// What is drawn from now on goes there. Cubes take their sides from others.
+    /// What is drawn from now on goes there. Cubes take their sides from others: the check throws for them.
     void Target();
+    void CheckTarget() const;
     /// The same for several at once, as outputs of a shader, by OpenGL's number of a frame: 0 makes one.
     static void TargetAll(std::span<RenderTexture *const> aAll, uint32_t &aFrame);
     Picture Read() { return Read({}, {Width(), Height()}); }

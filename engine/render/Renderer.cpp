@@ -76,6 +76,7 @@ void Renderer::Aim()
 
 void Renderer::SetTarget(RenderTexture *aTarget)
 {
+    if (aTarget) aTarget->CheckTarget();
     mPainter.Flush();
     const Ref<RenderTexture> target = aTarget ? aTarget : mWork.Own;
     if (target != mWork.Target)
@@ -132,7 +133,15 @@ void Renderer::Fill(RenderTexture *aTarget, Texture *aPicture, Material *aMateri
 {
     const Ref<RenderTexture> before = mWork.Target;
     SetTarget(aTarget);
+    RenderTexture *copy = nullptr;
+    if (aPicture && aPicture == mWork.Target.Get()) // nothing can be read while it is drawn on
+    {
+        copy = TargetPool::Take(mWork.Target->Form(), "");
+        copy->Take(*mWork.Target);
+        aPicture = copy;
+    }
     mPainter.Fill({.Material = aMaterial, .Picture = aPicture, .IsSolid = true, .Pass = aPass});
+    TargetPool::Release(copy);
     SetTarget(before.Get());
 }
 
@@ -163,6 +172,7 @@ void Renderer::DrawFrame()
 
     mCleared.clear();
     mWork.Layers.clear();
+    mPainter.Exchange({});
     const std::vector<Camera *> cameras = Camera::Active(); // hooks may end some
     for (Camera *camera : cameras)
     {
@@ -180,18 +190,22 @@ void Renderer::DrawFrame()
 
 void Renderer::DrawCamera(Camera &aCamera)
 {
-    const bool isActive = aCamera.IsActive();
-    const auto isThere = [&] { return !aCamera.IsEnding() && aCamera.IsActive() == isActive; };
-    mDrawing.push_back(&aCamera);
+    mDrawing.push_back({&aCamera, aCamera.IsActive()});
     Begins.Each([](auto &&aCall) { Guard("a listener to cameras", aCall); }, aCamera);
-    if (isThere()) aCamera.Owner().Tell<&Component::OnCull>();
-    if (isThere()) DrawView(&aCamera);
+    if (IsStillWanted()) aCamera.Owner().Tell<&Component::OnCull>();
+    if (IsStillWanted()) Guard("what a camera draws", [&] { DrawView(&aCamera); });
     mDrawing.pop_back();
+}
+
+bool Renderer::IsStillWanted() const
+{
+    const auto &[camera, wasActive] = mDrawing.back();
+    return !camera->IsEnding() && camera->IsActive() == wasActive;
 }
 
 void Renderer::DrawOnce(Camera &aCamera, RenderTexture &aTarget)
 {
-    if (std::ranges::find(mDrawing, &aCamera) != mDrawing.end())
+    if (std::ranges::count(mDrawing, &aCamera, [](const auto &aDrawing) { return aDrawing.first; }))
         throw std::logic_error(aCamera.ToText() + " is drawing already");
     mPainter.Flush();
     LayersOf(mWork.Target) = mPainter.Exchange({});
@@ -200,7 +214,7 @@ void Renderer::DrawOnce(Camera &aCamera, RenderTexture &aTarget)
     const Ref<Camera> camera = &aCamera;
     const Ref<RenderTexture> target = std::exchange(aCamera.Target, &aTarget);
 
-    Guard("a camera", [&] { DrawCamera(aCamera); });
+    DrawCamera(aCamera);
     if (camera) aCamera.Target = target;
     mWork = std::move(outer);
     mCleared = std::move(cleared);
@@ -235,10 +249,9 @@ void Renderer::DrawView(Camera *aCamera)
     mWork.Eye = aCamera;
     const auto toView = [&] { return aCamera ? aCamera->ToView(aCamera->Shape()) : FromPixels(); };
     Gather(toView());
-    const bool isActive = aCamera && aCamera->IsActive();
     if (!mWork.Hearing.empty() && mAudience.TellOfDrawing(mWork.Hearing, *aCamera))
     {
-        if (!mWork.Eye || aCamera->IsActive() != isActive) return;
+        if (!IsStillWanted()) return;
         Gather(toView()); // as hooks left it
     }
     Look();

@@ -65,6 +65,8 @@ private:
 
     void DrawFrame();
     void DrawCamera(Camera &aCamera);
+    /// No hook has ended the camera that is about to draw, or switched it off.
+    bool IsStillWanted() const;
     void DrawView(Camera *aCamera);
     /// Has the painter see as the camera does.
     void Look();
@@ -83,8 +85,8 @@ private:
     Engine::Painter mPainter;
     ShadowMap mShadows;
     Work mWork;
-    std::vector<Ref<RenderTexture>> mCleared; // in this frame; none is the surface
-    std::vector<const Camera *> mDrawing;     // each in the middle of the one before
+    std::vector<Ref<RenderTexture>> mCleared;        // in this frame; none is the surface
+    std::vector<std::pair<Camera *, bool>> mDrawing; // each amid the one before, and whether it was active
     std::vector<Drawable *> mFound;
     Audience mAudience;
     uint32_t mSeveral = 0; // OpenGL's number of what stands for several textures

@@ -97,15 +97,14 @@ TEST_F(Targets, HoldAllThatIsDrawnUntilAPassBringsItBack)
     std::vector<RenderTexture *> taken;
     Renderer::Features = [&](Camera &aCamera, RenderPasses &aPasses)
     {
-        const Vector2 size = aCamera.PictureSize();
-        aPasses.push_back(std::make_shared<Step>(
-            RenderPass::BEFORE_TRANSPARENT,
-            [=, &taken](Renderer &aRenderer, Camera &)
-            {
-                taken.push_back(TargetPool::Take({.Width = int32_t(size.x), .Height = int32_t(size.y)}, "screens"));
-                aRenderer.SetTarget(taken.back());
-                aRenderer.Clear(taken.back(), {0, 0, 0, 0});
-            }));
+        const TargetForm form = aCamera.Form();
+        aPasses.push_back(std::make_shared<Step>(RenderPass::BEFORE_TRANSPARENT,
+                                                 [=, &taken](Renderer &aRenderer, Camera &)
+                                                 {
+                                                     taken.push_back(TargetPool::Take(form, "screens"));
+                                                     aRenderer.SetTarget(taken.back());
+                                                     aRenderer.Clear(taken.back(), {0, 0, 0, 0});
+                                                 }));
         aPasses.push_back(std::make_shared<Step>(
             RenderPass::AFTER_TRANSPARENT,
             [=](Renderer &aRenderer, Camera &)

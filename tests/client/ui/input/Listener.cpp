@@ -173,6 +173,24 @@ TEST_F(Listeners, HearOfThingsInTheWorld)
         EXPECT_EQ(Heard(), name) << x;
     }
 
+    // So it is with screens in the world.
+    Run(R"lua(
+        sign = Engine.SceneObject("sign")
+        sign:Add(Engine.Canvas).Mode = Engine.Canvas.EMode.WORLD
+        sign:Add(Engine.GraphicRaycaster)
+        picture = Engine.SceneObject("picture", sign.Transform)
+        picture:Add(Engine.Image).Color = Engine.Color(0, 1, 0)
+        picture.Transform.SizeDelta = Engine.Vector2(8, 8)
+        Listener.SetOnClickLuaEvent(picture, function(it) hear(it.Name) end)
+        Listener.Get(picture).allowClickingSuccession = true)lua");
+    for (const auto &[distance, name, color] : {std::tuple(9.0f, "solid ", WHITE), {6.0f, "picture ", GREEN}})
+    {
+        SceneObject::Find("sign")->Transform().SetPosition({-30, 10, distance});
+        EXPECT_EQ(Draw().At(70, 60), color) << distance;
+        Click({70, 60});
+        EXPECT_EQ(Heard(), name) << distance;
+    }
+
     Run("camera:Get(Engine.ColliderRaycaster).Layers = 0");
     Click({30, 50});
     EXPECT_EQ(Heard(), "");
