@@ -228,6 +228,7 @@ void Renderer::Look()
     const Camera *camera = mWork.Eye.Get();
     const Vector2 size = camera ? camera->PictureSize() : Screen::Size();
     const Matrix toView = camera ? camera->ToView(size.x / size.y) : FromPixels();
+    mPainter.Replace(camera ? camera->Replacement.Get() : nullptr);
     Lighting &lighting = mPainter.Lighting();
     lighting.Begin(camera, toView);
     const bool hasSolid = !mWork.Seen.empty() && Drawable::IsSolid(mWork.Seen.front().Rank);
@@ -240,7 +241,6 @@ void Renderer::Look()
     }
     mPainter.Receive({});
     mPainter.SetView(toView, camera ? size.y / camera->HeightAt(1) : 1, camera && camera->IsMirrored());
-    mPainter.Replace(camera ? camera->Replacement.Get() : nullptr);
 }
 
 void Renderer::DrawView(Camera *aCamera)
