@@ -38,7 +38,7 @@ layout(std140) uniform LightSettings
     highp vec4 Sun;    // the way there
     highp vec4 SunColor;
     highp vec4 Sky, Sides, Ground;
-    highp vec4 Fog;      // w: whether there is some
+    highp vec4 Fog;
     highp vec4 FogReach; // by distance: x and y linear, z exponential
     highp vec4 LightmapPlace;
     highp vec4 Probe; // its place; w: 1 if there is one
@@ -46,7 +46,7 @@ layout(std140) uniform LightSettings
     LightLamp Lamps[8];
 } lighting;
 
-#ifdef SHADOWED
+#ifdef LIGHT_HAS_SHADOWS
 uniform highp sampler2DShadow shadowTexture;
 /// How much of the sun's light gets there: an average of nine texels, softened between them by the card.
 highp float SunReaches(highp vec3 upright)
@@ -67,7 +67,7 @@ highp float SunReaches(highp vec3 upright)
     return 1.0 - (1.0 - lit / 16.0) * far * lighting.Shadow.z;
 }
 #endif
-#ifdef LIGHTMAPPED
+#ifdef LIGHT_HAS_MAP
 uniform sampler2D lightmapTexture;
 #endif
 
@@ -88,21 +88,22 @@ highp vec3 LightNormal(highp vec3 facing)
 /// The colour in the light that falls on a surface that looks that way.
 vec4 Lit(vec4 color, highp vec3 facing)
 {
-#ifdef UNLIT
+#ifdef LIGHT_IS_WHITE
     return color;
 #else
     highp vec3 upright = LightNormal(facing);
-#ifdef LIGHTMAPPED
+#ifdef LIGHT_HAS_MAP
     highp vec3 light = texture(lightmapTexture, extra * lighting.LightmapPlace.xy + lighting.LightmapPlace.zw).rgb;
     light *= light;
 #else
     highp vec3 light = LightFrom(upright);
 #endif
     highp float sunshine = max(dot(upright, lighting.Sun.xyz), 0.0);
-#ifdef SHADOWED
+#ifdef LIGHT_HAS_SHADOWS
     sunshine *= SunReaches(upright);
 #endif
     light += lighting.SunColor.rgb * sunshine;
+#ifdef LIGHT_HAS_LAMPS
     for (int i = 0; i < int(lighting.Ahead.w); ++i)
     {
         LightLamp lamp = lighting.Lamps[i];
@@ -114,6 +115,7 @@ vec4 Lit(vec4 color, highp vec3 facing)
                                clamp(lamp.Ahead.w - dot(lamp.Ahead.xyz, way) * lamp.Color.w, 0.0, 1.0);
         light += lamp.Color.rgb * strength;
     }
+#endif
     return vec4(color.rgb * sqrt(light), color.a);
 #endif
 }
@@ -122,15 +124,12 @@ vec4 Lit(vec4 color) { return Lit(color, normal); }
 /// The colour as it is seen through the air before it.
 vec4 Fogged(vec4 color)
 {
-#ifndef UNLIT
-    if (lighting.Fog.w > 0.0)
-    {
-        highp vec3 way = place - lighting.Eye.xyz;
-        highp float far = lighting.Eye.w > 0.0 ? length(way) : dot(way, lighting.Ahead.xyz);
-        highp float clear = clamp(1.0 - far * lighting.FogReach.x - lighting.FogReach.y, 0.0, 1.0) *
-                            exp(-far * lighting.FogReach.z);
-        color.rgb = mix(lighting.Fog.rgb * color.a, color.rgb, clear);
-    }
+#ifdef LIGHT_HAS_FOG
+    highp vec3 way = place - lighting.Eye.xyz;
+    highp float far = lighting.Eye.w > 0.0 ? length(way) : dot(way, lighting.Ahead.xyz);
+    highp float clear = clamp(1.0 - far * lighting.FogReach.x - lighting.FogReach.y, 0.0, 1.0) *
+                        exp(-far * lighting.FogReach.z);
+    color.rgb = mix(lighting.Fog.rgb * color.a, color.rgb, clear);
 #endif
     return color;
 }
@@ -141,7 +140,7 @@ uniform mediump samplerCube mirrorTexture;
 /// What a surface that looks that way shows of its surroundings: from 0, as a mirror does, to 1, all blurred.
 vec4 Mirrored(highp vec3 facing, float blur)
 {
-#ifdef UNLIT
+#ifdef LIGHT_IS_WHITE
     return vec4(0);
 #else
     highp vec3 sight = lighting.Eye.w > 0.0 ? place - lighting.Eye.xyz : lighting.Ahead.xyz;
@@ -192,7 +191,13 @@ void Lighting::Begin(const Camera *aCamera, const Matrix &aToView)
     mSun = nullptr;
     mSkipped = 0;
     mCandidates.clear();
-    if (aCamera && !Light::Active().empty()) FindLamps(*aCamera, aToView);
+    mForm = 0;
+    if (!aCamera) return;
+    const std::vector<Light *> &lights = Light::Active();
+    if (!lights.empty()) FindLamps(*aCamera, aToView);
+    // Wherever they are: no program shall be missing when the first comes into view.
+    const bool hasLamps = lights.size() > 1 || (lights.size() == 1 && lights[0]->Kind != Light::EKind::DIRECTIONAL);
+    mForm = uint32_t(hasLamps) * Programs::LAMPLIT | uint32_t(SceneLight::Values().HasFog) * Programs::FOGGED;
 }
 
 void Lighting::FindLamps(const Camera &aCamera, const Matrix &aToView)
@@ -264,7 +269,7 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     }
     if (scene.HasFog)
     {
-        block.Fog = Vector4(scene.FogColor.r, scene.FogColor.g, scene.FogColor.b, 1);
+        block.Fog = Vector4(scene.FogColor.r, scene.FogColor.g, scene.FogColor.b, 0);
         const float length = std::max(0.001f, scene.FogEnd - scene.FogStart);
         if (scene.Fog == SceneLight::EFog::LINEAR) block.FogReach = {1 / length, -scene.FogStart / length, 0, 0};
         else block.FogReach.z = std::max(0.0f, scene.FogDensity);
@@ -320,7 +325,7 @@ uint32_t Lighting::Use(const Reception &aReception)
 {
     const bool hasLightmap = aReception.Lightmap >= 0;
     const uint32_t form =
-        uint32_t(aReception.IsShadowed) * Programs::SHADOWED | uint32_t(hasLightmap) * Programs::LIGHTMAPPED;
+        mForm | uint32_t(aReception.IsShadowed) * Programs::SHADOWED | uint32_t(hasLightmap) * Programs::LIGHTMAPPED;
     if (!std::exchange(mIsOld, false) && aReception == mLast) return form;
     mLast = aReception;
     if (!mBuffer) glGenBuffers(1, &mBuffer);

@@ -76,6 +76,7 @@ private:
     const Camera *mCamera = nullptr;
     std::vector<Candidate> mCandidates; // the strongest first
     uint32_t mSkipped = 0;              // layers on which some of them don't shine
+    uint32_t mForm = 0;                 // of programs, for all that the camera sees
     const Light *mSun = nullptr;
     ShadowPlace mShadows;
     Reception mLast;
