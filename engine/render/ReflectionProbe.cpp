@@ -20,16 +20,16 @@ static const auto description =
 namespace
 {
 constexpr int32_t SIDES = 6, BEFORE_CAMERAS = -1;
-std::vector<const ReflectionProbe *> active;
+std::vector<ReflectionProbe *> active;
 }
 
-const ReflectionProbe *ReflectionProbe::For(const Drawable &aThing)
+ReflectionProbe *ReflectionProbe::For(const Drawable &aThing)
 {
     if (active.empty()) return nullptr;
     const Vector3 place = aThing.Bounds().Center;
-    const ReflectionProbe *best = nullptr;
+    ReflectionProbe *best = nullptr;
     float least = 0;
-    for (const ReflectionProbe *probe : active)
+    for (ReflectionProbe *probe : active)
     {
         const Bounds box = probe->Box();
         const float size = box.Extents.x * box.Extents.y * box.Extents.z;

@@ -34,7 +34,7 @@ public:
     void Render() { mIsOld = true; }
 
     /// The one whose box is around the middle of a thing, or none.
-    static const ReflectionProbe *For(const Drawable &aThing);
+    static ReflectionProbe *For(const Drawable &aThing);
     /// In the world.
     Bounds Box() const { return {Transform().Position() + BoxCenter, glm::abs(BoxSize) * 0.5f}; }
 
