@@ -38,7 +38,7 @@ layout(std140) uniform LightSettings
     highp vec4 Sun;    // the way there
     highp vec4 SunColor;
     highp vec4 Sky, Sides, Ground;
-    highp vec4 Fog;      // w: whether there is some
+    highp vec4 Fog;
     highp vec4 FogReach; // by distance: x and y linear, z exponential
     highp vec4 LightmapPlace;
     highp vec4 Probe; // its place; w: 1 if there is one
@@ -46,7 +46,7 @@ layout(std140) uniform LightSettings
     LightLamp Lamps[8];
 } lighting;
 
-#ifdef SHADOWED
+#ifdef LIGHT_HAS_SHADOWS
 uniform highp sampler2DShadow shadowTexture;
 /// How much of the sun's light gets there: an average of nine texels, softened between them by the card.
 highp float SunReaches(highp vec3 upright)
@@ -67,7 +67,7 @@ highp float SunReaches(highp vec3 upright)
     return 1.0 - (1.0 - lit / 16.0) * far * lighting.Shadow.z;
 }
 #endif
-#ifdef LIGHTMAPPED
+#ifdef LIGHT_HAS_MAP
 uniform sampler2D lightmapTexture;
 #endif
 
@@ -88,21 +88,22 @@ highp vec3 LightNormal(highp vec3 facing)
 /// The colour in the light that falls on a surface that looks that way.
 vec4 Lit(vec4 color, highp vec3 facing)
 {
-#ifdef UNLIT
+#ifdef LIGHT_IS_WHITE
     return color;
 #else
     highp vec3 upright = LightNormal(facing);
-#ifdef LIGHTMAPPED
+#ifdef LIGHT_HAS_MAP
     highp vec3 light = texture(lightmapTexture, extra * lighting.LightmapPlace.xy + lighting.LightmapPlace.zw).rgb;
     light *= light;
 #else
     highp vec3 light = LightFrom(upright);
 #endif
     highp float sunshine = max(dot(upright, lighting.Sun.xyz), 0.0);
-#ifdef SHADOWED
+#ifdef LIGHT_HAS_SHADOWS
     sunshine *= SunReaches(upright);
 #endif
     light += lighting.SunColor.rgb * sunshine;
+#ifdef LIGHT_HAS_LAMPS
     for (int i = 0; i < int(lighting.Ahead.w); ++i)
     {
         LightLamp lamp = lighting.Lamps[i];
@@ -114,6 +115,7 @@ vec4 Lit(vec4 color, highp vec3 facing)
                                clamp(lamp.Ahead.w - dot(lamp.Ahead.xyz, way) * lamp.Color.w, 0.0, 1.0);
         light += lamp.Color.rgb * strength;
     }
+#endif
     return vec4(color.rgb * sqrt(light), color.a);
 #endif
 }
@@ -122,15 +124,12 @@ vec4 Lit(vec4 color) { return Lit(color, normal); }
 /// The colour as it is seen through the air before it.
 vec4 Fogged(vec4 color)
 {
-#ifndef UNLIT
-    if (lighting.Fog.w > 0.0)
-    {
-        highp vec3 way = place - lighting.Eye.xyz;
-        highp float far = lighting.Eye.w > 0.0 ? length(way) : dot(way, lighting.Ahead.xyz);
-        highp float clear = clamp(1.0 - far * lighting.FogReach.x - lighting.FogReach.y, 0.0, 1.0) *
-                            exp(-far * lighting.FogReach.z);
-        color.rgb = mix(lighting.Fog.rgb * color.a, color.rgb, clear);
-    }
+#ifdef LIGHT_HAS_FOG
+    highp vec3 way = place - lighting.Eye.xyz;
+    highp float far = lighting.Eye.w > 0.0 ? length(way) : dot(way, lighting.Ahead.xyz);
+    highp float clear = clamp(1.0 - far * lighting.FogReach.x - lighting.FogReach.y, 0.0, 1.0) *
+                        exp(-far * lighting.FogReach.z);
+    color.rgb = mix(lighting.Fog.rgb * color.a, color.rgb, clear);
 #endif
     return color;
 }
@@ -141,7 +140,7 @@ uniform mediump samplerCube mirrorTexture;
 /// What a surface that looks that way shows of its surroundings: from 0, as a mirror does, to 1, all blurred.
 vec4 Mirrored(highp vec3 facing, float blur)
 {
-#ifdef UNLIT
+#ifdef LIGHT_IS_WHITE
     return vec4(0);
 #else
     highp vec3 sight = lighting.Eye.w > 0.0 ? place - lighting.Eye.xyz : lighting.Ahead.xyz;
@@ -156,11 +155,6 @@ vec4 Mirrored(highp vec3 facing, float blur)
 }
 vec4 Mirrored(float blur) { return Mirrored(normal, blur); }
 )";
-
-struct Lighting::Lamp
-{
-    Vector4 Place, Color, Ahead;
-};
 
 struct Lighting::Block
 {
@@ -184,59 +178,87 @@ Lighting::~Lighting()
     if (mBuffer) glDeleteBuffers(1, &mBuffer);
 }
 
-void Lighting::Begin(const Camera *aCamera, const Matrix &aToView)
+const Light *Lighting::Begin(const Camera *aCamera, const Matrix &aToView)
 {
-    mCamera = aCamera;
+    mHasCamera = aCamera;
     mIsOld = true;
     mShadows = {};
-    mSun = nullptr;
     mSkipped = 0;
     mCandidates.clear();
-    if (aCamera && !Light::Active().empty()) FindLamps(*aCamera, aToView);
+    mForm = 0;
+    if (!aCamera) return nullptr;
+    mEye = Vector4(aCamera->Place(), aCamera->HasPerspective());
+    mForward = aCamera->Forward();
+    const std::vector<Light *> &lights = Light::Active();
+    // Wherever they are: no program shall be missing when the first comes into view.
+    const bool hasLamps = lights.size() > 1 || (lights.size() == 1 && lights[0]->Kind != Light::EKind::DIRECTIONAL);
+    mForm = uint32_t(hasLamps) * Programs::LAMPLIT | uint32_t(SceneLight::Values().HasFog) * Programs::FOGGED;
+    return lights.empty() ? nullptr : FindLamps(*aCamera, aToView);
 }
 
-void Lighting::FindLamps(const Camera &aCamera, const Matrix &aToView)
+const Light *Lighting::FindLamps(const Camera &aCamera, const Matrix &aToView)
 {
     const View view(aToView);
-    const Vector3 eye = aCamera.Place();
+    const Light *sun = nullptr;
+    float strongest = 0;
     for (const Light *light : Light::Active())
     {
         const Vector3 power = light->Power();
         float weight = power.r + power.g + power.b;
         if (!(weight > 0) || !(light->Layers & aCamera.Layers)) continue;
-        if (light->Kind != Light::EKind::DIRECTIONAL)
+        const bool isDirectional = light->Kind == Light::EKind::DIRECTIONAL;
+        if (!isDirectional)
         {
             const Vector3 place = light->Transform().Position();
             const float range = light->Range;
             if (!(range > 0) || !view.Sees({place, Vector3(range)})) continue;
-            const Vector3 way = place - eye;
+            const Vector3 way = place - Vector3(mEye);
             weight *= range * range / (range * range + glm::dot(way, way));
         }
+        else if (weight > strongest)
+        {
+            sun = light;
+            strongest = weight;
+        }
         mSkipped |= ~uint32_t(light->Layers);
-        mCandidates.push_back({weight, light});
+        mCandidates.push_back({isDirectional, weight, light->Layers, Describe(*light)});
     }
     // What shines on all comes first, and the sun above all.
     std::ranges::stable_sort(mCandidates, std::greater(),
-                             [](const Candidate &aOne)
-                             { return std::pair(aOne.What->Kind == Light::EKind::DIRECTIONAL, aOne.Weight); });
-    if (mCandidates.empty()) return;
-    const Light *first = mCandidates.front().What;
-    if (first->Kind == Light::EKind::DIRECTIONAL && first->Shadow > 0 && first->ShadowDistance > 0) mSun = first;
+                             [](const Candidate &aOne) { return std::pair(aOne.IsDirectional, aOne.Weight); });
+    return sun && sun->Shadow > 0 && sun->ShadowDistance > 0 ? sun : nullptr;
+}
+
+Lighting::Lamp Lighting::Describe(const Light &aLight)
+{
+    const Vector3 ahead = aLight.Transform().Forward();
+    Lamp lamp{Vector4(-ahead, 0), Vector4(aLight.Power(), 0), Vector4(0, 0, 0, 1)};
+    if (aLight.Kind == Light::EKind::DIRECTIONAL) return lamp;
+    lamp.Place = Vector4(aLight.Transform().Position(), 1 / (aLight.Range * aLight.Range));
+    if (aLight.Kind == Light::EKind::POINT) return lamp;
+    // Full up to four fifths of the angle.
+    const float half = glm::radians(std::clamp(aLight.Angle, 1.0f, 179.0f) / 2);
+    const float end = std::cos(half), begin = std::cos(half * 0.8f);
+    lamp.Color.w = 1 / (begin - end);
+    lamp.Ahead = Vector4(ahead, -end / (begin - end));
+    return lamp;
+}
+
+static Texture *LightmapAt(int32_t aPlace)
+{
+    const auto &all = SceneLight::Values().Lightmaps;
+    const bool isThere = aPlace >= 0 && size_t(aPlace) < all.size() && all[size_t(aPlace)];
+    return isThere ? all[size_t(aPlace)]->Color.Get() : nullptr;
 }
 
 Reception Lighting::Simplify(Reception aReception) const
 {
     if (!(mSkipped >> aReception.Layer & 1)) aReception.Layer = -1;
-    aReception.IsShadowed &= mShadows.Sun && (aReception.Layer < 0 || mShadows.Sun->Layers >> aReception.Layer & 1);
-    if (aReception.Lightmap >= 0)
+    aReception.IsShadowed &= aReception.Layer < 0 ? mShadows.Layers != 0 : mShadows.Layers >> aReception.Layer & 1;
+    if (aReception.Lightmap >= 0 && !LightmapAt(aReception.Lightmap))
     {
-        const auto &all = SceneLight::Values().Lightmaps;
-        const auto place = size_t(aReception.Lightmap);
-        if (place >= all.size() || !all[place] || !all[place]->Color)
-        {
-            aReception.Lightmap = -1;
-            aReception.LightmapPlace = Vector4(0);
-        }
+        aReception.Lightmap = -1;
+        aReception.LightmapPlace = Vector4(0);
     }
     return aReception;
 }
@@ -244,18 +266,17 @@ Reception Lighting::Simplify(Reception aReception) const
 Lighting::Block Lighting::Describe(const Reception &aReception) const
 {
     Block block;
-    if (!mCamera) return block;
+    if (!mHasCamera) return block;
 
     const SceneLightValues &scene = SceneLight::Values();
-    const Vector3 forward = mCamera->Forward();
-    block.Eye = Vector4(mCamera->Place(), mCamera->HasPerspective());
+    block.Eye = mEye;
     const bool isFlat = scene.Ambient == SceneLight::EAmbient::FLAT;
     block.Sky = Square(scene.Sky);
     block.Sides = isFlat ? block.Sky : Square(scene.Sides);
     block.Ground = isFlat ? block.Sky : Square(scene.Ground);
     block.LightmapPlace = aReception.LightmapPlace;
 
-    if (const ReflectionProbe *probe = aReception.Probe)
+    if (const ReflectionProbe *probe = aReception.Probe.Get())
     {
         const Bounds box = probe->Box();
         block.Probe = Vector4(probe->Transform().Position(), 1);
@@ -264,7 +285,7 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     }
     if (scene.HasFog)
     {
-        block.Fog = Vector4(scene.FogColor.r, scene.FogColor.g, scene.FogColor.b, 1);
+        block.Fog = Vector4(scene.FogColor.r, scene.FogColor.g, scene.FogColor.b, 0);
         const float length = std::max(0.001f, scene.FogEnd - scene.FogStart);
         if (scene.Fog == SceneLight::EFog::LINEAR) block.FogReach = {1 / length, -scene.FogStart / length, 0, 0};
         else block.FogReach.z = std::max(0.0f, scene.FogDensity);
@@ -274,25 +295,13 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     for (const Candidate &candidate : mCandidates)
     {
         if (count == MOST) break;
-        const Light *light = candidate.What;
-        if (aReception.Layer >= 0 && !(light->Layers >> aReception.Layer & 1)) continue;
-        const Vector3 ahead = light->Transform().Forward();
-        if (light == mCandidates.front().What && light->Kind == Light::EKind::DIRECTIONAL)
+        if (aReception.Layer >= 0 && !(candidate.Layers >> aReception.Layer & 1)) continue;
+        if (&candidate != &mCandidates.front() || !candidate.IsDirectional) block.Lamps[count++] = candidate.Lamp;
+        else
         {
-            block.Sun = Vector4(-ahead, 0);
-            block.SunColor = Vector4(light->Power(), 0);
-            continue;
+            block.Sun = candidate.Lamp.Place;
+            block.SunColor = candidate.Lamp.Color;
         }
-        Lamp &lamp = block.Lamps[count++];
-        lamp = {Vector4(-ahead, 0), Vector4(light->Power(), 0), Vector4(0, 0, 0, 1)};
-        if (light->Kind == Light::EKind::DIRECTIONAL) continue;
-        lamp.Place = Vector4(light->Transform().Position(), 1 / (light->Range * light->Range));
-        if (light->Kind == Light::EKind::POINT) continue;
-        // Full up to four fifths of the angle.
-        const float half = glm::radians(std::clamp(light->Angle, 1.0f, 179.0f) / 2);
-        const float end = std::cos(half), begin = std::cos(half * 0.8f);
-        lamp.Color.w = 1 / (begin - end);
-        lamp.Ahead = Vector4(ahead, -end / (begin - end));
     }
     if (Light::Active().empty() && scene.HasUsualAmbient())
     {
@@ -301,17 +310,17 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
         block.Sides = Vector4(ASIDE);
         block.Ground = Vector4(BELOW);
         // What faces the camera is shown as it is.
-        const float there = glm::mix(ASIDE, forward.y < 0 ? ABOVE : BELOW, forward.y * forward.y);
-        block.Sun = Vector4(-forward, 0);
+        const float there = glm::mix(ASIDE, mForward.y < 0 ? ABOVE : BELOW, mForward.y * mForward.y);
+        block.Sun = Vector4(-mForward, 0);
         block.SunColor = Vector4(1 - there);
     }
-    block.Ahead = Vector4(forward, count);
+    block.Ahead = Vector4(mForward, count);
 
     if (aReception.IsShadowed)
     {
         const float texel = 2 * mShadows.Radius / mShadows.Size;
         block.ToShadow = mShadows.FromWorld;
-        block.Shadow = {mShadows.Size, texel * 2, std::min(mShadows.Sun->Shadow, 1.0f), 0};
+        block.Shadow = {mShadows.Size, texel * 2, std::min(mShadows.Strength, 1.0f), 0};
     }
     return block;
 }
@@ -320,15 +329,16 @@ uint32_t Lighting::Use(const Reception &aReception)
 {
     const bool hasLightmap = aReception.Lightmap >= 0;
     const uint32_t form =
-        uint32_t(aReception.IsShadowed) * Programs::SHADOWED | uint32_t(hasLightmap) * Programs::LIGHTMAPPED;
+        mForm | uint32_t(aReception.IsShadowed) * Programs::SHADOWED | uint32_t(hasLightmap) * Programs::LIGHTMAPPED;
     if (!std::exchange(mIsOld, false) && aReception == mLast) return form;
     mLast = aReception;
     if (!mBuffer) glGenBuffers(1, &mBuffer);
     const Block block = Describe(aReception);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, mBuffer);
     glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
-    if (hasLightmap) SceneLight::Values().Lightmaps[size_t(aReception.Lightmap)]->Color->Use(true, LIGHTMAP_PLACE);
-    if (aReception.Probe) aReception.Probe->Picture->Use(true, MIRROR_PLACE);
+    if (Texture *map = LightmapAt(aReception.Lightmap)) map->Use(true, LIGHTMAP_PLACE);
+    if (const ReflectionProbe *probe = aReception.Probe.Get(); probe && probe->Picture)
+        probe->Picture->Use(true, MIRROR_PLACE);
     if (aReception.IsShadowed)
     {
         glActiveTexture(GL_TEXTURE0 + SHADOW_PLACE);

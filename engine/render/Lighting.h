@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Maths.h"
+#include "engine/core/Object.h"
 
 #include <string_view>
 #include <vector>
@@ -18,7 +19,7 @@ struct Reception
     bool IsShadowed = true;
     int32_t Lightmap = -1;
     Vector4 LightmapPlace{0};
-    const ReflectionProbe *Probe = nullptr;
+    Ref<ReflectionProbe> Probe;
 
     bool operator==(const Reception &) const = default;
 };
@@ -26,7 +27,8 @@ struct Reception
 /// Where the sun's shadows are: see `ShadowMap`.
 struct ShadowPlace
 {
-    const Light *Sun = nullptr; // none: there are no shadows
+    int32_t Layers = 0; // that the sun shines on; none: there are no shadows
+    float Strength = 1;
     uint32_t Texture = 0;
     float Size = 1;   // in texels each way
     float Radius = 1; // in the world
@@ -48,10 +50,9 @@ public:
     /// The card's place for one of the textures that `TEXT` names, or none.
     static std::optional<int32_t> PlaceOf(std::string_view aTexture);
 
-    /// From now on it is that of another camera; none is the screen itself, which shows all as it is.
-    void Begin(const Camera *aCamera, const Matrix &aToView);
-    /// The strongest directional light with shadows that shines on what the camera sees, or none.
-    const Light *Sun() const { return mSun; }
+    /// From now on it is that of another camera; none is the screen itself, which shows all as it is. Gives the light
+    /// whose shadows are to be drawn, if there is one.
+    const Light *Begin(const Camera *aCamera, const Matrix &aToView);
     void SetShadows(const ShadowPlace &aShadows) { mShadows = aShadows; }
 
     /// Without what makes no difference here, so that more things are alike.
@@ -60,23 +61,31 @@ public:
     uint32_t Use(const Reception &aReception);
 
 private:
-    struct Lamp;
+    /// As shaders have it.
+    struct Lamp
+    {
+        Vector4 Place, Color, Ahead;
+    };
     struct Block;
-
-    void FindLamps(const Camera &aCamera, const Matrix &aToView);
-    Block Describe(const Reception &aReception) const;
-
     /// A light that may be seen, and how much it counts there.
     struct Candidate
     {
+        bool IsDirectional;
         float Weight;
-        const Light *What;
+        int32_t Layers;
+        Lighting::Lamp Lamp;
     };
 
-    const Camera *mCamera = nullptr;
+    const Light *FindLamps(const Camera &aCamera, const Matrix &aToView);
+    static Lamp Describe(const Light &aLight);
+    Block Describe(const Reception &aReception) const;
+
+    bool mHasCamera = false;
+    Vector4 mEye{0}; // w: 1 with perspective
+    Vector3 mForward{0};
     std::vector<Candidate> mCandidates; // the strongest first
     uint32_t mSkipped = 0;              // layers on which some of them don't shine
-    const Light *mSun = nullptr;
+    uint32_t mForm = 0;                 // of programs, for all that the camera sees
     ShadowPlace mShadows;
     Reception mLast;
     bool mIsOld = true;

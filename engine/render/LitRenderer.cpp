@@ -12,6 +12,6 @@ static const auto description = Describe<LitRenderer, Drawable>("Engine.LitRende
 Reception LitRenderer::Reception() const
 {
     return {Owner().Layer(), TakesShadows, Lightmap, Lightmap < 0 ? Vector4(0) : LightmapPlace,
-            ReflectionProbe::At(Place())};
+            ReflectionProbe::For(*this)};
 }
 }

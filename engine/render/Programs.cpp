@@ -110,8 +110,12 @@ std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t 
 {
     const std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
     std::string definitions = shade;
-    constexpr std::pair<EForm, const char *> FORMS[] = {
-        {SOLID, "SOLID"}, {UNLIT, "UNLIT"}, {SHADOWED, "SHADOWED"}, {LIGHTMAPPED, "LIGHTMAPPED"}};
+    constexpr std::pair<EForm, const char *> FORMS[] = {{SOLID, "SOLID"},
+                                                        {UNLIT, "LIGHT_IS_WHITE"},
+                                                        {SHADOWED, "LIGHT_HAS_SHADOWS"},
+                                                        {LIGHTMAPPED, "LIGHT_HAS_MAP"},
+                                                        {LAMPLIT, "LIGHT_HAS_LAMPS"},
+                                                        {FOGGED, "LIGHT_HAS_FOG"}};
     for (const auto &[form, name] : FORMS)
         if (aForm & form) definitions += "#define " + std::string(name) + "\n";
     for (size_t i = 0; i < mText.Keywords.size(); ++i)

@@ -19,7 +19,9 @@ public:
         UNLIT = 16,  // light changes nothing
         SHADOWED = 32,
         LIGHTMAPPED = 64,
-        FIRST_KEYWORD = 128,
+        LAMPLIT = 128, // there are more lights than the sun
+        FOGGED = 256,
+        FIRST_KEYWORD = 512,
     };
 
     Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}

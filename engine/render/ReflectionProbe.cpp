@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Drawable.h"
 #include "engine/scene/Frame.h"
 
 namespace Engine
@@ -19,18 +20,20 @@ static const auto description =
 namespace
 {
 constexpr int32_t SIDES = 6, BEFORE_CAMERAS = -1;
-std::vector<const ReflectionProbe *> active;
+std::vector<ReflectionProbe *> active;
 }
 
-const ReflectionProbe *ReflectionProbe::At(const Vector3 &aPlace)
+ReflectionProbe *ReflectionProbe::For(const Drawable &aThing)
 {
-    const ReflectionProbe *best = nullptr;
+    if (active.empty()) return nullptr;
+    const Vector3 place = aThing.Bounds().Center;
+    ReflectionProbe *best = nullptr;
     float least = 0;
-    for (const ReflectionProbe *probe : active)
+    for (ReflectionProbe *probe : active)
     {
         const Bounds box = probe->Box();
         const float size = box.Extents.x * box.Extents.y * box.Extents.z;
-        const bool isInside = glm::all(glm::lessThanEqual(glm::abs(aPlace - box.Center), box.Extents));
+        const bool isInside = glm::all(glm::lessThanEqual(glm::abs(place - box.Center), box.Extents));
         if (!isInside || !probe->Picture || !probe->Picture->IsCube() || (best && size >= least)) continue;
         best = probe;
         least = size;

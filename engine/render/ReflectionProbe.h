@@ -5,6 +5,8 @@
 
 namespace Engine
 {
+class Drawable;
+
 /// What surfaces mirror that are in the box around it: a picture of all its surroundings, seen from its object.
 class ReflectionProbe : public Component
 {
@@ -31,8 +33,8 @@ public:
     /// Draws it anew, together with this frame, however often it is called.
     void Render() { mIsOld = true; }
 
-    /// The one whose box is around that place, or none.
-    static const ReflectionProbe *At(const Vector3 &aPlace);
+    /// The one whose box is around the middle of a thing, or none.
+    static ReflectionProbe *For(const Drawable &aThing);
     /// In the world.
     Bounds Box() const { return {Transform().Position() + BoxCenter, glm::abs(BoxSize) * 0.5f}; }
 

@@ -228,19 +228,19 @@ void Renderer::Look()
     const Camera *camera = mWork.Eye.Get();
     const Vector2 size = camera ? camera->PictureSize() : Screen::Size();
     const Matrix toView = camera ? camera->ToView(size.x / size.y) : FromPixels();
+    mPainter.Replace(camera ? camera->Replacement.Get() : nullptr);
     Lighting &lighting = mPainter.Lighting();
-    lighting.Begin(camera, toView);
+    const Light *sun = lighting.Begin(camera, toView);
     const bool hasSolid = !mWork.Seen.empty() && Drawable::IsSolid(mWork.Seen.front().Rank);
-    if (lighting.Sun() && hasSolid && !camera->Replacement)
+    if (sun && hasSolid && !camera->Replacement)
     {
         const Engine::Painter::Layers layers = mPainter.Exchange({});
-        lighting.SetShadows(mShadows.Draw(mPainter, *camera, *lighting.Sun()));
+        lighting.SetShadows(mShadows.Draw(mPainter, *camera, *sun));
         mPainter.Exchange(layers);
         Aim();
     }
     mPainter.Receive({});
     mPainter.SetView(toView, camera ? size.y / camera->HeightAt(1) : 1, camera && camera->IsMirrored());
-    mPainter.Replace(camera ? camera->Replacement.Get() : nullptr);
 }
 
 void Renderer::DrawView(Camera *aCamera)

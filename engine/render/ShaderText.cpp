@@ -68,7 +68,7 @@ public:
     }
 
 private:
-    static constexpr size_t MOST_KEYWORDS = 25; // each is a bit in `Programs`
+    static constexpr size_t MOST_KEYWORDS = 23; // each is a bit in `Programs`
 
     static bool Names(const std::string &aText, const std::string &aWord)
     {

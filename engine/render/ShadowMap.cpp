@@ -82,6 +82,8 @@ void ShadowMap::Target()
 
 ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Light &aSun)
 {
+    const int32_t layers = aSun.Layers; // it may end while things are drawn
+    const float strength = aSun.Shadow;
     const Sphere around = Around(aCamera, std::min(aSun.ShadowDistance, aCamera.Far));
     const Matrix toPicture = ToPicture(around, aSun);
     aPainter.SetView(toPicture, SIZE / 2 / around.Radius);
@@ -101,7 +103,7 @@ ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Ligh
     for (Drawable *drawable : mFound)
     {
         const int32_t layer = drawable->Owner().Layer();
-        if (!(aCamera.Layers & aSun.Layers) >> layer & 1) continue;
+        if (!(aCamera.Layers & layers) >> layer & 1) continue;
         if (!drawable->CastsShadow() || !drawable->IsFor(&aCamera) || !Drawable::IsSolid(drawable->Rank())) continue;
         Guard([&] { return drawable->CallName("Draw"); }, [&] { drawable->Draw(aPainter); });
         ++FrameCost::Now.ShadowCasters;
@@ -109,6 +111,6 @@ ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Ligh
     aPainter.EndShadows();
 
     const Matrix toTexture = glm::scale(glm::translate(Matrix(1), Vector3(0.5f)), Vector3(0.5f));
-    return {&aSun, mTexture, SIZE, around.Radius, toTexture * toPicture};
+    return {layers, strength, mTexture, SIZE, around.Radius, toTexture * toPicture};
 }
 }

@@ -187,6 +187,12 @@ TEST_F(Lights, CastShadowsThatStayWhereTheyAre)
     }
     mCamera->Transform().SetPosition({0, 0, -10});
 
+    Camera *other = AddCamera();
+    other->Order = -1;
+    other->Replacement = WithShader("#pragma fragment\nvoid main() { discard; }")->Shader;
+    EXPECT_NEAR(Brightness(17), dark, 2) << "what another camera draws with says nothing here";
+    DestroyNow(&other->Owner());
+
     sun->Shadow = 0.5f;
     EXPECT_GT(Brightness(17), dark + 60);
     sun->Shadow = 1;
