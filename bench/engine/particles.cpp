@@ -93,5 +93,5 @@ int main()
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
     MeasureMany(*surface, 20000);
-    if (!std::getenv("ONLY")) MeasureSmall(*surface);
+    MeasureSmall(*surface);
 }

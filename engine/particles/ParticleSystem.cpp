@@ -395,12 +395,14 @@ void ParticleSystem::Draw(Painter &aPainter)
     }
     const float size = StartSize.Most() * SizeOverLife.Most() * OwnScale();
     const float pixels = aPainter.PixelsPerUnit(Transform().Position()) * size;
+    constexpr float FINE = 20;
+    Paint paint{.Material = Material(), .IsFine = pixels < FINE};
     geometry.AddQuads(
         [&](size_t aCount, const ParticleGeometry::Part &aPart)
         {
-            const float texels = (aPart.To.y - aPart.From.y) * float(aPart.Picture->Height());
-            return aPainter.Add(
-                aCount, {.Material = Material(), .Picture = aPart.Picture, .NeedsMipmaps = pixels < texels * 0.7f});
+            paint.Picture = aPart.Picture;
+            paint.NeedsMipmaps = pixels < (aPart.To.y - aPart.From.y) * float(aPart.Picture->Height()) * 0.7f;
+            return aPainter.Add(aCount, paint);
         });
 }
 

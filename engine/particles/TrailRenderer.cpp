@@ -82,7 +82,7 @@ std::vector<Vector3> TrailRenderer::Line() const
     return line;
 }
 
-std::vector<Quad> TrailRenderer::Quads(const Eye &aEye) const
+std::vector<Quad> TrailRenderer::Quads(const Eye &aEye, bool aIsSoft) const
 {
     const std::vector<Vector3> line = Line();
     float length = 0;
@@ -93,7 +93,14 @@ std::vector<Quad> TrailRenderer::Quads(const Eye &aEye) const
     {
         if (i > 0) past += glm::distance(line[i - 1], line[i]);
         const float along = length > 0 ? past / length : 0;
-        points.push_back({line[i], Width.At(0.5f, along), ToPixel(Colors.Evaluate(along)), along});
+        points.push_back({line[i], Width.At(0.5f, along), ToPixel(Colors.Evaluate(along)), aIsSoft ? 0.5f : along});
+    }
+    if (aIsSoft && length > 0) // a round beginning
+    {
+        RibbonPoint tip = points.front();
+        tip.Position += Unit(line[0] - line[1]) * (tip.Width / 2);
+        tip.Along = 0;
+        points.insert(points.begin(), tip);
     }
     std::vector<Quad> quads;
     AddRibbon(points, aEye, quads);
@@ -102,7 +109,7 @@ std::vector<Quad> TrailRenderer::Quads(const Eye &aEye) const
 
 void TrailRenderer::Bake(Engine::Mesh *aMesh, Engine::Camera *aCamera) const
 {
-    if (aMesh) SetQuads(*aMesh, Quads(Eye::Of(aCamera)), Matrix(1));
+    if (aMesh) SetQuads(*aMesh, Quads(Eye::Of(aCamera), false), Matrix(1));
 }
 
 Bounds TrailRenderer::Bounds() const
@@ -118,15 +125,9 @@ Bounds TrailRenderer::Bounds() const
 
 void TrailRenderer::Draw(Painter &aPainter)
 {
-    std::vector<Quad> quads = Quads(Eye(aPainter.ToView()));
-    Texture *picture = PictureOf(Material());
-    if (!Material())
-    {
-        if (!mDot) mDot.emplace();
-        picture = &mDot->Get();
-        for (Quad &quad : quads)
-            for (Vertex &corner : quad) corner.Uv.x = 0.5f; // soft edges
-    }
+    const std::vector<Quad> quads = Quads(Eye(aPainter.ToView()), !Material());
+    if (!Material() && !mDot) mDot.emplace();
+    Texture *picture = Material() ? PictureOf(Material()) : &mDot->Get();
     std::ranges::copy(
         quads, aPainter.Add(quads.size(), {.Material = Material(), .Picture = picture, .IsFlat = false}).begin());
 }

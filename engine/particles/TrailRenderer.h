@@ -56,7 +56,8 @@ private:
 
     /// What is seen of them, from the object on.
     std::vector<Vector3> Line() const;
-    std::vector<Quad> Quads(const Eye &aEye) const;
+    /// Soft ones have the soft dot as their picture.
+    std::vector<Quad> Quads(const Eye &aEye, bool aIsSoft) const;
 
     std::vector<Point> mPoints; // the oldest first: one of them is gone already
     bool mIsGiven = false;      // by code

@@ -338,7 +338,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid);
         Blend(text.Passes[pass].Blend, isSolid);
-        DrawTriangles(aFirst, aCount);
+        DrawTriangles(aFirst, aCount, aPaint.IsFine);
         Count(aCount, aPaint.Material, program);
     }
 }
@@ -353,16 +353,17 @@ void Painter::Count(size_t aCount, const Material *aMaterial, const Program &aPr
     cost.MaterialSwitches += std::exchange(mLast, now) != now;
 }
 
-void Painter::DrawTriangles(size_t aFirst, size_t aCount)
+void Painter::DrawTriangles(size_t aFirst, size_t aCount, bool aIsFine)
 {
+    const size_t alike = aIsFine ? 3 : 1; // so many take as long as a usual one
     while (aCount > 0)
     {
-        const size_t count = std::min(aCount, mPortionLeft);
+        const size_t count = aCount / alike < mPortionLeft ? aCount : mPortionLeft * alike;
         glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
         aFirst += count;
         aCount -= count;
-        mPortionLeft -= count;
+        mPortionLeft -= count / alike / 3 * 3; // whole triangles
         if (mPortionLeft > 0) continue;
         glFlush();
         mPortionLeft = mPortion;

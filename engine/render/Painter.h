@@ -25,6 +25,8 @@ struct Paint
     /// No triangle has corners of different colours.
     bool IsFlat = true;
     bool NeedsMipmaps = false;
+    /// Triangles of a few pixels, which are soon drawn.
+    bool IsFine = false;
     /// The surface of a body: covers what is behind it, and is seen from its front alone, unless its material says
     /// else.
     bool IsSolid = false;
@@ -109,7 +111,7 @@ private:
                  const Texture &aPicture) const;
     void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
-    void DrawTriangles(size_t aFirst, size_t aCount);
+    void DrawTriangles(size_t aFirst, size_t aCount, bool aIsFine);
     void Count(size_t aCount, const Material *aMaterial, const Program &aProgram);
     void UseDepth(ShaderText::EDepth aDepth);
 

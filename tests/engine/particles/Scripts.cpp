@@ -27,6 +27,14 @@ TEST_F(ParticleScripts, ChangeAndAskWhatRuns)
         system.Trails.Enabled = true
         copy = Engine.SceneObject.Copy(system.Owner):Get(Engine.ParticleSystem) -- while it runs
         assert(copy.Time == 0 and copy.Count == 3 and copy.StartSpeed.Factor == 10)
+        local shown = Engine.SceneObject("Shown"):Add(Engine.MeshRenderer)
+        system:Bake(shown.OwnMesh, Engine.Camera.Main(), true)
+        assert(#shown.Mesh.Points == 12)
+        local trail = shown.Owner:Add(Engine.TrailRenderer)
+        trail.Positions = { Engine.Vector3(0, 0, 0), Engine.Vector3(5, 0, 0) }
+        trail:Bake(shown.Mesh)
+        assert(#shown.Mesh.Points == 4 and #trail.Positions == 2)
+        shown.Owner:Destroy()
         system:Bake(nil)
         system:Bake()
         system:BakeTrails(nil, nil, true)
@@ -80,11 +88,24 @@ TEST_F(ParticleScripts, SurviveAbsurdValues)
                 end
             end
         end
+        odd[#odd + 1] = 1
+        trails = {}
+        for _, number in ipairs(odd) do
+            for _, field in ipairs({ "Time", "MinDistance", "Width" }) do
+                local trail = Engine.SceneObject("Odd"):Add(Engine.TrailRenderer)
+                trail[field] = field == "Width" and Engine.ParticleRange(number) or number
+                trails[#trails + 1] = trail
+            end
+        end
         local system = Engine.SceneObject("Odd"):Add(Engine.ParticleSystem)
         system.MaxCount, system.Sheet.Columns, system.Sheet.Rows, system.Sprites = -5, 0, -1, { nil }
     )lua",
             "absurd");
-    for (const double seconds : {0.0, 0.016, 0.5, 1e7, 0.016}) After(seconds);
+    for (const double seconds : {0.0, 0.016, 0.5, 1e7, 0.016})
+    {
+        After(seconds);
+        lua.Run("for i, trail in ipairs(trails) do trail.Transform:Move(Engine.Vector3(i, 1 / i, 0)) end", "move");
+    }
     for (SceneObject *odd = SceneObject::Find("Odd"); odd; odd = SceneObject::Find("Odd")) DestroyNow(odd);
     EXPECT_EQ(Lit(After(0.1)), 0);
 }
