@@ -278,15 +278,15 @@ def make_face(body):
         body.change("Smile", i, place + Vector((0.12 * place.x, 0, 2.6 * place.x * place.x + 0.002)))
     # The eye, with a glint
     for middle, size, color, light in (
-        ((0.066, -0.1545, 1.452), (0.02, 0.029), "dark", 0.3),
-        ((0.059, -0.163, 1.462), (0.006, 0.008), "white", 1),
+        ((0.066, -0.139, 1.452), (0.02, 0.029), "dark", 0.3),
+        ((0.059, -0.149, 1.462), (0.006, 0.008), "white", 1),
     ):
         corners = []
         for i in range(8 if size[0] > 0.01 else 4):
             angle = i * math.tau / (8 if size[0] > 0.01 else 4)
             x, z = math.cos(angle), math.sin(angle)
             point = body.point(
-                (middle[0] + x * size[0], middle[1] + x * size[0] * 0.42, middle[2] + z * size[1]), light, head
+                (middle[0] + x * size[0], middle[1] + x * size[0] * 0.6, middle[2] + z * size[1]), light, head
             )
             corners.append(point)
             place = body.points[point]
@@ -302,9 +302,9 @@ def make_face(body):
     first = len(body.points)
     body.tube(
         [
-            ((0.025, -0.165, 1.497), (0.008, 0.01), 0.9, head),
-            ((0.07, -0.16, 1.507), (0.014, 0.013), 1, head),
-            ((0.12, -0.128, 1.49), (0.006, 0.006), 0.8, head),
+            ((0.025, -0.145, 1.497), (0.008, 0.01), 0.9, head),
+            ((0.07, -0.135, 1.507), (0.014, 0.013), 1, head),
+            ((0.12, -0.098, 1.49), (0.006, 0.006), 0.8, head),
         ],
         "white",
         4,
@@ -344,13 +344,14 @@ def make_hat(body):
             ]
         )
     body.skin(rings, lambda row, place: "trim" if place in (2, 3) else "coat")
-    # The star
-    middle = body.point((0, -0.175, 1.69), 1, head)
+    # The star, on the slope of the hat's front
+    place = lambda x, z, off: (x, -0.161 + (z - 1.654) * 0.675 - off, z)
+    middle = body.point(place(0, 1.73, 0.01), 1, head)
     corners = []
     for i in range(8):
-        size = (0.075 if i % 4 == 0 else 0.05) if i % 2 == 0 else 0.018
+        size = (0.07 if i % 4 == 0 else 0.05) if i % 2 == 0 else 0.018
         x, z = math.sin(i * math.pi / 4) * size, math.cos(i * math.pi / 4) * size
-        corners.append(body.point((x, max(z, 0) * 0.45 - 0.175, 1.69 + z), 0.85, head))
+        corners.append(body.point(place(x, 1.73 + z, 0.004), 0.85, head))
     for i in range(8):
         body.face((corners[i], corners[(i + 1) % 8], middle), "trim")
 

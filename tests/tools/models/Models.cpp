@@ -83,10 +83,16 @@ TEST_F(Models, LookAsTheirMaterialsSay)
     Picture picture(8, 8, BLUE);
     for (int32_t i = 0; i < 64; ++i)
         if (i / 8 >= 4) picture.At(i % 8, i / 8) = i % 8 < 4 ? RED : GREEN; // the upper half
-    const Bytes file = picture.ToPng();
-    const std::string text(file.begin(), file.end());
-    mDrawing.All["images"] = {{{"name", "flag"}, {"uri", "data:image/png;base64," + ToBase64(text)}}};
-    mDrawing.All["textures"] = {{{"source", 0}}};
+    Picture holes(2, 1, RED);
+    holes.At(1, 0).a = 150;
+    for (const Picture &one : {picture, holes})
+    {
+        const Bytes file = one.ToPng();
+        const std::string text = ToBase64({reinterpret_cast<const char *>(file.data()), file.size()});
+        mDrawing.All["images"].push_back({{"uri", "data:image/png;base64," + text}});
+    }
+    mDrawing.All["textures"] = {{{"source", 0}}, {{"source", 1}, {"sampler", 0}}};
+    mDrawing.All["samplers"] = {{{"magFilter", 9728}}}; // each pixel is a rect
     const int flag =
         mDrawing.AddMaterial(1, 1, 1, R"({ "pbrMetallicRoughness": { "baseColorTexture": { "index": 0 } } })");
     // A half of it each way, which begins at its upper right.
@@ -97,6 +103,10 @@ TEST_F(Models, LookAsTheirMaterialsSay)
         1, 0, 0, R"({ "alphaMode": "BLEND", "pbrMetallicRoughness": { "baseColorFactor": [1, 0, 0, 0.5] } })");
     mDrawing.AddSquare(-10, 5, 0, 4, {{"material", flag}});
     mDrawing.AddSquare(-10, -5, 0, 4, {{"material", banner}});
+    // Its holes are where it is less than opaque.
+    const int net = mDrawing.AddMaterial(1, 1, 1, R"({ "alphaMode": "MASK", "alphaCutoff": 0.7,
+        "emissiveFactor": [0, 0, 1], "pbrMetallicRoughness": { "baseColorTexture": { "index": 1 } } })");
+    mDrawing.AddSquare(0, 0, 1, 2, {{"material", net}});
     const int shades = mDrawing.AddNumbers({1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0}, "VEC3");
     mDrawing.AddSquare(0, 0, 0, 4, {{"material", half}, {"attributes", {{"COLOR_0", shades}}}});
     mDrawing.AddSquare(10, 0, 0, 4, {{"material", half}});
@@ -110,7 +120,9 @@ TEST_F(Models, LookAsTheirMaterialsSay)
     EXPECT_EQ(at(-13, -2), GREEN);
     EXPECT_EQ(at(-8, -2), RED);
     EXPECT_EQ(at(-8, -8), BLUE);
-    EXPECT_EQ(at(0, 0), Pixel(128, 0, 0, 255));
+    EXPECT_EQ(at(3, 0), Pixel(128, 0, 0, 255));
+    EXPECT_EQ(at(-2, 0), Pixel(255, 0, 255, 255));
+    EXPECT_EQ(at(1, 0), Pixel(128, 0, 0, 255));
     EXPECT_EQ(at(13, 0), Pixel(128, 128, 128, 255));
     EXPECT_EQ(at(10, 0), Pixel(192, 64, 64, 255));
 }
