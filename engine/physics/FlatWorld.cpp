@@ -176,11 +176,8 @@ void FlatWorld::Remove(FlatCollider &aCollider)
     for (auto side = mSides.lower_bound({own, std::numeric_limits<int32_t>::min()});
          side != mSides.end() && side->first.first == own; ++side)
         others.push_back(side->first.second);
-    for (const int32_t other : others)
-        for (const Key &key : {Key(own, other), Key(other, own)})
-            while (Tell(key))
-            {
-            }
+    for (const int32_t other : others) TellAll({own, other});
+    for (const int32_t other : others) TellAll({other, own});
 }
 
 void FlatWorld::Step()
@@ -298,7 +295,6 @@ void FlatWorld::Place(FlatCollider &aCollider)
     if (body && !body->mCarrier) return;
     aCollider.mCarrier = body ? body->mCarrier : MakeCarrier(place, nullptr);
     aCollider.mShaped = placement;
-    aCollider.mFits = true;
 
     b2FixtureDef part;
     part.userData.pointer = reinterpret_cast<uintptr_t>(&aCollider);
@@ -311,8 +307,10 @@ void FlatWorld::Place(FlatCollider &aCollider)
                {
                    part.shape = &aShape;
                    aCollider.mCarrier->CreateFixture(&part);
+                   aCollider.mFits = true;
                });
-    if (body) Change(*body);
+    if (!aCollider.mFits) Strip(aCollider); // carriers know their colliders by the parts alone
+    else if (body) Change(*body);
 }
 
 void FlatWorld::Strip(FlatCollider &aCollider)
@@ -380,10 +378,12 @@ void FlatWorld::Report()
 {
     std::vector<Key> changed = std::exchange(mChanged, {});
     std::ranges::sort(changed);
-    for (const Key &key : changed)
-        while (Tell(key))
-        {
-        }
+    for (const Key &key : changed) TellAll(key);
+}
+
+void FlatWorld::TellAll(const Key &aKey)
+{
+    for (bool isMore = true; isMore;) isMore = Tell(aKey);
 }
 
 bool FlatWorld::Tell(const Key &aKey)
@@ -393,7 +393,14 @@ bool FlatWorld::Tell(const Key &aKey)
     Side &side = found->second;
     FlatContact contact = side.Contact;
     const bool begins = !side.IsTold;
-    if (begins && !side.Count) return mSides.erase(found), false;
+    if (begins && !side.Count)
+    {
+        const auto other = mSides.find({aKey.second, aKey.first});
+        if (other->second.IsTold) return false; // it has still to hear of the end
+        mSides.erase(found);
+        mSides.erase(other);
+        return false;
+    }
     if (!begins && side.Count && side.WasSolid == contact.IsSolid) return false;
     side.IsTold = begins;
     if (begins) side.WasSolid = contact.IsSolid;
