@@ -233,10 +233,12 @@ void FlatWorld::Move(FlatBody &aBody, const Vector3 &aPlace)
     carrier.SetAwake(true);
     const Vector2 way = Vector2(aPlace) - Vector2(aBody.mPlace);
     const float turn = std::remainder(aPlace.z - aBody.mPlace.z, 2 * b2_pi);
-    bool isSolid = false;
-    for (const b2Fixture *fixture = carrier.GetFixtureList(); fixture && !isSolid; fixture = fixture->GetNext())
-        isSolid = !fixture->IsSensor();
-    if (!aBody.mIsKinematic || !isSolid || glm::length(way) > b2_maxTranslation / 2 || !(Time::FixedStep > 0))
+    float reach = 0; // of its solid parts
+    for (const b2Fixture *fixture = carrier.GetFixtureList(); fixture; fixture = fixture->GetNext())
+        if (const b2AABB &box = fixture->GetAABB(0); !fixture->IsSensor())
+            reach = std::max(reach, b2Distance(box.GetCenter(), carrier.GetPosition()) + box.GetExtents().Length());
+    const bool isJump = glm::length(way) + std::abs(turn) * reach > b2_maxTranslation;
+    if (!aBody.mIsKinematic || reach == 0 || isJump || !(Time::FixedStep > 0))
         return carrier.SetTransform(ToBox(Vector2(aPlace)), aPlace.z);
     // It goes there within the step, so that it takes others along instead of landing in them.
     carrier.SetLinearVelocity(ToBox(way / Time::FixedStep));
@@ -267,11 +269,13 @@ void FlatWorld::Weigh(FlatBody &aBody)
     {
         mass.center = {float(moment.x / area), float(moment.y / area)};
         mass.I = float(inertia / area * aBody.mMass);
-        if (!(mass.I - mass.mass * b2Dot(mass.center, mass.center) > 0)) mass.I = 0; // too small to be turned
+        // What is too small or too large for the library's numbers doesn't turn.
+        const bool isHuge = inertia / area > 1e8;
+        if (isHuge || !(mass.I - mass.mass * b2Dot(mass.center, mass.center) > 0)) mass.I = 0;
     }
     carrier.SetMassData(&mass);
     carrier.SetLinearVelocity(ToBox(aBody.mVelocity));
-    carrier.SetAngularVelocity(glm::radians(aBody.mSpin));
+    carrier.SetAngularVelocity(mass.I > 0 ? glm::radians(aBody.mSpin) : 0);
 }
 
 void FlatWorld::Place(FlatCollider &aCollider)
