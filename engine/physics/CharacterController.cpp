@@ -5,7 +5,6 @@
 #include "engine/scene/SceneObject.h"
 
 #include <cmath>
-#include <limits>
 
 namespace Engine
 {

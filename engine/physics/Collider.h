@@ -4,6 +4,8 @@
 #include "engine/physics/Touch.h"
 #include "engine/scene/Component.h"
 
+#include <functional>
+
 struct btDbvtNode;
 
 namespace Engine

@@ -18,6 +18,7 @@ static const auto description = Describe<FlatCollider, Component>("Engine.FlatCo
 
 void FlatCollider::OnEnable() { Reshape(); }
 void FlatCollider::OnDisable() { FlatWorld::Get().Remove(*this); }
+void FlatCollider::OnDestroy() { FlatWorld::Get().Remove(*this); } // by someone who hears that it is disabled
 void FlatCollider::OnParentChanged() { Reshape(); }
 
 void FlatCollider::Reshape()

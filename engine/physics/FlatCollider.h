@@ -38,6 +38,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
     void OnParentChanged() override;
 
 protected:

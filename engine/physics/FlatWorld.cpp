@@ -176,11 +176,8 @@ void FlatWorld::Remove(FlatCollider &aCollider)
     for (auto side = mSides.lower_bound({own, std::numeric_limits<int32_t>::min()});
          side != mSides.end() && side->first.first == own; ++side)
         others.push_back(side->first.second);
-    for (const int32_t other : others)
-        for (const Key &key : {Key(own, other), Key(other, own)})
-            while (Tell(key))
-            {
-            }
+    for (const int32_t other : others) TellAll({own, other});
+    for (const int32_t other : others) TellAll({other, own});
 }
 
 void FlatWorld::Step()
@@ -236,10 +233,12 @@ void FlatWorld::Move(FlatBody &aBody, const Vector3 &aPlace)
     carrier.SetAwake(true);
     const Vector2 way = Vector2(aPlace) - Vector2(aBody.mPlace);
     const float turn = std::remainder(aPlace.z - aBody.mPlace.z, 2 * b2_pi);
-    bool isSolid = false;
-    for (const b2Fixture *fixture = carrier.GetFixtureList(); fixture && !isSolid; fixture = fixture->GetNext())
-        isSolid = !fixture->IsSensor();
-    if (!aBody.mIsKinematic || !isSolid || glm::length(way) > b2_maxTranslation / 2 || !(Time::FixedStep > 0))
+    float reach = 0; // of its solid parts
+    for (const b2Fixture *fixture = carrier.GetFixtureList(); fixture; fixture = fixture->GetNext())
+        if (const b2AABB &box = fixture->GetAABB(0); !fixture->IsSensor())
+            reach = std::max(reach, b2Distance(box.GetCenter(), carrier.GetPosition()) + box.GetExtents().Length());
+    const bool isJump = glm::length(way) + std::abs(turn) * reach > b2_maxTranslation;
+    if (!aBody.mIsKinematic || reach == 0 || isJump || !(Time::FixedStep > 0))
         return carrier.SetTransform(ToBox(Vector2(aPlace)), aPlace.z);
     // It goes there within the step, so that it takes others along instead of landing in them.
     carrier.SetLinearVelocity(ToBox(way / Time::FixedStep));
@@ -270,11 +269,13 @@ void FlatWorld::Weigh(FlatBody &aBody)
     {
         mass.center = {float(moment.x / area), float(moment.y / area)};
         mass.I = float(inertia / area * aBody.mMass);
-        if (!(mass.I - mass.mass * b2Dot(mass.center, mass.center) > 0)) mass.I = 0; // too small to be turned
+        // What is too small or too large for the library's numbers doesn't turn.
+        const bool isHuge = inertia / area > 1e8;
+        if (isHuge || !(mass.I - mass.mass * b2Dot(mass.center, mass.center) > 0)) mass.I = 0;
     }
     carrier.SetMassData(&mass);
     carrier.SetLinearVelocity(ToBox(aBody.mVelocity));
-    carrier.SetAngularVelocity(glm::radians(aBody.mSpin));
+    carrier.SetAngularVelocity(mass.I > 0 ? glm::radians(aBody.mSpin) : 0);
 }
 
 void FlatWorld::Place(FlatCollider &aCollider)
@@ -298,7 +299,6 @@ void FlatWorld::Place(FlatCollider &aCollider)
     if (body && !body->mCarrier) return;
     aCollider.mCarrier = body ? body->mCarrier : MakeCarrier(place, nullptr);
     aCollider.mShaped = placement;
-    aCollider.mFits = true;
 
     b2FixtureDef part;
     part.userData.pointer = reinterpret_cast<uintptr_t>(&aCollider);
@@ -311,8 +311,10 @@ void FlatWorld::Place(FlatCollider &aCollider)
                {
                    part.shape = &aShape;
                    aCollider.mCarrier->CreateFixture(&part);
+                   aCollider.mFits = true;
                });
-    if (body) Change(*body);
+    if (!aCollider.mFits) Strip(aCollider); // carriers know their colliders by the parts alone
+    else if (body) Change(*body);
 }
 
 void FlatWorld::Strip(FlatCollider &aCollider)
@@ -380,10 +382,12 @@ void FlatWorld::Report()
 {
     std::vector<Key> changed = std::exchange(mChanged, {});
     std::ranges::sort(changed);
-    for (const Key &key : changed)
-        while (Tell(key))
-        {
-        }
+    for (const Key &key : changed) TellAll(key);
+}
+
+void FlatWorld::TellAll(const Key &aKey)
+{
+    for (bool isMore = true; isMore;) isMore = Tell(aKey);
 }
 
 bool FlatWorld::Tell(const Key &aKey)
@@ -393,7 +397,14 @@ bool FlatWorld::Tell(const Key &aKey)
     Side &side = found->second;
     FlatContact contact = side.Contact;
     const bool begins = !side.IsTold;
-    if (begins && !side.Count) return mSides.erase(found), false;
+    if (begins && !side.Count)
+    {
+        const auto other = mSides.find({aKey.second, aKey.first});
+        if (other->second.IsTold) return false; // it has still to hear of the end
+        mSides.erase(found);
+        mSides.erase(other);
+        return false;
+    }
     if (!begins && side.Count && side.WasSolid == contact.IsSolid) return false;
     side.IsTold = begins;
     if (begins) side.WasSolid = contact.IsSolid;

@@ -49,6 +49,7 @@ private:
     /// Brings objects to where their bodies have gone.
     void Show();
     void Report();
+    void TellAll(const Key &aKey);
     /// Tells the next thing about a touch, if there is one.
     bool Tell(const Key &aKey);
 

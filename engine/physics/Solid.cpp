@@ -1,7 +1,6 @@
 #include "engine/physics/Solid.h"
 
 #include <algorithm>
-#include <bit>
 #include <glm/gtx/norm.hpp>
 #include <limits>
 

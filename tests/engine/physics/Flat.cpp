@@ -14,6 +14,8 @@
 
 #include <gtest/gtest.h>
 #include <limits>
+#include <random>
+#include <set>
 
 using namespace Engine;
 
@@ -26,8 +28,20 @@ public:
     static std::string Heard;
     std::function<void(const FlatContact &)> Then;
 
-    void OnTouch(const FlatContact &aContact) override { Hear(aContact.IsSolid ? " hits " : " meets ", aContact); }
-    void OnPart(const FlatContact &aContact) override { Hear(aContact.IsSolid ? " frees " : " leaves ", aContact); }
+    std::set<std::pair<int32_t, int32_t>> Touching; // the own one's number, and the other's
+
+    void OnTouch(const FlatContact &aContact) override
+    {
+        EXPECT_TRUE(Touching.emplace(aContact.Own->InstanceId(), aContact.Other->InstanceId()).second)
+            << "it touches already";
+        Hear(aContact.IsSolid ? " hits " : " meets ", aContact);
+    }
+    void OnPart(const FlatContact &aContact) override
+    {
+        EXPECT_TRUE(Touching.erase({aContact.Own->InstanceId(), aContact.Other->InstanceId()})) << "it has not touched";
+        Hear(aContact.IsSolid ? " frees " : " leaves ", aContact);
+    }
+    void OnDisable() override { Touching.clear(); } // it won't hear of the end
 
 private:
     void Hear(const std::string &aWhat, const FlatContact &aContact)
@@ -226,6 +240,63 @@ TEST_F(Flat, HooksMayEndAndMoveAll)
         EXPECT_EQ(Step(), round == 2 ? "Gate leaves Ann\nAnn leaves Gate\n" : "") << round;
         for (const char *name : {"Gate", "Ann", "Bob"}) DestroyNow(SceneObject::Find(name));
     }
+}
+
+TEST_F(Flat, WhatIsHeardIsTrueWhateverHappens)
+{
+    std::mt19937 random(3);
+    const auto choose = [&](int aCount) { return int(random() % unsigned(aCount)); };
+    std::vector<Ref<FlatCircle>> circles(30);
+    int changes = 0;
+    const std::function<void()> change = [&]
+    {
+        if (--changes < 0) return;
+        Ref<FlatCircle> &circle = circles[size_t(choose(30))];
+        if (!circle)
+        {
+            circle = &MakeMoved<FlatCircle>("Circle", {choose(100) * 0.1f, choose(100) * 0.1f, 0}, choose(2));
+            circle->Owner().Get<Ear>()->Then = [&](const FlatContact &) { change(); };
+            return;
+        }
+        SceneObject &object = circle->Owner();
+        switch (choose(9))
+        {
+        case 0: return DestroyNow(&object);
+        case 1: return object.SetActive(!object.Active());
+        case 2: return circle->SetEnabled(!circle->Enabled());
+        case 3: return object.Get<FlatBody>()->SetEnabled(choose(4) > 0);
+        case 4: return circle->SetRadius(0.2f + 0.1f * float(choose(10)));
+        case 5: return object.Transform().SetLocalScale(Vector3(float(choose(3))));
+        case 6: return circle->SetIsTrigger(choose(2));
+        default: return object.Transform().SetPosition({choose(100) * 0.1f, choose(100) * 0.1f, 0});
+        }
+    };
+    const auto reach = [](const FlatCircle &aCircle) { return aCircle.Radius() * aCircle.Transform().LocalScale().x; };
+    const auto isMoved = [](const FlatCircle &aCircle) { return aCircle.Owner().Get<FlatBody>()->IsActive(); };
+    int count = 0;
+    for (int round = 0; round < 500; ++round)
+    {
+        changes = 20;
+        while (changes > 10) change(); // and the others from inside the hooks
+        Step();
+        changes = 0;
+        Step();
+        Step();
+        for (const Ref<FlatCircle> &own : circles)
+            for (const Ref<FlatCircle> &other : circles)
+            {
+                if (own == other || !own || !other || !own->Owner().IsActiveInScene()) continue;
+                const float distance = glm::distance(own->Transform().Position(), other->Transform().Position());
+                const float gap = distance - reach(*own) - reach(*other);
+                if (std::abs(gap) < 1e-4f) continue;
+                const bool touches = gap < 0 && reach(*own) > 0 && reach(*other) > 0 && own->IsActive() &&
+                                     other->IsActive() && (isMoved(*own) || isMoved(*other));
+                ASSERT_EQ(own->Owner().Get<Ear>()->Touching.contains({own->InstanceId(), other->InstanceId()}), touches)
+                    << round;
+                count += touches;
+            }
+    }
+    EXPECT_GT(count, 1000);
 }
 
 TEST_F(Flat, BodiesFallBounceAndRest)
