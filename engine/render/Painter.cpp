@@ -242,6 +242,8 @@ void Painter::FillBehind(const Paint &aPaint, const Matrix &aToPlace)
 
 void Painter::Receive(const Reception &aReception)
 {
+    if (aReception == mAsked) return;
+    mAsked = aReception;
     const Reception reception = mLighting.Simplify(aReception);
     if (reception == mReception) return;
     Flush();

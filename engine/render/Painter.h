@@ -128,7 +128,7 @@ private:
     Programs mStandard, mDistance;
     Ref<Shader> mReplacement;
     Engine::Lighting mLighting;
-    Reception mReception;
+    Reception mReception, mAsked; // as shaders need it, and as it was given
     bool mIsCasting = false;
     uint32_t mWhite = 0; // a texture
     Layers mLayers;

@@ -174,12 +174,13 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
                    {
                        child.Play();
                        for (const char *page :
-                            {"Main/MainPage/obj_SectionRoot/YardSection", "Plot/SettingsPage", "Attention/PopupPage"})
+                            {"Main/MainPage/obj_SectionRoot/YardSection", "Main/MainPage/obj_SectionRoot/QuaySection",
+                             "Plot/SettingsPage", "Attention/PopupPage"})
                            if (Player::Find(page)) seen.insert(page);
                        return false;
                    }});
     Play(3000);
-    EXPECT_EQ(seen.size(), 3u);
+    EXPECT_EQ(seen.size(), 4u);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
