@@ -1,9 +1,14 @@
 #include "engine/physics/Physics.h"
+#include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/FlatBody.h"
+#include "engine/physics/FlatBox.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Compare.h"
 
+#include <box2d/box2d.h>
 #include <btBulletCollisionCommon.h>
 
 using namespace Engine;
@@ -79,10 +84,81 @@ bool CompareCasts(int aSide)
                  "the library's own", [&] { field.CastBarely(); }, 1})};
     return reached[0] && reached[1];
 }
+
+/// Triggers in rows, which move to and fro and touch their neighbours now and then; and the same in a bare world.
+bool CompareTriggers()
+{
+    constexpr int COUNT = 1000;
+    std::vector<Transform *> places;
+    b2World world({0, 0});
+    std::vector<b2Body *> twins;
+    for (int i = 0; i < COUNT; ++i)
+    {
+        const Vector3 place(float(i % 40) * 1.1f, float(i / 40) * 1.1f, 0);
+        SceneObject *object = SceneObject::Make();
+        object->Transform().SetPosition(place);
+        object->Add<FlatBody>()->SetIsKinematic(true);
+        object->Add<FlatBox>()->SetIsTrigger(true);
+        places.push_back(&object->Transform());
+
+        b2BodyDef twin;
+        twin.type = b2_dynamicBody; // as other kinds don't touch each other
+        twin.position = {place.x, place.y};
+        twins.push_back(world.CreateBody(&twin));
+        b2PolygonShape box;
+        box.SetAsBox(0.5f, 0.5f);
+        b2FixtureDef part;
+        part.shape = &box;
+        part.isSensor = true;
+        twins.back()->CreateFixture(&part);
+    }
+    int step = 0, bareStep = 0;
+    const auto wayOf = [](int aIndex, int aStep) { return (aIndex + aStep / 8) % 2 ? 0.02f : -0.02f; };
+    const bool reached = Compare({"a frame of 1,000 moving triggers",
+                                  [&]
+                                  {
+                                      ++step;
+                                      for (int i = 0; i < COUNT; ++i) places[size_t(i)]->Move({wayOf(i, step), 0, 0});
+                                      Frame::Run(Time::FixedStep);
+                                  },
+                                  "the library alone",
+                                  [&]
+                                  {
+                                      ++bareStep;
+                                      for (int i = 0; i < COUNT; ++i)
+                                      {
+                                          const b2Vec2 place = twins[size_t(i)]->GetPosition();
+                                          twins[size_t(i)]->SetTransform({place.x + wayOf(i, bareStep), place.y}, 0);
+                                          twins[size_t(i)]->SetAwake(true);
+                                      }
+                                      world.Step(Time::FixedStep, 8, 3);
+                                  },
+                                  2});
+    Application::End();
+    return reached;
+}
+
+/// A character goes in circles, on the ground and against the boxes that stand there.
+bool CompareWalk()
+{
+    Field field(100);
+    auto *ground = SceneObject::Make()->Add<BoxCollider>();
+    ground->SetSize({1000, 0.5f, 1000});
+    auto *walker = SceneObject::Make()->Add<CharacterController>();
+    walker->Transform().SetPosition({100, 2, 80});
+    float angle = 0;
+    return Compare({"a character's step among 10,000",
+                    [&]
+                    {
+                        angle += 0.005f;
+                        walker->Move({0.1f * std::cos(angle), -0.05f, 0.1f * std::sin(angle)});
+                    },
+                    "a ray cast there", [&] { field.Cast(); }, 30});
+}
 }
 
 int main()
 {
-    const bool few = CompareCasts(10), many = CompareCasts(100);
-    return few && many ? 0 : 1;
+    const bool reached[] = {CompareCasts(10), CompareCasts(100), CompareTriggers(), CompareWalk()};
+    return std::ranges::all_of(reached, std::identity()) ? 0 : 1;
 }

@@ -1,10 +1,13 @@
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/SkinnedRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Frames.h"
 
+#include <GLES3/gl3.h>
 #include <cmath>
+#include <glm/gtc/constants.hpp>
 
 using namespace Engine;
 
@@ -25,14 +28,21 @@ Texture *MakeAtlas()
     return New<Texture>("tiles", picture);
 }
 
+/// Shows a picture as it is.
+Shader *MakePlainShader(const std::string &aQueue)
+{
+    const std::string source =
+        "#pragma queue " + aQueue + "\n#pragma fragment\nvoid main() { result = texture(_MainTex, uv); }";
+    return New<Shader>("plain", source, ShaderText::Read(source));
+}
+
 /// A map of so many tiles each way, each an object with a mesh of its own, under a view that moves.
 void MeasureMap(Surface &aSurface, int aSide)
 {
     Transform &camera = SceneObject::Make("Camera")->Add<Camera>()->Transform();
     camera.Owner().Get<Camera>()->Height = HEIGHT;
     Texture *atlas = MakeAtlas();
-    const std::string source = "#pragma queue 3000\n#pragma fragment\nvoid main() { result = texture(_MainTex, uv); }";
-    auto *shader = New<Shader>("tile", source, ShaderText::Read(source));
+    Shader *shader = MakePlainShader("3000");
     Material *material = Material::Of(shader);
     material->Textures["_MainTex"] = atlas;
     std::vector<Mesh *> meshes;
@@ -60,6 +70,240 @@ void MeasureMap(Surface &aSurface, int aSide)
     DestroyNow(atlas);
     Application::End();
 }
+
+/// Larger meshes, each with a material of its own, whose shader takes many values.
+void MeasureMaterials(Surface &aSurface)
+{
+    constexpr int COUNT = 3000, VALUES = 40, CORNERS = 300;
+    SceneObject::Make("Camera")->Add<Camera>()->Height = HEIGHT;
+    std::string source = "#pragma fragment\n", sum;
+    for (int i = 0; i < VALUES; ++i)
+    {
+        source += "uniform vec4 value" + std::to_string(i) + ";\n";
+        sum += " + value" + std::to_string(i);
+    }
+    source += "void main() { result = vec4(0)" + sum + "; }\n";
+    std::vector<Asset *> assets;
+    const auto keep = [&](auto *aAsset)
+    {
+        assets.push_back(aAsset);
+        return aAsset;
+    };
+    auto *shader = keep(New<Shader>("values", source, ShaderText::Read(source)));
+    std::vector<MeshVertex> corners(CORNERS);
+    Mesh::Indices indices;
+    for (int i = 0; i < CORNERS; ++i)
+    {
+        const Vector2 place = Vector2(i / 3 % 10, i / 30) + (i % 3 ? Vector2(i % 3 == 1 ? 0 : 1, 1) : Vector2(0));
+        corners[size_t(i)].Position = Vector3(place, 0);
+        indices.push_back(uint32_t(i));
+    }
+    for (int i = 0; i < COUNT; ++i)
+    {
+        auto *rock = SceneObject::Make("Rock")->Add<MeshRenderer>();
+        rock->Transform().SetPosition({i % 75 * 17 - 637, i / 75 * 18 - 360, 10});
+        auto *mesh = keep(New<Mesh>("rock"));
+        mesh->Set(corners, {indices});
+        rock->SetMesh(mesh);
+        Material *material = keep(Material::Of(shader));
+        for (int j = 0; j < VALUES; ++j)
+            material->Vectors["value" + std::to_string(j)] = Vector4(float(i % 100) / 4000);
+        rock->SetMaterial(material);
+    }
+    MeasureFrames("materials_" + std::to_string(COUNT), aSurface, [](int) {});
+    for (Asset *asset : assets) DestroyNow(asset);
+    Application::End();
+}
+
+/// Five limbs of six bones each: 1,000 points, 1,980 triangles.
+struct Body
+{
+    static constexpr int LIMBS = 5, BONES = 6, RINGS = 20, CORNERS = 10;
+
+    Body()
+    {
+        std::vector<MeshVertex> vertices;
+        Mesh::Indices indices;
+        const auto add = [&](int aA, int aB, int aC) {
+            indices.insert(indices.end(), {uint32_t(aA), uint32_t(aB), uint32_t(aC)});
+        };
+        for (int limb = 0; limb < LIMBS; ++limb)
+        {
+            const int first = int(vertices.size());
+            for (int i = 0; i < RINGS * CORNERS; ++i)
+            {
+                const int ring = i / CORNERS, corner = i % CORNERS;
+                const float angle = float(corner) / CORNERS * glm::two_pi<float>();
+                const float along = float(ring) / (RINGS - 1) * BONES;
+                const Vector3 way(std::sin(angle), 0, std::cos(angle));
+                vertices.push_back({.Position = way * 4.0f + Vector3(0, along * 9, 0),
+                                    .Normal = way,
+                                    .Uv = {float(corner) / CORNERS, along / BONES}});
+                // Each point hangs on its own bone and the next.
+                const float part = along - std::floor(along);
+                const int bone = std::min(int(along), BONES - 1), next = std::min(bone + 1, BONES - 1);
+                Mesh->Holds.push_back(
+                    {{uint16_t(limb * BONES + bone), uint16_t(limb * BONES + next)}, {1 - part, part, 0, 0}});
+                if (ring + 1 == RINGS) continue;
+                const int below = first + i, beside = first + ring * CORNERS + (corner + 1) % CORNERS;
+                add(below, below + CORNERS, beside + CORNERS);
+                add(beside + CORNERS, beside, below);
+            }
+            for (const int end : {first, first + (RINGS - 1) * CORNERS})
+                for (int i = 1; i + 1 < CORNERS; ++i)
+                    if (end == first) add(end, end + i, end + i + 1);
+                    else add(end, end + i + 1, end + i);
+        }
+        Mesh->Set(vertices, {indices});
+        for (int i = 0; i < LIMBS * BONES; ++i)
+            Mesh->FromMeshToBones.push_back(glm::translate(Matrix(1), {0, float(i % BONES) * -9, 0}));
+    }
+
+    SkinnedRenderer *Make(Vector3 aPosition, Material *aMaterial) const
+    {
+        auto *character = SceneObject::Make("Character")->Add<SkinnedRenderer>();
+        character->Transform().SetPosition(aPosition);
+        character->Mesh = Mesh;
+        character->SetMaterial(aMaterial);
+        for (int i = 0; i < LIMBS * BONES; ++i)
+        {
+            Transform *above = i % BONES ? character->Bones.back().Get() : &character->Transform();
+            Transform &bone = SceneObject::Make("Bone", above)->Transform();
+            bone.SetLocalPosition({0, i % BONES ? 9 : 0, 0});
+            character->Bones.emplace_back(&bone);
+        }
+        return character;
+    }
+    static void Pose(const SkinnedRenderer &aCharacter, float aTime)
+    {
+        for (int i = 0; i < LIMBS * BONES; ++i)
+        {
+            const float angle = i % BONES ? std::sin(aTime + float(i)) * 0.3f : float(i / BONES) * 1.26f;
+            aCharacter.Bones[size_t(i)]->SetLocalRotation(glm::angleAxis(angle, Vector3(0, 0, 1)));
+        }
+    }
+
+    Engine::Mesh *Mesh = New<Engine::Mesh>("body");
+};
+
+/// What Mesa itself needs for the same triangles: one buffer that never changes, one call, the plainest shader.
+class Bound
+{
+public:
+    Bound(const std::vector<SkinnedRenderer *> &aCharacters, const Camera &aCamera, Texture &aPicture)
+        : mPicture(&aPicture)
+    {
+        const Matrix toView = aCamera.ToView(float(WIDTH) / HEIGHT);
+        std::vector<std::array<float, 5>> corners;
+        std::vector<uint32_t> indices;
+        for (const SkinnedRenderer *character : aCharacters)
+        {
+            const Mesh &mesh = *character->Mesh;
+            for (const uint32_t index : mesh.Parts()[0]) indices.push_back(uint32_t(corners.size()) + index);
+            for (size_t i = 0; i < mesh.Vertices().size(); ++i)
+            {
+                Vector4 place(0);
+                for (int j = 0; j < 2; ++j)
+                {
+                    const uint16_t bone = mesh.Holds[i].Bones[size_t(j)];
+                    place += character->Bones[bone]->ToWorld() * mesh.FromMeshToBones[bone] *
+                             Vector4(mesh.Vertices()[i].Position, 1) * mesh.Holds[i].Weights[j];
+                }
+                place = toView * place;
+                const Vector2 uv = mesh.Vertices()[i].Uv;
+                corners.push_back({place.x, place.y, place.z, uv.x, uv.y});
+            }
+        }
+        mCount = GLsizei(indices.size());
+
+        Attach(GL_VERTEX_SHADER, "#version 300 es\nlayout(location = 0) in vec3 place; layout(location = 1) in vec2 "
+                                 "corner; out vec2 uv; void main() { uv = corner; gl_Position = vec4(place, 1); }");
+        Attach(GL_FRAGMENT_SHADER, "#version 300 es\nprecision mediump float; in vec2 uv; uniform sampler2D image; out "
+                                   "vec4 color; void main() { color = texture(image, uv); }");
+        glLinkProgram(mProgram);
+        glGenVertexArrays(1, &mArray);
+        glBindVertexArray(mArray);
+        GLuint buffers[2];
+        glGenBuffers(2, buffers);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[0]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[1]);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * 20), corners.data(), GL_STATIC_DRAW);
+        glEnableVertexAttribArray(0);
+        glEnableVertexAttribArray(1);
+        glVertexAttribPointer(0, 3, GL_FLOAT, false, 20, nullptr);
+        glVertexAttribPointer(1, 2, GL_FLOAT, false, 20, reinterpret_cast<const void *>(12));
+    }
+
+    void Draw() const
+    {
+        glDepthMask(true);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        glUseProgram(mProgram);
+        glActiveTexture(GL_TEXTURE0);
+        mPicture->Use(true);
+        glBindVertexArray(mArray);
+        glDisable(GL_BLEND);
+        glEnable(GL_DEPTH_TEST);
+        glEnable(GL_CULL_FACE);
+        glFrontFace(GL_CW);
+        glDrawElements(GL_TRIANGLES, mCount, GL_UNSIGNED_INT, nullptr);
+    }
+
+private:
+    void Attach(GLenum aKind, const char *aText) const
+    {
+        const GLuint shader = glCreateShader(aKind);
+        glShaderSource(shader, 1, &aText, nullptr);
+        glCompileShader(shader);
+        glAttachShader(mProgram, shader);
+    }
+
+    Texture *mPicture;
+    GLuint mProgram = glCreateProgram(), mArray = 0;
+    GLsizei mCount;
+};
+
+/// Characters that all move, beside the same triangles without any engine, frame by frame in turn.
+void MeasureCharacters(Surface &aSurface)
+{
+    auto *camera = SceneObject::Make("Camera")->Add<Camera>();
+    camera->Transform().SetPosition({0, 0, -100});
+    camera->Height = HEIGHT;
+    const Body body;
+    Texture *picture = MakeAtlas();
+    Shader *shader = MakePlainShader("2000");
+    Material *material = Material::Of(shader);
+    material->Textures["_MainTex"] = picture;
+    std::vector<SkinnedRenderer *> characters;
+    for (int i = 0; i < 50; ++i) characters.push_back(body.Make({i % 10 * 120 - 540, i / 10 * 130 - 260, 0}, material));
+    const auto pose = [&](int aFrame)
+    {
+        for (size_t i = 0; i < characters.size(); ++i) Body::Pose(*characters[i], float(aFrame) / 20 + float(i));
+    };
+    pose(0);
+    const Bound bound(characters, *camera, *picture);
+    std::vector<double> ours, mesas;
+    for (int i = 0; i < 360; ++i)
+    {
+        const double start = Time::Real();
+        pose(i);
+        Frame::Run(1.0 / 60);
+        aSurface.Present();
+        const double middle = Time::Real();
+        aSurface.Target();
+        bound.Draw();
+        aSurface.Present();
+        const double end = Time::Real();
+        if (i < 60) continue;
+        ours.push_back((middle - start) * 1000);
+        mesas.push_back((end - middle) * 1000);
+    }
+    std::printf("characters_frame client %.3f ms\ncharacters_frame mesa %.3f ms\n", Median(ours), Median(mesas));
+    std::printf("50 moving characters take %.2f times as long as Mesa alone (aim 1.5)\n", Median(ours) / Median(mesas));
+    for (Object *object : std::initializer_list<Object *>{body.Mesh, material, shader, picture}) DestroyNow(object);
+    Application::End();
+}
 }
 
 int main()
@@ -67,4 +311,6 @@ int main()
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
     for (const int side : {32, 100, 316}) MeasureMap(*surface, side);
+    MeasureMaterials(*surface);
+    MeasureCharacters(*surface);
 }

@@ -48,7 +48,7 @@ public:
         std::string Path;
         /// Of the component, or "Engine.SceneObject".
         const Class *Type = nullptr;
-        /// Such as "Alpha", or "Color.a".
+        /// Such as "Alpha", or "Color.a"; or an item of a map by its key: "ShapeWeights.smile".
         std::string Member;
         AnimationCurve Curve;
         /// By time. In place of the curve, for members that refer to objects.

@@ -10,6 +10,7 @@ namespace Engine
 {
 static const auto key = Describe<AnimationCurve::Key>("Engine.AnimationKey")
                             .Constructor<>()
+                            .Constructor<float, float>()
                             .Constructor<float, float, float, float>()
                             .Members<&AnimationCurve::Key::Time, &AnimationCurve::Key::Value, &AnimationCurve::Key::In,
                                      &AnimationCurve::Key::Out>();
@@ -19,6 +20,7 @@ static const auto wrap =
 static const auto description =
     Describe<AnimationCurve>("Engine.AnimationCurve")
         .Constructor<>()
+        .Constructor<std::vector<AnimationCurve::Key>>()
         .Members<&AnimationCurve::Constant, &AnimationCurve::Linear, &AnimationCurve::EaseInOut,
                  &AnimationCurve::Evaluate, &AnimationCurve::Before, &AnimationCurve::After>()
         .Property<&AnimationCurve::Keys, &AnimationCurve::SetKeys>();

@@ -80,12 +80,14 @@ AnimationPose::Way AnimationPose::Find(const AnimationClip::Track &aTrack)
     if (!member || !member->CanWrite()) return miss("there is no such member to write");
 
     const bool isStep = !aTrack.Steps.empty();
-    Part found{member->Type, 0};
-    if (!part.empty())
+    Part found{member->Type, 0, {}};
+    if (!part.empty() && member->Type->Kind == EKind::MAP && member->Type->Key->Kind == EKind::TEXT)
+        found = {member->Type->Item, 0, std::string(part)};
+    else if (!part.empty())
     {
         const Member *field = member->Type->Element ? member->Type->Element->Find(part) : nullptr;
         if (!field || field->Kind != EMember::FIELD) return miss("the member has no such part");
-        found = {field->Type, field->Offset};
+        found = {field->Type, field->Offset, {}};
     }
     if (!isStep && !IsNumber(*found.Kind)) return miss("it is no number");
 
@@ -94,7 +96,8 @@ AnimationPose::Way AnimationPose::Find(const AnimationClip::Track &aTrack)
     if (target == mTargets.end()) target = mTargets.insert(target, {thing, member, {}, {}});
     Way way{int32_t(target - mTargets.begin()), -1};
     if (isStep) return way;
-    auto own = std::ranges::find(target->Parts, found.Offset, &Part::Offset);
+    auto own = std::ranges::find_if(target->Parts, [&](const Part &aPart)
+                                    { return aPart.Offset == found.Offset && aPart.Key == found.Key; });
     if (own == target->Parts.end()) own = target->Parts.insert(own, found);
     way.Part = int32_t(own - target->Parts.begin());
     return way;
@@ -216,7 +219,10 @@ bool AnimationPose::Write(const Target &aTarget)
     for (const Part &part : aTarget.Parts)
     {
         if (part.Weight <= 0) continue;
-        std::byte *place = static_cast<std::byte *>(value.Get()) + part.Offset;
+        void *place =
+            part.Key.empty()
+                ? static_cast<std::byte *>(value.Get()) + part.Offset
+                : static_cast<const MapOperations *>(member.Type->Operations)->Find(value.Get(), &part.Key, true);
         uint64_t before = 0;
         std::memcpy(&before, place, part.Kind->Size);
         WriteNumber(part.Sum / part.Weight, *part.Kind, place);

@@ -23,6 +23,7 @@ private:
     {
         const Type *Kind;
         size_t Offset;
+        std::string Key; // of a map's item, in place of the offset
         float Sum = 0, Weight = 0;
     };
     struct Target

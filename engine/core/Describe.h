@@ -78,7 +78,7 @@ public:
     template <auto F>
     const Describe &Method(std::string_view aName) const
     {
-        AddFunction(aName, FunctionMaker<F, T>::Make());
+        ClassOf<T>().Add(aName, FunctionMaker<F, T>::Make());
         return *this;
     }
 
@@ -86,19 +86,8 @@ public:
     template <auto F>
     const Describe &Defaults(std::vector<Value> aValues) const
     {
-        bool isKnown = false;
-        auto give = [&](std::vector<Function> &aFunctions)
-        {
-            for (Function &function : aFunctions)
-                if (function.Invoker == FunctionMaker<F, T>::Make().Invoker)
-                {
-                    function.Defaults = aValues;
-                    isKnown = true;
-                }
-        };
-        for (Member &member : ClassOf<T>().Members) give(member.Functions);
-        give(ClassOf<T>().Constructors);
-        if (!isKnown) throw std::logic_error(std::string(NameOf<F>()) + " has defaults, but no description");
+        if (!ClassOf<T>().SetDefaults(FunctionMaker<F, T>::Make().Invoker, aValues))
+            throw std::logic_error(std::string(NameOf<F>()) + " has defaults, but no description");
         return *this;
     }
 
@@ -106,7 +95,7 @@ public:
     template <class... Args>
     const Describe &Constructor() const
     {
-        ClassOf<T>().Constructors.push_back(FunctionMaker<&Make<Args...>, T>::Make());
+        ClassOf<T>().AddConstructor(FunctionMaker<&Make<Args...>, T>::Make());
         return *this;
     }
 
@@ -114,7 +103,7 @@ public:
     template <auto... F>
     const Describe &MadeBy() const
     {
-        (ClassOf<T>().Constructors.push_back(FunctionMaker<F, T>::Make()), ...);
+        (ClassOf<T>().AddConstructor(FunctionMaker<F, T>::Make()), ...);
         return *this;
     }
 
@@ -137,7 +126,7 @@ private:
     static void Add()
     {
         using Kind = decltype(M);
-        Member member{.Name = NameOf<M>(), .Owner = &ClassOf<T>()};
+        MemberForm member{.Name = NameOf<M>()};
         if constexpr (std::is_enum_v<Kind>)
         {
             member.Kind = EMember::CONSTANT;
@@ -152,9 +141,9 @@ private:
                             reinterpret_cast<const std::byte *>(Imagined());
         }
         else if constexpr (std::is_member_function_pointer_v<Kind> || std::is_function_v<std::remove_pointer_t<Kind>>)
-            return AddFunction(member.Name, FunctionMaker<M, T>::Make());
+            return ClassOf<T>().Add(member.Name, FunctionMaker<M, T>::Make());
         else if constexpr (std::is_function_v<std::remove_pointer_t<std::remove_cv_t<std::remove_pointer_t<Kind>>>>)
-            return AddFunction(member.Name, FunctionMaker<*M, T>::Make()); // a constant that names a function
+            return ClassOf<T>().Add(member.Name, FunctionMaker<*M, T>::Make()); // a constant that names a function
         else
         {
             member.Kind = EMember::STATIC_FIELD;
@@ -162,19 +151,7 @@ private:
             member.IsConstant = std::is_const_v<std::remove_pointer_t<Kind>>;
             member.Address = const_cast<std::remove_const_t<std::remove_pointer_t<Kind>> *>(M);
         }
-        ClassOf<T>().Members.push_back(std::move(member));
-    }
-
-    static void AddFunction(std::string_view aName, Function aFunction)
-    {
-        auto &members = ClassOf<T>().Members;
-        const EMember kind = aFunction.Static ? EMember::STATIC_METHOD : EMember::METHOD;
-        auto member =
-            std::find_if(members.begin(), members.end(),
-                         [&](const Member &aMember) { return aMember.Name == aName && aMember.Kind == kind; });
-        if (member == members.end())
-            member = members.insert(member, Member{.Name = aName, .Kind = kind, .Owner = &ClassOf<T>()});
-        member->Functions.push_back(std::move(aFunction));
+        ClassOf<T>().Add(member);
     }
 
     template <auto Getter>
@@ -189,18 +166,16 @@ private:
     static void AddProperty(std::string_view aName, bool aStored)
     {
         constexpr bool isStatic = std::is_invocable_v<decltype(Getter)>;
-        Function getter;
+        FunctionForm getter;
         if constexpr (std::is_member_function_pointer_v<decltype(Getter)> || isStatic)
             getter = FunctionMaker<Getter, T>::Make();
         else
-            getter = {
-                &SignatureOf<std::invoke_result_t<decltype(Getter), T &>()>::SIGNATURE, &GetFreely<Getter>, false, {}};
-        ClassOf<T>().Members.push_back({.Name = aName,
-                                        .Kind = isStatic ? EMember::STATIC_PROPERTY : EMember::PROPERTY,
-                                        .Stored = aStored && !isStatic,
-                                        .Type = getter.Signature->Result.Type,
-                                        .Owner = &ClassOf<T>(),
-                                        .Functions = {getter, FunctionMaker<Setter, T>::Make()...}});
+            getter = {&SignatureOf<std::invoke_result_t<decltype(Getter), T &>()>::SIGNATURE, &GetFreely<Getter>,
+                      false};
+        ClassOf<T>().AddProperty({.Name = aName,
+                                  .Kind = isStatic ? EMember::STATIC_PROPERTY : EMember::PROPERTY,
+                                  .Stored = aStored && !isStatic},
+                                 {getter, FunctionMaker<Setter, T>::Make()...});
     }
 };
 }

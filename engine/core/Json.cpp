@@ -3,6 +3,7 @@
 #include "engine/core/Call.h"
 #include "engine/core/Maths.h"
 
+#include <deque>
 #include <nlohmann/json.hpp>
 
 namespace Engine
@@ -424,10 +425,42 @@ void JsonReader::ReadRecord(const Json &aJson, const Type &aType, void *aRecord)
     if (fields.size() == 1) return read(aJson, *fields[0]);
 
     const size_t least = &type == &ClassOf<Color>() ? 3 : fields.size(); // without its alpha
-    Want(type.IsValue && aJson.is_array() && aJson.size() >= least && aJson.size() <= fields.size(),
-         type.IsValue ? "a list of " + std::to_string(fields.size())
-                      : "an object with fields of " + std::string(type.Name));
+    const bool isWhole = type.IsValue && aJson.is_array() && aJson.size() >= least && aJson.size() <= fields.size();
+    if (!isWhole && mFinder && Construct(aJson, type, aRecord)) return;
+    Want(isWhole, type.IsValue ? "a list of " + std::to_string(fields.size())
+                               : "an object with fields of " + std::string(type.Name));
     for (size_t i = 0; i < aJson.size(); ++i) ReadAt(Place(i), [&] { read(aJson[i], *fields[i]); });
+}
+
+bool JsonReader::Construct(const Json &aJson, const Class &aType, void *aRecord) const
+{
+    JsonError nearest("fits none");
+    for (const Function &constructor : aType.Constructors)
+    {
+        const std::span<const Parameter> parameters = constructor.Signature->Parameters;
+        const bool isList = parameters.size() > 1;
+        if (parameters.empty() || (isList && !(aJson.is_array() && aJson.size() == parameters.size()))) continue;
+        try
+        {
+            std::deque<Space> arguments;
+            std::vector<void *> addresses;
+            for (size_t i = 0; i < parameters.size(); ++i)
+            {
+                const Type &type = *parameters[i].Type;
+                addresses.push_back(arguments.emplace_back(type).Get());
+                if (isList) ReadAt(Place(i), [&] { Read(aJson[i], type, addresses[i]); });
+                else Read(aJson, type, addresses[i]);
+            }
+            const Result made(constructor, nullptr, addresses.data());
+            return Value::From(made.Type(), made.Get()).To(*aType.Self, aRecord);
+        }
+        catch (const JsonError &error)
+        {
+            if (error.Place().size() > nearest.Place().size()) nearest = error;
+        }
+    }
+    if (!nearest.Place().empty()) throw nearest;
+    return false;
 }
 
 void JsonReader::ReadMap(const Json &aJson, const Type &aType, void *aMap) const

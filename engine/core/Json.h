@@ -55,8 +55,9 @@ Json ParseJson(std::string_view aText);
 int32_t FindLine(std::string_view aText, const std::string &aPlace);
 
 /// Fills in described things from JSON: records are objects, or lists of their fields in order if they are plain values
-/// such as vectors; a record of one field may be that field alone. Enumerations are names, colours lists or "#rrggbb"
-/// or "#rrggbbaa", rotations angles in degrees.
+/// such as vectors; a record of one field may be that field alone; and any may be what one of its constructors takes,
+/// in a list if that is more than one thing. Enumerations are names, colours lists or "#rrggbb" or "#rrggbbaa",
+/// rotations angles in degrees.
 class JsonReader
 {
 public:
@@ -83,6 +84,8 @@ private:
     Object *Find(const std::string &aText, const Class &aWanted) const;
     Value ReadValue(const Json &aJson) const;
     void ReadRecord(const Json &aJson, const Type &aType, void *aRecord) const;
+    /// False if it is nothing like what the constructors take; throws where one of them takes all but a part.
+    bool Construct(const Json &aJson, const Class &aType, void *aRecord) const;
     void ReadMap(const Json &aJson, const Type &aType, void *aMap) const;
 
     Finder mFinder;

@@ -51,6 +51,52 @@ const Class *Class::Named(std::string_view aName)
 
 const std::unordered_map<std::string_view, const Class *> &Class::Known() { return Names(); }
 
+void Class::Add(const MemberForm &aMember)
+{
+    Members.push_back({aMember});
+    Members.back().Owner = this;
+}
+
+void Class::Add(std::string_view aName, const FunctionForm &aFunction)
+{
+    const EMember kind = aFunction.Static ? EMember::STATIC_METHOD : EMember::METHOD;
+    auto member = std::ranges::find_if(Members, [&](const Member &aMember)
+                                       { return aMember.Name == aName && aMember.Kind == kind; });
+    if (member == Members.end())
+    {
+        Add({.Name = aName, .Kind = kind});
+        member = Members.end() - 1;
+    }
+    member->Functions.push_back({aFunction, {}});
+}
+
+void Class::AddProperty(const MemberForm &aMember, std::initializer_list<FunctionForm> aFunctions)
+{
+    Add(aMember);
+    Member &member = Members.back();
+    for (const FunctionForm &function : aFunctions) member.Functions.push_back({function, {}});
+    member.Type = member.Functions[0].Signature->Result.Type;
+}
+
+void Class::AddConstructor(const FunctionForm &aFunction) { Constructors.push_back({aFunction, {}}); }
+
+bool Class::SetDefaults(Engine::Invoker aFunction, const std::vector<Value> &aDefaults)
+{
+    bool isKnown = false;
+    const auto give = [&](std::vector<Function> &aFunctions)
+    {
+        for (Function &function : aFunctions)
+            if (function.Invoker == aFunction)
+            {
+                function.Defaults = aDefaults;
+                isKnown = true;
+            }
+    };
+    for (Member &member : Members) give(member.Functions);
+    give(Constructors);
+    return isKnown;
+}
+
 void Class::Enter(std::string_view aName)
 {
     if (Name.empty()) Name = aName;

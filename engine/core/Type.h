@@ -148,11 +148,16 @@ public:
     virtual bool IsGone() const { return false; }
 };
 
-struct Function
+/// A function as its type tells it.
+struct FunctionForm
 {
     const Engine::Signature *Signature = nullptr;
     Engine::Invoker Invoker = nullptr;
     bool Static = false;
+};
+
+struct Function : FunctionForm
+{
     /// Values of the last parameters where the caller leaves them out.
     std::vector<Value> Defaults;
 };
@@ -168,7 +173,8 @@ enum class EMember : uint8_t
     CONSTANT, // a member of an enumeration
 };
 
-struct Member
+/// A member without its functions.
+struct MemberForm
 {
     std::string_view Name;
     EMember Kind = EMember::FIELD;
@@ -178,9 +184,13 @@ struct Member
     bool IsConstant = false;            // fields
     const Engine::Type *Type = nullptr; // fields and properties
     const Class *Owner = nullptr;
-    size_t Offset = 0;                 // FIELD
-    void *Address = nullptr;           // STATIC_FIELD
-    int64_t Number = 0;                // CONSTANT
+    size_t Offset = 0;       // FIELD
+    void *Address = nullptr; // STATIC_FIELD
+    int64_t Number = 0;      // CONSTANT
+};
+
+struct Member : MemberForm
+{
     std::vector<Function> Functions{}; // overloads; or getter and setter
 
     bool CanWrite() const
@@ -251,5 +261,14 @@ public:
 
     /// Makes the class known by its name; a further name makes it known by that too.
     void Enter(std::string_view aName);
+
+    // For `Describe`, whose templates would else be large: each description has code of its own.
+    void Add(const MemberForm &aMember);
+    /// A further overload, if there are functions of that name.
+    void Add(std::string_view aName, const FunctionForm &aFunction);
+    void AddProperty(const MemberForm &aMember, std::initializer_list<FunctionForm> aFunctions);
+    void AddConstructor(const FunctionForm &aFunction);
+    /// False if it has no such function.
+    bool SetDefaults(Engine::Invoker aFunction, const std::vector<Value> &aDefaults);
 };
 }

@@ -377,7 +377,7 @@ struct FunctionMaker<F, Self>
     {
         InvokeAt<R, Args...>(F, aArguments, aResult, std::index_sequence_for<Args...>());
     }
-    static Function Make() { return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke, true, {}}; }
+    static constexpr FunctionForm Make() { return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke, true}; }
 };
 
 template <class R, class... Args>
@@ -390,9 +390,9 @@ struct MethodMaker
         InvokeAt<R, Args...>(call, aArguments, aResult, std::index_sequence_for<Args...>());
     }
     template <auto F, class Self>
-    static Function Make()
+    static constexpr FunctionForm Make()
     {
-        return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke<F, Self>, false, {}};
+        return {&SignatureOf<R(Args...)>::SIGNATURE, &Invoke<F, Self>, false};
     }
 };
 
@@ -409,6 +409,6 @@ template <auto F, class Self>
     requires std::is_member_function_pointer_v<decltype(F)>
 struct FunctionMaker<F, Self>
 {
-    static Function Make() { return decltype(MakerOf(F))::template Make<F, Self>(); }
+    static constexpr FunctionForm Make() { return decltype(MakerOf(F))::template Make<F, Self>(); }
 };
 }

@@ -11,4 +11,12 @@ static const auto description = Describe<BoxCollider, Collider>("Engine.BoxColli
 std::optional<Touch> BoxCollider::Meet(const Ray &aRay) const { return TouchBox(aRay, Extent()); }
 
 Bounds BoxCollider::Extent() const { return {mCenter, glm::abs(mSize) * 0.5f}; }
+
+void BoxCollider::Visit(const Bounds &, const std::function<void(const Solid &)> &aVisit) const
+{
+    Solid solid;
+    for (int corner = 0; corner < 8; ++corner)
+        solid.Corners.push_back(mCenter + mSize * (Vector3(corner & 1, corner >> 1 & 1, corner >> 2) - 0.5f));
+    aVisit(solid);
+}
 }

@@ -17,4 +17,9 @@ std::optional<Touch> CapsuleCollider::Meet(const Ray &aRay) const
 Bounds CapsuleCollider::Extent() const { return {mCenter, Half() + std::abs(mRadius)}; }
 
 Vector3 CapsuleCollider::Half() const { return {0, std::max(mHeight / 2 - std::abs(mRadius), 0.0f), 0}; }
+
+void CapsuleCollider::Visit(const Bounds &, const std::function<void(const Solid &)> &aVisit) const
+{
+    aVisit({{mCenter - Half(), mCenter + Half()}, std::abs(mRadius)});
+}
 }

@@ -18,6 +18,7 @@ public:
 
     std::optional<Touch> Meet(const Ray &aRay) const override;
     Bounds Extent() const override;
+    void Visit(const Bounds &aNear, const std::function<void(const Solid &)> &aVisit) const override;
 
 private:
     /// From the middle to where the upper end begins.

@@ -23,15 +23,19 @@ Raycaster::Hit ColliderRaycaster::Find(const Vector2 &aPoint) const
     const float near = camera->FieldOfView > 0 ? camera->Near : 0;
     const Vector3 from = camera->ScreenToWorld({aPoint, near}), to = camera->ScreenToWorld({aPoint, camera->Far});
 
-    Hit top;
+    std::vector<Hit> hits;
     for (const RayHit &hit : Physics::CastThrough({from, to - from}, Layers & camera->Layers))
     {
         if (hit.Distance > glm::distance(from, to)) continue;
         SceneObject &object = hit.Collider->Owner();
         const Drawable *look = FindLook(object, *camera);
-        Layering place = look ? Layering::Of(*look, camera) : Layering::Of(hit.Point, *camera);
-        if (!top.Object || top.Place < place) top = {&object, camera, place};
+        const Layering place = look ? Layering::Of(*look, camera) : Layering::Of(hit.Point, *camera);
+        const float distance = camera->WorldToScreen(hit.Point).z;
+        hits.push_back({&object, camera, place, distance});
+        if (Drawable::IsSolid(place.Rank)) hits.back().SolidDistance = distance;
     }
+    Hit top = Topmost(hits);
+    for (const Hit &hit : hits) top.SolidDistance = std::min(top.SolidDistance, hit.SolidDistance);
     return top;
 }
 }

@@ -5,8 +5,8 @@
 
 namespace Engine
 {
-/// On a camera's object: lets pointers meet the colliders that the camera sees. What is drawn over the others is met
-/// first, as players expect; of what isn't drawn, the nearest.
+/// On a camera's object: lets pointers meet the colliders that the camera sees. What is seen of them is met: the one
+/// that is drawn over the others, unless a solid one is nearer. Of what isn't drawn, it is the nearest.
 class ColliderRaycaster : public Raycaster
 {
 public:

@@ -118,6 +118,19 @@ std::vector<RayHit> Physics::CastThrough(const Ray &aRay, int32_t aLayers)
     return std::move(all.Hits);
 }
 
+std::vector<Collider *> Physics::Near(const Bounds &aBounds)
+{
+    struct Finder : btDbvt::ICollide
+    {
+        using ICollide::Process;
+        void Process(const btDbvtNode *aLeaf) override { Found.push_back(static_cast<Collider *>(aLeaf->data)); }
+        std::vector<Collider *> Found;
+    } finder;
+    Follow();
+    tree.collideTV(tree.m_root, btDbvtVolume::FromCE(ToBullet(aBounds.Center), ToBullet(aBounds.Extents)), finder);
+    return std::move(finder.Found);
+}
+
 void Physics::Mark(const Collider &aCollider) { followed.Follow(aCollider.Transform()); }
 
 void Physics::Follow()

@@ -30,6 +30,8 @@ public:
     static RayHit Cast(const Ray &aRay, int32_t aLayers = USUAL_LAYERS);
     /// All that it comes upon, in any order.
     static std::vector<RayHit> CastThrough(const Ray &aRay, int32_t aLayers = USUAL_LAYERS);
+    /// All colliders whose own bounds touch these.
+    static std::vector<Collider *> Near(const Bounds &aBounds);
 
 private:
     friend class Collider;

@@ -14,4 +14,9 @@ std::optional<Touch> SphereCollider::Meet(const Ray &aRay) const
 }
 
 Bounds SphereCollider::Extent() const { return {mCenter, Vector3(std::abs(mRadius))}; }
+
+void SphereCollider::Visit(const Bounds &, const std::function<void(const Solid &)> &aVisit) const
+{
+    aVisit({{mCenter}, std::abs(mRadius)});
+}
 }

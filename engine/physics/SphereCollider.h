@@ -14,6 +14,7 @@ public:
 
     std::optional<Touch> Meet(const Ray &aRay) const override;
     Bounds Extent() const override;
+    void Visit(const Bounds &aNear, const std::function<void(const Solid &)> &aVisit) const override;
 
 private:
     Vector3 mCenter{0, 0, 0};

@@ -47,6 +47,22 @@ public:
 private:
     const Ray &mRay;
 };
+
+class Visitor : public btTriangleCallback
+{
+public:
+    explicit Visitor(const std::function<void(const Solid &)> &aVisit) : mVisit(aVisit) {}
+
+    void processTriangle(btVector3 *aCorners, int, int) override
+    {
+        for (size_t i = 0; i < 3; ++i) mTriangle.Corners[i] = FromBullet(aCorners[i]);
+        mVisit(mTriangle);
+    }
+
+private:
+    const std::function<void(const Solid &)> &mVisit;
+    Solid mTriangle{std::vector<Vector3>(3)};
+};
 }
 
 TriangleMesh::TriangleMesh(std::vector<Vector3> aVertices, std::vector<int32_t> aTriangles,
@@ -86,6 +102,14 @@ std::optional<Touch> TriangleMesh::Meet(const Ray &aRay) const
                 mTextureCoordinates[size_t(mTriangles[size_t(search.Nearest->Face * 3 + corner)])] *
                 search.Shares[corner];
     return search.Nearest;
+}
+
+void TriangleMesh::Visit(const Bounds &aNear, const std::function<void(const Solid &)> &aVisit) const
+{
+    if (!mTree) return;
+    Visitor visitor(aVisit);
+    mTree->processAllTriangles(&visitor, ToBullet(aNear.Center - aNear.Extents),
+                               ToBullet(aNear.Center + aNear.Extents));
 }
 
 void TriangleMesh::Check() const

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/physics/Solid.h"
 #include "engine/physics/Touch.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -24,6 +26,8 @@ public:
 
     std::optional<Touch> Meet(const Ray &aRay) const;
     const Bounds &Extent() const { return mExtent; }
+    /// Hands over the triangles near those bounds.
+    void Visit(const Bounds &aNear, const std::function<void(const Solid &)> &aVisit) const;
 
 private:
     void Check() const;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Maths.h"
+#include "engine/render/Lighting.h"
 #include "engine/render/Material.h"
 #include "engine/render/SortingLayer.h"
 #include "engine/scene/Component.h"
@@ -42,6 +43,10 @@ public:
     /// Of materials that don't say another one.
     virtual int32_t UsualQueue() const { return 3000; }
     virtual void Draw(Painter &aPainter) = 0;
+
+    /// For shaders that ask for light.
+    virtual Engine::Reception Reception() const { return {}; }
+    virtual bool CastsShadow() const { return false; }
 
     /// All but mesh renderers, which are found by `MeshRenderer::Find`.
     static const std::vector<Drawable *> &Active();

@@ -1,17 +1,43 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 namespace Engine
 {
 /// What a frame took, to see where time goes.
 struct FrameCost
 {
+    struct Load
+    {
+        int32_t Count = 0;
+        int64_t Bytes = 0;
+
+        void Add(uint64_t aBytes)
+        {
+            ++Count;
+            Bytes += int64_t(aBytes);
+        }
+    };
+
     int32_t DrawCalls = 0;
+    /// Those of them that drew several things at once.
+    int32_t JoinedCalls = 0;
+    /// How often a call had another material or pass of a shader than the one before.
+    int32_t MaterialSwitches = 0;
     int32_t Triangles = 0;
     int32_t Vertices = 0;
     /// Vertices that were sent to the graphics card.
     int32_t Uploaded = 0;
+    /// What was sent for triangles: their corners, and which of them belong together.
+    Load VertexUploads, IndexUploads;
+    /// How often something else was drawn on.
+    int32_t TargetSwitches = 0;
+
+    // What the graphics card keeps, from whatever frame.
+    Load Buffers;
+    Load RenderTextures;
+    int32_t ShadowCasters = 0;
 
     // In seconds. What the card itself takes comes on top, when the frame is presented.
     double Layout = 0;
@@ -19,6 +45,14 @@ struct FrameCost
     double Meshes = 0;
     /// Choosing what cameras see, and handing it over.
     double Submission = 0;
+
+    /// The frame in hand is over.
+    static void Finish()
+    {
+        Last = std::exchange(Now, {});
+        Now.Buffers = Last.Buffers;
+        Now.RenderTextures = Last.RenderTextures;
+    }
 
     /// Of the frame in hand.
     static FrameCost Now;

@@ -9,7 +9,8 @@ namespace Engine
 ///   { "type": "Engine.Material", "Shader": "Assets/Shaders/sea.shader", "Colors": { "Foam": "#ffffff" } }
 ///
 /// Without a shader, a mesh takes "_Color", the texture "_MainTex", and how that lies on it: "_MainTex_ST" is a vector
-/// of how often it is repeated each way, and how far it is shifted.
+/// of how often it is repeated each way, and how far it is shifted. The colour "_Emission" glows without light. With
+/// the keyword "CUTOUT", what is less opaque than "_Cutoff" isn't there.
 class Material : public Asset, public ShaderValues
 {
 public:

@@ -3,9 +3,16 @@
 #include "engine/core/Describe.h"
 #include "engine/render/MeshRenderer.h"
 
+#define GLM_ENABLE_EXPERIMENTAL
+#include <glm/gtx/component_wise.hpp>
+
 namespace Engine
 {
+static Mesh *Make(const std::string &aName) { return New<Mesh>(aName); }
+
 static const auto description = Describe<Mesh, Asset>("Engine.Mesh")
+                                    .MadeBy<&Make>()
+                                    .Defaults<&Make>({"mesh"})
                                     .Property<&Mesh::Points, &Mesh::SetPoints>()
                                     .Property<&Mesh::Normals, &Mesh::SetNormals>()
                                     .Property<&Mesh::Tangents, &Mesh::SetTangents>()
@@ -67,7 +74,7 @@ void Mesh::Write(const std::vector<T> &aValues, const char *aWhat)
                                     std::to_string(mVertices.size()) + " points");
     for (size_t i = 0; i < mVertices.size(); ++i)
         mVertices[i].*Field = aValues.empty() ? MeshVertex().*Field : aValues[i];
-    mIsNew = true;
+    Change();
 }
 
 std::vector<Vector3> Mesh::Points() const { return Read<&MeshVertex::Position, Vector3>(); }
@@ -128,7 +135,7 @@ void Mesh::SetTriangles(const std::vector<int32_t> &aTriangles, int32_t aPart)
     for (const int32_t index : aTriangles) CheckIndex(index, mVertices.size());
     if (aPart >= PartCount()) mParts.resize(size_t(aPart) + 1);
     mParts[size_t(aPart)].assign(aTriangles.begin(), aTriangles.end());
-    mIsNew = true;
+    Change();
 }
 
 void Mesh::Clear()
@@ -156,19 +163,20 @@ void Mesh::FindNormals()
         const float length = glm::length(vertex.Normal);
         vertex.Normal = length > 0 ? vertex.Normal / length : MeshVertex().Normal;
     }
-    mIsNew = true;
+    Change();
 }
 
 void Mesh::SetBounds(const Engine::Bounds &aBounds)
 {
     mHasOwnBounds = true;
     mBounds = aBounds;
+    mBoneVersion = 0;
     for (MeshRenderer *renderer : mShownBy) renderer->Reshape();
 }
 
 void Mesh::Reshape()
 {
-    mIsNew = true;
+    Change();
     if (!mHasOwnBounds)
     {
         Vector3 min = mVertices.empty() ? Vector3(0) : mVertices.front().Position, max = min;
@@ -182,9 +190,43 @@ void Mesh::Reshape()
     for (MeshRenderer *renderer : mShownBy) renderer->Reshape();
 }
 
-std::pair<size_t, size_t> Mesh::Use(size_t aPart)
+const std::vector<Bounds> &Mesh::BoneBounds()
 {
-    if (std::exchange(mIsNew, false))
+    if (std::exchange(mBoneVersion, mVersion) == mVersion) return mBoneBounds;
+    constexpr float INFINITE = std::numeric_limits<float>::infinity();
+    const size_t bones = FromMeshToBones.size();
+    std::vector<std::pair<Vector3, Vector3>> corners(bones + 1, {Vector3(INFINITE), Vector3(-INFINITE)});
+    for (size_t i = 0; i < mVertices.size(); ++i)
+    {
+        Vector3 min = mVertices[i].Position, max = min;
+        for (const Shape &shape : Shapes)
+            if (i < shape.Points.size())
+            {
+                min += glm::min(shape.Points[i], Vector3(0));
+                max += glm::max(shape.Points[i], Vector3(0));
+            }
+        const auto add = [&](size_t aBone)
+        {
+            auto &[lowest, highest] = corners[std::min(aBone, bones)];
+            lowest = glm::min(lowest, min);
+            highest = glm::max(highest, max);
+        };
+        const Hold hold = i < Holds.size() ? Holds[i] : Hold{{}, Vector4(0)};
+        for (int j = 0; j < 4; ++j)
+            if (hold.Weights[j] > 0) add(hold.Bones[size_t(j)]);
+        if (glm::compAdd(hold.Weights) <= 0) add(bones);
+    }
+    mBoneBounds.clear();
+    for (const auto &[min, max] : corners)
+        mBoneBounds.push_back(min.x > max.x   ? Engine::Bounds{{}, Vector3(-1)}
+                              : mHasOwnBounds ? mBounds
+                                              : Engine::Bounds{(min + max) * 0.5f, (max - min) * 0.5f});
+    return mBoneBounds;
+}
+
+const MeshBuffer &Mesh::Buffer()
+{
+    if (std::exchange(mBufferVersion, mVersion) != mVersion)
     {
         if (mParts.size() == 1) mBuffer.Set(mVertices, mParts.front());
         else
@@ -194,7 +236,12 @@ std::pair<size_t, size_t> Mesh::Use(size_t aPart)
             mBuffer.Set(mVertices, all);
         }
     }
-    mBuffer.Use();
+    return mBuffer;
+}
+
+std::pair<size_t, size_t> Mesh::Use(size_t aPart)
+{
+    Buffer().Use();
     size_t first = 0;
     for (size_t i = 0; i < aPart; ++i) first += mParts[i].size();
     return {first, mParts[aPart].size()};

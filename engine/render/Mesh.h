@@ -50,6 +50,8 @@ public:
     const Engine::Bounds &Bounds() const { return mBounds; }
     void SetBounds(const Engine::Bounds &aBounds);
 
+    // Set what follows before the mesh is shown.
+
     /// How bones carry the points, as many as there are, or none.
     struct Hold
     {
@@ -68,8 +70,16 @@ public:
     };
     std::vector<Shape> Shapes;
 
+    /// In the mesh's space, around the points that each bone carries, whatever the shapes; the last one is around those
+    /// that none does. Where there are no points, the extents are below 0.
+    const std::vector<Engine::Bounds> &BoneBounds();
+
     /// The triangles of a part, ready to be drawn: from that index on, so many.
     std::pair<size_t, size_t> Use(size_t aPart);
+    /// As the graphics card has it.
+    const MeshBuffer &Buffer();
+    /// Another number than before, and than any other mesh's, if points or triangles may have changed.
+    uint64_t Version() const { return mVersion; }
 
 protected:
     void OnEnd() override;
@@ -81,6 +91,7 @@ private:
     std::vector<T> Read() const;
     template <auto Field, class T>
     void Write(const std::vector<T> &aValues, const char *aWhat);
+    void Change() { mVersion = ++sLastVersion; }
     /// The points are others.
     void Reshape();
 
@@ -88,7 +99,10 @@ private:
     std::vector<Indices> mParts;
     Engine::Bounds mBounds;
     bool mHasOwnBounds = false;
-    bool mIsNew = true; // the graphics card doesn't have it as it is
+    static inline uint64_t sLastVersion = 0;
+    uint64_t mVersion = ++sLastVersion;
+    uint64_t mBufferVersion = 0, mBoneVersion = 0; // as the graphics card has it, and as the bounds below are
+    std::vector<Engine::Bounds> mBoneBounds;
     MeshBuffer mBuffer;
     std::vector<MeshRenderer *> mShownBy; // active ones
 };

@@ -25,20 +25,37 @@ void SetFields(const Vertex *)
     SetField<Vertex>(3, 2, GL_FLOAT, offsetof(Vertex, Extra));
 }
 
-void SetFields(const MeshVertex *)
+/// Those of a mesh's vertices that no bone changes.
+void SetLastingFields()
 {
-    SetField<MeshVertex>(0, 3, GL_FLOAT, offsetof(MeshVertex, Position));
     SetField<MeshVertex>(1, 4, GL_FLOAT, offsetof(MeshVertex, Color));
     SetField<MeshVertex>(2, 2, GL_FLOAT, offsetof(MeshVertex, Uv));
     SetField<MeshVertex>(3, 2, GL_FLOAT, offsetof(MeshVertex, Extra));
-    SetField<MeshVertex>(4, 3, GL_FLOAT, offsetof(MeshVertex, Normal));
-    SetField<MeshVertex>(5, 4, GL_FLOAT, offsetof(MeshVertex, Tangent));
+}
+
+template <class V>
+void SetFields(const V *)
+{
+    SetField<V>(0, 3, GL_FLOAT, offsetof(V, Position));
+    SetField<V>(4, 3, GL_FLOAT, offsetof(V, Normal));
+    SetField<V>(5, 4, GL_FLOAT, offsetof(V, Tangent));
+    if constexpr (std::is_same_v<V, MeshVertex>) SetLastingFields();
+}
+
+/// A buffer that had so many bytes has others from now on.
+void Resize(size_t &aBytes, size_t aNew)
+{
+    FrameCost::Now.Buffers.Count += int32_t(aNew > 0) - int32_t(aBytes > 0);
+    FrameCost::Now.Buffers.Bytes += int64_t(aNew) - int64_t(aBytes);
+    aBytes = aNew;
 }
 }
 
 MeshBuffer::~MeshBuffer()
 {
     if (!mArray) return;
+    Resize(mVertexBytes, 0);
+    Resize(mIndexBytes, 0);
     glDeleteVertexArrays(1, &mArray);
     glDeleteBuffers(1, &mVertices);
     glDeleteBuffers(1, &mIndices);
@@ -60,36 +77,47 @@ void MeshBuffer::SetVertices(std::span<const V> aVertices)
     if (isNew) SetFields(static_cast<const V *>(nullptr));
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(aVertices.size_bytes()), aVertices.data(), GL_STREAM_DRAW);
     FrameCost::Now.Uploaded += int32_t(aVertices.size());
+    FrameCost::Now.VertexUploads.Add(aVertices.size_bytes());
+    Resize(mVertexBytes, aVertices.size_bytes());
 }
 
-void MeshBuffer::SetIndices(std::span<const uint32_t> aIndices)
+void MeshBuffer::SetIndices(const void *aIndices, size_t aBytes, uint32_t aUse)
 {
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(aIndices.size_bytes()), aIndices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(aBytes), aIndices, aUse);
     mIndexedQuads = 0;
+    FrameCost::Now.IndexUploads.Add(aBytes);
+    Resize(mIndexBytes, aBytes);
 }
 
 void MeshBuffer::Set(std::span<const Vertex> aVertices, std::span<const uint32_t> aIndices)
 {
     SetVertices(aVertices);
-    SetIndices(aIndices);
+    SetIndices(aIndices.data(), aIndices.size_bytes(), GL_STREAM_DRAW);
 }
 
 void MeshBuffer::Set(std::span<const MeshVertex> aVertices, std::span<const uint32_t> aIndices)
 {
     SetVertices(aVertices);
-    SetIndices(aIndices);
+    SetIndices(aIndices.data(), aIndices.size_bytes(), GL_STREAM_DRAW);
+}
+
+void MeshBuffer::SetPose(const MeshBuffer &aMesh, std::span<const PosedVertex> aVertices)
+{
+    SetVertices(aVertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, aMesh.mIndices);
+    glBindBuffer(GL_ARRAY_BUFFER, aMesh.mVertices);
+    SetLastingFields();
 }
 
 void MeshBuffer::SetQuads(std::span<const Quad> aQuads)
 {
     SetVertices(std::span<const Vertex>(aQuads.front().data(), aQuads.size() * 4));
     if (mIndexedQuads >= aQuads.size()) return;
-    mIndexedQuads = aQuads.size() * 2;
-    std::vector<std::array<uint32_t, 6>> indices(mIndexedQuads);
-    for (uint32_t i = 0; i < mIndexedQuads; ++i)
+    std::vector<std::array<uint32_t, 6>> indices(aQuads.size() * 2);
+    for (uint32_t i = 0; i < indices.size(); ++i)
         indices[i] = {i * 4, i * 4 + 1, i * 4 + 2, i * 4 + 2, i * 4 + 3, i * 4};
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof indices[0]), indices.data(),
-                 GL_STATIC_DRAW);
+    SetIndices(indices.data(), indices.size() * sizeof indices[0], GL_STATIC_DRAW);
+    mIndexedQuads = indices.size();
 }
 
 void MeshBuffer::Use() const { glBindVertexArray(mArray); }

@@ -7,7 +7,7 @@
 
 namespace Engine
 {
-static const auto description = Describe<MeshRenderer, Drawable>("Engine.MeshRenderer")
+static const auto description = Describe<MeshRenderer, LitRenderer>("Engine.MeshRenderer")
                                     .Property<&MeshRenderer::Mesh, &MeshRenderer::SetMesh>()
                                     .Derived<&MeshRenderer::OwnMesh>()
                                     .Members<&MeshRenderer::MoreMaterials>();

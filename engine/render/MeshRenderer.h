@@ -1,13 +1,13 @@
 #pragma once
 
-#include "engine/render/Drawable.h"
+#include "engine/render/LitRenderer.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/View.h"
 
 namespace Engine
 {
 /// Shows a mesh where its object is. Small meshes of one material are drawn together.
-class MeshRenderer : public Drawable
+class MeshRenderer : public LitRenderer
 {
 public:
     /// Others may show the same one.
@@ -22,7 +22,6 @@ public:
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;
     int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
-    int32_t UsualQueue() const override { return 2000; }
     void Draw(Painter &aPainter) override;
 
     void OnEnable() override;

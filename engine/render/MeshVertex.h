@@ -16,4 +16,11 @@ struct MeshVertex
     /// Along the texture's x; w is 1, or -1 where its y goes the other way.
     Vector4 Tangent{1, 0, 0, 1};
 };
+
+/// What bones change of it.
+struct PosedVertex
+{
+    Vector3 Position, Normal;
+    Vector4 Tangent;
+};
 }

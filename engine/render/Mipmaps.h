@@ -11,6 +11,17 @@ class Mipmaps
 public:
     Mipmaps(Picture aPicture);
 
+    /// By its alpha.
+    static Pixel Multiply(Pixel aColor)
+    {
+        const auto by = [&](uint32_t aPart)
+        {
+            const uint32_t product = aPart * aColor.a + 128;
+            return uint8_t((product + (product >> 8)) >> 8); // by 255, rounded
+        };
+        return {by(aColor.r), by(aColor.g), by(aColor.b), aColor.a};
+    }
+
     /// The whole one first, then each half as wide and high as the one before.
     const std::vector<Picture> &Levels() const { return mLevels; }
 

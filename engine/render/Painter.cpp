@@ -23,6 +23,8 @@ void main()
     result = tint * smoothstep(max(extra.x - soft, 0.0), extra.x + soft, distance);
 })";
 
+constexpr const char *STANDARD = "#pragma keyword CUTOUT\n#pragma property float _Cutoff = 0.5\n";
+
 void Blend(ShaderText::EBlend aBlend, bool aIsSolid)
 {
     using enum ShaderText::EBlend;
@@ -54,15 +56,12 @@ void UseWhite(GLuint &aTexture)
 }
 
 /// Fronts go clockwise, and the other way round in a mirror.
-void ShowSides(const Paint &aPaint, const Matrix &aToWorld)
+void ShowSides(const Paint &aPaint, const Matrix &aToWorld, bool aIsMirrored)
 {
-    if (!aPaint.IsSolid || (aPaint.Material && aPaint.Material->TwoSided))
-    {
-        glDisable(GL_CULL_FACE);
-        return;
-    }
-    glEnable(GL_CULL_FACE);
-    glFrontFace(glm::determinant(glm::mat3(aToWorld)) < 0 ? GL_CCW : GL_CW);
+    const bool isTurned = aPaint.IsSolid && glm::determinant(glm::mat3(aToWorld)) < 0;
+    glFrontFace(isTurned != aIsMirrored ? GL_CCW : GL_CW);
+    if (!aPaint.IsSolid || (aPaint.Material && aPaint.Material->TwoSided)) glDisable(GL_CULL_FACE);
+    else glEnable(GL_CULL_FACE);
 }
 
 /// Counts the masks around each pixel.
@@ -84,10 +83,11 @@ void Mask(const Paint &aPaint, bool &aHasCounts)
 }
 
 Painter::Painter()
-    : mStandard("the standard shader", ShaderText::Read("")),
+    : mStandard("the standard shader", ShaderText::Read(STANDARD)),
       mDistance("the shader of letters", ShaderText::Read(DISTANCE))
 {
-    glDepthFunc(GL_LEQUAL); // further passes of a shader draw at the same place
+    glDepthFunc(GL_LEQUAL);        // further passes of a shader draw at the same place
+    glVertexAttrib3f(4, 0, 0, -1); // normals of what has none
     // Without a graphics card the processor's other cores draw, and begin only when told. A card is better left alone.
     constexpr size_t PORTION = 3500 * 6; // some ms of work
     if (Screen::CardName().starts_with("llvmpipe")) mPortion = mPortionLeft = PORTION;
@@ -98,11 +98,29 @@ Painter::~Painter()
     if (mWhite) glDeleteTextures(1, &mWhite);
 }
 
-void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit)
+void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored)
 {
     Flush();
     mToView = aToView;
     mPixelsPerUnit = aPixelsPerUnit;
+    mIsMirrored = aIsMirrored;
+    const auto length = [&](int aRow)
+    { return glm::length(Vector3(aToView[0][aRow], aToView[1][aRow], aToView[2][aRow])); };
+    mHalf = aPixelsPerUnit / Vector2(length(0), length(1));
+}
+
+bool Painter::IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
+                      const Texture &aPicture) const
+{
+    const auto see = [&](const MeshVertex &aVertex)
+    {
+        const Vector4 seen = mToView * Vector4(aVertex.Position, 1);
+        return Vector2(seen) * mHalf / seen.w;
+    };
+    const Vector2 middle = see(aTwo), size(aPicture.Width(), aPicture.Height());
+    const auto isSmall = [&](const MeshVertex &aEnd)
+    { return !(glm::distance(see(aEnd), middle) > glm::length((aEnd.Uv - aTwo.Uv) * size) * 0.7f); };
+    return isSmall(aOne) || isSmall(aThree);
 }
 
 /// What is painted alike goes on with the last run.
@@ -120,7 +138,7 @@ void Painter::Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd)
             return;
         }
     }
-    aRuns.push_back({aPaint, aEnd});
+    aRuns.push_back({aPaint, aEnd, aEnd});
 }
 
 void Painter::Add(const Quad &aQuad, const Paint &aPaint)
@@ -130,25 +148,40 @@ void Painter::Add(const Quad &aQuad, const Paint &aPaint)
     Join(mRuns, aPaint, mQuads.size());
 }
 
-void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld)
+std::span<Quad> Painter::Add(size_t aCount, const Paint &aPaint)
+{
+    constexpr size_t MOST = 3000; // so that they stay near the processor, and the card needn't wait for the last
+    if (!mIndices.empty() || mQuads.size() + aCount > MOST) Flush();
+    const size_t first = mQuads.size();
+    mQuads.resize(first + aCount);
+    if (aCount > 0) Join(mRuns, aPaint, mQuads.size());
+    return std::span(mQuads).subspan(first);
+}
+
+void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose)
 {
     constexpr size_t SMALL = 256; // vertices: as many take as long as a call of their own
     const std::vector<MeshVertex> &vertices = aMesh.Vertices();
     const Mesh::Indices &indices = aMesh.Parts()[aPart];
     if (indices.empty()) return;
 
+    // For shadows, most are alike.
+    if (mIsCasting && aMaterial && !aMaterial->Shader && !aMaterial->TwoSided && !aMaterial->HasKeyword("CUTOUT"))
+        aMaterial = nullptr;
     static const PropertyName PICTURE("_MainTex");
-    const Ref<Texture> *picture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
-    const Paint paint{.Material = aMaterial,
-                      .Picture = picture ? picture->Get() : nullptr,
-                      .IsFlat = false,
-                      .NeedsMipmaps = true,
-                      .IsSolid = true};
+    const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    Texture *picture = texture ? texture->Get() : nullptr;
+    Paint paint{.Material = aMaterial,
+                .Picture = picture,
+                .IsFlat = false,
+                .NeedsMipmaps = picture && picture->HasMipmaps,
+                .IsSolid = true};
     const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
-    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement)
+    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement || aPose)
     {
         Flush();
         const auto [first, count] = aMesh.Use(aPart);
+        if (aPose) aPose->Use();
         return DrawIndices(first, count, paint, {mToView * aToWorld, aToWorld});
     }
 
@@ -171,6 +204,12 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     }
     const size_t firstIndex = mIndices.size();
     for (const uint32_t index : indices) mIndices.push_back(first + index);
+    static const PropertyName LIE("_MainTex_ST");
+    if (paint.NeedsMipmaps && indices.size() <= 6 && !aMaterial->Vectors.Find(LIE)) // such as the tiles of maps
+    {
+        const auto corner = [&](size_t aNumber) { return mVertices[mIndices[firstIndex + aNumber]]; };
+        paint.NeedsMipmaps = IsSmall(corner(0), corner(1), corner(2), *picture);
+    }
     if (isMirrored)
         for (size_t i = firstIndex; i + 2 < mIndices.size(); i += 3) std::swap(mIndices[i], mIndices[i + 1]);
     Join(mRuns, paint, mIndices.size());
@@ -183,13 +222,49 @@ void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const 
     DrawIndices(aFirst, aCount, aPaint, {mToView * aToWorld, aToWorld});
 }
 
-void Painter::Fill(const Paint &aPaint)
+void Painter::DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay)
 {
     Flush();
-    const auto corner = [](float aX, float aY) { return Vertex{{aX * 2 - 1, aY * 2 - 1, 0}, Pixel(255), {aX, aY}}; };
+    const auto corner = [&](float aX, float aY) {
+        return Vertex{{aX * 2 - 1, aY * 2 - 1, aDepth}, Pixel(255), {aX, aY}};
+    };
     const Quad quad{corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)};
     mQuadBuffer.SetQuads({&quad, 1});
-    DrawIndices(0, 6, aPaint, {.ToView = Matrix(1), .HasDepth = false});
+    DrawIndices(0, 6, aPaint, aWay);
+}
+
+void Painter::Fill(const Paint &aPaint) { DrawSquare(0, aPaint, {.ToView = Matrix(1), .HasDepth = false}); }
+
+void Painter::FillBehind(const Paint &aPaint, const Matrix &aToPlace)
+{
+    DrawSquare(1, aPaint, {.ToView = Matrix(1), .ToWorld = aToPlace});
+}
+
+void Painter::Receive(const Reception &aReception)
+{
+    if (aReception == mAsked) return;
+    mAsked = aReception;
+    const Reception reception = mLighting.Simplify(aReception);
+    if (reception == mReception) return;
+    Flush();
+    mReception = reception;
+}
+
+void Painter::BeginShadows()
+{
+    mIsCasting = true;
+    mLayers.HasDepth = false; // all of the map is new
+    UseDepth(ShaderText::EDepth::WRITE);
+    // Surfaces that the sun grazes would shade themselves.
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(2, 4);
+}
+
+void Painter::EndShadows()
+{
+    Flush();
+    mIsCasting = false;
+    glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 void Painter::Flush()
@@ -202,6 +277,7 @@ void Painter::Flush()
     for (const Run &run : mRuns)
     {
         DrawIndices(begin * indices, (run.End - begin) * indices, run.Paint, {mToView});
+        FrameCost::Now.JoinedCalls += run.End > run.EndOfFirst;
         begin = run.End;
     }
     mQuads.clear();
@@ -235,49 +311,61 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
 
     Shader *shader = mReplacement ? mReplacement.Get() : aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
     Programs &programs = shader ? shader->Programs() : aPaint.IsDistance ? mDistance : mStandard;
+    const bool isLit = !mIsCasting && aWay.HasDepth;
     const uint32_t form = uint32_t(aPaint.IsFlat) * Programs::FLAT |
                           uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT |
-                          uint32_t(aPaint.IsSolid) * Programs::SOLID;
+                          uint32_t(aPaint.IsSolid) * Programs::SOLID | uint32_t(mIsCasting) * Programs::CASTING;
     static const ShaderValues NONE;
     const ShaderValues &own = aPaint.Material ? *aPaint.Material : NONE;
     const int32_t usual = aPaint.IsSolid ? 2000 : 3000;
     const bool isSolid = (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
 
-    if (aPaint.Picture) aPaint.Picture->Use(aPaint.NeedsMipmaps);
+    if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);
     else UseWhite(mWhite);
     Mask(aPaint, mLayers.HasMasks);
-    ShowSides(aPaint, aWay.ToWorld);
+    ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth); // what fills a target is in no mirror
     const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
+        if (aPaint.Pass != Paint::ALL_PASSES && aPaint.Pass != pass) continue;
         const ShaderText::EDepth depth = text.Passes[pass].Depth;
         UseDepth(!aWay.HasDepth                       ? ShaderText::EDepth::NONE
                  : depth != ShaderText::EDepth::USUAL ? depth
                  : isSolid                            ? ShaderText::EDepth::WRITE
                                                       : ShaderText::EDepth::TEST);
-        Program &program = programs.Get(pass, form, {&own, &ShaderValues::Global});
+        uint32_t lit = form;
+        if (Programs::KnowsLight(text.Passes[pass], form)) lit |= isLit ? mLighting.Use(mReception) : Programs::UNLIT;
+        Program &program = programs.Get(pass, lit, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
-        program.SetValues({&own, &ShaderValues::Global, &text.Defaults});
+        program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid);
         Blend(text.Passes[pass].Blend, isSolid);
-        DrawTriangles(aFirst, aCount);
-        FrameCost &cost = FrameCost::Now;
-        ++cost.DrawCalls;
-        cost.Triangles += int32_t(aCount / 3);
-        cost.Vertices += int32_t(aCount);
+        DrawTriangles(aFirst, aCount, aPaint.IsFine);
+        Count(aCount, aPaint.Material, program);
     }
 }
 
-void Painter::DrawTriangles(size_t aFirst, size_t aCount)
+void Painter::Count(size_t aCount, const Material *aMaterial, const Program &aProgram)
 {
+    FrameCost &cost = FrameCost::Now;
+    ++cost.DrawCalls;
+    cost.Triangles += int32_t(aCount / 3);
+    cost.Vertices += int32_t(aCount);
+    const std::pair now(aMaterial, &aProgram);
+    cost.MaterialSwitches += std::exchange(mLast, now) != now;
+}
+
+void Painter::DrawTriangles(size_t aFirst, size_t aCount, bool aIsFine)
+{
+    const size_t alike = aIsFine ? 3 : 1; // so many take as long as a usual one
     while (aCount > 0)
     {
-        const size_t count = std::min(aCount, mPortionLeft);
+        const size_t count = aCount / alike < mPortionLeft ? aCount : mPortionLeft * alike;
         glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void *>(aFirst * sizeof(uint32_t)));
         aFirst += count;
         aCount -= count;
-        mPortionLeft -= count;
+        mPortionLeft -= count / alike / 3 * 3; // whole triangles
         if (mPortionLeft > 0) continue;
         glFlush();
         mPortionLeft = mPortion;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Lighting.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
@@ -24,12 +25,17 @@ struct Paint
     /// No triangle has corners of different colours.
     bool IsFlat = true;
     bool NeedsMipmaps = false;
+    /// Triangles of a few pixels, which are soon drawn.
+    bool IsFine = false;
     /// The surface of a body: covers what is behind it, and is seen from its front alone, unless its material says
     /// else.
     bool IsSolid = false;
     EMask Mask = EMask::NONE;
     /// Within so many masks.
     uint8_t MaskDepth = 0;
+    static constexpr uint8_t ALL_PASSES = UINT8_MAX;
+    /// The only one of its shader's that is drawn.
+    uint8_t Pass = ALL_PASSES;
 
     bool operator==(const Paint &) const = default;
 };
@@ -43,8 +49,10 @@ public:
     Painter(const Painter &) = delete;
 
     /// From the world to what is drawn on: x and y from -1 to 1 from edge to edge. A unit of the world is so many
-    /// pixels large, with perspective where it is one unit away.
-    void SetView(const Matrix &aToView, float aPixelsPerUnit);
+    /// pixels large, with perspective where it is one unit away. One that is mirrored shows the fronts of things all
+    /// the same.
+    void SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirrored = false);
+    const Matrix &ToView() const { return mToView; }
     float PixelsPerUnit(const Vector3 &aPoint) const
     {
         return mPixelsPerUnit /
@@ -53,14 +61,25 @@ public:
 
     /// In the world.
     void Add(const Quad &aQuad, const Paint &aPaint);
-    /// A part of a mesh, from its space to the world. Small ones are put together.
-    void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld);
+    /// Room for so many: to be filled in before anything else is added.
+    std::span<Quad> Add(size_t aCount, const Paint &aPaint);
+    /// A part of a mesh, from its space to the world. Small ones are put together, unless they have a pose.
+    void Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &aToWorld, const MeshBuffer *aPose = nullptr);
     /// So many indices of the mesh, from the given one on; from the mesh's space to the world.
     void Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
     /// Over all that is drawn on, whatever the view.
     void Fill(const Paint &aPaint);
+    /// Behind all that has been drawn. The square from -1 to 1 gives the shader its `place` by that way.
+    void FillBehind(const Paint &aPaint, const Matrix &aToPlace);
     /// Draws what has been added.
     void Flush();
+
+    Engine::Lighting &Lighting() { return mLighting; }
+    /// How light falls on what is added from now on.
+    void Receive(const Reception &aReception);
+    /// From now on, all leaves its depth alone in the map that is drawn on.
+    void BeginShadows();
+    void EndShadows();
 
     /// What is drawn on has more than colours, once something has needed that.
     struct Layers
@@ -77,6 +96,7 @@ private:
     {
         Engine::Paint Paint;
         size_t End; // of its quads or indices
+        size_t EndOfFirst;
     };
     /// From a mesh's space to the picture, and to the world.
     struct Way
@@ -85,13 +105,20 @@ private:
         bool HasDepth = true;
     };
 
+    void DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay);
+    /// The picture is seen smaller than it is on a triangle in the world.
+    bool IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
+                 const Texture &aPicture) const;
     void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
-    void DrawTriangles(size_t aFirst, size_t aCount);
+    void DrawTriangles(size_t aFirst, size_t aCount, bool aIsFine);
+    void Count(size_t aCount, const Material *aMaterial, const Program &aProgram);
     void UseDepth(ShaderText::EDepth aDepth);
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
+    Vector2 mHalf{}; // of what is drawn on, in pixels
+    bool mIsMirrored = false;
     // Either quads or small meshes are waiting.
     std::vector<Quad> mQuads;
     std::vector<MeshVertex> mVertices;
@@ -100,8 +127,12 @@ private:
     MeshBuffer mQuadBuffer, mMeshBuffer;
     Programs mStandard, mDistance;
     Ref<Shader> mReplacement;
+    Engine::Lighting mLighting;
+    Reception mReception, mAsked; // as shaders need it, and as it was given
+    bool mIsCasting = false;
     uint32_t mWhite = 0; // a texture
     Layers mLayers;
+    std::pair<const Material *, const Program *> mLast;  // that something was drawn with
     size_t mPortion = SIZE_MAX, mPortionLeft = SIZE_MAX; // indices until the card is told to begin
 };
 }

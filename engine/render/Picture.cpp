@@ -1,8 +1,10 @@
 #include "engine/render/Picture.h"
 
 #include "engine/render/PictureFile.h"
+#include "engine/render/Vertex.h"
 
 #include <GLES3/gl3.h>
+#include <algorithm>
 
 namespace Engine
 {
@@ -19,10 +21,22 @@ void Picture::CheckSize(int32_t aWidth, int32_t aHeight)
                                  " pixels large: each side is from 1 to " + std::to_string(MOST));
 }
 
-Picture Picture::FromTarget(int32_t aWidth, int32_t aHeight)
+Picture Picture::FromTarget(int32_t aWidth, int32_t aHeight, int32_t aX, int32_t aY)
 {
     Picture picture(aWidth, aHeight);
-    glReadPixels(0, 0, aWidth, aHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.mPixels.data());
+    GLint kind = 0;
+    glGetIntegerv(GL_IMPLEMENTATION_COLOR_READ_TYPE, &kind);
+    if (kind != GL_FLOAT && kind != GL_HALF_FLOAT)
+    {
+        glReadPixels(aX, aY, aWidth, aHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.mPixels.data());
+        return picture;
+    }
+    std::vector<Vector4> colors(picture.mPixels.size());
+    glReadPixels(aX, aY, aWidth, aHeight, GL_RGBA, GL_FLOAT, colors.data());
+    std::ranges::transform(colors, picture.mPixels.begin(),
+                           [](const Vector4 &aColor) {
+                               return ToPixel({aColor.r, aColor.g, aColor.b, aColor.a});
+                           });
     return picture;
 }
 

@@ -23,8 +23,8 @@ public:
 
     /// Reads PNG and JPEG. Throws `std::runtime_error` that names the picture and what is wrong with it.
     static Picture Read(std::span<const uint8_t> aFile, const std::string &aName);
-    /// What has been drawn on the current target, from its lower left corner.
-    static Picture FromTarget(int32_t aWidth, int32_t aHeight);
+    /// What has been drawn on the current target, from that corner on.
+    static Picture FromTarget(int32_t aWidth, int32_t aHeight, int32_t aX = 0, int32_t aY = 0);
     Bytes ToPng() const;
 
     /// Half as wide and high, each pixel the mean of four.

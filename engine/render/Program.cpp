@@ -1,5 +1,7 @@
 #include "engine/render/Program.h"
 
+#include "engine/render/Lighting.h"
+
 #include <GLES3/gl3.h>
 
 namespace Engine
@@ -84,6 +86,11 @@ Program::Program(const std::string &aVertex, const std::string &aFragment) : mNu
         GLenum type = 0;
         glGetActiveUniform(mNumber, GLuint(i), sizeof name, nullptr, &size, &type, name);
         const GLint location = glGetUniformLocation(mNumber, name);
+        if (const std::optional<int32_t> place = Lighting::PlaceOf(name))
+        {
+            glUniform1i(location, *place);
+            continue;
+        }
         const bool isOwn = std::string_view(name) == "_MainTex";
         if (IsTexture(type)) glUniform1i(location, isOwn ? 0 : ++places);
         if (isOwn || location < 0 || location == mToView || location == mToWorld) continue;
@@ -108,7 +115,7 @@ void Program::SetPlacement(const Matrix &aToView, const Matrix &aToWorld)
     if (mToWorld >= 0) glUniformMatrix4fv(mToWorld, 1, false, &aToWorld[0][0]);
 }
 
-void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues)
+void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues, bool aWithMipmaps)
 {
     std::array<uint64_t, 3> versions;
     std::ranges::transform(aValues, versions.begin(), &ShaderValues::Version);
@@ -120,8 +127,10 @@ void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues)
         {
             const Ref<Texture> texture = Find(aValues, &ShaderValues::Textures, name);
             glActiveTexture(GL_TEXTURE0 + GLenum(uniform.Place));
-            if (texture) texture->Use(false, uniform.Place);
-            else glBindTexture(GL_TEXTURE_2D, 0);
+            const bool isCube = uniform.Type == GL_SAMPLER_CUBE;
+            if (texture && texture->IsCube() == isCube)
+                texture->Use(texture->HasMipmaps && (aWithMipmaps || isCube), uniform.Place);
+            else glBindTexture(isCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D, 0);
             continue;
         }
         if (hasThem) continue;

@@ -17,7 +17,7 @@ public:
     /// From the corners' space to the surface, and to the world.
     void SetPlacement(const Matrix &aToView, const Matrix &aToWorld);
     /// For each property the first that has it.
-    void SetValues(const std::array<const ShaderValues *, 3> &aValues);
+    void SetValues(const std::array<const ShaderValues *, 3> &aValues, bool aWithMipmaps);
 
 private:
     struct Uniform

@@ -1,6 +1,7 @@
 #include "engine/render/Programs.h"
 
 #include "engine/core/Console.h"
+#include "engine/render/Lighting.h"
 
 #include <algorithm>
 
@@ -53,13 +54,32 @@ in highp vec2 extra;
 in highp vec3 place;
 in highp vec3 normal;
 SHADE in vec4 tint;
-out vec4 result;
+layout(location = 0) out vec4 result;
 )";
 // Half a mipmap sharper than usual: pictures drawn a little smaller stay crisp.
 constexpr const char *USUAL_FRAGMENT = "void main() { result = texture(_MainTex, uv, -0.5) * tint; }\n";
 constexpr const char *SOLID_FRAGMENT = R"(
-uniform vec4 _Color;
-void main() { result = texture(_MainTex, uv) * tint * _Color; }
+uniform vec4 _Color, _Emission;
+uniform float _Cutoff;
+void main()
+{
+    vec4 own = texture(_MainTex, uv) * tint * _Color;
+#ifdef CUTOUT
+    if (own.a < _Cutoff) discard;
+#endif
+    result = Lit(own);
+    result.rgb += _Emission.rgb;
+    result = Fogged(result);
+}
+)";
+// What lies before the map casts its shadow too.
+constexpr const char *CASTING_VERTEX = R"(
+#undef main
+void main()
+{
+    WholeMain();
+    gl_Position.z = max(gl_Position.z, -gl_Position.w);
+}
 )";
 constexpr const char *BROKEN = "void main() { result = vec4(1, 0, 1, 1); }\n";
 
@@ -81,11 +101,23 @@ Program &Programs::Get(size_t aPass, uint32_t aForm, std::initializer_list<const
     return *program;
 }
 
+bool Programs::KnowsLight(const ShaderText::Pass &aPass, uint32_t aForm)
+{
+    return aPass.KnowsLight || aPass.Mirrors || (aPass.Fragment.empty() && aForm & SOLID);
+}
+
 std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t aForm) const
 {
     const std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
     std::string definitions = shade;
-    if (aForm & SOLID) definitions += "#define SOLID\n";
+    constexpr std::pair<EForm, const char *> FORMS[] = {{SOLID, "SOLID"},
+                                                        {UNLIT, "LIGHT_IS_WHITE"},
+                                                        {SHADOWED, "LIGHT_HAS_SHADOWS"},
+                                                        {LIGHTMAPPED, "LIGHT_HAS_MAP"},
+                                                        {LAMPLIT, "LIGHT_HAS_LAMPS"},
+                                                        {FOGGED, "LIGHT_HAS_FOG"}};
+    for (const auto &[form, name] : FORMS)
+        if (aForm & form) definitions += "#define " + std::string(name) + "\n";
     for (size_t i = 0; i < mText.Keywords.size(); ++i)
         if (aForm & FIRST_KEYWORD << i) definitions += "#define " + mText.Keywords[i] + " 1\n";
 
@@ -93,11 +125,18 @@ std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t 
     if (aForm & CUT)
         fragment = "#define main WholeMain\n" + fragment +
                    "#undef main\nvoid main() { WholeMain(); if (result.a < 0.004) discard; }\n";
+    if (aPass.Mirrors) fragment = Lighting::MIRROR_TEXT + fragment;
+    if (KnowsLight(aPass, aForm)) fragment = Lighting::TEXT + fragment;
+    std::string vertex = aPass.Vertex.empty() ? USUAL_VERTEX : aPass.Vertex;
+    if (aForm & CASTING)
+    {
+        vertex = "#define main WholeMain\n" + vertex + CASTING_VERTEX;
+        if (fragment.find("discard") == std::string::npos) fragment = "void main() {}\n";
+    }
     try
     {
-        return std::make_unique<Program>(
-            Complete(VERTEX_BEGIN, aPass.Vertex.empty() ? USUAL_VERTEX : aPass.Vertex, definitions),
-            Complete(FRAGMENT_BEGIN, fragment, definitions));
+        return std::make_unique<Program>(Complete(VERTEX_BEGIN, vertex, definitions),
+                                         Complete(FRAGMENT_BEGIN, fragment, definitions));
     }
     catch (const std::runtime_error &error)
     {

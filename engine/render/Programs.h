@@ -12,15 +12,23 @@ public:
     /// What a program is made for, beside its keywords: bits.
     enum EForm : uint32_t
     {
-        FLAT = 1,  // no triangle has corners of different colours: faster
-        CUT = 2,   // nothing is drawn where it is transparent: for masks
-        SOLID = 4, // the surface of a mesh
-        FIRST_KEYWORD = 16,
+        FLAT = 1,    // no triangle has corners of different colours: faster
+        CUT = 2,     // nothing is drawn where it is transparent: for masks
+        SOLID = 4,   // the surface of a mesh
+        CASTING = 8, // only its depth counts: for shadows
+        UNLIT = 16,  // light changes nothing
+        SHADOWED = 32,
+        LIGHTMAPPED = 64,
+        LAMPLIT = 128, // there are more lights than the sun
+        FOGGED = 256,
+        FIRST_KEYWORD = 512,
     };
 
     Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}
 
     const ShaderText &Text() const { return mText; }
+    /// Whether that pass asks for light.
+    static bool KnowsLight(const ShaderText::Pass &aPass, uint32_t aForm);
     /// Where the card refuses, the log tells why, and a stand-in draws in magenta.
     Program &Get(size_t aPass, uint32_t aForm, std::initializer_list<const ShaderValues *> aValues);
 

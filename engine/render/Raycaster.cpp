@@ -3,6 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/scene/Transform.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Engine
@@ -22,12 +23,25 @@ Layering Layering::Of(const Drawable &aWhat, const Camera *aCamera)
 
 Layering Layering::Of(const Vector3 &aPoint, const Camera &aCamera)
 {
-    const float distance = glm::dot(aCamera.Transform().Forward(), aPoint);
+    const float distance = glm::dot(aCamera.Forward(), aPoint);
     return {.IsOverCameras = false,
             .CameraOrder = aCamera.Order,
             .CameraId = aCamera.InstanceId(),
             .Rank = Drawable::USUAL_RANK,
             .Nearness = std::isfinite(distance) ? -distance : 0}; // or it could not be compared
+}
+
+Raycaster::Hit Raycaster::Topmost(std::span<const Hit> aHits)
+{
+    const auto isCovered = [&](const Hit &aHit)
+    {
+        return std::ranges::any_of(aHits, [&](const Hit &aOther)
+                                   { return aOther.Camera == aHit.Camera && aOther.SolidDistance < aHit.Distance; });
+    };
+    Hit top;
+    for (const Hit &hit : aHits)
+        if (hit.Object && (!top.Object || top.Place < hit.Place) && !isCovered(hit)) top = hit;
+    return top;
 }
 
 const std::vector<Raycaster *> &Raycaster::Active() { return active; }

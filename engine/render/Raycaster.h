@@ -4,9 +4,12 @@
 #include "engine/render/Drawable.h"
 #include "engine/scene/SceneObject.h"
 
+#include <limits>
+#include <span>
+
 namespace Engine
 {
-/// How far up something lies among all that is drawn: the greater covers the smaller.
+/// How far up something lies among all that is drawn: the greater covers the smaller, unless a solid thing is nearer.
 struct Layering
 {
     bool IsOverCameras = true;
@@ -34,9 +37,16 @@ public:
         /// What it is seen with.
         Engine::Camera *Camera = nullptr;
         Layering Place;
+        /// From the camera, along the way that it looks.
+        float Distance = 0;
+        /// That of the nearest solid thing there, which covers all behind it.
+        float SolidDistance = std::numeric_limits<float>::infinity();
     };
     /// At a point of the screen: the topmost; without an object, there is none.
     virtual Hit Find(const Vector2 &aPoint) const = 0;
+
+    /// What lies on top of all that was found at one point.
+    static Hit Topmost(std::span<const Hit> aHits);
 
     static const std::vector<Raycaster *> &Active();
 

@@ -26,6 +26,8 @@ public:
 
     /// What it sets as the target stays that until another one is set, or the camera is done.
     virtual void Draw(Renderer &aRenderer, Camera &aCamera) = 0;
+    /// The camera has drawn all, and all passes are done: gives back what it or another one has taken.
+    virtual void Clean(Renderer &, Camera &) {}
 };
 
 using RenderPasses = std::vector<std::shared_ptr<RenderPass>>;

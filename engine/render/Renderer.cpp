@@ -5,7 +5,10 @@
 #include "engine/render/Drawable.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/render/SceneLight.h"
 #include "engine/render/Screen.h"
+#include "engine/render/TargetPool.h"
 #include "engine/scene/Frame.h"
 
 #include <GLES3/gl3.h>
@@ -14,7 +17,12 @@
 
 namespace Engine
 {
+Delegate<void(Camera &)> Renderer::Begins;
 Delegate<void(Camera &, RenderPasses &)> Renderer::Features;
+
+static Renderer *current = nullptr;
+
+Renderer *Renderer::Current() { return current; }
 
 namespace
 {
@@ -38,46 +46,122 @@ void DropMasks()
 
 Renderer::Renderer(const Surface &aSurface) : mSurface(aSurface)
 {
+    current = this;
     Frame::On(EPhase::DRAW, Bind(this, &Renderer::DrawFrame));
 }
 
-Renderer::~Renderer() { Frame::Off(EPhase::DRAW, Bind(this, &Renderer::DrawFrame)); }
+Renderer::~Renderer()
+{
+    Frame::Off(EPhase::DRAW, Bind(this, &Renderer::DrawFrame));
+    current = nullptr;
+    if (mSeveral) glDeleteFramebuffers(1, &mSeveral);
+}
+
+Painter::Layers &Renderer::LayersOf(const Ref<RenderTexture> &aTarget)
+{
+    for (auto &[target, layers] : mWork.Layers)
+        if (target == aTarget) return layers;
+    return mWork.Layers.emplace_back(aTarget, Engine::Painter::Layers()).second;
+}
+
+void Renderer::Aim()
+{
+    if (RenderTexture *target = mWork.Target.Get()) target->Target();
+    else
+    {
+        mSurface.Target();
+        ++FrameCost::Now.TargetSwitches;
+    }
+}
 
 void Renderer::SetTarget(RenderTexture *aTarget)
 {
+    if (aTarget) aTarget->CheckTarget();
     mPainter.Flush();
-    const bool isElsewhere = aTarget && aTarget != mTarget.Get();
-    if (isElsewhere || mIsElsewhere)
+    const Ref<RenderTexture> target = aTarget ? aTarget : mWork.Own;
+    if (target != mWork.Target)
     {
-        // The camera's own target keeps its depth and masks meanwhile.
-        const Engine::Painter::Layers before = mPainter.Exchange(isElsewhere ? Engine::Painter::Layers() : mLayers);
-        if (!mIsElsewhere) mLayers = before;
-        mIsElsewhere = isElsewhere;
+        LayersOf(mWork.Target) = mPainter.Exchange({});
+        mPainter.Exchange(LayersOf(target));
+        mWork.Target = target;
     }
-    if (RenderTexture *target = aTarget ? aTarget : mTarget.Get()) target->Target();
-    else mSurface.Target();
+    Aim();
 }
 
-void Renderer::Begin()
+void Renderer::Begin(bool aAnew)
 {
     mPainter.Flush();
-    mIsElsewhere = false;
-    mPainter.Exchange({});
+    if (aAnew)
+    {
+        mWork.Layers.clear();
+        mPainter.Exchange({});
+        mWork.Target = mWork.Own;
+    }
     SetTarget(nullptr);
 }
 
-void Renderer::Clear(const Color &aBackground)
+void Renderer::Clear(RenderTexture *aTarget, const Color &aColor)
 {
-    const bool isFirst = std::ranges::find(mCleared, mTarget) == mCleared.end();
-    if (isFirst) mCleared.push_back(mTarget);
-    if (!isFirst && aBackground.a <= 0) return;
-
-    const Color color = aBackground.a > 0 ? aBackground : Color{0, 0, 0, 0};
-    const float alpha = mTarget ? color.a : 1; // players can't look through the surface
+    const Ref<RenderTexture> before = mWork.Target;
+    SetTarget(aTarget);
+    mPainter.Exchange({});
+    const RenderTexture *target = mWork.Target.Get();
+    const float alpha = target ? aColor.a : 1; // players can't look through the surface
     glColorMask(true, true, true, true);
-    glClearColor(color.r * alpha, color.g * alpha, color.b * alpha, alpha);
+    glClearColor(aColor.r * alpha, aColor.g * alpha, aColor.b * alpha, alpha);
     glClear(GL_COLOR_BUFFER_BIT);
+    if (target && target->Form().Format == TargetForm::EFormat::DEPTH)
+    {
+        glDepthMask(true);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        mPainter.Exchange({.HasDepth = true});
+    }
+    if (before != mWork.Target) SetTarget(before.Get());
+}
+
+void Renderer::ClearFor(const Color &aBackground, bool aClears)
+{
+    const bool isFirst = std::ranges::find(mCleared, mWork.Own) == mCleared.end();
+    if (isFirst) mCleared.push_back(mWork.Own);
+    if (!aClears && (mWork.Own || !isFirst)) return;
+    if (!isFirst && aBackground.a <= 0) return;
+    Clear(nullptr, aBackground.a > 0 ? aBackground : Color{0, 0, 0, 0});
     if (isFirst) DropMasks();
+}
+
+void Renderer::Fill(RenderTexture *aTarget, Texture *aPicture, Material *aMaterial, uint8_t aPass)
+{
+    const Ref<RenderTexture> before = mWork.Target;
+    SetTarget(aTarget);
+    RenderTexture *copy = nullptr;
+    if (aPicture && aPicture == mWork.Target.Get()) // nothing can be read while it is drawn on
+    {
+        copy = TargetPool::Take(mWork.Target->Form(), "");
+        copy->Take(*mWork.Target);
+        aPicture = copy;
+    }
+    mPainter.Fill({.Material = aMaterial, .Picture = aPicture, .IsSolid = true, .Pass = aPass});
+    TargetPool::Release(copy);
+    SetTarget(before.Get());
+}
+
+void Renderer::Fill(std::span<const Ref<RenderTexture>> aTargets, Texture *aPicture, Material *aMaterial, uint8_t aPass)
+{
+    std::vector<RenderTexture *> targets;
+    for (const Ref<RenderTexture> &target : aTargets) targets.push_back(&*target);
+    if (targets.empty()) return;
+    mPainter.Flush();
+    RenderTexture::TargetAll(targets, mSeveral);
+    mPainter.Fill({.Material = aMaterial, .Picture = aPicture, .IsSolid = true, .Pass = aPass});
+    Aim();
+}
+
+void Renderer::CopyTo(RenderTexture &aTexture)
+{
+    mPainter.Flush();
+    RenderTexture *own = mWork.Own.Get();
+    if (own) aTexture.Take(*own);
+    else aTexture.Take(mSurface);
 }
 
 void Renderer::DrawFrame()
@@ -87,40 +171,94 @@ void Renderer::DrawFrame()
     ShaderValues::Global.Vectors["_Time"] = Vector4(time / 20, time, time * 2, time * 3);
 
     mCleared.clear();
+    mWork.Layers.clear();
+    mPainter.Exchange({});
     const std::vector<Camera *> cameras = Camera::Active(); // hooks may end some
     for (Camera *camera : cameras)
     {
-        if (camera->IsActive()) camera->Owner().Tell<&Component::OnCull>();
-        if (camera->IsActive()) DrawView(camera);
+        if (!camera->IsActive()) continue;
+        if (camera->Target && camera->Target->IsCube()) Guard("a camera on a cube", [&] { camera->DrawOn(nullptr); });
+        else DrawCamera(*camera);
     }
-    mTarget = nullptr;
-    Begin();
-    Clear({0, 0, 0, 0});
     DrawView(nullptr);
     mAudience.TellOfView();
 
     FrameCost::Now.Submission = Time::Real() - start;
-    FrameCost::Last = std::exchange(FrameCost::Now, {});
+    FrameCost::Finish();
+    TargetPool::EndFrame();
+}
+
+void Renderer::DrawCamera(Camera &aCamera)
+{
+    mDrawing.push_back({&aCamera, aCamera.IsActive()});
+    Begins.Each([](auto &&aCall) { Guard("a listener to cameras", aCall); }, aCamera);
+    if (IsStillWanted()) aCamera.Owner().Tell<&Component::OnCull>();
+    if (IsStillWanted()) Guard("what a camera draws", [&] { DrawView(&aCamera); });
+    mDrawing.pop_back();
+}
+
+bool Renderer::IsStillWanted() const
+{
+    const auto &[camera, wasActive] = mDrawing.back();
+    return !camera->IsEnding() && camera->IsActive() == wasActive;
+}
+
+void Renderer::DrawOnce(Camera &aCamera, RenderTexture &aTarget)
+{
+    if (std::ranges::count(mDrawing, &aCamera, [](const auto &aDrawing) { return aDrawing.first; }))
+        throw std::logic_error(aCamera.ToText() + " is drawing already");
+    mPainter.Flush();
+    LayersOf(mWork.Target) = mPainter.Exchange({});
+    Work outer = std::exchange(mWork, {});
+    std::vector<Ref<RenderTexture>> cleared = std::exchange(mCleared, {});
+    const Ref<Camera> camera = &aCamera;
+    const Ref<RenderTexture> target = std::exchange(aCamera.Target, &aTarget);
+
+    DrawCamera(aCamera);
+    if (camera) aCamera.Target = target;
+    mWork = std::move(outer);
+    mCleared = std::move(cleared);
+    mPainter.Exchange(LayersOf(mWork.Target));
+    Aim();
+    Look();
+}
+
+void Renderer::Look()
+{
+    const Camera *camera = mWork.Eye.Get();
+    const Vector2 size = camera ? camera->PictureSize() : Screen::Size();
+    const Matrix toView = camera ? camera->ToView(size.x / size.y) : FromPixels();
+    mPainter.Replace(camera ? camera->Replacement.Get() : nullptr);
+    Lighting &lighting = mPainter.Lighting();
+    const Light *sun = lighting.Begin(camera, toView);
+    const bool hasSolid = !mWork.Seen.empty() && Drawable::IsSolid(mWork.Seen.front().Rank);
+    if (sun && hasSolid && !camera->Replacement)
+    {
+        const Engine::Painter::Layers layers = mPainter.Exchange({});
+        lighting.SetShadows(mShadows.Draw(mPainter, *camera, *sun));
+        mPainter.Exchange(layers);
+        Aim();
+    }
+    mPainter.Receive({});
+    mPainter.SetView(toView, camera ? size.y / camera->HeightAt(1) : 1, camera && camera->IsMirrored());
 }
 
 void Renderer::DrawView(Camera *aCamera)
 {
     if (aCamera && aCamera->Target != Ref<RenderTexture>() && !aCamera->Target) return; // what it drew on has ended
-    const Vector2 size = aCamera ? aCamera->PictureSize() : Screen::Size();
-    const Matrix toView = aCamera ? aCamera->ToView(size.x / size.y) : FromPixels();
-    Gather(aCamera, toView);
-    if (!mHearing.empty() && mAudience.TellOfDrawing(mHearing, *aCamera))
+    mWork.Eye = aCamera;
+    const auto toView = [&] { return aCamera ? aCamera->ToView(aCamera->Shape()) : FromPixels(); };
+    Gather(toView());
+    if (!mWork.Hearing.empty() && mAudience.TellOfDrawing(mWork.Hearing, *aCamera))
     {
-        if (!aCamera->IsActive()) return;
-        Gather(aCamera, toView); // as hooks left it
+        if (!IsStillWanted()) return;
+        Gather(toView()); // as hooks left it
     }
-    mPainter.SetView(toView, aCamera ? size.y / aCamera->HeightAt(1) : 1);
-    if (!aCamera) return DrawSeen(mSeen);
-
-    mTarget = aCamera->Target;
-    Begin();
-    Clear(aCamera->Background);
-    mPainter.Replace(aCamera->Replacement.Get());
+    Look();
+    mWork.Own = aCamera ? aCamera->Target : nullptr;
+    Begin(!aCamera || aCamera->Clears);
+    ClearFor(aCamera ? aCamera->Background : Color{0, 0, 0, 0}, !aCamera || aCamera->Clears);
+    if (!aCamera) return DrawSeen(mWork.Seen);
 
     RenderPasses passes;
     Features.Each([](auto &&aCall) { Guard("a feature of the renderer", aCall); }, *aCamera, passes);
@@ -131,50 +269,75 @@ void Renderer::DrawView(Camera *aCamera)
         for (; next != passes.cend() && (*next)->Moment < aMoment; ++next)
             Guard("a pass of the renderer", [&] { (*next)->Draw(*this, *aCamera); });
     };
-    const auto clear = std::ranges::partition_point(mSeen, &Drawable::IsSolid, &Seen::Rank);
+    const auto clear = std::ranges::partition_point(mWork.Seen, &Drawable::IsSolid, &Seen::Rank);
+    const auto solid = size_t(clear - mWork.Seen.begin());
     drawPassesBefore(RenderPass::AFTER_SOLID);
-    DrawSeen({mSeen.begin(), clear});
+    DrawSeen(std::span(mWork.Seen).first(solid));
+    drawPassesBefore(RenderPass::AFTER_SKY);
+    DrawSky(*aCamera);
     drawPassesBefore(RenderPass::AFTER_TRANSPARENT);
-    DrawSeen({clear, mSeen.end()});
+    DrawSeen(std::span(mWork.Seen).subspan(solid));
     drawPassesBefore(INT32_MAX);
     mPainter.Flush();
-    mPainter.Replace(nullptr);
+    for (const std::shared_ptr<RenderPass> &pass : passes)
+        Guard("the end of a pass of the renderer", [&] { pass->Clean(*this, *aCamera); });
 }
 
 void Renderer::DrawSeen(std::span<const Seen> aSeen)
 {
     for (const Seen &seen : aSeen)
+    {
+        mPainter.Receive(seen.What->Reception());
         Guard([&] { return seen.What->CallName("Draw"); }, [&] { seen.What->Draw(mPainter); });
+    }
     mPainter.Flush();
+    mPainter.Receive({});
 }
 
-void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)
+void Renderer::DrawSky(const Camera &aCamera)
 {
+    Material *sky = SceneLight::Values().Skybox.Get();
+    if (!sky || aCamera.Background.a <= 0 || aCamera.Replacement) return;
+    const Matrix fromPicture = glm::inverse(aCamera.Projection());
+    const glm::mat3 toWorld = glm::inverse(glm::mat3(aCamera.ToCamera()));
+    const auto way = [&](float aX, float aY)
+    {
+        const Vector4 seen = fromPicture * Vector4(aX, aY, 1, 1);
+        return toWorld * (aCamera.HasPerspective() ? Vector3(seen) / seen.w : Vector3(0, 0, 1));
+    };
+    const Vector3 middle = way(0, 0);
+    mPainter.FillBehind({.Material = sky}, Matrix(Vector4(way(1, 0) - middle, 0), Vector4(way(0, 1) - middle, 0),
+                                                  Vector4(middle, 0), Vector4(0, 0, 0, 1)));
+}
+
+void Renderer::Gather(const Matrix &aToView)
+{
+    const Camera *camera = mWork.Eye.Get();
     const View view(aToView);
-    const Vector3 forward = aCamera ? aCamera->Transform().Forward() : Vector3(0);
+    const Vector3 forward = camera ? camera->Forward() : Vector3(0);
 
-    const Shader *replacement = aCamera ? aCamera->Replacement.Get() : nullptr;
-    const std::string &tag = aCamera ? aCamera->ReplacementTag : "";
+    const Shader *replacement = camera ? camera->Replacement.Get() : nullptr;
+    const std::string &tag = camera ? camera->ReplacementTag : "";
 
-    mSeen.clear();
-    mHearing.clear();
+    mWork.Seen.clear();
+    mWork.Hearing.clear();
     mFound.clear();
-    if (aCamera) MeshRenderer::Find(view, mFound);
+    if (camera) MeshRenderer::Find(view, mFound);
     const auto add = [&](Drawable &aDrawable)
     {
         const SceneObject &owner = aDrawable.Owner();
-        if (aCamera && owner.HearsCameras()) mHearing.push_back(&owner);
+        if (camera && owner.HearsCameras()) mWork.Hearing.push_back(&owner);
         const uint64_t rank = aDrawable.Rank();
         const float distance = glm::dot(forward, aDrawable.Place());
         const int32_t kind = aDrawable.Kind();
         const bool isSolid = Drawable::IsSolid(rank);
-        mSeen.push_back(
+        mWork.Seen.push_back(
             {rank, isSolid ? kind : 0, isSolid ? distance : -distance, kind, aDrawable.InstanceId(), &aDrawable});
     };
     const auto isFor = [&](const Drawable &aDrawable)
     {
-        if (aCamera && !(aCamera->Layers >> aDrawable.Owner().Layer() & 1)) return false;
-        if (!aDrawable.IsFor(aCamera)) return false;
+        if (camera && !(camera->Layers >> aDrawable.Owner().Layer() & 1)) return false;
+        if (!aDrawable.IsFor(camera)) return false;
         return !replacement || tag.empty() ||
                (aDrawable.Material() && aDrawable.Material()->Shader && !replacement->Tag(tag).empty() &&
                 aDrawable.Material()->Shader->Tag(tag) == replacement->Tag(tag));
@@ -186,6 +349,6 @@ void Renderer::Gather(const Camera *aCamera, const Matrix &aToView)
 
     const auto key = [](const Seen &aSeen)
     { return std::tuple(aSeen.Rank, aSeen.Group, aSeen.Distance, aSeen.Kind, aSeen.Id); };
-    if (!std::ranges::is_sorted(mSeen, {}, key)) std::ranges::sort(mSeen, {}, key);
+    if (!std::ranges::is_sorted(mWork.Seen, {}, key)) std::ranges::sort(mWork.Seen, {}, key);
 }
 }

@@ -32,6 +32,10 @@ namespace Engine
 /// is behind them. "#pragma depth" says otherwise: "write" covers, "test" is only covered, "none" ignores what is
 /// nearer.
 /// "#pragma tag NAME VALUE" is for whoever asks for it.
+///
+/// `Lit(color)` is the colour in the light that falls there, `Fogged(color)` what the air leaves of it, and
+/// `Mirrored(0.5)` what a surface shows of its surroundings: sharp with 0, all blurred with 1. Who calls none of them
+/// doesn't pay for light.
 class Shader : public Asset
 {
 public:

@@ -58,13 +58,17 @@ public:
             ReadAt("line " + std::to_string(number), [&] { Obey(word, words); });
         }
         mText.Passes.push_back(std::move(mPass));
-        for (const ShaderText::Pass &pass : mText.Passes)
+        for (ShaderText::Pass &pass : mText.Passes)
+        {
             mText.KnowsMeshes |= Names(pass.Vertex, "position") || Names(pass.Vertex, "ToWorld");
+            pass.KnowsLight = Names(pass.Fragment, "Lit") || Names(pass.Fragment, "Fogged");
+            pass.Mirrors = Names(pass.Fragment, "Mirrored");
+        }
         return std::move(mText);
     }
 
 private:
-    static constexpr size_t MOST_KEYWORDS = 26; // each is a bit in `Programs`
+    static constexpr size_t MOST_KEYWORDS = 23; // each is a bit in `Programs`
 
     static bool Names(const std::string &aText, const std::string &aWord)
     {

@@ -30,6 +30,8 @@ struct ShaderText
         EBlend Blend = EBlend::USUAL;
         EDepth Depth = EDepth::USUAL;
         std::string Vertex, Fragment; // empty: the usual one
+        bool KnowsLight = false;      // calls `Lit` or `Fogged`
+        bool Mirrors = false;         // calls `Mirrored`
     };
 
     std::vector<Pass> Passes;

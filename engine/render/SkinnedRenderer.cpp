@@ -7,91 +7,125 @@
 namespace Engine
 {
 static const auto description =
-    Describe<SkinnedRenderer, Drawable>("Engine.SkinnedRenderer")
+    Describe<SkinnedRenderer, LitRenderer>("Engine.SkinnedRenderer")
         .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::MoreMaterials,
-                 &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
+                 &SkinnedRenderer::ShapeWeights, &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
 
 float SkinnedRenderer::ShapeWeight(int32_t aShape) const
 {
-    return aShape >= 0 && aShape < std::ssize(mShapeWeights) ? mShapeWeights[size_t(aShape)] : 0;
+    const Engine::Mesh *mesh = Mesh.Get();
+    if (!mesh || aShape < 0 || aShape >= std::ssize(mesh->Shapes)) return 0;
+    const float *weight = ShapeWeights.Find(mesh->Shapes[size_t(aShape)].Name);
+    return weight ? *weight : 0;
 }
 
 void SkinnedRenderer::SetShapeWeight(int32_t aShape, float aWeight)
 {
     const Engine::Mesh *mesh = Mesh.Get();
-    if (!mesh || aShape < 0 || aShape >= std::ssize(mesh->Shapes)) return;
-    mShapeWeights.resize(mesh->Shapes.size());
-    mShapeWeights[size_t(aShape)] = aWeight;
+    if (mesh && aShape >= 0 && aShape < std::ssize(mesh->Shapes))
+        ShapeWeights[mesh->Shapes[size_t(aShape)].Name] = aWeight;
 }
 
-std::vector<Matrix> SkinnedRenderer::Ways() const
+Matrix SkinnedRenderer::Way(size_t aBone) const
 {
-    std::vector<Matrix> ways;
-    for (size_t i = 0; i < Mesh->FromMeshToBones.size(); ++i)
-    {
-        const Engine::Transform *bone = i < Bones.size() ? Bones[i].Get() : nullptr;
-        ways.push_back((bone ? *bone : Transform()).ToWorld() * Mesh->FromMeshToBones[i]);
-    }
-    if (ways.empty()) ways.push_back(Transform().ToWorld());
-    return ways;
+    const Engine::Transform *bone = aBone < Bones.size() ? Bones[aBone].Get() : nullptr;
+    return bone && aBone < Mesh->FromMeshToBones.size() ? bone->ToWorld() * Mesh->FromMeshToBones[aBone]
+                                                        : Transform().ToWorld();
 }
 
 Bounds SkinnedRenderer::Bounds() const
 {
-    const Engine::Mesh *mesh = Mesh.Get();
-    if (!mesh) return {Transform().Position(), {}};
     std::optional<std::pair<Vector3, Vector3>> box;
-    for (const Matrix &way : Ways())
+    if (Engine::Mesh *mesh = Mesh.Get())
     {
-        const Engine::Bounds part = mesh->Bounds().Through(way);
-        const Vector3 min = part.Center - part.Extents, max = part.Center + part.Extents;
-        box = box ? std::pair(glm::min(box->first, min), glm::max(box->second, max)) : std::pair(min, max);
+        const std::vector<Engine::Bounds> &boxes = mesh->BoneBounds();
+        for (size_t i = 0; i < boxes.size(); ++i)
+        {
+            if (boxes[i].Extents.x < 0) continue;
+            const Engine::Bounds part = boxes[i].Through(Way(i));
+            const Vector3 min = part.Center - part.Extents, max = part.Center + part.Extents;
+            box = box ? std::pair(glm::min(box->first, min), glm::max(box->second, max)) : std::pair(min, max);
+        }
     }
+    if (!box) return {Transform().Position(), {}};
     return {(box->first + box->second) * 0.5f, (box->second - box->first) * 0.5f};
+}
+
+Vector3 SkinnedRenderer::Place() const
+{
+    const Engine::Transform *bone = Bones.empty() ? nullptr : Bones.front().Get();
+    return (bone ? *bone : Transform()).Position();
 }
 
 bool SkinnedRenderer::IsFor(const Camera *aCamera) const { return aCamera && Mesh; }
 
-void SkinnedRenderer::Draw(Painter &aPainter)
+void SkinnedRenderer::Shape()
 {
     const Engine::Mesh &mesh = *Mesh;
-    const std::vector<Matrix> ways = Ways();
-    std::vector<MeshVertex> vertices = mesh.Vertices();
-    for (size_t i = 0; i < mShapeWeights.size() && i < mesh.Shapes.size(); ++i)
+    mShaped.clear();
+    for (size_t i = 0; i < mesh.Shapes.size(); ++i)
     {
-        const Engine::Mesh::Shape &shape = mesh.Shapes[i];
-        const float weight = mShapeWeights[i] / 100;
-        if (weight == 0) continue;
-        for (size_t j = 0; j < vertices.size() && j < shape.Points.size(); ++j)
-            vertices[j].Position += shape.Points[j] * weight;
-        for (size_t j = 0; j < vertices.size() && j < shape.Normals.size(); ++j)
-            vertices[j].Normal += shape.Normals[j] * weight;
+        const float weight = ShapeWeight(int32_t(i)) / 100;
+        if (weight == 0 || !std::isfinite(weight)) continue;
+        if (mShaped.empty()) mShaped = mesh.Vertices();
+        const auto add = [&](const std::vector<Vector3> &aWays, Vector3 MeshVertex::*aField)
+        {
+            for (size_t j = 0; j < std::min(mShaped.size(), aWays.size()); ++j) mShaped[j].*aField += aWays[j] * weight;
+        };
+        add(mesh.Shapes[i].Points, &MeshVertex::Position);
+        add(mesh.Shapes[i].Normals, &MeshVertex::Normal);
     }
+}
+
+void SkinnedRenderer::Pose()
+{
+    static std::vector<PosedVertex> posed;
+    Engine::Mesh &mesh = *Mesh;
+    const std::vector<MeshVertex> &vertices = mShaped.empty() ? mesh.Vertices() : mShaped;
+    const Engine::Mesh::Hold loose{{}, Vector4(0)};
+    const Matrix *const ways = mWays.data();
+    const size_t last = mWays.size() - 1;
+    posed.resize(vertices.size());
     for (size_t i = 0; i < vertices.size(); ++i)
     {
-        const Engine::Mesh::Hold hold = i < mesh.Holds.size() ? mesh.Holds[i] : Engine::Mesh::Hold();
+        const Engine::Mesh::Hold &hold = i < mesh.Holds.size() ? mesh.Holds[i] : loose;
         Matrix way(0);
-        for (int j = 0; j < 4; ++j)
-            if (hold.Weights[j] > 0 && hold.Bones[size_t(j)] < ways.size())
-                way += ways[hold.Bones[size_t(j)]] * hold.Weights[j];
-        MeshVertex &vertex = vertices[i];
-        vertex.Position = Vector3(way * Vector4(vertex.Position, 1));
-        vertex.Normal = glm::mat3(way) * vertex.Normal;
-        vertex.Tangent = Vector4(glm::mat3(way) * Vector3(vertex.Tangent), vertex.Tangent.w);
+        for (size_t j = 0; j < 4; ++j)
+            if (const float weight = hold.Weights[int(j)]; weight > 0)
+                way += ways[std::min<size_t>(hold.Bones[j], last)] * weight;
+        if (way[3].w == 0) way = ways[last];
+        const MeshVertex &vertex = vertices[i];
+        const glm::mat3 turn(way);
+        posed[i] = {(turn * vertex.Position + Vector3(way[3])) / way[3].w, turn * vertex.Normal,
+                    Vector4(turn * Vector3(vertex.Tangent), vertex.Tangent.w)};
     }
-    if (!mPosed) mPosed = New<Engine::Mesh>(mesh.Name());
-    mPosed->Set(std::move(vertices), mesh.Parts());
+    mPose.SetPose(mesh.Buffer(), posed);
+}
+
+void SkinnedRenderer::Draw(Painter &aPainter)
+{
+    Engine::Mesh &mesh = *Mesh;
+    std::vector<Matrix> ways;
+    for (size_t i = 0; i <= mesh.FromMeshToBones.size(); ++i) ways.push_back(Way(i));
+    // The painter turns the triangles of a mirrored character, if it learns of the mirror.
+    Matrix mirror(1);
+    if (glm::determinant(glm::mat3(ways.front())) < 0) mirror[0].x = -1;
+    if (mirror[0].x < 0)
+        for (Matrix &way : ways) way = mirror * way;
+    const bool isSameMesh = std::exchange(mMeshVersion, mesh.Version()) == mesh.Version(),
+               isSameShape =
+                   std::exchange(mShapesVersion, ShapeWeights.Version()) == ShapeWeights.Version() && isSameMesh;
+    if (!isSameShape) Shape();
+    if (!isSameShape || ways != mWays)
+    {
+        mWays = std::move(ways);
+        Pose();
+    }
     Engine::Material *material = Material();
     for (size_t part = 0; part < mesh.Parts().size(); ++part)
     {
         if (part > 0 && part <= MoreMaterials.size()) material = MoreMaterials[part - 1].Get();
-        aPainter.Add(*mPosed, part, material, Matrix(1));
+        aPainter.Add(mesh, part, material, mirror, &mPose);
     }
-}
-
-void SkinnedRenderer::OnEnd()
-{
-    Drawable::OnEnd();
-    DestroyNow(mPosed);
 }
 }

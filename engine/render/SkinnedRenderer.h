@@ -1,12 +1,18 @@
 #pragma once
 
-#include "engine/render/Drawable.h"
+#include "engine/render/LitRenderer.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/PropertyMap.h"
 
 namespace Engine
 {
 /// Shows a mesh that bones carry, such as a character. Where the object itself is counts for nothing.
-class SkinnedRenderer : public Drawable
+///
+/// An animation moves the mesh's shapes, such as a smile, by their names:
+///
+///   { "Path": "Body", "Type": "Engine.SkinnedRenderer", "Member": "ShapeWeights.smile",
+///     "Curve": { "Keys": [[0, 0], [0.3, 100]] } }
+class SkinnedRenderer : public LitRenderer
 {
 public:
     Ref<Engine::Mesh> Mesh;
@@ -15,24 +21,28 @@ public:
     /// Of the mesh's further parts, after `Material`. Parts without one are drawn with the last.
     std::vector<Ref<Engine::Material>> MoreMaterials;
 
-    /// How much of one of the mesh's shapes there is in it, by its place in the mesh: from 0 to 100.
+    /// How much of each of the mesh's shapes there is in it, by name: from 0 to 100.
+    PropertyMap<float> ShapeWeights;
+    /// The same by its place in the mesh, from 0.
     float ShapeWeight(int32_t aShape) const;
     void SetShapeWeight(int32_t aShape, float aWeight);
 
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;
+    Vector3 Place() const override;
     int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
-    int32_t UsualQueue() const override { return 2000; }
     void Draw(Painter &aPainter) override;
 
-protected:
-    void OnEnd() override;
-
 private:
-    /// From the mesh to the world, by way of each bone.
-    std::vector<Matrix> Ways() const;
+    /// From the mesh to the world, by way of a bone; one that isn't there stays with the object.
+    Matrix Way(size_t aBone) const;
+    void Shape();
+    void Pose();
 
-    std::vector<float> mShapeWeights;
-    Ref<Engine::Mesh> mPosed; // as the bones have it now
+    // Worked out anew only when something has changed, for all cameras.
+    std::vector<Matrix> mWays;       // by bone; the last is for points that none carries
+    std::vector<MeshVertex> mShaped; // as its shapes have it, if they do anything
+    uint64_t mMeshVersion = 0, mShapesVersion = 0;
+    MeshBuffer mPose;
 };
 }

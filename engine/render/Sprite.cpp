@@ -19,8 +19,9 @@ static const auto spriteSettings =
         .Members<&SpriteSettings::Name, &SpriteSettings::Rect, &SpriteSettings::Pivot, &SpriteSettings::Border>();
 static const auto pictureSettings =
     Describe<PictureSettings>("Engine.PictureSettings")
-        .Members<&PictureSettings::PixelsPerUnit, &PictureSettings::Pivot, &PictureSettings::Border,
-                 &PictureSettings::Columns, &PictureSettings::Rows, &PictureSettings::Sprites>();
+        .Members<&PictureSettings::PixelsPerUnit, &PictureSettings::Wrap, &PictureSettings::IsSmooth,
+                 &PictureSettings::Pivot, &PictureSettings::Border, &PictureSettings::Columns, &PictureSettings::Rows,
+                 &PictureSettings::Sprites>();
 
 Sprite *Sprite::Of(Engine::Texture *aTexture, float aPixelsPerUnit)
 {
@@ -84,7 +85,7 @@ AssetDraft ReadPicture(AssetFile aFile)
     struct Parts
     {
         Mipmaps Pixels;
-        float PixelsPerUnit;
+        PictureSettings Settings;
         std::vector<SpriteSettings> Sprites;
     };
     const std::string name(aFile.Stem());
@@ -94,9 +95,8 @@ AssetDraft ReadPicture(AssetFile aFile)
         try
         {
             PictureSettings settings = ReadSettings(aFile.Settings);
-            const float pixelsPerUnit = settings.PixelsPerUnit;
-            std::vector<SpriteSettings> sprites = Cut(std::move(settings), picture, name);
-            return std::make_shared<Parts>(Parts{std::move(picture), pixelsPerUnit, std::move(sprites)});
+            std::vector<SpriteSettings> sprites = Cut(settings, picture, name);
+            return std::make_shared<Parts>(Parts{std::move(picture), std::move(settings), std::move(sprites)});
         }
         catch (const JsonError &error)
         {
@@ -107,10 +107,12 @@ AssetDraft ReadPicture(AssetFile aFile)
     const auto make = [parts, name](const AssetFinder &)
     {
         auto *texture = New<Texture>(name, std::move(parts->Pixels));
+        texture->Wrap = parts->Settings.Wrap;
+        texture->IsSmooth = parts->Settings.IsSmooth;
         std::vector<Object *> objects{texture};
         for (const SpriteSettings &settings : parts->Sprites)
         {
-            Sprite *sprite = Sprite::Of(texture, parts->PixelsPerUnit);
+            Sprite *sprite = Sprite::Of(texture, parts->Settings.PixelsPerUnit);
             sprite->SetName(settings.Name);
             sprite->Rect = settings.Rect;
             sprite->Pivot = settings.Pivot;

@@ -49,6 +49,8 @@ struct SpriteSettings
 struct PictureSettings
 {
     float PixelsPerUnit = 100;
+    Texture::EWrap Wrap = Texture::EWrap::CLAMP;
+    bool IsSmooth = true;
     /// Of the whole picture, and of all cells of a grid.
     Vector2 Pivot{0.5f, 0.5f};
     Vector4 Border{};

@@ -1,6 +1,7 @@
 #include "engine/render/Surface.h"
 
 #include "engine/core/Console.h"
+#include "engine/render/FrameBinding.h"
 #include "engine/render/Screen.h"
 
 #include <GLES3/gl3.h>
@@ -24,6 +25,7 @@ std::unique_ptr<Surface> Surface::Open(const Options &aOptions)
 
 static const Surface *current = nullptr;
 
+const Surface *Surface::Current() { return current; }
 Surface::Surface() { current = this; }
 Surface::~Surface() { current = nullptr; }
 
@@ -41,9 +43,9 @@ void Surface::Target() const
     glViewport(0, 0, Width(), Height());
 }
 
-Picture Surface::Read() const
+Picture Surface::Read(const glm::ivec2 &aCorner, const glm::ivec2 &aSize) const
 {
-    Target();
-    return Picture::FromTarget(Width(), Height());
+    const FrameBinding binding(FrameBinding::EUse::READ, mFrame);
+    return Picture::FromTarget(aSize.x, aSize.y, aCorner.x, aCorner.y);
 }
 }

@@ -28,6 +28,8 @@ public:
 
     /// Throws `std::runtime_error` that says what is missing if there is none of that kind.
     static std::unique_ptr<Surface> Open(const Options &aOptions);
+    /// None where nothing is drawn.
+    static const Surface *Current();
     virtual ~Surface();
     Surface(const Surface &) = delete;
 
@@ -41,8 +43,11 @@ public:
 
     /// What is drawn from now on goes there.
     void Target() const;
+    /// OpenGL's number for it.
+    uint32_t Frame() const { return mFrame; }
     /// What has been drawn since the last `Present`.
-    Picture Read() const;
+    Picture Read() const { return Read({}, {Width(), Height()}); }
+    Picture Read(const glm::ivec2 &aCorner, const glm::ivec2 &aSize) const;
     /// Shows what has been drawn.
     virtual void Present() = 0;
 

@@ -2,18 +2,25 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/render/FrameBinding.h"
 
 #include <GLES3/gl3.h>
 
 namespace Engine
 {
-static const auto description =
-    Describe<Texture, Asset>("Engine.Texture").Property<&Texture::Width>().Property<&Texture::Height>();
+static const auto wraps = Describe<Texture::EWrap>("Engine.Texture.EWrap")
+                              .Members<Texture::EWrap::CLAMP, Texture::EWrap::REPEAT, Texture::EWrap::MIRROR>();
+static const auto description = Describe<Texture, Asset>("Engine.Texture")
+                                    .Property<&Texture::Width>()
+                                    .Property<&Texture::Height>()
+                                    .Members<&Texture::Wrap, &Texture::IsSmooth, &Texture::HasMipmaps>();
+
+static GLenum KindOf(const Texture &aTexture) { return aTexture.IsCube() ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D; }
 
 Texture::Texture(std::string aName, Mipmaps aPixels) : Texture(std::move(aName), 0, 0) { Set(std::move(aPixels)); }
 
-Texture::Texture(std::string aName, int32_t aWidth, int32_t aHeight)
-    : Asset(std::move(aName)), mWidth(aWidth), mHeight(aHeight)
+Texture::Texture(std::string aName, int32_t aWidth, int32_t aHeight, bool aIsCube)
+    : Asset(std::move(aName)), mWidth(aWidth), mHeight(aHeight), mIsCube(aIsCube)
 {
 }
 
@@ -37,21 +44,31 @@ void Texture::Resize(int32_t aWidth, int32_t aHeight)
 
 void Texture::Changed()
 {
-    mHasMipmaps = false;
+    mMipmapsFit = false;
     mAlpha.clear();
 }
 
 void Texture::Bind()
 {
-    if (mNumber)
-    {
-        glBindTexture(GL_TEXTURE_2D, mNumber);
-        return;
-    }
-    glGenTextures(1, &mNumber);
-    glBindTexture(GL_TEXTURE_2D, mNumber);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (!mNumber) glGenTextures(1, &mNumber);
+    glBindTexture(KindOf(*this), mNumber);
+}
+
+void Texture::Read(const Reading &aReading)
+{
+    if (mReading == aReading) return;
+    mReading = aReading;
+    const GLenum kind = KindOf(*this);
+    constexpr GLint WRAPS[] = {GL_CLAMP_TO_EDGE, GL_REPEAT, GL_MIRRORED_REPEAT};
+    const GLint wrap = mIsCube ? GL_CLAMP_TO_EDGE : WRAPS[size_t(aReading.Wrap)];
+    glTexParameteri(kind, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(kind, GL_TEXTURE_WRAP_T, wrap);
+    const GLint filter = aReading.IsSmooth ? GL_LINEAR : GL_NEAREST;
+    glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(kind, GL_TEXTURE_MIN_FILTER,
+                    !aReading.HasMipmaps ? filter
+                    : aReading.IsSmooth  ? GL_LINEAR_MIPMAP_LINEAR
+                                         : GL_NEAREST_MIPMAP_NEAREST);
 }
 
 void Texture::Use(bool aWithMipmaps, int32_t aPlace)
@@ -61,6 +78,7 @@ void Texture::Use(bool aWithMipmaps, int32_t aPlace)
     {
         glDeleteTextures(1, &mNumber);
         mNumber = 0;
+        mReading.reset();
     }
     Bind();
     if (mPixels)
@@ -78,29 +96,22 @@ void Texture::Use(bool aWithMipmaps, int32_t aPlace)
             Console::Error("the graphics card can't take " + ToText() + " of " + std::to_string(mWidth) + " x " +
                            std::to_string(mHeight) + " pixels");
         mPixels.reset();
-        mHasMipmaps = true;
+        mMipmapsFit = true;
     }
     else Upload();
-    if (aWithMipmaps && !std::exchange(mHasMipmaps, true)) glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, aWithMipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    if (aWithMipmaps && !std::exchange(mMipmapsFit, true)) glGenerateMipmap(KindOf(*this));
+    Read({Wrap, IsSmooth && CanBeSmooth(), aWithMipmaps});
 }
 
 uint8_t Texture::AlphaAt(int32_t aX, int32_t aY)
 {
-    if (aX < 0 || aY < 0 || aX >= mWidth || aY >= mHeight) return 0;
+    if (aX < 0 || aY < 0 || aX >= mWidth || aY >= mHeight || mIsCube) return 0;
     if (mPixels) return mPixels->Levels().front().At(aX, aY).a;
     if (!mNumber) return 0; // it was never drawn on
     if (mAlpha.empty())
     {
-        GLint before = 0;
-        GLuint frame = 0;
-        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-        glGenFramebuffers(1, &frame);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, mNumber, 0);
+        const FrameBinding frame(FrameBinding::EUse::READ, mNumber, GL_TEXTURE_2D);
         const Picture pixels = Picture::FromTarget(mWidth, mHeight);
-        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
-        glDeleteFramebuffers(1, &frame);
         mAlpha.reserve(pixels.Pixels().size());
         for (const Pixel &pixel : pixels.Pixels()) mAlpha.push_back(pixel.a);
     }

@@ -9,11 +9,27 @@ namespace Engine
 class Texture : public Asset
 {
 public:
+    /// What there is beyond its edges.
+    enum class EWrap : int32_t
+    {
+        CLAMP, // the colours of the edge
+        REPEAT,
+        MIRROR,
+    };
+
     Texture(std::string aName, Mipmaps aPixels);
     ~Texture() override;
 
     int32_t Width() const { return mWidth; }
     int32_t Height() const { return mHeight; }
+    /// Has six sides, and shaders read it by a direction.
+    bool IsCube() const { return mIsCube; }
+
+    EWrap Wrap = EWrap::CLAMP;
+    /// Neighbouring pixels mix where it is drawn larger; otherwise each is a rect.
+    bool IsSmooth = true;
+    /// Meshes show it from afar by smaller copies. What stands on screens makes them itself where it needs some.
+    bool HasMipmaps = true;
 
     /// Other pixels in place of all, in any size.
     void Set(Mipmaps aPixels);
@@ -23,25 +39,40 @@ public:
     void Use(bool aWithMipmaps, int32_t aPlace = 0);
 
     /// How opaque it is there, from 0 to 255; outside, not at all. The first call fetches that from the card.
-    uint8_t AlphaAt(int32_t aX, int32_t aY);
+    virtual uint8_t AlphaAt(int32_t aX, int32_t aY);
+
+    /// OpenGL's number for it, once it has been used.
+    uint32_t Number() const { return mNumber; }
 
 protected:
-    Texture(std::string aName, int32_t aWidth, int32_t aHeight);
+    Texture(std::string aName, int32_t aWidth, int32_t aHeight, bool aIsCube = false);
 
     void Resize(int32_t aWidth, int32_t aHeight);
     /// What was made of its pixels, such as mipmaps, doesn't fit any more.
     void Changed();
     /// The texture is bound: what the card doesn't know yet is to be given to it.
     virtual void Upload() {}
-    uint32_t Number() const { return mNumber; }
+    /// The card can mix its pixels.
+    virtual bool CanBeSmooth() const { return true; }
 
 private:
+    /// How the card reads it.
+    struct Reading
+    {
+        EWrap Wrap;
+        bool IsSmooth, HasMipmaps;
+
+        bool operator==(const Reading &) const = default;
+    };
     void Bind();
+    void Read(const Reading &aReading);
 
     int32_t mWidth, mHeight;
+    bool mIsCube;
     std::optional<Mipmaps> mPixels; // until it is first used
     std::vector<uint8_t> mAlpha;    // once somebody has asked
     uint32_t mNumber = 0;
-    bool mHasMipmaps = false;
+    bool mMipmapsFit = false;
+    std::optional<Reading> mReading;
 };
 }

@@ -60,17 +60,28 @@ bool EventSystem::IsOverUI(int32_t aPointer) const
 
 std::vector<Graphic *> EventSystem::Hits(const Vector2 &aPoint) { return Canvas::Hits(aPoint); }
 
-Raycaster::Hit EventSystem::FindTop(const Vector2 &aPoint, Graphic *aGraphic)
+/// How far from the camera the picture is met at a point of the screen.
+static float DistanceTo(const Graphic &aGraphic, const Camera &aCamera, const Vector2 &aPoint)
 {
-    Raycaster::Hit top;
-    if (const Canvas *canvas = aGraphic ? aGraphic->Canvas() : nullptr)
-        top = {&aGraphic->Owner(), canvas->SeenBy(), Layering::Of(canvas->DrawnOn(), canvas->SeenBy())};
-    for (const Raycaster *raycaster : std::vector(Raycaster::Active()))
+    const Vector3 from = aCamera.ScreenToWorld({aPoint, 1}), way = aCamera.ScreenToWorld({aPoint, 2}) - from;
+    const Vector3 front = aGraphic.Transform().Forward();
+    return 1 + glm::dot(front, aGraphic.Transform().Position() - from) / glm::dot(front, way);
+}
+
+Raycaster::Hit EventSystem::FindTop(const Vector2 &aPoint, std::span<Graphic *const> aGraphics)
+{
+    std::vector<Raycaster::Hit> hits;
+    for (const Raycaster *raycaster : std::vector(Raycaster::Active())) hits.push_back(raycaster->Find(aPoint));
+    for (Graphic *graphic : aGraphics)
     {
-        const Raycaster::Hit hit = raycaster->Find(aPoint);
-        if (hit.Object && (!top.Object || top.Place < hit.Place)) top = hit;
+        const Canvas *canvas = graphic->Canvas();
+        if (!canvas) continue;
+        Camera *camera = canvas->SeenBy();
+        const float distance = camera && !hits.empty() ? DistanceTo(*graphic, *camera, aPoint) : 0;
+        hits.push_back({&graphic->Owner(), camera, Layering::Of(canvas->DrawnOn(), camera), distance});
+        if (hits.size() == 1) break; // nothing solid can cover it
     }
-    return top;
+    return Raycaster::Topmost(hits);
 }
 
 void EventSystem::Process()
@@ -132,7 +143,7 @@ void EventSystem::Aim(Pointer &aPointer, const Vector2 &aPosition)
     event.Position = aPosition;
     const std::vector<Graphic *> hits = Hits(aPosition);
     aPointer.OnScreen = hits.empty() ? nullptr : hits.front();
-    const Raycaster::Hit top = FindTop(aPosition, aPointer.OnScreen.Get());
+    const Raycaster::Hit top = FindTop(aPosition, hits);
     event.Camera = top.Camera;
     if (event.IsMain()) Enter(aPointer, top.Object);
     else event.Hit = top.Object; // the mouse enters and leaves with its first button

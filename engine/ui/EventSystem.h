@@ -61,8 +61,8 @@ private:
 
     void Process();
     std::shared_ptr<Pointer> PointerOf(int32_t aNumber);
-    /// What lies on top there: that graphic, if there is one, or what a raycaster finds.
-    static Raycaster::Hit FindTop(const Vector2 &aPoint, Graphic *aGraphic);
+    /// What lies on top there: one of those graphics, the upper ones first, or what a raycaster finds.
+    static Raycaster::Hit FindTop(const Vector2 &aPoint, std::span<Graphic *const> aGraphics);
     /// Finds what the pointer is over.
     void Aim(Pointer &aPointer, const Vector2 &aPosition);
     void Enter(Pointer &aPointer, SceneObject *aObject);

@@ -9,9 +9,11 @@
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
 #include "native/Native.h"
+#include "tools/models/ModelMaker.h"
 #include "tools/pack/LuaSource.h"
 
 #include <algorithm>
+#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
 
@@ -62,7 +64,7 @@ void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset)
     for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
 }
 
-/// Reads a file as the client does.
+/// Reads a file of the package as the client does.
 MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSettings, Faults &aFaults)
 {
     MadeAsset asset{aSource.Path, {}, {}, {}};
@@ -119,6 +121,33 @@ Bytes Enciphered(const Bytes &aClear)
     return result;
 }
 
+/// Those of a bundle, as the client reads them.
+struct Models
+{
+    std::map<std::string, Bytes> Files; // by path
+    std::set<fs::path> Data;            // what is in them already
+};
+
+Models MakeModels(const Part &aPart, Faults &aFaults)
+{
+    Models models;
+    for (const Source &source : aPart.Sources)
+    {
+        if (!IsModel(source.Path)) continue;
+        try
+        {
+            MadeModel made = MakeModel(source.File, fs::path(source.Path).parent_path());
+            models.Files[source.Path] = std::move(made.File);
+            models.Data.merge(made.Data);
+        }
+        catch (const std::exception &error)
+        {
+            aFaults.push_back(source.File.string() + ": " + error.what());
+        }
+    }
+    return models;
+}
+
 void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Faults &aFaults)
 {
     ZipWriter archive;
@@ -128,9 +157,17 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
         const auto found = std::ranges::lower_bound(aPart.Sources, aPath, {}, &Source::Path);
         return found != aPart.Sources.end() && found->Path == aPath ? &*found : nullptr;
     };
+    const Models models = MakeModels(aPart, aFaults);
     for (const Source &source : aPart.Sources)
     {
-        const Bytes content = Files::Read(source.File);
+        if (models.Data.contains(source.File)) continue;
+        const auto model = models.Files.find(source.Path);
+        if (model == models.Files.end() && IsModel(source.Path))
+        {
+            aMade.Assets.push_back({source.Path, {}, {ANYTHING}, {}});
+            continue;
+        }
+        const Bytes content = model == models.Files.end() ? Files::Read(source.File) : model->second;
         archive.Add(source.Path, content);
         if (source.Path.ends_with(BundleFiles::SETTINGS)) // read with what it belongs to
         {

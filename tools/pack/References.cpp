@@ -100,11 +100,12 @@ private:
         return other == mByLowerPath.end() ? "" : ", but " + *other->second;
     }
 
-    /// Where the file has that text.
+    /// Where the file has that text; 0 if it names its references otherwise.
     int32_t LineOf(const Asset &aAsset, const std::string &aText) const
     {
         const std::string text = Engine::Files::ReadText(SourceOf(mParts[aAsset.Part], *aAsset.Made).File);
-        return 1 + int32_t(std::ranges::count(text.substr(0, text.find(aText)), '\n'));
+        const size_t place = text.find(aText);
+        return place == text.npos ? 0 : 1 + int32_t(std::ranges::count(text.substr(0, place), '\n'));
     }
 
     void Refuse(const Asset &aAsset, int32_t aLine, const std::string &aReason)

@@ -1,6 +1,7 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
 local Loading = require("Framework.Loading")
 local Harbour = require("Game.Harbour")
+local Quay = require("Game.Quay")
 local Company = require("Game.Company")
 local Language = require("Game.Language")
 
@@ -26,6 +27,7 @@ end
 -- Every frame, with the seconds since the last one.
 function LuaApp.update(seconds)
     Harbour.update(seconds)
+    Quay.update(seconds)
     Company.update(seconds)
 end
 

@@ -34,6 +34,9 @@ return {
     lamp = "A new lamp",
     aboutLamp = "Seen from far away",
 
+    quay = "Quay",
+    takeAWalk = "Tap where the captain should go",
+
     settings = "Settings",
     music = "Music",
     sounds = "Sounds",

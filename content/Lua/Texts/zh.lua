@@ -34,6 +34,9 @@ return {
     lamp = "新灯塔",
     aboutLamp = "远方也能看见",
 
+    quay = "码头",
+    takeAWalk = "点一下，船长就走过去",
+
     settings = "设置",
     music = "音乐",
     sounds = "音效",

@@ -17,6 +17,7 @@ function MainPage:Init(page, widgets)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
     widgets.tabs:RegisterToggle(widgets.fleetTab)
     widgets.tabs:RegisterToggle(widgets.yardTab)
+    widgets.tabs:RegisterToggle(widgets.quayTab)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     widgets.tabs:SetActiveToggleIndex(0)
 end

@@ -27,11 +27,14 @@ public:
             Engine::SceneObject *object = Find(aPath);
             const auto *proxy = Quillmark::UI::UIProxy::Instance();
             if (!object || !proxy->system->Enabled()) return false;
-            const Engine::Vector2 middle = MiddleOf(*object);
-            Engine::Input::Tell({Engine::PointerChange::EKind::PRESSED, 0, middle});
-            Engine::Input::Tell({Engine::PointerChange::EKind::RELEASED, 0, middle});
+            Tap(MiddleOf(*object));
             return true;
         };
+    }
+    static void Tap(const Engine::Vector2 &aPoint)
+    {
+        Engine::Input::Tell({Engine::PointerChange::EKind::PRESSED, 0, aPoint});
+        Engine::Input::Tell({Engine::PointerChange::EKind::RELEASED, 0, aPoint});
     }
     static Step Write(const std::string &aText)
     {

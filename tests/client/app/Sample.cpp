@@ -62,6 +62,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
     const std::string login = "Main/LoginPage/Panel/",
                       ships = "Main/MainPage/obj_SectionRoot/FleetSection/Panel/List/View/Rows/";
+    Transform *captain = nullptr;
     float loudest = 0;
     bool hasAsked = false, isMute = false;
     Player player({
@@ -84,6 +85,17 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title", "The yard"),
         Player::Click("Main/MainPage/obj_SectionRoot/YardSection/Panel/List/View/Rows/1"),
         Player::Read("Main/MainPage/Top/Coins/Number", "35"),
+        Player::Click("Main/MainPage/Bottom/Quay"),
+        Player::Wait(30),
+        [&]
+        {
+            // On the planks, a step to his side.
+            const auto *camera = Player::Find("Quay/Camera")->Get<Camera>();
+            captain = &Player::Find("Quay/Captain")->Transform();
+            Player::Tap(Vector2(camera->WorldToScreen(captain->Position() - Vector3(1, 0, 0.3f))));
+            return true;
+        },
+        [&] { return captain->LocalPosition().x < -0.75f; },
         Player::Click("Main/MainPage/Bottom/Fleet"),
         Player::Read(ships + "3/About", "Brings 120 coins in 14 s"),
         Player::Click("Main/MainPage/Top/Settings"),
@@ -162,12 +174,13 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
                    {
                        child.Play();
                        for (const char *page :
-                            {"Main/MainPage/obj_SectionRoot/YardSection", "Plot/SettingsPage", "Attention/PopupPage"})
+                            {"Main/MainPage/obj_SectionRoot/YardSection", "Main/MainPage/obj_SectionRoot/QuaySection",
+                             "Plot/SettingsPage", "Attention/PopupPage"})
                            if (Player::Find(page)) seen.insert(page);
                        return false;
                    }});
     Play(3000);
-    EXPECT_EQ(seen.size(), 3u);
+    EXPECT_EQ(seen.size(), 4u);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)

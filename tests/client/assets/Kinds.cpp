@@ -51,11 +51,12 @@ TEST_F(Kinds, AreAllLoadedByTheirGetters)
     const std::string at = "Assets/GameResources/";
     Pack({{"Ship/flag.png", Png(4, 2)},
           {"Ship/walk.png", Png(4, 2)},
-          {"Ship/walk.png.settings", R"({ "Columns": 2, "Rows": 2, "PixelsPerUnit": 10 })"},
+          {"Ship/walk.png.settings", R"({ "Columns": 2, "Rows": 2, "PixelsPerUnit": 10, "Wrap": "REPEAT" })"},
+          {"Ship/sky.asset", R"({ "type": "Engine.CubeTexture", "Up": ")" + at + R"(Ship/flag.png" })"},
           {"Ship/sea.shader", "void main() {}"},
           {"Ship/sea.mat", R"({ "type": "Engine.Material", "Shader": ")" + at + R"(Ship/sea.shader",
                "Colors": { "Foam": "#ff0000" }, "Textures": { "Waves": ")" +
-                               at + R"(Ship/flag.png" } })"},
+                               at + R"(Ship/flag.png", "Sky": ")" + at + R"(Ship/sky.asset" } })"},
           {"Ship/all.spriteatlas", R"({ "type": "Engine.SpriteAtlas", "Sprites": [")" + at + R"(Ship/flag.png", ")" +
                                        at + R"(Ship/walk.png[walk_3]"] })"},
           {"Ship/sans.ttf", FONT},
@@ -76,11 +77,13 @@ TEST_F(Kinds, AreAllLoadedByTheirGetters)
     const Sprite *last = AssetMgr::GetAssetSprite("Ship/walk.png[walk_3]", nullptr);
     EXPECT_EQ(last->Rect.Position, Vector2(2, 0)) << "the frames go from the top to the bottom";
     EXPECT_EQ(last->Size(), Vector2(0.2f, 0.1f));
+    EXPECT_EQ(last->Texture->Wrap, Texture::EWrap::REPEAT);
 
     const Material *sea = AssetMgr::GetAssetMaterial("Ship/sea.mat", nullptr);
     EXPECT_EQ(sea->Shader.Get(), AssetMgr::GetAssetShader("Ship/sea.shader", nullptr));
     EXPECT_EQ(sea->Colors.Find("Foam")->r, 1);
     EXPECT_EQ(sea->Textures.Find("Waves")->Get(), flag);
+    EXPECT_TRUE(sea->Textures.Find("Sky")->Get()->IsCube());
     const SpriteAtlas *atlas = AssetMgr::GetAssetSpriteAltas("Ship/all.spriteatlas", nullptr);
     EXPECT_EQ(atlas->GetSprite("walk_3"), last);
     EXPECT_EQ(atlas->GetSprite("flag")->Texture.Get(), flag);

@@ -61,6 +61,22 @@ const auto shipType =
                  &Ship::Flag, &Ship::Heading, &Ship::Cargo, &Ship::Kind, &Ship::Captain, &Ship::Sunk, &Ship::Fleet>()
         .Property<&Ship::Afloat, &Ship::SetAfloat>();
 
+struct Breeze
+{
+    float Least = 0, Most = 0;
+    std::vector<Vector2> Gusts;
+
+    Breeze() = default;
+    Breeze(float aLeast, float aMost) : Least(aLeast), Most(aMost) {}
+    Breeze(float aForce) : Breeze(aForce, aForce) {}
+    Breeze(std::vector<Vector2> aGusts) : Gusts(std::move(aGusts)) {}
+};
+const auto breezeType = Describe<Breeze>("JsonTest.Breeze")
+                            .Constructor<float, float>()
+                            .Constructor<float>()
+                            .Constructor<std::vector<Vector2>>()
+                            .Members<&Breeze::Least, &Breeze::Most, &Breeze::Gusts>();
+
 std::string FaultIn(const std::function<void()> &aStep)
 {
     try
@@ -197,6 +213,27 @@ TEST(Json, TakesOneKindForAnotherLeniently)
     EXPECT_TRUE(read(R"({"Crew": []})").Crew.empty()) << "some can't tell an empty object from an empty list";
     EXPECT_THROW(read(R"({"Planks": 1.5})"), JsonError);
     EXPECT_THROW(read(R"({"Planks": "many"})"), JsonError);
+}
+
+TEST(Json, TakesForARecordWhatItsConstructorsTake)
+{
+    const std::tuple<const char *, float, float, size_t, const char *> cases[] = {
+        {"5", 5, 5, 0, ""},
+        {"[1, 3]", 1, 3, 0, ""},
+        {"[[1, 2], [3, 4], [5, 6]]", 0, 0, 3, ""},
+        {R"({ "Most": 3 })", 0, 3, 0, ""},
+        {R"("strong")", 0, 0, 0, "must be an object with fields of JsonTest.Breeze"},
+        {R"([1, "x"])", 0, 0, 0, "[1]: must be a number"},
+        {R"([[1, 2], [3, "x"], [5, 6]])", 0, 0, 0, "[1][1]: must be a number"},
+    };
+    const JsonReader reader([](const std::string &, const Class &) { return nullptr; });
+    for (const auto &[text, least, most, gusts, fault] : cases)
+    {
+        Breeze breeze;
+        EXPECT_EQ(FaultIn([&, &json = text] { reader.Read(ParseJson(json), TypeOf<Breeze>(), &breeze); }), fault)
+            << text;
+        EXPECT_EQ(std::tuple(breeze.Least, breeze.Most, breeze.Gusts.size()), std::tuple(least, most, gusts)) << text;
+    }
 }
 
 TEST(Json, RefusesTextsThatWouldOverflowTheStack)

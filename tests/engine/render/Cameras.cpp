@@ -1,6 +1,6 @@
 #include "Stage.h"
 
-#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/RenderPass.h"
 
 using namespace Engine;
@@ -73,18 +73,47 @@ TEST_F(Cameras, SeeDistantThingsSmallerWithPerspective)
     EXPECT_EQ(picture.At(27, 10), BLACK);
     EXPECT_EQ(picture.At(32, 10), BLACK);
 
-    for (float fieldOfView : {90.0f, 0.0f})
+    for (float fieldOfView : {90.0f, 0.0f, -1.0f})
     {
         camera->FieldOfView = fieldOfView;
         camera->Transform().SetAngles({10, 20, 0});
+        if (fieldOfView < 0) camera->SetProjection(Camera::Orthographic(-5, 25, 3, 9, 1, 50));
         const Vector3 point(3, 4, 5), seen = camera->WorldToScreen(point);
         EXPECT_LT(glm::distance(camera->ScreenToWorld(seen), point), 1e-4f);
         EXPECT_GT(seen.z, 10);
         const Vector4 view = camera->ToView(2) * Vector4(point, 1);
         EXPECT_NEAR((view.x / view.w + 1) * 20, seen.x, 1e-3f);
         EXPECT_NEAR((view.y / view.w + 1) * 10, seen.y, 1e-3f);
-        EXPECT_EQ(camera->WorldToScreen(camera->Transform().Position()), Vector3(20, 10, 0));
+        const Vector3 own = camera->WorldToScreen(camera->Transform().Position());
+        EXPECT_EQ(own, fieldOfView < 0 ? own : Vector3(20, 10, 0));
+        const Vector3 place = camera->WorldToViewport(point);
+        EXPECT_NEAR(place.x, seen.x / 40, 1e-5f);
+        EXPECT_LT(glm::distance(camera->ViewportToWorld(place), point), 1e-4f);
     }
+}
+
+TEST_F(Cameras, SeeAsTheirMatricesSay)
+{
+    Camera *camera = AddCamera({0, 0, -10});
+    auto *mesh = New<Mesh>("triangle"); // seen from its front alone
+    mesh->SetPoints({{0, -4, 0}, {0, 4, 0}, {8, 4, 0}});
+    mesh->SetTriangles({0, 1, 2}, 0);
+    Keep(mesh);
+    auto *renderer = SceneObject::Make("Triangle")->Add<MeshRenderer>();
+    renderer->SetMesh(mesh);
+    const auto isAt = [&](int32_t aX) { return Draw().At(aX, 12) == WHITE; };
+    EXPECT_TRUE(isAt(21) && !isAt(18));
+    // Half of the usual width, from the left edge on.
+    camera->SetProjection(Camera::Orthographic(-20, 0.5f, -10, 10, 0, 100));
+    EXPECT_TRUE(isAt(39) && !isAt(21));
+    camera->ResetMatrices();
+    const Matrix toCamera = camera->ToCamera();
+    camera->Transform().SetPosition({100, 0, -10});
+    EXPECT_FALSE(isAt(21));
+    camera->SetToCamera(toCamera);
+    EXPECT_TRUE(isAt(21));
+    camera->SetToCamera(glm::scale(Matrix(1), {-1, 1, 1}) * toCamera); // a mirror
+    EXPECT_TRUE(isAt(18) && !isAt(21));
 }
 
 TEST_F(Cameras, DrawOnTexturesThatOthersShow)

@@ -16,7 +16,7 @@ class Sample : public Stage
 protected:
     Sample()
     {
-        const auto find = [this](std::string_view aPath, const Class &aType) -> Object *
+        const AssetFinder find = [&](std::string_view aPath, const Class &aType) -> Object *
         {
             auto &objects = mPictures[std::string(aPath)];
             if (objects.empty())
@@ -25,7 +25,7 @@ protected:
                 const bool hasSettings = std::filesystem::exists(settings);
                 objects = AssetKind::Read(
                               {std::string(aPath), Files::Read(file), hasSettings ? Files::Read(settings) : Bytes()})
-                              .Make({});
+                              .Make(find);
             }
             return *std::ranges::find_if(objects, [&](const Object *aObject) { return aObject->Is(aType); });
         };

@@ -18,6 +18,15 @@ Camera *Stage::AddCamera(Vector3 aPosition)
     return camera;
 }
 
+Material *Stage::MaterialOf(const std::string &aShader)
+{
+    auto *shader = New<Shader>("test", aShader, ShaderText::Read(aShader));
+    Material *material = Material::Of(shader);
+    Keep(shader);
+    Keep(material);
+    return material;
+}
+
 Sprite *Stage::ToSprite(const Picture &aPicture, float aPixelsPerUnit)
 {
     auto *texture = New<Texture>("texture", aPicture);

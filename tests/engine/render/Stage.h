@@ -23,6 +23,7 @@ protected:
     Engine::SpriteRenderer *AddSprite(Engine::Vector3 aPosition, Engine::Pixel aColor, int32_t aSize = 2);
     /// Until the end of the test.
     void Keep(Engine::Asset *aAsset) { mAssets.push_back(aAsset); }
+    Engine::Material *MaterialOf(const std::string &aShader);
     Engine::Sprite *ToSprite(const Engine::Picture &aPicture, float aPixelsPerUnit = 1);
 
     /// Runs a frame and gives what it drew.

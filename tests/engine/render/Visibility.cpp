@@ -94,6 +94,16 @@ TEST_F(Visibility, HooksCountForThePictureInHand)
     EXPECT_EQ(picture.At(19, 10), BLACK);
     EXPECT_EQ(picture.At(23, 10), RED);
 
+    // A single picture of a camera that is switched off is no exception.
+    auto *photo = New<RenderTexture>("photo", 40, 20);
+    Keep(photo);
+    mWitness->BeforeDrawing = [&] { mPlace.SetPosition({24, 0, 0}); };
+    mPlace.SetPosition({20, 0, 0});
+    mRight->DrawOn(photo);
+    EXPECT_EQ(photo->Read().At(19, 10), BLACK);
+    EXPECT_EQ(photo->Read().At(23, 10), RED);
+    mPlace.SetPosition({-20, 0, 0});
+
     mWitness->BeforeDrawing = [&] { DestroyNow(&mSprite->Owner()); };
     EXPECT_EQ(Draw().At(23, 10), BLACK);
 

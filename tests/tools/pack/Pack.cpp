@@ -6,7 +6,7 @@
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
-#include "engine/render/Picture.h"
+#include "engine/render/Material.h"
 #include "native/Native.h"
 #include "support/Folder.h"
 #include "support/Program.h"
@@ -24,6 +24,8 @@ namespace fs = std::filesystem;
 
 namespace
 {
+std::string TextOf(const Bytes &aBytes) { return {aBytes.begin(), aBytes.end()}; }
+
 class Pack : public testing::Test
 {
 protected:
@@ -135,6 +137,38 @@ TEST_F(Pack, TellsAllFoldersAndNamesApart)
         EXPECT_EQ(static_cast<TextAsset *>(bundle->LoadAsset(path.substr(path.rfind('/') + 1)))->text(), text);
         bundle->Unload();
     }
+}
+
+TEST_F(Pack, PutsModelsTogether)
+{
+    Write("Assets/Ship/ship.gltf", R"({ "asset": { "version": "2.0" }, "materials": [
+        { "name": "Sail", "pbrMetallicRoughness": { "baseColorTexture": { "index": 0 } } }],
+        "textures": [{ "source": 0 }], "images": [{ "uri": "old%20flag.png" }],
+        "buffers": [{ "uri": "ship.bin", "byteLength": 4 }] })");
+    Write("Assets/Ship/ship.bin", "data");
+    Write("Assets/Ship/old flag.png", TextOf(Picture(1, 1).ToPng()));
+    Write("Assets/fleet.objtpl", R"({ "components": [
+        { "type": "Engine.SpriteRenderer", "Material": "Assets/Ship/ship.gltf[Sail]" }] })");
+    const Outcome outcome = Run();
+    ASSERT_EQ(outcome.Status, 0) << outcome.Errors;
+
+    const AssetList list = List();
+    EXPECT_FALSE(list.IsAssetExist("Assets/Ship/ship.bin")) << "the model has it in itself";
+    std::string name;
+    ASSERT_TRUE(list.GetBundleOfAsset("Assets/Ship/ship.gltf", name));
+    Entry<decltype(Encrypt_SetKey)>{"native", "Encrypt_SetKey"}(Encrypt::EncryptKey);
+    AssetBundle *bundle = Open("bundles/" + name);
+    const std::vector<Object *> objects = bundle->LoadAssetWithSubAssets("ship.gltf");
+    ASSERT_EQ(objects.size(), 2u);
+    EXPECT_EQ(objects[0]->Name(), "ship");
+    EXPECT_EQ(dynamic_cast<Material &>(*objects[1]).Textures["_MainTex"]->Name(), "old flag");
+    bundle->Unload();
+
+    Write("Assets/Ship/ship.bin", "longer data");
+    EXPECT_NE(Run().Errors.find("ship.gltf: it can't be read as glTF: "), std::string::npos);
+    Write("Assets/Ship/ship.bin", "date");
+    fs::remove(mFolder / "content/Assets/Ship/old flag.png");
+    EXPECT_NE(Run().Errors.find("ship.gltf: there is no Assets/Ship/old flag.png"), std::string::npos);
 }
 
 TEST_F(Pack, RenewsOnlyWhatHasChanged)
@@ -264,6 +298,9 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"Assets/none.asset", "\n{ \"type\": null }", "none.asset:2: type: must be the name of a class"},
         {"Assets/x/solid.objtpl", R"({ "components": [{ "type": "Engine.Event", "Listeners": {} }] })",
          "solid.objtpl:1: type: Engine.Event can't be added"},
+        {"Assets/bad.glb", "no model", "bad.glb: it can't be read as glTF: "},
+        {"Assets/ship.glb.settings", "{\n\"Loops\": [\"Sail\"] }",
+         "ship.glb.settings:2: Loops[0]: the model has no clip \"Sail\""},
         {"Assets/sea.shader", "\n#pragma blend over", "sea.shader:2: \"over\" is none of"},
         {"Assets/flag.png.settings", "{\n\"Pixels\": 3 }", "flag.png.settings:2: Pixels: "},
         {"Assets/spelled.objtpl", R"({ "x": "Assets/X/flag.png" })",
@@ -288,9 +325,8 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"package.json", R"({ "version": "1.0" })", ": version: must be three numbers"},
     };
     for (const auto &[name, content, message] : mistakes) Write(name, content);
-    const Bytes flag = Picture(1, 1).ToPng();
-    for (const char *name : {"Assets/x/flag.png", "Assets/flag.png"})
-        Write(name, std::string(flag.begin(), flag.end()));
+    Write("Assets/ship.glb", R"({ "asset": { "version": "2.0" } })");
+    for (const char *name : {"Assets/x/flag.png", "Assets/flag.png"}) Write(name, TextOf(Picture(1, 1).ToPng()));
     fs::create_directory_symlink("../Lua", mFolder / "content/Assets/scripts");
     fs::create_directory_symlink("../Assets", mFolder / "content/Lua/assets");
     fs::create_symlink("nowhere", mFolder / "content/misc/lost.txt");

@@ -152,9 +152,49 @@ TEST_F(Listeners, HearOfThingsInTheWorld)
     MoveTo({90, 50});
     Release({90, 50});
     EXPECT_EQ(Heard(), "to high ");
+    // Solid things cover what is behind them, however that is drawn: a wall before "high" and half of "near".
+    Run(R"lua(
+        wall = Engine.Mesh("wall")
+        wall.Points = { Engine.Vector3(-20, -20, 0), Engine.Vector3(-20, 20, 0), Engine.Vector3(20, 20, 0),
+                        Engine.Vector3(20, -20, 0) }
+        wall:SetTriangles({ 0, 1, 2, 2, 3, 0 })
+        solid = Engine.SceneObject("solid")
+        solid.Transform.Position = Engine.Vector3(-30, 0, 7)
+        solid:Add(Engine.BoxCollider).Size = Engine.Vector3(40, 40, 1)
+        solid:Add(Engine.MeshRenderer).Mesh = wall
+        Listener.SetOnClickLuaEvent(solid, function(it) hear(it.Name) end)
+        Listener.Get(solid).allowClickingSuccession = true)lua");
+    const std::tuple<float, const char *, Pixel> covered[] = {
+        {55, "near ", RED}, {65, "solid ", WHITE}, {85, "solid ", WHITE}, {95, "high ", BLUE}};
+    for (const auto &[x, name, color] : covered)
+    {
+        EXPECT_EQ(Draw().At(int32_t(x), 50), color) << x;
+        Click({x, 50});
+        EXPECT_EQ(Heard(), name) << x;
+    }
+
+    // So it is with screens in the world.
+    Run(R"lua(
+        sign = Engine.SceneObject("sign")
+        sign:Add(Engine.Canvas).Mode = Engine.Canvas.EMode.WORLD
+        sign:Add(Engine.GraphicRaycaster)
+        picture = Engine.SceneObject("picture", sign.Transform)
+        picture:Add(Engine.Image).Color = Engine.Color(0, 1, 0)
+        picture.Transform.SizeDelta = Engine.Vector2(8, 8)
+        Listener.SetOnClickLuaEvent(picture, function(it) hear(it.Name) end)
+        Listener.Get(picture).allowClickingSuccession = true)lua");
+    for (const auto &[distance, name, color] : {std::tuple(9.0f, "solid ", WHITE), {6.0f, "picture ", GREEN}})
+    {
+        SceneObject::Find("sign")->Transform().SetPosition({-30, 10, distance});
+        EXPECT_EQ(Draw().At(70, 60), color) << distance;
+        Click({70, 60});
+        EXPECT_EQ(Heard(), name) << distance;
+    }
+
     Run("camera:Get(Engine.ColliderRaycaster).Layers = 0");
     Click({30, 50});
     EXPECT_EQ(Heard(), "");
+    Run("wall:Destroy()");
 }
 
 TEST_F(Listeners, StandWhateverScriptsDoMeanwhile)

@@ -1,0 +1,398 @@
+"""Makes the sample's captain: blender -b --python captain.py
+
+He looks along -y, as models in Blender do, and is 1.9 m tall with his hat. A round of "Walk" takes 0.8 s and goes 0.8 m:
+moved by 1 m a second, his feet stand still on the ground."""
+
+import math
+import os
+import sys
+
+import bpy
+from mathutils import Vector
+
+sys.dont_write_bytecode = True
+sys.path.append(os.path.dirname(os.path.abspath(__file__)))
+import clips
+import shape
+
+# Where bones begin and end, by their parents. Those on the left have a twin on the right.
+BONES = {
+    "Hips": (None, (0, 0.01, 0.66), (0, 0.01, 0.80)),
+    "Spine": ("Hips", (0, 0.01, 0.80), (0, 0.02, 0.98)),
+    "Chest": ("Spine", (0, 0.02, 0.98), (0, 0.03, 1.20)),
+    "Head": ("Chest", (0, 0.03, 1.24), (0, 0.03, 1.60)),
+    "Beard": ("Head", (0, -0.12, 1.32), (0, -0.20, 1.06)),
+    "Tail.L": ("Hips", (0.12, 0.16, 0.74), (0.14, 0.22, 0.44)),
+    "UpperArm.L": ("Chest", (0.20, 0.03, 1.14), (0.35, 0.04, 0.96)),
+    "LowerArm.L": ("UpperArm.L", (0.35, 0.04, 0.96), (0.48, 0.00, 0.79)),
+    "Hand.L": ("LowerArm.L", (0.48, 0.00, 0.79), (0.55, -0.02, 0.70)),
+    "UpperLeg.L": ("Hips", (0.11, 0.01, 0.62), (0.12, -0.01, 0.36)),
+    "LowerLeg.L": ("UpperLeg.L", (0.12, -0.01, 0.36), (0.12, 0.02, 0.10)),
+    "Foot.L": ("LowerLeg.L", (0.12, 0.02, 0.10), (0.13, -0.14, 0.04)),
+}
+
+
+def other_side(bone):
+    return bone[:-1] + "R" if bone.endswith(".L") else bone
+
+
+def make_coat(body):
+    """From the collar down to the hem, and up again inside."""
+    angles = [-13, 13, 20, 48, 82, 112, 142, 168, 192, 218, 248, 278, 312, 340]  # dense at the front, where it is open
+    chest, spine, hips = {"Chest": 1}, {"Spine": 1}, {"Hips": 1}
+    rows = [  # height, half of width and depth, light, bones
+        (1.26, 0.10, 0.09, 0.9, chest),
+        (1.21, 0.15, 0.115, 1.0, chest),
+        (1.12, 0.215, 0.16, 0.9, chest),
+        (0.98, 0.235, 0.20, 0.7, {"Chest": 1, "Spine": 1}),
+        (0.86, 0.25, 0.225, 0.5, spine),
+        (0.77, 0.25, 0.215, 0.7, hips),
+        (0.62, 0.285, 0.24, 0.35, hips),
+        (0.49, 0.32, 0.27, 0.15, None),
+        (0.46, 0.328, 0.278, 0.6, None),
+        (0.48, 0.29, 0.24, 0.0, None),
+        (0.68, 0.2, 0.16, 0.0, hips),
+    ]
+    rings = []
+    for height, width, depth, light, bones in rows:
+        ring = []
+        for angle in angles:
+            x, y = math.sin(math.radians(angle)), -math.cos(math.radians(angle))
+            own = bones
+            if not own:  # the tails hang on bones; the rest of the hem goes along with the legs
+                side = "L" if x > 0 else "R"
+                own = {"Tail." + side: 4, "Hips": 1} if y > 0.1 else {"UpperLeg." + side: 1, "Hips": 1}
+            ring.append(body.point((x * width, 0.015 + y * depth, height), light, own))
+        rings.append(ring)
+
+    def color(row, place):
+        if row == 4:
+            return "red"  # the sash
+        if row > 7:
+            return "dark"
+        if row == 7 or place in (1, 13):
+            return "trim"
+        return "cream" if place == 0 and row < 5 else "dark" if place == 0 else "coat"
+
+    body.skin(rings, color, (False, False))
+    # The sash's end
+    body.tube(
+        [
+            ((-0.13, -0.2, 0.82), (0.035, 0.03), 0.9, hips),
+            ((-0.15, -0.225, 0.76), (0.03, 0.018), 0.7, hips),
+            ((-0.17, -0.25, 0.62), (0.045, 0.012), 0.3, hips),
+        ],
+        "red",
+        4,
+    )
+    for height, y in ((0.93, -0.21), (1.03, -0.177)):
+        for side in (-1, 1):
+            button(body, (side * 0.095, y, height), 0.017, {"Spine": 1} if height < 0.95 else {"Chest": 1})
+
+
+def button(body, place, size, bones):
+    edge = [
+        body.point(Vector(place) + Vector((x * size, 0, z * size)), 0.6, bones)
+        for x, z in ((-1, 0), (0, -1), (1, 0), (0, 1))
+    ]
+    tip = body.point(Vector(place) - Vector((0, size, 0)), 1, bones)
+    for i in range(4):
+        body.face((edge[i], edge[(i + 1) % 4], tip), "trim")
+
+
+def make_arm(body):
+    chest, upper, lower, hand = {"Chest": 1}, {"UpperArm.L": 1}, {"LowerArm.L": 1}, {"Hand.L": 1}
+    body.tube(
+        [
+            ((0.14, 0.025, 1.15), (0.06, 0.06), 0.9, chest),
+            ((0.21, 0.03, 1.13), (0.083, 0.085), 0.85, {"Chest": 1, "UpperArm.L": 2}),
+            ((0.28, 0.035, 1.045), (0.075, 0.075), 0.7, upper),
+            ((0.335, 0.04, 0.98), (0.07, 0.07), 0.6, {"UpperArm.L": 3, "LowerArm.L": 1}),
+            ((0.365, 0.036, 0.94), (0.07, 0.068), 0.55, {"UpperArm.L": 1, "LowerArm.L": 3}),
+            ((0.42, 0.02, 0.87), (0.07, 0.065), 0.5, lower),
+        ],
+        "coat",
+        6,
+        (False, False),
+    )
+    body.tube(
+        [
+            ((0.41, 0.022, 0.885), (0.078, 0.072), 0.9, lower),
+            ((0.42, 0.02, 0.87), (0.088, 0.082), 0.8, lower),
+            ((0.468, 0.005, 0.81), (0.082, 0.076), 0.4, lower),
+            ((0.46, 0.007, 0.82), (0.05, 0.045), 0, lower),
+        ],
+        lambda row, place: ("trim", "red", "dark")[row],
+        7,
+        (False, False),
+    )
+    body.tube(
+        [
+            ((0.465, 0.006, 0.81), (0.04, 0.036), 0.4, hand),
+            ((0.53, -0.013, 0.735), (0.052, 0.036), 0.8, hand),
+            ((0.56, -0.022, 0.69), (0.024, 0.02), 0.9, hand),
+        ],
+        "skin",
+        5,
+    )
+    body.tube(
+        [
+            ((0.485, -0.03, 0.775), (0.018, 0.018), 0.6, hand),
+            ((0.5, -0.065, 0.735), (0.017, 0.017), 0.8, hand),
+            ((0.51, -0.07, 0.715), (0.006, 0.006), 0.9, hand),
+        ],
+        "skin",
+        3,
+    )
+    # The epaulette
+    both = {"Chest": 1, "UpperArm.L": 2}
+    body.tube(
+        [
+            ((0.215, 0.03, 1.165), (0.115, 0.1), 0.25, both),
+            ((0.205, 0.03, 1.19), (0.11, 0.095), 0.8, both),
+            ((0.19, 0.03, 1.222), (0.06, 0.055), 1, both),
+        ],
+        "trim",
+        7,
+        (True, True),
+    )
+
+
+def make_leg(body):
+    hips, upper, lower, foot = {"Hips": 1}, {"UpperLeg.L": 1}, {"LowerLeg.L": 1}, {"Foot.L": 1}
+    body.tube(
+        [
+            ((0.1, 0.01, 0.68), (0.09, 0.1), 0.2, hips),
+            ((0.112, 0.01, 0.56), (0.095, 0.1), 0.3, upper),
+            ((0.118, 0, 0.43), (0.08, 0.083), 0.6, upper),
+            ((0.12, -0.005, 0.375), (0.066, 0.068), 0.6, {"UpperLeg.L": 2, "LowerLeg.L": 1}),
+            ((0.12, -0.005, 0.33), (0.055, 0.055), 0.3, lower),
+        ],
+        "cream",
+        6,
+        (True, False),
+    )
+    body.tube(
+        [
+            ((0.12, -0.003, 0.34), (0.075, 0.077), 0.3, lower),
+            ((0.12, -0.005, 0.365), (0.1, 0.1), 0.9, lower),
+            ((0.12, -0.002, 0.29), (0.098, 0.098), 0.7, lower),
+            ((0.12, 0.0, 0.275), (0.076, 0.08), 0.1, lower),
+            ((0.12, 0.015, 0.16), (0.068, 0.076), 0.4, lower),
+            ((0.122, 0.015, 0.09), (0.074, 0.086), 0.4, {"LowerLeg.L": 1, "Foot.L": 1}),
+        ],
+        "boot",
+        7,
+        (False, False),
+    )
+    rings = []
+    for y, width, top, light in (
+        (0.11, 0.045, 0.09, 0.4),
+        (0.085, 0.07, 0.15, 0.45),
+        (-0.03, 0.076, 0.155, 0.6),
+        (-0.12, 0.085, 0.1, 0.85),
+        (-0.185, 0.07, 0.075, 0.95),
+        (-0.215, 0.035, 0.05, 0.9),
+    ):
+        x = 0.124 - y * 0.08
+        rings.append(
+            [
+                body.point((x + side * width, y, height), shade, foot)
+                for side, height, shade in (
+                    (-0.9, 0, 0),
+                    (0.9, 0, 0),
+                    (1, 0.03, light * 0.6),
+                    (0.55, top, light),
+                    (-0.55, top, light),
+                    (-1, 0.03, light * 0.6),
+                )
+            ]
+        )
+    body.skin(rings, lambda row, place: "dark" if place in (0, 1, 5) else "boot")
+
+
+def make_head(body):
+    head = {"Head": 1}
+    rows = (
+        (1.23, 0.07, 0.4),
+        (1.27, 0.125, 0.5),
+        (1.34, 0.162, 0.55),
+        (1.42, 0.172, 0.7),
+        (1.5, 0.163, 0.9),
+        (1.57, 0.13, 1),
+    )
+    rings = [body.ring((0, 0.02, height), (size, size * 0.97), light, head, 10) for height, size, light in rows]
+    body.skin(rings, lambda row, place: "white" if 2 <= place <= 6 else "skin", (False, False))
+    body.tube(
+        [
+            ((0, -0.14, 1.425), (0.022, 0.02), 0.5, head),
+            ((0, -0.175, 1.415), (0.035, 0.033), 0.7, head),
+            ((0, -0.205, 1.405), (0.033, 0.03), 0.9, head),
+            ((0, -0.222, 1.402), (0.014, 0.012), 1, head),
+        ],
+        "nose",
+        6,
+    )
+
+
+def make_beard(body):
+    head, beard = {"Head": 1}, {"Beard": 1}
+    both = {"Head": 1, "Beard": 1}
+    body.skin(
+        [
+            body.ring((0, y, height), size, light, bones, 9)
+            for height, y, size, light, bones in (
+                (1.45, -0.01, (0.165, 0.10), 0.9, head),
+                (1.385, -0.035, (0.188, 0.135), 0.9, head),
+                (1.30, -0.06, (0.19, 0.15), 0.75, head),
+                (1.21, -0.095, (0.165, 0.135), 0.6, both),
+                (1.12, -0.13, (0.115, 0.10), 0.45, beard),
+                (1.05, -0.16, (0.05, 0.045), 0.3, beard),
+            )
+        ],
+        "white",
+        (False, True),
+    )
+
+
+def make_face(body):
+    """The left half: an ear, and what blinks and smiles."""
+    head = {"Head": 1}
+    body.tube(
+        [((0.155, 0.0, 1.425), (0.03, 0.022), 0.4, head), ((0.19, 0.012, 1.43), (0.042, 0.026), 0.9, head)], "skin", 5
+    )
+    # Half of the moustache
+    first = len(body.points)
+    body.tube(
+        [
+            ((0.0, -0.185, 1.375), (0.02, 0.022), 0.9, head),
+            ((0.045, -0.195, 1.365), (0.03, 0.028), 1, head),
+            ((0.1, -0.175, 1.345), (0.024, 0.022), 0.9, head),
+            ((0.145, -0.15, 1.355), (0.006, 0.006), 0.8, head),
+        ],
+        "white",
+        5,
+    )
+    for i in range(first, len(body.points)):
+        place = body.points[i]
+        body.change("Smile", i, place + Vector((0.12 * place.x, 0, 2.6 * place.x * place.x + 0.002)))
+    # The eye, with a glint
+    for middle, size, color, light in (
+        ((0.066, -0.139, 1.452), (0.02, 0.029), "dark", 0.3),
+        ((0.059, -0.149, 1.462), (0.006, 0.008), "white", 1),
+    ):
+        corners = []
+        for i in range(8 if size[0] > 0.01 else 4):
+            angle = i * math.tau / (8 if size[0] > 0.01 else 4)
+            x, z = math.cos(angle), math.sin(angle)
+            point = body.point(
+                (middle[0] + x * size[0], middle[1] + x * size[0] * 0.6, middle[2] + z * size[1]), light, head
+            )
+            corners.append(point)
+            place = body.points[point]
+            closed = 1.447 + z * size[1] * 0.12 - 1.5 * (place.x - 0.066) ** 2 * 8
+            body.change("Blink", point, (place.x, place.y + (0.03 if color == "white" else -0.007), closed))
+            if color == "dark":
+                body.change("Smile", point, (place.x, place.y, max(place.z, 1.45 - 25 * (place.x - 0.066) ** 2)))
+        middle_point = body.point((middle[0], middle[1] - 0.004, middle[2]), light, head)
+        for i, corner in enumerate(corners):
+            body.face((corner, corners[(i + 1) % len(corners)], middle_point), color)
+        body.change("Blink", middle_point, (middle[0], middle[1] + (0.03 if color == "white" else -0.007), 1.447))
+    # The eyebrow
+    first = len(body.points)
+    body.tube(
+        [
+            ((0.025, -0.145, 1.497), (0.008, 0.01), 0.9, head),
+            ((0.07, -0.135, 1.507), (0.014, 0.013), 1, head),
+            ((0.12, -0.098, 1.49), (0.006, 0.006), 0.8, head),
+        ],
+        "white",
+        4,
+    )
+    for i in range(first, len(body.points)):
+        body.change("Smile", i, body.points[i] + Vector((0, 0, 0.014)))
+        body.change("Blink", i, body.points[i] - Vector((0, 0, 0.006)))
+
+
+def make_hat(body):
+    head = {"Head": 1}
+    rings = []
+    for x, bottom, top, deep in (
+        (-0.335, 1.545, 1.585, 0.015),
+        (-0.28, 1.515, 1.625, 0.06),
+        (-0.18, 1.515, 1.745, 0.145),
+        (-0.075, 1.53, 1.84, 0.185),
+        (0.075, 1.53, 1.84, 0.185),
+        (0.18, 1.515, 1.745, 0.145),
+        (0.28, 1.515, 1.625, 0.06),
+        (0.335, 1.545, 1.585, 0.015),
+    ):
+        high = top - bottom
+        edge = max(top - 0.028, bottom + high * 0.6)
+        rings.append(
+            [
+                body.point((x, 0.02 + y, z), light, head)
+                for y, z, light in (
+                    (-deep, bottom, 0.15),
+                    (-deep * 0.98, bottom + high * 0.4, 0.5),
+                    (-deep * 0.36 - 0.008, edge, 0.9),
+                    (0, top, 1),
+                    (deep * 0.36 + 0.008, edge, 0.8),
+                    (deep * 0.98, bottom + high * 0.4, 0.4),
+                    (deep, bottom, 0.1),
+                )
+            ]
+        )
+    body.skin(rings, lambda row, place: "trim" if place in (2, 3) else "coat")
+    # The star, on the slope of the hat's front
+    place = lambda x, z, off: (x, -0.161 + (z - 1.654) * 0.675 - off, z)
+    middle = body.point(place(0, 1.73, 0.01), 1, head)
+    corners = []
+    for i in range(8):
+        size = (0.07 if i % 4 == 0 else 0.05) if i % 2 == 0 else 0.018
+        x, z = math.sin(i * math.pi / 4) * size, math.cos(i * math.pi / 4) * size
+        corners.append(body.point(place(x, 1.73 + z, 0.004), 0.85, head))
+    for i in range(8):
+        body.face((corners[i], corners[(i + 1) % 8], middle), "trim")
+
+
+def make_body():
+    body = shape.Shape()
+    make_coat(body)
+    make_head(body)
+    make_beard(body)
+    make_hat(body)
+    for part in (make_arm, make_leg, make_face):
+        before = body.mark()
+        part(body)
+        body.mirror(before, other_side)
+    return body.build("Captain", {None: shape.palette()})
+
+
+def make_bones(body):
+    bpy.ops.object.armature_add()
+    rig = bpy.context.object
+    rig.name = rig.data.name = "Bones"
+    bpy.ops.object.mode_set(mode="EDIT")
+    bones = rig.data.edit_bones
+    bones.remove(bones[0])
+    for name, (parent, begin, end) in BONES.items():
+        for own, side in ((name, 1), (other_side(name), -1)):
+            if own in bones:
+                continue
+            bone = bones.new(own)
+            bone.head, bone.tail = [Vector((place[0] * side, place[1], place[2])) for place in (begin, end)]
+            if parent:
+                bone.parent = bones[parent if side == 1 else other_side(parent)]
+    bpy.ops.object.mode_set(mode="OBJECT")
+    body.parent = rig
+    body.modifiers.new("Bones", "ARMATURE").object = rig
+    return rig
+
+
+if __name__ == "__main__":
+    shape.clear()
+    body = make_body()
+    rig = make_bones(body)
+    clips.animate(rig, body)
+    shape.export("captain")

@@ -1,0 +1,134 @@
+#include "engine/particles/TrailRenderer.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/particles/QuadMesh.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Painter.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine
+{
+static const auto description =
+    Describe<TrailRenderer, Drawable>("Engine.TrailRenderer")
+        .Members<&TrailRenderer::Time, &TrailRenderer::Width, &TrailRenderer::Colors, &TrailRenderer::MinDistance,
+                 &TrailRenderer::Emits, &TrailRenderer::Clear, &TrailRenderer::Bake>()
+        .Derived<&TrailRenderer::Positions, &TrailRenderer::SetPositions>()
+        .Defaults<&TrailRenderer::Bake>({nullptr});
+
+std::vector<Vector3> TrailRenderer::Positions() const
+{
+    std::vector<Vector3> line = Line();
+    std::ranges::reverse(line);
+    return line;
+}
+
+void TrailRenderer::SetPositions(const std::vector<Vector3> &aPositions)
+{
+    mPoints.clear();
+    for (const Vector3 &position : aPositions) mPoints.push_back({position, Engine::Time::Now()});
+    mIsGiven = true;
+}
+
+void TrailRenderer::OnLateUpdate()
+{
+    const double now = Engine::Time::Now();
+    const auto isGone = [&](const Point &aPoint) { return !(now - aPoint.Time < double(Time)); };
+    size_t gone = 0;
+    while (gone < mPoints.size() && isGone(mPoints[gone])) ++gone;
+    const Vector3 place = Transform().Position();
+    const bool isStanding = !mPoints.empty() && mPoints.back().Position == place;
+    // The one before the first that is left tells where the end is on its way to.
+    mPoints.erase(mPoints.begin(), mPoints.begin() + std::max<ptrdiff_t>(ptrdiff_t(gone) - !isStanding, 0));
+    if (!Emits || isStanding) return;
+    if (!mPoints.empty() && glm::distance(mPoints.back().Position, place) < MinDistance) return;
+    mPoints.push_back({place, now});
+    mIsGiven = false;
+}
+
+void TrailRenderer::OnDisable()
+{
+    Clear();
+    Drawable::OnDisable();
+}
+
+void TrailRenderer::OnEnd()
+{
+    Drawable::OnEnd();
+    mDot.reset();
+}
+
+std::vector<Vector3> TrailRenderer::Line() const
+{
+    std::vector<Vector3> line;
+    if (!mIsGiven && Emits && !mPoints.empty()) line.push_back(Transform().Position());
+    const double gone = Engine::Time::Now() - double(Time);
+    for (size_t i = mPoints.size(); i-- > 0;)
+    {
+        const Point &point = mPoints[i];
+        if (mIsGiven || point.Time > gone)
+        {
+            if (line.empty() || line.back() != point.Position) line.push_back(point.Position);
+            continue;
+        }
+        const double next = i + 1 < mPoints.size() ? mPoints[i + 1].Time : Engine::Time::Now();
+        const auto part = float((next - gone) / std::max(next - point.Time, 1e-9));
+        if (!line.empty()) line.push_back(glm::mix(line.back(), point.Position, std::clamp(part, 0.0f, 1.0f)));
+        break;
+    }
+    return line;
+}
+
+std::vector<Quad> TrailRenderer::Quads(const Eye &aEye, bool aIsSoft) const
+{
+    const std::vector<Vector3> line = Line();
+    float length = 0;
+    for (size_t i = 1; i < line.size(); ++i) length += glm::distance(line[i - 1], line[i]);
+    std::vector<RibbonPoint> points;
+    float past = 0;
+    for (size_t i = 0; i < line.size(); ++i)
+    {
+        if (i > 0) past += glm::distance(line[i - 1], line[i]);
+        const float along = length > 0 ? past / length : 0;
+        points.push_back({line[i], Width.At(0.5f, along), ToPixel(Colors.Evaluate(along)), aIsSoft ? 0.5f : along});
+    }
+    if (aIsSoft && length > 0) // a round beginning
+    {
+        RibbonPoint tip = points.front();
+        tip.Position += Unit(line[0] - line[1]) * (tip.Width / 2);
+        tip.Along = 0;
+        points.insert(points.begin(), tip);
+    }
+    std::vector<Quad> quads;
+    AddRibbon(points, aEye, quads);
+    return quads;
+}
+
+void TrailRenderer::Bake(Engine::Mesh *aMesh, Engine::Camera *aCamera) const
+{
+    if (aMesh) SetQuads(*aMesh, Quads(Eye::Of(aCamera), false), Matrix(1));
+}
+
+Bounds TrailRenderer::Bounds() const
+{
+    Vector3 min = Transform().Position(), max = min;
+    for (const Point &point : mPoints)
+    {
+        min = glm::min(min, point.Position);
+        max = glm::max(max, point.Position);
+    }
+    return {(min + max) * 0.5f, (max - min) * 0.5f + Width.Most()};
+}
+
+void TrailRenderer::Draw(Painter &aPainter)
+{
+    const std::vector<Quad> quads = Quads(Eye(aPainter.ToView()), !Material());
+    if (!Material() && !mDot) mDot.emplace();
+    Texture *picture = Material() ? PictureOf(Material()) : &mDot->Get();
+    std::ranges::copy(
+        quads, aPainter.Add(quads.size(), {.Material = Material(), .Picture = picture, .IsFlat = false}).begin());
+}
+}

@@ -1,0 +1,113 @@
+#include "engine/render/PixelTexture.h"
+
+#include "engine/core/Describe.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+#include "engine/render/Vertex.h"
+
+#include <GLES3/gl3.h>
+#include <algorithm>
+#include <cstring>
+
+namespace Engine
+{
+static PixelTexture *Make(int32_t aWidth, int32_t aHeight)
+{
+    return New<PixelTexture>("pixels", Picture(aWidth, aHeight));
+}
+
+static const auto description =
+    Describe<PixelTexture, Texture>("Engine.PixelTexture")
+        .MadeBy<&Make>()
+        .Members<&PixelTexture::Capture, &PixelTexture::Load, &PixelTexture::ToPng, &PixelTexture::HasColors,
+                 &PixelTexture::PixelAt, &PixelTexture::SetPixel>()
+        .Defaults<&PixelTexture::Capture>({nullptr})
+        .Derived<&PixelTexture::Pixels, &PixelTexture::SetPixels>();
+
+PixelTexture::PixelTexture(std::string aName, Picture aPicture)
+    : Texture(std::move(aName), aPicture.Width(), aPicture.Height()), mPicture(std::move(aPicture))
+{
+    HasMipmaps = false;
+}
+
+PixelTexture *PixelTexture::Capture(const Rect &aPart, RenderTexture *aFrom)
+{
+    if (Renderer *renderer = Renderer::Current()) renderer->Painter().Flush();
+    const Surface *surface = Surface::Current();
+    const Vector2 size = aFrom ? Vector2(aFrom->Width(), aFrom->Height()) : Screen::Size();
+    const auto within = [](float aPlace, float aLeast, float aMost)
+    { return aPlace >= aLeast ? int32_t(std::min(aPlace, aMost)) : int32_t(aLeast); }; // also if it is no number
+    const Vector2 to = aPart.Max();
+    const glm::ivec2 corner(within(aPart.Position.x, 0, size.x - 1), within(aPart.Position.y, 0, size.y - 1));
+    const glm::ivec2 part =
+        glm::ivec2(within(to.x, float(corner.x + 1), size.x), within(to.y, float(corner.y + 1), size.y)) - corner;
+    Picture picture = aFrom     ? aFrom->Read(corner, part)
+                      : surface ? surface->Read(corner, part)
+                                : Picture(part.x, part.y, Pixel(0, 0, 0, 255));
+    for (Pixel &pixel : picture.Pixels())
+        if (!aFrom) pixel.a = 255;
+        else if (pixel.a > 0 && pixel.a < 255) // what is drawn is multiplied by it
+            pixel = Pixel(glm::min(glm::u32vec3(pixel) * 255u / uint32_t(pixel.a), 255u), pixel.a);
+    return New<PixelTexture>("capture", std::move(picture));
+}
+
+PixelTexture *PixelTexture::Load(const Bytes &aFile)
+{
+    return New<PixelTexture>("picture", Picture::Read(aFile, "of " + std::to_string(aFile.size()) + " bytes"));
+}
+
+std::span<Pixel> PixelTexture::Change()
+{
+    mIsOld = true;
+    return mPicture.Pixels();
+}
+
+Bytes PixelTexture::Pixels() const
+{
+    const auto *first = reinterpret_cast<const uint8_t *>(mPicture.Pixels().data());
+    return {first, first + mPicture.Pixels().size_bytes()};
+}
+
+void PixelTexture::SetPixels(const Bytes &aPixels)
+{
+    const std::span<Pixel> pixels = Change();
+    if (aPixels.size() != pixels.size_bytes())
+        throw std::invalid_argument(std::to_string(aPixels.size()) + " bytes don't make " + std::to_string(Width()) +
+                                    " x " + std::to_string(Height()) + " pixels of four each");
+    std::memcpy(pixels.data(), aPixels.data(), aPixels.size());
+}
+
+Color PixelTexture::PixelAt(int32_t aX, int32_t aY) const
+{
+    if (!Has(aX, aY)) return {0, 0, 0, 0};
+    const Vector4 color = Vector4(mPicture.At(aX, aY)) / 255.0f;
+    return {color.r, color.g, color.b, color.a};
+}
+
+void PixelTexture::SetPixel(int32_t aX, int32_t aY, const Color &aColor)
+{
+    if (!Has(aX, aY)) return;
+    mPicture.At(aX, aY) = ToPixel(aColor);
+    mIsOld = true;
+}
+
+uint8_t PixelTexture::AlphaAt(int32_t aX, int32_t aY) { return Has(aX, aY) ? mPicture.At(aX, aY).a : 0; }
+
+void PixelTexture::Upload()
+{
+    if (!std::exchange(mIsOld, false)) return;
+    Changed();
+    std::vector<Pixel> colors;
+    const Pixel *pixels = mPicture.Pixels().data();
+    if (HasColors)
+    {
+        colors.resize(mPicture.Pixels().size());
+        std::ranges::transform(mPicture.Pixels(), colors.begin(), &Mipmaps::Multiply);
+        pixels = colors.data();
+    }
+    if (!std::exchange(mIsOnCard, true))
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Width(), Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    else glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, Width(), Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+}
