@@ -50,18 +50,13 @@ void CameraDirector::Direct()
     }
 
     Engine::Transform &own = Transform();
-    if (choice != mShown.Get())
-        Choose(*choice,
-               {own.Position(), own.Rotation(), camera->Height, camera->FieldOfView, camera->Near, camera->Far});
+    if (choice != mShown.Get()) Choose(*choice, {own.Position(), own.Rotation(), *camera});
     else mAge += Time::Delta();
 
     const CameraView view = Blended(choice->View());
     if (view.Position != own.Position()) own.SetPosition(view.Position);
     if (view.Rotation != own.Rotation()) own.SetRotation(view.Rotation);
-    camera->Height = view.Height;
-    camera->FieldOfView = view.FieldOfView;
-    camera->Near = view.Near;
-    camera->Far = view.Far;
+    static_cast<Lens &>(*camera) = view.Lens;
 }
 
 void CameraDirector::Choose(VirtualCamera &aCamera, const CameraView &aSeen)
@@ -80,15 +75,16 @@ CameraView CameraDirector::Blended(const CameraView &aTo)
     if (!(mAge < mTime)) return aTo;
     if (mBefore && mBefore->IsActive()) mFrom = mBefore->View();
     // There is nothing between a view with perspective and one without.
-    if ((mFrom.FieldOfView > 0) != (aTo.FieldOfView > 0)) return aTo;
+    if ((mFrom.Lens.FieldOfView > 0) != (aTo.Lens.FieldOfView > 0)) return aTo;
 
     // By angles, as that keeps the horizon level; and on the same way round once it has begun.
     const Vector3 from = ToEuler(mFrom.Rotation), turn = ToEuler(aTo.Rotation) - from;
     mTurn = turn - 360.0f * glm::round((turn - mTurn) / 360.0f);
     const float part = Eased(mStyle, mAge / mTime);
-    return {glm::mix(mFrom.Position, aTo.Position, part), FromEuler(from + mTurn * part),
-            glm::mix(mFrom.Height, aTo.Height, part),     glm::mix(mFrom.FieldOfView, aTo.FieldOfView, part),
-            glm::mix(mFrom.Near, aTo.Near, part),         glm::mix(mFrom.Far, aTo.Far, part)};
+    const auto mix = [&](float Lens::*aField) { return glm::mix(mFrom.Lens.*aField, aTo.Lens.*aField, part); };
+    return {glm::mix(mFrom.Position, aTo.Position, part),
+            FromEuler(from + mTurn * part),
+            {mix(&Lens::Height), mix(&Lens::FieldOfView), mix(&Lens::Near), mix(&Lens::Far)}};
 }
 
 void CameraDirector::OnEnable()

@@ -65,8 +65,7 @@ const CameraView &VirtualCamera::View()
     }
     tell(ECameraStage::AIM);
 
-    if (std::isfinite(glm::dot(position, position) + glm::length(rotation)))
-        mView = {position, rotation, Height, FieldOfView, Near, Far};
+    if (std::isfinite(glm::dot(position, position) + glm::length(rotation))) mView = {position, rotation, *this};
     else CatchUp(); // what it follows is nowhere: it forgets that
     return mView;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Lens.h"
 #include "engine/scene/Transform.h"
 
 #include <optional>
@@ -11,22 +12,16 @@ struct CameraView
 {
     Vector3 Position{};
     Quaternion Rotation{1, 0, 0, 0};
-    float Height = 0, FieldOfView = 0, Near = 0, Far = 0;
+    Engine::Lens Lens{};
 };
 
 /// A way to see the world, which a `CameraDirector` gives to a real camera. Its own object is where it is and faces as
 /// it does.
-class VirtualCamera : public Component
+class VirtualCamera : public Component, public Lens
 {
 public:
     /// The highest one is shown; of equals, the one that was switched on last.
     int32_t Priority = 0;
-
-    // As those of `Camera`.
-    float Height = 10;
-    float FieldOfView = 0;
-    float Near = 0.1f;
-    float Far = 1000;
 
     /// None: it stays where it is.
     Ref<Engine::Transform> Follow;

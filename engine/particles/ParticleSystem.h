@@ -75,7 +75,10 @@ public:
     Engine::Bounds Bounds() const override;
     bool IsFor(const Engine::Camera *aCamera) const override { return aCamera && Visible && mPlace != NOWHERE; }
     int32_t Kind() const override;
-    int32_t UsualQueue() const override { return Look == ELook::MESH ? 2000 : 3000; }
+    int32_t UsualQueue() const override
+    {
+        return Look == ELook::MESH ? Engine::Material::SOLID_QUEUE : Engine::Material::CLEAR_QUEUE;
+    }
     void Draw(Painter &aPainter) override;
 
     void OnEnable() override;

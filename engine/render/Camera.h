@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Maths.h"
+#include "engine/render/Lens.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Component.h"
@@ -10,17 +11,9 @@
 namespace Engine
 {
 /// Looks along its object's forward axis, and fills the screen or a texture with what it sees.
-class Camera : public Component
+class Camera : public Component, public Lens
 {
 public:
-    /// How much it sees of the world from bottom to top, in units, where it has no perspective. The width follows from
-    /// the shape of what it draws on.
-    float Height = 10;
-    /// With perspective, the angle that it sees from bottom to top; 0 is none.
-    float FieldOfView = 0;
-    /// It sees things between these distances; without perspective, all from its own place on.
-    float Near = 0.1f;
-    float Far = 1000;
     /// Where nothing else is drawn. A fully transparent one leaves what other cameras drew before in this frame; on a
     /// texture, the first one begins with nothing.
     Color Background{0, 0, 0, 1};

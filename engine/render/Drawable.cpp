@@ -23,7 +23,7 @@ static constexpr uint64_t ToRank(int32_t aLayer, int32_t aOrder, int32_t aQueue)
            uint16_t(aQueue);
 }
 
-constinit const uint64_t Drawable::USUAL_RANK = ToRank(0, 0, 3000);
+constinit const uint64_t Drawable::USUAL_RANK = ToRank(0, 0, Material::CLEAR_QUEUE);
 
 uint64_t Drawable::Rank() const
 {
@@ -44,23 +44,29 @@ void Drawable::SetMaterial(Engine::Material *aMaterial)
 Material *Drawable::OwnMaterial()
 {
     Engine::Material *material = Material();
-    if (material && !material->IsShared()) return material;
+    if (material && (material == mOwnMaterial.Get() || (!material->IsShared() && material->mUsers == 1)))
+        return material;
     Engine::Material *copy = material ? Engine::Material::Copy(*material) : Engine::Material::Of(nullptr);
-    copy->SetName(copy->Name() + " (Instance)");
+    if (!copy->Name().ends_with("(Instance)")) copy->SetName(copy->Name() + " (Instance)");
     SetMaterial(copy);
+    LeaveOwnMaterial();
     mOwnMaterial = copy;
     return copy;
+}
+
+void Drawable::LeaveOwnMaterial()
+{
+    Engine::Material *own = mOwnMaterial.Get();
+    if (!own) return;
+    own->mIsAbandoned = true;
+    if (own->mUsers == 0) Destroy(own);
 }
 
 void Drawable::OnEnd()
 {
     Component::OnEnd();
     SetMaterial(nullptr);
-    if (Engine::Material *own = mOwnMaterial.Get())
-    {
-        own->mIsAbandoned = true;
-        if (own->mUsers == 0) Destroy(own);
-    }
+    LeaveOwnMaterial();
 }
 
 Vector3 Drawable::Place() const { return Transform().Position(); }

@@ -18,8 +18,8 @@ public:
     /// Without one, it is drawn as its picture is. Others may show the same one.
     Engine::Material *Material() const { return mMaterial.Get(); }
     void SetMaterial(Engine::Material *aMaterial);
-    /// For this drawable alone: a copy that takes the place of an asset, and then always the same one. A material that
-    /// was made while the game runs is no asset, and isn't copied. It ends with the last that shows it.
+    /// For this drawable alone: a copy that takes the place of an asset, or of what others show too, and then always
+    /// the same one. It ends with the last that shows it.
     Engine::Material *OwnMaterial();
 
     /// Within the sorting layer, higher ones are drawn over lower ones, equal ones from far to near.
@@ -41,7 +41,7 @@ public:
     /// Of those that are equally far, equal kinds come together: fewer draw calls.
     virtual int32_t Kind() const { return 0; }
     /// Of materials that don't say another one.
-    virtual int32_t UsualQueue() const { return 3000; }
+    virtual int32_t UsualQueue() const { return Engine::Material::CLEAR_QUEUE; }
     virtual void Draw(Painter &aPainter) = 0;
 
     /// For shaders that ask for light.
@@ -58,6 +58,9 @@ protected:
     void OnEnd() override;
 
 private:
+    /// Nobody will ask for the own material any more.
+    void LeaveOwnMaterial();
+
     static constexpr uint64_t FIRST_CLEAR_RANK = uint64_t(1) << 63;
 
     Ref<Engine::Material> mMaterial, mOwnMaterial;

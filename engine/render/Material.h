@@ -14,8 +14,9 @@ namespace Engine
 class Material : public Asset, public ShaderValues
 {
 public:
-    /// Up to this queue things are solid: drawn before all others, and covering what is behind them.
-    static constexpr int32_t LAST_SOLID_QUEUE = 2500;
+    /// Up to the last solid queue, things are drawn before all others, and cover what is behind them. The others here
+    /// are the usual ones, of meshes and of all else.
+    static constexpr int32_t SOLID_QUEUE = 2000, LAST_SOLID_QUEUE = 2500, CLEAR_QUEUE = 3000;
 
     static Material *Of(Engine::Shader *aShader);
     /// With the same name and values.

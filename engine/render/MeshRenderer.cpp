@@ -9,8 +9,7 @@ namespace Engine
 {
 static const auto description = Describe<MeshRenderer, LitRenderer>("Engine.MeshRenderer")
                                     .Property<&MeshRenderer::Mesh, &MeshRenderer::SetMesh>()
-                                    .Derived<&MeshRenderer::OwnMesh>()
-                                    .Members<&MeshRenderer::MoreMaterials>();
+                                    .Derived<&MeshRenderer::OwnMesh>();
 
 /// Lives for the whole process, since renderers may end late.
 static MeshTable &All()
@@ -89,15 +88,5 @@ Bounds MeshRenderer::Bounds() const
 
 bool MeshRenderer::IsFor(const Camera *aCamera) const { return aCamera && Mesh(); }
 
-void MeshRenderer::Draw(Painter &aPainter)
-{
-    Engine::Mesh &mesh = *Mesh();
-    const Matrix &toWorld = Transform().ToWorld();
-    Engine::Material *material = Material();
-    for (size_t part = 0; part < mesh.Parts().size(); ++part)
-    {
-        if (part > 0 && part <= MoreMaterials.size()) material = MoreMaterials[part - 1].Get();
-        aPainter.Add(mesh, part, material, toWorld);
-    }
-}
+void MeshRenderer::Draw(Painter &aPainter) { DrawParts(aPainter, *Mesh(), Transform().ToWorld()); }
 }

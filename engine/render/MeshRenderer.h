@@ -16,12 +16,8 @@ public:
     /// For this renderer alone: an empty one if it has none yet, otherwise a copy of what it shows. It ends with it.
     Engine::Mesh *OwnMesh();
 
-    /// Of the mesh's further parts, after `Material`. Parts without one are drawn with the last.
-    std::vector<Ref<Engine::Material>> MoreMaterials;
-
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;
-    int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
     void Draw(Painter &aPainter) override;
 
     void OnEnable() override;

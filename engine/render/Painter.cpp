@@ -124,28 +124,28 @@ bool Painter::IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const Mesh
 }
 
 /// What is painted alike goes on with the last run.
-void Painter::Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd)
+void Painter::Join(const Paint &aPaint, size_t aEnd)
 {
-    if (!aRuns.empty())
+    if (!mRuns.empty())
     {
-        Paint &last = aRuns.back().Paint;
+        Paint &last = mRuns.back().Paint;
         Paint alike = aPaint;
         alike.NeedsMipmaps = last.NeedsMipmaps;
         if (alike == last)
         {
             last.NeedsMipmaps |= aPaint.NeedsMipmaps;
-            aRuns.back().End = aEnd;
+            mRuns.back().End = aEnd;
             return;
         }
     }
-    aRuns.push_back({aPaint, aEnd, aEnd});
+    mRuns.push_back({aPaint, aEnd, aEnd});
 }
 
 void Painter::Add(const Quad &aQuad, const Paint &aPaint)
 {
     if (!mIndices.empty()) Flush();
     mQuads.push_back(aQuad);
-    Join(mRuns, aPaint, mQuads.size());
+    Join(aPaint, mQuads.size());
 }
 
 std::span<Quad> Painter::Add(size_t aCount, const Paint &aPaint)
@@ -154,7 +154,7 @@ std::span<Quad> Painter::Add(size_t aCount, const Paint &aPaint)
     if (!mIndices.empty() || mQuads.size() + aCount > MOST) Flush();
     const size_t first = mQuads.size();
     mQuads.resize(first + aCount);
-    if (aCount > 0) Join(mRuns, aPaint, mQuads.size());
+    if (aCount > 0) Join(aPaint, mQuads.size());
     return std::span(mQuads).subspan(first);
 }
 
@@ -212,7 +212,7 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     }
     if (isMirrored)
         for (size_t i = firstIndex; i + 2 < mIndices.size(); i += 3) std::swap(mIndices[i], mIndices[i + 1]);
-    Join(mRuns, paint, mIndices.size());
+    Join(paint, mIndices.size());
 }
 
 void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld)
@@ -317,7 +317,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
                           uint32_t(aPaint.IsSolid) * Programs::SOLID | uint32_t(mIsCasting) * Programs::CASTING;
     static const ShaderValues NONE;
     const ShaderValues &own = aPaint.Material ? *aPaint.Material : NONE;
-    const int32_t usual = aPaint.IsSolid ? 2000 : 3000;
+    const int32_t usual = aPaint.IsSolid ? Material::SOLID_QUEUE : Material::CLEAR_QUEUE;
     const bool isSolid = (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
 
     if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);

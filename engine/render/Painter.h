@@ -109,7 +109,7 @@ private:
     /// The picture is seen smaller than it is on a triangle in the world.
     bool IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
                  const Texture &aPicture) const;
-    void Join(std::vector<Run> &aRuns, const Paint &aPaint, size_t aEnd);
+    void Join(const Paint &aPaint, size_t aEnd);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount, bool aIsFine);
     void Count(size_t aCount, const Material *aMaterial, const Program &aProgram);

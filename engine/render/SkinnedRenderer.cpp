@@ -8,8 +8,8 @@ namespace Engine
 {
 static const auto description =
     Describe<SkinnedRenderer, LitRenderer>("Engine.SkinnedRenderer")
-        .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::MoreMaterials,
-                 &SkinnedRenderer::ShapeWeights, &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
+        .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::ShapeWeights,
+                 &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
 
 float SkinnedRenderer::ShapeWeight(int32_t aShape) const
 {
@@ -121,11 +121,6 @@ void SkinnedRenderer::Draw(Painter &aPainter)
         mWays = std::move(ways);
         Pose();
     }
-    Engine::Material *material = Material();
-    for (size_t part = 0; part < mesh.Parts().size(); ++part)
-    {
-        if (part > 0 && part <= MoreMaterials.size()) material = MoreMaterials[part - 1].Get();
-        aPainter.Add(mesh, part, material, mirror, &mPose);
-    }
+    DrawParts(aPainter, mesh, mirror, &mPose);
 }
 }

@@ -18,8 +18,6 @@ public:
     Ref<Engine::Mesh> Mesh;
     /// In the order in which the mesh's `Holds` count them.
     std::vector<Ref<Engine::Transform>> Bones;
-    /// Of the mesh's further parts, after `Material`. Parts without one are drawn with the last.
-    std::vector<Ref<Engine::Material>> MoreMaterials;
 
     /// How much of each of the mesh's shapes there is in it, by name: from 0 to 100.
     PropertyMap<float> ShapeWeights;
@@ -30,7 +28,6 @@ public:
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;
     Vector3 Place() const override;
-    int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
     void Draw(Painter &aPainter) override;
 
 private:

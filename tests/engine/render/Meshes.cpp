@@ -149,5 +149,21 @@ TEST_F(Meshes, HaveMaterialsOfTheirOwnWhereAsked)
     left->SetMaterial(asset);
     EXPECT_EQ(Draw().At(15, 10), RED);
     EXPECT_FALSE(own) << "nobody shows it any more";
+
+    // Whoever shares one gets another as soon as it asks for its own: copies of an object do.
+    own = left->OwnMaterial();
+    auto *twin = SceneObject::Copy(left->Owner())->Get<MeshRenderer>();
+    twin->Transform().SetPosition({5, 0, 0});
+    twin->OwnMaterial()->Colors["_Color"] = GREENISH;
+    picture = Draw();
+    EXPECT_EQ(picture.At(15, 10), RED);
+    EXPECT_EQ(picture.At(25, 10), GREEN);
+    EXPECT_EQ(left->OwnMaterial(), own.Get());
+    EXPECT_EQ(twin->Material()->Name(), "test (Instance)");
+    left->SetMaterial(asset);
+    left->OwnMaterial();
+    Draw();
+    EXPECT_FALSE(own) << "another one has taken its place";
+    left->SetMaterial(asset);
     asset->SetShared(false);
 }
