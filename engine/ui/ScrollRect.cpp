@@ -49,7 +49,9 @@ Rect ScrollRect::Reach() const
     const Engine::Rect &rect = content->Rect();
     const Bounds box =
         Bounds{{rect.Center(), 0}, {rect.Size * 0.5f, 0}}.Through(View().FromWorld() * content->ToWorld());
-    return {Vector2(box.Center - box.Extents), Vector2(box.Extents) * 2.0f};
+    Engine::Rect reach{Vector2(box.Center - box.Extents), Vector2(box.Extents) * 2.0f};
+    Extend(reach);
+    return reach;
 }
 
 Vector2 ScrollRect::Excess(const Vector2 &aMove) const
@@ -115,7 +117,10 @@ void ScrollRect::SetContentPosition(const Vector2 &aPosition)
 
 void ScrollRect::OnPotentialDrag(PointerEvent &aEvent)
 {
-    if (aEvent.IsMain()) StopMovement();
+    if (!aEvent.IsMain()) return;
+    constexpr float SEEN = 50; // units a second: whoever touches something slower means what is under the finger
+    if (glm::length(Velocity) > SEEN) aEvent.Clicked = nullptr;
+    StopMovement();
 }
 
 void ScrollRect::OnBeginDrag(PointerEvent &aEvent)

@@ -4,7 +4,7 @@
 
 namespace Engine
 {
-/// Shows a part of something larger, which is moved by dragging it.
+/// Shows a part of something larger, which is moved by dragging it. A touch that halts it clicks nothing.
 class ScrollRect : public UIPart,
                    public IPotentialDrag,
                    public IBeginDrag,
@@ -67,6 +67,9 @@ protected:
     /// Where the content was when the drag began: to be changed by whoever moves the content under a running drag.
     Vector2 DragOrigin{};
     virtual void SetContentPosition(const Vector2 &aPosition);
+    /// Gets the content's rect, as seen from the viewport. For lists that make their rows as they come into view: adds
+    /// the room of those that aren't there yet.
+    virtual void Extend(Engine::Rect & /*aReach*/) const {}
     /// Compares the next frame with how things are now: what has happened until here is no movement.
     void Remember();
 

@@ -209,6 +209,29 @@ TEST_F(Controls, ScrollByDragsThatPullGlideAndComeToRest)
     EXPECT_EQ(told.size(), count + 1); // once, and not again while it rests
 }
 
+TEST_F(Controls, ScrollRectsClickNothingWithATouchThatHaltsThem)
+{
+    SceneObject *object =
+        Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 100] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 9000] },
+                       "components": [{ "type": "Engine.Image" }, { "type": "Engine.Button" }] }] })");
+    auto *scroll = object->Get<ScrollRect>();
+    int clicks = 0;
+    scroll->Content->Get<Button>()->OnClick.Add([&] { ++clicks; });
+    Press({50, 10});
+    MoveTo({50, 50});
+    MoveTo({50, 90});
+    Release({50, 90});
+    Pass(0.1);
+    EXPECT_GT(scroll->Velocity.y, 100);
+    Click({50, 50});
+    EXPECT_EQ(scroll->Velocity, Vector2(0));
+    EXPECT_EQ(clicks, 0);
+    Click({50, 50});
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(Controls, ScrollAsEveryHandExpects)
 {
     SceneObject *object =

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/ui/ScrollRect.h"
+
+namespace Quillmark::UI
+{
+/// The way in which a list runs. Places along it count in units from the list's start: downwards, or to the right.
+/// Across it, they count from the left, or downwards.
+class Axis
+{
+public:
+    constexpr explicit Axis(bool aIsVertical) : mAlong(aIsVertical ? 1 : 0) {}
+
+    bool IsVertical() const { return mAlong == 1; }
+    float Along(const Engine::Vector2 &aSize) const { return aSize[mAlong]; }
+    float Across(const Engine::Vector2 &aSize) const { return aSize[1 - mAlong]; }
+    /// With each along its axis.
+    Engine::Vector2 Size(float aAlong, float aAcross) const { return Ordered(aAlong, aAcross); }
+
+    /// The anchored position of something whose pivot and anchors are at the upper left.
+    Engine::Vector2 PositionOf(float aAlong, float aAcross) const
+    {
+        return Ordered(aAlong, aAcross) * Engine::Vector2(1, -1);
+    }
+
+    // Of a scroll rect whose content begins where its view does, if it isn't scrolled: see `Prepare`.
+    /// The place at which its view begins; below 0 while the player pulls it beyond the start.
+    float ViewStart(const Engine::RectTransform &aContent) const
+    {
+        return Along(aContent.AnchoredPosition()) * Backwards();
+    }
+    void SetViewStart(Engine::RectTransform &aContent, float aPlace) const
+    {
+        Engine::Vector2 position = aContent.AnchoredPosition();
+        position[mAlong] = aPlace * Backwards();
+        aContent.SetAnchoredPosition(position);
+    }
+    /// Keeps the size across, and what of it is in view.
+    void SetLength(Engine::RectTransform &aContent, float aLength) const
+    {
+        Engine::Vector2 size = aContent.SizeDelta();
+        size[mAlong] = aLength;
+        aContent.SetSizeDelta(size);
+    }
+    /// Lets it scroll along the list only, and pins its content to the start.
+    void Prepare(Engine::ScrollRect &aView) const
+    {
+        aView.IsVertical = IsVertical();
+        aView.IsHorizontal = !IsVertical();
+        if (!aView.Content) return;
+        Engine::RectTransform &content = aView.Content->MakeRect();
+        const float length = Along(content.Size()), start = IsVertical() ? 1 : 0;
+        Engine::Vector2 low = content.AnchorMin(), high = content.AnchorMax(), pivot = content.Pivot();
+        low[mAlong] = high[mAlong] = pivot[mAlong] = start;
+        content.SetAnchorMin(low);
+        content.SetAnchorMax(high);
+        content.SetPivot(pivot);
+        SetLength(content, length);
+    }
+
+private:
+    Engine::Vector2 Ordered(float aAlong, float aAcross) const
+    {
+        return IsVertical() ? Engine::Vector2(aAcross, aAlong) : Engine::Vector2(aAlong, aAcross);
+    }
+    /// Contents move up or to the left as the view goes on.
+    float Backwards() const { return IsVertical() ? 1 : -1; }
+
+    int mAlong;
+};
+}

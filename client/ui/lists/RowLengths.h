@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace Quillmark::UI
+{
+/// How long the rows of a list are, which lie one after the other, and so where each of them is. After a change, what
+/// comes behind it is added up anew when somebody next asks for it.
+class RowLengths
+{
+public:
+    /// Takes the place of all rows.
+    void Assign(int32_t aCount, float aLength) { *this = RowLengths(aCount, aLength); }
+    int32_t Count() const { return int32_t(mLengths.size()); }
+
+    float Length(int32_t aRow) const { return mLengths[size_t(aRow)]; }
+    /// True if that is a change.
+    bool Set(int32_t aRow, float aLength);
+
+    /// Where the row begins; the end of all for their count.
+    double Start(int32_t aRow) const;
+    double Total() const { return Start(Count()); }
+    /// The row that is there: the first one before the start, and the last one beyond the end. Where two meet, it is
+    /// the later one. -1 if there are none.
+    int32_t At(double aPlace) const;
+
+    RowLengths() = default;
+
+private:
+    RowLengths(int32_t aCount, float aLength) : mLengths(size_t(aCount > 0 ? aCount : 0), aLength) {}
+    void AddUp(size_t aRows) const;
+
+    std::vector<float> mLengths;
+    mutable std::vector<double> mStarts{0}; // as many as hold, from the first row on
+};
+}

@@ -1,0 +1,79 @@
+#include "ListDesk.h"
+
+#include "engine/ui/Label.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+SceneObject *ListDesk::AddList(const std::string &aJson, const std::string &aClass)
+{
+    SceneObject *object = Add(aJson);
+    const Class *type = Class::Named(aClass);
+    mLua.Globals().Set("list", type ? object->Get(*type) : nullptr);
+    return object;
+}
+
+void ListDesk::Pull(Vector2 aFrom, Vector2 aBy, int aFrames)
+{
+    Press(aFrom);
+    for (int i = 1; i <= aFrames; ++i) MoveTo(aFrom + aBy * (float(i) / float(aFrames)));
+}
+
+void ListDesk::Drag(Vector2 aFrom, Vector2 aBy, int aFrames)
+{
+    Pull(aFrom, aBy, aFrames);
+    Pass(2);
+    Release(aFrom + aBy);
+}
+
+void ListDesk::Throw(Vector2 aFrom, Vector2 aBy, int aFrames)
+{
+    Pull(aFrom, aBy, aFrames);
+    Release(aFrom + aBy);
+}
+
+void ListDesk::Pass(double aSeconds)
+{
+    for (double left = aSeconds; left > 0; left -= 0.02) Frame::Run(0.02);
+}
+
+std::vector<SeenRow> ListDesk::Seen(const ScrollRect &aView, bool aIsVertical)
+{
+    const RectTransform &view = aView.Viewport ? aView.Viewport->MakeRect() : aView.Rect();
+    const int axis = aIsVertical ? 1 : 0;
+    std::vector<SeenRow> rows;
+    const auto look = [&](const RectTransform &aRow)
+    {
+        const Label *label = aRow.Owner().GetBelow<Label>();
+        if (!label) return;
+        const Matrix toView = view.FromWorld() * aRow.ToWorld();
+        const Vector2 low = Vector3(toView * Vector4(aRow.Rect().Position, 0, 1)),
+                      high = Vector3(toView * Vector4(aRow.Rect().Max(), 0, 1));
+        const Engine::Rect &rect = view.Rect();
+        const float start = aIsVertical ? rect.Max().y - high.y : low.x - rect.Position.x,
+                    end = start + high[axis] - low[axis];
+        constexpr float TOUCHING = 0.01f;
+        if (end > TOUCHING && start < rect.Size[axis] - TOUCHING) rows.push_back({label->Text(), start, end});
+    };
+    for (Transform *child : aView.Content->Transform().Children())
+    {
+        if (!child->Owner().Active() || !child->AsRect()) continue;
+        const bool isGroup = child->Owner().Name().starts_with("group_");
+        if (!isGroup) look(*child->AsRect());
+        else
+            for (Transform *row : child->Children())
+                if (row->Owner().Active() && row->AsRect()) look(*row->AsRect());
+    }
+    std::ranges::stable_sort(rows, {}, &SeenRow::Start);
+    return rows;
+}
+
+std::string ListDesk::Look(const ScrollRect &aView, bool aIsVertical)
+{
+    std::string look;
+    for (const SeenRow &row : Seen(aView, aIsVertical))
+        look += (look.empty() ? "" : " ") + row.Text + "@" + std::to_string(std::lround(row.Start));
+    return look;
+}
