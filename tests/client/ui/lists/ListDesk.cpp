@@ -1,17 +1,36 @@
 #include "ListDesk.h"
 
+#include "client/lua/LuaGlobalState.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Label.h"
 
 #include <algorithm>
 #include <cmath>
 
 using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+
+ListDesk::ListDesk()
+{
+    mSurface->Resize(400, 400);
+    LuaGlobalState::LoadLua = [](const std::string &) { return Bytes(); };
+    LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
+}
+
+ListDesk::~ListDesk()
+{
+    Scene::EndAll();
+    Objects::Sweep();
+    LuaGlobalState::Instance().Destroy();
+}
+
+LuaEnvironment &ListDesk::Lua() { return *LuaGlobalState::Instance().LuaEnv(); }
 
 SceneObject *ListDesk::AddList(const std::string &aJson, const std::string &aClass)
 {
     SceneObject *object = Add(aJson);
     const Class *type = Class::Named(aClass);
-    mLua.Globals().Set("list", type ? object->Get(*type) : nullptr);
+    Lua().Globals().Set("list", type ? object->Get(*type) : nullptr);
     return object;
 }
 

@@ -15,9 +15,12 @@ struct SeenRow
 class ListDesk : public Desk
 {
 protected:
-    ListDesk() { mSurface->Resize(400, 400); }
+    ListDesk();
+    ~ListDesk() override;
 
-    void Run(const std::string &aScript) { mLua.Run(aScript, "test"); }
+    /// The game's Lua state, whose tables rows hand to scripts.
+    static Engine::LuaEnvironment &Lua();
+    static void Run(const std::string &aScript) { Lua().Run(aScript, "test"); }
     /// Copies an object template to the canvas, where scripts know its component of that class as `list`.
     Engine::SceneObject *AddList(const std::string &aJson, const std::string &aClass);
 
@@ -32,8 +35,6 @@ protected:
     static std::vector<SeenRow> Seen(const Engine::ScrollRect &aView, bool aIsVertical = true);
     /// Their texts with their starts, rounded: "3@-20 4@80".
     static std::string Look(const Engine::ScrollRect &aView, bool aIsVertical = true);
-
-    Engine::LuaEnvironment mLua;
 
 private:
     void Pull(Engine::Vector2 aFrom, Engine::Vector2 aBy, int aFrames);
