@@ -119,6 +119,7 @@ void ScrollRect::OnPotentialDrag(PointerEvent &aEvent)
 {
     if (!aEvent.IsMain()) return;
     Halt(aEvent);
+    for (ScrollRect *above = Above(); above; above = above->Above()) above->Halt(aEvent);
 }
 
 void ScrollRect::Halt(PointerEvent &aEvent)
@@ -130,10 +131,32 @@ void ScrollRect::Halt(PointerEvent &aEvent)
     StopMovement();
 }
 
+ScrollRect *ScrollRect::Above() const
+{
+    for (const Engine::Transform *above = Transform().Parent(); above; above = above->Parent())
+        if (auto *scroll = above->Owner().Get<ScrollRect>(); scroll && scroll->IsActive()) return scroll;
+    return nullptr;
+}
+
+ScrollRect *ScrollRect::FindOther(const Vector2 &aWay) const
+{
+    const int axis = std::abs(aWay.x) > std::abs(aWay.y) ? 0 : 1;
+    if (RunsAlong(axis)) return nullptr;
+    ScrollRect *other = Above();
+    while (other && !other->RunsAlong(axis)) other = other->Above();
+    return other;
+}
+
 void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
 {
     const RectTransform *content = Moved();
     if (!aEvent.IsMain() || !IsActive()) return;
+    if (const ScrollRect *other = FindOther(aEvent.Position - aEvent.PressPosition))
+    {
+        aEvent.Dragged = &other->Owner();
+        other->Owner().Tell<&IBeginDrag::OnBeginDrag>(aEvent);
+        return;
+    }
     if (!content) return;
     mSteps.clear();
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
@@ -198,6 +221,7 @@ void ScrollRect::FollowDrag()
 
 void ScrollRect::OnScroll(PointerEvent &aEvent)
 {
+    if (ScrollRect *other = FindOther(aEvent.Scroll)) return other->OnScroll(aEvent);
     const RectTransform *content = Moved();
     if (!content) return;
     StopMovement(); // or it would fly on against the wheel

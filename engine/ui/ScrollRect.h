@@ -4,7 +4,8 @@
 
 namespace Engine
 {
-/// Shows a part of something larger, which is moved by dragging it. A touch that halts it clicks nothing.
+/// Shows a part of something larger, which is moved by dragging it. A touch that halts it clicks nothing. What it can't
+/// follow, as it doesn't run that way, goes to the next one around it.
 class ScrollRect : public UIPart,
                    public IPotentialDrag,
                    public IBeginDrag,
@@ -82,6 +83,10 @@ private:
     /// that.
     Vector2 Excess(const Vector2 &aMove) const;
     bool RunsAlong(int aAxis) const { return aAxis == 0 ? IsHorizontal : IsVertical; }
+    /// The nearest one around it.
+    ScrollRect *Above() const;
+    /// The nearest one around it that can move along the way, if this one can't.
+    ScrollRect *FindOther(const Vector2 &aWay) const;
     void Halt(PointerEvent &aEvent);
     /// Takes the speed from the last moments of a drag.
     void FollowDrag();

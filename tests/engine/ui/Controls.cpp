@@ -381,6 +381,46 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
     EXPECT_GT(scroll->Velocity.y, 200);
 }
 
+TEST_F(Controls, ScrollRectsInsideOthersLeaveThemWhatRunsTheirWay)
+{
+    SceneObject *page =
+        Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 100] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 9000] }, "children": [
+            { "name": "Row", "rect": { "SizeDelta": [100, 9000] },
+              "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content/Row/Items", "IsVertical": false }],
+              "children": [{ "name": "Items", "rect": { "AnchorMin": [0, 1], "AnchorMax": [0, 1], "Pivot": [0, 1], "SizeDelta": [900, 50] } }] }] }] })");
+    auto *outer = page->Get<ScrollRect>();
+    auto *inner = outer->Content->GetBelow<ScrollRect>();
+    const auto places = [&] {
+        return Vector2(inner->Content->MakeRect().AnchoredPosition().x,
+                       outer->Content->MakeRect().AnchoredPosition().y);
+    };
+    const auto drag = [&](const Vector2 &aWay)
+    {
+        Press({50, 50});
+        MoveTo(Vector2(50, 50) + aWay * 0.5f);
+        MoveTo(Vector2(50, 50) + aWay);
+        Release(Vector2(50, 50) + aWay);
+    };
+    drag({-40, 10});
+    EXPECT_LT(places().x, -15);
+    EXPECT_EQ(places().y, 0);
+    inner->StopMovement();
+    const float across = places().x;
+    drag({10, 40});
+    EXPECT_EQ(places().x, across);
+    EXPECT_GT(places().y, 15);
+    Press({50, 50}); // halts the page too
+    const float up = places().y;
+    Pass(0.1);
+    EXPECT_EQ(places().y, up);
+    Release({50, 50});
+    Input::TurnWheel({0, -1});
+    Draw();
+    EXPECT_EQ(places(), Vector2(across, up + 40));
+}
+
 TEST_F(Controls, OpenAListToChooseFrom)
 {
     SceneObject *object = Add(
