@@ -363,9 +363,8 @@ private:
 };
 
 /// What it costs when a list goes on by five rows in each frame, beside the same rows standing still with as many new
-/// texts; in turn, as this machine's speed changes. Without handing over what is drawn, but for the ratio of whole
-/// frames.
-void MeasureRows(Surface &aSurface)
+/// texts; in turn, as this machine's speed changes. There is no renderer yet: only the engine's own work counts.
+void MeasureRows()
 {
     auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
     Font::Standard = font;
@@ -377,24 +376,19 @@ void MeasureRows(Surface &aSurface)
     for (const Rows::Kind &kind : kinds)
     {
         Rows rows(kind);
-        std::vector<double> times[2], frames[2];
-        for (int i = 0; i < 1'200; ++i)
+        std::vector<double> times[2];
+        for (int i = 0; i < 4'000; ++i)
         {
             const bool goesOn = i / 4 % 2 != 0;
             const double start = Time::Real();
             if (goesOn) rows.GoOn();
             else rows.WriteSome();
             Frame::Run(1.0 / 60);
-            const double taken = Time::Real() - start;
-            aSurface.Present();
-            if (i < 200 || i % 4 == 0) continue;
-            frames[goesOn].push_back(taken * 1000);
-            times[goesOn].push_back((taken - FrameCost::Last.Submission) * 1000);
+            if (i >= 200 && i % 4 > 0) times[goesOn].push_back((Time::Real() - start) * 1000);
         }
         const double still = Median(times[0]), moving = Median(times[1]);
         std::printf("%s client %.4f ms\n%s_still client %.4f ms\n", kind.Name, moving, kind.Name, still);
         std::printf("%s_ratio client %.2f times\n", kind.Name, moving / still);
-        std::printf("%s_frame_ratio client %.2f times\n", kind.Name, Median(frames[1]) / Median(frames[0]));
     }
     DestroyNow(font);
 }
@@ -404,15 +398,14 @@ void MeasureRows(Surface &aSurface)
 int main(int aCount, char **aNames)
 {
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
-    const Renderer renderer(*surface);
-    const std::pair<std::string_view, std::function<void()>> works[] = {
-        {"quads", [&] { MeasureQuads("quads", *surface, 32); }},
-        {"small_quads", [&] { MeasureQuads("small_quads", *surface, 1); }},
-        {"labels", [&] { MeasureLabels(*surface); }},
-        {"growth", &MeasureGrowth},
-        {"names", &MeasureNames},
-        {"rows", [&] { MeasureRows(*surface); }}};
     const std::vector<std::string_view> wanted(aNames + 1, aNames + aCount);
-    for (const auto &[name, measure] : works)
-        if (wanted.empty() || std::ranges::find(wanted, name) != wanted.end()) measure();
+    const auto isWanted = [&](std::string_view aWork)
+    { return wanted.empty() || std::ranges::find(wanted, aWork) != wanted.end(); };
+    if (isWanted("rows")) MeasureRows();
+    const Renderer renderer(*surface);
+    if (isWanted("quads")) MeasureQuads("quads", *surface, 32);
+    if (isWanted("small_quads")) MeasureQuads("small_quads", *surface, 1);
+    if (isWanted("labels")) MeasureLabels(*surface);
+    if (isWanted("growth")) MeasureGrowth();
+    if (isWanted("names")) MeasureNames();
 }
