@@ -58,6 +58,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
 {
     mGroups.clear();
     mClips.clear();
+    mElements.swap(mBefore);
     mElements.clear();
     mTreeVersion = aCanvas.Transform().TreeVersion();
 
@@ -100,7 +101,7 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
     const Mask *mask = nullptr;
     for (Component *component : aObject.Components())
     {
-        if (!component->IsActive()) continue;
+        if (!component->IsActive() || component == &aObject.Transform() || component->Is(ClassOf<Graphic>())) continue;
         if (component->Is(ClassOf<RectMask>())) clip = static_cast<RectMask *>(component);
         else if (component->Is(ClassOf<Mask>())) mask = static_cast<Mask *>(component);
         else if (component->Is(ClassOf<CanvasGroup>()))
@@ -113,11 +114,21 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
     const uint8_t depth = aDepth;
     for (Component *component : aObject.Components())
     {
-        if (!component->IsActive() || !component->Is(ClassOf<Graphic>())) continue;
+        if (!component->IsActive() || component == &aObject.Transform() || !component->Is(ClassOf<Graphic>())) continue;
         auto *graphic = static_cast<Graphic *>(component);
         const bool isShape = mask && !shape;
         const EMask use = !isShape ? EMask::NONE : mask->ShowsGraphic() ? EMask::BEGIN : EMask::BEGIN_UNSEEN;
-        mElements.push_back({graphic, nullptr, aGroup, aClip, use, aDepth});
+        Element &element = mElements.emplace_back(Element{graphic, nullptr, aGroup, aClip, use, aDepth});
+        // Most others stay where they are when one comes or goes.
+        if (graphic->mElement < mBefore.size())
+            if (const Element &before = mBefore[graphic->mElement]; before.What == graphic)
+            {
+                element.Version = before.Version;
+                element.ToCanvas = before.ToCanvas;
+                element.Box = before.Box;
+                element.IsFlat = before.IsFlat;
+            }
+        graphic->mElement = uint32_t(mElements.size()) - 1;
         if (!isShape) continue;
         shape = graphic;
         ++aDepth;

@@ -202,15 +202,14 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
 
     const auto first = uint32_t(mVertices.size());
     const Pixel color = ToPixel(tint);
-    mVertices.resize(first + mesh.Vertices.size());
-    Vertex *vertex = mVertices.data() + first;
-    for (const Vertex &from : mesh.Vertices)
+    mVertices.insert(mVertices.end(), mesh.Vertices.begin(), mesh.Vertices.end());
+    for (Vertex *vertex = mVertices.data() + first, *end = vertex + mesh.Vertices.size(); vertex != end; ++vertex)
     {
-        *vertex = from;
-        vertex->Position = x * from.Position.x + y * from.Position.y + z * from.Position.z + start;
-        if (color != Pixel(255)) vertex->Color = Times(from.Color, color);
-        ++vertex;
+        const Vector3 from = vertex->Position;
+        vertex->Position = x * from.x + y * from.y + z * from.z + start;
     }
+    if (color != Pixel(255))
+        for (size_t i = first; i < mVertices.size(); ++i) mVertices[i].Color = Times(mVertices[i].Color, color);
     aPiece.QuadVertices = uint32_t(mesh.QuadVertices());
     for (uint32_t index : mesh.Indices()) mLoose.push_back(first + index);
     aPiece.Loose = uint32_t(mesh.Indices().size());
