@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace Engine;
 
@@ -38,6 +39,14 @@ void Grip::LetGo()
     if (!IsHeld()) return;
     mPointer = NOBODY;
     OnLetGo();
+}
+
+void Grip::OnScroll(PointerEvent &aEvent)
+{
+    mTurns += aEvent.Scroll.x - aEvent.Scroll.y;
+    const float steps = std::trunc(mTurns);
+    mTurns -= steps;
+    if (steps != 0 && !IsHeld()) OnTurned(int32_t(steps));
 }
 
 void Grip::Follow(const UIButtonExtension &aArea)

@@ -6,12 +6,14 @@ namespace Quillmark::UI
 {
 /// For what is moved by hand: the one finger, or the mouse, that holds it. A pointer takes hold where it is pressed on
 /// an area, or comes there pressed, and is followed until it lets go, leaves the area or is taken away. Others count
-/// for nothing meanwhile.
-class Grip
+/// for nothing meanwhile. The mouse's wheel moves it by whole steps.
+class Grip : public Engine::IScroll
 {
 public:
     Grip() = default;
     Grip(const Grip &) = delete;
+
+    void OnScroll(Engine::PointerEvent &aEvent) override;
 
 protected:
     ~Grip() = default;
@@ -25,6 +27,8 @@ protected:
     virtual void OnHeld(const Engine::Vector2 &aPoint) = 0;
     virtual void OnPulled(const Engine::Vector2 &aPoint) = 0;
     virtual void OnLetGo() = 0;
+    /// Nobody holds it. Steps lead to later items above 0.
+    virtual void OnTurned(int32_t aSteps) = 0;
 
 private:
     static constexpr int32_t NOBODY = -2;
@@ -34,5 +38,6 @@ private:
 
     int32_t mPointer = NOBODY;
     Engine::Vector2 mPoint{};
+    float mTurns = 0; // of the wheel, that are no step yet
 };
 }

@@ -328,14 +328,22 @@ void ScrollViewPile::OnLetGo()
     mInManualScrolling = false;
     if (mBlockObj) mBlockObj->SetActive(false);
     const double half = StepLength() / 2;
-    if (AutoReset) GlideTo(mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half));
+    if (AutoReset && !Loop) GlideTo(mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half));
     mStopInputFunc();
+}
+
+void ScrollViewPile::OnTurned(int32_t aSteps)
+{
+    if (LockInput || mMiddle >= mItemNum) return;
+    const int64_t to = (mAutoScrolling ? mAutoScrollTargetIndex : mCurShowIndex) + aSteps;
+    GlideTo(Loop ? to : std::clamp<int64_t>(to, 0, mItemNum - std::max(mMiddle, 1)));
 }
 
 void ScrollViewPile::ScrollTo(int32_t aTargetIndex)
 {
+    if (Loop) return;
     const int32_t target = std::clamp(aTargetIndex, 0, std::max(mItemNum - 1, 0));
-    if (!Loop && target != aTargetIndex)
+    if (target != aTargetIndex)
         Log::Warn(CallName("ScrollTo") + ": there is no item " + std::to_string(aTargetIndex) + " among " +
                   std::to_string(mItemNum));
     GlideTo(target);
@@ -343,7 +351,6 @@ void ScrollViewPile::ScrollTo(int32_t aTargetIndex)
 
 void ScrollViewPile::GlideTo(int64_t aIndex)
 {
-    if (Loop || mItems.empty()) return;
     mAutoScrolling |= aIndex != mCurShowIndex || mMoveLen != 0;
     mAutoScrollTargetIndex = aIndex;
 }

@@ -8,7 +8,7 @@ namespace Quillmark::Framework::UI_v2
 {
 /// A carousel: a row or column of slots in groups, of which the middle one shows the current item. Each group has its
 /// size, and lies spread out or piled up. Dragging moves the items along the slots, which glide and grow on their way.
-class ScrollViewPile : public Engine::Component, private Quillmark::UI::Grip
+class ScrollViewPile : public Engine::Component, public Quillmark::UI::Grip
 {
 public:
     struct GroupInfo
@@ -102,6 +102,7 @@ private:
     void OnHeld(const Engine::Vector2 &aPoint) override;
     void OnPulled(const Engine::Vector2 &aPoint) override;
     void OnLetGo() override;
+    void OnTurned(int32_t aSteps) override;
 
     /// Makes the slots, once all that it needs is there.
     bool SetUp();

@@ -155,6 +155,11 @@ void SliderList::OnPulled(const Vector2 &aPoint)
 
 void SliderList::OnLetGo() { mTarget = std::min(Selected(), mAllowSelectMaxIndex); }
 
+void SliderList::OnTurned(int32_t aSteps)
+{
+    mTarget = int32_t(std::clamp<int64_t>(int64_t(mTarget) + aSteps, 0, std::min(Last(), mAllowSelectMaxIndex)));
+}
+
 float SliderList::LengthOf(const std::string &aState) const
 {
     if (!mAnimator || !mAnimator->Controller) return 0;

@@ -11,7 +11,7 @@ namespace Quillmark::Framework::UI
 /// A wheel to choose one of several elements: the selected slot, and some before and behind it. An animator beside it
 /// moves the slots by one element, up or down; this shows as much of that as the player has dragged, and goes on to the
 /// nearest element when the player lets go. The pointer area is a `UIButtonExtension` on the same object.
-class SliderList : public Engine::Component, private Quillmark::UI::Grip
+class SliderList : public Engine::Component, public Quillmark::UI::Grip
 {
 public:
     /// How high the slots are; the selected one is the slot itself.
@@ -49,6 +49,7 @@ private:
     void OnHeld(const Engine::Vector2 &aPoint) override;
     void OnPulled(const Engine::Vector2 &aPoint) override;
     void OnLetGo() override;
+    void OnTurned(int32_t aSteps) override;
 
     int32_t Last() const { return std::max(mMaxEleNum - 1, 0); }
     /// The element that counts as selected between two.

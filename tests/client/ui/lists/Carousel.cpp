@@ -2,6 +2,7 @@
 
 #include "Ramp.h"
 
+#include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/ScrollViewPile.h"
 #include "engine/ui/Label.h"
 #include "support/Console.h"
@@ -222,6 +223,11 @@ TEST_F(Carousel, StopsAtItsEnds)
     Pass(0.5);
     EXPECT_EQ(Look(), "3@-75 4@0");
     EXPECT_EQ(Log(), "stop end end ");
+    MoveTo({200, 200});
+    for (const float turns : {1.f, 1.f, 0.5f, -9.f, 0.5f, 1.f}) Input::TurnWheel({0, turns}), Frame::Run(0.02);
+    Pass(0.5);
+    EXPECT_EQ(Look(), "2@-75 3@0 4@75");
+    EXPECT_EQ(Log(), "end ");
     Run("list:ScrollTo(1)");
     Frame::Run(3); // a slow frame
     EXPECT_EQ(Look(), "0@-75 1@0 2@75");
@@ -322,4 +328,16 @@ TEST_F(Carousel, TakesWhateverScriptsDo)
     Run("list:SetUpdateFunc(function() Engine.Object.Destroy(list.Owner) end) list:UpdateItemInfo(5, 2)");
     Run("list:SetUpdateFunc(function() Engine.Object.DestroyNow(list.Owner) end) list:UpdateItemInfo(5, 2)");
     Frame::Run(0.02);
+}
+
+TEST_F(Carousel, OutlivesItsScripts)
+{
+    Press({200, 200});
+    MoveTo({140, 200});
+    const ExpectedLine line("Lua State is null"); // from those that it would have called
+    Quillmark::Framework::LuaIntegration::LuaGlobalState::Instance().Destroy();
+    MoveTo({100, 200});
+    Release({100, 200});
+    Pass(0.5);
+    EXPECT_EQ(Look(), "2@-75 3@0 4@75");
 }

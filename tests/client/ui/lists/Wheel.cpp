@@ -129,6 +129,16 @@ TEST_F(Wheel, TurnsWithThePointerAndComesToRest)
     Frame::Run(0.02);
     mList->Owner().SetActive(true);
     EXPECT_EQ(Place(), 6);
+
+    Release({200, 160});
+    for (const float turns : {2.f, -4.f}) // up, and down to the last that may be taken
+    {
+        Input::TurnWheel({0, turns});
+        Frame::Run(0.02);
+        EXPECT_NEAR(Place(), turns > 0 ? 5.9 : 6, 0.001);
+    }
+    Pass(1);
+    EXPECT_EQ(Place(), 7);
 }
 
 TEST_F(Wheel, TakesWhateverScriptsDo)
