@@ -59,11 +59,14 @@ float Grid::ViewLength() const
     return Way().Along((view ? view->MakeRect() : *scrollRect->Transform().AsRect()).Size());
 }
 
-int32_t Grid::Lines() const
+bool Grid::HasSizes() const
 {
-    constexpr float LEAST = 1; // or a view would hold any number of them
-    return Way().Along(Step()) >= LEAST ? int32_t((int64_t(mTotal) + PerLine() - 1) / PerLine()) : 0;
+    constexpr float LEAST = 1; // or a view would hold any number of lines
+    const Vector2 all = Cell() + Step() + Padding();
+    return Way().Along(Step()) >= LEAST && std::isfinite(all.x) && std::isfinite(all.y);
 }
+
+int32_t Grid::Lines() const { return HasSizes() ? int32_t((int64_t(mTotal) + PerLine() - 1) / PerLine()) : 0; }
 
 int32_t Grid::getCurrentRowOrColumnIndex() const
 {
@@ -76,11 +79,12 @@ int32_t Grid::getCurrentRowOrColumnIndex() const
 
 Grid::Window Grid::InView() const
 {
-    if (Lines() == 0) return {};
-    const int64_t line = getCurrentRowOrColumnIndex();
+    const int64_t lines = Lines(), line = getCurrentRowOrColumnIndex();
+    if (lines == 0) return {};
     const auto fitting = int64_t(std::ceil(ViewLength() / Way().Along(Step())));
     const int64_t start = std::clamp<int64_t>(line * PerLine() - leftAffluence, 0, mTotal);
-    const int64_t end = std::clamp<int64_t>((line + fitting + rightAffluence) * PerLine(), start, mTotal);
+    const int64_t end =
+        std::clamp<int64_t>(std::min(line + fitting + rightAffluence, lines) * PerLine(), start, mTotal);
     return {int32_t(start), int32_t(end)};
 }
 
@@ -136,7 +140,7 @@ void Grid::Begin(std::string_view aMethod)
     FindView();
     RectTransform *content = Content();
     if (!content) return Log::Warn(CallName(aMethod) + ": there is no scroll rect with content");
-    if (!(Way().Along(Step()) >= 1)) Log::Warn(CallName(aMethod) + ": its items have no length, so none is shown");
+    if (!HasSizes()) Log::Warn(CallName(aMethod) + ": its items have no proper size, so none is shown");
 
     const auto pins = [content] { return std::array{content->AnchorMin(), content->AnchorMax(), content->Pivot()}; };
     const auto before = pins();
@@ -145,11 +149,11 @@ void Grid::Begin(std::string_view aMethod)
     const float step = Way().Across(Step());
     if (flexible)
     {
-        const float fitting = std::abs(Way().Across(content->Size())) / step;
-        nRawOrColumnNum = fitting >= 1 ? int32_t(std::min(fitting, 1e6f)) : 1;
+        const float room = Way().Across(content->Size());
+        nRawOrColumnNum = step >= 1 && room >= step ? int32_t(room / step) : 1;
     }
     const auto extent = [](float aPadding, double aStep, float aSpacing, int32_t aCount)
-    { return float(std::max(aPadding + aStep * aCount - (aCount > 0 ? aSpacing : 0), 0.0)); };
+    { return float(std::max(0.0, aPadding + aStep * aCount - (aCount > 0 ? aSpacing : 0))); };
     const Vector2 spacing{spacingWidth, spacingHeight};
     const float across = flexible ? Way().Across(content->Size())
                                   : extent(Way().Across(Padding()), step, Way().Across(spacing), PerLine());
@@ -226,9 +230,7 @@ void Grid::Show(bool aForced, bool aAnimated)
             if (!IsCurrent(pass)) return DestroyNow(&item->Owner());
             items[place] = item;
         }
-        else if (const auto entrant = std::ranges::find(mEntrants, Ref(item), &Entrant::Item);
-                 entrant != mEntrants.end())
-            Finish(*entrant);
+        else Finish(item);
         Place(*item, index);
         auto *tweener = aAnimated ? item->Owner().Get<UITweener>() : nullptr;
         if (tweener) mEntrants.push_back({item, tweener, true});
@@ -240,7 +242,11 @@ void Grid::Show(bool aForced, bool aAnimated)
         }
     }
     for (size_t i = window.Size(); i < items.size() && IsCurrent(pass); ++i)
-        if (items[i]) items[i]->Owner().SetActive(false);
+        if (RectTransform *item = items[i].Get())
+        {
+            Finish(item);
+            item->Owner().SetActive(false);
+        }
     if (!IsCurrent(pass)) return;
     if (aAnimated && isReverseDirection) std::ranges::reverse(mEntrants);
 
@@ -364,6 +370,12 @@ void Grid::Finish(Entrant &aEntrant)
     const bool isWaiting = std::exchange(aEntrant.IsWaiting, false);
     if (tweener && (isWaiting || tweener->isPlaying())) tweener->ResetToEnd();
     if (item && isWaiting) item->Owner().SetActive(true);
+}
+
+void Grid::Finish(const Ref<RectTransform> &aItem)
+{
+    const auto entrant = std::ranges::find(mEntrants, aItem, &Entrant::Item);
+    if (entrant != mEntrants.end()) Finish(*entrant);
 }
 
 void Grid::StopAllAnimation()

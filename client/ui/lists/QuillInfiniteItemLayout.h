@@ -128,7 +128,8 @@ private:
     Engine::Vector2 Step() const { return Cell() + Engine::Vector2(spacingWidth, spacingHeight); }
     Engine::Vector2 Padding() const { return {paddingX, paddingY}; }
     int32_t PerLine() const { return std::max(nRawOrColumnNum, 1); }
-    /// None if they have no length.
+    bool HasSizes() const;
+    /// None without sizes.
     int32_t Lines() const;
     /// Of the view, along the list.
     float ViewLength() const;
@@ -154,7 +155,9 @@ private:
 
     void Prepare(const Entrant &aEntrant);
     Engine::Routine Enter(int32_t aEntry);
+    /// It appears at once, or is at its end.
     static void Finish(Entrant &aEntrant);
+    void Finish(const Engine::Ref<Engine::RectTransform> &aItem);
     /// None if it isn't in the window.
     int32_t IndexOf(const Engine::Ref<Engine::RectTransform> &aItem) const;
 

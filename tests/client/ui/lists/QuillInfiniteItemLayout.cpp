@@ -227,12 +227,12 @@ TEST_F(GridList, GoesOnAfterAbsurdValues)
     for (const auto &[act, text] :
          {Case{"list:SetParam(nil, fill, 3)", "QuillInfiniteItemLayout.SetParam on \"List\": there is no item to copy"},
           Case{"list:SetTotalNum(-5)", "QuillInfiniteItemLayout.SetTotalNum on \"List\": there can't be -5 items"},
-          Case{"list.cellSizeHeight = -10 list:SetTotalNum(50)", "its items have no length, so none is shown"},
-          Case{"list.cellSizeHeight = 0 / 0 list:SetTotalNum(50)", "its items have no length, so none is shown"},
+          Case{"list.cellSizeHeight = -10 list:SetTotalNum(50)", "its items have no proper size, so none is shown"},
+          Case{"list.cellSizeWidth = 0 / 0 list:SetTotalNum(50)", "its items have no proper size, so none is shown"},
           Case{"list:JumpToIndex(0)", "Lua indx start 1 参数索引 = 0"},
           Case{"list:JumpToIndex(51)", "Lua indx 超出最大数量 = 50"}})
     {
-        Run("list.cellSizeHeight = 50 list:SetParam(row, fill, 50)");
+        Run("list.cellSizeHeight = 50 list.cellSizeWidth = 50 list:SetParam(row, fill, 50)");
         const ExpectedLine line(text);
         Run(act);
         Pass(0.1);
