@@ -60,7 +60,9 @@ private:
     Engine::Ref<Engine::SceneObject> mTemplate;
     Fill mFill;
     Quillmark::UI::RowLengths mHeights;
-    std::vector<QuillTableViewCell> mUsed, mUnused; // by index; those last that still lie where they were
+    std::vector<QuillTableViewCell> mUsed; // by index
+    /// Those at the end, whose index is one, still lie where they were.
+    std::vector<QuillTableViewCell> mUnused;
     int32_t mFirst = 0, mLast = -1;
     int32_t mPass = 0;
 };

@@ -279,6 +279,10 @@ TEST_F(GridList, LetsItemsAppearOneAfterTheOther)
     EXPECT_EQ(Found(), Wanted(6));
     Run("list:PlayEnterAnimation() list.Owner.Active = false list.Owner.Active = true");
     EXPECT_EQ(Found(), Wanted(6));
+    Run("list.Owner.Active = false list:SetTotalNum(6) list.Owner.Active = true"); // begun while nobody sees it
+    EXPECT_LT(Found().size(), 6u);
+    Pass(1);
+    EXPECT_EQ(Found(), Wanted(6));
 }
 
 TEST_F(GridList, ShowsItemsWithoutMovementAtOnce)
