@@ -52,6 +52,20 @@ constexpr int32_t MOST_PLACES = 100; // of a group: beyond that, its order runs 
 int64_t Wrap(int64_t aIndex, int64_t aCount) { return (aIndex % aCount + aCount) % aCount; }
 }
 
+std::string ScrollViewPile::FindFault() const
+{
+    const size_t count = GroupInfoList.size();
+    const auto isBad = [](const GroupInfo &aGroup) { return aGroup.ItemNum < 0 || aGroup.ItemNum > MOST_PLACES - 2; };
+    if (count % 2 == 0) return "Group num must be odd! GroupNum: " + std::to_string(count);
+    if (count == 1) return "one group has no neighbours, there must be 3 at least";
+    return std::ranges::any_of(GroupInfoList, isBad) ? "a group must have from 0 to 98 items" : "";
+}
+
+void ScrollViewPile::OnPack(const Complaints &aTell) const
+{
+    if (const std::string fault = FindFault(); !fault.empty() && !GroupInfoList.empty()) aTell("GroupInfoList", fault);
+}
+
 void ScrollViewPile::OnCreate()
 {
     if (!GroupInfoList.empty()) SetUp(); // otherwise a script will say what it is to be
@@ -68,13 +82,7 @@ void ScrollViewPile::OnDestroy()
 bool ScrollViewPile::SetUp()
 {
     if (!mItems.empty()) return true;
-    const size_t count = GroupInfoList.size();
-    const auto isBad = [](const GroupInfo &aGroup) { return aGroup.ItemNum < 0 || aGroup.ItemNum > MOST_PLACES - 2; };
-    std::string fault;
-    if (count % 2 == 0) fault = "Group num must be odd! GroupNum: " + std::to_string(count);
-    else if (count == 1) fault = "one group has no neighbours, there must be 3 at least";
-    else if (std::ranges::any_of(GroupInfoList, isBad)) fault = "a group must have from 0 to 98 items";
-    else if (!mViewport || !mItem) fault = "mViewport and mItem must be set";
+    const std::string fault = !mViewport || !mItem ? "mViewport and mItem must be set" : FindFault();
     if (!fault.empty())
     {
         Log::Fatal(CallName("SetUp") + ": " + fault);

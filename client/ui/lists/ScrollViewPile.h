@@ -87,6 +87,7 @@ public:
     bool Clean() { return true; }
     ItemTemplateInfo CreateItemInitInfo(const GroupInfo &aGrpInfo, int32_t aGrpIndex, int32_t aItemIndex) const;
 
+    void OnPack(const Complaints &aTell) const override;
     void OnCreate() override;
     void OnUpdate() override;
     void OnDisable() override { LetGo(); }
@@ -104,6 +105,8 @@ private:
     void OnLetGo() override;
     void OnTurned(int32_t aSteps) override;
 
+    /// Why there can be no such groups; empty if there can.
+    std::string FindFault() const;
     /// Makes the slots, once all that it needs is there.
     bool SetUp();
     /// Works out the places.

@@ -304,6 +304,26 @@ TEST_F(Carousel, TakesWhateverScriptsDo)
         const ExpectedLine line("Update Func is null!");
         Run("list:SetUpdateFunc(nil) list:UpdateItemInfo(5, 2)");
     }
+    {
+        const ExpectedLine line("Group num must be odd! GroupNum: 2");
+        Run(R"lua(
+            local bare = Engine.SceneObject("Bare"):Add(Quillmark.Framework.UI_v2.ScrollViewPile)
+            bare.mViewport, bare.mItem = list.mViewport, list.mItem
+            local GroupInfo = Quillmark.Framework.UI_v2.ScrollViewPile.GroupInfo
+            bare.GroupInfoList = { GroupInfo(), GroupInfo() }
+            bare:UpdateItemInfo(5, 2)
+            assert(bare:GetCurShowIndex() == 0))lua");
+    }
+
+    // News of the items don't disturb whoever moves them.
+    Run("list:SetUpdateFunc(fill) list:UpdateItemInfo(5, 2)");
+    Press({200, 200});
+    MoveTo({180, 200});
+    Run("list:UpdateItemInfo(6, 2)");
+    EXPECT_EQ(Look(), "1@-90 2@-19 3@56");
+    Release({180, 200});
+    Pass(0.5);
+
     // From inside its own callbacks: what comes last holds.
     Run(R"lua(
         list:SetUpdateFunc(function(index, slot)
