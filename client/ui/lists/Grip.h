@@ -31,7 +31,7 @@ protected:
     virtual void OnTurned(int32_t aSteps) = 0;
 
 private:
-    static constexpr int32_t NOBODY = -2;
+    static constexpr int32_t NOBODY = INT32_MIN;
 
     void Hold(int32_t aPointer, const Engine::Vector2 &aPoint);
     void PullTo(const Engine::Vector2 &aPoint);

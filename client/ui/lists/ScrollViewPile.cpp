@@ -90,6 +90,7 @@ bool ScrollViewPile::SetUp()
     }
 
     mItem->Owner().SetActive(false);
+    mGroups = GroupInfoList;
     Measure();
     int32_t group = -1, number = 0;
     for (const ItemTemplateInfo &place : mPlaces)
@@ -128,7 +129,7 @@ void ScrollViewPile::Measure()
 
     float taken = 0;
     int32_t piled = 0; // steps in piles, which share the rest
-    for (const GroupInfo &group : GroupInfoList)
+    for (const GroupInfo &group : mGroups)
     {
         if (group.ItemNum == 0) continue;
         const auto count = float(group.ItemNum);
@@ -145,10 +146,10 @@ void ScrollViewPile::Measure()
     mPlaces.clear();
     mBefore = 1;
     mMiddle = 0;
-    const auto last = int32_t(GroupInfoList.size()) - 1;
+    const auto last = int32_t(mGroups.size()) - 1;
     for (int32_t i = 0; i <= last; ++i)
     {
-        const GroupInfo &group = GroupInfoList[size_t(i)];
+        const GroupInfo &group = mGroups[size_t(i)];
         ItemTemplateInfo place = CreateItemInitInfo(group, i, 0);
         const float step = group.PileItem ? pileStep : place.Length + place.Spacing;
         // The first and the last group have one more, beyond the ends, where items come from and go to.
@@ -201,7 +202,7 @@ void ScrollViewPile::SortItems()
     }
 }
 
-void ScrollViewPile::RefreshItemVisible()
+bool ScrollViewPile::RefreshItemVisible()
 {
     const int64_t pass = ++mPass;
     bool isMissing = false;
@@ -218,9 +219,10 @@ void ScrollViewPile::RefreshItemVisible()
             isMissing |= !mUpdateItemFunc;
             mUpdateItemFunc(int32_t(Wrap(index, mItemNum)), slot);
         }
-        if (pass != mPass) return;
+        if (pass != mPass) return false;
     }
     if (isMissing) Log::Warn(CallName("RefreshItemVisible") + ": Update Func is null!");
+    return true;
 }
 
 void ScrollViewPile::SetUpdateFunc(const UpdateItem &aFunc, const ActionVoid &aStopInputFunc,
@@ -238,28 +240,31 @@ void ScrollViewPile::UpdateItemInfo(int32_t aItemNum, int32_t aShowItemIndex, bo
     mItemNum = std::max(aItemNum, 0);
     EndFadeIn();
     if (aPlayFadeInAnim) mAutoScrolling = false;
-    SetShowIndex(aShowItemIndex);
-    if (aPlayFadeInAnim) PlayFadeInAnim();
+    if (ShowFrom("UpdateItemInfo", aShowItemIndex) && aPlayFadeInAnim) PlayFadeInAnim();
 }
 
 void ScrollViewPile::SetShowIndex(int32_t aShowIndex)
 {
-    if (!SetUp()) return;
-    if (!Loop && (aShowIndex < 0 || aShowIndex >= std::max(mItemNum, 1)))
-        Log::Warn(CallName("SetShowIndex") + ": there is no item " + std::to_string(aShowIndex) + " among " +
+    if (SetUp()) ShowFrom("SetShowIndex", aShowIndex);
+}
+
+bool ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aIndex)
+{
+    if (!Loop && (aIndex < 0 || aIndex >= std::max(mItemNum, 1)))
+        Log::Warn(CallName(aMethod) + ": there is no item " + std::to_string(aIndex) + " among " +
                   std::to_string(mItemNum));
     // News of the items that are shown already disturb no movement.
-    if (aShowIndex != mCurShowIndex || !(IsHeld() || mAutoScrolling))
+    if (aIndex != mCurShowIndex || !(IsHeld() || mAutoScrolling))
     {
         mMoveLen = 0;
         mAutoScrolling = false;
     }
     mAutoScrollTargetIndex = std::min(mAutoScrollTargetIndex, std::max<int64_t>(mItemNum - 1, 0));
-    mCurShowIndex = aShowIndex;
+    mCurShowIndex = aIndex;
     for (const ItemInfo &item : mItems)
         if (item.RectTrans) item.RectTrans->Owner().SetActive(false); // all are to be filled
     PlaceItems();
-    RefreshItemVisible();
+    return RefreshItemVisible();
 }
 
 int64_t ScrollViewPile::GetRealItemIndex(int64_t aIndex) const { return mItemNum > 0 ? Wrap(aIndex, mItemNum) : -1; }

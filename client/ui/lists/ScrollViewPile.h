@@ -109,12 +109,15 @@ private:
     std::string FindFault() const;
     /// Makes the slots, once all that it needs is there.
     bool SetUp();
+    /// For that method: fills all slots, beginning with that item. False as below.
+    bool ShowFrom(std::string_view aMethod, int32_t aIndex);
     /// Works out the places.
     void Measure();
     void PlaceItems();
     void SortItems();
-    /// Shows the slots that have an item, and fills those that didn't show it before.
-    void RefreshItemVisible();
+    /// Shows the slots that have an item, and fills those that didn't show it before. False if a script has begun anew
+    /// or ended the list meanwhile.
+    bool RefreshItemVisible();
 
     // Ways are pixels of a drag, and lead to later items above 0.
     float WayTo(const Engine::Vector2 &aPoint) const { return mHorizontal ? -aPoint.x : aPoint.y; }
@@ -130,6 +133,7 @@ private:
     void FadeInNext();
     void EndFadeIn();
 
+    std::vector<GroupInfo> mGroups; // that the slots were made for
     std::vector<ItemTemplateInfo> mPlaces;
     std::vector<ItemInfo> mItems;
     int32_t mBefore = 1, mMiddle = 0; // places before the middle group, and in it

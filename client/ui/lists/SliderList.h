@@ -11,7 +11,7 @@ namespace Quillmark::Framework::UI
 /// A wheel to choose one of several elements: the selected slot, and some before and behind it. An animator beside it
 /// moves the slots by one element, up or down; this shows as much of that as the player has dragged, and goes on to the
 /// nearest element when the player lets go. The pointer area is a `UIButtonExtension` on the same object.
-class SliderList : public Engine::Component, public Quillmark::UI::Grip
+class SliderList : public Engine::Component, public Quillmark::UI::Grip, public Engine::IDrag
 {
 public:
     /// How high the slots are; the selected one is the slot itself.
@@ -35,6 +35,8 @@ public:
     /// The element that a slot shows, or -1.
     int32_t FindIndex(const Engine::SceneObject *aItemObject) const;
 
+    /// Being there, it keeps drags from clicking a slot, and from moving a list around the wheel.
+    void OnDrag(Engine::PointerEvent & /*aEvent*/) override {}
     void OnStart() override;
     void OnEnable() override;
     void OnDisable() override;
@@ -73,8 +75,9 @@ private:
     int32_t mShown = 0;  // the element in the selected slot
     int32_t mOrigin = 0; // beyond it, the slots step up; before it, they step down
     int32_t mTarget = 0; // where it comes to rest
-    double mHeldPlace = 0, mHeldHeight = 0,
-           mHeight = 0; // of wheel and pointer when it was held, and of the pointer now
-    int64_t mPass = 0;  // of filling: scripts may begin another one within it
+    int64_t mPass = 0;   // of filling: scripts may begin another one within it
+
+    double mHeldPlace = 0, mHeldHeight = 0; // of the wheel and of the pointer, when it took hold
+    double mHeight = 0;                     // of the pointer now
 };
 }

@@ -49,7 +49,7 @@ protected:
     {
         float Place, Scale;
     };
-    /// What the active slots show, and where, from the middle of the screen.
+    /// What the active slots show, and where along the row, from the middle of the screen.
     std::map<std::string, Item> Items() const
     {
         std::map<std::string, Item> items;
@@ -57,8 +57,11 @@ protected:
         {
             const auto *label = child->Owner().Active() ? child->Owner().GetBelow<Label>() : nullptr;
             if (!label) continue;
-            const bool isNew =
-                items.emplace(label->Text(), Item{child->Position().x - 200, child->LocalScale().x}).second;
+            const bool isNew = items
+                                   .emplace(label->Text(), Item{mList->mHorizontal ? child->Position().x - 200
+                                                                                   : 200 - child->Position().y,
+                                                                child->LocalScale().x})
+                                   .second;
             EXPECT_TRUE(isNew || mList->Loop) << label->Text() << " is there twice";
         }
         return items;
@@ -82,6 +85,12 @@ protected:
     }
 
     ScrollViewPile *mList;
+};
+
+class CarouselColumn : public Carousel
+{
+protected:
+    CarouselColumn() : Carousel(R"(, "mHorizontal": false)") {}
 };
 }
 
@@ -268,6 +277,17 @@ TEST_F(Carousel, FadesInOneSlotAfterTheOther)
     EXPECT_FALSE(mList->LockInput);
 }
 
+TEST_F(CarouselColumn, RunsDownFromTheTop)
+{
+    EXPECT_EQ(Look(), "0@-95 1@-35 2@40"); // the first one waits beyond the end
+    Press({200, 200});
+    MoveTo({200, 240}); // on, by half a step
+    EXPECT_EQ(Look(), "0@-95 1@-65 2@3 3@78");
+    Release({200, 240});
+    Pass(0.5);
+    EXPECT_EQ(Look(), "1@-95 2@-35 3@40");
+}
+
 TEST_F(Carousel, GoesRoundInALoop)
 {
     mList->Loop = true;
@@ -314,6 +334,12 @@ TEST_F(Carousel, TakesWhateverScriptsDo)
             bare:UpdateItemInfo(5, 2)
             assert(bare:GetCurShowIndex() == 0))lua");
     }
+
+    // Groups count as they were when the slots were made, also when the view changes.
+    Run("list.GroupInfoList = {} list:SetUpdateFunc(fill) list:UpdateItemInfo(5, 2)");
+    mList->mViewport->SetSizeDelta({320, 160});
+    Frame::Run(0.02);
+    EXPECT_EQ(Look(), "1@-75 2@0 3@75");
 
     // News of the items don't disturb whoever moves them.
     Run("list:SetUpdateFunc(fill) list:UpdateItemInfo(5, 2)");

@@ -2,6 +2,7 @@
 #include "Ramp.h"
 
 #include "client/ui/lists/SliderList.h"
+#include "client/ui/widgets/QuillButton.h"
 #include "engine/ui/Label.h"
 #include "support/Console.h"
 
@@ -21,9 +22,10 @@ protected:
     {
         std::string slots;
         for (int i = 0; i < 5; ++i)
-            slots += std::string(i ? ", " : "") + R"({ "name": "Slot)" + std::to_string(i) +
-                     R"(", "rect": { "SizeDelta": [100, 60], "AnchoredPosition": [0, )" + std::to_string(120 - i * 60) +
-                     R"(] }, "components": [{ "type": "Engine.Image" }], "children": [{ "name": "Text", "rect": {},
+            slots +=
+                std::string(i ? ", " : "") + R"({ "name": "Slot)" + std::to_string(i) +
+                R"(", "rect": { "SizeDelta": [100, 60], "AnchoredPosition": [0, )" + std::to_string(120 - i * 60) +
+                R"(] }, "components": [{ "type": "Engine.Image" }, { "type": "QuillButton" }], "children": [{ "name": "Text", "rect": {},
                      "components": [{ "type": "Engine.Label" }] }] })";
         AnimationClip *clips[] = {Ramp("Default", "Slots", "LocalPosition.y", 0, 0, 0),
                                   Ramp("Anim_Up", "Slots", "LocalPosition.y", 0, 60, 0.2f),
@@ -98,6 +100,8 @@ TEST_F(Wheel, TurnsWithThePointerAndComesToRest)
         {"beyond the end", {340, 60}, 0, 0},
         {"out of it", {200, 355}, 4 + 155 / 60.0, 7},
     };
+    int clicks = 0;
+    for (auto *slot : mList->Owner().GetAllBelow<QuillButton>()) slot->onClick.Add([&] { ++clicks; });
     for (const int32_t pointer : {-1, 0})
         for (const auto &[what, way, held, rests] : cases)
         {
@@ -121,6 +125,7 @@ TEST_F(Wheel, TurnsWithThePointerAndComesToRest)
             Release({300, 300}, pointer);
             EXPECT_EQ(Place(), rests);
         }
+    EXPECT_EQ(clicks, 2); // by those that moved less than a unit
 
     Press({200, 200});
     MoveTo({200, 160});
