@@ -1,0 +1,241 @@
+#include "ListDesk.h"
+
+#include "client/ui/lists/QuillEnhanceScrollView.h"
+#include "engine/scene/Frame.h"
+#include "support/Console.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using Framework::UI::Component::V2::QuillEnhanceScrollView;
+using SlidewellUI::Slidewell::Slidewell;
+
+namespace
+{
+/// Rows that show "Row n" and are filled by a script, in a view of 400 x 400.
+class SlidewellTest : public ListDesk
+{
+protected:
+    void Open(const std::string &aSettings, const std::string &aScript)
+    {
+        SceneObject *object = AddList(R"({ "name": "List", "rect": { "SizeDelta": [400, 400] },
+            "components": [{ "type": "Engine.Image" }, { "type": "Engine.RectMask" }, { "type": "Engine.ScrollRect" },
+                { "type": "SlidewellUI.Slidewell.Slidewell")" + aSettings + R"( },
+                { "type": "Framework.UI.Component.V2.QuillEnhanceScrollView" }],
+            "children": [{ "name": "Row", "active": false, "rect": { "SizeDelta": [100, 100] },
+                "components": [{ "type": "Engine.Image" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
+                    { "PartName": "text", "PartType": "Text", "ObjPart": "@Row/Text" }] }],
+                "children": [{ "name": "Text", "components": [{ "type": "Engine.Label" }] }] }] })",
+                                      "Framework.UI.Component.V2.QuillEnhanceScrollView");
+        View = object->Get<ScrollRect>();
+        Scroller = object->Get<Slidewell>();
+        Run(R"lua(
+            log = {}
+            function note(...) log[#log + 1] = table.concat({...}, " ") end
+            function take() local all = table.concat(log, ", ") log = {} return all end
+            row = Engine.SceneObject.Find("Canvas/List"):Get(Engine.ScrollRect).Owner.Transform:Find("Row").Owner
+            list:SetProtos({ row })
+            list:SetFillItemCallback(function(widgets, last, index) widgets.text.Text = tostring(index) end)
+        )lua");
+        Run(aScript);
+        Frame::Run(0.02);
+    }
+    std::string Seen() const { return Look(*View, Scroller->scrollDirection == SlidewellUI::Slidewell::ScrollDirectionEnum::Vertical); }
+    static std::string Ask(const std::string &aExpression)
+    {
+        return Lua().Run("return " + aExpression, "test").front().ToText();
+    }
+
+    ScrollRect *View = nullptr;
+    Slidewell *Scroller = nullptr;
+};
+}
+
+
+TEST_F(SlidewellTest, ShowsTheRightRowsWhateverMovesIt)
+{
+    Open(R"(, "spacing": 10, "padding": { "Top": 20 })",
+         "list:SetCellInfoCallback(function(index) return 50 + index % 3 * 50, 0 end) list:SetParam(10000)");
+    const auto check = [&](const char *aAfter)
+    {
+        SCOPED_TRACE(aAfter);
+        const std::vector<SeenRow> rows = ListDesk::Seen(*View);
+        ASSERT_FALSE(rows.empty());
+        EXPECT_LE(Scroller->GetActiveCellViews().size(), rows.size() + 1);
+        const float before = Scroller->ScrollPosition();
+        for (const SeenRow &row : rows)
+        {
+            const int index = std::stoi(row.Text);
+            const float start = 20 + float(index / 3 * 330 + index % 3 * 60 + (index % 3 == 2 ? 50 : 0));
+            EXPECT_NEAR(row.Start, start - before, 0.5) << index;
+            EXPECT_NEAR(row.End - row.Start, 50 + index % 3 * 50, 0.5);
+            EXPECT_EQ(index, std::stoi(rows.front().Text) + int(&row - rows.data()));
+        }
+        EXPECT_LE(rows.front().Start, std::max(20 - before, 10.f)); // no more room than that between two
+        EXPECT_GE(rows.back().End, 390);
+    };
+    check("it was opened");
+    Drag({200, 100}, {0, 250});
+    EXPECT_NEAR(Scroller->ScrollPosition(), 225, 0.1);
+    check("a drag");
+    Throw({200, 50}, {0, 300});
+    for (int i = 0; i < 30; ++i)
+    {
+        Frame::Run(0.02);
+        check("a throw");
+    }
+    Press({200, 200}); // stops it
+    Release({200, 200});
+    View->SetVerticalPosition(0.5f);
+    Frame::Run(0.02);
+    check("a jump of the scroll rect");
+    Run("list:SetScrollPosition(1099000)");
+    check("a script");
+    Run("list:JumpToDataIndex(0, true)");
+    check("a jump to the start");
+    EXPECT_EQ(ListDesk::Seen(*View).front().Text, "0");
+}
+
+TEST_F(SlidewellTest, CallsScriptsInTheirOrder)
+{
+    Open("", R"lua(
+        list:SetCellInfoCallback(function(index) note("size", index) return "100", 0 end)
+        list:SetFillItemCallback(function(widgets, last, index)
+            note("fill", last, index)
+            widgets.text.Text = index
+        end)
+        list:SetRecycleCellCallBack(function(index) note("free", index) end)
+        list:SetOnBeginDragCallback(function() note("begin") end)
+        list:SetOnEndDragCallback(function() note("end") end)
+        list:AddScrollRectValueChangeListener(function(x, y) note("at", math.floor(y * 1000 + 0.5)) end)
+        list:SetParam(7, 0, -1))lua");
+    EXPECT_EQ(Ask("take()"), "size 0, size 1, size 2, size 3, size 4, size 5, size 6, fill 0 0, fill 0 1, fill 0 2, "
+                             "fill 0 3, fill 0 4, at 1000");
+    Drag({200, 50}, {0, 300}, 2);
+    EXPECT_EQ(Ask("take()"), "begin, free 0, fill 0 5, at 500, end");
+    Drag({200, 350}, {0, -300}, 2);
+    EXPECT_EQ(Ask("take()"), "begin, free 5, fill 5 0, at 1000, end");
+
+    Run("list:AddItem() list:RefreshActiveCellViews()");
+    EXPECT_EQ(Ask("take()"), "size 7, fill 0 0, fill 1 1, fill 2 2, fill 3 3, fill 4 4");
+    Run("list:SetScrollPosition(250) take() list:DeleteItem(true)");
+    EXPECT_EQ(Ask("take()"), "free 2, free 3, free 4, free 5, free 6, size 0, size 1, size 2, size 3, size 4, size 5, "
+                             "size 6, fill 2 2, fill 3 3, fill 4 4, fill 5 5, fill 6 6, free 5, free 6, fill 5 1, "
+                             "fill 6 0");
+    Frame::Run(0.02);
+    EXPECT_EQ(Seen(), "0@0 1@100 2@200 3@300");
+}
+
+TEST_F(SlidewellTest, GoesRoundWithoutASeam)
+{
+    struct Case
+    {
+        const char *Name;
+        int Rows;
+        float Spacing;
+        int Padding;
+        bool IsVertical;
+    };
+    for (const Case &loop : {Case{"long", 9, 10, 30, true}, {"just the view", 4, 0, 0, true}, {"short", 2, 6, 0, true},
+                             {"one", 1, 0, 0, false}, {"across", 7, 10, 5, false}})
+    {
+        SCOPED_TRACE(loop.Name);
+        const std::string padding = std::to_string(loop.Padding);
+        Open(R"(, "loop": true, "spacing": )" + std::to_string(loop.Spacing) + R"(, "padding": { "Top": )" + padding +
+                 R"(, "Left": )" + padding + "}" + (loop.IsVertical ? "" : R"(, "scrollDirection": "Horizontal")"),
+             "list:SetParam(" + std::to_string(loop.Rows) + ")");
+        const float step = 100 + loop.Spacing, turn = step * float(loop.Rows);
+        const auto place = [&]
+        {
+            const std::vector<SeenRow> rows = ListDesk::Seen(*View, loop.IsVertical);
+            EXPECT_LE(rows.front().Start, loop.Spacing + 0.1f);
+            EXPECT_GE(rows.back().End, 400 - loop.Spacing - 0.1f);
+            for (size_t i = 1; i < rows.size(); ++i)
+            {
+                EXPECT_NEAR(rows[i].Start, rows[i - 1].Start + step, 0.1);
+                EXPECT_EQ(std::stoi(rows[i].Text), (std::stoi(rows[i - 1].Text) + 1) % loop.Rows);
+            }
+            return float(std::stoi(rows.front().Text)) * step - rows.front().Start;
+        };
+        float last = place();
+        const auto moved = [&]
+        {
+            const float now = place(), way = std::remainder(now - last, turn);
+            last = now;
+            return way;
+        };
+
+        const Vector2 by = loop.IsVertical ? Vector2(0, 1) : Vector2(-1, 0);
+        for (const float way : {9.f, -9.f, 30.f, -30.f})
+        {
+            const Vector2 from = Vector2(200) - by * way * 5.f;
+            Press(from);
+            for (int i = 1; i <= 10; ++i)
+            {
+                MoveTo(from + by * way * float(i));
+                const float now = moved();
+                EXPECT_TRUE(i <= 3 || std::abs(now - std::remainder(way, turn)) < 0.1f) << way << ": " << now;
+            }
+            Release(from + by * way * 10.f);
+            float before = moved();
+            for (int i = 0; i < 60; ++i)
+            {
+                Frame::Run(0.02);
+                const float now = moved();
+                EXPECT_LE(std::abs(now), std::abs(before) + 0.3) << way; // ever slower
+                EXPECT_GE(now * way, -0.3f * std::abs(way));
+                before = now;
+            }
+        }
+        View->StopMovement();
+        Run("list.tweenData.tweenType = 1 list.tweenData.tweenTime = 1 list.tweenData.loopJumpDirection = 2 "
+            "list:JumpToDataIndex(0)");
+        moved();
+        float way = 0;
+        for (int i = 0; i < 60; ++i)
+        {
+            Frame::Run(0.02);
+            const float now = moved();
+            EXPECT_GE(now, -0.1);
+            EXPECT_LT(now, turn * 1.5f / 50 + 0.1f);
+            way += now;
+        }
+        EXPECT_LE(way, turn * 1.5f + 0.1f); // from anywhere in a row to the middle of the next such one
+        EXPECT_NEAR(std::remainder(last + 200 - 50, turn), 0, 0.1); // its middle in that of the view
+        DestroyNow(&View->Owner());
+    }
+}
+
+TEST_F(SlidewellTest, SnapsACellToItsPlace)
+{
+    Open(R"(, "itemNearestEnable": true, "snapping": true, "spacing": 20, "snapUseCellSpacing": true)", R"lua(
+        list:SetSnapCallback(function(index) note("snapped", index) end)
+        list:SetChangeNearestSnapCallback(function(index) nearest = index end)
+        list:SetParam(50))lua");
+    Throw({200, 100}, {0, 200});
+    EXPECT_EQ(Ask("take()"), "");
+    Pass(4);
+    const int row = std::stoi(Ask("nearest"));
+    EXPECT_EQ(Ask("take()"), "snapped " + std::to_string(row));
+    const auto middle = [&](int aRow)
+    {
+        for (const SeenRow &seen : ListDesk::Seen(*View))
+            if (seen.Text == std::to_string(aRow)) return (seen.Start + seen.End) / 2;
+        return 0.f;
+    };
+    EXPECT_NEAR(middle(row), 200, 0.01);
+
+    // A finger stops the jump in its middle; the next one still settles.
+    Drag({200, 200}, {0, 80}, 2);
+    Pass(0.06);
+    EXPECT_TRUE(Scroller->IsTweening());
+    Press({200, 200});
+    MoveTo({200, 230});
+    EXPECT_FALSE(Scroller->IsTweening());
+    MoveTo({200, 250});
+    Release({200, 250});
+    Pass(4);
+    EXPECT_NEAR(middle(std::stoi(Ask("nearest"))), 200, 0.01);
+    EXPECT_FALSE(Scroller->IsTweening());
+    EXPECT_EQ(View->Velocity, Vector2(0));
+}
