@@ -17,18 +17,18 @@ using List = QuillEnhanceScrollView;
 static const auto cellDescription =
     Describe<CellView, SlidewellUI::Slidewell::SlidewellCellView>("Framework.UI.Component.V2.CellView")
         .Members<&CellView::luaPart, &CellView::lastIndex>();
-static const auto tween = Describe<EnhanceTweenData>("Framework.UI.Component.V2.EnhanceTweenData")
-                              .Constructor()
-                              .Members<&EnhanceTweenData::scrollerOffset, &EnhanceTweenData::cellOffset,
-                                       &EnhanceTweenData::useSpacing, &EnhanceTweenData::tweenType,
-                                       &EnhanceTweenData::tweenTime, &EnhanceTweenData::loopJumpDirection>();
+static const auto tween =
+    Describe<EnhanceTweenData>("Framework.UI.Component.V2.EnhanceTweenData")
+        .Constructor()
+        .Members<&EnhanceTweenData::scrollerOffset, &EnhanceTweenData::cellOffset, &EnhanceTweenData::useSpacing,
+                 &EnhanceTweenData::tweenType, &EnhanceTweenData::tweenTime, &EnhanceTweenData::loopJumpDirection>();
 static const auto description =
     Describe<List, Engine::Component>("Framework.UI.Component.V2.QuillEnhanceScrollView")
         .Members<&List::lua_adapter, &List::tweenData, &List::CellViewSize>()
         .Members<&List::SetProtos, &List::SetCellInfoCallback, &List::SetFillItemCallback,
                  &List::SetRecycleCellCallBack, &List::SetSnapCallback, &List::SetChangeNearestSnapCallback,
-                 &List::AddScrollRectValueChangeListener, &List::SetJumpCompleteCallback,
-                 &List::SetOnBeginDragCallback, &List::SetOnEndDragCallback>()
+                 &List::AddScrollRectValueChangeListener, &List::SetJumpCompleteCallback, &List::SetOnBeginDragCallback,
+                 &List::SetOnEndDragCallback>()
         .Members<&List::SetParam, &List::SetTotalNum, &List::SetLoopModel, &List::AddItem, &List::InsertItem,
                  &List::DeleteItem, &List::ReloadData, &List::RefreshActiveCellViews, &List::Clear,
                  &List::JumpToDataIndex, &List::SetScrollPosition, &List::GetScrollPosition, &List::SetLookHeadAndTail,
@@ -166,10 +166,19 @@ void List::Clear()
     scroller->SetDelegate(nullptr);
 }
 
-std::optional<float> List::EvenSize() const
+std::optional<float> List::EvenSize()
 {
-    if (mCellInfo && !mCellInfo.IsGone()) return std::nullopt;
-    return CellViewSize > 0 ? CellViewSize : 0;
+    if (IsAsking()) return std::nullopt;
+    return Fitting(CellViewSize, "by CellViewSize");
+}
+
+template <class Row>
+float List::Fitting(float aSize, const Row &aRow)
+{
+    constexpr float LONGEST = 1e7f, STANDARD = 100;
+    if (aSize > 0 && aSize < LONGEST) return aSize;
+    Complain("row " + Value(aRow).ToText() + " can't be " + Value(aSize).ToText() + " long");
+    return aSize <= 0 ? 0 : STANDARD;
 }
 
 float List::GetCellViewSize(Scroller &, int32_t aDataIndex)
@@ -186,14 +195,9 @@ float List::GetCellViewSize(Scroller &, int32_t aDataIndex)
     }
     catch (const std::exception &error)
     {
-        Complain(error.what());
+        Complain("row " + std::to_string(aDataIndex) + ": " + error.what());
     }
-    constexpr float LONGEST = 1e7f;
-    if (!(item.Size > 0 && item.Size < LONGEST))
-    {
-        Complain("row " + std::to_string(aDataIndex) + " can't be " + Value(item.Size).ToText() + " long");
-        item.Size = item.Size <= 0 ? 0 : CellViewSize;
-    }
+    item.Size = Fitting(item.Size, aDataIndex);
     if (index < mItems.size()) mItems[index] = item; // the script may have changed them
     return item.Size;
 }
@@ -202,7 +206,8 @@ List::SlidewellCellView *List::GetCellView(Scroller &aScroller, int32_t aDataInd
 {
     if (aDataIndex < 0 || aDataIndex >= mCount) return nullptr;
     const auto index = size_t(aDataIndex);
-    const int32_t number = index < mItems.size() ? mItems[index].Prototype : 0;
+    if (IsAsking() && (index >= mItems.size() || mItems[index].Prototype < 0)) GetCellViewSize(aScroller, aDataIndex);
+    const int32_t number = IsAsking() && index < mItems.size() ? mItems[index].Prototype : 0;
     const Ref<CellView> prototype =
         number >= 0 && size_t(number) < mPrototypes.size() ? mPrototypes[size_t(number)] : nullptr;
     if (!prototype)

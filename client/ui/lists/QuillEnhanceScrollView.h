@@ -61,8 +61,8 @@ public:
     void SetOnBeginDragCallback(const Callback<> &aFunction) { mBeginDrag = aFunction; }
     void SetOnEndDragCallback(const Callback<> &aFunction) { mEndDrag = aFunction; }
 
-    /// Loads the list and shows it from a row on, as a part of the whole. A maximum of 1 or more makes a cycle: more rows
-    /// than that are never shown, and their lengths are asked for each time.
+    /// Loads the list and shows it from a row on, as a part of the whole. A maximum of 1 or more makes a cycle: more
+    /// rows than that are never shown, and their lengths are asked for each time.
     void SetParam(int32_t aCount, int32_t aCurrIndex, int32_t aCountMax);
     /// The same without showing anything yet.
     void SetTotalNum(int32_t aTotalNum, int32_t aMaxCount);
@@ -97,7 +97,7 @@ public:
     float GetCellViewSize(Scroller &aScroller, int32_t aDataIndex) override;
     SlidewellCellView *GetCellView(Scroller &aScroller, int32_t aDataIndex, int32_t aCellIndex) override;
     void RefreshCellView(SlidewellCellView &aCellView) override;
-    std::optional<float> EvenSize() const override;
+    std::optional<float> EvenSize() override;
 
     void OnCreate() override { SetUp(); }
 
@@ -112,6 +112,10 @@ private:
     Scroller *SetUp();
     template <class F, class... Args>
     void Call(const F &aFunction, const Args &...aArgs);
+    bool IsAsking() const { return mCellInfo && !mCellInfo.IsGone(); }
+    /// The size, or one that the list can work with.
+    template <class Row>
+    float Fitting(float aSize, const Row &aRow);
     void Fill(const CellView &aView, int32_t aLastIndex, int32_t aIndex);
     int32_t Limited(int32_t aCount) const;
     /// All rows may be others now.

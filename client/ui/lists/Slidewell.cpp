@@ -11,9 +11,8 @@ using Quillmark::Framework::Log;
 
 namespace SlidewellUI::Slidewell
 {
-static const auto directions =
-    Describe<ScrollDirectionEnum>("SlidewellUI.Slidewell.Slidewell.ScrollDirectionEnum")
-        .Members<ScrollDirectionEnum::Vertical, ScrollDirectionEnum::Horizontal>();
+static const auto directions = Describe<ScrollDirectionEnum>("SlidewellUI.Slidewell.Slidewell.ScrollDirectionEnum")
+                                   .Members<ScrollDirectionEnum::Vertical, ScrollDirectionEnum::Horizontal>();
 static const auto edges = Describe<CellViewPositionEnum>("SlidewellUI.Slidewell.Slidewell.CellViewPositionEnum")
                               .Members<CellViewPositionEnum::Before, CellViewPositionEnum::After>();
 static const auto visibilities =
@@ -74,7 +73,7 @@ static const auto description = DescribeEasings(
 
 bool Slidewell::SetUp()
 {
-    if (mView) return true;
+    if (Container()) return true;
     mView = Owner().Get<Engine::ScrollRect>();
     if (!mView)
     {
@@ -96,15 +95,16 @@ bool Slidewell::SetUp()
     for (Component *component : std::vector(Container()->Owner().Components()))
         if (component->Is(ClassOf<UIPart>()) && static_cast<UIPart *>(component)->IsArranging())
             component->SetEnabled(false); // the list places its cells itself
+    if (mFree) return true;
     mFree = SceneObject::Make("Recycled Cells", &Owner().Transform());
     mFree->MakeRect();
     mFree->SetActive(false);
-    mShownVisibility = scrollbarVisibility;
     return true;
 }
 
 void Slidewell::SetDelegate(ISlidewellDelegate *aSource)
 {
+    ++mLayout;
     ++mPass;
     mSource = aSource;
     mSourceObject = dynamic_cast<Object *>(aSource);
@@ -113,15 +113,15 @@ void Slidewell::SetDelegate(ISlidewellDelegate *aSource)
 
 // What is where
 
-int32_t Slidewell::NumberOfCells() const
+int32_t Slidewell::NumberOfCells()
 {
     ISlidewellDelegate *source = Source();
-    return source ? source->GetNumberOfCells(const_cast<Slidewell &>(*this)) : 0;
+    return source ? source->GetNumberOfCells(*this) : 0;
 }
 
 bool Slidewell::Lay()
 {
-    const uint32_t pass = ++mPass;
+    const uint32_t layout = ++mLayout;
     const bool isVertical = Axis().IsVertical();
     mLaidSpacing = spacing;
     mLaidSize = ScrollRectSize();
@@ -134,7 +134,7 @@ bool Slidewell::Lay()
     for (int32_t i = 0; !size && i < places.RowCount(); ++i)
     {
         places.SetLength(i, source->GetCellViewSize(*this, i));
-        if (pass != mPass || !Source()) return false;
+        if (layout != mLayout || !Source() || !SetUp()) return false;
     }
     if (loop) places.Repeat();
 
@@ -150,6 +150,7 @@ bool Slidewell::Lay()
     mShownPlace = mPlace;
     ShowScrollbar();
     mMustShow = true;
+    const uint32_t pass = mPass;
     Show();
     return pass + 1 == mPass;
 }
@@ -167,7 +168,8 @@ double Slidewell::LastRest() const
 void Slidewell::MoveTo(double aPlace)
 {
     if (!SetUp()) return;
-    if (!std::isfinite(aPlace)) return Log::Warn(CallName("ScrollPosition") + " is to be no number: it stays");
+    if (!std::isfinite(aPlace))
+        return Log::Warn(CallName("ScrollPosition") + " would be no number: the list stays where it is");
     Put(mPlaces.IsLoop() ? mPlaces.Wrap(aPlace) : std::clamp(aPlace, 0.0, LastStart()));
 }
 
@@ -286,6 +288,7 @@ void Slidewell::Place(SlidewellCellView &aView) const
 
 void Slidewell::Park(size_t aView)
 {
+    const uint32_t pass = mPass;
     const Ref<SlidewellCellView> view = mViews[aView];
     mViews.erase(mViews.begin() + ptrdiff_t(aView)); // before scripts hear of it, who may begin anew
     if (view) Tell(cellViewWillRecycle, view.Get());
@@ -294,6 +297,7 @@ void Slidewell::Park(size_t aView)
     view->cellIndex = view->dataIndex = 0;
     view->active = false;
     Tell(cellViewVisibilityChanged, view.Get());
+    if (pass != mPass) Stow(); // nobody else will
 }
 
 void Slidewell::Stow()
@@ -313,8 +317,8 @@ SlidewellCellView *Slidewell::GetCellView(SlidewellCellView *aCellTemplate)
         return nullptr;
     }
     Engine::Transform *container = Container();
-    const auto free = std::ranges::find_if(
-        mParked, [&](const auto &aView) { return aView && aView->cellIdentifier == aCellTemplate->cellIdentifier; });
+    const auto free = std::ranges::find_if(mParked, [&](const auto &aView)
+                                           { return aView && aView->cellIdentifier == aCellTemplate->cellIdentifier; });
     if (free != mParked.end())
     {
         const Ref<SlidewellCellView> view = *free;
@@ -337,9 +341,10 @@ void Slidewell::ReloadData(float aScrollPositionFactor)
     mMustReload = false;
     ClearSnapData();
     StopTween();
-    const uint32_t pass = ++mPass;
-    while (!mViews.empty() && pass == mPass) Park(0);
-    if (pass != mPass || !Lay()) return;
+    const uint32_t layout = ++mLayout;
+    ++mPass;
+    for (size_t left = mViews.size(); left > 0 && !mViews.empty() && layout == mLayout; --left) Park(0);
+    if (layout != mLayout || !Lay()) return;
     const double factor = aScrollPositionFactor >= 0 ? std::min(aScrollPositionFactor, 1.f) : 0; // also if it is none
     MoveTo(factor * ScrollSize());
     mIsLoaded = Source() != nullptr;
@@ -367,6 +372,7 @@ void Slidewell::ClearAll()
 
 void Slidewell::ClearActive()
 {
+    ++mLayout;
     ++mPass;
     mMustShow = false;
     for (const Ref<SlidewellCellView> &view : std::exchange(mViews, {}))
@@ -390,10 +396,7 @@ SlidewellCellView *Slidewell::GetCellViewAtDataIndex(int32_t aDataIndex) const
 
 Engine::ScrollRect *Slidewell::ScrollRect() const { return mView.Get(); }
 
-RectTransform *Slidewell::Container() const
-{
-    return mView && mView->Content ? &mView->Content->MakeRect() : nullptr;
-}
+RectTransform *Slidewell::Container() const { return mView && mView->Content ? &mView->Content->MakeRect() : nullptr; }
 
 float Slidewell::ScrollRectSize() const
 {
@@ -451,12 +454,16 @@ void Slidewell::UnRegisterScrollerDelegate(const ScrollerValueChangeDelegate &aD
     scrollerValueChangeDelegate -= aDelegate;
 }
 
-float Slidewell::LinearVelocity() const { return mView ? Axis().Along(mView->Velocity) : 0; }
+Vector2 Slidewell::Velocity() const { return mView ? mView->Velocity : Vector2(0); }
 
-void Slidewell::SetLinearVelocity(float aVelocity)
+void Slidewell::SetVelocity(const Vector2 &aVelocity)
 {
-    if (mView) mView->Velocity = Axis().Size(aVelocity, 0);
+    if (mView) mView->Velocity = aVelocity;
 }
+
+float Slidewell::LinearVelocity() const { return Axis().Along(Velocity()); }
+
+void Slidewell::SetLinearVelocity(float aVelocity) { SetVelocity(Axis().Size(aVelocity, 0)); }
 
 void Slidewell::SetLoop(bool aLoop)
 {

@@ -65,7 +65,8 @@ public:
     bool snapWhileDragging = false;
     /// Units a second at which the list counts as at rest.
     float snapVelocityThreshold = 10;
-    /// That point, the one where a cell is snapped to, and which of its own points comes there: from 0 at the start to 1.
+    /// That point, the one where a cell is snapped to, and which of its own points comes there: from 0 at the start
+    /// to 1.
     float snapWatchOffset = 0.5f, snapJumpToOffset = 0.5f, snapCellCenterOffset = 0.5f;
     bool snapUseCellSpacing = false;
     TweenType snapTweenType = TweenType::easeOutQuad;
@@ -124,14 +125,14 @@ public:
     float lookAheadAfter() const { return mLookAheadAfter; }
     void SetLookAheadAfter(float aMargin) { mLookAheadAfter = std::abs(aMargin); }
 
-    const Engine::Vector2 &Velocity() const { return ScrollRect()->Velocity; }
-    void SetVelocity(const Engine::Vector2 &aVelocity) { ScrollRect()->Velocity = aVelocity; }
+    Engine::Vector2 Velocity() const;
+    void SetVelocity(const Engine::Vector2 &aVelocity);
     float LinearVelocity() const;
     void SetLinearVelocity(float aVelocity);
     bool IsScrolling() const { return mIsScrolling; }
     bool IsTweening() const { return mIsTweening; }
 
-    int32_t NumberOfCells() const;
+    int32_t NumberOfCells();
     int32_t StartCellViewIndex() const { return mFirst; }
     int32_t EndCellViewIndex() const { return mLast; }
     int32_t StartDataIndex() const { return DataIndexOf(mFirst); }
@@ -145,7 +146,6 @@ public:
     float GetScrollPositionForDataIndex(int32_t aDataIndex, CellViewPositionEnum aInsertPosition) const;
     int32_t GetCellViewIndexAtPosition(float aPosition) const;
 
-    /// None, with a warning, if there is none on the object.
     Engine::ScrollRect *ScrollRect() const;
     /// Along the list.
     float ScrollRectSize() const;
@@ -219,7 +219,7 @@ private:
     void ShowScrollbar();
 
     Engine::Ref<Engine::ScrollRect> mView;
-    Engine::Ref<Engine::SceneObject> mFree; // holds what is parked
+    Engine::Ref<Engine::SceneObject> mFree;                 // holds what is parked
     std::optional<Engine::ScrollRect::EMovement> mMovement; // of the view, which has no ends in a loop
     ISlidewellDelegate *mSource = nullptr;
     Engine::Ref<Engine::Object> mSourceObject;
@@ -229,7 +229,7 @@ private:
     Views mViews, mParked;
     int32_t mFirst = 0, mLast = 0;
     float mLookAheadBefore = 0, mLookAheadAfter = 0;
-    uint32_t mPass = 0, mTween = 0; // the latest; earlier ones stop
+    uint32_t mLayout = 0, mPass = 0, mTween = 0; // the latest of each; earlier ones stop
     bool mMustReload = false, mMustShow = false, mIsLoaded = false;
     bool mIsScrolling = false, mIsTweening = false, mIsDragging = false;
 

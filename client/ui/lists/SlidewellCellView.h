@@ -37,6 +37,6 @@ public:
     virtual void RefreshCellView(SlidewellCellView &aCellView) = 0;
 
     /// The size of all cells, if they are alike: nobody is asked for each of them then.
-    virtual std::optional<float> EvenSize() const { return std::nullopt; }
+    virtual std::optional<float> EvenSize() { return std::nullopt; }
 };
 }

@@ -214,6 +214,7 @@ void Slidewell::OnDisable()
 
 void Slidewell::OnDestroy()
 {
+    ++mLayout;
     ++mPass;
     ++mTween;
 }

@@ -13,7 +13,8 @@ public:
     /// Gets the value, and how far it went since the last time.
     using Updated = Engine::Delegate<void(float aValue, float aDelta)>;
 
-    /// Runs at once, and with each frame until the time has passed, whatever the speed of the game. The number stops it.
+    /// Runs at once, and with each frame until the time has passed, whatever the speed of the game. The number stops
+    /// it.
     int64_t TweenPosition(TweenType aTweenType, float aTime, float aStart, float aEnd, const Updated &aTweenUpdated,
                           const Engine::Delegate<void()> &aTweenComplete);
 

@@ -1,6 +1,8 @@
 #include "ListDesk.h"
 
+#include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/QuillEnhanceScrollView.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "support/Console.h"
 
@@ -20,7 +22,8 @@ protected:
     {
         SceneObject *object = AddList(R"({ "name": "List", "rect": { "SizeDelta": [400, 400] },
             "components": [{ "type": "Engine.Image" }, { "type": "Engine.RectMask" }, { "type": "Engine.ScrollRect" },
-                { "type": "SlidewellUI.Slidewell.Slidewell")" + aSettings + R"( },
+                { "type": "SlidewellUI.Slidewell.Slidewell")" +
+                                          aSettings + R"( },
                 { "type": "Framework.UI.Component.V2.QuillEnhanceScrollView" }],
             "children": [{ "name": "Row", "active": false, "rect": { "SizeDelta": [100, 100] },
                 "components": [{ "type": "Engine.Image" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
@@ -40,7 +43,10 @@ protected:
         Run(aScript);
         Frame::Run(0.02);
     }
-    std::string Seen() const { return Look(*View, Scroller->scrollDirection == SlidewellUI::Slidewell::ScrollDirectionEnum::Vertical); }
+    std::string Seen() const
+    {
+        return Look(*View, Scroller->scrollDirection == SlidewellUI::Slidewell::ScrollDirectionEnum::Vertical);
+    }
     static std::string Ask(const std::string &aExpression)
     {
         return Lua().Run("return " + aExpression, "test").front().ToText();
@@ -50,7 +56,6 @@ protected:
     Slidewell *Scroller = nullptr;
 };
 }
-
 
 TEST_F(SlidewellTest, ShowsTheRightRowsWhateverMovesIt)
 {
@@ -136,8 +141,11 @@ TEST_F(SlidewellTest, GoesRoundWithoutASeam)
         int Padding;
         bool IsVertical;
     };
-    for (const Case &loop : {Case{"long", 9, 10, 30, true}, {"just the view", 4, 0, 0, true}, {"short", 2, 6, 0, true},
-                             {"one", 1, 0, 0, false}, {"across", 7, 10, 5, false}})
+    for (const Case &loop : {Case{"long", 9, 10, 30, true},
+                             {"just the view", 4, 0, 0, true},
+                             {"short", 2, 6, 0, true},
+                             {"one", 1, 0, 0, false},
+                             {"across", 7, 10, 5, false}})
     {
         SCOPED_TRACE(loop.Name);
         const std::string padding = std::to_string(loop.Padding);
@@ -238,4 +246,196 @@ TEST_F(SlidewellTest, SnapsACellToItsPlace)
     EXPECT_NEAR(middle(std::stoi(Ask("nearest"))), 200, 0.01);
     EXPECT_FALSE(Scroller->IsTweening());
     EXPECT_EQ(View->Velocity, Vector2(0));
+}
+
+TEST_F(SlidewellTest, LetsScriptsDoAnythingInTheMiddle)
+{
+    // What a script does once while the list goes to row 5, and what is seen after that.
+    struct Case
+    {
+        const char *Act, *Seen;
+    };
+    constexpr const char *STAYS = "5@0 6@100 7@200 8@300", *START = "0@0 1@100 2@200 3@300";
+    constexpr Case CASES[] = {
+        {"list:RefreshActiveCellViews()", STAYS},
+        {"list:ReloadData(0)", START},
+        {"list:SetParam(3)", "0@0 1@100 2@200"},
+        {"list:SetParam(0)", ""},
+        {"list:Clear()", ""},
+        {"list:Clear() list:SetFillItemCallback(write) list:SetParam(9)", START},
+        {"list:JumpToDataIndex(50, true)", "50@0 51@100 52@200 53@300"},
+        {"list:SetScrollPosition(0)", START},
+        {"list:AddItem() list:InsertItem() list:DeleteItem()", STAYS},
+        {"scroller:ClearAll() scroller:ReloadData(0)", START},
+        {"scroller.loop = true", STAYS},
+        {"scroller:ToggleLoop()", STAYS},
+        {"list.Owner.Active = false list.Owner.Active = true", STAYS},
+        {"list.Owner:Destroy()", nullptr},
+        {"list.Owner:DestroyNow()", nullptr},
+        {"error('oops')", STAYS},
+    };
+    for (const char *moment : {"fill", "recycle", "size"})
+        for (const Case &act : CASES)
+        {
+            SCOPED_TRACE(std::string(moment) + ": " + act.Act);
+            std::optional<ExpectedLine> oops;
+            if (std::string(act.Act).starts_with("error")) oops.emplace("oops");
+            Open("", R"lua(
+                scroller = list.Owner:Get(SlidewellUI.Slidewell.Slidewell)
+                armed = nil
+                function at(moment, index)
+                    if armed ~= moment or index ~= (moment == "recycle" and 0 or 6) then return end
+                    armed = nil
+                    )lua" +
+                         std::string(act.Act) + R"lua(
+                end
+                function write(widgets, last, index)
+                    widgets.text.Text = index
+                    at("fill", index)
+                end
+                list:SetFillItemCallback(write)
+                list:SetRecycleCellCallBack(function(index) at("recycle", index) end)
+                list:SetCellInfoCallback(function(index) at("size", index) return 100, 0 end)
+                list:SetParam(100))lua");
+            const Ref<ScrollRect> view = View;
+            Run("armed = '" + std::string(moment) + "'");
+            Run(moment == std::string("size") ? "list:SetScrollPosition(500) list:SetTotalNum(100) scroller:Resize()"
+                                              : "list:SetScrollPosition(500)");
+            Frame::Run(0.02);
+            Frame::Run(0.02);
+            EXPECT_EQ(Ask("armed"), "");
+            EXPECT_EQ(bool(view), act.Seen != nullptr);
+            if (!view || !act.Seen) continue;
+            EXPECT_EQ(Seen(), act.Seen);
+            EXPECT_LE(Scroller->GetActiveCellViews().size(), 5u);
+            size_t alive = 0;
+            for (const Transform *row : View->Content->Transform().Children()) alive += row->Owner().Active();
+            EXPECT_EQ(alive, Scroller->GetActiveCellViews().size()); // nothing is left behind
+            DestroyNow(&view->Owner());
+        }
+}
+
+TEST_F(SlidewellTest, JumpsToRows)
+{
+    Open("", "list:SetJumpCompleteCallback(function() note('there') end) list:SetParam(100000)");
+    struct Case
+    {
+        const char *Jump, *Seen;
+        const char *Warning = nullptr;
+    };
+    for (const Case &jump :
+         {Case{"list:JumpToDataIndex(50, true)", "50@0 51@100 52@200 53@300"},
+          {"list:JumpToDataIndex(50)", "48@-50 49@50 50@150 51@250 52@350"},
+          {"list:JumpToDataIndex(99999)", "99996@0 99997@100 99998@200 99999@300"},
+          {"list:JumpToDataIndex(99998, true)", "99996@0 99997@100 99998@200 99999@300"},
+          {"list:JumpToDataIndex(1)", "0@0 1@100 2@200 3@300"},
+          {"list:JumpToDataIndex(100000, true)", "99996@0 99997@100 99998@200 99999@300", "100000 of"},
+          {"list:JumpToDataIndex(-1, true)", "0@0 1@100 2@200 3@300", "-1 of"},
+          {"scroller:JumpToDataIndex(70, 1, 1)", "67@0 68@100 69@200 70@300"},
+          {"list:ReloadData(1)", "99996@0 99997@100 99998@200 99999@300"},
+          {"list:SetParam(10, 5, -1)", "3@0 4@100 5@200 6@300"}})
+    {
+        SCOPED_TRACE(jump.Jump);
+        std::optional<ExpectedLine> warning;
+        if (jump.Warning) warning.emplace(jump.Warning);
+        Run(std::string("scroller = list.Owner:Get(SlidewellUI.Slidewell.Slidewell) ") + jump.Jump);
+        EXPECT_EQ(Seen(), jump.Seen);
+        Frame::Run(0.02);
+        EXPECT_EQ(Seen(), jump.Seen); // nothing pulls it away
+    }
+    EXPECT_EQ(Ask("take()"), "there, there, there");
+
+    // Slowly, also while the game stands still.
+    Time::Scale = 0;
+    Run("list.tweenData.tweenType = SlidewellUI.Slidewell.Slidewell.TweenType.easeOutBounce list:JumpToDataIndex(8)");
+    float highest = 0;
+    for (int i = 0; i < 30; ++i)
+    {
+        Frame::Run(0.02);
+        highest = std::max(highest, Scroller->ScrollPosition());
+    }
+    Time::Scale = 1;
+    EXPECT_LE(highest, 600);
+    EXPECT_EQ(Seen(), "6@0 7@100 8@200 9@300");
+    EXPECT_EQ(Ask("take()"), "there");
+}
+
+TEST_F(SlidewellTest, GoesOnWithWhatMakesNoSense)
+{
+    struct Case
+    {
+        const char *Act, *Seen;
+        const char *Warning = nullptr;
+    };
+    constexpr const char *START = "0@0 1@100 2@200 3@300";
+    constexpr Case CASES[] = {
+        {"list:SetParam(-5)", "", "-5 rows"},
+        {"list:SetParam(10, 50)", "6@0 7@100 8@200 9@300", "row 50 of 10"},
+        {"list:SetParam(0, 0, 0)", ""},
+        {"list:SetParam(50, 0, 3)", "0@0 1@100 2@200"},
+        {"list:SetParam(50, 0, 3) list:SetParam(50, 0, -1)", START}, // no cap is no cap
+        {"list:SetParam('10', nil, nil)", START},
+        {"list.CellViewSize = 0 list:SetParam(100000)", "", "0 long"},
+        {"list.CellViewSize = 0/0 list:SetParam(10)", START, "long"},
+        {"info(0) list:SetParam(100000)", "", "row 0 can't be 0 long"},
+        {"info(-4) list:SetParam(9)", "", "-4 long"},
+        {"info(1/0) list:SetParam(9)", START, "long"},
+        {"info(nil) list:SetParam(9)", START, "long"},
+        {"info('x') list:SetParam(9)", START, "row 0: a Lua function gave a string"},
+        {"info('100', '0') list:SetParam(9)", START},
+        {"info(100, 7) list:SetParam(9)", "", "prototype 7"},
+        {"info(100, -1) list:SetParam(9)", "", "prototype -1"},
+        {"info(0.001) list:SetParam(9)", ""},
+        {"list:SetProtos({}) list:SetParam(9)", "", "prototype 0"},
+        {"list:SetProtos({ Engine.SceneObject('Bare') }) list:SetFillItemCallback(nil) list:SetParam(9)", ""},
+        {"list:SetCellInfoCallback(function() error('oops') end) list:SetParam(9)", START, "oops"},
+        {"list:SetParam(9) list:SetScrollPosition(0/0)", START, "no number"},
+        {"list:SetParam(9) list:SetLookHeadAndTail('much') list:SetLookHeadAndTail()", START},
+        {"list:SetParam(9) list:SetLookHeadAndTail(Engine.Vector2(-150, 150))", START},
+        {"list:SetParam(9) list.tweenData = nil list:JumpToDataIndex(0)", START},
+        {"scroller.spacing = -100 list:SetParam(1000)", nullptr},
+        {"scroller.loop = true list:SetParam(0)", ""},
+        {"scroller.loop = true info(0) list:SetParam(5)", "", "0 long"},
+        {"list:SetParam(9) scroller.Container.Owner:DestroyNow() list:SetParam(9)", START},
+        {"list:JumpToDataIndex(3) list:DeleteItem() list:AddItem(7)", "", "3 of 0"},
+        {"list:Clear() list:Clear() list:RefreshActiveCellViews() scroller:Snap() scroller:Resize()", ""},
+    };
+    for (const Case &act : CASES)
+    {
+        SCOPED_TRACE(act.Act);
+        std::optional<ExpectedLine> warning;
+        if (act.Warning) warning.emplace(act.Warning);
+        Open("",
+             "function info(...) local all = {...} list:SetCellInfoCallback(function() return table.unpack(all) end) "
+             "end scroller = list.Owner:Get(SlidewellUI.Slidewell.Slidewell) " +
+                 std::string(act.Act));
+        Frame::Run(0.02);
+        EXPECT_TRUE(!act.Seen || Seen() == act.Seen) << Seen();
+        EXPECT_LE(Scroller->GetActiveCellViews().size(), 410u);
+        DestroyNow(&View->Owner());
+    }
+    EXPECT_THROW(Run("list:SetParam(5)"), LuaError); // it has ended
+}
+
+TEST_F(SlidewellTest, OutlivesTheScriptsThatFillIt)
+{
+    Open(R"(, "loop": true, "itemNearestEnable": true, "snapping": true)", R"lua(
+        list:SetCellInfoCallback(function(index) return 100, 0 end)
+        for _, name in ipairs({ "SetRecycleCellCallBack", "SetSnapCallback", "SetChangeNearestSnapCallback",
+                                "AddScrollRectValueChangeListener", "SetOnBeginDragCallback", "SetOnEndDragCallback",
+                                "SetJumpCompleteCallback" }) do
+            list[name](list, function() end)
+        end
+        list.lua_adapter = { any = "thing" }
+        list:SetParam(20))lua");
+    const std::string before = Seen();
+    using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+    LuaGlobalState::Instance().Destroy(); // as the game begins anew
+    Throw({200, 100}, {0, 200});
+    Pass(3);
+    EXPECT_EQ(Scroller->GetActiveCellViews().size(), 5u);
+    LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
+    Lua().Globals().Set("list", View->Owner().Get<QuillEnhanceScrollView>());
+    Run("list:SetFillItemCallback(function(widgets, last, index) widgets.text.Text = index end) list:SetParam(9)");
+    EXPECT_EQ(Seen(), "0@0 1@100 2@200 3@300");
 }
