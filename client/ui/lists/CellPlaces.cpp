@@ -32,7 +32,7 @@ double CellPlaces::Start(int32_t aCell) const
 
 int32_t CellPlaces::CopyAt(double aPlace) const
 {
-    return IsLoop() ? int32_t(std::clamp(std::floor(aPlace / Turn()), 0.0, mCopies - 1.0)) : 0;
+    return IsLoop() ? int32_t(std::max(0.0, std::min(std::floor(aPlace / Turn()), mCopies - 1.0))) : 0;
 }
 
 int32_t CellPlaces::At(double aPlace) const

@@ -123,6 +123,11 @@ bool Slidewell::Lay()
 {
     const uint32_t layout = ++mLayout;
     const bool isVertical = Axis().IsVertical();
+    if (!std::isfinite(spacing))
+    {
+        Log::Warn(CallName("spacing") + " is no number: there will be none");
+        spacing = 0;
+    }
     mLaidSpacing = spacing;
     mLaidSize = ScrollRectSize();
     mLaidLoop = loop;
@@ -218,12 +223,12 @@ void Slidewell::Show()
 
     mFirst = first;
     mLast = last;
-    mMustShow = true; // if a script does something meanwhile, that is to finish this too
+    const bool haveMoved = std::exchange(mMustShow, true); // what a script does meanwhile is to finish this too
     std::erase(mViews, nullptr);
     for (size_t i = 0; i < mViews.size() && pass == mPass;)
         if (SlidewellCellView *view = mViews[i].Get(); view && view->cellIndex >= first && view->cellIndex <= last)
         {
-            Place(*view);
+            if (haveMoved) Place(*view);
             ++i;
         }
         else Park(i);

@@ -7,6 +7,8 @@
 #include "engine/scene/Routine.h"
 #include "engine/ui/LayoutGroup.h"
 
+#include <cmath>
+
 namespace SlidewellUI::Slidewell
 {
 enum class ScrollDirectionEnum : int32_t
@@ -121,9 +123,9 @@ public:
     void SetScrollbarVisibility(ScrollbarVisibilityEnum aVisibility);
     /// How far beyond what is seen cells have views.
     float lookAheadBefore() const { return mLookAheadBefore; }
-    void SetLookAheadBefore(float aMargin) { mLookAheadBefore = std::abs(aMargin); }
+    void SetLookAheadBefore(float aMargin) { mLookAheadBefore = Margin(aMargin); }
     float lookAheadAfter() const { return mLookAheadAfter; }
-    void SetLookAheadAfter(float aMargin) { mLookAheadAfter = std::abs(aMargin); }
+    void SetLookAheadAfter(float aMargin) { mLookAheadAfter = Margin(aMargin); }
 
     Engine::Vector2 Velocity() const;
     void SetVelocity(const Engine::Vector2 &aVelocity);
@@ -179,6 +181,7 @@ private:
     /// On demand too: scripts may drive a list that was never active.
     bool SetUp();
     ISlidewellDelegate *Source() const { return mSourceObject ? mSource : nullptr; }
+    static float Margin(float aMargin) { return std::isfinite(aMargin) ? std::abs(aMargin) : 0; }
     Quillmark::UI::Axis Axis() const { return Quillmark::UI::Axis(scrollDirection == ScrollDirectionEnum::Vertical); }
     int32_t DataIndexOf(int32_t aCell) const { return mPlaces.Count() > 0 ? aCell % mPlaces.RowCount() : 0; }
     template <class D, class... Args>

@@ -396,6 +396,9 @@ TEST_F(SlidewellTest, GoesOnWithWhatMakesNoSense)
         {"scroller.spacing = -100 list:SetParam(1000)", nullptr},
         {"scroller.loop = true list:SetParam(0)", ""},
         {"scroller.loop = true info(0) list:SetParam(5)", "", "0 long"},
+        {"scroller.spacing = 0/0 list:SetParam(9)", START, "spacing"},
+        {"scroller.loop = true list:SetParam(9) scroller.lookAheadAfter = 0/0 scroller:JumpToDataIndex(0, 0/0, 0/0)",
+         START, "no number"},
         {"list:SetParam(9) scroller.Container.Owner:DestroyNow() list:SetParam(9)", START},
         {"list:JumpToDataIndex(3) list:DeleteItem() list:AddItem(7)", "", "3 of 0"},
         {"list:Clear() list:Clear() list:RefreshActiveCellViews() scroller:Snap() scroller:Resize()", ""},
@@ -438,4 +441,61 @@ TEST_F(SlidewellTest, OutlivesTheScriptsThatFillIt)
     Lua().Globals().Set("list", View->Owner().Get<QuillEnhanceScrollView>());
     Run("list:SetFillItemCallback(function(widgets, last, index) widgets.text.Text = index end) list:SetParam(9)");
     EXPECT_EQ(Seen(), "0@0 1@100 2@200 3@300");
+}
+
+TEST_F(SlidewellTest, FollowsItsSettings)
+{
+    Open(R"(, "maxVelocity": 100)", "list:SetParam(20)");
+    Throw({200, 100}, {0, 200});
+    Frame::Run(0.02);
+    EXPECT_NEAR(View->Velocity.y, 100, 10);
+    View->StopMovement();
+
+    // As much again as is seen, on both sides.
+    Run("list:SetLookHeadAndTail(Engine.Vector2(400, 400)) list:SetScrollPosition(800)");
+    EXPECT_EQ(Scroller->StartDataIndex(), 4);
+    EXPECT_EQ(Scroller->EndDataIndex(), 16);
+    EXPECT_EQ(Seen(), "8@0 9@100 10@200 11@300");
+    Run("list:SetScrollPosition(1250)");
+    EXPECT_EQ(Ask("list:CheckContainerBorderOverBottom()"), "True");
+    Run("list:SetScrollPosition(1350)");
+    EXPECT_EQ(Ask("list:CheckContainerBorderOverBottom()"), "False");
+
+    // A loop that opens while it is dragged shows the same rows, and is one again afterwards.
+    Scroller->loopWhileDragging = false;
+    Scroller->maxVelocity = 0;
+    Run("list:SetScrollPosition(850) list:SetLoopModel(true)");
+    EXPECT_EQ(Seen(), "8@-50 9@50 10@150 11@250 12@350");
+    Press({200, 200});
+    MoveTo({200, 250});
+    MoveTo({200, 300});
+    EXPECT_EQ(Seen(), "9@0 10@100 11@200 12@300");
+    EXPECT_FALSE(Scroller->Loop());
+    Pass(1);
+    Release({200, 300});
+    Frame::Run(0.02);
+    EXPECT_TRUE(Scroller->Loop());
+    EXPECT_EQ(Seen(), "9@0 10@100 11@200 12@300");
+
+    Run("list.Owner:Get(SlidewellUI.Slidewell.Slidewell).spacing = 50 list:JumpToDataIndex(19, true)");
+    Frame::Run(0.02);
+    Run("list:JumpToDataIndex(19, true)");
+    EXPECT_EQ(Seen(), "19@50 0@200 1@350");
+}
+
+TEST_F(SlidewellTest, IsFilledBeforeItIsShown)
+{
+    Open("", "list.Owner.Active = false");
+    SceneObject *copy = SceneObject::Copy(View->Owner(), View->Transform().Parent()); // which never was active
+    View = copy->Get<ScrollRect>();
+    Scroller = copy->Get<Slidewell>();
+    Lua().Globals().Set("list", copy->Get<QuillEnhanceScrollView>());
+    Run(R"lua(
+        list:SetProtos({ row })
+        list:SetFillItemCallback(function(widgets, last, index) widgets.text.Text = index end)
+        list:SetParam(30)
+        list:JumpToDataIndex(10, true)
+        list.Owner.Active = true)lua");
+    Frame::Run(0.02);
+    EXPECT_EQ(Seen(), "10@0 11@100 12@200 13@300");
 }
