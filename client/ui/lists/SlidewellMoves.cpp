@@ -57,8 +57,9 @@ void Slidewell::Jump(int32_t aDataIndex, float aScrollerOffset, float aCellOffse
         {
             const double last = LastStart();
             target = offset + (aDataIndex > 0 ? mPlaces.Start(aDataIndex) : 0);
-            if (target >= last) target = mPlaces.Length(aDataIndex) + last - view;
-            target = std::clamp(target - gap, 0.0, LastRest());
+            // What is too near to the end for that comes to the end of the view.
+            target = target < last ? target - gap : mPlaces.Length(aDataIndex) + last - view;
+            target = std::clamp(target, 0.0, LastRest());
         }
     }
     constexpr double SAME = 0.01;

@@ -481,6 +481,8 @@ TEST_F(SlidewellTest, FollowsItsSettings)
     Frame::Run(0.02);
     Run("list:JumpToDataIndex(19, true)");
     EXPECT_EQ(Seen(), "19@50 0@200 1@350");
+    Run("list:SetLoopModel(false) list:JumpToDataIndex(19, true)");
+    EXPECT_EQ(Seen(), "17@0 18@150 19@300");
 }
 
 TEST_F(SlidewellTest, IsFilledBeforeItIsShown)
