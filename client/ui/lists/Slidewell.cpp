@@ -236,14 +236,21 @@ void Slidewell::Show()
 
     const int32_t before = mViews.empty() ? first : mViews.front()->cellIndex;
     const int32_t after = mViews.empty() ? first - 1 : mViews.back()->cellIndex;
-    for (int32_t cell = before - 1; cell >= first && pass == mPass; --cell) AddView(cell, true);
-    for (int32_t cell = after + 1; cell <= last && pass == mPass; ++cell) AddView(cell, false);
+    for (int32_t cell = before - 1; cell >= first && pass == mPass; --cell) AddView(cell);
+    for (int32_t cell = before + 1; haveMoved && cell < after && pass == mPass; ++cell)
+        if (ViewAfter(cell - 1) == ViewAfter(cell)) AddView(cell); // it is new between others
+    for (int32_t cell = after + 1; cell <= last && pass == mPass; ++cell) AddView(cell);
     if (pass != mPass) return;
     mMustShow = false;
     Stow();
 }
 
-void Slidewell::AddView(int32_t aCell, bool aAtStart)
+Slidewell::Views::const_iterator Slidewell::ViewAfter(int32_t aCell) const
+{
+    return std::ranges::find_if(mViews, [&](const auto &aView) { return aView && aView->cellIndex > aCell; });
+}
+
+void Slidewell::AddView(int32_t aCell)
 {
     ISlidewellDelegate *source = Source();
     if (!source || mPlaces.Length(aCell) <= 0) return;
@@ -258,9 +265,11 @@ void Slidewell::AddView(int32_t aCell, bool aAtStart)
     view->cellIndex = aCell;
     view->dataIndex = DataIndexOf(aCell);
     view->active = true;
-    mViews.insert(aAtStart ? mViews.begin() : mViews.end(), view);
+    const auto next = ViewAfter(aCell);
+    const int32_t place = next != mViews.end() ? (*next)->Transform().SiblingIndex() : INT32_MAX;
+    view->Transform().SetSiblingIndex(view->Transform().SiblingIndex() < place ? place - 1 : place);
+    mViews.insert(next, view);
     Place(*view);
-    view->Transform().SetSiblingIndex(aAtStart ? 0 : INT32_MAX);
     Tell(cellViewVisibilityChanged, view.Get());
 }
 

@@ -192,7 +192,8 @@ private:
 
     /// Finds out where all cells are, and shows the same rows as before. False if later work took its place.
     bool Lay();
-    void AddView(int32_t aCell, bool aAtStart);
+    void AddView(int32_t aCell);
+    Views::const_iterator ViewAfter(int32_t aCell) const;
     void Place(SlidewellCellView &aView) const;
     void Park(size_t aView);
     /// Takes what is free off the screen.

@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 using namespace Engine;
 using Framework::UI::Component::V2::QuillEnhanceScrollView;
 using SlidewellUI::Slidewell::Slidewell;
@@ -500,4 +502,82 @@ TEST_F(SlidewellTest, IsFilledBeforeItIsShown)
         list.Owner.Active = true)lua");
     Frame::Run(0.02);
     EXPECT_EQ(Seen(), "10@0 11@100 12@200 13@300");
+}
+
+TEST_F(SlidewellTest, HasNoGapsWhateverHappens)
+{
+    Open("", R"lua(
+        version = 0
+        list:SetCellInfoCallback(function(index) return 20 + (index * 37 + version * 11) % 150, 0 end)
+        list:SetParam(30))lua");
+    int count = 30, version = 0;
+    const auto check = [&]
+    {
+        const std::vector<SeenRow> rows = ListDesk::Seen(*View);
+        const float gap = Scroller->spacing;
+        const int last = count - 1;
+        ASSERT_EQ(rows.empty(), count == 0);
+        if (rows.empty()) return;
+        for (size_t i = 0; i < rows.size(); ++i)
+        {
+            const int row = std::stoi(rows[i].Text);
+            ASSERT_NEAR(rows[i].End - rows[i].Start, 20 + (row * 37 + version * 11) % 150, 0.1) << row;
+            if (i == 0) continue;
+            const int before = std::stoi(rows[i - 1].Text);
+            ASSERT_EQ(row, before == last && Scroller->loop ? 0 : before + 1);
+            ASSERT_NEAR(rows[i].Start, rows[i - 1].End + gap, 0.1) << row;
+        }
+        ASSERT_TRUE(rows.front().Start <= gap + 0.1f || (rows.front().Text == "0" && !Scroller->loop));
+        ASSERT_TRUE(rows.back().End >= 400 - gap - 0.1f ||
+                    (rows.back().Text == std::to_string(last) && !Scroller->loop));
+        size_t alive = 0;
+        for (const Transform *child : View->Content->Transform().Children()) alive += child->Owner().Active();
+        ASSERT_EQ(alive, Scroller->GetActiveCellViews().size());
+        ASSERT_LE(alive, rows.size() + 2);
+    };
+
+    std::mt19937 random(7);
+    const auto upTo = [&](int aMost) { return int(random() % unsigned(aMost + 1)); };
+    const auto call = [&](const std::string &aWhat) { Run("list:" + aWhat); };
+    for (int step = 0; step < 400 && !HasFatalFailure(); ++step)
+    {
+        const int act = upTo(13);
+        SCOPED_TRACE("step " + std::to_string(step) + ", " + std::to_string(act));
+        const int row = upTo(std::max(count - 1, 0));
+        PointerEvent wheel;
+        wheel.Scroll = {0, float(upTo(8) - 4)};
+        switch (act)
+        {
+        case 0: Throw({200, 200}, {0, float(upTo(380) - 190)}, 3); break;
+        case 1: View->OnScroll(wheel); break;
+        case 2: View->SetVerticalPosition(float(upTo(10)) / 10); break;
+        case 3: call("SetScrollPosition(" + std::to_string(upTo(4000)) + ")"); break;
+        case 4:
+            if (count > 0) call("JumpToDataIndex(" + std::to_string(row) + ", true)");
+            break;
+        case 5:
+            Run("list.tweenData.tweenType = " + std::to_string(upTo(32)) + " list.tweenData.tweenTime = 0.1");
+            if (count > 0) call("JumpToDataIndex(" + std::to_string(row) + ")");
+            break;
+        case 6: call("AddItem()"), ++count; break;
+        case 7: Run("version = " + std::to_string(++version) + " list:InsertItem()"), ++count; break;
+        case 8:
+            Run("version = " + std::to_string(++version) + " list:DeleteItem(" + (upTo(1) ? "true)" : "false)"));
+            count = std::max(count - 1, 0);
+            break;
+        case 9: Scroller->loop = !Scroller->loop; break;
+        case 10: call(std::string("SetLoopModel(") + (upTo(1) ? "true)" : "false)")); break;
+        case 11: Scroller->spacing = float(upTo(2) * 10); break;
+        case 12: call("ReloadData(" + std::to_string(float(upTo(4)) / 4) + ")"); break;
+        default:
+            count = upTo(1) ? upTo(6) : upTo(60);
+            Run("version = " + std::to_string(++version));
+            call("SetParam(" + std::to_string(count) + ")");
+        }
+        for (int frame = upTo(5); frame >= 0 && !HasFatalFailure(); --frame)
+        {
+            Frame::Run(0.02);
+            check();
+        }
+    }
 }
