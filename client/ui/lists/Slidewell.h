@@ -208,8 +208,10 @@ private:
     void Track();
     void Follow(const Engine::Vector2 &aNormalizedPosition);
 
-    void Jump(int32_t aDataIndex, float aScrollerOffset, float aCellOffset, bool aUseSpacing, TweenType aTweenType,
-              float aTweenTime, const Told<> &aJumpComplete, LoopJumpDirectionEnum aDirection);
+    /// Where the view has to begin for a jump's sake.
+    double TargetOf(int32_t aRow, float aScrollerOffset, float aCellOffset, bool aUseSpacing,
+                    LoopJumpDirectionEnum aDirection) const;
+    void Jump(double aTarget, TweenType aTweenType, float aTweenTime, const Told<> &aJumpComplete);
     void Tween(TweenType aTweenType, float aTime, double aStart, double aEnd, const Told<> &aTweenComplete);
     Engine::Routine Glide(uint32_t aTween, TweenType aTweenType, float aTime, double aStart, double aEnd,
                           Told<> aTweenComplete);

@@ -17,54 +17,47 @@ void Slidewell::JumpToDataIndex(int32_t aDataIndex, float aScrollerOffset, float
 {
     if (!SetUp()) return;
     StopTween();
-    if (aDataIndex < 0 || aDataIndex >= std::max(mPlaces.RowCount(), 1))
+    const int32_t last = std::max(mPlaces.RowCount() - 1, 0), row = std::clamp(aDataIndex, 0, last);
+    if (row != aDataIndex)
         Log::Warn(CallName("JumpToDataIndex") + " has got " + std::to_string(aDataIndex) + " of " +
                   std::to_string(mPlaces.RowCount()) + " rows: it goes to the nearest");
-    Jump(std::clamp(aDataIndex, 0, std::max(mPlaces.RowCount() - 1, 0)), aScrollerOffset, aCellOffset, aUseSpacing,
-         aTweenType, aTweenTime, aJumpComplete, aLoopJumpDirection);
+    Jump(TargetOf(row, aScrollerOffset, aCellOffset, aUseSpacing, aLoopJumpDirection), aTweenType, aTweenTime,
+         aJumpComplete);
 }
 
-void Slidewell::Jump(int32_t aDataIndex, float aScrollerOffset, float aCellOffset, bool aUseSpacing,
-                     TweenType aTweenType, float aTweenTime, const Told<> &aJumpComplete,
-                     LoopJumpDirectionEnum aDirection)
+double Slidewell::TargetOf(int32_t aRow, float aScrollerOffset, float aCellOffset, bool aUseSpacing,
+                           LoopJumpDirectionEnum aDirection) const
 {
     const int32_t rows = mPlaces.RowCount();
+    if (rows == 0) return 0;
     const double view = ScrollRectSize(), gap = aUseSpacing ? mLaidSpacing : 0;
-    double target = 0;
-    if (rows > 0)
+    const bool isBetween = mPlaces.IsLoop() || (aRow > 0 && aRow < rows - 1);
+    double offset = aCellOffset * (mPlaces.Length(aRow) + gap * (isBetween ? 2 : 1)) - view * aScrollerOffset;
+    if (aScrollerOffset == 1) offset += Axis().IsVertical() ? padding.Bottom : padding.Right;
+
+    if (!mPlaces.IsLoop())
     {
-        const bool isBetween = mPlaces.IsLoop() || (aDataIndex > 0 && aDataIndex < rows - 1);
-        double inCell = aCellOffset * (mPlaces.Length(aDataIndex) + gap * (isBetween ? 2 : 1));
-        if (aScrollerOffset == 1) inCell += Axis().IsVertical() ? padding.Bottom : padding.Right;
-        const double offset = inCell - view * aScrollerOffset;
-        if (mPlaces.IsLoop())
-        {
-            const int32_t middle = mPlaces.Middle() + aDataIndex;
-            target = mPlaces.Start(middle) + offset - gap;
-            double turns = std::floor((mPlace - target) / mPlaces.Turn() + 0.5);
-            if (aDirection != LoopJumpDirectionEnum::Closest)
-            {
-                // From the cell that is there now to the next one with that row, be it a whole turn away.
-                const int32_t current = mPlaces.At(mPlace + view * aScrollerOffset + 0.0001);
-                const int32_t back = (current - aDataIndex + rows - 1) % rows + 1;
-                const int32_t cell =
-                    aDirection == LoopJumpDirectionEnum::Up ? current - back : current + rows - back % rows;
-                turns = double(cell - middle) / rows;
-            }
-            target += turns * mPlaces.Turn();
-        }
-        else
-        {
-            const double last = LastStart();
-            target = offset + (aDataIndex > 0 ? mPlaces.Start(aDataIndex) : 0);
-            // What is too near to the end for that comes to the end of the view.
-            target = target < last ? target - gap : mPlaces.Length(aDataIndex) + last - view;
-            target = std::clamp(target, 0.0, LastRest());
-        }
+        const double last = LastStart(), target = offset + (aRow > 0 ? mPlaces.Start(aRow) : 0);
+        // What is too near to the end for that comes to the end of the view.
+        return std::clamp(target < last ? target - gap : mPlaces.Length(aRow) + last - view, 0.0, LastRest());
     }
+
+    const int32_t middle = mPlaces.Middle() + aRow;
+    const double target = mPlaces.Start(middle) + offset - gap;
+    if (aDirection == LoopJumpDirectionEnum::Closest)
+        return target + std::floor((mPlace - target) / mPlaces.Turn() + 0.5) * mPlaces.Turn();
+    // From the cell that is there now to the next one with that row, be it a whole turn away.
+    const int32_t current = mPlaces.At(mPlace + view * aScrollerOffset + 0.0001);
+    const int32_t back = (current - aRow + rows - 1) % rows + 1;
+    const int32_t cell = aDirection == LoopJumpDirectionEnum::Up ? current - back : current + rows - back % rows;
+    return target + double((cell - middle) / rows) * mPlaces.Turn();
+}
+
+void Slidewell::Jump(double aTarget, TweenType aTweenType, float aTweenTime, const Told<> &aJumpComplete)
+{
     constexpr double SAME = 0.01;
-    if (std::abs(target - mPlace) > SAME) return Tween(aTweenType, aTweenTime, mPlace, target, aJumpComplete);
-    MoveTo(target);
+    if (std::abs(aTarget - mPlace) > SAME) return Tween(aTweenType, aTweenTime, mPlace, aTarget, aJumpComplete);
+    MoveTo(aTarget);
     Show();
     Tell(aJumpComplete);
 }
@@ -148,8 +141,9 @@ void Slidewell::Snap()
     StopTween();
     mIsSnapJump = true;
     mSnapCell = mPlaces.At(mPlace + ScrollRectSize() * std::clamp(snapWatchOffset, 0.f, 1.f));
-    Jump(DataIndexOf(mSnapCell), snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing, snapTweenType,
-         snapTweenTime, Bind(this, &Slidewell::EndSnap), LoopJumpDirectionEnum::Closest);
+    Jump(TargetOf(DataIndexOf(mSnapCell), snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing,
+                  LoopJumpDirectionEnum::Closest),
+         snapTweenType, snapTweenTime, Bind(this, &Slidewell::EndSnap));
 }
 
 void Slidewell::EndSnap()

@@ -123,6 +123,10 @@ TEST_F(SlidewellTest, CallsScriptsInTheirOrder)
     Drag({200, 350}, {0, -300}, 2);
     EXPECT_EQ(Ask("take()"), "begin, free 5, fill 5 0, at 1000, end");
 
+    {
+        const ExpectedLine line("cellView.dataIndex "); // scripts' authors know it from there
+        EXPECT_EQ(Ask("table.concat(list:GetActiveCellIndexList(), ' ')"), "1 2 3 4 5");
+    }
     Run("list:AddItem() list:RefreshActiveCellViews()");
     EXPECT_EQ(Ask("take()"), "size 7, fill 0 0, fill 1 1, fill 2 2, fill 3 3, fill 4 4");
     Run("list:SetScrollPosition(250) take() list:DeleteItem(true)");
@@ -198,20 +202,24 @@ TEST_F(SlidewellTest, GoesRoundWithoutASeam)
             }
         }
         View->StopMovement();
-        Run("list.tweenData.tweenType = 1 list.tweenData.tweenTime = 1 list.tweenData.loopJumpDirection = 2 "
-            "list:JumpToDataIndex(0)");
-        moved();
-        float way = 0;
-        for (int i = 0; i < 60; ++i)
+        // From anywhere in a row to the middle of the next first one, and then all the way back to the one before.
+        for (const int way : {1, -1})
         {
-            Frame::Run(0.02);
-            const float now = moved();
-            EXPECT_GE(now, -0.1);
-            EXPECT_LT(now, turn * 1.5f / 50 + 0.1f);
-            way += now;
+            Run("list.tweenData.tweenType = 1 list.tweenData.tweenTime = 1 list.tweenData.loopJumpDirection = " +
+                std::string(way > 0 ? "2" : "1") + " list:JumpToDataIndex(0)");
+            float sum = moved();
+            for (int i = 0; i < 60; ++i)
+            {
+                Frame::Run(0.02);
+                const float now = moved() * float(way);
+                EXPECT_GE(now, -0.1);
+                EXPECT_LT(now, turn * 1.5f / 50 + 0.1f);
+                sum += now;
+            }
+            EXPECT_LE(sum, turn * (way > 0 ? 1.5f : 1) + 0.1f);
+            EXPECT_GE(sum, way > 0 ? 0 : turn - 0.1f);
+            EXPECT_NEAR(std::remainder(last + 200 - 50, turn), 0, 0.1); // its middle in that of the view
         }
-        EXPECT_LE(way, turn * 1.5f + 0.1f); // from anywhere in a row to the middle of the next such one
-        EXPECT_NEAR(std::remainder(last + 200 - 50, turn), 0, 0.1); // its middle in that of the view
         DestroyNow(&View->Owner());
     }
 }
