@@ -88,7 +88,7 @@ void ItemScroll::Run(ArrangeType aType, const Vector2 &aContentSize)
 
 int32_t ItemScroll::Checked(int32_t aCount, const char *aMethod) const
 {
-    constexpr int32_t MOST = 10'000'000; // beyond, places are too coarse to tell one item from the next
+    constexpr int32_t MOST = 1'000'000; // beyond, places are too coarse to tell one item from the next
     const int32_t count = std::clamp(aCount, 0, MOST);
     if (count != aCount)
         Log::Warn(CallName(aMethod) + " got a count of " + std::to_string(aCount) + ", and takes " +
@@ -105,6 +105,14 @@ void ItemScroll::MoveView(float aStart)
     if (!IsDragging()) return;
     DragOrigin += content.AnchoredPosition() - before;
     Remember();
+}
+
+void ItemScroll::ShowNothing()
+{
+    if (!Content) return;
+    MoveView(0);
+    mAxis.SetLength(Content->MakeRect(), 0);
+    mRoomBehind = 0;
 }
 
 uint32_t ItemScroll::Begin()

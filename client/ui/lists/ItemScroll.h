@@ -63,9 +63,23 @@ protected:
     /// By the content's coordinate, as scripts give it.
     void MoveTo(float aPosition);
 
+    /// Goes back to the start, with no room for items.
+    void ShowNothing();
+
     /// The number of a new pass.
     uint32_t Begin();
     bool IsOver(uint32_t aPass) const { return aPass != mPass || IsEnding() || !Content; }
+    /// Has a script fill an item. False if that has begun another pass: the script may then have gone on to write what
+    /// belongs to the old one, so whatever the object shows now is filled again.
+    template <class Items, class F>
+    bool Fill(const Items &aItems, int64_t aNumber, Engine::SceneObject &aItem, uint32_t aPass, const F &aFill)
+    {
+        aFill(aNumber, aItem);
+        if (!IsOver(aPass)) return true;
+        const int64_t now = IsEnding() ? -1 : aItems.NumberOf(&aItem);
+        if (now >= 0) aFill(now, aItem);
+        return false;
+    }
     /// Since the last pass began.
     bool HasMoved(float aLeast) const;
     /// The next frame has a pass in any case.

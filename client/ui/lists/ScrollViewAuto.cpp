@@ -160,8 +160,11 @@ void ScrollViewAuto::UpdateContent(bool aForce)
         if (isNew || mLastUpdateMakeCentre) Place(item, PositionOf(index));
         if (isNew || aForce)
         {
-            mIsEndKnown = !UpdateItemContent(index, item);
-            if (IsOver(pass)) return;
+            bool isThere = true;
+            const auto fill = [&](int64_t aNumber, SceneObject &aItem)
+            { isThere = UpdateItemContent(int32_t(aNumber), aItem); };
+            if (!Fill(mItems, index, item, pass, fill)) return;
+            mIsEndKnown = !isThere;
         }
         if (!mIsEndKnown)
         {
@@ -173,7 +176,7 @@ void ScrollViewAuto::UpdateContent(bool aForce)
         const int32_t count = isAllBehind ? FindEnd(index, item, pass) : index;
         if (IsOver(pass)) return;
         lines = LinesOf(count);
-        mItems.Keep(int64_t(first) * columns, count);
+        mItems.Drop(index);
         if (isAllBehind)
         {
             MoveView(std::max(LengthOf(lines) - ViewLength(), 0.0f));
@@ -201,7 +204,11 @@ void ScrollViewAuto::UpdateContent(bool aForce)
     const bool isPulled = IsPulled(mPullMoreContent),
                isPulledBack = std::exchange(mPullMoreContent, isPulled) && !isPulled && CanScroll();
     Tell(mPostUpdateCallback, "SetUpdateProgressCallback");
-    if (isPulledBack && !IsEnding()) Tell(mPullMoreFunction, "SetPullMoreFunction");
+    if (isPulledBack && !IsEnding())
+    {
+        StopMovement(); // or it would fly on from the end's pull once there is more behind it
+        Tell(mPullMoreFunction, "SetPullMoreFunction");
+    }
     if (!IsOver(pass)) UpdateContent(false); // where the view had to go elsewhere
 }
 

@@ -78,7 +78,7 @@ void ScrollViewAutoWithRectItem::Clear()
     EndPass();
     SetItemCount(0);
     mItems.HideAll();
-    if (IsReady()) MoveView(0);
+    ShowNothing();
 }
 
 bool ScrollViewAutoWithRectItem::Clean()
@@ -148,6 +148,11 @@ void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
         if (IsOver(pass)) return;
     }
     mAxis.SetLength(Content->MakeRect(), float(mRows.Total()));
+    const auto fill = [this](int64_t aIndex, SceneObject &aItem)
+    {
+        Guard([&] { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(aIndex); },
+              [&] { mUpdateItemFunction(int32_t(aIndex), &aItem); });
+    };
     mItems.Keep(first, behind);
     for (int32_t index = first; index < behind; ++index)
     {
@@ -156,9 +161,7 @@ void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
         Place(item, mAxis.PositionOf(float(mRows.Start(index)), mAxis.Across(Spacing())));
         Switch(item, true);
         if (!isNew && !aForce) continue;
-        Guard([&] { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(index); },
-              [&] { mUpdateItemFunction(index, &item); });
-        if (IsOver(pass)) return;
+        if (!Fill(mItems, index, item, pass, fill)) return;
     }
     mItems.Settle();
 }

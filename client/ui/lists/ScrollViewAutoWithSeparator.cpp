@@ -62,7 +62,6 @@ void ScrollViewAutoWithSeparator::SetSeparatorItemCount(const SceneObject *aSepa
     const auto info = Find(aSeparator);
     if (info == mSeparatorInfos.end()) return;
     info->ItemCount = Checked(aCount, "SetSeparatorItemCount");
-    DropFrom(*info, info->ItemCount);
     UpdateContent(true);
 }
 
@@ -70,13 +69,11 @@ void ScrollViewAutoWithSeparator::DestroySeparator(const SceneObject *aSeparator
 {
     const auto info = Find(aSeparator);
     if (info == mSeparatorInfos.end()) return;
-    EndPass();
-    const SeparatorInfo gone = *info;
+    if (mSeparatorInfos.size() == 1) return Clear();
+    const Ref<SceneObject> separator = info->Separator;
     mSeparatorInfos.erase(info);
-    DropFrom(gone, 0);
-    mItems.Settle();
-    gone.Separator->SetActive(false);
-    Destroy(gone.Separator);
+    separator->SetActive(false);
+    Destroy(separator);
     UpdateContent(true);
 }
 
@@ -99,7 +96,7 @@ void ScrollViewAutoWithSeparator::Clear()
             info.Separator->SetActive(false);
             Destroy(info.Separator);
         }
-    if (Content) MoveView(0);
+    ShowNothing();
 }
 
 bool ScrollViewAutoWithSeparator::Clean()
@@ -172,6 +169,14 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
     const Part &last = mInView.back();
     mItems.Keep(NumberOf(mSeparatorInfos[mInView.front().Section], mInView.front().First),
                 NumberOf(mSeparatorInfos[last.Section], last.End));
+    const auto fill = [this](int64_t aNumber, SceneObject &aItem)
+    {
+        const auto index = int32_t(aNumber);
+        const auto info = std::ranges::find(mSeparatorInfos, aNumber >> 32, &SeparatorInfo::Number);
+        if (info == mSeparatorInfos.end()) return;
+        Guard([&] { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(index); },
+              [&] { mUpdateItemFunction(info->Separator.Get(), index, &aItem); });
+    };
     for (size_t i = 0; i < mInView.size(); ++i)
     {
         const Part part = mInView[i];
@@ -185,9 +190,7 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
             Place(item, mAxis.PositionOf(float(place), across));
             Switch(item, true);
             if (!isNew && !aForce) continue;
-            Guard([&] { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(index); },
-                  [&] { mUpdateItemFunction(info.Separator.Get(), index, &item); });
-            if (IsOver(pass)) return;
+            if (!Fill(mItems, NumberOf(info, index), item, pass, fill)) return;
         }
     }
     mItems.Settle();

@@ -66,10 +66,6 @@ private:
     void Look();
     /// The item's number among those of all sections.
     static int64_t NumberOf(const SeparatorInfo &aInfo, int32_t aIndex) { return (aInfo.Number << 32) + aIndex; }
-    void DropFrom(const SeparatorInfo &aInfo, int32_t aIndex)
-    {
-        mItems.Drop(NumberOf(aInfo, aIndex), (aInfo.Number + 1) << 32);
-    }
 
     Engine::Vector2 mSeparatorSize{}, mItemSpaceSize{}, mSpacing{}; // the sizes with the spacing
     Engine::Ref<Engine::SceneObject> mSeparatorTemplete;

@@ -135,14 +135,8 @@ bool ScrollViewAutoWithSubItem::UpdateSubCount(int32_t aIndex)
     if ((count < 0 || count > MOST) && !std::exchange(mHasWarned, true))
         Log::Warn(CallName("SetUpdateFunction") + ": item " + std::to_string(aIndex) + " got a count of " +
                   std::to_string(count));
-    if (aIndex < mRows.Count()) SetItemSubCount(aIndex, std::clamp(count, 0, MOST));
+    if (aIndex < mRows.Count()) mRows.Set(aIndex, mItemLength + mSubItemLength * float(std::clamp(count, 0, MOST)));
     return true;
-}
-
-void ScrollViewAutoWithSubItem::SetItemSubCount(int32_t aIndex, int32_t aCount)
-{
-    mRows.Set(aIndex, mItemLength + mSubItemLength * float(aCount));
-    mSubItems.Drop(NumberOf(aIndex, aCount), NumberOf(aIndex + 1, 0));
 }
 
 bool ScrollViewAutoWithSubItem::Show(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation,
@@ -199,27 +193,29 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
     const bool isHeadSeen = mRows.Start(first) + margin > from;
     mItems.Keep(first + !isHeadSeen, behind);
     mSubItems.Keep(NumberOf(first, subItems(first).first), NumberOf(behind - 1, subItems(behind - 1).second));
+    const auto origin = [this](int64_t aNumber)
+    { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(aNumber); };
+    const auto fill = [&](int64_t aNumber, SceneObject &aItem)
+    { Guard([&] { return origin(aNumber); }, [&] { mUpdateItemFunc(int32_t(aNumber), &aItem); }); };
+    const auto fillSub = [&](int64_t aNumber, SceneObject &aItem)
+    {
+        const auto index = int32_t(aNumber >> 32), sub = int32_t(aNumber);
+        Guard([&] { return origin(sub) + " below " + std::to_string(index); },
+              [&] { mUpdateSubItenFunc(index, sub, &aItem); });
+    };
     for (int32_t index = first; index < behind; ++index)
     {
         SceneObject *item;
-        if ((index > first || isHeadSeen) && (Show(mItems, index, mRows.Start(index), item) || aForce))
-        {
-            Guard([&] { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(index); },
-                  [&] { mUpdateItemFunc(index, item); });
-            if (IsOver(pass)) return;
-        }
+        if ((index > first || isHeadSeen) && (Show(mItems, index, mRows.Start(index), item) || aForce) &&
+            !Fill(mItems, index, *item, pass, fill))
+            return;
         const auto [firstSub, endSub] = subItems(index);
         for (int32_t sub = firstSub; sub < endSub; ++sub)
         {
             const double place = mRows.Start(index) + mItemLength + double(sub) * mSubItemLength;
-            if (!Show(mSubItems, NumberOf(index, sub), place, item) && !aForce) continue;
-            Guard(
-                [&] {
-                    return CallName("SetUpdateFunction") + ", filling item " + std::to_string(sub) + " below " +
-                           std::to_string(index);
-                },
-                [&] { mUpdateSubItenFunc(index, sub, item); });
-            if (IsOver(pass)) return;
+            const int64_t number = NumberOf(index, sub);
+            if ((Show(mSubItems, number, place, item) || aForce) && !Fill(mSubItems, number, *item, pass, fillSub))
+                return;
         }
     }
     mItems.Settle();

@@ -46,7 +46,6 @@ private:
     bool UpdateSubCounts();
     /// Asks for one. False if the script fails.
     bool UpdateSubCount(int32_t aIndex);
-    void SetItemSubCount(int32_t aIndex, int32_t aCount);
     int32_t SubCountOf(int32_t aIndex) const
     {
         return int32_t((mRows.Length(aIndex) - mItemLength) / mSubItemLength + 0.5f);

@@ -19,14 +19,13 @@ public:
 
     void Use(Pool aPool) { mPool = std::move(aPool); }
 
-    /// All others may be used for new ones from now on.
+    /// Begins to go over the items in view, which are among these: the others may be used for new ones from now on.
     void Keep(int64_t aFirst, int64_t aEnd)
     {
+        ++mRound;
         Spare(Find(aEnd), mShown.end());
         Spare(mShown.begin(), Find(aFirst));
     }
-    /// These may be used for new ones from now on.
-    void Drop(int64_t aFirst, int64_t aEnd) { Spare(Find(aFirst), Find(aEnd)); }
 
     /// The item of that number, which is new if another one was shown under it so far, or none. The place is what the
     /// pool files it by.
@@ -38,6 +37,7 @@ public:
         if (object)
         {
             found->At = aPlace;
+            found->Round = mRound;
             return *object;
         }
         while (!object && !mSpare.empty() && !mPool.Has(aPlace))
@@ -47,15 +47,25 @@ public:
         }
         if (!object) object = mPool.Get(aPlace);
         const auto place = Find(aNumber);
-        const Item item{aNumber, object, aPlace};
+        const Item item{aNumber, object, aPlace, mRound};
         if (place != mShown.end() && place->Number == aNumber) *place = item;
         else mShown.insert(place, item);
         return *object;
     }
 
-    /// Returns to the pool what nothing new was found for.
+    /// For one that turns out to be none.
+    void Drop(int64_t aNumber) { Spare(Find(aNumber), Find(aNumber + 1)); }
+
+    /// Returns to the pool what wasn't taken since `Keep`.
     void Settle()
     {
+        for (auto item = mShown.begin(); item != mShown.end();)
+            if (item->Round == mRound) ++item;
+            else
+            {
+                mSpare.push_back(*item);
+                item = mShown.erase(item);
+            }
         while (!mSpare.empty())
         {
             const Item item = mSpare.back();
@@ -96,6 +106,7 @@ private:
         int64_t Number;
         Engine::Ref<Engine::SceneObject> Object;
         Place At;
+        uint32_t Round;
     };
 
     using Places = typename std::vector<Item>::iterator;
@@ -110,5 +121,6 @@ private:
     Pool mPool;
     std::vector<Item> mShown; // by their numbers
     std::vector<Item> mSpare; // still switched on
+    uint32_t mRound = 0;
 };
 }
