@@ -68,7 +68,9 @@ protected:
 
     /// The number of a new pass.
     uint32_t Begin();
-    bool IsOver(uint32_t aPass) const { return aPass != mPass || IsEnding() || !Content; }
+    bool IsOver(uint32_t aPass) const { return aPass != mPass || IsGone(); }
+    /// Scripts can destroy the list or its content at any time.
+    bool IsGone() const { return IsEnding() || !Content || !Viewport; }
     /// Has a script fill an item. False if that has begun another pass: the script may then have gone on to write what
     /// belongs to the old one, so whatever the object shows now is filled again.
     template <class Items, class F>
@@ -76,7 +78,7 @@ protected:
     {
         aFill(aNumber, aItem);
         if (!IsOver(aPass)) return true;
-        const int64_t now = IsEnding() ? -1 : aItems.NumberOf(&aItem);
+        const int64_t now = IsGone() ? -1 : aItems.NumberOf(&aItem);
         if (now >= 0) aFill(now, aItem);
         return false;
     }

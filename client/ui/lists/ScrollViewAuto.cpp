@@ -131,85 +131,89 @@ Vector2 ScrollViewAuto::PositionOf(int32_t aIndex) const
     return mAxis.PositionOf(LengthOf(aIndex / Columns()), across);
 }
 
+bool ScrollViewAuto::IsDue() const
+{
+    if (mUpdateItemFunction && mUpdateItemFunction.IsGone()) return false;
+    constexpr float TOUCHING = 0.1f;
+    if (ViewStart() < -TOUCHING && mItems.At(0)) return false; // nothing else can come into view
+    return HasMoved(LineLength() / 2) || IsPulled() != mPullMoreContent;
+}
+
 void ScrollViewAuto::UpdateContent(bool aForce)
 {
-    const float start = ViewStart(), length = LineLength();
-    const int32_t columns = Columns();
-    if (!aForce)
-    {
-        if (!HasMoved(length / 2) && IsPulled(mPullMoreContent) == mPullMoreContent) return;
-        constexpr float TOUCHING = 0.1f;
-        if (start < -TOUCHING && mItems.At(0)) return; // nothing else can come into view
-        if (mUpdateItemFunction && mUpdateItemFunction.IsGone()) return;
-    }
+    if (!aForce && !IsDue()) return;
     const uint32_t pass = Begin();
     Tell(mPreUpdateCallback, "SetUpdateProgressCallback");
     if (IsOver(pass)) return;
 
-    const int32_t inView = int32_t(std::ceil(ViewLength() / length));
-    const double most = double(std::numeric_limits<int32_t>::max() / columns - inView - 4);
-    const int32_t first = int32_t(std::clamp(std::trunc(double(start) / length) - 1, 0.0, most));
-    int32_t lines = first + inView + 3;
-    mItems.Keep(int64_t(first) * columns, int64_t(lines) * columns);
-    mIsEndKnown = false;
-    for (int32_t index = first * columns; index < lines * columns && !mIsEndKnown; ++index)
-    {
-        bool isNew;
-        SceneObject &item = mItems.Take(index, index, isNew);
-        Switch(item, !mItemFadein);
-        if (isNew || mLastUpdateMakeCentre) Place(item, PositionOf(index));
-        if (isNew || aForce)
-        {
-            bool isThere = true;
-            const auto fill = [&](int64_t aNumber, SceneObject &aItem)
-            { isThere = UpdateItemContent(int32_t(aNumber), aItem); };
-            if (!Fill(mItems, index, item, pass, fill)) return;
-            mIsEndKnown = !isThere;
-        }
-        if (!mIsEndKnown)
-        {
-            mCurrentMaxItemIndex = index;
-            continue;
-        }
-        // The list has become shorter, or a script has jumped too far.
-        const bool isAllBehind = index == first * columns && first > 0;
-        const int32_t count = isAllBehind ? FindEnd(index, item, pass) : index;
-        if (IsOver(pass)) return;
-        lines = LinesOf(count);
-        mItems.Drop(index);
-        if (isAllBehind)
-        {
-            MoveView(std::max(LengthOf(lines) - ViewLength(), 0.0f));
-            Forget();
-        }
-    }
-    mItems.Settle();
+    // One line before the view and two behind it, as it can move by half of one before the next pass.
+    const auto inView = int32_t(std::ceil(ViewLength() / LineLength()));
+    const double most = double(std::numeric_limits<int32_t>::max() / Columns() - inView - 4);
+    const auto first = int32_t(std::clamp(std::trunc(double(ViewStart()) / LineLength()) - 1, 0.0, most));
+    int32_t end = first + inView + 3;
+    if (!ShowLines(first, end, aForce, pass)) return;
+    GiveRoom(first, end, inView);
 
-    const auto shown = int32_t(mItems.Count());
-    mLastUpdateMakeCentre = mLessOneLineToCentre && first == 0 && shown > 0 && shown <= columns;
-    if (mLastUpdateMakeCentre) MakeCentre();
-    else
-    {
-        IsVertical = mAxis.IsVertical();
-        IsHorizontal = !IsVertical;
-        mAxis.SetLength(Content->MakeRect(), LengthOf(lines));
-        mRoomBehind = mIsEndKnown ? 0 : ViewLength();
-        if (mIsEndKnown && lines < inView)
-        {
-            IsVertical = IsHorizontal = false;
-            if (ViewStart() != 0) MoveView(0);
-            if (first > 0) Forget();
-        }
-    }
-    const bool isPulled = IsPulled(mPullMoreContent),
-               isPulledBack = std::exchange(mPullMoreContent, isPulled) && !isPulled && CanScroll();
+    const bool isPulled = IsPulled(), isBack = std::exchange(mPullMoreContent, isPulled) && !isPulled && CanScroll();
     Tell(mPostUpdateCallback, "SetUpdateProgressCallback");
-    if (isPulledBack && !IsEnding())
+    if (isBack && !IsEnding())
     {
         StopMovement(); // or it would fly on from the end's pull once there is more behind it
         Tell(mPullMoreFunction, "SetPullMoreFunction");
     }
     if (!IsOver(pass)) UpdateContent(false); // where the view had to go elsewhere
+}
+
+bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, bool aForce, uint32_t aPass)
+{
+    const int32_t firstIndex = aFirst * Columns(), endIndex = aEnd * Columns();
+    mItems.Keep(firstIndex, endIndex);
+    mIsEndKnown = false;
+    for (int32_t index = firstIndex; index < endIndex; ++index)
+    {
+        bool isNew, isThere = true;
+        SceneObject &item = mItems.Take(index, index, isNew);
+        Switch(item, !mItemFadein);
+        if (isNew || mLastUpdateMakeCentre) Place(item, PositionOf(index));
+        const auto fill = [&](int64_t aNumber, SceneObject &aItem)
+        { isThere = UpdateItemContent(int32_t(aNumber), aItem); };
+        if ((isNew || aForce) && !Fill(mItems, index, item, aPass, fill)) return false;
+        if (isThere)
+        {
+            mCurrentMaxItemIndex = index;
+            continue;
+        }
+
+        mIsEndKnown = true;
+        aEnd = LinesOf(index);
+        if (index == firstIndex && aFirst > 0)
+        {
+            // The list has become shorter, or a script has jumped too far.
+            aEnd = LinesOf(FindEnd(index, item, aPass));
+            if (IsOver(aPass)) return false;
+            MoveView(std::max(LengthOf(aEnd) - ViewLength(), 0.0f));
+            Forget();
+        }
+        mItems.Drop(index);
+        break;
+    }
+    mItems.Settle();
+    return true;
+}
+
+void ScrollViewAuto::GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView)
+{
+    const auto shown = int32_t(mItems.Count());
+    mLastUpdateMakeCentre = mLessOneLineToCentre && aFirst == 0 && shown > 0 && shown <= Columns();
+    if (mLastUpdateMakeCentre) return MakeCentre();
+    const bool isShort = mIsEndKnown && aEnd < aInView;
+    IsVertical = mAxis.IsVertical() && !isShort;
+    IsHorizontal = !mAxis.IsVertical() && !isShort;
+    mAxis.SetLength(Content->MakeRect(), LengthOf(aEnd));
+    mRoomBehind = mIsEndKnown ? 0 : ViewLength();
+    if (!isShort || ViewStart() == 0) return;
+    MoveView(0);
+    if (aFirst > 0) Forget();
 }
 
 int32_t ScrollViewAuto::FindEnd(int32_t aIndex, SceneObject &aItem, uint32_t aPass) const
@@ -224,12 +228,12 @@ int32_t ScrollViewAuto::FindEnd(int32_t aIndex, SceneObject &aItem, uint32_t aPa
     return count;
 }
 
-bool ScrollViewAuto::IsPulled(bool aWasPulled) const
+bool ScrollViewAuto::IsPulled() const
 {
     if (!CanScroll()) return false;
-    if (!mIsEndKnown || !mUpdateItemFunction) return aWasPulled;
+    if (!mIsEndKnown || !mUpdateItemFunction) return mPullMoreContent;
     const float inside = ViewStart() + ViewLength() - mAxis.Along(Content->MakeRect().Size()), half = LineLength() / 2;
-    return aWasPulled ? inside >= half : inside > half;
+    return mPullMoreContent ? inside >= half : inside > half;
 }
 
 void ScrollViewAuto::MakeCentre()

@@ -60,12 +60,18 @@ private:
     float LengthOf(double aLines) const { return float(mAxis.Along(mSpacing) + aLines * LineLength()); }
     Engine::Vector2 PositionOf(int32_t aIndex) const;
 
+    /// Whether the view has moved far enough for another pass.
+    bool IsDue() const;
+    /// Shows the items of these lines, and sets the end back to the list's own. False if the pass is over.
+    bool ShowLines(int32_t aFirst, int32_t &aEnd, bool aForce, uint32_t aPass);
+    /// Gives the content its length for these lines, and lets the player scroll if they are longer than the view.
+    void GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView);
     /// How many items there are, if there is none of that index any more. Uses the object to ask for others.
     int32_t FindEnd(int32_t aIndex, Engine::SceneObject &aItem, uint32_t aPass) const;
     void MakeCentre();
     bool CanScroll() const { return IsVertical || IsHorizontal; }
-    /// Whether the list's end has been pulled far enough into the view, or back.
-    bool IsPulled(bool aWasPulled) const;
+    /// Whether the list's end has been pulled so far into the view that it is to ask for more once it is back.
+    bool IsPulled() const;
 
     Engine::Vector2 mItemSpaceSize{}, mSpacing{};
     int32_t mCurrentMaxItemIndex = 999;

@@ -109,7 +109,7 @@ bool ScrollViewAutoWithRectItem::UpdateRectSize()
     if (!mUpdateItemRectFunction) return true;
     const uint32_t round = ++mMeasurings;
     for (int32_t i = 0; i < mRows.Count() && UpdateItemRect(i); ++i)
-        if (round != mMeasurings || IsEnding()) return false;
+        if (round != mMeasurings || IsGone()) return false;
     return true;
 }
 

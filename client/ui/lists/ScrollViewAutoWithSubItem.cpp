@@ -81,15 +81,16 @@ void ScrollViewAutoWithSubItem::SetItemSelect(int32_t aIndex)
 int32_t ScrollViewAutoWithSubItem::FindItemIndex(const SceneObject *aItem) const
 {
     const int64_t number = mItems.NumberOf(aItem);
-    Log::Assert(number >= 0, "Can't find Item[" + (aItem ? aItem->Name() : "") + "].");
+    if (number < 0) Log::Fatal("Can't find Item[" + (aItem ? aItem->Name() : "") + "].");
     return int32_t(number);
 }
 
 int64_t ScrollViewAutoWithSubItem::FindSubItemIndex(const SceneObject *aItem) const
 {
     const int64_t number = mSubItems.NumberOf(aItem);
-    if (!Log::Assert(number >= 0, "Can't find Sub Item[" + (aItem ? aItem->Name() : "") + "].")) return -1;
-    return (number >> 32) * 10'000 + int32_t(number);
+    if (number >= 0) return (number >> 32) * 10'000 + int32_t(number);
+    Log::Fatal("Can't find Sub Item[" + (aItem ? aItem->Name() : "") + "].");
+    return -1;
 }
 
 void ScrollViewAutoWithSubItem::Clear()
@@ -118,8 +119,8 @@ bool ScrollViewAutoWithSubItem::UpdateSubCounts()
     if (SingleSelectMode) UpdateSubCount(mSelectIndex);
     else
         for (int32_t i = 0; i < mRows.Count() && UpdateSubCount(i); ++i)
-            if (round != mMeasurings || IsEnding()) return false;
-    return round == mMeasurings && !IsEnding();
+            if (round != mMeasurings || IsGone()) return false;
+    return round == mMeasurings && !IsGone();
 }
 
 bool ScrollViewAutoWithSubItem::UpdateSubCount(int32_t aIndex)
