@@ -1,6 +1,7 @@
 #include "ListDesk.h"
 
 #include "client/lua/LuaGlobalState.h"
+#include "client/ui/lists/ItemPool.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Label.h"
 #include "support/Console.h"
@@ -307,6 +308,7 @@ TEST_F(ScrollViews, EndWhereTheScriptSaysAndAskForMoreWhenTheEndIsPulled)
 
 TEST_F(ScrollViews, JumpAndBringCutItemsIntoView)
 {
+    mCanvas->Owner().SetActive(false); // scripts may prepare a screen that doesn't show yet
     AddView("ScrollViewAuto", R"(, "mGroupItemCount": 1)");
     Run("count = 100000 list:SetUpdateFunction(function(i, item) write(item, i) return i < count end, true)");
     struct
@@ -327,7 +329,11 @@ TEST_F(ScrollViews, JumpAndBringCutItemsIntoView)
     {
         Run(script);
         EXPECT_EQ(Seen(), seen) << script;
+        mCanvas->Owner().SetActive(true);
     }
+    mView->Rect().SetSizeDelta({400, 600});
+    Pass(0.02);
+    EXPECT_EQ(Seen(), "0@10 1@110 2@210 3@310 4@410 5@510");
 }
 
 TEST_F(ScrollViews, AskScriptsOnlyAboutWhatIsNearWhileThePlayerScrolls)
@@ -463,6 +469,38 @@ TEST_F(ScrollViews, TellWhatIsWrongAndGoOn)
         EXPECT_EQ(Seen(), seen) << script;
         DestroyNow(&mView->Owner());
     }
+}
+
+TEST_F(ScrollViews, GiveBackTheItemThatWasThere)
+{
+    using namespace Quillmark::Framework::UI_v2;
+    SceneObject *item = Add(R"({ "name": "Template", "rect": {} })");
+    ItemPool pool(item, &mCanvas->Owner().MakeRect());
+    SceneObject *first = pool.Get(7), *second = pool.Get(7);
+    EXPECT_EQ(first->Name() + second->Name(), "Item_0Item_1");
+    pool.Return(*first, 7);
+    pool.Return(*second, 7); // goes to 8
+    EXPECT_EQ(pool.Get(8), second);
+    EXPECT_EQ(pool.Get(8), first);
+    pool.Clear();
+    EXPECT_EQ(pool.Get(0)->Name(), "Item_0");
+
+    LocationItemPool places(item, &mCanvas->Owner().MakeRect(), "Item-");
+    SceneObject *near, *far, *found;
+    constexpr float NEAR = 5, FAR = 5 + 429496.7296f; // 2^32 ten thousandths apart
+    EXPECT_TRUE(places.Get(NEAR, near));
+    EXPECT_TRUE(places.Get(FAR, far));
+    places.Return(*near, NEAR);
+    places.Return(*far, FAR);
+    EXPECT_FALSE(places.Get(FAR, found));
+    EXPECT_EQ(found, far);
+    EXPECT_FALSE(places.Get(NEAR, found));
+    EXPECT_TRUE(found == near && near->Active());
+    const Ref surplus = far;
+    places.Return(*near, NEAR);
+    places.Return(*far, NEAR);
+    Frame::Run(0.02);
+    EXPECT_FALSE(surplus);
 }
 
 TEST_F(ScrollViews, AddItemsOneByOne)
