@@ -86,12 +86,11 @@ void ItemScroll::Run(ArrangeType aType, const Vector2 &aContentSize)
     content.SetSize(aContentSize);
 }
 
-int32_t ItemScroll::Checked(int32_t aCount, const char *aMethod) const
+int32_t ItemScroll::Checked(int32_t aCount, const char *aMember, int32_t aLeast, int32_t aMost) const
 {
-    constexpr int32_t MOST = 1'000'000; // beyond, places are too coarse to tell one item from the next
-    const int32_t count = std::clamp(aCount, 0, MOST);
+    const int32_t count = std::clamp(aCount, aLeast, aMost);
     if (count != aCount)
-        Log::Warn(CallName(aMethod) + " got a count of " + std::to_string(aCount) + ", and takes " +
+        Log::Warn(CallName(aMember) + " got a count of " + std::to_string(aCount) + ", and takes " +
                   std::to_string(count));
     return count;
 }

@@ -37,6 +37,8 @@ public:
 protected:
     using Axis = Quillmark::UI::Axis;
     using ScrollRect::SetContentPosition;
+    /// Beyond them, places are too coarse to tell one item from the next.
+    static constexpr int32_t MOST_ITEMS = 1'000'000;
 
     /// Once, before anything is shown. False if that can't be, which is logged; the next call tries again.
     virtual bool SetUp() = 0;
@@ -54,7 +56,7 @@ protected:
     /// Runs along that axis, with the content's upper left corner at the start.
     void Run(ArrangeType aType, const Engine::Vector2 &aContentSize);
     /// The same, or what is near it and makes sense, with a line about that.
-    int32_t Checked(int32_t aCount, const char *aMethod) const;
+    int32_t Checked(int32_t aCount, const char *aMember, int32_t aLeast = 0, int32_t aMost = MOST_ITEMS) const;
 
     float ViewStart() const { return mAxis.ViewStart(Content->MakeRect()); }
     float ViewLength() const { return mAxis.Along(Window().Size()); }
@@ -71,6 +73,13 @@ protected:
     bool IsOver(uint32_t aPass) const { return aPass != mPass || IsGone(); }
     /// Scripts can destroy the list or its content at any time.
     bool IsGone() const { return IsEnding() || !Content || !Viewport; }
+    /// Calls the function of a script that fills items or tells about them. What fails is logged: "filling item 3".
+    template <class F>
+    bool Ask(const char *aWhat, int64_t aIndex, const F &aCall) const
+    {
+        return Engine::Guard(
+            [&] { return CallName("SetUpdateFunction") + ", " + aWhat + " " + std::to_string(aIndex); }, aCall);
+    }
     /// Has a script fill an item. False if that has begun another pass: the script may then have gone on to write what
     /// belongs to the old one, so whatever the object shows now is filled again.
     template <class Items, class F>

@@ -25,9 +25,7 @@ bool ScrollViewAuto::SetUp()
     if (!HasParts()) return false;
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
-    if (Columns() != mGroupItemCount)
-        Log::Warn(CallName("SetUp") + ": mGroupItemCount is " + std::to_string(mGroupItemCount) + ", and counts as " +
-                  std::to_string(Columns()));
+    mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
     mSpacing = {mSpacingHorizontal, mSpacingVertical};
     mItemSpaceSize = Pin(*item, mSpacing);
     Run(mArrangeType, mItemSpaceSize * 2.0f);
@@ -111,12 +109,7 @@ bool ScrollViewAuto::Clean()
 bool ScrollViewAuto::UpdateItemContent(int32_t aIndex, SceneObject &aItem) const
 {
     bool isThere = false;
-    Guard(
-        [&] {
-            return CallName("SetUpdateFunction") + ", whose function has ended the list at item " +
-                   std::to_string(aIndex);
-        },
-        [&] { isThere = mUpdateItemFunction(aIndex, &aItem); });
+    Ask("which ends the list here, at item", aIndex, [&] { isThere = mUpdateItemFunction(aIndex, &aItem); });
     return isThere;
 }
 
@@ -127,8 +120,8 @@ void ScrollViewAuto::Tell(const ActionVoid &aCallback, const char *aSetter) cons
 
 Vector2 ScrollViewAuto::PositionOf(int32_t aIndex) const
 {
-    const float across = mAxis.Across(mSpacing) + float(aIndex % Columns()) * mAxis.Across(mItemSpaceSize);
-    return mAxis.PositionOf(LengthOf(aIndex / Columns()), across);
+    const float across = mAxis.Across(mSpacing) + float(aIndex % mColumns) * mAxis.Across(mItemSpaceSize);
+    return mAxis.PositionOf(LengthOf(aIndex / mColumns), across);
 }
 
 bool ScrollViewAuto::IsDue() const
@@ -148,7 +141,7 @@ void ScrollViewAuto::UpdateContent(bool aForce)
 
     // One line before the view and two behind it, as it can move by half of one before the next pass.
     const auto inView = int32_t(std::ceil(ViewLength() / LineLength()));
-    const double most = double(std::numeric_limits<int32_t>::max() / Columns() - inView - 4);
+    const double most = double(std::numeric_limits<int32_t>::max() / mColumns - inView - 4);
     const auto first = int32_t(std::clamp(std::trunc(double(ViewStart()) / LineLength()) - 1, 0.0, most));
     int32_t end = first + inView + 3;
     if (!ShowLines(first, end, aForce, pass)) return;
@@ -166,7 +159,7 @@ void ScrollViewAuto::UpdateContent(bool aForce)
 
 bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, bool aForce, uint32_t aPass)
 {
-    const int32_t firstIndex = aFirst * Columns(), endIndex = aEnd * Columns();
+    const int32_t firstIndex = aFirst * mColumns, endIndex = aEnd * mColumns;
     mItems.Keep(firstIndex, endIndex);
     mIsEndKnown = false;
     for (int32_t index = firstIndex; index < endIndex; ++index)
@@ -204,7 +197,7 @@ bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, bool aForce, uint3
 void ScrollViewAuto::GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView)
 {
     const auto shown = int32_t(mItems.Count());
-    mLastUpdateMakeCentre = mLessOneLineToCentre && aFirst == 0 && shown > 0 && shown <= Columns();
+    mLastUpdateMakeCentre = mLessOneLineToCentre && aFirst == 0 && shown > 0 && shown <= mColumns;
     if (mLastUpdateMakeCentre) return MakeCentre();
     const bool isShort = mIsEndKnown && aEnd < aInView;
     IsVertical = mAxis.IsVertical() && !isShort;

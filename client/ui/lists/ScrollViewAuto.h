@@ -54,8 +54,7 @@ private:
     bool UpdateItemContent(int32_t aIndex, Engine::SceneObject &aItem) const;
     void Tell(const ActionVoid &aCallback, const char *aSetter) const;
 
-    int32_t Columns() const { return std::clamp(mGroupItemCount, 1, 1000); }
-    int32_t LinesOf(int32_t aCount) const { return aCount / Columns() + (aCount % Columns() > 0); }
+    int32_t LinesOf(int32_t aCount) const { return aCount / mColumns + (aCount % mColumns > 0); }
     float LineLength() const { return mAxis.Along(mItemSpaceSize); }
     float LengthOf(double aLines) const { return float(mAxis.Along(mSpacing) + aLines * LineLength()); }
     Engine::Vector2 PositionOf(int32_t aIndex) const;
@@ -73,6 +72,7 @@ private:
     /// Whether the list's end has been pulled so far into the view that it is to ask for more once it is back.
     bool IsPulled() const;
 
+    int32_t mColumns = 1;
     Engine::Vector2 mItemSpaceSize{}, mSpacing{};
     int32_t mCurrentMaxItemIndex = 999;
     bool mLastUpdateMakeCentre = false;

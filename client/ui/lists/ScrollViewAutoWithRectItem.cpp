@@ -25,8 +25,7 @@ bool ScrollViewAutoWithRectItem::SetUp()
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
     Pin(*item, Spacing());
-    if (mItemTempleteRects.empty())
-        mItemTempleteRects.push_back(std::make_shared<ItemTempleteRect>(ItemTempleteRect{item}));
+    mItemTempleteTransform = item;
     Run(mArrangeType, item->Size() * 2.0f);
     mItems.Use(ItemPool(&item->Owner(), &Content->MakeRect()));
     return true;
@@ -42,12 +41,12 @@ void ScrollViewAutoWithRectItem::SetUpdateFunction(const UpdateItemFunction &aFu
 void ScrollViewAutoWithRectItem::SetItemCount(int32_t aCount)
 {
     mCurrentItemCount = Checked(aCount, "SetItemCount");
-    mIsMeasured = false;
+    mRows.Forget();
 }
 
 void ScrollViewAutoWithRectItem::UpdateItem()
 {
-    mIsMeasured = false;
+    mRows.Forget();
     if (IsReady()) UpdateContent(true);
 }
 
@@ -59,7 +58,7 @@ void ScrollViewAutoWithRectItem::JumpTo(int32_t aIndex)
                   std::to_string(mCurrentItemCount));
     else
     {
-        if (!UpdateRectSize()) return;
+        if (!UpdateRectSize() || IsGone()) return;
         const double end = std::max(mRows.Total() - ViewLength(), 0.0);
         MoveView(float(std::min(mRows.Start(std::clamp(aIndex + 1, 0, mRows.Count())), end)));
     }
@@ -68,7 +67,7 @@ void ScrollViewAutoWithRectItem::JumpTo(int32_t aIndex)
 
 void ScrollViewAutoWithRectItem::JumpToEnd()
 {
-    if (!IsReady() || mCurrentItemCount <= 0 || !UpdateRectSize()) return;
+    if (!IsReady() || mCurrentItemCount <= 0 || !UpdateRectSize() || IsGone()) return;
     MoveView(float(std::max(mRows.Total() - ViewLength(), 0.0)));
     UpdateContent(true);
 }
@@ -91,9 +90,9 @@ bool ScrollViewAutoWithRectItem::Clean()
 
 bool ScrollViewAutoWithRectItem::UpdateRectSize()
 {
-    if (mIsMeasured) return true;
-    mIsMeasured = true;
-    mHasWarned = false;
+    if (mRows.AreKnown()) return true;
+    if (mItemTempleteRects.empty())
+        mItemTempleteRects.push_back(std::make_shared<ItemTempleteRect>(ItemTempleteRect{mItemTempleteTransform}));
     mLengths.clear();
     for (const auto &rect : mItemTempleteRects)
     {
@@ -105,23 +104,18 @@ bool ScrollViewAutoWithRectItem::UpdateRectSize()
                       " has an entry without a length: " + std::to_string(mLengths.size()));
         mLengths.push_back(length >= LEAST ? length : LEAST);
     }
-    mRows.Assign(mCurrentItemCount, mLengths.front());
-    if (!mUpdateItemRectFunction) return true;
-    const uint32_t round = ++mMeasurings;
-    for (int32_t i = 0; i < mRows.Count() && UpdateItemRect(i); ++i)
-        if (round != mMeasurings || IsGone()) return false;
-    return true;
+    return mRows.Learn(mCurrentItemCount, mLengths.front(), [this](int32_t aIndex) { return UpdateItemRect(aIndex); });
 }
 
 bool ScrollViewAutoWithRectItem::UpdateItemRect(int32_t aIndex)
 {
     int32_t rect = 0;
-    if (!Guard([&] { return CallName("SetUpdateFunction") + ", asked for the rect of item " + std::to_string(aIndex); },
-               [&] { rect = mUpdateItemRectFunction(aIndex); }))
+    if (!mUpdateItemRectFunction ||
+        !Ask("asked for the rect of item", aIndex, [&] { rect = mUpdateItemRectFunction(aIndex); }) || IsGone())
         return false;
     if (rect < 0 || size_t(rect) >= mLengths.size())
     {
-        if (!std::exchange(mHasWarned, true))
+        if (mRows.IsFirstFault())
             Log::Warn(CallName("SetUpdateFunction") + ": the index[" + std::to_string(aIndex) +
                       "] return a invalid rect index[" + std::to_string(rect) + "].");
         rect = 0;
@@ -133,9 +127,9 @@ bool ScrollViewAutoWithRectItem::UpdateItemRect(int32_t aIndex)
 void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
 {
     const bool isOrphaned = mUpdateItemFunction && mUpdateItemFunction.IsGone();
-    if (!aForce && (isOrphaned || (mIsMeasured && !HasMoved(0)))) return;
-    const bool isAsking = mIsMeasured && mUpdateItemRectFunction;
-    if (!UpdateRectSize()) return;
+    if (!aForce && (isOrphaned || (mRows.AreKnown() && !HasMoved(0)))) return;
+    const bool isAsking = mRows.AreKnown(); // some may have changed since
+    if (!UpdateRectSize() || IsGone()) return;
 
     const uint32_t pass = Begin();
     const double start = ViewStart(), end = start + ViewLength();
@@ -149,10 +143,7 @@ void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
     }
     mAxis.SetLength(Content->MakeRect(), float(mRows.Total()));
     const auto fill = [this](int64_t aIndex, SceneObject &aItem)
-    {
-        Guard([&] { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(aIndex); },
-              [&] { mUpdateItemFunction(int32_t(aIndex), &aItem); });
-    };
+    { Ask("filling item", aIndex, [&] { mUpdateItemFunction(int32_t(aIndex), &aItem); }); };
     mItems.Keep(first, behind);
     for (int32_t index = first; index < behind; ++index)
     {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "client/ui/lists/ItemScroll.h"
-#include "client/ui/lists/RowLengths.h"
 #include "client/ui/lists/ShownItems.h"
+#include "client/ui/lists/ToldLengths.h"
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -49,16 +49,14 @@ private:
 
     /// Asks about all items, unless nobody has told of a change. False if a script has had that done meanwhile.
     bool UpdateRectSize();
-    /// Asks about one. False if the script fails.
+    /// Asks about one. False if there is nobody to ask.
     bool UpdateItemRect(int32_t aIndex);
     Engine::Vector2 Spacing() const { return {mSpacingHorizontal, mSpacingVertical}; }
 
     int32_t mCurrentItemCount = 0;
-    bool mIsMeasured = false; // since the script has last told of a change
-    bool mHasWarned = false;  // likewise
-    uint32_t mMeasurings = 0;
+    Engine::Ref<Engine::RectTransform> mItemTempleteTransform;
     std::vector<float> mLengths; // of the template's rects
-    Quillmark::UI::RowLengths mRows;
+    Quillmark::UI::ToldLengths mRows;
     ShownItems<ItemPool> mItems;
     UpdateItemFunction mUpdateItemFunction;
     FuncIntInt mUpdateItemRectFunction;

@@ -24,6 +24,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
     RectTransform *item = FindTemplate(&Content->Transform()),
                   *separator = item ? FindTemplate(&Content->Transform(), 1) : nullptr;
     if (!separator) return false;
+    mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
     mSpacing = {mSpacingHorizontal, mSpacingVertical};
     mItemSpaceSize = Pin(*item, mSpacing);
     mSeparatorSize = Pin(*separator, mSpacing);
@@ -140,8 +141,8 @@ void ScrollViewAutoWithSeparator::Look()
         const SeparatorInfo &info = mSeparatorInfos[section];
         const int32_t all = LinesOf(info) - line,
                       lines = std::min(left, int32_t(std::clamp(std::ceil((to - place) / length), 0.0, double(all))));
-        const int32_t first = line * Columns();
-        if (lines > 0) mInView.push_back({section, first, std::min(first + lines * Columns(), info.ItemCount), place});
+        const int32_t first = line * mColumns;
+        if (lines > 0) mInView.push_back({section, first, std::min(first + lines * mColumns, info.ItemCount), place});
         place += lines * length;
         left -= lines;
         isAtEnd = lines == all && section + 1 == mSeparatorInfos.size();
@@ -174,8 +175,7 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
         const auto index = int32_t(aNumber);
         const auto info = std::ranges::find(mSeparatorInfos, aNumber >> 32, &SeparatorInfo::Number);
         if (info == mSeparatorInfos.end()) return;
-        Guard([&] { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(index); },
-              [&] { mUpdateItemFunction(info->Separator.Get(), index, &aItem); });
+        Ask("filling item", index, [&] { mUpdateItemFunction(info->Separator.Get(), index, &aItem); });
     };
     for (size_t i = 0; i < mInView.size(); ++i)
     {
@@ -185,8 +185,8 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
         {
             bool isNew;
             SceneObject &item = mItems.Take(NumberOf(info, index), index, isNew);
-            const double place = part.Start + double((index - part.First) / Columns()) * length;
-            const float across = mAxis.Across(mSpacing) + float(index % Columns()) * mAxis.Across(mItemSpaceSize);
+            const double place = part.Start + double((index - part.First) / mColumns) * length;
+            const float across = mAxis.Across(mSpacing) + float(index % mColumns) * mAxis.Across(mItemSpaceSize);
             Place(item, mAxis.PositionOf(float(place), across));
             Switch(item, true);
             if (!isNew && !aForce) continue;

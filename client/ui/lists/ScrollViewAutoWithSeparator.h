@@ -57,8 +57,7 @@ private:
     bool SetUp() override;
     void UpdateContent(bool aForce) override;
 
-    int32_t Columns() const { return std::clamp(mGroupItemCount, 1, 1000); }
-    int32_t LinesOf(const SeparatorInfo &aInfo) const { return (aInfo.ItemCount + Columns() - 1) / Columns(); }
+    int32_t LinesOf(const SeparatorInfo &aInfo) const { return (aInfo.ItemCount + mColumns - 1) / mColumns; }
     std::vector<SeparatorInfo>::iterator Find(const Engine::SceneObject *aSeparator);
     /// Works out where sections begin, and puts the separators there.
     void PlaceSeparators();
@@ -67,6 +66,7 @@ private:
     /// The item's number among those of all sections.
     static int64_t NumberOf(const SeparatorInfo &aInfo, int32_t aIndex) { return (aInfo.Number << 32) + aIndex; }
 
+    int32_t mColumns = 1;
     Engine::Vector2 mSeparatorSize{}, mItemSpaceSize{}, mSpacing{}; // the sizes with the spacing
     Engine::Ref<Engine::SceneObject> mSeparatorTemplete;
     std::vector<SeparatorInfo> mSeparatorInfos;

@@ -57,7 +57,7 @@ void ScrollViewAutoWithSubItem::SetItemCount(int32_t aCount)
 
 void ScrollViewAutoWithSubItem::UpdateItem(bool aUpdate)
 {
-    mIsMeasured = false;
+    mRows.Forget();
     if (!IsReady()) return;
     Forget();
     UpdateContent(aUpdate);
@@ -72,6 +72,7 @@ void ScrollViewAutoWithSubItem::SetItemSelect(int32_t aIndex)
     const int32_t before = std::exchange(mSelectIndex, aIndex == mSelectIndex ? -1 : aIndex);
     if (!UpdateSubCounts()) return;
     for (const int32_t index : {before, mSelectIndex}) UpdateSubCount(index);
+    if (IsGone()) return;
     const double end = mRows.Total() - ViewLength(), place = double(mItemLength) * aIndex;
     MoveView(float(std::max(std::min(end, place), 0.0)));
     Forget();
@@ -97,7 +98,7 @@ void ScrollViewAutoWithSubItem::Clear()
 {
     EndPass();
     mItemCount = 0;
-    mIsMeasured = false;
+    mRows.Forget();
     mItems.Clear();
     mSubItems.Clear();
 }
@@ -111,33 +112,26 @@ bool ScrollViewAutoWithSubItem::Clean()
 
 bool ScrollViewAutoWithSubItem::UpdateSubCounts()
 {
-    if (mIsMeasured) return true;
-    mIsMeasured = true;
-    mHasWarned = false;
-    mRows.Assign(mItemCount, mItemLength);
-    const uint32_t round = ++mMeasurings;
+    if (mRows.AreKnown()) return true;
+    const auto ask = [this](int32_t aIndex) { return !SingleSelectMode && UpdateSubCount(aIndex); };
+    if (!mRows.Learn(mItemCount, mItemLength, ask)) return false;
     if (SingleSelectMode) UpdateSubCount(mSelectIndex);
-    else
-        for (int32_t i = 0; i < mRows.Count() && UpdateSubCount(i); ++i)
-            if (round != mMeasurings || IsGone()) return false;
-    return round == mMeasurings && !IsGone();
+    return true;
 }
 
 bool ScrollViewAutoWithSubItem::UpdateSubCount(int32_t aIndex)
 {
-    if (aIndex < 0 || aIndex >= mRows.Count()) return true;
+    if (aIndex < 0 || aIndex >= mRows.Count()) return false;
     int32_t count = 0;
     if ((!SingleSelectMode || aIndex == mSelectIndex) &&
-        !Guard([&]
-               { return CallName("SetUpdateFunction") + ", asked for the count of item " + std::to_string(aIndex); },
-               [&] { count = mUpdateSubItemCountFunc(aIndex); }))
+        !Ask("asked for the count of item", aIndex, [&] { count = mUpdateSubItemCountFunc(aIndex); }))
         return false;
     constexpr int32_t MOST = 1'000'000;
-    if ((count < 0 || count > MOST) && !std::exchange(mHasWarned, true))
+    if ((count < 0 || count > MOST) && mRows.IsFirstFault())
         Log::Warn(CallName("SetUpdateFunction") + ": item " + std::to_string(aIndex) + " got a count of " +
                   std::to_string(count));
     if (aIndex < mRows.Count()) mRows.Set(aIndex, mItemLength + mSubItemLength * float(std::clamp(count, 0, MOST)));
-    return true;
+    return !IsGone();
 }
 
 bool ScrollViewAutoWithSubItem::Show(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation,
@@ -153,6 +147,12 @@ bool ScrollViewAutoWithSubItem::Show(ShownItems<LocationItemPool> &aItems, int64
     return isNew;
 }
 
+int32_t ScrollViewAutoWithSubItem::SubItemAt(int32_t aIndex, double aPlace) const
+{
+    const double below = mRows.Length(aIndex) - mItemLength, start = mRows.Start(aIndex) + mItemLength;
+    return int32_t(std::clamp(aPlace - start, 0.0, below) / mSubItemLength + 0.001); // of lengths that are rounded
+}
+
 void ScrollViewAutoWithSubItem::CheckCallbacks() const
 {
     Log::Assert(bool(mUpdateItemFunc), "mUpdateItemFunc = null.");
@@ -165,8 +165,8 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
     const bool isOrphaned = mUpdateItemFunc && mUpdateItemFunc.IsGone();
     if (!aForce && (isOrphaned || !HasMoved(std::max(mItemLength, mSubItemLength) / 2))) return;
     if (mItemCount > 0) CheckCallbacks();
-    const bool isAsking = mIsMeasured;
-    if (!UpdateSubCounts()) return;
+    const bool isAsking = mRows.AreKnown(); // some may have changed since
+    if (!UpdateSubCounts() || IsGone()) return;
 
     const uint32_t pass = Begin();
     const double margin = mItemLength + mSubItemLength, from = ViewStart() - margin,
@@ -179,13 +179,6 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
         if (IsOver(pass)) return;
     }
     Content->MakeRect().SetSize(mAxis.Size(float(mRows.Total()), mAxis.Across(Window().Size())));
-    // Of the items below a head, those from the first to before the second.
-    const auto subItems = [&](int32_t aIndex)
-    {
-        const double place = mRows.Start(aIndex) + mItemLength, count = SubCountOf(aIndex);
-        return std::pair(int32_t(std::clamp((from - place) / mSubItemLength, 0.0, count)),
-                         int32_t(std::clamp(std::ceil((to - place) / mSubItemLength), 0.0, count)));
-    };
     if (behind == first)
     {
         mItems.HideAll();
@@ -193,16 +186,14 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
     }
     const bool isHeadSeen = mRows.Start(first) + margin > from;
     mItems.Keep(first + !isHeadSeen, behind);
-    mSubItems.Keep(NumberOf(first, subItems(first).first), NumberOf(behind - 1, subItems(behind - 1).second));
-    const auto origin = [this](int64_t aNumber)
-    { return CallName("SetUpdateFunction") + ", filling item " + std::to_string(aNumber); };
-    const auto fill = [&](int64_t aNumber, SceneObject &aItem)
-    { Guard([&] { return origin(aNumber); }, [&] { mUpdateItemFunc(int32_t(aNumber), &aItem); }); };
-    const auto fillSub = [&](int64_t aNumber, SceneObject &aItem)
+    mSubItems.Keep(NumberOf(first, SubItemAt(first, from)),
+                   NumberOf(behind - 1, SubItemAt(behind - 1, to + mSubItemLength)));
+    const auto fill = [this](int64_t aIndex, SceneObject &aItem)
+    { Ask("filling item", aIndex, [&] { mUpdateItemFunc(int32_t(aIndex), &aItem); }); };
+    const auto fillSub = [this](int64_t aNumber, SceneObject &aItem)
     {
         const auto index = int32_t(aNumber >> 32), sub = int32_t(aNumber);
-        Guard([&] { return origin(sub) + " below " + std::to_string(index); },
-              [&] { mUpdateSubItenFunc(index, sub, &aItem); });
+        Ask("filling what is below item", index, [&] { mUpdateSubItenFunc(index, sub, &aItem); });
     };
     for (int32_t index = first; index < behind; ++index)
     {
@@ -210,8 +201,8 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
         if ((index > first || isHeadSeen) && (Show(mItems, index, mRows.Start(index), item) || aForce) &&
             !Fill(mItems, index, *item, pass, fill))
             return;
-        const auto [firstSub, endSub] = subItems(index);
-        for (int32_t sub = firstSub; sub < endSub; ++sub)
+        const int32_t end = SubItemAt(index, to + mSubItemLength);
+        for (int32_t sub = SubItemAt(index, from); sub < end; ++sub)
         {
             const double place = mRows.Start(index) + mItemLength + double(sub) * mSubItemLength;
             const int64_t number = NumberOf(index, sub);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "client/ui/lists/ItemScroll.h"
-#include "client/ui/lists/RowLengths.h"
 #include "client/ui/lists/ShownItems.h"
+#include "client/ui/lists/ToldLengths.h"
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -44,12 +44,10 @@ private:
     void CheckCallbacks() const;
     /// Asks for all counts, unless nobody has told of a change. False if a script has had that done meanwhile.
     bool UpdateSubCounts();
-    /// Asks for one. False if the script fails.
+    /// Asks for one. False if there is nobody to ask.
     bool UpdateSubCount(int32_t aIndex);
-    int32_t SubCountOf(int32_t aIndex) const
-    {
-        return int32_t((mRows.Length(aIndex) - mItemLength) / mSubItemLength + 0.5f);
-    }
+    /// Which of the items below that head is there: the first one before them, and their count behind them.
+    int32_t SubItemAt(int32_t aIndex, double aPlace) const;
     /// Whether the item has to be filled.
     bool Show(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation, Engine::SceneObject *&aItem);
 
@@ -58,10 +56,7 @@ private:
     float mItemLength = 0, mSubItemLength = 0;
     int32_t mItemCount = 0;
     int32_t mSelectIndex = -1;
-    bool mIsMeasured = false; // since the script has last told of a change
-    bool mHasWarned = false;  // likewise
-    uint32_t mMeasurings = 0;
-    Quillmark::UI::RowLengths mRows; // heads with what is below them
+    Quillmark::UI::ToldLengths mRows; // heads with what is below them
     ShownItems<LocationItemPool> mItems, mSubItems;
     ActionVoidIntObject mUpdateItemFunc;
     ActionIntInt mUpdateSubItemCountFunc;

@@ -441,7 +441,7 @@ TEST_F(ScrollViews, TellWhatIsWrongAndGoOn)
     } cases[] = {
         {"ScrollViewAuto", "",
          "list:SetUpdateFunction(function(i, item) write(item, i) return i < 2 or nothing.here end, true)",
-         "ScrollViewAuto.SetUpdateFunction on \"List\", whose function has ended the list at item 2", "0@10 1@10"},
+         "ScrollViewAuto.SetUpdateFunction on \"List\", which ends the list here, at item 2", "0@10 1@10"},
         {"ScrollViewAuto", R"(, "mGroupItemCount": 0, "mSpacingVertical": -90)",
          "list:SetUpdateFunction(function(i, item) write(item, i) return i < 2 end, true)", "takes no room", "1@10"},
         {"ScrollViewAutoWithRectItem", SIZES, "list:SetItemCount(-5) list:UpdateItem()",
@@ -461,9 +461,10 @@ TEST_F(ScrollViews, TellWhatIsWrongAndGoOn)
     for (const auto &[type, fields, script, line, seen] : cases)
     {
         const ExpectedLine expected(line);
-        const auto spacing = std::string(fields).find("mGroupItemCount") != std::string::npos
-                                 ? std::make_unique<ExpectedLine>("mGroupItemCount is 0, and counts as 1")
-                                 : nullptr;
+        const auto spacing =
+            std::string(fields).find("mGroupItemCount") != std::string::npos
+                ? std::make_unique<ExpectedLine>("mGroupItemCount on \"List\" got a count of 0, and takes 1")
+                : nullptr;
         AddView(type, fields, std::string(type).ends_with("SubItem"));
         Run(script);
         EXPECT_EQ(Seen(), seen) << script;
