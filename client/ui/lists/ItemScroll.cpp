@@ -57,7 +57,7 @@ bool ItemScroll::IsReady()
     return mIsSetUp && Content && Viewport;
 }
 
-bool ItemScroll::HasParts() const
+bool ItemScroll::HasContent() const
 {
     return Log::Assert(Content && Viewport, "The ScrollView must have a content and a viewport !");
 }

@@ -50,7 +50,7 @@ protected:
 
     bool IsReady();
     /// For `SetUp`: whether there are a content and a viewport.
-    bool HasParts() const;
+    bool HasContent() const;
     /// Has the places of a template and its copies counted from the upper left. Gives the room that each takes.
     Engine::Vector2 Pin(Engine::RectTransform &aTemplate, const Engine::Vector2 &aSpacing) const;
     /// Runs along that axis, with the content's upper left corner at the start.

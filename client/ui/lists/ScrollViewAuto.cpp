@@ -22,7 +22,7 @@ static const auto description =
 
 bool ScrollViewAuto::SetUp()
 {
-    if (!HasParts()) return false;
+    if (!HasContent()) return false;
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);

@@ -21,7 +21,7 @@ static const auto description =
 
 bool ScrollViewAutoWithRectItem::SetUp()
 {
-    if (!HasParts()) return false;
+    if (!HasContent()) return false;
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
     Pin(*item, Spacing());

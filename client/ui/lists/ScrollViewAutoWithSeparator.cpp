@@ -20,7 +20,7 @@ static const auto description =
 
 bool ScrollViewAutoWithSeparator::SetUp()
 {
-    if (!HasParts()) return false;
+    if (!HasContent()) return false;
     RectTransform *item = FindTemplate(&Content->Transform()),
                   *separator = item ? FindTemplate(&Content->Transform(), 1) : nullptr;
     if (!separator) return false;
@@ -167,7 +167,7 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
     Look();
     if (mInView.empty()) return mItems.HideAll();
 
-    const Part &last = mInView.back();
+    const Stretch &last = mInView.back();
     mItems.Keep(NumberOf(mSeparatorInfos[mInView.front().Section], mInView.front().First),
                 NumberOf(mSeparatorInfos[last.Section], last.End));
     const auto fill = [this](int64_t aNumber, SceneObject &aItem)
@@ -179,13 +179,13 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
     };
     for (size_t i = 0; i < mInView.size(); ++i)
     {
-        const Part part = mInView[i];
-        const SeparatorInfo info = mSeparatorInfos[part.Section];
-        for (int32_t index = part.First; index < part.End; ++index)
+        const Stretch stretch = mInView[i];
+        const SeparatorInfo info = mSeparatorInfos[stretch.Section];
+        for (int32_t index = stretch.First; index < stretch.End; ++index)
         {
             bool isNew;
             SceneObject &item = mItems.Take(NumberOf(info, index), index, isNew);
-            const double place = part.Start + double((index - part.First) / mColumns) * length;
+            const double place = stretch.Start + double((index - stretch.First) / mColumns) * length;
             const float across = mAxis.Across(mSpacing) + float(index % mColumns) * mAxis.Across(mItemSpaceSize);
             Place(item, mAxis.PositionOf(float(place), across));
             Switch(item, true);

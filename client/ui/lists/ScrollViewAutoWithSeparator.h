@@ -47,7 +47,7 @@ private:
     };
 
     /// Items of a section, from the start of a line on.
-    struct Part
+    struct Stretch
     {
         size_t Section;
         int32_t First, End;
@@ -72,7 +72,7 @@ private:
     std::vector<SeparatorInfo> mSeparatorInfos;
     Quillmark::UI::RowLengths mSections;
     int64_t mLastNumber = 0;
-    std::vector<Part> mInView;
+    std::vector<Stretch> mInView;
     ShownItems<ItemPool> mItems;
     UpdateItemFunction mUpdateItemFunction;
 };

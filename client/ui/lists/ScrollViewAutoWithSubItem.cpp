@@ -20,7 +20,7 @@ static const auto description =
 
 bool ScrollViewAutoWithSubItem::SetUp()
 {
-    if (!HasParts()) return false;
+    if (!HasContent()) return false;
     if (!Log::Assert(ItemTemplete && SubItemTemplete, "The ScrollView must have templetes of its items !"))
         return false;
     Run(ArrangeType, Content->MakeRect().Size());
