@@ -2,7 +2,7 @@
 
 #include "client/core/Hook.h"
 #include "client/ui/input/UIEventListener.h"
-#include "engine/ui/ScrollRect.h"
+#include "client/ui/lists/Slidewell.h"
 
 namespace Quillmark::UI
 {
@@ -16,8 +16,8 @@ class FixScrollDrag : public Engine::Component,
 public:
     /// The list; by itself it finds the nearest one above.
     Engine::Ref<Engine::ScrollRect> scrollView;
-    /// Another component that is to know when drags begin and end.
-    Engine::Ref<Engine::Component> slidewell;
+    /// What makes the list's rows, if it is to know when drags begin and end.
+    Engine::Ref<SlidewellUI::Slidewell::Slidewell> slidewell;
     /// An older name for the list, which `scrollView` takes over.
     Engine::Ref<Engine::ScrollRect> draggablePanel;
     bool bEnable = true;

@@ -67,9 +67,14 @@ TEST_F(Forwarder, LetsButtonsMoveTheirList)
     Click({200, 310});
     EXPECT_EQ(Heard(), "1 ");
 
-    Run("forwarder(1).cDragClick = true forwarder(1).bScrollEnable = true");
+    SceneObject &other = AddPart<ScrollRect>({0, 0}, {1, 1})->Owner();
+    Lua().Globals().Set("scroller", other.Add<SlidewellUI::Slidewell::Slidewell>());
+    Run(R"lua(
+        scroller.onBeginDragDelegate = function() heard = heard .. "begin " end
+        scroller.onEndDragDelegate = function() heard = heard .. "end " end
+        forwarder(1).cDragClick, forwarder(1).bScrollEnable, forwarder(1).slidewell = true, true, scroller)lua");
     Drag({200, 310}, {0, 40});
-    EXPECT_EQ(Heard(), "list 1 ");
+    EXPECT_EQ(Heard(), "list begin 1 end ");
     Run("forwarder(1).bEnable = false");
     Drag({200, 350}, {0, -40});
     EXPECT_EQ(Look(*mView), "0@-76 1@24 2@124 3@224 4@324");
