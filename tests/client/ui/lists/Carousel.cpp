@@ -4,6 +4,7 @@
 
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/ScrollViewPile.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
 #include "support/Console.h"
 
@@ -364,12 +365,16 @@ TEST_F(Carousel, TakesWhateverScriptsDo)
     Pass(0.5);
     EXPECT_EQ(Look(), "3@-75 4@0 5@75");
 
-    // Without a length of its own, a step is as long as the item's way.
+    // Without a length of its own, a step is as long as the item's way, here with two pixels for each unit.
     Run("list.MoveOneItemDis = 0 list.AutoReset = false list:SetUpdateFunc(fill)");
+    mCanvas->Owner().Add<CanvasScaler>()->Reference = {200, 200};
+    Frame::Run(0.02);
     Press({200, 200});
-    MoveTo({125, 200});
-    Release({125, 200});
-    EXPECT_EQ(Look(), "4@-75 5@0 6@75");
+    MoveTo({140, 200});
+    EXPECT_EQ(Look(), "4@-60 5@90");
+    MoveTo({50, 200});
+    Release({50, 200});
+    EXPECT_EQ(Look(), "5@0");
 
     Run("list:SetUpdateFunc(function() Engine.Object.Destroy(list.Owner) end) list:UpdateItemInfo(5, 2)");
     Run("list:SetUpdateFunc(function() Engine.Object.DestroyNow(list.Owner) end) list:UpdateItemInfo(5, 2)");

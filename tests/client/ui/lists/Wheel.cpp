@@ -3,6 +3,7 @@
 
 #include "client/ui/lists/SliderList.h"
 #include "client/ui/widgets/QuillButton.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
 #include "support/Console.h"
 
@@ -144,6 +145,17 @@ TEST_F(Wheel, TurnsWithThePointerAndComesToRest)
     }
     Pass(1);
     EXPECT_EQ(Place(), 7);
+}
+
+TEST_F(Wheel, FollowsTheFingerOnAnyScreen)
+{
+    auto *scaler = mCanvas->Owner().Add<CanvasScaler>();
+    scaler->Reference = {200, 200}; // two pixels for each unit
+    Frame::Run(0.02);
+    Transform &seen = mList->SelectRectTrans->Owner().Transform();
+    Press({200, 200});
+    MoveTo({200, 245});
+    EXPECT_NEAR(seen.Position().y, 245, 0.01);
 }
 
 TEST_F(Wheel, TakesWhateverScriptsDo)
