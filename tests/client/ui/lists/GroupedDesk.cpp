@@ -1,0 +1,146 @@
+#include "GroupedDesk.h"
+
+#include "engine/ui/Label.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+namespace
+{
+std::string Item(const std::string &aSize, const std::string &aMore = "")
+{
+    return R"({ "name": "Item", "rect": { "SizeDelta": [)" + aSize +
+           R"(] }, "components": [{ "type": "Engine.Image" })" + aMore +
+           R"(], "children": [{ "name": "Text", "components": [{ "type": "Engine.Label", "Wraps": false }] }] })";
+}
+}
+
+ScrollRect &GroupedDesk::AddGrouped(const std::string &aClass, bool aIsVertical)
+{
+    const std::string line = aIsVertical ? "Engine.VerticalGroup" : "Engine.HorizontalGroup";
+    const auto size = [&](int aAlong, int aAcross)
+    { return std::to_string(aIsVertical ? aAcross : aAlong) + ", " + std::to_string(aIsVertical ? aAlong : aAcross); };
+    const auto group = [&](const std::string &aName, int aLength, const std::string &aLayout, const std::string &aItem)
+    {
+        return R"({ "name": ")" + aName + R"(", "rect": { "SizeDelta": [)" + size(aLength, 400) +
+               R"(] }, "components": [)" + aLayout + R"(], "children": [)" + aItem + "] }";
+    };
+    const std::string padding = R"("Padding": { "Left": 5, "Right": 5, "Top": 5, "Bottom": 5 })";
+    const std::string content =
+        group("Title", 40, "", Item(size(40, 300))) + "," +
+        group("Rows", 100, R"({ "type": ")" + line + R"(", "Spacing": 10, )" + padding + " }", Item(size(100, 300))) +
+        "," +
+        group("Cells", 50,
+              R"({ "type": "Engine.GridGroup", "CellSize": [)" + size(50, 80) + R"(], "Spacing": [)" + size(4, 10) +
+                  "] }",
+              Item("10, 10")) +
+        "," +
+        group("Texts", 60, R"({ "type": ")" + line + R"(", "Spacing": 10 })",
+              Item(size(60, 300), R"(, { "type": "Engine.VerticalGroup" })"));
+    AddList(R"({ "name": "List", "rect": { "SizeDelta": [400, 400] },
+        "components": [{ "type": "Engine.RectMask" }, { "type": "Engine.Image" },
+                       { "type": ")" +
+                aClass + R"(", "Content": "@Content", "IsHorizontal": )" + (aIsVertical ? "false" : "true") +
+                R"(, "IsVertical": )" + (aIsVertical ? "true" : "false") + R"( }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "Pivot": [0, 1], "SizeDelta": [0, 0] },
+                       "components": [{ "type": ")" +
+                line + R"(", "Spacing": 20 }], "children": [)" + content + "] }] }",
+            aClass);
+    Run(R"lua(
+        made, filled = 0, {}
+        lengths = {} -- of the items of groups of the fourth style, where they aren't 60
+        function fill(item)
+            local name = item.GrpId .. "." .. item.Id
+            filled[#filled + 1] = name
+            local object = item.Trans.Owner
+            object:GetBelow(Engine.Label, true).Text = name
+            if item.Layout then
+                local length = lengths[item.Id] or 60
+                item.Trans.SizeDelta = list.IsVertical and Engine.Vector2(300, length) or Engine.Vector2(length, 300)
+            end
+        end
+        function refit(groups)
+            infos = {}
+            for i, group in ipairs(groups) do
+                infos[i] = list:CreateGroupInfo(group[1], group[2], group[3] or false, fill)
+                if group[4] and group[4] > 0 then infos[i].StartId = group[4] end
+            end
+            list:Refit(infos)
+        end
+        list.mCreateNewItemDelegate = function() made = made + 1 end)lua");
+    return *SceneObject::Find("Canvas/List")->Get<ScrollRect>();
+}
+
+void GroupedDesk::Refit(const std::string &aGroups) { Run("refit({" + aGroups + "})"); }
+
+void GroupedDesk::Open(const std::string &aGroups, int32_t aGroup, int32_t aItem)
+{
+    Refit(aGroups);
+    Run("filled = {} list:Refresh(false, false, nil, nil, " + std::to_string(aGroup) + ", " + std::to_string(aItem) +
+        ", true)");
+}
+
+void GroupedDesk::Open(const std::vector<Group> &aGroups, int32_t aGroup, int32_t aItem)
+{
+    std::string groups;
+    for (const Group &group : aGroups)
+        groups += "{" + std::to_string(group.Style) + "," + std::to_string(group.Count) + "," +
+                  (group.IsFolded ? "true" : "false") + "," + std::to_string(group.FirstId) + "},";
+    Run("for id = 0, 999 do lengths[id] = 30 + id * 37 % 120 end");
+    Open(groups, aGroup, aItem);
+}
+
+double GroupedDesk::Check(const ScrollRect &aView, const std::vector<Group> &aGroups, bool aIsVertical)
+{
+    std::vector<SeenRow> all;
+    double place = 0;
+    for (size_t i = 0; i < aGroups.size(); ++i)
+    {
+        const auto [style, count, isFolded, firstId] = aGroups[i];
+        if (isFolded || count == 0) continue;
+        const int perLine = style == 2 ? 4 : 1;
+        const float spacing = style == 1 || style == 3 ? 10 : style == 2 ? 4 : 0;
+        const double padding = style == 1 ? 5 : 0;
+        place += padding;
+        for (int j = 0; j < count; ++j)
+        {
+            const float length = style == 0 ? 40 : style == 1 ? 100 : style == 2 ? 50 : LengthOf(firstId + j);
+            all.push_back({std::to_string(i) + "." + std::to_string(firstId + j), float(place), float(place) + length});
+            if ((j + 1) % perLine == 0 || j + 1 == count) place += double(length + (j + 1 < count ? spacing : 0));
+        }
+        place += padding + 20;
+    }
+    const std::vector<SeenRow> seen = Seen(aView, aIsVertical);
+    if (seen.empty())
+    {
+        EXPECT_TRUE(all.empty());
+        return 0;
+    }
+    const auto first = std::ranges::find(all, seen.front().Text, &SeenRow::Text);
+    if (first == all.end())
+    {
+        ADD_FAILURE() << "there is no " << seen.front().Text;
+        return 0;
+    }
+    const float start = first->Start - seen.front().Start;
+    std::string expected;
+    for (const SeenRow &row : all)
+        if (row.End > start + 0.1f && row.Start < start + 399.9f)
+            expected += row.Text + "@" + std::to_string(std::lround(row.Start - start)) + " ";
+    std::string got;
+    for (const SeenRow &row : seen)
+        if (row.End > 0.1f && row.Start < 399.9f) got += row.Text + "@" + std::to_string(std::lround(row.Start)) + " ";
+    EXPECT_EQ(got, expected);
+    return double(start);
+}
+
+int32_t GroupedDesk::CountAlive(const ScrollRect &aView)
+{
+    int32_t alive = 0;
+    for (const Label *label : aView.Content->GetAllBelow<Label>()) alive += label->IsActive();
+    return alive;
+}
