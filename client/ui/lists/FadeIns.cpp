@@ -52,7 +52,7 @@ void FadeIns::Begin()
     if (!mList.mItemFadein) return;
     mHasBegun = true;
     const float between = mList.mItemFadeinIntervalTime;
-    for (const GroupedRect::LiveGroup &group : mList.Live())
+    for (const LiveGroups::Group &group : mList.Live().All())
     {
         const int32_t perLine = mList.Places().Shape(group.Id).ItemPerLine;
         for (int32_t place = 0; place < std::ssize(group.ItemList); ++place)
@@ -133,7 +133,7 @@ bool FadeIns::Play(int32_t aGroup, int32_t aItem, const Step &aThen)
 bool FadeIns::Enter(const Key &aItem, const Step &aThen, bool aIsOfRun)
 {
     if (!mList.mItemFadein || aItem.first < 0 || aItem.first >= mList.Reached()) return false;
-    const ItemPointer item = mList.FindLive(aItem.first, aItem.second);
+    const ItemPointer item = mList.Live().Find(aItem.first, aItem.second);
     if (!item)
     {
         Log::Warn("ScrollView: Group[" + std::to_string(aItem.first) + "] Item[" + std::to_string(aItem.second) +
@@ -161,7 +161,7 @@ bool FadeIns::Enter(const Key &aItem, const Step &aThen, bool aIsOfRun)
 
 void FadeIns::Poll(const Key &aItem, const Step &aThen)
 {
-    const ItemPointer item = mList.FindLive(aItem.first, aItem.second);
+    const ItemPointer item = mList.Live().Find(aItem.first, aItem.second);
     if (!item || !item->Anim)
     {
         Drop(aItem);
@@ -235,7 +235,7 @@ void FadeIns::Break()
     mWaits.clear();
     ++mRun;
     mWaiting = mEntering = 0;
-    for (const GroupedRect::LiveGroup &group : mList.Live())
+    for (const LiveGroups::Group &group : mList.Live().All())
         for (const ItemPointer &item : group.ItemList) Reset(*item);
     CallGuide();
 }
@@ -243,7 +243,7 @@ void FadeIns::Break()
 void FadeIns::SetTimeScale(float aScale)
 {
     for (const auto &[item, wait] : mWaits) Timer::SetTimeScale(wait.Timer, aScale);
-    for (const GroupedRect::LiveGroup &group : mList.Live())
+    for (const LiveGroups::Group &group : mList.Live().All())
         for (const ItemPointer &item : group.ItemList)
             if (const auto state = item->Anim ? item->Anim->Find(EntranceOf(*item)) : nullptr) state->SetSpeed(aScale);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Quillmark::Framework::UI
 {
@@ -20,14 +21,17 @@ void GroupPlaces::Resize(int32_t aGroups)
     for (int32_t i = 0; i < aGroups; ++i) Measure(i);
 }
 
-void GroupPlaces::Set(int32_t aGroup, const GroupShape &aShape, int32_t aItems, int32_t aGone)
+void GroupPlaces::Set(int32_t aGroup, const GroupShape &aShape, int32_t aFirstId, int32_t aItems)
 {
-    Group &group = mGroups[size_t(aGroup)];
-    const std::unique_ptr<OwnLengths> old = std::move(group.Own);
-    group = {.Shape = &aShape, .Items = aItems, .Own = nullptr};
-    if (old)
-        for (int32_t from = aGone, to = 0; from < old->Steps.Count() && to < aShape.Lines(aItems); ++from, ++to)
-            if (old->AreKnown[size_t(from)]) Learn({aGroup, to}, old->Steps.Length(from) - aShape.Spacing);
+    const Group old = std::exchange(mGroups[size_t(aGroup)],
+                                    {.Shape = &aShape, .FirstId = aFirstId, .Items = aItems, .Own = nullptr});
+    if (old.Own && aShape.ItemPerLine == 1)
+        for (int32_t from = std::max(aFirstId - old.FirstId, 0); from < old.Own->Steps.Count(); ++from)
+        {
+            const int32_t to = old.FirstId + from - aFirstId;
+            if (to >= aItems) break;
+            if (old.Own->AreKnown[size_t(from)]) Learn({aGroup, to}, old.Own->Steps.Length(from) - aShape.Spacing);
+        }
     Measure(aGroup);
 }
 

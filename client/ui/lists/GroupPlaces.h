@@ -40,12 +40,17 @@ public:
     void Assign(int32_t aGroups, float aSpacing);
     /// Further ones have no items yet, either.
     void Resize(int32_t aGroups);
-    /// Keeps the lengths of lines that it has seen; aGone items have left at the group's start.
-    void Set(int32_t aGroup, const GroupShape &aShape, int32_t aItems, int32_t aGone = 0);
+    /// Lengths that are known stay with their items, by their ids.
+    void Set(int32_t aGroup, const GroupShape &aShape, int32_t aFirstId, int32_t aItems);
 
     int32_t Groups() const { return int32_t(mGroups.size()); }
     const GroupShape &Shape(int32_t aGroup) const { return *mGroups[size_t(aGroup)].Shape; }
+    int32_t FirstId(int32_t aGroup) const { return mGroups[size_t(aGroup)].FirstId; }
     int32_t Items(int32_t aGroup) const { return mGroups[size_t(aGroup)].Items; }
+    Line LineOf(int32_t aGroup, int32_t aItem) const
+    {
+        return {aGroup, (aItem - FirstId(aGroup)) / Shape(aGroup).ItemPerLine};
+    }
 
     double Start(int32_t aGroup) const { return mStarts.Start(aGroup); }
     double Total() const;
@@ -72,7 +77,7 @@ private:
     struct Group
     {
         const GroupShape *Shape = nullptr;
-        int32_t Items = 0;
+        int32_t FirstId = 0, Items = 0;
         std::unique_ptr<OwnLengths> Own; // once the first line has been seen
     };
 

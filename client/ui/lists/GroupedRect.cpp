@@ -39,6 +39,7 @@ bool GroupedRect::Open()
         const RectTransform &view = Viewport ? Viewport->MakeRect() : Rect();
         mStock.Open(Content->MakeRect(), MakeStore(), mAxis, mAxis.Across(view.Size()), HasOwnSizes());
         mSpacing = line->Spacing();
+        mLive.OnLeave = [this](ListItem &aItem) { mFades.Leave(aItem); };
     }
     catch (const std::logic_error &error)
     {
@@ -105,12 +106,12 @@ void GroupedRect::SetGroups(std::vector<std::shared_ptr<GroupRecord>> aGroups)
     Follow();
 }
 
-void GroupedRect::SetItems(int32_t aGroup, int32_t aGone)
+void GroupedRect::SetItems(int32_t aGroup)
 {
     GroupRecord &group = Record(aGroup);
     const bool isShown = !group.Fold && group.Style >= 0 && group.Style < mStock.Styles();
     if (isShown && group.Count != 0) group.Count = Checked("Refit", group.Count);
-    mPlaces.Set(aGroup, mStock.Shape(isShown ? group.Style : 0), isShown ? group.Count : 0, aGone);
+    mPlaces.Set(aGroup, mStock.Shape(isShown ? group.Style : 0), group.StartId, isShown ? group.Count : 0);
 }
 
 void GroupedRect::Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &aItemFadeInStart,
@@ -161,14 +162,14 @@ void GroupedRect::ClearLive()
     mIsBuilding = false;
     SetEnabled(false);
     mFades.Clear();
-    RecycleFrom(0, 0);
+    mLive.RecycleFrom(0, INT32_MIN);
     mReached = 0;
     mPlaces.Assign(0, mSpacing);
     mShown.clear();
     mBegin = mOrigin = mGrown = 0;
     SetViewStart(0);
     Settle();
-    SetLengths();
+    mAxis.SetLength(Content->MakeRect(), 0);
     mStock.Park();
 }
 
@@ -184,7 +185,7 @@ void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
     if (mReached == 0 || aGroup != mReached - 1) return;
     Record(aGroup).Count = Checked("RefreshGroupCount", aCount);
     if (aGroup < std::ssize(mGroups)) mGroups[size_t(aGroup)]->Count = Record(aGroup).Count;
-    RecycleFrom(aGroup, Record(aGroup).Count);
+    mLive.RecycleFrom(aGroup, mPlaces.FirstId(aGroup) + Record(aGroup).Count);
     SetItems(aGroup);
     Follow();
 }
@@ -203,7 +204,7 @@ void GroupedRect::OnLateUpdate()
     ScrollViewRect::OnLateUpdate();
     if (IsActive()) Advance();
     if (!IsActive()) return; // a script has closed it
-    if (HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Pass();
+    if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Pass();
 }
 
 void GroupedRect::OnEnable()
@@ -275,11 +276,11 @@ bool GroupedRect::Pass()
     FollowReached();
     Settle();
     mGrown = 0;
-    SetLengths();
+    mAxis.SetLength(Content->MakeRect(), mLive.IsEmpty() ? 0 : float(mLive.Place(mBegin, mAxis) - mOrigin));
     mStock.Park();
-    if (mItemMask) Mask();
     mSeenStart = ViewStart();
     mSeenLength = ViewLength();
+    if (mItemMask) mLive.Fade(mSeenStart, mSeenStart + double(mSeenLength));
     mFades.TellEnd();
     return IsCurrent(pass);
 }
@@ -287,27 +288,27 @@ bool GroupedRect::Pass()
 bool GroupedRect::Match()
 {
     const double start = ViewStart(), end = start + double(ViewLength());
-    if (HasLost()) RecycleFrom(0, 0);
-    while (!mLive.empty() && !KeepsHead())
+    if (mLive.HasLost()) mLive.RecycleFrom(0, INT32_MIN);
+    while (!mLive.IsEmpty() && !KeepsHead())
     {
-        const Line line = EdgeLine(true);
+        const Line line = mLive.Edge(true);
         const float after = mPlaces.Length(line) + mPlaces.Shape(line.Group).PaddingEnd + MARGIN;
         if (PlaceOf(line) + double(after) >= start) break;
-        RecycleLine(true);
+        mLive.RecycleLine(true);
     }
-    while (!mLive.empty())
+    while (!mLive.IsEmpty())
     {
-        const Line line = EdgeLine(false);
+        const Line line = mLive.Edge(false);
         if (PlaceOf(line) <= end + double(mPlaces.Shape(line.Group).PaddingStart + MARGIN)) break;
-        RecycleLine(false);
+        mLive.RecycleLine(false);
     }
-    if (mLive.empty())
+    if (mLive.IsEmpty())
         if (const Line line = mPlaces.At(start - mBegin); line && !AddLine(line, false)) return false;
     for (const bool isFirst : {true, false})
-        while (!mLive.empty())
+        while (!mLive.IsEmpty())
         {
-            const Line edge = EdgeLine(isFirst);
-            const bool isCut = IsCut(isFirst);
+            const Line edge = mLive.Edge(isFirst);
+            const bool isCut = mLive.IsCut(isFirst);
             const bool isFull = isFirst ? PlaceOf(edge) <= start : PlaceOf(edge) + double(mPlaces.Length(edge)) >= end;
             if (isFull && !isCut) break;
             const Line next = isCut ? edge : isFirst ? mPlaces.Before(edge) : mPlaces.After(edge);
@@ -319,85 +320,29 @@ bool GroupedRect::Match()
 
 void GroupedRect::FollowReached()
 {
-    int32_t reached = mLive.empty() ? 0 : mLive.back().Id + 1;
-    if (mLive.empty() || IsCompleteAt(mLive.back()))
-        while (reached < Groups())
-            if (mPlaces.Items(reached++) > 0) break;
+    int32_t reached = 0;
+    if (!mLive.IsEmpty())
+    {
+        const Line last = mLive.Edge(false), next = mPlaces.After(last);
+        reached = next ? next.Group + 1 : Groups();
+    }
+    else
+        while (reached < Groups() && mPlaces.Items(reached++) == 0)
+        {
+        }
     mReached = std::max(mReached, reached);
-}
-
-bool GroupedRect::IsCompleteAt(const LiveGroup &aGroup) const
-{
-    return IndexOf(*aGroup.ItemList.back()) + 1 >= mPlaces.Items(aGroup.Id);
-}
-
-bool GroupedRect::IsEndLive() const
-{
-    return !mLive.empty() && IsCompleteAt(mLive.back()) && !mPlaces.After(EdgeLine(false));
-}
-
-GroupPlaces::Line GroupedRect::EdgeLine(bool aFirst) const
-{
-    const LiveGroup &group = aFirst ? mLive.front() : mLive.back();
-    const ListItem &item = *(aFirst ? group.ItemList.front() : group.ItemList.back());
-    return {group.Id, IndexOf(item) / mPlaces.Shape(group.Id).ItemPerLine};
-}
-
-bool GroupedRect::IsCut(bool aFirst) const
-{
-    const LiveGroup &group = aFirst ? mLive.front() : mLive.back();
-    const int32_t perLine = mPlaces.Shape(group.Id).ItemPerLine;
-    return aFirst ? IndexOf(*group.ItemList.front()) % perLine != 0
-                  : !IsCompleteAt(group) && (IndexOf(*group.ItemList.back()) + 1) % perLine != 0;
-}
-
-void GroupedRect::RecycleLine(bool aFirst)
-{
-    const Line line = EdgeLine(aFirst);
-    const int32_t perLine = mPlaces.Shape(line.Group).ItemPerLine;
-    std::vector<ItemPointer> &items = (aFirst ? mLive.front() : mLive.back()).ItemList;
-    const auto isInLine = [&](const ItemPointer &aItem) { return IndexOf(*aItem) / perLine == line.Number; };
-    const auto first = std::ranges::find_if(items, isInLine), last = std::find_if_not(first, items.end(), isInLine);
-    Recycle(aFirst ? mLive.begin() : std::prev(mLive.end()), first, last);
-}
-
-void GroupedRect::RecycleFrom(int32_t aGroup, int32_t aIndex)
-{
-    while (!mLive.empty() && mLive.back().Id >= aGroup)
-    {
-        std::vector<ItemPointer> &items = mLive.back().ItemList;
-        const bool isThere = mLive.back().Id == aGroup;
-        const auto first =
-            std::ranges::find_if(items, [&](const auto &aItem) { return !isThere || IndexOf(*aItem) >= aIndex; });
-        const bool isAll = first == items.begin();
-        Recycle(std::prev(mLive.end()), first, items.end());
-        if (!isAll) break;
-    }
-}
-
-void GroupedRect::Recycle(std::vector<LiveGroup>::iterator aGroup, std::vector<ItemPointer>::iterator aFirst,
-                          std::vector<ItemPointer>::iterator aLast)
-{
-    for (auto item = aFirst; item != aLast; ++item)
-    {
-        mFades.Leave(**item);
-        mStock.Return(*item);
-    }
-    aGroup->ItemList.erase(aFirst, aLast);
-    if (!aGroup->ItemList.empty()) return;
-    mStock.Return(aGroup->Style, aGroup->Trans.Get());
-    mLive.erase(aGroup);
 }
 
 bool GroupedRect::AddLine(const Line &aLine, bool aFirst)
 {
     const GroupShape &shape = mPlaces.Shape(aLine.Group);
-    int32_t from = aLine.Number * shape.ItemPerLine;
-    int32_t to = from + std::min(shape.ItemPerLine, mPlaces.Items(aLine.Group) - from);
-    if (const LiveGroup *group = FindLive(aLine.Group)) // part of the line may be there
+    const int32_t before = aLine.Number * shape.ItemPerLine;
+    int32_t from = mPlaces.FirstId(aLine.Group) + before;
+    int32_t to = from + std::min(shape.ItemPerLine, mPlaces.Items(aLine.Group) - before);
+    if (const LiveGroups::Group *group = mLive.Find(aLine.Group)) // part of the line may be there
     {
-        if (aFirst) to = std::min(to, IndexOf(*group->ItemList.front()));
-        else from = std::max(from, IndexOf(*group->ItemList.back()) + 1);
+        if (aFirst) to = std::min(to, group->ItemList.front()->Id);
+        else from = std::max(from, group->ItemList.back()->Id + 1);
     }
     float length = 0;
     std::vector<ItemPointer> entering;
@@ -409,7 +354,7 @@ bool GroupedRect::AddLine(const Line &aLine, bool aFirst)
         if (mItemFadein) entering.push_back(item);
     }
     Learn(aLine, length, aFirst);
-    if (!mIsBuilding && !aFirst) mFades.Join(entering, FirstId(aLine.Group), shape.ItemPerLine);
+    if (!mIsBuilding && !aFirst) mFades.Join(entering, mPlaces.FirstId(aLine.Group), shape.ItemPerLine);
     if (mIsBuilding && mPlaysReset)
         for (const ItemPointer &item : entering) mFades.Reset(*item);
     return true;
@@ -424,35 +369,32 @@ void GroupedRect::Learn(const Line &aLine, float aLength, bool aStaysBelow)
     mGrown += more;
 }
 
-ItemPointer GroupedRect::AddItem(int32_t aGroup, int32_t aIndex, bool aFirst)
+ItemPointer GroupedRect::AddItem(int32_t aGroup, int32_t aId, bool aFirst)
 {
     Ref<RectTransform> parent;
-    const LiveGroup *live = FindLive(aGroup);
+    const LiveGroups::Group *live = mLive.Find(aGroup);
     const int32_t style = mPlaces.Shape(aGroup).Style;
     if (live) parent = live->Trans;
     else
     {
         parent = &mStock.TakeGroup(style);
         parent->Owner().SetName("group_" + std::to_string(aGroup));
-        if (!aFirst || mLive.empty()) parent->SetSiblingIndex(INT32_MAX);
+        if (!aFirst || mLive.IsEmpty()) parent->SetSiblingIndex(INT32_MAX);
         else
         {
             // One that comes from further up leaves its place to those behind it.
-            const int32_t next = mLive.front().Trans->SiblingIndex();
+            const int32_t next = mLive.All().front().Trans->SiblingIndex();
             parent->SetSiblingIndex(parent->SiblingIndex() < next ? next - 1 : next);
         }
         parent->Owner().SetActive(true);
     }
-    const ItemPointer item = TakeFilled(aGroup, aIndex, *parent);
+    const ItemPointer item = TakeFilled(aGroup, aId, *parent);
     if (!item)
     {
         if (!live && !IsEnding()) mStock.Return(style, parent.Get()), mStock.Park();
         return nullptr;
     }
-    if (!live) mLive.insert(aFirst ? mLive.begin() : mLive.end(), {.Trans = parent, .Id = aGroup, .Style = style});
-    std::vector<ItemPointer> &items = (aFirst ? mLive.front() : mLive.back()).ItemList;
-    items.insert(aFirst ? items.begin() : items.end(), item);
-    item->Trans->SetSiblingIndex(aFirst ? 0 : INT32_MAX);
+    mLive.Add(item, *parent, aFirst);
     const uint32_t pass = mPass;
     Guard([&] { return CallName("UpdateItem"); }, [&] { TellUpdated(item); });
     if (!IsCurrent(pass) || !item->Trans) return nullptr;
@@ -460,7 +402,7 @@ ItemPointer GroupedRect::AddItem(int32_t aGroup, int32_t aIndex, bool aFirst)
     return item;
 }
 
-ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aIndex, RectTransform &aParent)
+ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aId, RectTransform &aParent)
 {
     const uint32_t pass = mPass;
     const int32_t style = mPlaces.Shape(aGroup).Style;
@@ -471,7 +413,7 @@ ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aIndex, RectTransfor
         item = NewItem();
         mStock.MakeItem(*item, style, aParent);
     }
-    item->Id = FirstId(aGroup) + aIndex;
+    item->Id = aId;
     item->GrpId = aGroup;
     item->Pos = 0;
     item->Trans->Owner().SetName(std::to_string(item->Id));
@@ -491,10 +433,10 @@ bool GroupedRect::Try(const Line &aLine)
 {
     const uint32_t pass = mPass;
     const int32_t style = mPlaces.Shape(aLine.Group).Style;
-    const LiveGroup *live = FindLive(aLine.Group);
+    const LiveGroups::Group *live = mLive.Find(aLine.Group);
     RectTransform &parent = live && live->Trans ? *live->Trans : mStock.TakeGroup(style);
     if (!live) parent.Owner().SetActive(true);
-    const ItemPointer item = TakeFilled(aLine.Group, aLine.Number, parent);
+    const ItemPointer item = TakeFilled(aLine.Group, mPlaces.FirstId(aLine.Group) + aLine.Number, parent);
     if (item)
     {
         Learn(aLine, mStock.Measure(*item), PlaceOf(aLine) < ViewStart());
@@ -513,88 +455,23 @@ void GroupedRect::FillAgain(const ItemPointer &aItem)
     if (IsCurrent(pass)) Guard([&] { return CallName("UpdateItem"); }, [&] { TellUpdated(aItem); });
 }
 
-bool GroupedRect::HasLost() const
-{
-    return std::ranges::any_of(mLive,
-                               [](const LiveGroup &aGroup) {
-                                   return !aGroup.Trans || std::ranges::any_of(aGroup.ItemList, [](const auto &aItem)
-                                                                               { return !aItem->Trans; });
-                               });
-}
-
 bool GroupedRect::HaveResized()
 {
     bool have = false;
-    for (const LiveGroup &group : mLive)
+    for (const LiveGroups::Group &group : mLive.All())
     {
-        const GroupShape &shape = mPlaces.Shape(group.Id);
-        if (!shape.HasOwnSizes) continue;
+        if (!mPlaces.Shape(group.Id).HasOwnSizes) continue;
         for (const ItemPointer &item : group.ItemList)
         {
             const bool isSeen = mSeenLength >= 0;
             const float size = isSeen ? mAxis.Along(item->Trans->SizeDelta()) : mStock.Measure(*item);
             if (size == item->Size) continue;
             item->Size = isSeen ? mStock.Measure(*item) : size;
-            const Line line{group.Id, IndexOf(*item) / shape.ItemPerLine};
+            const Line line = mPlaces.LineOf(group.Id, item->Id);
             Learn(line, item->Size, PlaceOf(line) < ViewStart());
             have = true;
         }
     }
     return have;
-}
-
-void GroupedRect::SetLengths()
-{
-    if (mLive.empty()) return mAxis.SetLength(Content->MakeRect(), 0);
-    double end = 0;
-    for (const LiveGroup &group : mLive)
-    {
-        const GroupShape &shape = mPlaces.Shape(group.Id);
-        const double start = GroupStart(group);
-        for (const ItemPointer &item : group.ItemList)
-        {
-            const double place = PlaceOf({group.Id, IndexOf(*item) / shape.ItemPerLine});
-            item->Pos = float(place);
-            mStock.Place(*item, float(place - start));
-            end = place + double(item->Size + shape.PaddingEnd);
-        }
-        mAxis.SetLength(*group.Trans, float(end - start));
-    }
-    mAxis.SetLength(Content->MakeRect(), float(end - mOrigin));
-}
-
-double GroupedRect::GroupStart(const LiveGroup &aGroup) const
-{
-    const GroupShape &shape = mPlaces.Shape(aGroup.Id);
-    return PlaceOf({aGroup.Id, IndexOf(*aGroup.ItemList.front()) / shape.ItemPerLine}) - double(shape.PaddingStart);
-}
-
-void GroupedRect::Mask()
-{
-    const double start = ViewStart(), end = start + double(ViewLength());
-    for (const LiveGroup &group : mLive)
-        for (const ItemPointer &item : group.ItemList)
-        {
-            if (!item->MaskAnim) continue;
-            const double size = double(item->Size), left = start - double(item->Pos), come = end - double(item->Pos);
-            double alpha = 1;
-            if (left >= size / 2 && left <= size) alpha = 2 - 2 * left / size;
-            else if (come >= 0 && come <= size / 2) alpha = 2 * come / size;
-            item->MaskAnim->SetAlpha(float(alpha));
-        }
-}
-
-const GroupedRect::LiveGroup *GroupedRect::FindLive(int32_t aGroup) const
-{
-    const auto found = std::ranges::find(mLive, aGroup, &LiveGroup::Id);
-    return found == mLive.end() ? nullptr : &*found;
-}
-
-ItemPointer GroupedRect::FindLive(int32_t aGroup, int32_t aItem) const
-{
-    const LiveGroup *group = FindLive(aGroup);
-    if (!group) return nullptr;
-    const auto found = std::ranges::find(group->ItemList, aItem, [](const auto &aLive) { return aLive->Id; });
-    return found == group->ItemList.end() ? nullptr : *found;
 }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/ui/lists/FadeIns.h"
+#include "client/ui/lists/LiveGroups.h"
 #include "client/ui/lists/ScrollViewRect.h"
 
 namespace Quillmark::Framework::UI
@@ -13,6 +14,8 @@ struct GroupRecord
     int32_t Count = 0;
     /// It takes no room, and shows nothing.
     bool Fold = false;
+    /// The first item's id.
+    int32_t StartId = 0;
 
     virtual ~GroupRecord() = default;
 };
@@ -58,13 +61,6 @@ protected:
     friend class FadeIns;
 
     using Line = GroupPlaces::Line;
-    /// One with items that are alive.
-    struct LiveGroup
-    {
-        Engine::Ref<Engine::RectTransform> Trans;
-        int32_t Id = 0, Style = 0;
-        std::vector<ItemPointer> ItemList{}; // without a gap
-    };
 
     // What scripts know by types of the list's own.
     virtual ItemPointer NewItem() const = 0;
@@ -77,8 +73,6 @@ protected:
     virtual bool HasOwnSizes() const { return false; }
     /// Below which the templates of items lie.
     virtual Engine::Transform &MakeStore() = 0;
-    /// The id of a group's first item.
-    virtual int32_t FirstId(int32_t /*aGroup*/) const { return 0; }
     /// Where the list begins if it is first seen from so far behind its beginning on.
     virtual double BeginFor(double /*aDistance*/) const { return 0; }
     /// Items stay alive above the view.
@@ -98,21 +92,15 @@ protected:
     /// Groups from the first on to which the view has come.
     int32_t Reached() const { return mReached; }
     GroupRecord &Record(int32_t aGroup) const { return *mShown[size_t(aGroup)]; }
-    /// As the record says by now; aGone items have left at its start.
-    void SetItems(int32_t aGroup, int32_t aGone = 0);
-    /// All from that group and item on.
-    void RecycleFrom(int32_t aGroup, int32_t aIndex);
+    /// As the record says by now.
+    void SetItems(int32_t aGroup);
     void ForgetReached(int32_t aFrom) { mReached = aFrom; }
 
     const Quillmark::UI::Axis &Axis() const { return mAxis; }
     float Spacing() const { return mSpacing; }
     const GroupPlaces &Places() const { return mPlaces; }
-    const std::vector<LiveGroup> &Live() const { return mLive; }
-    const LiveGroup *FindLive(int32_t aGroup) const;
-    ItemPointer FindLive(int32_t aGroup, int32_t aItem) const;
-    int32_t IndexOf(const ListItem &aItem) const { return aItem.Id - FirstId(aItem.GrpId); }
-    /// The last of all items is alive.
-    bool IsEndLive() const;
+    LiveGroups &Live() { return mLive; }
+    const LiveGroups &Live() const { return mLive; }
 
     // Places along the list.
     float ViewLength() const;
@@ -122,7 +110,6 @@ protected:
     double LastViewStart() const;
     double ListStart() const { return std::min(mBegin, mOrigin); }
     double PlaceOf(const Line &aLine) const { return mBegin + mPlaces.Start(aLine); }
-    double GroupStart(const LiveGroup &aGroup) const;
 
     // False if a script has shown something else meanwhile, or closed the list.
     /// Stands there at once, and not beyond the end; or just at the end.
@@ -158,28 +145,18 @@ private:
     int32_t Checked(const char *aMethod, int32_t aCount) const;
 
     bool Match();
-    /// The first line that is alive, or the last; and whether some of its items are missing.
-    Line EdgeLine(bool aFirst) const;
-    bool IsCut(bool aFirst) const;
-    bool IsCompleteAt(const LiveGroup &aGroup) const;
     void FollowReached();
-    void RecycleLine(bool aFirst);
-    void Recycle(std::vector<LiveGroup>::iterator aGroup, std::vector<ItemPointer>::iterator aFirst,
-                 std::vector<ItemPointer>::iterator aLast);
     bool AddLine(const Line &aLine, bool aFirst);
-    ItemPointer AddItem(int32_t aGroup, int32_t aIndex, bool aFirst);
-    ItemPointer TakeFilled(int32_t aGroup, int32_t aIndex, Engine::RectTransform &aParent);
-    bool HasLost() const;
+    ItemPointer AddItem(int32_t aGroup, int32_t aId, bool aFirst);
+    ItemPointer TakeFilled(int32_t aGroup, int32_t aId, Engine::RectTransform &aParent);
     bool HaveResized();
-    void SetLengths();
-    void Mask();
 
     Quillmark::UI::Axis mAxis{true};
     float mSpacing = 0; // between groups
     GroupStock mStock;
     GroupPlaces mPlaces;
     std::vector<std::shared_ptr<GroupRecord>> mGroups, mShown; // as handed in last, and as shown
-    std::vector<LiveGroup> mLive;
+    LiveGroups mLive{mStock, mPlaces};
     int32_t mReached = 0;
     uint32_t mPass = 0, mOpening = 0;
     bool mIsBuilding = false, mPlaysReset = false;

@@ -75,7 +75,7 @@ void LayoutScrollRect::Settle()
     MoveContent(mGrown);
     if (!mPalaceHolder) return;
     // The layout puts the spacing between groups behind it, too.
-    Axis().SetLength(*mPalaceHolder, Live().empty() ? 0 : float(GroupStart(Live().front()) - double(Spacing())));
+    Axis().SetLength(*mPalaceHolder, Live().IsEmpty() ? 0 : float(Live().Start(mBegin) - double(Spacing())));
 }
 
 void LayoutScrollRect::Fold(int32_t aGroup, bool aFold)
@@ -83,12 +83,12 @@ void LayoutScrollRect::Fold(int32_t aGroup, bool aFold)
     if (aGroup < 0 || aGroup >= Reached()) return;
     GroupRecord &group = Record(aGroup);
     if (group.Fold == aFold || (group.Count <= 0 && !group.Fold)) return;
-    const LiveGroup *live = FindLive(aGroup);
+    const LiveGroups::Group *live = Live().Find(aGroup);
     const double first = live ? double(live->ItemList.front()->Pos)
                               : mBegin + Places().Start(aGroup) + double(Places().Shape(aGroup).PaddingStart);
     if (first < ViewStart() - AT_END) return;
     group.Fold = aFold;
-    RecycleFrom(aGroup, 0);
+    Live().RecycleFrom(aGroup, INT32_MIN);
     ForgetReached(aGroup + 1);
     SetItems(aGroup);
     Follow();
@@ -96,12 +96,12 @@ void LayoutScrollRect::Fold(int32_t aGroup, bool aFold)
 
 void LayoutScrollRect::UpdateSingleItem(int32_t aGroup, int32_t aItem)
 {
-    if (const ItemPointer item = FindLive(aGroup, aItem)) FillAgain(item);
+    if (const ItemPointer item = Live().Find(aGroup, aItem)) FillAgain(item);
 }
 
 void LayoutScrollRect::UpdateGroupItemList(int32_t aGroup)
 {
-    const LiveGroup *group = FindLive(std::max(aGroup, 0));
+    const LiveGroups::Group *group = Live().Find(std::max(aGroup, 0));
     if (!group) return;
     const uint32_t pass = CurrentPass();
     for (const ItemPointer &item : std::vector(group->ItemList))
@@ -110,7 +110,7 @@ void LayoutScrollRect::UpdateGroupItemList(int32_t aGroup)
 
 int32_t LayoutScrollRect::GetShowItemCount(int32_t aGroup) const
 {
-    const LiveGroup *group = FindLive(aGroup);
+    const LiveGroups::Group *group = Live().Find(aGroup);
     return group ? int32_t(group->ItemList.size()) : 0;
 }
 
@@ -123,7 +123,7 @@ int32_t LayoutScrollRect::GetMaxItemShowNum(int32_t aGroup) const
 
 bool LayoutScrollRect::CheckItemShow(int32_t aGroup, int32_t aItem) const
 {
-    const ItemPointer item = FindLive(aGroup, aItem);
+    const ItemPointer item = Live().Find(aGroup, aItem);
     return item && double(item->Pos + item->Size) <= ViewStart() + double(ViewLength()) + AT_END;
 }
 
@@ -135,7 +135,7 @@ int32_t LayoutScrollRect::GetViewIndex(const std::shared_ptr<Item> &aItem) const
         return -1;
     }
     CheckGroup("GetViewIndex", aItem->GrpId, Reached());
-    if (const LiveGroup *group = FindLive(aItem->GrpId))
+    if (const LiveGroups::Group *group = Live().Find(aItem->GrpId))
         if (const auto found = std::ranges::find(group->ItemList, aItem); found != group->ItemList.end())
             return int32_t(found - group->ItemList.begin());
     Log::Warn("Invalid Item " + std::to_string(aItem->GrpId) + " " + std::to_string(aItem->Id));
@@ -244,7 +244,7 @@ void LayoutScrollRect::OnBeginDrag(PointerEvent &aEvent)
 void LayoutScrollRect::OnLateUpdate()
 {
     GroupedList::OnLateUpdate();
-    if (IsActive() && IsEndLive()) TellOfDrag();
+    if (IsActive() && Live().HasEnd()) TellOfDrag();
 }
 
 void LayoutScrollRect::TellOfDrag()
@@ -287,7 +287,7 @@ void LayoutScrollRect::PlayFadeOutAnim(int32_t /*aGroup*/, int32_t /*aItem*/, co
 void LayoutScrollRect::PlayResetAnim(int32_t aGroup, int32_t aItem, const Step &aCallback)
 {
     CheckGroup("PlayResetAnim", aGroup, Reached());
-    if (const ItemPointer item = FindLive(aGroup, aItem)) mFades.PlayReset(*item, aCallback);
+    if (const ItemPointer item = Live().Find(aGroup, aItem)) mFades.PlayReset(*item, aCallback);
 }
 
 void LayoutScrollRect::Clear()
