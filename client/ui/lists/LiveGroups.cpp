@@ -88,6 +88,13 @@ void LiveGroups::RecycleFrom(int32_t aGroup, int32_t aItem)
     }
 }
 
+void LiveGroups::RecycleFirst(int32_t aGroup, int32_t aItem)
+{
+    if (mGroups.empty() || mGroups.front().Id != aGroup) return;
+    std::vector<ItemPointer> &items = mGroups.front().ItemList;
+    if (items.front()->Id == aItem) Recycle(mGroups.begin(), items.begin(), items.begin() + 1);
+}
+
 void LiveGroups::Recycle(std::vector<Group>::iterator aGroup, std::vector<ItemPointer>::iterator aFirst,
                          std::vector<ItemPointer>::iterator aLast)
 {

@@ -108,30 +108,7 @@ TEST_F(GroupedList, MovesWithTheFingerHoweverFast)
     const ScrollRect &list = AddGrouped(CLASS);
     const std::vector<Group> groups = {{1, 3}, {3, 200}, {1, 100}};
     Open(groups, 1, 100);
-    double place = Check(list, groups);
-    for (const float step : {190.0f, -190.0f, 35.0f}) // more than a row in each frame; and over rows not seen yet
-        for (int pull = 0; pull < 6; ++pull)
-        {
-            const float from = step > 0 ? 5 : 395;
-            Press({200, from});
-            MoveTo({200, from + std::copysign(15.0f, step)}); // now it counts as a drag
-            std::vector<SeenRow> before = Seen(list);
-            for (int i = 1; i <= 2; ++i)
-            {
-                MoveTo({200, from + std::copysign(15.0f, step) + step * float(i)});
-                const std::vector<SeenRow> after = Seen(list);
-                for (const SeenRow &row : before)
-                {
-                    const auto same = std::ranges::find(after, row.Text, &SeenRow::Text);
-                    EXPECT_NEAR(same == after.end() ? row.Start - step : same->Start, row.Start - step, 0.01f);
-                }
-                before = after;
-                Check(list, groups);
-            }
-            Pass(0.2);
-            Release({200, from});
-        }
-    EXPECT_NE(Check(list, groups), place);
+    ExpectToFollowTheFinger(list, groups);
 }
 
 TEST_F(GroupedList, CostsWhatIsInViewHoweverManyRowsThereAre)

@@ -138,6 +138,46 @@ double GroupedDesk::Check(const ScrollRect &aView, const std::vector<Group> &aGr
     return double(start);
 }
 
+float GroupedDesk::MoveSince(const std::vector<SeenRow> &aBefore, const ScrollRect &aView)
+{
+    for (const SeenRow &row : Seen(aView))
+        if (const auto same = std::ranges::find(aBefore, row.Text, &SeenRow::Text); same != aBefore.end())
+            return row.Start - same->Start;
+    ADD_FAILURE() << "all rows are others";
+    return 0;
+}
+
+void GroupedDesk::ExpectToFollowTheFinger(const ScrollRect &aView, const std::vector<Group> &aGroups)
+{
+    for (const float step : {150.0f, -150.0f, 35.0f, -35.0f})
+        for (int pull = 0; pull < 6; ++pull)
+        {
+            const float begin = std::copysign(15.0f, step); // from here on, it counts as a drag
+            const float from = 200 - std::copysign(190.0f, step);
+            Press({200, from});
+            MoveTo({200, from + begin});
+            std::vector<SeenRow> before = Seen(aView);
+            for (int i = 1; i <= 2; ++i)
+            {
+                MoveTo({200, from + begin + step * float(i)});
+                EXPECT_NEAR(MoveSince(before, aView), -step, 0.01f);
+                Check(aView, aGroups);
+                before = Seen(aView);
+            }
+            Release({200, from + begin + step * 2});
+            float last = -MoveSince(before, aView);
+            for (int i = 0; i < 10; ++i)
+            {
+                before = Seen(aView);
+                Frame::Run(0.02);
+                const float move = -MoveSince(before, aView);
+                EXPECT_GT(move / step, 0);
+                EXPECT_LE(move / step, last / step + 0.001f);
+                last = move;
+            }
+        }
+}
+
 int32_t GroupedDesk::CountAlive(const ScrollRect &aView)
 {
     int32_t alive = 0;

@@ -26,6 +26,13 @@ protected:
     /// What is seen are the rows of these groups that belong into the view together, each once and in its place. Gives
     /// the place along the whole list at which the view begins.
     static double Check(const Engine::ScrollRect &aView, const std::vector<Group> &aGroups, bool aIsVertical = true);
+    /// What is seen moves as far as the finger in each frame, over rows that are alive and others; and then it flies on
+    /// ever more slowly.
+    void ExpectToFollowTheFinger(const Engine::ScrollRect &aView, const std::vector<Group> &aGroups);
     /// Objects of items, whether they are seen or not.
     static int32_t CountAlive(const Engine::ScrollRect &aView);
+
+private:
+    /// How far a row has moved that is seen now as it was before.
+    static float MoveSince(const std::vector<SeenRow> &aBefore, const Engine::ScrollRect &aView);
 };
