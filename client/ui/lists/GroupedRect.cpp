@@ -99,6 +99,7 @@ void GroupedRect::SetGroups(std::vector<std::shared_ptr<GroupRecord>> aGroups)
     mGroups = std::move(aGroups);
     if (mReached == 0) return;
     // What has been reached stays until it is shown anew.
+    if (!mLive.IsEmpty()) mReached = std::max(mReached, mLive.All().back().Id + 1); // a pass may be on its way
     mShown.resize(size_t(mReached));
     for (size_t i = mShown.size(); i < mGroups.size(); ++i) mShown.push_back(mGroups[i]);
     mPlaces.Resize(int32_t(mShown.size()));
@@ -131,7 +132,7 @@ void GroupedRect::Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &a
 
     while (aStartGroup > 0 && Record(aStartGroup).Fold) --aStartGroup;
     double place = 0;
-    if (aStartGroup > 0 || aStartItem > 0)
+    if (Groups() > 0 && (aStartGroup > 0 || aStartItem > 0))
     {
         const int32_t items = mPlaces.Items(aStartGroup);
         place = mPlaces.Start(aStartGroup);
@@ -260,7 +261,9 @@ bool GroupedRect::Show(double aPlace, bool aIsEnd)
 void GroupedRect::Follow()
 {
     OnLengthChanged();
-    if (!Pass()) return;
+    // Who pulls it beyond the end goes on to do so; but nobody is left behind there by what has gone.
+    const double last = LastViewStart();
+    if (!(ViewStart() - last > mSeenBeyond + Tolerance(last) ? Show(last) : Pass())) return;
     OnLengthChanged(); // as it has turned out
     Layout::ArrangeMarked();
 }
@@ -280,6 +283,7 @@ bool GroupedRect::Pass()
     mStock.Park();
     mSeenStart = ViewStart();
     mSeenLength = ViewLength();
+    mSeenBeyond = std::max(mSeenStart - LastViewStart(), 0.0);
     if (mItemMask) mLive.Fade(mSeenStart, mSeenStart + double(mSeenLength));
     mFades.TellEnd();
     return IsCurrent(pass);

@@ -160,7 +160,9 @@ private:
     int32_t mReached = 0;
     uint32_t mPass = 0, mOpening = 0;
     bool mIsBuilding = false, mPlaysReset = false;
+    // What the last pass has seen: from where on, how much, and how far beyond the end.
     double mSeenStart = 0;
     float mSeenLength = 0;
+    double mSeenBeyond = 0;
 };
 }

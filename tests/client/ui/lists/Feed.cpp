@@ -2,8 +2,6 @@
 
 #include "support/Console.h"
 
-#include <random>
-
 using namespace Engine;
 
 namespace
@@ -23,30 +21,10 @@ TEST_F(Feed, ShowsWhatIsInViewHoweverItMoves)
         const std::vector<Group> groups = {{3, 40, false, 100}, {0, 1},       {1, 0},
                                            {2, 21, false, 7},   {0, 1, true}, {3, 30, false, 5}};
         Open(groups, 0, 20);
-        const Vector2 onwards = isVertical ? Vector2(0, 1) : Vector2(-1, 0);
-        std::minstd_rand random(7);
-        const auto any = [&](int aMost) { return int(random() % unsigned(aMost)); };
-        for (int i = 0; i < 80 && !HasFailure(); ++i)
-        {
-            const float way = float(any(760) - 380);
-            const Vector2 from = Vector2(200) - onwards * (way / 2);
-            const int what = any(6);
-            SCOPED_TRACE(std::to_string(i) + (isVertical ? " down " : " right ") + std::to_string(what));
-            if (what == 0) Drag(from, onwards * way, 3);
-            else if (what == 1) Throw(from, onwards * way);
-            else if (what == 2) Run("list:FastScrollToEnd()");
-            else if (what == 3) Run("list:ScrollToEnd()");
-            else if (what == 4)
-                Run("list.NormalizedPosition = Engine.Vector2(" + std::to_string(any(11)) + " / 10, " +
-                    std::to_string(any(11)) + " / 10)");
-            else Run("list:Refresh(false, false, nil, nil, 5, " + std::to_string(any(30)) + ", true)");
-            for (int frame = 0; frame < 5; ++frame)
-            {
-                Frame::Run(0.02);
-                Check(list, groups, isVertical);
-                EXPECT_LE(CountAlive(list), 50);
-            }
-        }
+        Wander(list, groups, isVertical,
+               {"list.NormalizedPosition = Engine.Vector2(any(11) / 10, any(11) / 10)", "list:FastScrollToEnd()",
+                "list:ScrollToEnd()", "list:Refresh(false, false, nil, nil, 5, any(30), true)",
+                "list:RefreshGroupCount(5, any(40))", "for i = 1, 4 do list:ReplaceItem(0) end"});
         DestroyNow(&list.Owner());
     }
 }

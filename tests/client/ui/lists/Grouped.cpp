@@ -3,8 +3,6 @@
 #include "engine/animation/Animation.h"
 #include "support/Console.h"
 
-#include <random>
-
 using namespace Engine;
 
 namespace
@@ -68,37 +66,16 @@ TEST_F(GroupedList, ShowsWhatIsInViewHoweverItMoves)
 {
     for (const bool isVertical : {true, false})
     {
-        ScrollRect &list = AddGrouped(CLASS, isVertical);
+        const ScrollRect &list = AddGrouped(CLASS, isVertical);
         const std::vector<Group> groups = {{0, 1},  {1, 30},      {0, 1}, {2, 61}, {1, 0},
                                            {3, 40}, {0, 1, true}, {2, 3}, {1, 9}};
         Open(groups);
-        const Vector2 onwards = isVertical ? Vector2(0, 1) : Vector2(-1, 0);
-        std::minstd_rand random(7);
-        const auto any = [&](int aMost) { return int(random() % unsigned(aMost)); };
-        for (int i = 0; i < 60 && !HasFailure(); ++i)
-        {
-            const float way = float(any(760) - 380);
-            const Vector2 from = Vector2(200) - onwards * (way / 2);
-            const int what = any(8);
-            SCOPED_TRACE(std::to_string(i) + (isVertical ? " down " : " right ") + std::to_string(what));
-            if (what == 0) Drag(from, onwards * way, 3);
-            else if (what == 1) Throw(from, onwards * way);
-            else if (what == 2) list.SetNormalizedPosition(Vector2(float(any(101)) / 100));
-            else if (what == 3) Run("list:ScrollTo(5, " + std::to_string(any(40)) + ", 0, 0)");
-            else if (what == 4) Run("list:ScrollTarget(" + std::to_string(any(6000)) + ", 0.3)");
-            else if (what == 5) Run("list:SnapTo(3, " + std::to_string(any(61)) + ", 0)");
-            else if (what == 6) Run(any(2) ? "list:ScrollToEnd(0)" : "list:ScrollToBegin(0)");
-            else Run("list:Refresh(false, false, nil, nil, 5, " + std::to_string(any(40)) + ", true)");
-            for (int frame = 0; frame < 5; ++frame)
-            {
-                Frame::Run(0.02);
-                Check(list, groups, isVertical);
-                EXPECT_LE(CountAlive(list), 50);
-            }
-        }
-        Pass(2);
-        Run("list:ScrollToBegin(0)");
-        EXPECT_NEAR(Check(list, groups, isVertical), 0, 0.01);
+        Wander(list, groups, isVertical,
+               {"list.NormalizedPosition = Engine.Vector2(any(11) / 10, any(11) / 10)",
+                "list:ScrollTo(5, any(40), 0, 0)", "list:ScrollTarget(any(6000), 0.3)", "list:SnapTo(3, any(61), 0)",
+                "list:ScrollToEnd(0)", "list:ScrollToBegin(0)",
+                "list:Refresh(false, false, nil, nil, 5, any(40), true)", "list:RefreshGroupCount(8, any(20))",
+                "list:Fold(any(9), any(2) == 1)"});
         DestroyNow(&list.Owner());
     }
 }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 
 using namespace Engine;
 
@@ -94,6 +95,20 @@ void GroupedDesk::Open(const std::vector<Group> &aGroups, int32_t aGroup, int32_
     Open(groups, aGroup, aItem);
 }
 
+void GroupedDesk::Reread(std::vector<Group> &aGroups)
+{
+    for (size_t i = 0; i < aGroups.size(); ++i)
+    {
+        const std::vector<Value> info =
+            Lua().Run("local info = infos[" + std::to_string(i + 1) +
+                          "] return info.Count, info.Fold, list.ReplaceItem and info.StartId or 0",
+                      "test");
+        info[0].To(TypeOf<int32_t>(), &aGroups[i].Count);
+        info[1].To(TypeOf<bool>(), &aGroups[i].IsFolded);
+        info[2].To(TypeOf<int32_t>(), &aGroups[i].FirstId);
+    }
+}
+
 double GroupedDesk::Check(const ScrollRect &aView, const std::vector<Group> &aGroups, bool aIsVertical)
 {
     std::vector<SeenRow> all;
@@ -127,15 +142,43 @@ double GroupedDesk::Check(const ScrollRect &aView, const std::vector<Group> &aGr
         return 0;
     }
     const float start = first->Start - seen.front().Start;
-    std::string expected;
+    std::string expected, got;
     for (const SeenRow &row : all)
-        if (row.End > start + 0.1f && row.Start < start + 399.9f)
-            expected += row.Text + "@" + std::to_string(std::lround(row.Start - start)) + " ";
-    std::string got;
+        if (row.End > start + 0.1f && row.Start < start + 399.9f) expected += row.Text + " ";
     for (const SeenRow &row : seen)
-        if (row.End > 0.1f && row.Start < 399.9f) got += row.Text + "@" + std::to_string(std::lround(row.Start)) + " ";
+    {
+        if (row.End > 0.1f && row.Start < 399.9f) got += row.Text + " ";
+        const auto same = std::ranges::find(all, row.Text, &SeenRow::Text);
+        EXPECT_NEAR(row.Start, same == all.end() ? NAN : same->Start - start, 0.01f) << row.Text;
+    }
     EXPECT_EQ(got, expected);
     return double(start);
+}
+
+void GroupedDesk::Wander(const ScrollRect &aView, std::vector<Group> aGroups, bool aIsVertical,
+                         const std::vector<std::string> &aScripts)
+{
+    const Vector2 onwards = aIsVertical ? Vector2(0, 1) : Vector2(-1, 0);
+    std::minstd_rand random(7);
+    const auto any = [&](size_t aMost) { return random() % aMost; };
+    Run("math.randomseed(7) function any(most) return math.random(0, most - 1) end");
+    for (int i = 0; i < 100 && !HasFailure(); ++i)
+    {
+        const size_t what = any(aScripts.size() + 2);
+        const std::string script = what < aScripts.size() ? aScripts[what] : "";
+        SCOPED_TRACE(std::to_string(i) + (aIsVertical ? " down " : " right ") + script);
+        const float way = float(any(760)) - 380;
+        if (!script.empty()) Run(script);
+        else if (what == aScripts.size()) Drag(Vector2(200) - onwards * (way / 2), onwards * way, 3);
+        else Throw(Vector2(200) - onwards * (way / 2), onwards * way);
+        Reread(aGroups);
+        for (int frame = 0; frame < 5; ++frame)
+        {
+            Frame::Run(0.02);
+            Check(aView, aGroups, aIsVertical);
+            EXPECT_LE(CountAlive(aView), 50);
+        }
+    }
 }
 
 float GroupedDesk::MoveSince(const std::vector<SeenRow> &aBefore, const ScrollRect &aView)

@@ -26,6 +26,9 @@ protected:
     /// What is seen are the rows of these groups that belong into the view together, each once and in its place. Gives
     /// the place along the whole list at which the view begins.
     static double Check(const Engine::ScrollRect &aView, const std::vector<Group> &aGroups, bool aIsVertical = true);
+    /// Drags, throws and runs these scripts in a wild mixture, in which `any(9)` is a number from 0 to 8.
+    void Wander(const Engine::ScrollRect &aView, std::vector<Group> aGroups, bool aIsVertical,
+                const std::vector<std::string> &aScripts);
     /// What is seen moves as far as the finger in each frame, over rows that are alive and others; and then it flies on
     /// ever more slowly.
     void ExpectToFollowTheFinger(const Engine::ScrollRect &aView, const std::vector<Group> &aGroups);
@@ -33,6 +36,8 @@ protected:
     static int32_t CountAlive(const Engine::ScrollRect &aView);
 
 private:
+    /// As the list has them by now: some changes it lets pass.
+    static void Reread(std::vector<Group> &aGroups);
     /// How far a row has moved that is seen now as it was before.
     static float MoveSince(const std::vector<SeenRow> &aBefore, const Engine::ScrollRect &aView);
 };
