@@ -38,12 +38,13 @@ void LayoutBidirectionScrollRect::ReplaceItem(int32_t aGroup)
     const GroupShape &shape = Places().Shape(0);
     const double length = double(Places().Length(first) + shape.Spacing);
     Live().RecycleFirst(0, Places().FirstId(0));
+    Live().RecycleFrom(1, INT32_MIN); // the new one comes before them
     ++Record(0).StartId;
     SetItems(0);
     if (shape.ItemPerLine > 1) Live().RecycleFrom(0, INT32_MIN); // all of them move on by one
     else mBegin += length;
-    // What is in view stays there, unless there was nothing left before it.
-    if (start >= list) SetViewStart(std::max(start, mBegin));
+    // What is in view stays there, unless nothing is left before it: then it moves up, however far it is pulled.
+    MoveContent(std::max(0.0, mBegin + std::min(start - list, 0.0) - start));
     Follow();
 }
 

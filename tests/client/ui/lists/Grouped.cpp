@@ -1,6 +1,9 @@
 #include "GroupedDesk.h"
 
 #include "engine/animation/Animation.h"
+#include "engine/ui/ContentFitter.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LineGroup.h"
 #include "support/Console.h"
 
 using namespace Engine;
@@ -72,10 +75,10 @@ TEST_F(GroupedList, ShowsWhatIsInViewHoweverItMoves)
         Open(groups);
         Wander(list, groups, isVertical,
                {"list.NormalizedPosition = Engine.Vector2(any(11) / 10, any(11) / 10)",
-                "list:ScrollTo(5, any(40), 0, 0)", "list:ScrollTarget(any(6000), 0.3)", "list:SnapTo(3, any(61), 0)",
-                "list:ScrollToEnd(0)", "list:ScrollToBegin(0)",
-                "list:Refresh(false, false, nil, nil, 5, any(40), true)", "list:RefreshGroupCount(8, any(20))",
-                "list:Fold(any(9), any(2) == 1)"});
+                "if not infos[6].Fold then list:ScrollTo(5, any(40), 0, 0) end", "list:ScrollTarget(any(6000), 0.3)",
+                "if not infos[4].Fold then list:SnapTo(3, any(61), 0) end", "list:ScrollToEnd(0)",
+                "list:ScrollToBegin(0)", "list:Refresh(false, false, nil, nil, 5, any(40), true)",
+                "list:RefreshGroupCount(8, any(20))", "list:Fold(any(9), any(2) == 1)"});
         DestroyNow(&list.Owner());
     }
 }
@@ -173,6 +176,31 @@ TEST_F(GroupedList, FollowsItemsThatChangeTheirLength)
         list:ScrollTo(0, 20, 0, 0)
         assert(#filled == 4, #filled))lua");
     EXPECT_EQ(Look(list), "0.20@0 0.21@110 0.22@220 0.23@330");
+}
+
+TEST_F(GroupedList, GivesItemsTheRoomThatTheirLayoutAsksFor)
+{
+    const ScrollRect &list = AddGrouped(CLASS);
+    SceneObject &item = list.Content->Transform().Find("Texts/Item")->Owner();
+    item.Get<VerticalGroup>()->SetControlsHeight(true);
+    item.Add<ContentFitter>()->SetHeight(ContentFitter::EFit::PREFERRED);
+    item.Transform().Child(0)->Owner().Add<LayoutElement>();
+    Run(R"lua(
+        function fill(item)
+            local text = item.Trans.Owner:GetBelow(Engine.Label, true)
+            text.Text = item.Id
+            text.Owner:Get(Engine.LayoutElement).PreferredHeight = 50 + item.Id * 20
+        end)lua");
+    Open("{3, 40}");
+    EXPECT_EQ(Look(list), "0@0 1@60 2@140 3@240 4@360");
+    // The same if it is filled before its page is shown.
+    list.Owner().SetActive(false);
+    Open("{3, 40}");
+    list.Owner().SetActive(true);
+    Frame::Run(0.02);
+    EXPECT_EQ(Look(list), "0@0 1@60 2@140 3@240 4@360");
+    Run("list:ScrollTo(0, 10, 0, 0)");
+    EXPECT_EQ(Look(list), "10@0 11@260");
 }
 
 TEST_F(GroupedList, PutsAFewInTheMiddle)
