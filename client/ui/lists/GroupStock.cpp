@@ -20,12 +20,10 @@ void GroupStock::Open(RectTransform &aContent, Transform &aStore, Quillmark::UI:
     for (Transform *child : aContent.Children())
     {
         if (child == &aStore) continue;
-        if (child->Children().empty()) throw std::logic_error("the group \"" + child->Name() + "\" has no item");
         styles.push_back({.Shape = {.Style = int32_t(styles.size())},
                           .Group = &child->Owner().MakeRect(),
                           .Item = &child->Child(0)->Owner().MakeRect()});
     }
-    if (styles.empty()) throw std::logic_error("the content has no group");
     FreeLength(aContent);
     for (Style &style : styles)
     {

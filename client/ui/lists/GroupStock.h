@@ -38,8 +38,8 @@ using ItemPointer = std::shared_ptr<ListItem>;
 class GroupStock
 {
 public:
-    /// Makes the templates of what is below the content; items' ones go below the store, where nobody sees them. Throws
-    /// if one lacks what it needs. Where all items have sizes of their own, only grids decide on them.
+    /// Makes the templates of what is below the content; items' ones go below the store, where nobody sees them. Where
+    /// all items have sizes of their own, only grids decide on them.
     void Open(Engine::RectTransform &aContent, Engine::Transform &aStore, Quillmark::UI::Axis aAxis, float aAcross,
               bool aHasOwnSizes);
     bool IsOpen() const { return !mStyles.empty(); }

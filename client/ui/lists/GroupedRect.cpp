@@ -22,30 +22,47 @@ constexpr int32_t MOST_ITEMS = 10'000'000;
 double Tolerance(double aPlace) { return 0.01 + std::abs(aPlace) * 2e-7; }
 }
 
+LineGroup *GroupedRect::ContentLine() const
+{
+    if (!Content) return nullptr;
+    return IsVertical ? static_cast<LineGroup *>(Content->Get<VerticalGroup>())
+                      : static_cast<LineGroup *>(Content->Get<HorizontalGroup>());
+}
+
+std::string GroupedRect::FindFault() const
+{
+    if (!Content) return "there is none";
+    if (!ContentLine()) return std::string("it needs a ") + (IsVertical ? "VerticalGroup" : "HorizontalGroup");
+    const std::vector<Engine::Transform *> &groups = Content->Transform().Children();
+    if (groups.empty()) return "it has no group";
+    const auto empty = std::ranges::find(groups, 0, &Engine::Transform::ChildCount);
+    return empty == groups.end() ? "" : "its group \"" + (*empty)->Name() + "\" has no item";
+}
+
+void GroupedRect::OnPack(const Complaints &aTell) const
+{
+    if (const std::string fault = FindFault(); !fault.empty()) aTell("Content", fault);
+}
+
 bool GroupedRect::Open()
 {
     if (IsOpen()) return true;
-    try
+    if (const std::string fault = FindFault(); !fault.empty())
     {
-        if (!Content) throw std::logic_error("there is no content");
-        mAxis = Quillmark::UI::Axis(IsVertical);
-        LineGroup *line = IsVertical ? static_cast<LineGroup *>(Content->Get<VerticalGroup>())
-                                     : static_cast<LineGroup *>(Content->Get<HorizontalGroup>());
-        if (!line) throw std::logic_error("the content has no layout group of the list's direction");
-        Padding padding = line->Padding();
-        (IsVertical ? padding.Top : padding.Left) = 0;
-        line->SetPadding(padding);
-        mAxis.Prepare(*this);
-        const RectTransform &view = Viewport ? Viewport->MakeRect() : Rect();
-        mStock.Open(Content->MakeRect(), MakeStore(), mAxis, mAxis.Across(view.Size()), HasOwnSizes());
-        mSpacing = line->Spacing();
-        mLive.OnLeave = [this](ListItem &aItem) { mFades.Leave(aItem); };
+        Log::Fatal(CallName("Refit") + ": the content can't work: " + fault);
+        return false;
     }
-    catch (const std::logic_error &error)
-    {
-        Log::Fatal(CallName("Refit") + ": " + error.what());
-    }
-    return IsOpen();
+    LineGroup &line = *ContentLine();
+    mSpacing = line.Spacing();
+    Padding padding = line.Padding();
+    (IsVertical ? padding.Top : padding.Left) = 0;
+    line.SetPadding(padding);
+    mAxis = Quillmark::UI::Axis(IsVertical);
+    mAxis.Prepare(*this);
+    const RectTransform &view = Viewport ? Viewport->MakeRect() : Rect();
+    mStock.Open(Content->MakeRect(), MakeStore(), mAxis, mAxis.Across(view.Size()), HasOwnSizes());
+    mLive.OnLeave = [this](ListItem &aItem) { mFades.Leave(aItem); };
+    return true;
 }
 
 void GroupedRect::OnCreate()

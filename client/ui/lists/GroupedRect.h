@@ -4,6 +4,11 @@
 #include "client/ui/lists/LiveGroups.h"
 #include "client/ui/lists/ScrollViewRect.h"
 
+namespace Engine
+{
+class LineGroup;
+}
+
 namespace Quillmark::Framework::UI
 {
 /// What scripts tell of a group.
@@ -56,6 +61,7 @@ public:
     void OnEnable() override;
     void OnLateUpdate() override;
     void OnDestroy() override;
+    void OnPack(const Complaints &aTell) const override;
 
 protected:
     friend class FadeIns;
@@ -139,6 +145,9 @@ protected:
     double mGrown = 0;
 
 private:
+    Engine::LineGroup *ContentLine() const;
+    /// Why the content can't work; empty if it can.
+    std::string FindFault() const;
     bool Open();
     void ClearLive();
     void ForgetCallbacks();

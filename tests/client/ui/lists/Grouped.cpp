@@ -377,4 +377,10 @@ TEST_F(GroupedList, GoesOnAfterBadInput)
     Run("list:Clear() list:Clear()");
     EXPECT_EQ(Look(list), "");
     Frame::Run(0.02);
+
+    DestroyNow(&list.Owner());
+    const ScrollRect &broken = AddGrouped(CLASS);
+    DestroyNow(&broken.Content->Transform().Find("Title/Item")->Owner());
+    const ExpectedLine expected(name + ".Refit on \"List\": the content can't work: its group \"Title\" has no item");
+    Refit("{0, 1}");
 }
