@@ -9,6 +9,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/LineGroup.h"
+#include "engine/ui/Masks.h"
+#include "engine/ui/ScrollRect.h"
 #include "support/Frames.h"
 
 using namespace Engine;
@@ -219,15 +221,191 @@ void MeasureGrowth()
     }
     DestroyNow(font);
 }
+
+/// Rows of a list on a full page.
+class Rows
+{
+public:
+    struct Kind
+    {
+        const char *Name;
+        int Idle = 0;            // further rows that are switched off
+        bool IsParked = false;   // what is off is under another parent
+        bool IsArranged = false; // by a group with a fitter
+        bool HasBar = false;
+    };
+
+    static constexpr int SHOWN = 11, NEW = 5;
+    static constexpr float HEIGHT = 60;
+
+    explicit Rows(const Kind &aKind) : mKind(aKind)
+    {
+        SceneObject *canvas = AddCanvas();
+        for (int i = 0; i < 200; ++i)
+        {
+            SceneObject *widget = SceneObject::Make("Widget", &canvas->Transform());
+            if (i % 2 == 0) widget->Add<Image>();
+            else
+            {
+                widget->Add<Label>()->SetText("Widget " + std::to_string(i));
+                widget->Get<Label>()->SetSize(14);
+            }
+            widget->MakeRect().SetSizeDelta({75, 20});
+            widget->MakeRect().SetAnchoredPosition({i % 10 * 80 - 200, i / 10 * 30 - 300});
+        }
+        SceneObject *view = SceneObject::Make("View", &canvas->Transform());
+        view->MakeRect().SetSizeDelta({400, 600});
+        view->MakeRect().SetAnchoredPosition({-430, 0});
+        view->Add<RectMask>();
+        mContent = &AddBelow(*view, {0, 0}, {400, 200 * HEIGHT});
+        if (aKind.HasBar)
+        {
+            auto *scroll = view->Add<ScrollRect>();
+            scroll->Content = &mContent->Owner();
+            SceneObject *bar = SceneObject::Make("Bar", &canvas->Transform());
+            scroll->VerticalScrollbar = bar->Add<Scrollbar>();
+            bar->Add<Image>();
+            scroll->VerticalScrollbar->Handle = &SceneObject::Make("Handle", &bar->Transform())->Add<Image>()->Owner();
+        }
+        if (aKind.IsArranged)
+        {
+            mContent->Owner().Add<VerticalGroup>();
+            mContent->Owner().Add<ContentFitter>()->SetHeight(ContentFitter::EFit::PREFERRED);
+        }
+        mStock = &AddBelow(*view, {0, 0}, {400, 600});
+        mStock->Owner().SetActive(false);
+        for (int i = 0; i < SHOWN + NEW + aKind.Idle; ++i)
+        {
+            Row row{&AddBelow(mContent->Owner(), {0, -i * HEIGHT}, {400, HEIGHT}), {}};
+            row.Place->Owner().Add<Image>()->SetColor({0.1f, 0.2f, 0.3f, 1});
+            AddBelow(row.Place->Owner(), {10, -5}, {50, 50}).Owner().Add<Image>();
+            for (Label *&text : row.Texts)
+            {
+                text =
+                    AddBelow(row.Place->Owner(), {70 + 110 * (&text - row.Texts), -20}, {100, 20}).Owner().Add<Label>();
+                text->SetSize(16);
+                text->SetWraps(false);
+            }
+            Write(row);
+            if (i < SHOWN) mShown.push_back(row);
+            else
+            {
+                SwitchOff(row);
+                if (i < SHOWN + NEW) mOff.push_back(row);
+            }
+        }
+    }
+    ~Rows() { Application::End(); }
+
+    /// Other texts where nothing moves.
+    void WriteSome()
+    {
+        for (int i = 0; i < NEW; ++i) Write(mShown[size_t(i)]);
+    }
+
+    /// On by five rows: the first five go, and five others come with their texts.
+    void GoOn()
+    {
+        mStart = mStart < 100 ? mStart + NEW : 0;
+        if (!mKind.IsArranged) mContent->SetAnchoredPosition({0, mStart * HEIGHT});
+        for (int i = 0; i < NEW; ++i) SwitchOff(mShown[size_t(i)]);
+        std::rotate(mShown.begin(), mShown.begin() + NEW, mShown.end());
+        for (int i = 0; i < SHOWN; ++i)
+        {
+            Row &row = mShown[size_t(i)];
+            if (i >= SHOWN - NEW)
+            {
+                std::swap(row, mOff[size_t(i - SHOWN + NEW)]);
+                if (mKind.IsParked) row.Place->SetParent(mContent, false);
+                else row.Place->Owner().SetActive(true);
+                if (mKind.IsArranged) row.Place->SetSiblingIndex(mContent->ChildCount());
+                Write(row);
+            }
+            const Vector2 place{0, -float(mStart + i) * HEIGHT};
+            if (!mKind.IsArranged && row.Place->AnchoredPosition() != place) row.Place->SetAnchoredPosition(place);
+        }
+    }
+
+private:
+    struct Row
+    {
+        RectTransform *Place;
+        Label *Texts[3];
+    };
+
+    static RectTransform &AddBelow(SceneObject &aParent, Vector2 aPlace, Vector2 aSize)
+    {
+        RectTransform &rect = SceneObject::Make("Part", &aParent.Transform())->MakeRect();
+        rect.SetAnchorMin({0, 1});
+        rect.SetAnchorMax({0, 1});
+        rect.SetPivot({0, 1});
+        rect.SetSizeDelta(aSize);
+        rect.SetAnchoredPosition(aPlace);
+        return rect;
+    }
+    void SwitchOff(const Row &aRow) const
+    {
+        if (mKind.IsParked) aRow.Place->SetParent(mStock, false);
+        else aRow.Place->Owner().SetActive(false);
+    }
+    void Write(const Row &aRow)
+    {
+        const std::string number = std::to_string(10'000 + ++mWritten % 10'000);
+        aRow.Texts[0]->SetText("Captain " + number);
+        aRow.Texts[1]->SetText("Rank " + number);
+        aRow.Texts[2]->SetText(number);
+    }
+
+    const Kind mKind;
+    RectTransform *mContent, *mStock;
+    std::vector<Row> mShown, mOff;
+    int mStart = 0, mWritten = 0;
+};
+
+/// What it costs when a list goes on by five rows in each frame, beside the same rows standing still with as many new
+/// texts; in turn, as this machine's speed changes. There is no renderer yet: only the engine's own work counts.
+void MeasureRows()
+{
+    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
+    Font::Standard = font;
+    const Rows::Kind kinds[] = {{.Name = "rows"},
+                                {.Name = "rows_idle", .Idle = 1'000},
+                                {.Name = "rows_parked", .IsParked = true},
+                                {.Name = "rows_arranged", .IsArranged = true},
+                                {.Name = "rows_bar", .HasBar = true}};
+    for (const Rows::Kind &kind : kinds)
+    {
+        Rows rows(kind);
+        std::vector<double> times[2];
+        for (int i = 0; i < 4'000; ++i)
+        {
+            const bool goesOn = i / 4 % 2 != 0;
+            const double start = Time::Real();
+            if (goesOn) rows.GoOn();
+            else rows.WriteSome();
+            Frame::Run(1.0 / 60);
+            if (i >= 200 && i % 4 > 0) times[goesOn].push_back((Time::Real() - start) * 1000);
+        }
+        const double still = Median(times[0]), moving = Median(times[1]);
+        std::printf("%s client %.4f ms\n%s_still client %.4f ms\n", kind.Name, moving, kind.Name, still);
+        std::printf("%s_ratio client %.2f times\n", kind.Name, moving / still);
+    }
+    DestroyNow(font);
+}
 }
 
-int main()
+/// All works, or those named.
+int main(int aCount, char **aNames)
 {
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
+    const std::vector<std::string_view> wanted(aNames + 1, aNames + aCount);
+    const auto isWanted = [&](std::string_view aWork)
+    { return wanted.empty() || std::ranges::find(wanted, aWork) != wanted.end(); };
+    if (isWanted("rows")) MeasureRows();
     const Renderer renderer(*surface);
-    MeasureQuads("quads", *surface, 32);
-    MeasureQuads("small_quads", *surface, 1);
-    MeasureLabels(*surface);
-    MeasureGrowth();
-    MeasureNames();
+    if (isWanted("quads")) MeasureQuads("quads", *surface, 32);
+    if (isWanted("small_quads")) MeasureQuads("small_quads", *surface, 1);
+    if (isWanted("labels")) MeasureLabels(*surface);
+    if (isWanted("growth")) MeasureGrowth();
+    if (isWanted("names")) MeasureNames();
 }

@@ -1,5 +1,6 @@
 #include "engine/ui/CanvasContent.h"
 
+#include "engine/core/Type.h"
 #include "engine/text/Font.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -58,6 +59,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
 {
     mGroups.clear();
     mClips.clear();
+    mElements.swap(mBefore);
     mElements.clear();
     mTreeVersion = aCanvas.Transform().TreeVersion();
 
@@ -91,6 +93,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
         if (mask && mask->IsActive() && shape && shape->IsActive()) ++depth;
     }
     beginAlone(&aCanvas);
+    mTop = &aCanvas.Owner();
     GatherBelow(aCanvas.Owner(), group, clip, depth);
 }
 
@@ -98,12 +101,23 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
 {
     const RectMask *clip = nullptr;
     const Mask *mask = nullptr;
-    for (Component *component : aObject.Components())
+    const int32_t groupAbove = aGroup;
+    const std::vector<Component *> &components = aObject.Components();
+    for (size_t i = 1; i < components.size(); ++i) // the first is the transform
     {
-        if (!component->IsActive()) continue;
-        if (component->Is(ClassOf<RectMask>())) clip = static_cast<RectMask *>(component);
-        else if (component->Is(ClassOf<Mask>())) mask = static_cast<Mask *>(component);
-        else if (component->Is(ClassOf<CanvasGroup>()))
+        Component *component = components[i];
+        const Class &type = component->Type();
+        if (!component->IsActive() || type.Is(ClassOf<Graphic>())) continue;
+        if (type.Is(ClassOf<Canvas>()) && &aObject != mTop)
+        {
+            auto *nested = static_cast<Canvas *>(component);
+            if (!nested->IsSortedAlone())
+                mElements.push_back({nullptr, nested, groupAbove, aClip, EMask::NONE, aDepth});
+            return;
+        }
+        if (type.Is(ClassOf<RectMask>())) clip = static_cast<RectMask *>(component);
+        else if (type.Is(ClassOf<Mask>())) mask = static_cast<Mask *>(component);
+        else if (type.Is(ClassOf<CanvasGroup>()))
         {
             mGroups.push_back({static_cast<CanvasGroup *>(component), aGroup});
             aGroup = int32_t(mGroups.size()) - 1;
@@ -111,13 +125,24 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
     }
     Graphic *shape = nullptr; // of the mask, which cuts all that comes after it
     const uint8_t depth = aDepth;
-    for (Component *component : aObject.Components())
+    for (size_t i = 1; i < components.size(); ++i)
     {
-        if (!component->IsActive() || !component->Is(ClassOf<Graphic>())) continue;
+        Component *component = components[i];
+        if (!component->IsActive() || !component->Type().Is(ClassOf<Graphic>())) continue;
         auto *graphic = static_cast<Graphic *>(component);
         const bool isShape = mask && !shape;
         const EMask use = !isShape ? EMask::NONE : mask->ShowsGraphic() ? EMask::BEGIN : EMask::BEGIN_UNSEEN;
-        mElements.push_back({graphic, nullptr, aGroup, aClip, use, aDepth});
+        Element &element = mElements.emplace_back(Element{graphic, nullptr, aGroup, aClip, use, aDepth});
+        // Most others stay where they are when one comes or goes.
+        if (graphic->mElement < mBefore.size())
+            if (const Element &before = mBefore[graphic->mElement]; before.What == graphic)
+            {
+                element.Version = before.Version;
+                element.ToCanvas = before.ToCanvas;
+                element.Box = before.Box;
+                element.IsFlat = before.IsFlat;
+            }
+        graphic->mElement = uint32_t(mElements.size()) - 1;
         if (!isShape) continue;
         shape = graphic;
         ++aDepth;
@@ -130,13 +155,7 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
         childClip = int32_t(mClips.size()) - 1;
     }
     for (const Transform *child : aObject.Transform().Children())
-    {
-        const SceneObject &object = child->Owner();
-        if (!object.Active()) continue;
-        Canvas *nested = object.Get<Canvas>();
-        if (!nested || !nested->IsActive()) GatherBelow(object, aGroup, childClip, aDepth);
-        else if (!nested->IsSortedAlone()) mElements.push_back({nullptr, nested, aGroup, aClip, EMask::NONE, aDepth});
-    }
+        if (child->Owner().Active()) GatherBelow(child->Owner(), aGroup, childClip, aDepth);
     if (shape) mElements.push_back({shape, nullptr, aGroup, aClip, EMask::END, depth});
 }
 

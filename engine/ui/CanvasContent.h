@@ -63,7 +63,8 @@ private:
 
     std::vector<Group> mGroups;
     std::vector<Clip> mClips;
-    std::vector<Element> mElements;
+    std::vector<Element> mElements, mBefore; // the latter until what still holds of it has been taken over
+    const SceneObject *mTop = nullptr;       // the canvas's own
     uint32_t mTreeVersion = UINT32_MAX, mCanvasVersion = 0;
     int32_t mSheetVersion = 0;
     float mPixelsPerUnit = 0;

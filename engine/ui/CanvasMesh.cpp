@@ -3,6 +3,7 @@
 #include "engine/ui/Canvas.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 
 namespace Engine
@@ -17,6 +18,50 @@ Vertex Between(const Vertex &aFrom, const Vertex &aTo, float aPart)
     return {glm::mix(aFrom.Position, aTo.Position, aPart),
             Pixel(glm::mix(Vector4(aFrom.Color), Vector4(aTo.Color), aPart) + 0.5f), glm::mix(aFrom.Uv, aTo.Uv, aPart),
             glm::mix(aFrom.Extra, aTo.Extra, aPart)};
+}
+
+CanvasMesh::Box Around(const CanvasMesh::Box &aLeft, const CanvasMesh::Box &aRight)
+{
+    return {glm::min(aLeft.Min, aRight.Min), glm::max(aLeft.Max, aRight.Max)};
+}
+
+/// Some of the boxes in which a batch draws. What lies between them is free: rows of a list seldom stand in the order
+/// in which they lie.
+struct Cover
+{
+    CanvasMesh::Box All;
+    int32_t Before; // another one of the same batch, or -1
+    size_t Count = 0;
+    std::array<CanvasMesh::Box, 8> Boxes{};
+};
+std::vector<Cover> covers; // of the canvas in hand
+
+/// Adds a box to a batch whose last cover is that one, and gives the new last one.
+int32_t CoverMore(int32_t aLast, const CanvasMesh::Box &aBox)
+{
+    if (aLast < 0 || covers[size_t(aLast)].Count == covers[size_t(aLast)].Boxes.size())
+    {
+        covers.push_back({aBox, aLast});
+        aLast = int32_t(covers.size()) - 1;
+    }
+    Cover &cover = covers[size_t(aLast)];
+    cover.All = Around(cover.All, aBox);
+    cover.Boxes[cover.Count++] = aBox;
+    return aLast;
+}
+
+bool IsCovered(int32_t aLast, const CanvasMesh::Box &aBox)
+{
+    constexpr int MOST_ASKED = 64; // beyond, asking would take longer than drawing
+    for (int i = 0; aLast >= 0; ++i)
+    {
+        const Cover &cover = covers[size_t(aLast)];
+        const auto isMet = [&](const CanvasMesh::Box &aOther) { return aOther.Overlaps(aBox); };
+        if (i == MOST_ASKED) return true;
+        if (isMet(cover.All) && std::any_of(cover.Boxes.begin(), cover.Boxes.begin() + cover.Count, isMet)) return true;
+        aLast = cover.Before;
+    }
+    return false;
 }
 
 /// Cuts a polygon along one line: what is above the limit on that axis goes, or what is below.
@@ -68,6 +113,7 @@ void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
     mLoose.clear();
     mBatches.clear();
     mPieces.clear();
+    covers.clear();
     mMin = Vector3(INFINITE);
     mMax = Vector3(-INFINITE);
 }
@@ -156,15 +202,14 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
 
     const auto first = uint32_t(mVertices.size());
     const Pixel color = ToPixel(tint);
-    mVertices.resize(first + mesh.Vertices.size());
-    Vertex *vertex = mVertices.data() + first;
-    for (const Vertex &from : mesh.Vertices)
+    mVertices.insert(mVertices.end(), mesh.Vertices.begin(), mesh.Vertices.end());
+    for (Vertex *vertex = mVertices.data() + first, *end = vertex + mesh.Vertices.size(); vertex != end; ++vertex)
     {
-        *vertex = from;
-        vertex->Position = x * from.Position.x + y * from.Position.y + z * from.Position.z + start;
-        if (color != Pixel(255)) vertex->Color = Times(from.Color, color);
-        ++vertex;
+        const Vector3 from = vertex->Position;
+        vertex->Position = x * from.x + y * from.y + z * from.z + start;
     }
+    if (color != Pixel(255))
+        for (size_t i = first; i < mVertices.size(); ++i) mVertices[i].Color = Times(mVertices[i].Color, color);
     aPiece.QuadVertices = uint32_t(mesh.QuadVertices());
     for (uint32_t index : mesh.Indices()) mLoose.push_back(first + index);
     aPiece.Loose = uint32_t(mesh.Indices().size());
@@ -237,13 +282,16 @@ size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
         {
             batch.Paint.IsFlat &= aPaint.IsFlat;
             batch.Paint.NeedsMipmaps |= aPaint.NeedsMipmaps;
-            batch.Box = {glm::min(batch.Box.Min, aBox.Min), glm::max(batch.Box.Max, aBox.Max)};
+            batch.Cover = CoverMore(batch.Cover, aBox);
             return i;
         }
-        if (batch.Box.Overlaps(aBox)) break;
+        if (IsCovered(batch.Cover, aBox)) break;
     }
-    mBatches.push_back(
-        {.Nested = nullptr, .Paint = aPaint, .Picture = aPaint.Picture, .Look = aPaint.Material, .Box = aBox});
+    mBatches.push_back({.Nested = nullptr,
+                        .Paint = aPaint,
+                        .Picture = aPaint.Picture,
+                        .Look = aPaint.Material,
+                        .Cover = CoverMore(-1, aBox)});
     return mBatches.size() - 1;
 }
 

@@ -89,6 +89,7 @@ private:
     bool mIsMeshOld = true;
     /// Its place in what the canvas has put together doesn't show its tint or material yet.
     bool mIsLookOld = true;
+    uint32_t mElement = 0; // its number among those of its canvas
     int64_t mFade = 0;
 };
 }

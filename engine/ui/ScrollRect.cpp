@@ -60,7 +60,7 @@ Vector2 ScrollRect::Excess(const Vector2 &aMove) const
     Vector2 excess{};
     for (int axis : {0, 1})
     {
-        if (!(axis == 0 ? IsHorizontal : IsVertical)) continue;
+        if (!RunsAlong(axis)) continue;
         const float low = reach.Position[axis] + aMove[axis] - view.Position[axis],
                     high = reach.Max()[axis] + aMove[axis] - view.Max()[axis];
         // What is shorter than the view rests on the side of its pivot: lists that grow upwards begin at the bottom.
@@ -118,15 +118,47 @@ void ScrollRect::SetContentPosition(const Vector2 &aPosition)
 void ScrollRect::OnPotentialDrag(PointerEvent &aEvent)
 {
     if (!aEvent.IsMain()) return;
+    Halt(aEvent);
+    for (ScrollRect *above = Above(); above; above = above->Above()) above->Halt(aEvent);
+}
+
+void ScrollRect::Halt(PointerEvent &aEvent)
+{
     constexpr float SEEN = 50; // units a second: whoever touches something slower means what is under the finger
     if (glm::length(Velocity) > SEEN) aEvent.Clicked = nullptr;
+    mCaught = Velocity;
+    mHaltTime = Time::UnscaledNow();
     StopMovement();
+}
+
+ScrollRect *ScrollRect::Above() const
+{
+    for (const Engine::Transform *above = Transform().Parent(); above; above = above->Parent())
+        if (auto *scroll = above->Owner().Get<ScrollRect>(); scroll && scroll->IsActive()) return scroll;
+    return nullptr;
+}
+
+ScrollRect *ScrollRect::FindOther(const Vector2 &aWay) const
+{
+    const int axis = std::abs(aWay.x) > std::abs(aWay.y) ? 0 : 1;
+    if (RunsAlong(axis)) return nullptr;
+    ScrollRect *other = Above();
+    while (other && !other->RunsAlong(axis)) other = other->Above();
+    return other;
 }
 
 void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
 {
     const RectTransform *content = Moved();
-    if (!aEvent.IsMain() || !content || !IsActive()) return;
+    if (!aEvent.IsMain() || !IsActive()) return;
+    if (const ScrollRect *other = FindOther(aEvent.Position - aEvent.PressPosition))
+    {
+        aEvent.Dragged = &other->Owner();
+        other->Owner().Tell<&IBeginDrag::OnBeginDrag>(aEvent);
+        return;
+    }
+    if (!content) return;
+    mSteps.clear();
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
     mPointer = aEvent.Pointer;
     DragOrigin = content->AnchoredPosition();
@@ -157,13 +189,42 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
 
 void ScrollRect::OnEndDrag(PointerEvent &aEvent)
 {
-    if (aEvent.Pointer == mPointer) mIsDragging = false;
+    if (aEvent.Pointer != mPointer || !std::exchange(mIsDragging, false)) return;
+    // At few frames a second, the finger may have moved and left in the same one.
+    if (const RectTransform *content = Moved(); content && content->AnchoredPosition() != mLastPosition) FollowDrag();
+    constexpr double QUICK = 0.3; // seconds from touching it
+    if (Time::UnscaledNow() - mHaltTime > QUICK) return;
+    for (int axis : {0, 1})
+        if (Velocity[axis] * mCaught[axis] > 0 && std::abs(Velocity[axis]) > std::abs(mCaught[axis]) / 4)
+            Velocity[axis] += mCaught[axis];
+}
+
+void ScrollRect::FollowDrag()
+{
+    const float seconds = Time::UnscaledDelta();
+    if (seconds <= 0) return;
+    mSteps.push_back({Moved()->AnchoredPosition() - mLastPosition, seconds});
+    // Long enough that no single jump of the finger decides, and that one that has come to rest throws nothing.
+    constexpr float LONG_ENOUGH = 0.1f;
+    Vector2 way{};
+    float time = 0;
+    auto step = mSteps.end();
+    while (step != mSteps.begin() && time < LONG_ENOUGH)
+    {
+        --step;
+        way += step->Way;
+        time += step->Seconds;
+    }
+    mSteps.erase(mSteps.begin(), step);
+    Velocity = way / time;
 }
 
 void ScrollRect::OnScroll(PointerEvent &aEvent)
 {
+    if (ScrollRect *other = FindOther(aEvent.Scroll)) return other->OnScroll(aEvent);
     const RectTransform *content = Moved();
     if (!content) return;
+    StopMovement(); // or it would fly on against the wheel
     Vector2 step = -aEvent.Scroll * WheelStep;
     if (!IsVertical && step.x == 0) step.x = -step.y; // down is onwards
     Vector2 position = content->AnchoredPosition() + step;
@@ -200,14 +261,8 @@ void ScrollRect::OnLateUpdate()
 {
     const RectTransform *content = Moved();
     if (!content) return;
-    const float seconds = Time::UnscaledDelta();
-    if (!mIsDragging) Glide(seconds);
-    else if (seconds > 0)
-    {
-        // Followed with some delay, so that the last of a finger's jumps doesn't decide.
-        const Vector2 speed = (content->AnchoredPosition() - mLastPosition) / seconds;
-        Velocity = glm::mix(Velocity, speed, std::min(seconds * 10, 1.0f));
-    }
+    if (mIsDragging) FollowDrag();
+    else Glide(Time::UnscaledDelta());
 
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
@@ -222,38 +277,48 @@ void ScrollRect::OnLateUpdate()
 
 void ScrollRect::Glide(float aSeconds)
 {
-    const Vector2 excess = Movement == EMovement::FREE ? Vector2(0) : Excess({});
+    const auto findExcess = [&](const Vector2 &aMove)
+    { return Movement == EMovement::FREE ? Vector2(0) : Excess(aMove); };
+    Vector2 excess = findExcess({});
     if (excess == Vector2(0) && Velocity == Vector2(0)) return;
-    Vector2 position = Moved()->AnchoredPosition();
-    for (int axis : {0, 1})
+    const Vector2 start = Moved()->AnchoredPosition();
+    Vector2 position = start;
+    // In short steps, so that it turns at its ends in the same way at any rate of frames.
+    constexpr float LONGEST = 0.01f;
+    for (float left = aSeconds; left > 0; left -= LONGEST)
     {
-        float &speed = Velocity[axis];
-        if (Movement == EMovement::ELASTIC && excess[axis] != 0)
-        {
-            // A spring that comes to rest without swinging.
-            const float stiffness = 2 / std::max(Elasticity, 0.001f), decay = std::exp(-stiffness * aSeconds);
-            const float way = -excess[axis], pull = (speed + stiffness * way) * aSeconds;
-            const float rest = (way + pull) * decay;
-            speed = (speed - stiffness * pull) * decay;
-            const bool isThere = std::abs(rest) < 0.1f && std::abs(speed) < 10;
-            if (isThere) speed = 0;
-            position[axis] += excess[axis] + (isThere ? 0 : rest);
-        }
-        else
-        {
-            speed = HasInertia ? speed * std::pow(Deceleration, aSeconds) : 0;
-            if (std::abs(speed) < 1) speed = 0;
-            position[axis] += speed * aSeconds;
-        }
+        for (int axis : {0, 1}) position[axis] += GlideAlong(axis, excess[axis], std::min(left, LONGEST));
+        excess = findExcess(position - start);
     }
     if (Movement == EMovement::CLAMPED)
     {
-        const Vector2 beyond = Excess(position - Moved()->AnchoredPosition());
+        const Vector2 beyond = Excess(position - start);
         position += beyond;
         for (int axis : {0, 1})
             if (beyond[axis] != 0) Velocity[axis] = 0;
     }
     SetContentPosition(position);
+}
+
+float ScrollRect::GlideAlong(int aAxis, float aExcess, float aSeconds)
+{
+    float &speed = Velocity[aAxis];
+    if (Movement == EMovement::ELASTIC && aExcess != 0)
+    {
+        // A spring that comes to rest without swinging.
+        const float stiffness = 2 / std::max(Elasticity, 0.001f), decay = std::exp(-stiffness * aSeconds);
+        const float way = -aExcess, pull = (speed + stiffness * way) * aSeconds;
+        const float rest = (way + pull) * decay;
+        speed = (speed - stiffness * pull) * decay;
+        const bool isThere = std::abs(rest) < 0.1f && std::abs(speed) < 10;
+        if (isThere) speed = 0;
+        return aExcess + (isThere ? 0 : rest);
+    }
+    const float before = speed, loss = -std::log(std::max(Deceleration, 0.0f)); // in a second
+    speed = HasInertia ? speed * std::exp(-loss * aSeconds) : 0;
+    const float way = std::abs(loss) > 1e-3f ? (before - speed) / loss : before * aSeconds;
+    if (std::abs(speed) < 1) speed = 0;
+    return HasInertia ? way : 0;
 }
 
 void ScrollRect::Remember()

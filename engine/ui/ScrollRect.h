@@ -4,7 +4,8 @@
 
 namespace Engine
 {
-/// Shows a part of something larger, which is moved by dragging it. A touch that halts it clicks nothing.
+/// Shows a part of something larger, which is moved by dragging it. A touch that halts it clicks nothing. What it can't
+/// follow, as it doesn't run that way, goes to the next one around it.
 class ScrollRect : public UIPart,
                    public IPotentialDrag,
                    public IBeginDrag,
@@ -29,7 +30,7 @@ public:
     EMovement Movement = EMovement::ELASTIC;
     /// Seconds in which it comes back from beyond its ends.
     float Elasticity = 0.1f;
-    /// Goes on by itself after a drag, and keeps this part of its speed in each second.
+    /// Goes on by itself after a drag, and keeps this part of its speed in each second. Quick flicks add up.
     bool HasInertia = true;
     float Deceleration = 0.135f;
     /// Units for each turn of the wheel.
@@ -87,8 +88,18 @@ private:
     /// How far it would have to move for its ends to be no further inside than the viewport's, if it first moves by
     /// that.
     Vector2 Excess(const Vector2 &aMove) const;
+    bool RunsAlong(int aAxis) const { return aAxis == 0 ? IsHorizontal : IsVertical; }
+    /// The nearest one around it.
+    ScrollRect *Above() const;
+    /// The nearest one around it that can move along the way, if this one can't.
+    ScrollRect *FindOther(const Vector2 &aWay) const;
+    void Halt(PointerEvent &aEvent);
+    /// Takes the speed from the last moments of a drag.
+    void FollowDrag();
     void SetAlong(int aAxis, float aPosition);
     void Glide(float aSeconds);
+    /// How far it goes.
+    float GlideAlong(int aAxis, float aExcess, float aSeconds);
     /// Hears of that bar from now on, in place of the one before. False if it is the same.
     template <auto Move>
     bool Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar);
@@ -101,6 +112,14 @@ private:
     int32_t mPointer = -1; // the last that began to drag; others don't count
     Ref<Scrollbar> mFollowedAcross, mFollowedUp;
     Vector2 mPointerStart{};
+    struct Step
+    {
+        Vector2 Way;
+        float Seconds;
+    };
+    std::vector<Step> mSteps; // of the drag in hand
+    Vector2 mCaught{};        // the speed with which it was halted
+    double mHaltTime = 0;
     Vector2 mLastPosition{};
     Engine::Rect mLastReach{}, mLastView{};
 };

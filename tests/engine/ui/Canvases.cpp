@@ -198,7 +198,7 @@ TEST_F(Canvases, GroupsHoldForAllBelowThem)
 TEST_F(Canvases, DrawAlikeThingsTogetherUnlessOthersLieBetween)
 {
     Sprite *sprite = ToSprite(Picture(1, 1, WHITE));
-    for (int i = 0; i < 10; ++i)
+    for (int i : {3, 0, 7, 1, 9, 4, 2, 8, 5, 6}) // rows of lists stand in any order
     {
         AddImage({float(i) * 20, 0}, {18, 18}, R)->SetSprite(sprite);
         Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "SizeDelta": [16, 16], "AnchoredPosition": [)" +

@@ -313,6 +313,114 @@ TEST_F(Controls, ScrollAsEveryHandExpects)
     EXPECT_NEAR(scroll->HorizontalPosition(), 0.5f, 1e-4f);
 }
 
+TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
+{
+    SceneObject *object =
+        Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 100] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 90000] } }] })");
+    auto *scroll = object->Get<ScrollRect>();
+    RectTransform &content = scroll->Content->MakeRect();
+    const auto place = [&] { return content.AnchoredPosition().y; };
+
+    // The same way in the same time at any rate of frames, also where it turns at its end.
+    for (const float speed : {2000.0f, -2000.0f})
+        for (const double seconds : {0.1, 0.5, 1.0})
+        {
+            float places[2];
+            for (int i : {0, 1})
+            {
+                content.SetAnchoredPosition({0, 300});
+                scroll->Velocity = {0, speed};
+                const int frames = int(std::round(seconds * (i == 0 ? 30 : 140)));
+                for (int j = 0; j < frames; ++j) Frame::Run(seconds / frames);
+                places[i] = place();
+            }
+            EXPECT_NEAR(places[0], places[1], 5) << speed << " after " << seconds;
+        }
+
+    const auto flick = [&]
+    {
+        Press({50, 10});
+        MoveTo({50, 30});
+        MoveTo({50, 50});
+        MoveTo({50, 70});
+        Release({50, 70});
+        return scroll->Velocity.y;
+    };
+    content.SetAnchoredPosition({0, 300});
+    const float once = flick();
+    EXPECT_NEAR(once, 1000, 400); // as fast as the finger
+    EXPECT_GT(flick(), once * 1.5f);
+    Press({50, 10}); // held for a while, it has forgotten
+    Pass(0.5);
+    Release({50, 10});
+    EXPECT_LT(flick(), once * 1.1f);
+    Input::TurnWheel({0, 1});
+    Draw();
+    const float turned = place();
+    Pass(0.1);
+    EXPECT_EQ(place(), turned);
+
+    // Whoever stops before letting go wants to stay there.
+    Press({50, 10});
+    MoveTo({50, 40});
+    MoveTo({50, 70});
+    Pass(0.12);
+    const float left = place();
+    Release({50, 70});
+    Pass(1);
+    EXPECT_EQ(place(), left);
+
+    // A finger that has moved and left within one long frame has thrown it all the same.
+    Press({50, 10});
+    MoveTo({50, 30});
+    Input::Tell({PointerChange::EKind::MOVED, -1, {50, 90}});
+    Input::Tell({PointerChange::EKind::RELEASED, -1, {50, 90}});
+    Frame::Run(0.1);
+    EXPECT_GT(scroll->Velocity.y, 200);
+}
+
+TEST_F(Controls, ScrollRectsInsideOthersLeaveThemWhatRunsTheirWay)
+{
+    SceneObject *page =
+        Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 100] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 9000] }, "children": [
+            { "name": "Row", "rect": { "SizeDelta": [100, 9000] },
+              "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content/Row/Items", "IsVertical": false }],
+              "children": [{ "name": "Items", "rect": { "AnchorMin": [0, 1], "AnchorMax": [0, 1], "Pivot": [0, 1], "SizeDelta": [900, 50] } }] }] }] })");
+    auto *outer = page->Get<ScrollRect>();
+    auto *inner = outer->Content->GetBelow<ScrollRect>();
+    const auto places = [&] {
+        return Vector2(inner->Content->MakeRect().AnchoredPosition().x,
+                       outer->Content->MakeRect().AnchoredPosition().y);
+    };
+    const auto drag = [&](const Vector2 &aWay)
+    {
+        Press({50, 50});
+        MoveTo(Vector2(50, 50) + aWay * 0.5f);
+        MoveTo(Vector2(50, 50) + aWay);
+        Release(Vector2(50, 50) + aWay);
+    };
+    drag({-40, 10});
+    EXPECT_LT(places().x, -15);
+    EXPECT_EQ(places().y, 0);
+    inner->StopMovement();
+    const float across = places().x;
+    drag({10, 40});
+    EXPECT_EQ(places().x, across);
+    EXPECT_GT(places().y, 15);
+    Press({50, 50}); // halts the page too
+    const float up = places().y;
+    Pass(0.1);
+    EXPECT_EQ(places().y, up);
+    Release({50, 50});
+    Input::TurnWheel({0, -1});
+    Draw();
+    EXPECT_EQ(places(), Vector2(across, up + 40));
+}
+
 TEST_F(Controls, OpenAListToChooseFrom)
 {
     SceneObject *object = Add(

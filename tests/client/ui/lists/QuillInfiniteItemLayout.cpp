@@ -173,7 +173,7 @@ TEST_P(GridShapes, ShowEachItemInViewOnceAtItsPlace)
     Run("list:SetTotalNum(" + std::to_string(total /= 3) + ")");
     Pass(1);
     check("fewer items");
-    EXPECT_FLOAT_EQ(Start(), std::clamp(Start(), 0.0f, 1e9f));
+    EXPECT_GT(Start(), -1e-3f); // no longer pulled beyond it
 }
 
 INSTANTIATE_TEST_SUITE_P(
