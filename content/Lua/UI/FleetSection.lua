@@ -17,13 +17,13 @@ end
 
 function FleetSection:show()
     self.widgets.title.Text = text("yourFleet")
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #Company.ships, function(index, row)
+    Quillmark.UI.UIHelper.CreatePart(self.widgets.card, self.widgets.cards, #Company.ships, function(index, card)
         local ship = Company.ships[index]
-        row.medal.Sprite = self.section:GetAssetSprite("UI/ui.png[" .. ship.medal .. "]")
-        row.name.Text = text(ship.name)
-        row.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
-        row.press.IsInteractable = not ship.left
-        row.press.onClick:Add(function() self:ask(ship) end)
+        card.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. ship.name .. "]")
+        card.name.Text = text(ship.name)
+        card.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
+        card.press.IsInteractable = not ship.left
+        card.press.onClick:Add(function() self:ask(ship) end)
     end)
 end
 

@@ -3,15 +3,18 @@ local Account = require("Game.Account")
 local Language = require("Game.Language")
 local text = Language.text
 local pages = Quillmark.UI.UIItemManager.Ins
+local CreatePart = Quillmark.UI.UIHelper.CreatePart
 
 local LoginPage = {}
 
 local MEDALS = { "lighthouse", "anchor", "tower", "compass", "shell", "mountain" }
 local STATES = { "calm", "busy", "full" }
 local LIGHTS = { Engine.Color(0.55, 0.9, 0.6), Engine.Color(1, 0.82, 0.4), Engine.Color(0.93, 0.42, 0.42) }
+local SIZES = { 50, 72, 100, 72, 50 } -- of the portraits
 
 function LoginPage:Init(page, widgets)
     self.page, self.widgets, self.servers = page, widgets, {}
+    Account.portrait = Engine.Preferences.GetInt("portrait", 1)
     widgets.captain.Text = Engine.Preferences.GetText("captain", "")
     widgets.sail.onClick:Add(function() self:sail() end)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
@@ -31,8 +34,33 @@ end
 
 function LoginPage:show()
     Language.write(self.widgets)
+    self:showPortraits()
     self.rows = {}
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #self.servers, function(index, row)
+    local regions = self:findRegions()
+    CreatePart(self.widgets.region, self.widgets.regions, #regions, function(index, region)
+        region.name.Text = text(regions[index].name)
+        self:showHarbours(region, regions[index].first, regions[index].last)
+    end)
+    self:choose(self.chosen)
+end
+
+-- The platform tells the servers of each region one after the other.
+function LoginPage:findRegions()
+    local regions = {}
+    for index, server in ipairs(self.servers) do
+        local region = regions[#regions]
+        if not region or region.name ~= server.region then
+            region = { name = server.region, first = index }
+            table.insert(regions, region)
+        end
+        region.last = index
+    end
+    return regions
+end
+
+function LoginPage:showHarbours(region, first, last)
+    CreatePart(region.harbour.Owner, region.harbours, last - first + 1, function(place, row)
+        local index = first + place - 1
         local server = self.servers[index]
         row.medal.Sprite = self.page:GetAssetSprite("UI/ui.png[" .. MEDALS[(index - 1) % #MEDALS + 1] .. "]")
         row.name.Text = Language.pick(server.name)
@@ -41,7 +69,20 @@ function LoginPage:show()
         row.choose.OnChanged:Add(function() self:choose(index) end)
         self.rows[index] = row
     end)
-    self:choose(self.chosen)
+end
+
+-- The chosen one is in the middle, and largest.
+function LoginPage:showPortraits()
+    CreatePart(self.widgets.portrait, self.widgets.portraits, #SIZES, function(place, portrait)
+        local index = (Account.portrait + place - #SIZES // 2 - 2) % #Account.portraits + 1
+        portrait.picture.Sprite = self.page:GetAssetSprite("UI/captains.png[" .. Account.portraits[index] .. "]")
+        portrait.rect.SizeDelta = Engine.Vector2(SIZES[place], SIZES[place])
+        portrait.choose.onClick:Add(function()
+            Account.portrait = index
+            Engine.Preferences.SetInt("portrait", index)
+            self:showPortraits()
+        end)
+    end)
 end
 
 function LoginPage:choose(index)

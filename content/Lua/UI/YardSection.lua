@@ -18,9 +18,17 @@ end
 
 function YardSection:show()
     self.widgets.title.Text = text("theYard")
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #Company.works, function(index, row)
-        local work = Company.works[index]
-        row.medal.Sprite = self.section:GetAssetSprite("UI/ui.png[" .. work.medal .. "]")
+    Quillmark.UI.UIHelper.CreatePart(self.widgets.group, self.widgets.groups, #Company.yard, function(index, group)
+        group.heading.Text = text(Company.yard[index].name)
+        self:showWorks(group, Company.yard[index].works)
+    end)
+end
+
+function YardSection:showWorks(group, works)
+    Quillmark.UI.UIHelper.CreatePart(group.work.Owner, group.works, #works, function(index, row)
+        local work = works[index]
+        row.medal.Sprite = self.section:GetAssetSprite(
+            work.medal and "UI/ui.png[" .. work.medal .. "]" or "UI/ships.png[" .. work.name .. "]")
         row.name.Text = text(work.name)
         row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
         row.press.IsInteractable = not work.done and Company.coins >= work.price

@@ -60,8 +60,8 @@ TEST_F(SampleGame, LooksLikeItsPicture)
 
 TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
-    const std::string login = "Main/LoginPage/Panel/",
-                      ships = "Main/MainPage/obj_SectionRoot/FleetSection/Panel/List/View/Rows/";
+    const std::string login = "Main/LoginPage/Panel/", sections = "Main/MainPage/obj_SectionRoot/",
+                      ships = sections + "FleetSection/Panel/List/View/Rows/";
     Transform *captain = nullptr;
     float loudest = 0;
     bool hasAsked = false, isMute = false;
@@ -82,9 +82,20 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Read("Main/MainPage/Top/Coins/Number", "85"),
         [] { return Time::Scale = 1, true; },
         Player::Click("Main/MainPage/Bottom/Yard"),
-        Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title", "The yard"),
-        Player::Click("Main/MainPage/obj_SectionRoot/YardSection/Panel/List/View/Rows/1"),
+        Player::Read(sections + "YardSection/Panel/Title", "The yard"),
+        Player::Click(sections + "YardSection/Panel/List/View/Rows/1/Works/1"),
         Player::Read("Main/MainPage/Top/Coins/Number", "35"),
+        Player::Click("Main/MainPage/Bottom/Town"),
+        Player::Wait(5),
+        Player::Click(sections + "StoresSection/List/View/Rows/1"),
+        Player::Wait(30),
+        Player::Click("Plot/TradePage/Panel/Wheel/Below2"), // three fish
+        Player::Wait(2),
+        Player::Click("Plot/TradePage/Panel/Buy"),
+        Player::Read(sections + "StoresSection/List/View/Rows/1/Stock", "3"),
+        Player::Wait(30),
+        Player::Click(sections + "TownSection/Panel/Tabs/Log"),
+        Player::Read(sections + "LogSection/List/View/Rows/13/Name", "13. Evening Star"),
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(30),
         [&]
@@ -174,13 +185,13 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
                    {
                        child.Play();
                        for (const char *page :
-                            {"Main/MainPage/obj_SectionRoot/YardSection", "Main/MainPage/obj_SectionRoot/QuaySection",
-                             "Plot/SettingsPage", "Attention/PopupPage"})
+                            {"Main/MainPage/obj_SectionRoot/YardSection", "Main/MainPage/obj_SectionRoot/TownSection",
+                             "Main/MainPage/obj_SectionRoot/QuaySection", "Plot/SettingsPage", "Attention/PopupPage"})
                            if (Player::Find(page)) seen.insert(page);
                        return false;
                    }});
     Play(3000);
-    EXPECT_EQ(seen.size(), 4u);
+    EXPECT_EQ(seen.size(), 5u);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
