@@ -94,6 +94,18 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/TradePage/Panel/Buy"),
         Player::Read(sections + "StoresSection/List/View/Rows/1/Stock", "3"),
         Player::Wait(30),
+        Player::Click(sections + "TownSection/Panel/Tabs/Talk"),
+        Player::Wait(2),
+        Player::Click(sections + "TalkSection/Answer"),
+        Player::Wait(2),
+        Player::Write("Ahoy"),
+        Player::Wait(2),
+        [] { return Input::Tell(Stroke{.Key = EKey::ENTER}), Input::ReleaseKey(EKey::ENTER), true; },
+        [&]
+        {
+            const auto &lines = Player::Find(sections + "TalkSection/List/View/Rows")->Transform().Children();
+            return lines.back()->Find("Text")->Owner().Get<Label>()->Text() == "Ahoy";
+        },
         Player::Click(sections + "TownSection/Panel/Tabs/Log"),
         Player::Read(sections + "LogSection/List/View/Rows/13/Name", "13. Evening Star"),
         Player::Click("Main/MainPage/Bottom/Quay"),
