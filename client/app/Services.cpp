@@ -9,6 +9,7 @@
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
+#include "client/ui/lists/FixScrollDrag.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
@@ -21,6 +22,7 @@ using namespace Quillmark::Framework;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
 using Quillmark::Vesper::VesperApp;
@@ -67,6 +69,10 @@ void ServeScreens()
     UILuaPage::ReleaseMemory = []
     {
         if (VesperApp *app = VesperApp::Instance()) app->ReleaseMemory(true);
+    };
+    FixScrollDrag::Select = [](Component *aButton)
+    {
+        if (UIProxy *proxy = UIProxy::Instance()) proxy->selectObj = aButton;
     };
     QuillMarkSDKManager::ResetDanger = []
     {

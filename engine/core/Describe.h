@@ -57,6 +57,14 @@ public:
         return *this;
     }
 
+    /// A second name for a field.
+    template <auto M>
+    const Describe &Alias(std::string_view aName) const
+    {
+        Add<M>(aName, false);
+        return *this;
+    }
+
     /// A getter with its setter, or a getter alone; scripts read and write it like a field. Its name is the getter's. A
     /// free function of the thing can be a getter too; static ones without a thing make a property of the class.
     template <auto Getter, auto... Setter>
@@ -123,10 +131,10 @@ private:
     }
 
     template <auto M>
-    static void Add()
+    static void Add(std::string_view aName = NameOf<M>(), bool aIsStored = true)
     {
         using Kind = decltype(M);
-        MemberForm member{.Name = NameOf<M>()};
+        MemberForm member{.Name = aName, .Stored = aIsStored};
         if constexpr (std::is_enum_v<Kind>)
         {
             member.Kind = EMember::CONSTANT;

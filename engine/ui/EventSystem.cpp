@@ -50,6 +50,12 @@ void EventSystem::Select(SceneObject *aObject)
     if (aObject && mSelected == Ref(aObject)) aObject->Tell<&ISelect::OnSelect>();
 }
 
+void EventSystem::PassDrags(const SceneObject &aFrom, SceneObject &aTo)
+{
+    for (const auto &pointer : mPointers)
+        if (pointer->Event.Dragged.Get() == &aFrom) pointer->Event.Dragged = &aTo;
+}
+
 bool EventSystem::IsOverUI(int32_t aPointer) const
 {
     for (const auto &pointer : mPointers)

@@ -22,6 +22,9 @@ public:
     SceneObject *Selected() const { return mSelected.Get(); }
     void Select(SceneObject *aObject);
 
+    /// What drags the one object drags the other from now on.
+    void PassDrags(const SceneObject &aFrom, SceneObject &aTo);
+
     /// Whether that pointer is over something on a screen; by default the mouse or first finger.
     bool IsOverUI(int32_t aPointer) const;
 

@@ -42,6 +42,12 @@ public:
     /// Units a second.
     Vector2 Velocity{};
     void StopMovement() { Velocity = {}; }
+    /// For whoever has moved the content by that: a running drag goes on from there, and its speed stays what it was.
+    void Carry(const Vector2 &aMove)
+    {
+        DragOrigin += aMove;
+        mLastPosition += aMove;
+    }
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
     /// can't scroll.

@@ -42,20 +42,23 @@ public:
         size[mAlong] = aLength;
         aContent.SetSizeDelta(size);
     }
+    /// Has its places along the list counted from the start to its own start. It keeps its size.
+    void Pin(Engine::RectTransform &aRect) const
+    {
+        const float length = Along(aRect.Size()), start = IsVertical() ? 1 : 0;
+        Engine::Vector2 low = aRect.AnchorMin(), high = aRect.AnchorMax(), pivot = aRect.Pivot();
+        low[mAlong] = high[mAlong] = pivot[mAlong] = start;
+        aRect.SetAnchorMin(low);
+        aRect.SetAnchorMax(high);
+        aRect.SetPivot(pivot);
+        SetLength(aRect, length);
+    }
     /// Lets it scroll along the list only, and pins its content to the start.
     void Prepare(Engine::ScrollRect &aView) const
     {
         aView.IsVertical = IsVertical();
         aView.IsHorizontal = !IsVertical();
-        if (!aView.Content) return;
-        Engine::RectTransform &content = aView.Content->MakeRect();
-        const float length = Along(content.Size()), start = IsVertical() ? 1 : 0;
-        Engine::Vector2 low = content.AnchorMin(), high = content.AnchorMax(), pivot = content.Pivot();
-        low[mAlong] = high[mAlong] = pivot[mAlong] = start;
-        content.SetAnchorMin(low);
-        content.SetAnchorMax(high);
-        content.SetPivot(pivot);
-        SetLength(content, length);
+        if (aView.Content) Pin(aView.Content->MakeRect());
     }
 
 private:

@@ -7,15 +7,15 @@
 namespace Quillmark::UI
 {
 /// How long the rows of a list are, which lie one after the other, and so where each of them is. After a change, what
-/// comes behind it is added up anew when somebody next asks for it.
+/// comes behind it is added up anew when somebody next asks for it. As long as all are alike, no row costs anything.
 class RowLengths
 {
 public:
     /// Takes the place of all rows.
     void Assign(int32_t aCount, float aLength) { *this = RowLengths(aCount, aLength); }
-    int32_t Count() const { return int32_t(mLengths.size()); }
+    int32_t Count() const { return mCount; }
 
-    float Length(int32_t aRow) const { return mLengths[size_t(aRow)]; }
+    float Length(int32_t aRow) const { return mLengths.empty() ? mEvenLength : mLengths[size_t(aRow)]; }
     /// True if that is a change.
     bool Set(int32_t aRow, float aLength);
 
@@ -29,10 +29,12 @@ public:
     RowLengths() = default;
 
 private:
-    RowLengths(int32_t aCount, float aLength) : mLengths(size_t(aCount > 0 ? aCount : 0), aLength) {}
+    RowLengths(int32_t aCount, float aLength) : mCount(aCount > 0 ? aCount : 0), mEvenLength(aLength) {}
     void AddUp(size_t aRows) const;
 
-    std::vector<float> mLengths;
+    int32_t mCount = 0;
+    float mEvenLength = 0;       // of all rows,
+    std::vector<float> mLengths; // until these differ
     mutable std::vector<double> mStarts{0}; // as many as hold, from the first row on
 };
 }

@@ -20,24 +20,6 @@ void QuillButton::PlayAudio(bool aIsOnPointerDown)
     if (auto *trigger = Owner().Get<AudioEventTrigger>()) trigger->PlayAudio(0, aIsOnPointerDown);
 }
 
-void QuillButton::OnPointerClick(PointerEvent &aEvent)
-{
-    if (aEvent.IsMain()) Press();
-}
-
-void QuillButton::OnSubmit()
-{
-    Press();
-    if (CanPress()) Start(ShowPress());
-}
-
-Routine QuillButton::ShowPress()
-{
-    Show(EState::PRESSED, true);
-    co_await RealSeconds(Tints.FadeTime);
-    ShowState();
-}
-
 void QuillButton::OnPointerDown(PointerEvent &aEvent)
 {
     Selectable::OnPointerDown(aEvent);

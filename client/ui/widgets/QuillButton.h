@@ -1,12 +1,10 @@
 #pragma once
 
 #include "client/audio/AudioEventTrigger.h"
-#include "engine/scene/Event.h"
-#include "engine/scene/Routine.h"
-#include "engine/ui/Selectable.h"
+#include "engine/ui/Button.h"
 
 /// The game's button: sounds when it is pressed and let go, and can shrink and swell meanwhile.
-class QuillButton : public Engine::Selectable, public Engine::IPointerClick, public Engine::ISubmit
+class QuillButton : public Engine::Pressable
 {
 public:
     using ButtonClickedEvent = Engine::Event<>;
@@ -18,17 +16,15 @@ public:
     /// Nobody plays it.
     std::string strAudioId;
 
-    void Press();
+    void Press() override;
     void PlayAudio(bool aIsOnPointerDown);
     /// Those that were added while the game runs.
     void RemoveAllListner() { onClick.Clear(); }
 
-    void OnPointerClick(Engine::PointerEvent &aEvent) override;
-    void OnSubmit() override;
+    void OnSubmit() override { Submit(true); }
     void OnPointerDown(Engine::PointerEvent &aEvent) override;
     void OnPointerUp(Engine::PointerEvent &aEvent) override;
 
-private:
-    bool CanPress() const { return IsActive() && CanInteract() && playSound; }
-    Engine::Routine ShowPress();
+protected:
+    bool CanPress() const override { return Pressable::CanPress() && playSound; }
 };

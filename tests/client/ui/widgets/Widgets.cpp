@@ -2,9 +2,12 @@
 #include "client/ui/widgets/FlyAnimationCurveCfg.h"
 #include "client/ui/widgets/QuillButton.h"
 #include "client/ui/widgets/QuillToggleGroup.h"
+#include "client/ui/widgets/TransparentGraphic.h"
+#include "client/ui/widgets/UIButtonExtension.h"
 #include "client/ui/widgets/VesperAppBgTrans.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Desk.h"
+#include "engine/ui/Label.h"
 #include "support/Console.h"
 
 using namespace Engine;
@@ -129,6 +132,76 @@ TEST_F(Widgets, PressButtons)
     button->onClick.Add([&] { DestroyNow(&object); });
     button->OnSubmit();
     Frame::Run(0.1);
+}
+
+TEST_F(Widgets, TellEachStepOfAPress)
+{
+    SceneObject &object = AddPart<TransparentGraphic>({0, 0}, {40, 40})->Owner(); // unseen, but met
+    auto *button = object.Add<UIButtonExtension>();
+    AddPart<Label>({0, 0}, {10, 10}, &object.Transform())->Owner().SetName("Text");
+    mLua.Globals().Set("button", button);
+    Run(R"lua(
+        heard = ""
+        for _, name in ipairs { "Click", "LongDown", "Down", "Up", "Enter", "Exit" } do
+            button["on" .. name]:Add(function() heard = heard .. name .. " " end)
+        end
+        button.text = "Sail"
+        assert(button.text == "Sail" and button.PressPosition == Engine.Vector2(0, 0)))lua");
+    const auto heard = [this]
+    {
+        const auto text = mLua.Globals().Get<std::string>("heard");
+        Run("heard = ''");
+        return text;
+    };
+    const auto hold = [](double aSeconds)
+    {
+        for (; aSeconds > 0; aSeconds -= 0.1) Frame::Run(0.1);
+    };
+
+    Press({20, 20});
+    Run("assert(button.isDown and button.isEnter and button.PressPosition == Engine.Vector2(20, 20))");
+    hold(1.3);
+    EXPECT_EQ(heard(), "Enter Down ");
+    hold(3);
+    Release({20, 20});
+    EXPECT_EQ(heard(), "LongDown Up Click ");
+    MoveTo({90, 90});
+    EXPECT_EQ(heard(), "Exit ");
+    Press({20, 20}, -2); // the mouse's other button
+    Release({20, 20}, -2);
+    EXPECT_EQ(heard(), "");
+
+    button->OnLongDownContinue = true;
+    Press({20, 20}, 0);
+    hold(3.5);
+    Release({20, 20}, 0); // lifting the last one isn't leaving
+    EXPECT_EQ(heard(), "Enter Down LongDown LongDown Up Click ");
+    EXPECT_FALSE(button->isEnter());
+
+    Press({20, 20}, 0);
+    button->SetEnabled(false);
+    button->SetEnabled(true);
+    hold(2);
+    Release({20, 20}, 0);
+    button->SetInteractable(false);
+    Press({20, 20}, 0);
+    MoveTo({90, 90}, 0);
+    Release({90, 90}, 0);
+    EXPECT_EQ(heard(), "Enter Down Click Enter Exit ");
+
+    // A key shows the press for a moment, on all buttons.
+    for (Pressable *pressed :
+         {static_cast<Pressable *>(AddImage({50, 0}, {9, 9}, {})->Owner().Add<Button>()),
+          static_cast<Pressable *>(AddImage({60, 0}, {9, 9}, {})->Owner().Add<QuillButton>()),
+          static_cast<Pressable *>(AddImage({70, 0}, {9, 9}, {})->Owner().Add<UIButtonExtension>())})
+    {
+        const auto *image = pressed->Owner().Get<Image>();
+        pressed->OnSubmit();
+        Frame::Run(0.09);
+        EXPECT_LT(image->Tint().r, 0.9f);
+        hold(0.5);
+        EXPECT_EQ(image->Tint().r, 1);
+    }
 }
 
 TEST_F(Widgets, FillTheLoadingBarByThemselves)
