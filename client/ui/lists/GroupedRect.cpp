@@ -128,7 +128,13 @@ void GroupedRect::SetItems(int32_t aGroup)
 {
     GroupRecord &group = Record(aGroup);
     const bool isShown = !group.Fold && group.Style >= 0 && group.Style < mStock.Styles();
-    if (isShown && group.Count != 0) group.Count = Checked("Refit", group.Count);
+    if (isShown) group.Count = Checked("Refit", group.Count);
+    constexpr int32_t MOST = INT32_MAX - 2 * MOST_ITEMS; // ids count on from there
+    if (group.StartId > MOST)
+    {
+        Log::Warn(CallName("Refit") + ": a group's ids can't begin with " + std::to_string(group.StartId));
+        group.StartId = MOST;
+    }
     mPlaces.Set(aGroup, mStock.Shape(isShown ? group.Style : 0), group.StartId, isShown ? group.Count : 0);
 }
 
@@ -341,17 +347,9 @@ bool GroupedRect::Match()
 
 void GroupedRect::FollowReached()
 {
-    int32_t reached = 0;
-    if (!mLive.IsEmpty())
-    {
-        const Line last = mLive.Edge(false), next = mPlaces.After(last);
-        reached = next ? next.Group + 1 : Groups();
-    }
-    else
-        while (reached < Groups() && mPlaces.Items(reached++) == 0)
-        {
-        }
-    mReached = std::max(mReached, reached);
+    // Up to the group that comes next into view; all, if nothing is left to come.
+    const Line next = mLive.IsEmpty() ? Line{} : mPlaces.After(mLive.Edge(false));
+    mReached = std::max(mReached, next ? next.Group + 1 : Groups());
 }
 
 bool GroupedRect::AddLine(const Line &aLine, bool aFirst)
