@@ -1,27 +1,42 @@
 -- The log of all voyages, which opens at the latest.
 local Company = require("Game.Company")
 local text = require("Game.Language").text
+local widgetsOf = require("Framework.Widgets")
 
 local LogSection = {}
 
+local function tale(number)
+    local tales = text("tales")
+    return tales[(number - 1) % #tales + 1]
+end
+
+local BESIDES = 50 -- of a row's height, what isn't its tale, and the gap to the next
+
 function LogSection:Init(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
-    for _, event in ipairs({ "language", "fleet" }) do
-        eventManager:AddListener(event, self, function() self:show() end)
-    end
+    self.tale = widgetsOf(self.widgets.voyage).tale -- measures those of the rows
+    eventManager:AddListener("language", self, function() self:show() end)
+    eventManager:AddListener("fleet", self, function()
+        if self.widgets.list.VerticalPosition <= 0 then self:show() end -- nobody reads further up
+    end)
     self:show()
 end
 
 function LogSection:show()
-    local tales = text("tales")
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.voyage, self.widgets.voyages, #Company.log, function(index, row)
-        local voyage = Company.log[index]
-        row.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. voyage.ship .. "]")
-        row.name.Text = text("voyageOf", index, text(voyage.ship))
-        row.pay.Text = "+" .. voyage.pay
-        row.tale.Text = tales[(index - 1) % #tales + 1]
-    end)
-    self.widgets.list.VerticalPosition = 0
+    self.widgets.voyages:SetParam(self.widgets.voyage, #Company.log, 75,
+        function(number, row) self:fill(number, row) end,
+        function(number)
+            self.tale.Text = tale(number)
+            return BESIDES + math.max(25, self.tale.PreferredHeight)
+        end)
+end
+
+function LogSection:fill(number, row)
+    local voyage = Company.log[number]
+    row.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. voyage.ship .. "]")
+    row.name.Text = text("voyageOf", number, text(voyage.ship))
+    row.pay.Text = "+" .. voyage.pay
+    row.tale.Text = tale(number)
 end
 
 function LogSection:DoDestroy()
