@@ -17,7 +17,7 @@ function LogSection:Init(section)
     self.tale = widgetsOf(self.widgets.voyage).tale -- measures those of the rows
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("fleet", self, function()
-        if self.widgets.list.VerticalPosition <= 0 then self:show() end -- nobody reads further up
+        if self.widgets.list.VerticalPosition < 0.01 then self:show() end -- nobody reads further up
     end)
     self:show()
 end
