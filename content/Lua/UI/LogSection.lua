@@ -5,12 +5,12 @@ local widgetsOf = require("Framework.Widgets")
 
 local LogSection = {}
 
+local BESIDES = 50 -- of a row's height, what isn't its tale, and the gap to the next
+
 local function tale(number)
     local tales = text("tales")
     return tales[(number - 1) % #tales + 1]
 end
-
-local BESIDES = 50 -- of a row's height, what isn't its tale, and the gap to the next
 
 function LogSection:Init(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
