@@ -333,6 +333,7 @@ void ScrollViewPile::OnPulled(const Vector2 &aPoint)
         mInManualScrolling = true;
         if (mBlockObj) mBlockObj->SetActive(true);
     }
+    if (mInManualScrolling) mIsSent = false;
     if (way != last) Drag(double(way - last));
 }
 
@@ -341,7 +342,7 @@ void ScrollViewPile::OnLetGo()
     mInManualScrolling = false;
     if (mBlockObj) mBlockObj->SetActive(false);
     const double half = StepLength() / 2;
-    if (AutoReset && !Loop) GlideTo(mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half));
+    if (AutoReset && !Loop && !mIsSent) GlideTo(mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half));
     mStopInputFunc();
 }
 
@@ -359,6 +360,7 @@ void ScrollViewPile::ScrollTo(int32_t aTargetIndex)
     if (target != aTargetIndex)
         Log::Warn(CallName("ScrollTo") + ": there is no item " + std::to_string(aTargetIndex) + " among " +
                   std::to_string(mItemNum));
+    mIsSent = true;
     GlideTo(target);
 }
 
@@ -388,6 +390,7 @@ void ScrollViewPile::OnUpdate()
     }
     if (LockInput) return LetGo();
     if (mButton) Follow(*mButton);
+    if (!IsHeld()) mIsSent = false;
     if (mAutoScrolling && !IsHeld() && IsActive()) Glide();
 }
 

@@ -145,6 +145,7 @@ private:
     int64_t mPass = 0;           // of filling: scripts may begin another one within it
     float mStart = 0, mLast = 0; // where the pointer was
     bool mInManualScrolling = false;
+    bool mIsSent = false; // by a script, such as a click on a slot: letting go changes nothing about that
 
     bool mAutoScrolling = false;
     int64_t mAutoScrollTargetIndex = -1;

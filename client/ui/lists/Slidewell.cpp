@@ -172,7 +172,7 @@ double Slidewell::LastRest() const
 
 void Slidewell::MoveTo(double aPlace)
 {
-    if (!SetUp()) return;
+    if (!Container()) return; // there are no rows yet, or a template is being read
     if (!std::isfinite(aPlace))
         return Log::Warn(CallName("ScrollPosition") + " would be no number: the list stays where it is");
     Put(mPlaces.IsLoop() ? mPlaces.Wrap(aPlace) : std::clamp(aPlace, 0.0, LastStart()));

@@ -4,4 +4,5 @@ return {
     { name = "MainPage", res_path = "MainPage", lua_class_path = "UI.MainPage" },
     { name = "SettingsPage", res_path = "SettingsPage", lua_class_path = "UI.SettingsPage" },
     { name = "PopupPage", res_path = "PopupPage", lua_class_path = "UI.PopupPage" },
+    { name = "TradePage", res_path = "TradePage", lua_class_path = "UI.TradePage" },
 }

@@ -4,7 +4,11 @@ local Language = require("Game.Language")
 local Server = require("Game.Server")
 local SDKManager = SDK.QuillMarkSDKManager
 
-local Account = { captain = "", server = nil, connection = nil }
+local Account = {
+    captain = "", server = nil, connection = nil,
+    portrait = 1, -- of these, which are in UI/captains.png
+    portraits = { "old", "curls", "patch", "admiral", "braids", "scholar", "gull" },
+}
 
 local PATIENCE = 8 -- seconds until a server that doesn't answer counts as down
 

@@ -1,23 +1,49 @@
--- The captain's company: its coins, its ships, and what the yard has built. It tells of changes by `eventManager`. Names
--- are those of texts in Lua/Texts.
+-- The captain's company: its coins, its ships and their log, and what the yard has built. It tells of changes by
+-- `eventManager`. Names are those of texts in Lua/Texts.
 local Harbour = require("Game.Harbour")
 
 local Company = {
     coins = 60,
-    ships = {
-        { name = "eveningStar", medal = "compass", trip = 6, pay = 25 },
-        { name = "patience", medal = "anchor", trip = 12, pay = 60 },
-        { name = "redGull", medal = "shell", trip = 20, pay = 120 },
+    earned = 0, -- by all voyages
+    ships = { -- their pictures are in UI/ships.png
+        { name = "eveningStar", trip = 6, pay = 25 },
+        { name = "patience", trip = 12, pay = 60 },
+        { name = "redGull", trip = 20, pay = 120 },
+        { name = "oldLantern", trip = 30, pay = 200 },
+        { name = "blueHeron", trip = 45, pay = 320 },
+        { name = "threeSisters", trip = 60, pay = 450 },
     },
-    works = {
-        { name = "sails", about = "aboutSails", medal = "tower", price = 50, speed = 1.5 },
-        { name = "holds", about = "aboutHolds", medal = "mountain", price = 90, pay = 1.5 },
-        { name = "lamp", about = "aboutLamp", medal = "lighthouse", price = 200 },
+    yard = { -- medals are in UI/ui.png
+        { name = "rigging", works = {
+            { name = "sails", about = "aboutSails", medal = "compass", price = 50, speed = 1.5 },
+            { name = "holds", about = "aboutHolds", medal = "anchor", price = 90, pay = 1.5 },
+        } },
+        { name = "newShips", works = {
+            { name = "braveKettle", about = "aboutKettle", price = 300, ship = { trip = 15, pay = 150 } },
+            { name = "nightMoth", about = "aboutMoth", price = 500, ship = { trip = 8, pay = 100 } },
+            { name = "thunderhead", about = "aboutThunder", price = 900, ship = { trip = 90, pay = 1200 } },
+            { name = "sweetHome", about = "aboutHome", price = 1500, ship = { trip = 240, pay = 4000 } },
+        } },
+        { name = "forHarbour", works = {
+            { name = "lamp", about = "aboutLamp", medal = "lighthouse", price = 200 },
+        } },
     },
+    log = {}, -- each voyage as { ship, pay }, the latest last
     speed = 1, pay = 1,
 }
 
-local function earn(coins)
+local function note(ship, pay)
+    table.insert(Company.log, { ship = ship.name, pay = pay })
+end
+
+-- The captain before has left a log.
+for voyage = 1, 12 do
+    local ship = Company.ships[voyage * 5 % 6 + 1]
+    note(ship, ship.pay)
+end
+
+-- Coins come in, or go out if they are less than 0.
+function Company.earn(coins)
     Company.coins = Company.coins + coins
     eventManager:SendEvent("coins", Company.coins)
 end
@@ -40,7 +66,10 @@ function Company.build(work)
     work.done = true
     Company.speed = Company.speed * (work.speed or 1)
     Company.pay = Company.pay * (work.pay or 1)
-    earn(-work.price)
+    if work.ship then
+        table.insert(Company.ships, { name = work.name, trip = work.ship.trip, pay = work.ship.pay })
+    end
+    Company.earn(-work.price)
     eventManager:SendEvent("yard")
     return true
 end
@@ -63,7 +92,10 @@ function Company.land(ship)
         SoundManager.Instance:PlayMusic("Harbour|Evening")
     end
     SoundManager.Instance:PlayAudio("Coins")
-    earn((Company.voyage(ship)))
+    local pay = Company.voyage(ship)
+    note(ship, pay)
+    Company.earned = Company.earned + pay
+    Company.earn(pay)
     eventManager:SendEvent("fleet")
 end
 

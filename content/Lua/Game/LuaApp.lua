@@ -4,6 +4,7 @@ local Harbour = require("Game.Harbour")
 local Quay = require("Game.Quay")
 local Company = require("Game.Company")
 local Language = require("Game.Language")
+local Talk = require("Game.Talk")
 
 local LuaApp = {}
 
@@ -29,6 +30,7 @@ function LuaApp.update(seconds)
     Harbour.update(seconds)
     Quay.update(seconds)
     Company.update(seconds)
+    Talk.update(seconds)
 end
 
 -- Every frame, after all else has moved.

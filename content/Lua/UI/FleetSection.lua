@@ -1,12 +1,18 @@
 -- The ships: a click sends one out.
 local Company = require("Game.Company")
 local text = require("Game.Language").text
+local widgetsOf = require("Framework.Widgets")
 
 local FleetSection = {}
 
 function FleetSection:Init(section, pageId)
     self.section = section
     self.widgets = section:GetComponentsNeed()
+    self.widgets.ships:SetUpdateFunction(function(index, item)
+        local ship = Company.ships[index + 1]
+        if ship then self:fill(ship, widgetsOf(item)) end
+        return ship ~= nil
+    end, false)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("fleet", self, function() self:show() end)
 end
@@ -17,14 +23,15 @@ end
 
 function FleetSection:show()
     self.widgets.title.Text = text("yourFleet")
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #Company.ships, function(index, row)
-        local ship = Company.ships[index]
-        row.medal.Sprite = self.section:GetAssetSprite("UI/ui.png[" .. ship.medal .. "]")
-        row.name.Text = text(ship.name)
-        row.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
-        row.press.IsInteractable = not ship.left
-        row.press.onClick:Add(function() self:ask(ship) end)
-    end)
+    self.widgets.ships:UpdateItem(true)
+end
+
+function FleetSection:fill(ship, card)
+    card.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. ship.name .. "]")
+    card.name.Text = text(ship.name)
+    card.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
+    card.press.IsInteractable = not ship.left
+    card.press.onClick:Add(function() self:ask(ship) end)
 end
 
 function FleetSection:ask(ship)

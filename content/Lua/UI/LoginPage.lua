@@ -1,6 +1,7 @@
 -- Which harbour, whose company.
 local Account = require("Game.Account")
 local Language = require("Game.Language")
+local widgetsOf = require("Framework.Widgets")
 local text = Language.text
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -9,6 +10,7 @@ local LoginPage = {}
 local MEDALS = { "lighthouse", "anchor", "tower", "compass", "shell", "mountain" }
 local STATES = { "calm", "busy", "full" }
 local LIGHTS = { Engine.Color(0.55, 0.9, 0.6), Engine.Color(1, 0.82, 0.4), Engine.Color(0.93, 0.42, 0.42) }
+local ROUNDS = 1000 -- of portraits, and the game begins in the middle: nobody comes to an end
 
 function LoginPage:Init(page, widgets)
     self.page, self.widgets, self.servers = page, widgets, {}
@@ -16,6 +18,12 @@ function LoginPage:Init(page, widgets)
     widgets.sail.onClick:Add(function() self:sail() end)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
     eventManager:AddListener("language", self, function() self:show() end)
+    widgets.harbours:SetUpdateFunction(function(heading, place, item)
+        self:fillHarbour(self.before[heading] + place + 1, widgetsOf(item))
+    end, false)
+    widgets.portraits:SetUpdateFunc(function(index, item) self:fillPortrait(index, widgetsOf(item)) end)
+    local count = #Account.portraits
+    widgets.portraits:UpdateItemInfo(ROUNDS * count, ROUNDS // 2 * count + Engine.Preferences.GetInt("portrait", 1) - 1)
     self:show()
     self:findServers()
 end
@@ -31,22 +39,47 @@ end
 
 function LoginPage:show()
     Language.write(self.widgets)
-    self.rows = {}
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #self.servers, function(index, row)
-        local server = self.servers[index]
-        row.medal.Sprite = self.page:GetAssetSprite("UI/ui.png[" .. MEDALS[(index - 1) % #MEDALS + 1] .. "]")
-        row.name.Text = Language.pick(server.name)
-        row.about.Text = text(STATES[server.state], server.captains)
-        row.light.Color = LIGHTS[server.state]
-        row.choose.OnChanged:Add(function() self:choose(index) end)
-        self.rows[index] = row
-    end)
-    self:choose(self.chosen)
+    self:showHarbours()
 end
 
-function LoginPage:choose(index)
-    self.chosen = index
-    for i, row in ipairs(self.rows) do row.choose:ShowOn(i == index) end
+-- The platform tells the harbours of each region one after the other.
+function LoginPage:showHarbours()
+    local list, regions = self.widgets.harbours, {}
+    for index, server in ipairs(self.servers) do
+        local region = regions[#regions]
+        if not region or region.name ~= server.region then
+            region = { name = server.region, before = index - 1, count = 0 }
+            table.insert(regions, region)
+        end
+        region.count = region.count + 1
+    end
+    list:Clear()
+    self.before = {} -- how many harbours there are before each heading
+    for _, region in ipairs(regions) do
+        local heading = list:CreateSeparator(region.count)
+        heading:GetBelow(Engine.Label).Text = text(region.name)
+        self.before[heading] = region.before
+    end
+    list:UpdateItem()
+end
+
+function LoginPage:fillHarbour(index, row)
+    local server = self.servers[index]
+    row.medal.Sprite = self.page:GetAssetSprite("UI/ui.png[" .. MEDALS[(index - 1) % #MEDALS + 1] .. "]")
+    row.name.Text = Language.pick(server.name)
+    row.about.Text = text(STATES[server.state], server.captains)
+    row.light.Color = LIGHTS[server.state]
+    row.choose:ShowOn(index == self.chosen)
+    row.choose.OnChanged:Add(function()
+        self.chosen = index
+        self.widgets.harbours:UpdateItem()
+    end)
+end
+
+function LoginPage:fillPortrait(index, portrait)
+    local name = Account.portraits[index % #Account.portraits + 1]
+    portrait.picture.Sprite = self.page:GetAssetSprite("UI/captains.png[" .. name .. "]")
+    portrait.choose.onClick:Add(function() self.widgets.portraits:ScrollTo(index) end)
 end
 
 function LoginPage:sail()
@@ -55,6 +88,8 @@ function LoginPage:sail()
     if not self.chosen then return end -- the servers aren't known yet
     Engine.Preferences.SetText("captain", captain)
     Engine.Preferences.SetInt("harbour", self.chosen)
+    Account.portrait = self.widgets.portraits:GetCurShowIndex() % #Account.portraits + 1
+    Engine.Preferences.SetInt("portrait", Account.portrait)
     self:wait(true)
     Account.enter(self.servers[self.chosen], captain, function(problem)
         self:wait(false)

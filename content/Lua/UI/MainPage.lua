@@ -9,6 +9,7 @@ local MainPage = {}
 function MainPage:Init(page, widgets)
     self.page, self.widgets = page, widgets
     widgets.captain.Text = Account.captain
+    widgets.portrait.Sprite = page:GetAssetSprite("UI/captains.png[" .. Account.portraits[Account.portrait] .. "]")
     self:show()
     self:showCoins(Company.coins)
     eventManager:AddListener("language", self, function() self:show() end)
@@ -17,6 +18,7 @@ function MainPage:Init(page, widgets)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
     widgets.tabs:RegisterToggle(widgets.fleetTab)
     widgets.tabs:RegisterToggle(widgets.yardTab)
+    widgets.tabs:RegisterToggle(widgets.townTab)
     widgets.tabs:RegisterToggle(widgets.quayTab)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     widgets.tabs:SetActiveToggleIndex(0)

@@ -1,32 +1,46 @@
 -- The yard: a click buys what it offers.
 local Company = require("Game.Company")
 local text = require("Game.Language").text
+local widgetsOf = require("Framework.Widgets")
 
 local YardSection = {}
+
+local HEADING, WORK = 0, 1 -- the kinds of groups in the template
 
 function YardSection:Init(section, pageId)
     self.section = section
     self.widgets = section:GetComponentsNeed()
-    eventManager:AddListener("language", self, function() self:show() end)
-    eventManager:AddListener("coins", self, function() self:show() end)
-    eventManager:AddListener("yard", self, function() self:show() end)
-end
+    for _, event in ipairs({ "language", "coins", "yard" }) do
+        eventManager:AddListener(event, self, function() self:show() end)
+    end
 
-function YardSection:DoShow()
+    local list, groups = self.widgets.works, {}
+    for _, offer in ipairs(Company.yard) do
+        table.insert(groups, list:CreateGroupInfo(HEADING, 1, false, function(item)
+            widgetsOf(item.Trans.Owner).name.Text = text(offer.name)
+        end))
+        table.insert(groups, list:CreateGroupInfo(WORK, #offer.works, false, function(item)
+            self:fill(offer.works[item.Id + 1], widgetsOf(item.Trans.Owner))
+        end))
+    end
+    list:Refit(groups)
+    list:Refresh(true, true, nil, nil, 0, 0, true)
     self:show()
 end
 
 function YardSection:show()
     self.widgets.title.Text = text("theYard")
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.row, self.widgets.rows, #Company.works, function(index, row)
-        local work = Company.works[index]
-        row.medal.Sprite = self.section:GetAssetSprite("UI/ui.png[" .. work.medal .. "]")
-        row.name.Text = text(work.name)
-        row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
-        row.press.IsInteractable = not work.done and Company.coins >= work.price
-        row.press.onClick:Add(function()
-            if Company.build(work) then SoundManager.Instance:PlayAudio("Bell") end
-        end)
+    for group = 0, 2 * #Company.yard - 1 do self.widgets.works:UpdateGroupItemList(group) end
+end
+
+function YardSection:fill(work, row)
+    row.medal.Sprite = self.section:GetAssetSprite(
+        work.medal and "UI/ui.png[" .. work.medal .. "]" or "UI/ships.png[" .. work.name .. "]")
+    row.name.Text = text(work.name)
+    row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
+    row.press.IsInteractable = not work.done and Company.coins >= work.price
+    row.press.onClick:Add(function()
+        if Company.build(work) then SoundManager.Instance:PlayAudio("Bell") end
     end)
 end
 

@@ -31,6 +31,30 @@ public:
             return true;
         };
     }
+    /// The entry of a list that shows such a text.
+    static Step ClickEntry(const std::string &aList, const std::string &aText)
+    {
+        return [=]
+        {
+            Engine::SceneObject *entry = FindEntry(aList, aText);
+            if (!entry || !Quillmark::UI::UIProxy::Instance()->system->Enabled()) return false;
+            Tap(MiddleOf(*entry));
+            return true;
+        };
+    }
+    /// With a finger, from the middle of a thing.
+    static Step Drag(const std::string &aPath, const Engine::Vector2 &aBy)
+    {
+        return [=, from = Engine::Vector2(), frame = 0]() mutable
+        {
+            using enum Engine::PointerChange::EKind;
+            constexpr int LAST = 5;
+            if (frame == 0) from = MiddleOf(*Find(aPath));
+            const Engine::Vector2 point = from + aBy * (float(std::min(frame, LAST)) / LAST);
+            Engine::Input::Tell({frame == 0 ? PRESSED : frame <= LAST ? MOVED : RELEASED, 0, point});
+            return frame++ > LAST;
+        };
+    }
     static void Tap(const Engine::Vector2 &aPoint)
     {
         Engine::Input::Tell({Engine::PointerChange::EKind::PRESSED, 0, aPoint});
@@ -53,6 +77,11 @@ public:
     {
         return [=] { return Find(aPath) && Find(aPath)->Get<Engine::Label>()->Text() == aText; };
     }
+    /// Until an entry of a list that is in view reads so.
+    static Step ReadEntry(const std::string &aList, const std::string &aText)
+    {
+        return [=] { return FindEntry(aList, aText) != nullptr; };
+    }
     /// On the screen.
     static Engine::Vector2 MiddleOf(Engine::SceneObject &aObject)
     {
@@ -68,6 +97,16 @@ public:
     }
 
 private:
+    static Engine::SceneObject *FindEntry(const std::string &aList, const std::string &aText)
+    {
+        Engine::SceneObject *list = Find(aList);
+        if (!list) return nullptr;
+        const auto *camera = Quillmark::UI::UIProxy::Instance()->GetUICamera();
+        for (const auto *label : list->GetAllBelow<Engine::Label>())
+            if (label->Text() == aText && Engine::ScreenPoint::IsIn(list->MakeRect(), MiddleOf(label->Owner()), camera))
+                return &label->Owner();
+        return nullptr;
+    }
     void Play()
     {
         if (!IsDone() && mSteps[mNext]()) ++mNext;

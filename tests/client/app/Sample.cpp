@@ -1,6 +1,7 @@
 #include "client/app/Game.h"
 #include "client/app/Player.h"
 #include "client/net/GameServer.h"
+#include "client/ui/widgets/QuillToggle.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
@@ -60,8 +61,9 @@ TEST_F(SampleGame, LooksLikeItsPicture)
 
 TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
-    const std::string login = "Main/LoginPage/Panel/",
-                      ships = "Main/MainPage/obj_SectionRoot/FleetSection/Panel/List/View/Rows/";
+    const std::string login = "Main/LoginPage/Panel/", sections = "Main/MainPage/obj_SectionRoot/",
+                      ships = sections + "FleetSection/Panel/List", goods = sections + "StoresSection/List",
+                      talk = sections + "TalkSection/List";
     Transform *captain = nullptr;
     float loudest = 0;
     bool hasAsked = false, isMute = false;
@@ -71,20 +73,54 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         [&] { return hasAsked = Player::Find(login + "Captain")->Get<InputField>()->IsWriting(); },
         Player::Write("郑和"),
         Player::Wait(2),
+        Player::Click(login + "Portraits/Item_3_0"), // right of the middle
+        Player::Wait(30),
+        Player::Drag(login + "List", {0, 40}),
+        Player::Wait(100), // until it stands still
+        Player::ClickEntry(login + "List", "Old Customs House"),
+        Player::Wait(2),
         Player::Click(login + "Sail"),
         Player::Read("Main/MainPage/Top/Captain", "郑和"),
+        Player::Read("Main/MainPage/Top/Harbour", "Old Customs House"),
         Player::Wait(60),
-        Player::Click(ships + "1"),
+        Player::ClickEntry(ships, "Evening Star"),
         Player::Wait(5),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-        Player::Read(ships + "1/About", "At sea"),
+        Player::ReadEntry(ships, "At sea"),
         [] { return Time::Scale = 10, true; },
         Player::Read("Main/MainPage/Top/Coins/Number", "85"),
         [] { return Time::Scale = 1, true; },
         Player::Click("Main/MainPage/Bottom/Yard"),
-        Player::Read("Main/MainPage/obj_SectionRoot/YardSection/Panel/Title", "The yard"),
-        Player::Click("Main/MainPage/obj_SectionRoot/YardSection/Panel/List/View/Rows/1"),
+        Player::Read(sections + "YardSection/Panel/Title", "The yard"),
+        Player::ClickEntry(sections + "YardSection/Panel/List", "Lighter sails"),
         Player::Read("Main/MainPage/Top/Coins/Number", "35"),
+        Player::Click("Main/MainPage/Bottom/Town"),
+        Player::Wait(5),
+        Player::ClickEntry(goods, "Fish"),
+        Player::Wait(30),
+        Player::Drag("Plot/TradePage/Panel/Wheel", {0, 9}), // two steps: three fish
+        Player::Wait(20),
+        Player::Click("Plot/TradePage/Panel/Buy"),
+        Player::ReadEntry(goods, "3"),
+        Player::Wait(30),
+        Player::Click(sections + "TownSection/Panel/Tabs/Ranks"),
+        Player::Wait(2),
+        Player::Click(sections + "RanksSection/Find"),
+        Player::ReadEntry(sections + "RanksSection/List", "郑和"), // below thousands of others
+        Player::Click(sections + "TownSection/Panel/Tabs/Talk"),
+        Player::Wait(2),
+        Player::Click(sections + "TalkSection/Answer"),
+        Player::Wait(2),
+        Player::Write("Ahoy"),
+        Player::Wait(2),
+        [] { return Input::Tell(Stroke{.Key = EKey::ENTER}), Input::ReleaseKey(EKey::ENTER), true; },
+        Player::ReadEntry(talk, "Ahoy"),
+        Player::Drag(talk, {0, -60}),
+        Player::ReadEntry(talk, "Tea is cheap again."),
+        Player::Wait(400), // others go on
+        Player::ReadEntry(talk, "Tea is cheap again."),
+        Player::Click(sections + "TownSection/Panel/Tabs/Log"),
+        Player::ReadEntry(sections + "LogSection/List", "13. Evening Star"),
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(30),
         [&]
@@ -97,11 +133,11 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         },
         [&] { return captain->LocalPosition().x < -0.75f; },
         Player::Click("Main/MainPage/Bottom/Fleet"),
-        Player::Read(ships + "3/About", "Brings 120 coins in 14 s"),
+        Player::ReadEntry(ships, "Brings 120 coins in 14 s"),
         Player::Click("Main/MainPage/Top/Settings"),
         Player::Wait(5),
         Player::Click("Plot/SettingsPage/Panel/Language/Choices/2"),
-        Player::Read(ships + "1/Name", "晚星号"),
+        Player::ReadEntry(ships, "晚星号"),
         Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"), // the game begins anew
         [&] { return !Player::Find("Main/MainPage") && Player::Find("Main/LoginPage/Title<zh>"); },
         [&] { return isMute = loudest < 0.01f, true; },
@@ -120,6 +156,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
     EXPECT_EQ(Preferences::GetText("language"), "zh");
+    EXPECT_EQ(Preferences::GetInt("portrait"), 2);
 }
 
 namespace
@@ -152,11 +189,13 @@ public:
 private:
     int32_t UpTo(int32_t aMost) { return int32_t(mRandom() % uint32_t(aMost + 1)); }
     Vector2 Anywhere() { return {UpTo(Screen::Width() - 1), UpTo(Screen::Height() - 1)}; }
-    /// Mostly the middle of a control.
+    /// Mostly the middle of a control, and often of a tab.
     Vector2 Choose()
     {
         const SceneObject *canvas = SceneObject::Find("UIBaseRoot/Canvas");
-        const auto controls = canvas ? canvas->GetAllBelow<Selectable>() : std::vector<Selectable *>();
+        auto controls = canvas ? canvas->GetAllBelow<Selectable>() : std::vector<Selectable *>();
+        if (UpTo(1) == 0)
+            std::erase_if(controls, [](auto *aControl) { return !dynamic_cast<QuillToggle *>(aControl); });
         if (controls.empty() || UpTo(5) == 0) return Anywhere();
         return Player::MiddleOf(controls[size_t(UpTo(int32_t(controls.size()) - 1))]->Owner());
     }
@@ -173,14 +212,16 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
     Player player({[&]
                    {
                        child.Play();
-                       for (const char *page :
-                            {"Main/MainPage/obj_SectionRoot/YardSection", "Main/MainPage/obj_SectionRoot/QuaySection",
-                             "Plot/SettingsPage", "Attention/PopupPage"})
+                       const std::string sections = "Main/MainPage/obj_SectionRoot/";
+                       for (const std::string &page :
+                            {sections + "YardSection", sections + "QuaySection", sections + "RanksSection",
+                             sections + "TalkSection", sections + "LogSection", std::string("Plot/TradePage"),
+                             std::string("Plot/SettingsPage"), std::string("Attention/PopupPage")})
                            if (Player::Find(page)) seen.insert(page);
                        return false;
                    }});
     Play(3000);
-    EXPECT_EQ(seen.size(), 4u);
+    EXPECT_EQ(seen.size(), 8u) << testing::PrintToString(seen);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)

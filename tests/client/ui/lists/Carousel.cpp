@@ -289,6 +289,29 @@ TEST_F(CarouselColumn, RunsDownFromTheTop)
     EXPECT_EQ(Look(), "1@-95 2@-35 3@40");
 }
 
+TEST_F(Carousel, GoesWhereTheClickOnASlotSendsIt)
+{
+    Run(R"lua(
+        for _, child in ipairs(list.Transform.Children) do
+            local button = child.Owner:Get(QuillButton)
+            if button then button.onClick:Add(function() list:ScrollTo(list:FindIndex(child.Owner)) end) end
+        end)lua");
+    Press({275, 200}, 0);
+    Release({277, 200}, 0); // fingers are never quite still
+    Pass(0.5);
+    EXPECT_EQ(Look(), "2@-75 3@0 4@75");
+    const auto tap = [](PointerChange::EKind aKind) { Input::Tell({aKind, 0, {275, 200}}); };
+    tap(PointerChange::EKind::PRESSED), tap(PointerChange::EKind::RELEASED); // within one frame
+    Pass(0.5);
+    EXPECT_EQ(Look(), "3@-75 4@0");
+    Run("list:SetShowIndex(3)");
+    Press({275, 200}, 0); // the next hold is its own again
+    MoveTo({225, 200}, 0);
+    Release({225, 200}, 0);
+    Pass(0.5);
+    EXPECT_EQ(Look(), "3@-75 4@0");
+}
+
 TEST_F(Carousel, GoesRoundInALoop)
 {
     mList->Loop = true;

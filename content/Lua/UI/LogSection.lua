@@ -1,0 +1,46 @@
+-- The log of all voyages, which opens at the latest.
+local Company = require("Game.Company")
+local text = require("Game.Language").text
+local widgetsOf = require("Framework.Widgets")
+
+local LogSection = {}
+
+local BESIDES = 50 -- of a row's height, what isn't its tale, and the gap to the next
+
+local function tale(number)
+    local tales = text("tales")
+    return tales[(number - 1) % #tales + 1]
+end
+
+function LogSection:Init(section)
+    self.section, self.widgets = section, section:GetComponentsNeed()
+    self.tale = widgetsOf(self.widgets.voyage).tale -- measures those of the rows
+    eventManager:AddListener("language", self, function() self:show() end)
+    eventManager:AddListener("fleet", self, function()
+        if self.widgets.list.VerticalPosition < 0.01 then self:show() end -- nobody reads further up
+    end)
+    self:show()
+end
+
+function LogSection:show()
+    self.widgets.voyages:SetParam(self.widgets.voyage, #Company.log, 75,
+        function(number, row) self:fill(number, row) end,
+        function(number)
+            self.tale.Text = tale(number)
+            return BESIDES + math.max(25, self.tale.PreferredHeight)
+        end)
+end
+
+function LogSection:fill(number, row)
+    local voyage = Company.log[number]
+    row.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. voyage.ship .. "]")
+    row.name.Text = text("voyageOf", number, text(voyage.ship))
+    row.pay.Text = "+" .. voyage.pay
+    row.tale.Text = tale(number)
+end
+
+function LogSection:DoDestroy()
+    eventManager:RemoveListeners(self)
+end
+
+return LogSection

@@ -1,0 +1,40 @@
+-- The ranks of all captains, and a button that goes to one's own.
+local Ranks = require("Game.Ranks")
+local text = require("Game.Language").text
+
+local RanksSection = {}
+
+function RanksSection:Init(section)
+    self.section, self.widgets = section, section:GetComponentsNeed()
+    local list = self.widgets.captains
+    for _, event in ipairs({ "language", "coins" }) do
+        eventManager:AddListener(event, self, function()
+            self:show()
+            list:RefreshActiveCellViews()
+        end)
+    end
+    self.widgets.findMe.onClick:Add(function() list:JumpToDataIndex(Ranks.own() - 1) end)
+    list:SetProtos({ self.widgets.captain })
+    list:SetFillItemCallback(function(row, _, index) self:fill(index + 1, row) end)
+    list:SetParam(Ranks.count)
+    self:show()
+end
+
+function RanksSection:show()
+    self.widgets.myRank.Text = text("myRank", Ranks.own())
+end
+
+function RanksSection:fill(rank, row)
+    local captain = Ranks.get(rank)
+    row.rank.Text = tostring(rank)
+    row.portrait.Sprite = self.section:GetAssetSprite("UI/captains.png[" .. captain.portrait .. "]")
+    row.name.Text = captain.name
+    row.coins.Text = tostring(captain.coins)
+    row.own.Owner.Active = captain.isOwn == true
+end
+
+function RanksSection:DoDestroy()
+    eventManager:RemoveListeners(self)
+end
+
+return RanksSection

@@ -1,0 +1,31 @@
+-- The goods: a click asks how much to buy or sell.
+local Stores = require("Game.Stores")
+local text = require("Game.Language").text
+
+local StoresSection = {}
+
+function StoresSection:Init(section)
+    self.section, self.widgets = section, section:GetComponentsNeed()
+    for _, event in ipairs({ "language", "coins" }) do
+        eventManager:AddListener(event, self, function() self.widgets.goods:Refresh(false) end)
+    end
+    self.widgets.goods:SetParam(self.widgets.good, function(param)
+        for number, cell in pairs(param.tblParts) do self:fill(Stores.goods[tonumber(number)], cell) end
+    end, #Stores.goods, true)
+end
+
+function StoresSection:fill(good, cell)
+    cell.picture.Sprite = self.section:GetAssetSprite("UI/town.png[" .. good.name .. "]")
+    cell.name.Text = text(good.name)
+    cell.price.Text = tostring(Stores.price(good))
+    cell.stock.Text = good.stock > 0 and tostring(good.stock) or ""
+    cell.press.onClick:Add(function()
+        Quillmark.UI.UIItemManager.Ins:OpenPage(5, OCDictionary("luaParam", good), Quillmark.UI.EUILay.PLOT)
+    end)
+end
+
+function StoresSection:DoDestroy()
+    eventManager:RemoveListeners(self)
+end
+
+return StoresSection

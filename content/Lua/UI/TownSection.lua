@@ -1,0 +1,38 @@
+-- The town: a panel with small tabs, each of which opens a section in it.
+local text = require("Game.Language").text
+local pages = Quillmark.UI.UIItemManager.Ins
+
+local TownSection = {}
+
+local TABS = { "stores", "ranks", "talk", "log" }
+local FIRST = 5 -- the section of the first tab, in Config/uiSectionConfig.lua
+
+function TownSection:Init(section, pageId)
+    self.widgets, self.pageId = section:GetComponentsNeed(), pageId
+    eventManager:AddListener("language", self, function() self:show() end)
+    for _, name in ipairs(TABS) do self.widgets.tabs:RegisterToggle(self.widgets[name]) end
+    self.widgets.tabs:RegisterActiveToggleChange(function(index) self:open(index) end)
+    self.widgets.tabs:SetActiveToggleIndex(0)
+end
+
+function TownSection:open(index)
+    self:close()
+    self.index = index
+    self.opened = pages:OpenSection(FIRST + index, self.pageId)
+    self:show()
+end
+
+function TownSection:show()
+    self.widgets.title.Text = text(TABS[self.index + 1])
+end
+
+function TownSection:close()
+    if self.opened then pages:CloseSection(self.opened, self.pageId) end
+end
+
+function TownSection:DoDestroy()
+    eventManager:RemoveListeners(self)
+    self:close()
+end
+
+return TownSection
