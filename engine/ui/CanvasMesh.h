@@ -60,7 +60,7 @@ private:
         // Those of the paint may end while the batch stays.
         Ref<Texture> Picture{};
         Ref<Material> Look{};
-        int32_t Cover = -1; // the last of those that tell where it draws
+        int32_t Cover = -1;          // the last of those that tell where it draws
         size_t First = 0, Count = 0; // of the indices
     };
     /// What a graphic adds to a batch.
