@@ -111,7 +111,8 @@ bool ScrollViewPile::SetUp()
     RectTransform &rect = mBlockObj->MakeRect();
     rect.SetAnchorMin({0, 0});
     rect.SetAnchorMax({1, 1});
-    rect.SetSizeDelta({0, 0});
+    rect.SetOffsetMin({});
+    rect.SetOffsetMax({});
     return true;
 }
 

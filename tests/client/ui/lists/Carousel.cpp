@@ -23,20 +23,21 @@ class Carousel : public ListDesk
 protected:
     explicit Carousel(const std::string &aFields = "")
     {
-        SceneObject *object = AddList(R"({ "name": "Captains", "rect": { "SizeDelta": [300, 120] },
+        SceneObject *object = AddList(
+            R"({ "name": "Captains", "rect": { "Pivot": [0.5, 0], "AnchoredPosition": [0, -60], "SizeDelta": [300, 120] },
             "components": [{ "type": "TransparentGraphic" }, { "type": "UIButtonExtension" },
                 { "type": "Quillmark.Framework.UI_v2.ScrollViewPile", "mViewport": "@", "mButton": "@",
                   "mItem": "@Item", "ItemAttachRate": 0.5, "MoveOneItemDis": 80, "AutoScrollSpeed": 800,
                   "GroupInfoList": [{ "Scale": 0.5, "ItemNum": 1, "Spacing": 10 },
                                     { "Scale": 1, "ItemNum": 1, "Order": 2 },
                                     { "Scale": 0.5, "ItemNum": 1, "Spacing": 10, "Order": 1 }])" +
-                                          aFields + R"( }],
+                aFields + R"( }],
             "children": [{ "name": "Item", "rect": { "SizeDelta": [100, 100] },
                 "components": [{ "type": "Engine.Image" }, { "type": "QuillButton" },
                     { "type": "Engine.Animation", "Clips": [] }],
                 "children": [{ "name": "Name", "rect": {}, "components": [{ "type": "Engine.Label",
                     "IsTarget": false }] }] }] })",
-                                      "Quillmark.Framework.UI_v2.ScrollViewPile");
+            "Quillmark.Framework.UI_v2.ScrollViewPile");
         mList = object->Get<ScrollViewPile>();
         Run(R"lua(
             log, clicks = "", 0
