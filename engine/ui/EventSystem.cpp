@@ -150,7 +150,7 @@ void EventSystem::Aim(Pointer &aPointer, const Vector2 &aPosition)
     const std::vector<Graphic *> hits = Hits(aPosition);
     aPointer.OnScreen = hits.empty() ? nullptr : hits.front();
     const Raycaster::Hit top = FindTop(aPosition, hits);
-    event.Camera = top.Camera;
+    if (!event.Pressed && !event.Dragged) event.Camera = top.Camera;
     if (event.IsMain()) Enter(aPointer, top.Object);
     else event.Hit = top.Object; // the mouse enters and leaves with its first button
 }

@@ -209,6 +209,25 @@ TEST_F(Controls, ScrollByDragsThatPullGlideAndComeToRest)
     EXPECT_EQ(told.size(), count + 1); // once, and not again while it rests
 }
 
+TEST_F(Controls, FollowAFingerThatLeavesTheirCanvas)
+{
+    mCanvas->Mode = Canvas::EMode::CAMERA;
+    mCanvas->Camera = AddCamera();
+    SceneObject *object =
+        Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 100] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 900] } }] })");
+    const RectTransform &content = object->Get<ScrollRect>()->Content->MakeRect();
+    Draw();
+    Press({50, 10});
+    MoveTo({50, 30});
+    MoveTo({50, 50});
+    EXPECT_NEAR(content.AnchoredPosition().y, 20, 0.01f);
+    MoveTo({150, 60}); // where nothing is
+    EXPECT_NEAR(content.AnchoredPosition().y, 30, 0.01f);
+    Release({150, 60});
+}
+
 TEST_F(Controls, ScrollRectsClickNothingWithATouchThatHaltsThem)
 {
     SceneObject *object =
