@@ -161,12 +161,12 @@ void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
     mSteps.clear();
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
     mPointer = aEvent.Pointer;
-    DragOrigin = content->AnchoredPosition();
+    mDragOrigin = content->AnchoredPosition();
     if (Movement != EMovement::ELASTIC) return;
     // What is caught beyond its end stays under the finger.
     const Vector2 excess = Excess({});
     for (int axis : {0, 1})
-        if (excess[axis] != 0) DragOrigin[axis] += excess[axis] - PullFor(excess[axis], View().Size()[axis]);
+        if (excess[axis] != 0) mDragOrigin[axis] += excess[axis] - PullFor(excess[axis], View().Size()[axis]);
 }
 
 void ScrollRect::OnDrag(PointerEvent &aEvent)
@@ -176,7 +176,7 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
     if (!mIsDragging || aEvent.Pointer != mPointer || !content ||
         !ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), pointer))
         return;
-    Vector2 position = DragOrigin + pointer - mPointerStart;
+    Vector2 position = mDragOrigin + pointer - mPointerStart;
     if (Movement != EMovement::FREE)
     {
         const Vector2 excess = Excess(position - content->AnchoredPosition());

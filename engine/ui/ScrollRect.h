@@ -46,7 +46,7 @@ public:
     /// For whoever has moved the content by that: a running drag goes on from there, and its speed stays what it was.
     void Carry(const Vector2 &aMove)
     {
-        DragOrigin += aMove;
+        mDragOrigin += aMove;
         mLastPosition += aMove;
     }
 
@@ -71,16 +71,20 @@ public:
 
 protected:
     bool IsDragging() const { return mIsDragging; }
-    /// Where the content was when the drag began: to be changed by whoever moves the content under a running drag.
-    Vector2 DragOrigin{};
     virtual void SetContentPosition(const Vector2 &aPosition);
     /// Gets the content's rect, as seen from the viewport. For lists that make their rows as they come into view: adds
     /// the room of those that aren't there yet.
     virtual void Extend(Engine::Rect & /*aReach*/) const {}
-    /// Compares the next frame with how things are now: what has happened until here is no movement.
-    void Remember();
 
 private:
+    struct Step
+    {
+        Vector2 Way;
+        float Seconds;
+    };
+
+    /// Compares the next frame with how things are now: what has happened until here is no movement.
+    void Remember();
     RectTransform &View() const { return Viewport ? Viewport->MakeRect() : Rect(); }
     RectTransform *Moved() const { return Content ? &Content->MakeRect() : nullptr; }
     /// The content's rect as seen from the viewport.
@@ -111,14 +115,9 @@ private:
     bool mIsDragging = false, mIsShowingBars = false;
     int32_t mPointer = -1; // the last that began to drag; others don't count
     Ref<Scrollbar> mFollowedAcross, mFollowedUp;
-    Vector2 mPointerStart{};
-    struct Step
-    {
-        Vector2 Way;
-        float Seconds;
-    };
-    std::vector<Step> mSteps; // of the drag in hand
-    Vector2 mCaught{};        // the speed with which it was halted
+    Vector2 mPointerStart{}, mDragOrigin{}; // of the pointer and of the content
+    std::vector<Step> mSteps;               // of the drag in hand
+    Vector2 mCaught{};                      // the speed with which it was halted
     double mHaltTime = 0;
     Vector2 mLastPosition{};
     Engine::Rect mLastReach{}, mLastView{};

@@ -254,8 +254,7 @@ void GroupedRect::MoveContent(double aForward)
     RectTransform &content = Content->MakeRect();
     const Vector2 before = content.AnchoredPosition();
     mAxis.SetViewStart(content, float(double(mAxis.ViewStart(content)) + aForward));
-    DragOrigin += content.AnchoredPosition() - before;
-    Remember();
+    Carry(content.AnchoredPosition() - before);
 }
 
 void GroupedRect::Extend(Engine::Rect &aReach) const

@@ -101,9 +101,7 @@ void ItemScroll::MoveView(float aStart)
     RectTransform &content = Content->MakeRect();
     const Vector2 before = content.AnchoredPosition();
     mAxis.SetViewStart(content, aStart);
-    if (!IsDragging()) return;
-    DragOrigin += content.AnchoredPosition() - before;
-    Remember();
+    Carry(content.AnchoredPosition() - before);
 }
 
 void ItemScroll::ShowNothing()
