@@ -18,7 +18,7 @@ class Delegate;
 
 /// "OnUpdate" for `&Sailor::OnUpdate`.
 template <auto M>
-constexpr std::string_view NameOf()
+consteval std::string_view NameOf()
 {
     // "... [with auto M = &Quillmark::UI::RedDot::Keys; ...]", also with the type in front and in parentheses.
     std::string_view text = __PRETTY_FUNCTION__;
@@ -36,7 +36,7 @@ constexpr std::string_view NameOf()
 }
 
 template <class T>
-constexpr std::string_view SourceNameOf()
+consteval std::string_view SourceNameOf()
 {
     std::string_view text = __PRETTY_FUNCTION__; // "... [with T = Sample::Sailor; ...]"
     text = text.substr(text.find("T = ") + 4);
