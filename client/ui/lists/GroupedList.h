@@ -46,7 +46,8 @@ protected:
     void TellNew(const ItemPointer &aItem) override { Tell(mCreateNewItemDelegate, aItem); }
     void Fill(const GroupRecord &aGroup, const ItemPointer &aItem) override
     {
-        static_cast<const GroupInfo &>(aGroup).FillItem(ToOwn(aItem));
+        const ItemAction &fill = static_cast<const GroupInfo &>(aGroup).FillItem;
+        if (!fill.IsGone()) fill(ToOwn(aItem)); // the list may outlive the game's scripts
     }
     void TellUpdated(const ItemPointer &aItem) override { Tell(mUpdateItemDelegate, aItem); }
     void ForgetFill(GroupRecord &aGroup) const override { static_cast<GroupInfo &>(aGroup).FillItem = nullptr; }
