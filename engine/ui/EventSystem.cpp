@@ -101,8 +101,10 @@ void EventSystem::Process()
         const bool goesOn = i + 1 < changes.size() && changes[i + 1].Kind == MOVED;
         if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // one way for all
         const std::shared_ptr<Pointer> pointer = PointerOf(change.Pointer);
+        if (change.Kind == PRESSED) Release(*pointer, false); // if it never came to that
+        if (!IsActive()) return;                              // an event has switched it off; so below
         Aim(*pointer, change.Position);
-        if (!IsActive()) return; // an event has switched it off; so below
+        if (!IsActive()) return;
         if (change.Kind == PRESSED) Press(*pointer);
         else Drag(*pointer);
         if (change.Kind == RELEASED || change.Kind == LOST)
@@ -178,7 +180,6 @@ void EventSystem::Enter(Pointer &aPointer, SceneObject *aObject)
 void EventSystem::Press(Pointer &aPointer)
 {
     PointerEvent &event = aPointer.Event;
-    Release(aPointer, false); // if it never came to that
     event.PressPosition = event.Position;
     event.Delta = {};
     event.IsDragging = false;
