@@ -218,7 +218,9 @@ bool ScrollViewPile::RefreshItemVisible()
         if (isNew && pass == mPass)
         {
             isMissing |= !mUpdateItemFunc;
-            mUpdateItemFunc(int32_t(Wrap(index, mItemNum)), slot);
+            const auto shown = int32_t(Wrap(index, mItemNum));
+            Guard([&] { return CallName("SetUpdateFunc") + ", filling item " + std::to_string(shown); },
+                  [&] { mUpdateItemFunc(shown, slot); });
         }
         if (pass != mPass) return false;
     }

@@ -106,7 +106,9 @@ void SliderList::Fill()
     for (const auto &[slot, element] : slots)
     {
         if (pass != mPass || !mUpdateItemFunction) return;
-        if (slot) mUpdateItemFunction(int32_t(element), mShown, slot.Get());
+        if (slot)
+            Guard([&] { return CallName("SetUpdateFunction") + ", filling element " + std::to_string(element); },
+                  [&] { mUpdateItemFunction(int32_t(element), mShown, slot.Get()); });
     }
 }
 

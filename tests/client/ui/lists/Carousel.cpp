@@ -290,6 +290,18 @@ TEST_F(CarouselColumn, RunsDownFromTheTop)
     EXPECT_EQ(Look(), "1@-95 2@-35 3@40");
 }
 
+TEST_F(Carousel, ShowsTheOthersWhereOneCantBeFilled)
+{
+    const ExpectedLine line("filling item 1: ");
+    Run(R"lua(
+        list:SetUpdateFunc(function(index, slot)
+            if index == 1 then error("no portrait") end
+            fill(index + 10, slot)
+        end)
+        list:UpdateItemInfo(5, 2))lua");
+    EXPECT_EQ(Look(), "1@-75 12@0 13@75");
+}
+
 TEST_F(Carousel, GoesWhereTheClickOnASlotSendsIt)
 {
     Run(R"lua(

@@ -193,6 +193,14 @@ TEST_F(Wheel, TakesWhateverScriptsDo)
     EXPECT_EQ(Place(), 2);
     MoveTo({200, 220});
     EXPECT_NEAR(Place(), 2.4, 0.001);
+    {
+        const ExpectedLine line("filling element 2: ");
+        Run(R"lua(
+            fills = 0
+            list:SetUpdateFunction(function(index, ...) if index == 2 then error("no number") end fill(index, ...) end)
+            list:SetDefaultSelectIndex(4)
+            assert(fills == 4))lua");
+    }
     Run("list:SetUpdateFunction(nil) list:SetDefaultSelectIndex(3)");
 
     // Without clips and speed it is at rest at once.
