@@ -27,15 +27,12 @@ std::string_view FindValue(std::string_view aWords, std::string_view aName)
     return {};
 }
 
-/// Of a letter or a picture, in units.
-constexpr float LARGEST = 2000;
-
 float ToNumber(std::string_view aText, float aOtherwise)
 {
     float number = 0;
     const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
     const bool isNumber = error == std::errc() && end == aText.data() + aText.size() && std::isfinite(number);
-    return isNumber ? std::clamp(number, 0.0f, LARGEST) : aOtherwise;
+    return isNumber ? std::clamp(number, 0.0f, Markup::LARGEST) : aOtherwise;
 }
 
 void WarnOfOpen(std::string_view aName, std::string_view aText)
@@ -91,7 +88,8 @@ std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
     {
         const std::string_view words = tag.substr(0, tag.size() - tag.ends_with('/'));
         const float size = ToNumber(FindValue(words, "size"), mLook.Size);
-        return Tag{end, Vector2(ToNumber(FindValue(words, "width"), 1), 1) * size};
+        const Vector2 room = Vector2(ToNumber(FindValue(words, "width"), 1), 1) * size;
+        return Tag{end, glm::min(room, Vector2(mLargest))};
     }
     Look next = mLook;
     if (const std::string_view value = FindValue(tag, name); name == "color")
@@ -100,7 +98,7 @@ std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
         if (!color) return {};
         next.Color = ToPixel(*color);
     }
-    else if (name == "size") next.Size = ToNumber(value, mLook.Size);
+    else if (name == "size") next.Size = std::min(ToNumber(value, mLook.Size), mLargest);
     else if (name == "b") next.Style = EFontStyle(int(next.Style) | int(EFontStyle::BOLD));
     else if (name == "i") next.Style = EFontStyle(int(next.Style) | int(EFontStyle::ITALIC));
     else if (name == "link") next.Link = int32_t(mLinks.size());

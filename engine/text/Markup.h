@@ -32,7 +32,14 @@ public:
     /// For what players have written, within a text with tags: all of it is shown as it stands.
     static std::string Plain(std::string_view aText);
 
-    Markup(std::string_view aText, const Look &aLook) : mText(aText), mLook(aLook) {}
+    /// Of a letter or a picture, in units.
+    static constexpr float LARGEST = 2000;
+
+    /// Tags make nothing larger than the last number says.
+    Markup(std::string_view aText, const Look &aLook, float aLargest = LARGEST)
+        : mText(aText), mLook(aLook), mLargest(aLargest)
+    {
+    }
 
     struct Tag
     {
@@ -60,6 +67,7 @@ private:
 
     std::string_view mText;
     Look mLook;
+    float mLargest;
     std::vector<Open> mOpen;
     std::vector<std::pair<std::string_view, size_t>> mLastEnds; // where each name is closed for the last time
     bool mHasWarned = false;

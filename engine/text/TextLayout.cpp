@@ -2,7 +2,6 @@
 
 #include "engine/coding/Utf8.h"
 #include "engine/core/Describe.h"
-#include "engine/text/Markup.h"
 
 #include <algorithm>
 #include <cmath>
@@ -204,7 +203,7 @@ private:
     {
         mLetters.clear();
         mRuns.clear();
-        Markup markup(mText, {ToPixel(mStyle.Color), mStyle.Style, mStyle.Size});
+        Markup markup(mText, {ToPixel(mStyle.Color), mStyle.Style, mStyle.Size}, mStyle.Largest);
         Begin(markup.Now());
         const char *const begin = mText.data(), *const end = begin + mText.size();
         for (const char *at = begin; at != end;)
@@ -353,6 +352,24 @@ int32_t TextLayout::LineOf(int32_t aCharacter) const
     int32_t line = 0;
     while (line + 1 < std::ssize(mLines) && mLines[size_t(line)].End <= aCharacter) ++line;
     return line;
+}
+
+std::vector<Rect> TextLayout::RoomOf(int32_t aBegin, int32_t aEnd) const
+{
+    std::vector<Rect> rects;
+    for (const Line &line : mLines)
+    {
+        float left = std::numeric_limits<float>::max(), right = std::numeric_limits<float>::lowest();
+        for (int32_t i = std::max(aBegin, line.Begin); i < std::min(aEnd, line.End); ++i)
+        {
+            const Character &character = mCharacters[size_t(i)];
+            if (character.Width <= 0) continue;
+            left = std::min(left, character.Position.x);
+            right = std::max(right, character.Position.x + character.Width);
+        }
+        if (right > left) rects.push_back({{left, line.Top - line.Height}, {right - left, line.Height}});
+    }
+    return rects;
 }
 
 int32_t TextLayout::NearestTo(const Vector2 &aPoint) const

@@ -2,6 +2,7 @@
 
 #include "engine/render/Vertex.h"
 #include "engine/text/Font.h"
+#include "engine/text/Markup.h"
 
 #include <string_view>
 
@@ -40,6 +41,8 @@ struct TextStyle
     bool IsAlignedByShape = false;
     /// From distances to the letters' edges: sharp at any size, and outlines cost nothing.
     bool IsDistance = false;
+    /// Tags make no letter and no picture larger than that.
+    float Largest = Markup::LARGEST;
     /// Letters are drawn for pixels of that size, and stand on whole ones.
     float PixelsPerUnit = 1;
 };
@@ -79,6 +82,9 @@ public:
     /// The number of the character before which the pen is nearest to that point.
     int32_t NearestTo(const Vector2 &aPoint) const;
     int32_t LineOf(int32_t aCharacter) const;
+    /// The room of the characters from one number up to another: a rect for each line that they are in, as high as
+    /// that.
+    std::vector<Rect> RoomOf(int32_t aBegin, int32_t aEnd) const;
 
     /// The room that the text takes: in lines as they are written, or no wider than that.
     static Vector2 Measure(std::string_view aText, TextStyle aStyle, float aWidth = 0);

@@ -1,7 +1,6 @@
 #include "engine/ui/Label.h"
 
 #include "engine/core/Describe.h"
-#include "engine/text/Markup.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScreenPoint.h"
 
@@ -29,6 +28,7 @@ TextStyle Label::StyleHere() const
 {
     TextStyle style = mStyle;
     style.Color = Color();
+    style.Largest = Largest();
     // Also of one that is still switched off: who measures a label wants to know how it will be.
     if (const auto *canvas = Owner().GetAbove<Engine::Canvas>()) style.PixelsPerUnit = canvas->PixelsPerUnit();
     return style;

@@ -9,7 +9,7 @@ namespace Engine
 class Label : public Graphic
 {
 public:
-    const std::string &Text() const { return mText; }
+    virtual const std::string &Text() const { return mText; }
     virtual void SetText(const std::string &aText) { Resettle(mText, aText); }
 
     /// None is `Font::Standard`.
@@ -44,6 +44,8 @@ public:
 
     /// As it is drawn, or would be now.
     const TextLayout &Layout();
+    /// As it was when last asked for: for who changes its triangles.
+    const TextLayout &LastLayout() const { return mLayout; }
     float PreferredWidth() const;
     /// At its width.
     float PreferredHeight() const;
@@ -58,6 +60,8 @@ protected:
     Texture *Picture() const override { return Engine::Font::Sheet(); }
     bool HasLetters() const override { return true; }
     bool HasDistances() const override { return mStyle.IsDistance; }
+    /// Of its letters and pictures, whatever the tags say: what players write is seen by others.
+    virtual float Largest() const { return Markup::LARGEST; }
 
 private:
     TextStyle StyleHere() const;

@@ -20,8 +20,6 @@ namespace Quillmark::UI
 {
 using Grid = QuillInfiniteItemLayout;
 
-static const auto orientations =
-    Describe<Orientation>("Quillmark.UI.Orientation").Members<Orientation::Horizontal, Orientation::Vertical>();
 static const auto animationTypes = Describe<AnimationType>("Quillmark.UI.AnimationType")
                                        .Members<AnimationType::None, AnimationType::Postion, AnimationType::Alpha,
                                                 AnimationType::Roation, AnimationType::Scale>();

@@ -2,18 +2,13 @@
 
 #include "client/ui/lists/Axis.h"
 #include "client/ui/tween/UITweener.h"
+#include "client/ui/widgets/Orientation.h"
 #include "engine/lua/LuaTable.h"
 
 #include <unordered_map>
 
 namespace Quillmark::UI
 {
-enum class Orientation : int32_t
-{
-    Horizontal,
-    Vertical,
-};
-
 /// What changes about items as they appear.
 enum class AnimationType : int32_t
 {

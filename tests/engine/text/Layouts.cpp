@@ -312,6 +312,30 @@ TEST_F(Layouts, KeepLinksWhole)
     EXPECT_EQ(mLayout.Characters()[0].Width, 40);
 }
 
+TEST_F(Layouts, TellTheRoomOfSomeOfTheirCharacters)
+{
+    Set("one <b>two three</b>", 60); // lines: "one two", "three"
+    const std::vector<Rect> rects = mLayout.RoomOf(4, 16);
+    ASSERT_EQ(rects.size(), 2u);
+    EXPECT_EQ(rects[0].Position.x, mLayout.Characters()[7].Position.x) << "tags take none";
+    EXPECT_EQ(rects[1].Position.x, 0);
+    for (size_t i = 0; i < 2; ++i)
+    {
+        EXPECT_EQ(rects[i].Max().y, mLayout.Lines()[i].Top);
+        EXPECT_EQ(rects[i].Size.y, mLayout.Lines()[i].Height);
+    }
+    EXPECT_EQ(mLayout.RoomOf(0, 4).size(), 1u);
+    EXPECT_TRUE(mLayout.RoomOf(4, 7).empty());
+}
+
+TEST_F(Layouts, GrowNoFurtherThanTheyMay)
+{
+    mStyle.Largest = 20;
+    const Vector2 most = TextLayout::Measure("<size=20>a</size>", mStyle);
+    EXPECT_EQ(TextLayout::Measure("<size=500>a</size>", mStyle), most);
+    EXPECT_EQ(TextLayout::Measure("<quad size=500 width=9 />", mStyle).x, 20);
+}
+
 TEST_F(Layouts, AreSetWhileAnotherOneIs)
 {
     // What the log tells may be shown at once, in the middle of the text that has brought it about.

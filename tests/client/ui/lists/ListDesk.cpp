@@ -1,38 +1,11 @@
 #include "ListDesk.h"
 
-#include "client/lua/LuaGlobalState.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Label.h"
 
 #include <algorithm>
 #include <cmath>
 
 using namespace Engine;
-using Quillmark::Framework::LuaIntegration::LuaGlobalState;
-
-ListDesk::ListDesk()
-{
-    mSurface->Resize(400, 400);
-    LuaGlobalState::LoadLua = [](const std::string &) { return Bytes(); };
-    LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
-}
-
-ListDesk::~ListDesk()
-{
-    Scene::EndAll();
-    Objects::Sweep();
-    LuaGlobalState::Instance().Destroy();
-}
-
-LuaEnvironment &ListDesk::Lua() { return *LuaGlobalState::Instance().LuaEnv(); }
-
-SceneObject *ListDesk::AddList(const std::string &aJson, const std::string &aClass)
-{
-    SceneObject *object = Add(aJson);
-    const Class *type = Class::Named(aClass);
-    Lua().Globals().Set("list", type ? object->Get(*type) : nullptr);
-    return object;
-}
 
 void ListDesk::Pull(Vector2 aFrom, Vector2 aBy, int aFrames)
 {
@@ -51,11 +24,6 @@ void ListDesk::Throw(Vector2 aFrom, Vector2 aBy, int aFrames)
 {
     Pull(aFrom, aBy, aFrames);
     Release(aFrom + aBy);
-}
-
-void ListDesk::Pass(double aSeconds)
-{
-    for (double left = aSeconds; left > 0; left -= 0.02) Frame::Run(0.02);
 }
 
 std::vector<SeenRow> ListDesk::Seen(const ScrollRect &aView, bool aIsVertical)
