@@ -21,7 +21,7 @@ struct MoviePicture
     int32_t RowLength = 0;
     /// Its pixels are to be seen so many times as wide as they are high.
     float Stretch = 1;
-    std::vector<uint8_t> Pixels;
+    std::vector<uint8_t> Pixels{};
 };
 
 /// A movie as FFmpeg decodes it, piece by piece, on any one thread at a time. FFmpeg brings some hundred other

@@ -23,9 +23,18 @@ MovieQueue::ELack MovieQueue::WaitForRoom(bool aHasPictures, bool aHasSound)
     for (;; mRoom.wait(lock))
     {
         if (IsToEnd) return ELack::NOTHING;
+        if (!IsUnwatched) LeaveOut();
         if (aHasSound && mSound.size() < SAMPLES) return ELack::SOUND;
         if (aHasPictures && mPictures.size() < PICTURES) return ELack::PICTURE;
     }
+}
+
+void MovieQueue::LeaveOut()
+{
+    constexpr double LATE = 0.1;
+    const double heard = double(mPlace) / Mixer::RATE;
+    for (; mPictures.size() > 1 && mPictures[1].Time < heard - LATE; mPictures.pop_front())
+        mSeen.push_back(std::move(mPictures.front()));
 }
 
 void MovieQueue::Put(MoviePicture aPicture)

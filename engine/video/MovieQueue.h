@@ -57,6 +57,8 @@ public:
     double Heard();
 
 private:
+    /// While the game stops short and the sound goes on, the pictures keep up with that.
+    void LeaveOut();
     bool IsOver() const { return IsToEnd || mState.End || !mState.Fault.empty(); }
 
     std::mutex mMutex;

@@ -14,7 +14,7 @@ namespace
 constexpr const char *FORMATS = "mp4,webm,ogg,mpegts";
 constexpr int MOST = 4096;                // pixels, across and up
 constexpr int32_t RATE = 48'000;          // the mixer's
-constexpr double LONGEST_GAP = 10;        // seconds; what claims to come later follows at once
+constexpr double LONGEST_GAP = 10;        // seconds, beyond the end that the file tells
 constexpr double SHIFT = 0.02;            // seconds that sound may be off before that is mended
 constexpr int32_t MOST_FAULTS = 10;       // pieces in a row that can't be decoded
 constexpr size_t MOST_WAITING = 64 << 20; // bytes
@@ -63,6 +63,8 @@ FileMovie::FileMovie(const Source &aSource, const std::atomic<bool> &aIsToEnd) :
     mFormat.reset(format);
     Check(avformat_find_stream_info(format, nullptr));
     for (unsigned i = 0; i < format->nb_streams; ++i) format->streams[i]->discard = AVDISCARD_ALL;
+    if (format->duration != AV_NOPTS_VALUE && format->duration_estimation_method == AVFMT_DURATION_FROM_STREAM)
+        mLength = double(format->duration) / AV_TIME_BASE;
     Open(mPictures, AVMEDIA_TYPE_VIDEO);
     if (!mPictures.Stream || mPictures.Stream->disposition & AV_DISPOSITION_ATTACHED_PIC)
         throw std::runtime_error("there are no pictures in it");
@@ -136,12 +138,9 @@ void FileMovie::CheckEnd() const
 {
     if (!mPictures.HasEnded || (HasSound() && !mSound.HasEnded)) return;
     if (mPictures.Next <= 0) throw std::runtime_error("none of its pictures can be read");
-    const bool isKnown =
-        mFormat->duration != AV_NOPTS_VALUE && mFormat->duration_estimation_method == AVFMT_DURATION_FROM_STREAM;
-    const double length = isKnown ? double(mFormat->duration) / AV_TIME_BASE : 0;
-    if (End() < length * 0.98 - 1)
+    if (End() < mLength * 0.98 - 1)
         throw std::runtime_error("it breaks off after " + std::to_string(int(End())) + " of " +
-                                 std::to_string(int(length)) + " seconds");
+                                 std::to_string(int(mLength)) + " seconds");
 }
 
 double FileMovie::Place(Track &aTrack, double aLength)
@@ -149,9 +148,10 @@ double FileMovie::Place(Track &aTrack, double aLength)
     const auto seconds = [](int64_t aTime, const AVStream &aStream)
     { return aTime == AV_NOPTS_VALUE ? 0 : double(aTime) * av_q2d(aStream.time_base); };
     const double begin = seconds(mPictures.Stream->start_time, *mPictures.Stream);
-    double time = seconds(mFrame->best_effort_timestamp, *aTrack.Stream) - begin;
-    const bool isKnown = mFrame->best_effort_timestamp != AV_NOPTS_VALUE && std::abs(time - aTrack.Next) < LONGEST_GAP;
-    if (!isKnown || time <= aTrack.Last) time = aTrack.Next;
+    const int64_t told = mFrame->best_effort_timestamp;
+    double time = seconds(told, *aTrack.Stream) - begin;
+    const double latest = std::max(mLength, aTrack.Next) + LONGEST_GAP; // or it might stand still for years
+    if (told == AV_NOPTS_VALUE || time <= aTrack.Last || time > latest) time = aTrack.Next;
     aTrack.Last = time;
     aTrack.Next = time + aLength;
     return time;
@@ -175,13 +175,11 @@ void FileMovie::Convert(MoviePicture &aTo)
     if (width <= 0 || height <= 0 || width > MOST || height > MOST)
         throw std::runtime_error("its pictures have " + std::to_string(width) + " x " + std::to_string(height) +
                                  " pixels");
-    const auto format = AVPixelFormat(from.format);
-    mScaler.reset(sws_getCachedContext(mScaler.release(), width, height, format, width, height, AV_PIX_FMT_RGBA,
-                                       SWS_BILINEAR, nullptr, nullptr, nullptr));
+    mScaler.reset(sws_getCachedContext(mScaler.release(), width, height, AVPixelFormat(from.format), width, height,
+                                       AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
     if (!mScaler) throw std::runtime_error("its pictures have colours of an unknown kind");
-    const bool isFull = from.color_range == AVCOL_RANGE_JPEG || format == AV_PIX_FMT_YUVJ420P;
-    sws_setColorspaceDetails(mScaler.get(), ColorsOf(from), isFull, sws_getCoefficients(SWS_CS_DEFAULT), 1, 0, 1 << 16,
-                             1 << 16);
+    sws_setColorspaceDetails(mScaler.get(), ColorsOf(from), from.color_range == AVCOL_RANGE_JPEG,
+                             sws_getCoefficients(SWS_CS_DEFAULT), 1, 0, 1 << 16, 1 << 16);
 
     aTo.Width = width;
     aTo.Height = height;
@@ -211,29 +209,42 @@ void FileMovie::UseResampler()
     Check(swr_init(made));
 }
 
-bool FileMovie::Read(std::vector<Sample> &aSound)
+bool FileMovie::ReadPiece()
 {
     if (!Decode(mSound)) return false;
     UseResampler();
-    const double time = Place(mSound, double(mFrame->nb_samples) / std::max(mFrame->sample_rate, 1));
-    const size_t before = aSound.size();
-    const int64_t gap = std::llround(time * RATE) - mSamples;
-    const bool isOff = mSamples == 0 || std::abs(gap) > SHIFT * RATE;
-    if (isOff && gap > 0) aSound.resize(before + size_t(gap));
-
-    const size_t begin = aSound.size();
     const int most = swr_get_out_samples(mResampler.get(), mFrame->nb_samples);
     Check(most);
-    aSound.resize(begin + size_t(most));
-    auto *to = reinterpret_cast<uint8_t *>(aSound.data() + begin);
+    mPiece.resize(size_t(most));
+    auto *to = reinterpret_cast<uint8_t *>(mPiece.data());
     const int count = swr_convert(mResampler.get(), &to, most, const_cast<const uint8_t **>(mFrame->extended_data),
                                   mFrame->nb_samples);
     Check(count);
-    aSound.resize(begin + size_t(count));
-    if (isOff && gap < 0) // what lies before the place that it has reached
-        aSound.erase(aSound.begin() + ptrdiff_t(begin),
-                     aSound.begin() + ptrdiff_t(begin) + std::min<int64_t>(count, -gap));
-    mSamples += int64_t(aSound.size() - before);
+    mPiece.resize(size_t(count));
+
+    const double time = Place(mSound, double(mFrame->nb_samples) / std::max(mFrame->sample_rate, 1));
+    const int64_t gap = std::llround(time * RATE) - mSamples;
+    if (mSamples == 0 || std::abs(gap) > SHIFT * RATE)
+    {
+        mSilence = std::max<int64_t>(gap, 0);
+        mPiece.erase(mPiece.begin(), mPiece.begin() + std::clamp<int64_t>(-gap, 0, count));
+    }
+    mSamples += mSilence + std::ssize(mPiece);
+    return true;
+}
+
+bool FileMovie::Read(std::vector<Sample> &aSound)
+{
+    if (mSilence == 0 && mPiece.empty() && !ReadPiece()) return false;
+    if (mSilence > 0)
+    {
+        const int64_t count = std::min<int64_t>(mSilence, RATE); // it can be long
+        aSound.resize(aSound.size() + size_t(count));
+        mSilence -= count;
+        return true;
+    }
+    aSound.insert(aSound.end(), mPiece.begin(), mPiece.end());
+    mPiece.clear();
     return true;
 }
 }

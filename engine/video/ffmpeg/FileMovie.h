@@ -42,16 +42,21 @@ private:
 
     void Convert(MoviePicture &aTo);
     void UseResampler();
+    /// The next piece of sound, with the silence before it. False if there was none left.
+    bool ReadPiece();
 
     Input mInput;
     FormatHandle mFormat;
     Track mPictures, mSound;
     size_t mWaiting = 0; // bytes
+    double mLength = 0;  // seconds, as the file tells it; 0 if it doesn't
     FrameHandle mFrame{av_frame_alloc()};
 
     ScalerHandle mScaler;
     ResamplerHandle mResampler;
     int mRate = 0, mChannels = 0, mSampleKind = AV_SAMPLE_FMT_NONE; // that it was made for
-    int64_t mSamples = 0;                                           // given so far
+    int64_t mSamples = 0;                                           // up to the end of the piece
+    int64_t mSilence = 0;
+    std::vector<Sample> mPiece;
 };
 }

@@ -9,6 +9,7 @@ extern "C"
 #include <cmath>
 #include <functional>
 #include <memory>
+#include <random>
 
 using Engine::Pixel;
 
@@ -99,6 +100,19 @@ void Paint(AVFrame &aFrame, int32_t aNumber)
             }
     }
 }
+
+void PaintWaves(AVFrame &aFrame, int32_t aNumber)
+{
+    static std::minstd_rand grain;
+    for (int plane = 0; plane < 3; ++plane)
+        for (int y = 0; y < aFrame.height / (plane ? 2 : 1); ++y)
+            for (int x = 0; x < aFrame.width / (plane ? 2 : 1); ++x)
+            {
+                const double wave = std::sin((x + aNumber * 3) * 0.02) * std::cos((y - aNumber * 2) * 0.03) +
+                                    0.4 * std::sin(x * y * 0.0005 + aNumber * 0.1);
+                aFrame.data[plane][y * aFrame.linesize[plane] + x] = uint8_t(124 + 70 * wave + double(grain() % 8));
+            }
+}
 }
 
 void Film::Write(const std::filesystem::path &aFile) const
@@ -117,6 +131,7 @@ void Film::Write(const std::filesystem::path &aFile) const
                                                aCodec.time_base = {1, Rate};
                                                aCodec.framerate = {Rate, 1};
                                                aCodec.gop_size = Rate;
+                                               aCodec.max_b_frames = 2;
                                                aCodec.flags |= AV_CODEC_FLAG_QSCALE;
                                                aCodec.global_quality = FF_QP2LAMBDA * 2;
                                            });
@@ -141,7 +156,7 @@ void Film::Write(const std::filesystem::path &aFile) const
         if (pictures)
         {
             AVFrame &frame = pictures->Frame();
-            Paint(frame, int32_t(i));
+            (IsBusy ? PaintWaves : Paint)(frame, int32_t(i));
             frame.pts = i;
             pictures->Write(&frame);
         }

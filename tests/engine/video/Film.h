@@ -16,6 +16,8 @@ struct Film
     /// None without a name.
     std::string Pictures = "mpeg4", Sound = "aac";
     int32_t SoundRate = 44'100;
+    /// Waves and grain in place of all that, which are as hard to decode as what cameras see.
+    bool IsBusy = false;
 
     static constexpr double BEEP = 0.1; // seconds
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Desk.h"
 #include "engine/ui/RawImage.h"
 #include "engine/video/MovieImage.h"
+#include "engine/video/MovieQueue.h"
 #include "support/Console.h"
 #include "support/Folder.h"
 
@@ -247,7 +248,7 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
           {write("list.mp4", text("#EXTM3U\n#EXT-X-TARGETDURATION:4\n#EXTINF:4,\n" + begun + "\n")), UNKNOWN},
           {write("concat.mp4", text("ffconcat version 1.0\nfile " + begun + "\n")), UNKNOWN},
           {write("cut.mp4", Bytes(film.begin(), film.begin() + std::ssize(film) / 2)), "moov atom not found"},
-          {write("cut.mkv", Bytes(mkv.begin(), mkv.begin() + std::ssize(mkv) / 2)),
+          {write("cut.mkv", Bytes(mkv.begin(), mkv.begin() + std::ssize(mkv) * 3 / 8)),
            "it breaks off after 1 of 4 seconds"},
           {write("holes.mp4", holes), "it is damaged: channel element 0.0 is not allocated"},
           {Make({.Pictures = ""}, "sound.mp4"), "there are no pictures in it"}})
@@ -265,6 +266,34 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
         for (int i = 0; i < 300 && mPlayer->IsPlaying(); ++i) Next();
         EXPECT_EQ(reasons, reason);
     }
+}
+
+TEST_F(Movies, LeaveOutWhatComesTooLate)
+{
+    const std::atomic<bool> isToEnd = false;
+    const std::string film = Make({.Seconds = 2});
+    for (const auto &[isLate, count] : {std::pair(false, 50), {true, 18}}) // two of three are needed by no others
+    {
+        const std::unique_ptr<Movie> movie = Movie::Open({film, nullptr}, isToEnd);
+        int read = 0;
+        for (MoviePicture picture; movie->Read(picture, isLate);) ++read;
+        EXPECT_NEAR(read, count, 1);
+    }
+
+    // The game stops short, and the sound goes on.
+    MovieQueue queue;
+    queue.Put(std::vector<Sample>(Mixer::RATE * 2), 0);
+    for (const double time : {0., 0.1, 0.2}) queue.Put(MoviePicture{.Time = time});
+    std::vector<Sample> heard(Mixer::RATE);
+    queue.Take(heard);
+    for (const double time : {0.3, 0.4, 0.5, 0.95, 1.1})
+    {
+        ASSERT_EQ(queue.WaitForRoom(true, false), MovieQueue::ELack::PICTURE);
+        queue.Put(MoviePicture{.Time = time});
+    }
+    MoviePicture shown;
+    EXPECT_TRUE(queue.Take(1, shown));
+    EXPECT_EQ(shown.Time, 0.95);
 }
 
 namespace
