@@ -66,16 +66,22 @@ void Label::OnResized()
 
 std::string Label::LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera)
 {
+    const int32_t link = LinkNumberAt(aScreenPoint, aCamera);
+    return link >= 0 ? mLayout.Links()[size_t(link)] : "";
+}
+
+int32_t Label::LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera)
+{
     Vector2 point;
-    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point)) return {};
+    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point)) return -1;
     const TextLayout &layout = Layout();
     for (const TextLayout::Line &line : layout.Lines())
         for (int32_t i = line.Begin; i < line.End; ++i)
         {
             const TextLayout::Character &character = layout.Characters()[size_t(i)];
             const Engine::Rect room{{character.Position.x, line.Top - line.Height}, {character.Width, line.Height}};
-            if (character.Link >= 0 && room.Contains(point)) return layout.Links()[size_t(character.Link)];
+            if (character.Link >= 0 && room.Contains(point)) return character.Link;
         }
-    return {};
+    return -1;
 }
 }
