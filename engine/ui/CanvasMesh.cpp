@@ -82,21 +82,6 @@ void CutAlong(std::vector<Vertex> &aCorners, int aAxis, float aLimit, bool aAbov
     aCorners.swap(rest);
 }
 
-/// All but the quads that have no extent, such as a tag's.
-void AddLetters(const std::vector<Vertex> &aQuads, std::vector<Vertex> &aVertices)
-{
-    const auto isSeen = [](const Vertex *aQuad) { return aQuad[0].Position != aQuad[2].Position; };
-    const Vertex *const end = aQuads.data() + aQuads.size();
-    for (const Vertex *from = aQuads.data(); from != end;)
-    {
-        while (from != end && !isSeen(from)) from += 4;
-        const Vertex *to = from;
-        while (to != end && isSeen(to)) to += 4;
-        aVertices.insert(aVertices.end(), from, to);
-        from = to;
-    }
-}
-
 bool LooksFlat(const std::vector<Vertex> &aVertices, uint32_t aFirst, uint32_t aQuadVertices, bool aHasLoose)
 {
     if (aHasLoose)
@@ -217,23 +202,21 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
 
     const auto first = uint32_t(mVertices.size());
     const Pixel color = ToPixel(tint);
-    const bool isText = graphic.HasLetters() && mesh.QuadVertices() == mesh.Vertices.size();
-    if (isText) AddLetters(mesh.Vertices, mVertices);
-    else mVertices.insert(mVertices.end(), mesh.Vertices.begin(), mesh.Vertices.end());
-    for (Vertex *vertex = mVertices.data() + first, *end = mVertices.data() + mVertices.size(); vertex != end; ++vertex)
+    mVertices.insert(mVertices.end(), mesh.Vertices.begin(), mesh.Vertices.end());
+    for (Vertex *vertex = mVertices.data() + first, *end = vertex + mesh.Vertices.size(); vertex != end; ++vertex)
     {
         const Vector3 from = vertex->Position;
         vertex->Position = x * from.x + y * from.y + z * from.z + start;
     }
     if (color != Pixel(255))
         for (size_t i = first; i < mVertices.size(); ++i) mVertices[i].Color = Times(mVertices[i].Color, color);
-    aPiece.QuadVertices = isText ? uint32_t(mVertices.size()) - first : uint32_t(mesh.QuadVertices());
+    aPiece.QuadVertices = uint32_t(mesh.QuadVertices());
     for (uint32_t index : mesh.Indices()) mLoose.push_back(first + index);
     aPiece.Loose = uint32_t(mesh.Indices().size());
 
-    const bool isWhole =
-        !aPart.Clip || std::all_of(mVertices.begin() + first, mVertices.end(),
-                                   [&](const Vertex &aVertex) { return aPart.Clip->Has(Vector2(aVertex.Position)); });
+    if (!aPart.Clip) return true;
+    const bool isWhole = std::all_of(mVertices.begin() + first, mVertices.end(),
+                                     [&](const Vertex &aVertex) { return aPart.Clip->Has(Vector2(aVertex.Position)); });
     if (!isWhole) Cut(aPiece, *aPart.Clip);
     return aPiece.QuadVertices + aPiece.Loose > 0;
 }

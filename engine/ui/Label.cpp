@@ -2,8 +2,10 @@
 
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/MeshEffect.h"
 #include "engine/ui/ScreenPoint.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Engine
@@ -24,6 +26,20 @@ static const auto description = Describe<Label, Graphic>("Engine.Label")
                                     .Derived<&Label::PreferredHeight>()
                                     .Members<&Label::LinkAt, &Markup::Plain>();
 
+/// All but those that have no extent: a line of a chat may have more characters in tags than letters.
+static void AddSeen(std::span<const Quad> aQuads, UIMesh &aMesh)
+{
+    const auto isSeen = [](const Quad &aQuad) { return aQuad[0].Position != aQuad[2].Position; };
+    aMesh.Vertices.reserve(size_t(std::ranges::count_if(aQuads, isSeen)) * 4);
+    for (auto from = aQuads.begin(); from != aQuads.end();)
+    {
+        from = std::find_if(from, aQuads.end(), isSeen);
+        const auto to = std::find_if_not(from, aQuads.end(), isSeen);
+        aMesh.AddQuads({from, to});
+        from = to;
+    }
+}
+
 TextStyle Label::StyleHere() const
 {
     TextStyle style = mStyle;
@@ -43,7 +59,9 @@ const TextLayout &Label::Layout()
 
 void Label::Fill(UIMesh &aMesh)
 {
-    aMesh.AddQuads(Layout().Quads());
+    const std::vector<Quad> &quads = Layout().Quads();
+    if (Owner().Get<MeshEffect>()) aMesh.AddQuads(quads); // it may go by the characters' numbers
+    else AddSeen(quads, aMesh);
     // Letters of whole pixels have another size, in units, on a screen of another size.
     const float pixels = StyleHere().PixelsPerUnit, before = std::exchange(mPixelsPerUnit, pixels);
     if (before > 0 && before != pixels) MarkLayout();
