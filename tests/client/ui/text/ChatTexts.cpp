@@ -250,7 +250,7 @@ TEST_F(Chats, LeaveOthersTheirScreenWhateverPlayersWrite)
         return text;
     };
     const std::string texts[] = {"<size=500>HUGE</size>",
-                                 "<quad size=9999 width=9999 /><quad id=3 size=9999 />",
+                                 "<quad id=3 size=9999 /><quad size=9999 width=9999 />",
                                  "<quad id=3 size=99999999999999999999 /><quad id=" + std::string(300, '0') + "3 />",
                                  "</color></b></size></quad><quad><quad ",
                                  "[-1#</color><size=999>a</size>] <a=k></color><size=999>b</size></a>",
@@ -266,16 +266,16 @@ TEST_F(Chats, LeaveOthersTheirScreenWhateverPlayersWrite)
     for (const char *type : {"CLInlineText", "SpriteText"})
         for (const std::string &text : texts)
         {
-            Label *line = AddLine(type, {{20, 20}, {360, 30}});
+            Label *line = AddLine(type, {{20, 360}, {360, 30}});
             Lua().Globals().Set("given", text);
             Run("line.text = line.sprites and given or emoji:ConvertShowText(given, 0)");
             const Picture picture = Draw();
-            int32_t top = 0;
-            for (int32_t y = 0; y < 400; ++y)
+            int32_t lowest = 400;
+            for (int32_t y = 399; y >= 0; --y)
                 for (int32_t x = 0; x < 400; ++x)
-                    if (picture.At(x, y) != picture.At(399, 399)) top = y;
-            EXPECT_LT(top, 20 + 30 + 80) << type << ": " << text.substr(0, 60);
-            Click({30, 40});
+                    if (picture.At(x, y) != picture.At(0, 0)) lowest = y;
+            EXPECT_GT(lowest, 390 - 5 * 20) << type << ": " << text.substr(0, 60);
+            Click({30, 380});
             DestroyNow(&line->Owner());
         }
 }
@@ -320,11 +320,27 @@ TEST_F(Chats, HelpScriptsWithTexts)
         line.TextLineFeed(nil, 50))lua");
 }
 
+TEST_F(Chats, TakeNoMoreRoomThanTheyHave)
+{
+    AddLine("CLInlineText", {{20, 100}, {100, 40}});
+    Run(R"lua(
+        line.text = "[-1#a]"
+        assert(line.preferredWidth < 40 and line.preferredHeight < 30)
+        line.text = ("Ships "):rep(100)
+        assert(line.preferredWidth == 100 and line:GetPreferredWidth() == 100)
+        assert(line:CalculateLineHeight() == 40 and line:GetPreferredHeight() == 40)
+        line.Wraps, line.IsCut = false, false
+        assert(line.preferredWidth > 1000 and line:GetPreferredWidth() > 1000)
+        line.text = ("Ships\n"):rep(100)
+        assert(line.preferredHeight > 1000 and line:GetPreferredHeight() > 1000))lua");
+}
+
 TEST_F(Chats, BearWhatScriptsDoInTheirMidst)
 {
     for (const char *type : {"CLInlineText", "SpriteText"})
-        for (const char *act : {"line.text = 'other'", "Engine.Object.DestroyNow(line)", "Engine.Object.DestroyNow(line.Owner)",
-                                "if line.hrefClickEvent then line.hrefClickEvent = nil end", "error('a slip')"})
+        for (const char *act :
+             {"line.text = 'other'", "Engine.Object.DestroyNow(line)", "Engine.Object.DestroyNow(line.Owner)",
+              "if line.hrefClickEvent then line.hrefClickEvent = nil end", "error('a slip')"})
         {
             Label *line = AddLine(type);
             line->SetText("[-1#link] <a=k>link</a> [7#sun:v] <quad id=7 />");
