@@ -14,7 +14,7 @@ static const auto description = Describe<Draggable, Component>("Quillmark.Tools.
 void Draggable::OnBeginDrag(PointerEvent &aEvent)
 {
     aEvent.Clicked = nullptr;
-    if (mPointer) return;
+    if (mPointer || !aEvent.IsMain()) return;
     mPointer = aEvent.Pointer;
     auto *control = Owner().Get<Selectable>();
     if (!control || !control->Enabled()) return;

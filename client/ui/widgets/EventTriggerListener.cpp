@@ -11,7 +11,7 @@ EventTriggerListener &EventTriggerListener::GetListener(SceneObject &aObject)
     return *aObject.GetOrAdd<EventTriggerListener>();
 }
 
-void EventTriggerListener::Raise(const UIDelegate &aEvent) const
+void EventTriggerListener::Raise(const UIDelegate &aListeners, const PointerEvent &aEvent) const
 {
-    aEvent.Each([](auto &&aCall) { Guard("a listener of a pointer", aCall); }, &Owner());
+    if (aEvent.IsMain()) aListeners.Each([](auto &&aCall) { Guard("a listener of a pointer", aCall); }, &Owner());
 }

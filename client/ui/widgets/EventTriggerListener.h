@@ -3,8 +3,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/PointerEvent.h"
 
-/// Tells the client's own code what a pointer does with an object. What is dragged or scrolled there stays with it: a
-/// list around it doesn't move.
+/// Tells the client's own code what a finger, or the mouse with its left button, does with an object. What is dragged
+/// or scrolled there stays with it: a list around it doesn't move.
 class EventTriggerListener : public Engine::Component,
                              public Engine::IPointerEnter,
                              public Engine::IPointerExit,
@@ -22,14 +22,14 @@ public:
 
     UIDelegate onPointerEnter, onPointerExit, onPointerDown, onPointerUp, onPointerClick;
 
-    void OnPointerEnter(Engine::PointerEvent &) override { Raise(onPointerEnter); }
-    void OnPointerExit(Engine::PointerEvent &) override { Raise(onPointerExit); }
-    void OnPointerDown(Engine::PointerEvent &) override { Raise(onPointerDown); }
-    void OnPointerUp(Engine::PointerEvent &) override { Raise(onPointerUp); }
-    void OnPointerClick(Engine::PointerEvent &) override { Raise(onPointerClick); }
+    void OnPointerEnter(Engine::PointerEvent &aEvent) override { Raise(onPointerEnter, aEvent); }
+    void OnPointerExit(Engine::PointerEvent &aEvent) override { Raise(onPointerExit, aEvent); }
+    void OnPointerDown(Engine::PointerEvent &aEvent) override { Raise(onPointerDown, aEvent); }
+    void OnPointerUp(Engine::PointerEvent &aEvent) override { Raise(onPointerUp, aEvent); }
+    void OnPointerClick(Engine::PointerEvent &aEvent) override { Raise(onPointerClick, aEvent); }
     void OnDrag(Engine::PointerEvent &) override {}
     void OnScroll(Engine::PointerEvent &) override {}
 
 private:
-    void Raise(const UIDelegate &aEvent) const;
+    void Raise(const UIDelegate &aListeners, const Engine::PointerEvent &aEvent) const;
 };

@@ -12,7 +12,7 @@ using Quillmark::Tools::Draggable;
 
 namespace
 {
-constexpr int32_t MOUSE = -1, FINGER = 0;
+constexpr int32_t MOUSE = -1, FINGER = 0, RIGHT = -2;
 
 class Touches : public Desk
 {
@@ -188,11 +188,11 @@ TEST_F(Touches, AreHeardByTheClientsOwnCode)
     listener.onPointerDown += hear("down ");
     listener.onPointerUp += hear("up ");
     listener.onPointerClick += hear("click ");
-    for (const int32_t pointer : {MOUSE, FINGER})
+    for (const int32_t pointer : {MOUSE, FINGER, RIGHT})
     {
         Press({25, 25}, pointer);
         Release({25, 25}, pointer);
         MoveTo({90, 90});
-        EXPECT_EQ(Heard(), "enter down up click exit ");
+        EXPECT_EQ(Heard(), pointer == RIGHT ? "" : "enter down up click exit ");
     }
 }
