@@ -167,7 +167,7 @@ void QMRichText::ShowText(const LabelElementText &aElement, PieceCutter &aCutter
         line.SetColor(style.Color);
         const float thickness = std::max(std::round(mPixelsPerUnit), 1.0f) / mPixelsPerUnit; // in whole pixels
         SetSize(line, {piece.Width, thickness});
-        line.Rect().SetAnchoredPosition({0, -style.Size / 2});
+        line.Rect().SetAnchoredPosition({0, -piece.Height / 2});
     }
 }
 
@@ -177,9 +177,10 @@ void QMRichText::ShowImage(const LabelElementImage &aElement, PieceCutter &aCutt
     view.SetColor(aElement.Color);
     view.SetSprite(nullptr);
     RichTextUtils::SetSprite(&view, aElement.Path);
-    view.Transform().SetLocalScale({aElement.ScaleX, aElement.ScaleY, 1});
-    constexpr Vector2 WHOLE(100), LARGEST(2000);
-    SetSize(view, glm::clamp(WHOLE * Vector2(aElement.SizeX, aElement.SizeY), Vector2(0), LARGEST));
+    constexpr float WHOLE = 100, MOST = 20; // times that, or it could hide the screen
+    const Vector2 scale = glm::clamp(Vector2(aElement.ScaleX, aElement.ScaleY), -MOST, MOST);
+    view.Transform().SetLocalScale({scale, 1});
+    SetSize(view, WHOLE * glm::clamp(Vector2(aElement.SizeX, aElement.SizeY), 0.0f, MOST));
     view.IsTarget = !aElement.Params.empty();
     view.SetClickHandler(view.IsTarget ? mClickHandler : nullptr, aElement.Params);
     aCutter.Take(view.Rect().Size().x);
@@ -200,7 +201,8 @@ void QMRichText::OnEnable()
 void QMRichText::OnResized()
 {
     LayoutGroup::OnResized();
-    if (!mIsFitting) RefreshSoon();
+    // A group above may want another size again and again.
+    if (!mIsFitting && Store(mGivenSize, Rect().Size())) RefreshSoon();
 }
 
 void QMRichText::OnDestroy()

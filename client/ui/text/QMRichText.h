@@ -105,6 +105,7 @@ private:
     float mPixelsPerUnit = 1; // when the text was cut
     bool mIsOld = false;      // it couldn't be shown while it was switched off
     bool mIsFitting = false;
+    Engine::Vector2 mGivenSize{}; // by others, the last time
     int64_t mLater = 0;
 };
 }

@@ -4,6 +4,7 @@
 #include "client/ui/ScriptDesk.h"
 #include "engine/coding/Hex.h"
 #include "engine/ui/CanvasScaler.h"
+#include "engine/ui/LineGroup.h"
 #include "support/Console.h"
 
 #include <sstream>
@@ -292,6 +293,16 @@ TEST_F(RichTexts, FollowChanges)
     text->Owner().SetActive(true);
     EXPECT_EQ(RowsOf(*text), "oo");
 
+    // Where somebody else insists on another size, it comes to rest all the same.
+    auto *group = AddPart<VerticalGroup>({0, 0}, {300, 300});
+    group->SetControlsWidth(true);
+    group->SetExpandsWidth(true);
+    text->Transform().SetParent(&group->Transform());
+    Pass(0.5);
+    text->Owner().GetBelow<ViewElementText>()->SetText("rest");
+    Pass(0.5);
+    EXPECT_EQ(RowsOf(*text), "rest");
+
     // Letters of whole pixels have other widths, in units, on another screen.
     text->SetText(Text(Times("o", 30)));
     mCanvas->Owner().Add<CanvasScaler>()->Reference = {330, 330};
@@ -308,7 +319,8 @@ TEST_F(RichTexts, StandWhateverIsInThem)
         Text(Times("<b>o", 2500) + Times("</b>", 2000)),
         Times("<text>", 800) + "o" + Times("</text>", 800),
         Times("<", 10000),
-        "<text size=2147483647>o</text><text size=-5>o</text><image size=1e30 scale=nan /><image sizeX=-3 />",
+        "<text size=2147483647>o</text><text size=-5>o</text><image size=1e30 scale=1e30 /><image sizeX=-3 scale=nan "
+        "/>",
         Text("<size=99999>o</size><quad size=99999 width=99999 />"),
         Text("\xff\xc3\xe6\xb5 \u0301\u0301o\u202e\u05d0\u05d1\u200d\ufe0f"),
     };
@@ -325,6 +337,7 @@ TEST_F(RichTexts, StandWhateverIsInThem)
                 const Vector2 size = child->Owner().MakeRect().Size();
                 EXPECT_TRUE(size.x <= 300 && size.y <= 2000) << size.x << " " << size.y;
                 EXPECT_LT(glm::length(child->LocalPosition()), 1e6f);
+                EXPECT_LE(glm::length(child->LocalScale()), 30);
             }
             DestroyNow(&text->Owner());
         }
