@@ -16,8 +16,6 @@ public:
     };
 
     using Word = std::string_view;
-    static constexpr Word LabelElementText = "text", LabelElementImage = "image";
-
     static constexpr Word LabelElementAttrType = "type", LabelElementAttrFont = "font", LabelElementAttrSize = "size",
                           LabelElementAttrColor = "color", LabelElementAttrFontStyle = "style",
                           LabelElementAttrOutlineColor = "outlineColor",

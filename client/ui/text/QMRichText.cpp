@@ -54,7 +54,7 @@ static const std::string &SplitChar()
 
 void QMRichText::SetText(const std::string &aText)
 {
-    if (Store(mText, aText)) Refresh();
+    if (Store(mText, aText)) RefreshView();
 }
 
 static bool IsMode(const QMRichText &aText, const char *aName, int32_t aIndex)
@@ -99,7 +99,7 @@ float QMRichText::PixelsPerUnit() const
     return canvas ? canvas->PixelsPerUnit() : 1;
 }
 
-void QMRichText::Refresh()
+void QMRichText::RefreshView()
 {
     Stop(std::exchange(mLater, 0));
     mIsOld = !IsActive();
@@ -111,7 +111,8 @@ void QMRichText::Refresh()
     mViews.Begin(Transform());
     for (const auto &element : elements)
     {
-        if (const auto *text = dynamic_cast<LabelElementText *>(element.get())) ShowText(*text, cutter);
+        const bool isText = element->ElementType() == Define::LabelElementType::Text;
+        if (isText) ShowText(static_cast<LabelElementText &>(*element), cutter);
         else ShowImage(static_cast<LabelElementImage &>(*element), cutter);
     }
     mViews.End();
@@ -122,7 +123,7 @@ void QMRichText::Refresh()
 void QMRichText::RefreshSoon()
 {
     constexpr double DELAY = 0.1;
-    if (!mLater) mLater = CallLater(Bind(this, &QMRichText::Refresh), DELAY);
+    if (!mLater) mLater = CallLater(Bind(this, &QMRichText::RefreshView), DELAY);
 }
 
 /// Writes only what is new, so that all that follows from it can stay.
@@ -195,7 +196,7 @@ void QMRichText::OnCreate()
 void QMRichText::OnEnable()
 {
     LayoutGroup::OnEnable();
-    if (mIsOld) Refresh();
+    if (mIsOld) RefreshView();
 }
 
 void QMRichText::OnResized()

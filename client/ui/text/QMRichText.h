@@ -19,7 +19,7 @@ public:
     /// Shown at once; while the object is switched off, as soon as it is on again.
     void SetText(const std::string &aText);
     /// After other settings, which alone change nothing.
-    void RefreshView() { Refresh(); }
+    void RefreshView();
 
     /// Rows are no longer than that, with the padding.
     int32_t mWidth = 100;
@@ -65,7 +65,7 @@ public:
 
     void OnCreate() override;
     void OnEnable() override;
-    void OnStart() override { Refresh(); }
+    void OnStart() override { RefreshView(); }
     void OnResized() override;
     void OnDestroy() override;
 
@@ -88,7 +88,6 @@ private:
     Engine::Vector2 Spacing() const;
     float PixelsPerUnit() const;
 
-    void Refresh();
     void RefreshSoon();
     void ShowText(const LabelElementText &aElement, PieceCutter &aCutter);
     void ShowImage(const LabelElementImage &aElement, PieceCutter &aCutter);

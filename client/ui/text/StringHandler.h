@@ -30,8 +30,6 @@ private:
         std::string Shown;
     };
 
-    static bool SetAlpha(Line &aLine, float aAlpha);
-
     std::vector<Line> mLines;
     std::string mString;
     bool mIsOld = true;

@@ -202,11 +202,11 @@ TEST_F(RichTexts, DrawWhatTheyDescribe)
 
 TEST_F(RichTexts, TellScriptsWhatIsPressed)
 {
-    const SceneObject *object = AddFor("text", R"({
+    const Ref<SceneObject> object = AddFor("text", R"({
         "name": "Text", "rect": { "AnchorMin": [0, 1], "AnchorMax": [0, 1], "Pivot": [0, 1] },
         "components": [{ "type": "Quillmark.Framework.UI.QMRichText", "mWidth": 200, "WidthModeIndex": 0,
                          "FontSize": 20, "Text": "<text params=shop>oo</text><text>oo</text>" }] })",
-                                       "Quillmark.Framework.UI.QMRichText");
+                                           "Quillmark.Framework.UI.QMRichText");
     const auto press = [&](float aX)
     {
         Run("heard = ''");
@@ -236,7 +236,7 @@ TEST_F(RichTexts, TellScriptsWhatIsPressed)
     EXPECT_EQ(press(10), "");
     Run("text:RegisterClickHandler(function() text.Owner:DestroyNow() end) text:RefreshView()");
     EXPECT_EQ(press(30), "1bank");
-    EXPECT_TRUE(object->IsEnding());
+    EXPECT_FALSE(object);
 }
 
 TEST_F(RichTexts, UseTheirViewsAgain)
