@@ -72,12 +72,13 @@ float PieceCutter::WidthOf(size_t aBegin, size_t aEnd) const
 
 void PieceCutter::Separate(size_t aSeparator)
 {
+    if (TextOf(aSeparator, aSeparator + 1) != " ") return Add(aSeparator, aSeparator + 1);
     const float width = WidthOf(aSeparator, aSeparator + 1);
-    const bool isBlank = TextOf(aSeparator, aSeparator + 1) == " ";
-    if (!isBlank || width <= mLeft + ROUNDING) return Add(aSeparator, aSeparator + 1);
-    if (mKeepsBlanks) mPieces.push_back({" ", width, mLook.Size});
+    const bool isFitting = width <= mLeft + ROUNDING;
+    if (isFitting || mKeepsBlanks) mPieces.push_back({" ", width, mLook.Size});
     else if (mLeft > ROUNDING) mPieces.push_back({"", mLeft, 0});
-    mLeft = -mSpacing;
+    if (isFitting) Take(width);
+    else mLeft = -mSpacing;
 }
 
 void PieceCutter::Fill(size_t aBegin, size_t aEnd, float aRoom)

@@ -23,7 +23,7 @@ protected:
     RichTexts()
     {
         AppConfig::Instance().UIConf = std::make_shared<UIConfig>();
-        AppConfig::Instance().UIConf->QMRichTextSplitChar = " ";
+        AppConfig::Instance().UIConf->QMRichTextSplitChar = " -";
     }
     ~RichTexts() override { AppConfig::Instance().UIConf = nullptr; }
 
@@ -143,7 +143,8 @@ TEST_F(RichTexts, FillTheirRows)
         {Text("o<b>oooooooooo</b>"), "o<b>oooooooo</b>/<b>oo</b>"},
         {five + five + five, "ooooo|ooooo/ooooo"},
         {five + five + five, "ooooo/ooooo|ooooo", 110, ETextAnchor::LOWER_LEFT},
-        {Text("oooo oooo oooo"), "oooo| /oooo| |oooo", 110, ETextAnchor::LOWER_RIGHT},
+        {Text("oooo <b>oooo oooo</b>"), "oooo| /<b>oooo</b>| |<b>oooo</b>", 110, ETextAnchor::LOWER_RIGHT},
+        {Text("oo-oo-oooo"), "oo|-|oo|-/oooo", 70},
     };
     for (const Case &one : cases)
     {
