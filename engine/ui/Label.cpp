@@ -67,6 +67,11 @@ void Label::Fill(UIMesh &aMesh)
     if (before > 0 && before != pixels) MarkLayout();
 }
 
+std::span<Vertex> Label::LettersIn(UIMesh &aMesh) const
+{
+    return std::span(aMesh.Vertices).last(std::min(mLayout.Quads().size() * 4, aMesh.QuadVertices()));
+}
+
 float Label::PreferredWidth() const { return std::ceil(TextLayout::Measure(mText, StyleHere()).x); }
 
 float Label::PreferredHeight() const

@@ -46,6 +46,8 @@ public:
     const TextLayout &Layout();
     /// As it was when last asked for: for who changes its triangles.
     const TextLayout &LastLayout() const { return mLayout; }
+    /// Its own letters among triangles that effects have changed: shadows have put copies before them.
+    std::span<Vertex> LettersIn(UIMesh &aMesh) const;
     float PreferredWidth() const;
     /// At its width.
     float PreferredHeight() const;
