@@ -24,7 +24,7 @@ MovieQueue::ELack MovieQueue::WaitForRoom(bool aHasPictures, bool aHasSound)
     {
         if (IsToEnd) return ELack::NOTHING;
         if (!IsUnwatched) LeaveOut();
-        if (aHasSound && mSound.size() < SAMPLES) return ELack::SOUND;
+        if (aHasSound && Ready() < SAMPLES) return ELack::SOUND;
         if (aHasPictures && mPictures.size() < PICTURES) return ELack::PICTURE;
     }
 }
@@ -33,8 +33,13 @@ void MovieQueue::LeaveOut()
 {
     constexpr double LATE = 0.1;
     const double heard = double(mPlace) / Mixer::RATE;
-    for (; mPictures.size() > 1 && mPictures[1].Time < heard - LATE; mPictures.pop_front())
-        mSeen.push_back(std::move(mPictures.front()));
+    while (mPictures.size() > 1 && mPictures[1].Time < heard - LATE) Leave();
+}
+
+void MovieQueue::Leave()
+{
+    mSeen.push_back(std::move(mPictures.front()));
+    mPictures.erase(mPictures.begin());
 }
 
 void MovieQueue::Put(MoviePicture aPicture)
@@ -66,6 +71,7 @@ void MovieQueue::Put(std::span<const Sample> aSound, int64_t aPlace)
     const std::lock_guard lock(mMutex);
     mState.HasSound = true;
     mIsSilent = false;
+    mSound.erase(mSound.begin(), mSound.begin() + ptrdiff_t(std::exchange(mTaken, 0)));
     const int64_t end = mPlace + std::ssize(mSound);
     if (aPlace > end) mSound.resize(size_t(aPlace - mPlace));
     else aSound = aSound.subspan(size_t(std::min(end - aPlace, std::ssize(aSound)))); // that time is over
@@ -108,10 +114,9 @@ bool MovieQueue::Take(double aTime, MoviePicture &aShown)
     bool isNew = false;
     for (;; mNews.wait(lock))
     {
-        for (; !mPictures.empty() && mPictures.front().Time <= aTime; mPictures.pop_front())
+        for (; !mPictures.empty() && mPictures.front().Time <= aTime; Leave())
         {
             std::swap(aShown, mPictures.front());
-            if (!mPictures.front().Pixels.empty()) mSeen.push_back(std::move(mPictures.front()));
             isNew = true;
         }
         mRoom.notify_all();
@@ -122,10 +127,10 @@ bool MovieQueue::Take(double aTime, MoviePicture &aShown)
 size_t MovieQueue::Take(std::span<Sample> aSound)
 {
     std::unique_lock lock(mMutex);
-    while (IsUnwatched && mSound.size() < aSound.size() && !mIsSilent && !IsOver()) mNews.wait(lock);
-    const size_t count = std::min(aSound.size(), mSound.size());
-    std::copy_n(mSound.begin(), count, aSound.begin());
-    mSound.erase(mSound.begin(), mSound.begin() + ptrdiff_t(count));
+    while (IsUnwatched && Ready() < aSound.size() && !mIsSilent && !IsOver()) mNews.wait(lock);
+    const size_t count = std::min(aSound.size(), Ready());
+    std::copy_n(mSound.begin() + ptrdiff_t(mTaken), count, aSound.begin());
+    mTaken += count;
     mPlace += int64_t(count);
     mRoom.notify_all();
     const std::span<Sample> rest = aSound.subspan(count);

@@ -3,7 +3,6 @@
 #include "engine/video/Movie.h"
 
 #include <condition_variable>
-#include <deque>
 #include <mutex>
 #include <optional>
 #include <span>
@@ -59,17 +58,20 @@ public:
 private:
     /// While the game stops short and the sound goes on, the pictures keep up with that.
     void LeaveOut();
+    /// The first picture's time is over.
+    void Leave();
     bool IsOver() const { return IsToEnd || mState.End || !mState.Fault.empty(); }
 
     std::mutex mMutex;
     std::condition_variable mRoom, mNews;
     State mState;
-    std::deque<MoviePicture> mPictures;
-    std::vector<MoviePicture> mSeen;
+    std::vector<MoviePicture> mPictures, mSeen;
     double mNow = 0, mLast = 0; // asked for, and put in
 
-    std::deque<Sample> mSound;
-    int64_t mPlace = 0; // of its first sample
+    size_t Ready() const { return mSound.size() - mTaken; }
+    std::vector<Sample> mSound;
+    size_t mTaken = 0;  // of these
+    int64_t mPlace = 0; // of the next one
     bool mIsSilent = true;
 };
 }
