@@ -131,6 +131,7 @@ void MoviePlayer::Settle()
 
 void MoviePlayer::Follow()
 {
+    if (!mIsFollowing) return; // another player's news has just ended it
     mThread->Loops = Loops;
     if (mStage == EStage::STARTED) Advance();
     const MovieQueue::State state = mQueue->Look();
@@ -180,8 +181,9 @@ void MoviePlayer::Show()
 void MoviePlayer::Fail(const std::string &aReason)
 {
     const EMovieFault fault = mStage == EStage::OPENING ? EMovieFault::OPENING : EMovieFault::READING;
-    const std::string name = mSource.Content ? "its bytes" : mSource.Path;
-    Close();
+    if (fault == EMovieFault::OPENING) Stop(); // what it still shows is another movie's
+    else Close();
+    const std::string name = mSource.Content ? "these bytes" : "\"" + mSource.Path + "\"";
     Console::Warn(CallName("Open") + ": can't play " + name + ": " + aReason);
     Tell({EMovieNews::FAILED, fault, aReason});
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdarg>
+#include <cstring>
 #include <stdexcept>
 #include <thread>
 
@@ -32,20 +33,29 @@ void Hear(void *, int aLevel, const char *aForm, va_list aArguments)
 }
 const bool listening = (av_log_set_callback(&Hear), true);
 
-void Check(int aCode, const std::string &aOrigin = {})
+void Check(int aCode)
 {
     if (aCode >= 0) return;
     char text[AV_ERROR_MAX_STRING_SIZE] = "";
     if (complaint.empty()) av_strerror(aCode, text, sizeof text);
-    throw std::runtime_error(aOrigin + (complaint.empty() ? text : complaint));
+    throw std::runtime_error("it is damaged: " + (complaint.empty() ? text : complaint));
 }
 
-/// How wide the parts of a picture's colours are spread.
+/// What FFmpeg has read from a file into an enumeration may be none of its values.
+template <class E>
+int NumberOf(const E &aValue)
+{
+    int number = 0;
+    static_assert(sizeof number == sizeof aValue);
+    std::memcpy(&number, &aValue, sizeof number);
+    return number;
+}
+
+/// How a picture's colours are made of its parts.
 const int *ColorsOf(const AVFrame &aFrame)
 {
-    const bool isKnown = aFrame.colorspace != AVCOL_SPC_UNSPECIFIED && aFrame.colorspace != AVCOL_SPC_RGB;
-    const int usual = aFrame.height < 720 ? SWS_CS_ITU601 : SWS_CS_ITU709;
-    return sws_getCoefficients(isKnown ? int(aFrame.colorspace) : usual);
+    const int told = NumberOf(aFrame.colorspace), usual = aFrame.height < 720 ? SWS_CS_ITU601 : SWS_CS_ITU709;
+    return sws_getCoefficients(told == AVCOL_SPC_UNSPECIFIED || told == AVCOL_SPC_RGB ? usual : told);
 }
 }
 
@@ -113,7 +123,7 @@ bool FileMovie::Decode(Track &aTrack)
     const auto isGood = [&](int aResult)
     {
         if (aResult >= 0 || aResult == AVERROR(EAGAIN) || aResult == AVERROR_EOF) return aResult >= 0;
-        if (++aTrack.Faults > MOST_FAULTS) Check(aResult, "it is damaged: ");
+        if (++aTrack.Faults > MOST_FAULTS) Check(aResult);
         return false;
     };
     while (!aTrack.HasEnded)
@@ -174,11 +184,11 @@ void FileMovie::Convert(MoviePicture &aTo)
     const int width = from.width, height = from.height;
     if (width <= 0 || height <= 0 || width > MOST || height > MOST)
         throw std::runtime_error("its pictures have " + std::to_string(width) + " x " + std::to_string(height) +
-                                 " pixels");
+                                 " pixels, and 4096 are the most");
     mScaler.reset(sws_getCachedContext(mScaler.release(), width, height, AVPixelFormat(from.format), width, height,
                                        AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
     if (!mScaler) throw std::runtime_error("its pictures have colours of an unknown kind");
-    sws_setColorspaceDetails(mScaler.get(), ColorsOf(from), from.color_range == AVCOL_RANGE_JPEG,
+    sws_setColorspaceDetails(mScaler.get(), ColorsOf(from), NumberOf(from.color_range) == AVCOL_RANGE_JPEG,
                              sws_getCoefficients(SWS_CS_DEFAULT), 1, 0, 1 << 16, 1 << 16);
 
     aTo.Width = width;

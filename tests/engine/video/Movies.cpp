@@ -12,6 +12,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <random>
 
 using namespace Engine;
 
@@ -247,14 +248,15 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
           {write("picture.mp4", Picture(20, 20).ToPng()), UNKNOWN},
           {write("list.mp4", text("#EXTM3U\n#EXT-X-TARGETDURATION:4\n#EXTINF:4,\n" + begun + "\n")), UNKNOWN},
           {write("concat.mp4", text("ffconcat version 1.0\nfile " + begun + "\n")), UNKNOWN},
-          {write("cut.mp4", Bytes(film.begin(), film.begin() + std::ssize(film) / 2)), "moov atom not found"},
+          {write("cut.mp4", Bytes(film.begin(), film.begin() + std::ssize(film) / 2)),
+           "it is damaged: moov atom not found"},
           {write("cut.mkv", Bytes(mkv.begin(), mkv.begin() + std::ssize(mkv) * 3 / 8)),
            "it breaks off after 1 of 4 seconds"},
           {write("holes.mp4", holes), "it is damaged: channel element 0.0 is not allocated"},
           {Make({.Pictures = ""}, "sound.mp4"), "there are no pictures in it"}})
     {
         SCOPED_TRACE(file);
-        const ExpectedLine line("can't play " + file + ": ");
+        const ExpectedLine line("can't play \"" + file + "\": ");
         std::string reasons;
         mPlayer->OnNews.Clear();
         mPlayer->OnNews.Add(
@@ -265,6 +267,40 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
         mPlayer->Open(file, true);
         for (int i = 0; i < 300 && mPlayer->IsPlaying(); ++i) Next();
         EXPECT_EQ(reasons, reason);
+    }
+}
+
+TEST_F(Movies, SurviveAnyDamage)
+{
+    std::minstd_rand chance; // every run is the same
+    const std::atomic<bool> isToEnd = false;
+    for (const Film &film : {Film{.Pictures = "libx264"}, Film{.Pictures = "libvpx", .Sound = "libvorbis"}})
+    {
+        const Bytes whole = Files::Read(Make(film, film.Pictures + ".mkv"));
+        for (int i = 0; i < 60; ++i)
+        {
+            auto damaged = std::make_shared<Bytes>(whole);
+            for (int fault = 0; fault < 1 << i % 7; ++fault) // half of them in the header
+                (*damaged)[chance() % (i % 2 ? 3000 : whole.size())] = uint8_t(chance());
+            int pieces = 0;
+            try
+            {
+                const std::unique_ptr<Movie> movie = Movie::Open({"", damaged}, isToEnd);
+                MoviePicture picture;
+                std::vector<Sample> sound;
+                while (movie->Read(picture, false) && ++pieces < 1000)
+                {
+                }
+                while (movie->HasSound() && movie->Read(sound) && ++pieces < 1000)
+                {
+                }
+            }
+            catch (const std::runtime_error &error)
+            {
+                EXPECT_STRNE(error.what(), "");
+            }
+            EXPECT_LT(pieces, 1000);
+        }
     }
 }
 
@@ -314,8 +350,15 @@ TEST_F(Movies, EndTheirThreads)
     EXPECT_EQ(CountThreads(), before) << "while it still opens";
     mPlayer->Open(film, true);
     for (int i = 0; i < 10; ++i) Next();
-    mPlayer->OnNews.Add([&](const MovieNews &) { DestroyNow(&mImage->Owner()); });
+    auto *other = SceneObject::Make("Other")->Add<MoviePlayer>();
+    mPlayer->OnNews.Add(
+        [&](const MovieNews &)
+        {
+            other->Stop();
+            DestroyNow(&mImage->Owner());
+        });
     mPlayer->Open(film, true);
+    other->Open(film, true);
     Next();
     EXPECT_EQ(CountThreads(), before) << "with their player, which ended in the midst of its news";
 }
