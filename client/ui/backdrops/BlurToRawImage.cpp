@@ -57,8 +57,9 @@ Routine BlurToRawImage::Blur()
     Show(behind.Get(), true);
     do co_await EndOfFrame(); // the page may come up by and by
     while (behind && !behind->IsTaken());
+    if (!behind) co_return;
     const Material *glass = AssetMgr::GetAssetMaterial("Assets/GameResources/others/GlassBlur.mat", nullptr);
-    if (!behind || !glass) co_return;
+    if (!glass) co_return;
 
     Material *own = Material::Copy(*glass);
     own->Floats["_Size"] = _blurSize;

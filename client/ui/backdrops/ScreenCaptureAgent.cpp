@@ -84,12 +84,12 @@ void ScreenCaptureAgent::SaveTexture(const std::string &aPhotoName, const PathCa
     if (!photo) return;
     if (!IsFileName(aPhotoName)) return Log::Warn("a photo can't be saved as \"" + aPhotoName + "\"");
     const std::string path = EnvPath::PersistData() + "/" + aPhotoName + ".png";
-    const auto write = [path, picture = photo->Content()]
+    auto write = [path, picture = photo->Content()]
     {
         Files::Write(path, picture.ToPng());
         return true;
     };
-    mSavings.push_back({path, aCallback, std::make_unique<Task<bool>>(write)});
+    mSavings.emplace_back(new Saving{path, aCallback, Task<bool>(std::move(write))});
     if (mSavings.size() == 1) Start(TellOfFiles());
 }
 
@@ -97,11 +97,12 @@ Routine ScreenCaptureAgent::TellOfFiles()
 {
     while (!mSavings.empty())
     {
-        const Saving &saving = mSavings.front(); // until the callback is back, which may save another one
-        co_await Until([&] { return saving.Work->IsDone(); });
-        const bool isWritten = Guard("a photo", [&] { saving.Work->Result(); });
-        if (isWritten && !saving.Callback.IsGone())
-            Guard("who waited for a photo", [&] { saving.Callback(saving.Path); });
+        const std::shared_ptr<Saving> saving = mSavings.front();
+        co_await Until([&] { return saving->Work.IsDone(); });
+        const bool isWritten = Guard("a photo", [&] { saving->Work.Result(); });
+        if (isWritten && !saving->Callback.IsGone())
+            Guard("who waited for a photo", [&] { saving->Callback(saving->Path); });
+        if (mSavings.empty() || mSavings.front() != saving) co_return; // all is over meanwhile
         mSavings.pop_front();
     }
 }
@@ -125,6 +126,6 @@ void ScreenCaptureAgent::Clear()
     StopRoutines();
     for (const auto &[name, photo] : mPhotos) Destroy(photo);
     mPhotos.clear();
-    for (const Saving &saving : mSavings) saving.Work->Wait(); // or what players have saved would be lost
+    for (const auto &saving : mSavings) saving->Work.Wait(); // or what players have saved would be lost
     mSavings.clear();
 }

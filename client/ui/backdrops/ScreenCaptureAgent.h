@@ -38,14 +38,15 @@ private:
     /// A file that is being written.
     struct Saving
     {
-        std::string Path;
-        PathCallback Callback;
-        std::unique_ptr<Engine::Task<bool>> Work;
+        const std::string Path;
+        const PathCallback Callback;
+        Engine::Task<bool> Work;
     };
 
     Engine::PixelTexture *Find(const std::string &aPhotoName) const;
     Engine::Routine TellOfFiles();
 
     std::map<std::string, Engine::Ref<Engine::PixelTexture>> mPhotos;
-    std::deque<Saving> mSavings; // in the order in which they were asked for, which is that of their callbacks
+    std::deque<std::shared_ptr<Saving>>
+        mSavings; // in the order in which they were asked for, which is that of their callbacks
 };

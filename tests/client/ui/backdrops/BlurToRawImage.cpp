@@ -109,16 +109,20 @@ TEST_F(Blurs, LeaveNothingBehind)
     EXPECT_EQ(change(100), soon);
 }
 
-TEST_F(Blurs, AreSharpWithoutTheirMaterial)
+TEST_F(Blurs, AreSharpWithoutTheirMaterialAndLieWhereThingsAre)
 {
     const ExpectedLine missing("glassblur.mat not found"), failed("GlassBlur.mat failed");
     Begin(false);
+    Proxy::Instance()->rootMain->SetSizeDelta({0, -54}); // a phone's corners, above and below
+    Proxy::Instance()->rootMain->SetAnchoredPosition({0, 18});
     const Picture before = Look();
+    EXPECT_NE(before.At(0, 0), before.At(0, 9));
     Run("pages:OpenPage(2)");
     Look(2);
     Run("half.Color = Engine.Color(1, 1, 1)");
     const Picture after = Look();
-    for (int x = 0; x < 300; ++x) ASSERT_EQ(after.At(x, 20), before.At(x, 20));
+    for (int y = 0; y < 200; ++y)
+        for (int x = 0; x < 130; ++x) ASSERT_EQ(after.At(x, y), before.At(x, y)) << x << ", " << y;
 }
 
 TEST_F(Blurs, WaitForABlurredPictureWhereSomebodyElseMakesIt)

@@ -143,6 +143,8 @@ TEST_F(Photos, AreShownAndSavedWhole)
         hear("asked"))lua");
     Wait();
     EXPECT_EQ(Heard(), "asked; p1.png; 30; p2.png; end; ");
+    Run("helper.SaveTexture('p2', function() ScreenCaptureAgent.Instance.Owner:DestroyNow() hear('end') end)");
+    Wait();
 
     std::set<std::string> files;
     for (const auto &entry : std::filesystem::recursive_directory_iterator(mFolder / ""))
