@@ -47,6 +47,6 @@ private:
     Engine::Routine TellOfFiles();
 
     std::map<std::string, Engine::Ref<Engine::PixelTexture>> mPhotos;
-    std::deque<std::shared_ptr<Saving>>
-        mSavings; // in the order in which they were asked for, which is that of their callbacks
+    /// In the order in which they were asked for, which is that of their callbacks.
+    std::deque<std::shared_ptr<Saving>> mSavings;
 };
