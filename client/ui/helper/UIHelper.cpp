@@ -1,3 +1,4 @@
+#include "client/ui/backdrops/MainCityDrag.h"
 #include "client/ui/backdrops/ScreenCaptureAgent.h"
 #include "client/ui/binding/CreateLuaPartHelper.h"
 #include "client/ui/sprites/AtlasSprites.h"
@@ -54,13 +55,18 @@ void SaveTexture(const std::string &aPhotoName, const ScreenCaptureAgent::PathCa
     if (auto *agent = ScreenCaptureAgent::Instance()) agent->SaveTexture(aPhotoName, aCallback);
 }
 
+void SetDragPosition(float aPosition)
+{
+    if (MainCityDrag *city = MainCityDrag::Current()) city->SetDragPosition(aPosition);
+}
+
 const auto description =
     Describe<UIHelper>("Quillmark.UI.UIHelper")
         .Members<&AtlasSprites::LoadAtlas, &AtlasSprites::LoadAtlasSprite, &AtlasSprites::baseLocal,
                  &AtlasSprites::currentLocal, &LocalizationAltas::LocalChange>()
         .Members<&CreateLuaPartHelper::CreatePart, &CreateTempObj, &ClearLuaItemListner, &RemoveLuaItemEvent,
                  &ClearSpecialComponentState>()
-        .Members<&ScreenCapture, &SetTexture, &SaveTexture>()
+        .Members<&ScreenCapture, &SetTexture, &SaveTexture, &SetDragPosition>()
         .Defaults<&CreateTempObj>({Value()})
         .Defaults<&ScreenCapture>({Value()})
         .Defaults<&SaveTexture>({Value()});
