@@ -2,7 +2,6 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/config/AppConfig.h"
-#include "client/core/Log.h"
 #include "client/ui/text/PieceCutter.h"
 #include "client/ui/text/RichTextUtils.h"
 #include "engine/core/Describe.h"
@@ -57,22 +56,18 @@ void QMRichText::SetText(const std::string &aText)
     if (Store(mText, aText)) RefreshView();
 }
 
-static bool IsMode(const QMRichText &aText, const char *aName, int32_t aIndex)
+/// The modes are bits.
+static int32_t ModeOf(int32_t aIndex)
 {
-    if (aIndex >= 0 && aIndex <= 2) return true;
-    Log::Warn(aText.CallName(aName) + ": there are 0 to 2, and no " + std::to_string(aIndex));
-    return false;
+    if (aIndex >= 0 && aIndex <= 2) return 1 << aIndex;
+    throw std::out_of_range("there are the modes 0 to 2, and no " + std::to_string(aIndex));
 }
 
-void QMRichText::SetWidthModeIndex(int32_t aIndex)
-{
-    if (IsMode(*this, "WidthModeIndex", aIndex)) mWidthMode = 1 << aIndex;
-}
+void QMRichText::SetWidthModeIndex(int32_t aIndex) { mWidthMode = ModeOf(aIndex); }
 
 void QMRichText::SetHeightModeIndex(int32_t aIndex)
 {
-    if (!IsMode(*this, "HeightModeIndex", aIndex)) return;
-    mHeightMode = 1 << aIndex;
+    mHeightMode = ModeOf(aIndex);
     ShowBackground();
 }
 

@@ -141,11 +141,10 @@ TEST_F(City, IsDraggedUpAndDownAndLetsTapsThrough)
     EXPECT_EQ(Drag(-200), -100);
     EXPECT_EQ(mCity->MakeRect().AnchoredPosition().x, 0);
 
-    MainCityDrag *drag = MainCityDrag::Current();
     for (const auto &[position, height] :
-         {std::pair(500.f, 500.f), {-1.f, 50.f}, {NAN, 50.f}, {-500.f, -500.f}, {-1.f, -100.f}})
+         {std::pair("500", 500.f), {"-1", 50.f}, {"0 / 0", 50.f}, {"-500", -500.f}, {"-1", -100.f}})
     {
-        drag->SetDragPosition(position);
+        Run("Quillmark.UI.UIHelper.SetDragPosition(" + std::string(position) + ")");
         EXPECT_EQ(Height(), height);
     }
 }
