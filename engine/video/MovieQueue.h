@@ -60,6 +60,8 @@ private:
     void LeaveOut();
     /// The first picture's time is over.
     void Leave();
+    /// Samples.
+    size_t Ready() const { return mSound.size() - mTaken; }
     bool IsOver() const { return IsToEnd || mState.End || !mState.Fault.empty(); }
 
     std::mutex mMutex;
@@ -68,7 +70,6 @@ private:
     std::vector<MoviePicture> mPictures, mSeen;
     double mNow = 0, mLast = 0; // asked for, and put in
 
-    size_t Ready() const { return mSound.size() - mTaken; }
     std::vector<Sample> mSound;
     size_t mTaken = 0;  // of these
     int64_t mPlace = 0; // of the next one
