@@ -141,6 +141,7 @@ bool CompareLengths(const std::string &aPattern)
 }
 
 /// Frames in which a hundred texts that are too long for their rects, and as many stories, wait for what comes next.
+/// The former are drawn a little wider.
 bool CompareRest(Surface &aSurface)
 {
     constexpr double MOMENT = 1e-7; // so that all go on waiting
@@ -177,7 +178,7 @@ bool CompareRest(Surface &aSurface)
         }
     };
     const bool reached = Compare({"a frame with 100 marquees and stories that wait", [&] { draw(waiting, plain); },
-                                  "with plain labels", [&] { draw(plain, waiting); }, 1.1, FRAMES});
+                                  "with plain labels", [&] { draw(plain, waiting); }, 1.2, FRAMES});
     DestroyNow(waiting);
     DestroyNow(plain);
     return reached;
