@@ -9,7 +9,9 @@ namespace Quillmark::Framework::AssetManager
 class IAssetHolder
 {
 public:
-    virtual ~IAssetHolder() = default;
     virtual void baseAddAssetRef(const Quillmark::AssetManager::AssetReferencePtr &aReference) = 0;
+
+protected:
+    ~IAssetHolder() = default;
 };
 }

@@ -18,8 +18,10 @@ enum class ECameraStage : uint8_t
 class ICameraExtension
 {
 public:
-    virtual ~ICameraExtension() = default;
     virtual void OnCameraStage(VirtualCamera &aCamera, ECameraStage aStage, Vector3 &aPosition,
                                Quaternion &aRotation) = 0;
+
+protected:
+    ~ICameraExtension() = default;
 };
 }

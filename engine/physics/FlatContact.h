@@ -26,8 +26,10 @@ struct FlatContact
 class IFlatListener
 {
 public:
-    virtual ~IFlatListener() = default;
     virtual void OnTouch(const FlatContact &aContact) = 0;
     virtual void OnPart(const FlatContact &aContact) = 0;
+
+protected:
+    ~IFlatListener() = default;
 };
 }

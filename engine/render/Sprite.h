@@ -32,8 +32,10 @@ public:
 class ShowsSprite
 {
 public:
-    virtual ~ShowsSprite() = default;
     virtual void SetSprite(Sprite *aSprite) = 0;
+
+protected:
+    ~ShowsSprite() = default;
 };
 
 /// How a sprite is cut out of a picture.

@@ -34,7 +34,9 @@ private:
 class IGroupListener
 {
 public:
-    virtual ~IGroupListener() = default;
     virtual void OnGroupChanged() = 0;
+
+protected:
+    ~IGroupListener() = default;
 };
 }

@@ -10,11 +10,13 @@ class Camera;
 class IPointerFilter
 {
 public:
-    virtual ~IPointerFilter() = default;
     /// Without a camera, the canvas lies over the screen.
     virtual bool LetsThrough(const Vector2 &aScreenPoint, const Camera *aCamera) const = 0;
     /// It does so because nothing is drawn there: graphics that masks don't cut are met all the same.
     virtual bool IsMask() const { return false; }
+
+protected:
+    ~IPointerFilter() = default;
 };
 
 /// Shows what is below its object only within its rect. It costs nothing, but can't be turned.

@@ -38,112 +38,142 @@ struct PointerEvent
 class IPointerDown
 {
 public:
-    virtual ~IPointerDown() = default;
     virtual void OnPointerDown(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IPointerDown() = default;
 };
 
 class IPointerUp
 {
 public:
-    virtual ~IPointerUp() = default;
     virtual void OnPointerUp(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IPointerUp() = default;
 };
 
 /// Pressed and released over the same object; comes after its release.
 class IPointerClick
 {
 public:
-    virtual ~IPointerClick() = default;
     virtual void OnPointerClick(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IPointerClick() = default;
 };
 
 /// Told to all objects above too: whoever enters a button's label has entered the button.
 class IPointerEnter
 {
 public:
-    virtual ~IPointerEnter() = default;
     virtual void OnPointerEnter(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IPointerEnter() = default;
 };
 
 class IPointerExit
 {
 public:
-    virtual ~IPointerExit() = default;
     virtual void OnPointerExit(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IPointerExit() = default;
 };
 
 /// Pressed where a drag may follow.
 class IPotentialDrag
 {
 public:
-    virtual ~IPotentialDrag() = default;
     virtual void OnPotentialDrag(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IPotentialDrag() = default;
 };
 
 class IBeginDrag
 {
 public:
-    virtual ~IBeginDrag() = default;
     virtual void OnBeginDrag(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IBeginDrag() = default;
 };
 
 /// Without it, there is no dragging.
 class IDrag
 {
 public:
-    virtual ~IDrag() = default;
     virtual void OnDrag(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IDrag() = default;
 };
 
 class IEndDrag
 {
 public:
-    virtual ~IEndDrag() = default;
     virtual void OnEndDrag(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IEndDrag() = default;
 };
 
 /// Something else was dragged here.
 class IDrop
 {
 public:
-    virtual ~IDrop() = default;
     virtual void OnDrop(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IDrop() = default;
 };
 
 class IScroll
 {
 public:
-    virtual ~IScroll() = default;
     virtual void OnScroll(PointerEvent &aEvent) = 0;
+
+protected:
+    ~IScroll() = default;
 };
 
 class ISelect
 {
 public:
-    virtual ~ISelect() = default;
     virtual void OnSelect() = 0;
+
+protected:
+    ~ISelect() = default;
 };
 
 class IDeselect
 {
 public:
-    virtual ~IDeselect() = default;
     virtual void OnDeselect() = 0;
+
+protected:
+    ~IDeselect() = default;
 };
 
 /// In every frame, for the selected object.
 class IUpdateSelected
 {
 public:
-    virtual ~IUpdateSelected() = default;
     virtual void OnUpdateSelected() = 0;
+
+protected:
+    ~IUpdateSelected() = default;
 };
 
 /// Enter was pressed on the selected object.
 class ISubmit
 {
 public:
-    virtual ~ISubmit() = default;
     virtual void OnSubmit() = 0;
+
+protected:
+    ~ISubmit() = default;
 };
 }

@@ -27,8 +27,6 @@ public:
 class ISlidewellDelegate
 {
 public:
-    virtual ~ISlidewellDelegate() = default;
-
     virtual int32_t GetNumberOfCells(Slidewell &aScroller) = 0;
     /// Along the list, without the space between cells.
     virtual float GetCellViewSize(Slidewell &aScroller, int32_t aDataIndex) = 0;
@@ -38,5 +36,8 @@ public:
 
     /// The size of all cells, if they are alike: nobody is asked for each of them then.
     virtual std::optional<float> EvenSize() { return std::nullopt; }
+
+protected:
+    ~ISlidewellDelegate() = default;
 };
 }
