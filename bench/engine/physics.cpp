@@ -11,6 +11,8 @@
 #include <box2d/box2d.h>
 #include <btBulletCollisionCommon.h>
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace

@@ -3,6 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
+#include <algorithm>
 #include <cmath>
 #include <ctime>
 

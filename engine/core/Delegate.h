@@ -1,10 +1,9 @@
 #pragma once
 
+#include "engine/core/DelegateEntry.h"
 #include "engine/core/TypeOf.h"
 
-#include <algorithm>
 #include <memory>
-#include <span>
 #include <vector>
 
 namespace Engine
@@ -42,21 +41,15 @@ public:
 
     Delegate &operator+=(const Delegate &aOther)
     {
-        if (!aOther.mEntry) return *this;
-        Items joined = LivingOf(mEntry);
-        std::ranges::copy(LivingOf(aOther.mEntry), std::back_inserter(joined));
-        mEntry = Joined(std::move(joined));
+        if (aOther.mEntry) mEntry = Joined(DelegateEntry::Sum(mEntry, aOther.mEntry));
         return *this;
     }
 
     /// Removes the last run of entries that equals the other's; nothing if there is none.
     Delegate &operator-=(const Delegate &aOther)
     {
-        Items items = LivingOf(mEntry);
-        const Items others = LivingOf(aOther.mEntry);
-        const auto run = std::find_end(items.begin(), items.end(), others.begin(), others.end(), Same);
-        if (run != items.end()) items.erase(run, run + std::ssize(others));
-        if (items.size() < ItemsOf(mEntry).size()) mEntry = Joined(std::move(items));
+        DelegateEntry::Items items = DelegateEntry::Difference(mEntry, aOther.mEntry);
+        if (items.size() < DelegateEntry::ItemsOf(mEntry).size()) mEntry = Joined(std::move(items));
         return *this;
     }
 
@@ -65,14 +58,14 @@ public:
 
     friend bool operator==(const Delegate &aLeft, const Delegate &aRight)
     {
-        return aLeft.mEntry == aRight.mEntry || std::ranges::equal(ItemsOf(aLeft.mEntry), ItemsOf(aRight.mEntry), Same);
+        return DelegateEntry::AreEqual(aLeft.mEntry, aRight.mEntry);
     }
 
     /// Gives the result of the last entry whose target lives, or a neutral one if there is none.
     R operator()(Args... aArgs) const
     {
         const Pointer entry = mEntry; // what is called may change this very delegate
-        return entry ? entry->Call(std::forward<Args>(aArgs)...) : R();
+        return entry ? static_cast<const Entry &>(*entry).Call(std::forward<Args>(aArgs)...) : R();
     }
 
     /// Calls each entry by itself through the given function, which can catch what one throws.
@@ -80,39 +73,25 @@ public:
     void Each(Guard &&aGuard, Args... aArgs) const
     {
         const Pointer entry = mEntry;
-        for (const Pointer &item : ItemsOf(entry))
-            if (!item->IsGone()) aGuard([&] { item->Call(aArgs...); });
+        for (const Pointer &item : DelegateEntry::ItemsOf(entry))
+            if (!item->IsGone()) aGuard([&] { static_cast<const Entry &>(*item).Call(aArgs...); });
     }
 
     /// There is nobody left whom a call would reach.
-    bool IsGone() const
-    {
-        return std::ranges::all_of(ItemsOf(mEntry), [](const Pointer &aItem) { return aItem->IsGone(); });
-    }
+    bool IsGone() const { return DelegateEntry::AreGone(mEntry); }
 
     /// The script function behind a delegate of just that, otherwise none.
     std::shared_ptr<const Callable> Function() const { return mEntry ? mEntry->Function() : nullptr; }
     /// Scripts have a part in it, so only the main thread may call it.
-    bool HasFunctions() const
-    {
-        return std::ranges::any_of(ItemsOf(mEntry), [](const Pointer &aItem) { return bool(aItem->Function()); });
-    }
+    bool HasFunctions() const { return DelegateEntry::HaveFunctions(mEntry); }
 
 private:
-    class Entry;
-    using Pointer = std::shared_ptr<const Entry>;
-    using Items = std::vector<Pointer>;
+    using Pointer = DelegateEntry::Pointer;
 
-    class Entry
+    class Entry : public DelegateEntry
     {
     public:
-        virtual ~Entry() = default;
         virtual R Call(Args... aArgs) const = 0;
-        virtual bool Equals(const Entry &) const { return false; }
-        virtual bool IsGone() const { return false; }
-        virtual std::shared_ptr<const Callable> Function() const { return nullptr; }
-        /// Of an entry that stands for several.
-        virtual const Items *List() const { return nullptr; }
     };
 
     template <class F>
@@ -124,7 +103,7 @@ private:
         {
             return IsGone() ? R() : static_cast<R>(mFunction(std::forward<Args>(aArgs)...));
         }
-        bool Equals(const Entry &aOther) const override
+        bool Equals(const DelegateEntry &aOther) const override
         {
             if constexpr (std::equality_comparable<F>)
                 if (auto *other = dynamic_cast<const FunctionEntry *>(&aOther)) return mFunction == other->mFunction;
@@ -155,7 +134,7 @@ private:
                 return result;
             }
         }
-        bool Equals(const Entry &aOther) const override
+        bool Equals(const DelegateEntry &aOther) const override
         {
             auto *other = dynamic_cast<const CallableEntry *>(&aOther);
             return other && mFunction->Equals(*other->mFunction);
@@ -170,47 +149,33 @@ private:
     class ListEntry final : public Entry
     {
     public:
-        explicit ListEntry(Items aItems) : mItems(std::move(aItems)) {}
+        explicit ListEntry(DelegateEntry::Items aItems) : mItems(std::move(aItems)) {}
         R Call(Args... aArgs) const override
         {
             if constexpr (std::is_void_v<R>)
             {
                 for (const Pointer &item : mItems)
-                    if (!item->IsGone()) item->Call(aArgs...);
+                    if (!item->IsGone()) static_cast<const Entry &>(*item).Call(aArgs...);
             }
             else
             {
                 R result{};
                 for (const Pointer &item : mItems)
-                    if (!item->IsGone()) result = item->Call(aArgs...);
+                    if (!item->IsGone()) result = static_cast<const Entry &>(*item).Call(aArgs...);
                 return result;
             }
         }
-        const Items *List() const override { return &mItems; }
+        const DelegateEntry::Items *List() const override { return &mItems; }
 
     private:
-        Items mItems;
+        DelegateEntry::Items mItems;
     };
 
-    static std::span<const Pointer> ItemsOf(const Pointer &aEntry)
-    {
-        if (!aEntry) return {};
-        const Items *list = aEntry->List();
-        return list ? std::span<const Pointer>(*list) : std::span<const Pointer>(&aEntry, 1);
-    }
-    static Items LivingOf(const Pointer &aEntry)
-    {
-        Items living;
-        std::ranges::copy_if(ItemsOf(aEntry), std::back_inserter(living),
-                             [](const Pointer &aItem) { return !aItem->IsGone(); });
-        return living;
-    }
-    static Pointer Joined(Items aItems)
+    static Pointer Joined(DelegateEntry::Items aItems)
     {
         if (aItems.size() > 1) return std::make_shared<ListEntry>(std::move(aItems));
         return aItems.empty() ? nullptr : aItems.front();
     }
-    static bool Same(const Pointer &aLeft, const Pointer &aRight) { return aLeft == aRight || aLeft->Equals(*aRight); }
 
     Pointer mEntry;
 };
@@ -263,16 +228,22 @@ struct TypeMaker<Delegate<F>>
     static const D &At(const void *aDelegate) { return *static_cast<const D *>(aDelegate); }
     static D &At(void *aDelegate) { return *static_cast<D *>(aDelegate); }
 
+    static bool IsNone(const void *aDelegate) { return !At(aDelegate); }
+    static std::shared_ptr<const Callable> Function(const void *aDelegate) { return At(aDelegate).Function(); }
+    static void Set(void *aDelegate, std::shared_ptr<const Callable> aFunction)
+    {
+        At(aDelegate) = D(std::move(aFunction));
+    }
+    static void Add(void *aDelegate, const void *aOther) { At(aDelegate) += At(aOther); }
+    static void Remove(void *aDelegate, const void *aOther) { At(aDelegate) -= At(aOther); }
+    static bool Equal(const void *aDelegate, const void *aOther) { return At(aDelegate) == At(aOther); }
+    static void Invoke(const void *aDelegate, void *const *aArguments, void *aResult)
+    {
+        Call(At(aDelegate), aArguments, aResult);
+    }
+
     static constexpr DelegateOperations OPERATIONS{
-        &SignatureOf<F>::SIGNATURE,
-        [](const void *aDelegate) { return !At(aDelegate); },
-        [](const void *aDelegate) { return At(aDelegate).Function(); },
-        [](void *aDelegate, std::shared_ptr<const Callable> aFunction) { At(aDelegate) = D(std::move(aFunction)); },
-        [](void *aDelegate, const void *aOther) { At(aDelegate) += At(aOther); },
-        [](void *aDelegate, const void *aOther) { At(aDelegate) -= At(aOther); },
-        [](const void *aDelegate, const void *aOther) { return At(aDelegate) == At(aOther); },
-        [](const void *aDelegate, void *const *aArguments, void *aResult)
-        { Call(At(aDelegate), aArguments, aResult); }};
+        &SignatureOf<F>::SIGNATURE, &IsNone, &Function, &Set, &Add, &Remove, &Equal, &Invoke};
 
     static constexpr Type Make()
     {

@@ -43,6 +43,7 @@ consteval std::string_view SourceNameOf()
     return text.substr(0, text.find_first_of(";]"));
 }
 
+/// What its operations point to are functions with names: GCC would write lambdas once more in each source file.
 template <class T>
 struct TypeMaker;
 
@@ -78,16 +79,24 @@ constexpr const Type &TypeOf()
     return theType<std::remove_cvref_t<T>>;
 }
 
+/// How to make, copy and end one, wherever it lies.
+template <class T>
+struct Life
+{
+    static void Construct(void *aTo) { new (aTo) T(); }
+    static void Copy(void *aTo, const void *aFrom) { new (aTo) T(*static_cast<const T *>(aFrom)); }
+    static void Assign(void *aTo, const void *aFrom) { *static_cast<T *>(aTo) = *static_cast<const T *>(aFrom); }
+    static void Destruct(void *aValue) { static_cast<T *>(aValue)->~T(); }
+};
+
 template <class T>
 constexpr Type Living(EKind aKind)
 {
     Type type{.Kind = aKind, .IsPlain = std::is_trivially_copyable_v<T>, .Size = sizeof(T)};
-    if constexpr (std::is_default_constructible_v<T>) type.Construct = [](void *aTo) { new (aTo) T(); };
-    if constexpr (std::is_copy_constructible_v<T>)
-        type.Copy = [](void *aTo, const void *aFrom) { new (aTo) T(*static_cast<const T *>(aFrom)); };
-    if constexpr (std::is_copy_assignable_v<T>)
-        type.Assign = [](void *aTo, const void *aFrom) { *static_cast<T *>(aTo) = *static_cast<const T *>(aFrom); };
-    type.Destruct = [](void *aValue) { static_cast<T *>(aValue)->~T(); };
+    if constexpr (std::is_default_constructible_v<T>) type.Construct = &Life<T>::Construct;
+    if constexpr (std::is_copy_constructible_v<T>) type.Copy = &Life<T>::Copy;
+    if constexpr (std::is_copy_assignable_v<T>) type.Assign = &Life<T>::Assign;
+    type.Destruct = &Life<T>::Destruct;
     return type;
 }
 
@@ -199,10 +208,12 @@ struct TypeMaker<Ref<T>>
 template <class T>
 struct TypeMaker<std::shared_ptr<T>>
 {
-    static constexpr SharedOperations OPERATIONS{
-        [](const void *aShared) -> std::shared_ptr<void> { return *static_cast<const std::shared_ptr<T> *>(aShared); },
-        [](void *aShared, const std::shared_ptr<void> &aValue)
-        { *static_cast<std::shared_ptr<T> *>(aShared) = std::static_pointer_cast<T>(aValue); }};
+    static std::shared_ptr<void> Get(const void *aShared) { return *static_cast<const std::shared_ptr<T> *>(aShared); }
+    static void Set(void *aShared, const std::shared_ptr<void> &aValue)
+    {
+        *static_cast<std::shared_ptr<T> *>(aShared) = std::static_pointer_cast<T>(aValue);
+    }
+    static constexpr SharedOperations OPERATIONS{&Get, &Set};
 
     static constexpr Type Make()
     {
@@ -225,10 +236,10 @@ struct TypeMaker<std::vector<T>>
     static_assert(!std::is_same_v<T, bool>, "a list of bools has no addressable items: use uint8_t or an enumeration");
 
     using List = std::vector<T>;
-    static constexpr ListOperations OPERATIONS{
-        [](const void *aList) { return static_cast<const List *>(aList)->size(); },
-        [](void *aList, size_t aCount) { static_cast<List *>(aList)->resize(aCount); },
-        [](void *aList, size_t aIndex) -> void * { return static_cast<List *>(aList)->data() + aIndex; }};
+    static size_t Count(const void *aList) { return static_cast<const List *>(aList)->size(); }
+    static void Resize(void *aList, size_t aCount) { static_cast<List *>(aList)->resize(aCount); }
+    static void *At(void *aList, size_t aIndex) { return static_cast<List *>(aList)->data() + aIndex; }
+    static constexpr ListOperations OPERATIONS{&Count, &Resize, &At};
 
     static constexpr Type Make()
     {
@@ -245,26 +256,29 @@ struct MapMaker
 {
     using K = typename Map::key_type;
 
-    static constexpr MapOperations OPERATIONS{
-        [](const void *aMap) { return static_cast<const Map *>(aMap)->size(); },
-        [](void *aMap, const void *aKey, bool aAdd) -> void *
-        {
-            Map &map = *static_cast<Map *>(aMap);
-            const K &key = *static_cast<const K *>(aKey);
-            if (aAdd) return &map[key];
-            auto found = map.find(key);
-            return found == map.end() ? nullptr : &found->second;
-        },
-        [](void *aMap, const void *aKey) { return static_cast<Map *>(aMap)->erase(*static_cast<const K *>(aKey)) > 0; },
-        [](const void *aMap, const void *aKey, void **aItem) -> const void *
-        {
-            Map &map = *static_cast<Map *>(const_cast<void *>(aMap));
-            auto entry = aKey ? map.find(*static_cast<const K *>(aKey)) : map.begin();
-            if (aKey && entry != map.end()) ++entry;
-            if (entry == map.end()) return nullptr;
-            *aItem = &entry->second;
-            return &entry->first;
-        }};
+    static size_t Count(const void *aMap) { return static_cast<const Map *>(aMap)->size(); }
+    static void *Find(void *aMap, const void *aKey, bool aAdd)
+    {
+        Map &map = *static_cast<Map *>(aMap);
+        const K &key = *static_cast<const K *>(aKey);
+        if (aAdd) return &map[key];
+        auto found = map.find(key);
+        return found == map.end() ? nullptr : &found->second;
+    }
+    static bool Remove(void *aMap, const void *aKey)
+    {
+        return static_cast<Map *>(aMap)->erase(*static_cast<const K *>(aKey)) > 0;
+    }
+    static const void *Next(const void *aMap, const void *aKey, void **aItem)
+    {
+        Map &map = *static_cast<Map *>(const_cast<void *>(aMap));
+        auto entry = aKey ? map.find(*static_cast<const K *>(aKey)) : map.begin();
+        if (aKey && entry != map.end()) ++entry;
+        if (entry == map.end()) return nullptr;
+        *aItem = &entry->second;
+        return &entry->first;
+    }
+    static constexpr MapOperations OPERATIONS{&Count, &Find, &Remove, &Next};
 
     static constexpr Type Make()
     {

@@ -4,6 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Engine

@@ -4,6 +4,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
 #include <box2d/b2_circle_shape.h>
 #include <box2d/b2_contact.h>
 #include <box2d/b2_fixture.h>

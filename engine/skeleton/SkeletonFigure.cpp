@@ -6,6 +6,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/skeleton/BoneFollower.h"
 
+#include <algorithm>
+
 namespace Engine
 {
 namespace

@@ -3,6 +3,8 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+
 namespace Engine
 {
 static const auto description =

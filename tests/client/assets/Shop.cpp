@@ -10,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "tools/pack/Pack.h"
 
+#include <algorithm>
 #include <set>
 #include <thread>
 
