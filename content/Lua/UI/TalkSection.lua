@@ -1,6 +1,9 @@
 -- What captains say. New lines come in below while one reads.
 local Language = require("Game.Language")
+local News = require("Game.News")
+local Ranks = require("Game.Ranks")
 local Talk = require("Game.Talk")
+local meet = require("UI.CaptainPage").open
 local widgetsOf = require("Framework.Widgets")
 
 local TalkSection = {}
@@ -40,10 +43,16 @@ function TalkSection:fill(line, row)
     row.name.Text = line.captain.name
     row.text.Text = Talk.read(line)
     row.own.Owner.Active = line.captain.isOwn == true
+    row.meet.onClick:Add(function() meet(line.captain) end)
+    Quillmark.Lua.UIEventListener.Get(row.text.Owner).onClickPosition = function(_, event)
+        local number = tonumber(row.text:LinkAt(event.Position, event.Camera))
+        if number then meet(Ranks.captain(number)) end
+    end
 end
 
 function TalkSection:DoDestroy()
     eventManager:RemoveListeners(self)
+    News.see("town/talk")
 end
 
 return TalkSection

@@ -1,5 +1,7 @@
 -- The yard: a click buys what it offers.
 local Company = require("Game.Company")
+local Guide = require("Game.Guide")
+local News = require("Game.News")
 local text = require("Game.Language").text
 local widgetsOf = require("Framework.Widgets")
 
@@ -42,10 +44,13 @@ function YardSection:fill(work, row)
     row.press.onClick:Add(function()
         if Company.build(work) then SoundManager.Instance:PlayAudio("Bell") end
     end)
+    row.new.Owner.Active = News.count("yard/" .. work.name) > 0
+    Guide.note(work.name, row.press)
 end
 
 function YardSection:DoDestroy()
     eventManager:RemoveListeners(self)
+    News.see("yard")
 end
 
 return YardSection
