@@ -1,5 +1,5 @@
 -- Leads a new captain through the first minute. Each step has a sentence, the desk's tab where it happens, and mostly one
--- thing to press. It tells of the next step, and of where its button is, by `eventManager`.
+-- thing to press. It tells of the next step, "guide", and of its button, "guideButton", by `eventManager`.
 local Account = require("Game.Account")
 local Company = require("Game.Company")
 
@@ -54,7 +54,7 @@ end
 function Guide.note(thing, button)
     if not Guide.step or (thing ~= Guide.step.thing and button ~= Guide.button) then return end
     Guide.button = thing == Guide.step.thing and button or nil
-    eventManager:SendEvent("guide")
+    eventManager:SendEvent("guideButton")
 end
 
 return Guide

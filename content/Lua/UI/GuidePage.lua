@@ -9,7 +9,9 @@ function GuidePage:Init(page, widgets)
     self.page, self.widgets = page, widgets
     Language.write(widgets)
     widgets.leave.onClick:Add(Guide.leave)
-    eventManager:AddListener("guide", self, function() self:show() end)
+    for _, event in ipairs({ "guide", "guideButton" }) do
+        eventManager:AddListener(event, self, function() self:show() end)
+    end
     self:show()
     page:CallLater(function() -- buttons move with their lists
         if Guide.button then widgets.hand.Position = Guide.button.Transform.Position end
