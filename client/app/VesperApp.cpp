@@ -14,6 +14,7 @@
 #include "client/objects/ParallelTransPlace.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKLoom.h"
+#include "client/ui/backdrops/ScreenCaptureAgent.h"
 #include "client/ui/pages/UIItemManager.h"
 #include "client/update/ObbHandle.h"
 #include "engine/core/Describe.h"
@@ -262,6 +263,7 @@ void VesperApp::Clear()
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
     SoundEngine::EndLoops();
     Instances::DestroyInstance();
+    if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
 }
 

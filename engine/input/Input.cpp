@@ -144,9 +144,20 @@ bool Input::WentKeyDown(EKey aKey) { return keysPressed.contains(aKey); }
 const std::vector<PointerChange> &Input::Changes() { return now.Changes; }
 const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }
 
-void Input::SetTyping(bool aTyping)
+void Input::SetTyping(bool aTyping, bool aWithDrafts)
 {
-    if (device) device->SetTyping(aTyping);
+    if (device) device->SetTyping(aTyping, aWithDrafts);
+}
+
+void Input::SetDraftPlace(const Rect &aCaret)
+{
+    if (device) device->SetDraftPlace(aCaret);
+}
+
+std::optional<float> Input::KeyboardHeight()
+{
+    if (!device || !device->KeyboardHeight) return {};
+    return device->KeyboardHeight();
 }
 
 std::string Input::Clipboard() { return device ? device->Clipboard() : clipboard; }

@@ -3,6 +3,7 @@
 #include "engine/core/Delegate.h"
 #include "engine/core/Maths.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -49,6 +50,9 @@ struct Stroke
     EKey Key = EKey::NONE;
     bool Shift = false, Control = false;
     std::string Text{};
+    /// The text is only what an input method has so far, of which it will make the real one: Chinese is written so.
+    /// Each draft replaces the one before, and an empty one is the end of it.
+    bool IsDraft = false;
 };
 
 struct Finger
@@ -89,8 +93,14 @@ public:
     /// Told when all that is there for a frame, before anything else runs in it.
     static Delegate<void()> OnFrame;
 
-    /// A text is being written: phones show their keyboard.
-    static void SetTyping(bool aTyping);
+    /// A text is being written: phones show their keyboard, and input methods compose drafts, if they may. Each call
+    /// makes them forget the draft that they have.
+    static void SetTyping(bool aTyping, bool aWithDrafts = true);
+    /// Where on the screen the draft goes on: the input method offers its choice of characters beside it.
+    static void SetDraftPlace(const Rect &aCaret);
+    /// How much of the screen a phone's keyboard covers from below, in pixels: 0 while it isn't there. None on machines
+    /// that have no such thing.
+    static std::optional<float> KeyboardHeight();
     static std::string Clipboard();
     static void SetClipboard(const std::string &aText);
 
@@ -104,11 +114,14 @@ public:
     struct Device
     {
         /// Tells what has happened.
-        std::function<void()> Poll;
-        std::function<void(bool)> SetTyping;
-        std::function<std::string()> Clipboard;
-        std::function<void(const std::string &)> SetClipboard;
-        std::function<bool()> HasTouch;
+        std::function<void()> Poll = [] {};
+        std::function<void(bool aTyping, bool aWithDrafts)> SetTyping = [](bool, bool) {};
+        std::function<void(const Rect &)> SetDraftPlace = [](const Rect &) {};
+        std::function<std::string()> Clipboard = [] { return std::string(); };
+        std::function<void(const std::string &)> SetClipboard = [](const std::string &) {};
+        std::function<bool()> HasTouch = [] { return false; };
+        /// Of phones alone.
+        std::function<float()> KeyboardHeight{};
     };
     /// None takes it away.
     static void SetDevice(const Device *aDevice);

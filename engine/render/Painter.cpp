@@ -320,11 +320,11 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     const int32_t usual = aPaint.IsSolid ? Material::SOLID_QUEUE : Material::CLEAR_QUEUE;
     const bool isSolid = (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
 
-    if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps);
+    const ShaderText &text = programs.Text();
+    if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps || text.ChoosesMipmaps);
     else UseWhite(mWhite);
     Mask(aPaint, mLayers.HasMasks);
     ShowSides(aPaint, aWay.ToWorld, mIsMirrored && aWay.HasDepth); // what fills a target is in no mirror
-    const ShaderText &text = programs.Text();
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
         if (aPaint.Pass != Paint::ALL_PASSES && aPaint.Pass != pass) continue;
@@ -338,7 +338,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         Program &program = programs.Get(pass, lit, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
-        program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid);
+        program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid || text.ChoosesMipmaps);
         Blend(text.Passes[pass].Blend, isSolid);
         DrawTriangles(aFirst, aCount, aPaint.IsFine);
         Count(aCount, aPaint.Material, program);

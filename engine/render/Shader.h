@@ -31,7 +31,8 @@ namespace Engine
 /// the usual, and 2000 that of meshes. Up to 2500 things are solid: they come first, mix with nothing, and cover what
 /// is behind them. "#pragma depth" says otherwise: "write" covers, "test" is only covered, "none" ignores what is
 /// nearer.
-/// "#pragma tag NAME VALUE" is for whoever asks for it.
+/// "#pragma tag NAME VALUE" is for whoever asks for it. With `textureLod`, textures are there at half their size, a
+/// quarter of it, and so on.
 ///
 /// `Lit(color)` is the colour in the light that falls there, `Fogged(color)` what the air leaves of it, and
 /// `Mirrored(0.5)` what a surface shows of its surroundings: sharp with 0, all blurred with 1. Who calls none of them

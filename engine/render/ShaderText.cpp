@@ -61,6 +61,7 @@ public:
         for (ShaderText::Pass &pass : mText.Passes)
         {
             mText.KnowsMeshes |= Names(pass.Vertex, "position") || Names(pass.Vertex, "ToWorld");
+            mText.ChoosesMipmaps |= Names(pass.Fragment, "textureLod");
             pass.KnowsLight = Names(pass.Fragment, "Lit") || Names(pass.Fragment, "Fogged");
             pass.Mirrors = Names(pass.Fragment, "Mirrored");
         }

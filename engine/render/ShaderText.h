@@ -43,6 +43,8 @@ struct ShaderText
     int32_t Queue = -1;
     /// Its vertex parts go by where each mesh is, or by the corners in its own space: meshes can't be put together.
     bool KnowsMeshes = false;
+    /// Its fragment parts choose by themselves how coarse the textures are that they read.
+    bool ChoosesMipmaps = false;
 
     /// From any thread. Throws `JsonError` that names the line of a directive that makes no sense.
     static ShaderText Read(const std::string &aSource);

@@ -17,7 +17,10 @@ public:
     {
         // Without a hint SDL would also take drivers that show nothing.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
+        SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");               // or some systems offer nothing to choose from
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // or long drafts come in pieces
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+        SDL_StopTextInput(); // it is on at first, and input methods would take the game's keys
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -114,7 +117,14 @@ private:
                          int32_t(aEvent.tfinger.fingerId & INT32_MAX),
                          {aEvent.tfinger.x * float(Width()), (1 - aEvent.tfinger.y) * float(Height())}});
             break;
+        case PLAIN_TEXT:
         case SDL_TEXTINPUT: return Input::Tell(Stroke{.Text = aEvent.text.text});
+        case SDL_TEXTEDITING: return Input::Tell(Stroke{.Text = aEvent.edit.text, .IsDraft = true});
+        case SDL_TEXTEDITING_EXT:
+        {
+            const std::unique_ptr<char, void (*)(void *)> text(aEvent.editExt.text, SDL_free);
+            return Input::Tell(Stroke{.Text = text.get(), .IsDraft = true});
+        }
         case SDL_KEYDOWN:
             return Input::Tell(Stroke{.Key = ToKey(aEvent.key.keysym.sym),
                                       .Shift = (aEvent.key.keysym.mod & KMOD_SHIFT) != 0,
@@ -145,14 +155,43 @@ private:
         }
     }
 
+    static void SetTyping(bool aTyping, bool aWithDrafts)
+    {
+        SDL_DelEventWatch(&Window::PassInputMethod, nullptr);
+        SDL_StopTextInput();
+        if (!aTyping) return;
+        if (aWithDrafts || SDL_HasScreenKeyboardSupport()) SDL_StartTextInput();
+        else SDL_AddEventWatch(&Window::PassInputMethod, nullptr);
+    }
+
+    /// While SDL tells of text, it offers each key to the input method. So it does that only between a key and the text
+    /// of that key, which gets another type, as SDL drops what it no longer tells of.
+    static int PassInputMethod(void *, SDL_Event *aEvent)
+    {
+        const bool mayGiveText = aEvent->type == SDL_KEYDOWN && !(aEvent->key.keysym.sym & SDLK_SCANCODE_MASK);
+        if (aEvent->type == SDL_TEXTINPUT) aEvent->type = PLAIN_TEXT;
+        SDL_EventState(SDL_TEXTINPUT, mayGiveText ? SDL_ENABLE : SDL_DISABLE);
+        return 0;
+    }
+
+    void SetDraftPlace(const Rect &aCaret) const
+    {
+        const auto from = glm::ivec2(aCaret.Position), to = glm::ivec2(aCaret.Max());
+        const SDL_Rect place{from.x, Height() - to.y, to.x - from.x, to.y - from.y};
+        SDL_SetTextInputRect(&place);
+    }
+
     static std::string Clipboard()
     {
         const std::unique_ptr<char, void (*)(void *)> text(SDL_GetClipboardText(), SDL_free);
         return text ? text.get() : "";
     }
 
+    static constexpr uint32_t PLAIN_TEXT = SDL_USEREVENT;
+
     const Input::Device mDevice{.Poll = [this] { TellEvents(); },
-                                .SetTyping = [](bool aTyping) { aTyping ? SDL_StartTextInput() : SDL_StopTextInput(); },
+                                .SetTyping = &Window::SetTyping,
+                                .SetDraftPlace = [this](const Rect &aCaret) { SetDraftPlace(aCaret); },
                                 .Clipboard = &Window::Clipboard,
                                 .SetClipboard = [](const std::string &aText) { SDL_SetClipboardText(aText.c_str()); },
                                 .HasTouch = [] { return SDL_GetNumTouchDevices() > 0; }};

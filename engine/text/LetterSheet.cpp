@@ -45,10 +45,10 @@ bool LetterSheet::FindPlace(int32_t aWidth, int32_t aHeight, int32_t &aX, int32_
     const int32_t top = mRows.back().Y + mRows.back().Height;
     if (const bool isWasteful = !best || best->Height > height + height / 4 + 2; isWasteful && top + height <= size)
     {
-        mRows.push_back({top, std::min(height + height / 8, size - top), 0});
+        mRows.push_back({top, std::min(height + height / 8, size - top), GAP});
         best = &mRows.back();
     }
-    if (!best || width > size) return false;
+    if (!best || GAP + width > size) return false;
     aX = best->Used;
     aY = best->Y;
     best->Used += width;

@@ -349,20 +349,20 @@ void TextLayout::Set(std::string_view aText, const TextStyle &aStyle, const Rect
 
 int32_t TextLayout::LineOf(int32_t aCharacter) const
 {
-    int32_t line = 0;
-    while (line + 1 < std::ssize(mLines) && mLines[size_t(line)].End <= aCharacter) ++line;
-    return line;
+    const auto line = std::ranges::upper_bound(mLines, aCharacter, {}, &Line::End);
+    return std::max(0, std::min(int32_t(line - mLines.begin()), int32_t(mLines.size()) - 1));
 }
 
 std::vector<Rect> TextLayout::RoomOf(int32_t aBegin, int32_t aEnd) const
 {
     std::vector<Rect> rects;
-    for (const Line &line : mLines)
+    for (auto i = size_t(LineOf(aBegin)); i < mLines.size() && mLines[i].Begin < aEnd; ++i)
     {
+        const Line &line = mLines[i];
         float left = std::numeric_limits<float>::max(), right = std::numeric_limits<float>::lowest();
-        for (int32_t i = std::max(aBegin, line.Begin); i < std::min(aEnd, line.End); ++i)
+        for (int32_t j = std::max(aBegin, line.Begin); j < std::min(aEnd, line.End); ++j)
         {
-            const Character &character = mCharacters[size_t(i)];
+            const Character &character = mCharacters[size_t(j)];
             if (character.Width <= 0) continue;
             left = std::min(left, character.Position.x);
             right = std::max(right, character.Position.x + character.Width);

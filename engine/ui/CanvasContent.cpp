@@ -180,11 +180,7 @@ bool CanvasContent::RefreshClips(const Matrix &aFromWorld)
     {
         CanvasMesh::Box box;
         FindBox(clip.What->Rect().Rect(), aFromWorld * clip.What->Transform().ToWorld(), box);
-        if (clip.Above >= 0)
-        {
-            const CanvasMesh::Box &above = mClips[size_t(clip.Above)].Box;
-            box = {glm::max(box.Min, above.Min), glm::min(box.Max, above.Max)};
-        }
+        if (clip.Above >= 0) box = box.Within(mClips[size_t(clip.Above)].Box);
         constexpr float ROUNDING = 1e-3f;
         if (glm::distance(box.Min, clip.Box.Min) < ROUNDING && glm::distance(box.Max, clip.Box.Max) < ROUNDING)
             continue;
@@ -253,17 +249,20 @@ void CanvasContent::Compose()
         }
         const bool isCut = element.IsMaskable && element.Clip >= 0, isMask = element.Mask != EMask::NONE;
         const Graphic &graphic = *element.What;
+        const CanvasMesh::Box *clip = isCut ? &mClips[size_t(element.Clip)].Box : nullptr;
+        const CanvasMesh::Box window = clip ? element.Box.Within(*clip) : element.Box;
         const auto add = [&](const UIMesh &aMesh, Texture *aPicture)
         {
             mMesh.Add({.What = graphic,
                        .Mesh = aMesh,
                        .Picture = aPicture,
                        .ToCanvas = element.ToCanvas,
+                       .Scroll = graphic.mScroll.value_or(Vector2(0)),
                        .Alpha = element.Group >= 0 ? mGroups[size_t(element.Group)].Alpha : 1,
                        .Mask = element.Mask,
                        .Depth = element.IsMaskable || isMask ? element.Depth : uint8_t(0),
                        .IsFlat = element.IsFlat,
-                       .Clip = isCut ? &mClips[size_t(element.Clip)].Box : nullptr});
+                       .Clip = graphic.mScroll ? &window : clip});
         };
         add(graphic.mMesh, graphic.Picture());
         if (isMask) continue; // its shape counts once

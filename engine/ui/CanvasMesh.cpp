@@ -199,6 +199,7 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
     if (graphic.HasLetters() && isUpright)
         start =
             Vector3((glm::floor(Vector2(start) * mPixelsPerUnit + mOrigin + 0.5f) - mOrigin) / mPixelsPerUnit, start.z);
+    start += x * aPart.Scroll.x + y * aPart.Scroll.y;
 
     const auto first = uint32_t(mVertices.size());
     const Pixel color = ToPixel(tint);

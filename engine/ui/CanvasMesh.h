@@ -19,6 +19,8 @@ public:
 
         bool Has(const Vector2 &aPoint) const;
         bool Overlaps(const Box &aOther) const;
+        /// What both have in common.
+        Box Within(const Box &aOther) const { return {glm::max(Min, aOther.Min), glm::min(Max, aOther.Max)}; }
     };
 
     /// A graphic in its place.
@@ -28,6 +30,8 @@ public:
         const UIMesh &Mesh;
         Texture *Picture;
         const Matrix &ToCanvas;
+        /// How far it is moved from there, in its own space: letters also by parts of pixels.
+        Vector2 Scroll;
         /// Of the groups around it.
         float Alpha;
         Paint::EMask Mask;

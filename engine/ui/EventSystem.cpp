@@ -214,6 +214,18 @@ void EventSystem::Drag(Pointer &aPointer)
     if (event.Dragged) event.Dragged->Tell<&IDrag::OnDrag>(event);
 }
 
+/// All that are there when it is clicked hear of it, though the first of them may hide the object by that.
+static void TellClick(const SceneObject &aObject, PointerEvent &aEvent)
+{
+    std::vector<Ref<Component>> listeners;
+    for (Component *component : aObject.Components())
+        if (component->IsActive() && dynamic_cast<IPointerClick *>(component)) listeners.push_back(component);
+    for (const Ref<Component> &listener : listeners)
+        if (listener && listener->Enabled())
+            Guard([&] { return listener->CallName("OnPointerClick"); },
+                  [&] { dynamic_cast<IPointerClick &>(*listener).OnPointerClick(aEvent); });
+}
+
 void EventSystem::Release(Pointer &aPointer, bool aMayClick)
 {
     if (std::exchange(aPointer.IsLeaving, true)) return; // one of its events has switched the system off
@@ -222,7 +234,7 @@ void EventSystem::Release(Pointer &aPointer, bool aMayClick)
     SceneObject *hit = event.Hit.Get();
     if (event.Pressed) event.Pressed->Tell<&IPointerUp::OnPointerUp>(event);
     if (mayClick() && event.Clicked && event.Clicked.Get() == FindAbove<&IPointerClick::OnPointerClick>(hit))
-        event.Clicked->Tell<&IPointerClick::OnPointerClick>(event);
+        TellClick(*event.Clicked, event);
     if (event.IsDragging)
     {
         if (mayClick()) TellAbove<&IDrop::OnDrop>(event.Hit.Get(), event);

@@ -33,6 +33,11 @@ void Graphic::ShowTint(const Engine::Color &aColor)
     if (Store(mTint, aColor)) mIsLookOld = true;
 }
 
+void Graphic::SetScroll(const std::optional<Vector2> &aWay)
+{
+    if (Store(mScroll, aWay)) mIsLookOld = true;
+}
+
 void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
 {
     const bool canFade = IsActive() && Owner().IsActiveInScene(); // and not about to be switched off

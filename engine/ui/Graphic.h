@@ -5,6 +5,8 @@
 #include "engine/ui/UIMesh.h"
 #include "engine/ui/UIPart.h"
 
+#include <optional>
+
 namespace Engine
 {
 class Camera;
@@ -29,6 +31,10 @@ public:
     void FadeTint(const Engine::Color &aColor, float aSeconds);
     const Engine::Color &Tint() const { return mTint; }
     void SetTint(const Engine::Color &aColor);
+
+    /// Shows its triangles so far from where they are, and only within its rect: one part after the other of what is
+    /// too long for it, without making anything anew. None ends that.
+    void SetScroll(const std::optional<Vector2> &aWay);
 
     /// The nearest above that draws it, or none.
     Engine::Canvas *Canvas() const;
@@ -87,7 +93,8 @@ private:
     Ref<Engine::Material> mMaterial;
     UIMesh mMesh;
     bool mIsMeshOld = true;
-    /// Its place in what the canvas has put together doesn't show its tint or material yet.
+    std::optional<Vector2> mScroll;
+    /// Its place in what the canvas has put together doesn't show its tint, material or scroll yet.
     bool mIsLookOld = true;
     uint32_t mElement = 0; // its number among those of its canvas
     int64_t mFade = 0;

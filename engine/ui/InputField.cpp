@@ -24,6 +24,7 @@ static const auto description =
                  &InputField::SelectionColor, &InputField::OnChanged, &InputField::OnEndEdit, &InputField::OnValidate,
                  &InputField::ShowText, &InputField::Activate, &InputField::Deactivate, &InputField::SelectAll>()
         .Property<&InputField::Text, &InputField::SetText>()
+        .Property<&InputField::TakesDrafts, &InputField::SetTakesDrafts>()
         .Derived<&InputField::IsWriting>()
         .Derived<&InputField::CaretPlace, &InputField::SetCaretPlace>();
 
@@ -56,14 +57,59 @@ void InputField::ShowText(const std::string &aText)
 
 void InputField::ShowLabel()
 {
-    if (Placeholder) Placeholder->SetEnabled(mText.empty());
+    if (Placeholder) Placeholder->SetEnabled(mText.empty() && mDraft.empty());
     if (!Label) return;
-    const bool isHidden = Kind == EKind::PASSWORD || Kind == EKind::PIN;
     Label->SetMarkup(false); // the player's text is none
     Label->SetCut(false);
     if (!IsMultiline) Label->SetWraps(false);
-    Label->SetText(isHidden ? std::string(CountCharacters(mText), '*') : mText);
+    std::string text = IsSecret() ? std::string(CountCharacters(mText), '*') : mText;
+    if (!mDraft.empty())
+    {
+        const auto [from, to] = std::minmax({mCaret, mAnchor});
+        const size_t byte = FindCharacter(text, size_t(from));
+        text.replace(byte, FindCharacter(text, size_t(to)) - byte, mDraft);
+    }
+    Label->SetText(text);
     ShowCaret();
+}
+
+void InputField::SetTakesDrafts(bool aTakesDrafts)
+{
+    if (!Store(mTakesDrafts, aTakesDrafts) || !mIsWriting) return;
+    ShowDraft("");
+    TellMachine();
+}
+
+void InputField::TellMachine() const { Input::SetTyping(!IsReadOnly, mTakesDrafts && !IsSecret()); }
+
+void InputField::ShowDraft(const std::string &aDraft)
+{
+    const auto [from, to] = std::minmax({mCaret, mAnchor});
+    const bool isFull = CharacterLimit > 0 && int32_t(CountCharacters(mText)) - (to - from) >= CharacterLimit;
+    const bool canBeText = !isFull && !IsReadOnly && mTakesDrafts && !IsSecret();
+    if (!Store(mDraft, canBeText ? aDraft : "")) return;
+    mCaretSince = Time::UnscaledNow();
+    ShowLabel();
+    if (mDraft.empty() || !Label || !mCaretGraphic || !mCaretGraphic->Caret) return;
+    const Canvas *canvas = Label->Canvas();
+    const auto onScreen = [&](const Vector2 &aPoint) {
+        return ScreenPoint::FromWorld(Label->Transform().PointToWorld({aPoint, 0}),
+                                      canvas ? canvas->SeenBy() : nullptr);
+    };
+    const Vector2 low = onScreen(mCaretGraphic->Caret->Position);
+    Input::SetDraftPlace({low, onScreen(mCaretGraphic->Caret->Max()) - low});
+}
+
+void InputField::DropDraft()
+{
+    if (mDraft.empty()) return;
+    ShowDraft("");
+    TellMachine();
+}
+
+int32_t InputField::ShownCaret() const
+{
+    return mDraft.empty() ? mCaret : std::min(mCaret, mAnchor) + int32_t(CountCharacters(mDraft));
 }
 
 void InputField::Activate()
@@ -77,7 +123,7 @@ void InputField::Activate()
     }
     mIsWriting = true;
     mBefore = mText;
-    Input::SetTyping(!IsReadOnly);
+    TellMachine();
     MoveTo(int32_t(CountCharacters(mText)), false);
 }
 
@@ -91,6 +137,7 @@ void InputField::Deactivate()
         graphic->SetEnabled(false); // it still is there in this frame
         Destroy(&graphic->Owner());
     }
+    ShowDraft("");
     if (Label) Label->SetShift({});
     OnEndEdit.Raise(mText);
 }
@@ -103,8 +150,9 @@ void InputField::SelectAll()
     MoveTo(INT32_MAX, true);
 }
 
-int32_t InputField::PlaceAt(const PointerEvent &aEvent) const
+int32_t InputField::PlaceAt(const PointerEvent &aEvent)
 {
+    DropDraft();
     Vector2 point;
     const bool isSeen = Label && ScreenPoint::ToRect(Label->Rect(), aEvent.Position, aEvent.Camera.Get(), point);
     return isSeen ? Label->Layout().NearestTo(point) : mCaret;
@@ -159,13 +207,18 @@ void InputField::Obey(const Stroke &aStroke)
     const int32_t end = int32_t(CountCharacters(mText)), from = std::min(mCaret, mAnchor),
                   to = std::max(mCaret, mAnchor);
     const bool isSelected = from != to;
-    if (!aStroke.Text.empty()) return Write(aStroke.Text);
+    if (aStroke.IsDraft) return ShowDraft(aStroke.Text);
+    if (!aStroke.Text.empty())
+    {
+        ShowDraft("");
+        return Write(aStroke.Text);
+    }
+    if (!mDraft.empty()) return; // the key was for the input method
     if (aStroke.Control)
     {
-        const bool isSecret = Kind == EKind::PASSWORD || Kind == EKind::PIN;
         if (aStroke.Key == EKey('A')) SelectAll();
         else if (aStroke.Key == EKey('V')) Write(Input::Clipboard());
-        else if ((aStroke.Key == EKey('C') || aStroke.Key == EKey('X')) && isSelected && !isSecret)
+        else if ((aStroke.Key == EKey('C') || aStroke.Key == EKey('X')) && isSelected && !IsSecret())
         {
             Input::SetClipboard(Selected());
             if (aStroke.Key == EKey('X')) Erase(from, to);
@@ -255,6 +308,7 @@ void InputField::Changed(std::string aText)
 
 void InputField::MoveTo(int32_t aPlace, bool aSelects)
 {
+    DropDraft();
     mCaret = std::clamp(aPlace, 0, int32_t(CountCharacters(mText)));
     if (!aSelects) mAnchor = mCaret;
     mCaretSince = Time::UnscaledNow();
@@ -298,13 +352,18 @@ void InputField::OnLateUpdate()
     if (mIsWriting) ShowCaret(); // it blinks, and the field may have moved
 }
 
+void InputField::OnFocus(bool aFocused)
+{
+    if (!aFocused) DropDraft();
+}
+
 void InputField::FollowCaret()
 {
     const TextLayout &layout = Label->Layout();
     if (layout.Lines().empty()) return;
     const TextLayout::Line &first = layout.Lines().front(), &last = layout.Lines().back(),
-                           line = LineAt(layout, mCaret);
-    const float pen = CharacterAt(layout, mCaret).Position.x;
+                           line = LineAt(layout, ShownCaret());
+    const float pen = CharacterAt(layout, ShownCaret()).Position.x;
     // From where to where the text and the caret reach: up for several lines, across for one.
     const int axis = IsMultiline ? 1 : 0;
     const Vector2 text = IsMultiline
@@ -351,28 +410,31 @@ void InputField::ShowCaret()
 
     std::optional<Engine::Rect> caretRect;
     constexpr double BLINK = 0.5;
+    constexpr float STROKE = 2;
+    const int32_t caret = ShownCaret();
     if (std::fmod(Time::UnscaledNow() - mCaretSince, 2 * BLINK) < BLINK)
     {
-        const TextLayout::Line line = LineAt(layout, mCaret);
+        const TextLayout::Line line = LineAt(layout, caret);
         caretRect =
-            Engine::Rect{{CharacterAt(layout, mCaret).Position.x - 1, line.Top - line.Height}, {2, line.Height}};
+            Engine::Rect{{CharacterAt(layout, caret).Position.x - 1, line.Top - line.Height}, {STROKE, line.Height}};
     }
+    const bool isDraft = !mDraft.empty(); // which is underlined
     std::vector<Engine::Rect> selection;
     for (const TextLayout::Line &line : layout.Lines())
     {
         const int32_t from = std::max(line.Begin, std::min(mCaret, mAnchor)),
-                      to = std::min(line.End, std::max(mCaret, mAnchor));
+                      to = std::min(line.End, isDraft ? caret : std::max(mCaret, mAnchor));
         if (from >= to) continue;
         const TextLayout::Character &last = CharacterAt(layout, to - 1);
         const float left = CharacterAt(layout, from).Position.x, right = last.Position.x + last.Width;
-        selection.push_back({{left, line.Top - line.Height}, {right - left, line.Height}});
+        selection.push_back({{left, line.Top - line.Height}, {right - left, isDraft ? STROKE : line.Height}});
     }
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
     { return aLeft.Position == aRight.Position && aLeft.Size == aRight.Size; };
     const bool isCaretSame =
         caretRect.has_value() == graphic.Caret.has_value() && (!caretRect || same(*caretRect, *graphic.Caret));
     graphic.SetColor(CaretColor);
-    graphic.SelectionColor = SelectionColor;
+    graphic.SelectionColor = isDraft ? CaretColor : SelectionColor;
     if (isCaretSame && std::ranges::equal(selection, graphic.Selection, same)) return;
     graphic.Caret = caretRect;
     graphic.Selection = std::move(selection);

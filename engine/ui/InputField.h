@@ -43,10 +43,16 @@ public:
     /// In place of the kind's own test: gives the character that is to be put at that place, or 0 for none.
     Delegate<int32_t(const std::string &, int32_t, int32_t)> OnValidate;
 
+    /// Without what an input method has not yet made its mind up about, which is shown underlined at the caret.
     const std::string &Text() const { return mText; }
     void SetText(const std::string &aText);
     /// Without telling.
     void ShowText(const std::string &aText);
+
+    /// Input methods may compose text here, as one does for Chinese; never where it is secret. Otherwise letters come
+    /// as they are typed.
+    bool TakesDrafts() const { return mTakesDrafts; }
+    void SetTakesDrafts(bool aTakesDrafts);
 
     bool IsWriting() const { return mIsWriting; }
     void Activate();
@@ -65,6 +71,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnLateUpdate() override;
+    void OnFocus(bool aFocused) override;
 
 protected:
     /// The character to put there, or 0.
@@ -76,8 +83,14 @@ private:
     void Erase(int32_t aFrom, int32_t aTo);
     void MoveTo(int32_t aPlace, bool aSelects);
     std::string Selected() const;
-    int32_t PlaceAt(const PointerEvent &aEvent) const;
+    int32_t PlaceAt(const PointerEvent &aEvent);
     void Changed(std::string aText);
+    bool IsSecret() const { return Kind == EKind::PASSWORD || Kind == EKind::PIN; }
+    void TellMachine() const;
+    void ShowDraft(const std::string &aDraft);
+    /// The input method is to forget it too.
+    void DropDraft();
+    int32_t ShownCaret() const;
     void ShowLabel();
     void ShowCaret();
     /// Moves the text such that the part around the caret is seen.
@@ -85,6 +98,8 @@ private:
 
     std::string mText, mBefore;
     int32_t mCaret = 0, mAnchor = 0; // what is between them is selected
+    std::string mDraft;              // stands in place of what is selected
+    bool mTakesDrafts = true;
     bool mIsWriting = false;
     double mCaretSince = 0;
     Ref<InputCaret> mCaretGraphic;

@@ -2,8 +2,10 @@
 
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/MeshEffect.h"
 #include "engine/ui/ScreenPoint.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Engine
@@ -24,6 +26,20 @@ static const auto description = Describe<Label, Graphic>("Engine.Label")
                                     .Derived<&Label::PreferredHeight>()
                                     .Members<&Label::LinkAt, &Markup::Plain>();
 
+/// All but those that have no extent: a line of a chat may have more characters in tags than letters.
+static void AddSeen(std::span<const Quad> aQuads, UIMesh &aMesh)
+{
+    const auto isSeen = [](const Quad &aQuad) { return aQuad[0].Position != aQuad[2].Position; };
+    aMesh.Vertices.reserve(size_t(std::ranges::count_if(aQuads, isSeen)) * 4);
+    for (auto from = aQuads.begin(); from != aQuads.end();)
+    {
+        from = std::find_if(from, aQuads.end(), isSeen);
+        const auto to = std::find_if_not(from, aQuads.end(), isSeen);
+        aMesh.AddQuads({from, to});
+        from = to;
+    }
+}
+
 TextStyle Label::StyleHere() const
 {
     TextStyle style = mStyle;
@@ -43,10 +59,17 @@ const TextLayout &Label::Layout()
 
 void Label::Fill(UIMesh &aMesh)
 {
-    aMesh.AddQuads(Layout().Quads());
+    const std::vector<Quad> &quads = Layout().Quads();
+    if (Owner().Get<MeshEffect>()) aMesh.AddQuads(quads); // it may go by the characters' numbers
+    else AddSeen(quads, aMesh);
     // Letters of whole pixels have another size, in units, on a screen of another size.
     const float pixels = StyleHere().PixelsPerUnit, before = std::exchange(mPixelsPerUnit, pixels);
     if (before > 0 && before != pixels) MarkLayout();
+}
+
+std::span<Vertex> Label::LettersIn(UIMesh &aMesh) const
+{
+    return std::span(aMesh.Vertices).last(std::min(mLayout.Quads().size() * 4, aMesh.QuadVertices()));
 }
 
 float Label::PreferredWidth() const { return std::ceil(TextLayout::Measure(mText, StyleHere()).x); }
@@ -66,16 +89,22 @@ void Label::OnResized()
 
 std::string Label::LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera)
 {
+    const int32_t link = LinkNumberAt(aScreenPoint, aCamera);
+    return link >= 0 ? mLayout.Links()[size_t(link)] : "";
+}
+
+int32_t Label::LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera)
+{
     Vector2 point;
-    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point)) return {};
+    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point)) return -1;
     const TextLayout &layout = Layout();
     for (const TextLayout::Line &line : layout.Lines())
         for (int32_t i = line.Begin; i < line.End; ++i)
         {
             const TextLayout::Character &character = layout.Characters()[size_t(i)];
             const Engine::Rect room{{character.Position.x, line.Top - line.Height}, {character.Width, line.Height}};
-            if (character.Link >= 0 && room.Contains(point)) return layout.Links()[size_t(character.Link)];
+            if (character.Link >= 0 && room.Contains(point)) return character.Link;
         }
-    return {};
+    return -1;
 }
 }

@@ -46,11 +46,15 @@ public:
     const TextLayout &Layout();
     /// As it was when last asked for: for who changes its triangles.
     const TextLayout &LastLayout() const { return mLayout; }
+    /// Its own letters among triangles that effects have changed: shadows have put copies before them.
+    std::span<Vertex> LettersIn(UIMesh &aMesh) const;
     float PreferredWidth() const;
     /// At its width.
     float PreferredHeight() const;
     /// What stands behind "link=" in the tag around that point of the screen; empty if there is none.
     std::string LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera);
+    /// Its number in `LastLayout`, or -1.
+    int32_t LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera);
 
     Wish Wants(int32_t aAxis) const override;
     void OnResized() override;
@@ -62,10 +66,10 @@ protected:
     bool HasDistances() const override { return mStyle.IsDistance; }
     /// Of its letters and pictures, whatever the tags say: what players write is seen by others.
     virtual float Largest() const { return Markup::LARGEST; }
-
-private:
+    /// With the colour and the pixels that it has where it is.
     TextStyle StyleHere() const;
 
+private:
     std::string mText;
     TextStyle mStyle;
     Vector2 mShift{};

@@ -36,6 +36,7 @@ void RedDot::Collect(int32_t aKey, int32_t aValue)
 {
     if (aKey < 1 || size_t(aKey) > Keys.size()) throw std::out_of_range("there is no key " + std::to_string(aKey));
     Keys[size_t(aKey) - 1] = aValue;
+    if (mTable) mTable.Set(int64_t(aKey), aValue);
 }
 
 void RedDot::SetTextByNumber(int32_t aNumber)
@@ -57,8 +58,10 @@ LuaTable RedDot::GetImage() const
     return table;
 }
 
-void RedDot::OnDestroy()
+void RedDot::OnEnd()
 {
+    // Scripts know of those that were never seen, too. They may have ended before.
     const auto onEnd = std::exchange(mOnEnd, nullptr);
-    if (!onEnd.IsGone()) onEnd(); // scripts may have ended before
+    if (!onEnd.IsGone()) Guard([this] { return CallName("OnEnd"); }, [&] { onEnd(); });
+    Component::OnEnd();
 }

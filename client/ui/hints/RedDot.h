@@ -39,7 +39,9 @@ public:
 
     /// Called once, when the marker ends.
     void SetLuaFunction(const Quillmark::Framework::LuaIntegration::ActionVoid &aFunction) { mOnEnd = aFunction; }
-    void OnDestroy() override;
+
+protected:
+    void OnEnd() override;
 
 private:
     Engine::LuaTable mTable; // none until somebody asks for it

@@ -1,7 +1,6 @@
 #include "client/ui/input/UIEventListener.h"
 
 #include "client/ui/widgets/QuillToggle.h"
-#include "engine/core/Call.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Dropdown.h"
@@ -224,15 +223,8 @@ void Listener::OnSelect()
 
 void Listener::OnUpdateSelected()
 {
-    if (const auto *field = onInputFieldChanged ? Owner().Get<InputField>() : nullptr)
-        onInputFieldChanged(&Owner(), field->Text());
-    static const Class *const glyphField = Class::Named("SdfInputField");
-    if (Component *field = onGlyphInputValueChanged && glyphField ? Owner().Get(*glyphField) : nullptr)
-    {
-        Value text;
-        ReadByName(*field, "text", text);
-        onGlyphInputValueChanged(&Owner(), text.ToText());
-    }
+    for (const StringDelegate &callback : {onInputFieldChanged, onGlyphInputValueChanged})
+        if (const auto *field = callback ? Owner().Get<InputField>() : nullptr) callback(&Owner(), field->Text());
 }
 
 void Listener::OnSubmit() { onSubmit(&Owner()); }

@@ -46,7 +46,7 @@ void LetterSpacing::Change(UIMesh &aMesh, bool)
     const TextLayout &layout = label->LastLayout();
     const size_t count = layout.Quads().size();
     if (count == 0) return;
-    const bool isCut = layout.Characters().back().Byte < label->Text().size();
+    const bool isCut = layout.Characters().back().Byte < label->Label::Text().size();
     if (isCut) return; // where lines were left out, the others keep their places
 
     const float step = mSpacing * label->Size() / 100, anchor = float(int(label->Anchor()) % 3) / 2;

@@ -5,3 +5,10 @@
 using namespace Engine;
 
 static const auto description = Describe<TransparentGraphic, Graphic>("TransparentGraphic");
+static const bool hasSecondName = (ClassOf<TransparentGraphic>().Enter("Quillmark.UI.NonDrawRaycast"), true);
+
+void TransparentGraphic::OnEnable()
+{
+    Graphic::OnEnable();
+    Graphic::MarkMesh(); // its rect may be another one by now
+}

@@ -46,4 +46,11 @@ function Language.write(widgets)
     end
 end
 
+-- For a `FormatText`: whether there is a text of that name, and the text with its arguments; or else why not.
+function HostcodeToLuaFunction.UI_FormatText(name, args)
+    local text = Language.text(name)
+    if not text then return { false, "there is no text \"" .. name .. "\"" } end
+    return { true, text:format(table.unpack(args)) }
+end
+
 return Language

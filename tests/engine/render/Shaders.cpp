@@ -109,6 +109,20 @@ TEST_F(Shaders, MoveCornersToo)
     EXPECT_EQ(picture.At(30, 10), GREEN);
 }
 
+TEST_F(Shaders, ReadTexturesAsCoarselyAsTheyLike)
+{
+    Picture stripes(4, 4, BLACK);
+    for (int i = 0; i < 4; ++i) stripes.At(i, 1) = stripes.At(i, 3) = WHITE;
+    Material *material = Use(R"(
+        #pragma property float Level
+        #pragma fragment
+        void main() { result = textureLod(_MainTex, vec2(0.5, 0.375), Level); })");
+    AddSprite({0, 0, -1}, stripes)->SetMaterial(material);
+    EXPECT_EQ(Middle(), WHITE);
+    material->Floats["Level"] = 1;
+    EXPECT_EQ(Middle(), Pixel(128, 128, 128, 255));
+}
+
 TEST_F(Shaders, MixWithWhatIsThereAsTheirPassesSay)
 {
     Material *material = Use("");

@@ -34,5 +34,6 @@ protected:
     Engine::Renderer mRenderer{*mSurface};
 
 private:
+    const size_t mObjects = Engine::Objects::Count(); // other tests of the program may have left some
     std::vector<Engine::Ref<Engine::Asset>> mAssets;
 };

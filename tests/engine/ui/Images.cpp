@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Masks.h"
 #include "engine/ui/Shadow.h"
+#include "engine/ui/VerticalGradient.h"
 #include "support/Folder.h"
 
 #include <algorithm>
@@ -86,6 +87,47 @@ TEST_F(Images, ShowAPartThatGoesRound)
         image->SetFillAmount(amount);
         image->SetFillsClockwise(isClockwise);
         EXPECT_EQ(quarters(), seen) << int(fill) << ' ' << origin << ' ' << amount << ' ' << isClockwise;
+    }
+}
+
+TEST_F(Images, AreColouredFromTopToBottom)
+{
+    const auto paint = [](Graphic *aGraphic)
+    {
+        auto *gradient = aGraphic->Owner().Add<VerticalGradient>();
+        gradient->SetTop({1, 0, 0});
+        gradient->SetBottom({0, 0, 1});
+    };
+    paint(AddImage({0, 0}, {10, 100}, {1, 1, 1}));
+    // Two lines, each from red to blue, whose shadow stays green.
+    for (const bool isDistance : {false, true})
+    {
+        auto *label = AddPart<Label>({isDistance ? 110.0f : 20.0f, 0}, {90, 100});
+        label->SetSize(40);
+        label->SetDistance(isDistance);
+        label->SetText("HHH\nHHH");
+        auto *shadow = label->Owner().Add<Shadow>();
+        shadow->SetColor({0, 1, 0});
+        shadow->SetOffset({0, -4});
+        paint(label);
+    }
+    const Picture picture = Draw();
+    EXPECT_GT(picture.At(5, 99).r, 250);
+    EXPECT_GT(picture.At(5, 0).b, 250);
+    EXPECT_NEAR(picture.At(5, 50).r, 128, 3);
+    for (const int32_t left : {20, 110})
+    {
+        std::string colors; // of what fills most of a row, from the top down
+        for (int32_t y = 99; y >= 0; --y)
+        {
+            Pixel most = BLACK;
+            for (int32_t x = left; x < left + 80; ++x)
+                if (const Pixel pixel = picture.At(x, y); pixel.r + pixel.g + pixel.b > most.r + most.g + most.b)
+                    most = pixel;
+            const char color = most.g > 200 ? 'g' : most.r > 200 ? 'r' : most.b > 200 ? 'b' : ' ';
+            if (color != ' ' && (colors.empty() || colors.back() != color)) colors += color;
+        }
+        EXPECT_EQ(colors, "rbgrbg");
     }
 }
 

@@ -177,6 +177,29 @@ TEST_F(Pointers, GoOnAfterAListenerThatFails)
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(Pointers, ClickAllThatWereThereThoughTheFirstHidesThem)
+{
+    SceneObject &object = Add("button", {0, 0}, {20, 20})->Owner();
+    auto *button = object.Add<Button>();
+    Hearer *hearers[] = {object.Add<Hearer>(), object.Add<Hearer>()};
+    const auto click = [&]
+    {
+        Press({5, 5});
+        Heard();
+        Release({5, 5});
+        Lines clicks = Heard();
+        std::erase_if(clicks, [](const std::string &aLine) { return !aLine.ends_with("click"); });
+        object.SetActive(true);
+        return clicks.size();
+    };
+    button->OnClick.Add([&] { object.SetActive(false); });
+    EXPECT_EQ(click(), 2u);
+    button->OnClick.Add([&] { hearers[0]->SetEnabled(false); });
+    EXPECT_EQ(click(), 1u) << "one is switched off itself";
+    button->OnClick.Add([&] { DestroyNow(hearers[1]); });
+    EXPECT_EQ(click(), 0u);
+}
+
 TEST_F(Pointers, HearEveryEndOnce)
 {
     EventSystem *system = EventSystem::Current();

@@ -36,15 +36,20 @@ TEST_F(Markers, KeepTheKeysOfTheirNews)
         local keys = dot:GetKeys()
         assert(#keys == 3 and keys[1] == 5 and keys[2] == 0 and keys[3] == 7 and dot:GetKeys() == keys)
         dot:Collect(2, 6)
-        assert(dot.Keys[2] == 6 and not pcall(dot.Collect, dot, 4, 1))
+        assert(dot.Keys[2] == 6 and keys[2] == 6 and not pcall(dot.Collect, dot, 4, 1))
         dot:SetKeys({})
         assert(#dot:GetKeys() == 0))lua");
 }
 
 TEST_F(Markers, TellOfTheirEndOnce)
 {
-    Run("ends = 0; dot:SetLuaFunction(function() ends = ends + 1 end)");
+    Run("ends = 0 function tell() ends = ends + 1 end dot:SetLuaFunction(tell)");
     DestroyNow(mObject);
     Frame::Run(0.1);
     Run("assert(ends == 1)");
+
+    SceneObject *unseen =
+        AddFor("dot", R"({ "name": "Dot", "active": false, "components": [{ "type": "RedDot" }] })", "RedDot");
+    Run("dot:SetLuaFunction(tell) local effect = dot.Owner effect:DestroyNow() assert(ends == 2)");
+    EXPECT_NE(unseen, nullptr);
 }

@@ -3,6 +3,7 @@
 #include "client/ui/widgets/QuillToggleGroup.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Desk.h"
+#include "engine/ui/InputField.h"
 #include "support/Console.h"
 
 #include <random>
@@ -106,6 +107,19 @@ TEST_F(Listeners, HearOfButtonsAndTabs)
     Run("group:RemoveToggle(first)");
     const ExpectedLine line("does nothing: it is not among the m_toggles of its group");
     Click({50, 50});
+}
+
+TEST_F(Listeners, HearWhatIsWritten)
+{
+    Name("field", &AddImage({0, 0}, {100, 20}, {})->Owner().Add<InputField>()->Owner());
+    Run(R"lua(
+        Listener.SetOnInputFieldChangedLuaEvent(field, function(_, text) plain = text end)
+        Listener.SetOnGlyphInputFieldChangedLuaEvent(field, function(_, text) glyphs = text end))lua");
+    Click({50, 10});
+    Input::Tell(Stroke{.Text = "ahoi"});
+    Frame::Run(0.1);
+    Click({50, 50});
+    Run("assert(plain == 'ahoi' and glyphs == 'ahoi')");
 }
 
 TEST_F(Listeners, HearOfThingsInTheWorld)

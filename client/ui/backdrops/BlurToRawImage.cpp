@@ -1,0 +1,84 @@
+#include "client/ui/backdrops/BlurToRawImage.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/core/Log.h"
+#include "client/ui/backdrops/BlurBackGround.h"
+#include "client/ui/backdrops/PictureBehind.h"
+#include "client/ui/pages/UIProxy.h"
+#include "engine/core/Describe.h"
+
+#include <cmath>
+
+using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::UI::UIProxy;
+
+namespace Framework::UI::Component::V2
+{
+static const auto description = Describe<BlurToRawImage, Engine::Component>("Framework.UI.Component.V2.BlurToRawImage")
+                                    .Members<&BlurToRawImage::_blurSize, &BlurToRawImage::_withUI>();
+
+static constexpr Color CLEAR{1, 1, 1, 0};
+
+void BlurToRawImage::OnCreate()
+{
+    mImage = Owner().Get<RawImage>();
+    if (!mImage) return Quillmark::Framework::Log::Warn(ToText() + " shows nothing: there is no RawImage beside it");
+
+    // The layers keep out of what the system covers, above and below.
+    const UIProxy *root = UIProxy::Instance();
+    const RectTransform *layer = root ? root->rootMain.Get() : nullptr;
+    const float below = layer ? layer->AnchoredPosition().y : 0, above = layer ? -layer->SizeDelta().y - below : 0;
+    mImage->Rect().SetOffsetMin({0, -below});
+    mImage->Rect().SetOffsetMax({0, above});
+}
+
+void BlurToRawImage::OnEnable()
+{
+    BlurBackGround *provider = BlurBackGround::Instance();
+    if (!mImage || !provider) return;
+    if (provider->isRealTimeTendering) Start(Blur());
+    else
+    {
+        mImage->SetColor(CLEAR);
+        provider->FetchBlurBg(_withUI, Bind(this, &BlurToRawImage::ShowBlurred));
+    }
+}
+
+void BlurToRawImage::OnDisable()
+{
+    Destroy(mOwn);
+    if (mImage) mImage->SetColor(CLEAR);
+}
+
+Routine BlurToRawImage::Blur()
+{
+    const Ref<PictureBehind> behind = New<PictureBehind>();
+    Show(behind.Get(), true);
+    do co_await EndOfFrame(); // the page may come up by and by
+    while (behind && !behind->IsTaken());
+    if (!behind) co_return;
+    const Material *glass = AssetMgr::GetAssetMaterial("Assets/GameResources/others/GlassBlur.mat", nullptr);
+    if (!glass) co_return;
+
+    Material *own = Material::Copy(*glass);
+    own->Floats["_Size"] = _blurSize;
+    const float coarse = std::min(std::max(1.f, _blurSize), 4.f); // nobody sees it
+    const auto part = [&](int32_t aSide) { return int32_t(std::ceil(float(aSide) / coarse)); };
+    auto *blurred = New<RenderTexture>(
+        "backdrop", TargetForm{.Width = part(behind->Width()), .Height = part(behind->Height()), .HasDepth = false});
+    blurred->Fill(behind.Get(), own, -1);
+    Destroy(own);
+    Show(blurred, true);
+}
+
+void BlurToRawImage::Show(Texture *aPicture, bool aIsOwn)
+{
+    if (!mImage) return;
+    Destroy(mOwn);
+    mOwn = aIsOwn ? aPicture : nullptr;
+    mImage->SetMaterial(nullptr);
+    mImage->SetTexture(aPicture);
+    mImage->SetColor({});
+}
+}

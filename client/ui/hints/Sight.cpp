@@ -1,0 +1,17 @@
+#include "client/ui/hints/Sight.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScreenPoint.h"
+
+using namespace Engine;
+
+const Camera *Sight::CameraOf(const SceneObject &aObject)
+{
+    const auto *canvas = aObject.GetAbove<Canvas>();
+    return canvas ? canvas->SeenBy() : nullptr;
+}
+
+bool Sight::PlaceIn(const RectTransform &aRect, const Vector3 &aPoint, const Camera *aCamera, Vector2 &aPlace)
+{
+    return ScreenPoint::ToRect(aRect, ScreenPoint::FromWorld(aPoint, aCamera), CameraOf(aRect.Owner()), aPlace);
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/PointerEvent.h"
+
+/// A label with marks of its own in what it is given: for pictures among the letters, and for links. Its classes turn
+/// those into the engine's tags, and tell where in that text they are.
+///
+/// The pictures are images below its object, which serve one text after another. What players write can't make anything
+/// larger than a few letters.
+class InlineLabel : public Engine::Label, public Engine::IPointerClick
+{
+public:
+    /// As wide as its text, but no wider than it is where lines wrap.
+    float preferredWidth() const;
+    Engine::Wish Wants(int32_t aAxis) const override;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+protected:
+    /// Some of the text's bytes.
+    struct Span
+    {
+        size_t Begin = 0, End = 0;
+    };
+    /// Stands where a "quad" begins at that byte.
+    struct Picture
+    {
+        size_t Place = 0;
+        /// None: the one that its image had before stays.
+        std::optional<Engine::Ref<Engine::Sprite>> Sprite{};
+        /// Otherwise it is as large as its place.
+        std::optional<Engine::Vector2> Size{};
+    };
+
+    /// The text as it is laid out, and all pictures in it.
+    void Show(const std::string &aText, std::vector<Picture> aPictures);
+    /// None while this is switched off.
+    Engine::Image *ImageOf(size_t aPicture) const;
+    /// How far pictures stand above the line.
+    virtual float Lift() const = 0;
+    /// An image that stood below it already may show a picture.
+    virtual bool CanUse(const Engine::Image & /*aImage*/) const { return true; }
+
+    static int32_t CharacterAt(const Engine::TextLayout &aLayout, size_t aByte);
+    /// Where a picture is, or none if lines were left out before it.
+    std::optional<Engine::Rect> RoomOf(const Engine::TextLayout &aLayout, size_t aPlace) const;
+    /// The first of some spans that is drawn under that point, or none.
+    template <class T>
+    static const T *FindAt(const Engine::TextLayout &aLayout, const std::vector<T> &aSpans,
+                           const Engine::Vector2 &aPoint)
+    {
+        for (const T &span : aSpans)
+            if (IsAt(aLayout, span, aPoint)) return &span;
+        return nullptr;
+    }
+
+    void Fill(Engine::UIMesh &aMesh) override;
+    float Largest() const override;
+
+    static constexpr std::string_view IMAGE_NAME = "ImageElem";
+
+private:
+    static bool IsAt(const Engine::TextLayout &aLayout, const Span &aSpan, const Engine::Vector2 &aPoint);
+    void FindImages();
+    Engine::Image *MakeImage();
+    void ShowPictures();
+
+    std::vector<Picture> mPictures;
+    std::vector<Engine::Ref<Engine::Image>> mImages; // one for each picture, and spare ones
+};

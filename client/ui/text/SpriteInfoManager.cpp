@@ -1,0 +1,110 @@
+#include "client/ui/text/SpriteInfoManager.h"
+
+#include "engine/coding/Utf8.h"
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+
+#include <clocale>
+#include <cwctype>
+
+using namespace Engine;
+
+static const auto description =
+    Describe<SpriteInfoManager>("SpriteInfoManager")
+        .Property<&SpriteInfoManager::Instance, &SpriteInfoManager::SetInstance>()
+        .Members<&SpriteInfoManager::LoadFromJson, &SpriteInfoManager::GetSpriteInfoByID, &SpriteInfoManager::GetSprite,
+                 &SpriteInfoManager::ConvertShowText, &SpriteInfoManager::ConvertMatch,
+                 &SpriteInfoManager::spriteInfoDict, &SpriteInfoManager::spriteDict, &SpriteInfoManager::showDict,
+                 &SpriteInfoManager::imageSize>()
+        .Constructor();
+
+namespace
+{
+std::shared_ptr<SpriteInfoManager> instance;
+
+/// A letter or digit of any script.
+bool IsInCode(char32_t aCode)
+{
+    static const locale_t anywhere = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (aCode == '#' || aCode == '_') return true;
+    return aCode < NO_CHARACTER && (anywhere ? iswalnum_l(wint_t(aCode), anywhere) : std::iswalnum(wint_t(aCode)));
+}
+}
+
+std::shared_ptr<SpriteInfoManager> SpriteInfoManager::Instance()
+{
+    if (!instance) instance = std::make_shared<SpriteInfoManager>();
+    return instance;
+}
+
+void SpriteInfoManager::SetInstance(std::shared_ptr<SpriteInfoManager> aInstance) { instance = std::move(aInstance); }
+
+void SpriteInfoManager::LoadFromJson(const SpriteInfoList *aInfoList, const SpriteAtlas *aAtlas)
+{
+    if (!aInfoList || !aAtlas) return;
+    std::map<std::string_view, Sprite *> sprites;
+    for (const Ref<Sprite> &sprite : aAtlas->Sprites)
+        if (sprite) sprites.emplace(sprite->Name(), sprite.Get());
+    for (const std::shared_ptr<SpriteInfo> &info : aInfoList->list)
+    {
+        if (!info) continue;
+        spriteInfoDict[info->spriteID] = info;
+        if (info->show.empty())
+            Console::Warn("Sprite Table Error, 'show' is empty or repeative! ID:" + std::to_string(info->spriteID));
+        else showDict[info->show] = info->spriteID;
+
+        constexpr int32_t MOST = 1000; // a slip in the list shall not fill the memory
+        for (int32_t i = 1; i <= std::clamp(info->count, 1, MOST); ++i)
+        {
+            const std::string name = info->FrameName(i);
+            const auto sprite = sprites.find(name);
+            spriteDict[name] = sprite != sprites.end() ? sprite->second : nullptr;
+        }
+    }
+}
+
+std::shared_ptr<SpriteInfo> SpriteInfoManager::GetSpriteInfoByID(int32_t aId) const
+{
+    const auto info = spriteInfoDict.find(aId);
+    return info != spriteInfoDict.end() ? info->second : nullptr;
+}
+
+Sprite *SpriteInfoManager::GetSprite(const std::string &aName) const
+{
+    const auto sprite = spriteDict.find(aName);
+    return sprite != spriteDict.end() ? sprite->second.Get() : nullptr;
+}
+
+std::string SpriteInfoManager::ConvertShowText(const std::string &aText, int32_t aSize)
+{
+    imageSize = aSize;
+    std::string shown;
+    const char *const begin = aText.data(), *const end = begin + aText.size();
+    size_t last = 0;
+    for (size_t open = aText.find('['); open != aText.npos;)
+    {
+        const char *at = begin + open + 1, *stop = at;
+        while (at != end && IsInCode(NextCharacter(at, end))) stop = at;
+        const auto close = size_t(stop - begin);
+        if (close > open + 1 && stop != end && *stop == ']')
+        {
+            shown.append(aText, last, open - last);
+            shown += ConvertMatch(aText.substr(open, close + 1 - open));
+            last = close + 1;
+        }
+        open = aText.find('[', close);
+    }
+    shown.append(aText, last);
+    imageSize = -1;
+    return shown;
+}
+
+std::string SpriteInfoManager::ConvertMatch(const std::string &aMatch) const
+{
+    const bool isWhole = aMatch.starts_with('[') && aMatch.ends_with(']');
+    const std::string code = isWhole ? aMatch.substr(1, aMatch.size() - 2) : aMatch;
+    const auto known = showDict.find(code);
+    if (known == showDict.end()) return code;
+    const std::string size = imageSize > 0 ? " size=" + std::to_string(imageSize) : "";
+    return "<quad id=" + std::to_string(known->second) + size + " />";
+}

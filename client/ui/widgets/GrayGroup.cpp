@@ -1,0 +1,71 @@
+#include "client/ui/widgets/GrayGroup.h"
+
+#include "client/assets/AssetMgr.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
+
+namespace Quillmark::UI
+{
+static const auto graphicDescription =
+    Describe<GrayedGraphic>("Quillmark.UI.GrayedGraphic").Members<&GrayedGraphic::What, &GrayedGraphic::Material>();
+static const auto description = Describe<GrayGroup, Component>("Quillmark.UI.GrayGroup")
+                                    .Members<&GrayGroup::gray, &GrayGroup::graphics>()
+                                    .Derived<&GrayGroup::Gray, &GrayGroup::SetGray>();
+
+namespace
+{
+/// All wear the same one. As long as it is shown anywhere, it stays loaded.
+Ref<Material> material;
+
+bool IsGray(const Graphic &aGraphic) { return material && aGraphic.Material() == material.Get(); }
+}
+
+void GrayGroup::SetGray(bool aGray)
+{
+    if (std::exchange(gray, aGray) == aGray || Owner().IsTemplate()) return;
+    if (gray) TurnGray();
+    else TurnBack();
+}
+
+void GrayGroup::TurnGray()
+{
+    if (!material) material = AssetMgr::GetAssetMaterial(matpath, nullptr);
+    if (!material) return;
+    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
+    {
+        if (IsGray(*graphic)) continue; // another group knows its own
+        graphics.push_back({graphic, graphic->Material()});
+        graphic->SetMaterial(material.Get());
+    }
+}
+
+void GrayGroup::TurnBack()
+{
+    for (const GrayedGraphic &before : std::exchange(graphics, {}))
+    {
+        Graphic *graphic = before.What.Get();
+        if (!graphic || (graphic->Material() && !IsGray(*graphic))) continue; // it has been given a new one
+        if (GrayGroup *other = OtherAbove(*graphic)) other->graphics.push_back(before);
+        else graphic->SetMaterial(before.Material.Get());
+    }
+    // Of copies of grey graphics, nobody knows their own.
+    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
+        if (IsGray(*graphic) && !OtherAbove(*graphic)) graphic->SetMaterial(nullptr);
+}
+
+GrayGroup *GrayGroup::OtherAbove(const Graphic &aGraphic) const
+{
+    for (const Engine::Transform *above = &aGraphic.Transform(); above; above = above->Parent())
+        if (auto *group = above->Owner().Get<GrayGroup>(); group && group->gray && group != this) return group;
+    return nullptr;
+}
+
+void GrayGroup::OnCreate()
+{
+    if (gray) TurnGray();
+}
+
+void GrayGroup::OnDestroy() { SetGray(false); }
+}

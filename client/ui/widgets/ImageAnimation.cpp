@@ -1,0 +1,19 @@
+#include "client/ui/widgets/ImageAnimation.h"
+
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+static const auto description = Describe<ImageAnimation, Component>("ImageAnimation")
+                                    .Members<&ImageAnimation::sprites, &ImageAnimation::spritePerFrame,
+                                             &ImageAnimation::loop, &ImageAnimation::destroyOnEnd>();
+
+void ImageAnimation::Step()
+{
+    if (loop && mNext >= sprites.size()) mNext = 0;
+    if (mNext >= sprites.size()) return; // at the end, or there are none
+    if (++mFrames < spritePerFrame) return;
+    mFrames = 0;
+    if (auto *image = Owner().Get<Image>()) image->SetSprite(sprites[mNext].Get());
+    if (++mNext == sprites.size() && destroyOnEnd) Destroy(&Owner());
+}

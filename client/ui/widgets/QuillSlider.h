@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/ui/Slider.h"
+
+namespace Engine
+{
+/// A slider that tells scripts when the player has let go of it: to save what was set, say.
+class QuillSlider : public Slider
+{
+public:
+    Delegate<void()> onPointerUpFunc;
+
+    void OnPointerUp(PointerEvent &aEvent) override;
+};
+}

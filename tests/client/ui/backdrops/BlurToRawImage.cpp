@@ -1,0 +1,155 @@
+#include "client/ui/backdrops/BlurToRawImage.h"
+
+#include "client/ui/backdrops/BlurBackGround.h"
+#include "client/ui/pages/Screens.h"
+#include "engine/core/Files.h"
+#include "engine/render/FrameCost.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Frame.h"
+#include "support/Console.h"
+
+using namespace Engine;
+
+namespace
+{
+constexpr Pixel RED(255, 0, 0, 255), GREEN(0, 255, 0, 255), BLUE(0, 0, 255, 255);
+
+/// A page that is red on its left and blue on its right, and one that blurs it behind a green panel.
+class Blurs : public Screens
+{
+protected:
+    void Begin(bool aHasGlass = true)
+    {
+        const auto file = [](const std::string &aName)
+        { return Files::ReadText(Source("content/Assets/GameResources/" + aName)); };
+        Content content{{"City", R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+                "components": [{ "type": "Engine.Image", "Color": "#0000ff" },
+                    { "type": "Quillmark.UI.UILuaPage", "keyList": ["half"], "valueList": ["@Half:Engine.Image"] }],
+                "children": [{ "name": "Half", "rect": { "AnchorMin": [0, 0], "AnchorMax": [0.5, 1], "SizeDelta": [0, 0] },
+                    "components": [{ "type": "Engine.Image", "Color": "#ff0000" }] }] })"},
+                        {"Diary", R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+                "components": [{ "type": "Quillmark.UI.UILuaPage",
+                    "keyList": ["back"], "valueList": ["@Back:Engine.RawImage"] }],
+                "children": [
+                    { "name": "Back", "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+                      "components": [{ "type": "Engine.RawImage" },
+                          { "type": "Framework.UI.Component.V2.BlurToRawImage" }] },
+                    { "name": "Panel", "rect": { "SizeDelta": [100, 100] },
+                      "components": [{ "type": "Engine.Image", "Color": "#00ff00" }] }] })"}};
+        constexpr const char *SHADER = "Shaders/Scene/DoBlurShader.shader";
+        if (aHasGlass) content["others/GlassBlur.mat"] = file("others/GlassBlur.mat");
+        if (aHasGlass) content[SHADER] = file(SHADER);
+        Screens::Begin(content, R"lua(
+            classes.City = { Init = function(self, page, widgets) half = widgets.half end }
+            classes.Diary = { Init = function(self, page, widgets) back = widgets.back end })lua");
+        Run("city = pages:OpenPage(1)");
+        Run(2);
+    }
+    using Screens::Run;
+
+    Picture Look(int aFrames = 1)
+    {
+        Run(aFrames);
+        return mSurface->Read();
+    }
+
+    const std::unique_ptr<Surface> mSurface =
+        Surface::Open({.Width = 300, .Height = 200, .Kind = Surface::EKind::OFF_SCREEN});
+    const Renderer mRenderer{*mSurface};
+};
+}
+
+TEST_F(Blurs, ShowSoftlyWhatLiesBehindAPageAndNothingOfItself)
+{
+    Begin();
+    ASSERT_EQ(Look().At(149, 20), RED);
+    ASSERT_EQ(Look().At(150, 20), BLUE);
+    Run("story = pages:OpenPage(2)");
+    Look();
+    const Picture blurred = Look();
+    EXPECT_EQ(blurred.At(150, 100), GREEN);
+    for (int x = 0; x < 300; ++x)
+    {
+        const Pixel pixel = blurred.At(x, 20), before = blurred.At(std::max(x - 1, 0), 20);
+        EXPECT_LE(pixel.r, before.r) << "no rings";
+        EXPECT_LE(before.r - pixel.r, 40) << "no steps at " << x;
+        EXPECT_LE(std::abs(pixel.r + pixel.b - 255), 3) << "nowhere darker";
+        EXPECT_EQ(pixel.g, 0) << "nothing of the page's own";
+        EXPECT_EQ(blurred.At(x, 0), pixel);
+        EXPECT_EQ(blurred.At(x, 199), pixel);
+    }
+    EXPECT_EQ(blurred.At(120, 20), RED);
+    EXPECT_EQ(blurred.At(180, 20), BLUE);
+
+    // It stands still, until the page comes up again.
+    Run("half.Color = Engine.Color(0, 0, 1)");
+    EXPECT_EQ(Look().At(50, 20), RED);
+    Run("pages:HidePage(story)");
+    EXPECT_EQ(Look().At(50, 20), BLUE);
+    Run("pages:ShowPage(story)");
+    Look();
+    EXPECT_EQ(Look().At(50, 20), BLUE);
+}
+
+TEST_F(Blurs, LeaveNothingBehind)
+{
+    Begin();
+    const auto change = [](int aPages)
+    {
+        for (int i = 0; i < aPages; ++i)
+        {
+            Run("story = pages:OpenPage(2)");
+            Run(i % 4); // some close before there is a picture
+            Run("pages:ClosePage(story)");
+            Run();
+        }
+        return std::pair(Objects::Count(), FrameCost::Last.RenderTextures.Bytes);
+    };
+    const auto soon = change(8);
+    EXPECT_EQ(change(100), soon);
+}
+
+TEST_F(Blurs, AreSharpWithoutTheirMaterialAndLieWhereThingsAre)
+{
+    const ExpectedLine missing("glassblur.mat not found"), failed("GlassBlur.mat failed");
+    Begin(false);
+    Proxy::Instance()->rootMain->SetSizeDelta({0, -54}); // a phone's corners, above and below
+    Proxy::Instance()->rootMain->SetAnchoredPosition({0, 18});
+    const Picture before = Look();
+    EXPECT_NE(before.At(0, 0), before.At(0, 9));
+    Run("pages:OpenPage(2)");
+    Look(2);
+    Run("half.Color = Engine.Color(1, 1, 1)");
+    const Picture after = Look();
+    for (int y = 0; y < 200; ++y)
+        for (int x = 0; x < 130; ++x) ASSERT_EQ(after.At(x, y), before.At(x, y)) << x << ", " << y;
+}
+
+TEST_F(Blurs, WaitForABlurredPictureWhereSomebodyElseMakesIt)
+{
+    Begin();
+    Run("BlurBackGround.Instance.isRealTimeTendering = false pages:OpenPage(2)");
+    EXPECT_EQ(Look(3).At(50, 20), RED) << "clear";
+    Run(R"lua(
+        target = Engine.RenderTexture(4, 4)
+        target:Clear(Engine.Color(0, 1, 0))
+        BlurBackGround.Instance._onBlurFinish(target))lua");
+    EXPECT_EQ(Look().At(50, 20), GREEN);
+    Run("pages:ForceCloseByLay(1) BlurBackGround.Instance._onBlurFinish(target) target:Destroy()");
+    Run();
+}
+
+TEST_F(Blurs, GiveScriptsTheWholeScreen)
+{
+    Begin();
+    Run(R"lua(
+        BlurBackGround.Instance:FetchBlurAll(function(texture)
+            hear(texture.Width, texture.Height, texture:PixelAt(149, 3).r, texture:PixelAt(150, 3).b)
+            texture:Destroy()
+            soft = Engine.RenderTexture(30, 20)
+            soft:Fill(texture, BlurBackGround.Instance.material)
+        end)
+        hear("asked"))lua");
+    Run();
+    EXPECT_EQ(Heard(), "asked 300 200 1.0 1.0 ");
+}

@@ -1,0 +1,167 @@
+#include "client/ui/ScriptDesk.h"
+#include "client/ui/backdrops/GuildWarMapDrag.h"
+#include "client/ui/backdrops/MainCityDrag.h"
+#include "client/ui/pages/Screens.h"
+#include "engine/scene/Template.h"
+
+using namespace Engine;
+using enum PointerChange::EKind;
+
+namespace
+{
+class Maps : public ScriptDesk
+{
+protected:
+    Maps()
+    {
+        mMap = &AddPart<UIPart>({0, 0}, {100, 100})->Rect();
+        auto *drag = mMap->Owner().Add<GuildWarMapDrag>();
+        drag->layer = mMap;
+        drag->XminLimit = drag->YminLimit = -1000;
+        drag->XmaxLimit = 300;
+        drag->YmaxLimit = 1000;
+    }
+    Vector2 Place() const { return mMap->AnchoredPosition(); }
+
+    RectTransform *mMap;
+};
+
+void ExpectNear(Vector2 aPlace, Vector2 aWanted)
+{
+    EXPECT_LT(glm::distance(aPlace, aWanted), 0.5f) << aPlace.x << " " << aPlace.y;
+}
+}
+
+TEST_F(Maps, GlideTheSameHoweverManyFramesThereAre)
+{
+    std::vector<Vector2> places;
+    for (const int frames : {20, 60, 144, 1000})
+    {
+        mMap->SetAnchoredPosition({0, 0});
+        Pass(0.1); // back to where it was led last
+        const Vector2 begin = Place();
+        // A flick of a tenth of a second, with whatever falls into a frame.
+        constexpr int EVENTS = 100;
+        int told = 0;
+        for (int frame = 1; frame <= frames * 3 / 20; ++frame)
+        {
+            for (; told <= EVENTS && told * frames <= frame * EVENTS * 10; ++told)
+                Input::Tell({told == 0 ? PRESSED : told == EVENTS ? RELEASED : MOVED, 0, Vector2(10 + told, 200)});
+            Frame::Run(1.0 / frames);
+        }
+        places.push_back(Place() - begin);
+        Pass(0.5);
+        ExpectNear(Place() - begin, {100, 0});
+        Input::Tell({PRESSED, 0, {110, 200}});
+        Input::Tell({RELEASED, 0, {10, 200}}); // and back within one frame
+        Pass(0.5);
+        ExpectNear(Place(), begin);
+    }
+    for (const Vector2 &place : places) EXPECT_NEAR(place.x, 99, 2);
+}
+
+TEST_F(Maps, FollowOneFingerWithinTheirLimits)
+{
+    Press({100, 100}, 0);
+    Press({300, 300}, 1);
+    MoveTo({350, 350}, 1);
+    MoveTo({150, 80}, 0);
+    Pass(0.5);
+    ExpectNear(Place(), {50, -20});
+    Release({150, 80}, 0);
+    MoveTo({300, 300}, 1);
+    Release({300, 300}, 1);
+    Press({0, 0}, -2);
+    MoveTo({30, 30}, -1);
+    Release({30, 30}, -2);
+    Pass(0.5);
+    ExpectNear(Place(), {50, -20});
+    Press({0, 0});
+    MoveTo({390, 0});
+    Release({390, 0});
+    Pass(0.5);
+    ExpectNear(Place(), {300, -20});
+}
+
+namespace
+{
+constexpr const char *PAGE = R"({ "rect": {}, "components": [{ "type": "Quillmark.UI.UILuaPage" }] })";
+
+/// A city in front of a castle, on screens of 1280 x 720 units.
+class City : public Screens
+{
+protected:
+    City()
+    {
+        Begin(
+            {{"Town", PAGE}, {"Battle", PAGE}, {"NoviceGuidePage", PAGE}},
+            "classes.Town, classes.Battle, classes.NoviceGuidePage = {}, {}, {} rows.uiPageConfig[1].schedule_tag = 2");
+        SceneObject *made = ReadTemplate(R"({ "name": "City", "rect": { "SizeDelta": [720, 720] }, "children": [
+            { "name": "Castle", "rect": { "SizeDelta": [720, 720] }, "components": [
+                { "type": "Engine.Image" }, { "type": "Engine.Button" }] },
+            { "name": "Ground", "rect": { "SizeDelta": [720, 720] }, "components": [
+                { "type": "TransparentGraphic" },
+                { "type": "MainCityDrag", "layer1": "@", "layer1Speed": 2, "minLimit": -100, "maxLimit": 50 }] }] })",
+                                         "test");
+        mCity = SceneObject::Copy(*made, Proxy::Instance()->rootScene.Get());
+        DestroyNow(made);
+        Lua().Globals().Set("castle", mCity->Transform().Find("Castle")->Owner().Get(*Class::Named("Engine.Button")));
+        Run("castle.OnClick:Add(function() hear('castle') end)");
+        Run();
+    }
+
+    static void Point(PointerChange::EKind aKind, Vector2 aPoint)
+    {
+        Input::Tell({aKind, 0, aPoint});
+        Run();
+    }
+    /// Gives where the city is while it is held.
+    float Drag(float aUp)
+    {
+        Point(PRESSED, {640, 360});
+        Point(MOVED, {660, 360 + aUp});
+        const float height = Height();
+        Point(RELEASED, {660, 360 + aUp});
+        return height;
+    }
+    float Height() const { return mCity->MakeRect().AnchoredPosition().y; }
+
+    SceneObject *mCity;
+};
+}
+
+TEST_F(City, IsDraggedUpAndDownAndLetsTapsThrough)
+{
+    Point(PRESSED, {640, 360});
+    Point(RELEASED, {640, 360});
+    EXPECT_EQ(Heard(), "castle ");
+    EXPECT_EQ(Drag(20), 40);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Drag(20), 50);
+    EXPECT_EQ(Drag(-200), -100);
+    EXPECT_EQ(mCity->MakeRect().AnchoredPosition().x, 0);
+
+    for (const auto &[position, height] :
+         {std::pair("500", 500.f), {"-1", 50.f}, {"0 / 0", 50.f}, {"-500", -500.f}, {"-1", -100.f}})
+    {
+        Run("Quillmark.UI.UIHelper.SetDragPosition(" + std::string(position) + ")");
+        EXPECT_EQ(Height(), height);
+    }
+}
+
+TEST_F(City, StaysWhereItIsNeeded)
+{
+    for (const int page : {1, 2, 3}) // in the order of their names
+    {
+        const int32_t id = Open(page);
+        EXPECT_EQ(Drag(10), page == 3 ? 20 : 0);
+        Pages().ClosePage(id);
+        MainCityDrag::Current()->SetDragPosition(0);
+    }
+    Proxy::Instance()->canvasScaler->Reference = {1080, 2340};
+    EXPECT_EQ(Drag(10), 0) << "all of it is seen";
+    mCity->SetActive(false);
+    EXPECT_EQ(Drag(10), 0);
+    DestroyNow(mCity);
+    EXPECT_EQ(MainCityDrag::Current(), nullptr);
+}

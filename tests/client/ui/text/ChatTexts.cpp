@@ -1,0 +1,379 @@
+#include "client/ui/ScriptDesk.h"
+#include "client/ui/text/CLInlineText.h"
+#include "client/ui/text/SpriteText.h"
+#include "engine/assets/DataAsset.h"
+#include "engine/render/SpriteAtlas.h"
+#include "engine/ui/CanvasScaler.h"
+#include "support/Console.h"
+
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+
+namespace
+{
+/// Chats with emoji of 20 x 20 pixels: one is yellow, and one is red, then green and then yellow.
+class Chats : public ScriptDesk
+{
+protected:
+    Chats()
+    {
+        auto *atlas = New<SpriteAtlas>();
+        const auto add = [&](const char *aName, Pixel aColor)
+        {
+            Sprite *sprite = ToSprite(Picture(20, 20, aColor), 100);
+            sprite->SetName(aName);
+            atlas->Sprites.emplace_back(sprite);
+        };
+        add("sun", YELLOW);
+        add("fire", RED);
+        add("fire_2", GREEN);
+        add("fire_3", YELLOW);
+        auto *list = static_cast<Asset *>(ReadObject(ParseJson(R"({ "type": "SpriteInfoList", "list": [
+            { "spriteID": 3, "name": "sun", "show": "sun" }, { "spriteID": 4, "name": "sun", "show": "太阳" },
+            { "spriteID": 7, "name": "fire", "show": "#fire", "count": 3, "loop": false },
+            { "spriteID": 8, "name": "fire", "show": "forge", "count": 3, "interval": 0.3 }] })"),
+                                                     {}));
+        Keep(atlas);
+        Keep(list);
+        Lua().Globals().Set("atlas", atlas);
+        Lua().Globals().Set("list", list);
+        Run(R"lua(
+            emoji = SpriteInfoManager.Instance
+            emoji:LoadFromJson(list, atlas)
+            clicks = ""
+            function note(...) clicks = clicks .. table.concat({ ... }, " ") .. ";" end)lua");
+    }
+    ~Chats() override { Run("SpriteInfoManager.Instance = nil"); }
+
+    /// Scripts know it as `line`. It tells `note` of its clicks.
+    Label *AddLine(const std::string &aType, Rect aRect = {{20, 100}, {360, 200}})
+    {
+        const auto pair = [](const Vector2 &aPair)
+        { return "[" + std::to_string(aPair.x) + ", " + std::to_string(aPair.y) + "]"; };
+        SceneObject *object =
+            AddFor("line",
+                   R"({ "name": "Line", "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0],
+                       "AnchoredPosition": )" +
+                       pair(aRect.Position) + ", \"SizeDelta\": " + pair(aRect.Size) +
+                       R"( }, "components": [{ "type": ")" + aType + R"(", "Size": 20, "Color": "#ff00ff" }] })",
+                   aType);
+        Run(R"lua(
+            if line.SetHrefClickAction then
+                line.sprites, line.maxSize, line.NoImage = atlas.Sprites, Engine.Vector2(20, 20), false
+                line:SetHrefClickAction(note)
+            else
+                line:RegisterHrefEvent(note)
+            end)lua");
+        return object->Get<Label>();
+    }
+
+    std::string TakeClicks()
+    {
+        const std::string clicks = Lua().Globals().Get<std::string>("clicks");
+        Run("clicks = ''");
+        return clicks;
+    }
+
+    /// The places of all pixels of just that colour.
+    std::vector<Vector2> Find(Pixel aColor)
+    {
+        const Picture picture = Draw();
+        std::vector<Vector2> places;
+        for (int32_t y = 0; y < picture.Height(); ++y)
+            for (int32_t x = 0; x < picture.Width(); ++x)
+                if (picture.At(x, y) == aColor) places.emplace_back(x + 0.5f, y + 0.5f);
+        return places;
+    }
+    size_t CountEmoji(Pixel aColor = YELLOW) { return Find(aColor).size() / (20 * 20); }
+
+    static constexpr Pixel YELLOW{255, 255, 0, 255}, MAGENTA{255, 0, 255, 255};
+};
+}
+
+TEST_F(Chats, TurnTagsIntoTheEnginesOwn)
+{
+    AddLine("CLInlineText");
+    Run(R"lua(
+        line.maxSize = Engine.Vector2(30, 20)
+        local quad = "<quad size=20 width=1.5 />"
+        for given, made in pairs{
+            ["to [-5#Home:city_7]!"] = "to <color=blue>[Home]</color>!",
+            ["[-199999#a][-1#b]"] = "<color=blue>[a]</color><color=blue>[b]</color>",
+            ["[#sun] [-#sun][7#sun:b:c]"] = quad .. " " .. quad .. quad,
+            ["[-200000#x] [#moon:x] [4#fire]"] = "[-200000#x] [#moon:x] " .. quad,
+            ["[99999999999#sun] [-1#a:b"] = "[99999999999#sun] [-1#a:b",
+            ["[-1#]] [-1#a:]"] = "<color=blue>[]]</color> <color=blue>[a:]</color>", -- a name and a value have one character at least
+            ["[1#[-1#a] [-1#b:]"] = "[1#[-1#a] <color=blue>[b:]</color>",
+            ["[[[-2# \n]"] = "[[<color=blue>[ \n]</color>",
+        } do
+            line.text = given
+            assert(line.text == made and line.Text == made, given .. ": " .. line.text)
+        end
+        line.useFontHeight, line.text = true, "[#sun]"
+        assert(line.text == quad)
+        line.text = nil
+        assert(line.text == ""))lua");
+}
+
+TEST_F(Chats, HitLinksExactlyWhereTheyAreDrawn)
+{
+    const struct
+    {
+        const char *Type, *Text, *Clicks;
+    } kinds[] = {{"CLInlineText",
+                  "All the captains of the fleet sail to [-5#the harbour in the far south:city_7] today", "city_7 5;"},
+                 {"SpriteText",
+                  "All the captains of the fleet sail to <a=city_7>the harbour in the far south</a> today",
+                  "city_7 the harbour in the far south;"}};
+    mCanvas->Owner().Add<CanvasScaler>()->Mode = CanvasScaler::EMode::PIXELS;
+    for (const auto &[type, text, clicks] : kinds)
+        for (const int anchor : {0, 4, 8})
+            for (const float scale : {1.0f, 0.75f})
+            {
+                mCanvas->Owner().Get<CanvasScaler>()->Factor = scale;
+                Label *line = AddLine(type);
+                line->SetAnchor(ETextAnchor(anchor));
+                line->SetText(text);
+                const std::string trace = std::string(type) + " " + std::to_string(anchor);
+                for (const float moved : {0.0f, 33.0f})
+                {
+                    line->Rect().SetAnchoredPosition({20, 100 + moved});
+                    const std::vector<Vector2> link = Find(BLUE), others = Find(MAGENTA);
+                    ASSERT_GT(link.size(), 50u) << trace;
+                    EXPECT_GT(link.back().y - link.front().y, 25 * scale) << trace << " is not on two lines";
+                    for (size_t i = 0; i < link.size(); i += 97)
+                    {
+                        Click(link[i]);
+                        EXPECT_EQ(TakeClicks(), clicks) << trace << " at " << link[i].x << ", " << link[i].y;
+                    }
+                    for (size_t i = 0; i < others.size(); i += 97)
+                    {
+                        Click(others[i]);
+                        EXPECT_EQ(TakeClicks(), "") << trace << " at " << others[i].x << ", " << others[i].y;
+                    }
+                }
+                DestroyNow(&line->Owner());
+            }
+}
+
+TEST_F(Chats, TellClicksOnPicturesAndBesideAll)
+{
+    AddLine("CLInlineText");
+    Run(R"lua(
+        line.UID = 5000000007
+        line:SetClickAction(function(id) note("beside", id) end)
+        line.text = "a [7#sun:b:c] [#sun] [-1#d]")lua");
+    const std::vector<Vector2> suns = Find(YELLOW);
+    Click(suns.front());
+    EXPECT_EQ(TakeClicks(), "b:c 7;");
+    Click(suns.back());
+    Click({30, 120});
+    EXPECT_EQ(TakeClicks(), "beside 705032711;beside 705032711;");
+    Run("line:SetClickAction(nil); line:SetHrefClickAction(nil)");
+    Click(suns.front());
+    Click({30, 120});
+    EXPECT_EQ(TakeClicks(), "");
+}
+
+TEST_F(Chats, KeepEachEmojiWithItsOwnText)
+{
+    for (const auto &[type, two, one] :
+         {std::tuple("CLInlineText", "a [#sun] b [#sun]", "[#sun]"),
+          std::tuple("SpriteText", "a <quad id=3 /> b <quad id=4 size=20 />", "<quad id=3 />")})
+    {
+        SCOPED_TRACE(type);
+        Label *line = AddLine(type, {{20, 300}, {360, 60}});
+        line->SetText(two);
+        EXPECT_EQ(CountEmoji(), 2u);
+        const std::vector<Vector2> suns = Find(YELLOW);
+        const float bottom = suns.front().y, letters = Find(MAGENTA).front().y;
+        EXPECT_NEAR(bottom, letters, 1) << "they stand on the same line";
+
+        SceneObject *copy = SceneObject::Copy(line->Owner(), &mCanvas->Transform());
+        copy->MakeRect().SetAnchoredPosition({20, 100});
+        EXPECT_EQ(CountEmoji(), 4u);
+        line->SetText(one);
+        EXPECT_EQ(CountEmoji(), 3u);
+        line->SetEnabled(false);
+        EXPECT_EQ(CountEmoji(), 2u);
+        line->SetText("none");
+        line->SetEnabled(true);
+        copy->Get<Label>()->SetText(one);
+        EXPECT_EQ(CountEmoji(), 1u);
+        copy->SetActive(false);
+        copy->Get<Label>()->SetText(two);
+        EXPECT_EQ(CountEmoji(), 0u);
+        copy->SetActive(true);
+        EXPECT_EQ(CountEmoji(), 2u);
+        copy->Get<Label>()->SetText(std::string("one\ntwo\nthree\n") + one);
+        EXPECT_EQ(CountEmoji(), 0u) << "its line was left out";
+        DestroyNow(copy->Get<Label>());
+        Frame::Run(0.1);
+        EXPECT_EQ(copy->Transform().ChildCount(), 0);
+        DestroyNow(copy);
+        DestroyNow(&line->Owner());
+    }
+}
+
+TEST_F(Chats, MoveEmojiOnlyWhileTheyAreSeen)
+{
+    Label *line = AddLine("SpriteText");
+    const auto pass = [&](double aSeconds, Pixel aColor, const char *aWhat)
+    {
+        Pass(aSeconds);
+        EXPECT_EQ(CountEmoji(aColor), 1u) << aWhat;
+    };
+    line->SetText("<quad id=7 />");
+    pass(0.1, RED, "the first");
+    pass(0.16, GREEN, "the second");
+    line->Rect().SetAnchoredPosition({20, 500});
+    Pass(1);
+    line->Rect().SetAnchoredPosition({20, 100});
+    pass(0, GREEN, "it waited beyond the screen");
+    pass(0.3, YELLOW, "the last");
+    pass(1, YELLOW, "it stays");
+
+    line->SetText("<quad id=8 />");
+    pass(0.1, RED, "again from the start");
+    pass(0.35, GREEN, "slower");
+    pass(0.3, YELLOW, "the last");
+    pass(0.3, RED, "and round");
+}
+
+TEST_F(Chats, LeaveOthersTheirScreenWhateverPlayersWrite)
+{
+    const auto repeat = [](const std::string &aText)
+    {
+        std::string text;
+        while (text.size() < 10'000) text += aText;
+        return text;
+    };
+    const std::string texts[] = {"<size=500>HUGE</size>",
+                                 "<quad id=3 size=9999 /><quad size=9999 width=9999 />",
+                                 "<quad id=3 size=99999999999999999999 /><quad id=" + std::string(300, '0') + "3 />",
+                                 "</color></b></size></quad><quad><quad ",
+                                 "[-1#</color><size=999>a</size>] <a=k></color><size=999>b</size></a>",
+                                 "[-1#\xe4\xbd] <a=\xe4\xbd>\xff\xc3</a> [#\xe4",
+                                 "\u202e\u05e9\u05dc\u05d5\u05dd [-1#\u05e9\u05dc] e\u0301\u0301\u0301\u0301",
+                                 repeat("["),
+                                 repeat("[#sun]"),
+                                 repeat("[-1#a]"),
+                                 repeat("<a="),
+                                 repeat("<a=k>[sun]</a>"),
+                                 repeat("e\u0301\u0301\u0301"),
+                                 repeat("W")};
+    for (const char *type : {"CLInlineText", "SpriteText"})
+        for (const std::string &text : texts)
+        {
+            Label *line = AddLine(type, {{20, 360}, {360, 30}});
+            Lua().Globals().Set("given", text);
+            Run("line.text = line.sprites and given or emoji:ConvertShowText(given, 0)");
+            const Picture picture = Draw();
+            int32_t lowest = 400;
+            for (int32_t y = 399; y >= 0; --y)
+                for (int32_t x = 0; x < 400; ++x)
+                    if (picture.At(x, y) != picture.At(0, 0)) lowest = y;
+            EXPECT_GT(lowest, 390 - 5 * 20) << type << ": " << text.substr(0, 60);
+            Click({30, 380});
+            DestroyNow(&line->Owner());
+        }
+}
+
+TEST_F(Chats, KnowTheCodesOfEmoji)
+{
+    Run(R"lua(
+        for given, made in pairs{
+            ["[sun]"] = "<quad id=3 />", ["a[#fire][太阳]b"] = "a<quad id=7 /><quad id=4 />b",
+            ["[nothing] [a b] [] [[sun]"] = "nothing [a b] [] [<quad id=3 />", ["[sun"] = "[sun", [""] = "",
+        } do
+            local shown = emoji:ConvertShowText(given, 0)
+            assert(shown == made, shown)
+        end
+        assert(emoji:ConvertShowText("[sun]", 40) == "<quad id=3 size=40 />" and emoji.imageSize == -1)
+        assert(emoji:ConvertMatch("[sun]") == "<quad id=3 />" and emoji:ConvertShowText(nil, 0) == "")
+        assert(emoji:GetSpriteInfoByID(8).interval > 0.29 and not emoji:GetSpriteInfoByID(9))
+        assert(emoji:GetSprite("fire_3").Name == "fire_3" and not emoji:GetSprite("fire_4"))
+        emoji:LoadFromJson(nil, atlas)
+        emoji:LoadFromJson(list, nil)
+        emoji.showDict["sun"] = 8
+        assert(emoji:ConvertShowText("[sun]", 0) == "<quad id=8 />")
+        list.list[1].show = "")lua");
+    ExpectedLine line("Sprite Table Error, 'show' is empty or repeative! ID:3");
+    Run("emoji:LoadFromJson(list, atlas)");
+}
+
+TEST_F(Chats, HelpScriptsWithTexts)
+{
+    AddLine("SpriteText", {{20, 100}, {100, 200}});
+    Run(R"lua(
+        assert(SpriteText.GetTextNoHref("hi <a=user_7>Ann</a><a=b></a>, <a=c d>e</a>") == "hi Ann, <a=c d>e</a>")
+        assert(line:ReplaceRichText("<color=red>a</color> <b>b</b>\n<i>c</i><color=>d>\t<color=\n>") == "a bc<color=>")
+        assert(SpriteText.ReplaceSpaceKey("a b") == "a\u{a0}b" and line.ReplaceSpaceKey("ab") == "ab")
+        assert(line:GetSpriteByName("sun").Name == "sun" and not SpriteText.GetSpriteByName(nil))
+        line.text = "hi <a=user_7>Ann</a>"
+        assert(line.text == "hi <a=user_7>Ann</a>" and line.preferredWidth > 50 and line.preferredWidth < 80)
+        line.text = ("W"):rep(100)
+        assert(line.preferredWidth == 100)
+        line:TextLineFeed(line, 50)
+        assert(line.text == "WW\n" .. ("W"):rep(98), line.text)
+        line.TextLineFeed(nil, 50))lua");
+}
+
+TEST_F(Chats, TakeNoMoreRoomThanTheyHave)
+{
+    AddLine("CLInlineText", {{20, 100}, {100, 40}});
+    Run(R"lua(
+        line.text = "[-1#a]"
+        assert(line.preferredWidth < 40 and line.preferredHeight < 30)
+        line.text = ("Ships "):rep(100)
+        assert(line.preferredWidth == 100 and line:GetPreferredWidth() == 100)
+        assert(line:CalculateLineHeight() == 40 and line:GetPreferredHeight() == 40)
+        line.Wraps, line.IsCut = false, false
+        assert(line.preferredWidth > 1000 and line:GetPreferredWidth() > 1000)
+        line.text = ("Ships\n"):rep(100)
+        assert(line.preferredHeight > 1000 and line:GetPreferredHeight() > 1000))lua");
+}
+
+TEST_F(Chats, BearWhatScriptsDoInTheirMidst)
+{
+    for (const char *type : {"CLInlineText", "SpriteText"})
+        for (const char *act :
+             {"line.text = 'other'", "Engine.Object.DestroyNow(line)", "Engine.Object.DestroyNow(line.Owner)",
+              "if line.hrefClickEvent then line.hrefClickEvent = nil end", "error('a slip')"})
+        {
+            Label *line = AddLine(type);
+            line->SetText("[-1#link] <a=k>link</a> [7#sun:v] <quad id=7 />");
+            const std::string script = act;
+            std::optional<ExpectedLine> slip;
+            Run("local act = function() note('told') " + script +
+                " end; if line.SetHrefClickAction then "
+                "line:SetHrefClickAction(act) else line:RegisterHrefEvent(act) end");
+            const Vector2 place = Find(BLUE).front();
+            if (script.starts_with("error")) slip.emplace("a slip");
+            Click(place);
+            EXPECT_EQ(TakeClicks(), "told;") << type << ": " << act;
+            Pass(0.3);
+            for (SceneObject *object = SceneObject::Find("Canvas/Line"); object; object = nullptr) DestroyNow(object);
+        }
+}
+
+TEST_F(Chats, TellLinksOfTextsDrawnFromDistancesOnce)
+{
+    SceneObject *object = AddFor("link", R"({ "name": "Text", "rect": { "SizeDelta": [300, 100] }, "components": [
+        { "type": "Engine.Label", "Size": 30, "IsDistance": true, "Color": "#ff00ff",
+          "Text": "<color=blue><link=shop>the shop</link></color> and <color=red><link=shop>a shop</link></color>" },
+        { "type": "SdfTextLink" }] })",
+                                 "SdfTextLink");
+    Run("link:RegisterHrefEvent(note); assert(link.SdfLabel.IsDistance)");
+    const Vector2 first = Find(BLUE).front(), second = Find(RED).front(), beside = Find(MAGENTA).front();
+    for (const auto &[place, clicks] :
+         {std::pair(first, "shop shop;"), {first, ""}, {second, "shop shop;"}, {beside, ""}, {second, "shop shop;"}})
+    {
+        Click(place);
+        EXPECT_EQ(TakeClicks(), clicks);
+    }
+    object->Get<Label>()->SetText("<color=red>a</color> <link=port>the port, or the other port</link>");
+    Click(second);
+    EXPECT_EQ(TakeClicks(), "port port;");
+}

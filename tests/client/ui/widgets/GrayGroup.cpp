@@ -1,0 +1,134 @@
+#include "client/ui/widgets/GrayGroup.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/assets/Shop.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/ui/Desk.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Shadow.h"
+#include "engine/ui/VerticalGradient.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::UI::GrayGroup;
+
+namespace
+{
+/// A packed game with the sample's own material.
+class Sample : public Shop
+{
+public:
+    Sample()
+    {
+        Content content;
+        for (const std::string name : {"UI/Material/grayMat.mat", "UI/Material/gray.shader"})
+        {
+            const Bytes file = Files::Read(Source("content/Assets/GameResources/" + name));
+            content[name] = {file.begin(), file.end()};
+        }
+        Pack(content);
+        Begin();
+    }
+    ~Sample() override { AssetMgr::Instance->RuntimeResStore()->Clear(); }
+    void TestBody() override {}
+};
+
+/// A button with a picture, a text and a mark that is switched off.
+class GrayGroups : public Desk
+{
+protected:
+    GrayGroups()
+    {
+        mLua.Globals().Set("group", mGroup);
+        mPicture->Owner().SetName("Picture");
+        mText->SetDistance(true);
+        mText->SetSize(30);
+        mText->SetText("S<color=#ff0000>ai</color>l");
+        mText->SetColor({1, 0.5f, 0});
+        mText->Owner().Add<Outline>()->SetColor({0, 0, 1});
+        mText->Owner().Add<VerticalGradient>()->SetTop({1, 1, 0});
+        mMark->Owner().SetActive(false);
+    }
+    void Run(const std::string &aScript) { mLua.Run(aScript, "test"); }
+    static bool IsGray(const Picture &aPicture)
+    {
+        for (int32_t y = 0; y < 100; ++y)
+            for (int32_t x = 0; x < 200; ++x)
+                if (const Pixel pixel = aPicture.At(x, y);
+                    std::max({pixel.r, pixel.g, pixel.b}) - std::min({pixel.r, pixel.g, pixel.b}) > 1)
+                    return false;
+        return true;
+    }
+    static bool IsSame(const Picture &aLeft, const Picture &aRight)
+    {
+        for (int32_t y = 0; y < 100; ++y)
+            for (int32_t x = 0; x < 200; ++x)
+                if (aLeft.At(x, y) != aRight.At(x, y)) return false;
+        return true;
+    }
+
+    Sample mSample;
+    LuaEnvironment mLua;
+    Image *mButton = AddImage({0, 0}, {200, 100}, {0, 1, 0, 0.5f});
+    Image *mPicture = AddImage({100, 0}, {50, 50}, {1, 0, 0}, &mButton->Transform());
+    Label *mText = AddPart<Label>({0, 0}, {100, 50}, &mButton->Transform());
+    Image *mMark = AddImage({150, 0}, {50, 50}, {0, 0, 1}, &mButton->Transform());
+    GrayGroup *mGroup = mButton->Owner().Add<GrayGroup>();
+};
+}
+
+TEST_F(GrayGroups, TakeAllColoursAndGiveThemBack)
+{
+    // One that an artist has given a look of its own.
+    mPicture->SetMaterial(MaterialOf("#pragma fragment\nvoid main() { result = vec4(1, 0, 1, 1); }"));
+    const Picture before = Draw();
+    EXPECT_FALSE(IsGray(before));
+    Run("group.Gray = true; group.Gray = true");
+    const Picture gray = Draw();
+    EXPECT_TRUE(IsGray(gray));
+    EXPECT_NEAR(gray.At(10, 90).r, 75, 2) << "half of green, seen through";
+    mText->SetColor({0, 1, 0});
+    EXPECT_TRUE(IsGray(Draw())) << "whatever scripts do to it";
+    mText->SetColor({1, 0.5f, 0});
+    mMark->Owner().SetActive(true);
+    EXPECT_TRUE(IsGray(Draw())) << "also what was switched off";
+    mMark->Owner().SetActive(false);
+
+    SceneObject *copy = SceneObject::Copy(mButton->Owner(), &mCanvas->Transform());
+    Image *late = AddImage({0, 60}, {9, 9}, {1, 0, 0}, &mButton->Transform());
+    Run("group.Gray = false");
+    copy->Get<GrayGroup>()->SetGray(false);
+    DestroyNow(late);
+    copy->SetActive(false);
+    EXPECT_TRUE(IsSame(Draw(), before));
+    mButton->Owner().SetActive(false);
+    copy->SetActive(true);
+    EXPECT_TRUE(IsSame(Draw(), before)) << "a copy of a grey button knows its colours too";
+}
+
+TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
+{
+    const Picture before = Draw();
+    auto *inner = mPicture->Owner().Add<GrayGroup>();
+    for (const auto &[first, second] : {std::pair(mGroup, inner), std::pair(inner, mGroup)})
+    {
+        first->SetGray(true);
+        second->SetGray(true);
+        first->SetGray(false);
+        const Pixel pixel = Draw().At(125, 25);
+        EXPECT_EQ(pixel.r, pixel.g) << "one of them is left";
+        second->SetGray(false);
+        EXPECT_TRUE(IsSame(Draw(), before));
+    }
+    inner->SetGray(true);
+    DestroyNow(inner);
+    EXPECT_TRUE(IsSame(Draw(), before));
+
+    mGroup->SetGray(true);
+    DestroyNow(mPicture);
+    DestroyNow(mText->Owner().Get<Outline>());
+    mGroup->SetGray(false);
+    EXPECT_FALSE(IsGray(Draw()));
+}
