@@ -26,11 +26,11 @@ function Talk.say(text)
     say(Ranks.captain(0), text)
 end
 
--- For a label: who is spoken of is a link, with that captain's number.
+-- With codes of emoji, and a link with the number of whom it speaks of.
 function Talk.read(line)
     if type(line.text) == "string" then return Engine.Label.Plain(line.text) end
     local gossip = Language.text("gossip")
-    local text = gossip[(line.text - 1) % #gossip + 1]:gsub(" ?%[%a+%]", "") -- without its emoji, which no label draws yet
+    local text = gossip[(line.text - 1) % #gossip + 1]
     return text:format(("<link=%d><color=#ffcf8a>%s</color></link>"):format(line.other.number, line.other.name))
 end
 

@@ -18,6 +18,7 @@ function CaptainPage:Init(page, widgets)
     widgets.portrait.Sprite = page:GetAssetSprite("UI/captains.png[" .. captain.portrait .. "]")
     widgets.name.Text = captain.name
     widgets.title.Text = Gifts.title(gifts)
+    widgets.shape:SetData(gifts, true)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     Quillmark.UI.UIHelper.CreatePart(widgets.gift, widgets.gifts, #gifts, function(index, gift)
         local angle = 2 * math.pi * (index - 1) / #gifts -- from the top, to the right

@@ -33,6 +33,7 @@ function FleetSection:fill(ship, card)
     card.name.Text = text(ship.name)
     card.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
     card.press.IsInteractable = not ship.left
+    card.grey.Gray = ship.left ~= nil
     card.press.onClick:Add(function() self:ask(ship) end)
     card.new.Owner.Active = not ship.left and News.count("fleet/" .. ship.name) > 0
     Guide.note(ship.name, card.press)

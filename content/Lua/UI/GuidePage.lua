@@ -14,7 +14,10 @@ function GuidePage:Init(page, widgets)
     end
     self:show()
     page:CallLater(function() -- buttons move with their lists
-        if Guide.button then widgets.hand.Position = Guide.button.Transform.Position end
+        if not Guide.button then return end
+        local place = Guide.button.Transform
+        local middle = place.Rect.Center
+        widgets.hand.Position = place:PointToWorld(Engine.Vector3(middle.x, middle.y, 0))
     end, 0, 0.01)
 end
 

@@ -33,6 +33,7 @@ function MainPage:Init(page, widgets)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     widgets.tabs:SetActiveToggleIndex(0)
     News.mark(page)
+    if Guide.begin() then pages:OpenPage(8, nil, Quillmark.UI.EUILay.GUIDER) end
 end
 
 function MainPage:show()

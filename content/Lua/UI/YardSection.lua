@@ -41,6 +41,7 @@ function YardSection:fill(work, row)
     row.name.Text = text(work.name)
     row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
     row.press.IsInteractable = not work.done and Company.coins >= work.price
+    row.grey.Gray = not work.done and Company.coins < work.price
     row.press.onClick:Add(function()
         if Company.build(work) then SoundManager.Instance:PlayAudio("Bell") end
     end)

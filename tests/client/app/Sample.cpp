@@ -89,6 +89,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     float loudest = 0;
     bool hasAsked = false, isMute = false;
     Player player({
+        Player::KnowTheGame(),
         Player::Click(login + "Sail"), // without a name
         Player::Wait(2),
         [&] { return hasAsked = Player::Find(login + "Captain")->Get<InputField>()->IsWriting(); },
@@ -136,6 +137,17 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::ReadEntry(sections + "RanksSection/List", "郑和"), // below thousands of others
         Player::Click(sections + "TownSection/Panel/Tabs/Talk"),
         Player::Wait(2),
+        [&, frame = 0, drag = Player::Step()]() mutable
+        {
+            if (frame % 80 == 0) spokenOf = ClickLink(talk); // the list stands still
+            if (frame % 80 == 0) drag = Player::Drag(talk, {0, -8});
+            if (spokenOf.empty() && drag && drag()) drag = nullptr;
+            return ++frame, !spokenOf.empty();
+        },
+        [&] { return Player::Read("Plot/CaptainPage/Panel/Ribbon/Name", spokenOf)(); },
+        Player::Wait(30),
+        Player::Click("Plot/CaptainPage/Panel/Close"),
+        Player::Wait(30),
         Player::Click(sections + "TalkSection/Answer"),
         Player::Wait(2),
         Player::Write("Ahoy"),
@@ -143,16 +155,9 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         [] { return Input::Tell(Stroke{.Key = EKey::ENTER}), Input::ReleaseKey(EKey::ENTER), true; },
         Player::ReadEntry(talk, "Ahoy"),
         Player::Drag(talk, {0, -60}),
-        Player::ReadEntry(talk, "Tea is cheap again."),
+        Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Wait(400), // others go on
-        Player::ReadEntry(talk, "Tea is cheap again."),
-        Player::Drag(talk, {0, 14}),
-        Player::Wait(100),
-        [&] { return spokenOf = ClickLink(talk), !spokenOf.empty(); },
-        [&] { return Player::Read("Plot/CaptainPage/Panel/Ribbon/Name", spokenOf)(); },
-        Player::Wait(30),
-        Player::Click("Plot/CaptainPage/Panel/Close"),
-        Player::Wait(30),
+        Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Click(sections + "TownSection/Panel/Tabs/Log"),
         Player::ReadEntry(sections + "LogSection/List", "13. Evening Star"),
         Player::Click("Main/MainPage/Bottom/Quay"),
@@ -260,6 +265,38 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
     EXPECT_EQ(seen.size(), 9u) << testing::PrintToString(seen);
 }
 
+TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
+{
+    const std::string sections = "Main/MainPage/obj_SectionRoot/", works = sections + "YardSection/Panel/List",
+                      ships = sections + "FleetSection/Panel/List", coins = "Main/MainPage/Top/Coins/Number";
+    Player player({
+        Player::Click("Main/LoginPage/Panel/Captain"),
+        Player::Wait(2),
+        Player::Write("Ada"),
+        Player::Wait(2),
+        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::Click("Main/StoryPage"),
+        [&] { return Player::Find("Guider/GuidePage") && Player::ReadEntry(works, "Teacup")(); },
+        Player::Wait(60),
+        Player::ClickEntry(works, "Lighter sails"), // it is dark there
+        Player::Wait(5),
+        Player::Read(coins, "60"),
+        Player::ClickEntry(works, "Teacup"),
+        Player::Read(coins, "20"),
+        Player::Wait(60),
+        Player::ClickEntry(ships, "Teacup"),
+        Player::Wait(5),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        [] { return Time::Scale = 10, true; },
+        Player::Read(coins, "50"),
+        [] { return Time::Scale = 1, !Player::Find("Guider/GuidePage"); },
+        [] { return Application::Quit(), true; },
+    });
+    Play(3000);
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_EQ(Preferences::GetInt("guide 10001"), 1);
+}
+
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
 {
     std::string pid;
@@ -287,6 +324,7 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
     setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
 
     Player player({
+        Player::KnowTheGame(),
         Player::Click("Main/LoginPage/Panel/Captain"),
         Player::Wait(2),
         Player::Write("Ada"),
