@@ -227,4 +227,7 @@ void SoundEngine::Wake()
     isSuspended = false;
     if (speakers) speakers->Pause(false);
 }
+
+Mixer &SoundEngine::Output() { return mixer; }
+double SoundEngine::Delay() { return speakers ? Speakers::DELAY : 0; }
 }

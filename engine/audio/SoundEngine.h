@@ -30,6 +30,8 @@ struct SoundNews
     float Duration = 0;
 };
 
+class Mixer;
+
 /// Plays what authors have put into banks: the game tells events by name, and sets what their sounds depend on. Main
 /// thread only.
 class SoundEngine
@@ -77,5 +79,10 @@ public:
     /// All stands still until the call to wake. Of what is posted meanwhile, only loops are heard then.
     static void Suspend();
     static void Wake();
+
+    /// For sounds that come from elsewhere, such as a movie's.
+    static Mixer &Output();
+    /// Seconds from where a sound is mixed to where it is heard.
+    static double Delay();
 };
 }

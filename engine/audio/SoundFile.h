@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/audio/Sample.h"
 #include "engine/core/Value.h"
 
 #include <memory>
@@ -7,22 +8,6 @@
 
 namespace Engine
 {
-/// A moment of sound: both sides, from -1 to 1.
-struct Sample
-{
-    float Left = 0, Right = 0;
-
-    friend Sample operator+(const Sample &aLeft, const Sample &aRight)
-    {
-        return {aLeft.Left + aRight.Left, aLeft.Right + aRight.Right};
-    }
-    friend Sample operator*(const Sample &aSample, float aFactor)
-    {
-        return {aSample.Left * aFactor, aSample.Right * aFactor};
-    }
-    bool operator==(const Sample &) const = default;
-};
-
 /// A sound as it came from its file: short ones decoded, long ones as they are. Any number of readers may use it, on
 /// any thread.
 class SoundFile

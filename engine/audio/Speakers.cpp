@@ -30,7 +30,7 @@ Speakers::Speakers(Mixer &aMixer)
     wanted.freq = Mixer::RATE;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
-    wanted.samples = 1024; // 21 ms: less would crack on slow machines
+    wanted.samples = BLOCK;
     wanted.callback = &Fill;
     wanted.userdata = &aMixer;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) mDevice = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);

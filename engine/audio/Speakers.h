@@ -7,7 +7,12 @@ namespace Engine
 /// The machine's loudspeakers: they take what the mixer gives, at their own pace.
 class Speakers
 {
+    static constexpr int32_t BLOCK = 1024; // samples, 21 ms: less would crack on slow machines
+
 public:
+    /// Seconds until they are heard, in the mean: one block waits while another one plays.
+    static constexpr double DELAY = 1.5 * BLOCK / Mixer::RATE;
+
     /// They pause at first. Throws `std::runtime_error` if there are none.
     explicit Speakers(Mixer &aMixer);
     ~Speakers();

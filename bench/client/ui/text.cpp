@@ -1,13 +1,17 @@
+#include "client/ui/text/BSAText.h"
 #include "client/ui/text/CLInlineText.h"
+#include "client/ui/text/ScrollText.h"
 #include "client/ui/text/SpriteInfoManager.h"
 #include "client/ui/text/SpriteText.h"
 #include "engine/core/Files.h"
-#include "engine/render/Surface.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Canvas.h"
 #include "support/Compare.h"
 
 using namespace Engine;
+using Quillmark::Framework::UI::BSAText;
+using Quillmark::UI::ScrollText;
 
 namespace
 {
@@ -135,6 +139,50 @@ bool CompareLengths(const std::string &aPattern)
     DestroyNow(canvas);
     return reached;
 }
+
+/// Frames in which a hundred texts that are too long for their rects, and as many stories, wait for what comes next.
+/// The former are drawn a little wider.
+bool CompareRest(Surface &aSurface)
+{
+    constexpr double MOMENT = 1e-7; // so that all go on waiting
+    constexpr int FRAMES = 50;
+    const Renderer renderer(aSurface);
+    const auto makePage = [](bool aIsWaiting)
+    {
+        SceneObject *canvas = SceneObject::Make("Canvas");
+        canvas->Add<Canvas>();
+        for (int i = 0; i < LINES; ++i)
+        {
+            SceneObject *object = SceneObject::Make("Line", &canvas->Transform());
+            auto *label = object->Add<Label>();
+            label->SetText(WritePlainly("Ann"));
+            label->SetWraps(false);
+            label->SetScroll(Vector2(0)); // the same part of it is seen
+            if (!aIsWaiting) continue;
+            object->Add<ScrollText>();
+            auto *story = object->Add<BSAText>();
+            story->SetTimeParam(0, 1, 0, 0);
+            story->Play(nullptr, nullptr, nullptr, nullptr);
+        }
+        return canvas;
+    };
+    SceneObject *waiting = makePage(true), *plain = makePage(false);
+    const auto draw = [&](SceneObject *aPage, SceneObject *aOther)
+    {
+        aOther->SetActive(false);
+        aPage->SetActive(true);
+        for (int i = 0; i < FRAMES; ++i)
+        {
+            Frame::Run(MOMENT);
+            aSurface.Present();
+        }
+    };
+    const bool reached = Compare({"a frame with 100 marquees and stories that wait", [&] { draw(waiting, plain); },
+                                  "with plain labels", [&] { draw(plain, waiting); }, 1.2, FRAMES});
+    DestroyNow(waiting);
+    DestroyNow(plain);
+    return reached;
+}
 }
 
 int main()
@@ -154,7 +202,8 @@ int main()
     }
     SpriteInfoManager::Instance()->LoadFromJson(&list, emoji);
 
-    bool reached = CompareWithLabels<CLInlineText>("CLInlineText", &WriteInline);
+    bool reached = CompareRest(*surface);
+    reached &= CompareWithLabels<CLInlineText>("CLInlineText", &WriteInline);
     reached &= CompareWithLabels<SpriteText>("SpriteText", &WriteSprites);
     reached &= CompareCounts<Label>("Label", &WritePlainly);
     reached &= CompareCounts<CLInlineText>("CLInlineText", &WriteInline);

@@ -1,0 +1,229 @@
+#include "engine/video/MoviePlayer.h"
+
+#include "engine/audio/Mixer.h"
+#include "engine/audio/SoundEngine.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/render/Surface.h"
+#include "engine/scene/Frame.h"
+#include "engine/video/MovieTexture.h"
+#include "engine/video/MovieThread.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine
+{
+static const auto kinds =
+    Describe<EMovieNews>("Engine.EMovieNews")
+        .Members<EMovieNews::READY, EMovieNews::STARTED, EMovieNews::FINISHED, EMovieNews::FAILED>();
+static const auto faults = Describe<EMovieFault>("Engine.EMovieFault")
+                               .Members<EMovieFault::NONE, EMovieFault::OPENING, EMovieFault::READING>();
+static const auto news =
+    Describe<MovieNews>("Engine.MovieNews").Members<&MovieNews::Kind, &MovieNews::Fault, &MovieNews::Reason>();
+static const auto description =
+    Describe<MoviePlayer, Component>("Engine.MoviePlayer")
+        .Members<&MoviePlayer::Open, &MoviePlayer::OpenBytes, &MoviePlayer::Play, &MoviePlayer::Pause,
+                 &MoviePlayer::Stop, &MoviePlayer::Loops, &MoviePlayer::PausesWithApp, &MoviePlayer::OnNews>()
+        .Defaults<&MoviePlayer::Open>({true})
+        .Defaults<&MoviePlayer::OpenBytes>({true})
+        .Property<&MoviePlayer::Volume, &MoviePlayer::SetVolume>()
+        .Property<&MoviePlayer::IsMuted, &MoviePlayer::SetMuted>()
+        .Derived<&MoviePlayer::IsPlaying>()
+        .Derived<&MoviePlayer::Path>()
+        .Derived<&MoviePlayer::Texture>()
+        .Derived<&MoviePlayer::Size>();
+
+namespace
+{
+constexpr int32_t AFTER_MIXING = 1; // in the frame's part for sound
+
+/// A movie's sound as the mixer reads it.
+class MovieSound : public SoundFile
+{
+public:
+    explicit MovieSound(std::shared_ptr<MovieQueue> aQueue) : SoundFile(Mixer::RATE, 0), mQueue(std::move(aQueue)) {}
+    std::unique_ptr<Reader> Open() const override { return std::make_unique<Pass>(*mQueue); }
+
+private:
+    class Pass : public Reader
+    {
+    public:
+        explicit Pass(MovieQueue &aQueue) : mQueue(aQueue) {}
+        size_t Read(std::span<Sample> aTo) override { return mQueue.Take(aTo); }
+        void Seek(int64_t) override {}
+
+    private:
+        MovieQueue &mQueue;
+    };
+
+    const std::shared_ptr<MovieQueue> mQueue;
+};
+}
+
+MoviePlayer::MoviePlayer() = default;
+MoviePlayer::~MoviePlayer() = default;
+
+void MoviePlayer::Open(const std::string &aPath, bool aPlays)
+{
+    mSource = {aPath, nullptr};
+    Begin(aPlays);
+}
+
+void MoviePlayer::OpenBytes(const Bytes &aContent, bool aPlays)
+{
+    mSource = {"", std::make_shared<const Bytes>(aContent)};
+    Begin(aPlays);
+}
+
+void MoviePlayer::Begin(bool aPlays)
+{
+    Close();
+    const Surface *surface = Surface::Current();
+    mQueue = std::make_shared<MovieQueue>();
+    mQueue->IsUnwatched = !surface || !surface->IsWindow();
+    mThread = std::make_unique<MovieThread>(mSource, mQueue);
+    mStage = EStage::OPENING;
+    mPlays = aPlays;
+    mNow = 0;
+    Settle();
+}
+
+void MoviePlayer::Close()
+{
+    if (mVoice) SoundEngine::Output().Stop(std::exchange(mVoice, 0));
+    mThread = nullptr;
+    mQueue = nullptr;
+    mStage = EStage::CLOSED;
+    mPlays = false;
+    Settle();
+}
+
+void MoviePlayer::Play()
+{
+    if (mStage == EStage::CLOSED && (mSource.Content || !mSource.Path.empty())) return Begin(true);
+    mPlays = mStage != EStage::CLOSED;
+    Settle();
+}
+
+void MoviePlayer::Pause()
+{
+    mPlays = false;
+    Settle();
+}
+
+void MoviePlayer::Stop()
+{
+    Close();
+    if (!mTexture || Size() == Vector2(0)) return;
+    mTexture->Clear();
+    OnSize();
+}
+
+void MoviePlayer::Settle()
+{
+    const bool follows = mThread && IsActive() && !mIsAppPaused && (mPlays || mStage == EStage::OPENING);
+    if (std::exchange(mIsFollowing, follows) == follows) return;
+    if (follows) Frame::On(EPhase::SOUND, Bind(this, &MoviePlayer::Follow), AFTER_MIXING);
+    else Frame::Off(EPhase::SOUND, Bind(this, &MoviePlayer::Follow));
+    if (mVoice) SoundEngine::Output().Pause(mVoice, !follows);
+}
+
+void MoviePlayer::Follow()
+{
+    if (!mIsFollowing) return; // another player's news has just ended it
+    mThread->Loops = Loops;
+    if (mStage == EStage::STARTED) Advance();
+    const MovieQueue::State state = mQueue->Look();
+    if (!state.Fault.empty()) return Fail(state.Fault);
+    if (!state.HasBegun) return;
+    switch (mStage)
+    {
+    case EStage::OPENING:
+        mStage = EStage::READY;
+        Show();
+        Settle();
+        return Tell({EMovieNews::READY});
+    case EStage::READY:
+        mStage = EStage::STARTED;
+        if (state.HasSound)
+            mVoice = SoundEngine::Output().Play(std::make_shared<MovieSound>(mQueue), false, Loudness(), 1);
+        return Tell({EMovieNews::STARTED});
+    default: break;
+    }
+    if (!state.End || mNow < *state.End) return;
+    if (Loops) return Begin(true);
+    Close();
+    Tell({EMovieNews::FINISHED});
+}
+
+void MoviePlayer::Advance()
+{
+    constexpr double FAR = 0.05, PULL = 0.1;
+    mNow += Time::UnscaledDelta();
+    if (mVoice && !SoundEngine::Output().Played(mVoice)) mVoice = 0; // it is over
+    if (mVoice)
+    {
+        // The time of the sound comes in blocks, that of frames evenly: so the latter leads, but not astray.
+        const double off = mQueue->Heard() - SoundEngine::Delay() - mNow;
+        mNow += std::abs(off) > FAR ? off : off * PULL;
+    }
+    Show();
+}
+
+void MoviePlayer::Show()
+{
+    const Vector2 size = Size();
+    static_cast<MovieTexture *>(Texture())->Take(*mQueue, mNow);
+    if (Size() != size) OnSize();
+}
+
+void MoviePlayer::Fail(const std::string &aReason)
+{
+    const EMovieFault fault = mStage == EStage::OPENING ? EMovieFault::OPENING : EMovieFault::READING;
+    if (fault == EMovieFault::OPENING) Stop(); // what it still shows is another movie's
+    else Close();
+    const std::string name = mSource.Content ? "these bytes" : "\"" + mSource.Path + "\"";
+    Console::Warn(CallName("Open") + ": can't play " + name + ": " + aReason);
+    Tell({EMovieNews::FAILED, fault, aReason});
+}
+
+void MoviePlayer::SetVolume(float aVolume)
+{
+    mVolume = aVolume > 0 ? std::min(aVolume, 1.0f) : 0; // also if it is no number
+    if (mVoice) SoundEngine::Output().SetVolume(mVoice, Loudness());
+}
+
+void MoviePlayer::SetMuted(bool aMuted)
+{
+    mIsMuted = aMuted;
+    if (mVoice) SoundEngine::Output().SetVolume(mVoice, Loudness());
+}
+
+Texture *MoviePlayer::Texture()
+{
+    if (!mTexture && !IsEnding()) mTexture = New<MovieTexture>();
+    return mTexture.Get();
+}
+
+Vector2 MoviePlayer::Size() const { return mTexture ? mTexture->Size() : Vector2(0); }
+
+void MoviePlayer::OnDisable()
+{
+    mIsAppPaused = false; // it wouldn't hear of the end
+    Settle();
+}
+
+void MoviePlayer::OnPause(bool aPaused)
+{
+    mIsAppPaused = aPaused && PausesWithApp;
+    Settle();
+}
+
+void MoviePlayer::OnEnd()
+{
+    Component::OnEnd();
+    Stop();
+    DestroyNow(mTexture);
+}
+}

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "engine/scene/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/video/Movie.h"
+
+namespace Engine
+{
+class MovieQueue;
+class MovieTexture;
+class MovieThread;
+class Texture;
+
+enum class EMovieNews : int32_t
+{
+    READY,   // the first picture is there
+    STARTED, // it goes on from there
+    FINISHED,
+    FAILED,
+};
+
+enum class EMovieFault : int32_t
+{
+    NONE,
+    OPENING, // there is no movie, or none of a kind that can be played
+    READING, // it is damaged, or breaks off
+};
+
+struct MovieNews
+{
+    EMovieNews Kind = EMovieNews::READY;
+    EMovieFault Fault = EMovieFault::NONE;
+    /// The fault in words.
+    std::string Reason{};
+};
+
+/// Plays movies, in time with their sound. A `MovieImage` shows them on a canvas, and its texture wherever there can be
+/// one. It stands still while its object is inactive.
+class MoviePlayer : public Component
+{
+public:
+    MoviePlayer();
+    ~MoviePlayer() override;
+
+    /// A file in place of the last one. It plays as soon as it can, or otherwise shows its first picture.
+    void Open(const std::string &aPath, bool aPlays);
+    /// The same with what is in such a file.
+    void OpenBytes(const Bytes &aContent, bool aPlays);
+
+    /// Goes on, or begins again if it was over.
+    void Play();
+    void Pause();
+    /// Shows nothing any more, and needs no memory.
+    void Stop();
+    /// Also as long as it gets ready for that.
+    bool IsPlaying() const { return mPlays; }
+    /// Empty if it plays bytes.
+    const std::string &Path() const { return mSource.Path; }
+
+    /// From 0 to 1.
+    float Volume() const { return mVolume; }
+    void SetVolume(float aVolume);
+    bool IsMuted() const { return mIsMuted; }
+    void SetMuted(bool aMuted);
+
+    /// It begins again at its end, and never finishes.
+    bool Loops = false;
+    /// It stands still while the player of the game is elsewhere.
+    bool PausesWithApp = true;
+
+    /// In the engine's part of a frame, one at a time.
+    Event<MovieNews> OnNews;
+
+    /// The same one for all that it plays.
+    Engine::Texture *Texture();
+    /// Of the pictures as they are to be seen, in pixels; 0 while there is none.
+    Vector2 Size() const;
+    /// Told when that changes.
+    Delegate<void()> OnSize;
+
+    void OnEnable() override { Settle(); }
+    void OnDisable() override;
+    void OnPause(bool aPaused) override;
+
+protected:
+    void OnEnd() override;
+
+private:
+    enum class EStage : uint8_t
+    {
+        CLOSED,
+        OPENING,
+        READY,
+        STARTED,
+    };
+
+    void Begin(bool aPlays);
+    /// Without what it shows.
+    void Close();
+    /// Begins to follow the movie, or ends that.
+    void Settle();
+    /// In each frame as long as it plays or opens.
+    void Follow();
+    void Advance();
+    void Show();
+    void Tell(const MovieNews &aNews) { OnNews.Raise(aNews); }
+    void Fail(const std::string &aReason);
+    float Loudness() const { return mIsMuted ? 0 : mVolume; }
+
+    Movie::Source mSource;
+    EStage mStage = EStage::CLOSED;
+    bool mPlays = false, mIsAppPaused = false, mIsFollowing = false;
+    std::shared_ptr<MovieQueue> mQueue;
+    std::unique_ptr<MovieThread> mThread;
+    Ref<MovieTexture> mTexture;
+    double mNow = 0; // what is seen, in seconds from the beginning
+
+    float mVolume = 1;
+    bool mIsMuted = false;
+    int32_t mVoice = 0; // of the mixer's
+};
+}
