@@ -5,4 +5,8 @@ return {
     { name = "SettingsPage", res_path = "SettingsPage", lua_class_path = "UI.SettingsPage" },
     { name = "PopupPage", res_path = "PopupPage", lua_class_path = "UI.PopupPage" },
     { name = "TradePage", res_path = "TradePage", lua_class_path = "UI.TradePage" },
+    { name = "CaptainPage", res_path = "CaptainPage", lua_class_path = "UI.CaptainPage" },
+    { name = "StoryPage", res_path = "StoryPage", lua_class_path = "UI.StoryPage" },
+    { name = "GuidePage", res_path = "GuidePage", lua_class_path = "UI.GuidePage" },
+    { name = "PostcardPage", res_path = "PostcardPage", lua_class_path = "UI.PostcardPage" },
 }

@@ -17,5 +17,7 @@ end
 function eventManager:SendEvent(event, about)
     local listeners = {} -- they may come and go meanwhile
     for owner, listener in pairs(self.listeners[event] or {}) do listeners[owner] = listener end
-    for _, listener in pairs(listeners) do listener(about) end
+    for owner, listener in pairs(listeners) do
+        if self.listeners[event][owner] then listener(about) end
+    end
 end

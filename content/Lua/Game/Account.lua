@@ -6,6 +6,7 @@ local SDKManager = SDK.QuillMarkSDKManager
 
 local Account = {
     captain = "", server = nil, connection = nil,
+    id = "", -- which the platform gives
     portrait = 1, -- of these, which are in UI/captains.png
     portraits = { "old", "curls", "patch", "admiral", "braids", "scholar", "gull" },
 }
@@ -30,6 +31,7 @@ function Account.enter(server, captain, onDone)
     local function choose() SDKManager.SelectService(Json.encode({ serverID = server.serverID })) end
     PlatformWrapper:Ask(PlatformWrapper.HASH, choose, function(hash)
         if not hash then return finish(Language.text("noPlatform")) end
+        Account.id = hash.pid
         if not server.host then return finish() end -- it is played without a server
         Account.login(server, hash.pid, finish)
     end)
@@ -51,6 +53,15 @@ function Account.login(server, pid, onDone)
         connection:close()
         onDone(problem)
     end)
+end
+
+-- What the account has been through, such as the "guide". This device remembers it.
+function Account.knows(what)
+    return Engine.Preferences.GetInt(what .. " " .. Account.id, 0) == 1
+end
+
+function Account.learn(what)
+    Engine.Preferences.SetInt(what .. " " .. Account.id, 1)
 end
 
 return Account

@@ -19,6 +19,7 @@ local Company = {
             { name = "holds", about = "aboutHolds", medal = "anchor", price = 90, pay = 1.5 },
         } },
         { name = "newShips", works = {
+            { name = "teacup", about = "aboutTeacup", price = 40, ship = { trip = 8, pay = 30 } },
             { name = "braveKettle", about = "aboutKettle", price = 300, ship = { trip = 15, pay = 150 } },
             { name = "nightMoth", about = "aboutMoth", price = 500, ship = { trip = 8, pay = 100 } },
             { name = "thunderhead", about = "aboutThunder", price = 900, ship = { trip = 90, pay = 1200 } },
@@ -67,7 +68,7 @@ function Company.build(work)
     Company.speed = Company.speed * (work.speed or 1)
     Company.pay = Company.pay * (work.pay or 1)
     if work.ship then
-        table.insert(Company.ships, { name = work.name, trip = work.ship.trip, pay = work.ship.pay })
+        table.insert(Company.ships, 1, { name = work.name, trip = work.ship.trip, pay = work.ship.pay })
     end
     Company.earn(-work.price)
     eventManager:SendEvent("yard")
@@ -96,6 +97,7 @@ function Company.land(ship)
     note(ship, pay)
     Company.earned = Company.earned + pay
     Company.earn(pay)
+    eventManager:SendEvent("landed", ship)
     eventManager:SendEvent("fleet")
 end
 

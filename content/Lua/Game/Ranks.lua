@@ -15,18 +15,23 @@ function Ranks.own()
     return math.max(1, math.ceil(Ranks.count - Company.earned ^ (1 / STEEPNESS)))
 end
 
+-- Each captain has a number for good. The player's is 0.
+function Ranks.captain(number)
+    if number == 0 then
+        local portrait = Account.portraits[Account.portrait]
+        return { number = 0, name = Account.captain, portrait = portrait, coins = Company.earned, isOwn = true }
+    end
+    return {
+        number = number,
+        name = NAMES[number * 7 % #NAMES + 1] .. " " .. HOMES[number * 5 % #HOMES + 1],
+        portrait = Account.portraits[number * 3 % #Account.portraits + 1],
+        coins = math.floor((Ranks.count - number) ^ STEEPNESS),
+    }
+end
+
 function Ranks.get(rank)
     local own = Ranks.own()
-    if rank == own then
-        local portrait = Account.portraits[Account.portrait]
-        return { name = Account.captain, portrait = portrait, coins = Company.earned, isOwn = true }
-    end
-    local other = rank < own and rank or rank - 1
-    return {
-        name = NAMES[other * 7 % #NAMES + 1] .. " " .. HOMES[other * 5 % #HOMES + 1],
-        portrait = Account.portraits[other * 3 % #Account.portraits + 1],
-        coins = math.floor((Ranks.count - other) ^ STEEPNESS),
-    }
+    return Ranks.captain(rank == own and 0 or rank < own and rank or rank - 1)
 end
 
 return Ranks

@@ -1,31 +1,37 @@
--- What captains say to each other. It tells of each new line by `eventManager`.
+-- What captains say to each other, and about whom. It tells of each new line by `eventManager`.
 local Account = require("Game.Account")
 local Language = require("Game.Language")
 local Ranks = require("Game.Ranks")
 
-local Talk = { lines = {} } -- as { captain, text }, the latest last; others say one of the texts' gossip, by its number
+local Talk = {
+    -- As { captain, text }, the latest last. Others say one of the texts' gossip, by its number, and may speak of somebody.
+    lines = {},
+}
 
 local PAUSE = 5 -- seconds between two lines
 
 local rest = PAUSE
 
-local function say(captain, text)
-    table.insert(Talk.lines, { captain = captain, text = text })
+local function say(captain, text, other)
+    table.insert(Talk.lines, { captain = captain, text = text, other = other })
     eventManager:SendEvent("talk")
 end
 
 local function chat()
     local number = #Talk.lines + 1
-    say(Ranks.get(number * 811 % 5000 + 1), number)
+    say(Ranks.captain(number * 811 % 5000 + 1), number, Ranks.captain(number * 463 % 5000 + 1))
 end
 
 function Talk.say(text)
-    say(Ranks.get(Ranks.own()), text)
+    say(Ranks.captain(0), text)
 end
 
+-- With codes of emoji, and a link with the number of whom it speaks of.
 function Talk.read(line)
+    if type(line.text) == "string" then return Engine.Label.Plain(line.text) end
     local gossip = Language.text("gossip")
-    return type(line.text) == "string" and line.text or gossip[(line.text - 1) % #gossip + 1]
+    local text = gossip[(line.text - 1) % #gossip + 1]
+    return text:format(("<link=%d><color=#ffcf8a>%s</color></link>"):format(line.other.number, line.other.name))
 end
 
 function Talk.update(seconds)

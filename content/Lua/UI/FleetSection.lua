@@ -1,5 +1,7 @@
 -- The ships: a click sends one out.
 local Company = require("Game.Company")
+local Guide = require("Game.Guide")
+local News = require("Game.News")
 local text = require("Game.Language").text
 local widgetsOf = require("Framework.Widgets")
 
@@ -31,7 +33,10 @@ function FleetSection:fill(ship, card)
     card.name.Text = text(ship.name)
     card.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
     card.press.IsInteractable = not ship.left
+    card.grey.Gray = ship.left ~= nil
     card.press.onClick:Add(function() self:ask(ship) end)
+    card.new.Owner.Active = not ship.left and News.count("fleet/" .. ship.name) > 0
+    Guide.note(ship.name, card.press)
 end
 
 function FleetSection:ask(ship)
@@ -44,6 +49,7 @@ end
 
 function FleetSection:DoDestroy()
     eventManager:RemoveListeners(self)
+    News.see("fleet")
 end
 
 return FleetSection

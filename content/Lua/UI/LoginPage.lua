@@ -95,7 +95,8 @@ function LoginPage:sail()
         self:wait(false)
         if problem then return self:offerAnother(self.sail, problem, { text("tryAgain"), text("notNow") }) end
         pages:ClosePage(self.page.Id)
-        pages:OpenPage(2)
+        if Account.knows("story") then return pages:OpenPage(2) end
+        Quillmark.Vesper.VesperApp.Instance:CallLater(function() pages:OpenPage(7) end, 0.5) -- when the harbour is clear
     end)
 end
 

@@ -1,7 +1,11 @@
 -- The captain's desk: what the company has, and a section for each of the tabs.
 local Account = require("Game.Account")
 local Company = require("Game.Company")
+local Guide = require("Game.Guide")
 local Language = require("Game.Language")
+local News = require("Game.News")
+local Ranks = require("Game.Ranks")
+local meet = require("UI.CaptainPage").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local MainPage = {}
@@ -14,7 +18,13 @@ function MainPage:Init(page, widgets)
     self:showCoins(Company.coins)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("coins", self, function(coins) self:showCoins(coins) end)
+    eventManager:AddListener("fleet", self, function() self:showNotice() end)
+    eventManager:AddListener("news", self, function() News.mark(page) end)
+    eventManager:AddListener("guide", self, function()
+        if Guide.step then widgets.tabs:SetActiveToggleIndex(Guide.step.tab) end
+    end)
 
+    widgets.meet.onClick:Add(function() meet(Ranks.captain(0)) end)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
     widgets.tabs:RegisterToggle(widgets.fleetTab)
     widgets.tabs:RegisterToggle(widgets.yardTab)
@@ -22,11 +32,20 @@ function MainPage:Init(page, widgets)
     widgets.tabs:RegisterToggle(widgets.quayTab)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     widgets.tabs:SetActiveToggleIndex(0)
+    News.mark(page)
+    if Guide.begin() then pages:OpenPage(8, nil, Quillmark.UI.EUILay.GUIDER) end
 end
 
 function MainPage:show()
     Language.write(self.widgets)
     self.widgets.harbour.Text = Language.pick(Account.server.name)
+    self:showNotice()
+end
+
+-- Each ship that comes back brings another one.
+function MainPage:showNotice()
+    local notices = Language.text("notices")
+    self.widgets.notice.Text = notices[#Company.log % #notices + 1]
 end
 
 function MainPage:showCoins(coins)

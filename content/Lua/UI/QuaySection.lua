@@ -2,6 +2,8 @@
 local Language = require("Game.Language")
 local Quay = require("Game.Quay")
 
+local UIHelper = Quillmark.UI.UIHelper
+
 local QuaySection = {}
 
 function QuaySection:Init(section)
@@ -9,6 +11,21 @@ function QuaySection:Init(section)
     eventManager:AddListener("language", self, function() self:show() end)
     self:show()
     Quay.open()
+    self.widgets.camera.onClick:Add(function() self:takePicture(section) end)
+end
+
+-- Without what is on the screen: its camera rests for a frame. The picture is also kept as a file.
+function QuaySection:takePicture(section)
+    local number = Engine.Preferences.GetInt("postcards", 0) + 1
+    Engine.Preferences.SetInt("postcards", number)
+    local screens = Quillmark.UI.UIProxy.Instance:GetUICamera()
+    screens.Enabled = false
+    section:CallLater(function() screens.Enabled = true end, 0)
+    local size = Engine.Vector2(Engine.Screen.Width(), Engine.Screen.Height())
+    UIHelper.ScreenCapture(Engine.Vector2(0, 0), size, "postcard-" .. number, function(name, picture)
+        UIHelper.SaveTexture(name)
+        Quillmark.UI.UIItemManager.Ins:OpenPage(9, OCDictionary("luaParam", picture), Quillmark.UI.EUILay.PLOT)
+    end)
 end
 
 function QuaySection:show()

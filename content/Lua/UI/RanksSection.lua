@@ -1,6 +1,8 @@
 -- The ranks of all captains, and a button that goes to one's own.
 local Ranks = require("Game.Ranks")
 local text = require("Game.Language").text
+local meet = require("UI.CaptainPage").open
+local widgetsOf = require("Framework.Widgets")
 
 local RanksSection = {}
 
@@ -15,7 +17,7 @@ function RanksSection:Init(section)
     end
     self.widgets.findMe.onClick:Add(function() list:JumpToDataIndex(Ranks.own() - 1) end)
     list:SetProtos({ self.widgets.captain })
-    list:SetFillItemCallback(function(row, _, index) self:fill(index + 1, row) end)
+    list:SetFillItemCallback(function(row, _, index) self:fill(index + 1, widgetsOf(row.sceneNode)) end)
     list:SetParam(Ranks.count)
     self:show()
 end
@@ -31,6 +33,7 @@ function RanksSection:fill(rank, row)
     row.name.Text = captain.name
     row.coins.Text = tostring(captain.coins)
     row.own.Owner.Active = captain.isOwn == true
+    row.meet.onClick:Add(function() meet(captain) end)
 end
 
 function RanksSection:DoDestroy()

@@ -18,6 +18,11 @@ function SettingsPage:Init(page, widgets)
     link(widgets.musicVolume, "Music_Volume")
     link(widgets.soundVolume, "Sound_Volume")
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
+    widgets.tell.Owner.Active = Account.server ~= nil
+    widgets.tell.onClick:Add(function()
+        pages:ClosePage(page.Id)
+        pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT)
+    end)
     widgets.leave.Owner.Active = Account.server ~= nil
     widgets.leave.onClick:Add(function() Quillmark.Vesper.VesperApp.Instance:RestartGame() end)
     eventManager:AddListener("language", self, function() self:show() end)

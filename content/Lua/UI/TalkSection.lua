@@ -1,6 +1,10 @@
 -- What captains say. New lines come in below while one reads.
+local Emoji = require("Game.Emoji")
 local Language = require("Game.Language")
+local News = require("Game.News")
+local Ranks = require("Game.Ranks")
 local Talk = require("Game.Talk")
+local meet = require("UI.CaptainPage").open
 local widgetsOf = require("Framework.Widgets")
 
 local TalkSection = {}
@@ -9,12 +13,13 @@ function TalkSection:Init(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("talk", self, function() self:grow() end)
-    self.widgets.answer.OnEndEdit:Add(function(words)
-        if words == "" then return end
-        self.widgets.answer.Text = ""
-        Talk.say(words)
-        self.widgets.lines:FastScrollToEnd()
+    local answer = self.widgets.answer
+    answer.OnEndEdit:Add(function(words)
+        section:CallLater(function() -- once it is known whether a finger has gone to the emoji, and back
+            if words ~= "" and not self.isChoosing and not answer.IsWriting then self:say(words) end
+        end, 0)
     end)
+    self:offerEmoji()
     self:show()
 end
 
@@ -25,6 +30,27 @@ function TalkSection:show()
         self:fill(Talk.lines[item.Id + 1], widgetsOf(item.Trans.Owner))
     end) })
     list:Refresh(false, false, nil, nil, 0, #Talk.lines - 1, true)
+end
+
+function TalkSection:say(words)
+    self.widgets.answer.Text = ""
+    Talk.say(words)
+    self.widgets.lines:FastScrollToEnd()
+end
+
+function TalkSection:offerEmoji()
+    local answer = self.widgets.answer
+    Quillmark.UI.UIHelper.CreatePart(self.widgets.emoji, self.widgets.emojis, #Emoji.all, function(index, part)
+        local info = Emoji.all[index]
+        part.picture.Sprite = Emoji.picture(info)
+        local button = part.sceneNode:Get(UIButtonExtension)
+        button.onDown:Add(function() self.isChoosing = true end)
+        button.onUp:Add(function() self.isChoosing = false end)
+        button.onClick:Add(function()
+            answer.Text = answer.Text .. "[" .. info.show .. "]"
+            answer:Activate()
+        end)
+    end)
 end
 
 -- Who reads further up stays there.
@@ -38,12 +64,18 @@ end
 function TalkSection:fill(line, row)
     row.portrait.Sprite = self.section:GetAssetSprite("UI/captains.png[" .. line.captain.portrait .. "]")
     row.name.Text = line.captain.name
-    row.text.Text = Talk.read(line)
+    row.text.Text = Emoji.write(Talk.read(line))
     row.own.Owner.Active = line.captain.isOwn == true
+    row.meet.onClick:Add(function() meet(line.captain) end)
+    Quillmark.Lua.UIEventListener.Get(row.text.Owner).onClickPosition = function(_, event)
+        local number = tonumber(row.text:LinkAt(event.Position, event.Camera))
+        if number then meet(Ranks.captain(number)) end
+    end
 end
 
 function TalkSection:DoDestroy()
     eventManager:RemoveListeners(self)
+    News.see("town/talk")
 end
 
 return TalkSection

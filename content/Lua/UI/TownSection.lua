@@ -1,4 +1,5 @@
 -- The town: a panel with small tabs, each of which opens a section in it.
+local News = require("Game.News")
 local text = require("Game.Language").text
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -13,6 +14,7 @@ function TownSection:Init(section, pageId)
     for _, name in ipairs(TABS) do self.widgets.tabs:RegisterToggle(self.widgets[name]) end
     self.widgets.tabs:RegisterActiveToggleChange(function(index) self:open(index) end)
     self.widgets.tabs:SetActiveToggleIndex(0)
+    News.mark(section)
 end
 
 function TownSection:open(index)

@@ -1,5 +1,7 @@
 -- The yard: a click buys what it offers.
 local Company = require("Game.Company")
+local Guide = require("Game.Guide")
+local News = require("Game.News")
 local text = require("Game.Language").text
 local widgetsOf = require("Framework.Widgets")
 
@@ -39,13 +41,17 @@ function YardSection:fill(work, row)
     row.name.Text = text(work.name)
     row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
     row.press.IsInteractable = not work.done and Company.coins >= work.price
+    row.grey.Gray = not work.done and Company.coins < work.price
     row.press.onClick:Add(function()
         if Company.build(work) then SoundManager.Instance:PlayAudio("Bell") end
     end)
+    row.new.Owner.Active = News.count("yard/" .. work.name) > 0
+    Guide.note(work.name, row.press)
 end
 
 function YardSection:DoDestroy()
     eventManager:RemoveListeners(self)
+    News.see("yard")
 end
 
 return YardSection

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/ui/pages/UIProxy.h"
+#include "engine/core/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Label.h"
@@ -65,6 +66,15 @@ public:
         return [=]
         {
             Engine::Input::Tell(Engine::Stroke{.Text = aText});
+            return true;
+        };
+    }
+    /// As a captain who has heard the story, and needs no guide.
+    static Step KnowTheGame()
+    {
+        return []
+        {
+            for (const char *known : {"story 10001", "guide 10001"}) Engine::Preferences::SetInt(known, 1);
             return true;
         };
     }

@@ -50,6 +50,26 @@ protected:
 
     const Folder mFolder;
 };
+
+/// Taps a name that somebody in the talk speaks of, and returns it; none if there is none in view.
+std::string ClickLink(const std::string &aList)
+{
+    const auto *camera = Quillmark::UI::UIProxy::Instance()->GetUICamera();
+    const SceneObject *list = Player::Find(aList);
+    for (auto *label : list->GetAllBelow<Label>())
+    {
+        // It begins the text: just inside of its upper left corner.
+        if (!label->Text().starts_with("<link=")) continue;
+        const auto corners = label->Owner().MakeRect().Corners();
+        const Vector2 point = ScreenPoint::FromWorld(corners[1], camera) + Vector2(1.5f, -0.8f);
+        if (!ScreenPoint::IsIn(Player::Find(aList)->MakeRect(), point, camera)) continue;
+        Player::Tap(point);
+        const std::string &text = label->Text();
+        const size_t begin = text.find('>', text.find("<color=")) + 1;
+        return text.substr(begin, text.find('<', begin) - begin);
+    }
+    return {};
+}
 }
 
 TEST_F(SampleGame, LooksLikeItsPicture)
@@ -65,9 +85,11 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
                       ships = sections + "FleetSection/Panel/List", goods = sections + "StoresSection/List",
                       talk = sections + "TalkSection/List";
     Transform *captain = nullptr;
+    std::string spokenOf;
     float loudest = 0;
     bool hasAsked = false, isMute = false;
     Player player({
+        Player::KnowTheGame(),
         Player::Click(login + "Sail"), // without a name
         Player::Wait(2),
         [&] { return hasAsked = Player::Find(login + "Captain")->Get<InputField>()->IsWriting(); },
@@ -83,6 +105,12 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Read("Main/MainPage/Top/Captain", "郑和"),
         Player::Read("Main/MainPage/Top/Harbour", "Old Customs House"),
         Player::Wait(60),
+        Player::Read("Main/MainPage/Bottom/Yard/New/Number", "1"), // the captain can pay for a new boat
+        Player::Click("Main/MainPage/Top/Portrait"),
+        Player::Read("Plot/CaptainPage/Panel/Ribbon/Name", "郑和"),
+        Player::Wait(30),
+        Player::Click("Plot/CaptainPage/Panel/Close"),
+        Player::Wait(30),
         Player::ClickEntry(ships, "Evening Star"),
         Player::Wait(5),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
@@ -109,6 +137,17 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::ReadEntry(sections + "RanksSection/List", "郑和"), // below thousands of others
         Player::Click(sections + "TownSection/Panel/Tabs/Talk"),
         Player::Wait(2),
+        [&, frame = 0, drag = Player::Step()]() mutable
+        {
+            if (frame % 80 == 0) spokenOf = ClickLink(talk); // the list stands still
+            if (frame % 80 == 0) drag = Player::Drag(talk, {0, -8});
+            if (spokenOf.empty() && drag && drag()) drag = nullptr;
+            return ++frame, !spokenOf.empty();
+        },
+        [&] { return Player::Read("Plot/CaptainPage/Panel/Ribbon/Name", spokenOf)(); },
+        Player::Wait(30),
+        Player::Click("Plot/CaptainPage/Panel/Close"),
+        Player::Wait(30),
         Player::Click(sections + "TalkSection/Answer"),
         Player::Wait(2),
         Player::Write("Ahoy"),
@@ -116,9 +155,9 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         [] { return Input::Tell(Stroke{.Key = EKey::ENTER}), Input::ReleaseKey(EKey::ENTER), true; },
         Player::ReadEntry(talk, "Ahoy"),
         Player::Drag(talk, {0, -60}),
-        Player::ReadEntry(talk, "Tea is cheap again."),
+        Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Wait(400), // others go on
-        Player::ReadEntry(talk, "Tea is cheap again."),
+        Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Click(sections + "TownSection/Panel/Tabs/Log"),
         Player::ReadEntry(sections + "LogSection/List", "13. Evening Star"),
         Player::Click("Main/MainPage/Bottom/Quay"),
@@ -149,7 +188,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         for (const Sample &sample : aSamples) loudest = std::max(loudest, sample.Left);
     };
     SoundEngine::OnMixed += listen;
-    Play(5000);
+    Play(12000);
     SoundEngine::OnMixed -= listen;
     EXPECT_TRUE(player.IsDone());
     EXPECT_TRUE(hasAsked);
@@ -209,19 +248,53 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
 {
     Child child;
     std::set<std::string> seen;
-    Player player({[&]
+    Player player({[&, frames = 0]() mutable
                    {
                        child.Play();
+                       if (++frames > 3000 && seen.size() == 9) Application::Quit();
                        const std::string sections = "Main/MainPage/obj_SectionRoot/";
                        for (const std::string &page :
                             {sections + "YardSection", sections + "QuaySection", sections + "RanksSection",
                              sections + "TalkSection", sections + "LogSection", std::string("Plot/TradePage"),
-                             std::string("Plot/SettingsPage"), std::string("Attention/PopupPage")})
+                             std::string("Plot/CaptainPage"), std::string("Plot/SettingsPage"),
+                             std::string("Attention/PopupPage")})
                            if (Player::Find(page)) seen.insert(page);
                        return false;
                    }});
+    Play(12000);
+    EXPECT_EQ(seen.size(), 9u) << testing::PrintToString(seen);
+}
+
+TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
+{
+    const std::string sections = "Main/MainPage/obj_SectionRoot/", works = sections + "YardSection/Panel/List",
+                      ships = sections + "FleetSection/Panel/List", coins = "Main/MainPage/Top/Coins/Number";
+    Player player({
+        Player::Click("Main/LoginPage/Panel/Captain"),
+        Player::Wait(2),
+        Player::Write("Ada"),
+        Player::Wait(2),
+        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::Click("Main/StoryPage"),
+        [&] { return Player::Find("Guider/GuidePage") && Player::ReadEntry(works, "Teacup")(); },
+        Player::Wait(60),
+        Player::ClickEntry(works, "Lighter sails"), // it is dark there
+        Player::Wait(5),
+        Player::Read(coins, "60"),
+        Player::ClickEntry(works, "Teacup"),
+        Player::Read(coins, "20"),
+        Player::Wait(60),
+        Player::ClickEntry(ships, "Teacup"),
+        Player::Wait(5),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        [] { return Time::Scale = 10, true; },
+        Player::Read(coins, "50"),
+        [] { return Time::Scale = 1, !Player::Find("Guider/GuidePage"); },
+        [] { return Application::Quit(), true; },
+    });
     Play(3000);
-    EXPECT_EQ(seen.size(), 8u) << testing::PrintToString(seen);
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_EQ(Preferences::GetInt("guide 10001"), 1);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
@@ -251,6 +324,7 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
     setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
 
     Player player({
+        Player::KnowTheGame(),
         Player::Click("Main/LoginPage/Panel/Captain"),
         Player::Wait(2),
         Player::Write("Ada"),

@@ -1,0 +1,28 @@
+-- What captains are good at. All have about as much of it, but shared out differently, and each keeps it for good.
+local text = require("Game.Language").text
+
+local Gifts = {}
+
+local SHARES = { 0.9, 0.75, 0.6, 0.4, 0.2, 0.05 }
+
+-- A number from 0 to 1 for each of the texts' gifts.
+function Gifts.of(captain)
+    local seed = captain.number
+    for _, letter in ipairs({ captain.name:byte(1, -1) }) do seed = (seed * 31 + letter) % 65536 end
+    local gifts = {}
+    for count, share in ipairs(SHARES) do
+        seed = (seed * 25173 + 13849) % 65536
+        table.insert(gifts, seed // 64 % count + 1, share + seed % 64 / 640)
+    end
+    return gifts
+end
+
+-- What they make of the captain, such as "Lucky cook".
+function Gifts.title(gifts)
+    local order = {}
+    for gift in ipairs(gifts) do order[gift] = gift end
+    table.sort(order, function(one, other) return gifts[one] > gifts[other] end)
+    return text("character", text("natures")[order[2]], text("callings")[order[1]])
+end
+
+return Gifts

@@ -1,0 +1,54 @@
+-- What is new to the captain, and how much of it, by keys such as "fleet/redGull". Pages mark what leads there. It tells of
+-- changes by `eventManager`.
+local Company = require("Game.Company")
+
+local News = {}
+
+local counts = {}
+local seen = {} -- keys of what has been news before
+
+local function set(key, count)
+    if counts[key] == count then return end
+    counts[key] = count
+    eventManager:SendEvent("news")
+end
+
+-- Of all whose keys begin so.
+function News.count(start)
+    local sum = 0
+    for key, count in pairs(counts) do
+        if key:sub(1, #start) == start then sum = sum + count end
+    end
+    return sum
+end
+
+function News.see(start)
+    for key, count in pairs(counts) do
+        if key:sub(1, #start) == start and count > 0 then counts[key], seen[key] = 0, true end
+    end
+    eventManager:SendEvent("news")
+end
+
+-- Shows the numbers on all markers of a page or section. Their comments are keys.
+function News.mark(page)
+    for _, marker in pairs(page:GetRedDotList()) do
+        marker:SetTextByNumber(math.min(99, News.count(marker.comment)))
+    end
+end
+
+-- Ships that the captain can pay for the first time.
+local function lookAtYard()
+    for _, offer in ipairs(Company.yard) do
+        for _, work in ipairs(offer.works) do
+            local key = "yard/" .. work.name
+            if work.ship and not seen[key] then set(key, not work.done and Company.coins >= work.price and 1 or 0) end
+        end
+    end
+end
+
+eventManager:AddListener("coins", News, lookAtYard)
+eventManager:AddListener("landed", News, function(ship) set("fleet/" .. ship.name, 1) end)
+eventManager:AddListener("talk", News, function() set("town/talk", News.count("town/talk") + 1) end)
+lookAtYard()
+
+return News

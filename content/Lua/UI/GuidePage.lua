@@ -1,0 +1,37 @@
+-- What Game/Guide.lua has to say, and a hand that points at what is to be pressed.
+local Guide = require("Game.Guide")
+local Language = require("Game.Language")
+local pages = Quillmark.UI.UIItemManager.Ins
+
+local GuidePage = {}
+
+function GuidePage:Init(page, widgets)
+    self.page, self.widgets = page, widgets
+    Language.write(widgets)
+    widgets.leave.onClick:Add(Guide.leave)
+    for _, event in ipairs({ "guide", "guideButton" }) do
+        eventManager:AddListener(event, self, function() self:show() end)
+    end
+    self:show()
+    page:CallLater(function() -- buttons move with their lists
+        if not Guide.button then return end
+        local place = Guide.button.Transform
+        local middle = place.Rect.Center
+        widgets.hand.Position = place:PointToWorld(Engine.Vector3(middle.x, middle.y, 0))
+    end, 0, 0.01)
+end
+
+function GuidePage:show()
+    local step, button = Guide.step, Guide.button
+    if not step then return pages:ClosePage(self.page.Id) end
+    self.widgets.sentence.Text = Language.text(step.sentence)
+    self.widgets.mask.Owner.Active = step.thing ~= nil
+    self.widgets.mask:SetTarget(button and button.Transform)
+    self.widgets.hand.Owner.Active = button ~= nil
+end
+
+function GuidePage:DoDestroy()
+    eventManager:RemoveListeners(self)
+end
+
+return GuidePage

@@ -1,0 +1,21 @@
+-- How it all began. A touch anywhere ends it.
+local Account = require("Game.Account")
+local Language = require("Game.Language")
+local pages = Quillmark.UI.UIItemManager.Ins
+
+local StoryPage = {}
+
+function StoryPage:Init(page, widgets)
+    Language.write(widgets)
+    local function leave()
+        pages:ClosePage(page.Id)
+        if Account.knows("story") then return end
+        Account.learn("story")
+        pages:OpenPage(2) -- the desk waits for new captains to have heard it
+    end
+    widgets.leave.onClick:Add(leave)
+    for _, part in ipairs(Language.text("story")) do widgets.tale:AddString(part) end
+    widgets.tale:Play(leave)
+end
+
+return StoryPage
