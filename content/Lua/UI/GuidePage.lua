@@ -13,12 +13,7 @@ function GuidePage:Init(page, widgets)
         eventManager:AddListener(event, self, function() self:show() end)
     end
     self:show()
-    page:CallLater(function() -- buttons move with their lists
-        if not Guide.button then return end
-        local place = Guide.button.Transform
-        local middle = place.Rect.Center
-        widgets.hand.Position = place:PointToWorld(Engine.Vector3(middle.x, middle.y, 0))
-    end, 0, 0.01)
+    page:CallLater(function() self:point() end, 0, 0.01) -- buttons move with their lists
 end
 
 function GuidePage:show()
@@ -28,6 +23,14 @@ function GuidePage:show()
     self.widgets.mask.Owner.Active = step.thing ~= nil
     self.widgets.mask:SetTarget(button and button.Transform)
     self.widgets.hand.Owner.Active = button ~= nil
+    self:point()
+end
+
+function GuidePage:point()
+    if not Guide.button then return end
+    local place = Guide.button.Transform
+    local middle = place.Rect.Center
+    self.widgets.hand.Position = place:PointToWorld(Engine.Vector3(middle.x, middle.y, 0))
 end
 
 function GuidePage:DoDestroy()

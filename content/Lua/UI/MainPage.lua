@@ -21,7 +21,8 @@ function MainPage:Init(page, widgets)
     eventManager:AddListener("fleet", self, function() self:showNotice() end)
     eventManager:AddListener("news", self, function() News.mark(page) end)
     eventManager:AddListener("guide", self, function()
-        if Guide.step then widgets.tabs:SetActiveToggleIndex(Guide.step.tab) end
+        local tab = Guide.step and Guide.step.tab
+        if tab and tab ~= widgets.tabs:GetCurrentActiveIndex() then widgets.tabs:SetActiveToggleIndex(tab) end
     end)
 
     widgets.meet.onClick:Add(function() meet(Ranks.captain(0)) end)
