@@ -2,10 +2,10 @@
 
 #include "client/util/CryptoUtility.h"
 #include "client/util/Secrets.h"
+#include "engine/coding/ParseNumber.h"
 #include "engine/core/Preferences.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <random>
 
@@ -21,12 +21,9 @@ std::string TextOf(float aValue) { return Value(std::floor(aValue * 1000)).ToTex
 
 int32_t ToInt(std::string_view aText, const std::string &aKey)
 {
-    int32_t number = 0;
-    const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
-    if (error != std::errc() || end != aText.data() + aText.size())
-        throw std::invalid_argument("the preference \"" + aKey + "\" holds \"" + std::string(aText) +
-                                    "\" where a whole number should be");
-    return number;
+    if (const std::optional<int32_t> number = ParseNumber<int32_t>(aText)) return *number;
+    throw std::invalid_argument("the preference \"" + aKey + "\" holds \"" + std::string(aText) +
+                                "\" where a whole number should be");
 }
 }
 

@@ -1,11 +1,10 @@
 #include "engine/text/Markup.h"
 
+#include "engine/coding/ParseNumber.h"
 #include "engine/coding/Utf8.h"
 #include "engine/core/Console.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cmath>
 #include <set>
 
 namespace Engine
@@ -29,10 +28,8 @@ std::string_view FindValue(std::string_view aWords, std::string_view aName)
 
 float ToNumber(std::string_view aText, float aOtherwise)
 {
-    float number = 0;
-    const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
-    const bool isNumber = error == std::errc() && end == aText.data() + aText.size() && std::isfinite(number);
-    return isNumber ? std::clamp(number, 0.0f, Markup::LARGEST) : aOtherwise;
+    const std::optional<float> number = ParseNumber<float>(aText);
+    return number ? std::clamp(*number, 0.0f, Markup::LARGEST) : aOtherwise;
 }
 
 void WarnOfOpen(std::string_view aName, std::string_view aText)

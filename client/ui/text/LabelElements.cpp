@@ -1,7 +1,6 @@
 #include "client/ui/text/LabelElements.h"
 
-#include <charconv>
-#include <cmath>
+#include "engine/coding/ParseNumber.h"
 
 using namespace Engine;
 
@@ -14,9 +13,7 @@ template <class T>
 T ToNumber(std::string_view aText)
 {
     if (aText.starts_with('+')) aText.remove_prefix(1);
-    T number = 0;
-    const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
-    return error == std::errc() && end == aText.data() + aText.size() && std::isfinite(double(number)) ? number : 0;
+    return ParseNumber<T>(aText).value_or(0);
 }
 
 bool ReadColor(const std::string &aText, Color &aColor)

@@ -3,6 +3,7 @@
 #include "client/core/EnvPath.h"
 #include "client/ui/text/NextPlace.h"
 #include "client/ui/text/SpriteInfoManager.h"
+#include "engine/coding/ParseNumber.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
@@ -11,7 +12,6 @@
 #include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
-#include <charconv>
 
 using namespace Engine;
 using Quillmark::Framework::Enviornment::Replaced;
@@ -105,12 +105,7 @@ void EachEmoji(std::string_view aText, F &&aFunction)
 }
 
 /// 0 if it is no whole number.
-int32_t ToWhole(std::string_view aText)
-{
-    int32_t number = 0;
-    const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);
-    return error == std::errc() && end == aText.data() + aText.size() ? number : 0;
-}
+int32_t ToWhole(std::string_view aText) { return ParseNumber<int32_t>(aText).value_or(0); }
 
 /// No mask, group or edge of the screen hides all of it.
 bool IsSeen(const Image &aImage)
