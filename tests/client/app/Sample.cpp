@@ -1,5 +1,6 @@
 #include "client/app/Game.h"
 #include "client/app/Player.h"
+#include "client/core/EnvPath.h"
 #include "client/net/GameServer.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/audio/SoundEngine.h"
@@ -22,6 +23,7 @@
 #include <set>
 
 using namespace Engine;
+using Quillmark::Framework::Enviornment::EnvPath;
 
 namespace
 {
@@ -152,8 +154,12 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(2),
         Player::Write("Ahoy"),
         Player::Wait(2),
+        Player::Drag(sections + "TalkSection/Emojis/5", {0, 0}), // a press takes some frames
+        Player::Wait(5),
+        Player::Write("!"),
+        Player::Wait(2),
         [] { return Input::Tell(Stroke{.Key = EKey::ENTER}), Input::ReleaseKey(EKey::ENTER), true; },
-        Player::ReadEntry(talk, "Ahoy"),
+        Player::ReadEntry(talk, "Ahoy<quad id=5 size=22 />!"), // an anchor
         Player::Drag(talk, {0, -60}),
         Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Wait(400), // others go on
@@ -171,6 +177,12 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
             return true;
         },
         [&] { return captain->LocalPosition().x < -0.75f; },
+        Player::Click(sections + "QuaySection/Camera"),
+        Player::Read("Plot/PostcardPage/Card/Greetings", "Greetings from Old Customs House"),
+        [] { return std::filesystem::exists(EnvPath::PersistData() + "/postcard-1.png"); },
+        Player::Wait(30),
+        Player::Click("Plot/PostcardPage"),
+        Player::Wait(30),
         Player::Click("Main/MainPage/Bottom/Fleet"),
         Player::ReadEntry(ships, "Brings 120 coins in 14 s"),
         Player::Click("Main/MainPage/Top/Settings"),
