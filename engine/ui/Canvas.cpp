@@ -127,6 +127,18 @@ const Canvas &Canvas::Outermost() const
     return *outermost;
 }
 
+float Canvas::PixelsPerUnitAt(const SceneObject &aObject)
+{
+    const auto *canvas = aObject.GetAbove<Canvas>();
+    return canvas ? canvas->PixelsPerUnit() : 1;
+}
+
+Camera *Canvas::CameraAt(const SceneObject &aObject)
+{
+    const auto *canvas = aObject.GetAbove<Canvas>();
+    return canvas ? canvas->SeenBy() : nullptr;
+}
+
 Camera *Canvas::SeenBy() const
 {
     const Canvas &outermost = Outermost();

@@ -41,6 +41,9 @@ public:
     float PixelsPerUnit() const { return Outermost().mPixelsPerUnit; }
     /// The camera that it is drawn with, or none: where it lies over the screen, or any camera may see it.
     Engine::Camera *SeenBy() const;
+    // The same of the canvas around an object; outside of all, as over the screen.
+    static float PixelsPerUnitAt(const SceneObject &aObject);
+    static Engine::Camera *CameraAt(const SceneObject &aObject);
 
     /// Its graphics meet pointers, as a `GraphicRaycaster` is on its object.
     bool TakesPointers() const;

@@ -91,10 +91,9 @@ void InputField::ShowDraft(const std::string &aDraft)
     mCaretSince = Time::UnscaledNow();
     ShowLabel();
     if (mDraft.empty() || !Label || !mCaretGraphic || !mCaretGraphic->Caret) return;
-    const Canvas *canvas = Label->Canvas();
+    const Camera *camera = Canvas::CameraAt(Label->Owner());
     const auto onScreen = [&](const Vector2 &aPoint) {
-        return ScreenPoint::FromWorld(Label->Transform().PointToWorld({aPoint, 0}),
-                                      canvas ? canvas->SeenBy() : nullptr);
+        return ScreenPoint::FromWorld(Label->Transform().PointToWorld({aPoint, 0}), camera);
     };
     const Vector2 low = onScreen(mCaretGraphic->Caret->Position);
     Input::SetDraftPlace({low, onScreen(mCaretGraphic->Caret->Max()) - low});
@@ -377,8 +376,7 @@ void InputField::FollowCaret()
     shift = std::min(shift, high - part[1]);
     shift = std::max(shift, low - part[0]);
     // Letters stand on whole pixels: by anything else, they would go to and fro.
-    const Canvas *canvas = Label->Canvas();
-    const float pixels = canvas ? canvas->PixelsPerUnit() : 1;
+    const float pixels = Canvas::PixelsPerUnitAt(Label->Owner());
     Vector2 wanted{};
     wanted[axis] = std::floor(shift * pixels + 0.01f) / pixels;
     Label->SetShift(wanted);

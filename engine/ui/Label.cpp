@@ -46,7 +46,7 @@ TextStyle Label::StyleHere() const
     style.Color = Color();
     style.Largest = Largest();
     // Also of one that is still switched off: who measures a label wants to know how it will be.
-    if (const auto *canvas = Owner().GetAbove<Engine::Canvas>()) style.PixelsPerUnit = canvas->PixelsPerUnit();
+    style.PixelsPerUnit = Engine::Canvas::PixelsPerUnitAt(Owner());
     return style;
 }
 

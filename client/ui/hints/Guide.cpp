@@ -52,7 +52,7 @@ Vector3 Guide::GetGuideScreenPoint() const
     const UIProxy *root = UIProxy::Instance();
     const RectTransform *pages = root ? root->rootGuider.Get() : nullptr;
     Vector2 place;
-    const bool isSeen = pages && Sight::PlaceIn(*pages, Transform().Position(), Sight::CameraOf(Owner()), place);
+    const bool isSeen = pages && Sight::PlaceIn(*pages, Transform().Position(), Canvas::CameraAt(Owner()), place);
     return isSeen ? Vector3(place - pages->Rect().Center(), 0) : Vector3(0);
 }
 

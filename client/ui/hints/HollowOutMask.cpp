@@ -55,7 +55,7 @@ Rect HollowOutMask::FindHole() const
 {
     if (mTarget == Ref<RectTransform>()) return {};
     if (!mTarget) return Rect().Rect();
-    const Camera *camera = Sight::CameraOf(mTarget->Owner());
+    const Camera *camera = Engine::Canvas::CameraAt(mTarget->Owner());
     Vector2 min(INFINITY), max(-INFINITY), place;
     for (const Vector3 &corner : mTarget->Corners())
     {
@@ -88,5 +88,5 @@ bool HollowOutMask::LetsThrough(const Vector2 &aScreenPoint, const Camera *) con
     const MainCityDrag *city = mainCity ? mainCity.Get() : MainCityDrag::Current();
     if (city && city->IsDragging()) return false;
     if (mTarget == Ref<RectTransform>()) return true;
-    return mTarget && !ScreenPoint::IsIn(*mTarget, aScreenPoint, Sight::CameraOf(mTarget->Owner()));
+    return mTarget && !ScreenPoint::IsIn(*mTarget, aScreenPoint, Engine::Canvas::CameraAt(mTarget->Owner()));
 }

@@ -5,13 +5,7 @@
 
 using namespace Engine;
 
-const Camera *Sight::CameraOf(const SceneObject &aObject)
-{
-    const auto *canvas = aObject.GetAbove<Canvas>();
-    return canvas ? canvas->SeenBy() : nullptr;
-}
-
 bool Sight::PlaceIn(const RectTransform &aRect, const Vector3 &aPoint, const Camera *aCamera, Vector2 &aPlace)
 {
-    return ScreenPoint::ToRect(aRect, ScreenPoint::FromWorld(aPoint, aCamera), CameraOf(aRect.Owner()), aPlace);
+    return ScreenPoint::ToRect(aRect, ScreenPoint::FromWorld(aPoint, aCamera), Canvas::CameraAt(aRect.Owner()), aPlace);
 }

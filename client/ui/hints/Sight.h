@@ -5,14 +5,11 @@
 namespace Engine
 {
 class Camera;
-class SceneObject;
 }
 
 /// Where things on one canvas are seen from another.
 struct Sight
 {
-    /// What the canvas around the object is seen with; none if it lies over the screen.
-    static const Engine::Camera *CameraOf(const Engine::SceneObject &aObject);
     /// A point of the world that one camera sees, in a rect that maybe another one sees. False if it is nowhere there.
     static bool PlaceIn(const Engine::RectTransform &aRect, const Engine::Vector3 &aPoint,
                         const Engine::Camera *aCamera, Engine::Vector2 &aPlace);

@@ -289,9 +289,8 @@ double ScrollViewPile::StepLength() const
 {
     if (MoveOneItemDis > 0) return MoveOneItemDis;
     const auto middle = size_t(mBefore);
-    const auto *canvas = Owner().GetAbove<Canvas>();
     const float units = middle < mPlaces.size() ? glm::distance(mPlaces[middle].Pos, mPlaces[middle - 1].Pos) : 0;
-    return std::max(1.0, double(units) * double(canvas ? canvas->PixelsPerUnit() : 1));
+    return std::max(1.0, double(units) * double(Canvas::PixelsPerUnitAt(Owner())));
 }
 
 void ScrollViewPile::MoveTo(double aWay)

@@ -136,9 +136,8 @@ void SliderList::Turn(double aPlace)
 
 double SliderList::HeightOf(const Vector2 &aPoint) const
 {
-    const auto *canvas = Owner().GetAbove<Canvas>();
     Vector2 point{0, mHeight};
-    ScreenPoint::ToRect(Owner().MakeRect(), aPoint, canvas ? canvas->SeenBy() : nullptr, point);
+    ScreenPoint::ToRect(Owner().MakeRect(), aPoint, Canvas::CameraAt(Owner()), point);
     return double(point.y);
 }
 

@@ -22,8 +22,7 @@ void Adapter::RegisterKeyBoardEvent(const Delegate<void(float)> &aCall, const De
 
 float Adapter::GetKeyboardHeight() const
 {
-    const auto *canvas = Owner().GetAbove<Canvas>();
-    return Input::KeyboardHeight().value_or(0) / (canvas ? canvas->PixelsPerUnit() : 1);
+    return Input::KeyboardHeight().value_or(0) / Canvas::PixelsPerUnitAt(Owner());
 }
 
 void Adapter::OnStart()

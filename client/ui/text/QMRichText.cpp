@@ -88,18 +88,12 @@ Vector2 QMRichText::Spacing() const
     return {finite(mSpacingX), finite(mSpacingY)};
 }
 
-float QMRichText::PixelsPerUnit() const
-{
-    const auto *canvas = Owner().GetAbove<Canvas>();
-    return canvas ? canvas->PixelsPerUnit() : 1;
-}
-
 void QMRichText::RefreshView()
 {
     Stop(std::exchange(mLater, 0));
     mIsOld = !IsActive();
     if (mIsOld) return;
-    mPixelsPerUnit = PixelsPerUnit();
+    mPixelsPerUnit = Canvas::PixelsPerUnitAt(Owner());
     PieceCutter cutter(RowWidth(), Spacing().x, Wraps() ? SplitChar() : std::string_view(), IsLowerAlign());
     LabelElements elements;
     mParser.Parse(mText, elements);
@@ -213,7 +207,7 @@ void QMRichText::OnDestroy()
 void QMRichText::Measure(int32_t aAxis)
 {
     LayoutGroup::Measure(aAxis);
-    if (mPixelsPerUnit != PixelsPerUnit()) RefreshSoon(); // letters have other widths now
+    if (mPixelsPerUnit != Canvas::PixelsPerUnitAt(Owner())) RefreshSoon(); // letters have other widths now
     BreakRows();
 }
 

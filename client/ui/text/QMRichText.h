@@ -86,7 +86,6 @@ private:
     bool Wraps() const { return mWidthMode == WidthModeFix || mWidthMode == WidthModeAudoFit; }
     float RowWidth() const { return float(mWidth) - PaddingOf(0); }
     Engine::Vector2 Spacing() const;
-    float PixelsPerUnit() const;
 
     void RefreshSoon();
     void ShowText(const LabelElementText &aElement, PieceCutter &aCutter);

@@ -71,8 +71,7 @@ void ScrollText::Begin(Label &aLabel)
     if (mOrientation == UI::Orientation::Horizontal) aLabel.SetWraps(false);
     else aLabel.SetCut(false);
     // At the end, letters stand on whole pixels as they do at the start.
-    const Canvas *canvas = aLabel.Canvas();
-    const float pixels = canvas ? canvas->PixelsPerUnit() : 1;
+    const float pixels = Canvas::PixelsPerUnitAt(Owner());
     mLength = std::ceil(Overflow(aLabel) * pixels) / pixels;
     if (!mRun) mRun = Start(Run());
     SetValue(mValue);

@@ -120,8 +120,7 @@ std::vector<Vector2> RadarMap::Corners(float aLeast) const
 void RadarMap::Fill(UIMesh &aMesh)
 {
     // Around the middle lie four rings: where the line begins and where it ends, each fades over a pixel.
-    const Engine::Canvas *canvas = Canvas();
-    const float soft = 0.5f / (canvas ? canvas->PixelsPerUnit() : 1);
+    const float soft = 0.5f / Engine::Canvas::PixelsPerUnitAt(Owner());
     const float width = std::max(2 * soft, sideLine_Width);
     const float offsets[] = {width + soft, width - soft, soft, -soft};
     constexpr uint32_t RINGS = std::size(offsets);
