@@ -1,0 +1,115 @@
+#pragma once
+
+#include "client/lua/Callbacks.h"
+#include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/particles/TrailRenderer.h"
+
+namespace Quillmark::Framework::SceneEx
+{
+/// A part of an effect that weaker devices leave out.
+struct ObjInfo
+{
+    Engine::Ref<Engine::SceneObject> Obj;
+    /// The lowest grade of the game at which it shows.
+    int32_t grade = 0;
+};
+
+/// A material of an effect's own, and its place in the drawing as it was at first.
+struct MaterialRef
+{
+    Engine::Ref<Engine::Material> mat;
+    int32_t renderQueue = 0;
+};
+
+/// One handle for all that an effect consists of: its particles, trails and animations go faster, halt, fade, grow and
+/// end together. It stands on the effect's top object. A template may name the parts; otherwise all below belong to it.
+class EffectExtended : public Engine::Component
+{
+public:
+    static constexpr const char *TransparencyMaterialParam = "_Transparency";
+
+    /// Of the running game. Effects take it over when they start.
+    static int32_t SessionEffectGrade() { return sSessionEffectGrade; }
+    static void SetSessionEffectGrade(int32_t aGrade) { sSessionEffectGrade = aGrade; }
+
+    std::vector<std::shared_ptr<ObjInfo>> EffectObjInfo;
+    std::vector<Engine::Ref<Engine::ParticleSystem>> ListPS;
+    std::vector<Engine::Ref<Engine::Animation>> ListAnim;
+    std::vector<Engine::Ref<Engine::Animator>> ListAmr;
+    std::vector<Engine::Ref<Engine::TrailRenderer>> ListTrail;
+    std::vector<Engine::Ref<Engine::Drawable>> ListRenderer;
+    /// Of one play, in seconds; 0 for one that has no end of its own.
+    float TimeLength = 0;
+    /// That was last set by `SetScale`.
+    float Scale = 1;
+    /// For scripts.
+    std::string mEffectName;
+    /// As it was last set; materials get it by `Transparency`.
+    float mTransparency = 0;
+
+    /// Shows what the game's grade allows, at the speed that was last asked for.
+    void Start();
+    /// No more particles are born.
+    void Stop();
+    /// Calls back after its `TimeLength`, and then destroys the whole effect, if so asked. False if it has no length.
+    bool Play(const LuaIntegration::ActionVoid &aCallback, bool aAutoDestroy);
+    void Show();
+    /// Whatever `Play` would still have done is off.
+    void Hide();
+    void Pause();
+    void Resume();
+    /// One set while it is hidden waits until it shows.
+    void SetSpeed(float aSpeed);
+    float Speed() const { return mSpeed; }
+    bool IsAlive() const;
+    void ClearTrails();
+
+    /// Of all that it consists of.
+    void SetScale(float aScale);
+    /// Of its object alone.
+    void SetScale3(const Engine::Vector3 &aScale);
+    float Transparency() const { return mTransparency; }
+    /// From 0 to 1, for shaders that ask for "_Transparency".
+    void SetTransparency(float aTransparency);
+
+    /// Later or earlier in the drawing than its materials say.
+    void OffsetRenderQueue(int32_t aValue);
+    void RevertRenderQueue() { OffsetRenderQueue(0); }
+    void SetSortingLayer(const std::string &aSortingLayer);
+    void SetSortingOrder(int32_t aSortingOrder);
+    /// Of a part; 0 if it has none.
+    int32_t GetDefaultGrade(Engine::SceneObject *aChildObj) const;
+
+    Engine::Vector3 Position() const;
+    void SetPosition(const Engine::Vector3 &aPosition);
+
+    void OnCreate() override;
+    void OnStart() override { Start(); }
+    void OnDestroy() override;
+
+private:
+    void CancelEnds();
+    void ShowSpeed(float aSpeed);
+    void CollectMaterials();
+
+    static inline int32_t sSessionEffectGrade = 2;
+
+    float mSpeed = 1;        // that its parts have
+    float mPendingSpeed = 1; // to have when it shows
+    std::optional<float> mSpeedBeforePause;
+    std::vector<int32_t> mTimerIds; // of plays that have not ended
+    std::vector<MaterialRef> mMaterials;
+    std::vector<Engine::Ref<Engine::Material>> mTrailMaterials; // made here
+    int32_t mRenderQueueOffset = 0;
+};
+}
+
+namespace Quillmark::Public
+{
+/// The name that templates and scripts may use.
+class EffectExtendedPublic : public Framework::SceneEx::EffectExtended
+{
+};
+}
