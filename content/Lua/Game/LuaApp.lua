@@ -5,6 +5,7 @@ local Quay = require("Game.Quay")
 local Company = require("Game.Company")
 local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
+require("Game.Bay")
 local Talk = require("Game.Talk")
 
 local LuaApp = {}

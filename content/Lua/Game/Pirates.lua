@@ -4,12 +4,12 @@ local Account = require("Game.Account")
 local Company = require("Game.Company")
 
 local Pirates = {
+    HITS = 4,  -- that a ship takes
     hits = 0,  -- until she sinks; 0 if nobody lurks
     chest = 0, -- coins in the one that is afloat
     sunk = 0,
 }
 
-local HITS = 4
 local PATIENCE = 90     -- seconds until she sails off, if nobody cares
 local MEDALS = { 1, 3, 6, 10, 15 } -- so many sunk ones earn them
 
@@ -25,7 +25,7 @@ function Pirates.lurk()
 end
 
 function Pirates.come()
-    Pirates.hits, patience = HITS, PATIENCE
+    Pirates.hits, patience = Pirates.HITS, PATIENCE
     tell()
 end
 
@@ -43,14 +43,21 @@ end
 function Pirates.take(coins)
     coins = math.min(coins, Pirates.chest)
     Pirates.chest = Pirates.chest - coins
-    if coins > 0 then Company.earn(coins) end
+    if coins == 0 then return end
+    Company.earn(coins)
+    if Pirates.chest == 0 then tell() end
 end
 
--- The captain's medal, 0 without any. They are in UI/medals.png, and their names in the texts.
+-- The captain's medal, 0 without any. They are in UI/treasure.png, and their names in the texts.
 function Pirates.medal()
     local medal = 0
     while MEDALS[medal + 1] and Pirates.sunk >= MEDALS[medal + 1] do medal = medal + 1 end
     return medal
+end
+
+-- Whether the last one that was sunk has earned it.
+function Pirates.isMedalNew()
+    return Pirates.sunk == MEDALS[Pirates.medal()]
 end
 
 function Pirates.update(seconds)
