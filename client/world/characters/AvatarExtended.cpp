@@ -262,9 +262,14 @@ void Avatar::SetAlpha(Drawable &aRenderer, Material &aMaterial, float aAlpha)
     if (aAlpha < 1 && IsSolid(queue))
     {
         aMaterial.Queue = queue + TO_CLEAR;
+        aMaterial.HidesInside = true;
         mFaded.push_back(&aMaterial);
     }
-    else if (aAlpha >= 1 && std::erase(mFaded, &aMaterial)) aMaterial.Queue = queue - TO_CLEAR;
+    else if (aAlpha >= 1 && std::erase(mFaded, &aMaterial))
+    {
+        aMaterial.Queue = queue - TO_CLEAR;
+        aMaterial.HidesInside = false;
+    }
 }
 
 void Avatar::EndFade()
