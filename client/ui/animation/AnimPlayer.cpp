@@ -208,9 +208,8 @@ std::vector<Player::ActionBool> Player::Forget()
 
 void Player::Answer(const std::vector<ActionBool> &aCallbacks, bool aIsDone) const
 {
-    const std::string origin = CallName("Play");
-    for (const ActionBool &callback : aCallbacks)
-        callback.Each([&](const auto &aCall) { Guard(origin, aCall); }, aIsDone);
+    const auto guard = [this](const auto &aCall) { Guard([this] { return CallName("Play"); }, aCall); };
+    for (const ActionBool &callback : aCallbacks) callback.Each(guard, aIsDone);
 }
 
 void Player::OnEnable()
