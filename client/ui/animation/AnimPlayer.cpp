@@ -240,7 +240,7 @@ bool Player::HasWaiting() const
 
 void Player::Watch()
 {
-    if (mWatch == 0 && !mInPausing && HasWaiting()) mWatch = Start(WaitForEnds());
+    if (mWatch == 0 && IsActive() && !mInPausing && HasWaiting()) mWatch = Start(WaitForEnds());
 }
 
 Routine Player::WaitForEnds()

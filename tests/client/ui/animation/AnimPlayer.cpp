@@ -256,3 +256,64 @@ TEST_F(Castles, SayWhatCannotBe)
     EXPECT_EQ(Heard(), "a- b- ");
     Run("assert(select(2, castle:GetStateInfo('Fly')) == -1)");
 }
+
+TEST_F(Castles, AnswerEachCallbackOnceWhateverHappens)
+{
+    for (int i = 0; i < 7; ++i) SceneObject::Copy(*mCastle, &mCanvas->Transform());
+    Run(R"lua(
+        math.randomseed(1)
+        local Player = Quillmark.Framework.UI.AnimPlayer
+        local STATES = { "Shut", "Open", "Still", "Wave" }
+        players, calls = {}, {}
+        for _, child in ipairs(castle.Transform.Parent.Children) do players[#players + 1] = child.Owner:Get(Player) end
+
+        function play(player, depth)
+            local id = #calls + 1
+            calls[id] = 0
+            player:Play(STATES[math.random(#STATES)], function()
+                calls[id] = calls[id] + 1
+                if depth < 3 then act(depth + 1) end
+            end, math.random() < 0.3)
+        end
+        local function switch(thing, name) thing[name] = not thing[name] end
+        local acts = {
+            play, play, play, play, play,
+            function(player) switch(player.Owner, "Active") end,
+            function(player) switch(player, "Enabled") end,
+            function(player) player:PauseAnim() end,
+            function(player) player:ResumeAnim() end,
+            function(player) if player.Owner.Active then player:SampleAnim("Open", math.random()) end end,
+            function(player) if math.random() < 0.1 then player:Clean() end end,
+            function(player)
+                if player == castle then return end
+                for i, each in ipairs(players) do
+                    if each == player then
+                        players[i] = Engine.SceneObject.Copy(castle.Owner, castle.Transform.Parent):Get(Player)
+                    end
+                end
+                player.Owner:Destroy()
+            end,
+        }
+        function act(depth) acts[math.random(#acts)](players[math.random(#players)], depth) end)lua");
+    for (int frame = 0; frame < 3'000; ++frame)
+    {
+        Run("act(0)");
+        Frame::Run(0.02);
+    }
+    Run(R"lua(
+        act = function() end
+        for _, player in ipairs(players) do
+            player.Owner.Active, player.Enabled = true, true
+            player:ResumeAnim()
+        end)lua");
+    Pass(3);
+    Run(R"lua(
+        for id, count in ipairs(calls) do assert(count == 1, id .. " of " .. #calls .. " was called " .. count .. " times") end
+        assert(#calls > 1000)
+        for _, player in ipairs(players) do player:Play("Open", nil, true) end)lua");
+    Pass(2.6);
+    Run(R"lua(
+        for _, player in ipairs(players) do
+            assert(player.Transform:Find("Bridge").LocalPosition.x == 250, "it is frozen")
+        end)lua");
+}
