@@ -13,14 +13,13 @@ namespace Quillmark::UI
 class SkeletonController : public Engine::Component, public Framework::AssetManager::IAssetHolder
 {
 public:
-    /// Whether it plays `animationName` each time that its object appears: so many seconds later, up to when it can't
-    /// be seen.
+    /// Each time that its object appears, the figure shows after so many seconds only, and plays `animationName`.
     bool autoPlay = false;
     float delayTime = 0;
     /// Empty for the one that the figure begins with.
     std::string animationName;
     bool loop = false;
-    /// Its object goes with the end of that animation.
+    /// After that animation's length, the object is switched off.
     bool isDeactivateAfterAnimation = false;
 
     /// Played with that animation, and by `PlayAnimation`.
@@ -31,7 +30,8 @@ public:
     Engine::Ref<Engine::SkeletonGraphic> _skeletonGraphic;
     Engine::Ref<Engine::SkeletonRenderer> _skeletonAnimation;
 
-    // Another figure. The page keeps what is loaded; without one, the controller does until it ends or gets others.
+    // Another figure, or none if it can't be loaded. The page keeps what is loaded; without one, the controller does
+    // until it ends or gets another.
     void SetSkeletonData(const std::string &aPath, Object *aUIBase);
     void SetSkeletonAnimationData(const std::string &aPath, int32_t aSortOrder, Object *aUIBase);
     // The same by whole paths.
