@@ -1,0 +1,27 @@
+#pragma once
+
+#include "client/ui/pages/Screens.h"
+#include "engine/render/Renderer.h"
+
+/// An open page, which scripts know as `page`, and effects for it in the folder "Effect/UI": "glow", a white dot for two
+/// seconds; "haze", the same without an end; and "flag", which has no `EffectExtended`.
+class EffectPage : public Screens
+{
+protected:
+    EffectPage();
+    ~EffectPage() override;
+
+    /// Lets the game run until all that scripts have asked for is there.
+    static void Load();
+    static void Pass(double aSeconds);
+    /// Whether there is an effect in the middle of the page.
+    bool Shines();
+    static size_t Effects();
+
+    const std::unique_ptr<Engine::Surface> mSurface =
+        Engine::Surface::Open({.Width = 108, .Height = 72, .Kind = Engine::Surface::EKind::OFF_SCREEN});
+    const Engine::Renderer mRenderer{*mSurface};
+
+    size_t mEffectsBefore;
+    int mHeldBefore;
+};
