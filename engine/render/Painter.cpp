@@ -247,6 +247,7 @@ void Painter::AddFlat(const Mesh &aMesh, const Mesh::Indices &aPart, Material *a
     }
     const bool showsAll = aMaterial && aMaterial->TwoSided;
     const bool isTurned = (glm::determinant(glm::mat3(aToWorld)) < 0) != mIsMirrored;
+    const auto isFirst = [&](const Vertex &aCorner) { return aCorner.Color == corners.front().Color; };
     static std::vector<Quad> quads;
     quads.clear();
     for (size_t i = 0; i + 2 < aPart.size(); i += 3)
@@ -255,7 +256,9 @@ void Painter::AddFlat(const Mesh &aMesh, const Mesh::Indices &aPart, Material *a
         const bool isFront = glm::determinant(glm::mat3(seen[a], seen[b], seen[c])) < 0;
         if (showsAll || isFront != isTurned) quads.push_back({corners[a], corners[b], corners[c], corners[c]});
     }
-    const Paint paint{.Material = aMaterial, .Picture = picture ? picture->Get() : nullptr, .IsFlat = false};
+    const Paint paint{.Material = aMaterial,
+                      .Picture = picture ? picture->Get() : nullptr,
+                      .IsFlat = std::ranges::all_of(corners, isFirst)};
     std::ranges::copy(quads, Add(quads.size(), paint).begin());
 }
 
