@@ -1,7 +1,6 @@
 #include "client/ui/effects/UIParticleRender.h"
 
 #include "client/core/Log.h"
-#include "client/ui/effects/AddMesh.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
 
@@ -9,28 +8,41 @@ using namespace Engine;
 
 namespace Quillmark::Framework::UI
 {
-static const auto description = Describe<UIParticleRender, Graphic>("Quillmark.Framework.UI.UIParticleRender")
+static const auto description = Describe<UIParticleRender, LiveGraphic>("Quillmark.Framework.UI.UIParticleRender")
                                     .Members<&UIParticleRender::mParticleSystem, &UIParticleRender::HasErr>();
 
 void UIParticleRender::OnCreate()
 {
-    Graphic::OnCreate();
-    IsTarget = false;
-    if (!mParticleSystem) mParticleSystem = Owner().Get<ParticleSystem>();
-    if (!mParticleSystem) return;
-    mParticleSystem->Visible = false;
-    HasErr = mParticleSystem->Look == ParticleSystem::ELook::MESH && !mParticleSystem->Mesh;
+    LiveGraphic::OnCreate();
+    FindSource();
+    HasErr = mParticleSystem && mParticleSystem->Look == ParticleSystem::ELook::MESH && !mParticleSystem->Mesh;
     if (HasErr) Log::Fatal("ParticleSystem " + Name() + " is missing mesh!");
 }
 
-void UIParticleRender::Fill(UIMesh &aMesh)
+void UIParticleRender::OnEnable()
 {
-    if (HasErr || !mParticleSystem) return;
-    if (!mMesh) mMesh = New<Mesh>("");
-    mParticleSystem->Bake(&*mMesh, Engine::Canvas::CameraAt(Owner()), false);
-    const bool isLocal = mParticleSystem->Space == ParticleSystem::ESpace::LOCAL;
-    AddMesh(aMesh, *mMesh, isLocal ? Matrix(1) : Transform().FromWorld());
+    LiveGraphic::OnEnable();
+    FindSource();
 }
 
-Texture *UIParticleRender::Picture() const { return mParticleSystem ? mParticleSystem->Picture() : nullptr; }
+void UIParticleRender::OnParentChanged()
+{
+    LiveGraphic::OnParentChanged();
+    FindSource();
+}
+
+void UIParticleRender::FindSource()
+{
+    if (!mParticleSystem) mParticleSystem = Owner().Get<ParticleSystem>();
+    if (!mParticleSystem) return;
+    mParticleSystem->Visible = false;
+    mParticleSystem->SetGround(Owner().GetAbove<Engine::Canvas>());
+}
+
+Bounds UIParticleRender::Bounds() const { return mParticleSystem ? mParticleSystem->Bounds() : Engine::Bounds(); }
+
+void UIParticleRender::Draw(Painter &aPainter)
+{
+    if (!HasErr && mParticleSystem && mParticleSystem->IsActive()) mParticleSystem->Draw(aPainter);
+}
 }

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "engine/particles/ParticleSystem.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/LiveGraphic.h"
 
 namespace Quillmark::Framework::UI
 {
-/// Shows the particles of its object, and their trails, at its place among the pictures of a canvas.
-class UIParticleRender : public Engine::Graphic
+/// Shows the particles of its object, and their trails, at its place among the pictures of a canvas. Their units are
+/// those of the canvas.
+class UIParticleRender : public Engine::LiveGraphic
 {
 public:
     /// Of the same object, unless it was set before.
@@ -14,14 +15,15 @@ public:
     /// It has nothing that it could draw.
     bool HasErr = false;
 
-    void OnCreate() override;
-    void OnLateUpdate() override { MarkMesh(); }
+    UIParticleRender() { IsTarget = false; }
+    Engine::Bounds Bounds() const override;
+    void Draw(Engine::Painter &aPainter) override;
 
-protected:
-    void Fill(Engine::UIMesh &aMesh) override;
-    Engine::Texture *Picture() const override;
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnParentChanged() override;
 
 private:
-    Engine::Ref<Engine::Mesh> mMesh;
+    void FindSource();
 };
 }

@@ -1,6 +1,6 @@
 #include "client/ui/effects/UITrailRender.h"
 
-#include "client/ui/effects/AddMesh.h"
+#include "client/core/Log.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
 
@@ -8,21 +8,33 @@ using namespace Engine;
 
 namespace Quillmark::Framework::UI
 {
-static const auto description = Describe<UITrailRender, Graphic>("Quillmark.Framework.UI.UITrailRender");
+static const auto description = Describe<UITrailRender, LiveGraphic>("Quillmark.Framework.UI.UITrailRender");
 
-void UITrailRender::OnCreate()
+void UITrailRender::OnEnable()
 {
-    Graphic::OnCreate();
-    mTrailRenderer = Owner().Get<TrailRenderer>();
+    LiveGraphic::OnEnable();
+    FindSource();
+    Log::Info("UITrailRender " + Name());
 }
 
-void UITrailRender::Fill(UIMesh &aMesh)
+void UITrailRender::OnParentChanged()
 {
+    LiveGraphic::OnParentChanged();
+    FindSource();
+}
+
+void UITrailRender::FindSource()
+{
+    if (!mTrailRenderer) mTrailRenderer = Owner().Get<TrailRenderer>();
     if (!mTrailRenderer) return;
-    if (!mMesh) mMesh = New<Mesh>("");
-    mTrailRenderer->Bake(&*mMesh, Engine::Canvas::CameraAt(Owner()));
-    AddMesh(aMesh, *mMesh, Transform().FromWorld());
+    mTrailRenderer->Visible = false;
+    mTrailRenderer->SetGround(Owner().GetAbove<Engine::Canvas>());
 }
 
-Texture *UITrailRender::Picture() const { return mTrailRenderer ? PictureOf(mTrailRenderer->Material()) : nullptr; }
+Bounds UITrailRender::Bounds() const { return mTrailRenderer ? mTrailRenderer->Bounds() : Engine::Bounds(); }
+
+void UITrailRender::Draw(Painter &aPainter)
+{
+    if (mTrailRenderer && mTrailRenderer->IsActive()) mTrailRenderer->Draw(aPainter);
+}
 }
