@@ -124,12 +124,14 @@ void UIEffectAnimation::StopAnim(bool aInvokeEndCallback)
         Guard([this] { return CallName("the end of the flight"); }, [&] { callback(); });
 }
 
-void UIEffectAnimation::DeactiveGroupElement(int32_t aGroupIndex, const std::vector<int32_t> &aElementIndexArr)
+void UIEffectAnimation::DeactiveGroupElement(int32_t aGroupIndex, const LuaTable &aElementIndexArr)
 {
+    if (!aElementIndexArr) return Log::Warn("IndexArr is null!");
     if (aGroupIndex < 0 || size_t(aGroupIndex) >= mGroupInfoArr.size())
         return Log::Warn("GroupIndex out of range! GrpIndex " + std::to_string(aGroupIndex) + " GroupArrCount " +
                          std::to_string(mGroupInfoArr.size()) + ".");
-    mLeftOut[aGroupIndex].insert(aElementIndexArr.begin(), aElementIndexArr.end());
+    for (int64_t i = 1; i <= aElementIndexArr.Length(); ++i)
+        mLeftOut[aGroupIndex].insert(aElementIndexArr.Get<int32_t>(i));
 }
 
 Vector2 UIEffectAnimation::BezierPos(const Vector2 &aSource, const Vector2 &aTarget, const Vector2 &aControl,

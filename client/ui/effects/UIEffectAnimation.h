@@ -52,7 +52,7 @@ public:
     /// What flies is back at its start.
     void StopAnim(bool aInvokeEndCallback);
     /// Leaves effects of a group out of the next play. They count from 1.
-    void DeactiveGroupElement(int32_t aGroupIndex, const std::vector<int32_t> &aElementIndexArr);
+    void DeactiveGroupElement(int32_t aGroupIndex, const Engine::LuaTable &aElementIndexArr);
     bool mInPlaying() const { return mPlays; }
 
     static Vector2 BezierPos(const Vector2 &aSource, const Vector2 &aTarget, const Vector2 &aControl, float aPercent);

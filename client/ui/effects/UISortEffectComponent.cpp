@@ -33,7 +33,7 @@ void UISortEffectComponent::FreshRenderSorrOrder(const SceneObject *aSub)
     {
         if (drawable->Is(ClassOf<Canvas>())) continue; // pages sort those
         drawable->Order = order;
-        drawable->SetSortingLayer(sortLayerName);
+        if (!sortLayerName.empty()) drawable->SetSortingLayer(sortLayerName);
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "client/assets/instances/AssetManager.h"
 #include "client/ui/effects/UIEffect.h"
-#include "engine/core/Files.h"
 #include "engine/scene/Frame.h"
 
 using namespace Engine;
@@ -12,7 +11,7 @@ using ResourceManager::AssetManager;
 static std::string Effect(const std::string &aHandle)
 {
     return R"({ "name": "Top", "components": [)" + aHandle + R"({ "type": "Engine.ParticleSystem", "Rate": 0,
-        "Lifetime": 100, "StartSpeed": 0, "StartSize": 300, "Bursts": [{ "Count": 1 }], "Shape": { "Kind": "POINT" } }],
+        "Lifetime": 100, "StartSpeed": 0, "StartSize": 300, "Bursts": [{ "Count": 1 }], "ColorOverLife": [[0, "#ffffff"]], "Shape": { "Kind": "POINT" } }],
         "children": [{ "name": "Part" }] })";
 }
 
@@ -46,27 +45,28 @@ EffectPage::~EffectPage()
     Pages().Shutdown();
     Run(2);
     EXPECT_EQ(Effects(), mEffectsBefore) << "no effect is left over";
-    EXPECT_EQ(Held(), mHeldBefore) << "everything was given back";
+    EXPECT_TRUE(RunUntil([this] { return Held() == mHeldBefore; })) << "something wasn't given back";
     UIEffect::DispatchToLuaString = nullptr;
 }
 
-void EffectPage::Load()
+void EffectPage::Until(const std::string &aCondition)
 {
-    Lua().Run("isHere = false; local last = place(); last:PreviousCreateEffObject('Effect/UI/flag.objtpl', "
-              "function() isHere = true; last.Owner:Destroy() end)",
-              "test");
-    EXPECT_TRUE(RunUntil([] { return Lua().Globals().Get<bool>("isHere"); }));
+    const auto isTrue = [&]
+    {
+        Lua().Run("isTrue = (" + aCondition + ") and true or false", "test");
+        return Lua().Globals().Get<bool>("isTrue");
+    };
+    EXPECT_TRUE(RunUntil(isTrue)) << aCondition;
 }
 
 void EffectPage::Pass(double aSeconds)
 {
-    for (double left = aSeconds; left > 0; left -= 0.05) Frame::Run(0.05);
+    for (int64_t frames = std::lround(aSeconds / 0.05); frames > 0; --frames) Frame::Run(0.05);
 }
 
 bool EffectPage::Shines()
 {
     Frame::Run(0.01);
-    Files::Write("/tmp/uie.png", mSurface->Read().ToPng());
     return mSurface->Read().At(54, 36).r > 200;
 }
 

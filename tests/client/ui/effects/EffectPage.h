@@ -11,8 +11,8 @@ protected:
     EffectPage();
     ~EffectPage() override;
 
-    /// Lets the game run until all that scripts have asked for is there.
-    static void Load();
+    /// Lets the game run until that is true in Lua: effects take some frames to load.
+    static void Until(const std::string &aCondition);
     static void Pass(double aSeconds);
     /// Whether there is an effect in the middle of the page.
     bool Shines();

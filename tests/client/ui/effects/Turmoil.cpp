@@ -4,101 +4,95 @@
 
 namespace
 {
-class Turmoil : public EffectPage
+/// Scripts that do anything, at any time, with a hundred effects.
+constexpr const char *TURMOIL = R"lua(
+    local dice = math.random
+    local paths = { "Effect/UI/glow.objtpl", "Effect/UI/haze.objtpl", "Effect/UI/flag.objtpl", "Effect/UI/none.objtpl" }
+    places, answers, answered, isCalm = {}, {}, 0, false
+
+    local function lives(effect) return pcall(function() return effect.Name end) end
+
+    -- A callback that counts its calls, and then often does something with the effect.
+    local function answer(effect, act)
+        local number = #answers + 1
+        answers[number] = 0
+        return function(isDone)
+            answers[number], answered = answers[number] + 1, answered + 1
+            if not isCalm and lives(effect) then act(effect, dice(20)) end
+        end
+    end
+
+    local function play(effect)
+        effect:PlayWithPath(paths[dice(#paths)], answer(effect, function(_, wish)
+            if wish < 5 then play(effect)
+            elseif wish == 5 then effect.Owner:Destroy()
+            elseif wish == 6 then effect.Owner:DestroyNow()
+            elseif wish == 7 then effect:Stop() end
+        end))
+    end
+    local function withHandle(act)
+        return function(effect) if effect.mEffectExtended then act(effect.mEffectExtended) end end
+    end
+    local acts = {
+        play, play, play,
+        function(effect) effect:PreviousCreateEffObject(paths[dice(#paths)], answer(effect, function() end)) end,
+        function(effect) effect:Stop() end,
+        withHandle(function(handle) handle:Pause() end),
+        withHandle(function(handle) handle:Resume() end),
+        withHandle(function(handle) handle:Hide() end),
+        withHandle(function(handle) handle:Show() end),
+        withHandle(function(handle) handle:SetSpeed(dice() * 3 + 0.1) end),
+        function(effect) effect.Owner.Active = not effect.Owner.Active end,
+        function(effect) if dice(3) == 1 then effect.Owner:Destroy() end end,
+    }
+
+    function replace(i)
+        if lives(places[i]) then return end
+        local effect = place()
+        effect:SetEffPlayListener(function() assert(effect.mEffectExtended.Speed > 0, "it stands still") end)
+        places[i] = effect
+    end
+    function act()
+        for i = 1, 100 do
+            replace(i)
+            if dice(10) == 1 then acts[dice(#acts)](places[i]) end
+        end
+    end
+)lua";
+
+class Turmoil : public EffectPage, public testing::WithParamInterface<int>
 {
 };
 }
 
-TEST_F(Turmoil, LeavesNoEffectAndNoCallbackBehind)
+TEST_P(Turmoil, LeavesNoEffectAndNoCallbackBehind)
 {
-    const ExpectedLine missing("missing.objtpl not found");
-    Run(R"lua(
-        local dice = math.random
-        dice(0); math.randomseed(SEED or 1)
-        local paths = { "Effect/UI/glow.objtpl", "Effect/UI/haze.objtpl", "Effect/UI/flag.objtpl", "Effect/UI/missing.objtpl" }
-        calls, places = {}, {}
-        stats = { play = 0, ended = 0, broken = 0 }
-
-        function lives(effect) return pcall(function() return effect.Name end) end
-        function play(effect)
-            local number = #calls + 1
-            calls[number] = 0
-            stats.play = stats.play + 1
-            effect:PlayWithPath(paths[dice(#paths)], function(isDone)
-                calls[number] = calls[number] + 1
-                stats[isDone and "ended" or "broken"] = stats[isDone and "ended" or "broken"] + 1
-                local act = dice(isCalm and 4 or 20) + (isCalm and 16 or 0)
-                if not lives(effect) then return end
-                if act < 5 then play(effect)
-                elseif act == 5 then effect.Owner:Destroy()
-                elseif act == 6 then effect.Owner:DestroyNow()
-                elseif act == 7 then effect:Stop() end
-            end)
-        end
-
-        local acts = {
-            play, play, play,
-            function(effect) effect:Stop() end,
-            function(effect) if effect.mEffectExtended then effect.mEffectExtended:Pause() end end,
-            function(effect) if effect.mEffectExtended then effect.mEffectExtended:Resume() end end,
-            function(effect) if effect.mEffectExtended then effect.mEffectExtended:Hide() end end,
-            function(effect) if effect.mEffectExtended then effect.mEffectExtended:Show() end end,
-            function(effect) if effect.mEffectExtended then effect.mEffectExtended:SetSpeed(dice() * 3) end end,
-            function(effect) effect.Owner.Active = not effect.Owner.Active end,
-            function(effect)
-                local number = #calls + 1
-                calls[number] = 0
-                effect:PreviousCreateEffObject(paths[dice(#paths)], function() calls[number] = calls[number] + 1 end)
-            end,
-            function(effect) if dice(3) == 1 then effect.Owner:Destroy() end end,
-        }
-
-        function placeAnew(i)
-            if lives(places[i]) then return end
-            local effect = place()
-            effect.EffPlayListener = function() assert(effect.mEffectExtended.Speed > 0, "it stands still") end
-            places[i] = effect
-        end
-        function act()
-            for i = 1, 100 do
-                placeAnew(i)
-                if dice(10) == 1 then acts[dice(#acts)](places[i]) end
-            end
-        end
-    )lua");
-    if (const char *seed = getenv("SEED")) Run("math.randomseed(" + std::string(seed) + ")");
-    for (int frame = 0; frame < 10 * 60 * 10; ++frame)
+    const ExpectedLine missing("none.objtpl not found");
+    Run("math.randomseed(" + std::to_string(GetParam()) + ")");
+    Run(TURMOIL);
+    for (int frame = 0; frame < 10 * 60 * 10; ++frame) // ten minutes
     {
         Run("act()");
         Run(1);
     }
+
     Run(R"lua(
-        isCalm, shown, ends = true, 0, 0
+        isCalm, ends, there = true, 0, 0
         for i = 1, 100 do
-            placeAnew(i)
-            local effect = places[i]
-            effect.Owner.Active = true
-            if i > 50 then effect:PlayWithPath("Effect/UI/glow.objtpl", function(isDone) ends = ends + (isDone and 1 or 0) end) end
+            replace(i)
+            places[i].Owner.Active = true
+            places[i]:Stop() -- also what is on its way
+            places[i]:PlayWithPath("Effect/UI/glow.objtpl", function(isDone) ends = ends + (isDone and 1 or 0) end)
         end
     )lua");
-    Load();
-    Pass(3);
-    Run(R"lua(
-        assert(ends == 50, ends .. " of 50 have come to their end")
-        for _, effect in ipairs(places) do
-            local object = effect.mEffObject
-            if object then shown = shown + 1 end
-            if object and object.Active then
-                effect.mEffectExtended:Resume()
-                assert(effect.mEffectExtended.Speed > 0)
-                assert(effect.mCurEffAssetPath == "Effect/UI/haze.objtpl")
-            end
-        end
-        print('DBG', stats.play, stats.ended, stats.broken, shown)
-    )lua");
-    EXPECT_EQ(Effects(), mEffectsBefore + size_t(Lua().Globals().Get<int32_t>("shown")));
+    Until("ends == 100");
+    Run("for _, effect in ipairs(places) do assert(not effect.mEffObject.Active) end");
+    EXPECT_EQ(Effects(), mEffectsBefore + 100) << "of each place, only the last one";
+
     Run("for _, effect in ipairs(places) do effect.Owner:Destroy() end");
-    Run();
-    Load();
-    Run("for number, count in ipairs(calls) do assert(count == 1, number .. ' was called ' .. count .. ' times') end");
+    Until("answered >= #answers");
+    Run("for number, count in ipairs(answers) do assert(count == 1, number .. ' came ' .. count .. ' times') end");
 }
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Turmoil,
+                         testing::Range(getenv("A") ? atoi(getenv("A")) : 1, getenv("B") ? atoi(getenv("B")) : 2));
