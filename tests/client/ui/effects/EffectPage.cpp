@@ -15,15 +15,16 @@ static std::string Effect(const std::string &aHandle)
         "children": [{ "name": "Part" }] })";
 }
 
-EffectPage::EffectPage()
+EffectPage::EffectPage(const Content &aMore)
 {
     const std::string type = R"({ "type": "Quillmark.Public.EffectExtendedPublic")";
-    Begin({{"Bay", R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+    Content content{{"Bay", R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
                 "components": [{ "type": "Quillmark.UI.UILuaPage" }] })"},
-           {"Effect/UI/glow.objtpl", Effect(type + R"(, "TimeLength": 2 },)")},
-           {"Effect/UI/haze.objtpl", Effect(type + "},")},
-           {"Effect/UI/flag.objtpl", Effect("")}},
-          R"lua(
+                    {"Effect/UI/glow.objtpl", Effect(type + R"(, "TimeLength": 2 },)")},
+                    {"Effect/UI/haze.objtpl", Effect(type + "},")},
+                    {"Effect/UI/flag.objtpl", Effect("")}};
+    content.insert(aMore.begin(), aMore.end());
+    Begin(content, R"lua(
             UI = Quillmark.Framework.UI
             classes.Bay = { Init = function(self, own) page = own end }
             function place(type) return Engine.SceneObject("Place", page.Transform):Add(type or UI.UIEffect) end
@@ -64,10 +65,10 @@ void EffectPage::Pass(double aSeconds)
     for (int64_t frames = std::lround(aSeconds / 0.05); frames > 0; --frames) Frame::Run(0.05);
 }
 
-bool EffectPage::Shines()
+Pixel EffectPage::Look()
 {
     Frame::Run(0.01);
-    return mSurface->Read().At(54, 36).r > 200;
+    return mSurface->Read().At(54, 36);
 }
 
 size_t EffectPage::Effects() { return AssetManager::instance()->instanceAssetRef.size(); }

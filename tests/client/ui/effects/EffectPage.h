@@ -8,14 +8,16 @@
 class EffectPage : public Screens
 {
 protected:
-    EffectPage();
+    explicit EffectPage(const Content &aMore = {});
     ~EffectPage() override;
 
     /// Lets the game run until that is true in Lua: effects take some frames to load.
     static void Until(const std::string &aCondition);
     static void Pass(double aSeconds);
-    /// Whether there is an effect in the middle of the page.
-    bool Shines();
+    /// In the middle of the page.
+    Engine::Pixel Look();
+    /// Whether there is an effect.
+    bool Shines() { return Look().r > 200; }
     static size_t Effects();
 
     const std::unique_ptr<Engine::Surface> mSurface =

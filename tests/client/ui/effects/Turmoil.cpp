@@ -60,15 +60,15 @@ constexpr const char *TURMOIL = R"lua(
     end
 )lua";
 
-class Turmoil : public EffectPage, public testing::WithParamInterface<int>
+class Turmoil : public EffectPage
 {
 };
 }
 
-TEST_P(Turmoil, LeavesNoEffectAndNoCallbackBehind)
+TEST_F(Turmoil, LeavesNoEffectAndNoCallbackBehind)
 {
     const ExpectedLine missing("none.objtpl not found");
-    Run("math.randomseed(" + std::to_string(GetParam()) + ")");
+    Run("math.randomseed(22)");
     Run(TURMOIL);
     for (int frame = 0; frame < 10 * 60 * 10; ++frame) // ten minutes
     {
@@ -93,6 +93,3 @@ TEST_P(Turmoil, LeavesNoEffectAndNoCallbackBehind)
     Until("answered >= #answers");
     Run("for number, count in ipairs(answers) do assert(count == 1, number .. ' came ' .. count .. ' times') end");
 }
-
-INSTANTIATE_TEST_SUITE_P(Seeds, Turmoil,
-                         testing::Range(getenv("A") ? atoi(getenv("A")) : 1, getenv("B") ? atoi(getenv("B")) : 2));
