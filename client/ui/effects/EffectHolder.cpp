@@ -95,7 +95,7 @@ EffectHolder::ActionBool EffectHolder::TakeCallback()
 
 void EffectHolder::Answer(const ActionBool &aCallback, bool aHasEnded) const
 {
-    if (!aCallback.IsGone()) Guard([this] { return CallName("the end of a play"); }, [&] { aCallback(aHasEnded); });
+    if (!aCallback.IsGone()) Guard([this] { return CallName("mEndCallback"); }, [&] { aCallback(aHasEnded); });
 }
 
 void EffectHolder::Leave()

@@ -29,6 +29,8 @@ public:
 protected:
     void OnEnd() override;
 
+    static bool IsBlank(const std::string &aText) { return aText.find_first_not_of(" \t\r\n") == aText.npos; }
+
     /// In place of what is there or on its way. The function gets the effect, or none if that fails; nobody does if it
     /// is no longer wanted by then.
     void Load(const std::string &aPath, std::function<void(Engine::SceneObject *)> aTake);

@@ -28,8 +28,6 @@ static const auto description =
 
 Hook<void(const std::string &, const std::string &)> UIEffect::DispatchToLuaString{"VesperApp.DispatchToLuaString"};
 
-static bool IsBlank(const std::string &aText) { return aText.find_first_not_of(" \t\r\n") == aText.npos; }
-
 void UIEffect::OnCreate()
 {
     EffectHolder::OnCreate();
@@ -120,7 +118,7 @@ void UIEffect::Tell(const std::string &aWhat) const
 
 void UIEffect::PreviousCreateEffObject(const std::string &aAssetPath, const ActionBool &aEndCallback)
 {
-    if (aAssetPath.empty())
+    if (IsBlank(aAssetPath))
     {
         Log::Warn(Name() + " previous create eff object err. AssetPath is null or empty!");
         return Answer(aEndCallback, false);

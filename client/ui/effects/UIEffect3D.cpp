@@ -19,7 +19,7 @@ static const auto description =
 
 void UIEffect3D::PlayWithPath(const std::string &aAssetPath, const ActionBool &aEndCallback)
 {
-    if (aAssetPath.find_first_not_of(' ') == aAssetPath.npos)
+    if (IsBlank(aAssetPath))
     {
         Log::Warn(CallName("PlayWithPath") + ": the path is empty");
         return Answer(aEndCallback, false);

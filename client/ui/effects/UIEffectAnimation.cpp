@@ -6,6 +6,8 @@
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace Quillmark::Framework::UI
@@ -84,24 +86,23 @@ void UIEffectAnimation::OnUpdate()
     if (mTimeLeft >= 0) return;
     const int32_t run = mRun;
     if (!mGroupEndCallback.IsGone())
-        Guard([this] { return CallName("the end of a group"); }, [&] { mGroupEndCallback(mGroup); });
+        Guard([this] { return CallName("mGroupAnimEndCallback"); }, [&] { mGroupEndCallback(mGroup); });
     if (run == mRun && size_t(++mGroup) < mGroupInfoArr.size()) StartGroup(mGroup);
 }
 
 void UIEffectAnimation::Move(float aSeconds)
 {
     const float depth = Transform().Position().z;
-    std::vector<Flight> landed;
     for (Flight &flight : mFlights)
     {
         flight.Flown += aSeconds;
-        const bool isThere = !(flight.Flown <= flight.Time);
-        const float part = isThere || flight.Time <= 0 ? 1 : flight.Flown / flight.Time;
+        const float part = flight.IsOver() || flight.Time <= 0 ? 1 : flight.Flown / flight.Time;
         if (flight.What)
             flight.What->Transform().SetPosition({BezierPos(flight.From, flight.To, flight.Bend, part), depth});
-        if (isThere) landed.push_back(flight);
     }
-    std::erase_if(mFlights, [](const Flight &aFlight) { return !(aFlight.Flown <= aFlight.Time); });
+    const auto firstOver = std::ranges::stable_partition(mFlights, std::not_fn(&Flight::IsOver)).begin();
+    const std::vector<Flight> landed(firstOver, mFlights.end());
+    mFlights.erase(firstOver, mFlights.end());
     for (size_t i = landed.size(); i-- > 0;) Land(landed[i]);
 }
 
@@ -121,7 +122,7 @@ void UIEffectAnimation::StopAnim(bool aInvokeEndCallback)
     mGroupEndCallback = {};
     for (const Flight &flight : std::exchange(mFlights, {})) Land(flight);
     if (aInvokeEndCallback && !callback.IsGone())
-        Guard([this] { return CallName("the end of the flight"); }, [&] { callback(); });
+        Guard([this] { return CallName("mEndCallback"); }, [&] { callback(); });
 }
 
 void UIEffectAnimation::DeactiveGroupElement(int32_t aGroupIndex, const LuaTable &aElementIndexArr)

@@ -76,6 +76,8 @@ private:
         Engine::Ref<Engine::SceneObject> What;
         Vector2 From, To, Bend;
         float Time, Flown;
+
+        bool IsOver() const { return !(Flown <= Time); }
     };
     void Move(float aSeconds);
     void Land(const Flight &aFlight);
