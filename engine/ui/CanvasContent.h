@@ -50,6 +50,7 @@ private:
         Matrix ToCanvas{0};
         CanvasMesh::Box Box{}; // of its rect
         bool IsFlat = true;    // on the canvas
+        bool IsLive = false;
     };
 
     void Gather(Canvas &aCanvas);

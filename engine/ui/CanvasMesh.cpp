@@ -1,6 +1,8 @@
 #include "engine/ui/CanvasMesh.h"
 
+#include "engine/render/View.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/LiveGraphic.h"
 
 #include <algorithm>
 #include <array>
@@ -12,13 +14,6 @@ namespace
 {
 constexpr float INFINITE = std::numeric_limits<float>::infinity();
 constexpr CanvasMesh::Box EVERYWHERE{Vector2(-INFINITE), Vector2(INFINITE)};
-
-Vertex Between(const Vertex &aFrom, const Vertex &aTo, float aPart)
-{
-    return {glm::mix(aFrom.Position, aTo.Position, aPart),
-            Pixel(glm::mix(Vector4(aFrom.Color), Vector4(aTo.Color), aPart) + 0.5f), glm::mix(aFrom.Uv, aTo.Uv, aPart),
-            glm::mix(aFrom.Extra, aTo.Extra, aPart)};
-}
 
 CanvasMesh::Box Around(const CanvasMesh::Box &aLeft, const CanvasMesh::Box &aRight)
 {
@@ -64,24 +59,6 @@ bool IsCovered(int32_t aLast, const CanvasMesh::Box &aBox)
     return false;
 }
 
-/// Cuts a polygon along one line: what is above the limit on that axis goes, or what is below.
-void CutAlong(std::vector<Vertex> &aCorners, int aAxis, float aLimit, bool aAbove)
-{
-    static std::vector<Vertex> rest;
-    rest.clear();
-    const auto reach = [&](const Vertex &aCorner)
-    { return aAbove ? aLimit - aCorner.Position[aAxis] : aCorner.Position[aAxis] - aLimit; };
-    for (size_t i = 0; i < aCorners.size(); ++i)
-    {
-        const Vertex &from = aCorners[i], &to = aCorners[(i + 1) % aCorners.size()];
-        const float left = reach(from), right = reach(to);
-        if (left >= 0) rest.push_back(from);
-        if ((left > 0 && right < 0) || (left < 0 && right > 0))
-            rest.push_back(Between(from, to, left / (left - right)));
-    }
-    aCorners.swap(rest);
-}
-
 bool LooksFlat(const std::vector<Vertex> &aVertices, uint32_t aFirst, uint32_t aQuadVertices, bool aHasLoose)
 {
     if (aHasLoose)
@@ -112,6 +89,7 @@ void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
     mIndices.clear();
     mLoose.clear();
     mBatches.clear();
+    mLives.clear();
     mPieces.clear();
     covers.clear();
     mMin = Vector3(INFINITE);
@@ -119,6 +97,12 @@ void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
 }
 
 void CanvasMesh::Add(Canvas &aNested) { mBatches.push_back({.Nested = &aNested, .Paint = {}}); }
+
+void CanvasMesh::Add(LiveGraphic &aLive, float aAlpha, uint8_t aDepth, const Box *aClip)
+{
+    mBatches.push_back({.Nested = nullptr, .Paint = {}, .Live = int32_t(mLives.size())});
+    mLives.push_back({&aLive, aAlpha, aDepth, aClip ? std::optional(*aClip) : std::nullopt});
+}
 
 void CanvasMesh::Add(const Part &aPart)
 {
@@ -224,7 +208,7 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
 
 void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
 {
-    static std::vector<Vertex> before, polygon;
+    static std::vector<Vertex> before;
     static std::vector<uint32_t> loose;
     before.assign(mVertices.begin() + aPiece.FirstVertex, mVertices.end());
     loose.assign(mLoose.begin() + aPiece.FirstLoose, mLoose.end());
@@ -232,16 +216,11 @@ void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
     mLoose.resize(aPiece.FirstLoose);
     const uint32_t quadVertices = aPiece.QuadVertices;
 
-    const auto cut = [&]
+    // As quads in any case, so that all stays in its order.
+    const Crop crop(aClip.Min, aClip.Max);
+    const auto cut = [&](std::span<const Vertex> aCorners)
     {
-        CutAlong(polygon, 0, aClip.Min.x, false);
-        CutAlong(polygon, 0, aClip.Max.x, true);
-        CutAlong(polygon, 1, aClip.Min.y, false);
-        CutAlong(polygon, 1, aClip.Max.y, true);
-        // As quads in any case, so that all stays in its order; the last one may have two corners in one place.
-        for (size_t i = 2; i < polygon.size(); i += 2)
-            mVertices.insert(mVertices.end(),
-                             {polygon[0], polygon[i - 1], polygon[i], polygon[std::min(i + 1, polygon.size() - 1)]});
+        for (const Quad &quad : crop.Cut(aCorners)) mVertices.insert(mVertices.end(), quad.begin(), quad.end());
     };
     for (uint32_t i = 0; i < quadVertices; i += 4)
     {
@@ -253,15 +232,13 @@ void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
             box.Max = glm::max(box.Max, Vector2(quad[j].Position));
         }
         if (!box.Overlaps(aClip)) continue;
-        polygon.assign(quad, quad + 4);
         if (aClip.Has(box.Min) && aClip.Has(box.Max)) mVertices.insert(mVertices.end(), quad, quad + 4);
-        else cut();
+        else cut({quad, 4});
     }
     for (size_t i = 0; i + 2 < loose.size(); i += 3)
     {
         const auto corner = [&](size_t aNumber) { return before[loose[i + aNumber] - aPiece.FirstVertex]; };
-        polygon = {corner(0), corner(1), corner(2)};
-        cut();
+        cut(std::array{corner(0), corner(1), corner(2)});
     }
     aPiece.QuadVertices = uint32_t(mVertices.size()) - aPiece.FirstVertex;
     aPiece.Loose = 0;
@@ -275,7 +252,7 @@ size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
          i-- > end && aPaint.Mask == Paint::EMask::NONE;)
     {
         Batch &batch = mBatches[i];
-        if (batch.Nested || batch.Paint.Mask != Paint::EMask::NONE) break;
+        if (batch.Nested || batch.Live >= 0 || batch.Paint.Mask != Paint::EMask::NONE) break;
         Paint alike = aPaint;
         alike.IsFlat = batch.Paint.IsFlat;
         alike.NeedsMipmaps = batch.Paint.NeedsMipmaps;
@@ -303,8 +280,25 @@ void CanvasMesh::Draw(Painter &aPainter, const Matrix &aToWorld)
     {
         const bool isGone = (batch.Paint.Picture && !batch.Picture) || (batch.Paint.Material && !batch.Look);
         if (Canvas *nested = batch.Nested.Get()) nested->Draw(aPainter);
+        else if (batch.Live >= 0) DrawLive(mLives[size_t(batch.Live)], aPainter, aToWorld);
         else if (batch.Count > 0 && !isGone) aPainter.Draw(mBuffer, batch.First, batch.Count, batch.Paint, aToWorld);
     }
+}
+
+void CanvasMesh::DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aToWorld)
+{
+    LiveGraphic *graphic = aLive.What.Get();
+    if (!graphic || !graphic->IsActive()) return;
+    Color tint = graphic->Color() * graphic->Tint();
+    tint.a *= aLive.Alpha;
+    Inset inset{.Tint = ToPixel(tint), .Window = {}, .MaskDepth = aLive.Depth};
+    const Bounds bounds = graphic->Bounds();
+    if (aLive.Clip) inset.Window.emplace(aLive.Clip->Min, aLive.Clip->Max, glm::inverse(aToWorld));
+    if (inset.Tint.a == 0 || (inset.Window && !inset.Window->Sees(bounds))) return;
+    if (!View(aPainter.ToView()).Sees(bounds)) return;
+    aPainter.Begin(inset);
+    Guard([&] { return graphic->CallName("Draw"); }, [&] { graphic->Draw(aPainter); });
+    aPainter.EndInset();
 }
 
 void CanvasMesh::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const
@@ -315,6 +309,13 @@ void CanvasMesh::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) con
         aMin = glm::min(aMin, box.Center - box.Extents);
         aMax = glm::max(aMax, box.Center + box.Extents);
     }
+    for (const Live &live : mLives)
+        if (const LiveGraphic *graphic = live.What.Get())
+        {
+            const Engine::Bounds box = graphic->Bounds();
+            aMin = glm::min(aMin, box.Center - box.Extents);
+            aMax = glm::max(aMax, box.Center + box.Extents);
+        }
     for (const Batch &batch : mBatches)
         if (const Canvas *nested = batch.Nested.Get())
             nested->Content().Mesh().Widen(nested->Transform().ToWorld(), aMin, aMax);

@@ -7,6 +7,7 @@
 namespace Engine
 {
 class Canvas;
+class LiveGraphic;
 
 /// The triangles of a canvas, put together from those of its graphics so that few calls draw them.
 class CanvasMesh
@@ -49,6 +50,8 @@ public:
     /// Over all that is there.
     void Add(const Part &aPart);
     void Add(Canvas &aNested);
+    /// With the alpha of the groups around it, within so many masks, and seen only in the box, if there is one.
+    void Add(LiveGraphic &aLive, float aAlpha, uint8_t aDepth, const Box *aClip);
     void End();
 
     void Draw(Painter &aPainter, const Matrix &aToWorld);
@@ -56,7 +59,14 @@ public:
     void Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const;
 
 private:
-    /// What one call draws.
+    struct Live
+    {
+        Ref<LiveGraphic> What;
+        float Alpha;
+        uint8_t Depth;
+        std::optional<Box> Clip;
+    };
+    /// What one call draws, or what draws itself.
     struct Batch
     {
         Ref<Canvas> Nested;
@@ -65,6 +75,7 @@ private:
         Ref<Texture> Picture{};
         Ref<Material> Look{};
         int32_t Cover = -1;          // the last of those that tell where it draws
+        int32_t Live = -1;           // one of those
         size_t First = 0, Count = 0; // of the indices
     };
     /// What a graphic adds to a batch.
@@ -79,6 +90,7 @@ private:
     bool Place(const Part &aPart, Piece &aPiece);
     void Cut(Piece &aPiece, const Box &aClip);
     Engine::Paint PaintOf(const Part &aPart, const Piece &aPiece) const;
+    static void DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aToWorld);
     size_t FindBatch(const Engine::Paint &aPaint, const Box &aBox);
 
     float mPixelsPerUnit = 0;
@@ -86,6 +98,7 @@ private:
     std::vector<Vertex> mVertices;
     std::vector<uint32_t> mIndices, mLoose;
     std::vector<Batch> mBatches;
+    std::vector<Live> mLives;
     std::vector<Piece> mPieces;
     Vector3 mMin{}, mMax{}; // of all vertices
     bool mIsNew = false;    // the graphics card doesn't have it yet

@@ -1,0 +1,29 @@
+#include "client/ui/effects/UIMeshRender.h"
+
+#include "client/core/Log.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+namespace Quillmark::Framework::UI
+{
+static const auto description =
+    Describe<UIMeshRender, LiveGraphic>("Quillmark.Framework.UI.UIMeshRender").Members<&UIMeshRender::HasErr>();
+
+void UIMeshRender::OnCreate()
+{
+    LiveGraphic::OnCreate();
+    mMeshRenderer = Owner().Get<MeshRenderer>();
+    if (!mMeshRenderer) return Log::Fatal("Can't find MeshRenderer in object " + Name() + "!");
+    mMeshRenderer->SetEnabled(false);
+    HasErr = !mMeshRenderer->Mesh();
+    if (HasErr) Log::Fatal("MeshRender " + Name() + " is missing mesh or material!");
+}
+
+Bounds UIMeshRender::Bounds() const { return mMeshRenderer ? mMeshRenderer->Bounds() : Engine::Bounds(); }
+
+void UIMeshRender::Draw(Painter &aPainter)
+{
+    if (!HasErr && mMeshRenderer && mMeshRenderer->Mesh()) mMeshRenderer->Draw(aPainter);
+}
+}

@@ -1,0 +1,8 @@
+#include "engine/ui/LiveGraphic.h"
+
+#include "engine/core/Describe.h"
+
+namespace Engine
+{
+static const auto description = Describe<LiveGraphic, Graphic>("Engine.LiveGraphic");
+}
