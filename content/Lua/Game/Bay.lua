@@ -44,6 +44,7 @@ end
 
 -- Left of the captain's own ship, or right of it where the view is narrow.
 local function findPlaces()
+    if not bay then return end
     local edge = Engine.SceneObject.Find("Start/Camera"):Get(Engine.Camera).Height / 2 * Engine.Screen.Width() / Engine.Screen.Height()
     local lair, fort = bay:Find("Lair"), bay:Find("Fort")
     lair.LocalPosition = lair.LocalPosition + Engine.Vector3((edge > 6 and 4.4 - edge or edge - 0.9) - lair.LocalPosition.x, 0, 0)
@@ -62,7 +63,7 @@ local function open()
     clips:Find("hit").Layer = 1 -- also while she comes
     ship, flight = bay:Find("Lair/Ship"), bay:Find("Flight/Ball")
     life = ship:Find("Bar/Life").Owner:Get(Quillmark.Framework.UI.LifebarMesh)
-    findPlaces()
+    clips:CallLater(findPlaces, 0, 0.3) -- windows change their size
     UIEventListener.Get(ship.Owner).onClick = fire
     UIEventListener.Get(bay:Find("Lair/Chest").Owner).onClick = function() pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT) end
 end

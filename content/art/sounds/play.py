@@ -218,18 +218,20 @@ def noises(name, seconds, parts, ring=0.15, loudness=0.6):
 
 
 def pirates():
-    noises("cannon", 1.6, [(0, slide(120, 34, 0.9, 4), 1), (0, rush(1.4, 40, 700, 5), 0.9), (0, rush(0.2, 300, 5000, 30), 0.5)], 0.5, 0.75)
+    noises("cannon", 1.6, [(0, slide(120, 34, 0.9, 4), 1), (0, rush(1.4, 40, 700, 5), 0.9), (0, rush(0.2, 300, 5000, 30), 0.5)],
+           0.5, 0.75)
     cracks = [(at, rush(0.12, 500, 3500, 45), 0.7) for at in (0, 0.05, 0.09, 0.16, 0.24)]
     noises("hit", 1.3, [(0, slide(160, 60, 0.25, 12), 0.9), *cracks, (0.08, rush(1.1, 700, 6000, 4.5), 0.35)], 0.2, 0.6)
     creaks = [(at, slide(high, high * 0.7, 0.5, 3), 0.12) for at, high in ((0, 190), (0.5, 150), (1.1, 120))]
     gulps = [(at, slide(low, low * 2.2, 0.09), 0.25)
              for at, low in zip(np.sort(random.uniform(0.4, 3.6, 34)), random.uniform(180, 520, 34))]
     noises("sinking", 4.2, [*creaks, *gulps, (0, rush(4.2, 200, 1400, 0.7), 0.3)], 0.2, 0.5)
-    short("chest", 2.2, [(0.1 + 0.06 * n, note, 0.7) for n, note in enumerate(["D4", "A4", "D5", "F#5", "A5", "D6", "F#6", "A6"])], ring=0.35)
+    harp = ["D4", "A4", "D5", "F#5", "A5", "D6", "F#6", "A6"]
+    short("chest", 2.2, [(0.1 + 0.06 * n, note, 0.7) for n, note in enumerate(harp)], ring=0.35)
     short("coin", 0.5, [(0, "B6", 1), (0.045, "E7", 0.9)], loudness=0.3)
     calls = [(0, "D4"), (0, "A4"), (0.18, "D5"), (0.36, "F#5"), (0.54, "A5"), (0.54, "D5"), (0.54, "F#4")]
-    noises("rank", 2.8, [(at, instrument(pitch(note), 1.0), volume) for at, note in calls for instrument, volume in ((pluck, 1), (pad, 0.5))],
-           0.35, 0.5)
+    noises("rank", 2.8, [(at, instrument(pitch(note), 1.0), volume)
+                         for at, note in calls for instrument, volume in ((pluck, 1), (pad, 0.5))], 0.35, 0.5)
 
 
 FOLDER.mkdir(exist_ok=True)
