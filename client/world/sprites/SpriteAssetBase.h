@@ -25,7 +25,7 @@ public:
     /// None if its object has none.
     Engine::Image *ImageRender();
     Engine::SpriteRenderer *SpriteRender();
-    void SetRenderType(ERenderType aRenderType) { mRenderType = aRenderType; }
+    virtual void SetRenderType(ERenderType aRenderType) { mRenderType = aRenderType; }
 
     /// In the world, where it then stands at a depth of 0.
     Engine::Vector2 Position() const { return Transform().Position(); }
