@@ -61,6 +61,9 @@ Figures::Package::Package()
             { "mName": "salute", "mDirType": "NONE", "mAllFrames": [{ "AtlasFilePath": "Sailor/walk_4.png" }] },
             { "mName": "wave", "mDirType": "NONE",
               "mAllFrames": [{ "AtlasFilePath": "Sailor/wave.png", "SpriteCount": 4 }] }] }] })";
+    content["Sailor/portrait.objtpl"] = R"({ "name": "Portrait", "components": [
+        { "type": "Engine.SpriteRenderer" },
+        { "type": "Quillmark.Public.SpriteStatic", "mSprites": ["Assets/GameResources/Sailor/wave.png[wave_2]"] }] })";
 
     content["Order/sorted.png"] = content["Order/words.png"] = Strip(1, 1);
     content["Order/sorted.png.settings"] = Cut({"run_0", "run_1", "run_10", "run_2"});

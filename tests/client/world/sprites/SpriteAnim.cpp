@@ -2,12 +2,14 @@
 
 #include "client/config/AppConfig.h"
 #include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
 #include "support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::SpriteAsset;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::Config::AppConfig;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 TEST_F(Figures, ShowWhatTheyHaveUntilTheRestIsLoaded)
 {
@@ -97,6 +99,15 @@ TEST_F(Figures, EndAmidTheirLoadsAndCallbacks)
     Pass(1);
     Run("assert(ends == 1)");
     EXPECT_EQ(LookAt(), Seen());
+
+    // The game begins anew: nobody is there to be told.
+    AddSailor();
+    Run("sailor:PreloadAllAnimAsset(print); sailor:Play('wave', print)");
+    LuaGlobalState::Instance().Destroy();
+    EXPECT_TRUE(Until([&] { return LookAt().Way == 9; }));
+    Pass(1);
+    EXPECT_EQ(LookAt(), (Seen{9, 3}));
+    LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
 }
 
 TEST_F(Figures, PlayTheirPicturesInOrder)
