@@ -116,7 +116,9 @@ TEST_F(Figures, PlayTheirPicturesInOrder)
         {"Sailor/walk_0.png", {"walk_0_0", "walk_0_1", "walk_0_2", "walk_0_3"}},
         {"Order/sorted.png", {"run_0", "run_1", "run_2", "run_10"}}, // as a program has put them
         {"Order/words.png", {"up", "down", "aside"}},
-        {"Order/list.spriteatlas", {"down", "up", "down"}},
+        {"Order/sorted.spriteatlas", {"run_0", "run_2", "run_10"}},
+        {"Order/backwards.spriteatlas", {"run_2", "run_1", "run_0"}},
+        {"Order/again.spriteatlas", {"run_0", "run_1", "run_0"}},
         {"Order/text.txt", {}},
     };
     const ExpectedLine line("there are no sprites in Order/text.txt");
