@@ -4,6 +4,7 @@
 
 #include "client/ui/ScriptDesk.h"
 #include "engine/render/FrameCost.h"
+#include "engine/render/RenderTexture.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Masks.h"
@@ -229,6 +230,37 @@ TEST_F(Bridges, CostNothingWhereNobodySeesThem)
     group->Alpha = 0;
     Draw();
     EXPECT_EQ(FrameCost::Last.DrawCalls, 0);
+}
+
+TEST_F(Bridges, LeaveTheRowsOfAListTogether)
+{
+    for (float y = 0; y < 400; y += 50)
+    {
+        Image *row = AddImage({0, y}, {400, 48}, R);
+        UIParticleRender *graphic = AddParticle(&row->Transform());
+        graphic->mParticleSystem->StartSize = 10;
+        graphic->Transform().SetPosition({100, y + 25, 0});
+        AddImage({200, 20}, {30, 30}, G, &row->Transform())->SetMaterial(mWhite);
+    }
+    Draw();
+    EXPECT_EQ(FrameCost::Last.DrawCalls, 3);
+}
+
+TEST_F(Bridges, FaceEachCameraThatSeesThem)
+{
+    mCanvas->Mode = Canvas::EMode::WORLD;
+    mCanvas->Transform().SetPosition({0, 0, 0});
+    AddParticle();
+    Camera *ahead = AddCamera({0, 0, -300}), *aside = AddCamera({-300, 0, 0});
+    auto *target = New<RenderTexture>("ahead", 400, 400);
+    Keep(target);
+    ahead->Target = target;
+    aside->Transform().SetAngles({0, 90, 0});
+    ahead->Height = aside->Height = 400;
+    ExpectSquare({150, 150}, {250, 250}, WHITE);
+    const Picture other = target->Read();
+    EXPECT_EQ(other.At(155, 245), WHITE);
+    EXPECT_NE(other.At(145, 200), WHITE);
 }
 
 TEST_F(Bridges, SayOnceWhatTheyMiss)
