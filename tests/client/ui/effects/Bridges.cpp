@@ -55,6 +55,14 @@ protected:
         system->SetMaterial(mWhite);
         return object.Add<UIParticleRender>();
     }
+    UIParticleRender *AddMeshParticle(Transform *aParent)
+    {
+        UIParticleRender *graphic = AddParticle(aParent);
+        graphic->mParticleSystem->Look = ParticleSystem::ELook::MESH;
+        graphic->mParticleSystem->Mesh = mSquare;
+        graphic->mParticleSystem->StartSize = 1;
+        return graphic;
+    }
     UITrailRender *AddTrail(Transform *aParent = nullptr)
     {
         SceneObject &object = Place(aParent);
@@ -85,6 +93,7 @@ protected:
     {
         const std::pair<const char *, std::function<LiveGraphic *(Transform *)>> all[] = {
             {"particles", [this](Transform *aParent) { return AddParticle(aParent); }},
+            {"mesh particles", [this](Transform *aParent) { return AddMeshParticle(aParent); }},
             {"trail", [this](Transform *aParent) { return AddTrail(aParent); }},
             {"mesh", [this](Transform *aParent) { return AddMesh(aParent); }}};
         for (const auto &[name, add] : all)
