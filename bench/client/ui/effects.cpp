@@ -40,6 +40,7 @@ public:
         }
         for (int i = 0; i < FRAMES; ++i)
         {
+            mEffects.front()->Transform().Move({i % 2 ? 30 : -30, 0, 0});
             Frame::Run(1.0 / 60);
             mSurface.Present();
         }
@@ -88,5 +89,5 @@ int main()
     const auto surface = Surface::Open({.VerticalSync = false});
     const Renderer renderer(*surface);
     const bool isFast = ComparePlaces(*surface, "a frame with 200 effects on a page", 0, 200, 1.5);
-    return ComparePlaces(*surface, "one with 500 pictures and an effect", 500, 1, 1.2) && isFast ? 0 : 1;
+    return ComparePlaces(*surface, "one with 500 pictures and an effect that flies", 500, 1, 1.2) && isFast ? 0 : 1;
 }
