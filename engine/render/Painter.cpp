@@ -229,7 +229,8 @@ void Painter::AddFlat(const Mesh &aMesh, const Mesh::Indices &aPart, Material *a
     const Color *own = isPlain ? aMaterial->Colors.Find(COLOR) : nullptr;
     const Vector4 color = own ? Vector4(own->r, own->g, own->b, own->a) : Vector4(1);
     const Vector4 *lie = aMaterial ? aMaterial->Vectors.Find(LIE) : nullptr;
-    const Ref<Texture> *picture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    Texture *picture = texture ? texture->Get() : nullptr;
 
     static std::vector<Vertex> corners;
     static std::vector<Vector3> seen; // without depth
@@ -257,8 +258,9 @@ void Painter::AddFlat(const Mesh &aMesh, const Mesh::Indices &aPart, Material *a
         if (showsAll || isFront != isTurned) quads.push_back({corners[a], corners[b], corners[c], corners[c]});
     }
     const Paint paint{.Material = aMaterial,
-                      .Picture = picture ? picture->Get() : nullptr,
-                      .IsFlat = std::ranges::all_of(corners, isFirst)};
+                      .Picture = picture,
+                      .IsFlat = std::ranges::all_of(corners, isFirst),
+                      .NeedsMipmaps = picture && picture->HasMipmaps};
     std::ranges::copy(quads, Add(quads.size(), paint).begin());
 }
 
@@ -434,7 +436,8 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid || text.ChoosesMipmaps);
         Blend(text.Passes[pass].Blend, isSolid);
-        if (pass == 0 && !isSolid && aWay.HasDepth && aPaint.Material && aPaint.Material->HidesInside)
+        const bool hidesInside = aPaint.Material && aPaint.Material->HidesInside && !aPaint.IsInset;
+        if (pass == 0 && !isSolid && aWay.HasDepth && hidesInside)
         {
             UseDepth(ShaderText::EDepth::WRITE); // what is nearest, which then alone is seen
             glColorMask(false, false, false, false);

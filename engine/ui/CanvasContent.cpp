@@ -59,7 +59,7 @@ void CanvasContent::Refresh(Canvas &aCanvas)
     isOld |= RefreshClips(fromWorld);
     isOld |= RefreshElements(aCanvas, fromWorld);
     isOld |= RefreshOrigin(aCanvas);
-    if (isOld) Compose();
+    if (isOld || !mMesh.FollowLives(fromWorld)) Compose(aCanvas, fromWorld);
 }
 
 void CanvasContent::Gather(Canvas &aCanvas)
@@ -246,8 +246,11 @@ bool CanvasContent::RefreshOrigin(const Canvas &aCanvas)
                                [](const Element &aElement) { return aElement.What && aElement.What->HasLetters(); });
 }
 
-void CanvasContent::Compose()
+void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
 {
+    const Camera *camera = aCanvas.SeenBy();
+    const bool isSeenStraight =
+        aCanvas.Outermost().Mode != Canvas::EMode::WORLD && !(camera && camera->HasPerspective());
     mMesh.Begin(mPixelsPerUnit, mOrigin);
     for (const Element &element : mElements)
     {
@@ -263,7 +266,9 @@ void CanvasContent::Compose()
         const uint8_t depth = element.IsMaskable || isMask ? element.Depth : uint8_t(0);
         if (element.IsLive)
         {
-            mMesh.Add(static_cast<LiveGraphic &>(*element.What), alpha, depth, clip);
+            mMesh.Add(
+                {static_cast<LiveGraphic *>(element.What), alpha, depth, clip ? std::optional(*clip) : std::nullopt},
+                isSeenStraight ? &aFromWorld : nullptr);
             continue;
         }
         const CanvasMesh::Box window = clip ? element.Box.Within(*clip) : element.Box;

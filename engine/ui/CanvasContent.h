@@ -60,7 +60,7 @@ private:
     bool RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld);
     /// Whether letters stand beside whole pixels, as the canvas has moved by a part of one.
     bool RefreshOrigin(const Canvas &aCanvas);
-    void Compose();
+    void Compose(const Canvas &aCanvas, const Matrix &aFromWorld);
 
     std::vector<Group> mGroups;
     std::vector<Clip> mClips;

@@ -20,6 +20,12 @@ CanvasMesh::Box Around(const CanvasMesh::Box &aLeft, const CanvasMesh::Box &aRig
     return {glm::min(aLeft.Min, aRight.Min), glm::max(aLeft.Max, aRight.Max)};
 }
 
+CanvasMesh::Box BoxOf(const CanvasMesh::Live &aLive, const Matrix &aFromWorld)
+{
+    const Bounds box = aLive.Reach.Through(aFromWorld);
+    return {Vector2(box.Center - box.Extents), Vector2(box.Center + box.Extents)};
+}
+
 /// Some of the boxes in which a batch draws. What lies between them is free: rows of a list seldom stand in the order
 /// in which they lie.
 struct Cover
@@ -98,10 +104,35 @@ void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
 
 void CanvasMesh::Add(Canvas &aNested) { mBatches.push_back({.Nested = &aNested, .Paint = {}}); }
 
-void CanvasMesh::Add(LiveGraphic &aLive, float aAlpha, uint8_t aDepth, const Box *aClip)
+void CanvasMesh::Add(Live aLive, const Matrix *aFromWorld)
 {
-    mBatches.push_back({.Nested = nullptr, .Paint = {}, .Live = int32_t(mLives.size())});
-    mLives.push_back({&aLive, aAlpha, aDepth, aClip ? std::optional(*aClip) : std::nullopt});
+    aLive.Reach = aLive.What->Bounds();
+    aLive.Room = EVERYWHERE;
+    if (aFromWorld && !aLive.What->mRoams)
+    {
+        const Box box = BoxOf(aLive, *aFromWorld);
+        const Vector2 margin = (box.Max - box.Min) * 0.25f; // for what pulses or sways
+        aLive.Room = {box.Min - margin, box.Max + margin};
+    }
+    aLive.Batch = FindBatch({}, aLive.Clip ? aLive.Room.Within(*aLive.Clip) : aLive.Room, true);
+    mLives.push_back(aLive);
+}
+
+bool CanvasMesh::FollowLives(const Matrix &aFromWorld)
+{
+    bool isInPlace = true;
+    for (Live &live : mLives)
+    {
+        LiveGraphic *graphic = live.What.Get();
+        if (!graphic) continue;
+        live.Reach = graphic->Bounds();
+        if (graphic->mRoams || live.Room.Min.x == -INFINITE) continue;
+        const Box box = BoxOf(live, aFromWorld);
+        if (live.Room.Has(box.Min) && live.Room.Has(box.Max)) continue;
+        graphic->mRoams = true;
+        isInPlace = false;
+    }
+    return isInPlace;
 }
 
 void CanvasMesh::Add(const Part &aPart)
@@ -162,6 +193,9 @@ void CanvasMesh::End()
         index = std::copy_n(mLoose.begin() + piece.FirstLoose, piece.Loose, index);
         batch.Count = size_t(index - mIndices.data()) - batch.First;
     }
+    std::ranges::stable_sort(mLives, {}, &Live::Batch);
+    for (size_t i = 0; i < mLives.size(); ++i)
+        if (Batch &batch = mBatches[mLives[i].Batch]; batch.Count++ == 0) batch.First = i;
     mIsNew = true;
 }
 
@@ -244,7 +278,7 @@ void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
     aPiece.Loose = 0;
 }
 
-size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
+size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox, bool aIsLive)
 {
     // What looks alike is drawn together, also when others stand between, unless it covers them.
     constexpr size_t FURTHEST = 12;
@@ -252,11 +286,11 @@ size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
          i-- > end && aPaint.Mask == Paint::EMask::NONE;)
     {
         Batch &batch = mBatches[i];
-        if (batch.Nested || batch.Live >= 0 || batch.Paint.Mask != Paint::EMask::NONE) break;
+        if (batch.Nested || batch.Paint.Mask != Paint::EMask::NONE) break;
         Paint alike = aPaint;
         alike.IsFlat = batch.Paint.IsFlat;
         alike.NeedsMipmaps = batch.Paint.NeedsMipmaps;
-        if (alike == batch.Paint)
+        if (alike == batch.Paint && aIsLive == batch.IsLive)
         {
             batch.Paint.IsFlat &= aPaint.IsFlat;
             batch.Paint.NeedsMipmaps |= aPaint.NeedsMipmaps;
@@ -269,7 +303,8 @@ size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
                         .Paint = aPaint,
                         .Picture = aPaint.Picture,
                         .Look = aPaint.Material,
-                        .Cover = CoverMore(-1, aBox)});
+                        .Cover = CoverMore(-1, aBox),
+                        .IsLive = aIsLive});
     return mBatches.size() - 1;
 }
 
@@ -280,7 +315,9 @@ void CanvasMesh::Draw(Painter &aPainter, const Matrix &aToWorld)
     {
         const bool isGone = (batch.Paint.Picture && !batch.Picture) || (batch.Paint.Material && !batch.Look);
         if (Canvas *nested = batch.Nested.Get()) nested->Draw(aPainter);
-        else if (batch.Live >= 0) DrawLive(mLives[size_t(batch.Live)], aPainter, aToWorld);
+        else if (batch.IsLive)
+            for (const Live &live : std::span(mLives).subspan(batch.First, batch.Count))
+                DrawLive(live, aPainter, aToWorld);
         else if (batch.Count > 0 && !isGone) aPainter.Draw(mBuffer, batch.First, batch.Count, batch.Paint, aToWorld);
     }
 }
@@ -292,10 +329,9 @@ void CanvasMesh::DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aT
     Color tint = graphic->Color() * graphic->Tint();
     tint.a *= aLive.Alpha;
     Inset inset{.Tint = ToPixel(tint), .Window = {}, .MaskDepth = aLive.Depth};
-    const Bounds bounds = graphic->Bounds();
     if (aLive.Clip) inset.Window.emplace(aLive.Clip->Min, aLive.Clip->Max, glm::inverse(aToWorld));
-    if (inset.Tint.a == 0 || (inset.Window && !inset.Window->Sees(bounds))) return;
-    if (!View(aPainter.ToView()).Sees(bounds)) return;
+    if (inset.Tint.a == 0 || (inset.Window && !inset.Window->Sees(aLive.Reach))) return;
+    if (!View(aPainter.ToView()).Sees(aLive.Reach)) return;
     aPainter.Begin(inset);
     Guard([&] { return graphic->CallName("Draw"); }, [&] { graphic->Draw(aPainter); });
     aPainter.EndInset();
@@ -310,12 +346,10 @@ void CanvasMesh::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) con
         aMax = glm::max(aMax, box.Center + box.Extents);
     }
     for (const Live &live : mLives)
-        if (const LiveGraphic *graphic = live.What.Get())
-        {
-            const Engine::Bounds box = graphic->Bounds();
-            aMin = glm::min(aMin, box.Center - box.Extents);
-            aMax = glm::max(aMax, box.Center + box.Extents);
-        }
+    {
+        aMin = glm::min(aMin, live.Reach.Center - live.Reach.Extents);
+        aMax = glm::max(aMax, live.Reach.Center + live.Reach.Extents);
+    }
     for (const Batch &batch : mBatches)
         if (const Canvas *nested = batch.Nested.Get())
             nested->Content().Mesh().Widen(nested->Transform().ToWorld(), aMin, aMax);

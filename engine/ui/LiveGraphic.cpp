@@ -5,4 +5,10 @@
 namespace Engine
 {
 static const auto description = Describe<LiveGraphic, Graphic>("Engine.LiveGraphic");
+
+void LiveGraphic::OnEnable()
+{
+    Graphic::OnEnable();
+    mRoams = false;
+}
 }

@@ -11,14 +11,21 @@ class Painter;
 class LiveGraphic : public Graphic
 {
 public:
-    /// In the world: all that it may draw now.
+    /// In the world: all that it may draw now. While these stay where they are, the pictures around it can be drawn
+    /// with few calls.
     virtual Engine::Bounds Bounds() const = 0;
     /// In the world, as an `Inset`: masks, colours and groups hold without its help.
     virtual void Draw(Painter &aPainter) = 0;
 
     void MarkMesh() override {}
+    void OnEnable() override;
 
 protected:
     void Fill(UIMesh & /*aMesh*/) final {}
+
+private:
+    friend class CanvasMesh;
+
+    bool mRoams = false; // it has left the place where its canvas expected it, and may be anywhere now
 };
 }

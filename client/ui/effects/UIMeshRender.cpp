@@ -3,6 +3,8 @@
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace Quillmark::Framework::UI
@@ -20,7 +22,15 @@ void UIMeshRender::OnCreate()
     if (HasErr) Log::Fatal("MeshRender " + Name() + " is missing mesh or material!");
 }
 
-Bounds UIMeshRender::Bounds() const { return mMeshRenderer ? mMeshRenderer->Bounds() : Engine::Bounds(); }
+Bounds UIMeshRender::Bounds() const
+{
+    if (!mMeshRenderer || !mMeshRenderer->Mesh()) return {Transform().Position(), {}};
+    // The same however it turns.
+    const Engine::Bounds &own = mMeshRenderer->Mesh()->Bounds();
+    const Vector3 scale = glm::abs(Transform().Scale());
+    const float reach = glm::length(glm::abs(own.Center) + own.Extents);
+    return {Transform().Position(), Vector3(reach * std::max({scale.x, scale.y, scale.z}))};
+}
 
 void UIMeshRender::Draw(Painter &aPainter)
 {

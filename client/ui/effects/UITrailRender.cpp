@@ -14,7 +14,7 @@ void UITrailRender::OnEnable()
 {
     LiveGraphic::OnEnable();
     FindSource();
-    Log::Info("UITrailRender " + Name());
+    Log::Info("UITrailRender " + Name() + (Canvas() ? "" : " Canvas is null."));
 }
 
 void UITrailRender::OnParentChanged()

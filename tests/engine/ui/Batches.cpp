@@ -123,6 +123,15 @@ TEST_F(Batches, LookLikeOneThingDrawnAfterTheOther)
             live->IsMaskable = image->IsMaskable;
             image->SetEnabled(false);
         }
+        // They come from elsewhere.
+        std::vector<std::pair<RectTransform *, Vector2>> places;
+        for (LiveImage *live : page->GetAllBelow<LiveImage>())
+        {
+            places.emplace_back(&live->Rect(), live->Rect().AnchoredPosition());
+            live->Rect().SetAnchoredPosition(places.back().second + Vector2(Pick(-40, 40), Pick(-40, 40)));
+        }
+        Draw();
+        for (const auto &[rect, place] : places) rect->SetAnchoredPosition(place);
         expectTheSame(Draw(), "some live");
 
         // What has a material of its own can't be drawn with anything else.

@@ -23,7 +23,8 @@ protected:
                            { "Time": 6, "Method": "PlayShake", "Argument": "1,1,1,1" },
                            { "Time": 7, "Method": "CallCustomEvent", "Argument": "isOpen" }] })"},
                {"UI/Chest.objtpl", R"({ "name": "Chest", "rect": {},
-                           "components": [{ "type": "Engine.Animation", "Clips": ["Assets/GameResources/UI/open.anim"] },
+                           "components": [{ "type": "Engine.Animation",
+                                            "Clips": ["Assets/GameResources/UI/open.anim"] },
                                           { "type": "Quillmark.Framework.UI.AnimationCustomEvt" }],
                            "children": [{ "name": "Icon", "rect": { "SizeDelta": [100, 100] },
                                           "components": [{ "type": "Engine.Image", "Color": "#0000ff" }] }] })"}})
@@ -37,7 +38,8 @@ protected:
                 effect:PreviousCreateEffObject(effect.mDefaultAssetPath)
                 return effect
             end
-            first, second, hidden = add("Glow", events.Transform), add("Glow", events.Transform), add("Glow", events.Transform)
+            first, second = add("Glow", events.Transform), add("Glow", events.Transform)
+            hidden = add("Glow", events.Transform)
             hidden.Owner.Active = false
             lid = add("Lid", events.Transform)
             hinge = add("Hinge", lid.Transform)

@@ -4,6 +4,7 @@
 
 #include "client/ui/ScriptDesk.h"
 #include "engine/render/FrameCost.h"
+#include "engine/render/RenderTexture.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Masks.h"
@@ -54,6 +55,14 @@ protected:
         system->SetMaterial(mWhite);
         return object.Add<UIParticleRender>();
     }
+    UIParticleRender *AddMeshParticle(Transform *aParent)
+    {
+        UIParticleRender *graphic = AddParticle(aParent);
+        graphic->mParticleSystem->Look = ParticleSystem::ELook::MESH;
+        graphic->mParticleSystem->Mesh = mSquare;
+        graphic->mParticleSystem->StartSize = 1;
+        return graphic;
+    }
     UITrailRender *AddTrail(Transform *aParent = nullptr)
     {
         SceneObject &object = Place(aParent);
@@ -84,6 +93,7 @@ protected:
     {
         const std::pair<const char *, std::function<LiveGraphic *(Transform *)>> all[] = {
             {"particles", [this](Transform *aParent) { return AddParticle(aParent); }},
+            {"mesh particles", [this](Transform *aParent) { return AddMeshParticle(aParent); }},
             {"trail", [this](Transform *aParent) { return AddTrail(aParent); }},
             {"mesh", [this](Transform *aParent) { return AddMesh(aParent); }}};
         for (const auto &[name, add] : all)
@@ -201,6 +211,7 @@ TEST_F(Bridges, TurnMeshesThatShowTheirFrontAlone)
 {
     UIMeshRender *graphic = AddMesh();
     mWhite->Queue = Material::SOLID_QUEUE;
+    mWhite->HidesInside = true;
     Image *later = AddImage({180, 180}, {40, 40}, G);
     later->Transform().SetLocalPosition(later->Transform().LocalPosition() + Vector3(0, 0, 30));
     graphic->Transform().SetLocalAngles({0, 60, 0});
@@ -229,6 +240,37 @@ TEST_F(Bridges, CostNothingWhereNobodySeesThem)
     group->Alpha = 0;
     Draw();
     EXPECT_EQ(FrameCost::Last.DrawCalls, 0);
+}
+
+TEST_F(Bridges, LeaveTheRowsOfAListTogether)
+{
+    for (float y = 0; y < 400; y += 50)
+    {
+        Image *row = AddImage({0, y}, {400, 48}, R);
+        UIParticleRender *graphic = AddParticle(&row->Transform());
+        graphic->mParticleSystem->StartSize = 10;
+        graphic->Transform().SetPosition({100, y + 25, 0});
+        AddImage({200, 20}, {30, 30}, G, &row->Transform())->SetMaterial(mWhite);
+    }
+    Draw();
+    EXPECT_EQ(FrameCost::Last.DrawCalls, 3);
+}
+
+TEST_F(Bridges, FaceEachCameraThatSeesThem)
+{
+    mCanvas->Mode = Canvas::EMode::WORLD;
+    mCanvas->Transform().SetPosition({0, 0, 0});
+    AddParticle();
+    Camera *ahead = AddCamera({0, 0, -300}), *aside = AddCamera({-300, 0, 0});
+    auto *target = New<RenderTexture>("ahead", 400, 400);
+    Keep(target);
+    ahead->Target = target;
+    aside->Transform().SetAngles({0, 90, 0});
+    ahead->Height = aside->Height = 400;
+    ExpectSquare({150, 150}, {250, 250}, WHITE);
+    const Picture other = target->Read();
+    EXPECT_EQ(other.At(155, 245), WHITE);
+    EXPECT_NE(other.At(145, 200), WHITE);
 }
 
 TEST_F(Bridges, SayOnceWhatTheyMiss)

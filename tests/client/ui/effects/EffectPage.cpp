@@ -11,7 +11,9 @@ using ResourceManager::AssetManager;
 static std::string Effect(const std::string &aHandle)
 {
     return R"({ "name": "Top", "components": [)" + aHandle + R"({ "type": "Engine.ParticleSystem", "Rate": 0,
-        "Lifetime": 100, "StartSpeed": 0, "StartSize": 300, "Bursts": [{ "Count": 1 }], "ColorOverLife": [[0, "#ffffff"]], "Shape": { "Kind": "POINT" } }],
+        "Lifetime": 100, "StartSpeed": 0, "StartSize": 300, "Bursts": [{ "Count": 1 }],
+        "ColorOverLife": [[0, "#ffffff"]],
+        "Shape": { "Kind": "POINT" } }],
         "children": [{ "name": "Part" }] })";
 }
 

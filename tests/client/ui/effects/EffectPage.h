@@ -3,8 +3,8 @@
 #include "client/ui/pages/Screens.h"
 #include "engine/render/Renderer.h"
 
-/// An open page, which scripts know as `page`, and effects for it in the folder "Effect/UI": "glow", a white dot for two
-/// seconds; "haze", the same without an end; and "flag", which has no `EffectExtended`.
+/// An open page, which scripts know as `page`, and effects for it in the folder "Effect/UI": "glow" is a white dot for
+/// two seconds, "haze" the same without an end, and "flag" has no `EffectExtended`.
 class EffectPage : public Screens
 {
 protected:
@@ -24,6 +24,6 @@ protected:
         Engine::Surface::Open({.Width = 108, .Height = 72, .Kind = Engine::Surface::EKind::OFF_SCREEN});
     const Engine::Renderer mRenderer{*mSurface};
 
-    size_t mEffectsBefore;
-    int mHeldBefore;
+    size_t mEffectsBefore = 0;
+    int mHeldBefore = 0;
 };

@@ -33,7 +33,8 @@ protected:
                 coin.Transform.Position = Engine.Vector3(0, 0, 0)
             end
             counter.Position = Engine.Vector3(100, 100, 0)
-            flight.mGroupInfoArr = { group(1, info(coins[1], 1), info(coins[2], 2, true)), group(0.5, info(coins[3], 0)) }
+            flight.mGroupInfoArr = {
+                group(1, info(coins[1], 1), info(coins[2], 2, true)), group(0.5, info(coins[3], 0)) }
             function tellGroup(index) hear("group", index) end
             function tellEnd() hear("end") end
         )lua");
