@@ -1,7 +1,7 @@
--- The bay as the harbour sees it while there are pirates or their treasure: Scene/Bay.objtpl is what it looks like. A tap on
--- the ship fires the cannon, one on the chest opens it.
+-- The bay while pirates or their treasure are in it: Scene/Bay.objtpl is what it looks like. A tap on the ship fires the
+-- harbour's cannon, one on the chest opens it.
 local Pirates = require("Game.Pirates")
-local EffectExtended = Quillmark.Framework.SceneEx.EffectExtended
+local EffectExtended = Quillmark.Public.EffectExtendedPublic
 local UIEventListener = Quillmark.Lua.UIEventListener
 local objects = ResourceManager.AssetManager.instance
 local pages = Quillmark.UI.UIItemManager.Ins
@@ -13,10 +13,11 @@ local FAREWELL = 10 -- seconds that a ship takes to sail away
 local bay, clips, ship, life, flight -- while there is something to see
 local lurks = false                  -- as it was last shown
 
-local function show(effect, place)
-    local object = objects:SyncLoadObj("Effect/" .. effect .. ".objtpl")
-    object.Transform.Position = place
-    object:Get(EffectExtended):Play(function() objects:DestroyObj(object) end)
+local function show(name, place)
+    local object = objects:SyncLoadObj("Effect/" .. name .. ".objtpl")
+    local effect = object:Get(EffectExtended)
+    effect.Position = place
+    effect:Play(function() objects:DestroyObj(object) end)
 end
 
 local function sound(name)
@@ -42,13 +43,18 @@ local function fire()
     way:PlayLogic(true, "", true)
 end
 
--- Left of the captain's own ship, or right of it where the view is narrow.
+local function moveTo(x, part)
+    local place = part.LocalPosition
+    part.LocalPosition = Engine.Vector3(x, place.y, place.z)
+end
+
+-- The cannon stands in the corner, and the pirates lie left of the captain's own ship, or right of it in a narrow view.
 local function findPlaces()
     if not bay then return end
-    local edge = Engine.SceneObject.Find("Start/Camera"):Get(Engine.Camera).Height / 2 * Engine.Screen.Width() / Engine.Screen.Height()
-    local lair, fort = bay:Find("Lair"), bay:Find("Fort")
-    lair.LocalPosition = lair.LocalPosition + Engine.Vector3((edge > 6 and 4.4 - edge or edge - 0.9) - lair.LocalPosition.x, 0, 0)
-    fort.LocalPosition = fort.LocalPosition + Engine.Vector3(-edge - fort.LocalPosition.x, 0, 0)
+    local camera = Engine.SceneObject.Find("Start/Camera"):Get(Engine.Camera)
+    local edge = camera.Height / 2 * camera.Shape
+    moveTo(-edge, bay:Find("Fort"))
+    moveTo(edge > 6 and 4.4 - edge or edge - 0.9, bay:Find("Lair"))
 end
 
 local function close()
@@ -65,7 +71,9 @@ local function open()
     life = ship:Find("Bar/Life").Owner:Get(Quillmark.Framework.UI.LifebarMesh)
     clips:CallLater(findPlaces, 0, 0.3) -- windows change their size
     UIEventListener.Get(ship.Owner).onClick = fire
-    UIEventListener.Get(bay:Find("Lair/Chest").Owner).onClick = function() pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT) end
+    UIEventListener.Get(bay:Find("Lair/Chest").Owner).onClick = function()
+        pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT)
+    end
 end
 
 local function sink()

@@ -1,5 +1,5 @@
--- The pirates: when they lurk in the bay, how many hits they still take, and the chest that a sunk one leaves. It tells of
--- changes by `eventManager`, as "pirates".
+-- The pirates: when they lurk in the bay, what hits do to them, and the chest that a sunk ship leaves. It tells of changes
+-- by `eventManager`, as "pirates".
 local Account = require("Game.Account")
 local Company = require("Game.Company")
 

@@ -21,7 +21,8 @@ function Ranks.captain(number)
     if number == 0 then
         local portrait = Account.portraits[Account.portrait]
         return {
-            number = 0, name = Account.captain, portrait = portrait, coins = Company.earned, medal = Pirates.medal(), isOwn = true,
+            number = 0, name = Account.captain, portrait = portrait, coins = Company.earned, isOwn = true,
+            medal = Pirates.medal(),
         }
     end
     return {

@@ -10,10 +10,10 @@ local DROPS = 0.45 -- seconds until the medal falls into its place
 function RankPage:Init(page, widgets)
     local medal = Pirates.medal()
     Language.write(widgets)
-    widgets.name.Text = Language.text("medals")[medal]
     widgets.medal.Sprite = page:GetAssetSprite("UI/treasure.png[" .. medal .. "]")
     widgets.leave.onClick:Add(function() pages:ClosePage(page.Id) end)
     widgets.drop:SetOnFinished(function()
+        widgets.name.Text = Language.text("medals")[medal]
         widgets.light:Play()
         widgets.stars:Play()
     end)
