@@ -10,7 +10,7 @@ local Pirates = {
     sunk = 0,
 }
 
-local PATIENCE = 90     -- seconds until she sails off, if nobody cares
+local PATIENCE = 90                 -- seconds until she sails off, if nobody cares
 local MEDALS = { 1, 3, 6, 10, 15 } -- so many sunk ones earn them
 
 local voyages = 2 -- that have to end before the next one comes
