@@ -378,7 +378,7 @@ void ParticleSystem::Draw(Painter &aPainter)
         trails.clear();
         geometry.AddTrails(trails);
         const Paint paint{.Material = TrailMaterial.Get(),
-                          .Picture = TrailMaterial ? PictureOf(TrailMaterial.Get()) : &Dot(),
+                          .Picture = IsSoft(TrailMaterial.Get()) ? &Dot() : PictureOf(TrailMaterial.Get()),
                           .IsFlat = false};
         std::ranges::copy(trails, aPainter.Add(trails.size(), paint).begin());
     }
