@@ -157,7 +157,8 @@ void ParticleSystem::Play(bool aBelowToo)
     Each(aBelowToo,
          [](ParticleSystem &aSystem)
          {
-             if (!aSystem.IsActive() || aSystem.mEmitter.IsOn(aSystem)) return;
+             const bool isAwake = aSystem.mPlace != NOWHERE; // its last round may be long over
+             if (!aSystem.IsActive() || (isAwake && aSystem.mEmitter.IsOn(aSystem))) return;
              aSystem.Advance();
              aSystem.Wake();
              aSystem.mEmitter.Begin(0, aSystem.OwnSeed());
