@@ -1,6 +1,8 @@
+#include "client/world/effects/DropItemExtended.h"
 #include "client/world/effects/GroundMesh.h"
 
 #include "Ground.h"
+#include "client/assets/Shop.h"
 #include "engine/core/Files.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scene.h"
@@ -11,6 +13,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::GroundMesh;
+using Quillmark::Framework::SceneEx::DropItemExtended;
 
 namespace
 {
@@ -197,4 +200,28 @@ TEST_F(Marks, OfDroppedThingsAreStretched)
     Run("item:SetSprite(); item:OnDestory()");
     EXPECT_EQ(Light(Look()), 0);
     DestroyNow(framed);
+}
+
+namespace
+{
+class DroppedThings : public Shop
+{
+};
+}
+
+TEST_F(DroppedThings, LoadWhatTheyShow)
+{
+    const Bytes png = Picture(2, 2, RED).ToPng();
+    Pack({{"Items/coin.png", {png.begin(), png.end()}}});
+    Begin();
+    SceneObject *item = SceneObject::Make("Coin");
+    auto *renderer = SceneObject::Make("Look", &item->Transform())->Add<SpriteRenderer>();
+    auto *drop = item->Add<DropItemExtended>();
+    drop->LoadSprite("Items/coin.png[coin]");
+    const Sprite *coin = renderer->Sprite.Get();
+    ASSERT_TRUE(coin);
+    EXPECT_EQ(coin->Name(), "coin");
+    const ExpectedLine file("items/pearl.png not found"), sprite("Items/pearl.png[pearl] failed");
+    drop->LoadSprite("Items/pearl.png[pearl]");
+    EXPECT_EQ(renderer->Sprite.Get(), coin) << "it stays";
 }
