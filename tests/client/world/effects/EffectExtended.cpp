@@ -2,6 +2,7 @@
 
 #include "Ground.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/scene/Scene.h"
 #include "support/Console.h"
 
 #include <gtest/gtest.h>
@@ -298,4 +299,67 @@ TEST_F(EffectExtendedTest, IsWhollyThereBeforeItFirstShows)
     Run("effect.Transparency = 0.6; effect:SetSortingOrder(3); effect:Show()");
     EXPECT_NEAR(At({0, 0}).r, 102, 1);
     EXPECT_EQ(effect->Get<Drawable>()->Order, 3);
+}
+
+TEST_F(EffectExtendedTest, StaysWholeWhateverScriptsDoAtRandom)
+{
+    SceneObject *original = Begin(Square() + R"(, { "type": "Engine.TrailRenderer" })", R"(, "TimeLength": 0.7)");
+    Run(R"(
+        math.randomseed(5)
+        effect:Hide()
+        local original, plays, effects = effect.Owner, {}, {}
+        local function forget(which, most) -- what is destroyed may still end in the same frame
+            for _, play in ipairs(plays) do
+                if play.of == which and play.calls == 0 then play.least, play.most = 0, most or 1 end
+            end
+        end
+        local acts = {
+            function(e, i)
+                local play = { of = e, calls = 0, least = 1, most = 1, ends = math.random(3) == 1 }
+                plays[#plays + 1] = play
+                e:Play(function()
+                    play.calls = play.calls + 1
+                    if play.ends then forget(e); effects[i] = nil end
+                    if math.random(4) == 1 then act(i) end
+                end, play.ends)
+            end,
+            function(e) forget(e, 0); e:Hide() end, function(e) e:Show() end, function(e) e:Pause() end,
+            function(e) e:Resume() end, function(e) e:SetSpeed(math.random(3)) end, function(e) e:Stop() end,
+            function(e) e:SetScale(e.Owner.Active and math.random() + 0.5 or 0) end,
+            function(e) e.Transparency = math.random(0, 2) / 2 end, function(e) e:Start() end,
+            function(e) e:OffsetRenderQueue(math.random(-9, 9)) end, function(e) e:RevertRenderQueue() end,
+            function(e, i) forget(e); effects[i] = nil; e.Owner:Destroy() end,
+        }
+        function act(i)
+            if not effects[i] then
+                local object = Engine.SceneObject.Copy(original)
+                effects[i] = object:Get(Quillmark.Public.EffectExtendedPublic)
+                effects[i]:Show()
+            end
+            acts[math.random(#acts)](effects[i], i)
+        end
+        function finish()
+            local called = 0
+            for _, play in ipairs(plays) do
+                assert(play.calls >= play.least and play.calls <= play.most)
+                called = called + play.calls
+            end
+            assert(called > 100)
+            for _, e in pairs(effects) do
+                e:Show(); e:SetSpeed(2); e.ListPS[1]:Play()
+                local before = e.ListPS[1].Time
+                e:CallLater(function() assert(e.ListPS[1].Time > before); e.Owner:Destroy() end, 0.1)
+            end
+        end
+    )");
+    for (int i = 0; i < 1500; ++i)
+    {
+        Run("act(math.random(40)); act(math.random(40))");
+        Pass(0.02);
+    }
+    Pass(1);
+    Run("finish()");
+    Pass(0.3);
+    DestroyNow(original);
+    EXPECT_FALSE(FindFirst<EffectExtended>()) << "none is left";
 }
