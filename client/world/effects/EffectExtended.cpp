@@ -61,6 +61,12 @@ void EffectExtended::FindParts()
     find(ListRenderer);
 }
 
+void EffectExtended::OnCreate()
+{
+    FindParts();
+    if (mTransparency > 0) SetTransparency(mTransparency); // as its template has it
+}
+
 void EffectExtended::OnStart()
 {
     FindParts(); // scripts may have put it together since it was created
@@ -224,6 +230,7 @@ static bool HasTransparency(const Material *aMaterial, float aTransparency)
 void EffectExtended::SetTransparency(float aTransparency)
 {
     mTransparency = aTransparency > 0 ? std::min(aTransparency, 1.0f) : 0;
+    if (Owner().IsTemplate()) return;
     FindParts();
     const auto isSo = [&](const Ref<Drawable> &aDrawable)
     {

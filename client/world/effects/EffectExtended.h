@@ -86,7 +86,7 @@ public:
     Engine::Vector3 Position() const;
     void SetPosition(const Engine::Vector3 &aPosition);
 
-    void OnCreate() override { FindParts(); }
+    void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
 

@@ -299,6 +299,10 @@ TEST_F(EffectExtendedTest, IsWhollyThereBeforeItFirstShows)
     Run("effect.Transparency = 0.6; effect:SetSortingOrder(3); effect:Show()");
     EXPECT_NEAR(At({0, 0}).r, 102, 1);
     EXPECT_EQ(effect->Get<Drawable>()->Order, 3);
+    const SceneObject *copy = SceneObject::Copy(*effect);
+    DestroyNow(effect);
+    EXPECT_NEAR(At({0, 0}).r, 102, 1);
+    EXPECT_TRUE(copy->Get<Drawable>()->Material());
 }
 
 TEST_F(EffectExtendedTest, StaysWholeWhateverScriptsDoAtRandom)
