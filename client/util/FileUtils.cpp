@@ -157,6 +157,12 @@ bool FileUtils::IsFileExist(const std::string &aFilePath, bool aInApk)
     return aInApk && IsAddress(aFilePath) && GetFileLoadRequest(aFilePath)->Error().empty();
 }
 
+bool FileUtils::IsFileName(const std::string &aName)
+{
+    return aName.find("..") == aName.npos &&
+           std::ranges::none_of(aName, [](char aLetter) { return aLetter == '/' || aLetter == '\\' || !aLetter; });
+}
+
 bool FileUtils::WriteBytes(const std::string &aFilePath, const Bytes &aContent)
 {
     try

@@ -23,6 +23,8 @@ public:
     /// A request that has ended already.
     static std::shared_ptr<Engine::WebRequest> GetFileLoadRequest(const std::string &aFilePath);
     static bool IsFileExist(const std::string &aFilePath, bool aInApk);
+    /// It names a file in whatever folder it is put, and none elsewhere: players may have chosen it.
+    static bool IsFileName(const std::string &aName);
 
     /// False if it can't be written; it is the old file then. Folders are not made.
     static bool WriteBytes(const std::string &aFilePath, const Engine::Bytes &aContent);

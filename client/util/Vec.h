@@ -2,21 +2,27 @@
 
 #include "engine/core/TypeOf.h"
 
-/// Points in double precision.
+/// Points in double precision. They are equal if all their numbers are; what is no number equals its like.
 namespace Quillmark::MathCommon
 {
 struct Vec2
 {
     double x = 0, y = 0;
 
-    bool operator==(const Vec2 &) const = default;
+    bool operator==(const Vec2 &aOther) const;
+    /// The same for equal ones, on every device.
+    int32_t GetHashCode() const;
+    /// "1.5,2".
+    std::string ToString() const;
 };
 
 struct Vec3
 {
     double x = 0, y = 0, z = 0;
 
-    bool operator==(const Vec3 &) const = default;
+    bool operator==(const Vec3 &aOther) const;
+    int32_t GetHashCode() const;
+    std::string ToString() const;
 };
 }
 

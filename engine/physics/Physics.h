@@ -48,3 +48,6 @@ private:
     class All;
 };
 }
+
+template <>
+inline constexpr bool Engine::IS_VALUE<Engine::RayHit> = true;

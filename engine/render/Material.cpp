@@ -8,7 +8,7 @@ static const auto description =
     Describe<Material, Asset>("Engine.Material")
         .Members<&Material::Of, &Material::Copy, &Material::Shader, &Material::Colors, &Material::Floats,
                  &Material::Vectors, &Material::Matrices, &Material::Textures, &Material::Keywords,
-                 &Material::SetKeyword, &Material::Queue, &Material::TwoSided>();
+                 &Material::SetKeyword, &Material::Queue, &Material::TwoSided, &Material::HidesInside>();
 
 Material *Material::Of(Engine::Shader *aShader)
 {
@@ -24,6 +24,7 @@ Material *Material::Copy(const Material &aOriginal)
     copy->SetName(aOriginal.Name());
     copy->Queue = aOriginal.Queue;
     copy->TwoSided = aOriginal.TwoSided;
+    copy->HidesInside = aOriginal.HidesInside;
     static_cast<ShaderValues &>(*copy) = aOriginal;
     return copy;
 }

@@ -30,6 +30,8 @@ public:
     int32_t Queue = -1;
     /// Meshes show the backs of their triangles too.
     bool TwoSided = false;
+    /// Through clear meshes one sees what is behind them, but nothing of themselves: a figure fades as a picture would.
+    bool HidesInside = false;
 
     /// Where neither it nor its shader says anything, it is the usual one.
     int32_t DrawnQueue(int32_t aUsual) const;

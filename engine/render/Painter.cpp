@@ -341,6 +341,14 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid || text.ChoosesMipmaps);
         Blend(text.Passes[pass].Blend, isSolid);
+        if (pass == 0 && !isSolid && aWay.HasDepth && aPaint.Material && aPaint.Material->HidesInside)
+        {
+            UseDepth(ShaderText::EDepth::WRITE); // what is nearest, which then alone is seen
+            glColorMask(false, false, false, false);
+            DrawTriangles(aFirst, aCount, aPaint.IsFine);
+            glColorMask(true, true, true, true);
+            Count(aCount, aPaint.Material, program);
+        }
         DrawTriangles(aFirst, aCount, aPaint.IsFine);
         Count(aCount, aPaint.Material, program);
     }

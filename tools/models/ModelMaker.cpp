@@ -6,6 +6,7 @@
 #include "tools/models/Mirror.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <nlohmann/json.hpp>
 
@@ -60,11 +61,14 @@ public:
         for (const int node : roots) top["children"].push_back(ToObject(node));
         if (mNeedsMaterial) mAssets.push_back({{"type", "Engine.Material"}, {"Name", NameFor("Material", "")}});
 
+        std::vector<MadeClip> made;
+        for (const tinygltf::Animation &clip : mSource.animations) made.push_back(MakeClip(mFile, clip, mPaths));
+        LeaveOutStillShapes(made);
         Json clips = Json::array();
-        for (const tinygltf::Animation &clip : mSource.animations)
+        for (size_t i = 0; i < made.size(); ++i)
         {
-            clips.push_back(Number(clips.size()));
-            mAssets.push_back(ToClip(clip));
+            clips.push_back(Number(i));
+            mAssets.push_back(ToClip(mSource.animations[i].name, std::move(made[i])));
         }
         if (!clips.empty()) top["components"] = {{{"type", "Engine.Animation"}, {"Clips", clips}}};
         mModel.Assets = mAssets.dump();
@@ -164,11 +168,17 @@ private:
             if (bone.empty()) throw std::runtime_error("a bone of \"" + aNode.name + "\" is not in the scene");
             renderer["Bones"].push_back("@" + bone);
         }
-        const std::vector<double> &weights = aNode.weights.empty() ? mesh.weights : aNode.weights;
+        const std::vector<double> &weights = WeightsOf(aNode);
         const std::vector<Mesh::Shape> &shapes = mModel.Meshes[number->second].Shapes;
         for (size_t i = 0; i < std::min(weights.size(), shapes.size()); ++i)
             if (weights[i] != 0) renderer["ShapeWeights"][shapes[i].Name] = weights[i] * 100;
         return renderer;
+    }
+
+    /// Of its blend shapes, where no clip plays.
+    const std::vector<double> &WeightsOf(const tinygltf::Node &aNode) const
+    {
+        return aNode.weights.empty() ? Gltf::At(mSource.meshes, aNode.mesh, "a mesh").weights : aNode.weights;
     }
 
     Json ToMaterial(const tinygltf::Material &aMaterial)
@@ -241,12 +251,30 @@ private:
         return mModel.Meshes[mesh->second].Shapes[aShape].Name;
     }
 
-    Json ToClip(const tinygltf::Animation &aClip)
+    /// Blender writes all shapes into each clip. Those that none of the clips moves are left to scripts.
+    void LeaveOutStillShapes(std::vector<MadeClip> &aClips) const
     {
-        MadeClip made = MakeClip(mFile, aClip, mPaths);
-        mModel.Motions.push_back(std::move(made.Motions));
-        Json clip = {{"type", "Engine.AnimationClip"}, {"Name", NameFor("Clip", aClip.name)}, {"Length", made.Length}};
-        for (const auto &[node, shape, keys] : made.Shapes)
+        std::set<std::pair<int, size_t>> moved;
+        for (const MadeClip &clip : aClips)
+            for (const auto &[node, shape, keys] : clip.Shapes)
+            {
+                const std::vector<double> &weights = WeightsOf(mSource.nodes[size_t(node)]);
+                const float still = shape < weights.size() ? float(weights[shape]) * 100 : 0;
+                if (std::ranges::any_of(keys, [&](const auto &aKey) { return std::abs(aKey[1] - still) > 0.01f; }))
+                    moved.emplace(node, shape);
+            }
+        for (MadeClip &clip : aClips)
+            std::erase_if(clip.Shapes,
+                          [&](const auto &aCurve) {
+                              return !moved.contains({aCurve.Node, aCurve.Shape});
+                          });
+    }
+
+    Json ToClip(const std::string &aName, MadeClip aClip)
+    {
+        mModel.Motions.push_back(std::move(aClip.Motions));
+        Json clip = {{"type", "Engine.AnimationClip"}, {"Name", NameFor("Clip", aName)}, {"Length", aClip.Length}};
+        for (const auto &[node, shape, keys] : aClip.Shapes)
             clip["Tracks"].push_back({{"Path", mPaths[size_t(node)]},
                                       {"Type", "Engine.SkinnedRenderer"},
                                       {"Member", "ShapeWeights." + ShapeName(node, shape)},

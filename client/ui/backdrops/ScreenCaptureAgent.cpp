@@ -2,6 +2,7 @@
 
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
+#include "client/util/FileUtils.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/render/Screen.h"
@@ -10,6 +11,7 @@
 #include <algorithm>
 
 using namespace Engine;
+using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::Enviornment::EnvPath;
 
@@ -45,13 +47,6 @@ PixelTexture *Capture(const Rect &aPart, RenderTexture *aFrom)
     Destroy(seen);
     return New<PixelTexture>("capture", std::move(whole));
 }
-
-/// Players may have chosen it.
-bool IsFileName(const std::string &aName)
-{
-    return aName.find("..") == aName.npos &&
-           std::ranges::none_of(aName, [](char aLetter) { return aLetter == '/' || aLetter == '\\' || !aLetter; });
-}
 }
 
 PixelTexture *ScreenCaptureAgent::Find(const std::string &aPhotoName) const
@@ -82,7 +77,7 @@ void ScreenCaptureAgent::SaveTexture(const std::string &aPhotoName, const PathCa
 {
     const PixelTexture *photo = Find(aPhotoName);
     if (!photo) return;
-    if (!IsFileName(aPhotoName)) return Log::Warn("a photo can't be saved as \"" + aPhotoName + "\"");
+    if (!FileUtils::IsFileName(aPhotoName)) return Log::Warn("a photo can't be saved as \"" + aPhotoName + "\"");
     const std::string path = EnvPath::PersistData() + "/" + aPhotoName + ".png";
     auto write = [path, picture = photo->Content()]
     {

@@ -53,7 +53,11 @@ TEST_F(Extensions, OfTextsListsAndVectors)
     EXPECT_EQ(Extension::JoinToString(std::vector<float>{}, "|"), "");
     EXPECT_TRUE(Extension::IsZero({1e-6f, 0, 0}));
     EXPECT_FALSE(Extension::IsZero({1e-3f, 0, 0}));
-    EXPECT_EQ(VectorExtension::ToVec3({1, 2, 0.1f}), (Quillmark::MathCommon::Vec3{1, 2, double(0.1f)}));
+    using namespace Quillmark::MathCommon;
+    EXPECT_EQ(VectorExtension::ToVec3({1, 2, 0.1f}), (Vec3{1, 2, double(0.1f)}));
+    EXPECT_EQ((Vec3{1.5, -2, 0}.ToString()), "1.5,-2,0");
+    EXPECT_EQ((Vec3{-0.0, 1, NAN}), (Vec3{0, 1, NAN}));
+    EXPECT_EQ((Vec3{-0.0, 1, 2}.GetHashCode()), 1731198976);
 
     EXPECT_EQ(Utility::PathCombine({"a", "b", "", "c"}), "a/b/c");
     EXPECT_EQ(Utility::PathCombine({"a/", "/b", "c"}), "/b/c");

@@ -80,6 +80,23 @@ TEST_F(Meshes, AreSeenFromTheFrontUnlessTheirMaterialSaysElse)
     }
 }
 
+TEST_F(Meshes, LetOneSeeThroughThemButNotInto)
+{
+    AddCamera();
+    AddSprite({0, 0, 5}, BLUE, 8);
+    Mesh *box = Square(3);
+    std::vector<Vector3> points = box->Points();
+    for (int i = 0; i < 4; ++i) points.insert(points.begin(), points[3] + Vector3(0, 0, 2)); // farther, but drawn first
+    box->SetPoints(points);
+    box->SetTriangles({0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}, 0);
+    Material *material = Add(box, {}, {1, 0, 0, 0.5f}, PLAIN)->Material();
+    material->Queue = Material::CLEAR_QUEUE;
+    EXPECT_NEAR(Middle().b, 64, 2);
+    material->HidesInside = true;
+    EXPECT_NEAR(Middle().b, 128, 2);
+    EXPECT_NEAR(Middle().r, 128, 2);
+}
+
 TEST_F(Meshes, ShowWhatScriptsMakeOfThem)
 {
     AddCamera();

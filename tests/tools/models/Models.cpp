@@ -179,11 +179,12 @@ TEST_F(Models, MoveAsTheirClipsSay)
     mDrawing.AddClip("Late", square, "translation", {0, 1}, there, "STEP");
     mDrawing.AddClip("Soft", square, "translation", {0, 1}, smooth, "CUBICSPLINE");
     mDrawing.AddClip("Wide", square, "scale", {0, 1}, {1, 1, 1, 9, 1, 1});
-    const Json up = {
-        {{"POSITION", mDrawing.AddNumbers({0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0}, "VEC3")}}};
-    const int flag = mDrawing.AddSquare(0, -8, 0, 1, {{"material", red}, {"targets", up}});
-    mDrawing.All["meshes"][1]["extras"]["targetNames"] = {"Up"};
-    mDrawing.AddClip("Rise", flag, "weights", {0, 1}, {0, 1});
+    const Json ways = {
+        {{"POSITION", mDrawing.AddNumbers({0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0}, "VEC3")}},
+        {{"POSITION", mDrawing.AddNumbers({8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0, 0, 8, 0, 0}, "VEC3")}}};
+    const int flag = mDrawing.AddSquare(0, -8, 0, 1, {{"material", red}, {"targets", ways}});
+    mDrawing.All["meshes"][1]["extras"]["targetNames"] = {"Up", "Aside"};
+    mDrawing.AddClip("Rise", flag, "weights", {0, 1}, {0, 0, 1, 0});
     SceneObject *model = Show(Make(mDrawing.ToText()), R"({ "Loops": ["Rise"] })");
     const std::tuple<const char *, float, Vector2> places[] = {
         {"Even", 0.25f, {-6, 0}}, {"Late", 0.9f, {-12, 0}}, {"Late", 1, {12, 0}},    {"Soft", 0.25f, {-8, 0}},
@@ -193,9 +194,11 @@ TEST_F(Models, MoveAsTheirClipsSay)
         Hold(model, clip, time);
         EXPECT_EQ(At(int32_t(place.x), int32_t(place.y)), RED) << clip << " " << time;
     }
-    model->Get<Animation>()->Stop("");
-    const auto *shown = model->GetBelow<SkinnedRenderer>();
+    auto *shown = model->GetBelow<SkinnedRenderer>();
     EXPECT_EQ(shown->Mesh->Shapes.front().Name, "Up");
+    shown->ShapeWeights["Aside"] = 100; // no clip moves that
+    EXPECT_EQ(At(8, -2), RED);
+    model->Get<Animation>()->Stop("");
 }
 
 TEST_F(Models, SayWhatIsWrong)

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "client/lua/Callbacks.h"
+#include "engine/physics/FlatContact.h"
+#include "engine/scene/Component.h"
+
+namespace Quillmark::Game::Instance
+{
+/// Tells scripts the names of the objects that come into its own object's flat triggers, and leave them.
+class SpriteTriggerListener : public Engine::Component, public Engine::IFlatListener
+{
+public:
+    using ActionString = Framework::LuaIntegration::ActionString;
+
+    void AddTriggerEntListener(const ActionString &aFunc) { mTriggerEntEvt += aFunc; }
+    void AddTriggerExitListener(const ActionString &aFunc) { mTriggerExitEvt += aFunc; }
+    /// The last equal one goes.
+    void RemoveTriggerEntListener(const ActionString &aFunc) { mTriggerEntEvt -= aFunc; }
+    void RemoveTriggerExitListener(const ActionString &aFunc) { mTriggerExitEvt -= aFunc; }
+
+    void OnTouch(const Engine::FlatContact &aContact) override { Tell(mTriggerEntEvt, aContact); }
+    void OnPart(const Engine::FlatContact &aContact) override { Tell(mTriggerExitEvt, aContact); }
+    void OnDestroy() override { mTriggerEntEvt = mTriggerExitEvt = nullptr; }
+
+private:
+    void Tell(const ActionString &aListeners, const Engine::FlatContact &aContact) const;
+
+    ActionString mTriggerEntEvt, mTriggerExitEvt;
+};
+}

@@ -1,0 +1,301 @@
+#include "client/world/characters/AvatarExtended.h"
+
+#include "client/core/Log.h"
+#include "client/core/MainLoop.h"
+#include "engine/core/Describe.h"
+#include "engine/render/LitRenderer.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Quillmark::Framework::SceneEx
+{
+static const auto infos =
+    Describe<MaterialInfo>("Quillmark.Framework.SceneEx.MaterialInfo")
+        .Constructor<>()
+        .Members<&MaterialInfo::RendererComp, &MaterialInfo::MaterialNative, &MaterialInfo::MaterialNativeName,
+                 &MaterialInfo::DefaultQueue, &MaterialInfo::MaterialReplaceInstance>();
+static const auto defines = Describe<MaterialDefine>("Quillmark.Framework.SceneEx.MaterialDefine")
+                                .Constructor<>()
+                                .Members<&MaterialDefine::name, &MaterialDefine::materialArr>();
+static const auto hangPoints = Describe<CustomHangPoint>("Quillmark.Framework.SceneEx.CustomHangPoint")
+                                   .Constructor<>()
+                                   .Constructor<std::string, Transform *>()
+                                   .Members<&CustomHangPoint::name, &CustomHangPoint::CustomHangPointTr>();
+static const auto settings =
+    Describe<CustomSetting>("Quillmark.Framework.SceneEx.CustomSetting")
+        .Constructor<>()
+        .Members<&CustomSetting::name, &CustomSetting::customValue, &CustomSetting::customDescription>();
+
+using Avatar = AvatarExtended;
+static const auto description =
+    Describe<Avatar, Component>("Quillmark.Framework.SceneEx.AvatarExtended")
+        .Members<&Avatar::body_opaque, &Avatar::body_transparent, &Avatar::weapon_opaque, &Avatar::weapon_transparent,
+                 &Avatar::slot_chest, &Avatar::slot_lhand, &Avatar::slot_rhand, &Avatar::slot_top, &Avatar::slot_zero,
+                 &Avatar::slot_outer_head, &Avatar::slot_weapon, &Avatar::slot_rweapon, &Avatar::slot_lweapon,
+                 &Avatar::slot_foots, &Avatar::slot_seaplane, &Avatar::slot_td_hit, &Avatar::MaterialInfoArray,
+                 &Avatar::PredefinedMaterial, &Avatar::CustomMountPoints, &Avatar::CustomSettings>()
+        .Members<&Avatar::FindMaterialInfo, &Avatar::OffsetRenderQueue, &Avatar::RevertRenderQueue,
+                 &Avatar::SetShadowHeight, &Avatar::ReplacePredefinedMaterial, &Avatar::ReplaceMaterial,
+                 &Avatar::ModifyMaterialAttri, &Avatar::AlphaTransitTo,
+                 static_cast<void (Avatar::*)(const std::string &, float)>(&Avatar::SetMaterialProperty),
+                 static_cast<void (Avatar::*)(const std::string &, float, float, float, float)>(
+                     &Avatar::SetMaterialProperty)>()
+        .Defaults<&Avatar::ReplacePredefinedMaterial>({std::string()})
+        .Defaults<&Avatar::ReplaceMaterial>({nullptr})
+        .Defaults<&Avatar::AlphaTransitTo>({nullptr});
+
+static constexpr const char *SHADOW_PLANE = "_ShadowPlane", *MAIN_COLOR = "_Color";
+
+/// What brings solid things to the clear ones, in their order.
+static constexpr int32_t TO_CLEAR = Material::CLEAR_QUEUE - Material::SOLID_QUEUE;
+static bool IsSolid(int32_t aQueue) { return aQueue <= Material::LAST_SOLID_QUEUE; }
+
+static std::string PlainName(std::string aName)
+{
+    std::erase_if(aName, [](char aLetter) { return std::isspace(uint8_t(aLetter)); });
+    for (const std::string_view part : {"(Instance)", ".mat"})
+        for (size_t at; (at = aName.find(part)) != aName.npos;) aName.erase(at, part.size());
+    return aName;
+}
+
+static Color ColorOf(const Material &aMaterial)
+{
+    if (const Color *own = aMaterial.Colors.Find(MAIN_COLOR)) return *own;
+    const Shader *shader = aMaterial.Shader.Get();
+    const Color *usual = shader ? shader->Text().Defaults.Colors.Find(MAIN_COLOR) : nullptr;
+    return usual ? *usual : Color();
+}
+
+template <class F>
+void Avatar::EachMaterial(F &&aCall)
+{
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+        if (info && info->RendererComp && info->RendererComp->Material())
+            aCall(*info->RendererComp, *info->RendererComp->OwnMaterial());
+}
+
+void Avatar::OnCreate()
+{
+    if (MaterialInfoArray.empty())
+        for (LitRenderer *renderer : Owner().GetAllBelow<LitRenderer>(true))
+            MaterialInfoArray.emplace_back(new MaterialInfo())->RendererComp = renderer;
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+        if (info) info->MaterialReplaceInstance = nullptr; // of the character that this one is a copy of
+    FindMaterialInfo();
+}
+
+void Avatar::FindMaterialInfo()
+{
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+    {
+        if (!info) continue;
+        Drawable *renderer = info->RendererComp.Get();
+        info->MaterialNative = renderer && renderer->Material() ? renderer->OwnMaterial() : nullptr;
+        info->MaterialNativeName = info->MaterialNative ? PlainName(info->MaterialNative->Name()) : "";
+        if (info->MaterialNative)
+            info->DefaultQueue =
+                info->MaterialNative->DrawnQueue(renderer->UsualQueue()) - ShiftOf(info->MaterialNative);
+    }
+    for (const std::shared_ptr<MaterialDefine> &define : PredefinedMaterial)
+        if (define) std::ranges::for_each(define->materialArr, [this](auto &aMaterial) { MakeOwn(aMaterial); });
+}
+
+void Avatar::MakeOwn(Ref<Material> &aMaterial)
+{
+    if (!aMaterial || std::ranges::find(mCopies, aMaterial) != mCopies.end()) return;
+    aMaterial = Material::Copy(*aMaterial);
+    mCopies.push_back(aMaterial);
+}
+
+void Avatar::ReplacePredefinedMaterial(const std::string &aName)
+{
+    const auto isWanted = [&](const std::shared_ptr<MaterialDefine> &aDefine)
+    { return aDefine && aDefine->name == aName; };
+    const auto found = std::ranges::find_if(PredefinedMaterial, isWanted);
+    if (!aName.empty() && found == PredefinedMaterial.end()) return Log::Warn("material " + aName + " not found");
+    if (!aName.empty() && std::ranges::count_if(PredefinedMaterial, isWanted) > 1)
+        throw std::invalid_argument(ToText() + " has two looks named \"" + aName + '"');
+
+    for (size_t i = 0; i < MaterialInfoArray.size(); ++i)
+    {
+        MaterialInfo *info = MaterialInfoArray[i].get();
+        if (!info || !info->RendererComp)
+        {
+            Log::Warn("null renderer in MaterialInfoArray " + Owner().Name());
+            continue;
+        }
+        Ref<Material> material = info->MaterialNative;
+        if (!aName.empty())
+        {
+            std::vector<Ref<Material>> &look = (*found)->materialArr;
+            if (i >= look.size() || !look[i])
+            {
+                Log::Warn("missing material for " + aName + " in avatar predefined material list");
+                continue;
+            }
+            MakeOwn(look[i]);
+            material = look[i];
+        }
+        if (!material) continue;
+        const Material *shown = info->RendererComp->Material();
+        const Vector4 *plane = shown ? shown->Vectors.Find(SHADOW_PLANE) : nullptr;
+        if (plane) material->Vectors[SHADOW_PLANE] = Vector4(*plane);
+        Put(*info, material.Get());
+    }
+}
+
+void Avatar::Put(MaterialInfo &aInfo, Material *aMaterial)
+{
+    const Material *native = aInfo.MaterialNative.Get();
+    const int32_t usual = aInfo.RendererComp->UsualQueue();
+    // The queue also tells whether one sees through it, which is the new material's own.
+    if (native && IsSolid(native->DrawnQueue(usual)) == IsSolid(aMaterial->DrawnQueue(usual)))
+        aMaterial->Queue = native->DrawnQueue(usual);
+    aInfo.RendererComp->SetMaterial(aMaterial);
+}
+
+void Avatar::ReplaceMaterial(Material *aMaterial)
+{
+    const auto takeOff = [this](MaterialInfo &aInfo)
+    {
+        const Ref<Material> material = std::exchange(aInfo.MaterialReplaceInstance, nullptr);
+        if (material != aInfo.MaterialNative && std::erase(mCopies, material)) Destroy(material);
+    };
+    if (!aMaterial)
+    {
+        for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+        {
+            if (!info) continue;
+            if (info->RendererComp && info->MaterialNative) info->RendererComp->SetMaterial(info->MaterialNative.Get());
+            takeOff(*info);
+        }
+        return;
+    }
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+    {
+        if (!info || !info->RendererComp || info->MaterialNativeName.empty()) continue;
+        if (!aMaterial->Name().starts_with(info->MaterialNativeName)) continue;
+        Ref<Material> copy = Material::Copy(*aMaterial);
+        mCopies.push_back(copy);
+        Put(*info, copy.Get());
+        takeOff(*info);
+        info->MaterialReplaceInstance = copy;
+        return;
+    }
+    Log::Warn("not found corresponding material for " + aMaterial->Name() + ", replace failed");
+}
+
+void Avatar::SetMaterialProperty(const std::string &aName, float aValue)
+{
+    EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.Floats[aName] = aValue; });
+}
+
+void Avatar::SetMaterialProperty(const std::string &aName, float aR, float aG, float aB, float aA)
+{
+    EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.Colors[aName] = {aR, aG, aB, aA}; });
+}
+
+void Avatar::ModifyMaterialAttri(const std::string &aAttri, bool aTag)
+{
+    EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.SetKeyword(aAttri, aTag); });
+}
+
+void Avatar::SetShadowHeight(float aValue)
+{
+    EachMaterial([&](const Drawable &, Material &aMaterial)
+                 { aMaterial.Vectors[SHADOW_PLANE] = Vector4(0, 1, 0, aValue); });
+}
+
+void Avatar::OffsetRenderQueue(int32_t aValue)
+{
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+    {
+        if (!info || !info->RendererComp) continue;
+        for (const Ref<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
+            if (material) material->Queue = material->DrawnQueue(info->RendererComp->UsualQueue()) + aValue;
+    }
+}
+
+void Avatar::RevertRenderQueue()
+{
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+        if (info)
+            for (const Ref<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
+                if (material) material->Queue = info->DefaultQueue + ShiftOf(material);
+}
+
+void Avatar::AlphaTransitTo(float aAlpha, float aTime, const LuaIntegration::ActionVoid &aCallback)
+{
+    if (mFade) return Log::Warn("alpha transition in progress!");
+    std::optional<float> from;
+    EachMaterial(
+        [&](const Drawable &, const Material &aMaterial)
+        {
+            if (!from) from = ColorOf(aMaterial).a;
+        });
+    mFade = {
+        .From = from.value_or(aAlpha), .To = aAlpha, .Rate = aTime > 0 ? 1 / aTime : 100000, .Callback = aCallback};
+    MainLoop::Instance(); // which may still have to begin
+    MainLoop::OnUpdateEvent += Bind(this, &Avatar::Step);
+}
+
+void Avatar::Step(float aSeconds)
+{
+    mFade->Elapsed += aSeconds;
+    const float part = std::min(mFade->Elapsed * mFade->Rate, 1.0f), alpha = glm::mix(mFade->From, mFade->To, part);
+    EachMaterial([&](Drawable &aRenderer, Material &aMaterial) { SetAlpha(aRenderer, aMaterial, alpha); });
+    if (part < 1) return;
+    const LuaIntegration::ActionVoid callback = mFade->Callback; // which may begin another one
+    EndFade();
+    callback();
+}
+
+void Avatar::SetAlpha(Drawable &aRenderer, Material &aMaterial, float aAlpha)
+{
+    Color color = ColorOf(aMaterial);
+    color.a = aAlpha;
+    aMaterial.Colors[MAIN_COLOR] = color;
+
+    const int32_t queue = aMaterial.DrawnQueue(aRenderer.UsualQueue());
+    if (aAlpha < 1 && IsSolid(queue))
+    {
+        aMaterial.Queue = queue + TO_CLEAR;
+        aMaterial.HidesInside = true;
+        mFaded.push_back(&aMaterial);
+    }
+    else if (aAlpha >= 1 && std::erase(mFaded, &aMaterial))
+    {
+        aMaterial.Queue = queue - TO_CLEAR;
+        aMaterial.HidesInside = false;
+    }
+}
+
+int32_t Avatar::ShiftOf(const Ref<Material> &aMaterial) const
+{
+    return std::ranges::count(mFaded, aMaterial) ? TO_CLEAR : 0;
+}
+
+void Avatar::EndFade()
+{
+    mFade.reset();
+    MainLoop::OnUpdateEvent -= Bind(this, &Avatar::Step);
+}
+
+void Avatar::OnDestroy()
+{
+    if (mFade) EndFade();
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+        if (info && info->RendererComp && std::ranges::count(mCopies, info->RendererComp->Material()))
+            info->RendererComp->SetMaterial(info->MaterialNative.Get());
+    for (const Ref<Material> &copy : mCopies) DestroyNow(copy);
+}
+}
+
+namespace Quillmark::Public
+{
+static const auto description =
+    Describe<AvatarExtendedPublic, Framework::SceneEx::AvatarExtended>("Quillmark.Public.AvatarExtendedPublic");
+}
