@@ -67,7 +67,7 @@ public:
         { return std::isfinite(aVertex.Position.x + aVertex.Position.z); };
         if (!std::ranges::all_of(mVertices, isNumber)) return Log::Warn("a mark on the ground has no size");
         aObject->Transform().SetPosition(aPlace);
-        Mesh &mesh = *aObject->Get<MeshRenderer>()->OwnMesh();
+        Mesh &mesh = *aObject->GetOrAdd<MeshRenderer>()->OwnMesh();
         if (!std::ranges::equal(mesh.Vertices(), mVertices, {}, &MeshVertex::Position, &MeshVertex::Position))
             mesh.Set(std::move(mVertices), {std::move(mIndices)});
     }
