@@ -1,6 +1,6 @@
 #include "client/world/effects/EffectExtended.h"
 
-#include "Ground.h"
+#include "Field.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
@@ -13,7 +13,7 @@ using Quillmark::Framework::SceneEx::EffectExtended;
 namespace
 {
 /// Scripts know the effect at hand as `effect`.
-class EffectExtendedTest : public Ground
+class EffectExtendedTest : public Field
 {
 protected:
     SceneObject *Begin(const std::string &aComponents, const std::string &aFields = "")

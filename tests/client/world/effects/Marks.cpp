@@ -1,7 +1,7 @@
 #include "client/world/effects/DropItemExtended.h"
 #include "client/world/effects/GroundMesh.h"
 
-#include "Ground.h"
+#include "Field.h"
 #include "client/assets/Shop.h"
 #include "engine/core/Files.h"
 #include "engine/render/MeshRenderer.h"
@@ -18,7 +18,7 @@ using Quillmark::Framework::SceneEx::DropItemExtended;
 namespace
 {
 /// Seen from above: x goes right, and z up.
-class Marks : public Ground
+class Marks : public Field
 {
 protected:
     Marks()

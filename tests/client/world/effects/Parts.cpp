@@ -1,6 +1,6 @@
 // The small components that artists give to what stands in the world.
 
-#include "Ground.h"
+#include "Field.h"
 #include "engine/physics/ColliderRaycaster.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -10,13 +10,13 @@ using namespace Engine;
 
 namespace
 {
-class Parts : public Ground
+class Parts : public Field
 {
 protected:
     SceneObject *Put(const std::string &aComponents, const std::string &aMore = "")
     {
-        return Ground::Put("object", R"({ "name": "Ship", "components": [)" + aComponents + "]" + aMore + "}",
-                           "Engine.Transform");
+        return Field::Put("object", R"({ "name": "Ship", "components": [)" + aComponents + "]" + aMore + "}",
+                          "Engine.Transform");
     }
     static void ExpectNear(const Vector3 &aFound, const Vector3 &aWanted, const std::string &aCase = "")
     {

@@ -1,16 +1,16 @@
-#include "Ground.h"
+#include "Field.h"
 
 #include <numeric>
 
 using namespace Engine;
 
-Ground::Ground()
+Field::Field()
 {
     mNamed["white"] = ToSprite(Picture(1, 1, WHITE));
     mNamed["blue"] = ToSprite(Picture(1, 1, BLUE));
 }
 
-SceneObject *Ground::Put(const std::string &aName, const std::string &aJson, const std::string &aClass)
+SceneObject *Field::Put(const std::string &aName, const std::string &aJson, const std::string &aClass)
 {
     SceneObject *made = ReadTemplate(
         aJson, "test", [this](std::string_view aAsset, const Class &) { return mNamed.find(aAsset)->second; });
@@ -20,7 +20,7 @@ SceneObject *Ground::Put(const std::string &aName, const std::string &aJson, con
     return copy;
 }
 
-AnimationClip *Ground::AddClip(const std::string &aName, std::vector<AnimationClip::Key<Vector3>> aPositions)
+AnimationClip *Field::AddClip(const std::string &aName, std::vector<AnimationClip::Key<Vector3>> aPositions)
 {
     auto *clip = New<AnimationClip>();
     clip->SetName(aName);
@@ -32,19 +32,19 @@ AnimationClip *Ground::AddClip(const std::string &aName, std::vector<AnimationCl
     return clip;
 }
 
-Picture Ground::Look() const
+Picture Field::Look() const
 {
     Frame::Run(0);
     return mSurface->Read();
 }
 
-Pixel Ground::At(Vector2 aPoint) const
+Pixel Field::At(Vector2 aPoint) const
 {
     const Vector3 place = mCamera->WorldToScreen({aPoint, 0});
     return Look().At(int32_t(place.x), int32_t(place.y));
 }
 
-float Ground::Light(const Picture &aPicture)
+float Field::Light(const Picture &aPicture)
 {
     const std::span<const Pixel> pixels = aPicture.Pixels();
     return std::accumulate(pixels.begin(), pixels.end(), 0.0f,

@@ -4,10 +4,10 @@
 #include "engine/animation/AnimationClip.h"
 
 /// A world of 20 x 20 units with the origin in the middle, seen from the front: 20 pixels are a unit.
-class Ground : public ScriptDesk
+class Field : public ScriptDesk
 {
 protected:
-    Ground();
+    Field();
 
     /// Copies an object template into the world, where scripts know its component of that class by that name. It can
     /// refer to what is in `mNamed`.
