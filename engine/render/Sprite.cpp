@@ -34,6 +34,21 @@ Sprite *Sprite::Of(Engine::Texture *aTexture, float aPixelsPerUnit)
     return sprite;
 }
 
+Sprite *Sprite::Whole(Engine::Texture &aTexture, const Vector2 &aPivot)
+{
+    Sprite *sprite = nullptr;
+    for (const Ref<Asset> &part : aTexture.Parts)
+        if (auto *other = dynamic_cast<Sprite *>(part.Get()); other && other->Pivot == aPivot) sprite = other;
+    if (!sprite)
+    {
+        sprite = Of(&aTexture, 100);
+        sprite->Pivot = aPivot;
+        aTexture.Parts.push_back(sprite);
+    }
+    sprite->Rect.Size = {aTexture.Width(), aTexture.Height()}; // it may have been given others since
+    return sprite;
+}
+
 namespace
 {
 PictureSettings ReadSettings(const Bytes &aFile)

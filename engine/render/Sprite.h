@@ -15,6 +15,8 @@ class Sprite : public Asset
 public:
     /// The whole texture, with its middle as pivot.
     static Sprite *Of(Engine::Texture *aTexture, float aPixelsPerUnit);
+    /// The same with another pivot. Whoever asks for it again gets the same one, and it ends with the texture.
+    static Sprite *Whole(Engine::Texture &aTexture, const Vector2 &aPivot);
 
     Ref<Engine::Texture> Texture;
     /// In the texture's pixels, from its lower left corner.

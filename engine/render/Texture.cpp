@@ -36,6 +36,12 @@ Texture::~Texture()
     if (mNumber) glDeleteTextures(1, &mNumber);
 }
 
+void Texture::OnEnd()
+{
+    Asset::OnEnd();
+    for (const Ref<Asset> &part : std::exchange(Parts, {})) DestroyNow(part);
+}
+
 void Texture::Resize(int32_t aWidth, int32_t aHeight)
 {
     mWidth = aWidth;

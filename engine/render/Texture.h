@@ -44,7 +44,11 @@ public:
     /// OpenGL's number for it, once it has been used.
     uint32_t Number() const { return mNumber; }
 
+    /// What others have made of it for good: it ends with the texture.
+    std::vector<Ref<Asset>> Parts;
+
 protected:
+    void OnEnd() override;
     Texture(std::string aName, int32_t aWidth, int32_t aHeight, bool aIsCube = false);
 
     void Resize(int32_t aWidth, int32_t aHeight);

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "client/world/sprites/SpriteAnimClip.h"
+#include "client/world/sprites/SpriteAssetBase.h"
+
+namespace Quillmark::Framework::SpriteAsset
+{
+/// A figure that moves by pictures. While those of a new clip, or of another way, are still being loaded, it goes on
+/// with what it showed before.
+class SpriteAnim : public SpriteAssetBase
+{
+public:
+    std::vector<std::shared_ptr<SpriteAnimClip>> mAnimations;
+    /// Plays at first.
+    std::string mDefaultAnimationName;
+
+    /// Calls back when the clip has come to its end, unless another one was played before. What plays already, or has
+    /// ended and still shows, goes on as it is.
+    void Play(const std::string &aName, const LuaIntegration::ActionVoid &aCallback);
+    const std::shared_ptr<SpriteAnimClip> &CurrentAnimation() const { return mCurrentAnimation; }
+    /// With none, the next `Play` begins anew in any case.
+    void SetCurrentAnimation(const std::shared_ptr<SpriteAnimClip> &aClip);
+    /// Of all clips.
+    void SetAnimSpeed(float aAnimSpeed);
+    float GetAnimSpeed() const { return mAnimSpeed; }
+    /// Calls back when all pictures are there; never if some can't be loaded, which is logged.
+    void PreloadAllAnimAsset(const LuaIntegration::ActionVoid &aCallback);
+
+    void SetSpriteDir(int32_t aSectionIndex) override;
+    /// Of the pictures, by the number of ways that the clip has.
+    int32_t SpriteIndex() const { return mSpriteIndex; }
+
+    bool IsContainsAnimation(const std::string &aName) const;
+    /// None, which is logged, if there is no such clip.
+    std::shared_ptr<SpriteAnimClip> TryGetAnimation(const std::string &aName) const;
+    std::vector<std::string> GetAllAnimationNames() const;
+    /// In seconds.
+    float GetAnimLength(const std::string &aName, float aSpeed) const;
+    /// In the world's units.
+    Engine::Vector2 GetCurAnimSpriteSize() const;
+    /// From the middle of the picture to its pivot.
+    Engine::Vector2 GetCurSpriteOffset() const;
+    /// The number of the way whose pictures it shows, or waits for.
+    int32_t GetCurAnimFrameIndex() const { return mCurrentAnimation ? mCurrentAnimation->CurrentFrames() : 0; }
+    ESpriteDirType GetCurAnimDirType() const
+    {
+        return mCurrentAnimation ? mCurrentAnimation->mDirType : ESpriteDirType::NONE;
+    }
+
+    void SetRenderType(ERenderType aRenderType) override;
+    /// Hidden ones show again in the next frame if they have something to show.
+    void SetRenderVisible(bool aVisible) override;
+
+    void OnCreate() override;
+    void OnEnable() override { Settle(); }
+    void OnDisable() override { Rest(); }
+    void OnDestroy() override;
+    void OnPack(const Complaints &aTell) const override;
+
+    /// Shows the frames of that time; of all figures at once, for a thousand hooks would take longer than the work.
+    static void AdvanceAll(double aNow);
+
+private:
+    /// The current clip, as soon as it has something to show.
+    SpriteAnimClip *Shown() const;
+    /// Turns the current clip as the figure faces.
+    void Turn();
+    /// Shows what there is to show, and waits for the next frame if there will be one.
+    void Settle();
+    /// With a renderer, nothing but its sprite will change then.
+    void WaitUntil(double aTime, Engine::SpriteRenderer *aRenderer);
+    void Rest();
+    /// True if the current clip has come to its end.
+    bool Advance(double aNow);
+
+    static constexpr size_t NOWHERE = SIZE_MAX;
+
+    std::shared_ptr<SpriteAnimClip> mCurrentAnimation;
+    std::shared_ptr<SpriteAnimClip> mLastAnimation; // shows until the current one can
+    LuaIntegration::ActionVoid mCompleteCallback;
+    int32_t mSpriteIndex = 0;
+    float mAnimSpeed = 1;
+    size_t mPlace = NOWHERE; // among those that wait
+};
+}
+
+namespace Quillmark::Public
+{
+/// The name that templates and scripts may use.
+class SpriteAnim : public Framework::SpriteAsset::SpriteAnim
+{
+};
+}

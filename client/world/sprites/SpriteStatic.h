@@ -1,0 +1,42 @@
+#pragma once
+
+#include "client/world/sprites/SpriteAssetBase.h"
+
+namespace Quillmark::Framework::SpriteAsset
+{
+/// A figure with a single picture, whichever way it faces. It can have an outline, or be grey.
+class SpriteStatic : public SpriteAssetBase
+{
+public:
+    /// The first one shows.
+    std::vector<Engine::Ref<Engine::Sprite>> mSprites;
+    /// In pixels of the picture; and how opaque it has to be to have an outline. Both count from the first outline on.
+    float mOutlineWidth = 0;
+    float mOutlineTreshold = 0.5f;
+
+    /// None if it has no sprites.
+    Engine::Sprite *GetDefaultSprite() const { return mSprites.empty() ? nullptr : mSprites.front().Get(); }
+    void SetSpriteDir(int32_t aSectionIndex) override;
+
+    /// Both go by a material of its own, which the first call makes.
+    void ToggleOutline(bool aEnable);
+    void ToggleGray(bool aEnable);
+    void SetMaterial(Engine::Material *aNewMaterial);
+
+    void OnDestroy() override { Engine::DestroyNow(mMaterial); }
+
+private:
+    /// Whether it has one now.
+    bool MakeMaterial(const std::string &aPath);
+
+    Engine::Ref<Engine::Material> mMaterial;
+};
+}
+
+namespace Quillmark::Public
+{
+/// The name that templates and scripts may use.
+class SpriteStatic : public Framework::SpriteAsset::SpriteStatic
+{
+};
+}

@@ -1,0 +1,34 @@
+#include "client/world/sprites/UISprite.h"
+
+#include "client/assets/instances/AssetManager.h"
+#include "client/world/sprites/SpriteUtils.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+using Templates = ResourceManager::AssetManager;
+
+namespace Quillmark::Framework::SpriteAsset
+{
+static const auto description = Describe<UISprite, Component>("Quillmark.Framework.SpriteAsset.UISprite");
+
+void UISprite::Load(const std::string &aPath)
+{
+    if (aPath.empty()) return;
+    const auto take = [self = Ref(this)](SceneObject *aCopy)
+    {
+        if (!self) return Templates::instance()->DestroyObj(aCopy);
+        self->mCopy = aCopy;
+        aCopy->SetName(self->Name() + "_view");
+        SpriteUtils::GenerateSpriteImage(aCopy);
+        aCopy->Transform().SetLocalPosition({});
+        aCopy->Transform().SetLocalScale(Vector3(1));
+        self->OnLoaded(*aCopy);
+    };
+    Templates::instance()->AsyncLoadObj(aPath, &Transform(), take);
+}
+
+void UISprite::OnDestroy()
+{
+    if (mCopy) Templates::instance()->DestroyObj(mCopy.Get());
+}
+}

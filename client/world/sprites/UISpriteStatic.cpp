@@ -1,0 +1,34 @@
+#include "client/world/sprites/UISpriteStatic.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/core/EnvPath.h"
+#include "client/world/sprites/SpriteStatic.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
+
+namespace Quillmark::Framework::SpriteAsset
+{
+static const auto description = Describe<UISpriteStatic, UISprite>("Quillmark.Framework.SpriteAsset.UISpriteStatic")
+                                    .Members<&UISpriteStatic::StaticAssetPath, &UISpriteStatic::ActiveGlow>()
+                                    .Derived<&UISpriteStatic::StaticObject>();
+
+void UISpriteStatic::OnLoaded(SceneObject &aCopy)
+{
+    auto *figure = aCopy.Get<SpriteStatic>();
+    if (!figure) return;
+    figure->SetSpriteDir(0);
+    if (!ActiveGlow) return;
+    const Material *glow = AssetMgr::GetAssetMaterial(Enviornment::EnvPath::SandMapGlowMatPath, nullptr);
+    if (!glow) return;
+    mMaterial = Material::Copy(*glow);
+    figure->SetMaterial(mMaterial.Get());
+}
+
+void UISpriteStatic::OnDestroy()
+{
+    UISprite::OnDestroy();
+    DestroyNow(mMaterial);
+}
+}

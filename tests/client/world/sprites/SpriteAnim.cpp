@@ -1,0 +1,149 @@
+#include "client/world/sprites/Figures.h"
+
+#include "client/config/AppConfig.h"
+#include "support/Console.h"
+
+using namespace Engine;
+using namespace Quillmark::Framework::SpriteAsset;
+using Quillmark::Framework::Config::AppConfig;
+
+TEST_F(Figures, ShowWhatTheyHaveUntilTheRestIsLoaded)
+{
+    AddSailor();
+    const auto waitFor = [&](const Seen &aBefore, const Seen &aAfter)
+    {
+        const auto isThere = [&]
+        {
+            const Seen seen = LookAt();
+            EXPECT_TRUE(seen == aBefore || seen == aAfter) << seen;
+            return seen == aAfter;
+        };
+        Frame::Run(0);
+        EXPECT_TRUE(Until(isThere)) << aAfter;
+    };
+    waitFor({}, {0, 0});
+    Frame::Run(0.1);
+    Run("sailor.Direction = Engine.Vector2(-1, 0.1)");
+    waitFor({0, 1}, {2, 1}); // in step
+    Run("sailor.Direction = Engine.Vector2(0, 1); sailor.Direction = Engine.Vector2(1, 0)");
+    waitFor({2, 1}, {2, 1, true});
+    Run("sailor:Play('salute'); sailor:Play('wave')");
+    waitFor({2, 1, true}, {9, 0});
+    Run("sailor.CurrentAnimation = nil");
+    waitFor({9, 0}, {});
+    Run("sailor:Play('walk')");
+    waitFor({}, {2, 0, true});
+}
+
+TEST_F(Figures, EndOnceAndPlayAgainFromInside)
+{
+    SpriteAnim *sailor = AddSailor();
+    Run(R"(ends = 0
+        sailor:PreloadAllAnimAsset(function() loaded = (loaded or 0) + 1 end))");
+    ASSERT_TRUE(Until([] { return Lua().Globals().Get<int>("loaded") == 1; }));
+    Run(R"(local function wave()
+            ends = ends + 1
+            sailor.CurrentAnimation = nil
+            if ends < 3 then sailor:Play("wave", wave) else sailor:Play("walk") end
+        end
+        sailor:Play("wave", wave)
+        sailor:Play("wave", function() error("it waves already") end))");
+    for (int i = 0; i < 12; ++i)
+    {
+        EXPECT_EQ((Frame::Run(0), LookAt()), (Seen{9, i % 4})) << i;
+        EXPECT_EQ(Lua().Globals().Get<int>("ends"), i / 4);
+        Frame::Run(0.1);
+    }
+    EXPECT_EQ(Lua().Globals().Get<int>("ends"), 3);
+    EXPECT_EQ((Frame::Run(0), LookAt()), (Seen{0, 0})) << "walks again";
+
+    // It stays as it ended, also after a frame that took long, and still turns.
+    Run("sailor:Play('wave', function() ends = ends + 1 end)");
+    Frame::Run(5);
+    Frame::Run(5);
+    EXPECT_EQ(LookAt(), (Seen{9, 3}));
+    Run("assert(ends == 4)");
+    EXPECT_EQ(sailor->GetAnimLength("wave", 2), 0.2f);
+}
+
+TEST_F(Figures, EndAmidTheirLoadsAndCallbacks)
+{
+    for (const bool atOnce : {false, true})
+    {
+        const auto settings = std::make_shared<Quillmark::Framework::Config::AssetConfig>();
+        settings->DisposeAssetSpriteAnim = atOnce;
+        AppConfig::Instance().AssetConf = settings;
+        for (int i = 0; i < 5; ++i) // frames after its loads have begun
+        {
+            SpriteAnim *sailor = AddSailor();
+            Run("loads = 0; sailor:PreloadAllAnimAsset(function() loads = loads + 1 end)");
+            for (int j = 0; j < i; ++j) Frame::Run(0);
+            DestroyNow(&sailor->Owner());
+            EXPECT_TRUE(Until([] { return Lua().Globals().Get<int>("loads") == 1; }));
+        }
+    }
+    AppConfig::Instance().AssetConf = nullptr;
+
+    AddSailor("one");
+    AddSailor("other");
+    Run(R"(loads = 0
+        for _, each in ipairs { one, other } do each:PreloadAllAnimAsset(function() loads = loads + 1 end) end)");
+    ASSERT_TRUE(Until([] { return Lua().Globals().Get<int>("loads") == 2; }));
+    Run(R"(ends = 0
+        local function stop() ends = ends + 1; one.Owner:DestroyNow(); other.Owner:DestroyNow() end
+        one:Play("wave", stop); other:Play("wave", stop))");
+    Pass(1);
+    Run("assert(ends == 1)");
+    EXPECT_EQ(LookAt(), Seen());
+}
+
+TEST_F(Figures, PlayTheirPicturesInOrder)
+{
+    const std::pair<std::string, std::vector<std::string>> cases[] = {
+        {"Sailor/walk_0.png", {"walk_0_0", "walk_0_1", "walk_0_2", "walk_0_3"}},
+        {"Order/sorted.png", {"run_0", "run_1", "run_2", "run_10"}}, // as a program has put them
+        {"Order/words.png", {"up", "down", "aside"}},
+        {"Order/list.spriteatlas", {"down", "up", "down"}},
+        {"Order/text.txt", {}},
+    };
+    const ExpectedLine line("there are no sprites in Order/text.txt");
+    for (const auto &[file, names] : cases)
+    {
+        const auto frames = std::make_shared<RuntimeFrames>(Frames{.AtlasFilePath = file});
+        int told = 0;
+        for (int i = 0; i < 2; ++i) frames->Load([&] { ++told; });
+        ASSERT_TRUE(Until([&] { return frames->IsLoaded; }));
+        EXPECT_EQ(told, 2);
+        std::vector<std::string> found;
+        for (const Ref<Sprite> &sprite : frames->SpriteArr) found.push_back(sprite->Name());
+        EXPECT_EQ(found, names) << file;
+    }
+}
+
+TEST_F(Figures, KeepTheirOwnTime)
+{
+    SpriteAnim *sailor = AddSailor();
+    Until([&] { return LookAt().Way == 0; });
+    // After each script, what shows 0.1, 0.2 and 0.3 seconds later.
+    const std::pair<const char *, std::vector<int32_t>> cases[] = {
+        {"sailor:SetAnimSpeed(2)", {1, 3, 1}}, // what was due already keeps its time
+        {"sailor:SetAnimSpeed(0)", {2, 2, 2}},
+        {"sailor:SetAnimSpeed(1)", {3, 0, 1}}, // a picture's time after it went on
+        {"sailor:SetAnimSpeed(-1)", {2, 2, 2}},
+        {"sailor:SetAnimSpeed(1e30)", {2, 2, 2}},
+        {"sailor:SetAnimSpeed(1); sailor.Visible = false", {-1, -1, -1}},
+        {"sailor.Visible = true", {2, 3, 0}}, // as if it had gone on
+    };
+    for (const auto &[script, frames] : cases)
+    {
+        Run(script);
+        std::vector<int32_t> found;
+        for (size_t i = 0; i < frames.size(); ++i)
+        {
+            Frame::Run(0.1);
+            found.push_back(LookAt().Frame);
+        }
+        EXPECT_EQ(found, frames) << script;
+    }
+    EXPECT_EQ(sailor->GetAnimSpeed(), 1);
+}

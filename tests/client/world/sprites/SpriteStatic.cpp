@@ -1,0 +1,94 @@
+#include "client/world/sprites/SpriteStatic.h"
+
+#include "client/world/sprites/Figures.h"
+#include "client/world/sprites/SpriteOf.h"
+#include "support/Console.h"
+
+using namespace Engine;
+using namespace Quillmark::Framework::SpriteAsset;
+
+TEST_F(Figures, HaveOutlinesAndTurnGray)
+{
+    Picture picture(120, 120);
+    for (int32_t y = 0; y < 120; ++y)
+        for (int32_t x = 0; x < 120; ++x)
+            if (std::hypot(x - 59.5, y - 59.5) < 40) picture.At(x, y) = RED;
+    auto *figure = AddSprite({}, picture)->Owner().Add<SpriteStatic>();
+    Lua().Globals().Set("figure", figure);
+    // At its middle, at its edge, and further out.
+    const auto look = [&]
+    {
+        const Picture drawn = Draw();
+        return std::vector{drawn.At(200, 200), drawn.At(241, 200), drawn.At(200, 248)};
+    };
+    constexpr Pixel GRAY(76, 76, 76, 255);
+    const std::pair<const char *, std::vector<Pixel>> cases[] = {
+        {"figure:ToggleOutline(false)", {RED, BLACK, BLACK}},
+        {"figure:ToggleOutline(true)", {RED, WHITE, BLACK}},
+        {"figure:ToggleGray(true)", {GRAY, WHITE, BLACK}},
+        {"figure:ToggleGray(false); figure:ToggleOutline(false)", {RED, BLACK, BLACK}},
+    };
+    for (const auto &[script, pixels] : cases)
+    {
+        Run(script);
+        EXPECT_EQ(look(), pixels) << script;
+    }
+}
+
+TEST_F(Figures, AreMadeOfAnyPicture)
+{
+    Lua().Globals().Set("texture", ToSprite(Picture(64, 32, RED))->Texture);
+    Run(R"(local Utils, V = Quillmark.Framework.SpriteAsset.SpriteUtils, Engine.Vector2
+        local object = Engine.SceneObject("Box")
+        local renderer = Utils.GenerateSpriteRenderer(object, texture, V(0.5, 0))
+        assert(renderer.Sprite.Pivot == V(0.5, 0) and renderer.Sprite.Size == V(0.64, 0.32))
+        assert(Utils.GenerateSpriteRenderer(object, texture, V(0.5, 0)).Sprite == renderer.Sprite)
+        assert(Utils.GenerateSpriteRenderer(object, renderer.Sprite, V(0, 0)).Sprite == renderer.Sprite)
+        assert(not Utils.GenerateSpriteImage(object) and not object:Get(Engine.Image))
+        assert(not Utils.GenerateSpriteRenderer(nil) and not Utils.GenerateSpriteStaticRender(object))
+
+        figure = Engine.SceneObject("Figure")
+        figure:Add(Quillmark.Public.SpriteStatic).mSprites = { renderer.Sprite }
+        figure.Transform.LocalScale = Engine.Vector3(100, 100, 1)
+        assert(Utils.GenerateSpriteStaticRender(figure).SpriteRender.Sprite == renderer.Sprite))");
+    auto *figure = Lua().Globals().Get<SceneObject *>("figure");
+    EXPECT_EQ(SpriteOf(figure, {}), figure->Get<SpriteRenderer>()->Sprite.Get());
+    EXPECT_EQ(SpriteOf(&figure->Transform(), {}), nullptr);
+    const Picture drawn = Draw();
+    EXPECT_EQ(drawn.At(169, 231), RED) << "it stands on its pivot";
+    EXPECT_EQ(drawn.At(169, 199), BLACK);
+
+    const ExpectedLine none("GenerateSpriteRenderer Err! Object or Asset is null!"),
+        wrong("Object Box SetSprite Err! Invalid Asset.");
+    Run(R"(local make = Quillmark.Framework.SpriteAsset.SpriteUtils.GenerateSpriteRenderer
+        assert(not make(nil, texture, Engine.Vector2(0, 0)))
+        assert(make(Engine.SceneObject("Box"), figure, Engine.Vector2(0, 0)).Sprite == nil))");
+}
+
+TEST_F(Figures, StandOnPages)
+{
+    const std::string guide = R"({ "name": "Page",
+        "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+        "children": [{ "name": "Guide", "scale": [0.02, 0.02, 1],
+            "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "AnchoredPosition": [100, 300] },
+            "components": [{ "type": "Quillmark.Framework.SpriteAsset.UISpriteAnim", "SectionIndex": 12,
+                             "AnimAssetPath": "Sailor/sailor.objtpl", "DefaultAnimName": "walk" }] }] })";
+    SceneObject *page = Add(guide);
+    ASSERT_TRUE(Until([&] { return LookAt({100, 300}) != Seen(); }));
+    EXPECT_EQ(LookAt({100, 300}), (Seen{2, 0})) << "images are never mirrored";
+    const Picture drawn = mSurface->Read();
+    for (const int32_t sign : {-1, 1})
+    {
+        EXPECT_NE(drawn.At(100 + sign * 15, 300 + sign * 15), BLACK);
+        EXPECT_EQ(drawn.At(100 + sign * 18, 300 + sign * 15), BLACK);
+    }
+    DestroyNow(page);
+    for (int i = 0; i < 5; ++i) // frames after it has opened
+    {
+        page = Add(guide);
+        for (int j = 0; j < i; ++j) Frame::Run(0);
+        DestroyNow(page);
+    }
+    for (int i = 0; i < 10; ++i) Frame::Run(0);
+    EXPECT_EQ(LookAt({100, 300}), Seen());
+}
