@@ -37,6 +37,12 @@ float Reach(float &aShare, float aWeight)
 }
 }
 
+SkeletonPose::SkeletonPose(std::shared_ptr<const SkeletonRig> aRig) : mRig(std::move(aRig))
+{
+    Rest();
+    Place(); // some may follow its bones before it is shown
+}
+
 void SkeletonPose::Rest()
 {
     mAngles.assign(mRig->Bones.size(), {0});

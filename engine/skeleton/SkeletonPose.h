@@ -18,7 +18,8 @@ public:
         bool operator==(const Run &) const = default;
     };
 
-    explicit SkeletonPose(std::shared_ptr<const SkeletonRig> aRig) : mRig(std::move(aRig)) {}
+    /// At rest.
+    explicit SkeletonPose(std::shared_ptr<const SkeletonRig> aRig);
 
     /// As it is at rest. All that is mixed in comes after it, the undermost first.
     void Rest();

@@ -13,7 +13,7 @@ static const auto description = Describe<ESpriteDirType>("Quillmark.Framework.Sp
 int32_t ConvertSectionIndex2SpriteIndex(ESpriteDirType aDirType, int32_t aSectionIndex)
 {
     const auto share = [&](int32_t aShift, int32_t aSections)
-    { return aSectionIndex + aShift > 15 ? 0 : (aSectionIndex + aShift) / aSections; };
+    { return aSectionIndex < 0 || aSectionIndex > 15 - aShift ? 0 : (aSectionIndex + aShift) / aSections; };
     switch (aDirType)
     {
     case ESpriteDirType::FOUR_DIR: return share(2, 4);

@@ -64,7 +64,7 @@ void SpriteAnim::AdvanceAll(double aNow)
         if (figure && figure->Advance(aNow))
             ends.emplace_back(figure, std::exchange(figure->mCompleteCallback, nullptr));
     for (const auto &[figure, callback] : ends)
-        if (figure) Guard([&] { return figure->CallName("Play"); }, callback);
+        if (figure && !callback.IsGone()) Guard([&] { return figure->CallName("Play"); }, callback);
 }
 
 bool SpriteAnim::Advance(double aNow)
@@ -173,7 +173,7 @@ void SpriteAnim::PreloadAllAnimAsset(const ActionVoid &aCallback)
     const auto done = [self = Ref(this), left, aCallback]
     {
         if (self) self->Settle();
-        if (--*left == 0) aCallback();
+        if (--*left == 0 && !aCallback.IsGone()) aCallback();
     };
     for (const std::shared_ptr<SpriteAnimClip> &clip : mAnimations)
         for (const std::shared_ptr<RuntimeFrames> &frames : clip->AllRuntimeFrames())

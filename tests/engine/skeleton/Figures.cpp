@@ -162,6 +162,14 @@ TEST_F(Figures, LeadWhatFollowsTheirBones)
     EXPECT_EQ(figure->Boxes()[0].Points[2], Vector2(0, 1));
     figure->SetSkin("Glove");
     EXPECT_EQ(figure->Boxes()[0].Bone, "Hand");
+
+    // Another figure leads them from its first moment.
+    figure->FirstAnimation = "";
+    figure->SetData(Read(ARM));
+    figure->Tracks();
+    bones.Owner().SetActive(false);
+    bones.Owner().SetActive(true);
+    EXPECT_TRUE(Same(hand->Position(), {15, 0, 0}));
 }
 
 TEST_F(Figures, SayWhatIsWrongInTheirFiles)

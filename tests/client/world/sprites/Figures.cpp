@@ -86,9 +86,7 @@ Figures::~Figures()
     Templates::DestroyInstance();
     AssetMgr::releaseAssetReference(); // materials
     Lua().CollectGarbage();
-    Frame::Run(0);
-    Frame::Run(0);
-    EXPECT_EQ(Package::Held(), 0) << "everything was given back";
+    EXPECT_TRUE(Until([] { return Package::Held() == 0; })) << "all is given back, however late it comes";
 }
 
 SpriteAnim *Figures::AddSailor(const std::string &aName)

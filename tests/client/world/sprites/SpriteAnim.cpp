@@ -1,10 +1,12 @@
 #include "client/world/sprites/Figures.h"
 
 #include "client/config/AppConfig.h"
+#include "client/core/Log.h"
 #include "support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::SpriteAsset;
+using Quillmark::Framework::Log;
 using Quillmark::Framework::Config::AppConfig;
 
 TEST_F(Figures, ShowWhatTheyHaveUntilTheRestIsLoaded)
@@ -146,4 +148,60 @@ TEST_F(Figures, KeepTheirOwnTime)
         EXPECT_EQ(found, frames) << script;
     }
     EXPECT_EQ(sailor->GetAnimSpeed(), 1);
+}
+
+TEST_F(Figures, BearWhateverScriptsDo)
+{
+    const Log::LogLevel level = Log::OutputLevel.exchange(Log::LogLevel::None);
+    for (int i = 0; i < 12; ++i) AddSailor("sailor" + std::to_string(i));
+    Run(R"(
+        math.randomseed(7)
+        local V, Utils = Engine.Vector2, Quillmark.Framework.SpriteAsset.SpriteUtils
+        local all, numbers = {}, { 0, 1, -1, 16, -2147483648, 2147483647 }
+        for i = 0, 11 do all[i] = _G["sailor" .. i] end
+        local function any(list) return list[math.random(#list)] end
+        local function one() return all[math.random(0, 11)] end
+        local acts
+        local done = {}
+        local function try()
+            local i = math.random(#acts)
+            done[i] = pcall(acts[i], one()) or done[i]
+        end
+        acts = {
+            function(s) s:Play(any { "walk", "wave", "salute", "none", "" }, try) end,
+            function(s) s.CurrentAnimation = one().CurrentAnimation end,
+            function(s) s.CurrentAnimation = nil end,
+            function(s) s:SetSpriteDir(any(numbers)) end,
+            function(s) s.mSectionIndex = any(numbers) end,
+            function(s) s.Direction = V(math.random() - 0.5, math.random() - 0.5) end,
+            function(s) s:SetAnimSpeed(any { 0, 1, -3, 1e-30, 1e30, 1 / 0, 0 / 0 }) end,
+            function(s) s.Visible = not s.Visible end,
+            function(s) s:SetRenderVisible(false) end,
+            function(s) s:UpdateRender(nil) end,
+            function(s) s:PreloadAllAnimAsset(try) end,
+            function(s) Utils.GenerateSpriteImage(s.Owner) end,
+            function(s) Utils.GenerateSpriteRenderer(s.Owner) end,
+            function(s) s.mAnimations[1].mLoop = not s.mAnimations[1].mLoop end,
+            function(s) s.SpriteRender:DestroyNow() end,
+            function(s) s.mAnimations[3].mAllFrames = one().mAnimations[math.random(3)].mAllFrames end,
+            function()
+                local i = math.random(0, 11)
+                local old = all[i].Owner
+                all[i] = Engine.SceneObject.Copy(old):Get(Quillmark.Public.SpriteAnim)
+                old:DestroyNow()
+            end,
+            function(s) s.Transparency = s:GetAnimLength("wave", 0) + #tostring(s:GetCurSpriteOffset()) end,
+        }
+        function act() for i = 1, 5 do try() end end
+        function stop()
+            for i = 0, 11 do all[i].Owner:DestroyNow() end
+            for i = 1, #acts do assert(done[i], i) end
+        end)");
+    for (int i = 0; i < 2000; ++i)
+    {
+        Run("act()");
+        Frame::Run(i % 7 * 0.01);
+    }
+    Run("stop()");
+    Log::OutputLevel = level;
 }
