@@ -19,6 +19,11 @@ local function groundAt(point)
     return Engine.Physics.Cast(Engine.Ray(eye, camera:ScreenToWorld(Engine.Vector3(point.x, point.y, 1)) - eye)).Point
 end
 
+local function go(place)
+    if not goal then clips:CrossFade("Walk", 0.2) end
+    goal = place
+end
+
 local function wave()
     clips:CrossFade("Wave", 0.2)
     for _, sailor in ipairs(sailors) do sailor:greet(captain) end
@@ -38,15 +43,18 @@ function Quay.open()
     clips:Find("Wave").Layer = 1 -- also while he walks
 
     sailors = {}
-    for i, place in ipairs(quay:Find("Sailors").Children) do sailors[i] = Sailor.new(place) end
+    for i, place in ipairs(quay:Find("Sailors").Children) do
+        local sailor = Sailor.new(place)
+        UIEventListener.Get(sailor.body.Owner).onClick = function() go(sailor.body.Position) end
+        sailors[i] = sailor
+    end
     cat = Cat.new(quay, quay:Find("Camera").Owner:Get(Engine.Camera))
     lookForPirates()
     eventManager:AddListener("pirates", Quay, lookForPirates)
 
     UIEventListener.Get(captain.Owner).onClick = wave
     UIEventListener.Get(quay:Find("Ground").Owner).onClickPosition = function(_, event)
-        if not goal then clips:CrossFade("Walk", 0.2) end
-        goal = groundAt(event.Position)
+        go(groundAt(event.Position))
     end
 end
 

@@ -234,15 +234,14 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
             captain = &Player::Find("Quay/Captain")->Transform();
             for (const std::string look : {"Red", "Blue", "Gold"})
                 sailors.push_back(&Player::Find("Quay/Sailors/" + look + "/Sailor")->Transform());
-            Time::Scale = 4;
-            return tap({1000.2f, 0, -1.2f}); // where one of them walks to and fro
+            return tap(sailors.back()->Position() + Vector3(0, 1, 0)); // the captain goes there
         },
         [&, frames = 0]() mutable
         {
             for (const Transform *sailor : sailors) nearest = std::min(nearest, glm::length(wayTo(sailor)));
             return ++frames > 300;
         },
-        [&] { return Time::Scale = 1, tap(captain->Position() + Vector3(0, 1, 0)); },
+        [&] { return tap(captain->Position() + Vector3(0, 1, 0)); },
         [&] {
             return areAll([&](auto *aSailor)
                           { return glm::dot(aSailor->Forward(), glm::normalize(wayTo(aSailor))) > 0.95f; });
@@ -251,10 +250,10 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
         [] { return Player::Find("Quay/Cat/Figure")->Get<SpriteRenderer>()->Sprite->Name() == "meow2"; },
         Player::Click("Main/MainPage/Bottom/Fleet"),
         Player::Wait(2),
-        [] { return !Player::Find("Quay"); },
+        [] { return !Player::Find("Quay/Captain"); },
         [] { return Application::Quit(), true; },
     });
-    Play(4000);
+    Play(2500);
     EXPECT_TRUE(player.IsDone());
     EXPECT_GT(nearest, 0.5f) << "they walk through him";
     EXPECT_LT(nearest, 1) << "they never met";
