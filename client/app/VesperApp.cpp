@@ -17,6 +17,7 @@
 #include "client/ui/backdrops/ScreenCaptureAgent.h"
 #include "client/ui/pages/UIItemManager.h"
 #include "client/update/ObbHandle.h"
+#include "client/world/effects/GroundMesh.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
@@ -263,6 +264,7 @@ void VesperApp::Clear()
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
     SoundEngine::EndLoops();
     Instances::DestroyInstance();
+    GroundMesh::Clear();
     if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
 }

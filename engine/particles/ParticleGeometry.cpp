@@ -254,7 +254,7 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
     CurveTable widths;
     widths.Follow(trails.Width.Curve.Keys().empty() ? AnimationCurve::Constant(1) : trails.Width.Curve);
     const float reach = std::max(1e-6f, trails.Time);
-    const bool isPlain = !mSystem.TrailMaterial; // of the soft dot, the middle alone
+    const bool isPlain = IsSoft(mSystem.TrailMaterial.Get()); // of the soft dot, the middle alone
     float *scales = ParticleScratch(0, mCount);
     ParticleRange scale = trails.Width;
     scale.Curve = {};

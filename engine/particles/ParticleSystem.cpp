@@ -157,7 +157,8 @@ void ParticleSystem::Play(bool aBelowToo)
     Each(aBelowToo,
          [](ParticleSystem &aSystem)
          {
-             if (!aSystem.IsActive() || aSystem.mEmitter.IsOn(aSystem)) return;
+             const bool isAwake = aSystem.mPlace != NOWHERE; // its last round may be long over
+             if (!aSystem.IsActive() || (isAwake && aSystem.mEmitter.IsOn(aSystem))) return;
              aSystem.Advance();
              aSystem.Wake();
              aSystem.mEmitter.Begin(0, aSystem.OwnSeed());
@@ -378,7 +379,7 @@ void ParticleSystem::Draw(Painter &aPainter)
         trails.clear();
         geometry.AddTrails(trails);
         const Paint paint{.Material = TrailMaterial.Get(),
-                          .Picture = TrailMaterial ? PictureOf(TrailMaterial.Get()) : &Dot(),
+                          .Picture = IsSoft(TrailMaterial.Get()) ? &Dot() : PictureOf(TrailMaterial.Get()),
                           .IsFlat = false};
         std::ranges::copy(trails, aPainter.Add(trails.size(), paint).begin());
     }

@@ -44,7 +44,7 @@ public:
     EAlignment Alignment = EAlignment::LOCAL;
     /// What meshes turn about; without a length, each has an axis of its own.
     Vector3 Axis{0, 1, 0};
-    /// Without one, trails are as soft as the dots.
+    /// Without one that says how they look, trails are as soft as the dots.
     Ref<Engine::Material> TrailMaterial;
     /// Whether cameras show it. It lives on without, for what shows it in another way.
     bool Visible = true;

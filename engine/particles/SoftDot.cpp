@@ -36,4 +36,6 @@ Texture *PictureOf(const Material *aMaterial)
     const Ref<Texture> *picture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
     return picture ? picture->Get() : nullptr;
 }
+
+bool IsSoft(const Material *aMaterial) { return !aMaterial || (!aMaterial->Shader && !PictureOf(aMaterial)); }
 }

@@ -22,4 +22,6 @@ private:
 
 /// The material's "_MainTex", or none.
 Texture *PictureOf(const Material *aMaterial);
+/// Whether trails with it are as soft as the dot: it says nothing about how they look.
+bool IsSoft(const Material *aMaterial);
 }

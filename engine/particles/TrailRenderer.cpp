@@ -125,9 +125,10 @@ Bounds TrailRenderer::Bounds() const
 
 void TrailRenderer::Draw(Painter &aPainter)
 {
-    const std::vector<Quad> quads = Quads(Eye(aPainter.ToView()), !Material());
-    if (!Material() && !mDot) mDot.emplace();
-    Texture *picture = Material() ? PictureOf(Material()) : &mDot->Get();
+    const bool isSoft = IsSoft(Material());
+    const std::vector<Quad> quads = Quads(Eye(aPainter.ToView()), isSoft);
+    if (isSoft && !mDot) mDot.emplace();
+    Texture *picture = isSoft ? &mDot->Get() : PictureOf(Material());
     std::ranges::copy(
         quads, aPainter.Add(quads.size(), {.Material = Material(), .Picture = picture, .IsFlat = false}).begin());
 }

@@ -31,8 +31,15 @@ Material *Material::Copy(const Material &aOriginal)
 
 int32_t Material::DrawnQueue(int32_t aUsual) const
 {
-    if (Queue >= 0) return Queue;
     const Engine::Shader *shader = Shader.Get();
-    return shader && shader->Text().Queue >= 0 ? shader->Text().Queue : aUsual;
+    const int32_t queue = Queue >= 0 ? Queue : shader && shader->Text().Queue >= 0 ? shader->Text().Queue : aUsual;
+    return queue <= LAST_SOLID_QUEUE && IsFaded() ? CLEAR_QUEUE : queue;
+}
+
+bool Material::IsFaded() const
+{
+    static const PropertyName TRANSPARENCY("_Transparency");
+    const float *value = Floats.Find(TRANSPARENCY);
+    return value && *value > 0 && !(Shader && Shader->Text().FadesItself);
 }
 }

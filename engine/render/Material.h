@@ -11,6 +11,9 @@ namespace Engine
 /// Without a shader, a mesh takes "_Color", the texture "_MainTex", and how that lies on it: "_MainTex_ST" is a vector
 /// of how often it is repeated each way, and how far it is shifted. The colour "_Emission" glows without light. With
 /// the keyword "CUTOUT", what is less opaque than "_Cutoff" isn't there.
+///
+/// "_Transparency" fades what it draws, from 0 to 1, when all is gone. Only a shader that has such a property of its own
+/// does that as it likes.
 class Material : public Asset, public ShaderValues
 {
 public:
@@ -32,6 +35,8 @@ public:
 
     /// Where neither it nor its shader says anything, it is the usual one.
     int32_t DrawnQueue(int32_t aUsual) const;
+    /// By its "_Transparency": then nothing that it draws is solid.
+    bool IsFaded() const;
     void SetKeyword(const std::string &aName, bool aOn) { ShaderValues::SetKeyword(aName, aOn); }
 
 private:

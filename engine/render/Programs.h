@@ -21,7 +21,8 @@ public:
         LIGHTMAPPED = 64,
         LAMPLIT = 128, // there are more lights than the sun
         FOGGED = 256,
-        FIRST_KEYWORD = 512,
+        FADED = 512, // all that it draws, by the material's "_Transparency"
+        FIRST_KEYWORD = 1024,
     };
 
     Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}

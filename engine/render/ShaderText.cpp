@@ -61,6 +61,7 @@ public:
         for (ShaderText::Pass &pass : mText.Passes)
         {
             mText.KnowsMeshes |= Names(pass.Vertex, "position") || Names(pass.Vertex, "ToWorld");
+            mText.FadesItself |= Names(pass.Vertex, "_Transparency") || Names(pass.Fragment, "_Transparency");
             mText.ChoosesMipmaps |= Names(pass.Fragment, "textureLod");
             pass.KnowsLight = Names(pass.Fragment, "Lit") || Names(pass.Fragment, "Fogged");
             pass.Mirrors = Names(pass.Fragment, "Mirrored");
@@ -69,7 +70,7 @@ public:
     }
 
 private:
-    static constexpr size_t MOST_KEYWORDS = 23; // each is a bit in `Programs`
+    static constexpr size_t MOST_KEYWORDS = 22; // each is a bit in `Programs`
 
     static bool Names(const std::string &aText, const std::string &aWord)
     {

@@ -43,6 +43,8 @@ struct ShaderText
     int32_t Queue = -1;
     /// Its vertex parts go by where each mesh is, or by the corners in its own space: meshes can't be put together.
     bool KnowsMeshes = false;
+    /// It reads "_Transparency".
+    bool FadesItself = false;
     /// Its fragment parts choose by themselves how coarse the textures are that they read.
     bool ChoosesMipmaps = false;
 

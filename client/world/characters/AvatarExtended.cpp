@@ -95,7 +95,9 @@ void Avatar::FindMaterialInfo()
         Drawable *renderer = info->RendererComp.Get();
         info->MaterialNative = renderer && renderer->Material() ? renderer->OwnMaterial() : nullptr;
         info->MaterialNativeName = info->MaterialNative ? PlainName(info->MaterialNative->Name()) : "";
-        if (info->MaterialNative) info->DefaultQueue = info->MaterialNative->DrawnQueue(renderer->UsualQueue());
+        if (info->MaterialNative)
+            info->DefaultQueue =
+                info->MaterialNative->DrawnQueue(renderer->UsualQueue()) - ShiftOf(info->MaterialNative);
     }
     for (const std::shared_ptr<MaterialDefine> &define : PredefinedMaterial)
         if (define) std::ranges::for_each(define->materialArr, [this](auto &aMaterial) { MakeOwn(aMaterial); });
@@ -160,7 +162,7 @@ void Avatar::ReplaceMaterial(Material *aMaterial)
     const auto takeOff = [this](MaterialInfo &aInfo)
     {
         const Ref<Material> material = std::exchange(aInfo.MaterialReplaceInstance, nullptr);
-        if (std::erase(mCopies, material)) Destroy(material);
+        if (material != aInfo.MaterialNative && std::erase(mCopies, material)) Destroy(material);
     };
     if (!aMaterial)
     {
@@ -222,8 +224,7 @@ void Avatar::RevertRenderQueue()
     for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
         if (info)
             for (const Ref<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
-                if (material)
-                    material->Queue = info->DefaultQueue + (std::ranges::count(mFaded, material) ? TO_CLEAR : 0);
+                if (material) material->Queue = info->DefaultQueue + ShiftOf(material);
 }
 
 void Avatar::AlphaTransitTo(float aAlpha, float aTime, const LuaIntegration::ActionVoid &aCallback)
@@ -270,6 +271,11 @@ void Avatar::SetAlpha(Drawable &aRenderer, Material &aMaterial, float aAlpha)
         aMaterial.Queue = queue - TO_CLEAR;
         aMaterial.HidesInside = false;
     }
+}
+
+int32_t Avatar::ShiftOf(const Ref<Material> &aMaterial) const
+{
+    return std::ranges::count(mFaded, aMaterial) ? TO_CLEAR : 0;
 }
 
 void Avatar::EndFade()

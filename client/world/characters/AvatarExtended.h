@@ -103,6 +103,8 @@ private:
     void MakeOwn(Engine::Ref<Engine::Material> &aMaterial);
     void Put(MaterialInfo &aInfo, Engine::Material *aMaterial);
     void SetAlpha(Engine::Drawable &aRenderer, Engine::Material &aMaterial, float aAlpha);
+    /// By how much its queue is higher while it is faded.
+    int32_t ShiftOf(const Engine::Ref<Engine::Material> &aMaterial) const;
     void Step(float aSeconds);
     void EndFade();
 

@@ -5,9 +5,11 @@
 #include "client/objects/ParallelTransPlace.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/render/LitRenderer.h"
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 using namespace Engine;
 
@@ -39,23 +41,36 @@ static const auto description =
 template <class T, class F>
 static void Each(const std::vector<Ref<T>> &aParts, F &&aCall)
 {
-    for (const Ref<T> &part : std::vector(aParts))
-        if (part) aCall(*part);
+    for (const Ref<T> &part : aParts)
+        if (T *living = part.Get()) aCall(*living);
 }
 
-void EffectExtended::OnCreate()
+void EffectExtended::FindParts()
 {
-    const auto isEmpty = [](const auto &...aLists) { return (aLists.empty() && ...); };
-    if (!isEmpty(ListPS, ListAnim, ListAmr, ListTrail, ListRenderer)) return;
+    if (mHasParts) return;
     const auto find = [this]<class T>(std::vector<Ref<T>> &aParts)
     {
-        for (T *part : Owner().GetAllBelow<T>(true)) aParts.push_back(part);
+        if (aParts.empty())
+            for (T *part : Owner().GetAllBelow<T>(true)) aParts.push_back(part);
+        mHasParts |= !aParts.empty();
     };
     find(ListPS);
     find(ListAnim);
     find(ListAmr);
     find(ListTrail);
     find(ListRenderer);
+}
+
+void EffectExtended::OnCreate()
+{
+    FindParts();
+    if (mTransparency > 0) SetTransparency(mTransparency); // as its template has it
+}
+
+void EffectExtended::OnStart()
+{
+    FindParts(); // scripts may have put it together since it was created
+    Start();
 }
 
 void EffectExtended::Start()
@@ -83,9 +98,10 @@ bool EffectExtended::Play(const LuaIntegration::ActionVoid &aCallback, bool aAut
         [self = Ref(this), aCallback, aAutoDestroy, id]
         {
             if (!self) return;
-            std::erase(self->mTimerIds, *id);
-            if (aCallback) aCallback();
-            if (aAutoDestroy && self) Destroy(&self->Owner());
+            EffectExtended &effect = *self;
+            std::erase(effect.mTimerIds, *id);
+            Guard([&] { return effect.CallName("Play"); }, aCallback);
+            if (aAutoDestroy && self) Destroy(&effect.Owner());
         },
         TimeLength);
     mTimerIds.push_back(*id);
@@ -100,7 +116,8 @@ void EffectExtended::CancelEnds()
 void EffectExtended::Show()
 {
     Owner().SetActive(true);
-    if (mSpeedBeforePause) mPendingSpeed = *std::exchange(mSpeedBeforePause, {});
+    const std::optional<float> before = std::exchange(mSpeedBeforePause, {});
+    if (before && mPendingSpeed == 0) mPendingSpeed = *before;
     ClearTrails();
     SetSpeed(mPendingSpeed);
 }
@@ -126,6 +143,7 @@ void EffectExtended::Resume()
 
 void EffectExtended::SetSpeed(float aSpeed)
 {
+    if (!std::isfinite(aSpeed)) return Log::Warn(CallName("SetSpeed") + " got no number");
     const bool isShown = Owner().Active();
     if (isShown && aSpeed == mSpeed && aSpeed == mPendingSpeed) return;
     mPendingSpeed = aSpeed;
@@ -157,76 +175,124 @@ void EffectExtended::ClearTrails()
     Each(ListTrail, [](TrailRenderer &aTrail) { aTrail.Clear(); });
 }
 
+/// By that ratio, as far as it doesn't grow with its object.
+static void Grow(ParticleSystem &aSystem, float aRatio)
+{
+    const auto multiply = [&](std::initializer_list<ParticleRange *> aRanges)
+    {
+        for (ParticleRange *range : aRanges) range->Factor *= aRatio;
+    };
+    const bool growsItself = aSystem.Scaling == ParticleSystem::EScaling::ALL;
+    multiply({&aSystem.Gravity});
+    if (!growsItself) multiply({&aSystem.StartSpeed, &aSystem.StartSize});
+    if (growsItself && aSystem.Space == ParticleSystem::ESpace::LOCAL) return;
+    multiply({&aSystem.Velocity.X, &aSystem.Velocity.Y, &aSystem.Velocity.Z, &aSystem.Force.X, &aSystem.Force.Y,
+              &aSystem.Force.Z, &aSystem.Limit.Speed, &aSystem.Limit.X, &aSystem.Limit.Y, &aSystem.Limit.Z});
+    for (ParticleSpeeds *speeds :
+         {&aSystem.ColorBySpeed.Speeds, &aSystem.SizeBySpeed.Speeds, &aSystem.SpinBySpeed.Speeds})
+        *speeds = {speeds->From * aRatio, speeds->To * aRatio};
+}
+
 void EffectExtended::SetScale(float aScale)
 {
     if (aScale == 0) return;
+    if (!std::isfinite(aScale)) return Log::Warn(CallName("SetScale") + " got no number");
     if (!IsActive()) return Log::Fatal("not active effect but scale");
     Transform().SetLocalScale(Vector3(aScale));
     const float ratio = aScale / std::exchange(Scale, aScale);
-    if (!std::isfinite(ratio)) return;
-    Each(ListPS,
-         [&](ParticleSystem &aSystem)
-         {
-             // Others have grown with the object already.
-             if (aSystem.Scaling == ParticleSystem::EScaling::ALL) return;
-             for (ParticleRange *range :
-                  {&aSystem.StartSpeed, &aSystem.StartSize, &aSystem.Gravity, &aSystem.Velocity.X, &aSystem.Velocity.Y,
-                   &aSystem.Velocity.Z, &aSystem.Force.X, &aSystem.Force.Y, &aSystem.Force.Z, &aSystem.Limit.Speed,
-                   &aSystem.Limit.X, &aSystem.Limit.Y, &aSystem.Limit.Z})
-                 range->Factor *= ratio;
-             for (ParticleSpeeds *speeds :
-                  {&aSystem.ColorBySpeed.Speeds, &aSystem.SizeBySpeed.Speeds, &aSystem.SpinBySpeed.Speeds})
-                 *speeds = {speeds->From * ratio, speeds->To * ratio};
-         });
+    if (!std::isfinite(ratio) || ratio == 1) return;
+    Each(ListPS, [&](ParticleSystem &aSystem) { Grow(aSystem, ratio); });
     Each(ListTrail, [&](TrailRenderer &aTrail) { aTrail.Width.Factor *= ratio; });
 }
 
 void EffectExtended::SetScale3(const Vector3 &aScale) { Transform().SetLocalScale(aScale); }
 
-void EffectExtended::SetTransparency(float aTransparency)
+/// What else a drawable is drawn with: further parts, or trails.
+static std::span<Ref<Material>> MoreMaterials(Drawable &aDrawable)
 {
-    mTransparency = std::clamp(aTransparency, 0.0f, 1.0f);
-    CollectMaterials();
-    for (const MaterialRef &material : mMaterials)
-        if (material.mat) material.mat->Floats[TransparencyMaterialParam] = mTransparency;
+    if (aDrawable.Is(ClassOf<LitRenderer>())) return static_cast<LitRenderer &>(aDrawable).MoreMaterials;
+    if (!aDrawable.Is(ClassOf<ParticleSystem>())) return {};
+    auto &system = static_cast<ParticleSystem &>(aDrawable);
+    return {&system.TrailMaterial, size_t(system.TrailMaterial || system.Trails.Enabled)};
 }
 
-void EffectExtended::CollectMaterials()
+static const PropertyName TRANSPARENCY(EffectExtended::TransparencyMaterialParam);
+
+static bool HasTransparency(const Material *aMaterial, float aTransparency)
 {
-    if (!mMaterials.empty()) return;
-    if (ListRenderer.empty())
-        return Console::Error("Effect Extended Renderer List is Null, Effect Name:" + Owner().Name());
+    if (!aMaterial) return aTransparency == 0;
+    const float *value = aMaterial->Floats.Find(TRANSPARENCY);
+    const Shader *shader = aMaterial->Shader.Get();
+    if (!value && shader) value = shader->Text().Defaults.Floats.Find(TRANSPARENCY);
+    return (value ? *value : 0) == aTransparency;
+}
+
+void EffectExtended::SetTransparency(float aTransparency)
+{
+    mTransparency = aTransparency > 0 ? std::min(aTransparency, 1.0f) : 0;
+    if (Owner().IsTemplate()) return;
+    FindParts();
+    const auto isSo = [&](const Ref<Drawable> &aDrawable)
+    {
+        return !aDrawable || (HasTransparency(aDrawable->Material(), mTransparency) &&
+                              std::ranges::all_of(MoreMaterials(*aDrawable), [&](const Ref<Material> &aMaterial)
+                                                  { return HasTransparency(aMaterial.Get(), mTransparency); }));
+    };
+    // Most effects never fade, and are drawn faster with the materials that others have too.
+    const bool isLost = mTransparency > 0 && ListRenderer.empty(); // which shall be told
+    if (mMaterials.empty() && !isLost && std::ranges::all_of(ListRenderer, isSo)) return;
+    for (const MaterialRef &material : Materials())
+        if (material.mat && !HasTransparency(material.mat.Get(), mTransparency))
+            material.mat->Floats[TRANSPARENCY] = mTransparency;
+}
+
+const std::vector<MaterialRef> &EffectExtended::Materials()
+{
+    if (!mMaterials.empty()) return mMaterials;
+    FindParts();
+    if (ListRenderer.empty()) Console::Error("Effect Extended Renderer List is Null, Effect Name:" + Owner().Name());
     const auto add = [&](Material &aMaterial, int32_t aUsualQueue) {
         mMaterials.push_back({&aMaterial, aMaterial.DrawnQueue(aUsualQueue)});
     };
     Each(ListRenderer,
          [&](Drawable &aDrawable)
          {
-             if (aDrawable.Material()) add(*aDrawable.OwnMaterial(), aDrawable.UsualQueue());
-             auto *system =
-                 aDrawable.Is(ClassOf<ParticleSystem>()) ? static_cast<ParticleSystem *>(&aDrawable) : nullptr;
-             if (!system || !system->TrailMaterial) return;
-             system->TrailMaterial = Material::Copy(*system->TrailMaterial);
-             mTrailMaterials.push_back(system->TrailMaterial);
-             add(*system->TrailMaterial, Material::CLEAR_QUEUE);
+             add(*aDrawable.OwnMaterial(), aDrawable.UsualQueue());
+             const bool isTrail = aDrawable.Is(ClassOf<ParticleSystem>());
+             for (Ref<Material> &material : MoreMaterials(aDrawable))
+             {
+                 Material *copy = material ? Material::Copy(*material) : Material::Of(nullptr);
+                 mCopies.push_back({&aDrawable, std::exchange(material, copy), copy});
+                 add(*copy, isTrail ? Material::CLEAR_QUEUE : aDrawable.UsualQueue());
+             }
          });
+    return mMaterials;
 }
 
 void EffectExtended::OffsetRenderQueue(int32_t aValue)
 {
-    CollectMaterials();
+    if (aValue == mRenderQueueOffset) return;
     mRenderQueueOffset = aValue;
-    for (const MaterialRef &material : mMaterials)
-        if (material.mat) material.mat->Queue = material.renderQueue + aValue;
+    for (const MaterialRef &material : Materials())
+    {
+        if (!material.mat) continue;
+        const bool isSolid = material.renderQueue <= Material::LAST_SOLID_QUEUE;
+        const int64_t first = isSolid ? 0 : Material::LAST_SOLID_QUEUE + 1;
+        const int64_t last = isSolid ? Material::LAST_SOLID_QUEUE : UINT16_MAX;
+        material.mat->Queue = int32_t(std::clamp(int64_t(material.renderQueue) + aValue, first, last));
+    }
 }
 
 void EffectExtended::SetSortingLayer(const std::string &aSortingLayer)
 {
-    Each(ListRenderer, [&](Drawable &aDrawable) { aDrawable.SetSortingLayer(aSortingLayer); });
+    FindParts();
+    Guard([this] { return CallName("SetSortingLayer"); },
+          [&] { Each(ListRenderer, [&](Drawable &aDrawable) { aDrawable.SetSortingLayer(aSortingLayer); }); });
 }
 
 void EffectExtended::SetSortingOrder(int32_t aSortingOrder)
 {
+    FindParts();
     Each(ListRenderer, [&](Drawable &aDrawable) { aDrawable.Order = aSortingOrder; });
 }
 
@@ -244,7 +310,14 @@ void EffectExtended::SetPosition(const Vector3 &aPosition) { ParallelTransPlace:
 void EffectExtended::OnDestroy()
 {
     CancelEnds();
-    for (const Ref<Material> &material : mTrailMaterials) DestroyNow(material);
+    RevertRenderQueue();
+    for (const MaterialCopy &copy : mCopies)
+    {
+        if (copy.On)
+            for (Ref<Material> &material : MoreMaterials(*copy.On))
+                if (material == copy.Own) material = copy.Original;
+        DestroyNow(copy.Own);
+    }
 }
 }
 

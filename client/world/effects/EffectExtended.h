@@ -24,7 +24,8 @@ struct MaterialRef
 };
 
 /// One handle for all that an effect consists of: its particles, trails and animations go faster, halt, fade, grow and
-/// end together. It stands on the effect's top object. A template may name the parts; otherwise all below belong to it.
+/// end together. It stands on the effect's top object. A template may name the parts; lists that it leaves out have all
+/// that is below.
 class EffectExtended : public Engine::Component
 {
 public:
@@ -71,10 +72,10 @@ public:
     /// Of its object alone.
     void SetScale3(const Engine::Vector3 &aScale);
     float Transparency() const { return mTransparency; }
-    /// From 0 to 1, for shaders that ask for "_Transparency".
+    /// From 0 to 1, when nothing is seen any more. Materials get it as "_Transparency".
     void SetTransparency(float aTransparency);
 
-    /// Later or earlier in the drawing than its materials say.
+    /// Later or earlier in the drawing than its materials say. What is solid stays so.
     void OffsetRenderQueue(int32_t aValue);
     void RevertRenderQueue() { OffsetRenderQueue(0); }
     void SetSortingLayer(const std::string &aSortingLayer);
@@ -86,22 +87,32 @@ public:
     void SetPosition(const Engine::Vector3 &aPosition);
 
     void OnCreate() override;
-    void OnStart() override { Start(); }
+    void OnStart() override;
     void OnDestroy() override;
 
 private:
+    /// In a place of a drawable beside its own material's.
+    struct MaterialCopy
+    {
+        Engine::Ref<Engine::Drawable> On;
+        Engine::Ref<Engine::Material> Original, Own;
+    };
+
+    void FindParts();
     void CancelEnds();
     void ShowSpeed(float aSpeed);
-    void CollectMaterials();
+    /// Once, for this effect alone.
+    const std::vector<MaterialRef> &Materials();
 
     static inline int32_t sSessionEffectGrade = 2;
 
+    bool mHasParts = false;
     float mSpeed = 1;        // that its parts have
     float mPendingSpeed = 1; // to have when it shows
     std::optional<float> mSpeedBeforePause;
     std::vector<int32_t> mTimerIds; // of plays that have not ended
     std::vector<MaterialRef> mMaterials;
-    std::vector<Engine::Ref<Engine::Material>> mTrailMaterials; // made here
+    std::vector<MaterialCopy> mCopies;
     int32_t mRenderQueueOffset = 0;
 };
 }

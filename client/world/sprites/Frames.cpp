@@ -22,6 +22,8 @@ namespace
 {
 using Sprites = std::vector<Ref<Sprite>>;
 
+const std::string &NameOf(const Ref<Sprite> &aSprite) { return aSprite->Name(); }
+
 /// Programs that pack pictures often sort them by name, so that "walk_10" comes before "walk_2". Where all are called
 /// alike but for a number at the end, that tells their order.
 Sprites InOrder(const Sprites &aSprites)
@@ -30,7 +32,7 @@ Sprites InOrder(const Sprites &aSprites)
     std::string_view common;
     for (const Ref<Sprite> &sprite : aSprites)
     {
-        const std::string_view name = sprite->Name();
+        const std::string_view name = NameOf(sprite);
         const size_t end = name.find_last_not_of("0123456789") + 1;
         uint32_t number = 0;
         const auto [rest, error] = std::from_chars(name.data() + end, name.data() + name.size(), number);
@@ -63,14 +65,15 @@ void RuntimeFrames::Take(const AssetReferencePtr &aReference, const std::shared_
     if (!aParts) return;
     mAtlasAssetRef = aReference;
     IsLoaded = true;
-    Sprites sprites;
-    if (const auto *atlas = dynamic_cast<const SpriteAtlas *>(aReference->Asset())) sprites = atlas->Sprites;
+    const auto *list = dynamic_cast<const SpriteAtlas *>(aReference->Asset());
+    if (list) SpriteArr = list->Sprites;
     else
         for (const Ref<Object> &part : *aParts)
-            if (auto *sprite = dynamic_cast<Sprite *>(part.Get())) sprites.push_back(sprite);
-    std::erase(sprites, nullptr);
-    if (sprites.empty()) Log::Warn("there are no sprites in " + mPath);
-    SpriteArr = InOrder(sprites);
+            if (auto *sprite = dynamic_cast<Sprite *>(part.Get())) SpriteArr.push_back(sprite);
+    std::erase(SpriteArr, nullptr);
+    if (SpriteArr.empty()) Log::Warn("there are no sprites in " + mPath);
+    // What somebody has put in an order of his own stays so.
+    if (!list || std::ranges::is_sorted(SpriteArr, {}, &NameOf)) SpriteArr = InOrder(SpriteArr);
     for (const auto &callback : waiting) Guard("what waits for " + mPath, callback);
 }
 }

@@ -75,14 +75,14 @@ bool SpriteAnim::Advance(double aNow)
     return hasEnded && clip == mCurrentAnimation.get();
 }
 
-void SpriteAnim::WaitUntil(double aTime, SpriteRenderer *aRenderer)
+void SpriteAnim::WaitUntil(double aTime, SpriteAnimClip *aClip)
 {
     if (mPlace == NOWHERE)
     {
         mPlace = clocks.size();
         clocks.emplace_back();
     }
-    clocks[mPlace] = {aTime, Shown(), aRenderer, this};
+    clocks[mPlace] = {aTime, aClip, aClip ? ShownRenderer() : nullptr, this};
 }
 
 void SpriteAnim::Rest()
@@ -103,12 +103,12 @@ SpriteAnimClip *SpriteAnim::Shown() const
 void SpriteAnim::Settle()
 {
     if (!IsActive()) return;
-    const SpriteAnimClip *clip = Shown();
+    SpriteAnimClip *clip = Shown();
     SpriteAssetBase::SetRenderVisible(clip);
     if (!clip) return Rest();
     if (mLastAnimation && clip == mCurrentAnimation.get()) std::exchange(mLastAnimation, nullptr)->Stop();
     UpdateRender(clip->Current(), clip->Mirror());
-    if (clip->Playing()) WaitUntil(clip->NextFrameTime(), ShownRenderer());
+    if (clip->Playing()) WaitUntil(clip->NextFrameTime(), clip);
     else Rest();
 }
 
@@ -154,6 +154,7 @@ void SpriteAnim::Turn()
 void SpriteAnim::SetSpriteDir(int32_t aSectionIndex)
 {
     mSectionIndex = aSectionIndex;
+    if (Owner().IsTemplate()) return;
     if (!mCurrentAnimation) return Log::Warn(Name() + " CurrentAnimation is null.");
     Turn();
     Settle();
@@ -176,33 +177,37 @@ void SpriteAnim::PreloadAllAnimAsset(const ActionVoid &aCallback)
         if (--*left == 0 && !aCallback.IsGone()) aCallback();
     };
     for (const std::shared_ptr<SpriteAnimClip> &clip : mAnimations)
+    {
+        if (!clip) continue;
         for (const std::shared_ptr<RuntimeFrames> &frames : clip->AllRuntimeFrames())
         {
             ++*left;
             frames->Load(done);
         }
+    }
     done();
+}
+
+std::shared_ptr<SpriteAnimClip> SpriteAnim::Find(const std::string &aName) const
+{
+    if (mAnimations.empty()) Log::Warn(Name() + " have no animation.");
+    const auto isIt = [&](const auto &aClip) { return aClip && aClip->mName == aName; };
+    const auto found = std::ranges::find_if(mAnimations, isIt);
+    return found == mAnimations.end() ? nullptr : *found;
 }
 
 std::shared_ptr<SpriteAnimClip> SpriteAnim::TryGetAnimation(const std::string &aName) const
 {
-    const auto found = std::ranges::find(mAnimations, aName, [](const auto &aClip) { return aClip->mName; });
-    if (found != mAnimations.end()) return *found;
-    if (mAnimations.empty()) Log::Warn(Name() + " have no animation.");
-    else Log::Warn("Animation " + aName + " not found on " + Name() + ".");
-    return nullptr;
-}
-
-bool SpriteAnim::IsContainsAnimation(const std::string &aName) const
-{
-    if (mAnimations.empty()) Log::Warn(Name() + " have no animation.");
-    return std::ranges::any_of(mAnimations, [&](const auto &aClip) { return aClip->mName == aName; });
+    auto clip = Find(aName);
+    if (!clip && !mAnimations.empty()) Log::Warn("Animation " + aName + " not found on " + Name() + ".");
+    return clip;
 }
 
 std::vector<std::string> SpriteAnim::GetAllAnimationNames() const
 {
     std::vector<std::string> names;
-    for (const std::shared_ptr<SpriteAnimClip> &clip : mAnimations) names.push_back(clip->mName);
+    for (const std::shared_ptr<SpriteAnimClip> &clip : mAnimations)
+        if (clip) names.push_back(clip->mName);
     return names;
 }
 
@@ -233,25 +238,26 @@ void SpriteAnim::OnCreate()
 void SpriteAnim::OnPack(const Complaints &aTell) const
 {
     constexpr int32_t SECTIONS = 16;
-    bool isKnown = mDefaultAnimationName.empty();
+    const std::vector<std::string> names = GetAllAnimationNames();
+    if (!mDefaultAnimationName.empty() && !std::ranges::count(names, mDefaultAnimationName))
+        aTell("mDefaultAnimationName", "there is no such animation");
     for (size_t i = 0; i < mAnimations.size(); ++i)
     {
-        const SpriteAnimClip &clip = *mAnimations[i];
-        isKnown |= clip.mName == mDefaultAnimationName;
+        if (!mAnimations[i]) continue;
         int32_t ways = 1;
         for (int32_t section = 0; section < SECTIONS; ++section)
-            ways = std::max(ways, ConvertSectionIndex2SpriteIndex(clip.mDirType, section) + 1);
-        if (std::ssize(clip.mAllFrames) < ways)
+            ways = std::max(ways, ConvertSectionIndex2SpriteIndex(mAnimations[i]->mDirType, section) + 1);
+        if (std::ssize(mAnimations[i]->mAllFrames) < ways)
             aTell("mAnimations[" + std::to_string(i) + "].mAllFrames",
                   "has to have " + std::to_string(ways) + " entries, one for each way of its mDirType");
     }
-    if (!isKnown) aTell("mDefaultAnimationName", "there is no such animation");
 }
 
 void SpriteAnim::OnDestroy()
 {
     if (!AppConfig::Get<&AppConfig::AssetConf>().DisposeAssetSpriteAnim) return; // they end with its memory
-    for (const std::shared_ptr<SpriteAnimClip> &clip : mAnimations) clip->ReleaseAsset();
+    for (const std::shared_ptr<SpriteAnimClip> &clip : mAnimations)
+        if (clip) clip->ReleaseAsset();
 }
 }
 

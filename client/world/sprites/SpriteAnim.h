@@ -30,7 +30,7 @@ public:
     /// Of the pictures, by the number of ways that the clip has.
     int32_t SpriteIndex() const { return mSpriteIndex; }
 
-    bool IsContainsAnimation(const std::string &aName) const;
+    bool IsContainsAnimation(const std::string &aName) const { return Find(aName) != nullptr; }
     /// None, which is logged, if there is no such clip.
     std::shared_ptr<SpriteAnimClip> TryGetAnimation(const std::string &aName) const;
     std::vector<std::string> GetAllAnimationNames() const;
@@ -61,14 +61,15 @@ public:
     static void AdvanceAll(double aNow);
 
 private:
+    std::shared_ptr<SpriteAnimClip> Find(const std::string &aName) const;
     /// The current clip, as soon as it has something to show.
     SpriteAnimClip *Shown() const;
     /// Turns the current clip as the figure faces.
     void Turn();
     /// Shows what there is to show, and waits for the next frame if there will be one.
     void Settle();
-    /// With a renderer, nothing but its sprite will change then.
-    void WaitUntil(double aTime, Engine::SpriteRenderer *aRenderer);
+    /// With a clip, the next of its pictures is due then, and nothing else.
+    void WaitUntil(double aTime, SpriteAnimClip *aClip);
     void Rest();
     /// True if the current clip has come to its end.
     bool Advance(double aNow);

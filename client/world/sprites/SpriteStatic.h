@@ -23,6 +23,7 @@ public:
     void ToggleGray(bool aEnable);
     void SetMaterial(Engine::Material *aNewMaterial);
 
+    void OnCreate() override { SetSpriteDir(mSectionIndex); }
     void OnDestroy() override { Engine::DestroyNow(mMaterial); }
 
 private:

@@ -152,7 +152,8 @@ TEST_F(Host, RestartsInPlace)
         local field = form:Add(Engine.InputField)
         field.OnEndEdit:Add(function(text) Engine.Preferences.SetText("name", text) end)
         field.Text = "Ada"
-        field:Activate())lua",
+        field:Activate()
+        Quillmark.Framework.GroundMesh.InitGroundMesh(0))lua",
                                              "test");
     Heard();
     Time::Scale = 0;
@@ -163,6 +164,7 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_EQ(Heard(), "inittrue start l0.5 u0.5 l0.5 ") << "at its usual speed";
     EXPECT_EQ(Preferences::GetText("name"), "Ada") << "what was being written isn't lost";
     EXPECT_EQ(app.releaseMemoryTime, 0);
+    EXPECT_FALSE(SceneObject::Find("groundMesh_0")) << "nobody would take it away any more";
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
 }
 

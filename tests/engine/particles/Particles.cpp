@@ -286,6 +286,11 @@ TEST_F(Particles, PlayAndStopWithThoseBelowOrAlone)
     EXPECT_EQ(shot->Count(), 2);
     After(2);
     EXPECT_FALSE(shot->IsAlive(true));
+    shot->Loops = true;
+    shot->Play(true);
+    After(0.1);
+    EXPECT_EQ(shot->Count(), 1);
+    shot->Loops = false;
     shot->Owner().SetActive(false);
     shot->Owner().SetActive(true);
     After(0.1);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Json.h"
 #include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
 
@@ -147,6 +148,41 @@ TEST_F(Shaders, MixWithWhatIsThereAsTheirPassesSay)
     EXPECT_EQ(drawnBy("#pragma pass\n#pragma fragment\nvoid main() { result = vec4(1, 0, 0, 1); }\n"
                       "#pragma pass\n#pragma blend add\n#pragma fragment\nvoid main() { result = vec4(0, 1, 0, 0); }"),
               Pixel(255, 255, 0, 255));
+}
+
+TEST_F(Shaders, FadeUnlessTheyDoThatThemselves)
+{
+    Material *material = Use("");
+    FindFirst<Camera>()->Background = {0, 0, 1};
+    auto *wall = SceneObject::Make("Wall")->Add<MeshRenderer>(); // solid, until it fades
+    wall->OwnMesh()->SetPoints({{-4, -4, 0}, {-4, 4, 0}, {4, 4, 0}, {4, -4, 0}});
+    wall->OwnMesh()->SetTriangles({0, 1, 2, 2, 3, 0}, 0);
+    wall->SetMaterial(material);
+    wall->SetEnabled(false);
+
+    const std::string fragment = "#pragma fragment\nvoid main() { result = vec4(1";
+    const std::tuple<std::string, float, Pixel> cases[] = {
+        {"", 0, WHITE},
+        {"", 0.6f, {102, 102, 255, 255}},
+        {"", 7, BLUE},
+        {"#pragma blend add", 0.6f, {102, 102, 255, 255}},
+        {fragment + "); }", 0.6f, {102, 102, 255, 255}},
+        {"#pragma property float _Transparency\n" + fragment + ", _Transparency, 1, 1); }", 0.6f, {255, 153, 255, 255}},
+    };
+    for (const bool isMesh : {false, true})
+    {
+        wall->SetEnabled(isMesh);
+        FindFirst<SpriteRenderer>()->SetEnabled(!isMesh);
+        for (const auto &[source, transparency, expected] : cases)
+        {
+            auto *shader = New<Shader>("test", source, ShaderText::Read(source));
+            Keep(shader);
+            material->Shader = source.empty() ? nullptr : shader;
+            material->Floats["_Transparency"] = transparency;
+            const Pixel drawn = Middle();
+            for (int i = 0; i < 4; ++i) EXPECT_NEAR(drawn[i], expected[i], 1) << isMesh << source << transparency;
+        }
+    }
 }
 
 TEST_F(Shaders, LeaveAMagentaPatchAndOneLineWhereTheCardRefusesThem)

@@ -121,6 +121,8 @@ TEST_F(AvatarExtendedTest, ReplacesMaterialsByTheirNames)
         avatar:ReplaceMaterial()
     )lua");
     EXPECT_EQ(Look(), Pixels(RED, GREEN));
+    Run("avatar:ReplaceMaterial(night); avatar:FindMaterialInfo(); avatar:ReplaceMaterial()");
+    EXPECT_EQ(Look(), Pixels(RED, BLUE)); // which is its native one now
     const ExpectedLine line("not found corresponding material for hero, replace failed");
     Run("night.Name = 'hero'; avatar:ReplaceMaterial(night)");
 }

@@ -3,6 +3,8 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"
 
+#include <nlohmann/json.hpp>
+
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::SpriteAsset::SpriteAnim;
@@ -61,13 +63,22 @@ Figures::Package::Package()
             { "mName": "salute", "mDirType": "NONE", "mAllFrames": [{ "AtlasFilePath": "Sailor/walk_4.png" }] },
             { "mName": "wave", "mDirType": "NONE",
               "mAllFrames": [{ "AtlasFilePath": "Sailor/wave.png", "SpriteCount": 4 }] }] }] })";
+    content["Sailor/portrait.objtpl"] = R"({ "name": "Portrait", "components": [
+        { "type": "Engine.SpriteRenderer" },
+        { "type": "Quillmark.Public.SpriteStatic", "mSprites": ["Assets/GameResources/Sailor/wave.png[wave_2]"] }] })";
 
     content["Order/sorted.png"] = content["Order/words.png"] = Strip(1, 1);
     content["Order/sorted.png.settings"] = Cut({"run_0", "run_1", "run_10", "run_2"});
     content["Order/words.png.settings"] = Cut({"up", "down", "aside"});
-    const std::string words = "\"Assets/GameResources/Order/words.png";
-    content["Order/list.spriteatlas"] = R"({ "type": "Engine.SpriteAtlas", "Sprites": [)" + words + "[down]\", " +
-                                        words + "[up]\", " + words + "[down]\"] }";
+    const std::pair<const char *, std::vector<std::string>> lists[] = {
+        {"sorted", {"0", "10", "2"}}, {"backwards", {"2", "1", "0"}}, {"again", {"0", "1", "0"}}};
+    for (const auto &[name, numbers] : lists)
+    {
+        Json list{{"type", "Engine.SpriteAtlas"}};
+        for (const std::string &number : numbers)
+            list["Sprites"].push_back("Assets/GameResources/Order/sorted.png[run_" + number + "]");
+        content["Order/" + std::string(name) + ".spriteatlas"] = list.dump();
+    }
     content["Order/text.txt"] = "no picture";
 
     for (const std::string name : {"sprite.shader", "sprite_outline.mat", "sprite_gray.mat"})

@@ -2,12 +2,14 @@
 
 #include "client/config/AppConfig.h"
 #include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
 #include "support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::SpriteAsset;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::Config::AppConfig;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 TEST_F(Figures, ShowWhatTheyHaveUntilTheRestIsLoaded)
 {
@@ -97,6 +99,15 @@ TEST_F(Figures, EndAmidTheirLoadsAndCallbacks)
     Pass(1);
     Run("assert(ends == 1)");
     EXPECT_EQ(LookAt(), Seen());
+
+    // The game begins anew: nobody is there to be told.
+    AddSailor();
+    Run("sailor:PreloadAllAnimAsset(print); sailor:Play('wave', print)");
+    LuaGlobalState::Instance().Destroy();
+    EXPECT_TRUE(Until([&] { return LookAt().Way == 9; }));
+    Pass(1);
+    EXPECT_EQ(LookAt(), (Seen{9, 3}));
+    LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
 }
 
 TEST_F(Figures, PlayTheirPicturesInOrder)
@@ -105,7 +116,9 @@ TEST_F(Figures, PlayTheirPicturesInOrder)
         {"Sailor/walk_0.png", {"walk_0_0", "walk_0_1", "walk_0_2", "walk_0_3"}},
         {"Order/sorted.png", {"run_0", "run_1", "run_2", "run_10"}}, // as a program has put them
         {"Order/words.png", {"up", "down", "aside"}},
-        {"Order/list.spriteatlas", {"down", "up", "down"}},
+        {"Order/sorted.spriteatlas", {"run_0", "run_2", "run_10"}},
+        {"Order/backwards.spriteatlas", {"run_2", "run_1", "run_0"}},
+        {"Order/again.spriteatlas", {"run_0", "run_1", "run_0"}},
         {"Order/text.txt", {}},
     };
     const ExpectedLine line("there are no sprites in Order/text.txt");

@@ -29,6 +29,11 @@ TEST_F(Figures, TurnWhenTheyAreWellInsideTheNextSection)
     }
     Run("sailor.Direction = Engine.Vector2(0, 0)");
     EXPECT_EQ(sailor->SpriteIndex(), 0);
+    Run(R"(local Sprites = Quillmark.Framework.SpriteAsset
+        local eight = Sprites.ESpriteDirType.EIGHT_DIR
+        assert(sailor:ConvertSectionIndex2SpriteIndex(eight, 13) == 7)
+        assert(Sprites.SpriteAssetBase.ConvertSectionIndex2SpriteIndex(eight, 13) == 7)
+        assert(sailor.mRenderType == Sprites.SpriteAssetBase.ERenderType.SPRITE_RENDER))");
     const ExpectedLine line("SetDirection");
     Run("sailor.Direction = Engine.Vector2(0 / 0, 1)");
 }

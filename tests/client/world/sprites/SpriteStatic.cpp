@@ -1,5 +1,6 @@
 #include "client/world/sprites/SpriteStatic.h"
 
+#include "client/assets/instances/AssetManager.h"
 #include "client/world/sprites/Figures.h"
 #include "client/world/sprites/SpriteOf.h"
 #include "support/Console.h"
@@ -67,28 +68,39 @@ TEST_F(Figures, AreMadeOfAnyPicture)
 
 TEST_F(Figures, StandOnPages)
 {
-    const std::string guide = R"({ "name": "Page",
-        "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
-        "children": [{ "name": "Guide", "scale": [0.02, 0.02, 1],
+    const std::string page = R"({ "name": "Page",
+        "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] }, "children": [
+          { "name": "Guide", "scale": [0.02, 0.02, 1],
             "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "AnchoredPosition": [100, 300] },
             "components": [{ "type": "Quillmark.Framework.SpriteAsset.UISpriteAnim", "SectionIndex": 12,
-                             "AnimAssetPath": "Sailor/sailor.objtpl", "DefaultAnimName": "walk" }] }] })";
-    SceneObject *page = Add(guide);
-    ASSERT_TRUE(Until([&] { return LookAt({100, 300}) != Seen(); }));
-    EXPECT_EQ(LookAt({100, 300}), (Seen{2, 0})) << "images are never mirrored";
+                             "AnimAssetPath": "Sailor/sailor.objtpl", "DefaultAnimName": "walk" }] },
+          { "name": "Hero", "scale": [0.02, 0.02, 1],
+            "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "AnchoredPosition": [300, 100] },
+            "components": [{ "type": "Quillmark.Framework.SpriteAsset.UISpriteStatic",
+                             "StaticAssetPath": "Sailor/portrait.objtpl" }] }] })";
+    const Vector2 guide(100, 300), hero(300, 100);
+    SceneObject *opened = Add(page);
+    ASSERT_TRUE(Until([&] { return LookAt(guide) != Seen() && LookAt(hero) != Seen(); }));
+    EXPECT_EQ(LookAt(guide), (Seen{2, 0})) << "images are never mirrored";
+    EXPECT_EQ(LookAt(hero), (Seen{9, 2}));
+    EXPECT_EQ(LookAt({200, 200}), Seen()) << "in the world";
     const Picture drawn = mSurface->Read();
     for (const int32_t sign : {-1, 1})
     {
         EXPECT_NE(drawn.At(100 + sign * 15, 300 + sign * 15), BLACK);
         EXPECT_EQ(drawn.At(100 + sign * 18, 300 + sign * 15), BLACK);
     }
-    DestroyNow(page);
+    DestroyNow(opened);
     for (int i = 0; i < 5; ++i) // frames after it has opened
     {
-        page = Add(guide);
+        opened = Add(page);
         for (int j = 0; j < i; ++j) Frame::Run(0);
-        DestroyNow(page);
+        DestroyNow(opened);
     }
     for (int i = 0; i < 10; ++i) Frame::Run(0);
-    EXPECT_EQ(LookAt({100, 300}), Seen());
+    EXPECT_EQ(LookAt(guide), Seen());
+
+    ResourceManager::AssetManager::instance()->SyncLoadObj("Sailor/portrait.objtpl", nullptr, nullptr);
+    Frame::Run(0);
+    EXPECT_EQ(LookAt(), (Seen{9, 2})) << "the same template in the world";
 }

@@ -1,0 +1,40 @@
+#include "client/world/effects/QuillMarkUV.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+
+using namespace Engine;
+
+namespace Quillmark::Art
+{
+static const auto description =
+    Describe<QuillMarkUV, Component>("Quillmark.Art.QuillMarkUV").Members<&QuillMarkUV::USpeed, &QuillMarkUV::VSpeed>();
+
+/// How often it is repeated each way, and how far it is shifted.
+static Vector4 &LieOf(Material &aMaterial)
+{
+    static const PropertyName LIE("_MainTex_ST");
+    if (!aMaterial.Vectors.Find(LIE)) aMaterial.Vectors[LIE] = {1, 1, 0, 0};
+    return aMaterial.Vectors[LIE];
+}
+
+void QuillMarkUV::OnStart()
+{
+    const auto *renderer = Owner().Get<MeshRenderer>();
+    mMaterial = renderer ? renderer->Material() : nullptr;
+    if ((USpeed == 0 && VSpeed == 0) || !mMaterial) return SetEnabled(false);
+    const Vector4 &lie = LieOf(*mMaterial);
+    mOffset = {lie.z, lie.w};
+}
+
+void QuillMarkUV::OnUpdate()
+{
+    if (!mMaterial) return SetEnabled(false);
+    mOffset += Vector2(USpeed, VSpeed) * Time::Delta();
+    Vector4 &lie = LieOf(*mMaterial);
+    lie.z = mOffset.x;
+    lie.w = mOffset.y;
+}
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/render/Material.h"
+#include "engine/scene/Transform.h"
+
+namespace Quillmark::Art
+{
+/// Lets the texture of a mesh flow, such as a river's. All that show the same material flow with it.
+class QuillMarkUV : public Engine::Component
+{
+public:
+    /// So many times the texture's size in a second.
+    float USpeed = 0, VSpeed = 0;
+
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    Engine::Ref<Engine::Material> mMaterial;
+    Engine::Vector2 mOffset{};
+};
+}
