@@ -179,17 +179,6 @@ def short(name, seconds, notes, instrument=pluck, ring=0.15, loudness=0.5):
     piece.write(name, loudness, 3)
 
 
-def sounds():
-    short("tap-1", 0.3, [(0, "A5", 1), (0, "E4", 0.8)], loudness=0.4)
-    short("tap-2", 0.3, [(0, "B5", 1), (0, "F#4", 0.8)], loudness=0.4)
-    short("open", 0.8, [(0, "D5", 0.7), (0.07, "A5", 0.8), (0.14, "F#6", 1)], loudness=0.35)
-    short("close", 0.7, [(0, "F#6", 0.7), (0.07, "A5", 0.8), (0.14, "D5", 1)], loudness=0.3)
-    short("coins", 0.9, [(0, "B6", 1), (0.06, "E7", 1), (0.15, "B6", 0.6), (0.2, "E7", 0.5)], loudness=0.35)
-    bell = lambda frequency, length: sum(  # noqa: E731
-        pluck(frequency * part, length * 2, 0.9) for part in (1, 2.76, 5.4)) / 2
-    short("bell", 2.0, [(0, "A4", 1), (0.5, "A4", 0.8)], bell, 0.3, 0.5)
-
-
 def meow():
     """Harmonics, of which a cat's mouth lets through those near two pitches that change as it opens and closes."""
     seconds = 0.8
@@ -207,8 +196,19 @@ def meow():
     piece.write("meow", 0.4, 3)
 
 
+def sounds():
+    short("tap-1", 0.3, [(0, "A5", 1), (0, "E4", 0.8)], loudness=0.4)
+    short("tap-2", 0.3, [(0, "B5", 1), (0, "F#4", 0.8)], loudness=0.4)
+    short("open", 0.8, [(0, "D5", 0.7), (0.07, "A5", 0.8), (0.14, "F#6", 1)], loudness=0.35)
+    short("close", 0.7, [(0, "F#6", 0.7), (0.07, "A5", 0.8), (0.14, "D5", 1)], loudness=0.3)
+    short("coins", 0.9, [(0, "B6", 1), (0.06, "E7", 1), (0.15, "B6", 0.6), (0.2, "E7", 0.5)], loudness=0.35)
+    bell = lambda frequency, length: sum(  # noqa: E731
+        pluck(frequency * part, length * 2, 0.9) for part in (1, 2.76, 5.4)) / 2
+    short("bell", 2.0, [(0, "A4", 1), (0.5, "A4", 0.8)], bell, 0.3, 0.5)
+    meow()
+
+
 FOLDER.mkdir(exist_ok=True)
 harbour()
 sea()
 sounds()
-meow()
