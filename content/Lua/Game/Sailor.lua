@@ -16,7 +16,7 @@ local function makeFace(renderer)
     return face
 end
 
--- `place` has the name of his look. Below it are the two places between which he walks; they face what he looks at there.
+-- The place has the name of his look. Below it are those between which he walks; they face what he looks at there.
 function Sailor.new(place)
     local objects = ResourceManager.AssetManager.instance
     local object = objects:SyncLoadObj("Scene/Sailor.objtpl", place)
