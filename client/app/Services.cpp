@@ -9,6 +9,7 @@
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
+#include "client/ui/effects/UIEffect.h"
 #include "client/ui/lists/FixScrollDrag.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
@@ -22,6 +23,7 @@ using namespace Quillmark::Framework;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Framework::UI::UIEffect;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
@@ -73,6 +75,10 @@ void ServeScreens()
     FixScrollDrag::Select = [](Component *aButton)
     {
         if (UIProxy *proxy = UIProxy::Instance()) proxy->selectObj = aButton;
+    };
+    UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
+    {
+        if (VesperApp *app = VesperApp::Instance()) app->DispatchToLuaString(aEvent, aText);
     };
     QuillMarkSDKManager::ResetDanger = []
     {

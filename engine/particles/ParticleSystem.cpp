@@ -108,7 +108,16 @@ void ParticleSystem::Wake()
     if (mPlace != NOWHERE || !IsActive()) return;
     mPlace = awake.size();
     awake.push_back(this);
-    mBefore = Transform().Position();
+    mBefore = mGround.PlaceOf(Transform());
+    mPath = mOlderPath = {mBefore, mBefore};
+}
+
+void ParticleSystem::SetGround(const Ground &aGround)
+{
+    if (mGround == aGround) return;
+    mGround = aGround;
+    if (!IsLocal()) mCloud.Clear();
+    mBefore = mGround.PlaceOf(Transform());
     mPath = mOlderPath = {mBefore, mBefore};
 }
 
@@ -220,12 +229,13 @@ bool ParticleSystem::Follow(double aSeconds)
     if (!IsLocal() && Transform().Version() != mVersion)
     {
         mVersion = Transform().Version();
-        const Vector3 place = Transform().Position();
+        const Vector3 place = mGround.PlaceOf(Transform());
         mPath = {glm::min(mPath.Min, place), glm::max(mPath.Max, place)};
     }
     if ((mPathAge += seconds) > life)
     {
-        mOlderPath = std::exchange(mPath, {Transform().Position(), Transform().Position()});
+        const Vector3 place = mGround.PlaceOf(Transform());
+        mOlderPath = std::exchange(mPath, {place, place});
         mPathAge = 0;
     }
     mQuiet = mEmitter.IsOn(*this, mRest) ? 0 : mQuiet + seconds;
@@ -237,7 +247,7 @@ void ParticleSystem::Advance()
     if (mPlace == NOWHERE) return;
     constexpr double MOST = 600; // of longer times, the steps are longer too
     double steps = std::floor((mRest + Engine::Time::TOLERANCE) / STEP);
-    const Vector3 place = Transform().Position();
+    const Vector3 place = mGround.PlaceOf(Transform());
     if (steps < 1 && !mEmitter.IsFresh()) return;
     if (mEmitter.IsFresh()) mBefore = place; // scripts make things first, and then put them where they belong
     const double all = std::max(mRest, STEP), lasting = std::ceil(double(LongestLife()) / STEP) + 1;
@@ -263,16 +273,16 @@ void ParticleSystem::Advance()
 
 float ParticleSystem::OwnScale() const
 {
-    return Scaling == EScaling::ALL ? std::cbrt(std::abs(glm::determinant(glm::mat3(Transform().ToWorld())))) : 1;
+    if (Scaling != EScaling::ALL) return mGround.Unit();
+    return std::cbrt(std::abs(glm::determinant(glm::mat3(Transform().ToWorld()))));
 }
 
 ParticleSystem::Source ParticleSystem::FindSource() const
 {
-    const Matrix &toWorld = Transform().ToWorld();
-    const Quaternion turn = Transform().Rotation();
-    const float scale = OwnScale();
-    if (!IsLocal()) return {toWorld, turn, scale, {0, -1, 0}};
-    const Vector3 stretch = Scaling == EScaling::SHAPE ? Transform().Scale() : Vector3(1);
+    const Quaternion turn = mGround.TurnOf(Transform());
+    const float unit = mGround.Unit(), scale = OwnScale() / unit;
+    if (!IsLocal()) return {mGround.FromWorld() * Transform().ToWorld(), turn, scale, {0, -1, 0}};
+    const Vector3 stretch = Scaling == EScaling::SHAPE ? Transform().Scale() / unit : Vector3(1);
     return {glm::scale(Matrix(1), stretch),
             {1, 0, 0, 0},
             1,
@@ -288,7 +298,7 @@ void ParticleSystem::Step(double aSeconds, double aLeft, double aAll)
     births.clear();
     const size_t count = mCloud.CountLiving(), most = size_t(std::clamp(MaxCount, 0, 1'000'000));
     mEmitter.Advance(*this, aSeconds, most > count ? most - count : 0, births);
-    const Vector3 place = Transform().Position();
+    const Vector3 place = mGround.PlaceOf(Transform());
     for (size_t i = 0; i < births.size(); ++i)
     {
         const auto ago = float((aLeft + double(births[i].Age)) / aAll);
@@ -326,28 +336,33 @@ void ParticleSystem::Bear(const ParticleEmitter::Birth &aBirth, uint32_t aNumber
 
 Matrix ParticleSystem::FromSpace() const
 {
-    if (!IsLocal()) return Matrix(1);
+    if (!IsLocal()) return mGround.ToWorld();
     if (Scaling == EScaling::ALL) return Transform().ToWorld();
-    return Placement(Transform().Position(), Transform().Rotation(), Vector3(1));
+    return Placement(Transform().Position(), Transform().Rotation(), Vector3(mGround.Unit()));
 }
 
 Bounds ParticleSystem::Bounds() const
 {
     const Vector3 scales = glm::abs(Transform().Scale());
     const float scale = std::max({scales.x, scales.y, scales.z}), life = LongestLife();
-    const float push = Gravity.Most() + Force.Most();
-    const float way = life * (StartSpeed.Most() + Velocity.Most() + push * life / 2);
-    const float size = StartSize.Most() * SizeOverLife.Most() * SizeBySpeed.Value.Most();
-    float reach = Reach(Shape) * scale + (way + size) * (Scaling == EScaling::ALL ? scale : 1);
+    // Its own speed grows with the object; on the ground, what else drives it doesn't.
+    const float unit = mGround.Unit(), own = Scaling == EScaling::ALL ? scale : unit;
+    const float drift = IsLocal() ? own : std::max(own, unit);
+    const float way = life * (StartSpeed.Most() * own + Velocity.Most() * drift +
+                              (Force.Most() * drift + Gravity.Most() * unit) * life / 2);
+    const float size = StartSize.Most() * SizeOverLife.Most() * SizeBySpeed.Value.Most() * own;
+    float reach = Reach(Shape) * scale + way + size;
     if (Look == ELook::STRETCHED) reach += way * std::abs(Stretch);
     if (const Engine::Mesh *mesh = Mesh.Get(); mesh && Look == ELook::MESH)
         reach += size * (glm::length(mesh->Bounds().Center) + glm::length(mesh->Bounds().Extents));
     reach = std::isfinite(reach) ? std::min(reach, FAR) : FAR;
     if (IsLocal()) return {Transform().Position(), Vector3(reach)};
-    const Vector3 place = Transform().Position();
+    const Vector3 place = mGround.PlaceOf(Transform());
     const Vector3 min = glm::min(glm::min(mPath.Min, mOlderPath.Min), place);
     const Vector3 max = glm::max(glm::max(mPath.Max, mOlderPath.Max), place);
-    return {(min + max) * 0.5f, (max - min) * 0.5f + reach};
+    Engine::Bounds bounds = Engine::Bounds{(min + max) * 0.5f, (max - min) * 0.5f}.Through(mGround.ToWorld());
+    bounds.Extents += reach;
+    return bounds;
 }
 
 Texture *ParticleSystem::Picture() const

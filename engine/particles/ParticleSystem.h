@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/particles/Ground.h"
 #include "engine/particles/ParticleCloud.h"
 #include "engine/particles/ParticleEmitter.h"
 #include "engine/particles/SoftDot.h"
@@ -48,6 +49,8 @@ public:
     Ref<Engine::Material> TrailMaterial;
     /// Whether cameras show it. It lives on without, for what shows it in another way.
     bool Visible = true;
+    /// Those that were left behind on another one vanish.
+    void SetGround(const Ground &aGround);
 
     // Each also for the systems below its object, unless told otherwise.
     /// Begins anew if nothing is being born any more. Those that are there stay.
@@ -109,7 +112,7 @@ private:
         Vector3 Down;
     };
     Source FindSource() const;
-    /// How much larger particles are than their settings say.
+    /// How much larger particles are in the world than their settings say.
     float OwnScale() const;
     void Bear(const ParticleEmitter::Birth &aBirth, uint32_t aNumber, const Source &aSource);
 
@@ -130,9 +133,10 @@ private:
     double mQuiet = 0; // since the last one may have been born
     uint32_t mSteps = 0;
     size_t mPlace = NOWHERE; // among those that are awake
-    Vector3 mBefore{};       // where the object was at the last step
+    Ground mGround;
+    Vector3 mBefore{}; // where the object was at the last step, on the ground
 
-    // Where it has been while those were born that may still be there.
+    // Where it has been, on the ground, while those were born that may still be there.
     struct Path
     {
         Vector3 Min{}, Max{};

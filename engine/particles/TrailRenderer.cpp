@@ -15,7 +15,7 @@ namespace Engine
 static const auto description =
     Describe<TrailRenderer, Drawable>("Engine.TrailRenderer")
         .Members<&TrailRenderer::Time, &TrailRenderer::Width, &TrailRenderer::Colors, &TrailRenderer::MinDistance,
-                 &TrailRenderer::Emits, &TrailRenderer::Clear, &TrailRenderer::Bake>()
+                 &TrailRenderer::Emits, &TrailRenderer::Visible, &TrailRenderer::Clear, &TrailRenderer::Bake>()
         .Derived<&TrailRenderer::Positions, &TrailRenderer::SetPositions>()
         .Defaults<&TrailRenderer::Bake>({nullptr});
 
@@ -23,14 +23,24 @@ std::vector<Vector3> TrailRenderer::Positions() const
 {
     std::vector<Vector3> line = Line();
     std::ranges::reverse(line);
+    for (Vector3 &position : line) position = mGround.PointToWorld(position);
     return line;
 }
 
 void TrailRenderer::SetPositions(const std::vector<Vector3> &aPositions)
 {
     mPoints.clear();
-    for (const Vector3 &position : aPositions) mPoints.push_back({position, Engine::Time::Now()});
+    const Matrix toGround = mGround.FromWorld();
+    for (const Vector3 &position : aPositions)
+        mPoints.push_back({Vector3(toGround * Vector4(position, 1)), Engine::Time::Now()});
     mIsGiven = true;
+}
+
+void TrailRenderer::SetGround(const Ground &aGround)
+{
+    if (mGround == aGround) return;
+    mGround = aGround;
+    Clear();
 }
 
 void TrailRenderer::OnLateUpdate()
@@ -39,7 +49,7 @@ void TrailRenderer::OnLateUpdate()
     const auto isGone = [&](const Point &aPoint) { return !(now - aPoint.Time < double(Time)); };
     size_t gone = 0;
     while (gone < mPoints.size() && isGone(mPoints[gone])) ++gone;
-    const Vector3 place = Transform().Position();
+    const Vector3 place = mGround.PlaceOf(Transform());
     const bool isStanding = !mPoints.empty() && mPoints.back().Position == place;
     // The one before the first that is left tells where the end is on its way to.
     mPoints.erase(mPoints.begin(), mPoints.begin() + std::max<ptrdiff_t>(ptrdiff_t(gone) - !isStanding, 0));
@@ -64,7 +74,7 @@ void TrailRenderer::OnEnd()
 std::vector<Vector3> TrailRenderer::Line() const
 {
     std::vector<Vector3> line;
-    if (!mIsGiven && Emits && !mPoints.empty()) line.push_back(Transform().Position());
+    if (!mIsGiven && Emits && !mPoints.empty()) line.push_back(mGround.PlaceOf(Transform()));
     const double gone = Engine::Time::Now() - double(Time);
     for (size_t i = mPoints.size(); i-- > 0;)
     {
@@ -85,6 +95,7 @@ std::vector<Vector3> TrailRenderer::Line() const
 std::vector<Quad> TrailRenderer::Quads(const Eye &aEye, bool aIsSoft) const
 {
     const std::vector<Vector3> line = Line();
+    const float unit = mGround.Unit();
     float length = 0;
     for (size_t i = 1; i < line.size(); ++i) length += glm::distance(line[i - 1], line[i]);
     std::vector<RibbonPoint> points;
@@ -93,12 +104,13 @@ std::vector<Quad> TrailRenderer::Quads(const Eye &aEye, bool aIsSoft) const
     {
         if (i > 0) past += glm::distance(line[i - 1], line[i]);
         const float along = length > 0 ? past / length : 0;
-        points.push_back({line[i], Width.At(0.5f, along), ToPixel(Colors.Evaluate(along)), aIsSoft ? 0.5f : along});
+        points.push_back({mGround.PointToWorld(line[i]), Width.At(0.5f, along) * unit, ToPixel(Colors.Evaluate(along)),
+                          aIsSoft ? 0.5f : along});
     }
     if (aIsSoft && length > 0) // a round beginning
     {
         RibbonPoint tip = points.front();
-        tip.Position += Unit(line[0] - line[1]) * (tip.Width / 2);
+        tip.Position += Unit(points[0].Position - points[1].Position) * (tip.Width / 2);
         tip.Along = 0;
         points.insert(points.begin(), tip);
     }
@@ -114,13 +126,15 @@ void TrailRenderer::Bake(Engine::Mesh *aMesh, Engine::Camera *aCamera) const
 
 Bounds TrailRenderer::Bounds() const
 {
-    Vector3 min = Transform().Position(), max = min;
+    Vector3 min = mGround.PlaceOf(Transform()), max = min;
     for (const Point &point : mPoints)
     {
         min = glm::min(min, point.Position);
         max = glm::max(max, point.Position);
     }
-    return {(min + max) * 0.5f, (max - min) * 0.5f + Width.Most()};
+    Engine::Bounds bounds = Engine::Bounds{(min + max) * 0.5f, (max - min) * 0.5f}.Through(mGround.ToWorld());
+    bounds.Extents += Width.Most() * mGround.Unit();
+    return bounds;
 }
 
 void TrailRenderer::Draw(Painter &aPainter)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Gradient.h"
+#include "engine/particles/Ground.h"
 #include "engine/particles/ParticleRange.h"
 #include "engine/particles/Ribbon.h"
 #include "engine/particles/SoftDot.h"
@@ -27,6 +28,10 @@ public:
     float MinDistance = 0.1f;
     /// Whether it goes on where the object moves.
     bool Emits = true;
+    /// Whether cameras show it. It goes on without, for what shows it in another way.
+    bool Visible = true;
+    /// It begins anew when that changes.
+    void SetGround(const Ground &aGround);
 
     void Clear() { mPoints.clear(); }
     /// In the world, the oldest first. What code gives is shown as it is, until the object moves on.
@@ -37,7 +42,7 @@ public:
     void Bake(Engine::Mesh *aMesh, Engine::Camera *aCamera) const;
 
     Engine::Bounds Bounds() const override;
-    bool IsFor(const Engine::Camera *aCamera) const override { return aCamera && !mPoints.empty(); }
+    bool IsFor(const Engine::Camera *aCamera) const override { return aCamera && Visible && !mPoints.empty(); }
     int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
     void Draw(Painter &aPainter) override;
 
@@ -48,19 +53,20 @@ protected:
     void OnEnd() override;
 
 private:
-    struct Point
+    struct Point // on the ground
     {
         Vector3 Position;
         double Time; // when it was there
     };
 
-    /// What is seen of them, from the object on.
+    /// What is seen of them, from the object on, on the ground.
     std::vector<Vector3> Line() const;
     /// Soft ones have the soft dot as their picture.
     std::vector<Quad> Quads(const Eye &aEye, bool aIsSoft) const;
 
     std::vector<Point> mPoints; // the oldest first: one of them is gone already
     bool mIsGiven = false;      // by code
+    Ground mGround;
     std::optional<SoftDot> mDot;
 };
 }

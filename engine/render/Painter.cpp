@@ -126,10 +126,16 @@ bool Painter::IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const Mesh
 /// What is painted alike goes on with the last run.
 void Painter::Join(const Paint &aPaint, size_t aEnd)
 {
+    Paint paint = aPaint;
+    if (mInset)
+    {
+        paint.IsInset = true;
+        paint.MaskDepth = mInset->MaskDepth;
+    }
     if (!mRuns.empty())
     {
         Paint &last = mRuns.back().Paint;
-        Paint alike = aPaint;
+        Paint alike = paint;
         alike.NeedsMipmaps = last.NeedsMipmaps;
         if (alike == last)
         {
@@ -138,7 +144,7 @@ void Painter::Join(const Paint &aPaint, size_t aEnd)
             return;
         }
     }
-    mRuns.push_back({aPaint, aEnd, aEnd});
+    mRuns.push_back({paint, aEnd, aEnd});
 }
 
 void Painter::Add(const Quad &aQuad, const Paint &aPaint)
@@ -164,6 +170,7 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     const std::vector<MeshVertex> &vertices = aMesh.Vertices();
     const Mesh::Indices &indices = aMesh.Parts()[aPart];
     if (indices.empty()) return;
+    if (mInset) return AddFlat(aMesh, indices, aMaterial, aToWorld);
 
     // For shadows, most are alike.
     if (mIsCasting && aMaterial && !aMaterial->Shader && !aMaterial->TwoSided && !aMaterial->HasKeyword("CUTOUT"))
@@ -213,6 +220,91 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
     if (isMirrored)
         for (size_t i = firstIndex; i + 2 < mIndices.size(); i += 3) std::swap(mIndices[i], mIndices[i + 1]);
     Join(paint, mIndices.size());
+}
+
+void Painter::AddFlat(const Mesh &aMesh, const Mesh::Indices &aPart, Material *aMaterial, const Matrix &aToWorld)
+{
+    static const PropertyName PICTURE("_MainTex"), COLOR("_Color"), LIE("_MainTex_ST");
+    const bool isPlain = aMaterial && !aMaterial->Shader; // shaders see to their colours themselves
+    const Color *own = isPlain ? aMaterial->Colors.Find(COLOR) : nullptr;
+    const Vector4 color = own ? Vector4(own->r, own->g, own->b, own->a) : Vector4(1);
+    const Vector4 *lie = aMaterial ? aMaterial->Vectors.Find(LIE) : nullptr;
+    const Ref<Texture> *texture = aMaterial ? aMaterial->Textures.Find(PICTURE) : nullptr;
+    Texture *picture = texture ? texture->Get() : nullptr;
+
+    static std::vector<Vertex> corners;
+    static std::vector<Vector3> seen; // without depth
+    corners.clear();
+    seen.clear();
+    const Matrix toView = mToView * aToWorld;
+    for (const MeshVertex &vertex : aMesh.Vertices())
+    {
+        const Vector4 tint = vertex.Color * color;
+        corners.push_back({Vector3(aToWorld * Vector4(vertex.Position, 1)), ToPixel({tint.r, tint.g, tint.b, tint.a}),
+                           lie ? vertex.Uv * Vector2(lie->x, lie->y) + Vector2(lie->z, lie->w) : vertex.Uv,
+                           vertex.Extra});
+        const Vector4 place = toView * Vector4(vertex.Position, 1);
+        seen.emplace_back(place.x, place.y, place.w);
+    }
+    const bool showsAll = aMaterial && aMaterial->TwoSided;
+    const bool isTurned = (glm::determinant(glm::mat3(aToWorld)) < 0) != mIsMirrored;
+    const auto isFirst = [&](const Vertex &aCorner) { return aCorner.Color == corners.front().Color; };
+    static std::vector<Quad> quads;
+    quads.clear();
+    for (size_t i = 0; i + 2 < aPart.size(); i += 3)
+    {
+        const uint32_t a = aPart[i], b = aPart[i + 1], c = aPart[i + 2];
+        const bool isFront = glm::determinant(glm::mat3(seen[a], seen[b], seen[c])) < 0;
+        if (showsAll || isFront != isTurned) quads.push_back({corners[a], corners[b], corners[c], corners[c]});
+    }
+    const Paint paint{.Material = aMaterial,
+                      .Picture = picture,
+                      .IsFlat = std::ranges::all_of(corners, isFirst),
+                      .NeedsMipmaps = picture && picture->HasMipmaps};
+    std::ranges::copy(quads, Add(quads.size(), paint).begin());
+}
+
+void Painter::Begin(const Inset &aInset)
+{
+    if (!mIndices.empty()) Flush();
+    mInset = aInset;
+    mFitted = mQuads.size();
+}
+
+void Painter::EndInset()
+{
+    FitInset();
+    mInset.reset();
+}
+
+void Painter::FitInset()
+{
+    const auto begin = mQuads.begin() + ptrdiff_t(mFitted);
+    if (mInset->Tint != Pixel(255))
+        for (auto quad = begin; quad != mQuads.end(); ++quad)
+            for (Vertex &corner : *quad) corner.Color = Times(corner.Color, mInset->Tint);
+    const auto isWhole = [&](const Quad &aQuad) { return mInset->Window->Has(aQuad); };
+    if (mInset->Window && !std::all_of(begin, mQuads.end(), isWhole))
+    {
+        static std::vector<Quad> before;
+        before.assign(begin, mQuads.end());
+        size_t next = mFitted;
+        mQuads.resize(mFitted);
+        for (Run &run : mRuns)
+        {
+            for (; next < run.End; ++next)
+            {
+                const Quad &quad = before[next - mFitted];
+                if (isWhole(quad)) mQuads.push_back(quad);
+                else std::ranges::copy(mInset->Window->Cut(quad), std::back_inserter(mQuads));
+            }
+            if (run.End > mFitted) run.End = mQuads.size();
+            run.EndOfFirst = std::min(run.EndOfFirst, run.End);
+        }
+        size_t last = 0;
+        std::erase_if(mRuns, [&](const Run &aRun) { return std::exchange(last, aRun.End) == aRun.End; });
+    }
+    mFitted = mQuads.size();
 }
 
 void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld)
@@ -269,6 +361,7 @@ void Painter::EndShadows()
 
 void Painter::Flush()
 {
+    if (mInset) FitInset();
     if (mRuns.empty()) return;
     const size_t indices = mQuads.empty() ? 1 : 6;
     if (mQuads.empty()) mMeshBuffer.Set(mVertices, mIndices);
@@ -284,6 +377,7 @@ void Painter::Flush()
     mVertices.clear();
     mIndices.clear();
     mRuns.clear();
+    mFitted = 0;
 }
 
 void Painter::UseDepth(ShaderText::EDepth aDepth)
@@ -319,7 +413,8 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     static const ShaderValues NONE;
     const ShaderValues &own = aPaint.Material ? *aPaint.Material : NONE;
     const int32_t usual = aPaint.IsSolid ? Material::SOLID_QUEUE : Material::CLEAR_QUEUE;
-    const bool isSolid = (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
+    const bool isSolid =
+        !aPaint.IsInset && (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
 
     const ShaderText &text = programs.Text();
     if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps || text.ChoosesMipmaps);
@@ -329,7 +424,8 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     for (size_t pass = 0; pass < text.Passes.size(); ++pass)
     {
         if (aPaint.Pass != Paint::ALL_PASSES && aPaint.Pass != pass) continue;
-        const ShaderText::EDepth depth = text.Passes[pass].Depth;
+        ShaderText::EDepth depth = text.Passes[pass].Depth;
+        if (aPaint.IsInset && depth == ShaderText::EDepth::WRITE) depth = ShaderText::EDepth::TEST;
         UseDepth(!aWay.HasDepth                       ? ShaderText::EDepth::NONE
                  : depth != ShaderText::EDepth::USUAL ? depth
                  : isSolid                            ? ShaderText::EDepth::WRITE
@@ -341,7 +437,8 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid || text.ChoosesMipmaps);
         Blend(text.Passes[pass].Blend, isSolid);
-        if (pass == 0 && !isSolid && aWay.HasDepth && aPaint.Material && aPaint.Material->HidesInside)
+        const bool hidesInside = aPaint.Material && aPaint.Material->HidesInside && !aPaint.IsInset;
+        if (pass == 0 && !isSolid && aWay.HasDepth && hidesInside)
         {
             UseDepth(ShaderText::EDepth::WRITE); // what is nearest, which then alone is seen
             glColorMask(false, false, false, false);

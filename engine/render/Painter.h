@@ -1,8 +1,11 @@
 #pragma once
 
+#include "engine/render/Crop.h"
 #include "engine/render/Lighting.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
+
+#include <optional>
 
 namespace Engine
 {
@@ -26,7 +29,9 @@ struct Paint
     bool IsFlat = true;
     bool NeedsMipmaps = false;
     /// Triangles of a few pixels, which are soon drawn.
-    bool IsFine = false;
+    bool IsFine : 1 = false;
+    /// Is drawn within an `Inset`, and covers nothing there by being nearer.
+    bool IsInset : 1 = false;
     /// The surface of a body: covers what is behind it, and is seen from its front alone, unless its material says
     /// else.
     bool IsSolid = false;
@@ -38,6 +43,18 @@ struct Paint
     uint8_t Pass = ALL_PASSES;
 
     bool operator==(const Paint &) const = default;
+};
+
+/// A place among flat pictures. What is added there is drawn as one of them, in the order in which it comes: bodies
+/// too, with the colour and the picture of their materials, but without light.
+struct Inset
+{
+    /// Comes on top of all colours.
+    Pixel Tint{255};
+    /// All that can be seen of it, in the world. None is everything.
+    std::optional<Crop> Window;
+    /// Within so many masks.
+    uint8_t MaskDepth = 0;
 };
 
 /// Draws triangles in the order in which they come, with as few calls as that allows.
@@ -71,6 +88,9 @@ public:
     void Fill(const Paint &aPaint);
     /// Behind all that has been drawn. The square from -1 to 1 gives the shader its `place` by that way.
     void FillBehind(const Paint &aPaint, const Matrix &aToPlace);
+    /// All that is added until the end of it is in there.
+    void Begin(const Inset &aInset);
+    void EndInset();
     /// Draws what has been added.
     void Flush();
 
@@ -105,6 +125,10 @@ private:
         bool HasDepth = true;
     };
 
+    /// As pictures, in the order of their triangles.
+    void AddFlat(const Mesh &aMesh, const Mesh::Indices &aPart, Material *aMaterial, const Matrix &aToWorld);
+    /// Tints and cuts what has been added to the inset since the last time.
+    void FitInset();
     void DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay);
     /// The picture is seen smaller than it is on a triangle in the world.
     bool IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
@@ -124,6 +148,8 @@ private:
     std::vector<MeshVertex> mVertices;
     std::vector<uint32_t> mIndices;
     std::vector<Run> mRuns;
+    std::optional<Inset> mInset;
+    size_t mFitted = 0; // quads that need nothing more of it
     MeshBuffer mQuadBuffer, mMeshBuffer;
     Programs mStandard, mDistance;
     Ref<Shader> mReplacement;

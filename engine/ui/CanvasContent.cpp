@@ -4,6 +4,7 @@
 #include "engine/text/Font.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LiveGraphic.h"
 #include "engine/ui/Masks.h"
 #include "engine/ui/ScreenPoint.h"
 
@@ -30,6 +31,12 @@ Bounds FindBox(const Rect &aRect, const Matrix &aPlace, CanvasMesh::Box &aBox)
     return box;
 }
 
+/// Some shape, which cuts others.
+bool CanMask(const Component &aComponent)
+{
+    return aComponent.IsActive() && aComponent.Type().Is(ClassOf<Graphic>()) &&
+           !aComponent.Type().Is(ClassOf<LiveGraphic>());
+}
 }
 
 void CanvasContent::Refresh(Canvas &aCanvas)
@@ -52,7 +59,7 @@ void CanvasContent::Refresh(Canvas &aCanvas)
     isOld |= RefreshClips(fromWorld);
     isOld |= RefreshElements(aCanvas, fromWorld);
     isOld |= RefreshOrigin(aCanvas);
-    if (isOld) Compose();
+    if (isOld || !mMesh.FollowLives(fromWorld)) Compose(aCanvas, fromWorld);
 }
 
 void CanvasContent::Gather(Canvas &aCanvas)
@@ -89,8 +96,9 @@ void CanvasContent::Gather(Canvas &aCanvas)
             clip = int32_t(mClips.size()) - 1;
         }
         const auto *mask = (*object)->Get<Mask>();
-        const auto *shape = (*object)->Get<Graphic>();
-        if (mask && mask->IsActive() && shape && shape->IsActive()) ++depth;
+        const auto hasShape = [&]
+        { return std::ranges::any_of((*object)->Components(), [](Component *aOne) { return CanMask(*aOne); }); };
+        if (mask && mask->IsActive() && hasShape()) ++depth;
     }
     beginAlone(&aCanvas);
     mTop = &aCanvas.Owner();
@@ -130,9 +138,10 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
         Component *component = components[i];
         if (!component->IsActive() || !component->Type().Is(ClassOf<Graphic>())) continue;
         auto *graphic = static_cast<Graphic *>(component);
-        const bool isShape = mask && !shape;
+        const bool isShape = mask && !shape && CanMask(*graphic);
         const EMask use = !isShape ? EMask::NONE : mask->ShowsGraphic() ? EMask::BEGIN : EMask::BEGIN_UNSEEN;
         Element &element = mElements.emplace_back(Element{graphic, nullptr, aGroup, aClip, use, aDepth});
+        element.IsLive = component->Type().Is(ClassOf<LiveGraphic>());
         // Most others stay where they are when one comes or goes.
         if (graphic->mElement < mBefore.size())
             if (const Element &before = mBefore[graphic->mElement]; before.What == graphic)
@@ -215,11 +224,11 @@ bool CanvasContent::RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld)
                 const Bounds box = FindBox(graphic.Rect().Rect(), toCanvas, element.Box);
                 constexpr float UNSEEN = 0.05f;
                 element.IsFlat = std::abs(box.Center.z) + box.Extents.z < UNSEEN;
-                isOld = true;
+                isOld |= !element.IsLive;
             }
         }
         isOld |= std::exchange(element.IsMaskable, graphic.IsMaskable) != graphic.IsMaskable;
-        isOld |= std::exchange(graphic.mIsLookOld, false);
+        isOld |= std::exchange(graphic.mIsLookOld, false) && !element.IsLive;
     }
     return isOld;
 }
@@ -237,8 +246,11 @@ bool CanvasContent::RefreshOrigin(const Canvas &aCanvas)
                                [](const Element &aElement) { return aElement.What && aElement.What->HasLetters(); });
 }
 
-void CanvasContent::Compose()
+void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
 {
+    const Camera *camera = aCanvas.SeenBy();
+    const bool isSeenStraight =
+        aCanvas.Outermost().Mode != Canvas::EMode::WORLD && !(camera && camera->HasPerspective());
     mMesh.Begin(mPixelsPerUnit, mOrigin);
     for (const Element &element : mElements)
     {
@@ -250,6 +262,15 @@ void CanvasContent::Compose()
         const bool isCut = element.IsMaskable && element.Clip >= 0, isMask = element.Mask != EMask::NONE;
         const Graphic &graphic = *element.What;
         const CanvasMesh::Box *clip = isCut ? &mClips[size_t(element.Clip)].Box : nullptr;
+        const float alpha = element.Group >= 0 ? mGroups[size_t(element.Group)].Alpha : 1;
+        const uint8_t depth = element.IsMaskable || isMask ? element.Depth : uint8_t(0);
+        if (element.IsLive)
+        {
+            mMesh.Add(
+                {static_cast<LiveGraphic *>(element.What), alpha, depth, clip ? std::optional(*clip) : std::nullopt},
+                isSeenStraight ? &aFromWorld : nullptr);
+            continue;
+        }
         const CanvasMesh::Box window = clip ? element.Box.Within(*clip) : element.Box;
         const auto add = [&](const UIMesh &aMesh, Texture *aPicture)
         {
@@ -258,9 +279,9 @@ void CanvasContent::Compose()
                        .Picture = aPicture,
                        .ToCanvas = element.ToCanvas,
                        .Scroll = graphic.mScroll.value_or(Vector2(0)),
-                       .Alpha = element.Group >= 0 ? mGroups[size_t(element.Group)].Alpha : 1,
+                       .Alpha = alpha,
                        .Mask = element.Mask,
-                       .Depth = element.IsMaskable || isMask ? element.Depth : uint8_t(0),
+                       .Depth = depth,
                        .IsFlat = element.IsFlat,
                        .Clip = graphic.mScroll ? &window : clip});
         };

@@ -50,6 +50,7 @@ private:
         Matrix ToCanvas{0};
         CanvasMesh::Box Box{}; // of its rect
         bool IsFlat = true;    // on the canvas
+        bool IsLive = false;
     };
 
     void Gather(Canvas &aCanvas);
@@ -59,7 +60,7 @@ private:
     bool RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld);
     /// Whether letters stand beside whole pixels, as the canvas has moved by a part of one.
     bool RefreshOrigin(const Canvas &aCanvas);
-    void Compose();
+    void Compose(const Canvas &aCanvas, const Matrix &aFromWorld);
 
     std::vector<Group> mGroups;
     std::vector<Clip> mClips;

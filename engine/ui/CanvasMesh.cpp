@@ -1,6 +1,8 @@
 #include "engine/ui/CanvasMesh.h"
 
+#include "engine/render/View.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/LiveGraphic.h"
 
 #include <algorithm>
 #include <array>
@@ -13,16 +15,15 @@ namespace
 constexpr float INFINITE = std::numeric_limits<float>::infinity();
 constexpr CanvasMesh::Box EVERYWHERE{Vector2(-INFINITE), Vector2(INFINITE)};
 
-Vertex Between(const Vertex &aFrom, const Vertex &aTo, float aPart)
-{
-    return {glm::mix(aFrom.Position, aTo.Position, aPart),
-            Pixel(glm::mix(Vector4(aFrom.Color), Vector4(aTo.Color), aPart) + 0.5f), glm::mix(aFrom.Uv, aTo.Uv, aPart),
-            glm::mix(aFrom.Extra, aTo.Extra, aPart)};
-}
-
 CanvasMesh::Box Around(const CanvasMesh::Box &aLeft, const CanvasMesh::Box &aRight)
 {
     return {glm::min(aLeft.Min, aRight.Min), glm::max(aLeft.Max, aRight.Max)};
+}
+
+CanvasMesh::Box BoxOf(const CanvasMesh::Live &aLive, const Matrix &aFromWorld)
+{
+    const Bounds box = aLive.Reach.Through(aFromWorld);
+    return {Vector2(box.Center - box.Extents), Vector2(box.Center + box.Extents)};
 }
 
 /// Some of the boxes in which a batch draws. What lies between them is free: rows of a list seldom stand in the order
@@ -64,24 +65,6 @@ bool IsCovered(int32_t aLast, const CanvasMesh::Box &aBox)
     return false;
 }
 
-/// Cuts a polygon along one line: what is above the limit on that axis goes, or what is below.
-void CutAlong(std::vector<Vertex> &aCorners, int aAxis, float aLimit, bool aAbove)
-{
-    static std::vector<Vertex> rest;
-    rest.clear();
-    const auto reach = [&](const Vertex &aCorner)
-    { return aAbove ? aLimit - aCorner.Position[aAxis] : aCorner.Position[aAxis] - aLimit; };
-    for (size_t i = 0; i < aCorners.size(); ++i)
-    {
-        const Vertex &from = aCorners[i], &to = aCorners[(i + 1) % aCorners.size()];
-        const float left = reach(from), right = reach(to);
-        if (left >= 0) rest.push_back(from);
-        if ((left > 0 && right < 0) || (left < 0 && right > 0))
-            rest.push_back(Between(from, to, left / (left - right)));
-    }
-    aCorners.swap(rest);
-}
-
 bool LooksFlat(const std::vector<Vertex> &aVertices, uint32_t aFirst, uint32_t aQuadVertices, bool aHasLoose)
 {
     if (aHasLoose)
@@ -112,6 +95,7 @@ void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
     mIndices.clear();
     mLoose.clear();
     mBatches.clear();
+    mLives.clear();
     mPieces.clear();
     covers.clear();
     mMin = Vector3(INFINITE);
@@ -119,6 +103,37 @@ void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
 }
 
 void CanvasMesh::Add(Canvas &aNested) { mBatches.push_back({.Nested = &aNested, .Paint = {}}); }
+
+void CanvasMesh::Add(Live aLive, const Matrix *aFromWorld)
+{
+    aLive.Reach = aLive.What->Bounds();
+    aLive.Room = EVERYWHERE;
+    if (aFromWorld && !aLive.What->mRoams)
+    {
+        const Box box = BoxOf(aLive, *aFromWorld);
+        const Vector2 margin = (box.Max - box.Min) * 0.25f; // for what pulses or sways
+        aLive.Room = {box.Min - margin, box.Max + margin};
+    }
+    aLive.Batch = FindBatch({}, aLive.Clip ? aLive.Room.Within(*aLive.Clip) : aLive.Room, true);
+    mLives.push_back(aLive);
+}
+
+bool CanvasMesh::FollowLives(const Matrix &aFromWorld)
+{
+    bool isInPlace = true;
+    for (Live &live : mLives)
+    {
+        LiveGraphic *graphic = live.What.Get();
+        if (!graphic) continue;
+        live.Reach = graphic->Bounds();
+        if (graphic->mRoams || live.Room.Min.x == -INFINITE) continue;
+        const Box box = BoxOf(live, aFromWorld);
+        if (live.Room.Has(box.Min) && live.Room.Has(box.Max)) continue;
+        graphic->mRoams = true;
+        isInPlace = false;
+    }
+    return isInPlace;
+}
 
 void CanvasMesh::Add(const Part &aPart)
 {
@@ -178,6 +193,9 @@ void CanvasMesh::End()
         index = std::copy_n(mLoose.begin() + piece.FirstLoose, piece.Loose, index);
         batch.Count = size_t(index - mIndices.data()) - batch.First;
     }
+    std::ranges::stable_sort(mLives, {}, &Live::Batch);
+    for (size_t i = 0; i < mLives.size(); ++i)
+        if (Batch &batch = mBatches[mLives[i].Batch]; batch.Count++ == 0) batch.First = i;
     mIsNew = true;
 }
 
@@ -224,7 +242,7 @@ bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
 
 void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
 {
-    static std::vector<Vertex> before, polygon;
+    static std::vector<Vertex> before;
     static std::vector<uint32_t> loose;
     before.assign(mVertices.begin() + aPiece.FirstVertex, mVertices.end());
     loose.assign(mLoose.begin() + aPiece.FirstLoose, mLoose.end());
@@ -232,16 +250,11 @@ void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
     mLoose.resize(aPiece.FirstLoose);
     const uint32_t quadVertices = aPiece.QuadVertices;
 
-    const auto cut = [&]
+    // As quads in any case, so that all stays in its order.
+    const Crop crop(aClip.Min, aClip.Max);
+    const auto cut = [&](std::span<const Vertex> aCorners)
     {
-        CutAlong(polygon, 0, aClip.Min.x, false);
-        CutAlong(polygon, 0, aClip.Max.x, true);
-        CutAlong(polygon, 1, aClip.Min.y, false);
-        CutAlong(polygon, 1, aClip.Max.y, true);
-        // As quads in any case, so that all stays in its order; the last one may have two corners in one place.
-        for (size_t i = 2; i < polygon.size(); i += 2)
-            mVertices.insert(mVertices.end(),
-                             {polygon[0], polygon[i - 1], polygon[i], polygon[std::min(i + 1, polygon.size() - 1)]});
+        for (const Quad &quad : crop.Cut(aCorners)) mVertices.insert(mVertices.end(), quad.begin(), quad.end());
     };
     for (uint32_t i = 0; i < quadVertices; i += 4)
     {
@@ -253,21 +266,19 @@ void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
             box.Max = glm::max(box.Max, Vector2(quad[j].Position));
         }
         if (!box.Overlaps(aClip)) continue;
-        polygon.assign(quad, quad + 4);
         if (aClip.Has(box.Min) && aClip.Has(box.Max)) mVertices.insert(mVertices.end(), quad, quad + 4);
-        else cut();
+        else cut({quad, 4});
     }
     for (size_t i = 0; i + 2 < loose.size(); i += 3)
     {
         const auto corner = [&](size_t aNumber) { return before[loose[i + aNumber] - aPiece.FirstVertex]; };
-        polygon = {corner(0), corner(1), corner(2)};
-        cut();
+        cut(std::array{corner(0), corner(1), corner(2)});
     }
     aPiece.QuadVertices = uint32_t(mVertices.size()) - aPiece.FirstVertex;
     aPiece.Loose = 0;
 }
 
-size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
+size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox, bool aIsLive)
 {
     // What looks alike is drawn together, also when others stand between, unless it covers them.
     constexpr size_t FURTHEST = 12;
@@ -279,7 +290,7 @@ size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
         Paint alike = aPaint;
         alike.IsFlat = batch.Paint.IsFlat;
         alike.NeedsMipmaps = batch.Paint.NeedsMipmaps;
-        if (alike == batch.Paint)
+        if (alike == batch.Paint && aIsLive == batch.IsLive)
         {
             batch.Paint.IsFlat &= aPaint.IsFlat;
             batch.Paint.NeedsMipmaps |= aPaint.NeedsMipmaps;
@@ -292,7 +303,8 @@ size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox)
                         .Paint = aPaint,
                         .Picture = aPaint.Picture,
                         .Look = aPaint.Material,
-                        .Cover = CoverMore(-1, aBox)});
+                        .Cover = CoverMore(-1, aBox),
+                        .IsLive = aIsLive});
     return mBatches.size() - 1;
 }
 
@@ -303,8 +315,26 @@ void CanvasMesh::Draw(Painter &aPainter, const Matrix &aToWorld)
     {
         const bool isGone = (batch.Paint.Picture && !batch.Picture) || (batch.Paint.Material && !batch.Look);
         if (Canvas *nested = batch.Nested.Get()) nested->Draw(aPainter);
+        else if (batch.IsLive)
+            for (const Live &live : std::span(mLives).subspan(batch.First, batch.Count))
+                DrawLive(live, aPainter, aToWorld);
         else if (batch.Count > 0 && !isGone) aPainter.Draw(mBuffer, batch.First, batch.Count, batch.Paint, aToWorld);
     }
+}
+
+void CanvasMesh::DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aToWorld)
+{
+    LiveGraphic *graphic = aLive.What.Get();
+    if (!graphic || !graphic->IsActive()) return;
+    Color tint = graphic->Color() * graphic->Tint();
+    tint.a *= aLive.Alpha;
+    Inset inset{.Tint = ToPixel(tint), .Window = {}, .MaskDepth = aLive.Depth};
+    if (aLive.Clip) inset.Window.emplace(aLive.Clip->Min, aLive.Clip->Max, glm::inverse(aToWorld));
+    if (inset.Tint.a == 0 || (inset.Window && !inset.Window->Sees(aLive.Reach))) return;
+    if (!View(aPainter.ToView()).Sees(aLive.Reach)) return;
+    aPainter.Begin(inset);
+    Guard([&] { return graphic->CallName("Draw"); }, [&] { graphic->Draw(aPainter); });
+    aPainter.EndInset();
 }
 
 void CanvasMesh::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const
@@ -314,6 +344,11 @@ void CanvasMesh::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) con
         const Engine::Bounds box = Engine::Bounds{(mMin + mMax) * 0.5f, (mMax - mMin) * 0.5f}.Through(aToWorld);
         aMin = glm::min(aMin, box.Center - box.Extents);
         aMax = glm::max(aMax, box.Center + box.Extents);
+    }
+    for (const Live &live : mLives)
+    {
+        aMin = glm::min(aMin, live.Reach.Center - live.Reach.Extents);
+        aMax = glm::max(aMax, live.Reach.Center + live.Reach.Extents);
     }
     for (const Batch &batch : mBatches)
         if (const Canvas *nested = batch.Nested.Get())

@@ -7,6 +7,7 @@
 namespace Engine
 {
 class Canvas;
+class LiveGraphic;
 
 /// The triangles of a canvas, put together from those of its graphics so that few calls draw them.
 class CanvasMesh
@@ -49,14 +50,31 @@ public:
     /// Over all that is there.
     void Add(const Part &aPart);
     void Add(Canvas &aNested);
+    /// What draws itself in its place: with the alpha of the groups around it, within so many masks, and seen only in
+    /// the clip, if there is one.
+    struct Live
+    {
+        Ref<LiveGraphic> What;
+        float Alpha;
+        uint8_t Depth;
+        std::optional<Box> Clip;
+        /// Nothing slips past it there.
+        Box Room{};
+        Bounds Reach{}; // in the world
+        size_t Batch = 0;
+    };
+    /// From the world to the canvas; none if what is above the canvas may cover others than those below it.
+    void Add(Live aLive, const Matrix *aFromWorld);
     void End();
+    /// Looks where those are that draw themselves. False if one has left its room, and all is to be put together anew.
+    bool FollowLives(const Matrix &aFromWorld);
 
     void Draw(Painter &aPainter, const Matrix &aToWorld);
     /// Makes a box of the world so large that all that is drawn is in it.
     void Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const;
 
 private:
-    /// What one call draws.
+    /// What one call draws, or what draws itself.
     struct Batch
     {
         Ref<Canvas> Nested;
@@ -64,8 +82,9 @@ private:
         // Those of the paint may end while the batch stays.
         Ref<Texture> Picture{};
         Ref<Material> Look{};
-        int32_t Cover = -1;          // the last of those that tell where it draws
-        size_t First = 0, Count = 0; // of the indices
+        int32_t Cover = -1; // the last of those that tell where it draws
+        bool IsLive = false;
+        size_t First = 0, Count = 0; // of the indices, or of the live ones
     };
     /// What a graphic adds to a batch.
     struct Piece
@@ -79,13 +98,15 @@ private:
     bool Place(const Part &aPart, Piece &aPiece);
     void Cut(Piece &aPiece, const Box &aClip);
     Engine::Paint PaintOf(const Part &aPart, const Piece &aPiece) const;
-    size_t FindBatch(const Engine::Paint &aPaint, const Box &aBox);
+    static void DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aToWorld);
+    size_t FindBatch(const Engine::Paint &aPaint, const Box &aBox, bool aIsLive = false);
 
     float mPixelsPerUnit = 0;
     Vector2 mOrigin{};
     std::vector<Vertex> mVertices;
     std::vector<uint32_t> mIndices, mLoose;
     std::vector<Batch> mBatches;
+    std::vector<Live> mLives;
     std::vector<Piece> mPieces;
     Vector3 mMin{}, mMax{}; // of all vertices
     bool mIsNew = false;    // the graphics card doesn't have it yet

@@ -61,6 +61,18 @@ void AssetManager::AsyncLoadObj(const std::string &aPath, Transform *aParent, co
     AssetMgr::Instance->LoadAssetAsync(path, make, AssetLoadPriority::Normal);
 }
 
+void AssetManager::AsyncLoadObjOrNone(const std::string &aPath, const Callback &aCallback)
+{
+    const std::string path = AssetMgr::FormatPath(aPath);
+    const auto make = [=](const AssetReferencePtr &aReference)
+    {
+        // Why a load fails has been logged where it failed.
+        const bool isLoaded = aReference->Errno() == LoadErrno::Ok;
+        if (!isLoaded || !instance()->MakeCopy(aReference, "loadAsync", path, nullptr, aCallback)) aCallback(nullptr);
+    };
+    AssetMgr::Instance->LoadAssetAsync(path, make, AssetLoadPriority::Normal);
+}
+
 SceneObject *AssetManager::MakeCopy(const AssetReferencePtr &aReference, const char *aLoad, const std::string &aPath,
                                     Transform *aParent, const Callback &aCallback)
 {

@@ -20,6 +20,9 @@ public:
     /// logged, if there is no such template; then the callback isn't called.
     Engine::SceneObject *SyncLoadObj(const std::string &aPath, Engine::Transform *aParent, const Callback &aCallback);
     void AsyncLoadObj(const std::string &aPath, Engine::Transform *aParent, const Callback &aCallback);
+    /// For the client's own code: the copy, at the top of the scene; none if that fails, which the log tells once. It
+    /// always calls back, and never within this call.
+    void AsyncLoadObjOrNone(const std::string &aPath, const Callback &aCallback);
     /// Prefer a pooled copy. That stays where it is in the world.
     Engine::SceneObject *SyncLoadObj_Pool(const std::string &aPath, Engine::Transform *aParent,
                                           const Callback &aCallback);

@@ -30,6 +30,7 @@ struct PartType
 PartType types[] = {
     // by name
     {"AnimationCurveCfg", CLEARED},
+    {"AnimationCustomEvt", FOUND | TYPED},
     {"Animator", FOUND | TYPED, "Engine.Animator"},
     {"Button", FOUND | TYPED | CLEARED, "Engine.Button"},
     {"CLInlineText", FOUND},
@@ -75,6 +76,11 @@ PartType types[] = {
     {"TweenScale", FOUND | CLEARED},
     {"TweenSequence", FOUND | TYPED},
     {"TweenValue", FOUND | TYPED | CLEARED},
+    {"UIEffect", FOUND | TYPED},
+    {"UIEffect3D", FOUND | TYPED},
+    {"UIEffectAnimation", FOUND | TYPED},
+    {"UIEffectAutoLoader", FOUND | TYPED},
+    {"UISortEffectComponent", FOUND | TYPED},
     {"VerticalLayoutGroup", FOUND, "Engine.VerticalGroup"},
 };
 

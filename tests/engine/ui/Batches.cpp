@@ -1,8 +1,10 @@
 #include "Desk.h"
 
+#include "engine/core/Describe.h"
 #include "engine/render/FrameCost.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/LiveGraphic.h"
 #include "engine/ui/Masks.h"
 
 #include <random>
@@ -11,6 +13,31 @@ using namespace Engine;
 
 namespace
 {
+/// Draws what an image shows by itself, as effects do.
+class LiveImage : public LiveGraphic
+{
+public:
+    const Image *Like = nullptr;
+
+    Engine::Bounds Bounds() const override
+    {
+        const Engine::Rect &area = Rect().Rect();
+        return Engine::Bounds{{area.Center(), 0}, {area.Size * 0.5f, 0}}.Through(Transform().ToWorld());
+    }
+    void Draw(Painter &aPainter) override
+    {
+        const Vector2 min = Rect().Rect().Position, max = Rect().Rect().Max();
+        const auto corner = [&](float aX, float aY, Vector2 aUv) {
+            return Vertex{Transform().PointToWorld({aX, aY, 0}), Pixel(255), aUv};
+        };
+        Texture *picture = Like->Sprite() ? Like->Sprite()->Texture.Get() : nullptr;
+        aPainter.Add({corner(min.x, min.y, {0, 0}), corner(min.x, max.y, {0, 1}), corner(max.x, max.y, {1, 1}),
+                      corner(max.x, min.y, {1, 0})},
+                     {.Picture = picture});
+    }
+};
+const auto description = Describe<LiveImage, LiveGraphic>("Test.LiveImage");
+
 /// Screens of all sorts of things over and inside each other.
 class Batches : public Desk
 {
@@ -74,23 +101,50 @@ TEST_F(Batches, LookLikeOneThingDrawnAfterTheOther)
         Fill(page->Transform(), 0);
         const Picture together = Draw();
         const int32_t calls = FrameCost::Last.DrawCalls;
+        const auto expectTheSame = [&](const Picture &aDrawn, const char *aHow)
+        {
+            const auto isOther = [&](int32_t aX, int32_t aY)
+            {
+                const glm::ivec4 difference = glm::ivec4(together.At(aX, aY)) - glm::ivec4(aDrawn.At(aX, aY));
+                return glm::any(glm::greaterThan(glm::abs(difference), glm::ivec4(3)));
+            };
+            int different = 0;
+            for (int32_t y = 0; y < HEIGHT; ++y)
+                for (int32_t x = 0; x < WIDTH; ++x) different += isOther(x, y);
+            EXPECT_EQ(different, 0) << "scene " << scene << ", " << aHow;
+        };
+
+        for (Image *image : page->GetAllBelow<Image>())
+        {
+            if (image->Owner().Get<Mask>() || Chance(0.5f)) continue;
+            auto *live = image->Owner().Add<LiveImage>();
+            live->Like = image;
+            live->SetColor(image->Color());
+            live->IsMaskable = image->IsMaskable;
+            image->SetEnabled(false);
+        }
+        // They come from elsewhere.
+        std::vector<std::pair<RectTransform *, Vector2>> places;
+        for (LiveImage *live : page->GetAllBelow<LiveImage>())
+        {
+            places.emplace_back(&live->Rect(), live->Rect().AnchoredPosition());
+            live->Rect().SetAnchoredPosition(places.back().second + Vector2(Pick(-40, 40), Pick(-40, 40)));
+        }
+        Draw();
+        for (const auto &[rect, place] : places) rect->SetAnchoredPosition(place);
+        expectTheSame(Draw(), "some live");
 
         // What has a material of its own can't be drawn with anything else.
+        for (LiveImage *live : page->GetAllBelow<LiveImage>())
+        {
+            live->SetEnabled(false);
+            live->Owner().Get<Image>()->SetEnabled(true);
+        }
         std::vector<Material *> materials;
         for (Graphic *graphic : page->GetAllBelow<Graphic>())
             graphic->SetMaterial(materials.emplace_back(New<Material>()));
-        const Picture alone = Draw();
+        expectTheSame(Draw(), "all alone");
         EXPECT_GE(FrameCost::Last.DrawCalls, calls);
-        int different = 0;
-        for (int32_t y = 0; y < HEIGHT; ++y)
-            for (int32_t x = 0; x < WIDTH; ++x)
-                for (int i = 0; i < 4; ++i)
-                    if (std::abs(int(together.At(x, y)[i]) - int(alone.At(x, y)[i])) > 3)
-                    {
-                        ++different;
-                        break;
-                    }
-        EXPECT_EQ(different, 0) << "scene " << scene;
         DestroyNow(page);
         for (Material *material : materials) DestroyNow(material);
     }

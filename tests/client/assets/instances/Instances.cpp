@@ -78,6 +78,21 @@ TEST_F(Instances, AreWhereTheirTemplatesSayAndGiveThemBack)
     EXPECT_FALSE(strange);
 }
 
+TEST_F(Instances, AnswerTheClientAlsoWhereThereIsNoTemplate)
+{
+    const ExpectedLine missing("ship/wreck.objtpl not found"), wrong("Texts/a.txt is no template");
+    for (const char *path : {"Ship/Wreck.objtpl", "Texts/a.txt", SHIP})
+    {
+        std::vector<SceneObject *> answers;
+        Objects().AsyncLoadObjOrNone(path, [&](SceneObject *aObject) { answers.push_back(aObject); });
+        EXPECT_TRUE(answers.empty());
+        EXPECT_TRUE(RunUntil([&] { return !answers.empty(); }));
+        Run();
+        ASSERT_EQ(answers.size(), 1u) << path;
+        EXPECT_EQ(bool(answers.front()), path == SHIP) << path;
+    }
+}
+
 TEST_F(Instances, WaitInPoolsForTheirNextUse)
 {
     SceneObject *first = Objects().SyncLoadObj_Pool(SHIP, nullptr, {}),

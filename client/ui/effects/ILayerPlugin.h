@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+namespace Engine
+{
+class Transform;
+}
+
+namespace Quillmark::Framework::UI
+{
+/// A screen, as its plug-ins see it.
+class ILayer
+{
+public:
+    virtual ~ILayer() = default;
+    /// Of its template.
+    virtual std::string AssetPath() const = 0;
+    virtual Engine::Transform *Root() const = 0;
+};
+
+/// Goes along with a screen: who has the screen sets it, and tells what happens to it.
+class ILayerPlugin
+{
+public:
+    virtual ~ILayerPlugin() = default;
+    virtual ILayer *Layer() const = 0;
+    virtual void SetLayer(ILayer *aLayer) = 0;
+    virtual void PluginAwake() = 0;
+    virtual void PluginReuse() = 0;
+    virtual void PluginRecycle() = 0;
+    virtual void PluginEnter() = 0;
+    virtual void PluginHide() = 0;
+    virtual void PluginDestroy() = 0;
+};
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "client/ui/effects/ILayerPlugin.h"
+#include "client/ui/lists/LayoutScrollRect.h"
+
+namespace Quillmark::Framework::UI
+{
+/// Names the effects of a screen after it, also those in items that its lists make later: so scripts know whose effect
+/// begins or stops.
+class UILayerEffect : public ILayerPlugin
+{
+public:
+    ILayer *Layer() const override { return mLayer; }
+    void SetLayer(ILayer *aLayer) override { mLayer = aLayer; }
+    /// Only the first time.
+    void PluginAwake() override;
+    void PluginReuse() override {}
+    void PluginRecycle() override {}
+    void PluginEnter() override {}
+    void PluginHide() override {}
+    void PluginDestroy() override {}
+
+    void InitSvUIEffect(LayoutScrollRect *aLayoutSv, const std::shared_ptr<LayoutScrollRect::Item> &aItem,
+                        int32_t aGroupStyle) const;
+
+private:
+    ILayer *mLayer = nullptr;
+    bool mInitSuccess = false;
+};
+}

@@ -1,0 +1,94 @@
+#include "EffectPage.h"
+
+#include "support/Console.h"
+
+namespace
+{
+/// A page with two coins that fly to a counter, which stands 100 to their right and 100 above, and one that doesn't
+/// fly.
+class Flights : public EffectPage
+{
+protected:
+    Flights()
+    {
+        Run(R"lua(
+            local function info(coin, time, smooth)
+                local element = UI.EffectAnimationInfo()
+                element.UIEffectObj, element.MoveTime = coin.Owner, time
+                if time > 0 then element.TargetTrans = counter end
+                if smooth then element.MoveType, element.ControllPoint = UI.EMoveType.SMOOTH, Engine.Vector2(0, 1) end
+                return element
+            end
+            local function group(time, ...)
+                local own = UI.GroupInfo()
+                own.GroupTime, own.AnimInfoArr = time, { ... }
+                return own
+            end
+            counter = place().Transform
+            flight = place(UI.UIEffectAnimation)
+            coins = { place(), place(), place() }
+            for _, coin in ipairs(coins) do
+                coin.mDefaultAssetPath = "Effect/UI/haze.objtpl"
+                coin:PreviousCreateEffObject(coin.mDefaultAssetPath)
+                coin.Transform.Position = Engine.Vector3(0, 0, 0)
+            end
+            counter.Position = Engine.Vector3(100, 100, 0)
+            flight.mGroupInfoArr = {
+                group(1, info(coins[1], 1), info(coins[2], 2, true)), group(0.5, info(coins[3], 0)) }
+            function tellGroup(index) hear("group", index) end
+            function tellEnd() hear("end") end
+        )lua");
+        Until("coins[1].mEffObject and coins[2].mEffObject and coins[3].mEffObject");
+    }
+    /// Where the coins are, in whole pixels.
+    static std::string Places()
+    {
+        Run("for i = 1, 2 do local p = coins[i].Transform.Position; hear((p.x + 0.5) // 1 | 0, (p.y + 0.5) // 1 | 0) "
+            "end");
+        return Heard();
+    }
+};
+}
+
+TEST_F(Flights, TakeTheirWaysAndReturnForTheNextTime)
+{
+    Run("flight:PlayAnim(tellEnd, 0, tellGroup)");
+    Pass(0.5);
+    EXPECT_EQ(Places(), "50 50 6 44 ") << "one straight, one up first";
+    Run("assert(coins[1].mEffObject.Active)");
+    Pass(0.6);
+    Run("assert(not coins[1].mEffObject.Active and coins[2].mEffObject.Active)");
+    EXPECT_EQ(Heard(), "group 0 ");
+    Pass(0.6);
+    Run("assert(coins[3].mEffObject.Active)");
+    EXPECT_EQ(Heard(), "group 1 ");
+    Pass(0.5);
+    EXPECT_EQ(Heard(), "end ") << "after the last has landed";
+    EXPECT_EQ(Places(), "0 0 0 0 ");
+
+    Run("flight:PlayAnim(function() flight:PlayAnim(tellEnd, 1) end)"); // which plays on from its own end
+    Pass(0.2);
+    Run("flight:StopAnim(true)");
+    EXPECT_EQ(Places(), "0 0 0 0 ");
+    Pass(0.7);
+    EXPECT_EQ(Heard(), "end ");
+}
+
+TEST_F(Flights, LeaveOutWhatScriptsDontWant)
+{
+    Run("flight:DeactiveGroupElement(0, { 1 }); flight:PlayAnim(tellEnd)");
+    Pass(0.5);
+    EXPECT_EQ(Places(), "0 0 6 44 ");
+    Run("flight:StopAnim(); flight:DeactiveGroupElement(0, { 2, 1 }); flight:PlayAnim(tellEnd, 0, tellGroup)");
+    Pass(0.05);
+    EXPECT_EQ(Heard(), "group 0 ") << "there is nothing to wait for";
+
+    const ExpectedLine plays("Current is playing effect anim"), start("there is no group 2"),
+        none("Group info is null!"), indices("IndexArr is null!"),
+        range("GroupIndex out of range! GrpIndex 2 GroupArrCount 2.");
+    Run("flight:PlayAnim(tellEnd); flight:StopAnim(); flight:PlayAnim(tellEnd, 2); flight:DeactiveGroupElement(2, {})");
+    Run("flight:DeactiveGroupElement(0, nil)");
+    Run("flight.mGroupInfoArr = {}; flight:PlayAnim(tellEnd)");
+    Pass(1);
+    EXPECT_EQ(Heard(), "");
+}

@@ -1,0 +1,58 @@
+#include "EffectPage.h"
+
+#include "support/Console.h"
+
+namespace
+{
+class AutoLoaders : public EffectPage
+{
+protected:
+    /// Under the page, with the loader's fields.
+    void Add(const std::string &aFields)
+    {
+        Run("holder = Engine.SceneObject('Chest', page.Transform); holder.Active = false; "
+            "loader = holder:Add(Quillmark.UI.UIEffectAutoLoader); "
+            "loader.onEffectFinish = function(object) hear(object.Name) end; " +
+            aFields + "; holder.Active = true");
+    }
+};
+}
+
+TEST_F(AutoLoaders, ShowTheirEffectForAWhileEachTime)
+{
+    Add("loader.effectPath, loader.delayTime, loader.duration = 'haze', 1, 2; holder.Layer = 7");
+    for (int round = 0; round < 2; ++round)
+    {
+        Run("assert(not loader.effectMould.Active and loader.effectMould.Layer == 7)");
+        Pass(1.1);
+        Run("assert(loader.effectMould.Active)");
+        Pass(1.8);
+        EXPECT_EQ(Heard(), "");
+        Pass(0.3);
+        EXPECT_EQ(Heard(), "Chest ");
+        Run("assert(not holder.Active); holder.Active = true");
+    }
+    EXPECT_EQ(Effects(), mEffectsBefore + 1) << "the same one each time";
+    Run("holder:Destroy()");
+    Run();
+    EXPECT_EQ(Effects(), mEffectsBefore);
+
+    const ExpectedLine nothing("effect path nil:Chest"), missing("effect auto loader error:none");
+    Add("loader.effectPath = ''");
+    Add("loader.effectPath = 'none'");
+}
+
+TEST_F(AutoLoaders, HaveTheirEffectDrawnJustOverThePage)
+{
+    Run(R"lua(
+        sort = page.Owner:Add(Quillmark.UI.UISortEffectComponent)
+        canvas = page.Owner:Get(Engine.Canvas)
+        page.Owner:Get(Quillmark.UI.UICanvasOrderRoot).MinCanvasOrder = 300
+    )lua");
+    Run();
+    Add("loader.effectPath = 'haze'");
+    Run("effect = loader.effectMould:Get(Engine.ParticleSystem); order = canvas.Order");
+    Run("assert(effect.Order == 301 and effect.SortingLayer == canvas.SortingLayer)");
+    Run("sort.orderSort = 5; sort:FreshRenderSorrOrder(); assert(effect.Order == 305)");
+    Run("sort.orderSort = 6; sort:FreshRenderSorrOrder(holder); assert(effect.Order == 306 and canvas.Order == order)");
+}
