@@ -101,7 +101,7 @@ def button(body, place, size, bones):
 
 
 def make_arm(body):
-    chest, upper, lower, hand = {"Chest": 1}, {"UpperArm.L": 1}, {"LowerArm.L": 1}, {"Hand.L": 1}
+    chest, upper, lower = {"Chest": 1}, {"UpperArm.L": 1}, {"LowerArm.L": 1}
     body.tube(
         [
             ((0.14, 0.025, 1.15), (0.06, 0.06), 0.9, chest),
@@ -126,6 +126,23 @@ def make_arm(body):
         7,
         (False, False),
     )
+    make_hand(body)
+    # The epaulette
+    both = {"Chest": 1, "UpperArm.L": 2}
+    body.tube(
+        [
+            ((0.215, 0.03, 1.165), (0.115, 0.1), 0.25, both),
+            ((0.205, 0.03, 1.19), (0.11, 0.095), 0.8, both),
+            ((0.19, 0.03, 1.222), (0.06, 0.055), 1, both),
+        ],
+        "trim",
+        7,
+        (True, True),
+    )
+
+
+def make_hand(body):
+    hand = {"Hand.L": 1}
     body.tube(
         [
             ((0.465, 0.006, 0.81), (0.04, 0.036), 0.4, hand),
@@ -144,22 +161,10 @@ def make_arm(body):
         "skin",
         3,
     )
-    # The epaulette
-    both = {"Chest": 1, "UpperArm.L": 2}
-    body.tube(
-        [
-            ((0.215, 0.03, 1.165), (0.115, 0.1), 0.25, both),
-            ((0.205, 0.03, 1.19), (0.11, 0.095), 0.8, both),
-            ((0.19, 0.03, 1.222), (0.06, 0.055), 1, both),
-        ],
-        "trim",
-        7,
-        (True, True),
-    )
 
 
 def make_leg(body):
-    hips, upper, lower, foot = {"Hips": 1}, {"UpperLeg.L": 1}, {"LowerLeg.L": 1}, {"Foot.L": 1}
+    hips, upper, lower = {"Hips": 1}, {"UpperLeg.L": 1}, {"LowerLeg.L": 1}
     body.tube(
         [
             ((0.1, 0.01, 0.68), (0.09, 0.1), 0.2, hips),
@@ -185,6 +190,11 @@ def make_leg(body):
         7,
         (False, False),
     )
+    make_foot(body)
+
+
+def make_foot(body):
+    foot = {"Foot.L": 1}
     rings = []
     for y, width, top, light in (
         (0.11, 0.045, 0.09, 0.4),
@@ -211,7 +221,7 @@ def make_leg(body):
     body.skin(rings, lambda row, place: "dark" if place in (0, 1, 5) else "boot")
 
 
-def make_head(body):
+def make_head(body, hair="white"):
     head = {"Head": 1}
     rows = (
         (1.23, 0.07, 0.4),
@@ -222,7 +232,7 @@ def make_head(body):
         (1.57, 0.13, 1),
     )
     rings = [body.ring((0, 0.02, height), (size, size * 0.97), light, head, 10) for height, size, light in rows]
-    body.skin(rings, lambda row, place: "white" if 2 <= place <= 6 else "skin", (False, False))
+    body.skin(rings, lambda row, place: hair if 2 <= place <= 6 else "skin", (False, False))
     body.tube(
         [
             ((0, -0.14, 1.425), (0.022, 0.02), 0.5, head),
@@ -255,28 +265,16 @@ def make_beard(body):
     )
 
 
-def make_face(body):
-    """The left half: an ear, and what blinks and smiles."""
+def make_ear(body):
     head = {"Head": 1}
     body.tube(
         [((0.155, 0.0, 1.425), (0.03, 0.022), 0.4, head), ((0.19, 0.012, 1.43), (0.042, 0.026), 0.9, head)], "skin", 5
     )
-    # Half of the moustache
-    first = len(body.points)
-    body.tube(
-        [
-            ((0.0, -0.185, 1.375), (0.02, 0.022), 0.9, head),
-            ((0.045, -0.195, 1.365), (0.03, 0.028), 1, head),
-            ((0.1, -0.175, 1.345), (0.024, 0.022), 0.9, head),
-            ((0.145, -0.15, 1.355), (0.006, 0.006), 0.8, head),
-        ],
-        "white",
-        5,
-    )
-    for i in range(first, len(body.points)):
-        place = body.points[i]
-        body.change("Smile", i, place + Vector((0.12 * place.x, 0, 2.6 * place.x * place.x + 0.002)))
-    # The eye, with a glint
+
+
+def make_eye(body):
+    """With a glint. It blinks and smiles."""
+    head = {"Head": 1}
     for middle, size, color, light in (
         ((0.066, -0.139, 1.452), (0.02, 0.029), "dark", 0.3),
         ((0.059, -0.149, 1.462), (0.006, 0.008), "white", 1),
@@ -298,7 +296,10 @@ def make_face(body):
         for i, corner in enumerate(corners):
             body.face((corner, corners[(i + 1) % len(corners)], middle_point), color)
         body.change("Blink", middle_point, (middle[0], middle[1] + (0.03 if color == "white" else -0.007), 1.447))
-    # The eyebrow
+
+
+def make_eyebrow(body, color="white"):
+    head = {"Head": 1}
     first = len(body.points)
     body.tube(
         [
@@ -306,12 +307,38 @@ def make_face(body):
             ((0.07, -0.135, 1.507), (0.014, 0.013), 1, head),
             ((0.12, -0.098, 1.49), (0.006, 0.006), 0.8, head),
         ],
-        "white",
+        color,
         4,
     )
     for i in range(first, len(body.points)):
         body.change("Smile", i, body.points[i] + Vector((0, 0, 0.014)))
         body.change("Blink", i, body.points[i] - Vector((0, 0, 0.006)))
+
+
+def make_moustache(body):
+    head = {"Head": 1}
+    first = len(body.points)
+    body.tube(
+        [
+            ((0.0, -0.185, 1.375), (0.02, 0.022), 0.9, head),
+            ((0.045, -0.195, 1.365), (0.03, 0.028), 1, head),
+            ((0.1, -0.175, 1.345), (0.024, 0.022), 0.9, head),
+            ((0.145, -0.15, 1.355), (0.006, 0.006), 0.8, head),
+        ],
+        "white",
+        5,
+    )
+    for i in range(first, len(body.points)):
+        place = body.points[i]
+        body.change("Smile", i, place + Vector((0.12 * place.x, 0, 2.6 * place.x * place.x + 0.002)))
+
+
+def make_face(body):
+    """The left half."""
+    make_ear(body)
+    make_moustache(body)
+    make_eye(body)
+    make_eyebrow(body)
 
 
 def make_hat(body):
@@ -370,6 +397,7 @@ def make_body():
 
 
 def make_bones(body):
+    """Those that it hangs on."""
     bpy.ops.object.armature_add()
     rig = bpy.context.object
     rig.name = rig.data.name = "Bones"
@@ -378,7 +406,7 @@ def make_bones(body):
     bones.remove(bones[0])
     for name, (parent, begin, end) in BONES.items():
         for own, side in ((name, 1), (other_side(name), -1)):
-            if own in bones:
+            if own in bones or own not in body.vertex_groups:
                 continue
             bone = bones.new(own)
             bone.head, bone.tail = [Vector((place[0] * side, place[1], place[2])) for place in (begin, end)]
@@ -394,5 +422,5 @@ if __name__ == "__main__":
     shape.clear()
     body = make_body()
     rig = make_bones(body)
-    clips.animate(rig, body)
+    clips.animate(rig, body, clips.CLIPS)
     shape.export("captain")

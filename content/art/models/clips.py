@@ -1,4 +1,4 @@
-"""How the captain moves."""
+"""How the captain moves, and those who have learnt it from him."""
 
 import math
 
@@ -19,7 +19,10 @@ class Actor:
         self.rest = {bone.name: bone.matrix_local for bone in rig.data.bones}
 
     def turn(self, bone, x=0.0, y=0.0, z=0.0):
-        """By degrees: forward about x, to the side about y, about the upright z. On the right, the mirrored way."""
+        """By degrees: forward about x, to the side about y, about the upright z. On the right, the mirrored way. Not
+        everybody has a beard to turn."""
+        if bone not in self.rest:
+            return
         if bone.endswith(".R"):
             y, z = -y, -z
         turn = (
@@ -36,24 +39,30 @@ class Actor:
     def move(self, bone, way):
         self.rig.pose.bones[bone].location = self.rest[bone].to_quaternion().inverted() @ Vector(way)
 
+    def bend(self, bones, goal, joint):
+        """Turns the first two of three bones, so that the third begins there, as seen from where the first does. The
+        joint between them points that way. Returns how the third one is turned by that."""
+        upper, lower, end = (self.rest[bone].translation for bone in bones)
+        long, short = (lower - upper).length, (end - lower).length
+        far = min(goal.length, (long + short) * 0.9995)
+        along = goal.normalized()
+        aside = (joint - along * along.dot(joint)).normalized()
+        part = (long**2 - short**2 + far**2) / (2 * far)
+        middle = along * part + aside * math.sqrt(max(long**2 - part**2, 0))
+        first = (lower - upper).rotation_difference(middle)
+        second = (end - lower).rotation_difference(first.inverted() @ (along * far - middle))
+        self.set(bones[0], first)
+        self.set(bones[1], second)
+        return first @ second
+
     def stand(self, side, ankle, pitch=0.0):
         """Bends a leg so that its ankle is there; the foot turns by degrees, its heel up."""
         hips = self.rig.pose.bones["Hips"]
         moved = self.rest["Hips"] @ hips.matrix_basis @ self.rest["Hips"].inverted()
-        upper, lower, foot = (self.rest[bone + side].translation for bone in ("UpperLeg", "LowerLeg", "Foot"))
-        goal = moved.inverted() @ Vector(ankle) - upper
-        thigh, shin = (lower - upper).length, (foot - lower).length
-        far = min(goal.length, (thigh + shin) * 0.9995)
-        along = goal.normalized()
-        ahead = (Vector((0, -1, 0)) - along * -along.y).normalized()
-        part = (thigh**2 - shin**2 + far**2) / (2 * far)
-        knee = along * part + ahead * math.sqrt(max(thigh**2 - part**2, 0))
-        first = (lower - upper).rotation_difference(knee)
-        second = (foot - lower).rotation_difference(first.inverted() @ (along * far - knee))
-        self.set("UpperLeg" + side, first)
-        self.set("LowerLeg" + side, second)
-        level = (moved.to_quaternion() @ first @ second).inverted()
-        self.set("Foot" + side, level @ Quaternion((1, 0, 0), math.radians(pitch)))
+        bones = ["UpperLeg" + side, "LowerLeg" + side, "Foot" + side]
+        goal = moved.inverted() @ Vector(ankle) - self.rest[bones[0]].translation
+        turned = moved.to_quaternion() @ self.bend(bones, goal, Vector((0, -1, 0)))
+        self.set(bones[2], turned.inverted() @ Quaternion((1, 0, 0), math.radians(pitch)))
 
 
 def rolled(about, pitch, ground):
@@ -152,7 +161,7 @@ CLIPS = {  # seconds, a pose by the part of the clip, and blend shapes so
 }
 
 
-def animate(rig, body):
+def animate(rig, body, clips):
     """Each clip is an action on a track of its name, of the bones and of the blend shapes."""
     actor = Actor(rig)
     shapes = body.data.shape_keys
@@ -161,12 +170,12 @@ def animate(rig, body):
     bpy.context.scene.render.fps = RATE
     for bone in rig.pose.bones:
         bone.rotation_mode = "QUATERNION"
-    for name, (seconds, pose, faces) in CLIPS.items():
+    for name, (seconds, pose, faces) in clips.items():
         rig.animation_data.action = bpy.data.actions.new(name)
         shapes.animation_data.action = bpy.data.actions.new(name + " face")
         frames = round(seconds * RATE)
         for frame in range(frames + 1):
-            pose(actor, frame / frames % 1 if name != "Wave" else frame / frames)
+            pose(actor, frame / frames)
             for bone in rig.pose.bones:
                 bone.keyframe_insert("rotation_quaternion", frame=frame)
             rig.pose.bones["Hips"].keyframe_insert("location", frame=frame)

@@ -179,6 +179,23 @@ def short(name, seconds, notes, instrument=pluck, ring=0.15, loudness=0.5):
     piece.write(name, loudness, 3)
 
 
+def meow():
+    """Harmonics, of which a cat's mouth lets through those near two pitches that change as it opens and closes."""
+    seconds = 0.8
+    t = times(seconds)
+    over = lambda *values: np.interp(t / seconds, (0, 0.22, 0.55, 1), values)  # noqa: E731
+    frequency, low, high = over(500, 730, 690, 420), over(320, 950, 900, 420), over(2400, 2000, 1350, 800)
+    phase = 2 * np.pi * np.cumsum(frequency * (1 + 0.008 * np.sin(2 * np.pi * 7 * t))) / RATE
+    sound = np.zeros_like(t)
+    for n in range(1, 12):
+        through = 1 / (1 + ((n * frequency - low) / 220) ** 2) + 0.7 / (1 + ((n * frequency - high) / 260) ** 2)
+        sound += through / n**0.5 * np.sin(n * phase)
+    piece = Piece(seconds + 0.3)
+    piece.add(sound * np.clip(t / 0.09, 0, 1) * np.clip((seconds - t) / 0.3, 0, 1), 0, 1)
+    piece.ring(0.15, 0.3)
+    piece.write("meow", 0.4, 3)
+
+
 def sounds():
     short("tap-1", 0.3, [(0, "A5", 1), (0, "E4", 0.8)], loudness=0.4)
     short("tap-2", 0.3, [(0, "B5", 1), (0, "F#4", 0.8)], loudness=0.4)
@@ -188,6 +205,7 @@ def sounds():
     bell = lambda frequency, length: sum(  # noqa: E731
         pluck(frequency * part, length * 2, 0.9) for part in (1, 2.76, 5.4)) / 2
     short("bell", 2.0, [(0, "A4", 1), (0.5, "A4", 0.8)], bell, 0.3, 0.5)
+    meow()
 
 
 FOLDER.mkdir(exist_ok=True)

@@ -8,6 +8,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/render/Screen.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/render/StoredPicture.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Selectable.h"
@@ -208,6 +209,54 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
     EXPECT_EQ(Preferences::GetText("language"), "zh");
     EXPECT_EQ(Preferences::GetInt("portrait"), 2);
+}
+
+TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
+{
+    Transform *captain = nullptr;
+    std::vector<Transform *> sailors;
+    const auto areAll = [&](auto &&aSo) { return std::ranges::all_of(sailors, aSo); };
+    const auto wayTo = [&](const Transform *aSailor) { return captain->Position() - aSailor->Position(); };
+    const auto tap = [](const Vector3 &aPlace)
+    { return Player::Tap(Vector2(Player::Find("Quay/Camera")->Get<Camera>()->WorldToScreen(aPlace))), true; };
+    float nearest = 10;
+    Player player({
+        Player::KnowTheGame(),
+        Player::Click("Main/LoginPage/Panel/Captain"),
+        Player::Wait(2),
+        Player::Write("Ada"),
+        Player::Wait(2),
+        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::Click("Main/MainPage/Bottom/Quay"),
+        Player::Wait(30),
+        [&]
+        {
+            captain = &Player::Find("Quay/Captain")->Transform();
+            for (const std::string look : {"Red", "Blue", "Gold"})
+                sailors.push_back(&Player::Find("Quay/Sailors/" + look + "/Sailor")->Transform());
+            return tap(sailors.back()->Position() + Vector3(0, 1, 0)); // the captain goes there
+        },
+        [&, frames = 0]() mutable
+        {
+            for (const Transform *sailor : sailors) nearest = std::min(nearest, glm::length(wayTo(sailor)));
+            return ++frames > 300;
+        },
+        [&] { return tap(captain->Position() + Vector3(0, 1, 0)); },
+        [&] {
+            return areAll([&](auto *aSailor)
+                          { return glm::dot(aSailor->Forward(), glm::normalize(wayTo(aSailor))) > 0.95f; });
+        },
+        [&] { return tap(Player::Find("Quay/Cat")->Transform().Position() + Vector3(0, 0.2f, 0)); },
+        [] { return Player::Find("Quay/Cat/Figure")->Get<SpriteRenderer>()->Sprite->Name() == "meow2"; },
+        Player::Click("Main/MainPage/Bottom/Fleet"),
+        Player::Wait(2),
+        [] { return !Player::Find("Quay/Captain"); },
+        [] { return Application::Quit(), true; },
+    });
+    Play(2500);
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_GT(nearest, 0.5f) << "they walk through him";
+    EXPECT_LT(nearest, 1) << "they never met";
 }
 
 namespace
