@@ -12,8 +12,8 @@ namespace Engine
 /// of how often it is repeated each way, and how far it is shifted. The colour "_Emission" glows without light. With
 /// the keyword "CUTOUT", what is less opaque than "_Cutoff" isn't there.
 ///
-/// "_Transparency" fades what it draws, from 0 to 1, when all is gone. Only a shader that has such a property of its own
-/// does that as it likes.
+/// "_Transparency" fades what it draws, from 0 to 1, when all is gone. Only a shader that has such a property of its
+/// own does that as it likes.
 class Material : public Asset, public ShaderValues
 {
 public:
