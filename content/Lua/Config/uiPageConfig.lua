@@ -9,4 +9,6 @@ return {
     { name = "StoryPage", res_path = "StoryPage", lua_class_path = "UI.StoryPage" },
     { name = "GuidePage", res_path = "GuidePage", lua_class_path = "UI.GuidePage" },
     { name = "PostcardPage", res_path = "PostcardPage", lua_class_path = "UI.PostcardPage" },
+    { name = "ChestPage", res_path = "ChestPage", lua_class_path = "UI.ChestPage" },
+    { name = "RankPage", res_path = "RankPage", lua_class_path = "UI.RankPage" },
 }

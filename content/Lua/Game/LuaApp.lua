@@ -4,6 +4,8 @@ local Harbour = require("Game.Harbour")
 local Quay = require("Game.Quay")
 local Company = require("Game.Company")
 local Language = require("Game.Language")
+local Pirates = require("Game.Pirates")
+require("Game.Bay")
 local Talk = require("Game.Talk")
 
 local LuaApp = {}
@@ -30,6 +32,7 @@ function LuaApp.update(seconds)
     Harbour.update(seconds)
     Quay.update(seconds)
     Company.update(seconds)
+    Pirates.update(seconds)
     Talk.update(seconds)
 end
 

@@ -1,5 +1,6 @@
 -- The quay, where the captain takes a walk: a small world in three dimensions. Scene/Quay.objtpl is what it looks like.
 local Cat = require("Game.Cat")
+local Pirates = require("Game.Pirates")
 local Sailor = require("Game.Sailor")
 local Walk = require("Game.Walk")
 
@@ -30,8 +31,7 @@ local function wave()
 end
 
 local function lookForPirates()
-    local Pirates = package.loaded["Game.Pirates"]
-    for _, sailor in ipairs(sailors) do sailor:worry(Pirates ~= nil and Pirates.lurk()) end
+    for _, sailor in ipairs(sailors) do sailor:worry(Pirates.lurk()) end
 end
 
 function Quay.open()

@@ -1,6 +1,7 @@
 -- All captains by what they have earned. There are ten thousand, and each is made up when somebody looks.
 local Account = require("Game.Account")
 local Company = require("Game.Company")
+local Pirates = require("Game.Pirates")
 
 local Ranks = { count = 10000 }
 
@@ -19,7 +20,10 @@ end
 function Ranks.captain(number)
     if number == 0 then
         local portrait = Account.portraits[Account.portrait]
-        return { number = 0, name = Account.captain, portrait = portrait, coins = Company.earned, isOwn = true }
+        return {
+            number = 0, name = Account.captain, portrait = portrait, coins = Company.earned, isOwn = true,
+            medal = Pirates.medal(),
+        }
     end
     return {
         number = number,

@@ -34,6 +34,8 @@ return {
         "Whoever rings the fog bell at night for fun: it was funny twice.",
         "The evening star will be a little late today. Ships are asked to wait for it.",
     },
+    pirateNotice = "There's a ship with ragged sails in the bay, and she isn't here for the tea. Tap her, and our cannon will say hello.",
+    chestNotice = "Something is afloat where the pirates were. Finders, keepers.",
     noPlatform = "The harbour master doesn't answer.\nPlease check your connection.",
     noServer = "%s doesn't answer.\nTry again, or choose another harbour.",
 
@@ -135,6 +137,25 @@ return {
     takeAWalk = "Tap where the captain should go",
     takeAPicture = "Take a picture",
     greetings = "Greetings from %s",
+
+    found = "%d coins, and %s.",
+    finds = {
+        "the harbour master's spectacles",
+        "one sock, dry",
+        "a cheese that is older than the ship",
+        "a map of your own harbour",
+        "the parrot's diary, which is about biscuits",
+    },
+    takeAll = "All mine",
+    newRank = "From now on, you are known as",
+    medals = {
+        "Terror of Rowing Boats",
+        "Admiral of the Duck Pond",
+        "Thief of Pirates' Lunches",
+        "Commodore of All Things Damp",
+        "Legend, Allegedly",
+    },
+    thanks = "About time",
 
     settings = "Settings",
     music = "Music",

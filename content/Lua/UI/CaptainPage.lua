@@ -18,6 +18,12 @@ function CaptainPage:Init(page, widgets)
     widgets.portrait.Sprite = page:GetAssetSprite("UI/captains.png[" .. captain.portrait .. "]")
     widgets.name.Text = captain.name
     widgets.title.Text = Gifts.title(gifts)
+    local medal = captain.medal or 0
+    widgets.medal.Owner.Active = medal > 0
+    if medal > 0 then
+        widgets.medal.Sprite = page:GetAssetSprite("UI/treasure.png[" .. medal .. "]")
+        widgets.rank.Text = text("medals")[medal]
+    end
     widgets.shape:SetData(gifts, true)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     Quillmark.UI.UIHelper.CreatePart(widgets.gift, widgets.gifts, #gifts, function(index, gift)

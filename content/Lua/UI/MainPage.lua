@@ -4,6 +4,7 @@ local Company = require("Game.Company")
 local Guide = require("Game.Guide")
 local Language = require("Game.Language")
 local News = require("Game.News")
+local Pirates = require("Game.Pirates")
 local Ranks = require("Game.Ranks")
 local meet = require("UI.CaptainPage").open
 local pages = Quillmark.UI.UIItemManager.Ins
@@ -19,6 +20,7 @@ function MainPage:Init(page, widgets)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("coins", self, function(coins) self:showCoins(coins) end)
     eventManager:AddListener("fleet", self, function() self:showNotice() end)
+    eventManager:AddListener("pirates", self, function() self:showNotice() end)
     eventManager:AddListener("news", self, function() News.mark(page) end)
     eventManager:AddListener("guide", self, function()
         local tab = Guide.step and Guide.step.tab
@@ -43,10 +45,11 @@ function MainPage:show()
     self:showNotice()
 end
 
--- Each ship that comes back brings another one.
+-- Each ship that comes back brings another one, unless there is more urgent news.
 function MainPage:showNotice()
     local notices = Language.text("notices")
-    self.widgets.notice.Text = notices[#Company.log % #notices + 1]
+    local urgent = Pirates.lurk() and "pirateNotice" or Pirates.chest > 0 and "chestNotice"
+    self.widgets.notice.Text = urgent and Language.text(urgent) or notices[#Company.log % #notices + 1]
 end
 
 function MainPage:showCoins(coins)

@@ -62,6 +62,23 @@ def drum(seconds=0.5):
     return np.sin(2 * np.pi * (62 * t + 5 * (1 - np.exp(-t * 28)))) * np.exp(-t * 9)
 
 
+def rush(seconds, low, high, fade):
+    """Noise between two pitches, in Hertz, that fades away so fast."""
+    t = times(seconds)
+    spectrum = np.fft.rfft(random.normal(0, 1, len(t)))
+    pitches = np.fft.rfftfreq(len(t), 1 / RATE)
+    spectrum *= np.clip(pitches / low, 0, 1) ** 2 * np.clip(high / np.maximum(pitches, 1), 0, 1) ** 2
+    sound = np.fft.irfft(spectrum, len(t))
+    return sound / np.max(np.abs(sound)) * np.exp(-t * fade) * np.minimum(1, t / 0.004)
+
+
+def slide(start, end, seconds, fade=0.0):
+    """A tone that goes from one pitch to another, in Hertz."""
+    t = times(seconds)
+    sound = np.sin(2 * np.pi * np.cumsum(start * (end / start) ** (t / seconds)) / RATE)
+    return sound * np.exp(-t * fade) * np.minimum(1, t / 0.005) * np.minimum(1, (seconds - t) / 0.01)
+
+
 class Piece:
     """Stereo that goes round: what rings at its end is heard at its beginning."""
 
@@ -208,7 +225,35 @@ def sounds():
     meow()
 
 
+def noises(name, seconds, parts, ring=0.15, loudness=0.6):
+    """`parts` are places in time, sounds and volumes."""
+    piece = Piece(seconds)
+    for at, sound, volume in parts:
+        piece.add(sound[: int((seconds - at) * RATE)], at, volume, random.uniform(-0.3, 0.3))
+    piece.ring(ring, seconds / 2)
+    piece.sides *= np.clip((seconds - times(seconds)[: piece.sides.shape[1]]) / 0.1, 0, 1)
+    piece.write(name, loudness, 3)
+
+
+def pirates():
+    noises("cannon", 1.6, [(0, slide(120, 34, 0.9, 4), 1), (0, rush(1.4, 40, 700, 5), 0.9), (0, rush(0.2, 300, 5000, 30), 0.5)],
+           0.5, 0.75)
+    cracks = [(at, rush(0.12, 500, 3500, 45), 0.7) for at in (0, 0.05, 0.09, 0.16, 0.24)]
+    noises("hit", 1.3, [(0, slide(160, 60, 0.25, 12), 0.9), *cracks, (0.08, rush(1.1, 700, 6000, 4.5), 0.35)], 0.2, 0.6)
+    creaks = [(at, slide(high, high * 0.7, 0.5, 3), 0.12) for at, high in ((0, 190), (0.5, 150), (1.1, 120))]
+    gulps = [(at, slide(low, low * 2.2, 0.09), 0.25)
+             for at, low in zip(np.sort(random.uniform(0.4, 3.6, 34)), random.uniform(180, 520, 34))]
+    noises("sinking", 4.2, [*creaks, *gulps, (0, rush(4.2, 200, 1400, 0.7), 0.3)], 0.2, 0.5)
+    harp = ["D4", "A4", "D5", "F#5", "A5", "D6", "F#6", "A6"]
+    short("chest", 2.2, [(0.1 + 0.06 * n, note, 0.7) for n, note in enumerate(harp)], ring=0.35)
+    short("coin", 0.5, [(0, "B6", 1), (0.045, "E7", 0.9)], loudness=0.3)
+    calls = [(0, "D4"), (0, "A4"), (0.18, "D5"), (0.36, "F#5"), (0.54, "A5"), (0.54, "D5"), (0.54, "F#4")]
+    noises("rank", 2.8, [(at, instrument(pitch(note), 1.0), volume)
+                         for at, note in calls for instrument, volume in ((pluck, 1), (pad, 0.5))], 0.35, 0.5)
+
+
 FOLDER.mkdir(exist_ok=True)
 harbour()
 sea()
 sounds()
+pirates()

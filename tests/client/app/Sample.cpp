@@ -54,6 +54,19 @@ protected:
     const Folder mFolder;
 };
 
+/// Whether a thing in the bay has come up that high.
+bool IsInBay(const std::string &aName, float aHeight)
+{
+    const SceneObject *object = Player::Find("Bay/Lair/" + aName);
+    return object && object->Transform().Position().y > aHeight;
+}
+
+void TapInBay(const std::string &aName)
+{
+    const auto *camera = Player::Find("Start/Camera")->Get<Camera>();
+    Player::Tap(Vector2(camera->WorldToScreen(Player::Find("Bay/Lair/" + aName)->Transform().Position())));
+}
+
 /// Taps a name that somebody in the talk speaks of, and returns it; none if there is none in view.
 std::string ClickLink(const std::string &aList)
 {
@@ -87,6 +100,8 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     const std::string login = "Main/LoginPage/Panel/", sections = "Main/MainPage/obj_SectionRoot/",
                       ships = sections + "FleetSection/Panel/List", goods = sections + "StoresSection/List",
                       talk = sections + "TalkSection/List";
+    const auto coins = [] { return std::stoi(Player::Find("Main/MainPage/Top/Coins/Number")->Get<Label>()->Text()); };
+    int32_t coinsBefore = 0;
     Transform *captain = nullptr;
     std::string spokenOf;
     float loudest = 0;
@@ -186,6 +201,30 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(30),
         Player::Click("Main/MainPage/Bottom/Fleet"),
         Player::ReadEntry(ships, "Brings 120 coins in 14 s"),
+        Player::ClickEntry(ships, "Evening Star"),
+        Player::Wait(5),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        [] { return Time::Scale = 10, Player::Find("Bay/Lair/Ship") != nullptr; }, // pirates
+        Player::Wait(30),
+        [] { return Time::Scale = 1, true; },
+        [frame = 0]() mutable
+        {
+            if (frame++ % 40 == 0) TapInBay("Ship");
+            return IsInBay("Chest", -2.5f);
+        },
+        [&] { return coinsBefore = coins(), TapInBay("Chest"), true; },
+        [&] { return coins() == coinsBefore + 120; }, // one after the other
+        Player::Click("Plot/ChestPage/Panel/Take"),
+        Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
+        Player::Wait(30),
+        Player::Click("Plot/RankPage/Panel/Leave"),
+        Player::Wait(30),
+        Player::Click("Main/MainPage/Top/Portrait"),
+        Player::Read("Plot/CaptainPage/Panel/Medal/Rank", "Terror of Rowing Boats"),
+        Player::Wait(30),
+        Player::Click("Plot/CaptainPage/Panel/Close"),
+        Player::Wait(30),
+        [] { return !Player::Find("Bay"); },
         Player::Click("Main/MainPage/Top/Settings"),
         Player::Wait(5),
         Player::Click("Plot/SettingsPage/Panel/Language/Choices/2"),

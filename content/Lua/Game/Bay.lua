@@ -1,0 +1,100 @@
+-- The bay while pirates or their treasure are in it: Scene/Bay.objtpl is what it looks like. A tap on the ship fires the
+-- harbour's cannon, one on the chest opens it.
+local Pirates = require("Game.Pirates")
+local EffectExtended = Quillmark.Public.EffectExtendedPublic
+local UIEventListener = Quillmark.Lua.UIEventListener
+local objects = ResourceManager.AssetManager.instance
+local pages = Quillmark.UI.UIItemManager.Ins
+
+local Bay = {}
+
+local FAREWELL = 10 -- seconds that a ship takes to sail away
+
+local bay, clips, ship, life, flight -- while there is something to see
+local lurks = false                  -- as it was last shown
+
+local function show(name, place)
+    local object = objects:SyncLoadObj("Effect/" .. name .. ".objtpl")
+    local effect = object:Get(EffectExtended)
+    effect.Position = place
+    effect:Play(function() objects:DestroyObj(object) end)
+end
+
+local function sound(name)
+    SoundManager.Instance:PlayAudio(name)
+end
+
+local function fire()
+    if not Pirates.lurk() or flight.Owner.Active then return end
+    local cannon = bay:Find("Fort/Battery/Cannon")
+    local from, to = cannon:Find("Mouth").Position, ship:Find("Side").Position
+    show("Shot", from)
+    sound("Cannon")
+    cannon.Owner:Get(Quillmark.UI.TweenPosition):PlayLogic(true, "", true)
+    flight.Owner.Active = true
+    local way = flight.Owner:Get(Quillmark.UI.TweenCurve)
+    way.from, way.to = from, to
+    way:SetOnFinished(function()
+        flight.Owner.Active = false
+        show("Hit", to)
+        sound("Hit")
+        Pirates.hit()
+    end)
+    way:PlayLogic(true, "", true)
+end
+
+local function moveTo(x, part)
+    local place = part.LocalPosition
+    part.LocalPosition = Engine.Vector3(x, place.y, place.z)
+end
+
+-- The cannon stands in the corner, and the pirates lie left of the captain's own ship, or right of it in a narrow view.
+local function findPlaces()
+    if not bay then return end
+    local camera = Engine.SceneObject.Find("Start/Camera"):Get(Engine.Camera)
+    local edge = camera.Height / 2 * camera.Shape
+    moveTo(-edge, bay:Find("Fort"))
+    moveTo(edge > 6 and 4.4 - edge or edge - 0.9, bay:Find("Lair"))
+end
+
+local function close()
+    if bay then objects:DestroyObj(bay.Owner) end
+    bay = nil
+end
+
+local function open()
+    close()
+    bay = objects:SyncLoadObj("Scene/Bay.objtpl").Transform
+    clips = bay.Owner:Get(Engine.Animation)
+    clips:Find("hit").Layer = 1 -- also while she comes
+    ship, flight = bay:Find("Lair/Ship"), bay:Find("Flight/Ball")
+    life = ship:Find("Bar/Life").Owner:Get(Quillmark.Framework.UI.LifebarMesh)
+    clips:CallLater(findPlaces, 0, 0.3) -- windows change their size
+    UIEventListener.Get(ship.Owner).onClick = fire
+    UIEventListener.Get(bay:Find("Lair/Chest").Owner).onClick = function()
+        pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT)
+    end
+end
+
+local function sink()
+    clips:Play("sink")
+    show("Sinking", ship.Position)
+    sound("Sinking")
+end
+
+eventManager:AddListener("pirates", Bay, function()
+    local lurked = lurks
+    lurks = Pirates.lurk()
+    if not lurked then
+        if lurks then open() else close() end -- or the chest is taken
+    elseif lurks or Pirates.chest > 0 then
+        life:SetLifeVaule(Pirates.hits / Pirates.HITS)
+        clips:Play("hit")
+        if not lurks then sink() end
+    else
+        clips:Play("leave")
+        clips:CallLater(close, FAREWELL)
+    end
+end)
+
+return Bay
