@@ -2,6 +2,9 @@
 
 #include "client/assets/instances/AssetManager.h"
 #include "client/core/Timer.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/particles/TrailRenderer.h"
+#include "engine/ui/Canvas.h"
 
 using namespace Engine;
 using Instances = ResourceManager::AssetManager;
@@ -16,6 +19,14 @@ void EffectHolder::GiveBack(const Ref<SceneObject> &aEffect)
     // It doesn't know those that were copied with their holder, and forgets all when the game restarts.
     if (objects.instanceAssetRef.contains(aEffect)) objects.DestroyObj(aEffect.Get());
     else Destroy(aEffect);
+}
+
+void EffectHolder::Place(SceneObject &aEffect, Engine::Transform &aParent)
+{
+    aEffect.Transform().SetParent(&aParent, false);
+    const Ground ground = aParent.Owner().GetAbove<Canvas>();
+    for (ParticleSystem *system : aEffect.GetAllBelow<ParticleSystem>(true)) system->SetGround(ground);
+    for (TrailRenderer *trail : aEffect.GetAllBelow<TrailRenderer>(true)) trail->SetGround(ground);
 }
 
 void EffectHolder::OnCreate()
@@ -43,7 +54,7 @@ void EffectHolder::Load(const std::string &aPath, std::function<void(SceneObject
 void EffectHolder::Adopt(SceneObject &aEffect)
 {
     mEffObject = &aEffect;
-    aEffect.Transform().SetParent(&Transform(), false);
+    Place(aEffect, Transform());
 }
 
 void EffectHolder::Clear()

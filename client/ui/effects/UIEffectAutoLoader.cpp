@@ -30,6 +30,7 @@ void UIEffectAutoLoader::LoadModel()
         effectMould = ResourceManager::AssetManager::instance()->SyncLoadObj(path, nullptr, {});
     if (!effectMould) return Log::Warn("effect auto loader error:" + effectPath);
     effectMould->SetActive(show);
+    Framework::UI::EffectHolder::Place(*effectMould, Transform());
     EngineTools::SetParent(effectMould->Transform(), &Transform());
     EngineTools::SetLayer(Owner().Layer(), effectMould->Transform());
     if (Owner().Get<UISortEffectComponent>()) return; // it sees the new child

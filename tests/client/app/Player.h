@@ -78,6 +78,17 @@ public:
             return true;
         };
     }
+    /// On the login page.
+    static Step SetSailAs(const std::string &aCaptain)
+    {
+        const std::string panel = "Main/LoginPage/Panel/";
+        return [steps = std::vector{Click(panel + "Captain"), Wait(2), Write(aCaptain), Wait(2), Click(panel + "Sail")},
+                next = size_t(0)]() mutable
+        {
+            if (steps[next]()) ++next;
+            return next == steps.size();
+        };
+    }
     static Step Wait(int32_t aFrames)
     {
         return [left = aFrames]() mutable { return --left < 0; };

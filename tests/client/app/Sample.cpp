@@ -261,11 +261,7 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
     float nearest = 10;
     Player player({
         Player::KnowTheGame(),
-        Player::Click("Main/LoginPage/Panel/Captain"),
-        Player::Wait(2),
-        Player::Write("Ada"),
-        Player::Wait(2),
-        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::SetSailAs("Ada"),
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(30),
         [&]
@@ -370,11 +366,7 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
     const std::string sections = "Main/MainPage/obj_SectionRoot/", works = sections + "YardSection/Panel/List",
                       ships = sections + "FleetSection/Panel/List", coins = "Main/MainPage/Top/Coins/Number";
     Player player({
-        Player::Click("Main/LoginPage/Panel/Captain"),
-        Player::Wait(2),
-        Player::Write("Ada"),
-        Player::Wait(2),
-        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::SetSailAs("Ada"),
         Player::Click("Main/StoryPage"),
         [&] { return Player::Find("Guider/GuidePage") && Player::ReadEntry(works, "Teacup")(); },
         Player::Wait(60),
@@ -425,11 +417,7 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
 
     Player player({
         Player::KnowTheGame(),
-        Player::Click("Main/LoginPage/Panel/Captain"),
-        Player::Wait(2),
-        Player::Write("Ada"),
-        Player::Wait(2),
-        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::SetSailAs("Ada"),
         [] { return Time::Scale = 10, true; },
         Player::Read("Attention/PopupPage/Panel/Text",
                      "Port Hesper doesn't answer.\nTry again, or choose another harbour."),

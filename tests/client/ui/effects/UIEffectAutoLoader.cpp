@@ -56,3 +56,23 @@ TEST_F(AutoLoaders, HaveTheirEffectDrawnJustOverThePage)
     Run("sort.orderSort = 5; sort:FreshRenderSorrOrder(); assert(effect.Order == 305)");
     Run("sort.orderSort = 6; sort:FreshRenderSorrOrder(holder); assert(effect.Order == 306 and canvas.Order == order)");
 }
+
+TEST_F(AutoLoaders, LetThingsFallInTheUnitsOfThePage)
+{
+    Add("loader.effectPath = 'haze'");
+    Run(R"lua(
+        system = loader.effectMould:Get(Engine.ParticleSystem)
+        system.Loops, system.Rate, system.StartSpeed = false, Engine.ParticleRange(0), Engine.ParticleRange(0)
+        system.Gravity, system.Lifetime = Engine.ParticleRange(200), Engine.ParticleRange(9)
+        system.Bursts = { Engine.ParticleBurst() }
+        loader.effectMould.Active = false
+        loader.effectMould.Active = true
+    )lua");
+    Pass(1);
+    Run(R"lua(
+        local mesh = Engine.Mesh("seen")
+        system:Bake(mesh)
+        local middle = (mesh.Points[1].y + mesh.Points[3].y) / 2
+        assert(middle > -115 and middle < -85, middle)
+    )lua");
+}
