@@ -1,9 +1,11 @@
 #include "client/ui/effects/UIAlphaSprite.h"
 
 #include "client/core/Log.h"
+#include "client/world/sprites/SpriteOf.h"
 #include "engine/core/Describe.h"
 
 using namespace Engine;
+using Quillmark::Framework::SpriteAsset::SpriteOf;
 
 namespace Quillmark::Framework::UI
 {
@@ -52,11 +54,10 @@ void UIAlphaSprite::SetImage(Object *aAsset)
         ImageTexture = static_cast<Texture *>(aAsset);
         return;
     }
-    const bool isSprite = aAsset && aAsset->Is(ClassOf<Sprite>());
-    if (aAsset && !isSprite)
+    ImageSprite = SpriteOf(aAsset, {0, 0});
+    if (aAsset && !ImageSprite)
         Log::Fatal("GetSprite Error, " + aAsset->Name() + " incompatible SpriteType " +
                    std::string(aAsset->Type().Name));
-    ImageSprite = isSprite ? static_cast<Sprite *>(aAsset) : nullptr;
 }
 
 void UIAlphaSprite::OnUpdate()

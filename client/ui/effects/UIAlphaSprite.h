@@ -22,7 +22,7 @@ public:
     Engine::Vector2 Pivot{};
     float Scale = 1;
 
-    /// A texture, or a sprite, which stays the one that is shown.
+    /// A texture; or a sprite or a `SpriteStatic`, which stays the one that is shown.
     void SetImage(Engine::Object *aAsset);
     void SetPivotInfo(const Engine::Vector2 &aStart, float aScale);
 
