@@ -126,16 +126,17 @@ bool Painter::IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const Mesh
 /// What is painted alike goes on with the last run.
 void Painter::Join(const Paint &aPaint, size_t aEnd)
 {
-    Paint paint = aPaint;
-    if (mInset)
+    if (mInset && !aPaint.IsInset)
     {
-        paint.IsInset = true;
-        paint.MaskDepth = mInset->MaskDepth;
+        Paint inset = aPaint;
+        inset.IsInset = true;
+        inset.MaskDepth = mInset->MaskDepth;
+        return Join(inset, aEnd);
     }
     if (!mRuns.empty())
     {
         Paint &last = mRuns.back().Paint;
-        Paint alike = paint;
+        Paint alike = aPaint;
         alike.NeedsMipmaps = last.NeedsMipmaps;
         if (alike == last)
         {
@@ -144,7 +145,7 @@ void Painter::Join(const Paint &aPaint, size_t aEnd)
             return;
         }
     }
-    mRuns.push_back({paint, aEnd, aEnd});
+    mRuns.push_back({aPaint, aEnd, aEnd});
 }
 
 void Painter::Add(const Quad &aQuad, const Paint &aPaint)

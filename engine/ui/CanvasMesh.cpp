@@ -118,7 +118,7 @@ void CanvasMesh::Add(Live aLive, const Matrix *aFromWorld)
     mLives.push_back(aLive);
 }
 
-bool CanvasMesh::FollowLives(const Matrix &aFromWorld)
+bool CanvasMesh::AreInTheirRooms(const Matrix &aFromWorld)
 {
     bool isInPlace = true;
     for (Live &live : mLives)

@@ -67,7 +67,7 @@ public:
     void Add(Live aLive, const Matrix *aFromWorld);
     void End();
     /// Looks where those are that draw themselves. False if one has left its room, and all is to be put together anew.
-    bool FollowLives(const Matrix &aFromWorld);
+    bool FollowLives(const Matrix &aFromWorld) { return mLives.empty() || AreInTheirRooms(aFromWorld); }
 
     void Draw(Painter &aPainter, const Matrix &aToWorld);
     /// Makes a box of the world so large that all that is drawn is in it.
@@ -98,6 +98,7 @@ private:
     bool Place(const Part &aPart, Piece &aPiece);
     void Cut(Piece &aPiece, const Box &aClip);
     Engine::Paint PaintOf(const Part &aPart, const Piece &aPiece) const;
+    bool AreInTheirRooms(const Matrix &aFromWorld);
     static void DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aToWorld);
     size_t FindBatch(const Engine::Paint &aPaint, const Box &aBox, bool aIsLive = false);
 
