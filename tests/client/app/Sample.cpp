@@ -254,10 +254,20 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
 {
     Transform *captain = nullptr;
     std::vector<Transform *> sailors;
-    const auto areAll = [&](auto &&aSo) { return std::ranges::all_of(sailors, aSo); };
     const auto wayTo = [&](const Transform *aSailor) { return captain->Position() - aSailor->Position(); };
-    const auto tap = [](const Vector3 &aPlace)
-    { return Player::Tap(Vector2(Player::Find("Quay/Camera")->Get<Camera>()->WorldToScreen(aPlace))), true; };
+    // Until that has happened: somebody else may stand in between.
+    const auto tap = [](const std::string &aThing, float aHeight, std::function<bool()> aHasHappened) -> Player::Step
+    {
+        return [=, frames = 0]() mutable
+        {
+            if (aHasHappened()) return true;
+            const auto *camera = Player::Find("Quay/Camera")->Get<Camera>();
+            const Vector3 place = Player::Find("Quay/" + aThing)->Transform().Position() + Vector3(0, aHeight, 0);
+            if (frames++ % 60 == 0) Player::Tap(Vector2(camera->WorldToScreen(place)));
+            return false;
+        };
+    };
+    Vector3 start;
     float nearest = 10;
     Player player({
         Player::KnowTheGame(),
@@ -267,28 +277,32 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
         [&]
         {
             captain = &Player::Find("Quay/Captain")->Transform();
+            start = captain->Position();
             for (const std::string look : {"Red", "Blue", "Gold"})
                 sailors.push_back(&Player::Find("Quay/Sailors/" + look + "/Sailor")->Transform());
-            return tap(sailors.back()->Position() + Vector3(0, 1, 0)); // the captain goes there
+            return true;
         },
+        tap("Sailors/Gold/Sailor", 1, [&] { return captain->Position() != start; }), // he goes there
         [&, frames = 0]() mutable
         {
             for (const Transform *sailor : sailors) nearest = std::min(nearest, glm::length(wayTo(sailor)));
             return ++frames > 300;
         },
-        [&] { return tap(captain->Position() + Vector3(0, 1, 0)); },
-        [&] {
-            return areAll([&](auto *aSailor)
-                          { return glm::dot(aSailor->Forward(), glm::normalize(wayTo(aSailor))) > 0.95f; });
-        },
-        [&] { return tap(Player::Find("Quay/Cat")->Transform().Position() + Vector3(0, 0.2f, 0)); },
-        [] { return Player::Find("Quay/Cat/Figure")->Get<SpriteRenderer>()->Sprite->Name() == "meow2"; },
+        tap("Captain", 1,
+            [&]
+            {
+                return std::ranges::all_of(
+                    sailors, [&](const Transform *aSailor)
+                    { return glm::dot(aSailor->Forward(), glm::normalize(wayTo(aSailor))) > 0.95f; });
+            }),
+        tap("Cat", 0.2f,
+            [] { return Player::Find("Quay/Cat/Figure")->Get<SpriteRenderer>()->Sprite->Name() == "meow2"; }),
         Player::Click("Main/MainPage/Bottom/Fleet"),
         Player::Wait(2),
         [] { return !Player::Find("Quay/Captain"); },
         [] { return Application::Quit(), true; },
     });
-    Play(2500);
+    Play(4000);
     EXPECT_TRUE(player.IsDone());
     EXPECT_GT(nearest, 0.5f) << "they walk through him";
     EXPECT_LT(nearest, 1) << "they never met";
