@@ -8,7 +8,7 @@ static const auto description =
     Describe<Material, Asset>("Engine.Material")
         .Members<&Material::Of, &Material::Copy, &Material::Shader, &Material::Colors, &Material::Floats,
                  &Material::Vectors, &Material::Matrices, &Material::Textures, &Material::Keywords,
-                 &Material::SetKeyword, &Material::Queue, &Material::TwoSided, &Material::HidesInside>();
+                 &Material::SetKeyword, &Material::Queue, &Material::TwoSided, &Material::IsClear>();
 
 Material *Material::Of(Engine::Shader *aShader)
 {
@@ -24,16 +24,22 @@ Material *Material::Copy(const Material &aOriginal)
     copy->SetName(aOriginal.Name());
     copy->Queue = aOriginal.Queue;
     copy->TwoSided = aOriginal.TwoSided;
-    copy->HidesInside = aOriginal.HidesInside;
+    copy->IsClear = aOriginal.IsClear;
     static_cast<ShaderValues &>(*copy) = aOriginal;
     return copy;
 }
 
+int32_t Material::OwnQueue(int32_t aUsual) const
+{
+    if (Queue >= 0) return Queue;
+    const Engine::Shader *shader = Shader.Get();
+    return shader && shader->Text().Queue >= 0 ? shader->Text().Queue : aUsual;
+}
+
 int32_t Material::DrawnQueue(int32_t aUsual) const
 {
-    const Engine::Shader *shader = Shader.Get();
-    const int32_t queue = Queue >= 0 ? Queue : shader && shader->Text().Queue >= 0 ? shader->Text().Queue : aUsual;
-    return queue <= LAST_SOLID_QUEUE && IsFaded() ? CLEAR_QUEUE : queue;
+    const int32_t queue = OwnQueue(aUsual);
+    return queue <= LAST_SOLID_QUEUE && (IsClear || IsFaded()) ? queue - SOLID_QUEUE + CLEAR_QUEUE : queue;
 }
 
 bool Material::IsFaded() const

@@ -30,12 +30,17 @@ public:
     int32_t Queue = -1;
     /// Meshes show the backs of their triangles too.
     bool TwoSided = false;
-    /// Through clear meshes one sees what is behind them, but nothing of themselves: a figure fades as a picture would.
-    bool HidesInside = false;
+    /// One sees through solid things with it, as far as their colours' alpha says: to what is behind them, but not into
+    /// them. A figure fades as a picture would; by "_Transparency", it does so without this.
+    bool IsClear = false;
 
     /// Where neither it nor its shader says anything, it is the usual one.
+    int32_t OwnQueue(int32_t aUsual) const;
+    /// The same, but among the clear ones while one sees through solid things.
     int32_t DrawnQueue(int32_t aUsual) const;
-    /// By its "_Transparency": then nothing that it draws is solid.
+    /// Through what would be solid otherwise.
+    bool IsSeenThrough() const { return DrawnQueue(SOLID_QUEUE) != OwnQueue(SOLID_QUEUE); }
+    /// By its "_Transparency".
     bool IsFaded() const;
     void SetKeyword(const std::string &aName, bool aOn) { ShaderValues::SetKeyword(aName, aOn); }
 

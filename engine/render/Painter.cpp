@@ -185,7 +185,8 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
                 .NeedsMipmaps = picture && picture->HasMipmaps,
                 .IsSolid = true};
     const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
-    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement || aPose)
+    const bool isFaded = aMaterial && aMaterial->IsSeenThrough(); // and seen through others like it
+    if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement || aPose || isFaded)
     {
         Flush();
         const auto [first, count] = aMesh.Use(aPart);
@@ -416,6 +417,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     const int32_t usual = aPaint.IsSolid ? Material::SOLID_QUEUE : Material::CLEAR_QUEUE;
     const bool isSolid =
         !aPaint.IsInset && (aPaint.Material ? aPaint.Material->DrawnQueue(usual) : usual) <= Material::LAST_SOLID_QUEUE;
+    const bool isFaded = aPaint.IsSolid && aWay.HasDepth && aPaint.Material && aPaint.Material->IsSeenThrough();
 
     const ShaderText &text = programs.Text();
     if (aPaint.Picture && !aPaint.Picture->IsCube()) aPaint.Picture->Use(aPaint.NeedsMipmaps || text.ChoosesMipmaps);
@@ -438,8 +440,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         program.SetPlacement(aWay.ToView, aWay.ToWorld);
         program.SetValues({&own, &ShaderValues::Global, &text.Defaults}, aPaint.IsSolid || text.ChoosesMipmaps);
         Blend(text.Passes[pass].Blend, isSolid);
-        const bool hidesInside = aPaint.Material && aPaint.Material->HidesInside && !aPaint.IsInset;
-        if (pass == 0 && !isSolid && aWay.HasDepth && hidesInside)
+        if (pass == 0 && isFaded)
         {
             UseDepth(ShaderText::EDepth::WRITE); // what is nearest, which then alone is seen
             glColorMask(false, false, false, false);

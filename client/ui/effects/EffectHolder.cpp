@@ -21,10 +21,9 @@ void EffectHolder::GiveBack(const Ref<SceneObject> &aEffect)
     else Destroy(aEffect);
 }
 
-void EffectHolder::Place(SceneObject &aEffect, Engine::Transform &aParent)
+void EffectHolder::TakeUnits(const SceneObject &aEffect)
 {
-    aEffect.Transform().SetParent(&aParent, false);
-    const Ground ground = aParent.Owner().GetAbove<Canvas>();
+    const Ground ground = aEffect.GetAbove<Canvas>();
     for (ParticleSystem *system : aEffect.GetAllBelow<ParticleSystem>(true)) system->SetGround(ground);
     for (TrailRenderer *trail : aEffect.GetAllBelow<TrailRenderer>(true)) trail->SetGround(ground);
 }
@@ -54,7 +53,8 @@ void EffectHolder::Load(const std::string &aPath, std::function<void(SceneObject
 void EffectHolder::Adopt(SceneObject &aEffect)
 {
     mEffObject = &aEffect;
-    Place(aEffect, Transform());
+    aEffect.Transform().SetParent(&Transform(), false);
+    TakeUnits(aEffect);
 }
 
 void EffectHolder::Clear()

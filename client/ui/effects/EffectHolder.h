@@ -22,8 +22,8 @@ public:
 
     /// Takes an effect off the screen, and ends it with the frame. Its template needs no longer stay loaded for it.
     static void GiveBack(const Engine::Ref<Engine::SceneObject> &aEffect);
-    /// Puts it below an object. On a page, its particles and trails have the page's units, and fall to its bottom.
-    static void Place(Engine::SceneObject &aEffect, Engine::Transform &aParent);
+    /// On a page, its particles and trails have the page's units, and fall to its bottom.
+    static void TakeUnits(const Engine::SceneObject &aEffect);
 
     void OnCreate() override;
     void OnDestroy() override { Leave(); }

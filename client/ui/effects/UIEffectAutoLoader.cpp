@@ -30,8 +30,8 @@ void UIEffectAutoLoader::LoadModel()
         effectMould = ResourceManager::AssetManager::instance()->SyncLoadObj(path, nullptr, {});
     if (!effectMould) return Log::Warn("effect auto loader error:" + effectPath);
     effectMould->SetActive(show);
-    Framework::UI::EffectHolder::Place(*effectMould, Transform());
     EngineTools::SetParent(effectMould->Transform(), &Transform());
+    Framework::UI::EffectHolder::TakeUnits(*effectMould);
     EngineTools::SetLayer(Owner().Layer(), effectMould->Transform());
     if (Owner().Get<UISortEffectComponent>()) return; // it sees the new child
     if (auto *sorting = Owner().GetAbove<UISortEffectComponent>()) sorting->FreshRenderSorrOrder(effectMould.Get());

@@ -49,8 +49,6 @@ static const auto description =
 
 static constexpr const char *SHADOW_PLANE = "_ShadowPlane", *MAIN_COLOR = "_Color";
 
-/// What brings solid things to the clear ones, in their order.
-static constexpr int32_t TO_CLEAR = Material::CLEAR_QUEUE - Material::SOLID_QUEUE;
 static bool IsSolid(int32_t aQueue) { return aQueue <= Material::LAST_SOLID_QUEUE; }
 
 static std::string PlainName(std::string aName)
@@ -95,9 +93,7 @@ void Avatar::FindMaterialInfo()
         Drawable *renderer = info->RendererComp.Get();
         info->MaterialNative = renderer && renderer->Material() ? renderer->OwnMaterial() : nullptr;
         info->MaterialNativeName = info->MaterialNative ? PlainName(info->MaterialNative->Name()) : "";
-        if (info->MaterialNative)
-            info->DefaultQueue =
-                info->MaterialNative->DrawnQueue(renderer->UsualQueue()) - ShiftOf(info->MaterialNative);
+        if (info->MaterialNative) info->DefaultQueue = info->MaterialNative->OwnQueue(renderer->UsualQueue());
     }
     for (const std::shared_ptr<MaterialDefine> &define : PredefinedMaterial)
         if (define) std::ranges::for_each(define->materialArr, [this](auto &aMaterial) { MakeOwn(aMaterial); });
@@ -152,8 +148,8 @@ void Avatar::Put(MaterialInfo &aInfo, Material *aMaterial)
     const Material *native = aInfo.MaterialNative.Get();
     const int32_t usual = aInfo.RendererComp->UsualQueue();
     // The queue also tells whether one sees through it, which is the new material's own.
-    if (native && IsSolid(native->DrawnQueue(usual)) == IsSolid(aMaterial->DrawnQueue(usual)))
-        aMaterial->Queue = native->DrawnQueue(usual);
+    if (native && IsSolid(native->OwnQueue(usual)) == IsSolid(aMaterial->OwnQueue(usual)))
+        aMaterial->Queue = native->OwnQueue(usual);
     aInfo.RendererComp->SetMaterial(aMaterial);
 }
 
@@ -215,7 +211,7 @@ void Avatar::OffsetRenderQueue(int32_t aValue)
     {
         if (!info || !info->RendererComp) continue;
         for (const Ref<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
-            if (material) material->Queue = material->DrawnQueue(info->RendererComp->UsualQueue()) + aValue;
+            if (material) material->Queue = material->OwnQueue(info->RendererComp->UsualQueue()) + aValue;
     }
 }
 
@@ -224,7 +220,7 @@ void Avatar::RevertRenderQueue()
     for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
         if (info)
             for (const Ref<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
-                if (material) material->Queue = info->DefaultQueue + ShiftOf(material);
+                if (material) material->Queue = info->DefaultQueue;
 }
 
 void Avatar::AlphaTransitTo(float aAlpha, float aTime, const LuaIntegration::ActionVoid &aCallback)
@@ -246,36 +242,18 @@ void Avatar::Step(float aSeconds)
 {
     mFade->Elapsed += aSeconds;
     const float part = std::min(mFade->Elapsed * mFade->Rate, 1.0f), alpha = glm::mix(mFade->From, mFade->To, part);
-    EachMaterial([&](Drawable &aRenderer, Material &aMaterial) { SetAlpha(aRenderer, aMaterial, alpha); });
+    EachMaterial(
+        [&](const Drawable &, Material &aMaterial)
+        {
+            Color color = ColorOf(aMaterial);
+            color.a = alpha;
+            aMaterial.Colors[MAIN_COLOR] = color;
+            aMaterial.IsClear = alpha < 1;
+        });
     if (part < 1) return;
     const LuaIntegration::ActionVoid callback = mFade->Callback; // which may begin another one
     EndFade();
     callback();
-}
-
-void Avatar::SetAlpha(Drawable &aRenderer, Material &aMaterial, float aAlpha)
-{
-    Color color = ColorOf(aMaterial);
-    color.a = aAlpha;
-    aMaterial.Colors[MAIN_COLOR] = color;
-
-    const int32_t queue = aMaterial.DrawnQueue(aRenderer.UsualQueue());
-    if (aAlpha < 1 && IsSolid(queue))
-    {
-        aMaterial.Queue = queue + TO_CLEAR;
-        aMaterial.HidesInside = true;
-        mFaded.push_back(&aMaterial);
-    }
-    else if (aAlpha >= 1 && std::erase(mFaded, &aMaterial))
-    {
-        aMaterial.Queue = queue - TO_CLEAR;
-        aMaterial.HidesInside = false;
-    }
-}
-
-int32_t Avatar::ShiftOf(const Ref<Material> &aMaterial) const
-{
-    return std::ranges::count(mFaded, aMaterial) ? TO_CLEAR : 0;
 }
 
 void Avatar::EndFade()

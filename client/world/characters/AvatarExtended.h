@@ -102,14 +102,10 @@ private:
     /// What is shown may change without any other character's doing so.
     void MakeOwn(Engine::Ref<Engine::Material> &aMaterial);
     void Put(MaterialInfo &aInfo, Engine::Material *aMaterial);
-    void SetAlpha(Engine::Drawable &aRenderer, Engine::Material &aMaterial, float aAlpha);
-    /// By how much its queue is higher while it is faded.
-    int32_t ShiftOf(const Engine::Ref<Engine::Material> &aMaterial) const;
     void Step(float aSeconds);
     void EndFade();
 
     std::vector<Engine::Ref<Engine::Material>> mCopies; // made here
-    std::vector<Engine::Ref<Engine::Material>> mFaded;  // solid ones, among the clear ones while one sees through them
     std::optional<Fade> mFade;
 };
 }

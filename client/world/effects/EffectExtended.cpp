@@ -252,7 +252,7 @@ const std::vector<MaterialRef> &EffectExtended::Materials()
     FindParts();
     if (ListRenderer.empty()) Console::Error("Effect Extended Renderer List is Null, Effect Name:" + Owner().Name());
     const auto add = [&](Material &aMaterial, int32_t aUsualQueue) {
-        mMaterials.push_back({&aMaterial, aMaterial.DrawnQueue(aUsualQueue)});
+        mMaterials.push_back({&aMaterial, aMaterial.OwnQueue(aUsualQueue)});
     };
     Each(ListRenderer,
          [&](Drawable &aDrawable)

@@ -90,11 +90,11 @@ TEST_F(Meshes, LetOneSeeThroughThemButNotInto)
     box->SetPoints(points);
     box->SetTriangles({0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}, 0);
     Material *material = Add(box, {}, {1, 0, 0, 0.5f}, PLAIN)->Material();
-    material->Queue = Material::CLEAR_QUEUE;
-    EXPECT_NEAR(Middle().b, 64, 2);
-    material->HidesInside = true;
+    material->IsClear = true;
     EXPECT_NEAR(Middle().b, 128, 2);
     EXPECT_NEAR(Middle().r, 128, 2);
+    material->Queue = Material::CLEAR_QUEUE; // glass
+    EXPECT_NEAR(Middle().b, 64, 2);
 }
 
 TEST_F(Meshes, ShowWhatScriptsMakeOfThem)

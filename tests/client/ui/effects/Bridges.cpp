@@ -211,7 +211,7 @@ TEST_F(Bridges, TurnMeshesThatShowTheirFrontAlone)
 {
     UIMeshRender *graphic = AddMesh();
     mWhite->Queue = Material::SOLID_QUEUE;
-    mWhite->HidesInside = true;
+    mWhite->IsClear = true;
     Image *later = AddImage({180, 180}, {40, 40}, G);
     later->Transform().SetLocalPosition(later->Transform().LocalPosition() + Vector3(0, 0, 30));
     graphic->Transform().SetLocalAngles({0, 60, 0});

@@ -147,7 +147,7 @@ TEST_F(AvatarExtendedTest, FadesAndCallsBackOnce)
     Run("assert(ends == 1); avatar:AlphaTransitTo(0, 0, function() over(); avatar:AlphaTransitTo(1, 0.1, over) end)");
     Pass(0.3);
     EXPECT_EQ(Look(), Pixels(RED, GREEN));
-    Run("assert(ends == 3 and avatar.MaterialInfoArray[1].MaterialNative.Queue == 2000)");
+    Run("assert(ends == 3)");
 
     Run("avatar:AlphaTransitTo(0, 0, function() over(); avatar.Owner:DestroyNow() end)");
     Pass(0.1);
