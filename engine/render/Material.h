@@ -39,7 +39,7 @@ public:
     /// The same, but among the clear ones while one sees through solid things.
     int32_t DrawnQueue(int32_t aUsual) const;
     /// Through what would be solid otherwise.
-    bool IsSeenThrough() const { return DrawnQueue(SOLID_QUEUE) != OwnQueue(SOLID_QUEUE); }
+    bool IsSeenThrough() const { return (IsClear || IsFaded()) && OwnQueue(SOLID_QUEUE) <= LAST_SOLID_QUEUE; }
     /// By its "_Transparency".
     bool IsFaded() const;
     void SetKeyword(const std::string &aName, bool aOn) { ShaderValues::SetKeyword(aName, aOn); }
