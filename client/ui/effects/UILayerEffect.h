@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/ui/effects/ILayerPlugin.h"
 #include "client/ui/lists/LayoutScrollRect.h"
+#include "client/ui/pages/ILayerPlugin.h"
 
 namespace Quillmark::Framework::UI
 {

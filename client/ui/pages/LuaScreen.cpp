@@ -1,13 +1,19 @@
 #include "client/ui/pages/LuaScreen.h"
 
+#include "client/assets/AssetMgr.h"
 #include "client/core/ScriptPlace.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/lua/LuaUtil.h"
 #include "client/ui/binding/LuaPart.h"
+#include "client/ui/pages/UIBase.h"
 
 #include <algorithm>
 
 using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetLoadPriority;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::AssetReferencePtr;
+using Quillmark::Framework::LuaIntegration::ActionObject;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace Quillmark::UI
@@ -31,7 +37,43 @@ bool LuaScreen::MakeLuaObject(const std::string &aScriptPath)
     return bool(mTable);
 }
 
-void LuaScreen::Release() { mTable = mTabWidgets = {}; }
+void LuaScreen::Release()
+{
+    mPlugins.Clear();
+    mTable = mTabWidgets = {};
+}
+
+void LuaScreen::WakePlugins()
+{
+    if (mTable) mPlugins.Awake(*this); // the script may have closed the screen at once
+}
+
+std::string LuaScreen::LuaPath() const
+{
+    std::string path = mScriptPath;
+    std::ranges::replace(path, '.', '/');
+    return path + ".lua";
+}
+
+std::string LuaScreen::AssetPath() const
+{
+    const auto &reference = Screen().AssetRef;
+    return reference ? reference->LoadAssetKey() : mScriptPath;
+}
+
+Transform *LuaScreen::Root() const { return &Screen().Transform(); }
+
+void LuaScreen::LoadAsset(const std::string &aPath, const ActionObject &aCallback)
+{
+    const auto hand = [screen = Ref(&Screen()), aCallback](const AssetReferencePtr &aReference)
+    {
+        if (!screen) return aReference->Dispose();
+        Object *asset = aReference->Asset();
+        if (asset) screen->baseAddAssetRef(aReference);
+        aCallback(asset);
+    };
+    AssetMgr::Instance->LoadAssetAsync(aPath, hand, AssetLoadPriority::Normal);
+}
 
 LuaTable LuaScreen::GetComponentsNeed()
 {

@@ -1,14 +1,20 @@
 #pragma once
 
+#include "client/ui/pages/LayerPlugins.h"
 #include "engine/core/Console.h"
 #include "engine/lua/LuaTable.h"
 #include "engine/scene/SceneObject.h"
 
+namespace Quillmark::Pool
+{
+class UIBase;
+}
+
 namespace Quillmark::UI
 {
 /// What scripted pages and sections have in common: the script's object, which hears of all that happens to them, and
-/// the widgets that their template names for it.
-class LuaScreen
+/// the widgets that their template names for it. Their plug-ins hear of it too, each time after the script.
+class LuaScreen : public Framework::UI::ILayer
 {
 public:
     /// The widgets' names, and in the same order what they are: objects or components.
@@ -23,6 +29,12 @@ public:
     Engine::SceneObject *GetPartWidget(const std::string &aPartName, const std::string &aPath) const;
     const Engine::LuaTable &GetLuaTable() const { return mTable; }
 
+    std::string LuaPath() const override;
+    std::string AssetPath() const override;
+    Engine::LuaTable LuaLayer() const override { return mTable; }
+    Engine::Transform *Root() const override;
+    void LoadAsset(const std::string &aPath, const Framework::LuaIntegration::ActionObject &aCallback) override;
+
 protected:
     /// The kind is for warnings.
     explicit LuaScreen(const char *aKind) : mKind(aKind) {}
@@ -30,6 +42,11 @@ protected:
     /// Has the scripts make an object of that class. False if they can't, which is logged.
     bool MakeLuaObject(const std::string &aScriptPath);
     void Release();
+    /// The page or section that it is.
+    virtual Pool::UIBase &Screen() const = 0;
+
+    void WakePlugins();
+    void TellPlugins(void (Framework::UI::ILayerPlugin::*aHook)()) const { mPlugins.Tell(aHook); }
 
     /// Calls a function of the script's object, if it has one. What goes wrong there is logged, and stops nobody.
     template <class... Args>
@@ -49,5 +66,6 @@ private:
     const char *mKind;
     std::string mScriptPath;
     Engine::LuaTable mTable, mTabWidgets;
+    Framework::UI::LayerPlugins mPlugins;
 };
 }

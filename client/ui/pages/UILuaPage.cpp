@@ -7,6 +7,7 @@
 #include <algorithm>
 
 using namespace Engine;
+using Quillmark::Framework::UI::ILayerPlugin;
 
 namespace Quillmark::UI
 {
@@ -42,14 +43,20 @@ void UILuaPage::OnInit(const Param &)
     if (!MakeLuaObject(ScriptPath))
         return Framework::Log::Fatal("ui page script load error, script path:" + ScriptPath);
     Tell("Init", Ref(this), GetWidgets());
+    WakePlugins();
 }
 
 void UILuaPage::OnShow(const Param &)
 {
     if (GetLuaTable()) Tell("DoShow", Ref(this), GetWidgets());
+    TellPlugins(&ILayerPlugin::PluginEnter);
 }
 
-void UILuaPage::OnHide() { Tell("DoHide"); }
+void UILuaPage::OnHide()
+{
+    Tell("DoHide");
+    TellPlugins(&ILayerPlugin::PluginHide);
+}
 
 void UILuaPage::OnClose()
 {
@@ -63,6 +70,7 @@ void UILuaPage::OnClose()
 void UILuaPage::DoDestroy()
 {
     Tell("DoDestroy");
+    TellPlugins(&ILayerPlugin::PluginDestroy);
     Release();
 }
 

@@ -37,5 +37,6 @@ protected:
     void OnHide() override;
     void OnClose() override;
     void DoDestroy() override;
+    Pool::UIBase &Screen() const override { return const_cast<UILuaPage &>(*this); }
 };
 }

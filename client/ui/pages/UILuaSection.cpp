@@ -2,6 +2,8 @@
 
 #include "engine/core/Describe.h"
 
+using Quillmark::Framework::UI::ILayerPlugin;
+
 namespace Quillmark::UI
 {
 static const auto description =
@@ -12,6 +14,19 @@ static const auto description =
 void UILuaSection::OnInit()
 {
     if (MakeLuaObject(ScriptPath)) Tell("Init", Engine::Ref(this), BelongPageId());
+    WakePlugins();
+}
+
+void UILuaSection::OnShow(const Param &)
+{
+    Tell("DoShow");
+    TellPlugins(&ILayerPlugin::PluginEnter);
+}
+
+void UILuaSection::OnHide()
+{
+    Tell("DoHide");
+    TellPlugins(&ILayerPlugin::PluginHide);
 }
 
 void UILuaSection::OnClose()
@@ -23,6 +38,7 @@ void UILuaSection::OnClose()
 void UILuaSection::DoDestroy()
 {
     Tell("DoDestroy");
+    TellPlugins(&ILayerPlugin::PluginDestroy);
     Release();
 }
 }

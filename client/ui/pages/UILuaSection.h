@@ -14,9 +14,10 @@ public:
 
 protected:
     void OnInit() override;
-    void OnShow(const Param &) override { Tell("DoShow"); }
-    void OnHide() override { Tell("DoHide"); }
+    void OnShow(const Param &aParam) override;
+    void OnHide() override;
     void OnClose() override;
     void DoDestroy() override;
+    Pool::UIBase &Screen() const override { return const_cast<UILuaSection &>(*this); }
 };
 }

@@ -10,7 +10,10 @@ namespace
 {
 struct Screen : ILayer
 {
+    std::string LuaPath() const override { return "UI/Bag.lua"; }
     std::string AssetPath() const override { return "UI/Bag"; }
+    LuaTable LuaLayer() const override { return {}; }
+    void LoadAsset(const std::string &, const Quillmark::Framework::LuaIntegration::ActionObject &) override {}
     Engine::Transform *Root() const override { return &Top->Transform(); }
 
     Ref<SceneObject> Top = SceneObject::Make("Bag");
