@@ -38,10 +38,10 @@ TEST_F(Screens, TakePluginsAlong)
 {
     const std::string page = R"({ "components": [{ "type": "Quillmark.UI.UILuaPage" }] })";
     Begin({{"Harbour", page}, {"City", page}}, "classes = { Harbour = { name = 'harbour' }, City = {} }");
-    Open(2);
+    Open(1);
     EXPECT_EQ(std::exchange(told, ""), "");
     const ExpectedLine trouble("a plug-in's own trouble");
-    const int32_t harbour = Open(1);
+    const int32_t harbour = Open(2);
     EXPECT_EQ(std::exchange(told, ""), "Harbour.lua awake on Harbour enter ");
     Pages().HidePage(harbour);
     Pages().ClosePage(harbour);
