@@ -1,0 +1,1 @@
+#include "client/config/tables/SQLiteHelper.h"
