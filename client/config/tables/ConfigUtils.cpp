@@ -343,6 +343,7 @@ std::string_view ConfigUtils::NameOf(EMemberKind aKind)
 
 MemberValue ConfigUtils::Parse(EMemberKind aKind, std::string_view aText)
 {
+    if (aKind == OTHER) NameOf(aKind); // throws
     MemberValue value = NewValue(aKind);
     std::visit([&](auto &aHeld) { ParseValue(aText, aHeld); }, value);
     return value;
@@ -350,6 +351,7 @@ MemberValue ConfigUtils::Parse(EMemberKind aKind, std::string_view aText)
 
 void ConfigUtils::AppendText(std::string &aText, const MemberView &aValue)
 {
+    if (aValue.Kind == OTHER) NameOf(aValue.Kind); // throws
     aValue.Visit([&](const auto &aHeld) { AppendValue(aText, aHeld); });
 }
 
@@ -426,9 +428,9 @@ ConfigUtils::StringList ConfigUtils::SplitString(const std::string &aStr, const 
     return parts;
 }
 
-void ConfigUtils::AppendQuoted(std::string &aLine, std::string_view aValue)
+void ConfigUtils::AppendQuoted(std::string &aLine, std::string_view aValue, bool aAlways)
 {
-    if (aValue.find_first_of(",\"{}\r\n") == aValue.npos) aLine += aValue;
+    if (!aAlways && aValue.find_first_of(",\"{}\r\n") == aValue.npos) aLine += aValue;
     else InQuotes(aLine, aValue);
 }
 
