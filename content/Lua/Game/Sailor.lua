@@ -7,6 +7,11 @@ Sailor.__index = Sailor
 local PACE = 1            -- units a second, as his clip walks
 local NEAR = 1.4          -- from there he greets
 local SMILE, FROWN = 1, 2 -- of the model's shape keys, which begin with 0
+local CREW = {            -- by their looks
+    Red = { number = 10002, name = "Pip Halfbarrel", portrait = "red" },
+    Blue = { number = 10003, name = "Tomas Knott", portrait = "blue" },
+    Gold = { number = 10004, name = "Wil Featherstone", portrait = "gold" },
+}
 
 local function makeFace(renderer)
     local face = Quillmark.Framework.FacialAnimationController(renderer)
@@ -22,9 +27,11 @@ function Sailor.new(place)
     local object = objects:SyncLoadObj("Scene/Sailor.objtpl", place)
     local model = objects:SyncLoadObj("Models/sailor.glb", object.Transform)
     object.Active = true
-    object:Get(Quillmark.Public.AvatarExtendedPublic):ReplacePredefinedMaterial(place.Name)
+    local avatar = object:Get(Quillmark.Public.AvatarExtendedPublic)
+    avatar:ReplacePredefinedMaterial(place.Name)
 
-    local self = setmetatable({ body = object.Transform, isWorried = false }, Sailor)
+    local self = setmetatable({ body = object.Transform, person = CREW[place.Name], isWorried = false, isThin = false }, Sailor)
+    self.avatar = avatar
     self.clips = model:Get(Engine.Animation)
     self.face = makeFace(model:GetBelow(Engine.SkinnedRenderer))
     self.clips:Find("Greet").Layer = 1
@@ -58,6 +65,18 @@ function Sailor:worry(isWorried)
     if self.isWorried == isWorried then return end
     self.isWorried = isWorried
     self.face:Play(isWorried and "frown" or "relax")
+end
+
+-- Whoever stands between the camera and the captain is seen through.
+function Sailor:fade(eye, captain)
+    if self.isFading then return end
+    local way, place = captain.Position - eye, self.body.Position - eye
+    local part = (way.x * place.x + way.z * place.z) / (way.x ^ 2 + way.z ^ 2)
+    local aside = math.abs(way.x * place.z - way.z * place.x) / way:Length()
+    local isInWay = part > 0 and part < 0.9 and aside < 0.7
+    if isInWay == self.isThin then return end
+    self.isThin, self.isFading = isInWay, true
+    self.avatar:AlphaTransitTo(isInWay and 0.25 or 1, 0.25, function() self.isFading = false end)
 end
 
 function Sailor:update(seconds, captain)

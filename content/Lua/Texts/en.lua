@@ -134,7 +134,7 @@ return {
     },
 
     quay = "Quay",
-    takeAWalk = "Tap where the captain should go",
+    takeAWalk = "Tap, or steer the captain. Hold a finger on somebody to get to know them.",
     takeAPicture = "Take a picture",
     greetings = "Greetings from %s",
 

@@ -134,7 +134,7 @@ return {
     },
 
     quay = "码头",
-    takeAWalk = "点一下，船长就走过去",
+    takeAWalk = "点一下地面或用罗盘带船长散步，按住谁就能认识谁",
     takeAPicture = "拍张照片",
     greetings = "来自%s的问候",
 
