@@ -111,7 +111,7 @@ bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorage
     ConfScriptStruct read;
     if (const auto fault = Fault([&] { return aAdapter.UnPackConfScriptData(row, read); }))
         return fail("unpack conf script data err !" + *fault);
-    read.ConfFile = aInfo.ConfFile;
+    read.Place = aInfo.ConfName + " of " + aInfo.ConfFile;
     aStruct = &(mConfOriginalStructDict[aInfo.ConfName] = std::move(read));
     return true;
 }
@@ -209,15 +209,15 @@ int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, const std::st
     return Logged("confname " + aType.Name() + " IndexColumn: " + aIndexColumnName + " delete conf err !");
 }
 
-bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowData &aRow, const ConfFileInfo &aInfo,
+bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowView &aRow, const ConfFileInfo &aInfo,
                                    const ConfScriptStruct *aStruct, void *aRecord) const
 {
     static const ConfScriptStruct NONE;
     const auto fault =
         Fault([&] { return AdapterOf(aInfo).UnPackConfData(aType, aRow, aStruct ? *aStruct : NONE, aRecord); });
     if (!fault) return true;
-    Log::Warn("confname:" + aType.Name() + " id:" + IStorageAdapter::IdOf(aRow) + " unpack conf data err !" + *fault +
-              " It is in " + aInfo.ConfFile);
+    Log::Warn("confname:" + aType.Name() + " id:" + std::string(IStorageAdapter::IdOf(aRow)) +
+              " unpack conf data err !" + *fault + " It is in " + aInfo.ConfFile);
     return false;
 }
 
@@ -231,10 +231,11 @@ bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, 
         Log::Warn("confname:" + aType.Name() + " id:" + std::to_string(aId) + aReason);
         return false;
     };
-    if (SQLiteHelper::SelectById(info->ConfFile, aType.Name(), aId, mRow) != 0) return fail(" select err !");
-    if (aId == IStorageAdapter::TABLESTRUCT_ID || mRow.ColumnDataArray.empty())
+    SQLiteRows rows(info->ConfFile, aType.Name(), aId);
+    if (!rows) return fail(" select err !");
+    if (aId == IStorageAdapter::TABLESTRUCT_ID || !rows.Next())
         return fail(" unpack conf data err ! There is no such record");
-    return UnPack(aType, mRow, *info, script, aDataObject);
+    return UnPack(aType, rows.Row(), *info, script, aDataObject);
 }
 
 std::vector<int32_t> StorageAdapterManager::QueryAllId(const RecordType &aType) const
@@ -246,32 +247,26 @@ std::vector<int32_t> StorageAdapterManager::QueryAllId(const RecordType &aType) 
 std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aConfFileInfo) const
 {
     std::vector<int32_t> ids;
-    const std::string sql = "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id";
-    const auto take = [&](const SQLiteRowData &aRow)
-    { ids.push_back(std::atoi(aRow.ColumnDataArray[0].ColumnValue.c_str())); };
-    if (SQLiteHelper::Each(aConfFileInfo.ConfFile, sql, {}, take) != 0)
-        Logged("confname:" + aConfFileInfo.ConfName + " get all id err !");
+    SQLiteRows rows(aConfFileInfo.ConfFile,
+                    "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id");
+    if (!rows) Log::Warn("confname:" + aConfFileInfo.ConfName + " get all id err !");
+    while (rows.Next()) ids.push_back(std::atoi(rows.Row().Value(0).data()));
     return ids;
 }
 
-std::vector<std::shared_ptr<void>> StorageAdapterManager::QueryByIndexColumn(const RecordType &aType,
-                                                                             const std::string &aColumnName,
-                                                                             const std::string &aColumnValue)
+void StorageAdapterManager::QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName,
+                                               const std::string &aColumnValue, IRecordList &aRecords)
 {
-    std::vector<std::shared_ptr<void>> records;
     const ConfFileInfo *info = Find(aType);
     const ConfScriptStruct *script = nullptr;
-    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return records;
-    const std::string sql = "SELECT * FROM " + SQLiteHelper::Quoted(info->ConfName) + " WHERE " +
-                            SQLiteHelper::Match(info->ConfName, aColumnName) + " ORDER BY id";
-    const auto take = [&](const SQLiteRowData &aRow)
-    {
-        auto record = aType.Make();
-        if (UnPack(aType, aRow, *info, script, record.get())) records.push_back(std::move(record));
-    };
-    if (SQLiteHelper::Each(info->ConfFile, sql, {aColumnValue}, take) != 0)
-        Logged("confname:" + info->ConfName + " IndexColumn: " + aColumnName + " select err !");
-    return records;
+    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return;
+    SQLiteRows rows(info->ConfFile,
+                    "SELECT * FROM " + SQLiteHelper::Quoted(info->ConfName) + " WHERE " +
+                        SQLiteHelper::Match(info->ConfName, aColumnName) + " ORDER BY id",
+                    {aColumnValue});
+    if (!rows) Log::Warn("confname:" + info->ConfName + " IndexColumn: " + aColumnName + " select err !");
+    while (rows.Next())
+        if (!UnPack(aType, rows.Row(), *info, script, aRecords.Add())) aRecords.RemoveLast();
 }
 
 int32_t StorageAdapterManager::CleanConfFile(const RecordType &aType)

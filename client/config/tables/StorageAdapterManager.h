@@ -9,6 +9,16 @@
 
 namespace Quillmark::Tools
 {
+/// Takes the records of a query.
+class IRecordList
+{
+public:
+    virtual ~IRecordList() = default;
+    /// Adds one as it is made, and gives its address.
+    virtual void *Add() = 0;
+    virtual void RemoveLast() = 0;
+};
+
 /// Keeps records in tables of SQLite databases: one for each type of records, named after it. The row 0 says what the
 /// others hold; each of those is a record under its id.
 ///
@@ -43,8 +53,8 @@ public:
     /// In their order, with the 0 of the table's description.
     std::vector<int32_t> QueryAllId(const RecordType &aType) const;
     /// Those whose index member is written so, in the order of their ids. What can't be read is left out.
-    std::vector<std::shared_ptr<void>> QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName,
-                                                          const std::string &aColumnValue);
+    void QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName, const std::string &aColumnValue,
+                            IRecordList &aRecords);
 
     /// Takes all records out, and the table's description.
     int32_t CleanConfFile(const RecordType &aType);
@@ -127,10 +137,14 @@ public:
     template <class M>
     std::vector<M> QueryByIndexColumn(const std::string &aColumnName, const std::string &aColumnValue)
     {
-        std::vector<M> records;
-        for (const auto &record : QueryByIndexColumn(RecordType::Of<M>(), aColumnName, aColumnValue))
-            records.push_back(std::move(*RecordType::At<M>(record.get())));
-        return records;
+        struct List : IRecordList
+        {
+            void *Add() override { return RecordType::AddressOf(Records.emplace_back()); }
+            void RemoveLast() override { Records.pop_back(); }
+            std::vector<M> Records;
+        } list;
+        QueryByIndexColumn(RecordType::Of<M>(), aColumnName, aColumnValue, list);
+        return std::move(list.Records);
     }
     template <class M>
     int32_t CleanConfFile()
@@ -156,7 +170,7 @@ private:
     using Statement = int32_t (*)(const std::string &aDBPath, const SQLiteRowData &aRow);
     /// 1 if the record can't be packed, 2 if the statement fails.
     int32_t Write(const RecordType &aType, const void *aRecord, const ConfFileInfo &aInfo, Statement aStatement);
-    bool UnPack(const RecordType &aType, const SQLiteRowData &aRow, const ConfFileInfo &aInfo,
+    bool UnPack(const RecordType &aType, const SQLiteRowView &aRow, const ConfFileInfo &aInfo,
                 const ConfScriptStruct *aStruct, void *aRecord) const;
 
     Registry mConfFileInfoDict;
