@@ -4,6 +4,8 @@
 #include "client/core/Log.h"
 #include "engine/core/LowerCase.h"
 
+#include <algorithm>
+
 namespace Quillmark::Tools
 {
 using namespace Framework::Config;
@@ -29,6 +31,24 @@ std::string TextOf(const RecordType &aType, const void *aRecord, size_t aMember)
     ConfigUtils::AppendText(text, aType.Get(aRecord, aMember, room));
     return text;
 }
+}
+
+std::shared_ptr<const RecordType> ConfScriptStruct::PlainType(const ConfFileInfo &aConfFileInfo) const
+{
+    if (mPlainType) return mPlainType;
+    std::vector<RecordType::Member> members;
+    for (const ConfColumnInfo &column : IndexColumnList)
+    {
+        // The table has these names in small letters.
+        const auto spelled = std::ranges::find(aConfFileInfo.IndexColumnNameArray, column.ColumnName, &Engine::ToLower);
+        const bool isSpelled = spelled != aConfFileInfo.IndexColumnNameArray.end();
+        const bool isId = column.ColumnName == IStorageAdapter::ID_NAME;
+        members.push_back({isSpelled ? *spelled : column.ColumnName,
+                           isId ? EMemberKind::INT : ConfigUtils::KindNamed(column.ColumnValue)});
+    }
+    for (const ConfColumnInfo &column : NormalColumnList)
+        members.push_back({column.ColumnName, ConfigUtils::KindNamed(column.ColumnType)});
+    return mPlainType = RecordType::OfPlain(aConfFileInfo.ConfName, std::move(members));
 }
 
 const std::vector<size_t> &ConfScriptStruct::MembersOf(const RecordType &aType) const

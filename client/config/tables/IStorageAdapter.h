@@ -29,12 +29,15 @@ struct ConfScriptStruct
     /// "Ship of sqlite/tables.db", for messages.
     std::string Place;
 
+    /// What one makes of them without a class: the type of records with just these members.
+    std::shared_ptr<const RecordType> PlainType(const ConfFileInfo &aConfFileInfo) const;
     /// Which members of the type these are, first those of the payload; NONE for what it doesn't have.
     const std::vector<size_t> &MembersOf(const RecordType &aType) const;
 
 private:
     mutable std::vector<size_t> mMembers;
     mutable uint32_t mTypeNumber = 0; // for which they were looked up
+    mutable std::shared_ptr<const RecordType> mPlainType;
 };
 
 /// Turns records into rows and back: the id and the index members have columns of their own, the payload lies in the

@@ -38,24 +38,24 @@ const IStorageAdapter &StorageAdapterManager::GetStorageAdapter(int32_t aStorage
     return mCsvAdapter_db;
 }
 
-const ConfFileInfo *StorageAdapterManager::Find(const RecordType &aType) const
+const ConfFileInfo *StorageAdapterManager::Find(const std::string &aType) const
 {
-    const auto entry = mConfFileInfoDict.find(aType.Name());
+    const auto entry = mConfFileInfoDict.find(aType);
     if (entry == mConfFileInfoDict.end() || !entry->second)
     {
-        Log::Warn("add " + aType.Name() + "'s confinfo to manifest file first");
+        Log::Warn("add " + aType + "'s confinfo to manifest file first");
         return nullptr;
     }
     const ConfFileInfo &info = *entry->second;
     if (info.AdapterType == int32_t(AdapterType::CsvAdapter) || info.AdapterType == int32_t(AdapterType::PbAdapter))
         return &info;
-    Log::Warn(aType.Name() + " has no table: " + std::to_string(info.AdapterType) + " is no AdapterType");
+    Log::Warn(aType + " has no table: " + std::to_string(info.AdapterType) + " is no AdapterType");
     return nullptr;
 }
 
 int32_t StorageAdapterManager::CreateConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     SQLiteTableStruct table;
     if (const auto fault = Fault([&] { return AdapterOf(*info).PackConfStruct(aType, *info, table); }))
@@ -72,7 +72,7 @@ int32_t StorageAdapterManager::CreateConfFile(const RecordType &aType)
 
 int32_t StorageAdapterManager::UpdateConfScript(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     return info ? WriteScript(aType, *info) : 1;
 }
 
@@ -126,9 +126,21 @@ int32_t StorageAdapterManager::GetConfScriptStruct(const ConfFileInfo &aConfFile
     return isRead ? 0 : 1;
 }
 
+std::shared_ptr<const RecordType> StorageAdapterManager::TypeOfTable(const std::string &aConfName)
+{
+    const ConfFileInfo *info = Find(aConfName);
+    const ConfScriptStruct *script = nullptr;
+    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return nullptr;
+    std::shared_ptr<const RecordType> type;
+    const auto read = [&] { return script ? (type = script->PlainType(*info), 0) : 1; };
+    if (const auto fault = Fault(read))
+        Log::Warn("confname:" + aConfName + " id:0 doesn't say what its records hold." + *fault);
+    return type;
+}
+
 bool StorageAdapterManager::IsConfExist(const RecordType &aType) const
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     return info && IsConfExist_db(*info);
 }
 
@@ -158,7 +170,7 @@ int32_t StorageAdapterManager::Write(const RecordType &aType, const void *aRecor
 
 int32_t StorageAdapterManager::InsertConf(const RecordType &aType, const void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     const int32_t result = Write(aType, aDataObject, *info, &SQLiteHelper::Insert);
     return result == 2 ? Logged("confname: " + aType.Name() + " insert conf err !") : result;
@@ -166,7 +178,7 @@ int32_t StorageAdapterManager::InsertConf(const RecordType &aType, const void *a
 
 int32_t StorageAdapterManager::ReplaceConf(const RecordType &aType, const void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     const int32_t result = Write(aType, aDataObject, *info, &SQLiteHelper::Replace);
     if (result == 0) return 0;
@@ -177,7 +189,7 @@ int32_t StorageAdapterManager::UpdateConf(const RecordType &aType, const void *a
 {
     const std::string id = std::to_string(aId);
     if (aId <= 0) return Logged("conf name:" + aType.Name() + " invalid id " + id);
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     const std::string name = "conf name:" + info->ConfName + " id:" + id;
     int32_t own = 0;
@@ -192,7 +204,7 @@ int32_t StorageAdapterManager::UpdateConf(const RecordType &aType, const void *a
 
 int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, int32_t aId)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     // The row 0 describes all others.
     if (aId != IStorageAdapter::TABLESTRUCT_ID && SQLiteHelper::Delete(info->ConfFile, aType.Name(), aId) == 0)
@@ -203,7 +215,7 @@ int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, int32_t aId)
 int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, const std::string &aIndexColumnName,
                                           const std::string &aIndexColumnValue)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     if (SQLiteHelper::Delete(info->ConfFile, aType.Name(), aIndexColumnName, aIndexColumnValue) == 0) return 0;
     return Logged("confname " + aType.Name() + " IndexColumn: " + aIndexColumnName + " delete conf err !");
@@ -223,7 +235,7 @@ bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowView 
 
 bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     const ConfScriptStruct *script = nullptr;
     if (!info || !ReadScript(*info, AdapterOf(*info), script)) return false;
     const auto fail = [&](const char *aReason)
@@ -238,10 +250,10 @@ bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, 
     return UnPack(aType, rows.Row(), *info, script, aDataObject);
 }
 
-std::vector<int32_t> StorageAdapterManager::QueryAllId(const RecordType &aType) const
+std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const RecordType &aType) const
 {
-    const ConfFileInfo *info = Find(aType);
-    return info ? QueryAllId_db(*info) : std::vector<int32_t>();
+    const ConfFileInfo *info = Find(aType.Name());
+    return info ? std::optional(QueryAllId_db(*info)) : std::nullopt;
 }
 
 std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aConfFileInfo) const
@@ -257,7 +269,7 @@ std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aC
 void StorageAdapterManager::QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName,
                                                const std::string &aColumnValue, IRecordList &aRecords)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     const ConfScriptStruct *script = nullptr;
     if (!info || !ReadScript(*info, AdapterOf(*info), script)) return;
     SQLiteRows rows(info->ConfFile,
@@ -271,7 +283,7 @@ void StorageAdapterManager::QueryByIndexColumn(const RecordType &aType, const st
 
 int32_t StorageAdapterManager::CleanConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     mConfOriginalStructDict.erase(info->ConfName);
     if (SQLiteHelper::CleanTable(info->ConfFile, info->ConfName) == 0) return 0;
@@ -280,7 +292,7 @@ int32_t StorageAdapterManager::CleanConfFile(const RecordType &aType)
 
 int32_t StorageAdapterManager::CloseConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     mConfOriginalStructDict.clear(); // of other tables in that file, too: it may be another one when it is opened again
     if (SQLiteHelper::CloseDB(info->ConfFile) == 0) return 0;

@@ -50,8 +50,8 @@ public:
 
     /// Fills a record that was just made. False if there is none of that id.
     bool QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject);
-    /// In their order, with the 0 of the table's description.
-    std::vector<int32_t> QueryAllId(const RecordType &aType) const;
+    /// In their order, with the 0 of the table's description. None for a type without a table.
+    std::optional<std::vector<int32_t>> QueryAllId(const RecordType &aType) const;
     /// Those whose index member is written so, in the order of their ids. What can't be read is left out.
     void QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName, const std::string &aColumnValue,
                             IRecordList &aRecords);
@@ -65,6 +65,8 @@ public:
     std::vector<int32_t> QueryAllId_db(const ConfFileInfo &aConfFileInfo) const;
     int32_t GetConfScriptStruct(const ConfFileInfo &aConfFileInfo, const IStorageAdapter &aStorageAdapter,
                                 ConfScriptStruct &aConfScriptStruct);
+    /// The type that the table of that name itself describes. None if it can't be told, which is logged.
+    std::shared_ptr<const RecordType> TypeOfTable(const std::string &aConfName);
 
     /// While it lives, all changes of a database are one, which takes a fraction of the time: they come in force with
     /// `Commit`, and without it not at all. Many reads take less time in there, too.
@@ -130,7 +132,7 @@ public:
         return record;
     }
     template <class M>
-    std::vector<int32_t> QueryAllId()
+    std::optional<std::vector<int32_t>> QueryAllId() const
     {
         return QueryAllId(RecordType::Of<M>());
     }
@@ -159,7 +161,7 @@ public:
 
 private:
     /// None, after a line in the log, for a type without a table.
-    const ConfFileInfo *Find(const RecordType &aType) const;
+    const ConfFileInfo *Find(const std::string &aType) const;
     const IStorageAdapter &AdapterOf(const ConfFileInfo &aInfo) const { return GetStorageAdapter(aInfo.AdapterType); }
 
     /// What the row 0 says, or nothing if there is none. False, after a line in the log, if it can't be read.
