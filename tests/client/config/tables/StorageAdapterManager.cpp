@@ -3,6 +3,7 @@
 #include "client/config/tables/ConfigUtils.h"
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
+#include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
 #include "support/Folder.h"
 
@@ -128,6 +129,16 @@ private:
     google::protobuf::DynamicMessageFactory mFactory;
 };
 
+struct Found : IRecordList
+{
+    explicit Found(const RecordType &aType) : Type(aType) {}
+    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
+    void RemoveLast() override { Records.pop_back(); }
+
+    const RecordType &Type;
+    std::vector<std::shared_ptr<void>> Records;
+};
+
 using Line = std::vector<std::string>;
 
 std::shared_ptr<void> Read(const RecordType &aType, const Line &aNames, const Line &aValues)
@@ -200,7 +211,7 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
         ASSERT_EQ(mStore.CloseConfFile(*type), 0);
 
         const StorageAdapterManager::Batch reads(mStore, mInfo->ConfFile);
-        const std::vector<int32_t> ids = mStore.QueryAllId(*type);
+        const std::vector<int32_t> ids = mStore.QueryAllId(*type).value();
         ASSERT_EQ(ids.size(), size_t(COUNT) + 1);
         for (int32_t id = 1; id <= COUNT; ++id)
         {
@@ -208,8 +219,71 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
             ASSERT_TRUE(mStore.QueryConfById(*type, ids[size_t(id)], record.get()));
             ASSERT_EQ(Write(*type, record.get()), lines[size_t(id) - 1]);
         }
-        size_t found = 0;
-        for (const std::string &kind : nasty) found += mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind).size();
-        EXPECT_EQ(found, size_t(COUNT));
+        Found found(*type);
+        for (const std::string &kind : nasty) mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind, found);
+        EXPECT_EQ(found.Records.size(), size_t(COUNT));
     }
+}
+
+TEST_F(TableStore, ServesScripts)
+{
+    ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
+    Engine::LuaEnvironment lua;
+    lua.Globals().Set("info", mInfo);
+    lua.Run(R"lua(
+        store = Quillmark.Tools.StorageAdapterManager()
+        store:Initialize({ Ship = info })
+        assert(store:IsConfExist("Ship") and store:IsConfExist(Sample.Ship))
+
+        -- By the table's name, as Lua's own tables.
+        local ship = { id = 3, Kind = "sloop", Name = "O'Hara, \"x\"", Speed = 0.5, Crew = { 1, 2 }, Guns = "7",
+                       Decks = { { 1, 2 }, { 3, 4 } }, Flags = { "a,b", "" }, Unknown = true }
+        assert(store:InsertConf("Ship", ship) == 0)
+        local found = store:QueryConfById("Ship", 3)
+        assert(found.id == 3 and found.Kind == "sloop" and found.Name == ship.Name and found.Speed == 0.5)
+        assert(#found.Crew == 2 and found.Guns == 7 and found.Decks[2][1] == 3 and found.Flags[1] == "a,b")
+        assert(#found.Log == 0 and found.Log ~= nil)
+
+        -- By the class, as its records.
+        local record = Sample.Ship()
+        record.Id, record.Kind, record.Name = 4, "sloop", "Bo"
+        assert(store:InsertConf(Sample.Ship, record) == 0)
+        assert(store:ReplaceConf(Sample.Ship, { Id = 5, Kind = "ketch" }) == 0)
+        record.Name = "Cy"
+        assert(store:UpdateConf(Sample.Ship, record, 4) == 0)
+        assert(store:QueryConfById(Sample.Ship, 4).Name == "Cy" and store:QueryConfById("Sample.Ship", 4).Name == "Cy")
+        local sloops = store:QueryByIndexColumn("Ship", "Kind", "sloop")
+        assert(#sloops == 2 and sloops[1].id == 3 and sloops[2].Name == "Cy")
+        assert(#store:QueryByIndexColumn("Ship", "Kind", nil) == 0)
+        assert(table.concat(store:QueryAllId("Ship"), " ") == "0 3 4 5")
+
+        -- All or nothing.
+        assert(store:Batch(info.ConfFile, function() store:DeleteConf("Ship", 4) end) == 0)
+        assert(not pcall(store.Batch, store, info.ConfFile, function()
+            store:DeleteConf("Ship", "Kind", "ketch")
+            error("out")
+        end))
+        assert(table.concat(store:QueryAllId("Ship"), " ") == "0 3 5")
+
+        for _, wrong in ipairs({ 5, "x", { Speed = {} }, { Crew = { "x" } } }) do
+            assert(not pcall(store.InsertConf, store, "Ship", wrong))
+        end
+        assert(not pcall(store.QueryConfById, store, {}, 3))
+    )lua",
+            "ships");
+
+    for (const auto &[script, line] :
+         {std::pair("assert(store:QueryConfById('Ship', nil) == nil)", "no such record"),
+          {"assert(store:QueryConfById('Ship', 99) == nil)", "id:99"},
+          {"assert(store:QueryAllId('Boat') == nil)", "add Boat's confinfo"},
+          {"assert(store:InsertConf('Boat', {}) == 1)", "add Boat's confinfo"},
+          {"assert(store:InsertConf('Ship', {}) == 1)", "Forbid Insert Data To Id 0"},
+          {"assert(#store:QueryByIndexColumn('Ship', 'Knid', 'x') == 0)", "Knid"},
+          {"assert(store:DeleteConf('Ship', 'Knid', 'Knid') == 1)", "Knid"},
+          {"assert(store:DeleteConf('Ship', 0) == 1)", "id: 0 delete conf err !"}})
+    {
+        const ExpectedLine warning(line);
+        lua.Run(script, "slip");
+    }
+    EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 3u);
 }
