@@ -1,9 +1,10 @@
 -- The world behind the screens: a ship, the sea and the evening star. Scene/Harbour.objtpl is what it looks like.
-local Harbour = {}
+local Harbour = {
+    DEGREE = 0.32, -- units, for those who look round
+}
 
 local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
 local AWAY = 13          -- so far out, the ship is out of sight
-local DEGREE = 0.32      -- units, for who looks round
 
 local camera, stars, sea, ship, star, gulls, waves
 local place, course = 0, 0 -- where the ship is, and where it is bound for
@@ -17,18 +18,20 @@ function Harbour.open()
     waves = { harbour:Find("Waves/Back/Band"), harbour:Find("Waves/Middle/Band"), harbour:Find("Waves/Front/Band") }
     camera = Engine.SceneObject.Find("Start/Camera").Transform
     stars, sea = harbour:Find("Stars"), harbour:Find("Waves")
+    Harbour.look(0) -- the game may have ended at the quay
 end
 
 -- Looks so many degrees to the right of the evening star. What repeats comes along.
 function Harbour.look(angle)
     view, turnsBack = (angle + 180) % 360 - 180, false
-    local x = view * DEGREE
+    local x = view * Harbour.DEGREE
     camera.Position = Engine.Vector3(x, camera.Position.y, camera.Position.z)
     for _, part in ipairs({ stars, sea }) do
         part.LocalPosition = Engine.Vector3(x // WAVE_LENGTH * WAVE_LENGTH, part.LocalPosition.y, part.LocalPosition.z)
     end
 end
 
+-- Softly, to the star.
 function Harbour.lookBack()
     turnsBack = true
 end

@@ -11,37 +11,48 @@ local UIEventListener = Quillmark.Lua.UIEventListener
 
 local Quay = {}
 
-local PACE = 1.5              -- units a second
-local WIDE, DEEP = 3.7, 1.75  -- how far he can go from the middle
-local HOLD = 0.5              -- seconds, to see who somebody is
+local PACE = 1.5             -- units a second
+local WIDE, DEEP = 3.7, 1.75 -- how far the captain can go from the middle
+local HOLD = 0.5             -- seconds, to see who somebody is
 
 local quay, captain, clips, camera, sailors, cat -- while it is open
 local goal                                       -- where the captain walks to
 local walks, isSteered = false, false
 local stickX, stickY                             -- where the stick points, while it is pushed
+local taps                                       -- what a tap does, by the object that it meets
 
--- What sticks call in each physics step: Objtpls/QuaySection.objtpl has one.
+-- The stick of UI/Objtpls/QuaySection.objtpl calls this in each physics step.
 TGame = {}
 function TGame:joyStickFace(x, y)
     stickX, stickY = x, y
 end
 
--- Where the ground is under a point of the screen.
-local function groundAt(point)
+local function tap(point)
     local eye = camera.Transform.Position
-    return Engine.Physics.Cast(Engine.Ray(eye, camera:ScreenToWorld(Engine.Vector3(point.x, point.y, 1)) - eye)).Point
+    local way = camera:ScreenToWorld(Engine.Vector3(point.x, point.y, 1)) - eye
+    local hit = Engine.Physics.Cast(Engine.Ray(eye, way))
+    local act = hit.Collider and taps[hit.Collider.Owner]
+    if act then act(hit.Point) end
 end
 
--- The stick and the keys steer him as the camera sees it.
+-- As near to that place as the edges allow.
+local function go(place)
+    local middle = quay.Position
+    local way = place - middle
+    local x, z = math.max(-WIDE, math.min(WIDE, way.x)), math.max(-DEEP, math.min(DEEP, way.z))
+    goal = middle + Engine.Vector3(x, 0, z)
+end
+
+-- The stick and the keys steer the captain as the camera sees it: he goes to a place just ahead of him.
 local function steer()
     local x, y = stickX, stickY
     if not x then x, y = Input.Axis("Horizontal"), Input.Axis("Vertical") end
     local wasSteered = isSteered
     isSteered = (x ~= 0 or y ~= 0) and View.isFree()
     if isSteered then
-        local right, middle = camera.Transform.Right, quay.Position
-        local ahead = captain.Position - middle + (right * x + Engine.Vector3(-right.z, 0, right.x) * y) * 0.5
-        goal = middle + Engine.Vector3(math.max(-WIDE, math.min(WIDE, ahead.x)), 0, math.max(-DEEP, math.min(DEEP, ahead.z)))
+        local right = camera.Transform.Right
+        local forward = Engine.Vector3(-right.z, 0, right.x)
+        go(captain.Position + (right * x + forward * y) * 0.5)
     elseif wasSteered then
         goal = nil
     end
@@ -52,14 +63,7 @@ local function wave()
     for _, sailor in ipairs(sailors) do sailor:greet(captain) end
 end
 
--- A tap is none if the finger has turned the camera.
-local function onTap(body, act)
-    UIEventListener.Get(body.Owner).onClickPosition = function(_, event)
-        if not event.IsDragging then act(event.Position) end
-    end
-end
-
-local function onHold(body, person)
+local function showWhenHeld(body, person)
     local listener = UIEventListener.Get(body.Owner)
     listener.durationThreshold = HOLD
     listener.onLongPress = function()
@@ -80,23 +84,24 @@ function Quay.open()
     clips:Find("Wave").Layer = 1 -- also while he walks
     clips:Find("Walk").Speed = PACE
     camera = quay:Find("Camera").Owner:Get(Engine.Camera)
-    View.open(quay)
+    View.open(quay, tap)
 
+    taps = {
+        [captain.Owner] = wave,
+        [quay:Find("Ground").Owner] = go,
+    }
     sailors = {}
     for i, place in ipairs(quay:Find("Sailors").Children) do
         local sailor = Sailor.new(place)
-        onTap(sailor.body, function() goal = sailor.body.Position end)
-        onHold(sailor.body, sailor.person)
+        taps[sailor.body.Owner] = function() go(sailor.body.Position) end
+        showWhenHeld(sailor.body, sailor.person)
         sailors[i] = sailor
     end
     cat = Cat.new(quay, camera)
-    onTap(cat.body, function() cat:meow() end)
-    onHold(cat.body, cat.person)
+    taps[cat.body.Owner] = function() cat:meow() end
+    showWhenHeld(cat.body, cat.person)
     lookForPirates()
     eventManager:AddListener("pirates", Quay, lookForPirates)
-
-    onTap(captain, wave)
-    onTap(quay:Find("Ground"), function(point) goal = groundAt(point) end)
 end
 
 function Quay.close()

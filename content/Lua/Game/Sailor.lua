@@ -30,8 +30,8 @@ function Sailor.new(place)
     local avatar = object:Get(Quillmark.Public.AvatarExtendedPublic)
     avatar:ReplacePredefinedMaterial(place.Name)
 
-    local self = setmetatable({ body = object.Transform, person = CREW[place.Name], isWorried = false, isThin = false }, Sailor)
-    self.avatar = avatar
+    local self = setmetatable({ isWorried = false, isThin = false }, Sailor)
+    self.body, self.avatar, self.person = object.Transform, avatar, CREW[place.Name]
     self.clips = model:Get(Engine.Animation)
     self.face = makeFace(model:GetBelow(Engine.SkinnedRenderer))
     self.clips:Find("Greet").Layer = 1

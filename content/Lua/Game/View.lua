@@ -1,15 +1,14 @@
--- How players look round the quay: a swipe turns the camera about the captain, two fingers or the wheel take it nearer. It
--- follows them softly, and so glides on a little when they let go.
+-- How players look round the quay: a swipe turns the camera about the captain, two fingers or the wheel take it nearer.
+-- It follows them softly, and so glides on a little when they let go. A finger that does neither taps.
 local Harbour = require("Game.Harbour")
 
 local LuaInputHelper = Quillmark.GD.Lua.LuaInputHelper
 
 local View = { isTurning = false }
 
-local TURN = 220                     -- degrees for a swipe over the whole screen
+local TURN = 220                    -- degrees for a swipe over the whole screen
 local NEAREST, FARTHEST = 0.55, 1.6 -- times as far away as in Scene/Quay.objtpl
-local FOLLOW = 8                     -- the higher, the less softly
-local BEHIND = 57.6                  -- where the other side of the bay is
+local FOLLOW = 8                    -- the higher, the less softly
 
 local orbit, arm, behind
 local angle, distance         -- as it is
@@ -19,15 +18,18 @@ local function show()
     orbit.X = angle
     orbit.Offset = arm * distance
     Harbour.look(angle)
-    behind.LocalPosition = Engine.Vector3(angle % 360 < 180 and BEHIND or -BEHIND, 0, 0)
+    behind.LocalPosition = Engine.Vector3((angle % 360 < 180 and 180 or -180) * Harbour.DEGREE, 0, 0)
 end
 
-function View.open(quay)
+function View.open(quay, onTap)
     orbit, behind = quay:Find("View").Owner:Get(Engine.OrbitCamera), quay:Find("Bay/Behind")
     arm = orbit.Offset
     angle, distance, nextAngle, nextDistance = 0, 1, 0, 1
     show()
     LuaInputHelper.RegisterInput({
+        freeClickUp = function(_, point, isOverPage)
+            if not isOverPage and View.isFree() then onTap(point) end
+        end,
         freeDragBegin = function(_, _, isOverPage) View.isTurning = not isOverPage end,
         freeDragMove = function(_, _, way)
             if View.isTurning and View.isFree() then

@@ -2,6 +2,8 @@
 #include "client/app/SampleGame.h"
 #include "engine/render/SpriteRenderer.h"
 
+#include <set>
+
 using namespace Engine;
 
 TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
@@ -209,13 +211,21 @@ TEST_F(SampleGame, IsInGoodHandsOnItsQuay)
         Player::Wait(30),
         check("all is at rest", [&] { return glm::length(hands.Walked()) < 0.01f && std::abs(hands.Turned()) < 0.1f; }),
 
+        // A finger that has been away taps nothing.
+        hands.Put(FINGER, {80, 32}),
+        hands.Move(FINGER, {15, 0}, 3),
+        hands.Move(FINGER, {-15, 0}, 3),
+        hands.Lift(FINGER),
+        Player::Wait(40),
+        check("nobody walks", [&] { return glm::length(hands.Walked()) < 0.01f && std::abs(hands.Turned()) < 3; }),
+
         // Keys steer too.
         [] { return Input::Tell(Stroke{.Key = EKey::UP}), true; },
         Player::Wait(15),
         [] { return Input::ReleaseKey(EKey::UP), true; },
         check("he walks away", [&] { return hands.Walked().y > 0.1f; }),
 
-        // Who holds a finger on a sailor sees his card, and nothing below it moves.
+        // Who holds a finger on a sailor, or whoever has come between, sees his card, and nothing below it moves.
         [&, frames = 0]() mutable
         {
             const auto *camera = Player::Find("Quay/Camera")->Get<Camera>();
@@ -224,7 +234,8 @@ TEST_F(SampleGame, IsInGoodHandsOnItsQuay)
             if (frames % 60 == 50) hands.Lift(FINGER)();
             return Player::Find("Plot/CaptainPage") != nullptr;
         },
-        Player::Read("Plot/CaptainPage/Panel/Ribbon/Name", "Wil Featherstone"),
+        [crew = std::set<std::string>{"Pip Halfbarrel", "Tomas Knott", "Wil Featherstone", "Bosun Biscuit"}]
+        { return crew.contains(Player::Find("Plot/CaptainPage/Panel/Ribbon/Name")->Get<Label>()->Text()); },
         hands.Lift(FINGER),
         hands.Look(60),
         hands.Put(THUMB, stick),
