@@ -232,8 +232,7 @@ void AppendValue(std::string &aText, const Rows<T> &aRows)
     for (size_t i = 0; i < aRows.size(); ++i)
     {
         if (aRows[i].empty() || aRows[i].size() != aRows[0].size())
-            throw BadText("row " + std::to_string(i + 1) + " has " + std::to_string(aRows[i].size()) +
-                          " values, but rows must have the same number of them, and at least one");
+            throw BadText("row " + std::to_string(i + 1) + " must have as many values as the others, and at least one");
         aText += i ? ",[" : "[";
         for (size_t column = 0; column < aRows[i].size(); ++column)
         {
