@@ -160,6 +160,13 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
     aArray.clear();
     if (aText.empty() || aText == "[]") return;
     aArray.reserve(size_t(std::ranges::count(aText, ',')) + 1);
+    if (aText.find_first_of("[]\"") == aText.npos) // as nearly all are
+    {
+        size_t end;
+        for (; (end = aText.find(',')) != aText.npos; aText.remove_prefix(end + 1))
+            ParseElement(aText.substr(0, end), aArray.emplace_back());
+        return ParseElement(aText, aArray.emplace_back());
+    }
     std::string_view element;
     for (ElementReader elements(aText); elements.Next(element);) ParseElement(element, aArray.emplace_back());
 }
@@ -232,8 +239,7 @@ void AppendValue(std::string &aText, const Rows<T> &aRows)
     for (size_t i = 0; i < aRows.size(); ++i)
     {
         if (aRows[i].empty() || aRows[i].size() != aRows[0].size())
-            throw BadText("row " + std::to_string(i + 1) + " has " + std::to_string(aRows[i].size()) +
-                          " values, but rows must have the same number of them, and at least one");
+            throw BadText("row " + std::to_string(i + 1) + " must have as many values as the others, and at least one");
         aText += i ? ",[" : "[";
         for (size_t column = 0; column < aRows[i].size(); ++column)
         {

@@ -14,7 +14,7 @@ namespace
 void CheckMessage(const RecordType &aType)
 {
     if (!aType.IsMessage())
-        throw std::invalid_argument(aType.Name() + " is no message of the protocol: its table must be one of text");
+        throw std::invalid_argument("it is no message of the protocol: its table must be one of text");
 }
 }
 

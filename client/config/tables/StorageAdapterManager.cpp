@@ -101,7 +101,7 @@ bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorage
     const auto fail = [&](const std::string &aReason)
     {
         Log::Warn(table + " id:0 " + aReason);
-        Log::Warn(table + " get conf script data err ! It is in " + aInfo.ConfFile);
+        Log::Warn(table + " get conf script data err ! " + aInfo.ConfFile);
         return false;
     };
     SQLiteRowData row;
@@ -229,7 +229,7 @@ bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowView 
         Fault([&] { return AdapterOf(aInfo).UnPackConfData(aType, aRow, aStruct ? *aStruct : NONE, aRecord); });
     if (!fault) return true;
     Log::Warn("confname:" + aType.Name() + " id:" + std::string(IStorageAdapter::IdOf(aRow)) +
-              " unpack conf data err !" + *fault + " It is in " + aInfo.ConfFile);
+              " unpack conf data err ! " + aInfo.ConfFile + ":" + *fault);
     return false;
 }
 
