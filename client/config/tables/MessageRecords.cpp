@@ -1,5 +1,7 @@
 #include "client/config/tables/RecordType.h"
 
+#include "protocol/Codec.h"
+
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/message.h>
 #include <map>
@@ -177,6 +179,16 @@ public:
         case FieldDescriptor::CPPTYPE_UINT64: return reflection.SetUInt64(&message, &field, uint64_t(aId));
         default: throw NoId();
         }
+    }
+
+    std::string Encode(const void *aRecord) const override
+    {
+        return Protocol::Encode(*static_cast<const Message *>(aRecord));
+    }
+    void Decode(std::string_view aBytes, void *aRecord) const override
+    {
+        static_cast<Message *>(aRecord)->Clear();
+        Protocol::Decode(aBytes, *static_cast<Message *>(aRecord));
     }
 
 private:

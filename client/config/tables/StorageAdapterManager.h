@@ -65,7 +65,8 @@ public:
     std::vector<int32_t> QueryAllId_db(const ConfFileInfo &aConfFileInfo) const;
     int32_t GetConfScriptStruct(const ConfFileInfo &aConfFileInfo, const IStorageAdapter &aStorageAdapter,
                                 ConfScriptStruct &aConfScriptStruct);
-    /// The type that the table of that name itself describes. None if it can't be told, which is logged.
+    /// For records without a class: as the table itself describes them, or as the message of that name. None if that
+    /// fails, which is logged.
     std::shared_ptr<const RecordType> TypeOfTable(const std::string &aConfName);
 
     /// While it lives, all changes of a database are one, which takes a fraction of the time: they come in force with

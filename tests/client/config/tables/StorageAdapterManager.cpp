@@ -2,6 +2,7 @@
 
 #include "client/config/tables/ConfigUtils.h"
 #include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
@@ -296,6 +297,34 @@ TEST_F(TableStore, ServesScripts)
         lua.Run(script, "slip");
     }
     EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 3u);
+}
+
+TEST_F(TableStore, KeepsMessagesOfScripts)
+{
+    auto &lua = Quillmark::Framework::LuaIntegration::LuaGlobalState::Instance();
+    lua.Init(std::vector<std::string>());
+    mInfo->ConfName = "TGuildGift";
+    mInfo->AdapterType = int32_t(AdapterType::PbAdapter);
+    mInfo->IndexColumnNameArray = {"Tid"};
+    lua.Globals().Set("info", mInfo);
+    lua.LuaEnv()->Run(R"lua(
+        local store = Quillmark.Tools.StorageAdapterManager()
+        store:Initialize({ TGuildGift = info })
+        assert(store:CreateConfFile("TGuildGift") == 0)
+        assert(store:InsertConf("TGuildGift", { Id = 7, Tid = 3 }) == 0)
+        assert(store:QueryConfById("TGuildGift", 7).Tid == 3)
+        assert(store:QueryByIndexColumn("TGuildGift", "Tid", 3)[1].Id == 7)
+        assert(not pcall(store.InsertConf, store, "TGuildGift", 5))
+    )lua",
+                      "messages");
+    {
+        const ExpectedLine fields("Tdi");
+        lua.LuaEnv()->Run(
+            "local store = Quillmark.Tools.StorageAdapterManager() store:Initialize({ TGuildGift = info })"
+            "assert(store:InsertConf('TGuildGift', { Id = 8, Tdi = 3 }) == 1)",
+            "slip");
+    }
+    lua.Destroy();
 }
 
 TEST_F(TableStore, ServesWhatIsNotDamaged)
