@@ -76,16 +76,6 @@ private:
     const RecordType *mType;
 };
 
-struct Found : IRecordList
-{
-    explicit Found(const RecordType &aType) : Type(aType) {}
-    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
-    void RemoveLast() override { Records.pop_back(); }
-
-    const RecordType &Type;
-    std::vector<std::shared_ptr<void>> Records;
-};
-
 // Each is there for both ways to name a type.
 
 template <class T>
@@ -138,7 +128,7 @@ std::vector<Value> QueryByIndex(Store &aStore, T aType, const std::string &aColu
     std::vector<Value> shown;
     const Named type(aStore, aType);
     if (!type) return shown;
-    Found found(*type);
+    RecordList found(*type);
     aStore.QueryByIndexColumn(*type, aColumnName, aColumnValue, found);
     for (auto &record : found.Records) shown.push_back(type.Show(std::move(record)));
     return shown;

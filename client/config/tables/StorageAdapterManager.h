@@ -19,6 +19,20 @@ public:
     virtual void RemoveLast() = 0;
 };
 
+/// For types that only the running program knows.
+class RecordList : public IRecordList
+{
+public:
+    explicit RecordList(const RecordType &aType) : mType(aType) {}
+    void *Add() override { return Records.emplace_back(mType.Make()).get(); }
+    void RemoveLast() override { Records.pop_back(); }
+
+    std::vector<std::shared_ptr<void>> Records;
+
+private:
+    const RecordType &mType;
+};
+
 /// Keeps records in tables of SQLite databases: one for each type of records, named after it. The row 0 says what the
 /// others hold; each of those is a record under its id.
 ///

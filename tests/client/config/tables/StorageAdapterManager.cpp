@@ -130,16 +130,6 @@ private:
     google::protobuf::DynamicMessageFactory mFactory;
 };
 
-struct Found : IRecordList
-{
-    explicit Found(const RecordType &aType) : Type(aType) {}
-    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
-    void RemoveLast() override { Records.pop_back(); }
-
-    const RecordType &Type;
-    std::vector<std::shared_ptr<void>> Records;
-};
-
 using Line = std::vector<std::string>;
 
 std::shared_ptr<void> Read(const RecordType &aType, const Line &aNames, const Line &aValues)
@@ -221,7 +211,7 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
             ASSERT_TRUE(mStore.QueryConfById(*type, ids[size_t(id)], record.get()));
             ASSERT_EQ(Write(*type, record.get()), lines[size_t(id) - 1]);
         }
-        Found found(*type);
+        RecordList found(*type);
         for (const std::string &kind : nasty) mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind, found);
         EXPECT_EQ(found.Records.size(), size_t(count));
     }
