@@ -82,12 +82,22 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
 {
     aArray.clear();
     if (aText.empty() || aText == "[]") return;
-    aArray.reserve(size_t(std::ranges::count(aText, ',')) + 1);
-    if (aText.find_first_of("[]\"") == aText.npos) // as nearly all are
+    size_t commas = 0;
+    bool isPlain = true; // as nearly all are
+    for (const char letter : aText)
     {
-        size_t end;
-        for (; (end = aText.find(',')) != aText.npos; aText.remove_prefix(end + 1))
+        commas += letter == ',';
+        isPlain &= letter != '[' && letter != ']' && letter != '"';
+    }
+    aArray.reserve(commas + 1);
+    if (isPlain)
+    {
+        for (; commas; --commas)
+        {
+            const size_t end = aText.find(',');
             ParseElement(aText.substr(0, end), aArray.emplace_back());
+            aText.remove_prefix(end + 1);
+        }
         return ParseElement(aText, aArray.emplace_back());
     }
     std::string_view element;
