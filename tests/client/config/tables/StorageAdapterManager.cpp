@@ -184,7 +184,7 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
     const std::vector<Line> lines = ConfigUtils::SplitAsCsv(file);
     ASSERT_EQ(lines.size(), size_t(COUNT));
 
-    const ShipMessage message;
+    static const auto &message = *new ShipMessage; // for good, as the protocol's own
     const auto plain = RecordType::OfPlain("Ship", RecordType::Of<Ship>().Members());
     for (const auto &[type, adapter, count] : {std::tuple(&RecordType::Of<Ship>(), AdapterType::CsvAdapter, COUNT),
                                                {plain.get(), AdapterType::CsvAdapter, 100},
@@ -392,7 +392,7 @@ TEST_F(TableStore, GoesByTheLatestDescription)
 
 TEST_F(TableStore, GivesIdsOfItsOwn)
 {
-    const ShipMessage message;
+    static const auto &message = *new ShipMessage;
     mInfo->PrimaryKeyAutoInc = 1;
     for (const auto &[type, adapter] :
          {std::pair(&RecordType::Of<Ship>(), AdapterType::CsvAdapter), {message.Type, AdapterType::PbAdapter}})
