@@ -46,7 +46,7 @@ function View.open(quay, onTap)
 end
 
 function View.close()
-    LuaInputHelper.Clear()
+    LuaInputHelper.Clear() -- nobody else listens to it
     View.isTurning = false
     Harbour.lookBack()
 end
