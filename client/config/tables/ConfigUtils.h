@@ -30,6 +30,8 @@ public:
     /// The value that a text stands for. Texts that say nothing are 0, an empty text or an empty array. Throws
     /// `BadText`.
     static MemberValue Parse(EMemberKind aKind, std::string_view aText);
+    /// Writes it where one of that kind lies.
+    static void ParseTo(EMemberKind aKind, std::string_view aText, void *aPlace);
     /// What `Parse` reads again as the very same, added to the text: `1,2` and `[[1,2],[3,4]]`. Throws `BadText` if
     /// there is no such text: for rows without values, or of different lengths.
     static void AppendText(std::string &aText, const MemberView &aValue);
@@ -40,8 +42,8 @@ public:
     static int32_t SplitString(std::string_view aStr, StringList &aResult);
     /// At each match of a regular expression. Throws `BadText` if it is none.
     static StringList SplitString(const std::string &aStr, const std::string &aSeparator);
-    /// A value as the first two read it again: in quotes if it needs them.
-    static void AppendQuoted(std::string &aLine, std::string_view aValue);
+    /// A value as the first two read it again: in quotes, if need be or always.
+    static void AppendQuoted(std::string &aLine, std::string_view aValue, bool aAlways = false);
 
     /// A text of the given type as a member of that kind takes it; nothing if it says nothing. Neither does a scalar
     /// that is not what it should be, which is logged. In an array that throws `BadText`, and so does an unknown type.

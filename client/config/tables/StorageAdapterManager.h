@@ -1,6 +1,7 @@
 #pragma once
 
-#include "client/config/tables/IStorageAdapter.h"
+#include "client/config/tables/CsvAdapter.h"
+#include "client/config/tables/PbAdapter.h"
 
 #include <map>
 #include <memory>
@@ -8,6 +9,16 @@
 
 namespace Quillmark::Tools
 {
+/// Takes the records of a query.
+class IRecordList
+{
+public:
+    virtual ~IRecordList() = default;
+    /// Adds one as it is made, and gives its address.
+    virtual void *Add() = 0;
+    virtual void RemoveLast() = 0;
+};
+
 /// Keeps records in tables of SQLite databases: one for each type of records, named after it. The row 0 says what the
 /// others hold; each of those is a record under its id.
 ///
@@ -19,16 +30,13 @@ class StorageAdapterManager
 public:
     using Registry = std::map<std::string, std::shared_ptr<ConfFileInfo>>;
 
-    StorageAdapterManager();
-    ~StorageAdapterManager();
-
     /// By the types' names.
     void Initialize(const Registry &aConfFileInfoDict);
     const IStorageAdapter &GetStorageAdapter(int32_t aStorageAdapterName) const;
 
     /// Makes the table, and the database if there is none.
     int32_t CreateConfFile(const RecordType &aType);
-    /// Describes the records anew after their type has changed. 2 if the type can't be described.
+    /// Describes the records anew after their type has changed. 2 if it can't be described.
     int32_t UpdateConfScript(const RecordType &aType);
     bool IsConfExist(const RecordType &aType) const;
 
@@ -40,34 +48,40 @@ public:
     int32_t DeleteConf(const RecordType &aType, const std::string &aIndexColumnName,
                        const std::string &aIndexColumnValue);
 
-    /// Fills the record. False, with nothing changed, if there is none of that id.
+    /// Fills a record that was just made. False if there is none of that id.
     bool QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject);
-    /// With 0, the table's description.
-    std::vector<int32_t> QueryAllId(const RecordType &aType);
-    /// Only those columns that the table was made with as index columns. Records that can't be read are left out.
-    std::vector<std::shared_ptr<void>> QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName,
-                                                          const std::string &aColumnValue);
+    /// In their order, with the 0 of the table's description. None for a type without a table.
+    std::optional<std::vector<int32_t>> QueryAllId(const RecordType &aType) const;
+    /// Those whose index member is written so, in the order of their ids. What can't be read is left out.
+    void QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName, const std::string &aColumnValue,
+                            IRecordList &aRecords);
 
-    /// Takes all records out.
+    /// Takes all records out, and the table's description.
     int32_t CleanConfFile(const RecordType &aType);
     int32_t CloseConfFile(const RecordType &aType);
     int32_t CloseAllConfFile();
 
-    /// While it lives, all changes of a database are one: together they take a fraction of the time, and they come in
-    /// force with its end. Without `Commit`, nothing has happened.
+    bool IsConfExist_db(const ConfFileInfo &aConfFileInfo) const;
+    std::vector<int32_t> QueryAllId_db(const ConfFileInfo &aConfFileInfo) const;
+    int32_t GetConfScriptStruct(const ConfFileInfo &aConfFileInfo, const IStorageAdapter &aStorageAdapter,
+                                ConfScriptStruct &aConfScriptStruct);
+    /// The type that the table of that name itself describes. None if it can't be told, which is logged.
+    std::shared_ptr<const RecordType> TypeOfTable(const std::string &aConfName);
+
+    /// While it lives, all changes of a database are one, which takes a fraction of the time: they come in force with
+    /// `Commit`, and without it not at all. Many reads take less time in there, too.
     class Batch
     {
     public:
-        Batch(StorageAdapterManager &aStore, const std::string &aConfFile);
+        Batch(StorageAdapterManager &aStore, const std::string &aConfFile) : mStore(aStore), mChanges(aConfFile) {}
         ~Batch();
-        Batch(const Batch &) = delete;
 
-        int32_t Commit();
+        int32_t Commit() { return mResult = mChanges.Commit(); }
 
     private:
         StorageAdapterManager &mStore;
-        std::string mConfFile;
-        bool mIsOpen = false;
+        SQLiteBatch mChanges;
+        int32_t mResult = 1;
     };
 
     template <class M>
@@ -118,17 +132,21 @@ public:
         return record;
     }
     template <class M>
-    std::vector<int32_t> QueryAllId()
+    std::optional<std::vector<int32_t>> QueryAllId() const
     {
         return QueryAllId(RecordType::Of<M>());
     }
     template <class M>
     std::vector<M> QueryByIndexColumn(const std::string &aColumnName, const std::string &aColumnValue)
     {
-        std::vector<M> records;
-        for (const auto &record : QueryByIndexColumn(RecordType::Of<M>(), aColumnName, aColumnValue))
-            records.push_back(std::move(*RecordType::At<M>(record.get())));
-        return records;
+        struct List : IRecordList
+        {
+            void *Add() override { return RecordType::AddressOf(Records.emplace_back()); }
+            void RemoveLast() override { Records.pop_back(); }
+            std::vector<M> Records;
+        } list;
+        QueryByIndexColumn(RecordType::Of<M>(), aColumnName, aColumnValue, list);
+        return std::move(list.Records);
     }
     template <class M>
     int32_t CleanConfFile()
@@ -142,8 +160,26 @@ public:
     }
 
 private:
+    /// None, after a line in the log, for a type without a table.
+    const ConfFileInfo *Find(const std::string &aType) const;
+    const IStorageAdapter &AdapterOf(const ConfFileInfo &aInfo) const { return GetStorageAdapter(aInfo.AdapterType); }
+
+    /// What the row 0 says, or nothing if there is none. False, after a line in the log, if it can't be read.
+    bool ReadScript(const ConfFileInfo &aInfo, const IStorageAdapter &aAdapter, const ConfScriptStruct *&aStruct);
+    /// As `UpdateConfScript`.
+    int32_t WriteScript(const RecordType &aType, const ConfFileInfo &aInfo);
+
+    using Statement = int32_t (*)(const std::string &aDBPath, const SQLiteRowData &aRow);
+    /// 1 if the record can't be packed, 2 if the statement fails.
+    int32_t Write(const RecordType &aType, const void *aRecord, const ConfFileInfo &aInfo, Statement aStatement);
+    bool UnPack(const RecordType &aType, const SQLiteRowView &aRow, const ConfFileInfo &aInfo,
+                const ConfScriptStruct *aStruct, void *aRecord) const;
+
     Registry mConfFileInfoDict;
+    /// By the tables' names.
     std::map<std::string, ConfScriptStruct> mConfOriginalStructDict;
-    std::unique_ptr<IStorageAdapter> mCsvAdapter_db, mPbAdapter_db;
+    CsvAdapter mCsvAdapter_db;
+    PbAdapter mPbAdapter_db;
+    SQLiteRowData mRow; // its memory serves each time
 };
 }
