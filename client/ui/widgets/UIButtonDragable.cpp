@@ -61,7 +61,11 @@ void UIButtonDragable::Show(bool aVisible) const
     if (MoveItem && !IsDragSelf) MoveItem->Owner().SetActive(aVisible);
 }
 
-void UIButtonDragable::OnCreate() { Show(false); }
+void UIButtonDragable::OnCreate()
+{
+    if (IsDragSelf) MoveItem = &Transform();
+    Show(false);
+}
 
 void UIButtonDragable::OnPointerDown(PointerEvent &aEvent)
 {

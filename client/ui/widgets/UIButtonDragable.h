@@ -13,7 +13,7 @@ public:
 
     /// Scripts know them as `OnDragStart` and `OnDragEnd` too.
     ButtonEvent mOnDragStart, mOnDragEnd;
-    /// Told where the item is, whenever it moves.
+    /// Told where the item is, while it is dragged.
     MoveListener ItemMoveEvent;
     void AddDragingListener(const MoveListener &aListener) { ItemMoveEvent += aListener; }
     void RemoveDragingListener(const MoveListener &aListener);
