@@ -4,7 +4,7 @@
 #include "engine/lua/LuaTable.h"
 
 /// How scripts use the table store. They name a type by its class, and get and give its records; or by its table, and
-/// get and give Lua's tables, whose fields are those that the table itself describes.
+/// get and give Lua's tables, with the fields that the table itself describes, or those of the message of that name.
 namespace Quillmark::Tools
 {
 using namespace Engine;
@@ -50,6 +50,7 @@ public:
         if (boxed && mClass && boxed->Type->Is(*mClass)) return boxed->Data;
         if (!boxed || boxed->Type != &ClassOf<LuaTable>())
             throw std::invalid_argument("a " + mType->Name() + " must be a table" + (mClass ? " or a record" : ""));
+        if (mType->IsMessage() && !mClass) return boxed->Data;
         auto record = mType->Make();
         Fill(*mType, record.get(), *static_cast<const LuaTable *>(boxed->Data.get()));
         return record;
@@ -58,6 +59,7 @@ public:
     Value Show(std::shared_ptr<void> aRecord) const
     {
         if (mClass) return Boxed{std::move(aRecord), mClass};
+        if (mType->IsMessage()) return std::static_pointer_cast<LuaTable>(std::move(aRecord));
         auto fields = std::make_shared<Fields>();
         MemberValue room;
         for (size_t i = 0; i < mType->Members().size(); ++i)
@@ -74,17 +76,21 @@ private:
     const RecordType *mType;
 };
 
-struct Found : IRecordList
-{
-    explicit Found(const RecordType &aType) : Type(aType) {}
-    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
-    void RemoveLast() override { Records.pop_back(); }
-
-    const RecordType &Type;
-    std::vector<std::shared_ptr<void>> Records;
-};
-
 // Each is there for both ways to name a type.
+
+template <class T>
+int32_t Create(Store &aStore, T aType)
+{
+    const Named type(aStore, aType);
+    return type ? aStore.CreateConfFile(*type) : 1;
+}
+
+template <class T>
+int32_t UpdateScript(Store &aStore, T aType)
+{
+    const Named type(aStore, aType);
+    return type ? aStore.UpdateConfScript(*type) : 1;
+}
 
 template <class T>
 int32_t Insert(Store &aStore, T aType, const Value &aRecord)
@@ -122,7 +128,7 @@ std::vector<Value> QueryByIndex(Store &aStore, T aType, const std::string &aColu
     std::vector<Value> shown;
     const Named type(aStore, aType);
     if (!type) return shown;
-    Found found(*type);
+    RecordList found(*type);
     aStore.QueryByIndexColumn(*type, aColumnName, aColumnValue, found);
     for (auto &record : found.Records) shown.push_back(type.Show(std::move(record)));
     return shown;
@@ -173,9 +179,6 @@ int32_t Close(Store &aStore, T aType)
     return aStore.CloseConfFile(*Table(aType));
 }
 
-int32_t Create(Store &aStore, const Class &aClass) { return aStore.CreateConfFile(RecordType::Of(aClass)); }
-int32_t UpdateScript(Store &aStore, const Class &aClass) { return aStore.UpdateConfScript(RecordType::Of(aClass)); }
-
 /// All that the function changes in that database comes in force together; nothing does if it fails.
 int32_t Batch(Store &aStore, const std::string &aConfFile, const Delegate<void()> &aChanges)
 {
@@ -191,8 +194,10 @@ const auto store = Describe<Store>("Quillmark.Tools.StorageAdapterManager")
                        .Constructor()
                        .Members<&Store::Initialize, &Store::CloseAllConfFile>()
                        .Method<&Batch>("Batch")
-                       .Method<&Create>("CreateConfFile")
-                       .Method<&UpdateScript>("UpdateConfScript")
+                       .Method<&Create<ByClass>>("CreateConfFile")
+                       .Method<&Create<ByTable>>("CreateConfFile")
+                       .Method<&UpdateScript<ByClass>>("UpdateConfScript")
+                       .Method<&UpdateScript<ByTable>>("UpdateConfScript")
                        .Method<&Exists<ByClass>>("IsConfExist")
                        .Method<&Exists<ByTable>>("IsConfExist")
                        .Method<&Insert<ByClass>>("InsertConf")

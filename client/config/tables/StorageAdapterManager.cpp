@@ -101,7 +101,7 @@ bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorage
     const auto fail = [&](const std::string &aReason)
     {
         Log::Warn(table + " id:0 " + aReason);
-        Log::Warn(table + " get conf script data err ! It is in " + aInfo.ConfFile);
+        Log::Warn(table + " get conf script data err ! " + aInfo.ConfFile);
         return false;
     };
     SQLiteRowData row;
@@ -129,12 +129,16 @@ int32_t StorageAdapterManager::GetConfScriptStruct(const ConfFileInfo &aConfFile
 std::shared_ptr<const RecordType> StorageAdapterManager::TypeOfTable(const std::string &aConfName)
 {
     const ConfFileInfo *info = Find(aConfName);
-    const ConfScriptStruct *script = nullptr;
-    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return nullptr;
+    if (!info) return nullptr;
     std::shared_ptr<const RecordType> type;
-    const auto read = [&] { return script ? (type = script->PlainType(*info), 0) : 1; };
-    if (const auto fault = Fault(read))
-        Log::Warn("confname:" + aConfName + " id:0 doesn't say what its records hold." + *fault);
+    const auto find = [&]
+    {
+        const ConfScriptStruct *script = nullptr;
+        if (info->AdapterType == int32_t(AdapterType::PbAdapter)) type = RecordType::OfLuaMessage(aConfName);
+        else if (ReadScript(*info, mCsvAdapter_db, script) && script) type = script->PlainType(*info);
+        return type ? 0 : 1;
+    };
+    if (const auto fault = Fault(find)) Log::Warn("nothing tells what records of " + aConfName + " hold." + *fault);
     return type;
 }
 
@@ -229,7 +233,7 @@ bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowView 
         Fault([&] { return AdapterOf(aInfo).UnPackConfData(aType, aRow, aStruct ? *aStruct : NONE, aRecord); });
     if (!fault) return true;
     Log::Warn("confname:" + aType.Name() + " id:" + std::string(IStorageAdapter::IdOf(aRow)) +
-              " unpack conf data err !" + *fault + " It is in " + aInfo.ConfFile);
+              " unpack conf data err ! " + aInfo.ConfFile + ":" + *fault);
     return false;
 }
 
