@@ -27,7 +27,7 @@ protected:
     ClientUpdate()
     {
         fs::create_directories(mFolder / "content");
-        for (const char *part : {"Assets", "Lua", "Resources", "audio", "misc"})
+        for (const char *part : {"Assets", "Lua", "Resources", "audio", "misc", "tables"})
             fs::copy(Source("content/") + part, mFolder / "content" / part, fs::copy_options::recursive);
         Write("OBBCheck", "");
     }
@@ -43,7 +43,8 @@ protected:
             end
             local function start()
                 print("edition:", require("Edition.edition"), read("misc", "edition.txt"), read("audio", "edition.ogg"),
-                    AssetMgr.GetAssetTextAsset("edition.txt").text, read("meta", "edition.txt"))
+                    AssetMgr.GetAssetTextAsset("edition.txt").text, require("Framework.Tables").Edition[1].name,
+                    read("meta", "edition.txt"))
                 Engine.Application.Quit()
             end
             return { onInit = function() end, onDestroy = function() end, update = function() end, start = start })lua");
@@ -54,12 +55,15 @@ protected:
         for (const char *file :
              {"misc/edition.txt", "audio/edition.ogg", "Assets/GameResources/edition.txt", "meta/edition.txt"})
             Write(file, aEdition);
+        Write("tables/Edition.csv", "name\nstring\n" + aEdition);
         Write("package.json", R"({ "version": ")" + aVersion + R"(" })");
     }
     /// What the game prints. Meta files come with the app alone.
     static std::string Edition(const std::string &aName, const std::string &aAppsName)
     {
-        return "edition:\t" + aName + "\t" + aName + "\t" + aName + "\t" + aName + "\t" + aAppsName + "\n";
+        std::string line = "edition:";
+        for (int kind = 0; kind < 5; ++kind) line += "\t" + aName;
+        return line + "\t" + aAppsName + "\n";
     }
     void Pack(const std::string &aPackage)
     {
@@ -128,7 +132,7 @@ public:
         {
             const std::string name = file.path().filename(), plain = AssetListParser::RemoveHashInFileName(name);
             for (const std::string &copy : {name + "!.update_temp", "audio/" + name + "!.update_temp",
-                                            "bundles/" + name, "misc/" + name, "audio/" + plain})
+                                            "bundles/" + name, "misc/" + name, "sqlite/" + name, "audio/" + plain})
                 if (std::error_code error; fs::file_size(Data() / "res" / copy, error) == file.file_size())
                     names.insert(name);
         }
@@ -153,7 +157,7 @@ constexpr int KILLS = 100;
 TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
 {
     Pack("old");
-    const std::string texts = "Lua/Texts/en.lua";
+    const std::string texts = "tables/Text.csv";
     std::string text = Files::ReadText(mFolder / "content" / texts);
     const std::string title = "Choose a harbour";
     text.replace(text.find(title), title.size(), "Where to, captain?");
@@ -176,6 +180,34 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
         .Run();
     EXPECT_TRUE(player.IsDone());
     EXPECT_FALSE(Player::Find("ObbLayer"));
+}
+
+TEST_F(ClientUpdate, BringsNewTablesIntoARunningGame)
+{
+    Write("Lua/Game/LuaApp.lua", R"lua(
+        local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+        local function start()
+            local ships, runs = require("Framework.Tables").Ship, Engine.Preferences.GetInt("runs")
+            print(#ships, ships[1].price)
+            Engine.Preferences.SetInt("runs", runs + 1)
+            if runs ~= 1 then return Engine.Application.Quit() end
+            Quillmark.Framework.FileUtils.DeleteFile(AssetMgr.ASSET_LIST_FILE_CHECK_PATH) -- asks for an update
+            Quillmark.Vesper.VesperApp.Instance:RestartGame()
+        end
+        return { onInit = function() end, onDestroy = function() end, update = function() end, start = start })lua");
+    const auto publish = [&](const std::string &aPackage, const std::string &aVersion, const std::string &aPrices)
+    {
+        Write("tables/Ship.csv", "price\nint\n" + aPrices);
+        Write("package.json", R"({ "version": ")" + aVersion + R"(" })");
+        Pack(aPackage);
+        return Publish(aPackage);
+    };
+    const Device device(mFolder / "old", mFolder / "our updates", publish("old", "1.0.0", "40"));
+    const auto never = [] { return false; };
+    EXPECT_EQ(device.Run(never).Output, "1\t40\n");
+    device.Lead(publish("new", "1.1.0", "50\n90"));
+    const Outcome outcome = device.Run(never);
+    EXPECT_EQ(outcome.Output, "1\t40\n2\t50\n") << outcome.Errors;
 }
 
 TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)
