@@ -18,7 +18,7 @@ static const auto description =
     Describe<Input>("Engine.Input")
         .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
                  &Input::HasTouch, &Input::MultiTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown,
-                 &Input::WentKeyDown, &Input::Clipboard, &Input::SetClipboard>();
+                 &Input::WentKeyDown, &Input::Axis, &Input::Clipboard, &Input::SetClipboard>();
 
 bool Input::MultiTouch = true;
 Delegate<void()> Input::OnFrame;
@@ -140,6 +140,18 @@ const std::vector<Finger> &Input::Fingers() { return fingers; }
 
 bool Input::IsKeyDown(EKey aKey) { return keysDown.contains(aKey); }
 bool Input::WentKeyDown(EKey aKey) { return keysPressed.contains(aKey); }
+
+float Input::Axis(std::string_view aName)
+{
+    const auto steer = [](EKey aLess, char aLessToo, EKey aMore, char aMoreToo)
+    {
+        const auto either = [](EKey aKey, char aLetter) { return IsKeyDown(aKey) || IsKeyDown(EKey(aLetter)); };
+        return float(either(aMore, aMoreToo)) - float(either(aLess, aLessToo));
+    };
+    if (aName == "Horizontal") return steer(EKey::LEFT, 'A', EKey::RIGHT, 'D');
+    if (aName == "Vertical") return steer(EKey::DOWN, 'S', EKey::UP, 'W');
+    throw std::invalid_argument("there is no axis \"" + std::string(aName) + "\"");
+}
 
 const std::vector<PointerChange> &Input::Changes() { return now.Changes; }
 const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }

@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Engine
@@ -86,6 +87,9 @@ public:
     static bool IsKeyDown(EKey aKey);
     /// Not again while it is held.
     static bool WentKeyDown(EKey aKey);
+    /// Where keys steer, -1, 0 or 1: "Horizontal" to the right by the arrows, A and D, "Vertical" up by the arrows, S
+    /// and W. Throws for other names.
+    static float Axis(std::string_view aName);
 
     /// What happened since the last frame, in order.
     static const std::vector<PointerChange> &Changes();
