@@ -47,12 +47,20 @@ private:
     void Add(const std::string &aWhat) { mOthers.insert(ToLower(aWhat)); }
     bool Has(const std::string &aWhat) const { return mOthers.contains(ToLower(aWhat)); }
 
+    /// Whose letter case matters, unlike the path's.
+    static std::string SubAsset(const std::string &aPath, std::string_view aName)
+    {
+        return ToLower(aPath) + "[" + std::string(aName) + "]";
+    }
+
     std::string FaultOfAsset(const std::string &aReference) const
     {
         const auto [path, name] = Engine::SplitReference(aReference);
         const std::string file(path);
         if (!Has(file)) return "there is no " + file;
-        if (name.empty() || Has(aReference) || Has(file + "[" + ANYTHING + "]")) return "";
+        if (name.empty()) return "";
+        for (const std::string_view one : {name, std::string_view(ANYTHING)})
+            if (mOthers.contains(SubAsset(file, one))) return "";
         return "there is no \"" + std::string(name) + "\" in " + file;
     }
 
@@ -71,11 +79,11 @@ private:
                 if (isAnything || name == kind) Add(kind + path);
             if (isBank) mSounds.insert(name);
             else if (isScript) Add(name);
-            else Add(path + "[" + name + "]");
+            else mOthers.insert(SubAsset(path, name));
         }
     }
 
-    std::unordered_set<std::string> mOthers, mSounds; // the letter case matters in sounds alone
+    std::unordered_set<std::string> mOthers, mSounds; // in sounds, the letter case matters
     bool mHasBanks = false, mHasAnySound = false, mHasAnyModule = false;
 };
 

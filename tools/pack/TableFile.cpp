@@ -158,9 +158,7 @@ private:
             JsonReader(nullptr).Read(ParseJson(text), TypeOf<TableSettings>(), &read);
             for (const auto &[list, columns] : {std::pair("Index", &read.Index), {"Unique", &read.Unique}})
                 for (size_t i = 0; i < columns->size(); ++i)
-                    if (std::ranges::find(mTable.Columns, (*columns)[i], &Column::Name) == mTable.Columns.end())
-                        throw JsonError("the table has no column \"" + (*columns)[i] + '"',
-                                        std::string(list) + "[" + std::to_string(i) + "]");
+                    ReadAt(std::string(list) + "[" + std::to_string(i) + "]", [&] { CheckIndex((*columns)[i]); });
         }
         catch (const JsonError &fault)
         {
@@ -168,7 +166,15 @@ private:
             return;
         }
         mTable.Index = std::move(read.Index);
+        mTable.Index.insert(mTable.Index.end(), read.Unique.begin(), read.Unique.end());
         mTable.Unique = std::move(read.Unique);
+    }
+
+    void CheckIndex(const std::string &aColumn) const
+    {
+        const auto column = std::ranges::find(mTable.Columns, aColumn, &Column::Name);
+        if (column == mTable.Columns.end()) throw JsonError("the table has no column \"" + aColumn + '"');
+        if (ToLower(aColumn) == "id") throw JsonError("records are found by their id anyway");
     }
 
     bool HasAllValues(const Row &aRow, size_t aCount)
@@ -206,7 +212,8 @@ private:
 
     void CheckUnique(const MemberValue &aValue, int32_t aLine, size_t aColumn)
     {
-        const std::string text = ConfigUtils::ToText(MemberView(aValue));
+        std::string text;
+        ConfigUtils::AppendText(text, MemberView(aValue));
         const auto [other, isNew] = mLines[aColumn].emplace(text, aLine);
         if (!isNew)
             Refuse(aLine, mTable.Columns[aColumn].Name,

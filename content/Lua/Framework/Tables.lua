@@ -8,24 +8,16 @@
 -- A record is read when somebody first asks for it, and is the same for all.
 local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
 
-local function openStore(name)
+local function open(name)
     local store, info = Quillmark.Tools.StorageAdapterManager(), Quillmark.Tools.ConfFileInfo()
     info.ConfName, info.ConfFile = name, (AssetMgr.Instance:GetDBPath("tables.db"))
     store:Initialize({ [name] = info })
-    return store:IsConfExist(name) and store or error("there is no table " .. name, 4)
-end
+    local ids, exists, found = store:QueryAllId(name), {}, {}
+    if #ids == 0 then error("there is no table " .. name, 3) end
+    table.remove(ids, 1) -- 0 describes the table
+    for _, id in ipairs(ids) do exists[id] = true end
 
-local function open(name)
-    local store, ids, found = openStore(name), nil, {}
-    local records, all = {}, {}
-
-    local function listIds()
-        if ids then return ids end
-        ids = store:QueryAllId(name)
-        table.sort(ids)
-        table.remove(ids, 1) -- 0 describes the table
-        return ids
-    end
+    local records = {}
 
     function records:find(column, value)
         local key = column .. " " .. value
@@ -38,24 +30,21 @@ local function open(name)
         return found[key]
     end
 
-    function all.__index(_, id)
-        local record = math.type(id) and store:QueryConfById(name, id)
-        if record then records[id] = record end
-        return record
+    local function read(_, id)
+        if not exists[id] then return nil end
+        records[id] = store:QueryConfById(name, id)
+        return records[id]
     end
 
-    function all.__len() return #listIds() end
-
-    function all.__pairs()
+    local function go()
         local place = 0
         return function()
             place = place + 1
-            local id = listIds()[place]
-            return id, records[id]
+            return ids[place], records[ids[place]]
         end
     end
 
-    return setmetatable(records, all)
+    return setmetatable(records, { __index = read, __pairs = go, __len = function() return #ids end })
 end
 
 return setmetatable({}, {

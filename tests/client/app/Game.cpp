@@ -199,9 +199,9 @@ TEST(Game, GoesByItsTables)
     std::filesystem::copy(Source("content/Lua/Framework/Tables.lua"), folder / "content/Lua/Framework/Tables.lua");
     const std::string table = "id,kind,price,speed,crew,cargo,about\n"
                               "int,string,int,float,int[],string[][],string\n"
-                              "7,sloop,40,0.1,\"2,1\",\"[tea,rum],[silk,]\",\"Small, \"\"quick\"\"\n{and} quiet\"\n"
+                              "7,sloop,40,0.5,\"2,1\",\"[tea,rum],[silk,]\",\"Small, \"\"quick\"\"\n{and} quiet\"\n"
                               "3,sloop,300,,,,\n"
-                              "2000000000,barge,-5,-1e-3,8,,大船\n";
+                              "2000000000,barge,-5,-25e-2,8,,大船\n";
     Files::Write(folder / "content/tables/Ship.csv.settings", R"({ "Index": ["kind"] })");
     Files::Write(folder / "content/tables/Ship.csv", table);
     const char *script = R"lua(
@@ -213,14 +213,14 @@ TEST(Game, GoesByItsTables)
         local sloops = ships:find("kind", "sloop")
         print(#sloops, sloops[1] == ships[3], sloops[2] == sloop, #ships:find("kind", "ketch"), #ships:find("kind", "string"))
         print(pcall(function() return Tables.Shp end))
-        Engine.Application.Quit())lua";
+        os.exit())lua";
     const Outcome first = Play(folder, script);
     EXPECT_EQ(first.Output, "3\t3\tsloop\t300\t0.0\t0\t\n"
-                            "7\t7\tsloop\t40\t0.1\t2\tSmall, \"quick\"\n{and} quiet\n"
-                            "2000000000\t2000000000\tbarge\t-5\t-0.001\t1\t大船\n"
+                            "7\t7\tsloop\t40\t0.5\t2\tSmall, \"quick\"\n{and} quiet\n"
+                            "2000000000\t2000000000\tbarge\t-5\t-0.25\t1\t大船\n"
                             "3\tnil\tnil\tnil\tnil\t1\trum\t2\n"
                             "2\ttrue\ttrue\t0\t0\n"
-                            "false\tthere is no table Shp\n")
+                            "false\tGame/LuaApp.lua:9: there is no table Shp\n")
         << first.Errors;
 
     Files::Write(folder / "content/tables/Ship.csv", std::regex_replace(table, std::regex("300"), "350"));

@@ -160,7 +160,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     const std::string texts = "tables/Text.csv";
     std::string text = Files::ReadText(mFolder / "content" / texts);
     const std::string title = "Choose a harbour";
-    text.replace(text.find(title), title.size(), "Where to, captain?");
+    text.replace(text.find(title), title.size(), "Where to now?");
     Write(texts, text);
     Write("package.json", R"({ "version": "1.1.0" })");
     Pack("new");
@@ -168,7 +168,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     setenv("VESPER_SDK", device.Platform().c_str(), 1);
     Player player({
         Player::Click("ObbLayer/Panel/Tip/Confirm"), // for it isn't Wi-Fi
-        Player::Read("Main/LoginPage/Panel/Heading", "Where to, captain?"),
+        Player::Read("Main/LoginPage/Panel/Heading", "Where to now?"),
         [] { return Application::Quit(), true; },
     });
     Game({.Package = mFolder / "old",
@@ -182,32 +182,34 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     EXPECT_FALSE(Player::Find("ObbLayer"));
 }
 
-TEST_F(ClientUpdate, BringsNewTablesIntoARunningGame)
+TEST_F(ClientUpdate, BringsNewTablesWithoutLeavingTheClient)
 {
+    // The game installs two updates by itself, one over the other, and begins anew with each.
     Write("Lua/Game/LuaApp.lua", R"lua(
-        local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
         local function start()
-            local ships, runs = require("Framework.Tables").Ship, Engine.Preferences.GetInt("runs")
-            print(#ships, ships[1].price)
-            Engine.Preferences.SetInt("runs", runs + 1)
-            if runs ~= 1 then return Engine.Application.Quit() end
-            Quillmark.Framework.FileUtils.DeleteFile(AssetMgr.ASSET_LIST_FILE_CHECK_PATH) -- asks for an update
+            local ships = require("Framework.Tables").Ship
+            local open = io.popen("ls -l /proc/$PPID/fd | grep -c /tables"):read("n")
+            print(#ships, ships[1].price, open .. " open")
+            if #ships == 3 then return Engine.Application.Quit() end
+            local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+            os.execute(("cp -r '%s%d/.' '%s'"):format(")lua" +
+                                     std::string(mFolder / "version") + R"lua(", #ships + 1, AssetMgr.ResHotfixRoot))
             Quillmark.Vesper.VesperApp.Instance:RestartGame()
         end
         return { onInit = function() end, onDestroy = function() end, update = function() end, start = start })lua");
-    const auto publish = [&](const std::string &aPackage, const std::string &aVersion, const std::string &aPrices)
+    std::string prices, answer;
+    for (const char version : {'1', '2', '3'})
     {
-        Write("tables/Ship.csv", "price\nint\n" + aPrices);
-        Write("package.json", R"({ "version": ")" + aVersion + R"(" })");
-        Pack(aPackage);
-        return Publish(aPackage);
-    };
-    const Device device(mFolder / "old", mFolder / "our updates", publish("old", "1.0.0", "40"));
-    const auto never = [] { return false; };
-    EXPECT_EQ(device.Run(never).Output, "1\t40\n");
-    device.Lead(publish("new", "1.1.0", "50\n90"));
-    const Outcome outcome = device.Run(never);
-    EXPECT_EQ(outcome.Output, "1\t40\n2\t50\n") << outcome.Errors;
+        prices = version + ("0\n" + prices);
+        Write("tables/Ship.csv", "price\nint\n" + prices);
+        Write("package.json", std::string(R"({ "version": "1.)") + version + R"(.0" })");
+        Pack(std::string("version") + version);
+        if (answer.empty()) answer = Publish("version1");
+    }
+    const Device device(mFolder / "version1", mFolder / "our updates", answer);
+    const Outcome outcome = device.Run([] { return false; });
+    EXPECT_EQ(outcome.Output, "1\t10\t1 open\n2\t20\t1 open\n3\t30\t1 open\n");
+    EXPECT_EQ(outcome.Errors, "");
 }
 
 TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)

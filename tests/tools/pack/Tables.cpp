@@ -66,6 +66,8 @@ TEST_F(PackedTables, SayWhereTheyAreWrong)
         {"Work.csv.settings",
          "{ \"Index\": [\"name\",\n\"part\"] }",
          {":2: Index[1]: the table has no column \"part\""}},
+        {"Tale.csv", "id\nint\n", {}},
+        {"Tale.csv.settings", R"({ "Unique": ["id"] })", {":1: Unique[0]: records are found by their id anyway"}},
         {"Lost.csv.settings", "{}", {": there is no Lost.csv"}},
         {"Open.csv",
          "name,en\nstring,string\nok,OK\nsail,\"Sail\nstop,Stop\n",
