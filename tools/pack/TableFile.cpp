@@ -230,9 +230,9 @@ private:
     {
         const auto note = [&](const std::string &aPath)
         {
-            if (!aPath.empty())
-                mTable.Needs.push_back(
-                    {ASSET + (aPath.starts_with("Assets/") ? "" : "Assets/GameResources/") + aPath, aLine, aColumn});
+            if (aPath.empty()) return;
+            const bool isComplete = ToLower(aPath).starts_with("assets/");
+            mTable.Needs.push_back({ASSET + (isComplete ? "" : "Assets/GameResources/") + aPath, aLine, aColumn});
         };
         if (const auto *one = std::get_if<std::string>(&aValue)) note(*one);
         else std::ranges::for_each(std::get<std::vector<std::string>>(aValue), note);

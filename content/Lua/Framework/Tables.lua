@@ -6,11 +6,11 @@
 --   for _, sloop in ipairs(ships:find("kind", "sloop")) do ... end -- by a column that Ship.csv.settings names
 --
 -- A record is read when somebody first asks for it, and is the same for all.
-local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+local database = Quillmark.Framework.AssetManager.AssetMgr.Instance:GetDBPath("tables.db")
 
 local function open(name)
     local store, info = Quillmark.Tools.StorageAdapterManager(), Quillmark.Tools.ConfFileInfo()
-    info.ConfName, info.ConfFile = name, (AssetMgr.Instance:GetDBPath("tables.db"))
+    info.ConfName, info.ConfFile = name, database
     store:Initialize({ [name] = info })
     local ids, exists, found = store:QueryAllId(name), {}, {}
     if #ids == 0 then error("there is no table " .. name, 3) end
