@@ -1,5 +1,6 @@
 #include "client/config/tables/LineReader.h"
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -7,20 +8,12 @@ namespace Quillmark::Framework::Config
 {
 namespace
 {
-constexpr auto IS_PLAIN = []
+constexpr auto IS_SPECIAL = []
 {
-    std::array<bool, 256> isPlain;
-    isPlain.fill(true);
-    for (const uint8_t special : {',', '"', '{', '}', '\r', '\n'}) isPlain[special] = false;
-    return isPlain;
+    std::array<bool, 256> isSpecial{};
+    for (const uint8_t letter : {',', '"', '{', '}', '\r', '\n'}) isSpecial[letter] = true;
+    return isSpecial;
 }();
-
-size_t PlainLength(std::string_view aText)
-{
-    size_t length = 0;
-    while (length < aText.size() && IS_PLAIN[uint8_t(aText[length])]) ++length;
-    return length;
-}
 }
 
 bool LineReader::Next(std::string_view &aValue)
@@ -29,16 +22,21 @@ bool LineReader::Next(std::string_view &aValue)
 
     // Nearly all values stand there as they are, or in a single pair of quotes.
     const bool isQuoted = mRest.starts_with('"');
-    const size_t end = isQuoted ? mRest.find('"', 1) : PlainLength(mRest);
-    const size_t after = end + isQuoted;
-    if (mDepth > 1 || end == mRest.npos || (after < mRest.size() && mRest[after] != ','))
+    const char *const begin = mRest.data() + isQuoted, *const last = mRest.data() + mRest.size();
+    const char *end = begin;
+    if (isQuoted) end = std::find(begin, last, '"');
+    else
+        while (end != last && !IS_SPECIAL[uint8_t(*end)]) ++end;
+    const bool isOpen = isQuoted && end == last;
+    const char *const after = end + (isQuoted && !isOpen);
+    if (isOpen || mDepth > 1 || (after != last && *after != ','))
     {
         aValue = Build();
         return true;
     }
-    aValue = mRest.substr(isQuoted, end - isQuoted);
-    mIsDone = after == mRest.size();
-    mRest.remove_prefix(mIsDone ? after : after + 1);
+    aValue = {begin, end};
+    mIsDone = after == last;
+    if (!mIsDone) mRest = {after + 1, last};
     return true;
 }
 
