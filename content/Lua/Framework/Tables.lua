@@ -12,7 +12,7 @@ local function open(name)
     local store, info = Quillmark.Tools.StorageAdapterManager(), Quillmark.Tools.ConfFileInfo()
     info.ConfName, info.ConfFile = name, database
     store:Initialize({ [name] = info })
-    local ids, exists, found = store:QueryAllId(name), {}, {}
+    local ids, exists, found = store:QueryAllId(name) or {}, {}, {}
     if #ids == 0 then error("there is no table " .. name, 3) end
     table.remove(ids, 1) -- 0 describes the table
     for _, id in ipairs(ids) do exists[id] = true end
@@ -39,7 +39,7 @@ local function open(name)
     local function go()
         local place = 0
         return function()
-            place = place + 1
+            repeat place = place + 1 until records[ids[place]] or not ids[place] -- damaged ones are left out
             return ids[place], records[ids[place]]
         end
     end
