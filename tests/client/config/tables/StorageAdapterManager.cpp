@@ -266,6 +266,16 @@ TEST_F(TableStore, ServesScripts)
         end))
         assert(table.concat(store:QueryAllId("Ship"), " ") == "0 3 5")
 
+        -- As it lies in the database.
+        local SQLiteHelper = Quillmark.Tools.SQLiteHelper
+        local result, row = SQLiteHelper.SelectById(info.ConfFile, "Ship", 5)
+        assert(result == 0 and #row.ColumnDataArray == 3 and row.ColumnDataArray[2].ColumnValue == "ketch")
+        row.ColumnDataArray[1].ColumnValue = 6
+        assert(SQLiteHelper.Insert(info.ConfFile, row) == 0 and store:QueryConfById("Ship", 6).Kind == "ketch")
+        local _, rows = SQLiteHelper.Select(info.ConfFile, "SELECT id FROM Ship WHERE kind = ?", { "ketch" })
+        assert(#rows == 2 and rows[2].ColumnDataArray[1].ColumnValue == "6")
+        assert(SQLiteHelper.Delete(info.ConfFile, "Ship", 6) == 0)
+
         for _, wrong in ipairs({ 5, "x", { Speed = {} }, { Crew = { "x" } } }) do
             assert(not pcall(store.InsertConf, store, "Ship", wrong))
         end
