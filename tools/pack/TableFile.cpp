@@ -142,6 +142,7 @@ private:
             }
             if (ToLower(name) != "id") continue;
             mId = i;
+            if (name != "id") Refuse(aNames.Line, name, "the column of ids must be written so: id");
             if (mTable.Columns[i].Kind != EMemberKind::INT) Refuse(aKinds.Line, name, "it must be of the kind int");
         }
         if (mFaults.size() > before) return false;
@@ -174,7 +175,9 @@ private:
     {
         const auto column = std::ranges::find(mTable.Columns, aColumn, &Column::Name);
         if (column == mTable.Columns.end()) throw JsonError("the table has no column \"" + aColumn + '"');
-        if (ToLower(aColumn) == "id") throw JsonError("records are found by their id anyway");
+        if (aColumn == "id") throw JsonError("records are found by their id anyway");
+        // The database doesn't keep them, and scripts would look for the column in vain.
+        if (ToLower(aColumn) != aColumn) throw JsonError("such a column can't have capital letters");
     }
 
     bool HasAllValues(const Row &aRow, size_t aCount)
