@@ -20,14 +20,16 @@ local function open(name)
     local records = {}
 
     function records:find(column, value)
-        local key = column .. " " .. value
-        if found[key] then return found[key] end
-        found[key] = store:QueryByIndexColumn(name, column, value)
-        for i, record in ipairs(found[key]) do
+        local lists = found[column] or {}
+        found[column] = lists
+        if lists[value] then return lists[value] end
+        local list = store:QueryByIndexColumn(name, column, value)
+        for i, record in ipairs(list) do
             records[record.id] = rawget(records, record.id) or record
-            found[key][i] = records[record.id]
+            list[i] = records[record.id]
         end
-        return found[key]
+        lists[value] = list
+        return list
     end
 
     local function read(_, id)

@@ -8,9 +8,6 @@ local UIHelper = Quillmark.UI.UIHelper
 
 local Language = { all = { { code = "en", name = "English" }, { code = "zh", name = "中文" } } }
 
-local texts = {} -- by their names
-for _, versions in pairs(Tables.Text) do texts[versions.name] = versions end
-
 -- Takes the language that was chosen before, or else the device's.
 function Language.begin()
     local device = Json.decode(Platform.getLocaleInfoF()).Language
@@ -46,14 +43,16 @@ function Language.turn(rows, number)
 end
 
 function Language.text(name, ...)
-    local text = texts[name] and Language.pick(texts[name])
+    local versions = Tables.Text:find("name", name)[1]
+    local text = versions and Language.pick(versions)
     return ... and text:format(...) or text
 end
 
 -- Writes the labels on a page whose widgets are named like a text.
 function Language.write(widgets)
     for name, widget in pairs(widgets) do
-        if texts[name] then widget.Text = Language.text(name) end
+        local text = Language.text(name)
+        if text then widget.Text = text end
     end
 end
 
