@@ -25,7 +25,7 @@ end
 
 -- The captain before has left a log.
 for voyage = 1, 12 do
-    local ship = Company.ships[voyage * 5 % 6 + 1]
+    local ship = ships[voyage * 5 % #ships + 1]
     note(ship, ship.pay)
 end
 
