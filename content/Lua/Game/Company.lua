@@ -42,7 +42,8 @@ end
 
 function Company.send(ship)
     if ship.left then return end
-    ship.left = select(2, Company.voyage(ship))
+    ship.time = select(2, Company.voyage(ship))
+    ship.left = ship.time
     Harbour.sail()
     SoundManager.Instance:PlayMusic("Sea|Day")
     eventManager:SendEvent("fleet")

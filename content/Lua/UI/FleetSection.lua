@@ -34,6 +34,12 @@ function FleetSection:fill(ship, card)
     card.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
     card.press.IsInteractable = not ship.left
     card.grey.Gray = ship.left ~= nil
+    card.way.Active = ship.left ~= nil
+    if ship.left then
+        local bar = card.way:Get(ProgressBar)
+        bar.Progress = 1 - ship.left / ship.time
+        bar:PlayProgressAnimation(0, 1, ship.left, true)
+    end
     card.press.onClick:Add(function() self:ask(ship) end)
     card.new.Owner.Active = not ship.left and News.count("fleet/" .. ship.name) > 0
     Guide.note(ship.name, card.press)
