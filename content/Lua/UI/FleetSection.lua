@@ -29,7 +29,7 @@ function FleetSection:show()
 end
 
 function FleetSection:fill(ship, card)
-    card.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. ship.name .. "]")
+    card.picture.Sprite = self.section:GetAssetSprite(ship.picture)
     card.name.Text = text(ship.name)
     card.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
     card.press.IsInteractable = not ship.left
