@@ -7,13 +7,61 @@
 /// get and give Lua's tables, with the fields that the table itself describes, or those of the message of that name.
 namespace Quillmark::Tools
 {
+namespace
+{
+/// A record's members on their way to becoming a table of Lua.
+struct Fields
+{
+    std::shared_ptr<const RecordType> Type;
+    std::vector<Engine::Value> Values;
+
+    static size_t Count(const void *aFields) { return static_cast<const Fields *>(aFields)->Values.size(); }
+    static void *Find(void *, const void *, bool) { return nullptr; }
+    static bool Remove(void *, const void *) { return false; }
+    static const void *Next(const void *aFields, const void *aName, void **aValue)
+    {
+        const auto &fields = *static_cast<const Fields *>(aFields);
+        const RecordType::Member *const first = fields.Type->Members().data();
+        static_assert(offsetof(RecordType::Member, Name) == 0);
+        const auto *member = aName ? static_cast<const RecordType::Member *>(aName) + 1 : first;
+        const auto place = size_t(member - first);
+        if (place == fields.Values.size()) return nullptr;
+        *aValue = const_cast<Engine::Value *>(&fields.Values[place]);
+        return &member->Name;
+    }
+    static constexpr Engine::MapOperations OPERATIONS{&Count, &Find, &Remove, &Next};
+};
+}
+}
+
+namespace Engine
+{
+using Quillmark::Tools::Fields;
+
+template <>
+struct TypeMaker<Fields>
+{
+    static constexpr Type Make()
+    {
+        Type type = Living<Fields>(EKind::MAP);
+        type.Element = &theClass<Fields>;
+        type.Key = &theType<std::string>;
+        type.Item = &theType<Value>;
+        type.Operations = &Fields::OPERATIONS;
+        return type;
+    }
+};
+static const Type *const fieldsGoByTheirClass = ClassOf<Fields>().Self = &TypeOf<Fields>();
+}
+
+namespace Quillmark::Tools
+{
 using namespace Engine;
 using namespace Framework::Config;
 
 namespace
 {
 using Store = StorageAdapterManager;
-using Fields = std::map<std::string, Value>;
 
 /// Scripts may have none.
 int32_t Id(const Value &aId) { return aId.IsNone() ? 0 : aId.ToInt32(); }
@@ -61,11 +109,12 @@ public:
         if (mClass) return Boxed{std::move(aRecord), mClass};
         if (mType->IsMessage()) return std::static_pointer_cast<LuaTable>(std::move(aRecord));
         auto fields = std::make_shared<Fields>();
-        MemberValue room;
-        for (size_t i = 0; i < mType->Members().size(); ++i)
+        fields->Type = mPlain;
+        fields->Values.reserve(mType->Members().size());
+        for (const MemberValue &value : *static_cast<const RecordType::Plain *>(aRecord.get()))
         {
-            const MemberView view = mType->Get(aRecord.get(), i, room);
-            fields->emplace(mType->Members()[i].Name, Value::From(Framework::Config::TypeOf(view.Kind), view.Value));
+            const MemberView view(value);
+            fields->Values.push_back(Value::From(Framework::Config::TypeOf(view.Kind), view.Value));
         }
         return fields;
     }

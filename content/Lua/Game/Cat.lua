@@ -1,7 +1,7 @@
 -- The ship's cat: she strolls over the planks, sits down and washes. When she is tapped, she looks up and meows.
 local Walk = require("Game.Walk")
 
-local Cat = { person = { number = 10001, name = "Bosun Biscuit", portrait = "cat" } }
+local Cat = {}
 Cat.__index = Cat
 
 local PACE = 0.45 -- units a second, as her pictures walk

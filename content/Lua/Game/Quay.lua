@@ -1,10 +1,12 @@
 -- The quay, where the captain takes a walk: a small world in three dimensions. Scene/Quay.objtpl is what it looks like.
 local Cat = require("Game.Cat")
 local Pirates = require("Game.Pirates")
+local Ranks = require("Game.Ranks")
 local Sailor = require("Game.Sailor")
+local Tables = require("Framework.Tables")
 local View = require("Game.View")
 local Walk = require("Game.Walk")
-local meet = require("UI.CaptainPage").open
+local CaptainPage = require("UI.CaptainPage")
 
 local Input = Engine.Input
 local UIEventListener = Quillmark.Lua.UIEventListener
@@ -63,11 +65,13 @@ local function wave()
     for _, sailor in ipairs(sailors) do sailor:greet(captain) end
 end
 
-local function showWhenHeld(body, person)
+local function showWhenHeld(body, look)
     local listener = UIEventListener.Get(body.Owner)
     listener.durationThreshold = HOLD
     listener.onLongPress = function()
-        if not View.isTurning then meet(person) end
+        if View.isTurning then return end
+        local one = Tables.Crew:find("look", look)[1]
+        CaptainPage.open({ number = Ranks.count + one.id, name = one.name, portrait = one.picture })
     end
 end
 
@@ -94,12 +98,12 @@ function Quay.open()
     for i, place in ipairs(quay:Find("Sailors").Children) do
         local sailor = Sailor.new(place)
         taps[sailor.body.Owner] = function() go(sailor.body.Position) end
-        showWhenHeld(sailor.body, sailor.person)
+        showWhenHeld(sailor.body, place.Name)
         sailors[i] = sailor
     end
     cat = Cat.new(quay, camera)
     taps[cat.body.Owner] = function() cat:meow() end
-    showWhenHeld(cat.body, cat.person)
+    showWhenHeld(cat.body, "Cat")
     lookForPirates()
     eventManager:AddListener("pirates", Quay, lookForPirates)
 end

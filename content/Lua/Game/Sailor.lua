@@ -7,11 +7,6 @@ Sailor.__index = Sailor
 local PACE = 1            -- units a second, as his clip walks
 local NEAR = 1.4          -- from there he greets
 local SMILE, FROWN = 1, 2 -- of the model's shape keys, which begin with 0
-local CREW = {            -- by their looks
-    Red = { number = 10002, name = "Pip Halfbarrel", portrait = "red" },
-    Blue = { number = 10003, name = "Tomas Knott", portrait = "blue" },
-    Gold = { number = 10004, name = "Wil Featherstone", portrait = "gold" },
-}
 
 local function makeFace(renderer)
     local face = Quillmark.Framework.FacialAnimationController(renderer)
@@ -31,7 +26,7 @@ function Sailor.new(place)
     avatar:ReplacePredefinedMaterial(place.Name)
 
     local self = setmetatable({ isWorried = false, isThin = false }, Sailor)
-    self.body, self.avatar, self.person = object.Transform, avatar, CREW[place.Name]
+    self.body, self.avatar = object.Transform, avatar
     self.clips = model:Get(Engine.Animation)
     self.face = makeFace(model:GetBelow(Engine.SkinnedRenderer))
     self.clips:Find("Greet").Layer = 1

@@ -425,6 +425,7 @@ TEST_F(TableStore, RefusesWhatItCantKeep)
         EXPECT_EQ(mStore.InsertConf(uneven), 1);
     }
     const ExpectedLine others("Ship");
+    EXPECT_EQ(mStore.CreateConfFile(*RecordType::OfPlain("Ship", {{"Kind", EMemberKind::STRING}})), 1);
     EXPECT_EQ(mStore.InsertConf(Sloop(0)), 1);
     EXPECT_EQ(mStore.InsertConf(Sloop(1)), 0);
     EXPECT_EQ(mStore.InsertConf(Sloop(1)), 1);
