@@ -113,6 +113,7 @@ TEST(Described, MembersStandWhateverScriptsGiveThem)
     Files::Write(folder / "content/Lua/Game/Classes.lua", Described());
     Files::Write(folder / "content/Lua/Game/LuaApp.lua", SCRIPT);
     EXPECT_EQ(RunProgram("pack", {folder / "content", folder / "package"}).Status, 0);
+    std::filesystem::current_path(folder / ""); // some write files
     const Outcome outcome = RunProgram(
         "vesper", {"--package", folder / "package", "--data", folder / "data", "--headless", "--frames", "1000"});
     EXPECT_EQ(outcome.Status, 0) << outcome.Errors.substr(outcome.Errors.size() -
