@@ -14,7 +14,7 @@ local UIEventListener = Quillmark.Lua.UIEventListener
 local Quay = {}
 
 local PACE = 1.5             -- units a second
-local WIDE, DEEP = 3.7, 1.75 -- how far the captain can go from the middle
+local WIDE, DEEP = 3.6, 1.6  -- how far the captain can go from the middle
 local HOLD = 0.5             -- seconds, to see who somebody is
 
 local quay, captain, clips, camera, sailors, cat -- while it is open

@@ -68,7 +68,7 @@ function Sailor:fade(eye, captain)
     local way, place = captain.Position - eye, self.body.Position - eye
     local part = (way.x * place.x + way.z * place.z) / (way.x ^ 2 + way.z ^ 2)
     local aside = math.abs(way.x * place.z - way.z * place.x) / way:Length()
-    local isInWay = part > 0 and part < 0.9 and aside < 0.7
+    local isInWay = part > 0 and part < 1 and aside < 0.7
     if isInWay == self.isThin then return end
     self.isThin, self.isFading = isInWay, true
     self.avatar:AlphaTransitTo(isInWay and 0.25 or 1, 0.25, function() self.isFading = false end)
