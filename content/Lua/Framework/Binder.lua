@@ -1,5 +1,5 @@
--- Ties a screen to its widgets by names: what its script puts into `self.data` is seen, and presses call its functions.
--- The template says which widget shows what; docs/binding.md tells how. This is all that Lua/UI/BagPage_Binder.lua needs:
+-- Ties a screen to its widgets by names: they show what its script puts into `self.data`, and presses call its functions.
+-- The template says which widget shows what; docs/binding.md tells how. This is all of Lua/UI/BagPage_Binder.lua:
 --
 --   return require("Framework.Binder")
 local Binder = {}
@@ -13,39 +13,64 @@ local names = setmetatable({}, { __index = function(names, id)
     return names[id]
 end })
 
+-- A source and the kind of data that it is asked for, as one number.
+local function useOf(source, kind)
+    return source * 4 + kind
+end
+
 function Binder.new(binder)
-    return setmetatable({ binder = binder, kinds = {}, values = {}, item = {} }, { __index = Binder })
+    return setmetatable({
+        binder = binder, notify = binder.NotifyUpdateBindSource,
+        values = {}, -- the data, by names
+        uses = {},   -- of each name: one, or a list of them
+        known = {},  -- the data once more, by uses
+        item = {},   -- whose data was asked for last
+    }, { __index = Binder })
+end
+
+local function show(self, use, value)
+    self.known[use] = value
+    self.notify(self.binder, use // 4, value, use % 4)
+end
+
+local function set(self, name, value)
+    if self.values[name] == value then return end
+    self.values[name] = value
+    local uses = self.uses[name]
+    if type(uses) == "number" then return show(self, uses, value) end
+    for _, use in ipairs(uses or {}) do show(self, use, value) end
 end
 
 -- From now on, what is written into the data is seen at once.
 function Binder:setLuaLayer(layer)
     self.layer, layer.data = layer, layer.data or {}
-    local values = self.values
-    for name, value in pairs(layer.data) do values[name] = value end
-    for name in pairs(values) do layer.data[name] = nil end
-    setmetatable(layer.data, {
+    local data, values = layer.data, self.values
+    for name, value in pairs(data) do values[name], data[name] = value, nil end
+    setmetatable(data, {
         __index = values,
-        __newindex = function(_, name, value)
-            if values[name] == value then return end
-            values[name] = value
-            for kind, source in pairs(self.kinds[name] or {}) do
-                self.binder:NotifyUpdateBindSource(source, value, kind)
-            end
-        end,
+        __newindex = function(_, name, value) set(self, name, value) end,
         __pairs = function() return next, values end,
     })
     eventManager:AddListener("language", self, function() self.binder:NotifyUpdateLanguage() end)
 end
 
-function Binder:getBindData(source, kind)
-    local name = names[source]
-    local kinds = self.kinds[name]
-    if not kinds then
-        kinds = {}
-        self.kinds[name] = kinds
+-- For the first time, or there was nothing so far.
+local function ask(self, use)
+    local name = names[use // 4]
+    local uses, value = self.uses[name], self.values[name]
+    if not uses then self.uses[name] = use
+    elseif type(uses) == "number" then
+        if uses ~= use then self.uses[name] = { uses, use } end
+    elseif not self.known[use] then
+        table.insert(uses, use)
     end
-    kinds[kind] = source
-    return self.values[name]
+    self.known[use] = value
+    return value
+end
+
+function Binder:getBindData(source, kind)
+    local use = source * 4 + kind
+    return self.known[use] or ask(self, use)
 end
 
 -- The text of that name in the player's language. It is empty until all of its data is there.
@@ -61,7 +86,7 @@ local function localize(text, sources, values)
 end
 
 function Binder:getLocalizeBindData(sources, text)
-    for _, source in ipairs(sources or {}) do self:getBindData(source, TEXT) end
+    for _, source in ipairs(sources or {}) do ask(self, source, TEXT) end
     return localize(text, sources, self.values)
 end
 
