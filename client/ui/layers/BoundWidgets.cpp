@@ -1,5 +1,6 @@
 #include "client/ui/layers/BoundWidgets.h"
 
+#include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
 #include "client/ui/layers/AssetDelayLoader.h"
 #include "client/ui/text/QMRichText.h"
@@ -9,6 +10,7 @@
 #include <charconv>
 
 using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
 
 namespace Quillmark::Framework::UI
 {
@@ -74,6 +76,8 @@ void BoundImage::Show(const std::string &aPath)
 {
     if (!Widget || Current == aPath) return;
     Current = aPath;
+    if (!aPath.empty() && AssetMgr::Instance && !AssetMgr::Instance->AssetExist(aPath))
+        Log::Warn("there is no \"" + aPath + "\" for " + Widget->ToText());
     SceneObject &object = Widget->Owner();
     const bool hasNativeSize = Source.SettingTag == SourceSettingTag::NATIVE_SIZE;
     auto *later = object.Get<AssetDelayLoader>();

@@ -13,16 +13,11 @@ local names = setmetatable({}, { __index = function(names, id)
     return names[id]
 end })
 
--- A source and the kind of data that it is asked for, as one number.
-local function useOf(source, kind)
-    return source * 4 + kind
-end
-
 function Binder.new(binder)
     return setmetatable({
         binder = binder, notify = binder.NotifyUpdateBindSource,
         values = {}, -- the data, by names
-        uses = {},   -- of each name: one, or a list of them
+        uses = {},   -- what each name is asked for: a source and its kind in one number, or a list of them
         known = {},  -- the data once more, by uses
         item = {},   -- whose data was asked for last
     }, { __index = Binder })
@@ -45,7 +40,9 @@ end
 function Binder:setLuaLayer(layer)
     self.layer, layer.data = layer, layer.data or {}
     local data, values = layer.data, self.values
-    for name, value in pairs(data) do values[name], data[name] = value, nil end
+    local before = getmetatable(data) -- of a screen that comes back from a pool
+    setmetatable(data, nil)
+    for name, value in pairs(before and before.__index or data) do values[name], data[name] = value, nil end
     setmetatable(data, {
         __index = values,
         __newindex = function(_, name, value) set(self, name, value) end,
@@ -86,7 +83,7 @@ local function localize(text, sources, values)
 end
 
 function Binder:getLocalizeBindData(sources, text)
-    for _, source in ipairs(sources or {}) do ask(self, source, TEXT) end
+    for _, source in ipairs(sources or {}) do self:getBindData(source, TEXT) end
     return localize(text, sources, self.values)
 end
 

@@ -25,8 +25,9 @@ void BoundPage::Begin(const std::string &aBindings, const std::string &aChildren
                     {"Lua/Harbour_Binder.lua", aModule}};
     for (const std::string name : {"Binder.lua", "EventManager.lua"})
         content["Lua/Framework/" + name] = Files::ReadText(Source("content/Lua/Framework/" + name));
-    for (const auto &[name, color] : {std::pair("red", Pixel(255, 0, 0, 255)), std::pair("green", Pixel(0, 255, 0, 255)),
-                                      std::pair("blue", Pixel(0, 0, 255, 255))})
+    for (const auto &[name, color] :
+         {std::pair("red", Pixel(255, 0, 0, 255)), std::pair("green", Pixel(0, 255, 0, 255)),
+          std::pair("blue", Pixel(0, 0, 255, 255))})
     {
         const Bytes png = Picture(100, 100, color).ToPng();
         content["Pictures/" + std::string(name) + "/" + name + ".png"] = {png.begin(), png.end()};

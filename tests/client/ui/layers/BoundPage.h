@@ -4,13 +4,13 @@
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 
-/// The page "Harbour", with its binder module and the game's own scripts for that. "red.png", "green.png" and "blue.png"
-/// are pictures of 100 x 100.
+/// The page "Harbour", with its binder module and the game's own scripts for that. "red.png", "green.png" and
+/// "blue.png" are pictures of 100 x 100.
 class BoundPage : public Screens
 {
 protected:
-    /// With these components on top and these children. `classes.Harbour` is its script, `open()` opens it, and `page` is
-    /// the script's object from then on.
+    /// With these components on top and these children. `classes.Harbour` is its script, `open()` opens it, and `page`
+    /// is the script's object from then on.
     void Begin(const std::string &aBindings, const std::string &aChildren, const std::string &aScript,
                const std::string &aModule = "return require('Framework.Binder')");
 
