@@ -116,7 +116,7 @@ void EventBindHandlerRuntime::Tell(NativeEventType aEvent) const
             if (!mLayoutItem) return binder->CallBindFunc(info.HandleId, info.Params, info.SwitchNodeId);
             binder->CallSvBindFunc(mLayoutItem->GrpId, mLayoutItem->Id, info.HandleId, info.Params, info.SwitchNodeId);
         };
-        Guard("a binder module's function", call);
+        Guard([&] { return binder->CallName(mLayoutItem ? "callSvBindFunc" : "callBindFunc"); }, call);
     }
 }
 }

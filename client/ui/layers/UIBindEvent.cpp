@@ -119,9 +119,8 @@ void UIBindEvent::OnPack(const Complaints &aTell) const
             !fault.empty())
             aTell(aField + "EventType", fault);
         if (aInfo.EventType == NativeEventType::NONE) aTell(aField + "EventType", "nothing happens then");
-        for (size_t i = 0; i < aInfo.HandleInfoArr.size(); ++i)
-            if (!aInfo.HandleInfoArr[i].IsCalled())
-                aTell(aField + "HandleInfoArr[" + std::to_string(i) + "].HandleType", "without one, nothing is called");
+        if (std::ranges::none_of(aInfo.HandleInfoArr, &EventHandleInfo::IsCalled))
+            aTell(aField + "HandleInfoArr", "nothing is called: a function needs a HandleType");
     };
     for (size_t i = 0; i < mEvent2CommonBindInfoArr.size(); ++i)
     {

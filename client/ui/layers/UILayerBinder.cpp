@@ -31,15 +31,16 @@ static const LayerPlugins::Kind kind(
 void UILayerBinder::Initialize(const std::string &aLuaPath)
 {
     constexpr std::string_view ENDING = ".lua", MODULE = "_Binder.lua";
-    std::string path = aLuaPath;
-    for (size_t at = 0; (at = path.find(ENDING, at)) != path.npos; at += MODULE.size())
-        path.replace(at, ENDING.size(), MODULE);
+    mModule = aLuaPath;
+    for (size_t at = 0; (at = mModule.find(ENDING, at)) != mModule.npos; at += MODULE.size())
+        mModule.replace(at, ENDING.size(), MODULE);
     LuaTable module;
-    if (path.empty() || !AssetMgr::Instance || !AssetMgr::Instance->LuaExist(path)) return;
-    LuaGlobalState::Instance().TryRequireAsLuaTable(path, module);
+    if (mModule.empty() || !AssetMgr::Instance || !AssetMgr::Instance->LuaExist(mModule)) return;
+    LuaGlobalState::Instance().TryRequireAsLuaTable(mModule, module);
     using Maker = LuaIntegration::Callback<LuaTable(const std::shared_ptr<UILayerBinder> &aBinder)>;
-    Guard([&] { return path + "'s new"; }, [&] { mLuaScript = module.Get<Maker>("new")(shared_from_this()); });
-    if (!mLuaScript) return Log::Warn(path + " gives no table whose \"new\" makes another one: the screen has no data");
+    Guard([&] { return CallName("new"); }, [&] { mLuaScript = module.Get<Maker>("new")(shared_from_this()); });
+    if (!mLuaScript)
+        return Log::Warn(mModule + " gives no table whose \"new\" makes another one: the screen has no data");
 
     const auto take = [&](const char *aName, auto &aFunction)
     { aFunction = module.Get<std::remove_reference_t<decltype(aFunction)>>(aName); };
@@ -58,7 +59,7 @@ void UILayerBinder::Initialize(const std::string &aLuaPath)
 
 void UILayerBinder::InitLuaLayer(const LuaTable &aLuaLayer) const
 {
-    if (mLuaScript) Guard("a binder module's setLuaLayer", [&] { mSetLuaLayer(mLuaScript, aLuaLayer); });
+    if (mLuaScript) Guard([&] { return CallName("setLuaLayer"); }, [&] { mSetLuaLayer(mLuaScript, aLuaLayer); });
 }
 
 void UILayerBinder::Clear()
@@ -95,7 +96,7 @@ void UILayerBinder::PluginAwake()
 
 void UILayerBinder::Tell(const char *aName, const LuaIntegration::ActionTable &aFunction, void (ILayerBinder::*aHook)())
 {
-    if (mLuaScript) Guard([&] { return std::string("a binder module's ") + aName; }, [&] { aFunction(mLuaScript); });
+    if (mLuaScript) Guard([&] { return CallName(aName); }, [&] { aFunction(mLuaScript); });
     if (mBindEvent) (*mBindEvent.*aHook)();
     if (mBindSource) (*mBindSource.*aHook)();
 }

@@ -43,6 +43,8 @@ public:
     void Clear();
     /// The screen has ended.
     bool IsOver() const { return !mLayer; }
+    /// "UI/BagPage_Binder.lua's enter", for log lines.
+    std::string CallName(const std::string &aFunction) const { return mModule + "'s " + aFunction; }
 
     // For the module:
     /// Shows what a source has by now.
@@ -76,6 +78,7 @@ private:
     LuaIntegration::ActionTableInt2String mCallBindFunc;
     LuaIntegration::ActionTableInt4String mCallSvBindFunc;
     ILayer *mLayer = nullptr;
+    std::string mModule; // its path
     Engine::Ref<UIBindSource> mBindSource;
     Engine::Ref<UIBindEvent> mBindEvent;
     /// The module's object. It closes with the game's scripts.

@@ -130,7 +130,8 @@ TEST_F(BoundPage, FillsItemsOfLists)
                 { "name": "Group", "rect": { "SizeDelta": [300, 100] }, "components": [{ "type": "Engine.VerticalGroup" }], "children": [
                     { "name": "Card", "rect": { "SizeDelta": [300, 100] }, "children": [)" +
                              Label("Name") + "," + Label("Price") + "," + Label("Title") + R"(] }] }] }] })";
-    Begin(Bindings(R"("TextDataSourceInfoArr": [["@Coins", "coins"]], "SvTextDataSourceInfoArr": [["@Ships", "Name", "name"],
+    Begin(Bindings(
+              R"("TextDataSourceInfoArr": [["@Coins", "coins"]], "SvTextDataSourceInfoArr": [["@Ships", "Name", "name"],
         { "BindScrollView": "@Ships", "BindObjectName": "Price", "LocalizationId": "price", "SourceIdArr": ["pay"] },
         { "BindScrollView": "@Ships", "BindObjectName": "Title", "LocalizationId": "title" }])"),
           Label("Coins") + "," + list, R"lua(
