@@ -15,6 +15,8 @@ struct Need
 };
 /// An event of any sound bank, and templates that can be opened so.
 const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ";
+/// A template with bound widgets. Who needs that has the binder module behind it: "Assets/Bag.objtpl by Lua/Bag.lua".
+const std::string BOUND = "bound ", BY = " by ";
 
 /// A file of the content, as others see it.
 struct MadeAsset
