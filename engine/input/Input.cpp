@@ -18,10 +18,10 @@ static const auto description =
     Describe<Input>("Engine.Input")
         .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
                  &Input::HasTouch, &Input::MultiTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown,
-                 &Input::WentKeyDown, &Input::Clipboard, &Input::SetClipboard>();
+                 &Input::WentKeyDown, &Input::Axis, &Input::Clipboard, &Input::SetClipboard>();
 
 bool Input::MultiTouch = true;
-Delegate<void()> Input::OnFrame;
+Delegate<void()> Input::OnFrame, Input::OnPointers;
 
 namespace
 {
@@ -118,7 +118,9 @@ void Advance()
     for (const auto &[key, isDown] : now.Keys)
         if (!isDown) keysDown.erase(key);
         else if (keysDown.insert(key).second) keysPressed.insert(key);
-    Input::OnFrame.Each([](auto &&aCall) { Guard("a listener of the input", aCall); });
+    const auto call = [](auto &&aCall) { Guard("a listener of the input", aCall); };
+    if (!now.Changes.empty() || now.Wheel != Vector2(0)) Input::OnPointers.Each(call);
+    Input::OnFrame.Each(call);
 }
 
 bool IsOneOf(const std::array<bool, BUTTONS> &aButtons, int32_t aButton)
@@ -140,6 +142,18 @@ const std::vector<Finger> &Input::Fingers() { return fingers; }
 
 bool Input::IsKeyDown(EKey aKey) { return keysDown.contains(aKey); }
 bool Input::WentKeyDown(EKey aKey) { return keysPressed.contains(aKey); }
+
+float Input::Axis(std::string_view aName)
+{
+    const auto steer = [](EKey aLess, char aLessToo, EKey aMore, char aMoreToo)
+    {
+        const auto either = [](EKey aKey, char aLetter) { return IsKeyDown(aKey) || IsKeyDown(EKey(aLetter)); };
+        return float(either(aMore, aMoreToo)) - float(either(aLess, aLessToo));
+    };
+    if (aName == "Horizontal") return steer(EKey::LEFT, 'A', EKey::RIGHT, 'D');
+    if (aName == "Vertical") return steer(EKey::DOWN, 'S', EKey::UP, 'W');
+    throw std::invalid_argument("there is no axis \"" + std::string(aName) + "\"");
+}
 
 const std::vector<PointerChange> &Input::Changes() { return now.Changes; }
 const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }

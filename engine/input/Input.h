@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Engine
@@ -86,12 +87,18 @@ public:
     static bool IsKeyDown(EKey aKey);
     /// Not again while it is held.
     static bool WentKeyDown(EKey aKey);
+    /// Where keys steer, -1, 0 or 1: "Horizontal" to the right by the arrows, A and D, "Vertical" up by the arrows, S
+    /// and W. Throws for other names.
+    static float Axis(std::string_view aName);
 
     /// What happened since the last frame, in order.
     static const std::vector<PointerChange> &Changes();
     static const std::vector<Stroke> &Strokes();
     /// Told when all that is there for a frame, before anything else runs in it.
     static Delegate<void()> OnFrame;
+    /// Told before that, only in frames in which fingers, the mouse or its wheel have done something: all on the screen
+    /// is still as it was when the player did that.
+    static Delegate<void()> OnPointers;
 
     /// A text is being written: phones show their keyboard, and input methods compose drafts, if they may. Each call
     /// makes them forget the draft that they have.

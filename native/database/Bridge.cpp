@@ -1,6 +1,6 @@
 #include "native/Log.h"
 #include "native/Native.h"
-#include "native/database/Database.h"
+#include "native/database/Connection.h"
 
 #include <map>
 #include <mutex>
@@ -13,21 +13,19 @@ using namespace Native;
 
 struct SQLiteQuery
 {
-    Statement Rows;
+    Run Rows;
     /// The first row is fetched at once, so that a query that can't run is none.
     bool IsFirst = true, HasRow = false;
+
+    sqlite3_stmt *Row() { return Rows.Current()->Row(); }
 };
 
 namespace
 {
-enum class EPlace
-{
-    FILE_SYSTEM,
-    PACKAGE,
-};
-
 std::mutex mutex;
-std::map<std::pair<std::string, EPlace>, std::shared_ptr<const Database>> databases;
+using Connections = std::map<std::string, std::shared_ptr<Connection>, std::less<>>;
+/// By path; those that only the package has, and all others.
+Connections packaged, files;
 
 template <class F>
 int32_t Attempt(F &&aWork) noexcept
@@ -49,22 +47,34 @@ int32_t Attempt(F &&aWork) noexcept
     }
 }
 
-std::shared_ptr<const Database> Open(const char *aPath, Database::EAccess aAccess)
+template <class F>
+std::shared_ptr<Connection> Find(Connections &aAmong, std::string_view aPath, F &&aOpen)
 {
-    std::lock_guard lock(mutex);
-    auto &database = databases[{aPath, EPlace::FILE_SYSTEM}];
-    if (!database) database = std::make_shared<const Database>(aPath, aAccess);
-    return database;
+    const auto open = aAmong.find(aPath);
+    if (open != aAmong.end()) return open->second;
+    return aAmong.emplace(aPath, std::make_shared<Connection>(aOpen(std::string(aPath)))).first->second;
 }
 
-std::shared_ptr<const Database> OpenPackaged(const char *aPath)
+std::shared_ptr<Connection> Open(const char *aPath, Database::EAccess aAccess)
 {
     std::lock_guard lock(mutex);
-    const auto changed = databases.find({aPath, EPlace::FILE_SYSTEM});
-    if (changed != databases.end() && changed->second) return changed->second;
-    auto &database = databases[{aPath, EPlace::PACKAGE}];
-    if (!database) database = std::make_shared<const Database>(Database::Packaged(aPath));
-    return database;
+    if (!packaged.empty()) packaged.erase(aPath); // from now on, it is read as it is changed
+    return Find(files, aPath, [&](const std::string &aFile) { return Database(aFile, aAccess); });
+}
+
+std::shared_ptr<Connection> OpenPackaged(const char *aPath)
+{
+    std::lock_guard lock(mutex);
+    const auto changed = files.empty() ? files.end() : files.find(std::string_view(aPath));
+    if (changed != files.end()) return changed->second;
+    return Find(packaged, aPath,
+                [](const std::string &aFile)
+                {
+                    Database database = Database::Packaged(aFile);
+                    // One transaction for all reads takes less time, and here it keeps nobody from changes.
+                    if (database.IsUnchanging()) database.Prepare("BEGIN").Step();
+                    return database;
+                });
 }
 
 void Bind(Statement &aStatement, std::span<const SQLiteValue> aValues)
@@ -88,10 +98,9 @@ int32_t Execute(const char *aPath, const char *aSql, std::span<const SQLiteValue
     return Attempt(
         [&]
         {
-            const auto database = Open(aPath, Database::EAccess::CREATE);
-            Statement statement = database->Prepare(aSql);
-            Bind(statement, aValues);
-            while (statement.Step()) continue;
+            Run run(Open(aPath, Database::EAccess::CREATE), aSql);
+            Bind(*run.Current(), aValues);
+            while (run.Current()->Step()) continue;
         });
 }
 
@@ -136,10 +145,10 @@ int32_t SQLiteSelectWith(const char *aPath, const char *aSql, int32_t aCount, co
     return Attempt(
         [&]
         {
-            const auto database = aInPackage ? OpenPackaged(aPath) : Open(aPath, Database::EAccess::CHANGE);
-            std::unique_ptr<SQLiteQuery> query(new SQLiteQuery{database->Prepare(aSql)});
-            Bind(query->Rows, {aValues, size_t(aCount)});
-            query->HasRow = query->Rows.Step();
+            auto database = aInPackage ? OpenPackaged(aPath) : Open(aPath, Database::EAccess::CHANGE);
+            std::unique_ptr<SQLiteQuery> query(new SQLiteQuery{Run(std::move(database), aSql)});
+            Bind(*query->Rows.Current(), {aValues, size_t(aCount)});
+            query->HasRow = query->Rows.Current()->Step();
             *aQuery = query.release();
         });
 }
@@ -156,26 +165,26 @@ int32_t SQLiteStep(SQLiteQuery *aQuery)
     if (aQuery->HasRow && !std::exchange(aQuery->IsFirst, false))
     {
         aQuery->HasRow = false; // also if it fails
-        Attempt([&] { aQuery->HasRow = aQuery->Rows.Step(); });
+        Attempt([&] { aQuery->HasRow = aQuery->Rows.Current()->Step(); });
     }
     return aQuery->HasRow;
 }
 
-int32_t SQLiteGetColumnCount(SQLiteQuery *aQuery) { return sqlite3_column_count(aQuery->Rows.Row()); }
+int32_t SQLiteGetColumnCount(SQLiteQuery *aQuery) { return sqlite3_column_count(aQuery->Row()); }
 
 const char *SQLiteGetColumnName(SQLiteQuery *aQuery, int32_t aColumn)
 {
-    return sqlite3_column_name(aQuery->Rows.Row(), aColumn);
+    return sqlite3_column_name(aQuery->Row(), aColumn);
 }
 
 int32_t SQLiteGetColumnType(SQLiteQuery *aQuery, int32_t aColumn)
 {
-    return sqlite3_column_type(aQuery->Rows.Row(), aColumn);
+    return sqlite3_column_type(aQuery->Row(), aColumn);
 }
 
 const void *SQLiteGetColumnString(SQLiteQuery *aQuery, int32_t aColumn, int32_t *aLength, int32_t *aType)
 {
-    sqlite3_stmt *row = aQuery->Rows.Row();
+    sqlite3_stmt *row = aQuery->Row();
     *aType = sqlite3_column_type(row, aColumn); // first, as the next call changes it
     const void *bytes = *aType == SQLITE_BLOB ? sqlite3_column_blob(row, aColumn) : sqlite3_column_text(row, aColumn);
     *aLength = sqlite3_column_bytes(row, aColumn);
@@ -189,15 +198,16 @@ void SQLiteFinalize(SQLiteQuery *aQuery) { delete aQuery; }
 int32_t SQLiteCloseDBPtr(const char *aPath)
 {
     std::lock_guard lock(mutex);
-    databases.erase({aPath, EPlace::FILE_SYSTEM});
-    databases.erase({aPath, EPlace::PACKAGE});
+    files.erase(aPath);
+    packaged.erase(aPath);
     return SQLITE_OK;
 }
 
 int32_t SQLiteCloseAllDBPtr()
 {
     std::lock_guard lock(mutex);
-    databases.clear();
+    packaged.clear();
+    files.clear();
     return SQLITE_OK;
 }
 

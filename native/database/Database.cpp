@@ -43,11 +43,13 @@ Database Database::Packaged(const std::string &aPath)
     if (root)
     {
         database.Load(Places::InAssetPack(*root, aPath));
+        database.mIsUnchanging = true;
         return database;
     }
     const auto file = Places::PackageFile(aPath);
     if (!file || !std::filesystem::exists(*file)) return {aPath, EAccess::READ};
     database.Open(Unchanging(*file), SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+    database.mIsUnchanging = true;
     return database;
 }
 

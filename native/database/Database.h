@@ -27,6 +27,8 @@ public:
     /// Databases lie below that root of it.
     static void UseAssetPack(const std::string &aRoot);
 
+    /// Nobody can change it, for it is the package's or the asset pack's.
+    bool IsUnchanging() const { return mIsUnchanging; }
     /// The text must be one statement.
     Statement Prepare(std::string_view aSql) const;
 
@@ -42,5 +44,6 @@ private:
     };
     std::shared_ptr<const std::string> mPath;
     std::unique_ptr<sqlite3, End> mDatabase;
+    bool mIsUnchanging = false;
 };
 }

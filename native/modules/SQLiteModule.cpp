@@ -1,73 +1,13 @@
 #include "native/Native.h"
-#include "native/database/Database.h"
+#include "native/database/Connection.h"
 #include "native/modules/LuaClass.h"
 
-#include <map>
-#include <optional>
 #include <sqlite3.h>
 
 namespace Native
 {
 namespace
 {
-/// A script's database with the statements that it ran before: preparing one anew costs more than most reads.
-class Connection
-{
-public:
-    using Statements = std::map<std::string, Statement, std::less<>>;
-    using Prepared = Statements::node_type;
-
-    explicit Connection(Database aDatabase) : mDatabase(std::move(aDatabase)) {}
-
-    Prepared Take(std::string_view aSql)
-    {
-        if (!mDatabase) throw std::runtime_error("the database is closed");
-        if (const auto idle = mIdle.find(aSql); idle != mIdle.end()) return mIdle.extract(idle);
-        Statements fresh;
-        fresh.emplace(aSql, mDatabase->Prepare(aSql));
-        return fresh.extract(fresh.begin());
-    }
-    void GiveBack(Prepared aPrepared)
-    {
-        constexpr size_t MOST = 64;
-        aPrepared.mapped().Reset();
-        if (mDatabase && mIdle.size() < MOST) mIdle.insert(std::move(aPrepared));
-    }
-    void Close()
-    {
-        mIdle.clear();
-        mDatabase.reset();
-    }
-
-private:
-    std::optional<Database> mDatabase;
-    Statements mIdle;
-};
-
-/// One statement under way with its values.
-class Run
-{
-public:
-    Run(std::shared_ptr<Connection> aConnection, std::string_view aSql)
-        : mConnection(std::move(aConnection)), mPrepared(mConnection->Take(aSql))
-    {
-    }
-    Run(Run &&) = default;
-    ~Run() { End(); }
-
-    /// Null once it has ended.
-    Statement *Current() { return mPrepared ? &mPrepared.mapped() : nullptr; }
-    /// Other changes of the database may wait for it.
-    void End()
-    {
-        if (mPrepared) mConnection->GiveBack(std::move(mPrepared));
-    }
-
-private:
-    std::shared_ptr<Connection> mConnection;
-    Connection::Prepared mPrepared;
-};
-
 constexpr LuaClass<std::shared_ptr<Connection>> DATABASE{"SQLite database"};
 constexpr LuaClass<Run> ROWS{"rows of an SQLite database"};
 

@@ -1,0 +1,118 @@
+#include "client/config/tables/RecordType.h"
+
+#include "engine/core/Call.h"
+
+#include <map>
+#include <mutex>
+
+namespace Quillmark::Framework::Config
+{
+using Engine::EMember;
+using Engine::Value;
+
+namespace
+{
+/// What makes up a record: of what only shows that in another way, a copy would do twice the work.
+std::vector<const Engine::Member *> PartsOf(const Engine::Class &aClass)
+{
+    std::vector<const Engine::Member *> parts;
+    if (aClass.Base) parts = PartsOf(*aClass.Base);
+    for (const Engine::Member &member : aClass.Members)
+        if ((member.Kind == EMember::FIELD || member.Kind == EMember::PROPERTY) && member.Stored && member.CanWrite())
+            parts.push_back(&member);
+    return parts;
+}
+
+std::vector<RecordType::Member> MembersOf(const Engine::Class &aClass)
+{
+    std::vector<RecordType::Member> members;
+    for (const Engine::Member *part : PartsOf(aClass))
+        members.push_back({std::string(part->Name), KindOf(*part->Type)});
+    return members;
+}
+
+/// Of a class that is described.
+class ClassRecords : public RecordType
+{
+public:
+    explicit ClassRecords(const Engine::Class &aClass)
+        : RecordType(std::string(aClass.ShortName()), MembersOf(aClass)), mClass(aClass), mParts(PartsOf(aClass))
+    {
+        if (!aClass.Self || !aClass.Self->Construct || aClass.IsObject)
+            throw std::invalid_argument(std::string(aClass.Label()) + " is no type of records");
+    }
+
+    std::shared_ptr<void> Make() const override
+    {
+        const Engine::Type &self = *mClass.Self;
+        std::unique_ptr<void, void (*)(void *)> place(operator new(self.Size),
+                                                      [](void *aPlace) { operator delete(aPlace); });
+        self.Construct(place.get());
+        return {place.release(), [&self](void *aRecord)
+                {
+                    self.Destruct(aRecord);
+                    operator delete(aRecord);
+                }};
+    }
+
+    MemberView Get(const void *aRecord, size_t aMember, MemberValue &aRoom) const override
+    {
+        const Engine::Member &part = *mParts[aMember];
+        const EMemberKind kind = Members()[aMember].Kind;
+        if (part.Kind == EMember::FIELD) return {kind, static_cast<const std::byte *>(aRecord) + part.Offset};
+        aRoom = NewValue(kind);
+        const Engine::Result got(part.Functions[0], const_cast<void *>(aRecord), nullptr);
+        part.Type->Assign(AddressOf(aRoom), got.Get());
+        return MemberView(aRoom);
+    }
+
+    void Set(void *aRecord, size_t aMember, MemberValue aValue) const override
+    {
+        const Engine::Member &part = *mParts[aMember];
+        if (part.Kind != EMember::FIELD) return Write(part, aRecord, Value::From(*part.Type, AddressOf(aValue)));
+        std::visit([place = static_cast<std::byte *>(aRecord) + part.Offset]<class T>(T &aHeld)
+                   { *reinterpret_cast<T *>(place) = std::move(aHeld); },
+                   aValue);
+    }
+
+    int32_t Id(const void *aRecord) const override
+    {
+        if (IdMember() == NONE) throw NoId();
+        const Engine::Member &part = *mParts[IdMember()];
+        const void *place = static_cast<const std::byte *>(aRecord) + part.Offset;
+        if (part.Kind == EMember::FIELD && part.Type == &Engine::TypeOf<int32_t>())
+            return *static_cast<const int32_t *>(place);
+        if (part.Kind == EMember::FIELD) return Value::From(*part.Type, place).ToInt32();
+        const Engine::Result got(part.Functions[0], const_cast<void *>(aRecord), nullptr);
+        return Value::From(got.Type(), got.Get()).ToInt32();
+    }
+
+    void SetId(void *aRecord, int32_t aId) const override
+    {
+        if (IdMember() == NONE) throw NoId();
+        Write(*mParts[IdMember()], aRecord, aId);
+    }
+
+private:
+    void Write(const Engine::Member &aPart, void *aRecord, const Value &aValue) const
+    {
+        const Engine::Space value(aPart.Takes());
+        if (!aValue.To(aPart.Takes(), value.Get()))
+            throw std::invalid_argument(Name() + "." + std::string(aPart.Name) + " can't be " + aValue.ToText());
+        aPart.Write(aRecord, value.Get());
+    }
+
+    const Engine::Class &mClass;
+    std::vector<const Engine::Member *> mParts;
+};
+}
+
+const RecordType &RecordType::Of(const Engine::Class &aClass)
+{
+    static std::mutex mutex;
+    static std::map<const Engine::Class *, ClassRecords> types;
+    std::lock_guard lock(mutex);
+    const auto known = types.find(&aClass);
+    return known != types.end() ? known->second : types.try_emplace(&aClass, aClass).first->second;
+}
+}

@@ -1,0 +1,541 @@
+#include "client/config/tables/ConfigUtils.h"
+
+#include "client/config/tables/LineReader.h"
+#include "client/core/Log.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Library.h"
+#include "engine/lua/LuaTable.h"
+
+#include <algorithm>
+#include <charconv>
+
+#define PCRE2_CODE_UNIT_WIDTH 8
+#include <pcre2.h>
+
+namespace Quillmark::Framework::Config
+{
+using enum EMemberKind;
+
+namespace
+{
+struct ConfigType
+{
+    std::string_view Name;
+    EMemberKind Kind;
+};
+/// Of several names for a kind, the client writes the first.
+constexpr ConfigType TYPES[] = {
+    {"int", INT},          {"int[]", INT_ARRAY},          {"int[][]", INT_ROWS},
+    {"float", FLOAT},      {"float[]", FLOAT_ARRAY},      {"float[][]", FLOAT_ROWS},
+    {"string", STRING},    {"string[]", STRING_ARRAY},    {"string[][]", STRING_ROWS},
+    {"assetpath", STRING}, {"assetpath[]", STRING_ARRAY}, {"sceneconf[]", STRING_ARRAY},
+};
+
+constexpr std::string_view BLANKS = " \t\r\n\v\f";
+
+std::string Shown(std::string_view aText)
+{
+    constexpr size_t MOST = 60;
+    return '"' + std::string(aText.substr(0, MOST)) + (aText.size() > MOST ? "...\"" : "\"");
+}
+
+void ParseElement(std::string_view aText, std::string &aValue) { aValue = aText; }
+
+/// Nothing but blanks leaves it as it is.
+template <class T>
+void ParseElement(std::string_view aText, T &aValue)
+{
+    const size_t begin = aText.find_first_not_of(BLANKS);
+    if (begin == aText.npos) return;
+    const char *first = aText.data() + begin, *last = aText.data() + aText.find_last_not_of(BLANKS) + 1;
+    if (*first == '+' && last - first > 1 && first[1] != '-') ++first;
+    const auto [rest, error] = std::from_chars(first, last, aValue);
+    if (error == std::errc() && rest == last) return;
+    throw BadText(Shown(aText) + " is no " + std::string(ConfigUtils::NameOf(std::is_same_v<T, float> ? FLOAT : INT)));
+}
+
+/// Goes through the elements of an array's text. Its brackets are no part of them, unless an element is in quotes: that
+/// may also have commas in it, and quotes, which are doubled.
+class ElementReader
+{
+public:
+    explicit ElementReader(std::string_view aText) : mRest(aText) {}
+
+    /// False after the last one. An element lives until the next one is read.
+    bool Next(std::string_view &aElement)
+    {
+        if (mIsDone) return false;
+        mEndsRow = false;
+        mRest.remove_prefix(std::min(mRest.find_first_not_of('['), mRest.size()));
+        if (!mRest.starts_with('"') || !TakeQuoted()) TakePlain();
+        aElement = mElement;
+
+        const size_t brackets = std::min(mRest.find_first_not_of(']'), mRest.size());
+        mRest.remove_prefix(brackets);
+        mIsDone = mRest.empty();
+        if (mIsDone) return true;
+        mRest.remove_prefix(1);
+        const size_t next = mRest.find_first_not_of(BLANKS);
+        mEndsRow = brackets && next != mRest.npos && mRest[next] == '[';
+        if (mEndsRow) mRest.remove_prefix(next);
+        return true;
+    }
+    /// After that element, a new row begins.
+    bool EndsRow() const { return mEndsRow; }
+
+private:
+    void TakePlain()
+    {
+        mElement = mRest.substr(0, mRest.find(','));
+        mElement = mElement.substr(0, mElement.find_last_not_of(']') + 1);
+        mRest.remove_prefix(mElement.size());
+        if (mElement.find_first_of("[]") == mElement.npos) return;
+        mBuilt = mElement;
+        std::erase_if(mBuilt, [](char aLetter) { return aLetter == '[' || aLetter == ']'; });
+        mElement = mBuilt;
+    }
+
+    /// False if it only begins with a quote.
+    bool TakeQuoted()
+    {
+        mBuilt.clear();
+        for (size_t i = 1; i < mRest.size(); ++i)
+        {
+            if (mRest[i] == '"')
+            {
+                const char next = i + 1 < mRest.size() ? mRest[i + 1] : ',';
+                if (next == ',' || next == ']')
+                {
+                    mElement = mBuilt;
+                    mRest.remove_prefix(i + 1);
+                    return true;
+                }
+                if (next != '"') return false;
+                ++i;
+            }
+            mBuilt += mRest[i];
+        }
+        return false;
+    }
+
+    std::string_view mRest, mElement;
+    std::string mBuilt;
+    bool mEndsRow = false, mIsDone = false;
+};
+
+template <class T>
+void ParseValue(std::string_view aText, T &aValue)
+{
+    ParseElement(aText, aValue);
+}
+
+template <class T>
+void ParseValue(std::string_view aText, std::vector<T> &aArray)
+{
+    if (aText.empty() || aText == "[]") return;
+    std::string_view element;
+    for (ElementReader elements(aText); elements.Next(element);) ParseElement(element, aArray.emplace_back());
+}
+
+template <class T>
+void MakeEven(Rows<T> &aRows)
+{
+    size_t columns = 0;
+    for (const auto &row : aRows) columns = std::max(columns, row.size());
+    for (auto &row : aRows) row.resize(columns);
+}
+
+template <class T>
+void ParseValue(std::string_view aText, Rows<T> &aRows)
+{
+    if (aText == "[]") return;
+    std::string_view element;
+    aRows.emplace_back();
+    for (ElementReader elements(aText); elements.Next(element);)
+    {
+        ParseElement(element, aRows.back().emplace_back());
+        if (elements.EndsRow()) aRows.emplace_back();
+    }
+    MakeEven(aRows);
+}
+
+template <class T>
+void AppendElement(std::string &aText, T aValue, bool)
+{
+    char digits[32];
+    aText.append(digits, std::to_chars(digits, std::end(digits), aValue).ptr);
+}
+
+void InQuotes(std::string &aText, std::string_view aValue)
+{
+    aText += '"';
+    for (const char letter : aValue) aText.append(letter == '"' ? 2 : 1, letter);
+    aText += '"';
+}
+
+void AppendElement(std::string &aText, const std::string &aValue, bool aIsAlone)
+{
+    if (aValue.find_first_of(",\"[]") != aValue.npos || (aIsAlone && aValue.empty())) InQuotes(aText, aValue);
+    else aText += aValue;
+}
+
+template <class T>
+void AppendValue(std::string &aText, const T &aValue)
+{
+    AppendElement(aText, aValue, false);
+}
+
+void AppendValue(std::string &aText, const std::string &aValue) { aText += aValue; }
+
+template <class T>
+void AppendValue(std::string &aText, const std::vector<T> &aArray)
+{
+    for (size_t i = 0; i < aArray.size(); ++i)
+    {
+        if (i) aText += ',';
+        AppendElement(aText, aArray[i], aArray.size() == 1);
+    }
+}
+
+template <class T>
+void AppendValue(std::string &aText, const Rows<T> &aRows)
+{
+    aText += '[';
+    for (size_t i = 0; i < aRows.size(); ++i)
+    {
+        if (aRows[i].empty() || aRows[i].size() != aRows[0].size())
+            throw BadText("row " + std::to_string(i + 1) + " has " + std::to_string(aRows[i].size()) +
+                          " values, but rows must have the same number of them, and at least one");
+        aText += i ? ",[" : "[";
+        for (size_t column = 0; column < aRows[i].size(); ++column)
+        {
+            if (column) aText += ',';
+            AppendElement(aText, aRows[i][column], false);
+        }
+        aText += ']';
+    }
+    aText += ']';
+}
+
+/// The library is loaded by the first call: nearly all texts are split without it.
+constexpr char LIBRARY[] = "libpcre2-8.so.0";
+constinit const Engine::Entry<decltype(pcre2_compile_8)> compile{LIBRARY, "pcre2_compile_8"};
+constinit const Engine::Entry<decltype(pcre2_code_free_8)> freeCode{LIBRARY, "pcre2_code_free_8"};
+constinit const Engine::Entry<decltype(pcre2_match_8)> match{LIBRARY, "pcre2_match_8"};
+constinit const Engine::Entry<decltype(pcre2_match_data_create_8)> createData{LIBRARY, "pcre2_match_data_create_8"};
+constinit const Engine::Entry<decltype(pcre2_match_data_free_8)> freeData{LIBRARY, "pcre2_match_data_free_8"};
+constinit const Engine::Entry<decltype(pcre2_get_ovector_pointer_8)> matchPlace{LIBRARY, "pcre2_get_ovector_pointer_8"};
+
+void Replace(std::string &aText, std::string_view aPart, std::string_view aBy)
+{
+    if (aPart.empty()) return;
+    for (size_t at = 0; (at = aText.find(aPart, at)) != aText.npos; at += aBy.size())
+        aText.replace(at, aPart.size(), aBy);
+}
+
+std::string Join(const std::vector<std::string> &aTexts, std::string_view aSeparator)
+{
+    std::string joined;
+    for (const std::string &text : aTexts) (joined += &text == aTexts.data() ? "" : aSeparator) += text;
+    return joined;
+}
+
+std::string Without(std::string aText, const std::vector<std::string> &aInvalidStr)
+{
+    for (const std::string &invalid : aInvalidStr) Replace(aText, invalid, "");
+    return aText;
+}
+
+template <class T>
+std::vector<T> ParseParts(const std::string &aText, const std::string &aSeparator)
+{
+    std::vector<T> array;
+    for (const std::string &part : ConfigUtils::SplitString(aText, aSeparator))
+        ParseElement(part, array.emplace_back());
+    return array;
+}
+
+/// Calls the function with a value of that type.
+template <class F>
+MemberValue WithElement(const std::string &aType, F &&aFunction)
+{
+    const EMemberKind element = ElementOf(ConfigUtils::KindNamed(aType));
+    return element == INT ? aFunction(int32_t()) : element == FLOAT ? aFunction(float()) : aFunction(std::string());
+}
+
+template <class T>
+Engine::Value ForScripts(const std::optional<T> &aValue)
+{
+    if (!aValue) return {};
+    const MemberView view(*aValue);
+    return Engine::Value::From(TypeOf(view.Kind), view.Value);
+}
+
+Engine::Value ProcessPropertyForScripts(const std::string &aKeyType, std::string_view aKeyValue,
+                                        EMemberKind aPropertyType)
+{
+    return ForScripts(ConfigUtils::ProcessProperty(aKeyType, aKeyValue, aPropertyType));
+}
+
+Engine::Value ToArrayForScripts(const std::string &aType, const std::string &aValue,
+                                const std::string &aElementSeparator, const std::vector<std::string> &aInvalidStr)
+{
+    return ForScripts(ConfigUtils::ProcessStringToArray(aType, aValue, aElementSeparator, aInvalidStr));
+}
+
+Engine::Value ToRowsForScripts(const std::string &aType, const std::string &aValue,
+                               const std::string &aElementSeparator, const std::string &aArraySeparator,
+                               const std::vector<std::string> &aInvalidStr)
+{
+    return ForScripts(
+        ConfigUtils::ProcessStringToArrayT(aType, aValue, aElementSeparator, aArraySeparator, aInvalidStr));
+}
+
+/// Of a described record; numbers and texts are copies anyway.
+Engine::Value DuplicateObject(const Engine::Value &aSourceObject)
+{
+    const auto *record = aSourceObject.If<Engine::Boxed>();
+    if (!record) return aSourceObject;
+    if (record->Type->Self && record->Type->Self->Copy && record->Type->IsDescribed() &&
+        record->Type != &Engine::ClassOf<Engine::LuaTable>())
+        return Engine::Value::From(*record->Type->Self, record->Data.get());
+    throw BadText(std::string(record->Type->Label()) + " can't be copied");
+}
+}
+
+static const auto memberKinds =
+    Engine::Describe<EMemberKind>("Quillmark.Framework.Config.EMemberKind")
+        .Members<INT, INT_ARRAY, INT_ROWS, FLOAT, FLOAT_ARRAY, FLOAT_ROWS, STRING, STRING_ARRAY, STRING_ROWS, OTHER>();
+static const auto description =
+    Engine::Describe<ConfigUtils>("Quillmark.Framework.Config.ConfigUtils")
+        .Members<&ConfigUtils::SplitAsCsv, &ConfigUtils::ProcessArrayToString, &ConfigUtils::ProcessArrayTToString,
+                 &ConfigUtils::Contains, &ConfigUtils::STRING_TO_ARRAY_ELEMENT_SEPARATOR,
+                 &ConfigUtils::STRING_TO_ARRAY_ARRAY_SEPARATOR>()
+        .Method<static_cast<ConfigUtils::StringList (*)(const std::string &, const std::string &)>(
+            &ConfigUtils::SplitString)>("SplitString")
+        .Method<static_cast<int32_t (*)(std::string_view, ConfigUtils::StringList &)>(&ConfigUtils::SplitString)>(
+            "SplitString")
+        .Method<&ProcessPropertyForScripts>("ProcessProperty")
+        .Method<&ToArrayForScripts>("ProcessStringToArray")
+        .Method<&ToRowsForScripts>("ProcessStringToArrayT")
+        .Method<&DuplicateObject>("DuplicateObject")
+        .Property<&ConfigUtils::ConfigToHostcode>()
+        .Property<&ConfigUtils::HostcodeToConfig>()
+        .Property<&ConfigUtils::CSVTypeDimensionality>()
+        .Property<&ConfigUtils::HostcodeTypeDimensionality>()
+        .Property<&ConfigUtils::ArrayElementType>()
+        .Property<&ConfigUtils::StringToArrayInvalidList>();
+
+EMemberKind ConfigUtils::KindNamed(std::string_view aConfigType)
+{
+    const auto *type = std::ranges::find(TYPES, aConfigType, &ConfigType::Name);
+    if (type != std::end(TYPES)) return type->Kind;
+    throw BadText(Shown(aConfigType) + " is no type of values: take int, float, string, assetpath, or such with [] or "
+                                       "[][] behind it");
+}
+
+std::string_view ConfigUtils::NameOf(EMemberKind aKind)
+{
+    const auto *type = std::ranges::find(TYPES, aKind, &ConfigType::Kind);
+    if (type != std::end(TYPES)) return type->Name;
+    throw BadText("a member must hold a 32-bit int, a float, a text, or an array or rows of these");
+}
+
+MemberValue ConfigUtils::Parse(EMemberKind aKind, std::string_view aText)
+{
+    if (aKind == OTHER) NameOf(aKind); // throws
+    MemberValue value = NewValue(aKind);
+    std::visit([&](auto &aHeld) { ParseValue(aText, aHeld); }, value);
+    return value;
+}
+
+void ConfigUtils::AppendText(std::string &aText, const MemberView &aValue)
+{
+    if (aValue.Kind == OTHER) NameOf(aValue.Kind); // throws
+    aValue.Visit([&](const auto &aHeld) { AppendValue(aText, aHeld); });
+}
+
+std::vector<ConfigUtils::StringList> ConfigUtils::SplitAsCsv(std::string_view aStr)
+{
+    std::vector<StringList> rows;
+    StringList row;
+    std::string value;
+    bool isInQuotes = false, hasBegun = false;
+    const auto endValue = [&]
+    {
+        row.push_back(std::move(value));
+        value.clear();
+    };
+    const auto endRow = [&]
+    {
+        endValue();
+        rows.push_back(std::move(row));
+        row.clear();
+        hasBegun = false;
+    };
+    for (size_t i = 0; i < aStr.size(); ++i)
+    {
+        const char letter = aStr[i];
+        if (letter == '\n' && !isInQuotes)
+        {
+            endRow();
+            continue;
+        }
+        if (letter == '\r' && !isInQuotes) continue;
+        hasBegun = true;
+        if (letter == '"')
+        {
+            const bool isText = isInQuotes && i + 1 < aStr.size() && aStr[i + 1] == '"';
+            if (isText) value += aStr[i++];
+            else isInQuotes = !isInQuotes;
+        }
+        else if (letter == ',' && !isInQuotes) endValue();
+        else value += letter;
+    }
+    if (hasBegun) endRow();
+    return rows;
+}
+
+int32_t ConfigUtils::SplitString(std::string_view aStr, StringList &aResult)
+{
+    aResult.clear();
+    std::string_view value;
+    for (LineReader values(aStr); values.Next(value);) aResult.emplace_back(value);
+    return 0;
+}
+
+ConfigUtils::StringList ConfigUtils::SplitString(const std::string &aStr, const std::string &aSeparator)
+{
+    int error = 0;
+    size_t place = 0;
+    const std::shared_ptr<pcre2_code_8> code(
+        compile(reinterpret_cast<PCRE2_SPTR8>(aSeparator.data()), aSeparator.size(), 0, &error, &place, nullptr),
+        freeCode.Get());
+    if (!code) throw BadText(Shown(aSeparator) + " is no regular expression, from character " + std::to_string(place));
+    const std::shared_ptr<pcre2_match_data_8> data(createData(1, nullptr), freeData.Get());
+    const size_t *const found = matchPlace(data.get());
+
+    StringList parts;
+    size_t begin = 0;
+    for (size_t at = 0; at <= aStr.size() && match(code.get(), reinterpret_cast<PCRE2_SPTR8>(aStr.data()), aStr.size(),
+                                                   at, 0, data.get(), nullptr) >= 0;)
+    {
+        parts.push_back(aStr.substr(begin, found[0] - begin));
+        begin = found[1];
+        at = std::max(found[1], found[0] + 1); // a match may be empty
+    }
+    parts.push_back(aStr.substr(begin));
+    return parts;
+}
+
+void ConfigUtils::AppendQuoted(std::string &aLine, std::string_view aValue, bool aAlways)
+{
+    if (!aAlways && aValue.find_first_of(",\"{}\r\n") == aValue.npos) aLine += aValue;
+    else InQuotes(aLine, aValue);
+}
+
+std::optional<MemberValue> ConfigUtils::ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
+                                                        EMemberKind aPropertyType)
+{
+    const int32_t dimension = DimensionOf(KindNamed(aKeyType));
+    if (aKeyValue.empty() && dimension < 2) return {};
+    const bool fits = aPropertyType != OTHER && DimensionOf(aPropertyType) == dimension;
+    try
+    {
+        if (fits) return Parse(aPropertyType, aKeyValue);
+    }
+    catch (const BadText &)
+    {
+        if (dimension) throw;
+    }
+    Log::Fatal("Convert change type err! Value " + std::string(aKeyValue) + ", Property type " +
+               (aPropertyType == OTHER ? "unknown" : std::string(NameOf(aPropertyType))) + ".");
+    return {};
+}
+
+std::optional<MemberValue> ConfigUtils::ProcessStringToArray(const std::string &aType, const std::string &aValue,
+                                                             const std::string &aElementSeparator,
+                                                             const StringList &aInvalidStr)
+{
+    if (aValue.empty()) return {};
+    return WithElement(aType,
+                       [&]<class T>(T) -> MemberValue
+                       { return ParseParts<T>(Without(aValue, aInvalidStr), aElementSeparator); });
+}
+
+std::optional<MemberValue> ConfigUtils::ProcessStringToArrayT(const std::string &aType, const std::string &aValue,
+                                                              const std::string &aElementSeparator,
+                                                              const std::string &aArraySeparator,
+                                                              const StringList &aInvalidStr)
+{
+    return WithElement(aType,
+                       [&]<class T>(T) -> MemberValue
+                       {
+                           Rows<T> rows;
+                           for (const std::string &row : SplitString(aValue, aArraySeparator))
+                               rows.push_back(ParseParts<T>(Without(row, aInvalidStr), aElementSeparator));
+                           MakeEven(rows);
+                           return rows;
+                       });
+}
+
+std::string ConfigUtils::ProcessArrayToString(const StringList &aArray, const std::string &aElementSeparator)
+{
+    return Join(aArray, aElementSeparator);
+}
+
+std::string ConfigUtils::ProcessArrayTToString(const Rows<std::string> &aArray, const std::string &aElementSeparator,
+                                               const std::string &aArraySeparator, const std::string &aArrayTemplate)
+{
+    const auto fill = [&](const std::string &aText)
+    {
+        std::string filled = aArrayTemplate;
+        Replace(filled, "{0}", aText);
+        return filled;
+    };
+    StringList rows;
+    for (const StringList &row : aArray) rows.push_back(fill(Join(row, aElementSeparator)));
+    return fill(Join(rows, aArraySeparator));
+}
+
+bool ConfigUtils::Contains(const StringList &aStringArray, const std::string &aString)
+{
+    return std::ranges::find(aStringArray, aString) != aStringArray.end();
+}
+
+std::map<std::string, EMemberKind> ConfigUtils::ConfigToHostcode()
+{
+    std::map<std::string, EMemberKind> kinds;
+    for (const auto &[name, kind] : TYPES) kinds.emplace(name, kind);
+    return kinds;
+}
+
+std::map<EMemberKind, std::string> ConfigUtils::HostcodeToConfig()
+{
+    std::map<EMemberKind, std::string> names;
+    for (const auto &[name, kind] : TYPES) names.emplace(kind, name);
+    return names;
+}
+
+std::map<std::string, int32_t> ConfigUtils::CSVTypeDimensionality()
+{
+    std::map<std::string, int32_t> dimensions;
+    for (const auto &[name, kind] : TYPES) dimensions.emplace(name, DimensionOf(kind));
+    return dimensions;
+}
+
+std::map<EMemberKind, int32_t> ConfigUtils::HostcodeTypeDimensionality()
+{
+    std::map<EMemberKind, int32_t> dimensions;
+    for (const auto &[name, kind] : TYPES) dimensions.emplace(kind, DimensionOf(kind));
+    return dimensions;
+}
+
+std::map<std::string, std::string> ConfigUtils::ArrayElementType()
+{
+    std::map<std::string, std::string> types;
+    for (const auto &[name, kind] : TYPES)
+        if (DimensionOf(kind) || name == "assetpath") types.emplace(name, NameOf(ElementOf(kind)));
+    return types;
+}
+}

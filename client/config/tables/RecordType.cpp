@@ -1,0 +1,27 @@
+#include "client/config/tables/RecordType.h"
+
+#include "engine/core/LowerCase.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Quillmark::Framework::Config
+{
+RecordType::RecordType(std::string aName, std::vector<Member> aMembers)
+    : mName(std::move(aName)), mMembers(std::move(aMembers)), mIdMember(NONE)
+{
+    for (size_t i = mMembers.size(); i--;)
+        if (Engine::ToLower(mMembers[i].Name) == "id") mIdMember = i;
+}
+
+size_t RecordType::Find(std::string_view aName) const
+{
+    const auto found = std::ranges::find(mMembers, aName, &Member::Name);
+    return found == mMembers.end() ? NONE : size_t(found - mMembers.begin());
+}
+
+std::invalid_argument RecordType::NoId() const
+{
+    return std::invalid_argument(Name() + " has no member named id that holds a whole number");
+}
+}

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "client/config/tables/MemberValue.h"
+
+#include "engine/core/TypeOf.h"
+
+#include <stdexcept>
+
+namespace google::protobuf
+{
+class Message;
+}
+
+namespace Quillmark::Framework::Config
+{
+/// What tables and files have to know of a type of records: its members, and how to make, read and write one.
+///
+/// Records are handed over by their `AddressOf`.
+class RecordType
+{
+public:
+    struct Member
+    {
+        std::string Name;
+        EMemberKind Kind;
+    };
+
+    /// A record of a type for which there is no class: a value for each member.
+    using Plain = std::vector<MemberValue>;
+
+    /// A class that is described, a message of the protocol, or whatever has these members.
+    template <class M>
+    static const RecordType &Of()
+    {
+        if constexpr (std::is_base_of_v<google::protobuf::Message, M>)
+        {
+            static const RecordType &type = Of(M::default_instance());
+            return type;
+        }
+        else
+        {
+            static const RecordType &type = Of(Engine::ClassOf<M>());
+            return type;
+        }
+    }
+    /// Throws `std::invalid_argument` for what can't be made by itself.
+    static const RecordType &Of(const Engine::Class &aClass);
+    /// Also of a kind that is known only while the program runs; its description has to stay.
+    static const RecordType &Of(const google::protobuf::Message &aMessage);
+    static std::shared_ptr<const RecordType> OfPlain(std::string aName, std::vector<Member> aMembers);
+
+    template <class M>
+    static const void *AddressOf(const M &aRecord)
+    {
+        return static_cast<const Root<M> *>(&aRecord);
+    }
+    template <class M>
+    static void *AddressOf(M &aRecord)
+    {
+        return static_cast<Root<M> *>(&aRecord);
+    }
+    template <class M>
+    static M *At(void *aRecord)
+    {
+        return static_cast<M *>(static_cast<Root<M> *>(aRecord));
+    }
+
+    virtual ~RecordType() = default;
+
+    /// Without a namespace: its table is named so.
+    const std::string &Name() const { return mName; }
+    /// In the order of the description.
+    const std::vector<Member> &Members() const { return mMembers; }
+    static constexpr size_t NONE = size_t(-1);
+    size_t Find(std::string_view aName) const;
+    /// The one named id, in whatever letters.
+    size_t IdMember() const { return mIdMember; }
+
+    /// Its records are messages of the protocol.
+    virtual bool IsMessage() const { return false; }
+
+    virtual std::shared_ptr<void> Make() const = 0;
+    /// The member's value, which must be of one of the nine kinds. The room is for a copy, where the record itself
+    /// doesn't hold it so.
+    virtual MemberView Get(const void *aRecord, size_t aMember, MemberValue &aRoom) const = 0;
+    /// The value is of the member's kind.
+    virtual void Set(void *aRecord, size_t aMember, MemberValue aValue) const = 0;
+    /// Ids may be numbers of any size. Throws `std::out_of_range` if it doesn't fit, `std::invalid_argument` if there
+    /// is none or it is no number.
+    virtual int32_t Id(const void *aRecord) const = 0;
+    virtual void SetId(void *aRecord, int32_t aId) const = 0;
+
+protected:
+    RecordType(std::string aName, std::vector<Member> aMembers);
+    std::invalid_argument NoId() const;
+
+private:
+    template <class M>
+    using Root = std::conditional_t<std::is_base_of_v<google::protobuf::Message, M>, google::protobuf::Message, M>;
+
+    std::string mName;
+    std::vector<Member> mMembers;
+    size_t mIdMember;
+};
+}

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Quillmark::Tools
+{
+enum class ESQLiteFiledProperty : int32_t
+{
+    PRIMARY_KEY = 0,
+    UNIQUE = 1,
+    AUTOINCREMENT = 2,
+};
+
+struct SQLiteTableField
+{
+    std::string FieldName;
+    /// Of the record's member; the database doesn't hear of it.
+    std::string FieldType;
+    std::vector<ESQLiteFiledProperty> FieldPropertyList;
+
+    bool Is(ESQLiteFiledProperty aProperty) const;
+};
+
+struct SQLiteTableStruct
+{
+    std::string TableName;
+    std::vector<SQLiteTableField> TableFieldList;
+};
+
+struct SQLiteColumnData
+{
+    std::string ColumnName;
+    /// The text, or the bytes if it is binary, as all values are that were read.
+    std::string ColumnValue;
+    bool IsBinary = false;
+};
+
+struct SQLiteRowData
+{
+    std::string TableName;
+    std::vector<SQLiteColumnData> ColumnDataArray;
+};
+
+/// Writes and runs the statements of tables whose rows have an id. Databases are named by path, and stay open until
+/// they are closed. Unless said otherwise, results are 0 or SQLite's number of the error, which the log explains.
+class SQLiteHelper
+{
+public:
+    using StringList = std::vector<std::string>;
+    using RowAction = std::function<void(const SQLiteRowData &)>;
+
+    static constexpr std::string_view PRIMARY_KEY = "id", PRIMARY_KEY_TYPE = "INTEGER";
+
+    static int32_t CreateDB(const std::string &aDBPath);
+    /// Its columns, but for the id and what is unique, can be searched by after `CreateIndex`: before, that takes long.
+    static int32_t CreateTable(const std::string &aDBPath, const SQLiteTableStruct &aSQLiteTableStruct);
+    static int32_t CreateIndex(const std::string &aDBPath, const std::string &aTableName, const std::string &aColumn);
+
+    static bool IsBinaryData(const SQLiteColumnData &aObject) { return aObject.IsBinary; }
+
+    /// A row with the id -1 gets the next free one.
+    static int32_t Insert(const std::string &aDBPath, const SQLiteRowData &aSQLiteRowData);
+    static int32_t Replace(const std::string &aDBPath, const SQLiteRowData &aSQLiteRowData);
+    /// Changes the row that has the given one's id.
+    static int32_t Update(const std::string &aDBPath, const SQLiteRowData &aSQLiteRowData);
+    static int32_t Delete(const std::string &aDBPath, const std::string &aTableName, int32_t aId);
+    /// Never the row 0, which describes the table.
+    static int32_t Delete(const std::string &aDBPath, const std::string &aTableName,
+                          const std::string &aIndexColumnName, const std::string &aIndexColumnValue);
+
+    /// 0, or 1 if the query can't run. The values are for its placeholders.
+    static int32_t Select(const std::string &aDBPath, const std::string &aSqlStr, const StringList &aValues,
+                          std::vector<SQLiteRowData> &aSQLiteRowDataList);
+    /// Row by row, without a list.
+    static int32_t Each(const std::string &aDBPath, const std::string &aSqlStr, const StringList &aValues,
+                        const RowAction &aAction);
+    /// An id without a row gives a row without columns.
+    static int32_t SelectById(const std::string &aDBPath, const std::string &aTableName, int32_t aId,
+                              SQLiteRowData &aSQLiteRowData);
+
+    /// Takes all rows out, and lets ids begin anew. All of it happens or nothing: 1 if the rows can't be taken out, 2
+    /// if the ids can't begin anew.
+    static int32_t CleanTable(const std::string &aDBPath, const std::string &aTableName);
+
+    static int32_t CloseDB(const std::string &aDBPath);
+    static int32_t CloseAllDB();
+
+    /// A name as SQL takes it, whatever it has in it.
+    static std::string Quoted(std::string_view aName);
+    /// For statements: those rows, but for the row 0, whose column is as the placeholder says.
+    static std::string Match(const std::string &aTableName, const std::string &aIndexColumnName);
+};
+
+/// While it lives, all changes of a database are one, which takes a fraction of the time: they come in force with
+/// `Commit`, and without it not at all. May lie within another one.
+class SQLiteBatch
+{
+public:
+    explicit SQLiteBatch(std::string aDBPath);
+    ~SQLiteBatch();
+    SQLiteBatch(const SQLiteBatch &) = delete;
+
+    int32_t Commit();
+
+private:
+    std::string mDBPath;
+    bool mIsOpen;
+};
+}
