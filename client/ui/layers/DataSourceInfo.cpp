@@ -8,8 +8,8 @@ namespace Quillmark::Framework::UI
 {
 namespace
 {
-template <class Info>
-std::shared_ptr<Info> Bind(const Ref<Component> &aWidget, BindId aSource)
+template <class Info, class Source>
+std::shared_ptr<Info> Bind(const Ref<Component> &aWidget, const Source &aSource)
 {
     auto info = std::make_shared<Info>();
     info->BindComponent = aWidget;
@@ -17,8 +17,8 @@ std::shared_ptr<Info> Bind(const Ref<Component> &aWidget, BindId aSource)
     return info;
 }
 
-template <class Info>
-std::shared_ptr<Info> BindInList(const Ref<LayoutScrollRect> &aList, const std::string &aPath, BindId aSource)
+template <class Info, class Source>
+std::shared_ptr<Info> BindInList(const Ref<LayoutScrollRect> &aList, const std::string &aPath, const Source &aSource)
 {
     auto info = std::make_shared<Info>();
     info->BindScrollView = aList;
@@ -32,10 +32,14 @@ Describe<Info> DescribeInfo(std::string_view aName)
 {
     const Describe<Info> description(aName);
     if constexpr (std::is_base_of_v<BoundPlace, Info>)
-        description.template Members<&Info::BindComponent>().template MadeBy<&Bind<Info>>();
+        description.template Members<&Info::BindComponent>().template MadeBy<&Bind<Info, BindId>>();
     else
         description.template Members<&Info::BindScrollView, &Info::GroupStyle, &Info::BindObjectName>()
-            .template MadeBy<&BindInList<Info>>();
+            .template MadeBy<&BindInList<Info, BindId>>();
+    using Localized = std::vector<BindId>;
+    if constexpr (std::is_same_v<Info, TextDataSourceInfo>) description.template MadeBy<&Bind<Info, Localized>>();
+    if constexpr (std::is_same_v<Info, SvTextDataSourceInfo>)
+        description.template MadeBy<&BindInList<Info, Localized>>();
     if constexpr (std::is_base_of_v<TextSource, Info>)
         description.template Members<&Info::LocalizationId, &Info::TextType>()
             .template Property<&Info::Sources, &Info::SetSources>("SourceIdArr");

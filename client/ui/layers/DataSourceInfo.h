@@ -5,8 +5,8 @@
 #include "client/ui/lists/LayoutScrollRect.h"
 
 /// What a template says of bound widgets: where they are, and what they show. In place of a whole record, it may have a
-/// list of the widget and its source: `["@Top/Coins", "coins"]`, or in the items of a list `["@Ships", "Name",
-/// "name"]`.
+/// list of both: `["@Coins", "coins"]`, or `["@Ships", "Name", "name"]` in the items of a list. A list of names in the
+/// last place is a text in the player's language with the sources that are filled in: `["@Buy/Text", ["buy", "cost"]]`.
 namespace Quillmark::Framework::UI
 {
 /// A widget of the screen itself: that component, or what fits on its object if it is the transform.
@@ -55,6 +55,14 @@ struct TextSource
     {
         SourceIdArr = {aSource};
         HasSources = true;
+    }
+    /// The text, and then its sources.
+    void Use(const std::vector<BindId> &aLocalized)
+    {
+        if (aLocalized.empty()) throw std::invalid_argument("names no text");
+        LocalizationId = aLocalized.front();
+        SourceIdArr.assign(aLocalized.begin() + 1, aLocalized.end());
+        HasSources = !SourceIdArr.empty();
     }
 };
 

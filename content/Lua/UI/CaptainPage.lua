@@ -14,18 +14,13 @@ end
 
 function CaptainPage:Init(page, widgets)
     local captain = page:GetParam()
-    local gifts = Gifts.of(captain)
-    widgets.portrait.Sprite = page:GetAssetSprite("UI/captains.png[" .. captain.portrait .. "]")
-    widgets.name.Text = captain.name
-    widgets.title.Text = Gifts.title(gifts)
-    local medal = captain.medal or 0
-    widgets.medal.Owner.Active = medal > 0
-    if medal > 0 then
-        widgets.medal.Sprite = page:GetAssetSprite("UI/treasure.png[" .. medal .. "]")
-        widgets.rank.Text = text("medals")[medal]
-    end
+    local gifts, medal = Gifts.of(captain), captain.medal or 0
+    self.page = page
+    self.data = {
+        portrait = "UI/captains.png[" .. captain.portrait .. "]", name = captain.name, title = Gifts.title(gifts),
+        medal = medal > 0 and "UI/treasure.png[" .. medal .. "]" or nil, rank = text("medals")[medal],
+    }
     widgets.shape:SetData(gifts, true)
-    widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     Quillmark.UI.UIHelper.CreatePart(widgets.gift, widgets.gifts, #gifts, function(index, gift)
         local angle = 2 * math.pi * (index - 1) / #gifts -- from the top, to the right
         local corner = Engine.Vector2(math.sin(angle), math.cos(angle)) * RADIUS
@@ -33,6 +28,10 @@ function CaptainPage:Init(page, widgets)
         gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x * 1.42, corner.y * 1.17)
         gift.name.Text = text("gifts")[index]
     end)
+end
+
+function CaptainPage:close()
+    pages:ClosePage(self.page.Id)
 end
 
 return CaptainPage

@@ -13,12 +13,17 @@ local MainPage = {}
 
 function MainPage:Init(page, widgets)
     self.page, self.widgets = page, widgets
-    widgets.captain.Text = Account.captain
-    widgets.portrait.Sprite = page:GetAssetSprite("UI/captains.png[" .. Account.portraits[Account.portrait] .. "]")
+    self.data = {
+        captain = Account.captain, portrait = "UI/captains.png[" .. Account.portraits[Account.portrait] .. "]",
+        coins = Company.coins,
+    }
     self:show()
-    self:showCoins(Company.coins)
     eventManager:AddListener("language", self, function() self:show() end)
-    eventManager:AddListener("coins", self, function(coins) self:showCoins(coins) end)
+    eventManager:AddListener("coins", self, function(coins)
+        self.data.coins = coins
+        widgets.jump:ResetToBeginning()
+        widgets.jump:Play(true, "", true)
+    end)
     eventManager:AddListener("fleet", self, function() self:showNotice() end)
     eventManager:AddListener("pirates", self, function() self:showNotice() end)
     eventManager:AddListener("news", self, function() News.mark(page) end)
@@ -27,8 +32,6 @@ function MainPage:Init(page, widgets)
         if tab and tab ~= widgets.tabs:GetCurrentActiveIndex() then widgets.tabs:SetActiveToggleIndex(tab) end
     end)
 
-    widgets.meet.onClick:Add(function() meet(Ranks.captain(0)) end)
-    widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
     widgets.tabs:RegisterToggle(widgets.fleetTab)
     widgets.tabs:RegisterToggle(widgets.yardTab)
     widgets.tabs:RegisterToggle(widgets.townTab)
@@ -40,8 +43,7 @@ function MainPage:Init(page, widgets)
 end
 
 function MainPage:show()
-    Language.write(self.widgets)
-    self.widgets.harbour.Text = Language.pick(Account.server.name)
+    self.data.harbour = Language.pick(Account.server.name)
     self:showNotice()
 end
 
@@ -49,13 +51,15 @@ end
 function MainPage:showNotice()
     local notices = Language.text("notices")
     local urgent = Pirates.lurk() and "pirateNotice" or Pirates.chest > 0 and "chestNotice"
-    self.widgets.notice.Text = urgent and Language.text(urgent) or notices[#Company.log % #notices + 1]
+    self.data.notice = urgent and Language.text(urgent) or notices[#Company.log % #notices + 1]
 end
 
-function MainPage:showCoins(coins)
-    self.widgets.coins.Text = tostring(coins)
-    self.widgets.jump:ResetToBeginning()
-    self.widgets.jump:Play(true, "", true)
+function MainPage:meet()
+    meet(Ranks.captain(0))
+end
+
+function MainPage:openSettings()
+    pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT)
 end
 
 function MainPage:showSection(key)

@@ -33,7 +33,7 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
     Begin(Bindings(R"("TextDataSourceInfoArr": [
                 ["@Coins", "coins"],
                 { "BindComponent": "@Price:Engine.Label", "LocalizationId": "price", "SourceIdArr": ["coins"] },
-                { "BindComponent": "@Toll", "LocalizationId": "toll", "SourceIdArr": ["captain", "toll"] },
+                ["@Toll", ["toll", "captain", "toll"]],
                 { "BindComponent": "@Title", "LocalizationId": "title" },
                 { "BindComponent": "@Answer", "SourceIdArr": ["answer"], "TextType": "INPUT_FILED" }],
               "ReddotDataSourceInfoArr": [["@News/Count", "news"]],
@@ -133,7 +133,7 @@ TEST_F(BoundPage, FillsItemsOfLists)
     Begin(Bindings(
               R"("TextDataSourceInfoArr": [["@Coins", "coins"]], "SvTextDataSourceInfoArr": [["@Ships", "Name", "name"],
         { "BindScrollView": "@Ships", "BindObjectName": "Price", "LocalizationId": "price", "SourceIdArr": ["pay"] },
-        { "BindScrollView": "@Ships", "BindObjectName": "Title", "LocalizationId": "title" }])"),
+        ["@Ships", "Title", ["title"]]])"),
           Label("Coins") + "," + list, R"lua(
               ships, asked = { "Heron", "Gull" }, 0
               classes.Harbour = {
