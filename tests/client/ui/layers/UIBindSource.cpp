@@ -91,6 +91,7 @@ TEST_F(BoundPage, ShowsTheLatestPictureAndKeepsNoOther)
     Run("id = open()");
     const auto comes = [&](Pixel aColor) { return RunUntil([&] { return Look(ON_FLAG) == aColor; }); };
     EXPECT_TRUE(comes(RED));
+    Run("assert(not own.Transform:Find('Flag').Owner:Get(Quillmark.Framework.UI.AssetDelayLoader))");
     Run("page.data.flag = picture('green') page.data.flag = picture('blue')");
     EXPECT_TRUE(comes(BLUE));
     Run("page.data.flag = 'PICTURES/green/Green.png[green]'");
