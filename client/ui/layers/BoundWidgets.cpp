@@ -76,6 +76,7 @@ void BoundImage::Show(const std::string &aPath)
 {
     if (!Widget || Current == aPath) return;
     Current = aPath;
+    if (Source.AssetType != EAssetType::IMAGE) return;
     if (!aPath.empty() && AssetMgr::Instance && !AssetMgr::Instance->AssetExist(aPath))
         Log::Warn("there is no \"" + aPath + "\" for " + Widget->ToText());
     SceneObject &object = Widget->Owner();
@@ -86,7 +87,7 @@ void BoundImage::Show(const std::string &aPath)
         if (!later)
         {
             later = object.Add<AssetDelayLoader>();
-            later->Initialize(nullptr, Source.AssetType, Widget.Get(), hasNativeSize);
+            later->Initialize(nullptr, EAssetType::IMAGE, Widget.Get(), hasNativeSize);
         }
         return later->SetAssetPath(aPath);
     }
@@ -95,7 +96,7 @@ void BoundImage::Show(const std::string &aPath)
         later->SetCancleLoader(true);
         later->SetEnabled(false);
     }
-    if (Source.AssetType == EAssetType::IMAGE) Sprite.Show(static_cast<Image &>(*Widget), aPath, hasNativeSize);
+    Sprite.Show(static_cast<Image &>(*Widget), aPath, hasNativeSize);
 }
 
 std::optional<TextEffect> BoundTextEffect::Parse(const std::string &aEffect)
@@ -142,24 +143,18 @@ void BoundTextEffect::Show(const std::string &aEffect) const
         else if (auto *shadow = dynamic_cast<Shadow *>(component)) shadow->SetColor(effect->ShadowColor);
 }
 
-template <class Widgets>
-static void FillAll(Widgets &aWidgets, const IBindData &aData)
-{
-    for (auto &widget : aWidgets)
-    {
-        if (aData.IsOver()) return;
-        if (!widget.Widget) continue;
-        Guard([&] { return "the data of " + widget.Widget->ToText(); }, [&] { widget.Show(widget.Ask(aData)); });
-    }
-}
-
 void BoundWidgets::Fill(const IBindData &aData)
 {
-    FillAll(Texts, aData);
-    FillAll(Images, aData);
-    FillAll(Reddots, aData);
-    FillAll(TextEffects, aData);
+    for (BoundText &text : Texts) Fill(text, aData);
+    for (BoundImage &image : Images) Fill(image, aData);
+    for (BoundText &dot : Reddots) Fill(dot, aData);
+    for (BoundTextEffect &effect : TextEffects) Fill(effect, aData);
 }
 
-void BoundWidgets::FillLastingTexts(const IBindData &aData) { FillAll(LastingTexts, aData); }
+void BoundWidgets::FillLocalizedTexts(const IBindData &aData)
+{
+    for (BoundText &text : LastingTexts) Fill(text, aData);
+    for (BoundText &text : Texts)
+        if (text.IsLocalized()) Fill(text, aData);
+}
 }

@@ -84,8 +84,15 @@ struct BoundWidgets
     std::deque<BoundImage> Images; // they stay where they are
     std::vector<BoundTextEffect> TextEffects;
 
-    /// Data that can't be had is logged, and the widget stays as it is.
     void Fill(const IBindData &aData);
-    void FillLastingTexts(const IBindData &aData);
+    void FillLocalizedTexts(const IBindData &aData);
+    /// Data that can't be had is logged, and the widget stays as it is.
+    template <class Widget>
+    static void Fill(Widget &aWidget, const IBindData &aData)
+    {
+        if (!aWidget.Widget || aData.IsOver()) return;
+        Engine::Guard([&] { return "the data of " + aWidget.Widget->ToText(); },
+                      [&] { aWidget.Show(aWidget.Ask(aData)); });
+    }
 };
 }

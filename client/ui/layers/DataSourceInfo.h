@@ -15,11 +15,6 @@ struct BoundPlace
     Engine::Ref<Engine::Component> BindComponent;
 
     template <class T>
-    T *Find() const
-    {
-        return FindAt<T>(BindComponent.Get());
-    }
-    template <class T>
     static T *FindAt(Engine::Component *aComponent)
     {
         const bool isPlace = aComponent && &aComponent->Transform() == aComponent;

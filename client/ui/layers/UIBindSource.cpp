@@ -109,7 +109,8 @@ void UIBindSource::OnBinderAwake()
     note(SvReddotDataSourceInfoArr);
     note(SvTextEffectSourceInfoArr);
     Listen(true);
-    mWidgets.FillLastingTexts(ScreenData(LayerBinder));
+    const ScreenData data(LayerBinder);
+    for (const BoundText &text : mWidgets.LastingTexts) BoundWidgets::Fill(text, data);
 }
 
 void UIBindSource::Listen(bool aListens)
@@ -189,11 +190,9 @@ void UIBindSource::UpdateBindSource(int32_t aSourceId, const std::string &aData,
         switch (aBindType)
         {
         case EBindType::TEXT:
-        {
-            const BoundText &text = mWidgets.Texts[use->Widget];
-            text.Show(text.IsLocalized() ? text.Ask(ScreenData(LayerBinder)) : aData);
+            if (const BoundText &text = mWidgets.Texts[use->Widget]; !text.IsLocalized()) text.Show(aData);
+            else BoundWidgets::Fill(text, ScreenData(LayerBinder));
             break;
-        }
         case EBindType::IMAGE: mWidgets.Images[use->Widget].Show(aData); break;
         case EBindType::REDDOT: mWidgets.Reddots[use->Widget].Show(aData); break;
         case EBindType::TEXT_EFFECT: mWidgets.TextEffects[use->Widget].Show(aData); break;
@@ -202,10 +201,7 @@ void UIBindSource::UpdateBindSource(int32_t aSourceId, const std::string &aData,
 
 void UIBindSource::UpdateLanguage()
 {
-    const ScreenData data(LayerBinder);
-    mWidgets.FillLastingTexts(data);
-    for (const BoundText &text : mWidgets.Texts)
-        if (text.IsLocalized() && !data.IsOver()) text.Show(text.Ask(data));
+    mWidgets.FillLocalizedTexts(ScreenData(LayerBinder));
     UpdateItems(true);
 }
 

@@ -13,18 +13,20 @@ local names = setmetatable({}, { __index = function(names, id)
     return names[id]
 end })
 
+-- What the data of a screen holds. The table that the screen has stays empty, so that it hears of what is written.
+local valuesOf = setmetatable({}, { __mode = "k" })
+
 function Binder.new(binder)
     return setmetatable({
         binder = binder, notify = binder.NotifyUpdateBindSource,
-        values = {}, -- the data, by names
-        uses = {},   -- what each name is asked for: a source and its kind in one number, or a list of them
-        known = {},  -- the data once more, by uses
-        item = {},   -- whose data was asked for last
+        uses = {},  -- what each name is asked for: a source and its kind in one number, or a list of them
+        known = {}, -- the data once more, by uses; false for none
+        item = {},  -- whose data was asked for last
     }, { __index = Binder })
 end
 
 local function show(self, use, value)
-    self.known[use] = value
+    self.known[use] = value or false
     self.notify(self.binder, use // 4, value, use % 4)
 end
 
@@ -39,10 +41,13 @@ end
 -- From now on, what is written into the data is seen at once.
 function Binder:setLuaLayer(layer)
     self.layer, layer.data = layer, layer.data or {}
-    local data, values = layer.data, self.values
-    local before = getmetatable(data) -- of a screen that comes back from a pool
-    setmetatable(data, nil)
-    for name, value in pairs(before and before.__index or data) do values[name], data[name] = value, nil end
+    local data = layer.data
+    local values = valuesOf[data]
+    if not values then
+        values = {}
+        for name, value in next, data do values[name], data[name] = value, nil end
+    end
+    self.values, valuesOf[data] = values, values
     setmetatable(data, {
         __index = values,
         __newindex = function(_, name, value) set(self, name, value) end,
@@ -51,17 +56,15 @@ function Binder:setLuaLayer(layer)
     eventManager:AddListener("language", self, function() self.binder:NotifyUpdateLanguage() end)
 end
 
--- For the first time, or there was nothing so far.
 local function ask(self, use)
     local name = names[use // 4]
     local uses, value = self.uses[name], self.values[name]
-    if not uses then self.uses[name] = use
-    elseif type(uses) == "number" then
-        if uses ~= use then self.uses[name] = { uses, use } end
-    elseif not self.known[use] then
-        table.insert(uses, use)
+    if self.known[use] == nil then -- for the first time
+        if not uses then self.uses[name] = use
+        elseif type(uses) == "table" then table.insert(uses, use)
+        else self.uses[name] = { uses, use } end
     end
-    self.known[use] = value
+    self.known[use] = value or false
     return value
 end
 

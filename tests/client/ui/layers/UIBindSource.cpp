@@ -66,6 +66,12 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
     Run("texts.title, texts.price = 'Hafen', '%d Taler' eventManager:SendEvent('language')");
     EXPECT_EQ(Say("'Title', 'Price'"), "Hafen 5 Taler ");
 
+    {
+        const ExpectedLine line("the data of Toll (Engine.Label): no text toll");
+        Run("texts.toll = nil data.toll = 8 assert(data.toll == 8)");
+        EXPECT_EQ(Say("'Toll'"), "5 pays 5 ");
+    }
+
     const auto colors = [&]
     {
         Run("for _, class in ipairs({ Engine.Outline, Engine.Shadow }) do local color = part('Coins', class).Color "
