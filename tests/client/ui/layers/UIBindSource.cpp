@@ -111,6 +111,23 @@ TEST_F(BoundPage, ShowsTheLatestPictureAndKeepsNoOther)
         EXPECT_EQ(Look(ON_FLAG), NOTHING);
     }
 
+    const auto fails = [&](const std::string &aPath, const std::string &aLine)
+    {
+        const ExpectedLine failure(aLine);
+        Run("page.data.flag = '" + aPath + "'");
+        EXPECT_TRUE(RunUntil([&] { return failure.HasCome(); }));
+        EXPECT_EQ(Look(ON_FLAG), NOTHING);
+    };
+    const std::string folder = "Assets/GameResources/";
+    fails("Pictures/red/red.png[moon]",
+          "加载失败 " + folder + "Pictures/red/red.png[moon] failed. err:SubAssetNotFound");
+    {
+        const ExpectedLine reason("GetSprite Error, Harbour incompatible");
+        fails("UI/Objtpls/Harbour.objtpl", "类型转换失败 " + folder + "UI/Objtpls/Harbour.objtpl failed.");
+    }
+    Run("page.data.flag = picture('green')");
+    EXPECT_TRUE(comes(GREEN));
+
     // Nobody loads for what can't be seen.
     Run("flag = own.Transform:Find('Flag').Owner flag.Active = false page.data.flag = picture('red')");
     Run(5);
