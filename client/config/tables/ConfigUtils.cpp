@@ -160,6 +160,13 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
     aArray.clear();
     if (aText.empty() || aText == "[]") return;
     aArray.reserve(size_t(std::ranges::count(aText, ',')) + 1);
+    if (aText.find_first_of("[]\"") == aText.npos) // as nearly all are
+    {
+        size_t end;
+        for (; (end = aText.find(',')) != aText.npos; aText.remove_prefix(end + 1))
+            ParseElement(aText.substr(0, end), aArray.emplace_back());
+        return ParseElement(aText, aArray.emplace_back());
+    }
     std::string_view element;
     for (ElementReader elements(aText); elements.Next(element);) ParseElement(element, aArray.emplace_back());
 }

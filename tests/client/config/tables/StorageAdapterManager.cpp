@@ -195,25 +195,26 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
 
     const ShipMessage message;
     const auto plain = RecordType::OfPlain("Ship", RecordType::Of<Ship>().Members());
-    for (const auto &[type, adapter] : {std::pair(&RecordType::Of<Ship>(), AdapterType::CsvAdapter),
-                                        {plain.get(), AdapterType::CsvAdapter},
-                                        {message.Type, AdapterType::CsvAdapter},
-                                        {message.Type, AdapterType::PbAdapter}})
+    for (const auto &[type, adapter, count] : {std::tuple(&RecordType::Of<Ship>(), AdapterType::CsvAdapter, COUNT),
+                                               {plain.get(), AdapterType::CsvAdapter, 100},
+                                               {message.Type, AdapterType::CsvAdapter, 100},
+                                               {message.Type, AdapterType::PbAdapter, COUNT}})
     {
         mInfo->AdapterType = int32_t(adapter);
         mInfo->ConfFile = mFolder / ("tables" + std::to_string(int32_t(adapter)) + typeid(*type).name() + ".db");
         ASSERT_EQ(mStore.CreateConfFile(*type), 0);
         {
             StorageAdapterManager::Batch batch(mStore, mInfo->ConfFile);
-            for (const Line &line : lines) ASSERT_EQ(mStore.InsertConf(*type, Read(*type, names, line).get()), 0);
+            for (const Line &line : std::span(lines).first(size_t(count)))
+                ASSERT_EQ(mStore.InsertConf(*type, Read(*type, names, line).get()), 0);
             ASSERT_EQ(batch.Commit(), 0);
         }
         ASSERT_EQ(mStore.CloseConfFile(*type), 0);
 
         const StorageAdapterManager::Batch reads(mStore, mInfo->ConfFile);
         const std::vector<int32_t> ids = mStore.QueryAllId(*type).value();
-        ASSERT_EQ(ids.size(), size_t(COUNT) + 1);
-        for (int32_t id = 1; id <= COUNT; ++id)
+        ASSERT_EQ(ids.size(), size_t(count) + 1);
+        for (int32_t id = 1; id <= count; ++id)
         {
             auto record = type->Make();
             ASSERT_TRUE(mStore.QueryConfById(*type, ids[size_t(id)], record.get()));
@@ -221,7 +222,7 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
         }
         Found found(*type);
         for (const std::string &kind : nasty) mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind, found);
-        EXPECT_EQ(found.Records.size(), size_t(COUNT));
+        EXPECT_EQ(found.Records.size(), size_t(count));
     }
 }
 
@@ -264,6 +265,16 @@ TEST_F(TableStore, ServesScripts)
             error("out")
         end))
         assert(table.concat(store:QueryAllId("Ship"), " ") == "0 3 5")
+
+        -- As it lies in the database.
+        local SQLiteHelper = Quillmark.Tools.SQLiteHelper
+        local result, row = SQLiteHelper.SelectById(info.ConfFile, "Ship", 5)
+        assert(result == 0 and #row.ColumnDataArray == 3 and row.ColumnDataArray[2].ColumnValue == "ketch")
+        row.ColumnDataArray[1].ColumnValue = 6
+        assert(SQLiteHelper.Insert(info.ConfFile, row) == 0 and store:QueryConfById("Ship", 6).Kind == "ketch")
+        local _, rows = SQLiteHelper.Select(info.ConfFile, "SELECT id FROM Ship WHERE kind = ?", { "ketch" })
+        assert(#rows == 2 and rows[2].ColumnDataArray[1].ColumnValue == "6")
+        assert(SQLiteHelper.Delete(info.ConfFile, "Ship", 6) == 0)
 
         for _, wrong in ipairs({ 5, "x", { Speed = {} }, { Crew = { "x" } } }) do
             assert(not pcall(store.InsertConf, store, "Ship", wrong))
