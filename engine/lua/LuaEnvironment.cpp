@@ -25,8 +25,8 @@ int Print(lua_State *aState)
     return 0;
 }
 
-/// Lua's own `require`, which also tells where a module was found the first time. That would be one argument too many in
-/// `table.insert(modules, require("Game.Bag"))`.
+/// Lua's own `require`, which also tells where a module was found the first time. That would be one argument too many
+/// in `table.insert(modules, require("Game.Bag"))`.
 int Require(lua_State *aState)
 {
     lua_pushvalue(aState, lua_upvalueindex(1));

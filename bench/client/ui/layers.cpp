@@ -95,12 +95,12 @@ private:
         const auto function = [](const char *aName) { return LuaGlobalState::Globals().Get<ActionVoid>(aName); };
         auto *source = pages.GetPage(open(BOUND_PAGE))->Owner().Get<UIBindSource>();
         open(HAND_PAGE);
-        const bool reached[] = {
-            Compare({"200 bound fields filled", [&] { source->OnBinderEnter(); }, "the same 200 set by a script",
-                     function("setAll"), 1.5}),
-            Compare({"one of their data changed", function("changeOne"), "one set by a script", function("setOne"), 2.5}),
-            Compare({"a page of them opened and closed", show(BOUND_PAGE), "one whose script sets them",
-                     show(HAND_PAGE), 1.5})};
+        const bool reached[] = {Compare({"200 bound fields filled", [&] { source->OnBinderEnter(); },
+                                         "the same 200 set by a script", function("setAll"), 1.5}),
+                                Compare({"one of their data changed", function("changeOne"), "one set by a script",
+                                         function("setOne"), 2.5}),
+                                Compare({"a page of them opened and closed", show(BOUND_PAGE),
+                                         "one whose script sets them", show(HAND_PAGE), 1.5})};
         mIsReached = std::ranges::find(reached, false) == std::end(reached);
     }
 
