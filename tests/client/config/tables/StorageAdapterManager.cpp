@@ -2,6 +2,7 @@
 
 #include "client/config/tables/ConfigUtils.h"
 #include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
@@ -129,16 +130,6 @@ private:
     google::protobuf::DynamicMessageFactory mFactory;
 };
 
-struct Found : IRecordList
-{
-    explicit Found(const RecordType &aType) : Type(aType) {}
-    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
-    void RemoveLast() override { Records.pop_back(); }
-
-    const RecordType &Type;
-    std::vector<std::shared_ptr<void>> Records;
-};
-
 using Line = std::vector<std::string>;
 
 std::shared_ptr<void> Read(const RecordType &aType, const Line &aNames, const Line &aValues)
@@ -193,7 +184,7 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
     const std::vector<Line> lines = ConfigUtils::SplitAsCsv(file);
     ASSERT_EQ(lines.size(), size_t(COUNT));
 
-    const ShipMessage message;
+    static const auto &message = *new ShipMessage; // for good, as the protocol's own
     const auto plain = RecordType::OfPlain("Ship", RecordType::Of<Ship>().Members());
     for (const auto &[type, adapter, count] : {std::tuple(&RecordType::Of<Ship>(), AdapterType::CsvAdapter, COUNT),
                                                {plain.get(), AdapterType::CsvAdapter, 100},
@@ -220,7 +211,7 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
             ASSERT_TRUE(mStore.QueryConfById(*type, ids[size_t(id)], record.get()));
             ASSERT_EQ(Write(*type, record.get()), lines[size_t(id) - 1]);
         }
-        Found found(*type);
+        RecordList found(*type);
         for (const std::string &kind : nasty) mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind, found);
         EXPECT_EQ(found.Records.size(), size_t(count));
     }
@@ -298,6 +289,34 @@ TEST_F(TableStore, ServesScripts)
     EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 3u);
 }
 
+TEST_F(TableStore, KeepsMessagesOfScripts)
+{
+    auto &lua = Quillmark::Framework::LuaIntegration::LuaGlobalState::Instance();
+    lua.Init(std::vector<std::string>());
+    mInfo->ConfName = "TGuildGift";
+    mInfo->AdapterType = int32_t(AdapterType::PbAdapter);
+    mInfo->IndexColumnNameArray = {"Tid"};
+    lua.Globals().Set("info", mInfo);
+    lua.LuaEnv()->Run(R"lua(
+        local store = Quillmark.Tools.StorageAdapterManager()
+        store:Initialize({ TGuildGift = info })
+        assert(store:CreateConfFile("TGuildGift") == 0)
+        assert(store:InsertConf("TGuildGift", { Id = 7, Tid = 3 }) == 0)
+        assert(store:QueryConfById("TGuildGift", 7).Tid == 3)
+        assert(store:QueryByIndexColumn("TGuildGift", "Tid", 3)[1].Id == 7)
+        assert(not pcall(store.InsertConf, store, "TGuildGift", 5))
+    )lua",
+                      "messages");
+    {
+        const ExpectedLine fields("Tdi");
+        lua.LuaEnv()->Run(
+            "local store = Quillmark.Tools.StorageAdapterManager() store:Initialize({ TGuildGift = info })"
+            "assert(store:InsertConf('TGuildGift', { Id = 8, Tdi = 3 }) == 1)",
+            "slip");
+    }
+    lua.Destroy();
+}
+
 TEST_F(TableStore, ServesWhatIsNotDamaged)
 {
     ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
@@ -373,7 +392,7 @@ TEST_F(TableStore, GoesByTheLatestDescription)
 
 TEST_F(TableStore, GivesIdsOfItsOwn)
 {
-    const ShipMessage message;
+    static const auto &message = *new ShipMessage;
     mInfo->PrimaryKeyAutoInc = 1;
     for (const auto &[type, adapter] :
          {std::pair(&RecordType::Of<Ship>(), AdapterType::CsvAdapter), {message.Type, AdapterType::PbAdapter}})
@@ -406,6 +425,7 @@ TEST_F(TableStore, RefusesWhatItCantKeep)
         EXPECT_EQ(mStore.InsertConf(uneven), 1);
     }
     const ExpectedLine others("Ship");
+    EXPECT_EQ(mStore.CreateConfFile(*RecordType::OfPlain("Ship", {{"Kind", EMemberKind::STRING}})), 1);
     EXPECT_EQ(mStore.InsertConf(Sloop(0)), 1);
     EXPECT_EQ(mStore.InsertConf(Sloop(1)), 0);
     EXPECT_EQ(mStore.InsertConf(Sloop(1)), 1);
