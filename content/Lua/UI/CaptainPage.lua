@@ -1,6 +1,7 @@
 -- A captain's card: who it is, and a star for each gift, the further out the greater.
 local Gifts = require("Game.Gifts")
-local text = require("Game.Language").text
+local Language = require("Game.Language")
+local Tables = require("Framework.Tables")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local CaptainPage = {}
@@ -14,11 +15,11 @@ end
 
 function CaptainPage:Init(page, widgets)
     local captain = page:GetParam()
-    local gifts, medal = Gifts.of(captain), captain.medal or 0
+    local gifts, medal = Gifts.of(captain), Tables.Medal[captain.medal]
     self.page = page
     self.data = {
-        portrait = "UI/captains.png[" .. captain.portrait .. "]", name = captain.name, title = Gifts.title(gifts),
-        medal = medal > 0 and "UI/treasure.png[" .. medal .. "]" or nil, rank = text("medals")[medal],
+        portrait = captain.portrait, name = captain.name, title = Gifts.title(gifts),
+        medal = medal and medal.picture, rank = medal and Language.pick(medal),
     }
     widgets.shape:SetData(gifts, true)
     Quillmark.UI.UIHelper.CreatePart(widgets.gift, widgets.gifts, #gifts, function(index, gift)
@@ -26,7 +27,7 @@ function CaptainPage:Init(page, widgets)
         local corner = Engine.Vector2(math.sin(angle), math.cos(angle)) * RADIUS
         gift.star.AnchoredPosition = corner * (LEAST + (1 - LEAST) * gifts[index])
         gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x * 1.42, corner.y * 1.17)
-        gift.name.Text = text("gifts")[index]
+        gift.name.Text = Language.text(Tables.Gift[index].name)
     end)
 end
 

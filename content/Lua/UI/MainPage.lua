@@ -6,6 +6,7 @@ local Language = require("Game.Language")
 local News = require("Game.News")
 local Pirates = require("Game.Pirates")
 local Ranks = require("Game.Ranks")
+local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -14,8 +15,7 @@ local MainPage = {}
 function MainPage:Init(page, widgets)
     self.page, self.widgets = page, widgets
     self.data = {
-        captain = Account.captain, portrait = "UI/captains.png[" .. Account.portraits[Account.portrait] .. "]",
-        coins = Company.coins,
+        captain = Account.captain, portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
     }
     self:show()
     eventManager:AddListener("language", self, function() self:show() end)
@@ -49,9 +49,8 @@ end
 
 -- Each ship that comes back brings another one, unless there is more urgent news.
 function MainPage:showNotice()
-    local notices = Language.text("notices")
     local urgent = Pirates.lurk() and "pirateNotice" or Pirates.chest > 0 and "chestNotice"
-    self.data.notice = urgent and Language.text(urgent) or notices[#Company.log % #notices + 1]
+    self.data.notice = urgent and Language.text(urgent) or Language.turn(Tables.Notice, #Company.log + 1)
 end
 
 function MainPage:meet()

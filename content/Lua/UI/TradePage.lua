@@ -10,7 +10,7 @@ local MOST = 99
 function TradePage:Init(page, widgets)
     self.page, self.widgets, self.good = page, widgets, page:GetParam()
     self.data = {
-        picture = "UI/town.png[" .. self.good.name .. "]", name = text(self.good.name),
+        picture = self.good.picture, name = text(self.good.name),
         price = Stores.price(self.good), stock = self.good.stock,
     }
     widgets.wheel:SetElementInfo(MOST, MOST - 1)
