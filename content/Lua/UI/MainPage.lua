@@ -13,7 +13,7 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local MainPage = {}
 
 function MainPage:Init(page, widgets)
-    self.page, self.widgets = page, widgets
+    self.page = page
     self.data = {
         captain = Account.captain, portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
     }
