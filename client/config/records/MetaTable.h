@@ -14,6 +14,7 @@ public:
 
     MetaTable() = default;
     MetaTable(const MetaTable &) = delete;
+    MetaTable &operator=(const MetaTable &) = delete;
     virtual ~MetaTable() = default;
 
     virtual void Init();
