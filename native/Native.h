@@ -109,11 +109,22 @@ NATIVE_ENTRY int32_t SQLiteSelectById(const char *aPath, const char *aTable, int
                                       int32_t aInPackage);
 /// 1 while a row is ready.
 NATIVE_ENTRY int32_t SQLiteStep(SQLiteQuery *aQuery);
+
+/// A value of the row as its bytes, numbers as text, and its type. It lives as long as the row.
+struct SQLiteColumn
+{
+    const char *Name;
+    const void *Bytes;
+    int32_t Length;
+    int32_t Type;
+};
+/// All of the row.
+NATIVE_ENTRY const SQLiteColumn *SQLiteGetColumns(SQLiteQuery *aQuery, int32_t *aCount);
+/// Or one by one.
 NATIVE_ENTRY int32_t SQLiteGetColumnCount(SQLiteQuery *aQuery);
 NATIVE_ENTRY const char *SQLiteGetColumnName(SQLiteQuery *aQuery, int32_t aColumn);
 NATIVE_ENTRY int32_t SQLiteGetColumnType(SQLiteQuery *aQuery, int32_t aColumn);
-/// The value's bytes, numbers as text, and its type. They lie in the row and go with it: releasing them, which callers
-/// may do, has nothing to free.
+/// Releasing them, which callers may do, has nothing to free.
 NATIVE_ENTRY const void *SQLiteGetColumnString(SQLiteQuery *aQuery, int32_t aColumn, int32_t *aLength, int32_t *aType);
 NATIVE_ENTRY const void *SQLiteFinalizeGetColumnString(const void *aBytes, int32_t aType);
 NATIVE_ENTRY void SQLiteFinalize(SQLiteQuery *aQuery);

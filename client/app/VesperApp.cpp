@@ -15,6 +15,8 @@
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKLoom.h"
 #include "client/ui/backdrops/ScreenCaptureAgent.h"
+#include "client/ui/input/InputInterface.h"
+#include "client/ui/input/LuaInputHelper.h"
 #include "client/ui/pages/UIItemManager.h"
 #include "client/update/ObbHandle.h"
 #include "client/world/effects/GroundMesh.h"
@@ -120,6 +122,8 @@ Routine VesperApp::InitImp()
     co_await NextFrame();
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
+    InputInterface::Instance().Init();
+    InputInterface::Instance().SetEnable(true);
     Step("InitLua()", [this] { InitLua(); });
     Step("NetworkMgr.Instance.Init()", [] { NetworkMgr::Instance().Init(); });
     Step("InitSound()", [this] { InitSound(); });
@@ -187,6 +191,7 @@ void VesperApp::SDKInitializationComplete()
 void VesperApp::OnUpdate()
 {
     if (!mInited) return;
+    InputInterface::Instance().Update();
     // What the platform has to tell is for scripts: while there are none, it waits.
     if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
     mLuaAppUpdate(Time::Delta());
@@ -259,6 +264,8 @@ void VesperApp::GCCollect(bool aCompacting) { Start(CollectMemory(aCompacting));
 void VesperApp::Clear()
 {
     if (EventSystem *events = EventSystem::Current()) events->Select(nullptr); // scripts hear of what is being written
+    GD::Lua::LuaInputHelper::Clear();
+    InputInterface::Instance().Clear();
     NetworkMgr::Instance().Shutdown();
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();

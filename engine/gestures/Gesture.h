@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/core/Delegate.h"
-#include "engine/core/Maths.h"
+#include "engine/input/Input.h"
 
 namespace Engine
 {
@@ -11,27 +10,27 @@ enum class EGesture : int32_t
     READY,
     STARTED,
     IN_PROGRESS,
-    FAILED,
+    FAILED,     // or the system has taken its fingers away
     RECOGNISED, // it has ended well
     MORE,       // further fingers have come than it wants
     RETRY,      // failed, and ready for the next
 };
 
-/// One that fingers, or the mouse, are making or may make.
-class Gesture
+/// What fingers are making, or have made. The mouse with its left button is a finger with the number -1.
+struct Gesture
 {
-public:
-    /// Of the fingers that make it.
+    EGesture State = EGesture::READY;
+    /// The number of its first finger, from beginning to end.
     int32_t Cluster = -1;
-    /// In pixels of the screen.
+    /// In the middle between its fingers, in pixels of the screen.
     Vector2 Position{};
-    /// Told whenever the state changes.
-    Delegate<void(Gesture &)> OnStateChanged;
+    /// How far that has moved since the last time.
+    Vector2 Move{};
+    /// Of a pinch: how much further its fingers are apart than the last time, in pixels.
+    float Spread = 0;
+    std::vector<Finger> Fingers{};
 
-    EGesture State() const { return mState; }
-    void SetState(EGesture aState);
-
-private:
-    EGesture mState = EGesture::READY;
+    /// It has started, and not ended.
+    bool IsOn() const { return State == EGesture::STARTED || State == EGesture::IN_PROGRESS; }
 };
 }

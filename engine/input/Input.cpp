@@ -21,7 +21,7 @@ static const auto description =
                  &Input::WentKeyDown, &Input::Axis, &Input::Clipboard, &Input::SetClipboard>();
 
 bool Input::MultiTouch = true;
-Delegate<void()> Input::OnFrame;
+Delegate<void()> Input::OnFrame, Input::OnPointers;
 
 namespace
 {
@@ -118,7 +118,9 @@ void Advance()
     for (const auto &[key, isDown] : now.Keys)
         if (!isDown) keysDown.erase(key);
         else if (keysDown.insert(key).second) keysPressed.insert(key);
-    Input::OnFrame.Each([](auto &&aCall) { Guard("a listener of the input", aCall); });
+    const auto call = [](auto &&aCall) { Guard("a listener of the input", aCall); };
+    if (!now.Changes.empty() || now.Wheel != Vector2(0)) Input::OnPointers.Each(call);
+    Input::OnFrame.Each(call);
 }
 
 bool IsOneOf(const std::array<bool, BUTTONS> &aButtons, int32_t aButton)

@@ -96,6 +96,9 @@ public:
     static const std::vector<Stroke> &Strokes();
     /// Told when all that is there for a frame, before anything else runs in it.
     static Delegate<void()> OnFrame;
+    /// Told before that, only in frames in which fingers, the mouse or its wheel have done something: all on the screen
+    /// is still as it was when the player did that.
+    static Delegate<void()> OnPointers;
 
     /// A text is being written: phones show their keyboard, and input methods compose drafts, if they may. Each call
     /// makes them forget the draft that they have.

@@ -307,8 +307,9 @@ bool ReadClass(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
     if (aType.Element == &ClassOf<LuaTable>())
     {
-        if (!lua_istable(aState, aIndex) && !lua_isnil(aState, aIndex)) return false;
-        *static_cast<LuaTable *>(aTarget) = lua_isnil(aState, aIndex) ? LuaTable() : LuaTable(Refer(aState, aIndex));
+        const bool isTable = lua_istable(aState, aIndex);
+        if (!isTable && !lua_isnoneornil(aState, aIndex)) return false;
+        *static_cast<LuaTable *>(aTarget) = isTable ? LuaTable(Refer(aState, aIndex)) : LuaTable();
         return true;
     }
     Box *box = BoxOf(aState, aIndex, *aType.Element);
@@ -320,7 +321,7 @@ bool ReadClass(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 bool ReadShared(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
     std::shared_ptr<void> share;
-    if (!lua_isnil(aState, aIndex))
+    if (!lua_isnoneornil(aState, aIndex))
     {
         Box *box = BoxOf(aState, aIndex, *aType.Element);
         if (!box) return false;

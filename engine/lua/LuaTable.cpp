@@ -91,6 +91,23 @@ void LuaTable::Write(const Value &aKey, const Type &aType, const void *aSource)
          });
 }
 
+void LuaTable::CopyTo(const LuaTable &aOther) const
+{
+    if (!aOther) return;
+    With(*this,
+         [&](lua_State *aState)
+         {
+             aOther.mReference->PushTo(aState);
+             mReference->Push();
+             for (lua_pushnil(aState); lua_next(aState, 2);)
+             {
+                 lua_pushvalue(aState, -2);
+                 lua_insert(aState, -2);
+                 lua_settable(aState, 1);
+             }
+         });
+}
+
 int64_t LuaTable::Length() const
 {
     int64_t length = 0;

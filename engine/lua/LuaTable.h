@@ -36,6 +36,9 @@ public:
     }
     void Set(const Value &aKey, const char *aText) { Set(aKey, std::string_view(aText)); }
 
+    /// Writes all that stands in it to another one too.
+    void CopyTo(const LuaTable &aOther) const;
+
     /// As `#table`.
     int64_t Length() const;
 

@@ -139,8 +139,7 @@ public:
         const Vector2 room = aRect.Size * mStyle.PixelsPerUnit, corner = aRect.Position * mStyle.PixelsPerUnit;
         const Vector2 anchor(float(int(mStyle.Anchor) % 3) / 2, 1 - float(int(mStyle.Anchor) / 3) / 2);
 
-        constexpr float ROUNDING = 0.5f;
-        const size_t lineCount = mStyle.IsCut ? CountFitting(room.y + ROUNDING) : mLines.size();
+        const size_t lineCount = mStyle.IsCut ? CountFitting(room.y) : mLines.size();
         const float height = HeightOf(lineCount);
         const size_t count = lineCount ? mLines[lineCount - 1].End : 0;
         aLayout.mQuads.resize(count);
@@ -171,6 +170,21 @@ public:
         }
         aLayout.mCharacters[count] = end;
         if (mStyle.IsAlignedByShape) AlignShape(aRect, anchor, aLayout);
+    }
+
+    std::vector<std::string_view> Pages(float aHeight) const
+    {
+        const auto byte = [&](size_t aLetter)
+        { return aLetter < mLetters.size() ? size_t(mLetters[aLetter].Byte) : mText.size(); };
+        std::vector<std::string_view> pages;
+        for (size_t line = 0; line < mLines.size();)
+        {
+            const size_t begin = byte(mLines[line].Begin);
+            line += CountFitting(aHeight, line);
+            const size_t end = byte(mLines[line - 1].End);
+            if (end > begin) pages.push_back(mText.substr(begin, end - begin)); // nothing is behind a last line break
+        }
+        return pages;
     }
 
     const std::vector<std::string> &Links() const { return mLinks; }
@@ -283,16 +297,17 @@ private:
         return height;
     }
 
-    /// How many lines fit into that height; one in any case.
-    size_t CountFitting(float aHeight) const
+    /// How many lines, from that one on, fit into that height; one in any case.
+    size_t CountFitting(float aHeight, size_t aFirst = 0) const
     {
-        size_t count = 0;
-        for (float above = 0; count < mLines.size(); ++count)
+        constexpr float ROUNDING = 0.5f;
+        size_t line = aFirst;
+        for (float above = 0; line < mLines.size(); ++line)
         {
-            if (count > 0 && above + mLines[count].Height() > aHeight) break;
-            above += mLines[count].Height() * mStyle.LineSpacing;
+            if (line > aFirst && above + mLines[line].Height() > aHeight + ROUNDING) break;
+            above += mLines[line].Height() * mStyle.LineSpacing;
         }
-        return count;
+        return line - aFirst;
     }
 
     void Draw(const Letter &aLetter, const Run &aRun, const Vector2 &aPen, float aScale, Quad &aQuad) const
@@ -393,5 +408,12 @@ Vector2 TextLayout::Measure(std::string_view aText, TextStyle aStyle, float aWid
     Setter setter(aText, aStyle);
     setter.Break(aWidth * aStyle.PixelsPerUnit);
     return setter.Size() / aStyle.PixelsPerUnit;
+}
+
+std::vector<std::string_view> TextLayout::Pages(std::string_view aText, const TextStyle &aStyle, const Vector2 &aRoom)
+{
+    Setter setter(aText, aStyle);
+    setter.Break(aStyle.Wraps ? aRoom.x * aStyle.PixelsPerUnit : 0);
+    return setter.Pages(aRoom.y * aStyle.PixelsPerUnit);
 }
 }

@@ -88,6 +88,8 @@ public:
 
     /// The room that the text takes: in lines as they are written, or no wider than that.
     static Vector2 Measure(std::string_view aText, TextStyle aStyle, float aWidth = 0);
+    /// The whole text in parts, as many lines in each as fit into that room.
+    static std::vector<std::string_view> Pages(std::string_view aText, const TextStyle &aStyle, const Vector2 &aRoom);
 
 private:
     class Setter;

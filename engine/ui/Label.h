@@ -42,6 +42,8 @@ public:
     const Vector2 &Shift() const { return mShift; }
     void SetShift(const Vector2 &aShift) { Remake(mShift, aShift); }
 
+    /// How its letters are set where it is: with that colour, and for those pixels.
+    TextStyle StyleHere() const;
     /// As it is drawn, or would be now.
     const TextLayout &Layout();
     /// As it was when last asked for: for who changes its triangles.
@@ -66,8 +68,6 @@ protected:
     bool HasDistances() const override { return mStyle.IsDistance; }
     /// Of its letters and pictures, whatever the tags say: what players write is seen by others.
     virtual float Largest() const { return Markup::LARGEST; }
-    /// With the colour and the pixels that it has where it is.
-    TextStyle StyleHere() const;
 
 private:
     std::string mText;

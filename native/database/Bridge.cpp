@@ -2,6 +2,8 @@
 #include "native/Native.h"
 #include "native/database/Connection.h"
 
+#include <array>
+#include <charconv>
 #include <map>
 #include <mutex>
 #include <span>
@@ -11,19 +13,87 @@
 
 using namespace Native;
 
+namespace
+{
+/// For any thread that has locked it.
+struct SharedConnection
+{
+    explicit SharedConnection(Database aDatabase)
+        : IsUtf8(aDatabase.IsUtf8()), Connection(std::make_shared<Native::Connection>(std::move(aDatabase)))
+    {
+    }
+
+    /// To read one row of that table by its id.
+    const std::string &SelectById(std::string_view aTable)
+    {
+        if (mTable == aTable && !mSelectById.empty()) return mSelectById;
+        mTable = aTable;
+        mSelectById = "SELECT * FROM \"";
+        for (const char letter : aTable) mSelectById.append(letter == '"' ? 2 : 1, letter);
+        return mSelectById += "\" WHERE id = ?";
+    }
+
+    const bool IsUtf8;
+    std::mutex Mutex;
+    std::shared_ptr<Native::Connection> Connection;
+    /// One that has ended, whose memory serves again.
+    std::unique_ptr<SQLiteQuery> Spare;
+
+private:
+    std::string mTable, mSelectById;
+};
+}
+
 struct SQLiteQuery
 {
-    Run Rows;
+    std::shared_ptr<SharedConnection> Database;
+    std::optional<Run> Rows;
     /// The first row is fetched at once, so that a query that can't run is none.
     bool IsFirst = true, HasRow = false;
+    std::vector<SQLiteColumn> Columns;
+    std::vector<std::array<char, 24>> Digits; // of numbers among them
 
-    sqlite3_stmt *Row() { return Rows.Current()->Row(); }
+    void Fetch()
+    {
+        HasRow = false; // also if it fails
+        const bool hasRow = Rows->Current()->Step();
+        const auto &names = Rows->Current()->Names();
+        Columns.resize(names.size());
+        Digits.resize(names.size());
+        for (size_t i = 0; i < names.size(); ++i)
+        {
+            Columns[i].Name = names[i];
+            if (hasRow) FetchValue(int(i));
+        }
+        HasRow = hasRow;
+    }
+
+private:
+    void FetchValue(int aColumn)
+    {
+        sqlite3_value *value = sqlite3_column_value(Rows->Current()->Row(), aColumn); // nobody else uses the connection
+        auto &[name, bytes, length, type] = Columns[size_t(aColumn)];
+        type = sqlite3_value_type(value); // first, as the next call changes it
+        if (type == SQLITE_INTEGER)
+        {
+            auto &digits = Digits[size_t(aColumn)];
+            char *end = std::to_chars(digits.data(), digits.end() - 1, sqlite3_value_int64(value)).ptr;
+            *end = 0;
+            bytes = digits.data();
+            length = int32_t(end - digits.data());
+            return;
+        }
+        // As text, SQLite would make a copy with a zero at its end.
+        const bool isThere = type == SQLITE_BLOB || (type == SQLITE_TEXT && Database->IsUtf8);
+        bytes = isThere ? sqlite3_value_blob(value) : sqlite3_value_text(value);
+        length = sqlite3_value_bytes(value);
+    }
 };
 
 namespace
 {
 std::mutex mutex;
-using Connections = std::map<std::string, std::shared_ptr<Connection>, std::less<>>;
+using Connections = std::map<std::string, std::shared_ptr<SharedConnection>, std::less<>>;
 /// By path; those that only the package has, and all others.
 Connections packaged, files;
 
@@ -48,33 +118,33 @@ int32_t Attempt(F &&aWork) noexcept
 }
 
 template <class F>
-std::shared_ptr<Connection> Find(Connections &aAmong, std::string_view aPath, F &&aOpen)
+std::shared_ptr<SharedConnection> Find(Connections &aAmong, std::string_view aPath, F &&aOpen)
 {
     const auto open = aAmong.find(aPath);
     if (open != aAmong.end()) return open->second;
-    return aAmong.emplace(aPath, std::make_shared<Connection>(aOpen(std::string(aPath)))).first->second;
+    return aAmong.emplace(aPath, std::make_shared<SharedConnection>(aOpen(std::string(aPath)))).first->second;
 }
 
-std::shared_ptr<Connection> Open(const char *aPath, Database::EAccess aAccess)
+std::shared_ptr<SharedConnection> Open(const char *aPath, Database::EAccess aAccess)
 {
     std::lock_guard lock(mutex);
     if (!packaged.empty()) packaged.erase(aPath); // from now on, it is read as it is changed
     return Find(files, aPath, [&](const std::string &aFile) { return Database(aFile, aAccess); });
 }
 
-std::shared_ptr<Connection> OpenPackaged(const char *aPath)
+Database OpenToRead(const std::string &aPath)
+{
+    Database database = Database::Packaged(aPath);
+    // A single transaction for all reads takes less time. In here it keeps nobody from changes.
+    if (database.IsUnchanging()) database.Prepare("BEGIN").Step();
+    return database;
+}
+
+std::shared_ptr<SharedConnection> OpenPackaged(const char *aPath)
 {
     std::lock_guard lock(mutex);
     const auto changed = files.empty() ? files.end() : files.find(std::string_view(aPath));
-    if (changed != files.end()) return changed->second;
-    return Find(packaged, aPath,
-                [](const std::string &aFile)
-                {
-                    Database database = Database::Packaged(aFile);
-                    // One transaction for all reads takes less time, and here it keeps nobody from changes.
-                    if (database.IsUnchanging()) database.Prepare("BEGIN").Step();
-                    return database;
-                });
+    return changed != files.end() ? changed->second : Find(packaged, aPath, OpenToRead);
 }
 
 void Bind(Statement &aStatement, std::span<const SQLiteValue> aValues)
@@ -98,17 +168,33 @@ int32_t Execute(const char *aPath, const char *aSql, std::span<const SQLiteValue
     return Attempt(
         [&]
         {
-            Run run(Open(aPath, Database::EAccess::CREATE), aSql);
+            const auto database = Open(aPath, Database::EAccess::CREATE);
+            std::lock_guard lock(database->Mutex);
+            Run run(database->Connection, aSql);
             Bind(*run.Current(), aValues);
             while (run.Current()->Step()) continue;
         });
 }
 
-std::string Quoted(std::string_view aName)
+/// The function gives the statement for the connection.
+template <class F>
+int32_t Select(const char *aPath, F &&aSql, std::span<const SQLiteValue> aValues, SQLiteQuery **aQuery, bool aInPackage)
 {
-    std::string name = "\"";
-    for (const char letter : aName) name += letter == '"' ? "\"\"" : std::string(1, letter);
-    return name + "\"";
+    *aQuery = nullptr;
+    return Attempt(
+        [&]
+        {
+            auto database = aInPackage ? OpenPackaged(aPath) : Open(aPath, Database::EAccess::CHANGE);
+            std::lock_guard lock(database->Mutex);
+            Run run(database->Connection, aSql(*database));
+            Bind(*run.Current(), aValues);
+            auto query = database->Spare ? std::move(database->Spare) : std::make_unique<SQLiteQuery>();
+            query->Rows.emplace(std::move(run));
+            query->IsFirst = true;
+            query->Database = database;
+            query->Fetch();
+            *aQuery = query.release();
+        });
 }
 }
 
@@ -141,59 +227,58 @@ int32_t SQLiteSelect(const char *aPath, const char *aSql, SQLiteQuery **aQuery, 
 int32_t SQLiteSelectWith(const char *aPath, const char *aSql, int32_t aCount, const SQLiteValue *aValues,
                          SQLiteQuery **aQuery, int32_t aInPackage)
 {
-    *aQuery = nullptr;
-    return Attempt(
-        [&]
-        {
-            auto database = aInPackage ? OpenPackaged(aPath) : Open(aPath, Database::EAccess::CHANGE);
-            std::unique_ptr<SQLiteQuery> query(new SQLiteQuery{Run(std::move(database), aSql)});
-            Bind(*query->Rows.Current(), {aValues, size_t(aCount)});
-            query->HasRow = query->Rows.Current()->Step();
-            *aQuery = query.release();
-        });
+    const auto sql = [&](SharedConnection &) { return aSql; };
+    return Select(aPath, sql, {aValues, size_t(aCount)}, aQuery, aInPackage);
 }
 
 int32_t SQLiteSelectById(const char *aPath, const char *aTable, int32_t aId, SQLiteQuery **aQuery, int32_t aInPackage)
 {
     const SQLiteValue id{SQLITE_INTEGER, 0, nullptr, aId};
-    const std::string sql = "SELECT * FROM " + Quoted(aTable) + " WHERE id = ?";
-    return SQLiteSelectWith(aPath, sql.c_str(), 1, &id, aQuery, aInPackage);
+    const auto sql = [&](SharedConnection & aDatabase) -> auto & { return aDatabase.SelectById(aTable); };
+    return Select(aPath, sql, {&id, 1}, aQuery, aInPackage);
 }
 
 int32_t SQLiteStep(SQLiteQuery *aQuery)
 {
     if (aQuery->HasRow && !std::exchange(aQuery->IsFirst, false))
     {
-        aQuery->HasRow = false; // also if it fails
-        Attempt([&] { aQuery->HasRow = aQuery->Rows.Current()->Step(); });
+        std::lock_guard lock(aQuery->Database->Mutex);
+        Attempt([&] { aQuery->Fetch(); });
     }
     return aQuery->HasRow;
 }
 
-int32_t SQLiteGetColumnCount(SQLiteQuery *aQuery) { return sqlite3_column_count(aQuery->Row()); }
-
-const char *SQLiteGetColumnName(SQLiteQuery *aQuery, int32_t aColumn)
+const SQLiteColumn *SQLiteGetColumns(SQLiteQuery *aQuery, int32_t *aCount)
 {
-    return sqlite3_column_name(aQuery->Row(), aColumn);
+    *aCount = int32_t(aQuery->Columns.size());
+    return aQuery->Columns.data();
 }
 
-int32_t SQLiteGetColumnType(SQLiteQuery *aQuery, int32_t aColumn)
-{
-    return sqlite3_column_type(aQuery->Row(), aColumn);
-}
+int32_t SQLiteGetColumnCount(SQLiteQuery *aQuery) { return int32_t(aQuery->Columns.size()); }
+
+const char *SQLiteGetColumnName(SQLiteQuery *aQuery, int32_t aColumn) { return aQuery->Columns[size_t(aColumn)].Name; }
+
+int32_t SQLiteGetColumnType(SQLiteQuery *aQuery, int32_t aColumn) { return aQuery->Columns[size_t(aColumn)].Type; }
 
 const void *SQLiteGetColumnString(SQLiteQuery *aQuery, int32_t aColumn, int32_t *aLength, int32_t *aType)
 {
-    sqlite3_stmt *row = aQuery->Row();
-    *aType = sqlite3_column_type(row, aColumn); // first, as the next call changes it
-    const void *bytes = *aType == SQLITE_BLOB ? sqlite3_column_blob(row, aColumn) : sqlite3_column_text(row, aColumn);
-    *aLength = sqlite3_column_bytes(row, aColumn);
-    return bytes;
+    const SQLiteColumn &column = aQuery->Columns[size_t(aColumn)];
+    *aLength = column.Length;
+    *aType = column.Type;
+    return column.Bytes;
 }
 
 const void *SQLiteFinalizeGetColumnString(const void *, int32_t) { return nullptr; }
 
-void SQLiteFinalize(SQLiteQuery *aQuery) { delete aQuery; }
+void SQLiteFinalize(SQLiteQuery *aQuery)
+{
+    std::unique_ptr<SQLiteQuery> query(aQuery);
+    if (!query) return;
+    const auto database = std::move(query->Database);
+    std::lock_guard lock(database->Mutex);
+    query->Rows.reset();
+    if (!database->Spare) database->Spare = std::move(query);
+}
 
 int32_t SQLiteCloseDBPtr(const char *aPath)
 {

@@ -4,23 +4,21 @@
 
 namespace Native
 {
-Connection::Prepared Connection::Take(std::string_view aSql)
+std::unique_ptr<Connection::Prepared> Connection::Take(std::string_view aSql)
 {
-    std::lock_guard lock(mMutex);
     if (!mDatabase) throw std::runtime_error("the database is closed");
     const auto idle =
-        std::find_if(mIdle.rbegin(), mIdle.rend(), [&](const Prepared &aPrepared) { return aPrepared.Sql == aSql; });
-    if (idle == mIdle.rend()) return {std::string(aSql), mDatabase->Prepare(aSql)};
-    Prepared prepared = std::move(*idle);
+        std::find_if(mIdle.rbegin(), mIdle.rend(), [&](const auto &aPrepared) { return aPrepared->Sql == aSql; });
+    if (idle == mIdle.rend()) return std::make_unique<Prepared>(aSql, mDatabase->Prepare(aSql));
+    auto prepared = std::move(*idle);
     mIdle.erase(std::next(idle).base());
     return prepared;
 }
 
-void Connection::GiveBack(Prepared aPrepared)
+void Connection::GiveBack(std::unique_ptr<Prepared> aPrepared)
 {
     constexpr size_t MOST = 64;
-    aPrepared.Statement.Reset();
-    std::lock_guard lock(mMutex);
+    aPrepared->Statement.Reset();
     if (!mDatabase) return;
     if (mIdle.size() == MOST) mIdle.erase(mIdle.begin());
     mIdle.push_back(std::move(aPrepared));
@@ -28,15 +26,7 @@ void Connection::GiveBack(Prepared aPrepared)
 
 void Connection::Close()
 {
-    std::lock_guard lock(mMutex);
     mIdle.clear();
     mDatabase.reset();
-}
-
-void Run::End()
-{
-    if (!mPrepared) return;
-    mConnection->GiveBack(std::move(*mPrepared));
-    mPrepared.reset();
 }
 }

@@ -2,7 +2,6 @@
 
 #include "native/database/Database.h"
 
-#include <mutex>
 #include <optional>
 #include <vector>
 
@@ -22,15 +21,16 @@ private:
 
     struct Prepared
     {
+        Prepared(std::string_view aSql, Native::Statement aStatement) : Sql(aSql), Statement(std::move(aStatement)) {}
+
         std::string Sql;
         Native::Statement Statement;
     };
-    Prepared Take(std::string_view aSql);
-    void GiveBack(Prepared aPrepared);
+    std::unique_ptr<Prepared> Take(std::string_view aSql);
+    void GiveBack(std::unique_ptr<Prepared> aPrepared);
 
-    std::mutex mMutex;
     std::optional<Database> mDatabase;
-    std::vector<Prepared> mIdle; // the last used one is the last
+    std::vector<std::unique_ptr<Prepared>> mIdle; // the last used one is the last
 };
 
 /// One statement under way with its values.
@@ -41,19 +41,19 @@ public:
         : mConnection(std::move(aConnection)), mPrepared(mConnection->Take(aSql))
     {
     }
-    Run(Run &&aOther) noexcept : mConnection(std::move(aOther.mConnection)), mPrepared(std::move(aOther.mPrepared))
-    {
-        aOther.mPrepared.reset();
-    }
+    Run(Run &&) = default;
     ~Run() { End(); }
 
     /// None once it has ended.
     Statement *Current() { return mPrepared ? &mPrepared->Statement : nullptr; }
     /// Other changes of the database may wait for it.
-    void End();
+    void End()
+    {
+        if (mPrepared) mConnection->GiveBack(std::move(mPrepared));
+    }
 
 private:
     std::shared_ptr<Connection> mConnection;
-    std::optional<Connection::Prepared> mPrepared;
+    std::unique_ptr<Connection::Prepared> mPrepared;
 };
 }

@@ -62,13 +62,13 @@ void Database::UseAssetPack(const std::string &aRoot)
 void Database::Open(const std::string &aFile, int aFlags)
 {
     sqlite3 *opened = nullptr;
-    const int result = sqlite3_open_v2(aFile.c_str(), &opened, aFlags, nullptr);
+    const int result = sqlite3_open_v2(aFile.c_str(), &opened, aFlags | SQLITE_OPEN_NOMUTEX, nullptr);
     mDatabase.reset(opened);
     Check(result);
     constexpr int PATIENCE = 1000; // milliseconds for another's change to end
     sqlite3_busy_timeout(opened, PATIENCE);
     if (aFlags & SQLITE_OPEN_READONLY) Prepare("PRAGMA mmap_size = 268435456").Step(); // reads need no copies then
-    Prepare("PRAGMA schema_version").Step(); // says now if this is no database
+    Begin();
 }
 
 void Database::Load(const Content &aContent)
@@ -83,7 +83,14 @@ void Database::Load(const Content &aContent)
     if (size > 19) bytes[18] = bytes[19] = 1;
     Check(sqlite3_deserialize(mDatabase.get(), "main", memory.release(), int64_t(size), int64_t(size),
                               SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY));
-    Prepare("PRAGMA schema_version").Step();
+    Begin();
+}
+
+void Database::Begin()
+{
+    Statement encoding = Prepare("PRAGMA encoding"); // fails if this is no database
+    encoding.Step();
+    mIsUtf8 = sqlite3_column_bytes(encoding.Row(), 0) == sizeof "UTF-8" - 1;
 }
 
 Statement Database::Prepare(std::string_view aSql) const

@@ -8,7 +8,8 @@ namespace Native
 {
 class Content;
 
-/// An open SQLite database. It ends with its last statement. What fails throws `DatabaseError`.
+/// An open SQLite database, with its statements for one thread at a time. It ends with its last statement. What fails
+/// throws `DatabaseError`.
 class Database
 {
 public:
@@ -29,6 +30,8 @@ public:
 
     /// Nobody can change it, for it is the package's or the asset pack's.
     bool IsUnchanging() const { return mIsUnchanging; }
+    /// Its texts lie there in UTF-8, so that nobody needs to convert them.
+    bool IsUtf8() const { return mIsUtf8; }
     /// The text must be one statement.
     Statement Prepare(std::string_view aSql) const;
 
@@ -36,6 +39,7 @@ private:
     explicit Database(const std::string &aPath) : mPath(std::make_shared<const std::string>(aPath)) {}
     void Open(const std::string &aFile, int aFlags);
     void Load(const Content &aContent);
+    void Begin();
     void Check(int aResult) const;
 
     struct End
@@ -44,6 +48,6 @@ private:
     };
     std::shared_ptr<const std::string> mPath;
     std::unique_ptr<sqlite3, End> mDatabase;
-    bool mIsUnchanging = false;
+    bool mIsUnchanging = false, mIsUtf8 = false;
 };
 }

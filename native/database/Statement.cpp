@@ -39,6 +39,16 @@ bool Statement::Step()
     return false;
 }
 
+const std::vector<const char *> &Statement::Names()
+{
+    const int age = sqlite3_stmt_status(mStatement.get(), SQLITE_STMTSTATUS_REPREPARE, false);
+    if (age == mNamesAge) return mNames;
+    mNames.resize(size_t(sqlite3_column_count(mStatement.get())));
+    for (int column = 0; const char *&name : mNames) name = sqlite3_column_name(mStatement.get(), column++);
+    mNamesAge = age;
+    return mNames;
+}
+
 void Statement::Reset()
 {
     sqlite3_reset(mStatement.get()); // gives the last step's error once more

@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -41,7 +42,9 @@ public:
     /// Ready to begin again, without values.
     void Reset();
 
-    /// For the row's columns, as SQLite itself has them.
+    /// Of the columns, once there is a row.
+    const std::vector<const char *> &Names();
+    /// For the row's values, as SQLite itself has them.
     sqlite3_stmt *Row() const { return mStatement.get(); }
 
 private:
@@ -53,5 +56,7 @@ private:
     };
     std::shared_ptr<const std::string> mDatabase;
     std::unique_ptr<sqlite3_stmt, End> mStatement;
+    std::vector<const char *> mNames;
+    int mNamesAge = -1; // how often SQLite had prepared the statement anew, which it does when tables change
 };
 }

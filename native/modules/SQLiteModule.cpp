@@ -74,13 +74,12 @@ int PushRow(lua_State *aState, Statement &aStatement)
         lua_pushnil(aState);
         return 1;
     }
-    sqlite3_stmt *row = aStatement.Row();
-    const int count = sqlite3_column_count(row);
-    lua_createtable(aState, 0, count);
-    for (int column = 0; column < count; ++column)
+    const auto &names = aStatement.Names();
+    lua_createtable(aState, 0, int(names.size()));
+    for (int column = 0; const char *name : names)
     {
-        PushColumn(aState, row, column);
-        lua_setfield(aState, -2, sqlite3_column_name(row, column));
+        PushColumn(aState, aStatement.Row(), column++);
+        lua_setfield(aState, -2, name);
     }
     return 1;
 }

@@ -66,13 +66,17 @@ public:
         return MemberView(aRoom);
     }
 
-    void Set(void *aRecord, size_t aMember, MemberValue aValue) const override
+    void *Place(void *aRecord, size_t aMember) const override
     {
         const Engine::Member &part = *mParts[aMember];
-        if (part.Kind != EMember::FIELD) return Write(part, aRecord, Value::From(*part.Type, AddressOf(aValue)));
-        std::visit([place = static_cast<std::byte *>(aRecord) + part.Offset]<class T>(T &aHeld)
-                   { *reinterpret_cast<T *>(place) = std::move(aHeld); },
-                   aValue);
+        return part.Kind == EMember::FIELD ? static_cast<std::byte *>(aRecord) + part.Offset : nullptr;
+    }
+
+    void Set(void *aRecord, size_t aMember, MemberValue aValue) const override
+    {
+        if (void *place = Place(aRecord, aMember))
+            std::visit([&]<class T>(T &aHeld) { *static_cast<T *>(place) = std::move(aHeld); }, aValue);
+        else Write(*mParts[aMember], aRecord, Value::From(*mParts[aMember]->Type, AddressOf(aValue)));
     }
 
     int32_t Id(const void *aRecord) const override
@@ -90,7 +94,9 @@ public:
     void SetId(void *aRecord, int32_t aId) const override
     {
         if (IdMember() == NONE) throw NoId();
-        Write(*mParts[IdMember()], aRecord, aId);
+        void *place = Members()[IdMember()].Kind == EMemberKind::INT ? Place(aRecord, IdMember()) : nullptr;
+        if (place) *static_cast<int32_t *>(place) = aId;
+        else Write(*mParts[IdMember()], aRecord, aId);
     }
 
 private:

@@ -31,7 +31,8 @@ constexpr ConfigType TYPES[] = {
     {"assetpath", STRING}, {"assetpath[]", STRING_ARRAY}, {"sceneconf[]", STRING_ARRAY},
 };
 
-constexpr std::string_view BLANKS = " \t\r\n\v\f";
+constexpr bool IsBracket(char aLetter) { return aLetter == '[' || aLetter == ']'; }
+constexpr bool IsBlank(char aLetter) { return aLetter == ' ' || (aLetter >= '\t' && aLetter <= '\r'); }
 
 std::string Shown(std::string_view aText)
 {
@@ -41,13 +42,31 @@ std::string Shown(std::string_view aText)
 
 void ParseElement(std::string_view aText, std::string &aValue) { aValue = aText; }
 
-/// Nothing but blanks leaves it as it is.
+/// Of up to nine digits, as most are.
+bool ParseDigits(std::string_view aText, int32_t &aValue)
+{
+    if (aText.empty() || aText.size() > 9) return false;
+    int32_t value = 0;
+    for (const char letter : aText)
+    {
+        if (letter < '0' || letter > '9') return false;
+        value = value * 10 + (letter - '0');
+    }
+    aValue = value;
+    return true;
+}
+bool ParseDigits(std::string_view, float &) { return false; }
+
+/// Nothing but blanks is 0.
 template <class T>
 void ParseElement(std::string_view aText, T &aValue)
 {
-    const size_t begin = aText.find_first_not_of(BLANKS);
-    if (begin == aText.npos) return;
-    const char *first = aText.data() + begin, *last = aText.data() + aText.find_last_not_of(BLANKS) + 1;
+    if (ParseDigits(aText, aValue)) return;
+    aValue = 0;
+    const char *first = aText.data(), *last = first + aText.size();
+    while (first != last && IsBlank(*first)) ++first;
+    while (first != last && IsBlank(last[-1])) --last;
+    if (first == last) return;
     if (*first == '+' && last - first > 1 && first[1] != '-') ++first;
     const auto [rest, error] = std::from_chars(first, last, aValue);
     if (error == std::errc() && rest == last) return;
@@ -66,18 +85,20 @@ public:
     {
         if (mIsDone) return false;
         mEndsRow = false;
-        mRest.remove_prefix(std::min(mRest.find_first_not_of('['), mRest.size()));
+        mBuilt.clear();
+        while (mRest.starts_with('[')) mRest.remove_prefix(1);
         if (!mRest.starts_with('"') || !TakeQuoted()) TakePlain();
         aElement = mElement;
 
-        const size_t brackets = std::min(mRest.find_first_not_of(']'), mRest.size());
-        mRest.remove_prefix(brackets);
+        const bool isClosed = mRest.starts_with(']');
+        while (mRest.starts_with(']')) mRest.remove_prefix(1);
         mIsDone = mRest.empty();
         if (mIsDone) return true;
         mRest.remove_prefix(1);
-        const size_t next = mRest.find_first_not_of(BLANKS);
-        mEndsRow = brackets && next != mRest.npos && mRest[next] == '[';
-        if (mEndsRow) mRest.remove_prefix(next);
+        if (!isClosed) return true;
+        const auto next = std::ranges::find_if_not(mRest, IsBlank);
+        mEndsRow = next != mRest.end() && *next == '[';
+        if (mEndsRow) mRest.remove_prefix(size_t(next - mRest.begin()));
         return true;
     }
     /// After that element, a new row begins.
@@ -86,13 +107,16 @@ public:
 private:
     void TakePlain()
     {
-        mElement = mRest.substr(0, mRest.find(','));
-        mElement = mElement.substr(0, mElement.find_last_not_of(']') + 1);
+        const size_t end = std::min(mRest.find(','), mRest.size());
+        mElement = mRest.substr(0, end);
+        if (std::ranges::any_of(mElement, IsBracket))
+        {
+            while (mElement.ends_with(']')) mElement.remove_suffix(1);
+            mBuilt = mElement;
+            std::erase_if(mBuilt, IsBracket);
+        }
         mRest.remove_prefix(mElement.size());
-        if (mElement.find_first_of("[]") == mElement.npos) return;
-        mBuilt = mElement;
-        std::erase_if(mBuilt, [](char aLetter) { return aLetter == '[' || aLetter == ']'; });
-        mElement = mBuilt;
+        if (!mBuilt.empty()) mElement = mBuilt;
     }
 
     /// False if it only begins with a quote.
@@ -110,11 +134,12 @@ private:
                     mRest.remove_prefix(i + 1);
                     return true;
                 }
-                if (next != '"') return false;
+                if (next != '"') break;
                 ++i;
             }
             mBuilt += mRest[i];
         }
+        mBuilt.clear();
         return false;
     }
 
@@ -132,7 +157,9 @@ void ParseValue(std::string_view aText, T &aValue)
 template <class T>
 void ParseValue(std::string_view aText, std::vector<T> &aArray)
 {
+    aArray.clear();
     if (aText.empty() || aText == "[]") return;
+    aArray.reserve(size_t(std::ranges::count(aText, ',')) + 1);
     std::string_view element;
     for (ElementReader elements(aText); elements.Next(element);) ParseElement(element, aArray.emplace_back());
 }
@@ -148,6 +175,7 @@ void MakeEven(Rows<T> &aRows)
 template <class T>
 void ParseValue(std::string_view aText, Rows<T> &aRows)
 {
+    aRows.clear();
     if (aText == "[]") return;
     std::string_view element;
     aRows.emplace_back();
@@ -204,8 +232,7 @@ void AppendValue(std::string &aText, const Rows<T> &aRows)
     for (size_t i = 0; i < aRows.size(); ++i)
     {
         if (aRows[i].empty() || aRows[i].size() != aRows[0].size())
-            throw BadText("row " + std::to_string(i + 1) + " has " + std::to_string(aRows[i].size()) +
-                          " values, but rows must have the same number of them, and at least one");
+            throw BadText("row " + std::to_string(i + 1) + " must have as many values as the others, and at least one");
         aText += i ? ",[" : "[";
         for (size_t column = 0; column < aRows[i].size(); ++column)
         {
@@ -343,10 +370,15 @@ std::string_view ConfigUtils::NameOf(EMemberKind aKind)
 
 MemberValue ConfigUtils::Parse(EMemberKind aKind, std::string_view aText)
 {
-    if (aKind == OTHER) NameOf(aKind); // throws
-    MemberValue value = NewValue(aKind);
-    std::visit([&](auto &aHeld) { ParseValue(aText, aHeld); }, value);
+    MemberValue value = aKind == OTHER ? MemberValue() : NewValue(aKind);
+    ParseTo(aKind, aText, AddressOf(value));
     return value;
+}
+
+void ConfigUtils::ParseTo(EMemberKind aKind, std::string_view aText, void *aPlace)
+{
+    if (aKind == OTHER) NameOf(aKind); // throws
+    WithKind(aKind, [&]<class T>(std::type_identity<T>) { ParseValue(aText, *static_cast<T *>(aPlace)); });
 }
 
 void ConfigUtils::AppendText(std::string &aText, const MemberView &aValue)

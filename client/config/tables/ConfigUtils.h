@@ -31,6 +31,8 @@ public:
     /// The value that a text stands for. Texts that say nothing are 0, an empty text or an empty array. Throws
     /// `BadText`.
     static MemberValue Parse(EMemberKind aKind, std::string_view aText);
+    /// Writes it where one of that kind lies.
+    static void ParseTo(EMemberKind aKind, std::string_view aText, void *aPlace);
     /// What `Parse` reads again as the very same, added to the text: `1,2` and `[[1,2],[3,4]]`. Throws `BadText` if
     /// there is no such text: for rows without values, or of different lengths.
     static void AppendText(std::string &aText, const MemberView &aValue);

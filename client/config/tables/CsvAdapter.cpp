@@ -3,7 +3,6 @@
 #include "client/config/tables/ConfigUtils.h"
 #include "client/config/tables/LineReader.h"
 #include "client/core/Log.h"
-#include "engine/core/LowerCase.h"
 
 namespace Quillmark::Tools
 {
@@ -12,15 +11,11 @@ using Framework::Log;
 
 namespace
 {
-/// The member that is named so, if need be in other letters.
-size_t FindMember(const RecordType &aType, const std::string &aName)
+void SetText(const RecordType &aType, void *aRecord, size_t aMember, std::string_view aText)
 {
-    const size_t exact = aType.Find(aName);
-    if (exact != RecordType::NONE) return exact;
-    const std::string name = Engine::ToLower(aName);
-    for (size_t i = 0; i < aType.Members().size(); ++i)
-        if (Engine::ToLower(aType.Members()[i].Name) == name) return i;
-    return RecordType::NONE;
+    const EMemberKind kind = aType.Members()[aMember].Kind;
+    if (void *place = aType.Place(aRecord, aMember)) ConfigUtils::ParseTo(kind, aText, place);
+    else aType.Set(aRecord, aMember, ConfigUtils::Parse(kind, aText));
 }
 
 std::vector<std::string> SplitNames(std::string_view aNames)
@@ -98,43 +93,42 @@ void CsvAdapter::Write(const RecordType &aType, const void *aRecord, const ConfF
     }
 }
 
-void CsvAdapter::Read(const RecordType &aType, const SQLiteRowData &aRow, std::string_view aPayload,
+void CsvAdapter::Read(const RecordType &aType, const SQLiteRowView &aRow, std::string_view aPayload,
                       const ConfScriptStruct &aStruct, void *aRecord) const
 {
-    size_t next = 0; // members come in the order of the type, as a rule
-    const auto set = [&](const std::string &aName, std::string_view aValue)
+    const size_t count = aStruct.NormalColumnList.size();
+    if (count == 0 && !aPayload.empty()) throw BadText("the row 0 doesn't say what this one holds");
+
+    const std::vector<size_t> &members = aStruct.MembersOf(aType);
+    const auto set = [&](size_t aMember, std::string_view aValue)
     {
-        const auto &members = aType.Members();
-        if (next >= members.size() || members[next].Name != aName) next = FindMember(aType, aName);
-        if (next == RecordType::NONE) return;
-        const auto &[name, kind] = members[next];
         try
         {
-            aType.Set(aRecord, next, ConfigUtils::Parse(kind, aValue));
+            SetText(aType, aRecord, aMember, aValue);
         }
         catch (const BadText &error)
         {
+            const auto &[name, kind] = aType.Members()[aMember];
             if (kind == EMemberKind::OTHER || DimensionOf(kind) > 0) throw BadText(name + ": " + error.what());
-            aType.Set(aRecord, next, NewValue(kind));
+            SetText(aType, aRecord, aMember, "");
             Log::Fatal("Convert change type err! Value " + std::string(aValue) + ", Property type " +
-                       std::string(ConfigUtils::NameOf(kind)) + ". It is " + name + " of " + IdOf(aRow) + " in " +
-                       aRow.TableName + " of " + aStruct.ConfFile);
+                       std::string(ConfigUtils::NameOf(kind)) + ". It is " + name + " of " + std::string(IdOf(aRow)) +
+                       " in " + aStruct.Place);
         }
-        ++next;
     };
 
-    if (aStruct.NormalColumnList.empty() && !aPayload.empty())
-        throw BadText("the row 0 doesn't say what this one holds");
     std::string_view value;
     LineReader values(aPayload);
-    for (const ConfColumnInfo &column : aStruct.NormalColumnList)
+    for (size_t i = 0; i < count; ++i)
     {
         if (!values.Next(value)) value = {};
-        set(column.ColumnName, value.empty() ? column.ColumnDefaultValue : value);
+        if (value.empty()) value = aStruct.NormalColumnList[i].ColumnDefaultValue;
+        if (members[i] != RecordType::NONE) set(members[i], value);
     }
     // A column of its own counts more than a value in the payload.
-    for (const SQLiteColumnData &column : aRow.ColumnDataArray)
-        if (column.ColumnName != DATA_FIELD_NAME && column.ColumnName != ID_NAME)
-            set(column.ColumnName, column.ColumnValue);
+    for (size_t i = count; i < members.size(); ++i)
+        if (members[i] != RecordType::NONE && members[i] != aType.IdMember() &&
+            aRow.Find(aStruct.IndexColumnList[i - count].ColumnName, value))
+            set(members[i], value);
 }
 }

@@ -14,7 +14,7 @@ protected:
                             ConfScriptStruct &aStruct) const override;
     void Write(const RecordType &aType, const void *aRecord, const ConfFileInfo &aConfFileInfo,
                SQLiteColumnData &aPayload) const override;
-    void Read(const RecordType &aType, const SQLiteRowData &aRow, std::string_view aPayload,
+    void Read(const RecordType &aType, const SQLiteRowView &aRow, std::string_view aPayload,
               const ConfScriptStruct &aStruct, void *aRecord) const override;
 };
 }

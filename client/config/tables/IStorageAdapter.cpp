@@ -2,6 +2,9 @@
 
 #include "client/config/tables/ConfigUtils.h"
 #include "client/core/Log.h"
+#include "engine/core/LowerCase.h"
+
+#include <algorithm>
 
 namespace Quillmark::Tools
 {
@@ -10,6 +13,17 @@ using Framework::Log;
 
 namespace
 {
+/// If need be in other letters.
+size_t FindMember(const RecordType &aType, const std::string &aName)
+{
+    const size_t exact = aType.Find(aName);
+    if (exact != RecordType::NONE) return exact;
+    const std::string name = Engine::ToLower(aName);
+    for (size_t i = 0; i < aType.Members().size(); ++i)
+        if (Engine::ToLower(aType.Members()[i].Name) == name) return i;
+    return RecordType::NONE;
+}
+
 std::string TextOf(const RecordType &aType, const void *aRecord, size_t aMember)
 {
     std::string text;
@@ -19,6 +33,34 @@ std::string TextOf(const RecordType &aType, const void *aRecord, size_t aMember)
 }
 }
 
+std::shared_ptr<const RecordType> ConfScriptStruct::PlainType(const ConfFileInfo &aConfFileInfo) const
+{
+    if (mPlainType) return mPlainType;
+    std::vector<RecordType::Member> members;
+    for (const ConfColumnInfo &column : IndexColumnList)
+    {
+        // The table has these names in small letters.
+        const auto spelled = std::ranges::find(aConfFileInfo.IndexColumnNameArray, column.ColumnName, &Engine::ToLower);
+        const bool isSpelled = spelled != aConfFileInfo.IndexColumnNameArray.end();
+        const bool isId = column.ColumnName == IStorageAdapter::ID_NAME;
+        members.push_back({isSpelled ? *spelled : column.ColumnName,
+                           isId ? EMemberKind::INT : ConfigUtils::KindNamed(column.ColumnValue)});
+    }
+    for (const ConfColumnInfo &column : NormalColumnList)
+        members.push_back({column.ColumnName, ConfigUtils::KindNamed(column.ColumnType)});
+    return mPlainType = RecordType::OfPlain(aConfFileInfo.ConfName, std::move(members));
+}
+
+const std::vector<size_t> &ConfScriptStruct::MembersOf(const RecordType &aType) const
+{
+    if (mTypeNumber == aType.Number()) return mMembers;
+    mMembers.clear();
+    for (const auto *columns : {&NormalColumnList, &IndexColumnList})
+        for (const ConfColumnInfo &column : *columns) mMembers.push_back(FindMember(aType, column.ColumnName));
+    mTypeNumber = aType.Number();
+    return mMembers;
+}
+
 bool IStorageAdapter::IsIndex(const RecordType &aType, size_t aMember, const ConfFileInfo &aConfFileInfo)
 {
     // The id has its column anyway.
@@ -26,11 +68,11 @@ bool IStorageAdapter::IsIndex(const RecordType &aType, size_t aMember, const Con
            ConfigUtils::Contains(aConfFileInfo.IndexColumnNameArray, aType.Members()[aMember].Name);
 }
 
-std::string IStorageAdapter::IdOf(const SQLiteRowData &aRow)
+std::string_view IStorageAdapter::IdOf(const SQLiteRowView &aRow)
 {
-    for (const SQLiteColumnData &column : aRow.ColumnDataArray)
-        if (column.ColumnName == ID_NAME) return column.ColumnValue;
-    return "?";
+    std::string_view id;
+    aRow.Find(ID_NAME, id);
+    return id;
 }
 
 int32_t IStorageAdapter::PackConfStruct(const RecordType &aType, const ConfFileInfo &aConfFileInfo,
@@ -105,17 +147,17 @@ int32_t IStorageAdapter::PackConfData(const RecordType &aType, const void *aData
     return 0;
 }
 
-int32_t IStorageAdapter::UnPackConfData(const RecordType &aType, const SQLiteRowData &aConfData,
+int32_t IStorageAdapter::UnPackConfData(const RecordType &aType, const SQLiteRowView &aConfData,
                                         const ConfScriptStruct &aConfScriptStruct, void *aDataObject) const
 {
-    const SQLiteColumnData *payload = nullptr, *id = nullptr;
-    for (const SQLiteColumnData &column : aConfData.ColumnDataArray)
-        if (column.ColumnName == DATA_FIELD_NAME) payload = &column;
-        else if (column.ColumnName == ID_NAME) id = &column;
-    if (!payload) return 2;
-    Read(aType, aConfData, payload->ColumnValue, aConfScriptStruct, aDataObject);
+    std::string_view payload, idText;
+    if (!aConfData.Find(DATA_FIELD_NAME, payload)) return 2;
+    Read(aType, aConfData, payload, aConfScriptStruct, aDataObject);
     // A record that got its id from the database was written without it.
-    if (id) aType.SetId(aDataObject, std::get<int32_t>(ConfigUtils::Parse(EMemberKind::INT, id->ColumnValue)));
+    int32_t id = 0;
+    if (!aConfData.Find(ID_NAME, idText)) return 0;
+    ConfigUtils::ParseTo(EMemberKind::INT, idText, &id);
+    aType.SetId(aDataObject, id);
     return 0;
 }
 }

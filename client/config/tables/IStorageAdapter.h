@@ -26,8 +26,18 @@ struct ConfScriptStruct
     std::vector<ConfColumnInfo> IndexColumnList;
     /// What lies in the payload, in its order, if that is text.
     std::vector<ConfColumnInfo> NormalColumnList;
-    /// The table's file, for messages.
-    std::string ConfFile;
+    /// "Ship of sqlite/tables.db", for messages.
+    std::string Place;
+
+    /// What one makes of them without a class: the type of records with just these members.
+    std::shared_ptr<const RecordType> PlainType(const ConfFileInfo &aConfFileInfo) const;
+    /// Which members of the type these are, first those of the payload; NONE for what it doesn't have.
+    const std::vector<size_t> &MembersOf(const RecordType &aType) const;
+
+private:
+    mutable std::vector<size_t> mMembers;
+    mutable uint32_t mTypeNumber = 0; // for which they were looked up
+    mutable std::shared_ptr<const RecordType> mPlainType;
 };
 
 /// Turns records into rows and back: the id and the index members have columns of their own, the payload lies in the
@@ -56,11 +66,11 @@ public:
     int32_t PackConfData(const RecordType &aType, const void *aDataObject, const ConfFileInfo &aConfFileInfo,
                          SQLiteRowData &aConfData) const;
     /// Fills a record that was just made. 2 if the row has no payload.
-    int32_t UnPackConfData(const RecordType &aType, const SQLiteRowData &aConfData,
+    int32_t UnPackConfData(const RecordType &aType, const SQLiteRowView &aConfData,
                            const ConfScriptStruct &aConfScriptStruct, void *aDataObject) const;
 
-    /// As text, for messages.
-    static std::string IdOf(const SQLiteRowData &aRow);
+    /// Nothing if the row has none.
+    static std::string_view IdOf(const SQLiteRowView &aRow);
 
 protected:
     /// What the row 0 has as its payload.
@@ -70,7 +80,7 @@ protected:
     virtual void Write(const RecordType &aType, const void *aRecord, const ConfFileInfo &aConfFileInfo,
                        SQLiteColumnData &aPayload) const = 0;
     /// All but the id.
-    virtual void Read(const RecordType &aType, const SQLiteRowData &aRow, std::string_view aPayload,
+    virtual void Read(const RecordType &aType, const SQLiteRowView &aRow, std::string_view aPayload,
                       const ConfScriptStruct &aStruct, void *aRecord) const = 0;
 
     static bool IsIndex(const RecordType &aType, size_t aMember, const ConfFileInfo &aConfFileInfo);

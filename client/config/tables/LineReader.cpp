@@ -1,26 +1,13 @@
 #include "client/config/tables/LineReader.h"
 
-#include <array>
+#include <algorithm>
 #include <vector>
 
 namespace Quillmark::Framework::Config
 {
-namespace
+LineReader::LineReader(std::string_view aLine) : mRest(aLine)
 {
-constexpr auto IS_PLAIN = []
-{
-    std::array<bool, 256> isPlain;
-    isPlain.fill(true);
-    for (const uint8_t special : {',', '"', '{', '}', '\r', '\n'}) isPlain[special] = false;
-    return isPlain;
-}();
-
-size_t PlainLength(std::string_view aText)
-{
-    size_t length = 0;
-    while (length < aText.size() && IS_PLAIN[uint8_t(aText[length])]) ++length;
-    return length;
-}
+    for (const char special : {'{', '}', '\r', '\n'}) mIsSimple &= aLine.find(special) == aLine.npos;
 }
 
 bool LineReader::Next(std::string_view &aValue)
@@ -29,16 +16,18 @@ bool LineReader::Next(std::string_view &aValue)
 
     // Nearly all values stand there as they are, or in a single pair of quotes.
     const bool isQuoted = mRest.starts_with('"');
-    const size_t end = isQuoted ? mRest.find('"', 1) : PlainLength(mRest);
+    const size_t end = isQuoted ? mRest.find('"', 1) : std::min(mRest.find(','), mRest.size());
     const size_t after = end + isQuoted;
-    if (mDepth > 1 || end == mRest.npos || (after < mRest.size() && mRest[after] != ','))
+    const bool isWhole = isQuoted ? end != mRest.npos && (after == mRest.size() || mRest[after] == ',')
+                                  : mIsSimple && mRest.substr(0, end).find('"') == mRest.npos;
+    if (!isWhole || mDepth > 1)
     {
         aValue = Build();
         return true;
     }
     aValue = mRest.substr(isQuoted, end - isQuoted);
     mIsDone = after == mRest.size();
-    mRest.remove_prefix(mIsDone ? after : after + 1);
+    if (!mIsDone) mRest.remove_prefix(after + 1);
     return true;
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <stdexcept>
 #include <string>
+#include <type_traits>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -44,10 +46,38 @@ EMemberKind KindOf(const Engine::Type &aType);
 /// Not of OTHER.
 const Engine::Type &TypeOf(EMemberKind aKind);
 
+/// Calls the function with the `std::type_identity` of what the nine kinds hold.
+template <class F>
+decltype(auto) WithKind(EMemberKind aKind, F &&aFunction)
+{
+    const auto call = [&]<size_t I>(std::integral_constant<size_t, I>) -> decltype(auto)
+    { return aFunction(std::type_identity<std::variant_alternative_t<I, MemberValue>>()); };
+    switch (int32_t(aKind))
+    {
+    case 0: return call(std::integral_constant<size_t, 0>());
+    case 1: return call(std::integral_constant<size_t, 1>());
+    case 2: return call(std::integral_constant<size_t, 2>());
+    case 3: return call(std::integral_constant<size_t, 3>());
+    case 4: return call(std::integral_constant<size_t, 4>());
+    case 5: return call(std::integral_constant<size_t, 5>());
+    case 6: return call(std::integral_constant<size_t, 6>());
+    case 7: return call(std::integral_constant<size_t, 7>());
+    case 8: return call(std::integral_constant<size_t, 8>());
+    default: throw std::invalid_argument("a member of another kind has no such value");
+    }
+}
+
 /// Nothing of that kind: 0, or empty.
-MemberValue NewValue(EMemberKind aKind);
+inline MemberValue NewValue(EMemberKind aKind)
+{
+    return WithKind(aKind, []<class T>(std::type_identity<T>) { return MemberValue(T()); });
+}
+
 /// Of the number, text or list inside.
-void *AddressOf(MemberValue &aValue);
+inline void *AddressOf(MemberValue &aValue)
+{
+    return std::visit([](auto &aHeld) -> void * { return &aHeld; }, aValue);
+}
 
 /// A value of one of the nine kinds, wherever it lies.
 struct MemberView
@@ -57,8 +87,7 @@ struct MemberView
 
     MemberView(EMemberKind aKind, const void *aValue) : Kind(aKind), Value(aValue) {}
     explicit MemberView(const MemberValue &aValue)
-        : Kind(EMemberKind(aValue.index())),
-          Value(std::visit([](const auto &aHeld) { return static_cast<const void *>(&aHeld); }, aValue))
+        : MemberView(EMemberKind(aValue.index()), AddressOf(const_cast<MemberValue &>(aValue)))
     {
     }
 
@@ -66,20 +95,9 @@ struct MemberView
     template <class F>
     decltype(auto) Visit(F &&aFunction) const
     {
-        const auto as = [&]<size_t Kind>(std::integral_constant<size_t, Kind>) -> decltype(auto)
-        { return aFunction(*static_cast<const std::variant_alternative_t<Kind, MemberValue> *>(Value)); };
-        switch (int32_t(Kind))
-        {
-        case 0: return as(std::integral_constant<size_t, 0>());
-        case 1: return as(std::integral_constant<size_t, 1>());
-        case 2: return as(std::integral_constant<size_t, 2>());
-        case 3: return as(std::integral_constant<size_t, 3>());
-        case 4: return as(std::integral_constant<size_t, 4>());
-        case 5: return as(std::integral_constant<size_t, 5>());
-        case 6: return as(std::integral_constant<size_t, 6>());
-        case 7: return as(std::integral_constant<size_t, 7>());
-        default: return as(std::integral_constant<size_t, 8>());
-        }
+        return WithKind(Kind,
+                        [&]<class T>(std::type_identity<T>) -> decltype(auto)
+                        { return aFunction(*static_cast<const T *>(Value)); });
     }
 };
 }

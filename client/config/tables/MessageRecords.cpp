@@ -138,6 +138,7 @@ public:
         std::visit([&](auto &aHeld) { Read(message, FieldOf(aMember), aHeld); }, aRoom);
         return MemberView(aRoom);
     }
+    void *Place(void *, size_t) const override { return nullptr; }
     void Set(void *aRecord, size_t aMember, MemberValue aValue) const override
     {
         auto &message = *static_cast<Message *>(aRecord);

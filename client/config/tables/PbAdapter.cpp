@@ -14,7 +14,7 @@ namespace
 void CheckMessage(const RecordType &aType)
 {
     if (!aType.IsMessage())
-        throw std::invalid_argument(aType.Name() + " is no message of the protocol: its table must be one of text");
+        throw std::invalid_argument("it is no message of the protocol: its table must be one of text");
 }
 }
 
@@ -41,7 +41,7 @@ void PbAdapter::Write(const RecordType &aType, const void *aRecord, const ConfFi
     aPayload.IsBinary = true;
 }
 
-void PbAdapter::Read(const RecordType &aType, const SQLiteRowData &, std::string_view aPayload,
+void PbAdapter::Read(const RecordType &aType, const SQLiteRowView &, std::string_view aPayload,
                      const ConfScriptStruct &, void *aRecord) const
 {
     CheckMessage(aType);

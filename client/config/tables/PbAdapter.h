@@ -22,7 +22,7 @@ protected:
     int32_t ReadDescription(std::string_view, const std::string &, ConfScriptStruct &) const override { return 0; }
     void Write(const RecordType &aType, const void *aRecord, const ConfFileInfo &aConfFileInfo,
                SQLiteColumnData &aPayload) const override;
-    void Read(const RecordType &aType, const SQLiteRowData &aRow, std::string_view aPayload,
+    void Read(const RecordType &aType, const SQLiteRowView &aRow, std::string_view aPayload,
               const ConfScriptStruct &aStruct, void *aRecord) const override;
 };
 }

@@ -20,6 +20,10 @@ public:
     {
         return MemberView((*static_cast<const Plain *>(aRecord))[aMember]);
     }
+    void *Place(void *aRecord, size_t aMember) const override
+    {
+        return AddressOf((*static_cast<Plain *>(aRecord))[aMember]);
+    }
     void Set(void *aRecord, size_t aMember, MemberValue aValue) const override
     {
         (*static_cast<Plain *>(aRecord))[aMember] = std::move(aValue);

@@ -3,12 +3,15 @@
 #include "engine/core/LowerCase.h"
 
 #include <algorithm>
+#include <atomic>
 #include <stdexcept>
 
 namespace Quillmark::Framework::Config
 {
+static std::atomic<uint32_t> lastNumber;
+
 RecordType::RecordType(std::string aName, std::vector<Member> aMembers)
-    : mName(std::move(aName)), mMembers(std::move(aMembers)), mIdMember(NONE)
+    : mNumber(++lastNumber), mName(std::move(aName)), mMembers(std::move(aMembers)), mIdMember(NONE)
 {
     for (size_t i = mMembers.size(); i--;)
         if (Engine::ToLower(mMembers[i].Name) == "id") mIdMember = i;

@@ -69,6 +69,8 @@ public:
 
     /// Without a namespace: its table is named so.
     const std::string &Name() const { return mName; }
+    /// No other type ever has the same.
+    uint32_t Number() const { return mNumber; }
     /// In the order of the description.
     const std::vector<Member> &Members() const { return mMembers; }
     static constexpr size_t NONE = size_t(-1);
@@ -83,6 +85,8 @@ public:
     /// The member's value, which must be of one of the nine kinds. The room is for a copy, where the record itself
     /// doesn't hold it so.
     virtual MemberView Get(const void *aRecord, size_t aMember, MemberValue &aRoom) const = 0;
+    /// Where its value lies, if one may simply write there; else none.
+    virtual void *Place(void *aRecord, size_t aMember) const = 0;
     /// The value is of the member's kind.
     virtual void Set(void *aRecord, size_t aMember, MemberValue aValue) const = 0;
     /// Ids may be numbers of any size. Throws `std::out_of_range` if it doesn't fit, `std::invalid_argument` if there
@@ -98,6 +102,7 @@ private:
     template <class M>
     using Root = std::conditional_t<std::is_base_of_v<google::protobuf::Message, M>, google::protobuf::Message, M>;
 
+    uint32_t mNumber;
     std::string mName;
     std::vector<Member> mMembers;
     size_t mIdMember;

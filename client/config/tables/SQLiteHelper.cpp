@@ -4,7 +4,6 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Library.h"
 #include "engine/core/LowerCase.h"
-#include "native/Native.h"
 
 #include <algorithm>
 #include <charconv>
@@ -24,9 +23,7 @@ struct Native
     NATIVE(SQLiteSelectWith);
     NATIVE(SQLiteSelectById);
     NATIVE(SQLiteStep);
-    NATIVE(SQLiteGetColumnCount);
-    NATIVE(SQLiteGetColumnName);
-    NATIVE(SQLiteGetColumnString);
+    NATIVE(SQLiteGetColumns);
     NATIVE(SQLiteFinalize);
     NATIVE(SQLiteCloseDBPtr);
     NATIVE(SQLiteCloseAllDBPtr);
@@ -78,26 +75,37 @@ int32_t Put(std::string aSql, const std::string &aDBPath, const SQLiteRowData &a
     return Execute(aDBPath, aSql + ") VALUES (" + places + ")", values);
 }
 
-/// Over a row that was there before, whose memory serves again.
-void Read(SQLiteQuery *aQuery, SQLiteRowData &aRow)
+void Take(const SQLiteRowView &aView, SQLiteRowData &aRow)
 {
-    aRow.ColumnDataArray.resize(size_t(Native::SQLiteGetColumnCount(aQuery)));
-    int32_t index = 0;
-    for (SQLiteColumnData &column : aRow.ColumnDataArray)
-    {
-        int32_t length = 0, type = 0;
-        const void *bytes = Native::SQLiteGetColumnString(aQuery, index, &length, &type);
-        column.ColumnName = Native::SQLiteGetColumnName(aQuery, index++);
-        column.ColumnValue.assign(length ? static_cast<const char *>(bytes) : "", size_t(length));
-        column.IsBinary = true;
-    }
+    for (size_t column = 0; column < aView.Count; ++column)
+        aRow.ColumnDataArray.push_back({std::string(aView.Name(column)), std::string(aView.Value(column)), true});
+}
 }
 
-using Query = std::unique_ptr<SQLiteQuery, void (*)(SQLiteQuery *)>;
-Query Ending(SQLiteQuery *aQuery)
+SQLiteRows::SQLiteRows(const std::string &aDBPath, const std::string &aSqlStr, const std::vector<std::string> &aValues)
 {
-    return {aQuery, [](SQLiteQuery *aEnded) { Native::SQLiteFinalize(aEnded); }};
+    std::vector<SQLiteValue> values;
+    for (const std::string &value : aValues) values.push_back(Text(value));
+    Native::SQLiteSelectWith(aDBPath.c_str(), aSqlStr.c_str(), int32_t(values.size()), values.data(), &mQuery, true);
 }
+
+SQLiteRows::SQLiteRows(const std::string &aDBPath, const std::string &aTableName, int32_t aId)
+{
+    Native::SQLiteSelectById(aDBPath.c_str(), aTableName.c_str(), aId, &mQuery, true);
+}
+
+SQLiteRows::~SQLiteRows()
+{
+    if (mQuery) Native::SQLiteFinalize(mQuery);
+}
+
+bool SQLiteRows::Next()
+{
+    if (!mQuery || !Native::SQLiteStep(mQuery)) return false;
+    int32_t count = 0;
+    mRow.Columns = Native::SQLiteGetColumns(mQuery, &count);
+    mRow.Count = size_t(count);
+    return true;
 }
 
 bool SQLiteTableField::Is(ESQLiteFiledProperty aProperty) const
@@ -184,48 +192,25 @@ int32_t SQLiteHelper::Delete(const std::string &aDBPath, const std::string &aTab
                    {Text(aIndexColumnValue)});
 }
 
-int32_t SQLiteHelper::Each(const std::string &aDBPath, const std::string &aSqlStr, const StringList &aValues,
-                           const RowAction &aAction)
-{
-    std::vector<SQLiteValue> values;
-    for (const std::string &value : aValues) values.push_back(Text(value));
-    SQLiteQuery *query = nullptr;
-    Native::SQLiteSelectWith(aDBPath.c_str(), aSqlStr.c_str(), int32_t(values.size()), values.data(), &query, true);
-    if (!query) return 1;
-    const Query end = Ending(query);
-    SQLiteRowData row;
-    while (Native::SQLiteStep(query))
-    {
-        Read(query, row);
-        aAction(row);
-    }
-    return 0;
-}
-
 int32_t SQLiteHelper::Select(const std::string &aDBPath, const std::string &aSqlStr, const StringList &aValues,
                              std::vector<SQLiteRowData> &aSQLiteRowDataList)
 {
     aSQLiteRowDataList.clear();
-    return Each(aDBPath, aSqlStr, aValues, [&](const SQLiteRowData &aRow) { aSQLiteRowDataList.push_back(aRow); });
+    SQLiteRows rows(aDBPath, aSqlStr, aValues);
+    while (rows.Next()) Take(rows.Row(), aSQLiteRowDataList.emplace_back());
+    return rows ? 0 : 1;
 }
 
 int32_t SQLiteHelper::SelectById(const std::string &aDBPath, const std::string &aTableName, int32_t aId,
                                  SQLiteRowData &aSQLiteRowData)
 {
-    aSQLiteRowData.TableName = aTableName;
-    SQLiteQuery *query = nullptr;
-    Native::SQLiteSelectById(aDBPath.c_str(), aTableName.c_str(), aId, &query, true);
-    if (!query)
-    {
-        aSQLiteRowData.ColumnDataArray.clear();
-        Log::Warn("SQLiteSelectById failed : path " + aDBPath + ", table name " + aTableName + ", id " +
-                  std::to_string(aId));
-        return 1;
-    }
-    const Query end = Ending(query);
-    if (Native::SQLiteStep(query)) Read(query, aSQLiteRowData);
-    else aSQLiteRowData.ColumnDataArray.clear();
-    return 0;
+    aSQLiteRowData = {aTableName, {}};
+    SQLiteRows rows(aDBPath, aTableName, aId);
+    if (rows.Next()) Take(rows.Row(), aSQLiteRowData);
+    if (rows) return 0;
+    Log::Warn("SQLiteSelectById failed : path " + aDBPath + ", table name " + aTableName + ", id " +
+              std::to_string(aId));
+    return 1;
 }
 
 int32_t SQLiteHelper::CleanTable(const std::string &aDBPath, const std::string &aTableName)

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstdint>
-#include <functional>
+#include "native/Native.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,13 +45,54 @@ struct SQLiteRowData
     std::vector<SQLiteColumnData> ColumnDataArray;
 };
 
+/// A row as the database has it.
+struct SQLiteRowView
+{
+    const SQLiteColumn *Columns = nullptr;
+    size_t Count = 0;
+
+    std::string_view Name(size_t aColumn) const { return Columns[aColumn].Name; }
+    std::string_view Value(size_t aColumn) const
+    {
+        return {static_cast<const char *>(Columns[aColumn].Bytes), size_t(Columns[aColumn].Length)};
+    }
+    /// False if it has no such column.
+    bool Find(std::string_view aName, std::string_view &aValue) const
+    {
+        for (size_t column = 0; column < Count; ++column)
+            if (Name(column) == aName) return aValue = Value(column), true;
+        return false;
+    }
+};
+
+/// The rows that a query gives, one at a time.
+class SQLiteRows
+{
+public:
+    /// The texts are for the statement's placeholders.
+    SQLiteRows(const std::string &aDBPath, const std::string &aSqlStr, const std::vector<std::string> &aValues = {});
+    SQLiteRows(const std::string &aDBPath, const std::string &aTableName, int32_t aId);
+    ~SQLiteRows();
+    SQLiteRows(const SQLiteRows &) = delete;
+
+    /// False if the query can't run, which the log explains.
+    explicit operator bool() const { return mQuery; }
+    /// False after the last row.
+    bool Next();
+    /// Until then, it lies there.
+    const SQLiteRowView &Row() const { return mRow; }
+
+private:
+    SQLiteQuery *mQuery = nullptr;
+    SQLiteRowView mRow;
+};
+
 /// Writes and runs the statements of tables whose rows have an id. Databases are named by path, and stay open until
 /// they are closed. Unless said otherwise, results are 0 or SQLite's number of the error, which the log explains.
 class SQLiteHelper
 {
 public:
     using StringList = std::vector<std::string>;
-    using RowAction = std::function<void(const SQLiteRowData &)>;
 
     static constexpr std::string_view PRIMARY_KEY = "id", PRIMARY_KEY_TYPE = "INTEGER";
 
@@ -75,9 +116,6 @@ public:
     /// 0, or 1 if the query can't run. The values are for its placeholders.
     static int32_t Select(const std::string &aDBPath, const std::string &aSqlStr, const StringList &aValues,
                           std::vector<SQLiteRowData> &aSQLiteRowDataList);
-    /// Row by row, without a list.
-    static int32_t Each(const std::string &aDBPath, const std::string &aSqlStr, const StringList &aValues,
-                        const RowAction &aAction);
     /// An id without a row gives a row without columns.
     static int32_t SelectById(const std::string &aDBPath, const std::string &aTableName, int32_t aId,
                               SQLiteRowData &aSQLiteRowData);

@@ -38,24 +38,24 @@ const IStorageAdapter &StorageAdapterManager::GetStorageAdapter(int32_t aStorage
     return mCsvAdapter_db;
 }
 
-const ConfFileInfo *StorageAdapterManager::Find(const RecordType &aType) const
+const ConfFileInfo *StorageAdapterManager::Find(const std::string &aType) const
 {
-    const auto entry = mConfFileInfoDict.find(aType.Name());
+    const auto entry = mConfFileInfoDict.find(aType);
     if (entry == mConfFileInfoDict.end() || !entry->second)
     {
-        Log::Warn("add " + aType.Name() + "'s confinfo to manifest file first");
+        Log::Warn("add " + aType + "'s confinfo to manifest file first");
         return nullptr;
     }
     const ConfFileInfo &info = *entry->second;
     if (info.AdapterType == int32_t(AdapterType::CsvAdapter) || info.AdapterType == int32_t(AdapterType::PbAdapter))
         return &info;
-    Log::Warn(aType.Name() + " has no table: " + std::to_string(info.AdapterType) + " is no AdapterType");
+    Log::Warn(aType + " has no table: " + std::to_string(info.AdapterType) + " is no AdapterType");
     return nullptr;
 }
 
 int32_t StorageAdapterManager::CreateConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     SQLiteTableStruct table;
     if (const auto fault = Fault([&] { return AdapterOf(*info).PackConfStruct(aType, *info, table); }))
@@ -72,7 +72,7 @@ int32_t StorageAdapterManager::CreateConfFile(const RecordType &aType)
 
 int32_t StorageAdapterManager::UpdateConfScript(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     return info ? WriteScript(aType, *info) : 1;
 }
 
@@ -101,7 +101,7 @@ bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorage
     const auto fail = [&](const std::string &aReason)
     {
         Log::Warn(table + " id:0 " + aReason);
-        Log::Warn(table + " get conf script data err ! It is in " + aInfo.ConfFile);
+        Log::Warn(table + " get conf script data err ! " + aInfo.ConfFile);
         return false;
     };
     SQLiteRowData row;
@@ -111,7 +111,7 @@ bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorage
     ConfScriptStruct read;
     if (const auto fault = Fault([&] { return aAdapter.UnPackConfScriptData(row, read); }))
         return fail("unpack conf script data err !" + *fault);
-    read.ConfFile = aInfo.ConfFile;
+    read.Place = aInfo.ConfName + " of " + aInfo.ConfFile;
     aStruct = &(mConfOriginalStructDict[aInfo.ConfName] = std::move(read));
     return true;
 }
@@ -126,9 +126,21 @@ int32_t StorageAdapterManager::GetConfScriptStruct(const ConfFileInfo &aConfFile
     return isRead ? 0 : 1;
 }
 
+std::shared_ptr<const RecordType> StorageAdapterManager::TypeOfTable(const std::string &aConfName)
+{
+    const ConfFileInfo *info = Find(aConfName);
+    const ConfScriptStruct *script = nullptr;
+    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return nullptr;
+    std::shared_ptr<const RecordType> type;
+    const auto read = [&] { return script ? (type = script->PlainType(*info), 0) : 1; };
+    if (const auto fault = Fault(read))
+        Log::Warn("confname:" + aConfName + " id:0 doesn't say what its records hold." + *fault);
+    return type;
+}
+
 bool StorageAdapterManager::IsConfExist(const RecordType &aType) const
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     return info && IsConfExist_db(*info);
 }
 
@@ -158,7 +170,7 @@ int32_t StorageAdapterManager::Write(const RecordType &aType, const void *aRecor
 
 int32_t StorageAdapterManager::InsertConf(const RecordType &aType, const void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     const int32_t result = Write(aType, aDataObject, *info, &SQLiteHelper::Insert);
     return result == 2 ? Logged("confname: " + aType.Name() + " insert conf err !") : result;
@@ -166,7 +178,7 @@ int32_t StorageAdapterManager::InsertConf(const RecordType &aType, const void *a
 
 int32_t StorageAdapterManager::ReplaceConf(const RecordType &aType, const void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     const int32_t result = Write(aType, aDataObject, *info, &SQLiteHelper::Replace);
     if (result == 0) return 0;
@@ -177,7 +189,7 @@ int32_t StorageAdapterManager::UpdateConf(const RecordType &aType, const void *a
 {
     const std::string id = std::to_string(aId);
     if (aId <= 0) return Logged("conf name:" + aType.Name() + " invalid id " + id);
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     const std::string name = "conf name:" + info->ConfName + " id:" + id;
     int32_t own = 0;
@@ -192,7 +204,7 @@ int32_t StorageAdapterManager::UpdateConf(const RecordType &aType, const void *a
 
 int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, int32_t aId)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     // The row 0 describes all others.
     if (aId != IStorageAdapter::TABLESTRUCT_ID && SQLiteHelper::Delete(info->ConfFile, aType.Name(), aId) == 0)
@@ -203,27 +215,27 @@ int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, int32_t aId)
 int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, const std::string &aIndexColumnName,
                                           const std::string &aIndexColumnValue)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     if (SQLiteHelper::Delete(info->ConfFile, aType.Name(), aIndexColumnName, aIndexColumnValue) == 0) return 0;
     return Logged("confname " + aType.Name() + " IndexColumn: " + aIndexColumnName + " delete conf err !");
 }
 
-bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowData &aRow, const ConfFileInfo &aInfo,
+bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowView &aRow, const ConfFileInfo &aInfo,
                                    const ConfScriptStruct *aStruct, void *aRecord) const
 {
     static const ConfScriptStruct NONE;
     const auto fault =
         Fault([&] { return AdapterOf(aInfo).UnPackConfData(aType, aRow, aStruct ? *aStruct : NONE, aRecord); });
     if (!fault) return true;
-    Log::Warn("confname:" + aType.Name() + " id:" + IStorageAdapter::IdOf(aRow) + " unpack conf data err !" + *fault +
-              " It is in " + aInfo.ConfFile);
+    Log::Warn("confname:" + aType.Name() + " id:" + std::string(IStorageAdapter::IdOf(aRow)) +
+              " unpack conf data err ! " + aInfo.ConfFile + ":" + *fault);
     return false;
 }
 
 bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     const ConfScriptStruct *script = nullptr;
     if (!info || !ReadScript(*info, AdapterOf(*info), script)) return false;
     const auto fail = [&](const char *aReason)
@@ -231,52 +243,47 @@ bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, 
         Log::Warn("confname:" + aType.Name() + " id:" + std::to_string(aId) + aReason);
         return false;
     };
-    if (SQLiteHelper::SelectById(info->ConfFile, aType.Name(), aId, mRow) != 0) return fail(" select err !");
-    if (aId == IStorageAdapter::TABLESTRUCT_ID || mRow.ColumnDataArray.empty())
+    SQLiteRows rows(info->ConfFile, aType.Name(), aId);
+    if (!rows) return fail(" select err !");
+    if (aId == IStorageAdapter::TABLESTRUCT_ID || !rows.Next())
         return fail(" unpack conf data err ! There is no such record");
-    return UnPack(aType, mRow, *info, script, aDataObject);
+    return UnPack(aType, rows.Row(), *info, script, aDataObject);
 }
 
-std::vector<int32_t> StorageAdapterManager::QueryAllId(const RecordType &aType) const
+std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const RecordType &aType) const
 {
-    const ConfFileInfo *info = Find(aType);
-    return info ? QueryAllId_db(*info) : std::vector<int32_t>();
+    const ConfFileInfo *info = Find(aType.Name());
+    return info ? std::optional(QueryAllId_db(*info)) : std::nullopt;
 }
 
 std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aConfFileInfo) const
 {
     std::vector<int32_t> ids;
-    const std::string sql = "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id";
-    const auto take = [&](const SQLiteRowData &aRow)
-    { ids.push_back(std::atoi(aRow.ColumnDataArray[0].ColumnValue.c_str())); };
-    if (SQLiteHelper::Each(aConfFileInfo.ConfFile, sql, {}, take) != 0)
-        Logged("confname:" + aConfFileInfo.ConfName + " get all id err !");
+    SQLiteRows rows(aConfFileInfo.ConfFile,
+                    "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id");
+    if (!rows) Log::Warn("confname:" + aConfFileInfo.ConfName + " get all id err !");
+    while (rows.Next()) ids.push_back(std::atoi(rows.Row().Value(0).data()));
     return ids;
 }
 
-std::vector<std::shared_ptr<void>> StorageAdapterManager::QueryByIndexColumn(const RecordType &aType,
-                                                                             const std::string &aColumnName,
-                                                                             const std::string &aColumnValue)
+void StorageAdapterManager::QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName,
+                                               const std::string &aColumnValue, IRecordList &aRecords)
 {
-    std::vector<std::shared_ptr<void>> records;
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     const ConfScriptStruct *script = nullptr;
-    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return records;
-    const std::string sql = "SELECT * FROM " + SQLiteHelper::Quoted(info->ConfName) + " WHERE " +
-                            SQLiteHelper::Match(info->ConfName, aColumnName) + " ORDER BY id";
-    const auto take = [&](const SQLiteRowData &aRow)
-    {
-        auto record = aType.Make();
-        if (UnPack(aType, aRow, *info, script, record.get())) records.push_back(std::move(record));
-    };
-    if (SQLiteHelper::Each(info->ConfFile, sql, {aColumnValue}, take) != 0)
-        Logged("confname:" + info->ConfName + " IndexColumn: " + aColumnName + " select err !");
-    return records;
+    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return;
+    SQLiteRows rows(info->ConfFile,
+                    "SELECT * FROM " + SQLiteHelper::Quoted(info->ConfName) + " WHERE " +
+                        SQLiteHelper::Match(info->ConfName, aColumnName) + " ORDER BY id",
+                    {aColumnValue});
+    if (!rows) Log::Warn("confname:" + info->ConfName + " IndexColumn: " + aColumnName + " select err !");
+    while (rows.Next())
+        if (!UnPack(aType, rows.Row(), *info, script, aRecords.Add())) aRecords.RemoveLast();
 }
 
 int32_t StorageAdapterManager::CleanConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     mConfOriginalStructDict.erase(info->ConfName);
     if (SQLiteHelper::CleanTable(info->ConfFile, info->ConfName) == 0) return 0;
@@ -285,7 +292,7 @@ int32_t StorageAdapterManager::CleanConfFile(const RecordType &aType)
 
 int32_t StorageAdapterManager::CloseConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType);
+    const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
     mConfOriginalStructDict.clear(); // of other tables in that file, too: it may be another one when it is opened again
     if (SQLiteHelper::CloseDB(info->ConfFile) == 0) return 0;

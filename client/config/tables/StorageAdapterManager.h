@@ -9,6 +9,16 @@
 
 namespace Quillmark::Tools
 {
+/// Takes the records of a query.
+class IRecordList
+{
+public:
+    virtual ~IRecordList() = default;
+    /// Adds one as it is made, and gives its address.
+    virtual void *Add() = 0;
+    virtual void RemoveLast() = 0;
+};
+
 /// Keeps records in tables of SQLite databases: one for each type of records, named after it. The row 0 says what the
 /// others hold; each of those is a record under its id.
 ///
@@ -40,11 +50,11 @@ public:
 
     /// Fills a record that was just made. False if there is none of that id.
     bool QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject);
-    /// In their order, with the 0 of the table's description.
-    std::vector<int32_t> QueryAllId(const RecordType &aType) const;
+    /// In their order, with the 0 of the table's description. None for a type without a table.
+    std::optional<std::vector<int32_t>> QueryAllId(const RecordType &aType) const;
     /// Those whose index member is written so, in the order of their ids. What can't be read is left out.
-    std::vector<std::shared_ptr<void>> QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName,
-                                                          const std::string &aColumnValue);
+    void QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName, const std::string &aColumnValue,
+                            IRecordList &aRecords);
 
     /// Takes all records out, and the table's description.
     int32_t CleanConfFile(const RecordType &aType);
@@ -55,6 +65,8 @@ public:
     std::vector<int32_t> QueryAllId_db(const ConfFileInfo &aConfFileInfo) const;
     int32_t GetConfScriptStruct(const ConfFileInfo &aConfFileInfo, const IStorageAdapter &aStorageAdapter,
                                 ConfScriptStruct &aConfScriptStruct);
+    /// The type that the table of that name itself describes. None if it can't be told, which is logged.
+    std::shared_ptr<const RecordType> TypeOfTable(const std::string &aConfName);
 
     /// While it lives, all changes of a database are one, which takes a fraction of the time: they come in force with
     /// `Commit`, and without it not at all. Many reads take less time in there, too.
@@ -120,17 +132,21 @@ public:
         return record;
     }
     template <class M>
-    std::vector<int32_t> QueryAllId()
+    std::optional<std::vector<int32_t>> QueryAllId() const
     {
         return QueryAllId(RecordType::Of<M>());
     }
     template <class M>
     std::vector<M> QueryByIndexColumn(const std::string &aColumnName, const std::string &aColumnValue)
     {
-        std::vector<M> records;
-        for (const auto &record : QueryByIndexColumn(RecordType::Of<M>(), aColumnName, aColumnValue))
-            records.push_back(std::move(*RecordType::At<M>(record.get())));
-        return records;
+        struct List : IRecordList
+        {
+            void *Add() override { return RecordType::AddressOf(Records.emplace_back()); }
+            void RemoveLast() override { Records.pop_back(); }
+            std::vector<M> Records;
+        } list;
+        QueryByIndexColumn(RecordType::Of<M>(), aColumnName, aColumnValue, list);
+        return std::move(list.Records);
     }
     template <class M>
     int32_t CleanConfFile()
@@ -145,7 +161,7 @@ public:
 
 private:
     /// None, after a line in the log, for a type without a table.
-    const ConfFileInfo *Find(const RecordType &aType) const;
+    const ConfFileInfo *Find(const std::string &aType) const;
     const IStorageAdapter &AdapterOf(const ConfFileInfo &aInfo) const { return GetStorageAdapter(aInfo.AdapterType); }
 
     /// What the row 0 says, or nothing if there is none. False, after a line in the log, if it can't be read.
@@ -156,7 +172,7 @@ private:
     using Statement = int32_t (*)(const std::string &aDBPath, const SQLiteRowData &aRow);
     /// 1 if the record can't be packed, 2 if the statement fails.
     int32_t Write(const RecordType &aType, const void *aRecord, const ConfFileInfo &aInfo, Statement aStatement);
-    bool UnPack(const RecordType &aType, const SQLiteRowData &aRow, const ConfFileInfo &aInfo,
+    bool UnPack(const RecordType &aType, const SQLiteRowView &aRow, const ConfFileInfo &aInfo,
                 const ConfScriptStruct *aStruct, void *aRecord) const;
 
     Registry mConfFileInfoDict;

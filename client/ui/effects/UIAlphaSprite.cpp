@@ -1,6 +1,5 @@
 #include "client/ui/effects/UIAlphaSprite.h"
 
-#include "client/core/Log.h"
 #include "client/world/sprites/SpriteOf.h"
 #include "engine/core/Describe.h"
 
@@ -55,9 +54,6 @@ void UIAlphaSprite::SetImage(Object *aAsset)
         return;
     }
     ImageSprite = SpriteOf(aAsset, {0, 0});
-    if (aAsset && !ImageSprite)
-        Log::Fatal("GetSprite Error, " + aAsset->Name() + " incompatible SpriteType " +
-                   std::string(aAsset->Type().Name));
 }
 
 void UIAlphaSprite::OnUpdate()

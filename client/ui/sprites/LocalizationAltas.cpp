@@ -34,13 +34,21 @@ Object *PageOf(const Transform &aPlace)
 
 void LocalizationAltas::OnCreate()
 {
-    originalName = Owner().Name();
+    if (originalName.empty()) originalName = Owner().Name();
     registered.push_back(this);
 }
 
 void LocalizationAltas::OnStart()
 {
-    if (!isCreateBySetImage) OnLocalChange();
+    const bool hasMissedOne = !mShown.empty() && mShown != AtlasSprites::currentLocal; // while it was switched off
+    if (!isCreateBySetImage || hasMissedOne) OnLocalChange();
+}
+
+void LocalizationAltas::Forget()
+{
+    altasName.clear();
+    picName.clear();
+    mShown.clear();
 }
 
 void LocalizationAltas::Unregister() { std::erase(registered, Ref(this)); }
@@ -55,11 +63,14 @@ void LocalizationAltas::DestroyAll() { registered.clear(); }
 
 void LocalizationAltas::OnLocalChange()
 {
-    if (!checkParameters()) return;
+    const bool isForgotten = isCreateBySetImage && altasName.empty() && picName.empty();
+    if (isForgotten || !checkParameters()) return;
+    if (originalName.empty()) originalName = Owner().Name(); // switched off, it isn't created yet
     Sprite *sprite = AtlasSprites::LoadAtlasSprite(altasName, picName, PageOf(Transform()));
     for (Component *component : Owner().Components())
         if (auto *picture = dynamic_cast<ShowsSprite *>(component)) picture->SetSprite(sprite);
     Owner().SetName(originalName + "<" + AtlasSprites::currentLocal + ">");
+    mShown = AtlasSprites::currentLocal;
 }
 
 bool LocalizationAltas::checkParameters() const

@@ -25,6 +25,8 @@ public:
 
     /// Shows the sprite of the current locale.
     void OnLocalChange();
+    /// The picture shows something else from now on, whatever the locale, until it gets names again.
+    void Forget();
     /// All that are there.
     static void LocalChange();
     /// From then on, those that are there stay as they are.
@@ -35,5 +37,7 @@ private:
     bool checkParameters() const;
     /// "Screen.Top.Flag"
     std::string getDisPath() const;
+
+    std::string mShown; // the locale
 };
 }

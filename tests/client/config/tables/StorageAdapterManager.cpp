@@ -3,6 +3,7 @@
 #include "client/config/tables/ConfigUtils.h"
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
+#include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
 #include "support/Folder.h"
 
@@ -128,6 +129,16 @@ private:
     google::protobuf::DynamicMessageFactory mFactory;
 };
 
+struct Found : IRecordList
+{
+    explicit Found(const RecordType &aType) : Type(aType) {}
+    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
+    void RemoveLast() override { Records.pop_back(); }
+
+    const RecordType &Type;
+    std::vector<std::shared_ptr<void>> Records;
+};
+
 using Line = std::vector<std::string>;
 
 std::shared_ptr<void> Read(const RecordType &aType, const Line &aNames, const Line &aValues)
@@ -200,7 +211,7 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
         ASSERT_EQ(mStore.CloseConfFile(*type), 0);
 
         const StorageAdapterManager::Batch reads(mStore, mInfo->ConfFile);
-        const std::vector<int32_t> ids = mStore.QueryAllId(*type);
+        const std::vector<int32_t> ids = mStore.QueryAllId(*type).value();
         ASSERT_EQ(ids.size(), size_t(COUNT) + 1);
         for (int32_t id = 1; id <= COUNT; ++id)
         {
@@ -208,8 +219,194 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
             ASSERT_TRUE(mStore.QueryConfById(*type, ids[size_t(id)], record.get()));
             ASSERT_EQ(Write(*type, record.get()), lines[size_t(id) - 1]);
         }
-        size_t found = 0;
-        for (const std::string &kind : nasty) found += mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind).size();
-        EXPECT_EQ(found, size_t(COUNT));
+        Found found(*type);
+        for (const std::string &kind : nasty) mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind, found);
+        EXPECT_EQ(found.Records.size(), size_t(COUNT));
     }
+}
+
+TEST_F(TableStore, ServesScripts)
+{
+    ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
+    Engine::LuaEnvironment lua;
+    lua.Globals().Set("info", mInfo);
+    lua.Run(R"lua(
+        store = Quillmark.Tools.StorageAdapterManager()
+        store:Initialize({ Ship = info })
+        assert(store:IsConfExist("Ship") and store:IsConfExist(Sample.Ship))
+
+        -- By the table's name, as Lua's own tables.
+        local ship = { id = 3, Kind = "sloop", Name = "O'Hara, \"x\"", Speed = 0.5, Crew = { 1, 2 }, Guns = "7",
+                       Decks = { { 1, 2 }, { 3, 4 } }, Flags = { "a,b", "" }, Unknown = true }
+        assert(store:InsertConf("Ship", ship) == 0)
+        local found = store:QueryConfById("Ship", 3)
+        assert(found.id == 3 and found.Kind == "sloop" and found.Name == ship.Name and found.Speed == 0.5)
+        assert(#found.Crew == 2 and found.Guns == 7 and found.Decks[2][1] == 3 and found.Flags[1] == "a,b")
+        assert(#found.Log == 0 and found.Log ~= nil)
+
+        -- By the class, as its records.
+        local record = Sample.Ship()
+        record.Id, record.Kind, record.Name = 4, "sloop", "Bo"
+        assert(store:InsertConf(Sample.Ship, record) == 0)
+        assert(store:ReplaceConf(Sample.Ship, { Id = 5, Kind = "ketch" }) == 0)
+        record.Name = "Cy"
+        assert(store:UpdateConf(Sample.Ship, record, 4) == 0)
+        assert(store:QueryConfById(Sample.Ship, 4).Name == "Cy" and store:QueryConfById("Sample.Ship", 4).Name == "Cy")
+        local sloops = store:QueryByIndexColumn("Ship", "Kind", "sloop")
+        assert(#sloops == 2 and sloops[1].id == 3 and sloops[2].Name == "Cy")
+        assert(#store:QueryByIndexColumn("Ship", "Kind", nil) == 0)
+        assert(table.concat(store:QueryAllId("Ship"), " ") == "0 3 4 5")
+
+        -- All or nothing.
+        assert(store:Batch(info.ConfFile, function() store:DeleteConf("Ship", 4) end) == 0)
+        assert(not pcall(store.Batch, store, info.ConfFile, function()
+            store:DeleteConf("Ship", "Kind", "ketch")
+            error("out")
+        end))
+        assert(table.concat(store:QueryAllId("Ship"), " ") == "0 3 5")
+
+        for _, wrong in ipairs({ 5, "x", { Speed = {} }, { Crew = { "x" } } }) do
+            assert(not pcall(store.InsertConf, store, "Ship", wrong))
+        end
+        assert(not pcall(store.QueryConfById, store, {}, 3))
+    )lua",
+            "ships");
+
+    for (const auto &[script, line] : {std::pair("assert(store:QueryConfById('Ship', nil) == nil)", "no such record"),
+                                       {"assert(store:QueryConfById('Ship', 99) == nil)", "id:99"},
+                                       {"assert(store:QueryAllId('Boat') == nil)", "add Boat's confinfo"},
+                                       {"assert(store:InsertConf('Boat', {}) == 1)", "add Boat's confinfo"},
+                                       {"assert(store:InsertConf('Ship', {}) == 1)", "Forbid Insert Data To Id 0"},
+                                       {"assert(#store:QueryByIndexColumn('Ship', 'Knid', 'x') == 0)", "Knid"},
+                                       {"assert(store:DeleteConf('Ship', 'Knid', 'Knid') == 1)", "Knid"},
+                                       {"assert(store:DeleteConf('Ship', 0) == 1)", "id: 0 delete conf err !"}})
+    {
+        const ExpectedLine warning(line);
+        lua.Run(script, "slip");
+    }
+    EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 3u);
+}
+
+TEST_F(TableStore, ServesWhatIsNotDamaged)
+{
+    ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
+    for (int32_t id = 1; id <= 4; ++id) ASSERT_EQ(mStore.InsertConf(Sloop(id)), 0);
+    Run("UPDATE Ship SET quillmark = replace(quillmark, 'Ada,1', 'Ada,fast') WHERE id = 2;"
+        "UPDATE Ship SET quillmark = replace(quillmark, '\"3,7\"', '\"3,x\"') WHERE id = 3");
+    const auto names = [&]
+    {
+        std::string text;
+        for (const Ship &ship : mStore.QueryByIndexColumn<Ship>("Kind", "sloop"))
+            text += std::to_string(ship.Id) + ship.Name + " ";
+        return text;
+    };
+    {
+        const ExpectedLine number("Value fast, Property type float. It is Speed of 2 in Ship of " + mInfo->ConfFile);
+        const ExpectedLine row("confname:Ship id:3 unpack conf data err ! " + mInfo->ConfFile +
+                               ": Crew: \"x\" is no int");
+        EXPECT_EQ(mStore.QueryConfById<Ship>(2)->Speed, 0);
+        EXPECT_FALSE(mStore.QueryConfById<Ship>(3));
+        EXPECT_EQ(names(), "1Ada 2Ada 4Ada ");
+    }
+
+    Run("DELETE FROM Ship WHERE id IN (2, 3); UPDATE Ship SET quillmark = 'Name,Speed/~string' WHERE id = 0");
+    {
+        const ExpectedLine reason("Table : Ship, Name.Count != Type.Count"), table(mInfo->ConfFile), row("id:0");
+        EXPECT_EQ(names(), "");
+    }
+    Run("DELETE FROM Ship WHERE id = 0");
+    {
+        const ExpectedLine row("the row 0 doesn't say what this one holds");
+        EXPECT_EQ(names(), "");
+    }
+    EXPECT_EQ(mStore.UpdateConfScript<Ship>(), 0);
+    EXPECT_EQ(names(), "1Ada 4Ada ");
+
+    mStore.CloseAllConfFile();
+    std::filesystem::resize_file(mInfo->ConfFile, 10);
+    const ExpectedLine file(mInfo->ConfFile), table("confname:Ship");
+    EXPECT_EQ(names(), "");
+}
+
+TEST_F(TableStore, GoesByTheLatestDescription)
+{
+    using enum EMemberKind;
+    const auto before = RecordType::OfPlain("Ship", {{"id", INT}, {"Kind", STRING}, {"Guns", INT}});
+    const auto after = RecordType::OfPlain("Ship", {{"id", INT}, {"Kind", STRING}, {"Guns", FLOAT}, {"Name", STRING}});
+    ASSERT_EQ(mStore.CreateConfFile(*before), 0);
+    const RecordType::Plain old{1, "sloop", 7};
+    ASSERT_EQ(mStore.InsertConf(*before, &old), 0);
+    EXPECT_EQ(mStore.TypeOfTable("Ship")->Members().size(), 3u);
+
+    ASSERT_EQ(mStore.UpdateConfScript(*after), 0);
+    const RecordType::Plain young{2, "string", 0.5f, "Ada"}; // the kind is what the description has there
+    ASSERT_EQ(mStore.InsertConf(*after, &young), 0);
+    const auto type = mStore.TypeOfTable("Ship");
+    const auto record = [&](int32_t aId)
+    {
+        const auto read = type->Make();
+        EXPECT_TRUE(mStore.QueryConfById(*type, aId, read.get()));
+        return *static_cast<const RecordType::Plain *>(read.get());
+    };
+    EXPECT_EQ(record(1), (RecordType::Plain{1, "sloop", 7.f, ""}));
+    EXPECT_EQ(record(2), young);
+
+    // The description outlives all that can be deleted, and comes back after a cleaning.
+    EXPECT_EQ(mStore.DeleteConf(*after, "kind", "string"), 0);
+    EXPECT_EQ(mStore.QueryAllId(*after), (std::vector<int32_t>{0, 1}));
+    EXPECT_EQ(mStore.CleanConfFile(*after), 0);
+    EXPECT_EQ(mStore.QueryAllId(*after)->size(), 0u);
+    ASSERT_EQ(mStore.InsertConf(*after, &young), 0);
+    EXPECT_EQ(record(2), young);
+}
+
+TEST_F(TableStore, GivesIdsOfItsOwn)
+{
+    const ShipMessage message;
+    mInfo->PrimaryKeyAutoInc = 1;
+    for (const auto &[type, adapter] :
+         {std::pair(&RecordType::Of<Ship>(), AdapterType::CsvAdapter), {message.Type, AdapterType::PbAdapter}})
+    {
+        mInfo->AdapterType = int32_t(adapter);
+        mInfo->ConfFile += "x";
+        ASSERT_EQ(mStore.CreateConfFile(*type), 0);
+        const auto record = type->Make(); // as a message it takes no bytes
+        for (const int32_t first : {1, 1})
+        {
+            ASSERT_EQ(mStore.InsertConf(*type, record.get()), 0);
+            ASSERT_EQ(mStore.InsertConf(*type, record.get()), 0);
+            EXPECT_EQ(mStore.QueryAllId(*type), (std::vector<int32_t>{0, first, first + 1}));
+            const auto read = type->Make();
+            EXPECT_TRUE(mStore.QueryConfById(*type, first + 1, read.get()));
+            EXPECT_EQ(type->Id(read.get()), first + 1);
+            EXPECT_EQ(mStore.CleanConfFile(*type), 0);
+        }
+    }
+}
+
+TEST_F(TableStore, RefusesWhatItCantKeep)
+{
+    ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
+    mInfo->UniqueIndexArray = {"Kind"};
+    Ship uneven = Sloop(1);
+    uneven.Decks = {{1, 2}, {3}};
+    {
+        const ExpectedLine rows("Ship: Decks: row 2 must have as many values");
+        EXPECT_EQ(mStore.InsertConf(uneven), 1);
+    }
+    const ExpectedLine others("Ship");
+    EXPECT_EQ(mStore.InsertConf(Sloop(0)), 1);
+    EXPECT_EQ(mStore.InsertConf(Sloop(1)), 0);
+    EXPECT_EQ(mStore.InsertConf(Sloop(1)), 1);
+    EXPECT_EQ(mStore.UpdateConf(Sloop(1, "Bo"), 2), 1);
+    EXPECT_EQ(mStore.UpdateConf(Sloop(1, "Bo"), 0), 1);
+    EXPECT_EQ(mStore.CreateConfFile<Ship>(), 1);
+    mInfo->AdapterType = int32_t(AdapterType::PbAdapter);
+    EXPECT_EQ(mStore.InsertConf(Sloop(2)), 1);
+    mInfo->AdapterType = 2;
+    EXPECT_EQ(mStore.InsertConf(Sloop(2)), 1);
+    EXPECT_FALSE(mStore.IsConfExist<Ship>());
+    mInfo->AdapterType = 0;
+    EXPECT_EQ(mStore.QueryConfById<Ship>(1)->Name, "Ada");
+    EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 2u);
 }

@@ -54,7 +54,11 @@ TEST_F(Figures, AreMadeOfAnyPicture)
         assert(Utils.GenerateSpriteStaticRender(figure).SpriteRender.Sprite == renderer.Sprite))");
     auto *figure = Lua().Globals().Get<SceneObject *>("figure");
     EXPECT_EQ(SpriteOf(figure, {}), figure->Get<SpriteRenderer>()->Sprite.Get());
-    EXPECT_EQ(SpriteOf(&figure->Transform(), {}), nullptr);
+    EXPECT_EQ(SpriteOf(nullptr, {}), nullptr);
+    {
+        const ExpectedLine other("GetSprite Error, Figure incompatible SpriteType Engine.Transform");
+        EXPECT_EQ(SpriteOf(&figure->Transform(), {}), nullptr);
+    }
     const Picture drawn = Draw();
     EXPECT_EQ(drawn.At(169, 231), RED) << "it stands on its pivot";
     EXPECT_EQ(drawn.At(169, 199), BLACK);

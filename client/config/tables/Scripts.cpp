@@ -1,0 +1,219 @@
+#include "client/config/tables/ConfigUtils.h"
+#include "client/config/tables/StorageAdapterManager.h"
+#include "engine/core/Describe.h"
+#include "engine/lua/LuaTable.h"
+
+/// How scripts use the table store. They name a type by its class, and get and give its records; or by its table, and
+/// get and give Lua's tables, whose fields are those that the table itself describes.
+namespace Quillmark::Tools
+{
+using namespace Engine;
+using namespace Framework::Config;
+
+namespace
+{
+using Store = StorageAdapterManager;
+using Fields = std::map<std::string, Value>;
+
+/// Scripts may have none.
+int32_t Id(const Value &aId) { return aId.IsNone() ? 0 : aId.ToInt32(); }
+
+/// What a script's record says; what it leaves out stays as it is.
+void Fill(const RecordType &aType, void *aRecord, const LuaTable &aTable)
+{
+    for (size_t i = 0; i < aType.Members().size(); ++i)
+    {
+        const auto &[name, kind] = aType.Members()[i];
+        if (kind == EMemberKind::OTHER || !aTable.Has(name)) continue;
+        MemberValue value = NewValue(kind);
+        if (!aTable.Read(name, Framework::Config::TypeOf(kind), AddressOf(value)))
+            throw std::invalid_argument(aType.Name() + ": " + name + " must be " +
+                                        std::string(ConfigUtils::NameOf(kind)));
+        aType.Set(aRecord, i, std::move(value));
+    }
+}
+
+/// A type as a script names it.
+class Named
+{
+public:
+    Named(Store &, const Class &aClass) : mClass(&aClass), mType(&RecordType::Of(aClass)) {}
+    Named(Store &aStore, const std::string &aTable) : mPlain(aStore.TypeOfTable(aTable)), mType(mPlain.get()) {}
+
+    /// There is such a table; else the log says what is wrong.
+    explicit operator bool() const { return mType; }
+    const RecordType &operator*() const { return *mType; }
+
+    std::shared_ptr<void> Read(const Value &aRecord) const
+    {
+        const auto *boxed = aRecord.If<Boxed>();
+        if (boxed && mClass && boxed->Type->Is(*mClass)) return boxed->Data;
+        if (!boxed || boxed->Type != &ClassOf<LuaTable>())
+            throw std::invalid_argument("a " + mType->Name() + " must be a table" + (mClass ? " or a record" : ""));
+        auto record = mType->Make();
+        Fill(*mType, record.get(), *static_cast<const LuaTable *>(boxed->Data.get()));
+        return record;
+    }
+
+    Value Show(std::shared_ptr<void> aRecord) const
+    {
+        if (mClass) return Boxed{std::move(aRecord), mClass};
+        auto fields = std::make_shared<Fields>();
+        MemberValue room;
+        for (size_t i = 0; i < mType->Members().size(); ++i)
+        {
+            const MemberView view = mType->Get(aRecord.get(), i, room);
+            fields->emplace(mType->Members()[i].Name, Value::From(Framework::Config::TypeOf(view.Kind), view.Value));
+        }
+        return fields;
+    }
+
+private:
+    const Class *mClass = nullptr;
+    std::shared_ptr<const RecordType> mPlain;
+    const RecordType *mType;
+};
+
+struct Found : IRecordList
+{
+    explicit Found(const RecordType &aType) : Type(aType) {}
+    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
+    void RemoveLast() override { Records.pop_back(); }
+
+    const RecordType &Type;
+    std::vector<std::shared_ptr<void>> Records;
+};
+
+// Each is there for both ways to name a type.
+
+template <class T>
+int32_t Insert(Store &aStore, T aType, const Value &aRecord)
+{
+    const Named type(aStore, aType);
+    return type ? aStore.InsertConf(*type, type.Read(aRecord).get()) : 1;
+}
+
+template <class T>
+int32_t Replace(Store &aStore, T aType, const Value &aRecord)
+{
+    const Named type(aStore, aType);
+    return type ? aStore.ReplaceConf(*type, type.Read(aRecord).get()) : 1;
+}
+
+template <class T>
+int32_t Update(Store &aStore, T aType, const Value &aRecord, const Value &aId)
+{
+    const Named type(aStore, aType);
+    return type ? aStore.UpdateConf(*type, type.Read(aRecord).get(), Id(aId)) : 1;
+}
+
+template <class T>
+Value QueryById(Store &aStore, T aType, const Value &aId)
+{
+    const Named type(aStore, aType);
+    if (!type) return {};
+    auto record = (*type).Make();
+    return aStore.QueryConfById(*type, Id(aId), record.get()) ? type.Show(std::move(record)) : Value();
+}
+
+template <class T>
+std::vector<Value> QueryByIndex(Store &aStore, T aType, const std::string &aColumnName, const std::string &aColumnValue)
+{
+    std::vector<Value> shown;
+    const Named type(aStore, aType);
+    if (!type) return shown;
+    Found found(*type);
+    aStore.QueryByIndexColumn(*type, aColumnName, aColumnValue, found);
+    for (auto &record : found.Records) shown.push_back(type.Show(std::move(record)));
+    return shown;
+}
+
+// For these, the table's name is enough.
+
+std::shared_ptr<const RecordType> Table(const Class &aClass)
+{
+    return RecordType::OfPlain(std::string(aClass.ShortName()), {});
+}
+std::shared_ptr<const RecordType> Table(const std::string &aName) { return RecordType::OfPlain(aName, {}); }
+
+template <class T>
+bool Exists(const Store &aStore, T aType)
+{
+    return aStore.IsConfExist(*Table(aType));
+}
+
+template <class T>
+int32_t DeleteById(Store &aStore, T aType, const Value &aId)
+{
+    return aStore.DeleteConf(*Table(aType), Id(aId));
+}
+
+template <class T>
+int32_t DeleteByIndex(Store &aStore, T aType, const std::string &aColumnName, const std::string &aColumnValue)
+{
+    return aStore.DeleteConf(*Table(aType), aColumnName, aColumnValue);
+}
+
+template <class T>
+Value AllIds(const Store &aStore, T aType)
+{
+    auto ids = aStore.QueryAllId(*Table(aType));
+    return ids ? Value(std::make_shared<std::vector<int32_t>>(std::move(*ids))) : Value();
+}
+
+template <class T>
+int32_t Clean(Store &aStore, T aType)
+{
+    return aStore.CleanConfFile(*Table(aType));
+}
+
+template <class T>
+int32_t Close(Store &aStore, T aType)
+{
+    return aStore.CloseConfFile(*Table(aType));
+}
+
+int32_t Create(Store &aStore, const Class &aClass) { return aStore.CreateConfFile(RecordType::Of(aClass)); }
+int32_t UpdateScript(Store &aStore, const Class &aClass) { return aStore.UpdateConfScript(RecordType::Of(aClass)); }
+
+/// All that the function changes in that database comes in force together; nothing does if it fails.
+int32_t Batch(Store &aStore, const std::string &aConfFile, const Delegate<void()> &aChanges)
+{
+    Store::Batch batch(aStore, aConfFile);
+    aChanges();
+    return batch.Commit();
+}
+
+using ByClass = const Class &;
+using ByTable = const std::string &;
+
+const auto store = Describe<Store>("Quillmark.Tools.StorageAdapterManager")
+                       .Constructor()
+                       .Members<&Store::Initialize, &Store::CloseAllConfFile>()
+                       .Method<&Batch>("Batch")
+                       .Method<&Create>("CreateConfFile")
+                       .Method<&UpdateScript>("UpdateConfScript")
+                       .Method<&Exists<ByClass>>("IsConfExist")
+                       .Method<&Exists<ByTable>>("IsConfExist")
+                       .Method<&Insert<ByClass>>("InsertConf")
+                       .Method<&Insert<ByTable>>("InsertConf")
+                       .Method<&Replace<ByClass>>("ReplaceConf")
+                       .Method<&Replace<ByTable>>("ReplaceConf")
+                       .Method<&Update<ByClass>>("UpdateConf")
+                       .Method<&Update<ByTable>>("UpdateConf")
+                       .Method<&DeleteById<ByClass>>("DeleteConf")
+                       .Method<&DeleteById<ByTable>>("DeleteConf")
+                       .Method<&DeleteByIndex<ByClass>>("DeleteConf")
+                       .Method<&DeleteByIndex<ByTable>>("DeleteConf")
+                       .Method<&QueryById<ByClass>>("QueryConfById")
+                       .Method<&QueryById<ByTable>>("QueryConfById")
+                       .Method<&AllIds<ByClass>>("QueryAllId")
+                       .Method<&AllIds<ByTable>>("QueryAllId")
+                       .Method<&QueryByIndex<ByClass>>("QueryByIndexColumn")
+                       .Method<&QueryByIndex<ByTable>>("QueryByIndexColumn")
+                       .Method<&Clean<ByClass>>("CleanConfFile")
+                       .Method<&Clean<ByTable>>("CleanConfFile")
+                       .Method<&Close<ByClass>>("CloseConfFile")
+                       .Method<&Close<ByTable>>("CloseConfFile");
+}
+}

@@ -1,0 +1,58 @@
+#include "client/ui/input/GestureHandlers.h"
+
+#include "client/ui/input/InputInterface.h"
+
+using Engine::Gesture;
+using enum Engine::EGesture;
+
+void OnClickHandler::OnGetstrueChange(const Gesture &aGesture)
+{
+    if (aGesture.State == IN_PROGRESS) return;
+    const bool isClick = std::exchange(clickDownOn3D, aGesture.State == STARTED) && aGesture.State == RECOGNISED;
+    if (isClick) InputInterface::Instance().onclick(aGesture.Cluster, aGesture.Position);
+}
+
+void DragHandler::OnGetstrueChange(const Gesture &aGesture)
+{
+    const InputInterface &input = InputInterface::Instance();
+    const auto &[state, index, position, move, spread, fingers] = aGesture;
+    if (state == STARTED)
+    {
+        dragStartOn3D = true;
+        input.dragBegin(index, position, fingers);
+    }
+    else if (state == IN_PROGRESS && dragStartOn3D)
+    {
+        if (fingers.size() == 1) input.dragMove(index, position, move, fingers);
+        if (fingers.size() == 2) input.dragMove2F(index, position, move, fingers);
+    }
+    else if (state == RECOGNISED || state == FAILED)
+    {
+        dragStartOn3D = false;
+        input.dragEnd(index, position, fingers);
+    }
+}
+
+/// Where the finger is, is asked only for those who listen.
+template <class Listeners, class... Move>
+static void TellFreely(const Listeners &aListeners, const Gesture &aGesture, const Move &...aMove)
+{
+    if (!aListeners) return;
+    const bool isOnUI = InputInterface::IsOnUI(aGesture.Fingers.front());
+    aListeners(aGesture.Cluster, aGesture.Position, aMove..., isOnUI);
+}
+
+void FreeDragHandler::OnGetstrueChange(const Gesture &aGesture)
+{
+    const InputInterface &input = InputInterface::Instance();
+    if (aGesture.State == STARTED) TellFreely(input.freeDragBegin, aGesture);
+    if (aGesture.State == IN_PROGRESS) TellFreely(input.freeDragMove, aGesture, aGesture.Move);
+    if (aGesture.State == RECOGNISED || aGesture.State == FAILED) TellFreely(input.freeDragEnd, aGesture);
+}
+
+void OnFreeClickHandler::OnGetstrueChange(const Gesture &aGesture)
+{
+    const InputInterface &input = InputInterface::Instance();
+    if (aGesture.State == STARTED) TellFreely(input.freeClickDown, aGesture);
+    if (aGesture.State == RECOGNISED) TellFreely(input.freeClickUp, aGesture);
+}
