@@ -6,6 +6,7 @@
 #include "client/audio/SoundFiles.h"
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
+#include "client/config/tables/SQLiteHelper.h"
 #include "client/core/LogFile.h"
 #include "client/core/Memory.h"
 #include "client/lua/LuaGlobalState.h"
@@ -274,6 +275,7 @@ void VesperApp::Clear()
     GroundMesh::Clear();
     if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
+    Quillmark::Tools::SQLiteHelper::CloseAllDB(); // the next game may have others, by an update
 }
 
 void VesperApp::CloseLua()

@@ -5,5 +5,5 @@
 namespace Engine
 {
 static const auto description =
-    Describe<DragRecogniser, MoveRecogniser>("Engine.DragRecogniser").Members<&DragRecogniser::FingerCount>();
+    Describe<DragRecogniser, Recogniser>("Engine.DragRecogniser").Members<&DragRecogniser::FingerCount>();
 }

@@ -36,6 +36,7 @@ void GestureSystem::OnPause(bool aPaused)
 void GestureSystem::Forget()
 {
     mTouches.clear();
+    mDoPagesCount = true;
     Tell(PointerChange::EKind::LOST);
 }
 
@@ -72,25 +73,33 @@ void GestureSystem::Follow(const PointerChange &aChange)
     if (aChange.Kind == MOVED) return; // all that moved in a frame is told at once
 
     if (std::exchange(mHaveMoved, false)) Tell(MOVED);
-    if (std::erase_if(mTouches, isIt)) Tell(aChange.Kind == RELEASED ? RELEASED : LOST);
-    if (aChange.Kind != PRESSED || !IsActive()) return;
+    if (std::erase_if(mTouches, isIt))
+    {
+        mDoPagesCount = std::ranges::all_of(mTouches, &Touch::IsOnPage);
+        Tell(aChange.Kind == RELEASED ? RELEASED : LOST);
+    }
+    if (aChange.Kind == PRESSED) Press(aChange);
+}
+
+void GestureSystem::Press(const PointerChange &aChange)
+{
     const bool isOnPage = !EventSystem::Hits(aChange.Position).empty();
+    if (!isOnPage && std::exchange(mDoPagesCount, false)) Tell(aChange.Kind); // theirs end before others begin
+    if (!IsActive()) return;
     mTouches.push_back({{aChange.Pointer, aChange.Position, {}, true}, isOnPage});
-    if (Counted().back().Id == aChange.Pointer) Tell(PRESSED);
+    mDoPagesCount &= isOnPage;
+    if (mDoPagesCount == isOnPage) Tell(aChange.Kind);
 }
 
 void GestureSystem::Tell(PointerChange::EKind aWhat)
 {
     for (Recogniser *recogniser : Owner().GetAllBelow<Recogniser>())
-        if (recogniser->IsActive()) recogniser->Follow(Counted(), aWhat);
-}
-
-std::vector<Finger> GestureSystem::Counted() const
-{
-    const bool areOthers = !std::ranges::all_of(mTouches, &Touch::IsOnPage);
-    std::vector<Finger> fingers;
-    for (const Touch &touch : mTouches)
-        if (touch.IsOnPage != areOthers) fingers.push_back(touch.Finger);
-    return fingers;
+    {
+        if (!recogniser->IsActive()) continue;
+        std::vector<Finger> fingers; // anew for each, since what one tells may change them
+        for (const Touch &touch : mTouches)
+            if (touch.IsOnPage == mDoPagesCount) fingers.push_back(touch.Finger);
+        recogniser->Follow(fingers, aWhat);
+    }
 }
 }

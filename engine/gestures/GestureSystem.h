@@ -33,11 +33,11 @@ private:
 
     void Process();
     void Follow(const PointerChange &aChange);
+    void Press(const PointerChange &aChange);
     void Tell(PointerChange::EKind aWhat);
-    /// Those that count now, in the order in which they came.
-    std::vector<Finger> Counted() const;
 
     std::vector<Touch> mTouches;
-    bool mHaveMoved = false; // which the recognisers don't know yet
+    bool mDoPagesCount = true; // there are no fingers elsewhere
+    bool mHaveMoved = false;   // which the recognisers don't know yet
 };
 }

@@ -1,13 +1,9 @@
 #include "engine/gestures/MoveRecogniser.h"
 
-#include "engine/core/Describe.h"
-
 #include <algorithm>
 
 namespace Engine
 {
-static const auto description = Describe<MoveRecogniser, Recogniser>("Engine.MoveRecogniser");
-
 static Vector3 PoseOf(std::span<const Finger> aFingers)
 {
     if (aFingers.empty()) return {};

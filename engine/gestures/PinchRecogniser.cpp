@@ -5,7 +5,7 @@
 namespace Engine
 {
 static const auto description =
-    Describe<PinchRecogniser, MoveRecogniser>("Engine.PinchRecogniser").Members<&PinchRecogniser::WheelStep>();
+    Describe<PinchRecogniser, Recogniser>("Engine.PinchRecogniser").Members<&PinchRecogniser::WheelStep>();
 
 void PinchRecogniser::Turn(float aTurns, const Vector2 &aPlace)
 {

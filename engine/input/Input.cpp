@@ -135,6 +135,14 @@ Vector2 Input::MousePosition() { return mousePosition; }
 bool Input::IsDown(int32_t aButton) { return IsOneOf(buttons, aButton); }
 bool Input::WentDown(int32_t aButton) { return IsOneOf(pressed, aButton); }
 bool Input::WentUp(int32_t aButton) { return IsOneOf(released, aButton); }
+
+std::optional<Vector2> Input::PressedAt(int32_t aPointer)
+{
+    if (const Finger *held = Find(aPointer)) return held->Position;
+    if (aPointer == -1 && IsDown(0)) return mousePosition;
+    return {};
+}
+
 Vector2 Input::Wheel() { return now.Wheel; }
 
 bool Input::HasTouch() { return hasTouched || (device && device->HasTouch()); }

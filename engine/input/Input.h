@@ -75,6 +75,8 @@ public:
     static bool IsDown(int32_t aButton);
     static bool WentDown(int32_t aButton);
     static bool WentUp(int32_t aButton);
+    /// Where that one presses the screen: a finger, or the mouse with its left button, -1. None if it doesn't.
+    static std::optional<Vector2> PressedAt(int32_t aPointer);
     /// Turns of the wheel in this frame, up and to the right above 0.
     static Vector2 Wheel();
 

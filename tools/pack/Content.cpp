@@ -4,6 +4,7 @@
 #include "engine/assets/BundleFiles.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/LowerCase.h"
+#include "tools/pack/Tables.h"
 
 #include <algorithm>
 #include <map>
@@ -88,6 +89,8 @@ private:
                 refuse("the package has something else of that name");
             else if (aPath != "package.json") add(Part::EKind::MARK, aPath, aPath);
         }
+        else if (top == "tables") add(Part::EKind::LISTED, TABLES, aPath);
+        else if (aPath == TABLES) refuse("the package has the tables there");
         else if (top == "Resources") add(Part::EKind::RESOURCES, "resources", aPath);
         else if (top == "Lua" || top == "Assets")
         {
@@ -96,7 +99,8 @@ private:
             add(Part::EKind::BUNDLE, "bundles/" + BundleName(folder), top == "Lua" ? aPath + ".txt" : aPath);
         }
         else if (std::ranges::find(TYPES, top) == std::end(TYPES))
-            refuse("the folder's name is none of Assets, Lua, Resources, sqlite, misc, movie, audio, meta, art");
+            refuse(
+                "the folder's name is none of Assets, Lua, Resources, tables, sqlite, misc, movie, audio, meta, art");
         else if (aPath.find(' ') != aPath.npos) refuse("the name of a file outside of bundles can't have blanks");
         else if (const char first = aPath[top.size() + 1]; first == ';' || first == '#')
             refuse("the name of a file outside of bundles can't begin so");

@@ -22,7 +22,7 @@ struct Part
     {
         BUNDLE,
         RESOURCES, // the app's own bundle, in no list
-        LISTED,    // copied, and listed by its type
+        LISTED,    // copied, or made of tables, and listed by its type
         MARK,      // copied as it is
     };
     EKind Kind = EKind::BUNDLE;

@@ -11,6 +11,7 @@
 #include "native/Native.h"
 #include "tools/models/ModelMaker.h"
 #include "tools/pack/LuaSource.h"
+#include "tools/pack/Tables.h"
 
 #include <algorithm>
 #include <map>
@@ -187,6 +188,17 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
     Files::Write(aFolder / aMade.File, bundle);
 }
 
+void MakeDatabase(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Faults &aFaults)
+{
+    const fs::path draft = aFolder / aPart.Place;
+    aMade.Assets = MakeTables(aPart.Sources, draft, aFaults);
+    if (!fs::exists(draft)) return;
+    const std::string content = Files::ReadText(draft);
+    aMade.Size = int64_t(content.size());
+    aMade.File = WithHash(aPart.Place, Digest::Of("MD5", content));
+    fs::rename(draft, aFolder / aMade.File);
+}
+
 /// However large it is.
 void Copy(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
 {
@@ -232,6 +244,7 @@ MadePart Make(const Part &aPart, const fs::path &aFolder, Faults &aFaults)
     MadePart made{.Fingerprint = aPart.Fingerprint(), .File = {}, .Size = 0, .Assets = {}};
     const bool isBundle = aPart.Kind == Part::EKind::BUNDLE || aPart.Kind == Part::EKind::RESOURCES;
     if (isBundle) MakeBundle(aPart, aFolder, made, aFaults);
+    else if (aPart.Place == TABLES) MakeDatabase(aPart, aFolder, made, aFaults);
     else Copy(aPart, aFolder, made);
     if (aPart.Place.ends_with(".bank"))
     {

@@ -12,9 +12,11 @@ struct Need
     std::string What;
     /// 0 if it has to be looked for.
     int32_t Line = 0;
+    /// Of a table.
+    std::string Column = {};
 };
-/// An event of any sound bank, and templates that can be opened so.
-const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ";
+/// An event of any sound bank, templates that can be opened so, and any asset or sub-asset.
+const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ", ASSET = "asset ";
 
 /// A file of the content, as others see it.
 struct MadeAsset

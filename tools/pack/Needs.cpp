@@ -1,5 +1,6 @@
 #include "tools/pack/Needs.h"
 
+#include "engine/assets/DataAsset.h"
 #include "engine/core/Files.h"
 #include "engine/core/LowerCase.h"
 
@@ -30,6 +31,7 @@ public:
             return !mHasBanks || mHasAnySound || mSounds.contains(aWhat)
                        ? ""
                        : "no sound bank has the event \"" + aWhat.substr(SOUND.size()) + '"';
+        if (aWhat.starts_with(ASSET)) return FaultOfAsset(aWhat.substr(ASSET.size()));
         if (Has(aWhat) || (mHasAnyModule && aWhat.starts_with("Lua/"))) return "";
         for (const auto &[kind, component] :
              {std::pair(PAGE, "Quillmark.UI.UILuaPage"), std::pair(SECTION, "Quillmark.UI.UILuaSection")})
@@ -45,6 +47,23 @@ private:
     void Add(const std::string &aWhat) { mOthers.insert(ToLower(aWhat)); }
     bool Has(const std::string &aWhat) const { return mOthers.contains(ToLower(aWhat)); }
 
+    /// Whose letter case matters, unlike the path's.
+    static std::string SubAsset(const std::string &aPath, std::string_view aName)
+    {
+        return ToLower(aPath) + "[" + std::string(aName) + "]";
+    }
+
+    std::string FaultOfAsset(const std::string &aReference) const
+    {
+        const auto [path, name] = Engine::SplitReference(aReference);
+        const std::string file(path);
+        if (!Has(file)) return "there is no " + file;
+        if (name.empty()) return "";
+        for (const std::string_view one : {name, std::string_view(ANYTHING)})
+            if (mOthers.contains(SubAsset(file, one))) return "";
+        return "there is no \"" + std::string(name) + "\" in " + file;
+    }
+
     void AddFrom(const MadeAsset &aAsset)
     {
         const std::string &path = aAsset.Path;
@@ -59,11 +78,12 @@ private:
             for (const std::string &kind : {PAGE, SECTION})
                 if (isAnything || name == kind) Add(kind + path);
             if (isBank) mSounds.insert(name);
-            else Add(name);
+            else if (isScript) Add(name);
+            else mOthers.insert(SubAsset(path, name));
         }
     }
 
-    std::unordered_set<std::string> mOthers, mSounds; // the letter case matters in sounds alone
+    std::unordered_set<std::string> mOthers, mSounds; // in sounds, the letter case matters
     bool mHasBanks = false, mHasAnySound = false, mHasAnyModule = false;
 };
 
@@ -83,13 +103,14 @@ void CheckNeeds(const std::vector<Part> &aParts, const std::vector<MadePart> &aM
     const Offers offers(aParts, aMade);
     for (size_t i = 0; i < aParts.size(); ++i)
         for (const MadeAsset &asset : aMade[i].Assets)
-            for (const auto &[what, line] : asset.Needs)
+            for (const auto &[what, line, column] : asset.Needs)
                 if (const std::string fault = offers.Fault(what); !fault.empty())
                 {
                     const std::filesystem::path &file = SourceOf(aParts[i], asset).File;
                     const bool isSound = what.starts_with(SOUND) && !line;
                     const int32_t at = isSound ? LineOfSound(Engine::Files::ReadText(file), what.substr(SOUND.size()))
                                                : std::max(line, 1);
-                    aFaults.push_back(file.string() + ":" + std::to_string(at) + ": " + fault);
+                    aFaults.push_back(file.string() + ":" + std::to_string(at) + ": " +
+                                      (column.empty() ? "" : column + ": ") + fault);
                 }
 }

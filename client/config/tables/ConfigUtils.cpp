@@ -1,5 +1,6 @@
 #include "client/config/tables/ConfigUtils.h"
 
+#include "client/config/tables/ElementReader.h"
 #include "client/config/tables/LineReader.h"
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
@@ -30,9 +31,6 @@ constexpr ConfigType TYPES[] = {
     {"string", STRING},    {"string[]", STRING_ARRAY},    {"string[][]", STRING_ROWS},
     {"assetpath", STRING}, {"assetpath[]", STRING_ARRAY}, {"sceneconf[]", STRING_ARRAY},
 };
-
-constexpr bool IsBracket(char aLetter) { return aLetter == '[' || aLetter == ']'; }
-constexpr bool IsBlank(char aLetter) { return aLetter == ' ' || (aLetter >= '\t' && aLetter <= '\r'); }
 
 std::string Shown(std::string_view aText)
 {
@@ -73,81 +71,6 @@ void ParseElement(std::string_view aText, T &aValue)
     throw BadText(Shown(aText) + " is no " + std::string(ConfigUtils::NameOf(std::is_same_v<T, float> ? FLOAT : INT)));
 }
 
-/// Goes through the elements of an array's text. Its brackets are no part of them, unless an element is in quotes: that
-/// may also have commas in it, and quotes, which are doubled.
-class ElementReader
-{
-public:
-    explicit ElementReader(std::string_view aText) : mRest(aText) {}
-
-    /// False after the last one. An element lives until the next one is read.
-    bool Next(std::string_view &aElement)
-    {
-        if (mIsDone) return false;
-        mEndsRow = false;
-        mBuilt.clear();
-        while (mRest.starts_with('[')) mRest.remove_prefix(1);
-        if (!mRest.starts_with('"') || !TakeQuoted()) TakePlain();
-        aElement = mElement;
-
-        const bool isClosed = mRest.starts_with(']');
-        while (mRest.starts_with(']')) mRest.remove_prefix(1);
-        mIsDone = mRest.empty();
-        if (mIsDone) return true;
-        mRest.remove_prefix(1);
-        if (!isClosed) return true;
-        const auto next = std::ranges::find_if_not(mRest, IsBlank);
-        mEndsRow = next != mRest.end() && *next == '[';
-        if (mEndsRow) mRest.remove_prefix(size_t(next - mRest.begin()));
-        return true;
-    }
-    /// After that element, a new row begins.
-    bool EndsRow() const { return mEndsRow; }
-
-private:
-    void TakePlain()
-    {
-        const size_t end = std::min(mRest.find(','), mRest.size());
-        mElement = mRest.substr(0, end);
-        if (std::ranges::any_of(mElement, IsBracket))
-        {
-            while (mElement.ends_with(']')) mElement.remove_suffix(1);
-            mBuilt = mElement;
-            std::erase_if(mBuilt, IsBracket);
-        }
-        mRest.remove_prefix(mElement.size());
-        if (!mBuilt.empty()) mElement = mBuilt;
-    }
-
-    /// False if it only begins with a quote.
-    bool TakeQuoted()
-    {
-        mBuilt.clear();
-        for (size_t i = 1; i < mRest.size(); ++i)
-        {
-            if (mRest[i] == '"')
-            {
-                const char next = i + 1 < mRest.size() ? mRest[i + 1] : ',';
-                if (next == ',' || next == ']')
-                {
-                    mElement = mBuilt;
-                    mRest.remove_prefix(i + 1);
-                    return true;
-                }
-                if (next != '"') break;
-                ++i;
-            }
-            mBuilt += mRest[i];
-        }
-        mBuilt.clear();
-        return false;
-    }
-
-    std::string_view mRest, mElement;
-    std::string mBuilt;
-    bool mEndsRow = false, mIsDone = false;
-};
-
 template <class T>
 void ParseValue(std::string_view aText, T &aValue)
 {
@@ -159,7 +82,24 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
 {
     aArray.clear();
     if (aText.empty() || aText == "[]") return;
-    aArray.reserve(size_t(std::ranges::count(aText, ',')) + 1);
+    size_t commas = 0;
+    bool isPlain = true; // as nearly all are
+    for (const char letter : aText)
+    {
+        commas += letter == ',';
+        isPlain &= letter != '[' && letter != ']' && letter != '"';
+    }
+    aArray.reserve(commas + 1);
+    if (isPlain)
+    {
+        for (; commas; --commas)
+        {
+            const size_t end = aText.find(',');
+            ParseElement(aText.substr(0, end), aArray.emplace_back());
+            aText.remove_prefix(end + 1);
+        }
+        return ParseElement(aText, aArray.emplace_back());
+    }
     std::string_view element;
     for (ElementReader elements(aText); elements.Next(element);) ParseElement(element, aArray.emplace_back());
 }

@@ -79,6 +79,7 @@ int32_t IStorageAdapter::PackConfStruct(const RecordType &aType, const ConfFileI
                                         SQLiteTableStruct &aConfStruct) const
 {
     using enum ESQLiteFiledProperty;
+    if (aType.IdMember() == RecordType::NONE) throw std::invalid_argument("it has no member named id");
     aConfStruct = {aType.Name(), {}};
     for (size_t i = 0; i < aType.Members().size(); ++i)
     {

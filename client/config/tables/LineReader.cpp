@@ -1,13 +1,19 @@
 #include "client/config/tables/LineReader.h"
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace Quillmark::Framework::Config
 {
-LineReader::LineReader(std::string_view aLine) : mRest(aLine)
+namespace
 {
-    for (const char special : {'{', '}', '\r', '\n'}) mIsSimple &= aLine.find(special) == aLine.npos;
+constexpr auto IS_SPECIAL = []
+{
+    std::array<bool, 256> isSpecial{};
+    for (const uint8_t letter : {',', '"', '{', '}', '\r', '\n'}) isSpecial[letter] = true;
+    return isSpecial;
+}();
 }
 
 bool LineReader::Next(std::string_view &aValue)
@@ -16,18 +22,21 @@ bool LineReader::Next(std::string_view &aValue)
 
     // Nearly all values stand there as they are, or in a single pair of quotes.
     const bool isQuoted = mRest.starts_with('"');
-    const size_t end = isQuoted ? mRest.find('"', 1) : std::min(mRest.find(','), mRest.size());
-    const size_t after = end + isQuoted;
-    const bool isWhole = isQuoted ? end != mRest.npos && (after == mRest.size() || mRest[after] == ',')
-                                  : mIsSimple && mRest.substr(0, end).find('"') == mRest.npos;
-    if (!isWhole || mDepth > 1)
+    const char *const begin = mRest.data() + isQuoted, *const last = mRest.data() + mRest.size();
+    const char *end = begin;
+    if (isQuoted) end = std::find(begin, last, '"');
+    else
+        while (end != last && !IS_SPECIAL[uint8_t(*end)]) ++end;
+    const bool isOpen = isQuoted && end == last;
+    const char *const after = end + (isQuoted && !isOpen);
+    if (isOpen || mDepth > 1 || (after != last && *after != ','))
     {
         aValue = Build();
         return true;
     }
-    aValue = mRest.substr(isQuoted, end - isQuoted);
-    mIsDone = after == mRest.size();
-    if (!mIsDone) mRest.remove_prefix(after + 1);
+    aValue = {begin, end};
+    mIsDone = after == last;
+    if (!mIsDone) mRest = {after + 1, last};
     return true;
 }
 

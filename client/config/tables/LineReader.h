@@ -12,7 +12,7 @@ namespace Quillmark::Framework::Config
 class LineReader
 {
 public:
-    explicit LineReader(std::string_view aLine);
+    explicit LineReader(std::string_view aLine) : mRest(aLine) {}
 
     /// False after the last value; there is at least one. A value lives until the next one is read.
     bool Next(std::string_view &aValue);
@@ -22,7 +22,6 @@ private:
 
     std::string_view mRest;
     std::string mBuilt;
-    bool mIsSimple = true; // without braces and line breaks
     int mDepth = 0;
     bool mIsDone = false;
 };

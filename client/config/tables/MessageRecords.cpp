@@ -1,5 +1,7 @@
 #include "client/config/tables/RecordType.h"
 
+#include "protocol/Codec.h"
+
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/message.h>
 #include <map>
@@ -179,6 +181,16 @@ public:
         }
     }
 
+    std::string Encode(const void *aRecord) const override
+    {
+        return Protocol::Encode(*static_cast<const Message *>(aRecord));
+    }
+    void Decode(std::string_view aBytes, void *aRecord) const override
+    {
+        static_cast<Message *>(aRecord)->Clear();
+        Protocol::Decode(aBytes, *static_cast<Message *>(aRecord));
+    }
+
 private:
     const FieldDescriptor &FieldOf(size_t aMember) const { return *mEmpty->GetDescriptor()->field(int(aMember)); }
     const FieldDescriptor &IdField() const
@@ -194,7 +206,7 @@ private:
 const RecordType &RecordType::Of(const Message &aMessage)
 {
     static std::mutex mutex;
-    static std::map<const google::protobuf::Descriptor *, MessageRecords> types;
+    static auto &types = *new std::map<const google::protobuf::Descriptor *, MessageRecords>; // may outlive the pool
     std::lock_guard lock(mutex);
     const auto known = types.find(aMessage.GetDescriptor());
     return known != types.end() ? known->second : types.try_emplace(aMessage.GetDescriptor(), aMessage).first->second;

@@ -2,20 +2,25 @@
 
 #include "client/config/tables/IStorageAdapter.h"
 
-namespace google::protobuf
-{
-class Message;
-}
-
 namespace Quillmark::Tools
 {
 /// Its payload is the whole record as a message of the protocol.
 class PbAdapter : public IStorageAdapter
 {
 public:
-    static std::string SerializeBinary(const google::protobuf::Message &aDataObject);
-    /// Throws `Protocol::Malformed`.
-    static void DeserializeBinary(std::string_view aBinaryArr, google::protobuf::Message &aDataObject);
+    template <class M>
+    static std::string SerializeBinary(const M &aDataObject)
+    {
+        return RecordType::Of<M>().Encode(RecordType::AddressOf(aDataObject));
+    }
+    /// Throws `std::exception` if these are the bytes of no such message.
+    template <class M>
+    static M DeserializeBinary(std::string_view aBinaryArr)
+    {
+        M record;
+        RecordType::Of<M>().Decode(aBinaryArr, RecordType::AddressOf(record));
+        return record;
+    }
 
 protected:
     std::string Describe(const RecordType &aType, const ConfFileInfo &aConfFileInfo) const override;

@@ -27,4 +27,12 @@ std::invalid_argument RecordType::NoId() const
 {
     return std::invalid_argument(Name() + " has no member named id that holds a whole number");
 }
+
+static std::invalid_argument NoMessage()
+{
+    return std::invalid_argument("it is no message of the protocol: its table must be one of text");
+}
+
+std::string RecordType::Encode(const void *) const { throw NoMessage(); }
+void RecordType::Decode(std::string_view, void *) const { throw NoMessage(); }
 }

@@ -49,6 +49,10 @@ public:
     static const RecordType &Of(const google::protobuf::Message &aMessage);
     static std::shared_ptr<const RecordType> OfPlain(std::string aName, std::vector<Member> aMembers);
 
+    /// Any message, as the table that the scripts' module "pb" makes of it: records are an `Engine::LuaTable`. Throws
+    /// `Engine::LuaError` if there is no message of that name.
+    static std::shared_ptr<const RecordType> OfLuaMessage(const std::string &aName);
+
     template <class M>
     static const void *AddressOf(const M &aRecord)
     {
@@ -93,6 +97,9 @@ public:
     /// is none or it is no number.
     virtual int32_t Id(const void *aRecord) const = 0;
     virtual void SetId(void *aRecord, int32_t aId) const = 0;
+    /// As a message's bytes. Throw `std::exception`, also if it is none.
+    virtual std::string Encode(const void *aRecord) const;
+    virtual void Decode(std::string_view aBytes, void *aRecord) const;
 
 protected:
     RecordType(std::string aName, std::vector<Member> aMembers);

@@ -33,7 +33,8 @@ struct Native
 // As SQLite numbers types.
 SQLiteValue Integer(int32_t aValue) { return {1, 0, nullptr, aValue}; }
 SQLiteValue Text(std::string_view aText) { return {3, int32_t(aText.size()), aText.data(), 0}; }
-SQLiteValue Bytes(std::string_view aBytes) { return {4, int32_t(aBytes.size()), aBytes.data(), 0}; }
+constexpr int32_t BYTES = 4;
+SQLiteValue Bytes(std::string_view aBytes) { return {BYTES, int32_t(aBytes.size()), aBytes.data(), 0}; }
 constexpr SQLiteValue NONE{5, 0, nullptr, 0};
 
 int32_t Execute(const std::string &aDBPath, const std::string &aSql, const std::vector<SQLiteValue> &aValues = {})
@@ -78,7 +79,8 @@ int32_t Put(std::string aSql, const std::string &aDBPath, const SQLiteRowData &a
 void Take(const SQLiteRowView &aView, SQLiteRowData &aRow)
 {
     for (size_t column = 0; column < aView.Count; ++column)
-        aRow.ColumnDataArray.push_back({std::string(aView.Name(column)), std::string(aView.Value(column)), true});
+        aRow.ColumnDataArray.push_back(
+            {std::string(aView.Name(column)), std::string(aView.Value(column)), aView.Columns[column].Type == BYTES});
 }
 }
 
@@ -227,6 +229,56 @@ int32_t SQLiteHelper::CleanTable(const std::string &aDBPath, const std::string &
 
 int32_t SQLiteHelper::CloseDB(const std::string &aDBPath) { return Native::SQLiteCloseDBPtr(aDBPath.c_str()); }
 int32_t SQLiteHelper::CloseAllDB() { return Native::SQLiteCloseAllDBPtr(); }
+
+namespace
+{
+// Scripts get what is found as further results.
+int32_t SelectRows(const std::string &aDBPath, const std::string &aSqlStr, const SQLiteHelper::StringList &aValues,
+                   std::vector<std::shared_ptr<SQLiteRowData>> &aRows)
+{
+    std::vector<SQLiteRowData> rows;
+    const int32_t result = SQLiteHelper::Select(aDBPath, aSqlStr, aValues, rows);
+    for (SQLiteRowData &row : rows) aRows.push_back(std::make_shared<SQLiteRowData>(std::move(row)));
+    return result;
+}
+
+int32_t SelectRow(const std::string &aDBPath, const std::string &aTableName, int32_t aId,
+                  std::shared_ptr<SQLiteRowData> &aRow)
+{
+    aRow = std::make_shared<SQLiteRowData>();
+    return SQLiteHelper::SelectById(aDBPath, aTableName, aId, *aRow);
+}
+
+using enum ESQLiteFiledProperty;
+using Engine::Describe;
+const auto property = Describe<ESQLiteFiledProperty>("Quillmark.Tools.ESQLiteFiledProperty")
+                          .Members<PRIMARY_KEY, UNIQUE, AUTOINCREMENT>();
+const auto field =
+    Describe<SQLiteTableField>("Quillmark.Tools.SQLiteTableField")
+        .Members<&SQLiteTableField::FieldName, &SQLiteTableField::FieldType, &SQLiteTableField::FieldPropertyList>()
+        .Constructor();
+const auto table = Describe<SQLiteTableStruct>("Quillmark.Tools.SQLiteTableStruct")
+                       .Members<&SQLiteTableStruct::TableName, &SQLiteTableStruct::TableFieldList>()
+                       .Constructor();
+const auto column =
+    Describe<SQLiteColumnData>("Quillmark.Tools.SQLiteColumnData")
+        .Members<&SQLiteColumnData::ColumnName, &SQLiteColumnData::ColumnValue, &SQLiteColumnData::IsBinary>()
+        .Constructor();
+const auto row = Describe<SQLiteRowData>("Quillmark.Tools.SQLiteRowData")
+                     .Members<&SQLiteRowData::TableName, &SQLiteRowData::ColumnDataArray>()
+                     .Constructor();
+using DeleteById = int32_t (*)(const std::string &, const std::string &, int32_t);
+using DeleteByColumn = int32_t (*)(const std::string &, const std::string &, const std::string &, const std::string &);
+const auto helper = Describe<SQLiteHelper>("Quillmark.Tools.SQLiteHelper")
+                        .Members<&SQLiteHelper::PRIMARY_KEY, &SQLiteHelper::PRIMARY_KEY_TYPE, &SQLiteHelper::CreateDB,
+                                 &SQLiteHelper::CreateTable, &SQLiteHelper::CreateIndex, &SQLiteHelper::IsBinaryData,
+                                 &SQLiteHelper::Insert, &SQLiteHelper::Replace, &SQLiteHelper::Update,
+                                 &SQLiteHelper::CleanTable, &SQLiteHelper::CloseDB, &SQLiteHelper::CloseAllDB>()
+                        .Method<DeleteById(&SQLiteHelper::Delete)>("Delete")
+                        .Method<DeleteByColumn(&SQLiteHelper::Delete)>("Delete")
+                        .Method<&SelectRows>("Select")
+                        .Method<&SelectRow>("SelectById");
+}
 
 SQLiteBatch::SQLiteBatch(std::string aDBPath) : mDBPath(std::move(aDBPath))
 {

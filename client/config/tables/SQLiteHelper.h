@@ -34,7 +34,7 @@ struct SQLiteTableStruct
 struct SQLiteColumnData
 {
     std::string ColumnName;
-    /// The text, or the bytes if it is binary, as all values are that were read.
+    /// The text, or the bytes if it is binary.
     std::string ColumnValue;
     bool IsBinary = false;
 };

@@ -4,7 +4,56 @@
 #include "engine/lua/LuaTable.h"
 
 /// How scripts use the table store. They name a type by its class, and get and give its records; or by its table, and
-/// get and give Lua's tables, whose fields are those that the table itself describes.
+/// get and give Lua's tables, with the fields that the table itself describes, or those of the message of that name.
+namespace Quillmark::Tools
+{
+namespace
+{
+/// A record's members on their way to becoming a table of Lua.
+struct Fields
+{
+    std::shared_ptr<const RecordType> Type;
+    std::vector<Engine::Value> Values;
+
+    static size_t Count(const void *aFields) { return static_cast<const Fields *>(aFields)->Values.size(); }
+    static void *Find(void *, const void *, bool) { return nullptr; }
+    static bool Remove(void *, const void *) { return false; }
+    static const void *Next(const void *aFields, const void *aName, void **aValue)
+    {
+        const auto &fields = *static_cast<const Fields *>(aFields);
+        const RecordType::Member *const first = fields.Type->Members().data();
+        static_assert(offsetof(RecordType::Member, Name) == 0);
+        const auto *member = aName ? static_cast<const RecordType::Member *>(aName) + 1 : first;
+        const auto place = size_t(member - first);
+        if (place == fields.Values.size()) return nullptr;
+        *aValue = const_cast<Engine::Value *>(&fields.Values[place]);
+        return &member->Name;
+    }
+    static constexpr Engine::MapOperations OPERATIONS{&Count, &Find, &Remove, &Next};
+};
+}
+}
+
+namespace Engine
+{
+using Quillmark::Tools::Fields;
+
+template <>
+struct TypeMaker<Fields>
+{
+    static constexpr Type Make()
+    {
+        Type type = Living<Fields>(EKind::MAP);
+        type.Element = &theClass<Fields>;
+        type.Key = &theType<std::string>;
+        type.Item = &theType<Value>;
+        type.Operations = &Fields::OPERATIONS;
+        return type;
+    }
+};
+static const Type *const fieldsGoByTheirClass = ClassOf<Fields>().Self = &TypeOf<Fields>();
+}
+
 namespace Quillmark::Tools
 {
 using namespace Engine;
@@ -13,7 +62,6 @@ using namespace Framework::Config;
 namespace
 {
 using Store = StorageAdapterManager;
-using Fields = std::map<std::string, Value>;
 
 /// Scripts may have none.
 int32_t Id(const Value &aId) { return aId.IsNone() ? 0 : aId.ToInt32(); }
@@ -50,6 +98,7 @@ public:
         if (boxed && mClass && boxed->Type->Is(*mClass)) return boxed->Data;
         if (!boxed || boxed->Type != &ClassOf<LuaTable>())
             throw std::invalid_argument("a " + mType->Name() + " must be a table" + (mClass ? " or a record" : ""));
+        if (mType->IsMessage() && !mClass) return boxed->Data;
         auto record = mType->Make();
         Fill(*mType, record.get(), *static_cast<const LuaTable *>(boxed->Data.get()));
         return record;
@@ -58,12 +107,14 @@ public:
     Value Show(std::shared_ptr<void> aRecord) const
     {
         if (mClass) return Boxed{std::move(aRecord), mClass};
+        if (mType->IsMessage()) return std::static_pointer_cast<LuaTable>(std::move(aRecord));
         auto fields = std::make_shared<Fields>();
-        MemberValue room;
-        for (size_t i = 0; i < mType->Members().size(); ++i)
+        fields->Type = mPlain;
+        fields->Values.reserve(mType->Members().size());
+        for (const MemberValue &value : *static_cast<const RecordType::Plain *>(aRecord.get()))
         {
-            const MemberView view = mType->Get(aRecord.get(), i, room);
-            fields->emplace(mType->Members()[i].Name, Value::From(Framework::Config::TypeOf(view.Kind), view.Value));
+            const MemberView view(value);
+            fields->Values.push_back(Value::From(Framework::Config::TypeOf(view.Kind), view.Value));
         }
         return fields;
     }
@@ -74,17 +125,21 @@ private:
     const RecordType *mType;
 };
 
-struct Found : IRecordList
-{
-    explicit Found(const RecordType &aType) : Type(aType) {}
-    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
-    void RemoveLast() override { Records.pop_back(); }
-
-    const RecordType &Type;
-    std::vector<std::shared_ptr<void>> Records;
-};
-
 // Each is there for both ways to name a type.
+
+template <class T>
+int32_t Create(Store &aStore, T aType)
+{
+    const Named type(aStore, aType);
+    return type ? aStore.CreateConfFile(*type) : 1;
+}
+
+template <class T>
+int32_t UpdateScript(Store &aStore, T aType)
+{
+    const Named type(aStore, aType);
+    return type ? aStore.UpdateConfScript(*type) : 1;
+}
 
 template <class T>
 int32_t Insert(Store &aStore, T aType, const Value &aRecord)
@@ -122,7 +177,7 @@ std::vector<Value> QueryByIndex(Store &aStore, T aType, const std::string &aColu
     std::vector<Value> shown;
     const Named type(aStore, aType);
     if (!type) return shown;
-    Found found(*type);
+    RecordList found(*type);
     aStore.QueryByIndexColumn(*type, aColumnName, aColumnValue, found);
     for (auto &record : found.Records) shown.push_back(type.Show(std::move(record)));
     return shown;
@@ -173,9 +228,6 @@ int32_t Close(Store &aStore, T aType)
     return aStore.CloseConfFile(*Table(aType));
 }
 
-int32_t Create(Store &aStore, const Class &aClass) { return aStore.CreateConfFile(RecordType::Of(aClass)); }
-int32_t UpdateScript(Store &aStore, const Class &aClass) { return aStore.UpdateConfScript(RecordType::Of(aClass)); }
-
 /// All that the function changes in that database comes in force together; nothing does if it fails.
 int32_t Batch(Store &aStore, const std::string &aConfFile, const Delegate<void()> &aChanges)
 {
@@ -191,8 +243,10 @@ const auto store = Describe<Store>("Quillmark.Tools.StorageAdapterManager")
                        .Constructor()
                        .Members<&Store::Initialize, &Store::CloseAllConfFile>()
                        .Method<&Batch>("Batch")
-                       .Method<&Create>("CreateConfFile")
-                       .Method<&UpdateScript>("UpdateConfScript")
+                       .Method<&Create<ByClass>>("CreateConfFile")
+                       .Method<&Create<ByTable>>("CreateConfFile")
+                       .Method<&UpdateScript<ByClass>>("UpdateConfScript")
+                       .Method<&UpdateScript<ByTable>>("UpdateConfScript")
                        .Method<&Exists<ByClass>>("IsConfExist")
                        .Method<&Exists<ByTable>>("IsConfExist")
                        .Method<&Insert<ByClass>>("InsertConf")

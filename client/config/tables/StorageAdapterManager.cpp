@@ -129,12 +129,16 @@ int32_t StorageAdapterManager::GetConfScriptStruct(const ConfFileInfo &aConfFile
 std::shared_ptr<const RecordType> StorageAdapterManager::TypeOfTable(const std::string &aConfName)
 {
     const ConfFileInfo *info = Find(aConfName);
-    const ConfScriptStruct *script = nullptr;
-    if (!info || !ReadScript(*info, AdapterOf(*info), script)) return nullptr;
+    if (!info) return nullptr;
     std::shared_ptr<const RecordType> type;
-    const auto read = [&] { return script ? (type = script->PlainType(*info), 0) : 1; };
-    if (const auto fault = Fault(read))
-        Log::Warn("confname:" + aConfName + " id:0 doesn't say what its records hold." + *fault);
+    const auto find = [&]
+    {
+        const ConfScriptStruct *script = nullptr;
+        if (info->AdapterType == int32_t(AdapterType::PbAdapter)) type = RecordType::OfLuaMessage(aConfName);
+        else if (ReadScript(*info, mCsvAdapter_db, script) && script) type = script->PlainType(*info);
+        return type ? 0 : 1;
+    };
+    if (const auto fault = Fault(find)) Log::Warn("nothing tells what records of " + aConfName + " hold." + *fault);
     return type;
 }
 

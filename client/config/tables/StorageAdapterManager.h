@@ -19,6 +19,20 @@ public:
     virtual void RemoveLast() = 0;
 };
 
+/// For types that only the running program knows.
+class RecordList : public IRecordList
+{
+public:
+    explicit RecordList(const RecordType &aType) : mType(aType) {}
+    void *Add() override { return Records.emplace_back(mType.Make()).get(); }
+    void RemoveLast() override { Records.pop_back(); }
+
+    std::vector<std::shared_ptr<void>> Records;
+
+private:
+    const RecordType &mType;
+};
+
 /// Keeps records in tables of SQLite databases: one for each type of records, named after it. The row 0 says what the
 /// others hold; each of those is a record under its id.
 ///
@@ -65,7 +79,8 @@ public:
     std::vector<int32_t> QueryAllId_db(const ConfFileInfo &aConfFileInfo) const;
     int32_t GetConfScriptStruct(const ConfFileInfo &aConfFileInfo, const IStorageAdapter &aStorageAdapter,
                                 ConfScriptStruct &aConfScriptStruct);
-    /// The type that the table of that name itself describes. None if it can't be told, which is logged.
+    /// For records without a class: as the table itself describes them, or as the message of that name. None if that
+    /// fails, which is logged.
     std::shared_ptr<const RecordType> TypeOfTable(const std::string &aConfName);
 
     /// While it lives, all changes of a database are one, which takes a fraction of the time: they come in force with

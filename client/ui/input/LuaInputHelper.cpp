@@ -19,20 +19,29 @@ using Point = Facade::Point;
 
 std::vector<std::function<void()>> removals; // one for each function that scripts have given
 
+/// Passes the first of an event's arguments on to a script.
+template <class... Args>
+struct Passing
+{
+    Delegate<void(Args...)> Function;
+
+    void operator()(Args... aArgs, const auto &...) const { Function(aArgs...); }
+    bool IsGone() const { return Function.IsGone(); }
+};
+
 template <class Listener>
 using Change = void (Facade::*)(const Listener &);
 
-/// The function gets the event's first arguments: as many as are named here.
 template <class... Args, class Listener>
 void Take(const LuaTable &aTable, const char *aKey, Change<Listener> aAdd, Change<Listener> aRemove)
 {
-    const auto function = aTable.Get<Delegate<void(Args...)>>(aKey);
-    if (!function)
+    const Passing<Args...> passing{aTable.Get<Delegate<void(Args...)>>(aKey)};
+    if (!passing.Function)
     {
         if (aTable.Has(aKey)) Framework::Log::Warn("RegisterInput: " + std::string(aKey) + " is no function");
         return;
     }
-    const Listener listener = [function](Args... aArgs, const auto &...) { function(aArgs...); };
+    const Listener listener = passing;
     (Facade::Instance().*aAdd)(listener);
     removals.push_back([=] { (Facade::Instance().*aRemove)(listener); });
 }

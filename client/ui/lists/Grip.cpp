@@ -2,24 +2,12 @@
 
 #include "engine/input/Input.h"
 
-#include <algorithm>
 #include <cmath>
 
 using namespace Engine;
 
 namespace Quillmark::UI
 {
-namespace
-{
-constexpr int32_t MOUSE = -1;
-
-bool IsPressed(int32_t aPointer)
-{
-    if (aPointer == MOUSE) return Input::IsDown(0);
-    return std::ranges::count(Input::Fingers(), aPointer, &Finger::Id) > 0;
-}
-}
-
 void Grip::Hold(int32_t aPointer, const Vector2 &aPoint)
 {
     mPointer = aPointer;
@@ -64,11 +52,12 @@ void Grip::Follow(const UIButtonExtension &aArea)
         LetGo();
     }
     PullTo(point);
-    if (IsHeld() && (!IsPressed(mPointer) || !aArea.IsOver(mPointer))) LetGo();
+    if (IsHeld() && (!Input::PressedAt(mPointer) || !aArea.IsOver(mPointer))) LetGo();
     if (IsHeld()) return;
     for (const Finger &finger : Input::Fingers())
         if (aArea.IsOver(finger.Id)) return Hold(finger.Id, finger.Position);
+    constexpr int32_t MOUSE = -1;
     const bool isMouse = Input::Fingers().empty(); // that has its button down: fingers count as one, too
-    if (isMouse && aArea.IsOver(MOUSE) && IsPressed(MOUSE)) Hold(MOUSE, Input::MousePosition());
+    if (isMouse && aArea.IsOver(MOUSE) && Input::IsDown(0)) Hold(MOUSE, Input::MousePosition());
 }
 }

@@ -130,7 +130,7 @@ void UIButtonExtension::OnPointerExit(PointerEvent &aEvent)
     Pressable::OnPointerExit(aEvent);
     const bool isLast = std::ranges::count(mVisits, NONE, &Visit::End) == 1;
     // Lifting the last finger isn't leaving.
-    if (isLast && IsOver(aEvent.Pointer) && (!Input::HasTouch() || Input::FingerCount() > 0)) Exit();
+    if (isLast && IsOver(aEvent.Pointer) && (aEvent.Pointer < 0 || Input::FingerCount() > 0)) Exit();
     for (Visit &visit : mVisits)
         if (visit.Pointer == aEvent.Pointer && visit.End == NONE) visit.End = Time::Frame();
 }

@@ -33,7 +33,7 @@ public:
     // Each raises its event, if the button is in a state for it.
     void Press() override;
     void Down();
-    void Up();
+    virtual void Up();
     void Enter();
     void Exit();
     void LongDown();

@@ -2,13 +2,14 @@
 local Json = require("Framework.Json")
 local Language = require("Game.Language")
 local Server = require("Game.Server")
+local Tables = require("Framework.Tables")
 local SDKManager = SDK.QuillMarkSDKManager
 
 local Account = {
     captain = "", server = nil, connection = nil,
     id = "", -- which the platform gives
-    portrait = 1, -- of these, which are in UI/captains.png
-    portraits = { "old", "curls", "patch", "admiral", "braids", "scholar", "gull" },
+    portrait = 1, -- of these
+    portraits = Tables.Portrait,
 }
 
 local PATIENCE = 8 -- seconds until a server that doesn't answer counts as down

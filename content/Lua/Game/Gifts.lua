@@ -1,11 +1,12 @@
 -- What captains are good at. All have about as much of it, but shared out differently, and each keeps it for good.
+local Tables = require("Framework.Tables")
 local text = require("Game.Language").text
 
 local Gifts = {}
 
 local SHARES = { 0.9, 0.75, 0.6, 0.4, 0.2, 0.05 }
 
--- A number from 0 to 1 for each of the texts' gifts.
+-- A number from 0 to 1 for each gift in the tables.
 function Gifts.of(captain)
     local seed = captain.number
     for _, letter in ipairs({ captain.name:byte(1, -1) }) do seed = (seed * 31 + letter) % 65536 end
@@ -22,7 +23,7 @@ function Gifts.title(gifts)
     local order = {}
     for gift in ipairs(gifts) do order[gift] = gift end
     table.sort(order, function(one, other) return gifts[one] > gifts[other] end)
-    return text("character", text("natures")[order[2]], text("callings")[order[1]])
+    return text("character", text(Tables.Gift[order[2]].nature), text(Tables.Gift[order[1]].calling))
 end
 
 return Gifts

@@ -1,19 +1,21 @@
--- The player's language. Lua/Texts has a file for each, with all that players read.
+-- The player's language. All that players read is in content/tables, with a column for each.
 --
 --   local text = require("Game.Language").text
 --   label.Text = text("voyage", 25, 6) -- "Brings 25 coins in 6 s"
 local Json = require("Framework.Json")
+local Tables = require("Framework.Tables")
 local UIHelper = Quillmark.UI.UIHelper
 
 local Language = { all = { { code = "en", name = "English" }, { code = "zh", name = "中文" } } }
 
-local texts = { en = require("Texts.en"), zh = require("Texts.zh") }
-
 -- Takes the language that was chosen before, or else the device's.
 function Language.begin()
     local device = Json.decode(Platform.getLocaleInfoF()).Language
-    local code = Engine.Preferences.GetText("language", device)
-    UIHelper.currentLocal = texts[code] and code or "en"
+    local wanted = Engine.Preferences.GetText("language", device)
+    UIHelper.currentLocal = "en"
+    for _, language in ipairs(Language.all) do
+        if language.code == wanted then UIHelper.currentLocal = wanted end
+    end
 end
 
 -- Pictures with a LocalizationAltas follow at once, and pages that listen to "language".
@@ -28,21 +30,29 @@ function Language.isChosen(code)
     return code == UIHelper.currentLocal
 end
 
--- In English as long as there is no translation.
-function Language.text(name, ...)
-    local text = texts[UIHelper.currentLocal][name] or texts.en[name]
-    return ... and text:format(...) or text
+-- Of what is there in all languages, as a server or a table tells it: { en = "Port Hesper", zh = "晚星港" }. In English as
+-- long as there is no translation.
+function Language.pick(versions)
+    local version = versions[UIHelper.currentLocal]
+    return version and version ~= "" and version or versions.en
 end
 
--- Of what a server tells in all languages: { en = "Port Hesper", zh = "晚星港" }
-function Language.pick(versions)
-    return versions[UIHelper.currentLocal] or versions.en
+-- One of a table's rows: after the last they begin anew.
+function Language.turn(rows, number)
+    return Language.pick(rows[(number - 1) % #rows + 1])
+end
+
+function Language.text(name, ...)
+    local versions = Tables.Text:find("name", name)[1]
+    local text = versions and Language.pick(versions)
+    return ... and text:format(...) or text
 end
 
 -- Writes the labels on a page whose widgets are named like a text.
 function Language.write(widgets)
     for name, widget in pairs(widgets) do
-        if texts.en[name] then widget.Text = Language.text(name) end
+        local text = Language.text(name)
+        if text then widget.Text = text end
     end
 end
 

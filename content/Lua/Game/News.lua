@@ -41,7 +41,7 @@ local function lookAtYard()
     for _, offer in ipairs(Company.yard) do
         for _, work in ipairs(offer.works) do
             local key = "yard/" .. work.name
-            if work.ship and not seen[key] then set(key, not work.done and Company.coins >= work.price and 1 or 0) end
+            if work.trip and not seen[key] then set(key, not work.done and Company.coins >= work.price and 1 or 0) end
         end
     end
 end

@@ -2,19 +2,19 @@
 -- by `eventManager`, as "pirates".
 local Account = require("Game.Account")
 local Company = require("Game.Company")
+local Tables = require("Framework.Tables")
+
+local numbers, medals = Tables.Pirates[1], Tables.Medal
 
 local Pirates = {
-    HITS = 4,  -- that a ship takes
-    hits = 0,  -- until she sinks; 0 if nobody lurks
-    chest = 0, -- coins in the one that is afloat
+    HITS = numbers.hits, -- that a ship takes
+    hits = 0,            -- until she sinks; 0 if nobody lurks
+    chest = 0,           -- coins in the one that is afloat
     sunk = 0,
 }
 
-local PATIENCE = 90                 -- seconds until she sails off, if nobody cares
-local MEDALS = { 1, 3, 6, 10, 15 } -- so many sunk ones earn them
-
-local voyages = 2 -- that have to end before the next one comes
-local patience
+local voyages = numbers.first -- that have to end before the next one comes
+local patience                -- seconds until she sails off, if nobody cares
 
 local function tell()
     eventManager:SendEvent("pirates")
@@ -25,16 +25,16 @@ function Pirates.lurk()
 end
 
 function Pirates.come()
-    Pirates.hits, patience = Pirates.HITS, PATIENCE
+    Pirates.hits, patience = Pirates.HITS, numbers.patience
     tell()
 end
 
 function Pirates.hit()
     if not Pirates.lurk() then return end
-    Pirates.hits, patience = Pirates.hits - 1, PATIENCE
+    Pirates.hits, patience = Pirates.hits - 1, numbers.patience
     if Pirates.hits == 0 then
+        Pirates.chest = numbers.coins + numbers.more * Pirates.sunk
         Pirates.sunk = Pirates.sunk + 1
-        Pirates.chest = 80 + 40 * Pirates.sunk
     end
     tell()
 end
@@ -48,16 +48,17 @@ function Pirates.take(coins)
     if Pirates.chest == 0 then tell() end
 end
 
--- The captain's medal, 0 without any. They are in UI/treasure.png, and their names in the texts.
+-- The number of the captain's medal, 0 without any.
 function Pirates.medal()
     local medal = 0
-    while MEDALS[medal + 1] and Pirates.sunk >= MEDALS[medal + 1] do medal = medal + 1 end
+    while medals[medal + 1] and Pirates.sunk >= medals[medal + 1].sunk do medal = medal + 1 end
     return medal
 end
 
 -- Whether the last one that was sunk has earned it.
 function Pirates.isMedalNew()
-    return Pirates.sunk == MEDALS[Pirates.medal()]
+    local medal = medals[Pirates.medal()]
+    return medal ~= nil and Pirates.sunk == medal.sunk
 end
 
 function Pirates.update(seconds)
@@ -71,7 +72,7 @@ end
 eventManager:AddListener("landed", Pirates, function()
     voyages = voyages - 1
     if voyages > 0 or Pirates.lurk() or Pirates.chest > 0 or not Account.knows("guide") then return end
-    voyages = 3
+    voyages = numbers.pause
     Pirates.come()
 end)
 

@@ -2,14 +2,13 @@
 local Account = require("Game.Account")
 local Company = require("Game.Company")
 local Pirates = require("Game.Pirates")
+local Tables = require("Framework.Tables")
 
 local Ranks = { count = 10000 }
 
 local STEEPNESS = 1.4
-local NAMES = { "Ada", "Bram", "Chidi", "Dilan", "Edda", "Farid", "Greta", "Hana", "Iker", "Jun", "Kaya", "Leif", "Mei",
-                "Nuno", "Oona", "Pilar", "Quinn", "Rosa", "Sami", "Tove", "Uma", "Vito", "Wanda" }
-local HOMES = { "of the Reef", "Saltbeard", "Longshore", "Windward", "the Late", "Ebb", "Nine Knots", "of Stonewatch",
-                "Lowtide", "the Dry", "Marlin", "Halfmast", "Brightwater" }
+
+local names, bynames = Tables.Name, Tables.Byname
 
 -- The captain's own place: below all who have earned more.
 function Ranks.own()
@@ -19,16 +18,15 @@ end
 -- Each captain has a number for good. The player's is 0.
 function Ranks.captain(number)
     if number == 0 then
-        local portrait = Account.portraits[Account.portrait]
         return {
-            number = 0, name = Account.captain, portrait = portrait, coins = Company.earned, isOwn = true,
-            medal = Pirates.medal(),
+            number = 0, name = Account.captain, portrait = Account.portraits[Account.portrait].picture,
+            coins = Company.earned, isOwn = true, medal = Pirates.medal(),
         }
     end
     return {
         number = number,
-        name = NAMES[number * 7 % #NAMES + 1] .. " " .. HOMES[number * 5 % #HOMES + 1],
-        portrait = Account.portraits[number * 3 % #Account.portraits + 1],
+        name = names[number * 7 % #names + 1].name .. " " .. bynames[number * 5 % #bynames + 1].name,
+        portrait = Account.portraits[number * 3 % #Account.portraits + 1].picture,
         coins = math.floor((Ranks.count - number) ^ STEEPNESS),
     }
 end

@@ -1,22 +1,8 @@
 -- What the town trades in, and how much of it the captain has. Prices change with each voyage that ends.
 local Company = require("Game.Company")
+local Tables = require("Framework.Tables")
 
-local Stores = {
-    goods = { -- their pictures are in UI/town.png
-        { name = "fish", price = 4, stock = 0 },
-        { name = "salt", price = 6, stock = 0 },
-        { name = "rope", price = 9, stock = 0 },
-        { name = "timber", price = 12, stock = 0 },
-        { name = "tea", price = 18, stock = 0 },
-        { name = "honey", price = 25, stock = 0 },
-        { name = "rum", price = 32, stock = 0 },
-        { name = "oil", price = 40, stock = 0 },
-        { name = "spice", price = 65, stock = 0 },
-        { name = "charts", price = 90, stock = 0 },
-        { name = "silk", price = 140, stock = 0 },
-        { name = "pearls", price = 300, stock = 0 },
-    },
-}
+local Stores = { goods = Tables.Good }
 
 function Stores.price(good)
     return math.ceil(good.price * (1 + 0.4 * math.sin(#Company.log + good.price)))

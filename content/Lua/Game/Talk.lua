@@ -2,9 +2,10 @@
 local Account = require("Game.Account")
 local Language = require("Game.Language")
 local Ranks = require("Game.Ranks")
+local Tables = require("Framework.Tables")
 
 local Talk = {
-    -- As { captain, text }, the latest last. Others say one of the texts' gossip, by its number, and may speak of somebody.
+    -- As { captain, text }, the latest last. Others say some gossip, by its number, and may speak of somebody.
     lines = {},
 }
 
@@ -29,8 +30,7 @@ end
 -- With codes of emoji, and a link with the number of whom it speaks of.
 function Talk.read(line)
     if type(line.text) == "string" then return Engine.Label.Plain(line.text) end
-    local gossip = Language.text("gossip")
-    local text = gossip[(line.text - 1) % #gossip + 1]
+    local text = Language.turn(Tables.Gossip, line.text)
     return text:format(("<link=%d><color=#ffcf8a>%s</color></link>"):format(line.other.number, line.other.name))
 end
 

@@ -1,6 +1,7 @@
 -- A captain's card: who it is, and a star for each gift, the further out the greater.
 local Gifts = require("Game.Gifts")
-local text = require("Game.Language").text
+local Language = require("Game.Language")
+local Tables = require("Framework.Tables")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local CaptainPage = {}
@@ -15,14 +16,14 @@ end
 function CaptainPage:Init(page, widgets)
     local captain = page:GetParam()
     local gifts = Gifts.of(captain)
-    widgets.portrait.Sprite = page:GetAssetSprite("UI/captains.png[" .. captain.portrait .. "]")
+    widgets.portrait.Sprite = page:GetAssetSprite(captain.portrait)
     widgets.name.Text = captain.name
     widgets.title.Text = Gifts.title(gifts)
-    local medal = captain.medal or 0
-    widgets.medal.Owner.Active = medal > 0
-    if medal > 0 then
-        widgets.medal.Sprite = page:GetAssetSprite("UI/treasure.png[" .. medal .. "]")
-        widgets.rank.Text = text("medals")[medal]
+    local medal = Tables.Medal[captain.medal]
+    widgets.medal.Owner.Active = medal ~= nil
+    if medal then
+        widgets.medal.Sprite = page:GetAssetSprite(medal.picture)
+        widgets.rank.Text = Language.pick(medal)
     end
     widgets.shape:SetData(gifts, true)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
@@ -31,7 +32,7 @@ function CaptainPage:Init(page, widgets)
         local corner = Engine.Vector2(math.sin(angle), math.cos(angle)) * RADIUS
         gift.star.AnchoredPosition = corner * (LEAST + (1 - LEAST) * gifts[index])
         gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x * 1.42, corner.y * 1.17)
-        gift.name.Text = text("gifts")[index]
+        gift.name.Text = Language.text(Tables.Gift[index].name)
     end)
 end
 

@@ -1,6 +1,7 @@
 -- A pirate's chest: it springs open, and its coins fly to the desk's counter.
 local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
+local Tables = require("Framework.Tables")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local ChestPage = {}
@@ -10,8 +11,8 @@ local COINS = 8    -- that fly, as in the page's template
 
 function ChestPage:Init(page, widgets)
     Language.write(widgets)
-    local finds, share = Language.text("finds"), Pirates.chest // COINS
-    widgets.found.Text = Language.text("found", Pirates.chest, finds[(Pirates.sunk - 1) % #finds + 1])
+    local share = Pirates.chest // COINS
+    widgets.found.Text = Language.text("found", Pirates.chest, Language.turn(Tables.Find, Pirates.sunk))
     widgets.mask:SetTarget(widgets.counter)
     widgets.arrival:SetEffPlayListener(function()
         SoundManager.Instance:PlayAudio("Coin")

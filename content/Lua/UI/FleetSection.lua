@@ -29,11 +29,17 @@ function FleetSection:show()
 end
 
 function FleetSection:fill(ship, card)
-    card.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. ship.name .. "]")
+    card.picture.Sprite = self.section:GetAssetSprite(ship.picture)
     card.name.Text = text(ship.name)
     card.about.Text = ship.left and text("atSea") or text("voyage", Company.voyage(ship))
     card.press.IsInteractable = not ship.left
     card.grey.Gray = ship.left ~= nil
+    card.way.Active = ship.left ~= nil
+    if ship.left then
+        local bar = card.way:Get(ProgressBar)
+        bar.Progress = 1 - ship.left / ship.time
+        bar:PlayProgressAnimation(0, 1, ship.left, true)
+    end
     card.press.onClick:Add(function() self:ask(ship) end)
     card.new.Owner.Active = not ship.left and News.count("fleet/" .. ship.name) > 0
     Guide.note(ship.name, card.press)

@@ -1,16 +1,12 @@
 -- The log of all voyages, which opens at the latest.
 local Company = require("Game.Company")
-local text = require("Game.Language").text
+local Language = require("Game.Language")
+local Tables = require("Framework.Tables")
 local widgetsOf = require("Framework.Widgets")
 
 local LogSection = {}
 
 local BESIDES = 50 -- of a row's height, what isn't its tale, and the gap to the next
-
-local function tale(number)
-    local tales = text("tales")
-    return tales[(number - 1) % #tales + 1]
-end
 
 function LogSection:Init(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
@@ -26,17 +22,17 @@ function LogSection:show()
     self.widgets.voyages:SetParam(self.widgets.voyage, #Company.log, 75,
         function(number, row) self:fill(number, row) end,
         function(number)
-            self.tale.Text = tale(number)
+            self.tale.Text = Language.turn(Tables.Tale, number)
             return BESIDES + math.max(25, self.tale.PreferredHeight)
         end)
 end
 
 function LogSection:fill(number, row)
     local voyage = Company.log[number]
-    row.picture.Sprite = self.section:GetAssetSprite("UI/ships.png[" .. voyage.ship .. "]")
-    row.name.Text = text("voyageOf", number, text(voyage.ship))
+    row.picture.Sprite = self.section:GetAssetSprite(voyage.ship.picture)
+    row.name.Text = Language.text("voyageOf", number, Language.text(voyage.ship.name))
     row.pay.Text = "+" .. voyage.pay
-    row.tale.Text = tale(number)
+    row.tale.Text = Language.turn(Tables.Tale, number)
 end
 
 function LogSection:DoDestroy()

@@ -77,8 +77,8 @@ function LoginPage:fillHarbour(index, row)
 end
 
 function LoginPage:fillPortrait(index, portrait)
-    local name = Account.portraits[index % #Account.portraits + 1]
-    portrait.picture.Sprite = self.page:GetAssetSprite("UI/captains.png[" .. name .. "]")
+    local chosen = Account.portraits[index % #Account.portraits + 1]
+    portrait.picture.Sprite = self.page:GetAssetSprite(chosen.picture)
     portrait.choose.onClick:Add(function() self.widgets.portraits:ScrollTo(index) end)
 end
 

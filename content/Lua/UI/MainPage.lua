@@ -6,6 +6,7 @@ local Language = require("Game.Language")
 local News = require("Game.News")
 local Pirates = require("Game.Pirates")
 local Ranks = require("Game.Ranks")
+local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -14,7 +15,7 @@ local MainPage = {}
 function MainPage:Init(page, widgets)
     self.page, self.widgets = page, widgets
     widgets.captain.Text = Account.captain
-    widgets.portrait.Sprite = page:GetAssetSprite("UI/captains.png[" .. Account.portraits[Account.portrait] .. "]")
+    widgets.portrait.Sprite = page:GetAssetSprite(Account.portraits[Account.portrait].picture)
     self:show()
     self:showCoins(Company.coins)
     eventManager:AddListener("language", self, function() self:show() end)
@@ -47,9 +48,8 @@ end
 
 -- Each ship that comes back brings another one, unless there is more urgent news.
 function MainPage:showNotice()
-    local notices = Language.text("notices")
     local urgent = Pirates.lurk() and "pirateNotice" or Pirates.chest > 0 and "chestNotice"
-    self.widgets.notice.Text = urgent and Language.text(urgent) or notices[#Company.log % #notices + 1]
+    self.widgets.notice.Text = urgent and Language.text(urgent) or Language.turn(Tables.Notice, #Company.log + 1)
 end
 
 function MainPage:showCoins(coins)

@@ -29,7 +29,7 @@ end
 function RanksSection:fill(rank, row)
     local captain = Ranks.get(rank)
     row.rank.Text = tostring(rank)
-    row.portrait.Sprite = self.section:GetAssetSprite("UI/captains.png[" .. captain.portrait .. "]")
+    row.portrait.Sprite = self.section:GetAssetSprite(captain.portrait)
     row.name.Text = captain.name
     row.coins.Text = tostring(captain.coins)
     row.own.Owner.Active = captain.isOwn == true

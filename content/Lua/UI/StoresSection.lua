@@ -15,7 +15,7 @@ function StoresSection:Init(section)
 end
 
 function StoresSection:fill(good, cell)
-    cell.picture.Sprite = self.section:GetAssetSprite("UI/town.png[" .. good.name .. "]")
+    cell.picture.Sprite = self.section:GetAssetSprite(good.picture)
     cell.name.Text = text(good.name)
     cell.price.Text = tostring(Stores.price(good))
     cell.stock.Text = good.stock > 0 and tostring(good.stock) or ""

@@ -1,6 +1,7 @@
 -- How it all began. A touch anywhere ends it.
 local Account = require("Game.Account")
 local Language = require("Game.Language")
+local Tables = require("Framework.Tables")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local StoryPage = {}
@@ -14,7 +15,7 @@ function StoryPage:Init(page, widgets)
         pages:OpenPage(2) -- the desk waits for new captains to have heard it
     end
     widgets.leave.onClick:Add(leave)
-    for _, part in ipairs(Language.text("story")) do widgets.tale:AddString(part) end
+    for _, part in pairs(Tables.Story) do widgets.tale:AddString(Language.pick(part)) end
     widgets.tale:Play(leave)
 end
 

@@ -62,7 +62,7 @@ function TalkSection:grow()
 end
 
 function TalkSection:fill(line, row)
-    row.portrait.Sprite = self.section:GetAssetSprite("UI/captains.png[" .. line.captain.portrait .. "]")
+    row.portrait.Sprite = self.section:GetAssetSprite(line.captain.portrait)
     row.name.Text = line.captain.name
     row.text.Text = Emoji.write(Talk.read(line))
     row.own.Owner.Active = line.captain.isOwn == true

@@ -9,7 +9,7 @@ local MOST = 99
 
 function TradePage:Init(page, widgets)
     self.widgets, self.good, self.amount = widgets, page:GetParam(), 1
-    widgets.picture.Sprite = page:GetAssetSprite("UI/town.png[" .. self.good.name .. "]")
+    widgets.picture.Sprite = page:GetAssetSprite(self.good.picture)
     widgets.name.Text = text(self.good.name)
     widgets.price.Text = text("price", Stores.price(self.good))
     widgets.stock.Text = text("stock", self.good.stock)

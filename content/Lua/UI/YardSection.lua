@@ -36,8 +36,7 @@ function YardSection:show()
 end
 
 function YardSection:fill(work, row)
-    row.medal.Sprite = self.section:GetAssetSprite(
-        work.medal and "UI/ui.png[" .. work.medal .. "]" or "UI/ships.png[" .. work.name .. "]")
+    row.medal.Sprite = self.section:GetAssetSprite(work.picture)
     row.name.Text = text(work.name)
     row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
     row.press.IsInteractable = not work.done and Company.coins >= work.price

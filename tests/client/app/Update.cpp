@@ -27,7 +27,7 @@ protected:
     ClientUpdate()
     {
         fs::create_directories(mFolder / "content");
-        for (const char *part : {"Assets", "Lua", "Resources", "audio", "misc"})
+        for (const char *part : {"Assets", "Lua", "Resources", "audio", "misc", "tables"})
             fs::copy(Source("content/") + part, mFolder / "content" / part, fs::copy_options::recursive);
         Write("OBBCheck", "");
     }
@@ -43,7 +43,8 @@ protected:
             end
             local function start()
                 print("edition:", require("Edition.edition"), read("misc", "edition.txt"), read("audio", "edition.ogg"),
-                    AssetMgr.GetAssetTextAsset("edition.txt").text, read("meta", "edition.txt"))
+                    AssetMgr.GetAssetTextAsset("edition.txt").text, require("Framework.Tables").Edition[1].name,
+                    read("meta", "edition.txt"))
                 Engine.Application.Quit()
             end
             return { onInit = function() end, onDestroy = function() end, update = function() end, start = start })lua");
@@ -54,12 +55,15 @@ protected:
         for (const char *file :
              {"misc/edition.txt", "audio/edition.ogg", "Assets/GameResources/edition.txt", "meta/edition.txt"})
             Write(file, aEdition);
+        Write("tables/Edition.csv", "name\nstring\n" + aEdition);
         Write("package.json", R"({ "version": ")" + aVersion + R"(" })");
     }
     /// What the game prints. Meta files come with the app alone.
     static std::string Edition(const std::string &aName, const std::string &aAppsName)
     {
-        return "edition:\t" + aName + "\t" + aName + "\t" + aName + "\t" + aName + "\t" + aAppsName + "\n";
+        std::string line = "edition:";
+        for (int kind = 0; kind < 5; ++kind) line += "\t" + aName;
+        return line + "\t" + aAppsName + "\n";
     }
     void Pack(const std::string &aPackage)
     {
@@ -128,7 +132,7 @@ public:
         {
             const std::string name = file.path().filename(), plain = AssetListParser::RemoveHashInFileName(name);
             for (const std::string &copy : {name + "!.update_temp", "audio/" + name + "!.update_temp",
-                                            "bundles/" + name, "misc/" + name, "audio/" + plain})
+                                            "bundles/" + name, "misc/" + name, "sqlite/" + name, "audio/" + plain})
                 if (std::error_code error; fs::file_size(Data() / "res" / copy, error) == file.file_size())
                     names.insert(name);
         }
@@ -153,10 +157,10 @@ constexpr int KILLS = 100;
 TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
 {
     Pack("old");
-    const std::string texts = "Lua/Texts/en.lua";
+    const std::string texts = "tables/Text.csv";
     std::string text = Files::ReadText(mFolder / "content" / texts);
     const std::string title = "Choose a harbour";
-    text.replace(text.find(title), title.size(), "Where to, captain?");
+    text.replace(text.find(title), title.size(), "Where to now?");
     Write(texts, text);
     Write("package.json", R"({ "version": "1.1.0" })");
     Pack("new");
@@ -164,7 +168,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     setenv("VESPER_SDK", device.Platform().c_str(), 1);
     Player player({
         Player::Click("ObbLayer/Panel/Tip/Confirm"), // for it isn't Wi-Fi
-        Player::Read("Main/LoginPage/Panel/Heading", "Where to, captain?"),
+        Player::Read("Main/LoginPage/Panel/Heading", "Where to now?"),
         [] { return Application::Quit(), true; },
     });
     Game({.Package = mFolder / "old",
@@ -176,6 +180,36 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
         .Run();
     EXPECT_TRUE(player.IsDone());
     EXPECT_FALSE(Player::Find("ObbLayer"));
+}
+
+TEST_F(ClientUpdate, BringsNewTablesWithoutLeavingTheClient)
+{
+    // The game installs two updates by itself, one over the other, and begins anew with each.
+    Write("Lua/Game/LuaApp.lua", R"lua(
+        local function start()
+            local ships = require("Framework.Tables").Ship
+            local open = io.popen("ls -l /proc/$PPID/fd | grep -c /tables"):read("n")
+            print(#ships, ships[1].price, open .. " open")
+            if #ships == 3 then return Engine.Application.Quit() end
+            local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+            os.execute(("cp -r '%s%d/.' '%s'"):format(")lua" +
+                                     std::string(mFolder / "version") + R"lua(", #ships + 1, AssetMgr.ResHotfixRoot))
+            Quillmark.Vesper.VesperApp.Instance:RestartGame()
+        end
+        return { onInit = function() end, onDestroy = function() end, update = function() end, start = start })lua");
+    std::string prices, answer;
+    for (const char version : {'1', '2', '3'})
+    {
+        prices = version + ("0\n" + prices);
+        Write("tables/Ship.csv", "price\nint\n" + prices);
+        Write("package.json", std::string(R"({ "version": "1.)") + version + R"(.0" })");
+        Pack(std::string("version") + version);
+        if (answer.empty()) answer = Publish("version1");
+    }
+    const Device device(mFolder / "version1", mFolder / "our updates", answer);
+    const Outcome outcome = device.Run([] { return false; });
+    EXPECT_EQ(outcome.Output, "1\t10\t1 open\n2\t20\t1 open\n3\t30\t1 open\n");
+    EXPECT_EQ(outcome.Errors, "");
 }
 
 TEST_F(ClientUpdate, OutlivesItsEndAtAnyMoment)

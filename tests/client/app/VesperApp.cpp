@@ -6,6 +6,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
@@ -48,7 +49,10 @@ protected:
     VesperApp &Begin(const std::string &aFields = {})
     {
         Files::Write(mFolder / "content/Resources/start.scene",
-                     R"({ "name": "App", "components": [{ "type": "Quillmark.Vesper.VesperApp")" + aFields + "}] }");
+                     R"({ "name": "App", "components": [{ "type": "Quillmark.Vesper.VesperApp")" + aFields + R"(},
+                         { "type": "Engine.GestureSystem" }, { "type": "Engine.TapRecogniser" },
+                         { "type": "Engine.DragRecogniser" }, { "type": "Engine.DragRecogniser", "FingerCount": 2 },
+                         { "type": "Engine.PinchRecogniser" }] })");
         std::filesystem::copy(Source("content/misc"), mFolder / "content/misc",
                               std::filesystem::copy_options::recursive);
         std::filesystem::create_directory(mFolder / "data");
@@ -166,6 +170,41 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_EQ(app.releaseMemoryTime, 0);
     EXPECT_FALSE(SceneObject::Find("groundMesh_0")) << "nobody would take it away any more";
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
+}
+
+TEST_F(Host, RestartsAmidADrag)
+{
+    const auto touch = [](PointerChange::EKind aKind, float aX)
+    {
+        Input::Tell({aKind, 0, {aX, 9}});
+        Run(1);
+        return Heard();
+    };
+    using enum PointerChange::EKind;
+    mSources["Game/LuaApp.lua"] = R"lua(
+        local function listen()
+            local told = {}
+            for _, name in ipairs({ "freeDragBegin", "freeDragMove", "freeDragEnd", "clickDown" }) do
+                told[name] = function(_, place) hear(name .. place.x) end
+            end
+            Quillmark.GD.Lua.LuaInputHelper.RegisterInput(told)
+        end
+        return { onInit = listen, onDestroy = hear, start = function() end, update = function() end })lua";
+    VesperApp &app = Begin();
+    EXPECT_EQ(touch(PRESSED, 2), "clickDown2.0 ");
+    LuaGlobalState::Instance().LuaEnv()->Run(R"lua(
+        Quillmark.GD.Lua.LuaInputHelper.RegisterInput({
+            dragMove = function() Quillmark.Vesper.VesperApp.Instance:RestartGame() end }))lua",
+                                             "test");
+    EXPECT_EQ(touch(MOVED, 10), "freeDragBegin2.25 freeDragMove10.0 ");
+    Run(4);
+    Heard();
+    EXPECT_EQ(touch(MOVED, 20), "") << "the new game doesn't know of that finger";
+    EXPECT_EQ(touch(RELEASED, 30), "");
+    EXPECT_EQ(touch(PRESSED, 2), "clickDown2.0 ");
+    EXPECT_EQ(touch(MOVED, 10), "freeDragBegin2.25 freeDragMove10.0 ");
+    app.Clear();
+    EXPECT_EQ(touch(RELEASED, 10), "");
 }
 
 TEST_F(Host, GivesMemoryBackNowAndThen)

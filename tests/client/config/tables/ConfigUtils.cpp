@@ -84,6 +84,7 @@ TEST(ConfigUtils, SplitsLines)
         {"\"{{\",\"}\",a", {"{{", "}", "a"}},
         {"a\rb,c\rd\r", {"a\rb", "cd"}},
         {"\"a\"b,\"\"\"\",\"open", {"ab", "\"", "open"}},
+        {"\",open", {",open"}},
     };
     for (const auto &[line, values] : cases)
     {

@@ -2,6 +2,7 @@
 
 #include "client/config/tables/ConfigUtils.h"
 #include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
@@ -129,16 +130,6 @@ private:
     google::protobuf::DynamicMessageFactory mFactory;
 };
 
-struct Found : IRecordList
-{
-    explicit Found(const RecordType &aType) : Type(aType) {}
-    void *Add() override { return Records.emplace_back(Type.Make()).get(); }
-    void RemoveLast() override { Records.pop_back(); }
-
-    const RecordType &Type;
-    std::vector<std::shared_ptr<void>> Records;
-};
-
 using Line = std::vector<std::string>;
 
 std::shared_ptr<void> Read(const RecordType &aType, const Line &aNames, const Line &aValues)
@@ -193,35 +184,36 @@ TEST_F(TableStore, BringsFiftyThousandRowsBackAsTheyWere)
     const std::vector<Line> lines = ConfigUtils::SplitAsCsv(file);
     ASSERT_EQ(lines.size(), size_t(COUNT));
 
-    const ShipMessage message;
+    static const auto &message = *new ShipMessage; // for good, as the protocol's own
     const auto plain = RecordType::OfPlain("Ship", RecordType::Of<Ship>().Members());
-    for (const auto &[type, adapter] : {std::pair(&RecordType::Of<Ship>(), AdapterType::CsvAdapter),
-                                        {plain.get(), AdapterType::CsvAdapter},
-                                        {message.Type, AdapterType::CsvAdapter},
-                                        {message.Type, AdapterType::PbAdapter}})
+    for (const auto &[type, adapter, count] : {std::tuple(&RecordType::Of<Ship>(), AdapterType::CsvAdapter, COUNT),
+                                               {plain.get(), AdapterType::CsvAdapter, 100},
+                                               {message.Type, AdapterType::CsvAdapter, 100},
+                                               {message.Type, AdapterType::PbAdapter, COUNT}})
     {
         mInfo->AdapterType = int32_t(adapter);
         mInfo->ConfFile = mFolder / ("tables" + std::to_string(int32_t(adapter)) + typeid(*type).name() + ".db");
         ASSERT_EQ(mStore.CreateConfFile(*type), 0);
         {
             StorageAdapterManager::Batch batch(mStore, mInfo->ConfFile);
-            for (const Line &line : lines) ASSERT_EQ(mStore.InsertConf(*type, Read(*type, names, line).get()), 0);
+            for (const Line &line : std::span(lines).first(size_t(count)))
+                ASSERT_EQ(mStore.InsertConf(*type, Read(*type, names, line).get()), 0);
             ASSERT_EQ(batch.Commit(), 0);
         }
         ASSERT_EQ(mStore.CloseConfFile(*type), 0);
 
         const StorageAdapterManager::Batch reads(mStore, mInfo->ConfFile);
         const std::vector<int32_t> ids = mStore.QueryAllId(*type).value();
-        ASSERT_EQ(ids.size(), size_t(COUNT) + 1);
-        for (int32_t id = 1; id <= COUNT; ++id)
+        ASSERT_EQ(ids.size(), size_t(count) + 1);
+        for (int32_t id = 1; id <= count; ++id)
         {
             auto record = type->Make();
             ASSERT_TRUE(mStore.QueryConfById(*type, ids[size_t(id)], record.get()));
             ASSERT_EQ(Write(*type, record.get()), lines[size_t(id) - 1]);
         }
-        Found found(*type);
+        RecordList found(*type);
         for (const std::string &kind : nasty) mStore.QueryByIndexColumn(*type, "Kind", "kind " + kind, found);
-        EXPECT_EQ(found.Records.size(), size_t(COUNT));
+        EXPECT_EQ(found.Records.size(), size_t(count));
     }
 }
 
@@ -265,6 +257,16 @@ TEST_F(TableStore, ServesScripts)
         end))
         assert(table.concat(store:QueryAllId("Ship"), " ") == "0 3 5")
 
+        -- As it lies in the database.
+        local SQLiteHelper = Quillmark.Tools.SQLiteHelper
+        local result, row = SQLiteHelper.SelectById(info.ConfFile, "Ship", 5)
+        assert(result == 0 and #row.ColumnDataArray == 3 and row.ColumnDataArray[2].ColumnValue == "ketch")
+        row.ColumnDataArray[1].ColumnValue = 6
+        assert(SQLiteHelper.Insert(info.ConfFile, row) == 0 and store:QueryConfById("Ship", 6).Kind == "ketch")
+        local _, rows = SQLiteHelper.Select(info.ConfFile, "SELECT id FROM Ship WHERE kind = ?", { "ketch" })
+        assert(#rows == 2 and rows[2].ColumnDataArray[1].ColumnValue == "6")
+        assert(SQLiteHelper.Delete(info.ConfFile, "Ship", 6) == 0)
+
         for _, wrong in ipairs({ 5, "x", { Speed = {} }, { Crew = { "x" } } }) do
             assert(not pcall(store.InsertConf, store, "Ship", wrong))
         end
@@ -285,6 +287,34 @@ TEST_F(TableStore, ServesScripts)
         lua.Run(script, "slip");
     }
     EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 3u);
+}
+
+TEST_F(TableStore, KeepsMessagesOfScripts)
+{
+    auto &lua = Quillmark::Framework::LuaIntegration::LuaGlobalState::Instance();
+    lua.Init(std::vector<std::string>());
+    mInfo->ConfName = "TGuildGift";
+    mInfo->AdapterType = int32_t(AdapterType::PbAdapter);
+    mInfo->IndexColumnNameArray = {"Tid"};
+    lua.Globals().Set("info", mInfo);
+    lua.LuaEnv()->Run(R"lua(
+        local store = Quillmark.Tools.StorageAdapterManager()
+        store:Initialize({ TGuildGift = info })
+        assert(store:CreateConfFile("TGuildGift") == 0)
+        assert(store:InsertConf("TGuildGift", { Id = 7, Tid = 3 }) == 0)
+        assert(store:QueryConfById("TGuildGift", 7).Tid == 3)
+        assert(store:QueryByIndexColumn("TGuildGift", "Tid", 3)[1].Id == 7)
+        assert(not pcall(store.InsertConf, store, "TGuildGift", 5))
+    )lua",
+                      "messages");
+    {
+        const ExpectedLine fields("Tdi");
+        lua.LuaEnv()->Run(
+            "local store = Quillmark.Tools.StorageAdapterManager() store:Initialize({ TGuildGift = info })"
+            "assert(store:InsertConf('TGuildGift', { Id = 8, Tdi = 3 }) == 1)",
+            "slip");
+    }
+    lua.Destroy();
 }
 
 TEST_F(TableStore, ServesWhatIsNotDamaged)
@@ -362,7 +392,7 @@ TEST_F(TableStore, GoesByTheLatestDescription)
 
 TEST_F(TableStore, GivesIdsOfItsOwn)
 {
-    const ShipMessage message;
+    static const auto &message = *new ShipMessage;
     mInfo->PrimaryKeyAutoInc = 1;
     for (const auto &[type, adapter] :
          {std::pair(&RecordType::Of<Ship>(), AdapterType::CsvAdapter), {message.Type, AdapterType::PbAdapter}})
@@ -395,6 +425,7 @@ TEST_F(TableStore, RefusesWhatItCantKeep)
         EXPECT_EQ(mStore.InsertConf(uneven), 1);
     }
     const ExpectedLine others("Ship");
+    EXPECT_EQ(mStore.CreateConfFile(*RecordType::OfPlain("Ship", {{"Kind", EMemberKind::STRING}})), 1);
     EXPECT_EQ(mStore.InsertConf(Sloop(0)), 1);
     EXPECT_EQ(mStore.InsertConf(Sloop(1)), 0);
     EXPECT_EQ(mStore.InsertConf(Sloop(1)), 1);

@@ -108,3 +108,108 @@ TEST_F(Gestures, ReachScripts)
     Input::TurnWheel({0, 1});
     EXPECT_EQ(Do(">-1 50 50"), "") << "there it scrolls the page";
 }
+
+TEST_F(Gestures, TellWhetherTheyAreOverAPage)
+{
+    Run(R"lua(listen("freeClickDown", "freeClickUp", "freeDragBegin", "freeDragMove", "freeDragEnd"))lua");
+    EXPECT_EQ(Do("+0 50 50 -0 50 50"), "freeClickDown0(50,50 page) freeClickUp0(50,50 page) ");
+    EXPECT_EQ(Do("+-1 200 50 >-1 128 50 >-1 90 50 --1 90 50"),
+              "freeClickDown-1(200,50 free) freeDragBegin-1(194,50 free) freeDragMove-1(128,50 -66,0 free) "
+              "freeDragMove-1(90,50 -38,0 page) freeDragEnd-1(90,50 page) ");
+    // A thumb stays on the page, and one more finger comes and goes.
+    EXPECT_EQ(Do("+0 50 50 >0 50 122 +1 200 50 >1 272 50 >0 50 150 -1 272 50 -0 50 150"),
+              "freeClickDown0(50,50 page) freeDragBegin0(50,56 page) freeDragMove0(50,122 0,66 page) "
+              "freeDragEnd0(50,122 page) freeClickDown1(200,50 free) freeDragBegin1(206,50 free) "
+              "freeDragMove1(272,50 66,0 free) freeDragEnd1(272,50 free) ");
+
+    // What a click closes was still there when it was clicked, and a press takes the selection away.
+    AddFor("popup", R"({ "name": "Popup", "rect": { "AnchorMin": [0.5, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.Button" }] })",
+           "Engine.Button");
+    Run("popup.OnClick:Add(function() popup.Owner.Active = false end)");
+    EXPECT_EQ(Do("+0 300 50 -0 300 50"), "freeClickDown0(300,50 page) freeClickUp0(300,50 page) ");
+    EXPECT_EQ(Do("+0 300 50 -0 300 50"), "freeClickDown0(300,50 free) freeClickUp0(300,50 free) ");
+
+    Run("popup.Owner.Active = true");
+    EXPECT_TRUE(InputInterface::IsOnUI());
+    Do("+0 120 50");
+    EXPECT_FALSE(InputInterface::IsOnUI());
+    Run("Engine.EventSystem.Current():Select(popup.Owner)");
+    EXPECT_TRUE(InputInterface::IsOnUI()) << "wherever the finger is";
+    Run("Engine.EventSystem.Current().Enabled = false");
+    EXPECT_FALSE(InputInterface::IsOnUI()) << "nobody can press anything";
+}
+
+TEST_F(Gestures, LetScriptsActInTheMiddle)
+{
+    Run(R"lua(
+        listen("click")
+        Helper:RegisterInput({
+            clickDown = function() listen("clickUp") end, -- hears of this very tap
+            clickUp = function() error("no wind") end,
+            freeClickUp = function() hear("still", 0, Engine.Vector2(0, 0)) end })
+        Helper.RegisterInput(nil)
+        Helper.RegisterInput({}))lua");
+    {
+        const ExpectedLine line("no wind");
+        EXPECT_EQ(Do("+0 200 50 -0 200 50"), "click0(200,50) still0(0,0) ");
+    }
+    Run("Helper.Clear() Helper.Clear()");
+    EXPECT_EQ(Do("+0 200 50 -0 200 50"), "") << "none of all those tables is left";
+
+    {
+        const ExpectedLine line("RegisterInput: click is no function");
+        Run("Helper.RegisterInput({ click = 5, [1] = 2, zoom = function() end })");
+    }
+    Run(R"lua(
+        Helper.RegisterInput({ dragBegin = function() listen("dragMove") end,
+                               dragMove = function(_, place) if place.x > 300 then Helper.Clear() end end }))lua");
+    EXPECT_EQ(Do("+0 200 50 >0 272 50 >0 310 50 >0 320 50"), "dragMove0(272,50 66,0) dragMove0(310,50 38,0) ");
+}
+
+TEST_F(Gestures, BeginAnewWithTheGame)
+{
+    Run(R"lua(listen("dragBegin", "dragMove", "dragEnd", "click"))lua");
+    Do("+0 200 50 >0 272 50");
+    LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
+    Listen();
+    Run(R"lua(listen("dragBegin", "dragMove", "dragEnd", "click"))lua");
+    EXPECT_EQ(Do(">0 280 50"), "dragMove0(280,50 8,0) ") << "the old game's functions are silent";
+
+    End();
+    InputInterface::Instance().Init();
+    InputInterface::Instance().Init();
+    Run(R"lua(listen("dragBegin", "dragMove", "dragEnd", "click"))lua");
+    EXPECT_EQ(Do(">0 200 50 -0 200 50"), "") << "that drag was the old game's";
+    EXPECT_EQ(Do("+0 200 50 -0 200 50"), "click0(200,50) ") << "once";
+
+    InputInterface::Instance().SetEnable(false);
+    EXPECT_EQ(Do("+0 200 50 -0 200 50"), "");
+    InputInterface::Instance().SetEnable(true);
+    DestroyNow(SceneObject::Find("Canvas/Gestures"));
+    InputInterface::Instance().Init();
+    EXPECT_EQ(Do("+0 200 50 -0 200 50"), "");
+    Add(RECOGNISERS);
+    InputInterface::Instance().Update();
+    EXPECT_EQ(Do("+0 200 50 -0 200 50"), "click0(200,50) ") << "as soon as there is something to go by";
+}
+
+TEST_F(Gestures, TellTheClientMoreThanScripts)
+{
+    std::string heard;
+    const auto hear = [&](const char *aName) { return [&heard, aName](auto &&...) { heard += aName; }; };
+    auto &input = InputInterface::Instance();
+    input.RegisterClickMore(hear("more "));
+    input.RegisterOnDrag2FMove(hear("both "));
+    input.RegisterOnZoomBegin(hear("zoom "));
+    input.RegisterOnZoomEnd(hear("zoomed "));
+    const InputInterface::OnClick twice = hear("click ");
+    input.RegisterOnClick(twice);
+    input.RegisterOnClick(twice);
+    input.UnRegisterOnClick(twice);
+    Do("+0 200 50 +1 300 50 >0 150 50 >1 350 50 -0 150 50 -1 350 50");
+    EXPECT_EQ(heard, "more both zoom both zoomed ");
+    heard.clear();
+    Do("+0 200 50 -0 200 50");
+    EXPECT_EQ(heard, "click ");
+}

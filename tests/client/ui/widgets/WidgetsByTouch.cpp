@@ -1,5 +1,6 @@
 #include "client/ui/widgets/Draggable.h"
 #include "client/ui/widgets/EventTriggerListener.h"
+#include "client/ui/widgets/ImageAlphaHit.h"
 #include "client/ui/widgets/QuillSlider.h"
 #include "client/ui/widgets/TouchPenetrate.h"
 #include "engine/lua/LuaEnvironment.h"
@@ -167,6 +168,30 @@ TEST_F(Touches, StopAtWhatIsNotSeen)
         assert(CanvasTools.GetFuncName(pane:Get(Quillmark.UI.NonDrawRaycast), "Fill") == "TransparentGraphic.Fill")
         assert(CanvasTools.GetFuncName(Engine.Vector2(0, 0)) == "Vector2" and CanvasTools.GetFuncName({}) == "LuaTable")
         assert(CanvasTools.GetFuncName(nil, "Fill") == "<null>" and CanvasTools.GetFuncName(1, "a") == "number.a"))lua");
+}
+
+TEST_F(Touches, GoThroughHolesInPictures)
+{
+    AddButton("low", {0, 0}, {100, 100});
+    Picture picture(3, 1, RED);
+    picture.At(1, 0) = CLEAR;
+    Sprite *sprite = ToSprite(picture);
+    sprite->Rect = {{1, 0}, {2, 1}}; // its left half is clear
+    Button *high = AddButton("high", {0, 0}, {100, 100});
+    high->Owner().Get<Image>()->SetSprite(sprite);
+    auto *holes = high->Owner().Add<ImageAlphaHit>();
+    const auto expectLeft = [this](const char *aHeard)
+    {
+        Click({25, 50});
+        EXPECT_EQ(Heard(), aHeard);
+        Click({75, 50});
+        EXPECT_EQ(Heard(), "high ");
+    };
+    expectLeft("low ");
+    holes->SetEnabled(false);
+    expectLeft("low ");
+    DestroyNow(holes);
+    expectLeft("high ");
 }
 
 TEST_F(Touches, AreHeardByTheClientsOwnCode)

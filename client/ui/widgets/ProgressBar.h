@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/scene/Routine.h"
+#include "engine/ui/Image.h"
+
+/// Shows a value from 0 to 1, at once or by running there: also through the whole bar again and again, as when somebody
+/// rises by several levels. The two below show it by a `FILLED` or a `SLICED` image.
+class ProgressBar : public Engine::Component
+{
+public:
+    using Callback = Engine::Delegate<void()>;
+
+    Engine::Ref<Engine::Image> mFilled;
+    /// Rides on the end of what is filled. Its parent has its pivot in the middle of the bar.
+    Engine::Ref<Engine::RectTransform> mRunGroup;
+
+    float Progress() const { return mProgress; }
+    /// A bar that runs goes on from there.
+    void SetProgress(float aProgress);
+
+    /// Runs to the target within so many seconds, but first over the end of the bar so many times. Tells each of these,
+    /// and the end. With a delay, it waits for `ActiveProgressAnim`.
+    void PlayProgressAnimation(int32_t aLoopCount, float aTarget, float aTime, bool aIsIncrease,
+                               const Callback &aOnceCallback, const Callback &aEndCallback, bool aDelayActive);
+    /// It is there at once, and tells nobody.
+    void StopProgressAnimation();
+    /// Otherwise it stands still.
+    bool ActiveProgressAnim() const { return mMayRun; }
+    void SetActiveProgressAnim(bool aActive);
+
+    /// The picture's offsets when the bar is full: known once it lives, and taken over by its copies.
+    bool mIsMeasured = false;
+    Engine::Vector2 mFilledOffsetMin{}, mFilledOffsetMax{};
+
+    void OnCreate() override;
+    void OnEnable() override { Run(); }
+    void OnDisable() override { Stop(mRoutine); }
+    void OnResized() override { ShowProgress(); }
+
+protected:
+    virtual void UpdateProgressView() {}
+    /// Of the whole bar along that axis: 0 across, 1 up.
+    float Length(int aAxis) const;
+    void MoveRunGroup(int aAxis) const;
+
+private:
+    void ShowProgress();
+    void Run();
+    Engine::Routine Follow();
+    void Advance();
+
+    float mProgress = 1;
+    bool mIsReady = false, mIsShowing = false;
+
+    bool mMayRun = false, mPlaying = false, mIncreasePlay = false;
+    int64_t mRoutine = 0;
+    float mPlayTarget = 1, mPlaySpeed = 0; // by the second, below 0 when it decreases
+    int32_t mPlayLoopCount = 0;            // that are still to come
+    Callback mOnceCallback, mEndCallback;
+};
+
+/// From left to right.
+class ProgressBarHorizontal : public ProgressBar
+{
+protected:
+    void UpdateProgressView() override;
+};
+
+/// From the top down if its image is `SLICED`, otherwise as that is filled.
+class ProgressBarVertical : public ProgressBar
+{
+protected:
+    void UpdateProgressView() override;
+};

@@ -1,0 +1,173 @@
+#include "client/ui/widgets/UIButtonDragable.h"
+
+#include "client/core/Log.h"
+#include "client/ui/widgets/CallBack.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScreenPoint.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Quillmark::Framework::Log;
+
+static const auto description =
+    Describe<UIButtonDragable, Component>("UIButtonDragable")
+        .Members<&UIButtonDragable::mOnDragStart, &UIButtonDragable::mOnDragEnd, &UIButtonDragable::ItemMoveEvent,
+                 &UIButtonDragable::DragEventWaitTime, &UIButtonDragable::DragEventOffsetX,
+                 &UIButtonDragable::DragEventOffsetY, &UIButtonDragable::ResetAnimPlayTime, &UIButtonDragable::MoveItem,
+                 &UIButtonDragable::IsDragSelf>()
+        .Alias<&UIButtonDragable::mOnDragStart>("OnDragStart")
+        .Alias<&UIButtonDragable::mOnDragEnd>("OnDragEnd")
+        .Property<&UIButtonDragable::EnableDrag, &UIButtonDragable::SetEnableDrag>()
+        .Derived<&UIButtonDragable::ButtonEx>()
+        .Derived<&UIButtonDragable::InputWorldPos>()
+        .Members<&UIButtonDragable::AddDragingListener, &UIButtonDragable::RemoveDragingListener,
+                 &UIButtonDragable::SetMoveItemPos, &UIButtonDragable::StartDrag, &UIButtonDragable::EndDrag,
+                 &UIButtonDragable::StopDrag, &UIButtonDragable::StopResetAnim, &UIButtonDragable::GetCamera>();
+
+void UIButtonDragable::RemoveDragingListener(const MoveListener &aListener)
+{
+    if (!ItemMoveEvent)
+        return Log::Fatal("Remove ItemMoveListener err! Can't find move listener in obj " + Name() + ".");
+    ItemMoveEvent -= aListener;
+}
+
+Camera *UIButtonDragable::GetCamera() const
+{
+    const Engine::Transform *parent = Transform().Parent();
+    return parent ? Canvas::CameraAt(parent->Owner()) : nullptr;
+}
+
+Vector3 UIButtonDragable::InputWorldPos() const
+{
+    const Camera *camera = GetCamera();
+    const Vector2 point = Input::PressedAt(mPointer).value_or(Input::MousePosition());
+    Vector2 place;
+    if (!camera || !ScreenPoint::ToRect(Owner().MakeRect(), point, camera, place)) return {};
+    return Transform().PointToWorld({place, 0});
+}
+
+void UIButtonDragable::SetMoveItemPos(const Vector3 &aPosition)
+{
+    if (Engine::Transform *item = Item()) item->SetPosition(aPosition);
+    CallBack(*this, ItemMoveEvent, aPosition.x, aPosition.y);
+}
+
+void UIButtonDragable::Show(bool aVisible) const
+{
+    if (MoveItem && !IsDragSelf) MoveItem->Owner().SetActive(aVisible);
+}
+
+void UIButtonDragable::OnCreate()
+{
+    if (IsDragSelf) MoveItem = &Transform();
+    Show(false);
+}
+
+void UIButtonDragable::OnPointerDown(PointerEvent &aEvent)
+{
+    const UIButtonExtension *button = ButtonEx();
+    const bool isFree = !mButtonDown && mState == DragableButtonState::NONE;
+    if (!aEvent.IsMain() || !isFree || !EnableDrag() || !button->IsActive() || !button->CanInteract()) return;
+    mPointer = aEvent.Pointer;
+    mButtonDown = true;
+    mDownPos = Item()->Position();
+    mStartDragTime = Time::Now() + double(DragEventWaitTime);
+    Watch();
+}
+
+void UIButtonDragable::OnPointerUp(PointerEvent &aEvent)
+{
+    if (aEvent.Pointer == mPointer) mButtonDown = false;
+}
+
+void UIButtonDragable::Watch()
+{
+    Stop(mRoutine);
+    mRoutine = Start(Follow());
+}
+
+Routine UIButtonDragable::Follow()
+{
+    while (mButtonDown || mState != DragableButtonState::NONE)
+    {
+        co_await NextFrame();
+        const bool isWaiting = mButtonDown && mState == DragableButtonState::NONE;
+        if (isWaiting && Time::Now() + Time::TOLERANCE >= mStartDragTime && IsPulled()) StartDrag();
+        if (mState == DragableButtonState::RESETING) Glide();
+        if (mState != DragableButtonState::DRAGGING) continue;
+        if (Input::PressedAt(mPointer)) SetMoveItemPos(InputWorldPos() + mMoveItem2InputOffst);
+        else EndDrag();
+    }
+}
+
+bool UIButtonDragable::IsPulled() const
+{
+    const Vector3 way = glm::abs(InputWorldPos() - mDownPos);
+    return EnableDrag() && (way.x > DragEventOffsetX || way.y > DragEventOffsetY);
+}
+
+void UIButtonDragable::StartDrag()
+{
+    Engine::Transform *item = Item();
+    if (mState == DragableButtonState::DRAGGING || !IsActive() || !item) return;
+    StopResetAnim();
+    if (!Input::PressedAt(mPointer)) mPointer = Input::Fingers().empty() ? -1 : Input::Fingers().front().Id;
+    mState = DragableButtonState::DRAGGING;
+    mMoveItemStartPos = Transform().Position();
+    mMoveItem2InputOffst = mMoveItemStartPos - InputWorldPos();
+    item->SetPosition(mMoveItemStartPos);
+    Show(true);
+    Watch();
+    mOnDragStart.Raise();
+}
+
+void UIButtonDragable::EndDrag()
+{
+    if (mState != DragableButtonState::DRAGGING) return;
+    mButtonDown = false;
+    mState = DragableButtonState::RESETING;
+    mMoveItemEndPos = Item() ? Item()->Position() : mMoveItemStartPos;
+    // Short ways take less time, and begin where the item would be by then on a long one.
+    constexpr float TIME_PER_UNIT = 0.3f;
+    mWayBack = std::min(1.0f, glm::distance(mMoveItemStartPos, mMoveItemEndPos) * TIME_PER_UNIT);
+    mOnDragEnd.Raise();
+}
+
+void UIButtonDragable::Glide()
+{
+    mWayBack = ResetAnimPlayTime > 0 ? mWayBack - Time::Delta() / ResetAnimPlayTime : 0;
+    if (!(mWayBack > 0)) return StopResetAnim();
+    if (Item()) Item()->SetPosition(glm::mix(mMoveItemStartPos, mMoveItemEndPos, mWayBack));
+}
+
+void UIButtonDragable::PutBack()
+{
+    mState = DragableButtonState::NONE;
+    if (Item()) Item()->SetPosition(mMoveItemStartPos);
+    Show(false);
+}
+
+void UIButtonDragable::StopResetAnim()
+{
+    if (mState == DragableButtonState::RESETING) PutBack();
+}
+
+void UIButtonDragable::StopDrag()
+{
+    StopResetAnim();
+    mButtonDown = false;
+    if (mState != DragableButtonState::DRAGGING) return;
+    PutBack();
+    mOnDragEnd.Raise();
+}
+
+void UIButtonDragable::OnDisable()
+{
+    StopDrag();
+    Stop(mRoutine);
+    if (IsDragSelf && !Enabled()) Owner().SetActive(false); // switched off alone, it takes the button along
+}

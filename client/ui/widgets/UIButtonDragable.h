@@ -1,0 +1,78 @@
+#pragma once
+
+#include "client/ui/widgets/UIButtonExtension.h"
+
+/// Lets players pick up the button on its object after a moment, or something else that appears on it for that, and
+/// drag it about. Let go, it glides back. The button must be on a canvas that a camera sees; places and distances are
+/// those of the world.
+class UIButtonDragable : public Engine::Component, public Engine::IPointerDown, public Engine::IPointerUp
+{
+public:
+    using ButtonEvent = Engine::Event<>;
+    using MoveListener = Engine::Delegate<void(float aX, float aY)>;
+
+    /// Scripts know them as `OnDragStart` and `OnDragEnd` too.
+    ButtonEvent mOnDragStart, mOnDragEnd;
+    /// Told where the item is, while it is dragged.
+    MoveListener ItemMoveEvent;
+    void AddDragingListener(const MoveListener &aListener) { ItemMoveEvent += aListener; }
+    void RemoveDragingListener(const MoveListener &aListener);
+
+    /// Seconds for which the button is held until it can be dragged.
+    float DragEventWaitTime = 0.25f;
+    /// The pointer has to be further than one of these from where the item was when the button was pressed.
+    float DragEventOffsetX = 0, DragEventOffsetY = 0;
+    /// The longest that it takes to glide back, in seconds.
+    float ResetAnimPlayTime = 0.25f;
+    /// What is dragged. It is seen only meanwhile, unless it is the button itself.
+    Engine::Ref<Engine::Transform> MoveItem;
+    bool IsDragSelf = false;
+
+    UIButtonExtension *ButtonEx() const { return Owner().Get<UIButtonExtension>(); }
+    /// Never without a button and something to drag.
+    bool EnableDrag() const { return mMayDrag && ButtonEx() && Item(); }
+    void SetEnableDrag(bool aEnable) { mMayDrag = aEnable; }
+
+    void SetMoveItemPos(const Engine::Vector3 &aPosition);
+    /// At once, as if the button had been held long enough.
+    void StartDrag();
+    /// Lets the item glide back.
+    void EndDrag();
+    /// Puts it back at once, as the next does when it glides.
+    void StopDrag();
+    void StopResetAnim();
+
+    /// Where the pointer is, in the button's plane; the world's origin without a camera.
+    Engine::Vector3 InputWorldPos() const;
+    Engine::Camera *GetCamera() const;
+
+    void OnPointerDown(Engine::PointerEvent &aEvent) override;
+    void OnPointerUp(Engine::PointerEvent &aEvent) override;
+    void OnCreate() override;
+    void OnDisable() override;
+
+private:
+    enum class DragableButtonState : uint8_t
+    {
+        NONE,
+        DRAGGING,
+        RESETING,
+    };
+
+    Engine::Transform *Item() const { return IsDragSelf ? &Transform() : MoveItem.Get(); }
+    void Show(bool aVisible) const;
+    bool IsPulled() const;
+    void PutBack();
+    /// Has it followed in each frame while the button is held or the item away.
+    void Watch();
+    Engine::Routine Follow();
+    void Glide();
+
+    bool mMayDrag = true, mButtonDown = false;
+    DragableButtonState mState = DragableButtonState::NONE;
+    int32_t mPointer = -1;     // that pressed the button last
+    double mStartDragTime = 0; // when it can begin
+    int64_t mRoutine = 0;
+    float mWayBack = 0; // the part of it that is left
+    Engine::Vector3 mDownPos{}, mMoveItemStartPos{}, mMoveItemEndPos{}, mMoveItem2InputOffst{};
+};

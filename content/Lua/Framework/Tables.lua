@@ -1,0 +1,57 @@
+-- The game's tables: content/tables/Ship.csv is Tables.Ship, with a record for each of its rows.
+--
+--   local ships = require("Framework.Tables").Ship
+--   print(#ships, ships[3].price)
+--   for id, ship in pairs(ships) do ... end -- in the order of their ids
+--   for _, sloop in ipairs(ships:find("kind", "sloop")) do ... end -- by a column that Ship.csv.settings names
+--
+-- A record is read when somebody first asks for it, and is the same for all.
+local database = Quillmark.Framework.AssetManager.AssetMgr.Instance:GetDBPath("tables.db")
+
+local function open(name)
+    local store, info = Quillmark.Tools.StorageAdapterManager(), Quillmark.Tools.ConfFileInfo()
+    info.ConfName, info.ConfFile = name, database
+    store:Initialize({ [name] = info })
+    local ids, exists, found = store:QueryAllId(name) or {}, {}, {}
+    if #ids == 0 then error("there is no table " .. name, 3) end
+    table.remove(ids, 1) -- 0 describes the table
+    for _, id in ipairs(ids) do exists[id] = true end
+
+    local records = {}
+
+    function records:find(column, value)
+        local lists = found[column] or {}
+        found[column] = lists
+        if lists[value] then return lists[value] end
+        local list = store:QueryByIndexColumn(name, column, value)
+        for i, record in ipairs(list) do
+            records[record.id] = rawget(records, record.id) or record
+            list[i] = records[record.id]
+        end
+        lists[value] = list
+        return list
+    end
+
+    local function read(_, id)
+        if not exists[id] then return nil end
+        records[id] = store:QueryConfById(name, id)
+        return records[id]
+    end
+
+    local function go()
+        local place = 0
+        return function()
+            repeat place = place + 1 until records[ids[place]] or not ids[place] -- damaged ones are left out
+            return ids[place], records[ids[place]]
+        end
+    end
+
+    return setmetatable(records, { __index = read, __pairs = go, __len = function() return #ids end })
+end
+
+return setmetatable({}, {
+    __index = function(tables, name)
+        tables[name] = open(name)
+        return tables[name]
+    end,
+})
