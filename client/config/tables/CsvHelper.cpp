@@ -133,7 +133,7 @@ std::shared_ptr<void> CsvHelper::GetRowData(int32_t aRowIndex, const RecordType 
         const EMemberKind kind = members[member].Kind;
         std::string type(textAt(types, i));
         if (type.empty() && kind != EMemberKind::OTHER) type = ConfigUtils::NameOf(kind);
-        auto value = ConfigUtils::ProcessProperty(type, text, kind, place);
+        auto value = ConfigUtils::ProcessProperty(type, text, kind, std::cref(place));
         if (value) aDataType.Set(record.get(), member, std::move(*value));
     }
     return record;
