@@ -25,6 +25,16 @@ int Print(lua_State *aState)
     return 0;
 }
 
+/// Lua's own `require`, which also tells where a module was found the first time. That would be one argument too many
+/// in `table.insert(modules, require("Game.Bag"))`.
+int Require(lua_State *aState)
+{
+    lua_pushvalue(aState, lua_upvalueindex(1));
+    lua_insert(aState, 1);
+    lua_call(aState, lua_gettop(aState) - 1, 1);
+    return 1;
+}
+
 /// Where the environment's script is, for the console's stack traces.
 struct Trace
 {
@@ -58,6 +68,9 @@ LuaEnvironment::LuaEnvironment()
             {
                 luaL_openlibs(mState);
                 lua_register(mState, "print", LuaEntry<Print>);
+                lua_getglobal(mState, "require");
+                lua_pushcclosure(mState, LuaEntry<Require>, 1);
+                lua_setglobal(mState, "require");
                 OpenClasses(mState);
 
                 // Ours are asked right after the modules that are already there.

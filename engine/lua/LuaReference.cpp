@@ -25,7 +25,8 @@ lua_State *LuaReference::Push() const
 
 void LuaReference::PushTo(lua_State *aState) const
 {
-    if (LuaLink::Of(aState) == mLink) lua_rawgeti(aState, LUA_REGISTRYINDEX, mNumber);
+    const bool isOurs = aState == mLink->State || LuaLink::Of(aState) == mLink; // the first tells at once, mostly
+    if (isOurs) lua_rawgeti(aState, LUA_REGISTRYINDEX, mNumber);
     else lua_pushnil(aState);
 }
 }

@@ -146,8 +146,9 @@ public:
             if (At(0).Is("package")) ReadPackage();
             if (At(0).Is("SoundManager")) ReadSound();
             if (!listsPages && !listsSections) continue;
-            if (At(0).Text == "res_path") ReadEntry(listsPages ? &PageNamed : &SectionNamed);
-            if (At(0).Text == "lua_class_path") ReadEntry(&ScriptNamed);
+            if (At(0).Is("{") || At(0).Is("}")) mTemplate = mScreen = {};
+            if (At(0).Text == "res_path") ReadEntry(listsPages ? &PageNamed : &SectionNamed, mTemplate);
+            if (At(0).Text == "lua_class_path") ReadEntry(&ScriptNamed, mScreen);
         }
     }
 
@@ -208,12 +209,16 @@ private:
     }
 
     /// res_path = "BagPage",
-    void ReadEntry(std::string (*aPathOf)(std::string_view))
+    void ReadEntry(std::string (*aPathOf)(std::string_view), std::string &aOfRow)
     {
         const int sign = At(1).Is("]") ? 2 : 1;
         const Token &value = At(sign + 1), &after = At(sign + 2);
-        if (At(sign).Is("=") && value.Kind == Token::TEXT && !value.Text.empty() && !after.Is(".."))
-            Need(value, aPathOf);
+        if (!At(sign).Is("=") || value.Kind != Token::TEXT || value.Text.empty() || after.Is("..")) return;
+        Need(value, aPathOf);
+        aOfRow = aPathOf(value.Text);
+        if (mTemplate.empty() || mScreen.empty()) return;
+        const std::string module = mScreen.substr(0, mScreen.rfind('.')) + "_Binder.lua";
+        mScript.Needs.push_back({BOUND + mTemplate.substr(mTemplate.find(' ') + 1) + BY + module, value.Line});
     }
 
     void Need(const Token &aName, std::string (*aPathOf)(std::string_view))
@@ -225,6 +230,7 @@ private:
     MadeAsset &mScript;
     size_t mAt = 0;
     std::vector<bool> mMayMiss{false}; // by the blocks and brackets around
+    std::string mTemplate, mScreen;    // of the row that is being read, in lists of pages
 };
 }
 

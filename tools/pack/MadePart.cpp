@@ -42,17 +42,20 @@ void NoteSounds(const Json &aData, MadeAsset &aAsset)
             aAsset.Needs.push_back({SOUND + event});
 }
 
-/// What can be opened as a page or as a section has such a component on top.
+/// What can be opened as a page or as a section has such a component on top, and another one if it is bound.
 void NoteScreen(const Json &aData, MadeAsset &aAsset)
 {
     if (!aData.is_object() || !aData.contains("components")) return;
+    static const std::map<std::string_view, std::string> kinds{{"Quillmark.UI.UIPageBase", PAGE},
+                                                               {"Quillmark.UI.UISectionBase", SECTION},
+                                                               {"Quillmark.Framework.UI.UIBindSource", BOUND},
+                                                               {"Quillmark.Framework.UI.UIBindEvent", BOUND}};
     for (const Json &component : aData["components"])
     {
         const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
         for (const Class *type = hasType ? Class::Named(component["type"].get_ref<const std::string &>()) : nullptr;
              type; type = type->Base)
-            if (type->Name == "Quillmark.UI.UIPageBase") aAsset.Names.push_back(PAGE);
-            else if (type->Name == "Quillmark.UI.UISectionBase") aAsset.Names.push_back(SECTION);
+            if (const auto kind = kinds.find(type->Name); kind != kinds.end()) aAsset.Names.push_back(kind->second);
     }
 }
 

@@ -17,6 +17,8 @@ struct Need
 };
 /// An event of any sound bank, templates that can be opened so, and any asset or sub-asset.
 const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ", ASSET = "asset ";
+/// A template with bound widgets. Who needs that has the binder module behind it: "Assets/Bag.objtpl by Lua/Bag.lua".
+const std::string BOUND = "bound ", BY = " by ";
 
 /// A file of the content, as others see it.
 struct MadeAsset

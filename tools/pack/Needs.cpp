@@ -31,6 +31,13 @@ public:
             return !mHasBanks || mHasAnySound || mSounds.contains(aWhat)
                        ? ""
                        : "no sound bank has the event \"" + aWhat.substr(SOUND.size()) + '"';
+        if (aWhat.starts_with(BOUND))
+        {
+            const size_t by = aWhat.find(BY);
+            const std::string template_ = aWhat.substr(0, by), module = aWhat.substr(by + BY.size());
+            const bool misses = Has(template_) && !Has(module) && !mHasAnyModule;
+            return misses ? "there is no " + module + " for what is bound in " + template_.substr(BOUND.size()) : "";
+        }
         if (aWhat.starts_with(ASSET)) return FaultOfAsset(aWhat.substr(ASSET.size()));
         if (Has(aWhat) || (mHasAnyModule && aWhat.starts_with("Lua/"))) return "";
         for (const auto &[kind, component] :
@@ -75,7 +82,7 @@ private:
             const bool isAnything = name == ANYTHING;
             mHasAnyModule |= isAnything && isScript;
             mHasAnySound |= isAnything && isBank;
-            for (const std::string &kind : {PAGE, SECTION})
+            for (const std::string &kind : {PAGE, SECTION, BOUND})
                 if (isAnything || name == kind) Add(kind + path);
             if (isBank) mSounds.insert(name);
             else if (isScript) Add(name);

@@ -1,15 +1,12 @@
 #include "client/ui/pages/UIItemManager.h"
 
-#include "client/app/Game.h"
 #include "client/assets/AssetMgr.h"
 #include "client/ui/pages/UILuaPage.h"
-#include "engine/core/Files.h"
 #include "engine/scene/Frame.h"
 #include "support/Compare.h"
-#include "tools/pack/Pack.h"
+#include "support/SampleGame.h"
 
 #include <cstdlib>
-#include <unistd.h>
 
 using namespace Engine;
 using namespace std::chrono;
@@ -100,25 +97,15 @@ private:
 int main()
 {
     Console::Shown = ELine::WARNING;
-    const auto folder = std::filesystem::temp_directory_path() / ("bench-pages-" + std::to_string(getpid()));
-    const auto content = folder / "content";
-    std::filesystem::create_directories(folder / "data");
-    std::filesystem::copy(SAMPLE_CONTENT, content, std::filesystem::copy_options::recursive);
-    Files::Write(content / "Assets/GameResources/UI/Objtpls/Board.objtpl", Board());
-    Files::Write(content / "Lua/UI/Board.lua", SCRIPT);
-    Files::Write(content / "Lua/Config/uiPageConfig.lua", R"lua(
-        local board = { name = "Board", res_path = "Board", lua_class_path = "UI.Board" }
-        return { board, board, board, board }
-    )lua");
-    Pack(content, folder / "package");
-    bool isReached = false;
-    {
-        Game game({.Package = folder / "package", .Data = folder / "data", .Headless = true, .Frames = 120});
-        const Measurement measurement;
-        game.Run();
-        std::printf("longest frame from its opening on: %.1f ms\n", measurement.Longest());
-        isReached = measurement.IsReached();
-    }
-    std::filesystem::remove_all(folder);
-    return isReached ? EXIT_SUCCESS : EXIT_FAILURE;
+    SampleGame game({{"Assets/GameResources/UI/Objtpls/Board.objtpl", Board()},
+                     {"Lua/UI/Board.lua", SCRIPT},
+                     {"Lua/Config/uiPageConfig.lua", R"lua(
+                         local board = { name = "Board", res_path = "Board", lua_class_path = "UI.Board" }
+                         return { board, board, board, board }
+                     )lua"}},
+                    120);
+    const Measurement measurement;
+    game.Run();
+    std::printf("longest frame from its opening on: %.1f ms\n", measurement.Longest());
+    return measurement.IsReached() ? EXIT_SUCCESS : EXIT_FAILURE;
 }

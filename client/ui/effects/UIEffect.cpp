@@ -4,6 +4,8 @@
 #include "client/ui/effects/UIMeshRender.h"
 #include "client/ui/effects/UIParticleRender.h"
 #include "client/ui/effects/UITrailRender.h"
+#include "client/ui/pages/ILayerPlugin.h"
+#include "client/ui/pages/UIBase.h"
 #include "engine/core/Describe.h"
 
 using namespace Engine;
@@ -112,8 +114,12 @@ void UIEffect::Stop()
 
 void UIEffect::Tell(const std::string &aWhat) const
 {
+    const auto *screen = mOwnerName.empty() ? dynamic_cast<const ILayer *>(Owner().GetAbove<Pool::UIBase>()) : nullptr;
     Guard([this] { return CallName("GlobalEvent.UIEffectUpdate"); },
-          [&] { DispatchToLuaString("GlobalEvent.UIEffectUpdate", mOwnerName + "," + aWhat); });
+          [&] {
+              DispatchToLuaString("GlobalEvent.UIEffectUpdate",
+                                  (screen ? screen->AssetPath() : mOwnerName) + "," + aWhat);
+          });
 }
 
 void UIEffect::PreviousCreateEffObject(const std::string &aAssetPath, const ActionBool &aEndCallback)

@@ -37,7 +37,7 @@ public:
     /// Loads it, in place of what is there, for the next play. The callback gets false.
     void PreviousCreateEffObject(const std::string &aAssetPath, const ActionBool &aEndCallback);
 
-    /// Whose effect it is, for the event.
+    /// Whose effect it is, for the event. Without that, it is the screen's that it is on.
     void Initialize(const std::string &aOwnerName) { mOwnerName = aOwnerName; }
     /// Is called whenever an effect begins.
     ActionVoid EffPlayListener;

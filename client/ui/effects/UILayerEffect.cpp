@@ -1,7 +1,6 @@
 #include "client/ui/effects/UILayerEffect.h"
 
 #include "client/ui/effects/UIEffect.h"
-#include "client/ui/pages/LayerPlugins.h"
 
 using namespace Engine;
 
@@ -14,9 +13,6 @@ void NameEffects(const Transform &aRoot, const std::string &aOwnerName)
     for (UIEffect *effect : aRoot.Owner().GetAllBelow<UIEffect>(true)) effect->Initialize(aOwnerName);
 }
 }
-
-static const LayerPlugins::Kind kind([](ILayer &) -> LayerPlugins::Plugin
-                                     { return std::make_shared<UILayerEffect>(); });
 
 void UILayerEffect::PluginAwake()
 {

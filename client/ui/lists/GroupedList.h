@@ -39,6 +39,15 @@ public:
     /// What there is to show: `Refresh` shows it.
     void Refit(const std::vector<std::shared_ptr<GroupInfo>> &aGroups) { SetGroups({aGroups.begin(), aGroups.end()}); }
 
+    /// Those that are alive: in view, or nearly so.
+    std::vector<std::shared_ptr<Item>> LiveItems() const
+    {
+        std::vector<std::shared_ptr<Item>> items;
+        for (const LiveGroups::Group &group : Live().All())
+            for (const ItemPointer &item : group.ItemList) items.push_back(ToOwn(item));
+        return items;
+    }
+
 protected:
     static std::shared_ptr<Item> ToOwn(const ItemPointer &aItem) { return std::static_pointer_cast<Item>(aItem); }
 

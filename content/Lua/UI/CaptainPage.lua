@@ -15,18 +15,13 @@ end
 
 function CaptainPage:Init(page, widgets)
     local captain = page:GetParam()
-    local gifts = Gifts.of(captain)
-    widgets.portrait.Sprite = page:GetAssetSprite(captain.portrait)
-    widgets.name.Text = captain.name
-    widgets.title.Text = Gifts.title(gifts)
-    local medal = Tables.Medal[captain.medal]
-    widgets.medal.Owner.Active = medal ~= nil
-    if medal then
-        widgets.medal.Sprite = page:GetAssetSprite(medal.picture)
-        widgets.rank.Text = Language.pick(medal)
-    end
+    local gifts, medal = Gifts.of(captain), Tables.Medal[captain.medal]
+    self.page = page
+    self.data = {
+        portrait = captain.portrait, name = captain.name, title = Gifts.title(gifts),
+        medal = medal and medal.picture, rank = medal and Language.pick(medal),
+    }
     widgets.shape:SetData(gifts, true)
-    widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     Quillmark.UI.UIHelper.CreatePart(widgets.gift, widgets.gifts, #gifts, function(index, gift)
         local angle = 2 * math.pi * (index - 1) / #gifts -- from the top, to the right
         local corner = Engine.Vector2(math.sin(angle), math.cos(angle)) * RADIUS
@@ -34,6 +29,10 @@ function CaptainPage:Init(page, widgets)
         gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x * 1.42, corner.y * 1.17)
         gift.name.Text = Language.text(Tables.Gift[index].name)
     end)
+end
+
+function CaptainPage:close()
+    pages:ClosePage(self.page.Id)
 end
 
 return CaptainPage

@@ -13,13 +13,17 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local MainPage = {}
 
 function MainPage:Init(page, widgets)
-    self.page, self.widgets = page, widgets
-    widgets.captain.Text = Account.captain
-    widgets.portrait.Sprite = page:GetAssetSprite(Account.portraits[Account.portrait].picture)
+    self.page = page
+    self.data = {
+        captain = Account.captain, portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
+    }
     self:show()
-    self:showCoins(Company.coins)
     eventManager:AddListener("language", self, function() self:show() end)
-    eventManager:AddListener("coins", self, function(coins) self:showCoins(coins) end)
+    eventManager:AddListener("coins", self, function(coins)
+        self.data.coins = coins
+        widgets.jump:ResetToBeginning()
+        widgets.jump:Play(true, "", true)
+    end)
     eventManager:AddListener("fleet", self, function() self:showNotice() end)
     eventManager:AddListener("pirates", self, function() self:showNotice() end)
     eventManager:AddListener("news", self, function() News.mark(page) end)
@@ -28,8 +32,6 @@ function MainPage:Init(page, widgets)
         if tab and tab ~= widgets.tabs:GetCurrentActiveIndex() then widgets.tabs:SetActiveToggleIndex(tab) end
     end)
 
-    widgets.meet.onClick:Add(function() meet(Ranks.captain(0)) end)
-    widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
     widgets.tabs:RegisterToggle(widgets.fleetTab)
     widgets.tabs:RegisterToggle(widgets.yardTab)
     widgets.tabs:RegisterToggle(widgets.townTab)
@@ -41,21 +43,22 @@ function MainPage:Init(page, widgets)
 end
 
 function MainPage:show()
-    Language.write(self.widgets)
-    self.widgets.harbour.Text = Language.pick(Account.server.name)
+    self.data.harbour = Language.pick(Account.server.name)
     self:showNotice()
 end
 
 -- Each ship that comes back brings another one, unless there is more urgent news.
 function MainPage:showNotice()
     local urgent = Pirates.lurk() and "pirateNotice" or Pirates.chest > 0 and "chestNotice"
-    self.widgets.notice.Text = urgent and Language.text(urgent) or Language.turn(Tables.Notice, #Company.log + 1)
+    self.data.notice = urgent and Language.text(urgent) or Language.turn(Tables.Notice, #Company.log + 1)
 end
 
-function MainPage:showCoins(coins)
-    self.widgets.coins.Text = tostring(coins)
-    self.widgets.jump:ResetToBeginning()
-    self.widgets.jump:Play(true, "", true)
+function MainPage:meet()
+    meet(Ranks.captain(0))
+end
+
+function MainPage:openSettings()
+    pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT)
 end
 
 function MainPage:showSection(key)

@@ -8,20 +8,11 @@ local TradePage = {}
 local MOST = 99
 
 function TradePage:Init(page, widgets)
-    self.widgets, self.good, self.amount = widgets, page:GetParam(), 1
-    widgets.picture.Sprite = page:GetAssetSprite(self.good.picture)
-    widgets.name.Text = text(self.good.name)
-    widgets.price.Text = text("price", Stores.price(self.good))
-    widgets.stock.Text = text("stock", self.good.stock)
-    widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
-    local function trade(button, sign)
-        button.onClick:Add(function()
-            Stores.buy(self.good, sign * self.amount)
-            pages:ClosePage(page.Id)
-        end)
-    end
-    trade(widgets.buy, 1)
-    trade(widgets.sell, -1)
+    self.page, self.widgets, self.good = page, widgets, page:GetParam()
+    self.data = {
+        picture = self.good.picture, name = text(self.good.name),
+        price = Stores.price(self.good), stock = self.good.stock,
+    }
     widgets.wheel:SetElementInfo(MOST, MOST - 1)
     widgets.wheel:SetUpdateFunction(function(index, chosen, slot)
         slot:GetBelow(Engine.Label).Text = tostring(index + 1)
@@ -31,11 +22,19 @@ function TradePage:Init(page, widgets)
 end
 
 function TradePage:choose(amount)
-    self.amount = amount
-    local cost = amount * Stores.price(self.good)
-    self.widgets.buyText.Text, self.widgets.sellText.Text = text("buy", cost), text("sell", cost)
+    self.amount, self.data.cost = amount, amount * Stores.price(self.good)
     self.widgets.buy.IsInteractable = Stores.canBuy(self.good, amount)
     self.widgets.sell.IsInteractable = Stores.canBuy(self.good, -amount)
+end
+
+-- Buys with 1, sells with -1.
+function TradePage:trade(sign)
+    Stores.buy(self.good, sign * self.amount)
+    self:close()
+end
+
+function TradePage:close()
+    pages:ClosePage(self.page.Id)
 end
 
 return TradePage

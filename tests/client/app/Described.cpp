@@ -113,8 +113,11 @@ TEST(Described, MembersStandWhateverScriptsGiveThem)
     Files::Write(folder / "content/Lua/Game/Classes.lua", Described());
     Files::Write(folder / "content/Lua/Game/LuaApp.lua", SCRIPT);
     EXPECT_EQ(RunProgram("pack", {folder / "content", folder / "package"}).Status, 0);
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder / ""); // some members make files
     const Outcome outcome = RunProgram(
         "vesper", {"--package", folder / "package", "--data", folder / "data", "--headless", "--frames", "1000"});
+    std::filesystem::current_path(before);
     EXPECT_EQ(outcome.Status, 0) << outcome.Errors.substr(outcome.Errors.size() -
                                                           std::min<size_t>(outcome.Errors.size(), 5000));
     EXPECT_EQ(outcome.Output, "done\n");

@@ -429,6 +429,7 @@ TEST_F(LuaCrossing, RequireAsksTheHost)
             return Bytes(source.begin(), source.end());
         });
     mLua.AddModule("Native", [](lua_State *aState) { return lua_pushinteger(aState, 7), 1; });
+    mLua.Run("assert(select('#', require('Game.Sea')) == 1, 'it can be a last argument')", "require");
     mLua.Run("assert(require('Game.Sea').depth == 40 and require('Native') == 7)", "require");
     for (const auto &[module, message] :
          {std::pair("Game.Broken", "Game/Broken:1:"), std::pair("Game.None", "no module 'Game.None'")})

@@ -375,7 +375,12 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
     { res_path = "BgaPage" }, --> there is no Assets/GameResources/UI/Objtpls/BgaPage.objtpl
     { res_path = "Deep/Bag" }, --> Assets/GameResources/UI/Objtpls/Deep/Bag.objtpl has no Quillmark.UI.UILuaPage on top
     { lua_class_path = "UI.BagPage" }, --> there is no Lua/UI/BagPage.lua
+    { lua_class_path = "Game.Harbour", res_path = "Bound" },
+    { res_path = "Bound", lua_class_path = "Game.City" }, --> there is no Lua/Game/City_Binder.lua for what is bound in Assets/GameResources/UI/Objtpls/Bound.objtpl
 })"},
+        {"Lua/Game/Harbour_Binder.lua", "return {}"},
+        {"Assets/GameResources/UI/Objtpls/Bound.objtpl",
+         R"({ "components": [{ "type": "Quillmark.UI.UILuaPage" }, { "type": "Quillmark.Framework.UI.UIBindEvent" }] })"},
         {"Assets/GameResources/UI/Objtpls/Deep/Bag.objtpl",
          R"({ "rect": {}, "components": [{ "type": "Quillmark.UI.UILuaSection" }] })"},
         {"Lua/Config/uiSectionConfig.lua",

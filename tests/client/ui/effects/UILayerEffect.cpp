@@ -26,7 +26,7 @@ class LayerEffects : public EffectPage
 
 TEST_F(LayerEffects, AreNamedAfterTheirScreenAlsoInLaterItems)
 {
-    Run("function onEvent(_, text) hear(text:match('^[^,]*')) end");
+    Run("function onEvent(_, text) hear(text:match('^[^,]*')) end bay = page.Owner");
     const auto play = [](SceneObject &aObject)
     {
         Lua().Globals().Set("effect", aObject.GetOrAdd<UIEffect>());
@@ -54,4 +54,7 @@ TEST_F(LayerEffects, AreNamedAfterTheirScreenAlsoInLaterItems)
     list->mCreateNewItemDelegate(list, row, 0);
     EXPECT_EQ(play(*item), "UI/Bag ");
     DestroyNow(screen.Top);
+
+    SceneObject *onPage = SceneObject::Make("Lamp", &Lua().Globals().Get<SceneObject *>("bay")->Transform());
+    EXPECT_EQ(play(*onPage), "assets/gameresources/ui/objtpls/bay.objtpl ");
 }

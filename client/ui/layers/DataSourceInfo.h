@@ -1,0 +1,104 @@
+#pragma once
+
+#include "client/ui/layers/BindId.h"
+#include "client/ui/layers/BindingKinds.h"
+#include "client/ui/lists/LayoutScrollRect.h"
+
+/// What a template says of bound widgets: where they are, and what they show. In place of a whole record, it may have a
+/// list of both: `["@Coins", "coins"]`, or `["@Ships", "Name", "name"]` in the items of a list. A list of names in the
+/// last place is a text in the player's language with the sources that are filled in: `["@Buy/Text", ["buy", "cost"]]`.
+namespace Quillmark::Framework::UI
+{
+/// A widget of the screen itself: that component, or what fits on its object if it is the transform.
+struct BoundPlace
+{
+    Engine::Ref<Engine::Component> BindComponent;
+
+    template <class T>
+    static T *FindAt(Engine::Component *aComponent)
+    {
+        const bool isPlace = aComponent && &aComponent->Transform() == aComponent;
+        return isPlace ? aComponent->Owner().Get<T>() : dynamic_cast<T *>(aComponent);
+    }
+};
+
+/// One in each item of a list.
+struct SvBoundPlace
+{
+    Engine::Ref<LayoutScrollRect> BindScrollView;
+    /// Of the groups whose items have it.
+    int32_t GroupStyle = 0;
+    /// Its path below the item; empty for the item itself.
+    std::string BindObjectName;
+
+    /// The template of those items; none if the list has no such groups.
+    Engine::Transform *FindItem() const;
+};
+
+struct TextSource
+{
+    /// Above 0 for a text in the player's language, in which the sources are filled in.
+    BindId LocalizationId = -1;
+    /// Without a localized text, the first alone counts.
+    std::vector<BindId> SourceIdArr;
+    ETextType TextType = ETextType::TEXT;
+    /// The template has a list of sources, be it an empty one.
+    bool HasSources = false;
+
+    bool IsLocalized() const { return LocalizationId > 0; }
+    void Use(BindId aSource)
+    {
+        SourceIdArr = {aSource};
+        HasSources = true;
+    }
+    /// The text, and then its sources.
+    void Use(const std::vector<BindId> &aLocalized)
+    {
+        if (aLocalized.empty()) throw std::invalid_argument("names no text");
+        LocalizationId = aLocalized.front();
+        SourceIdArr.assign(aLocalized.begin() + 1, aLocalized.end());
+        HasSources = !SourceIdArr.empty();
+    }
+};
+
+struct ReddotSource : TextSource
+{
+    ReddotSource() { TextType = ETextType::REDDOT; }
+};
+
+struct AssetSource
+{
+    BindId SourceId = -1;
+    EAssetType AssetType = EAssetType::IMAGE;
+    SourceSettingTag SettingTag{};
+
+    void Use(BindId aSource) { SourceId = aSource; }
+};
+
+struct TextEffectSource
+{
+    BindId SourceId;
+
+    void Use(BindId aSource) { SourceId = aSource; }
+};
+
+template <class Place, class Source>
+struct DataSourceInfo : Place, Source
+{
+    // Of texts:
+    const std::vector<BindId> &Sources() const { return this->SourceIdArr; }
+    void SetSources(const std::vector<BindId> &aSources)
+    {
+        this->SourceIdArr = aSources;
+        this->HasSources = true;
+    }
+};
+using TextDataSourceInfo = DataSourceInfo<BoundPlace, TextSource>;
+using ReddotDataSourceInfo = DataSourceInfo<BoundPlace, ReddotSource>;
+using AssetDataSourceInfo = DataSourceInfo<BoundPlace, AssetSource>;
+using TextEffectSourceInfo = DataSourceInfo<BoundPlace, TextEffectSource>;
+using SvTextDataSourceInfo = DataSourceInfo<SvBoundPlace, TextSource>;
+using SvReddotDataSourceInfo = DataSourceInfo<SvBoundPlace, ReddotSource>;
+using SvAssetDataSourceInfo = DataSourceInfo<SvBoundPlace, AssetSource>;
+using SvTextEffectSourceInfo = DataSourceInfo<SvBoundPlace, TextEffectSource>;
+}
