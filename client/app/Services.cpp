@@ -4,6 +4,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
+#include "client/config/tables/INIHelperExtend.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
 #include "client/lua/LuaGlobalState.h"
@@ -36,6 +37,8 @@ void ServeAssets()
 {
     LuaGlobalState::LoadLua = [](const std::string &aPath) { return AssetMgr::Instance->LoadLua(aPath); };
     Enviornment::EnvPath::ConfiguredFont = [] { return AppConfig::Get<&AppConfig::ViewConf>().FontName; };
+    Config::INIHelperExtend::ScriptsConverter = &AppConfig::TypeConvert;
+    Config::INIHelperExtend::ScriptsTypeLookup = &AppConfig::TypeLookup;
     SoundEngine::ReadFile = &SoundFiles::Read;
 }
 

@@ -23,6 +23,9 @@ static const auto description =
     Describe<Log>("Quillmark.Framework.Log")
         .Members<&Log::DebugForLua, &Log::InfoForLua, &Log::WarnForLua, &Log::FatalForLua, &Log::AssertForLua,
                  &Log::GmSetLogLevel, &Log::SvrDeltaTime, &LogUpload::LuaSendLogFile>()
+        .Members<&Log::OutputLevel, &Log::OutputToConsole, &Log::UploadLevel, &Log::UploadInterval,
+                 &Log::NativeLogLevel, &Log::LogServerUrl, &Log::VersionType, &Log::WriteInterval,
+                 &Log::CleanInterval>()
         .Property<&Log::OutputLevelInt>()
         .Property<&Log::LogPath>();
 

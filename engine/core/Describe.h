@@ -143,10 +143,9 @@ private:
         else if constexpr (std::is_member_object_pointer_v<Kind>)
         {
             using Field = std::remove_reference_t<decltype(std::declval<T &>().*M)>;
-            member.Type = &TypeOf<Field>();
-            member.IsConstant = std::is_const_v<Field>;
-            member.Offset = reinterpret_cast<const std::byte *>(&(Imagined()->*M)) -
-                            reinterpret_cast<const std::byte *>(Imagined());
+            const auto at = reinterpret_cast<const std::byte *>(&(Imagined()->*M));
+            return ClassOf<T>().AddField(aName, TypeOf<Field>(), at - reinterpret_cast<const std::byte *>(Imagined()),
+                                         std::is_const_v<Field>, aIsStored);
         }
         else if constexpr (std::is_member_function_pointer_v<Kind> || std::is_function_v<std::remove_pointer_t<Kind>>)
             return ClassOf<T>().Add(member.Name, FunctionMaker<M, T>::Make());

@@ -57,6 +57,12 @@ void Class::Add(const MemberForm &aMember)
     Members.back().Owner = this;
 }
 
+void Class::AddField(std::string_view aName, const Engine::Type &aType, size_t aOffset, bool aIsConstant,
+                     bool aIsStored)
+{
+    Add({.Name = aName, .Stored = aIsStored, .IsConstant = aIsConstant, .Type = &aType, .Offset = aOffset});
+}
+
 void Class::Add(std::string_view aName, const FunctionForm &aFunction)
 {
     const EMember kind = aFunction.Static ? EMember::STATIC_METHOD : EMember::METHOD;

@@ -264,6 +264,7 @@ public:
 
     // For `Describe`, whose templates would else be large: each description has code of its own.
     void Add(const MemberForm &aMember);
+    void AddField(std::string_view aName, const Engine::Type &aType, size_t aOffset, bool aIsConstant, bool aIsStored);
     /// A further overload, if there are functions of that name.
     void Add(std::string_view aName, const FunctionForm &aFunction);
     void AddProperty(const MemberForm &aMember, std::initializer_list<FunctionForm> aFunctions);

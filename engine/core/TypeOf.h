@@ -2,6 +2,7 @@
 
 #include "engine/core/Value.h"
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <map>
@@ -16,9 +17,10 @@ namespace Engine
 template <class F>
 class Delegate;
 
-/// "OnUpdate" for `&Sailor::OnUpdate`.
+// What the compiler says of a function's template arguments; the names are cut from that.
+
 template <auto M>
-consteval std::string_view NameOf()
+constexpr std::string_view CutName()
 {
     // "... [with auto M = &Quillmark::UI::RedDot::Keys; ...]", also with the type in front and in parentheses.
     std::string_view text = __PRETTY_FUNCTION__;
@@ -36,11 +38,35 @@ consteval std::string_view NameOf()
 }
 
 template <class T>
-consteval std::string_view SourceNameOf()
+constexpr std::string_view CutSourceName()
 {
     std::string_view text = __PRETTY_FUNCTION__; // "... [with T = Sample::Sailor; ...]"
     text = text.substr(text.find("T = ") + 4);
     return text.substr(0, text.find_first_of(";]"));
+}
+
+/// A copy of the name alone: the program would else hold, for each one, all that the compiler says around it. Hidden,
+/// or it would hold a symbol for each.
+template <auto Cut>
+[[gnu::visibility("hidden")]] inline constexpr auto LETTERS = []
+{
+    std::array<char, Cut().size()> letters;
+    std::ranges::copy(Cut(), letters.begin());
+    return letters;
+}();
+
+/// "OnUpdate" for `&Sailor::OnUpdate`.
+template <auto M>
+consteval std::string_view NameOf()
+{
+    return {LETTERS<&CutName<M>>.data(), LETTERS<&CutName<M>>.size()};
+}
+
+/// "Sample::Sailor"
+template <class T>
+consteval std::string_view SourceNameOf()
+{
+    return {LETTERS<&CutSourceName<T>>.data(), LETTERS<&CutSourceName<T>>.size()};
 }
 
 /// What its operations point to are functions with names: GCC would write lambdas once more in each source file.

@@ -513,6 +513,8 @@ Value ReadValue(lua_State *aState, int aIndex)
         if (!found) return {};
         if (box->Share) return Boxed{box->Share, box->Class};
         const Type *type = box->Class ? box->Class->Self : box->Type;
+        if (type && !type->Copy && !box->Owner) // there is one of it, which stays as long as the program
+            return Boxed{std::shared_ptr<void>(std::shared_ptr<void>(), found), box->Class};
         return type ? Value::From(*type, found) : Value();
     }
     default: return {};

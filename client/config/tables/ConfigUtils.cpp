@@ -407,20 +407,22 @@ void ConfigUtils::AppendQuoted(std::string &aLine, std::string_view aValue, bool
 }
 
 std::optional<MemberValue> ConfigUtils::ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
-                                                        EMemberKind aPropertyType)
+                                                        EMemberKind aPropertyType, const Place &aPlace)
 {
-    const int32_t dimension = DimensionOf(KindNamed(aKeyType));
-    if (aKeyValue.empty() && dimension < 2) return {};
-    const bool fits = aPropertyType != OTHER && DimensionOf(aPropertyType) == dimension;
+    const auto place = [&] { return aPlace ? aPlace() + ": " : std::string(); };
+    bool isScalar = false;
     try
     {
-        if (fits) return Parse(aPropertyType, aKeyValue);
+        const int32_t dimension = DimensionOf(KindNamed(aKeyType));
+        if (aKeyValue.empty() && dimension < 2) return {};
+        isScalar = dimension == 0;
+        if (aPropertyType != OTHER && DimensionOf(aPropertyType) == dimension) return Parse(aPropertyType, aKeyValue);
     }
-    catch (const BadText &)
+    catch (const BadText &error)
     {
-        if (dimension) throw;
+        if (!isScalar) throw BadText(place() + error.what());
     }
-    Log::Fatal("Convert change type err! Value " + std::string(aKeyValue) + ", Property type " +
+    Log::Fatal(place() + "Convert change type err! Value " + std::string(aKeyValue) + ", Property type " +
                (aPropertyType == OTHER ? "unknown" : std::string(NameOf(aPropertyType))) + ".");
     return {};
 }

@@ -2,6 +2,7 @@
 
 #include "client/config/tables/MemberValue.h"
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <stdexcept>
@@ -47,8 +48,10 @@ public:
 
     /// A text of the given type as a member of that kind takes it; nothing if it says nothing. Neither does a scalar
     /// that is not what it should be, which is logged. In an array that throws `BadText`, and so does an unknown type.
+    /// The messages say where the text stands, if the caller can tell.
+    using Place = std::function<std::string()>;
     static std::optional<MemberValue> ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
-                                                      EMemberKind aPropertyType);
+                                                      EMemberKind aPropertyType, const Place &aPlace = {});
     /// Arrays that are written in other ways: the separators are regular expressions, and all that is invalid is taken
     /// out first.
     static std::optional<MemberValue> ProcessStringToArray(const std::string &aType, const std::string &aValue,

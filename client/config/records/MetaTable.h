@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <map>
+
+namespace Quillmark::Meta::Dao
+{
+/// Records of one type by their ids, loaded when somebody first asks for one.
+class MetaTable
+{
+public:
+    using Records = std::map<int32_t, Engine::Value>;
+
+    MetaTable() = default;
+    MetaTable(const MetaTable &) = delete;
+    MetaTable &operator=(const MetaTable &) = delete;
+    virtual ~MetaTable() = default;
+
+    virtual void Init();
+    /// None if the table has nothing to load from.
+    const Records *GetAll();
+    /// Forgets them, until somebody asks again.
+    void Clear();
+
+protected:
+    /// None if there is none of that id, which the console tells.
+    Engine::Value Find(int32_t aId);
+    /// From a text asset: a JSON object, whose names don't count. Of two with the same id, the first one stays, which
+    /// is logged. Throws `std::runtime_error` that names the record and its member if one doesn't fit.
+    void Load(std::string_view aPath);
+
+    virtual const Engine::Class &RecordClass() const = 0;
+    virtual Engine::Value Make() const = 0;
+
+private:
+    Records mDict; // scripts may hold it, so it stays where it is
+    bool mHasDict = false, mInited = false;
+};
+
+template <class M>
+class BaseDao : public MetaTable
+{
+public:
+    std::shared_ptr<M> Get(int32_t aId)
+    {
+        const Engine::Value record = Find(aId);
+        const auto *held = record.If<Engine::Boxed>();
+        return held ? std::static_pointer_cast<M>(held->Data) : nullptr;
+    }
+
+protected:
+    const Engine::Class &RecordClass() const override { return Engine::ClassOf<M>(); }
+    Engine::Value Make() const override { return std::make_shared<M>(); }
+};
+
+/// Of the asset that the record names as its `Path`.
+template <class M>
+class JsonDao : public BaseDao<M>
+{
+public:
+    void Init() override { this->Load(M::Path); }
+};
+
+/// Of no asset: it never has records.
+template <class M>
+class EmptyDao : public BaseDao<M>
+{
+public:
+    std::string filePath;
+
+    void Init() override {}
+};
+}
