@@ -215,6 +215,7 @@ void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
 }
 
 void GroupedRect::AddFadeInFinishCallback(const Step &aCallback) { mFades.OnRunFinish += aCallback; }
+void GroupedRect::RemoveFadeInFinishCallback(const Step &aCallback) { mFades.OnRunFinish -= aCallback; }
 
 void GroupedRect::PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThen)
 {

@@ -55,6 +55,7 @@ public:
     virtual void Clear();
 
     void AddFadeInFinishCallback(const Step &aCallback);
+    void RemoveFadeInFinishCallback(const Step &aCallback);
     void PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThen);
 
     void OnCreate() override;

@@ -1,4 +1,4 @@
--- The ship's cat: she strolls over the planks, sits down and washes. A tap on her makes her look up and meow.
+-- The ship's cat: she strolls over the planks, sits down and washes. When she is tapped, she looks up and meows.
 local Walk = require("Game.Walk")
 
 local Cat = {}
@@ -13,7 +13,6 @@ function Cat.new(quay, camera)
     self.figure = object:GetBelow(Quillmark.Public.SpriteAnim)
     self.billboard = object:GetBelow(Quillmark.Framework.SpriteAsset.SpriteBillboard)
     self.billboard.LookAtCamera = camera
-    Quillmark.Lua.UIEventListener.Get(object).onClick = function() self:meow() end
     return self
 end
 

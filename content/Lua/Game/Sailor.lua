@@ -22,9 +22,11 @@ function Sailor.new(place)
     local object = objects:SyncLoadObj("Scene/Sailor.objtpl", place)
     local model = objects:SyncLoadObj("Models/sailor.glb", object.Transform)
     object.Active = true
-    object:Get(Quillmark.Public.AvatarExtendedPublic):ReplacePredefinedMaterial(place.Name)
+    local avatar = object:Get(Quillmark.Public.AvatarExtendedPublic)
+    avatar:ReplacePredefinedMaterial(place.Name)
 
-    local self = setmetatable({ body = object.Transform, isWorried = false }, Sailor)
+    local self = setmetatable({ isWorried = false, isThin = false }, Sailor)
+    self.body, self.avatar = object.Transform, avatar
     self.clips = model:Get(Engine.Animation)
     self.face = makeFace(model:GetBelow(Engine.SkinnedRenderer))
     self.clips:Find("Greet").Layer = 1
@@ -58,6 +60,18 @@ function Sailor:worry(isWorried)
     if self.isWorried == isWorried then return end
     self.isWorried = isWorried
     self.face:Play(isWorried and "frown" or "relax")
+end
+
+-- Whoever stands between the camera and the captain is seen through.
+function Sailor:fade(eye, captain)
+    if self.isFading then return end
+    local way, place = captain.Position - eye, self.body.Position - eye
+    local part = (way.x * place.x + way.z * place.z) / (way.x ^ 2 + way.z ^ 2)
+    local aside = math.abs(way.x * place.z - way.z * place.x) / way:Length()
+    local isInWay = part > 0 and part < 1 and aside < 0.7
+    if isInWay == self.isThin then return end
+    self.isThin, self.isFading = isInWay, true
+    self.avatar:AlphaTransitTo(isInWay and 0.25 or 1, 0.25, function() self.isFading = false end)
 end
 
 function Sailor:update(seconds, captain)

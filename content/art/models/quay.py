@@ -1,7 +1,7 @@
 """Makes the sample's quay: blender -b --python quay.py
 
-A piece 8 m long and 4 m deep, whose ends fit to the next one's. Its planks lie at height 0; the sea is in front of it
-(-y), 1.1 m below. The object "Lantern" is where its light comes from."""
+It is 8 m long and 4 m deep, with the sea on all sides. Its planks lie at height 0, the water is 1.1 m below. The object
+"Lantern" is where its light comes from."""
 
 import math
 import os
@@ -40,24 +40,38 @@ def make_ground(quay):
             lights=(light * 0.3, light),
             taper=(0.97, 0.998),
         )
-    quay.box((0, FRONT + 0.08, 0.0), (LENGTH, 0.2, 0.2), "beam", lights=(0.2, 0.9), taper=(1, 0.85))
-    quay.box((0, 0, -0.2), (LENGTH, 3.9, 0.1), "dark", lights=(0, 0))
-    for row in range(3):  # the wall
+    quay.box((0, 0, -0.2), (LENGTH - 0.2, BACK - FRONT - 0.2, 0.1), "dark", lights=(0, 0))
+    for angle, long, out in (
+        (0, LENGTH, -FRONT),
+        (90, BACK - FRONT, LENGTH / 2),
+        (180, LENGTH, BACK),
+        (270, BACK - FRONT, LENGTH / 2),
+    ):
+        make_wall(quay, long, out, turned(z=angle))
+
+
+def make_wall(quay, long, out, turn):
+    """One of the sides, so far out from the middle, with a beam on top."""
+    box = lambda place, *rest, **more: quay.box(turn @ Vector(place), *rest, turn, **more)
+    box((0, 0.08 - out, 0), (long, 0.2, 0.2), "beam", lights=(0.2, 0.9), taper=(1, 0.85))
+    count = round(long * 7 / 8)
+    for row in range(3):
         shift = 0.5 if row % 2 else 0
-        joints = [-4] + [-4 + (i + shift) * 8 / 7 + random.uniform(-0.08, 0.08) for i in range(1, 7)] + [4]
+        joints = [((i + shift) / count - 0.5) * long + random.uniform(-0.08, 0.08) for i in range(1, count)]
+        joints = [-long / 2] + joints + [long / 2]
         for begin, end in zip(joints, joints[1:]):
             light = random.uniform(0.3, 0.65) * (0.65 + 0.2 * row)
-            quay.box(
-                ((begin + end) / 2, FRONT + 0.3, WATER - 0.3 + 0.41 * (row + 0.5)),
+            box(
+                ((begin + end) / 2, 0.3 - out, WATER - 0.3 + 0.41 * (row + 0.5)),
                 (end - begin - 0.03, random.uniform(0.44, 0.54), 0.385),
                 random.choice(("stone", "stone2")),
                 lights=(light * 0.6, light),
             )
-    quay.box((0, FRONT + 0.42, -0.75), (LENGTH, 0.5, 1.2), "dark", lights=(0, 0))
+    box((0, 0.42 - out, -0.75), (long - 0.3, 0.5, 1.2), "dark", lights=(0, 0))
 
 
-def make_pile(quay, x):
-    y, lean = FRONT - 0.08, 0.01
+def make_pile(quay, x, y):
+    lean = 0.01
     quay.tube(
         [
             ((x, y, WATER - 0.4), (0.13, 0.13), 0.0, None),
@@ -198,6 +212,29 @@ def make_rope(quay, begin, end, sag):
     quay.tube(stations, "rope", 5)
 
 
+def make_boat(quay, place, angle):
+    """With two oars in it. The place is in the water, below its middle."""
+    turn = turned(z=angle)
+    at = lambda x, y, z: Vector(place) + turn @ Vector((x, y, z))
+    rings = []
+    for y, wide, high in ((-1.15, 0.3, 0.44), (-0.6, 0.44, 0.37), (0, 0.48, 0.34), (0.6, 0.36, 0.39), (1.2, 0.03, 0.52)):
+        outside = ((1, high, 0.9), (0.86, high * 0.4, 0.5), (0.3, -0.12, 0.1))
+        inside = ((0.25, 0.05, 0.2), (0.72, high * 0.5, 0.4), (0.86, high, 0.9))
+        half = [(wide * x, z, light) for x, z, light in outside]
+        floor = [(wide * x, z, light) for x, z, light in inside]
+        section = half + [(-x, z, light) for x, z, light in reversed(half)]
+        section += [(-x, z, light) for x, z, light in reversed(floor)] + floor
+        rings.append([quay.point(at(x, y, z), light) for x, z, light in section])
+    colors = ("red", "red", "red", "red", "red", "trim", "plank", "plank", "plank", "plank", "plank", "trim")
+    quay.skin(rings, lambda row, i: colors[i])
+    for y, wide in ((-0.55, 0.72), (0.3, 0.72)):
+        quay.box(at(0, y, 0.26), (wide, 0.2, 0.035), "plank2", turn)
+    for side in (-1, 1):
+        oar = [(0.16 * side, -1.0, 0.38), (0.13 * side, 0.55, 0.33), (0.1 * side, 0.95, 0.36)]
+        wide = (0.016, 0.016, 0.06)
+        quay.tube([(at(*step), (size, 0.014), 0.8, None) for step, size in zip(oar, wide)], "cream", 5, (True, True))
+
+
 def make_gull(quay, place):
     """It looks to the side, out to sea."""
     x, y, z = place
@@ -248,10 +285,11 @@ if __name__ == "__main__":
     shape.clear()
     quay = shape.Shape()
     make_ground(quay)
-    for x in (-3.0, 0.2, 3.0):
-        make_pile(quay, x)
-    make_rope(quay, (-3.0, FRONT - 0.08, 0.3), (0.2, FRONT - 0.08, 0.3), 0.3)
-    make_rope(quay, (0.2, FRONT - 0.08, 0.3), (3.0, FRONT - 0.08, 0.3), 0.24)
+    for y in (FRONT - 0.08, BACK + 0.08):
+        for x in (-3.0, 0.2, 3.0):
+            make_pile(quay, x, y)
+        make_rope(quay, (-3.0, y, 0.3), (0.2, y, 0.3), 0.3)
+        make_rope(quay, (0.2, y, 0.3), (3.0, y, 0.3), 0.24)
     make_bollard(quay, -1.5, -1.5)
     make_crate(quay, (2.3, 1.35, 0), 0.8, 8)
     make_crate(quay, (3.2, 1.4, 0), 0.7, -14, "plank2")
@@ -261,6 +299,8 @@ if __name__ == "__main__":
     make_barrel(quay, (-3.4, 0.95, 0.25), 0.85, turned(90, 0, 62))
     lantern = make_lantern(quay, -0.9, 1.75)
     make_gull(quay, (3.0, FRONT - 0.08, 0.44))
+    make_boat(quay, (5.0, 0.3, WATER), 8)
+    make_rope(quay, (3.0, BACK + 0.08, 0.26), (4.84, 1.45, WATER + 0.5), 0.12)
     quay.build("Quay", {None: shape.palette(), "glow": shape.glowing("Light", "#ffd88a")}, 35)
     bpy.ops.object.empty_add(location=lantern)
     bpy.context.object.name = "Lantern"

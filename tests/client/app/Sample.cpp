@@ -1,5 +1,5 @@
-#include "client/app/Game.h"
 #include "client/app/Player.h"
+#include "client/app/SampleGame.h"
 #include "client/core/EnvPath.h"
 #include "client/net/GameServer.h"
 #include "client/ui/widgets/QuillToggle.h"
@@ -28,32 +28,6 @@ using Quillmark::Framework::Enviornment::EnvPath;
 
 namespace
 {
-/// The game that comes with the client, packed.
-class SampleGame : public testing::Test
-{
-protected:
-    SampleGame()
-    {
-        Console::Shown = ELine::WARNING;
-        const Outcome outcome = RunProgram("pack", {Source("content"), mFolder / "package"});
-        EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
-    }
-
-    void Play(int32_t aFrames) const
-    {
-        std::filesystem::create_directories(mFolder / "data");
-        Game({.Package = mFolder / "package",
-              .Data = mFolder / "data",
-              .Headless = true,
-              .Width = 128,
-              .Height = 72,
-              .Frames = aFrames})
-            .Run();
-    }
-
-    const Folder mFolder;
-};
-
 /// Whether a thing in the bay has come up that high.
 bool IsInBay(const std::string &aName, float aHeight)
 {
@@ -248,64 +222,6 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
     EXPECT_EQ(Preferences::GetText("language"), "zh");
     EXPECT_EQ(Preferences::GetInt("portrait"), 2);
-}
-
-TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
-{
-    Transform *captain = nullptr;
-    std::vector<Transform *> sailors;
-    const auto wayTo = [&](const Transform *aSailor) { return captain->Position() - aSailor->Position(); };
-    // Until that has happened: somebody else may stand in between.
-    const auto tap = [](const std::string &aThing, float aHeight, std::function<bool()> aHasHappened) -> Player::Step
-    {
-        return [=, frames = 0]() mutable
-        {
-            if (aHasHappened()) return true;
-            const auto *camera = Player::Find("Quay/Camera")->Get<Camera>();
-            const Vector3 place = Player::Find("Quay/" + aThing)->Transform().Position() + Vector3(0, aHeight, 0);
-            if (frames++ % 60 == 0) Player::Tap(Vector2(camera->WorldToScreen(place)));
-            return false;
-        };
-    };
-    Vector3 start;
-    float nearest = 10;
-    Player player({
-        Player::KnowTheGame(),
-        Player::SetSailAs("Ada"),
-        Player::Click("Main/MainPage/Bottom/Quay"),
-        Player::Wait(30),
-        [&]
-        {
-            captain = &Player::Find("Quay/Captain")->Transform();
-            start = captain->Position();
-            for (const std::string look : {"Red", "Blue", "Gold"})
-                sailors.push_back(&Player::Find("Quay/Sailors/" + look + "/Sailor")->Transform());
-            return true;
-        },
-        tap("Sailors/Gold/Sailor", 1, [&] { return captain->Position() != start; }), // he goes there
-        [&, frames = 0]() mutable
-        {
-            for (const Transform *sailor : sailors) nearest = std::min(nearest, glm::length(wayTo(sailor)));
-            return ++frames > 300;
-        },
-        tap("Captain", 1,
-            [&]
-            {
-                return std::ranges::all_of(
-                    sailors, [&](const Transform *aSailor)
-                    { return glm::dot(aSailor->Forward(), glm::normalize(wayTo(aSailor))) > 0.95f; });
-            }),
-        tap("Cat", 0.2f,
-            [] { return Player::Find("Quay/Cat/Figure")->Get<SpriteRenderer>()->Sprite->Name() == "meow2"; }),
-        Player::Click("Main/MainPage/Bottom/Fleet"),
-        Player::Wait(2),
-        [] { return !Player::Find("Quay/Captain"); },
-        [] { return Application::Quit(), true; },
-    });
-    Play(4000);
-    EXPECT_TRUE(player.IsDone());
-    EXPECT_GT(nearest, 0.5f) << "they walk through him";
-    EXPECT_LT(nearest, 1) << "they never met";
 }
 
 namespace

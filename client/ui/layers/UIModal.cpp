@@ -1,0 +1,126 @@
+#include "client/ui/layers/UIModal.h"
+
+#include "client/ui/pages/UIItemManager.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+using Quillmark::Framework::UI::ILayer;
+using Quillmark::Framework::UI::ILayerPlugin;
+using Quillmark::Framework::UI::LayerPlugins;
+
+using State = UIModal::EModalState;
+static const auto states =
+    Describe<State>("UIModal.EModalState").Members<State::NORMAL, State::IN_ACCELERATE, State::FADE_IN_END>();
+static const auto description =
+    Describe<UIModal, FullscreenGraphics>("UIModal")
+        .Members<&UIModal::AllowAccFadeIn, &UIModal::ListenScrollViewArr, &UIModal::Layer, &UIModal::StartAccelerate,
+                 &UIModal::EndAccelerate, &UIModal::InitAccFadeIn, &UIModal::UpdateModalState, &UIModal::PluginAwake,
+                 &UIModal::PluginReuse, &UIModal::PluginRecycle, &UIModal::PluginEnter, &UIModal::PluginHide,
+                 &UIModal::PluginDestroy>()
+        .Derived<&UIModal::State>();
+
+namespace
+{
+/// Tells the modal what happens to its page.
+class ModalPlugin : public ILayerPlugin
+{
+public:
+    explicit ModalPlugin(UIModal &aModal) : mModal(&aModal) {}
+
+    ILayer *Layer() const override { return mLayer; }
+    void SetLayer(ILayer *aLayer) override
+    {
+        mLayer = aLayer;
+        mModal->Layer = aLayer->Root()->Owner().GetAbove<Quillmark::UI::UILuaPage>();
+    }
+    void PluginAwake() override { Tell(&UIModal::PluginAwake); }
+    void PluginReuse() override { Tell(&UIModal::PluginReuse); }
+    void PluginRecycle() override { Tell(&UIModal::PluginRecycle); }
+    void PluginEnter() override { Tell(&UIModal::PluginEnter); }
+    void PluginHide() override { Tell(&UIModal::PluginHide); }
+    void PluginDestroy() override { Tell(&UIModal::PluginDestroy); }
+
+private:
+    void Tell(void (UIModal::*aHook)()) const
+    {
+        if (mModal) (*mModal.*aHook)();
+    }
+
+    Ref<UIModal> mModal;
+    ILayer *mLayer = nullptr;
+};
+
+const LayerPlugins::Kind kind(
+    [](ILayer &aLayer) -> LayerPlugins::Plugin
+    {
+        auto *modal = aLayer.Root()->Owner().GetBelow<UIModal>(true);
+        return modal ? std::make_shared<ModalPlugin>(*modal) : nullptr;
+    });
+}
+
+/// Of one list, which has faded in.
+struct UIModal::Listener
+{
+    Ref<UIModal> Modal;
+    List Entered;
+
+    void operator()() const
+    {
+        std::vector<List> &entering = Modal->mEntering;
+        std::erase_if(entering, [&](const List &aList) { return !aList || aList == Entered; });
+        Modal->UpdateModalState(int32_t(entering.size()));
+    }
+    bool IsGone() const { return !Modal; }
+    bool operator==(const Listener &) const = default;
+};
+
+void UIModal::OnPointerClick(PointerEvent & /*aEvent*/)
+{
+    if (AllowAccFadeIn) StartAccelerate();
+}
+
+void UIModal::SetPace(float aScale) const
+{
+    for (const List &list : ListenScrollViewArr)
+        if (list) list->SetFadeInTimeScale(aScale);
+}
+
+void UIModal::StartAccelerate()
+{
+    if (mModalState != EModalState::NORMAL) return;
+    mModalState = EModalState::IN_ACCELERATE;
+    SetPace(Quillmark::UI::UIItemManager::Instance().FadeInTimeScale);
+}
+
+void UIModal::EndAccelerate()
+{
+    SetPace(1);
+    mModalState = EModalState::FADE_IN_END;
+}
+
+void UIModal::InitAccFadeIn()
+{
+    mEntering.clear();
+    for (const List &list : ListenScrollViewArr)
+    {
+        if (!list || !list->mItemFadein) continue;
+        mEntering.push_back(list);
+        const Listener listener{this, list};
+        list->RemoveFadeInFinishCallback(listener); // from when the page was shown before
+        list->AddFadeInFinishCallback(listener);
+    }
+}
+
+void UIModal::UpdateModalState(int32_t aRemaining)
+{
+    if (aRemaining != 0) return;
+    if (mModalState == EModalState::IN_ACCELERATE) EndAccelerate();
+    mModalState = EModalState::FADE_IN_END;
+}
+
+void UIModal::PluginEnter()
+{
+    if (mModalState == EModalState::IN_ACCELERATE) EndAccelerate(); // the page went away before that
+    mModalState = EModalState::NORMAL;
+    if (AllowAccFadeIn) InitAccFadeIn();
+}
