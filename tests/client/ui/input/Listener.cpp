@@ -86,8 +86,11 @@ TEST_F(Listeners, HearOfButtonsAndTabs)
     Name("button", AddImage({10, 150}, {80, 80}, {})->Owner().Add<QuillButton>());
     Run(R"lua(
         Listener.SetLuaButtonClick(button, function(object) hear(object == button.Owner) end)
-        group = Engine.SceneObject("Tabs"):Add(QuillToggleGroup)
-        group:RegisterToggle(first)
+        tabs = Engine.SceneObject("Tabs")
+        tabs.Active = false
+        group = tabs:Add(QuillToggleGroup)
+        group.m_toggles = { first } -- as a template does
+        tabs.Active = true
         group:RegisterToggle(second)
         group:RegisterActiveToggleChange(function(index) hear("tab", index) end)
         group:SetActiveToggleIndex(0))lua");
