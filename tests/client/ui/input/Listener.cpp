@@ -70,6 +70,17 @@ TEST_F(Listeners, HearWhatThePlayerDoes)
     for (int i = 0; i < 3; ++i) Frame::Run(0.1);
     EXPECT_EQ(Heard(), "PointDown true in ") << "nobody presses it any more";
 
+    Run("for _, step in ipairs({ 'BeginDrag', 'Drag', 'EndDrag' }) do Listener['SetOn' .. step .. 'LuaEvent'](card, "
+        "function() hear(step) end) end");
+    Press({50, 50});
+    MoveTo({80, 50});
+    Run("card.Active = false");
+    MoveTo({70, 50});
+    Run("card.Active = true");
+    MoveTo({60, 50});
+    Release({60, 50});
+    EXPECT_EQ(Heard(), "PointDown true BeginDrag Drag EndDrag in ") << "what was hidden has let go";
+
     Run("Listener.Get(card).bEnable = false");
     Click({50, 50});
     EXPECT_EQ(Heard(), "PointDown true PointUp true ");
