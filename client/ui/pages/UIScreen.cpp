@@ -47,6 +47,7 @@ void UIScreen::Hide()
 void UIScreen::Close()
 {
     mState = EUIState::CLOSE;
+    Owner().SetActive(false); // whatever goes on there ends while the script can hear of it, and nothing begins any more
     OnClose();
     if (CanvasOrder) CanvasOrder->ClearComponents();
     mId = 0;
