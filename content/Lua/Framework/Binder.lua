@@ -20,8 +20,9 @@ end
 
 local function tell(self, name, value)
     local uses = self.uses[name]
+    if not uses then return end
     if type(uses) == "number" then return show(self, uses, value) end
-    for _, use in ipairs(uses or {}) do show(self, use, value) end
+    for _, use in ipairs(uses) do show(self, use, value) end
 end
 
 -- What is in the data of screens, and which show it: the tables that scripts have stay empty, so that they hear of what
@@ -68,25 +69,23 @@ local function take(self, data)
     if data == nil then data = {} end
     if type(data) ~= "table" then error("the data of a screen has to be a table", 3) end
     if self.store then leave(self) end
-    self.data, self.store = data, storeOf(data)
+    self.inherited.data, self.store = data, storeOf(data)
     self.values = self.store.values
     table.insert(self.store.binders, self)
     for name in pairs(self.uses) do tell(self, name, self.values[name]) end
 end
 
--- Hears when the script takes another table for its data, for which it has none itself.
+-- Hears when the script takes another table for its data: it inherits that, and has none itself.
 function Binder:setLuaLayer(layer)
     self.layer, self.class = layer, getmetatable(layer)
-    take(self, layer.data)
-    layer.data = nil
     local meta = {}
     for name, value in pairs(self.class or {}) do meta[name] = value end
-    local inherited, write = meta.__index, meta.__newindex or rawset
-    function meta.__index(_, name)
-        if name == "data" then return self.data end
-        if type(inherited) == "function" then return inherited(layer, name) end
-        return inherited and inherited[name]
-    end
+    local index, write = meta.__index, meta.__newindex or rawset
+    if type(index) == "function" then index = function(_, name) return self.class.__index(layer, name) end end
+    self.inherited = setmetatable({}, { __index = index })
+    take(self, layer.data)
+    layer.data = nil
+    meta.__index = self.inherited
     function meta.__newindex(_, name, value)
         if name == "data" then take(self, value) else write(layer, name, value) end
     end
@@ -166,7 +165,7 @@ function Binder:destroy()
     eventManager:RemoveListeners(self)
     if not self.store then return end
     leave(self)
-    setmetatable(self.layer, self.class).data = self.data
+    setmetatable(self.layer, self.class).data = self.inherited.data
 end
 
 Binder.recyle = Binder.destroy
