@@ -122,8 +122,9 @@ TEST_F(BoundPage, HearsNothingAfterItsEnd)
               function classes.Harbour:leave() hear("leave") pages:ClosePage(1) end
           )lua");
     using enum PointerChange::EKind;
-    const auto tell = [](PointerChange::EKind aKind, int32_t aFinger, Vector2 aPoint)
-    { Input::Tell({aKind, aFinger, PlaceOf(aPoint)}); };
+    const auto tell = [](PointerChange::EKind aKind, int32_t aFinger, Vector2 aPoint) {
+        Input::Tell({aKind, aFinger, PlaceOf(aPoint)});
+    };
     Run("open()");
     tell(PRESSED, 1, MIDDLE);
     tell(MOVED, 1, {80, 0});

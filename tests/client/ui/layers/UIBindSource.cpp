@@ -106,7 +106,8 @@ TEST_F(BoundPage, ShowsWhateverTableItsScriptTakes)
     Run("pages:ClosePage(first) account.coins = 8 assert(account:worth() == 16 and page.data.coins == 5)");
     Run("page.data = nil own = pages:GetPage(second)");
     EXPECT_EQ(Say("'Coins', 'Price'"), "  ");
-    Run("ok, why = pcall(function() page.data = 5 end) assert(why:find('^test:1: the data of a screen has to be'), why)");
+    Run("ok, why = pcall(function() page.data = 5 end) assert(why:find('^test:1: the data of a screen has to be'), "
+        "why)");
 }
 
 TEST_F(BoundPage, ShowsTheLatestPictureAndKeepsNoOther)
