@@ -8,7 +8,14 @@
 -- A record is read when somebody first asks for it, and is the same for all.
 local database = Quillmark.Framework.AssetManager.AssetMgr.Instance:GetDBPath("tables.db")
 
+local function hasColumn(name, column)
+    local sql = "SELECT 1 FROM pragma_table_info(?) WHERE name = ?"
+    local _, rows = Quillmark.Tools.SQLiteHelper.Select(database, sql, { name, tostring(column) })
+    return #rows > 0
+end
+
 local function open(name)
+    name = tostring(name)
     local store, info = Quillmark.Tools.StorageAdapterManager(), Quillmark.Tools.ConfFileInfo()
     info.ConfName, info.ConfFile = name, database
     store:Initialize({ [name] = info })
@@ -20,8 +27,14 @@ local function open(name)
     local records = {}
 
     function records:find(column, value)
-        local lists = found[column] or {}
-        found[column] = lists
+        if not found[column] then
+            if not hasColumn(name, column) then
+                error(("%s.csv.settings doesn't name the column %s, so nothing can be found by it"):format(name, column), 2)
+            end
+            found[column] = {}
+        end
+        local lists = found[column]
+        value = value or "" -- as in an empty cell
         if lists[value] then return lists[value] end
         local list = store:QueryByIndexColumn(name, column, value)
         for i, record in ipairs(list) do
@@ -34,8 +47,10 @@ local function open(name)
 
     local function read(_, id)
         if not exists[id] then return nil end
-        records[id] = store:QueryConfById(name, id)
-        return records[id]
+        local record = store:QueryConfById(name, id)
+        if not record then exists[id] = nil end -- it is damaged, as the log says once
+        records[id] = record
+        return record
     end
 
     local function go()
