@@ -53,7 +53,25 @@ bool ParseDigits(std::string_view aText, int32_t &aValue)
     aValue = value;
     return true;
 }
-bool ParseDigits(std::string_view, float &) { return false; }
+
+/// Of up to seven digits, with or without a point: these numbers and the powers of ten are exact, so their quotient is
+/// the nearest there is.
+bool ParseDigits(std::string_view aText, float &aValue)
+{
+    constexpr float POWERS[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7};
+    if (aText.empty() || aText.size() > 8 || aText.back() == '.') return false;
+    const size_t point = aText.find('.');
+    const bool hasPoint = point != aText.npos;
+    int32_t value = 0;
+    for (size_t i = 0; i < aText.size(); ++i)
+    {
+        if (i == point) continue;
+        if (aText[i] < '0' || aText[i] > '9') return false;
+        value = value * 10 + (aText[i] - '0');
+    }
+    aValue = float(value) / POWERS[hasPoint ? aText.size() - 1 - point : 0];
+    return true;
+}
 
 /// Nothing but blanks is 0.
 template <class T>

@@ -257,7 +257,8 @@ bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, 
 std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const RecordType &aType) const
 {
     const ConfFileInfo *info = Find(aType.Name());
-    return info ? std::optional(QueryAllId_db(*info)) : std::nullopt;
+    if (!info && !mConfFileInfoDict.contains(aType.Name())) return {};
+    return info ? QueryAllId_db(*info) : std::vector<int32_t>();
 }
 
 std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aConfFileInfo) const

@@ -437,6 +437,7 @@ TEST_F(TableStore, RefusesWhatItCantKeep)
     mInfo->AdapterType = 2;
     EXPECT_EQ(mStore.InsertConf(Sloop(2)), 1);
     EXPECT_FALSE(mStore.IsConfExist<Ship>());
+    EXPECT_EQ(mStore.QueryAllId<Ship>(), std::vector<int32_t>()) << "only a type without an entry has no list";
     mInfo->AdapterType = 0;
     EXPECT_EQ(mStore.QueryConfById<Ship>(1)->Name, "Ada");
     EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 2u);
