@@ -97,10 +97,9 @@ private:
         else if (head.find('\r') < head.size() - 1)
             Refuse(1, "", "its lines end in a way of old: save it as CSV in UTF-8");
         else if (head.find(',') == head.npos && head.find_first_of(";\t") != head.npos)
-            Refuse(
-                1, "",
-                "there must be commas between values, no semicolons or tabs: choose that when you save it, or in the "
-                "computer's regional settings");
+            Refuse(1, "",
+                   "there must be commas between values, no semicolons or tabs: choose that when you save it, or in "
+                   "your system's regional settings");
         else
             for (const char *at = aText.data(), *end = at + aText.size(); at < end;)
             {

@@ -107,16 +107,16 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
         commas += letter == ',';
         isPlain &= letter != '[' && letter != ']' && letter != '"';
     }
-    aArray.reserve(commas + 1);
     if (isPlain)
     {
-        for (; commas; --commas)
+        aArray.resize(commas + 1);
+        for (T &element : aArray)
         {
-            const size_t end = aText.find(',');
-            ParseElement(aText.substr(0, end), aArray.emplace_back());
-            aText.remove_prefix(end + 1);
+            const size_t end = std::min(aText.find(','), aText.size());
+            ParseElement(aText.substr(0, end), element);
+            aText.remove_prefix(std::min(end + 1, aText.size()));
         }
-        return ParseElement(aText, aArray.emplace_back());
+        return;
     }
     std::string_view element;
     for (ElementReader elements(aText); elements.Next(element);) ParseElement(element, aArray.emplace_back());
