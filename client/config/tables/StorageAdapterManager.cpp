@@ -2,6 +2,8 @@
 
 #include "client/core/Log.h"
 
+#include <charconv>
+
 namespace Quillmark::Tools
 {
 using Framework::Log;
@@ -267,7 +269,12 @@ std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aC
     SQLiteRows rows(aConfFileInfo.ConfFile,
                     "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id");
     if (!rows) Log::Warn("confname:" + aConfFileInfo.ConfName + " get all id err !");
-    while (rows.Next()) ids.push_back(std::atoi(rows.Row().Value(0).data()));
+    while (rows.Next())
+    {
+        const std::string_view id = rows.Row().Value(0); // nothing in a damaged file
+        int32_t number = 0;
+        if (std::from_chars(id.data(), id.data() + id.size(), number).ec == std::errc()) ids.push_back(number);
+    }
     return ids;
 }
 

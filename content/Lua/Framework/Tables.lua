@@ -21,7 +21,7 @@ local function open(name)
     store:Initialize({ [name] = info })
     local ids, exists, found = store:QueryAllId(name) or {}, {}, {}
     if #ids == 0 then error("there is no table " .. name, 3) end
-    table.remove(ids, 1) -- 0 describes the table
+    if ids[1] == 0 then table.remove(ids, 1) end -- 0 describes the table
     for _, id in ipairs(ids) do exists[id] = true end
 
     local records = {}

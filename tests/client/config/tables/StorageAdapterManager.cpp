@@ -351,6 +351,9 @@ TEST_F(TableStore, ServesWhatIsNotDamaged)
     }
     EXPECT_EQ(mStore.UpdateConfScript<Ship>(), 0);
     EXPECT_EQ(names(), "1Ada 4Ada ");
+    Run("CREATE TABLE Wreck AS SELECT * FROM Ship; DROP TABLE Ship; ALTER TABLE Wreck RENAME TO Ship;"
+        "INSERT INTO Ship (id) VALUES (NULL), ('x')");
+    EXPECT_EQ(mStore.QueryAllId<Ship>(), (std::vector{0, 1, 4})) << "rows without an id";
 
     mStore.CloseAllConfFile();
     std::filesystem::resize_file(mInfo->ConfFile, 10);
