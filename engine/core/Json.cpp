@@ -244,7 +244,9 @@ JsonError JsonError::Within(const std::string &aOuter) const
 {
     if (mPlace.starts_with("line ") && mPlace.find(", column ") != mPlace.npos) // in a text of its own
         return JsonError(what(), aOuter);
-    return JsonError(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);
+    JsonError error(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);
+    for (const JsonError &other : Others) error.Others.push_back(other.Within(aOuter));
+    return error;
 }
 
 Json ParseJson(std::string_view aText)
@@ -330,9 +332,19 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
         const auto &list = *static_cast<const ListOperations *>(aType.Operations);
         list.Resize(aTarget, 0); // the items begin anew
         list.Resize(aTarget, aJson.size());
-        for (size_t i = 0; i < aJson.size(); ++i)
-            ReadAt(Place(i), [&] { Read(aJson[i], *aType.Item, list.At(aTarget, i)); });
-        return;
+        constexpr size_t MOST = 100; // somebody has to read them
+        std::vector<JsonError> errors;
+        for (size_t i = 0; i < aJson.size() && errors.size() < MOST; ++i) try
+            {
+                ReadAt(Place(i), [&] { Read(aJson[i], *aType.Item, list.At(aTarget, i)); });
+            }
+            catch (const JsonError &error)
+            {
+                errors.push_back(error);
+            }
+        if (errors.empty()) return;
+        errors.front().Others.insert(errors.front().Others.end(), errors.begin() + 1, errors.end());
+        throw errors.front();
     }
     case EKind::MAP: return ReadMap(aJson, aType, aTarget);
     case EKind::CLASS: return ReadRecord(aJson, aType, aTarget);

@@ -6,6 +6,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 namespace Engine
 {
@@ -26,6 +27,9 @@ public:
     /// Empty if it is the whole text.
     const std::string &Place() const { return mPlace; }
     const std::string &Reason() const { return mReason; }
+
+    /// What is wrong in further items of the same list.
+    std::vector<JsonError> Others;
 
 private:
     std::string mReason, mPlace;

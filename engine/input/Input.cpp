@@ -200,5 +200,14 @@ void Input::Tell(Stroke aStroke)
 }
 
 void Input::TurnWheel(const Vector2 &aTurns) { coming.Wheel += aTurns; }
+
+void Input::LetGo()
+{
+    for (const auto &[id, position, move, isNew] : fingers) Tell({PointerChange::EKind::LOST, id, position});
+    for (int32_t i = fingers.empty() ? 0 : 1; i < BUTTONS; ++i)
+        if (IsDown(i)) Tell({PointerChange::EKind::LOST, -1 - i, mousePosition});
+    for (const EKey key : keysDown) ReleaseKey(key);
+}
+
 void Input::SetDevice(const Device *aDevice) { device = aDevice; }
 }

@@ -118,6 +118,8 @@ public:
     static void Tell(Stroke aStroke);
     static void ReleaseKey(EKey aKey);
     static void TurnWheel(const Vector2 &aTurns);
+    /// The app goes to the background, and won't hear of it when fingers, buttons and keys come up: they do now.
+    static void LetGo();
 
     /// The machine's side of it; where there is none, the program serves itself.
     struct Device

@@ -80,7 +80,11 @@ private:
         for (SDL_Event event; SDL_PollEvent(&event);) Tell(event);
 
         const uint32_t state = SDL_GetWindowFlags(mWindow);
-        if (bool(state & SDL_WINDOW_MINIMIZED) != mPaused) Application::Pause(mPaused = !mPaused);
+        if (bool(state & SDL_WINDOW_MINIMIZED) != mPaused)
+        {
+            Application::Pause(mPaused = !mPaused);
+            if (mPaused) Input::LetGo();
+        }
         if (bool(state & SDL_WINDOW_INPUT_FOCUS) != mFocused) Application::Focus(mFocused = !mFocused);
     }
 

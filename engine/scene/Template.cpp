@@ -56,6 +56,7 @@ public:
         std::vector<JsonError> faults;
         mFaults = &faults;
         const Ref<Object> root = Read(aJson);
+        const auto unread = std::ssize(faults);
         const Object *last = nullptr;
         for (const Field &field : mFields)
         {
@@ -63,7 +64,13 @@ public:
             if (!component || std::exchange(last, component) == component) continue;
             const std::string place = field.Place.substr(0, field.Place.size() - field.Name.size() - 1);
             const auto tell = [&](const std::string &aField, const std::string &aReason)
-            { faults.push_back(JsonError(aReason, aField).Within(place)); };
+            {
+                // Where an item or a field couldn't be read, that says enough.
+                const std::string whole = JsonError("", aField.substr(0, aField.rfind('.'))).Within(place).Place();
+                const auto says = [&](const JsonError &aFault) { return aFault.Place().starts_with(whole); };
+                if (std::none_of(faults.begin(), faults.begin() + unread, says))
+                    faults.push_back(JsonError(aReason, aField).Within(place));
+            };
             CheckListeners(*component, tell);
             component->OnPack(tell);
         }
@@ -98,6 +105,7 @@ private:
         {
             if (!mFaults) throw;
             mFaults->push_back(error);
+            mFaults->insert(mFaults->end(), error.Others.begin(), error.Others.end());
         }
     }
 

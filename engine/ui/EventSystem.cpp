@@ -90,9 +90,18 @@ Raycaster::Hit EventSystem::FindTop(const Vector2 &aPoint, std::span<Graphic *co
     return Raycaster::Topmost(hits);
 }
 
+/// What has been hidden meanwhile has ended its press or drag itself: that doesn't go on when it is seen again.
+static void LetGoOfHidden(PointerEvent &aEvent)
+{
+    for (Ref<SceneObject> *held : {&aEvent.Pressed, &aEvent.Clicked, &aEvent.Dragged})
+        if (*held && !(*held)->IsActiveInScene()) *held = nullptr;
+    aEvent.IsDragging &= bool(aEvent.Dragged);
+}
+
 void EventSystem::Process()
 {
     if (Current() != this) return;
+    for (const std::shared_ptr<Pointer> &pointer : mPointers) LetGoOfHidden(pointer->Event);
     using enum PointerChange::EKind;
     const std::vector<PointerChange> &changes = Input::Changes();
     for (size_t i = 0; i < changes.size(); ++i)

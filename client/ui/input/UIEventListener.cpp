@@ -1,8 +1,10 @@
 #include "client/ui/input/UIEventListener.h"
 
+#include "client/ui/widgets/CallBack.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollRect.h"
@@ -197,6 +199,7 @@ void Listener::TellSlider()
 
 void Listener::OnBeginDrag(PointerEvent &aEvent)
 {
+    mDrags.push_back(aEvent);
     if (onBeginDrag) onBeginDrag(&Owner(), std::make_shared<PointerEvent>(aEvent));
 }
 
@@ -212,7 +215,20 @@ void Listener::OnDrag(PointerEvent &aEvent)
 
 void Listener::OnEndDrag(PointerEvent &aEvent)
 {
-    if (onEndDrag) onEndDrag(&Owner(), std::make_shared<PointerEvent>(aEvent));
+    std::erase_if(mDrags, [&](const PointerEvent &aDrag) { return aDrag.Pointer == aEvent.Pointer; });
+    if (onEndDrag) CallBack(*this, onEndDrag, &Owner(), std::make_shared<PointerEvent>(aEvent));
+}
+
+/// It won't hear of the end of presses and drags.
+void Listener::OnDisable()
+{
+    mIsPointerDown = false;
+    for (PointerEvent &drag : std::exchange(mDrags, {}))
+    {
+        drag.Position = Input::PressedAt(drag.Pointer).value_or(drag.Position);
+        drag.Delta = {};
+        OnEndDrag(drag);
+    }
 }
 
 void Listener::OnSelect()

@@ -121,12 +121,13 @@ public:
     void OnUpdateSelected() override;
     void OnSubmit() override;
     void OnUpdate() override;
-    void OnDisable() override { mIsPointerDown = false; } // it won't hear of the end of the press
+    void OnDisable() override;
 
 private:
     void TellSlider();
 
     bool mIsPointerDown = false, mLongPressTriggered = false;
     double mTimePressStarted = 0, mLastClickTime = 0;
+    std::vector<Engine::PointerEvent> mDrags; // as they began
 };
 }

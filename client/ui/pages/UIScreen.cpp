@@ -47,6 +47,8 @@ void UIScreen::Hide()
 void UIScreen::Close()
 {
     mState = EUIState::CLOSE;
+    // Whatever goes on there ends while the script can hear of it, and nothing begins any more.
+    Owner().SetActive(false);
     OnClose();
     if (CanvasOrder) CanvasOrder->ClearComponents();
     mId = 0;

@@ -18,6 +18,12 @@ static const auto description =
         .Defaults<&QuillToggleGroup::NotifyToggleOn>({false})
         .Derived<&QuillToggleGroup::soundPath>();
 
+void QuillToggleGroup::OnCreate()
+{
+    for (const Ref<QuillToggle> &toggle : m_toggles)
+        if (toggle && !toggle->group()) toggle->SetGroup(this);
+}
+
 int32_t QuillToggleGroup::GetToggleIndex(const QuillToggle *aToggle) const
 {
     const auto found = std::ranges::find_if(m_toggles, [&](const auto &aOne) { return aOne.Get() == aToggle; });

@@ -10,7 +10,7 @@ class QuillToggleGroup : public Engine::Component
 public:
     using IndexAction = Engine::Delegate<void(int32_t aIndex)>;
 
-    /// The tabs, numbered from 0.
+    /// The tabs, numbered from 0. Those that the template names need no `group` of their own.
     std::vector<Engine::Ref<QuillToggle>> m_toggles;
     /// A tab that comes on doesn't tell so itself.
     bool sluggishFresh = false;
@@ -36,6 +36,8 @@ public:
     /// Nobody plays it.
     const std::string &soundPath() const { return mSoundPath; }
     void SetSoundPath(const std::string &aPath) { mSoundPath = aPath; }
+
+    void OnCreate() override;
 
 private:
     Engine::Ref<QuillToggle> mActiveToggle;

@@ -13,8 +13,41 @@ local names = setmetatable({}, { __index = function(names, id)
     return names[id]
 end })
 
--- What the data of a screen holds. The table that the screen has stays empty, so that it hears of what is written.
-local valuesOf = setmetatable({}, { __mode = "k" })
+local function show(self, use, value)
+    self.known[use] = value or false
+    self.notify(self.binder, use // 4, value, use % 4)
+end
+
+local function tell(self, name, value)
+    local uses = self.uses[name]
+    if not uses then return end
+    if type(uses) == "number" then return show(self, uses, value) end
+    for _, use in ipairs(uses) do show(self, use, value) end
+end
+
+-- What is in the data of screens, and which show it: the tables that scripts have stay empty, so that they hear of what
+-- is written.
+local stores = setmetatable({}, { __mode = "k" })
+
+local function storeOf(data)
+    if stores[data] then return stores[data] end
+    local values, binders = setmetatable({}, getmetatable(data)), {}
+    for name, value in next, data do
+        rawset(values, name, value)
+        data[name] = nil
+    end
+    stores[data] = { values = values, binders = binders }
+    setmetatable(data, {
+        __index = values,
+        __newindex = function(_, name, value)
+            if values[name] == value then return end
+            values[name] = value
+            for i = #binders, 1, -1 do tell(binders[i], name, value) end
+        end,
+        __pairs = function() return next, values end,
+    })
+    return stores[data]
+end
 
 function Binder.new(binder)
     return setmetatable({
@@ -25,34 +58,38 @@ function Binder.new(binder)
     }, { __index = Binder })
 end
 
-local function show(self, use, value)
-    self.known[use] = value or false
-    self.notify(self.binder, use // 4, value, use % 4)
-end
-
-local function set(self, name, value)
-    if self.values[name] == value then return end
-    self.values[name] = value
-    local uses = self.uses[name]
-    if type(uses) == "number" then return show(self, uses, value) end
-    for _, use in ipairs(uses or {}) do show(self, use, value) end
-end
-
--- From now on, what is written into the data is seen at once.
-function Binder:setLuaLayer(layer)
-    self.layer, layer.data = layer, layer.data or {}
-    local data = layer.data
-    local values = valuesOf[data]
-    if not values then
-        values = {}
-        for name, value in next, data do values[name], data[name] = value, nil end
+local function leave(self)
+    for i, binder in ipairs(self.store.binders) do
+        if binder == self then return table.remove(self.store.binders, i) end
     end
-    self.values, valuesOf[data] = values, values
-    setmetatable(data, {
-        __index = values,
-        __newindex = function(_, name, value) set(self, name, value) end,
-        __pairs = function() return next, values end,
-    })
+end
+
+-- From now on, that is shown, and whatever is written into it.
+local function take(self, data)
+    if data == nil then data = {} end
+    if type(data) ~= "table" then error("the data of a screen has to be a table", 3) end
+    if self.store then leave(self) end
+    self.inherited.data, self.store = data, storeOf(data)
+    self.values = self.store.values
+    table.insert(self.store.binders, self)
+    for name in pairs(self.uses) do tell(self, name, self.values[name]) end
+end
+
+-- Hears when the script takes another table for its data: it inherits that, and has none itself.
+function Binder:setLuaLayer(layer)
+    self.layer, self.class = layer, getmetatable(layer)
+    local meta = {}
+    for name, value in pairs(self.class or {}) do meta[name] = value end
+    local index, write = meta.__index, meta.__newindex or rawset
+    if type(index) == "function" then index = function(_, name) return self.class.__index(layer, name) end end
+    self.inherited = setmetatable({}, { __index = index })
+    take(self, layer.data)
+    layer.data = nil
+    meta.__index = self.inherited
+    function meta.__newindex(_, name, value)
+        if name == "data" then take(self, value) else write(layer, name, value) end
+    end
+    setmetatable(layer, meta)
     eventManager:AddListener("language", self, function() self.binder:NotifyUpdateLanguage() end)
 end
 
@@ -90,11 +127,18 @@ function Binder:getLocalizeBindData(sources, text)
     return localize(text, sources, self.values)
 end
 
+local function call(self, name, ...)
+    local action = self.layer[name]
+    if not action then error("the screen's script has no function \"" .. name .. '"', 0) end
+    return action(self.layer, ...)
+end
+
 -- What `itemData` of the screen gives for an item: asked once each time that the item is filled.
 local function dataOf(self, group, item, view, what)
     local last = self.item
     if last.view ~= view or last.group ~= group or last.number ~= item or last.asked[what] then
-        last = { view = view, group = group, number = item, asked = {}, values = self.layer:itemData(group, item) or {} }
+        local values = call(self, "itemData", group, item) or {}
+        last = { view = view, group = group, number = item, asked = {}, values = values }
         self.item = last
     end
     last.asked[what] = true
@@ -109,22 +153,19 @@ function Binder:getSvLocalizeBindData(sources, text, group, item, view)
     return localize(text, sources, dataOf(self, group, item, view, -text))
 end
 
-local function call(self, id, ...)
-    local name = names[id]
-    if not self.layer[name] then error("the screen's script has no function \"" .. name .. '"', 0) end
-    self.layer[name](self.layer, ...)
-end
-
 function Binder:callBindFunc(_, id, params)
-    call(self, id, params)
+    call(self, names[id], params)
 end
 
 function Binder:callSvBindFunc(_, id, group, item, params)
-    call(self, id, group, item, params)
+    call(self, names[id], group, item, params)
 end
 
 function Binder:destroy()
     eventManager:RemoveListeners(self)
+    if not self.store then return end
+    leave(self)
+    setmetatable(self.layer, self.class).data = self.inherited.data
 end
 
 Binder.recyle = Binder.destroy

@@ -6,3 +6,8 @@ function HostcodeToLuaFunction.UI_ShowPopup(content, kind, action, buttons, laye
     local param = OCDictionary("luaParam", { content = content, action = action, buttons = buttons })
     Quillmark.UI.UIItemManager.Ins:OpenPage(4, param, layer or Quillmark.UI.EUILay.ATTENTION)
 end
+
+-- Gives a text in the player's language. A game puts its own in place of this: the sample does in Game/Language.lua.
+function HostcodeToLuaFunction.UI_FormatText(name, args)
+    return { false, "the game has no HostcodeToLuaFunction.UI_FormatText, which gives the text \"" .. name .. '"' }
+end

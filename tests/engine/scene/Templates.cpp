@@ -104,8 +104,10 @@ TEST_F(Templates, TellAllThatWontWork)
 
     std::string all;
     for (const JsonError &fault : FaultsInTemplate(ParseJson(R"({"nme": 1, "layer": "x", "components": [5, {"type": 5},
-             {"type": "Test.Sailor", "Age": 2.5, "Mood": 1}], "children": [{"name": 5}, 5, {"children": 5}]})")))
+             {"type": "Test.Sailor", "Age": 2.5, "Mood": 1, "Ports": [1, "Goa", 2],
+             "Arrived": [{"Target": "@Keel", "Method": "Wave"}, {"Target": "@", "Method": "Wave"}]}], "children": [{"name": 5}, 5, {"children": 5}]})")))
         all += fault.Place() + " ";
     EXPECT_EQ(all, "nme layer components[0] components[1].type children[0].name children[1] children[2].children "
-                   "components[2].Age components[2].Mood ");
+                   "components[2].Age components[2].Mood components[2].Ports[0] components[2].Ports[2] "
+                   "components[2].Arrived[0].Target components[2].Arrived[1].Method ");
 }

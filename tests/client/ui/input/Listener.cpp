@@ -70,6 +70,17 @@ TEST_F(Listeners, HearWhatThePlayerDoes)
     for (int i = 0; i < 3; ++i) Frame::Run(0.1);
     EXPECT_EQ(Heard(), "PointDown true in ") << "nobody presses it any more";
 
+    Run("for _, step in ipairs({ 'BeginDrag', 'Drag', 'EndDrag' }) do Listener['SetOn' .. step .. 'LuaEvent'](card, "
+        "function() hear(step) end) end");
+    Press({50, 50});
+    MoveTo({80, 50});
+    Run("card.Active = false");
+    MoveTo({70, 50});
+    Run("card.Active = true");
+    MoveTo({60, 50});
+    Release({60, 50});
+    EXPECT_EQ(Heard(), "PointDown true BeginDrag Drag EndDrag in ") << "what was hidden has let go";
+
     Run("Listener.Get(card).bEnable = false");
     Click({50, 50});
     EXPECT_EQ(Heard(), "PointDown true PointUp true ");
@@ -86,8 +97,11 @@ TEST_F(Listeners, HearOfButtonsAndTabs)
     Name("button", AddImage({10, 150}, {80, 80}, {})->Owner().Add<QuillButton>());
     Run(R"lua(
         Listener.SetLuaButtonClick(button, function(object) hear(object == button.Owner) end)
-        group = Engine.SceneObject("Tabs"):Add(QuillToggleGroup)
-        group:RegisterToggle(first)
+        tabs = Engine.SceneObject("Tabs")
+        tabs.Active = false
+        group = tabs:Add(QuillToggleGroup)
+        group.m_toggles = { first } -- as a template does
+        tabs.Active = true
         group:RegisterToggle(second)
         group:RegisterActiveToggleChange(function(index) hear("tab", index) end)
         group:SetActiveToggleIndex(0))lua");

@@ -115,6 +115,15 @@ TEST_F(Sticks, FollowOneThumbAmongOtherFingers)
             EXPECT_EQ(Face(), "0.7071068 0.7071068");
             Release({220, 320}, thumb);
             EXPECT_EQ(Face(), "nil nil");
+
+            Press({100, 200}, thumb);
+            Hold(EKey::RIGHT);
+            Frame::Run(0.02);
+            EXPECT_EQ(Face(), "1 0");
+            Input::LetGo(); // somebody calls the player
+            Frame::Run(0.02);
+            EXPECT_EQ(Face(), "nil nil");
+            EXPECT_TRUE(!Input::IsDown(0) && !Input::IsKeyDown(EKey::RIGHT) && Input::Fingers().empty());
         }
         DestroyNow(&stick->Owner());
     }

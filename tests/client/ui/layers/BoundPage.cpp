@@ -9,12 +9,6 @@ using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
-namespace
-{
-constexpr Vector2 MIDDLE(135, 90);
-constexpr float SCALE = 0.25f;
-}
-
 void BoundPage::Begin(const std::string &aBindings, const std::string &aChildren, const std::string &aScript,
                       const std::string &aModule)
 {
@@ -57,16 +51,22 @@ void BoundPage::Begin(const std::string &aBindings, const std::string &aChildren
     Run("require('Framework.EventManager')");
 }
 
+Vector2 BoundPage::PlaceOf(Vector2 aPoint)
+{
+    constexpr float SCALE = 0.25f;
+    return Vector2(135, 90) + aPoint * SCALE;
+}
+
 Pixel BoundPage::Look(Vector2 aPoint)
 {
     Run();
-    const Vector2 place = MIDDLE + aPoint * SCALE;
+    const Vector2 place = PlaceOf(aPoint);
     return mSurface->Read().At(int(place.x), int(place.y));
 }
 
 void BoundPage::Tell(PointerChange::EKind aKind, Vector2 aPoint)
 {
-    Input::Tell({aKind, 0, MIDDLE + aPoint * SCALE});
+    Input::Tell({aKind, 0, PlaceOf(aPoint)});
     Run();
 }
 

@@ -14,7 +14,8 @@ protected:
     void Begin(const std::string &aBindings, const std::string &aChildren, const std::string &aScript,
                const std::string &aModule = "return require('Framework.Binder')");
 
-    /// On the page, whose middle is (0, 0).
+    /// On the screen: on the page, the middle is (0, 0).
+    static Engine::Vector2 PlaceOf(Engine::Vector2 aPoint);
     Engine::Pixel Look(Engine::Vector2 aPoint);
     static void Press(Engine::Vector2 aPoint) { Tell(Engine::PointerChange::EKind::PRESSED, aPoint); }
     static void Release(Engine::Vector2 aPoint) { Tell(Engine::PointerChange::EKind::RELEASED, aPoint); }

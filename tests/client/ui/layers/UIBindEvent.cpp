@@ -103,6 +103,42 @@ TEST_F(BoundPage, TellsWhichItemIsPressed)
     EXPECT_EQ(Heard(), "onSail 0 7 now onSail 0 8 now ") << "as the items are used now";
 }
 
+TEST_F(BoundPage, HearsNothingAfterItsEnd)
+{
+    Begin(R"({ "type": "Quillmark.Framework.UI.UIBindEvent", "mEvent2CommonBindInfoArr": [
+              ["@Leave", "leave"], ["@Sail", "sail"]] })",
+          Widget("Leave", -300, "QuillButton") + "," + Widget("Map", 0, "Quillmark.Lua.UIEventListener") + "," +
+              Widget("Sail", 300, "QuillButton"),
+          R"lua(
+              classes.Harbour = {}
+              for _, step in ipairs({ "sail", "DoClose", "DoDestroy" }) do
+                  classes.Harbour[step] = function() hear(step) end
+              end
+              function classes.Harbour:Init(own)
+                  local map = own.Transform:Find("Map").Owner:Get(Quillmark.Lua.UIEventListener)
+                  map.onBeginDrag = function() hear("drag") end
+                  map.onEndDrag = function(_, event) hear("until", event.Position.x) end
+              end
+              function classes.Harbour:leave() hear("leave") pages:ClosePage(1) end
+          )lua");
+    using enum PointerChange::EKind;
+    const auto tell = [](PointerChange::EKind aKind, int32_t aFinger, Vector2 aPoint) {
+        Input::Tell({aKind, aFinger, PlaceOf(aPoint)});
+    };
+    Run("open()");
+    tell(PRESSED, 1, MIDDLE);
+    tell(MOVED, 1, {80, 0});
+    Run();
+    for (const auto kind : {PRESSED, RELEASED})
+    {
+        tell(kind, 0, LEFT);
+        tell(kind, 2, RIGHT); // in the frame in which the page closes
+    }
+    tell(RELEASED, 1, {80, 0});
+    Run();
+    EXPECT_EQ(Heard(), "drag leave until 155.0 DoClose DoDestroy ");
+}
+
 TEST(UIBindEvent, TellsThePackerWhatCantWork)
 {
     for (

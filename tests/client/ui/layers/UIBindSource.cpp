@@ -88,6 +88,28 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
     EXPECT_EQ(colors(), "0.0 0.5 1.0 1.0 0.0 0.0 0.0 0.0 ");
 }
 
+TEST_F(BoundPage, ShowsWhateverTableItsScriptTakes)
+{
+    Begin(Bindings(R"("TextDataSourceInfoArr": [["@Coins", "coins"], ["@Price", ["price", "coins"]]])"),
+          Label("Coins") + "," + Label("Price"), R"lua(
+              account = setmetatable({ coins = 60 }, { __index = { worth = function(self) return self.coins * 2 end } })
+              classes.Harbour = { DoShow = function(self) page = self self.data = account end }
+          )lua");
+    Run("first = open() other, second = own, open()");
+    EXPECT_EQ(Say("'Coins', 'Price'"), "60 60 coins ");
+    Run("account.coins = account.coins + 1 assert(page.data:worth() == 122)");
+    EXPECT_EQ(Say("'Coins', 'Price'"), "61 61 coins ");
+    Run("page.data = { coins = 5 } account.coins = 7");
+    EXPECT_EQ(Say("'Coins', 'Price'"), "5 5 coins ");
+    Run("own = other");
+    EXPECT_EQ(Say("'Coins', 'Price'"), "7 7 coins ") << "several pages can show the same";
+    Run("pages:ClosePage(first) account.coins = 8 assert(account:worth() == 16 and page.data.coins == 5)");
+    Run("page.data = nil own = pages:GetPage(second)");
+    EXPECT_EQ(Say("'Coins', 'Price'"), "  ");
+    Run("ok, why = pcall(function() page.data = 5 end) assert(why:find('^test:1: the data of a screen has to be'), "
+        "why)");
+}
+
 TEST_F(BoundPage, ShowsTheLatestPictureAndKeepsNoOther)
 {
     Begin(Bindings(R"("AssetDataSourceInfoArr": [["@Flag", "flag"]])"), FLAG,
