@@ -77,6 +77,11 @@ SceneObject *AssetManager::MakeCopy(const AssetReferencePtr &aReference, const c
                                     Transform *aParent, const Callback &aCallback)
 {
     const auto *pattern = dynamic_cast<const SceneObject *>(aReference->Asset());
+    if (aReference->Errno() == LoadErrno::AssetMgrResetting) // the game begins anew
+    {
+        AssetReference::Pool->Restore(aReference);
+        return nullptr;
+    }
     if (!pattern)
     {
         const Object *asset = aReference->Asset();

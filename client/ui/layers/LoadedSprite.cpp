@@ -28,6 +28,7 @@ void LoadedSprite::Request::Answer(const AssetReferencePtr &aReference) const
 {
     // What isn't kept gives itself back.
     Object *asset = aReference->Asset();
+    if (aReference->Errno() == LoadErrno::AssetMgrResetting) return; // the game begins anew
     if (!asset) return Log::Fatal("加载失败 " + Key + " failed. err:" + NameOf(aReference->Errno()));
     if (!Owner || !Image) return;
     Sprite *sprite = SpriteAsset::SpriteOf(asset, {0, 0});

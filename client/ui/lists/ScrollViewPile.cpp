@@ -205,6 +205,7 @@ void ScrollViewPile::SortItems()
 
 bool ScrollViewPile::RefreshItemVisible()
 {
+    if (mUpdateItemFunc && mUpdateItemFunc.IsGone()) return false; // the game begins anew
     const int64_t pass = ++mPass;
     bool isMissing = false;
     for (const ItemInfo &item : mItems)
@@ -345,7 +346,7 @@ void ScrollViewPile::OnLetGo()
     if (mBlockObj) mBlockObj->SetActive(false);
     const double half = StepLength() / 2;
     if (AutoReset && !Loop && !mIsSent) GlideTo(mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half));
-    mStopInputFunc();
+    if (!mStopInputFunc.IsGone()) mStopInputFunc();
 }
 
 void ScrollViewPile::OnTurned(int32_t aSteps)
@@ -379,7 +380,7 @@ void ScrollViewPile::Glide()
     if (AutoScrollSpeed > 0 && way < std::abs(left)) return MoveTo(mMoveLen + std::copysign(way, left));
     mAutoScrolling = false;
     MoveTo(goal);
-    if (!mAutoScrolling) mScrollEndFunc(); // unless a slot's filling has sent it elsewhere
+    if (!mAutoScrolling && !mScrollEndFunc.IsGone()) mScrollEndFunc(); // unless a slot's filling has sent it elsewhere
 }
 
 void ScrollViewPile::OnUpdate()

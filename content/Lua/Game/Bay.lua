@@ -93,7 +93,10 @@ eventManager:AddListener("pirates", Bay, function()
         if not lurks then sink() end
     else
         clips:Play("leave")
-        clips:CallLater(close, FAREWELL)
+        local left = bay
+        clips:CallLater(function()
+            if bay == left then close() end -- the next ones may have come at that very moment
+        end, FAREWELL)
     end
 end)
 

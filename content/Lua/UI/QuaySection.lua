@@ -11,16 +11,16 @@ function QuaySection:Init(section)
     eventManager:AddListener("language", self, function() self:show() end)
     self:show()
     Quay.open()
-    self.widgets.camera.onClick:Add(function() self:takePicture(section) end)
+    self.widgets.camera.onClick:Add(function() self:takePicture() end)
 end
 
 -- Without what is on the screen: its camera rests for a frame. The picture is also kept as a file.
-function QuaySection:takePicture(section)
+function QuaySection:takePicture()
     local number = Engine.Preferences.GetInt("postcards", 0) + 1
     Engine.Preferences.SetInt("postcards", number)
     local screens = Quillmark.UI.UIProxy.Instance:GetUICamera()
     screens.Enabled = false
-    section:CallLater(function() screens.Enabled = true end, 0)
+    Quillmark.Vesper.VesperApp.Instance:CallLater(function() screens.Enabled = true end, 0) -- also if the quay closes
     local size = Engine.Vector2(Engine.Screen.Width(), Engine.Screen.Height())
     UIHelper.ScreenCapture(Engine.Vector2(0, 0), size, "postcard-" .. number, function(name, picture)
         UIHelper.SaveTexture(name)

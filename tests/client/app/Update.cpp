@@ -188,7 +188,8 @@ TEST_F(ClientUpdate, BringsNewTablesWithoutLeavingTheClient)
     Write("Lua/Game/LuaApp.lua", R"lua(
         local function start()
             local ships = require("Framework.Tables").Ship
-            local open = io.popen("ls -l /proc/$PPID/fd | grep -c /tables"):read("n")
+            local files = io.popen("ls -l /proc/$PPID/fd 2> /dev/null") -- some close before it comes to them
+            local _, open = files:read("a"):gsub("/tables", "")
             print(#ships, ships[1].price, open .. " open")
             if #ships == 3 then return Engine.Application.Quit() end
             local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr

@@ -93,6 +93,14 @@ TEST_F(Instances, AnswerTheClientAlsoWhereThereIsNoTemplate)
     }
 }
 
+TEST_F(Instances, OfTheGameBeforeDontComeAnyMore)
+{
+    bool isReset = false;
+    AssetMgr::Instance->Reset([&] { isReset = true; });
+    Objects().AsyncLoadObj(SHIP, nullptr, [](SceneObject *) { ADD_FAILURE(); });
+    EXPECT_TRUE(RunUntil([&] { return isReset; }));
+}
+
 TEST_F(Instances, WaitInPoolsForTheirNextUse)
 {
     SceneObject *first = Objects().SyncLoadObj_Pool(SHIP, nullptr, {}),

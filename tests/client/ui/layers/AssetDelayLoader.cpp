@@ -2,6 +2,8 @@
 
 #include "BoundPage.h"
 
+#include "client/assets/AssetMgr.h"
+
 using namespace Engine;
 
 TEST_F(BoundPage, LoadsPicturesOnceTheyAreSeen)
@@ -42,4 +44,11 @@ TEST_F(BoundPage, LoadsPicturesOnceTheyAreSeen)
     EXPECT_EQ(Look(middle), NOTHING);
     Run("hang(picture('red')) flag:Destroy()");
     EXPECT_TRUE(RunUntil([&] { return Held() == held; })) << "something wasn't given back";
+
+    // The game begins anew before one is there: that is no error.
+    Run("open()");
+    bool isReset = false;
+    Quillmark::Framework::AssetManager::AssetMgr::Instance->Reset([&] { isReset = true; });
+    Run("hang(picture('green')) flag.Active = true");
+    EXPECT_TRUE(RunUntil([&] { return isReset; }));
 }

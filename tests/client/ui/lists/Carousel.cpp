@@ -421,7 +421,6 @@ TEST_F(Carousel, OutlivesItsScripts)
 {
     Press({200, 200});
     MoveTo({140, 200});
-    const ExpectedLine line("Lua State is null"); // from those that it would have called
     Quillmark::Framework::LuaIntegration::LuaGlobalState::Instance().Destroy();
     MoveTo({100, 200});
     Release({100, 200});
