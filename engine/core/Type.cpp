@@ -89,7 +89,7 @@ void Class::AddConstructor(const FunctionForm &aFunction) { Constructors.push_ba
 bool Class::SetDefaults(Engine::Invoker aFunction, const std::vector<Value> &aDefaults)
 {
     bool isKnown = false;
-    const auto give = [&](std::vector<Function> &aFunctions)
+    const auto give = [&](auto &aFunctions)
     {
         for (Function &function : aFunctions)
             if (function.Invoker == aFunction)
