@@ -56,27 +56,28 @@ struct SQLiteQuery
     void Fetch()
     {
         HasRow = false; // also if it fails
-        const bool hasRow = Rows->Current()->Step();
-        const auto &names = Rows->Current()->Names();
+        Statement &statement = *Rows->Current();
+        const bool hasRow = statement.Step();
+        const auto &names = statement.Names();
         Columns.resize(names.size());
         Digits.resize(names.size());
         for (size_t i = 0; i < names.size(); ++i)
         {
             Columns[i].Name = names[i];
-            if (hasRow) FetchValue(int(i));
+            if (hasRow) FetchValue(statement.Row(), i);
         }
         HasRow = hasRow;
     }
 
 private:
-    void FetchValue(int aColumn)
+    void FetchValue(sqlite3_stmt *aRow, size_t aColumn)
     {
-        sqlite3_value *value = sqlite3_column_value(Rows->Current()->Row(), aColumn); // nobody else uses the connection
-        auto &[name, bytes, length, type] = Columns[size_t(aColumn)];
+        sqlite3_value *value = sqlite3_column_value(aRow, int(aColumn)); // nobody else uses the connection
+        auto &[name, bytes, length, type] = Columns[aColumn];
         type = sqlite3_value_type(value); // first, as the next call changes it
         if (type == SQLITE_INTEGER)
         {
-            auto &digits = Digits[size_t(aColumn)];
+            auto &digits = Digits[aColumn];
             char *end = std::to_chars(digits.data(), digits.end() - 1, sqlite3_value_int64(value)).ptr;
             *end = 0;
             bytes = digits.data();

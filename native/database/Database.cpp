@@ -61,6 +61,8 @@ void Database::UseAssetPack(const std::string &aRoot)
 
 void Database::Open(const std::string &aFile, int aFlags)
 {
+    // To count its memory would take a tenth of each read.
+    [[maybe_unused]] static const int uncounted = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, false);
     sqlite3 *opened = nullptr;
     const int result = sqlite3_open_v2(aFile.c_str(), &opened, aFlags | SQLITE_OPEN_NOMUTEX, nullptr);
     mDatabase.reset(opened);

@@ -130,7 +130,7 @@ private:
 std::string Part::Fingerprint() const
 {
     // Another one when the packer makes other files of the same sources, or knows more of them.
-    constexpr int FORMAT = 5;
+    constexpr int FORMAT = 6;
     Engine::Digest digest("MD5");
     digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)

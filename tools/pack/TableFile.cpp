@@ -11,6 +11,7 @@
 #include <map>
 #include <nlohmann/json.hpp>
 #include <set>
+#include <span>
 
 using namespace Engine;
 using namespace Quillmark::Framework::Config;
@@ -32,6 +33,26 @@ struct Row
     std::vector<std::string> Values;
 };
 
+/// What spreadsheets show, and save, where a formula fails.
+bool IsFailedFormula(std::string_view aText)
+{
+    if (aText.starts_with("Err:")) return aText.size() == 7 && std::isdigit(uint8_t(aText[4]));
+    constexpr std::string_view FAILED[] = {"#REF!", "#N/A",   "#DIV/0!", "#VALUE!", "#NAME?",
+                                           "#NUM!", "#NULL!", "#ERROR!", "#SPILL!", "#CALC!"};
+    return aText.starts_with('#') && std::ranges::find(FAILED, aText) != std::end(FAILED);
+}
+
+/// For numbers as spreadsheets show, and save, them: 1,000 and 1.0E+3, 50% and TRUE.
+std::string AdviceFor(std::string_view aText, EMemberKind aKind)
+{
+    if (aText == "TRUE" || aText == "FALSE") return ": write 1 or 0";
+    const auto isDigit = [](char aLetter) { return std::isdigit(uint8_t(aLetter)); };
+    const auto isWord = [](char aLetter) { return std::isalpha(uint8_t(aLetter)) && aLetter != 'E'; };
+    if (std::ranges::none_of(aText, isDigit) || std::ranges::any_of(aText, isWord)) return "";
+    if (std::ranges::all_of(aText.substr(aText[0] == '-'), isDigit)) return ": it doesn't fit into 32 bits";
+    return std::string(": write plain numbers, such as ") + (aKind == EMemberKind::INT ? "1000" : "1000.5");
+}
+
 class Reader
 {
 public:
@@ -44,15 +65,17 @@ public:
     {
         const std::string text = Files::ReadText(mSource.File);
         if (!IsCsv(text)) return {};
-        const std::vector<Row> rows = Split(WithoutByteOrderMark(text));
+        std::vector<Row> rows = Split(WithoutByteOrderMark(text));
         if (rows.size() < 2)
         {
             Refuse(1, "", "it needs a row with the columns' names, and one with their kinds");
             return {};
         }
+        // Spreadsheets also save columns that were in use once.
+        while (rows[0].Values.back().empty()) rows[0].Values.pop_back();
         if (!ReadColumns(rows[0], rows[1])) return {};
         if (aSettings) ReadSettings(*aSettings);
-        for (size_t row = 2; row < rows.size(); ++row) ReadRecord(rows[row]);
+        for (Row &row : std::span(rows).subspan(2)) ReadRecord(row);
         return std::move(mTable);
     }
 
@@ -71,8 +94,12 @@ private:
         if (aText.starts_with("\xFF\xFE") || aText.starts_with("\xFE\xFF"))
             Refuse(1, "", "it is written in UTF-16, but must be in UTF-8");
         else if (aText.starts_with("PK")) Refuse(1, "", "it is a spreadsheet's own file: save it as CSV");
+        else if (head.find('\r') < head.size() - 1)
+            Refuse(1, "", "its lines end in a way of old: save it as CSV in UTF-8");
         else if (head.find(',') == head.npos && head.find_first_of(";\t") != head.npos)
-            Refuse(1, "", "there must be commas between values, no semicolons or tabs: choose that when you save it");
+            Refuse(1, "",
+                   "there must be commas between values, no semicolons or tabs: choose that when you save it, or in "
+                   "your system's regional settings");
         else
             for (const char *at = aText.data(), *end = at + aText.size(); at < end;)
             {
@@ -113,7 +140,7 @@ private:
         return rows;
     }
 
-    bool ReadColumns(const Row &aNames, const Row &aKinds)
+    bool ReadColumns(const Row &aNames, Row &aKinds)
     {
         const size_t before = mFaults.size();
         std::set<std::string> names;
@@ -126,7 +153,7 @@ private:
             else if (!names.insert(ToLower(name)).second)
                 Refuse(aNames.Line, name, "there are two columns of that name");
         }
-        if (!HasAllValues(aKinds, aNames.Values.size()) || mFaults.size() > before) return false;
+        if (!FitValues(aKinds, aNames.Values.size()) || mFaults.size() > before) return false;
         for (size_t i = 0; i < aNames.Values.size(); ++i)
         {
             const std::string &name = aNames.Values[i], &kind = aKinds.Values[i];
@@ -180,30 +207,34 @@ private:
         if (ToLower(aColumn) != aColumn) throw JsonError("such a column can't have capital letters");
     }
 
-    bool HasAllValues(const Row &aRow, size_t aCount)
+    /// Some spreadsheets leave the commas of a row's last empty cells away.
+    bool FitValues(Row &aRow, size_t aCount)
     {
-        if (aRow.Values.size() == aCount) return true;
+        while (aRow.Values.size() > aCount && aRow.Values.back().empty()) aRow.Values.pop_back();
+        if (aRow.Values.size() <= aCount) return aRow.Values.resize(aCount), true;
         Refuse(aRow.Line, "",
                "values: " + std::to_string(aRow.Values.size()) + ", but columns: " + std::to_string(aCount));
         return false;
     }
 
-    void ReadRecord(const Row &aRow)
+    void ReadRecord(Row &aRow)
     {
-        if (!HasAllValues(aRow, mIsPath.size())) return;
+        if (!FitValues(aRow, mIsPath.size())) return;
         RecordType::Plain record;
         for (size_t i = 0; i < aRow.Values.size(); ++i)
         {
             const auto &[name, kind] = mTable.Columns[i];
+            const std::string &text = aRow.Values[i];
+            record.push_back(NewValue(kind));
             try
             {
-                record.push_back(ConfigUtils::Parse(kind, aRow.Values[i]));
+                if (IsFailedFormula(text)) throw BadText('"' + text + "\" is a formula that fails in the spreadsheet");
+                if (!text.empty()) ConfigUtils::ParseTo(kind, text, AddressOf(record[i]));
                 if (mIsPath[i]) NotePaths(record[i], aRow.Line, name);
             }
             catch (const BadText &fault)
             {
-                Refuse(aRow.Line, name, fault.what());
-                record.emplace_back();
+                Refuse(aRow.Line, name, fault.what() + (DimensionOf(kind) ? "" : AdviceFor(text, kind)));
                 continue;
             }
             if (i == mId && std::get<int32_t>(record[i]) <= 0) Refuse(aRow.Line, name, "it must be greater than 0");

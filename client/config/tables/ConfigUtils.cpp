@@ -53,7 +53,25 @@ bool ParseDigits(std::string_view aText, int32_t &aValue)
     aValue = value;
     return true;
 }
-bool ParseDigits(std::string_view, float &) { return false; }
+
+/// Of up to seven digits, with or without a point: these numbers and the powers of ten are exact, so their quotient is
+/// the nearest there is.
+bool ParseDigits(std::string_view aText, float &aValue)
+{
+    constexpr float POWERS[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7};
+    if (aText.empty() || aText.size() > 8 || aText.back() == '.') return false;
+    const size_t point = aText.find('.');
+    const bool hasPoint = point != aText.npos;
+    int32_t value = 0;
+    for (size_t i = 0; i < aText.size(); ++i)
+    {
+        if (i == point) continue;
+        if (aText[i] < '0' || aText[i] > '9') return false;
+        value = value * 10 + (aText[i] - '0');
+    }
+    aValue = float(value) / POWERS[hasPoint ? aText.size() - 1 - point : 0];
+    return true;
+}
 
 /// Nothing but blanks is 0.
 template <class T>
@@ -89,16 +107,16 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
         commas += letter == ',';
         isPlain &= letter != '[' && letter != ']' && letter != '"';
     }
-    aArray.reserve(commas + 1);
     if (isPlain)
     {
-        for (; commas; --commas)
+        aArray.resize(commas + 1);
+        for (T &element : aArray)
         {
-            const size_t end = aText.find(',');
-            ParseElement(aText.substr(0, end), aArray.emplace_back());
-            aText.remove_prefix(end + 1);
+            const size_t end = std::min(aText.find(','), aText.size());
+            ParseElement(aText.substr(0, end), element);
+            aText.remove_prefix(std::min(end + 1, aText.size()));
         }
-        return ParseElement(aText, aArray.emplace_back());
+        return;
     }
     std::string_view element;
     for (ElementReader elements(aText); elements.Next(element);) ParseElement(element, aArray.emplace_back());

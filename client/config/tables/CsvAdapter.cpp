@@ -36,6 +36,7 @@ std::string CsvAdapter::Describe(const RecordType &aType, const ConfFileInfo &aC
         const auto &[name, kind] = aType.Members()[i];
         if (name.find(DATA_FIELD_SEPARATOR) != name.npos || name.find(DATA_FIELD_SCRIPTINFO_SEPARATOR) != name.npos)
             throw BadText(name + ": a member's name can't have \",\" or \"/~\" in it");
+        if (kind == EMemberKind::OTHER) throw BadText(name + ": it is of no type that tables of text can have");
         if (!types.empty()) (names += DATA_FIELD_SEPARATOR, types += DATA_FIELD_SEPARATOR);
         names += name;
         types += ConfigUtils::NameOf(kind);

@@ -54,7 +54,6 @@ public:
 
 private:
     const StringList *Find(int32_t aRowIndex) const;
-    std::string PlaceOf(int32_t aRowIndex) const;
 
     std::string mCSVFile;
     std::map<int32_t, StringList> mRows;

@@ -23,10 +23,8 @@ bool LineReader::Next(std::string_view &aValue)
     // Nearly all values stand there as they are, or in a single pair of quotes.
     const bool isQuoted = mRest.starts_with('"');
     const char *const begin = mRest.data() + isQuoted, *const last = mRest.data() + mRest.size();
-    const char *end = begin;
-    if (isQuoted) end = std::find(begin, last, '"');
-    else
-        while (end != last && !IS_SPECIAL[uint8_t(*end)]) ++end;
+    const auto isSpecial = [](char aLetter) { return IS_SPECIAL[uint8_t(aLetter)]; };
+    const char *const end = isQuoted ? std::find(begin, last, '"') : std::find_if(begin, last, isSpecial);
     const bool isOpen = isQuoted && end == last;
     const char *const after = end + (isQuoted && !isOpen);
     if (isOpen || mDepth > 1 || (after != last && *after != ','))

@@ -2,6 +2,8 @@
 
 #include "client/core/Log.h"
 
+#include <charconv>
+
 namespace Quillmark::Tools
 {
 using Framework::Log;
@@ -257,7 +259,8 @@ bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, 
 std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const RecordType &aType) const
 {
     const ConfFileInfo *info = Find(aType.Name());
-    return info ? std::optional(QueryAllId_db(*info)) : std::nullopt;
+    if (!info && !mConfFileInfoDict.contains(aType.Name())) return {};
+    return info ? QueryAllId_db(*info) : std::vector<int32_t>();
 }
 
 std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aConfFileInfo) const
@@ -266,7 +269,12 @@ std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aC
     SQLiteRows rows(aConfFileInfo.ConfFile,
                     "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id");
     if (!rows) Log::Warn("confname:" + aConfFileInfo.ConfName + " get all id err !");
-    while (rows.Next()) ids.push_back(std::atoi(rows.Row().Value(0).data()));
+    while (rows.Next())
+    {
+        const std::string_view id = rows.Row().Value(0); // nothing in a damaged file
+        int32_t number = 0;
+        if (std::from_chars(id.data(), id.data() + id.size(), number).ec == std::errc()) ids.push_back(number);
+    }
     return ids;
 }
 

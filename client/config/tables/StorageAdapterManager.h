@@ -156,6 +156,7 @@ public:
     {
         struct List : IRecordList
         {
+            List() { Records.reserve(16); } // as many as are found for most columns
             void *Add() override { return RecordType::AddressOf(Records.emplace_back()); }
             void RemoveLast() override { Records.pop_back(); }
             std::vector<M> Records;

@@ -8,20 +8,33 @@
 -- A record is read when somebody first asks for it, and is the same for all.
 local database = Quillmark.Framework.AssetManager.AssetMgr.Instance:GetDBPath("tables.db")
 
+local function hasColumn(name, column)
+    local sql = "SELECT 1 FROM pragma_table_info(?) WHERE name = ?"
+    local _, rows = Quillmark.Tools.SQLiteHelper.Select(database, sql, { name, tostring(column) })
+    return #rows > 0
+end
+
 local function open(name)
+    name = tostring(name)
     local store, info = Quillmark.Tools.StorageAdapterManager(), Quillmark.Tools.ConfFileInfo()
     info.ConfName, info.ConfFile = name, database
     store:Initialize({ [name] = info })
     local ids, exists, found = store:QueryAllId(name) or {}, {}, {}
     if #ids == 0 then error("there is no table " .. name, 3) end
-    table.remove(ids, 1) -- 0 describes the table
+    if ids[1] == 0 then table.remove(ids, 1) end -- 0 describes the table
     for _, id in ipairs(ids) do exists[id] = true end
 
     local records = {}
 
     function records:find(column, value)
-        local lists = found[column] or {}
-        found[column] = lists
+        if not found[column] then
+            if not hasColumn(name, column) then
+                error(("%s.csv.settings doesn't name the column %s, so nothing can be found by it"):format(name, column), 2)
+            end
+            found[column] = {}
+        end
+        local lists = found[column]
+        value = value or "" -- as in an empty cell
         if lists[value] then return lists[value] end
         local list = store:QueryByIndexColumn(name, column, value)
         for i, record in ipairs(list) do
@@ -34,8 +47,10 @@ local function open(name)
 
     local function read(_, id)
         if not exists[id] then return nil end
-        records[id] = store:QueryConfById(name, id)
-        return records[id]
+        local record = store:QueryConfById(name, id)
+        if not record then exists[id] = nil end -- it is damaged, as the log says once
+        records[id] = record
+        return record
     end
 
     local function go()

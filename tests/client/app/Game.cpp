@@ -197,34 +197,49 @@ TEST(Game, GoesByItsTables)
     const Folder folder;
     std::filesystem::create_directories(folder / "content/Lua/Framework");
     std::filesystem::copy(Source("content/Lua/Framework/Tables.lua"), folder / "content/Lua/Framework/Tables.lua");
-    const std::string table = "id,kind,price,speed,crew,cargo,about\n"
-                              "int,string,int,float,int[],string[][],string\n"
-                              "7,sloop,40,0.5,\"2,1\",\"[tea,rum],[silk,]\",\"Small, \"\"quick\"\"\n{and} quiet\"\n"
-                              "3,sloop,300,,,,\n"
-                              "2000000000,barge,-5,-25e-2,8,,大船\n";
+    // As spreadsheets save it: with columns that were in use once, and without a row's last commas.
+    const std::string table = "\xEF\xBB\xBFid,kind,price,speed,crew,cargo,about,,\r\n"
+                              "int,string,int,float,int[],string[][],string,,\r\n"
+                              "7,sloop,40,0.5,\"2,1\",\"[tea,rum],[silk,]\",\"Small, \"\"quick\"\"\n{and} quiet\",,\r\n"
+                              "3,sloop,300\r\n"
+                              "2000000000,barge,-5,-25e-2,8,,大船,,\r\n"
+                              ",,,,,,,,\r\n";
     Files::Write(folder / "content/tables/Ship.csv.settings", R"({ "Index": ["kind"] })");
     Files::Write(folder / "content/tables/Ship.csv", table);
     const char *script = R"lua(
         local Tables = require("Framework.Tables")
         local ships = Tables.Ship
-        for id, ship in pairs(ships) do print(id, ship.id, ship.kind, ship.price, ship.speed, #ship.crew, ship.about) end
+        for id, ship in pairs(ships) do print(id, ship.id, ship.kind, ship.price, ship.speed, #ship.crew, #ship.cargo, ship.about) end
         local sloop = ships[7]
         print(#ships, ships[1], ships[0], ships.kind, ships[nil], sloop.crew[2], sloop.cargo[1][2], #sloop.cargo[2])
         local sloops = ships:find("kind", "sloop")
         print(#sloops, sloops[1] == ships[3], sloops[2] == sloop, #ships:find("kind", "ketch"), #ships:find("kind", "string"))
         print(pcall(function() return Tables.Shp end))
+        print(select(2, pcall(ships.find, ships, "price", 40)), #ships:find("kind"))
         os.exit())lua";
     const Outcome first = Play(folder, script);
-    EXPECT_EQ(first.Output, "3\t3\tsloop\t300\t0.0\t0\t\n"
-                            "7\t7\tsloop\t40\t0.5\t2\tSmall, \"quick\"\n{and} quiet\n"
-                            "2000000000\t2000000000\tbarge\t-5\t-0.25\t1\t大船\n"
+    EXPECT_EQ(first.Output, "3\t3\tsloop\t300\t0.0\t0\t0\t\n"
+                            "7\t7\tsloop\t40\t0.5\t2\t2\tSmall, \"quick\"\n{and} quiet\n"
+                            "2000000000\t2000000000\tbarge\t-5\t-0.25\t1\t0\t大船\n"
                             "3\tnil\tnil\tnil\tnil\t1\trum\t2\n"
                             "2\ttrue\ttrue\t0\t0\n"
-                            "false\tGame/LuaApp.lua:9: there is no table Shp\n")
+                            "false\tGame/LuaApp.lua:9: there is no table Shp\n"
+                            "Ship.csv.settings doesn't name the column price, so nothing can be found by it\t0\n")
         << first.Errors;
 
     Files::Write(folder / "content/tables/Ship.csv", std::regex_replace(table, std::regex("300"), "350"));
     EXPECT_NE(Play(folder, script).Output.find("sloop\t350\t"), std::string::npos);
+
+    // On a player's device, a row is damaged.
+    const std::filesystem::path database = *std::filesystem::directory_iterator(folder / "package/sqlite");
+    Files::Write(database, std::regex_replace(Files::ReadText(database), std::regex("\"2,1\""), "\"2,x\""));
+    const Outcome damaged = Play(folder, R"lua(
+        local ships = require("Framework.Tables").Ship
+        for id in pairs(ships) do print(id) end
+        print(ships[7], ships[7], #ships:find("kind", "sloop"))
+        os.exit())lua");
+    EXPECT_EQ(damaged.Output, "3\n2000000000\nnil\tnil\t1\n") << damaged.Errors;
+    EXPECT_NE(damaged.Errors.find("confname:Ship id:7 unpack conf data err !"), std::string::npos) << damaged.Errors;
 }
 
 TEST(Game, KeepsALogOfEachRun)

@@ -48,13 +48,16 @@ TEST_F(PackedTables, SayWhereTheyAreWrong)
          "01,Star,3000000000,1,Sea/none.png,\r\n"
          "0,Moth,,,Sea/ship.png[red],\r\n"
          "4,Lantern,5\r\n"
-         "5,Patience,5,1,5,,\r\n"
-         "1.5,Gull,,,,",
+         "5,Patience,5,1,,,7\r\n"
+         "1.5,Gull,,,,\r\n"
+         "6,#REF!,\"1,000\",TRUE,,\"#N/A\"",
          {":6: price: \"1o0\" is no int", ":6: speed: \"fast\" is no float", ":6: crew: \"b\" is no int",
-          ":7: price: \"3000000000\" is no int", ":7: id: \"1\" is in line 3 already",
+          ":7: price: \"3000000000\" is no int: it doesn't fit", ":7: id: \"1\" is in line 3 already",
           ":7: picture: there is no Assets/GameResources/Sea/none.png", ":8: id: it must be greater than 0",
-          ":8: picture: there is no \"red\" in Assets/GameResources/Sea/ship.png", ":9: values: 3, but columns: 6",
-          ":10: values: 7, but columns: 6", ":11: id: \"1.5\" is no int"}},
+          ":8: picture: there is no \"red\" in Assets/GameResources/Sea/ship.png", ":10: values: 7, but columns: 6",
+          ":11: id: \"1.5\" is no int: write plain numbers, such as 1000",
+          ":12: name: \"#REF!\" is a formula that fails", ":12: price: \"1,000\" is no int: write plain numbers",
+          ":12: speed: \"TRUE\" is no float: write 1 or 0", ":12: crew: \"#N/A\" is a formula"}},
         {"Port.csv",
          "name,Name,,the sea,quillmark\nstring,string,string,string,string\n",
          {":1: Name: there are two columns of that name", ":1: \"\" is no name for a column",
@@ -79,6 +82,7 @@ TEST_F(PackedTables, SayWhereTheyAreWrong)
          {":4: there is a quote in this row that nothing closes"}},
         {"Empty.csv", "", {":1: it needs a row with the columns' names"}},
         {"German.csv", "id;name\nint;string\n", {":1: there must be commas between values"}},
+        {"Mac.csv", "id,name\rint,string\r1,Gull\r", {":1: its lines end in a way of old"}},
         {"Tabs.csv", "id\tname\nint\tstring\n", {":1: there must be commas between values"}},
         {"Unicode.csv", std::string("\xFF\xFEi\0d\0", 6), {":1: it is written in UTF-16"}},
         {"Latin.csv", "name\nstring\ncaf\xe9\n", {":3: this is no UTF-8"}},

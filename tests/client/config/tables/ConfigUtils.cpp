@@ -61,6 +61,10 @@ TEST(ConfigUtils, ReadsWhatPeopleWrite)
         {{INT_ROWS, "[[1, 2], [3, 4]]"}, Rows<int32_t>{{1, 2}, {3, 4}}},
         {{INT_ROWS, ""}, Rows<int32_t>{{0}}},
         {{FLOAT, "1e3"}, 1000.f},
+        {{FLOAT, "16777.217"}, 16777.217f},
+        {{FLOAT, "0.000001"}, 0.000001f},
+        {{FLOAT, "99999999"}, 99999999.f},
+        {{FLOAT, ".5"}, 0.5f},
         {{STRING_ARRAY, "a \"b\",\"c"}, std::vector<std::string>{"a \"b\"", "\"c"}},
         {{STRING_ROWS, "[[a b,c],[d]]"}, Rows<std::string>{{"a b", "c"}, {"d", ""}}},
     };
@@ -69,6 +73,8 @@ TEST(ConfigUtils, ReadsWhatPeopleWrite)
 
     for (const char *text : {"1o0", "1.5", "2147483648", "+-1", "1 2", "+"})
         EXPECT_THROW(ConfigUtils::Parse(INT, text), BadText) << text;
+    for (const char *text : {"1.2.3", ".", "1,5", "0x1", "1.5f"})
+        EXPECT_THROW(ConfigUtils::Parse(FLOAT, text), BadText) << text;
     EXPECT_THROW(ConfigUtils::Parse(FLOAT_ARRAY, "1,x"), BadText);
 }
 

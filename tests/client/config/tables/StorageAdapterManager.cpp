@@ -351,6 +351,9 @@ TEST_F(TableStore, ServesWhatIsNotDamaged)
     }
     EXPECT_EQ(mStore.UpdateConfScript<Ship>(), 0);
     EXPECT_EQ(names(), "1Ada 4Ada ");
+    Run("CREATE TABLE Wreck AS SELECT * FROM Ship; DROP TABLE Ship; ALTER TABLE Wreck RENAME TO Ship;"
+        "INSERT INTO Ship (id) VALUES (NULL), ('x')");
+    EXPECT_EQ(mStore.QueryAllId<Ship>(), (std::vector{0, 1, 4})) << "rows without an id";
 
     mStore.CloseAllConfFile();
     std::filesystem::resize_file(mInfo->ConfFile, 10);
@@ -437,6 +440,7 @@ TEST_F(TableStore, RefusesWhatItCantKeep)
     mInfo->AdapterType = 2;
     EXPECT_EQ(mStore.InsertConf(Sloop(2)), 1);
     EXPECT_FALSE(mStore.IsConfExist<Ship>());
+    EXPECT_EQ(mStore.QueryAllId<Ship>(), std::vector<int32_t>()) << "only a type without an entry has no list";
     mInfo->AdapterType = 0;
     EXPECT_EQ(mStore.QueryConfById<Ship>(1)->Name, "Ada");
     EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 2u);
