@@ -31,7 +31,7 @@ public:
         requires(std::is_convertible_v<C *, const Callable *>)
     Delegate(std::shared_ptr<C> aFunction)
     {
-        Set(std::move(aFunction), &OtherCallers);
+        Set(std::move(aFunction), &OtherCallers); // no function makes none
     }
 
     Delegate &operator+=(const Delegate &aOther)

@@ -13,6 +13,8 @@ auto &Names()
 }
 }
 
+static_assert(std::is_trivially_destructible_v<Class>, "each source file would end all classes that it names");
+
 const Type &Member::Takes() const
 {
     return Kind == EMember::PROPERTY ? *Functions[1].Signature->Parameters[0].Type : *Type;

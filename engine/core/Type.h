@@ -194,8 +194,8 @@ struct Member : MemberForm
     void Write(void *aThing, void *aValue) const;
 };
 
-/// A list that stands as long as the program. It has no destructor: each source file that knows such a list would else
-/// hold code to see to its end.
+/// A list that stands as long as the program. It has no destructor, which each source file that names a class would
+/// else hold code to call.
 template <class T>
 class LastingList
 {
