@@ -4,10 +4,11 @@
 #   add_program(vesper SOURCES main.cpp ROOMS client/app)
 #
 # Rooms are object libraries, since the linker would drop files that only register their classes. With
-# BUILD_SHARED_LIBS they are shared ones. Of a COPIED room, the native library has a copy of its own.
+# BUILD_SHARED_LIBS they are shared ones. Of a COPIED room, the native library has a copy of its own. What a room does
+# SELDOM is compiled to be small rather than fast.
 
 function(add_room folder)
-    cmake_parse_arguments(ROOM "COPIED" "" "SEES;LIBRARIES" ${ARGN})
+    cmake_parse_arguments(ROOM "COPIED;SELDOM" "" "SEES;LIBRARIES" ${ARGN})
     string(REPLACE "/" "-" name ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.cpp ${PROJECT_SOURCE_DIR}/${folder}/*.h)
 
@@ -24,6 +25,9 @@ function(add_room folder)
         if(ROOM_COPIED)
             set_target_properties(${name} PROPERTIES POSITION_INDEPENDENT_CODE ON CXX_VISIBILITY_PRESET hidden)
         endif()
+    endif()
+    if(ROOM_SELDOM)
+        target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-Os>)
     endif()
     target_include_directories(${name} PUBLIC ${door})
     target_compile_options(${name} PUBLIC -ffile-prefix-map=${door}/=)
@@ -51,7 +55,14 @@ function(add_program name)
     cmake_parse_arguments(PROGRAM "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
     string(REPLACE "/" "-" rooms "${PROGRAM_ROOMS}")
     rooms_below(rooms ${rooms})
+    list(REVERSE rooms) # what several rooms hold, the linker takes from the first: the engine's is the fastest
     add_executable(${name} ${PROGRAM_SOURCES})
     target_link_libraries(${name} PRIVATE ${rooms} ${PROGRAM_LIBRARIES} warnings)
-    set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON) # names in stack traces
+    if(BUILD_SHARED_LIBS)
+        set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON) # program and rooms share their variables
+    else()
+        # Shared libraries of ours take Lua's functions from the program. All else that nobody uses is left out.
+        target_link_options(${name} PRIVATE LINKER:--export-dynamic-symbol=lua_*,--export-dynamic-symbol=luaL_*
+                                            LINKER:--gc-sections LINKER:-z,pack-relative-relocs)
+    endif()
 endfunction()

@@ -92,9 +92,12 @@ const Schema &Schema::Of(const Descriptor &aDescriptor)
 
 Schema::Schema(const Descriptor &aDescriptor) : mName(aDescriptor.full_name())
 {
-    for (int place = 0; place < aDescriptor.field_count(); ++place)
+    std::vector<const FieldDescriptor *> descriptors;
+    for (int place = 0; place < aDescriptor.field_count(); ++place) descriptors.push_back(aDescriptor.field(place));
+    std::ranges::sort(descriptors, {}, &FieldDescriptor::number);
+    for (const FieldDescriptor *descriptor : descriptors)
     {
-        const FieldDescriptor &field = *aDescriptor.field(place);
+        const FieldDescriptor &field = *descriptor;
         const EValue value = ValueOf(field);
         const bool hasText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
         mFields.push_back(
@@ -108,9 +111,8 @@ Schema::Schema(const Descriptor &aDescriptor) : mName(aDescriptor.full_name())
              .Default = DefaultOf(field),
              .DefaultText = hasText ? field.default_value_string() : std::string(),
              .Message = nullptr,
-             .Descriptor = &field});
+             .Descriptor = descriptor});
     }
-    std::ranges::sort(mFields, {}, &Field::Number);
 }
 
 const Field *Schema::Find(uint32_t aNumber) const

@@ -111,7 +111,7 @@ void AssetUse::LookAt(const Type &aType, const void *aValue)
     }
     case EKind::SHARED:
     {
-        const auto record = static_cast<const SharedOperations *>(aType.Operations)->Get(aValue);
+        const auto &record = *static_cast<const std::shared_ptr<void> *>(aValue);
         if (record && mSeen.insert(record.get()).second) LookInto(*aType.Element, record.get());
         return;
     }

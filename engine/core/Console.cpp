@@ -1,12 +1,11 @@
 #include "engine/core/Console.h"
 
 #include "engine/core/Describe.h"
+#include "engine/core/FunctionNames.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Time.h"
 
 #include <cstdio>
-#include <cxxabi.h>
-#include <dlfcn.h>
 #include <execinfo.h>
 #include <mutex>
 #include <unordered_map>
@@ -84,12 +83,8 @@ const std::string &FunctionAt(void *aPlace)
     static std::mutex mutex;
     std::lock_guard lock(mutex);
     const auto [name, isNew] = names.try_emplace(aPlace);
-    Dl_info place;
-    if (!isNew || !dladdr(aPlace, &place) || !place.dli_sname) return name->second;
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void *)> readable(
-        abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, &status), std::free);
-    return name->second = std::string(readable ? readable.get() : place.dli_sname) + "\n";
+    if (isNew && !(name->second = FunctionNameAt(aPlace)).empty()) name->second += '\n';
+    return name->second;
 }
 
 void Tell(ELine aKind, std::string_view aText)

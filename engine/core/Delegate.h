@@ -1,10 +1,7 @@
 #pragma once
 
-#include "engine/core/DelegateEntry.h"
+#include "engine/core/AnyDelegate.h"
 #include "engine/core/TypeOf.h"
-
-#include <memory>
-#include <vector>
 
 namespace Engine
 {
@@ -20,7 +17,7 @@ namespace Engine
 /// only copies of one delegate are. A call goes through the list as it was when the call began. Entries whose target
 /// has ended, or whose scripts have, are passed over, and leave when the list changes.
 template <class R, class... Args>
-class Delegate<R(Args...)>
+class Delegate<R(Args...)> : public AnyDelegate
 {
 public:
     Delegate() = default;
@@ -28,44 +25,38 @@ public:
 
     template <class F>
         requires(std::is_invocable_r_v<R, F &, Args...> && !std::is_base_of_v<Delegate, std::remove_cvref_t<F>>)
-    Delegate(F &&aFunction) : mEntry(std::make_shared<FunctionEntry<std::decay_t<F>>>(std::forward<F>(aFunction))) {}
+    Delegate(F &&aFunction) : AnyDelegate(Pointer(new HostEntry<std::decay_t<F>>(std::forward<F>(aFunction)))) {}
 
     template <class C>
         requires(std::is_convertible_v<C *, const Callable *>)
     Delegate(std::shared_ptr<C> aFunction)
     {
-        if (aFunction) mEntry = std::make_shared<CallableEntry>(std::move(aFunction));
+        Set(std::move(aFunction), &OtherCallers); // no function makes none
     }
-
-    explicit operator bool() const { return mEntry != nullptr; }
 
     Delegate &operator+=(const Delegate &aOther)
     {
-        if (aOther.mEntry) mEntry = Joined(DelegateEntry::Sum(mEntry, aOther.mEntry));
+        Add(aOther);
         return *this;
     }
 
     /// Removes the last run of entries that equals the other's; nothing if there is none.
     Delegate &operator-=(const Delegate &aOther)
     {
-        DelegateEntry::Items items = DelegateEntry::Difference(mEntry, aOther.mEntry);
-        if (items.size() < DelegateEntry::ItemsOf(mEntry).size()) mEntry = Joined(std::move(items));
+        Remove(aOther);
         return *this;
     }
 
     friend Delegate operator+(Delegate aLeft, const Delegate &aRight) { return std::move(aLeft += aRight); }
     friend Delegate operator-(Delegate aLeft, const Delegate &aRight) { return std::move(aLeft -= aRight); }
 
-    friend bool operator==(const Delegate &aLeft, const Delegate &aRight)
-    {
-        return DelegateEntry::AreEqual(aLeft.mEntry, aRight.mEntry);
-    }
+    friend bool operator==(const Delegate &aLeft, const Delegate &aRight) { return aLeft.Equals(aRight); }
 
     /// Gives the result of the last entry whose target lives, or a neutral one if there is none.
     R operator()(Args... aArgs) const
     {
         const Pointer entry = mEntry; // what is called may change this very delegate
-        return entry ? static_cast<const Entry &>(*entry).Call(std::forward<Args>(aArgs)...) : R();
+        return entry ? Call(*entry, std::forward<Args>(aArgs)...) : R();
     }
 
     /// Calls each entry by itself through the given function, which can catch what one throws.
@@ -73,40 +64,25 @@ public:
     void Each(Guard &&aGuard, Args... aArgs) const
     {
         const Pointer entry = mEntry;
-        for (const Pointer &item : DelegateEntry::ItemsOf(entry))
-            if (!item->IsGone()) aGuard([&] { static_cast<const Entry &>(*item).Call(aArgs...); });
+        for (const Pointer &item : ItemsOf(entry))
+            if (!item->IsGone()) aGuard([&] { Call(*item, aArgs...); });
     }
 
-    /// There is nobody left whom a call would reach.
-    bool IsGone() const { return DelegateEntry::AreGone(mEntry); }
-
-    /// The script function behind a delegate of just that, otherwise none.
-    std::shared_ptr<const Callable> Function() const { return mEntry ? mEntry->Function() : nullptr; }
-    /// Scripts have a part in it, so only the main thread may call it.
-    bool HasFunctions() const { return DelegateEntry::HaveFunctions(mEntry); }
-
 private:
-    using Pointer = DelegateEntry::Pointer;
+    // These take delegates of any arguments.
+    using AnyDelegate::Add, AnyDelegate::Equals, AnyDelegate::Remove;
 
-    class Entry : public DelegateEntry
-    {
-    public:
-        virtual R Call(Args... aArgs) const = 0;
-    };
+    using TypedCaller = R (*)(const Entry &aEntry, Args... aArgs);
 
     template <class F>
-    class FunctionEntry final : public Entry
+    class HostEntry final : public Entry
     {
     public:
-        explicit FunctionEntry(F aFunction) : mFunction(std::move(aFunction)) {}
-        R Call(Args... aArgs) const override
-        {
-            return IsGone() ? R() : static_cast<R>(mFunction(std::forward<Args>(aArgs)...));
-        }
-        bool Equals(const DelegateEntry &aOther) const override
+        explicit HostEntry(F aFunction) : Entry(Erased(&Run), &OtherCallers), mFunction(std::move(aFunction)) {}
+        bool Equals(const Entry &aOther) const override
         {
             if constexpr (std::equality_comparable<F>)
-                if (auto *other = dynamic_cast<const FunctionEntry *>(&aOther)) return mFunction == other->mFunction;
+                if (auto *other = dynamic_cast<const HostEntry *>(&aOther)) return mFunction == other->mFunction;
             return false;
         }
         bool IsGone() const override
@@ -116,68 +92,52 @@ private:
         }
 
     private:
+        static R Run(const Entry &aEntry, Args... aArgs)
+        {
+            auto &entry = static_cast<const HostEntry &>(aEntry);
+            return entry.IsGone() ? R() : static_cast<R>(entry.mFunction(std::forward<Args>(aArgs)...));
+        }
+
         mutable F mFunction;
     };
 
-    class CallableEntry final : public Entry
+    static R Call(const Entry &aEntry, Args... aArgs)
     {
-    public:
-        explicit CallableEntry(std::shared_ptr<const Callable> aFunction) : mFunction(std::move(aFunction)) {}
-        R Call(Args... aArgs) const override
-        {
-            void *arguments[] = {const_cast<void *>(static_cast<const void *>(&aArgs))..., nullptr};
-            if constexpr (std::is_void_v<R>) mFunction->Call(SignatureOf<R(Args...)>::SIGNATURE, arguments, nullptr);
-            else
-            {
-                R result{};
-                mFunction->Call(SignatureOf<R(Args...)>::SIGNATURE, arguments, &result);
-                return result;
-            }
-        }
-        bool Equals(const DelegateEntry &aOther) const override
-        {
-            auto *other = dynamic_cast<const CallableEntry *>(&aOther);
-            return other && mFunction->Equals(*other->mFunction);
-        }
-        bool IsGone() const override { return mFunction->IsGone(); }
-        std::shared_ptr<const Callable> Function() const override { return mFunction; }
-
-    private:
-        std::shared_ptr<const Callable> mFunction;
-    };
-
-    class ListEntry final : public Entry
-    {
-    public:
-        explicit ListEntry(DelegateEntry::Items aItems) : mItems(std::move(aItems)) {}
-        R Call(Args... aArgs) const override
-        {
-            if constexpr (std::is_void_v<R>)
-            {
-                for (const Pointer &item : mItems)
-                    if (!item->IsGone()) static_cast<const Entry &>(*item).Call(aArgs...);
-            }
-            else
-            {
-                R result{};
-                for (const Pointer &item : mItems)
-                    if (!item->IsGone()) result = static_cast<const Entry &>(*item).Call(aArgs...);
-                return result;
-            }
-        }
-        const DelegateEntry::Items *List() const override { return &mItems; }
-
-    private:
-        DelegateEntry::Items mItems;
-    };
-
-    static Pointer Joined(DelegateEntry::Items aItems)
-    {
-        if (aItems.size() > 1) return std::make_shared<ListEntry>(std::move(aItems));
-        return aItems.empty() ? nullptr : aItems.front();
+        return reinterpret_cast<TypedCaller>(aEntry.Call)(aEntry, std::forward<Args>(aArgs)...);
     }
 
-    Pointer mEntry;
+    static R CallFunction(const Entry &aEntry, Args... aArgs)
+    {
+        const Callable &function = *static_cast<const FunctionEntry &>(aEntry).Function;
+        void *arguments[] = {const_cast<void *>(static_cast<const void *>(&aArgs))..., nullptr};
+        if constexpr (std::is_void_v<R>) function.Call(SignatureOf<R(Args...)>::SIGNATURE, arguments, nullptr);
+        else
+        {
+            R result{};
+            function.Call(SignatureOf<R(Args...)>::SIGNATURE, arguments, &result);
+            return result;
+        }
+    }
+
+    static R CallList(const Entry &aEntry, Args... aArgs)
+    {
+        const std::vector<Pointer> &items = static_cast<const ListEntry &>(aEntry).Items;
+        if constexpr (std::is_void_v<R>)
+        {
+            for (const Pointer &item : items)
+                if (!item->IsGone()) Call(*item, aArgs...);
+        }
+        else
+        {
+            R result{};
+            for (const Pointer &item : items)
+                if (!item->IsGone()) result = Call(*item, aArgs...);
+            return result;
+        }
+    }
+
+    static Caller Erased(TypedCaller aCaller) { return reinterpret_cast<Caller>(aCaller); }
+    static Callers OtherCallers() { return {Erased(&CallFunction), Erased(&CallList)}; }
 };
 
 /// A method with its target: equal to another of the same target and method.
@@ -225,25 +185,16 @@ struct TypeMaker<Delegate<F>>
         Call(aDelegate, aArguments, aResult, std::index_sequence_for<Args...>());
     }
 
-    static const D &At(const void *aDelegate) { return *static_cast<const D *>(aDelegate); }
-    static D &At(void *aDelegate) { return *static_cast<D *>(aDelegate); }
-
-    static bool IsNone(const void *aDelegate) { return !At(aDelegate); }
-    static std::shared_ptr<const Callable> Function(const void *aDelegate) { return At(aDelegate).Function(); }
     static void Set(void *aDelegate, std::shared_ptr<const Callable> aFunction)
     {
-        At(aDelegate) = D(std::move(aFunction));
+        *static_cast<D *>(aDelegate) = D(std::move(aFunction));
     }
-    static void Add(void *aDelegate, const void *aOther) { At(aDelegate) += At(aOther); }
-    static void Remove(void *aDelegate, const void *aOther) { At(aDelegate) -= At(aOther); }
-    static bool Equal(const void *aDelegate, const void *aOther) { return At(aDelegate) == At(aOther); }
     static void Invoke(const void *aDelegate, void *const *aArguments, void *aResult)
     {
-        Call(At(aDelegate), aArguments, aResult);
+        Call(*static_cast<const D *>(aDelegate), aArguments, aResult);
     }
 
-    static constexpr DelegateOperations OPERATIONS{
-        &SignatureOf<F>::SIGNATURE, &IsNone, &Function, &Set, &Add, &Remove, &Equal, &Invoke};
+    static constexpr DelegateOperations OPERATIONS{&SignatureOf<F>::SIGNATURE, &Set, &Invoke};
 
     static constexpr Type Make()
     {

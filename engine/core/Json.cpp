@@ -323,7 +323,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
             Read(aJson, *aType.Element->Self, read.Get());
             record = Value::From(*aType.Element->Self, read.Get()).If<Boxed>()->Data;
         }
-        static_cast<const SharedOperations *>(aType.Operations)->Set(aTarget, record);
+        *static_cast<std::shared_ptr<void> *>(aTarget) = record;
         return;
     }
     case EKind::LIST:

@@ -13,6 +13,8 @@ auto &Names()
 }
 }
 
+static_assert(std::is_trivially_destructible_v<Class>, "each source file would end all classes that it names");
+
 const Type &Member::Takes() const
 {
     return Kind == EMember::PROPERTY ? *Functions[1].Signature->Parameters[0].Type : *Type;
@@ -89,7 +91,7 @@ void Class::AddConstructor(const FunctionForm &aFunction) { Constructors.push_ba
 bool Class::SetDefaults(Engine::Invoker aFunction, const std::vector<Value> &aDefaults)
 {
     bool isKnown = false;
-    const auto give = [&](std::vector<Function> &aFunctions)
+    const auto give = [&](auto &aFunctions)
     {
         for (Function &function : aFunctions)
             if (function.Invoker == aFunction)

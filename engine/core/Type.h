@@ -39,7 +39,7 @@ enum class EKind : uint8_t
     CLASS,   // a described class or record itself
     POINTER, // T *, T being the class Element; so below
     REF,     // Ref<T>
-    SHARED,  // std::shared_ptr<T>
+    SHARED,  // std::shared_ptr<T>, to be used as one of void
     LIST,    // std::vector and its like, of Item
     MAP,     // from Key to Item
     DELEGATE,
@@ -60,7 +60,7 @@ struct Type
     /// Lists and maps.
     const Type *Key = nullptr;
     const Type *Item = nullptr;
-    /// `ListOperations`, `MapOperations`, `DelegateOperations`, `SharedOperations`, by kind.
+    /// `ListOperations`, `MapOperations` or `DelegateOperations`, by kind.
     const void *Operations = nullptr;
 
     /// The life of a value of this type in raw memory; none where the type can't do it.
@@ -87,22 +87,11 @@ struct MapOperations
     const void *(*Next)(const void *aMap, const void *aKey, void **aItem);
 };
 
-struct SharedOperations
-{
-    std::shared_ptr<void> (*Get)(const void *aShared);
-    void (*Set)(void *aShared, const std::shared_ptr<void> &aValue);
-};
-
+/// What `AnyDelegate` can't do by itself.
 struct DelegateOperations
 {
     const struct Signature *Signature;
-    bool (*IsNone)(const void *aDelegate);
-    /// The function behind a delegate of a single `Callable`, otherwise none.
-    std::shared_ptr<const class Callable> (*Get)(const void *aDelegate);
     void (*Set)(void *aDelegate, std::shared_ptr<const class Callable> aFunction);
-    void (*Add)(void *aDelegate, const void *aOther);
-    void (*Remove)(void *aDelegate, const void *aOther);
-    bool (*Equal)(const void *aDelegate, const void *aOther);
     void (*Call)(const void *aDelegate, void *const *aArguments, void *aResult);
 };
 
@@ -205,6 +194,28 @@ struct Member : MemberForm
     void Write(void *aThing, void *aValue) const;
 };
 
+/// A list that stands as long as the program. It has no destructor, which each source file that names a class would
+/// else hold code to call.
+template <class T>
+class LastingList
+{
+public:
+    T *begin() const { return mItems ? mItems->data() : nullptr; }
+    T *end() const { return begin() + size(); }
+    size_t size() const { return mItems ? mItems->size() : 0; }
+    bool empty() const { return size() == 0; }
+    T &operator[](size_t aIndex) const { return begin()[aIndex]; }
+    T &back() const { return mItems->back(); }
+    void push_back(T aItem)
+    {
+        if (!mItems) mItems = new std::vector<T>;
+        mItems->push_back(std::move(aItem));
+    }
+
+private:
+    std::vector<T> *mItems = nullptr;
+};
+
 /// What `Describe` says of a class, a record or an enumeration.
 class Class
 {
@@ -227,8 +238,8 @@ public:
     /// Has virtual functions: what a pointer to it shows may be of a derived class.
     bool IsPolymorphic = false;
 
-    std::vector<Member> Members{}; // its own, in the order of the description
-    std::vector<Function> Constructors{};
+    LastingList<Member> Members{}; // its own, in the order of the description
+    LastingList<Function> Constructors{};
 
     /// Makes one by its default constructor; none where the class can't be made so.
     Object *(*Create)() = nullptr;

@@ -14,6 +14,7 @@
 /// static initialiser.
 namespace Engine
 {
+class AnyDelegate;
 template <class F>
 class Delegate;
 
@@ -105,24 +106,81 @@ constexpr const Type &TypeOf()
     return theType<std::remove_cvref_t<T>>;
 }
 
+/// The type that a T may be taken for where it is made, copied and ended: all pointers go by one code, all enumerations
+/// of a size, and lists and maps of them too.
+template <class T>
+struct Likeness
+{
+    using Type = T;
+};
+template <class T>
+using Like = typename Likeness<T>::Type;
+
+template <class T>
+    requires std::is_enum_v<T>
+struct Likeness<T>
+{
+    using Type = std::underlying_type_t<T>;
+};
+template <class T>
+struct Likeness<T *>
+{
+    using Type = void *;
+};
+template <class T>
+struct Likeness<Ref<T>>
+{
+    using Type = Handle;
+};
+template <class T>
+struct Likeness<std::shared_ptr<T>>
+{
+    using Type = std::shared_ptr<void>;
+};
+template <class F>
+struct Likeness<Delegate<F>>
+{
+    using Type = AnyDelegate;
+};
+template <class T>
+struct Likeness<std::vector<T>>
+{
+    using Type = std::vector<Like<T>>;
+};
+template <class K, class T>
+struct Likeness<std::map<K, T>>
+{
+    using Type = std::map<K, Like<T>>;
+};
+template <class K, class T>
+struct Likeness<std::unordered_map<K, T>>
+{
+    using Type = std::unordered_map<K, Like<T>>;
+};
+
 /// How to make, copy and end one, wherever it lies.
 template <class T>
 struct Life
 {
-    static void Construct(void *aTo) { new (aTo) T(); }
-    static void Copy(void *aTo, const void *aFrom) { new (aTo) T(*static_cast<const T *>(aFrom)); }
-    static void Assign(void *aTo, const void *aFrom) { *static_cast<T *>(aTo) = *static_cast<const T *>(aFrom); }
-    static void Destruct(void *aValue) { static_cast<T *>(aValue)->~T(); }
+    [[gnu::cold]] static void Construct(void *aTo) { new (aTo) T(); }
+    [[gnu::cold]] static void Copy(void *aTo, const void *aFrom) { new (aTo) T(*static_cast<const T *>(aFrom)); }
+    [[gnu::cold]] static void Assign(void *aTo, const void *aFrom)
+    {
+        *static_cast<T *>(aTo) = *static_cast<const T *>(aFrom);
+    }
+    [[gnu::cold]] static void Destruct(void *aValue) { static_cast<T *>(aValue)->~T(); }
 };
 
 template <class T>
 constexpr Type Living(EKind aKind)
 {
+    using L = Life<Like<T>>;
     Type type{.Kind = aKind, .IsPlain = std::is_trivially_copyable_v<T>, .Size = sizeof(T)};
-    if constexpr (std::is_default_constructible_v<T>) type.Construct = &Life<T>::Construct;
-    if constexpr (std::is_copy_constructible_v<T>) type.Copy = &Life<T>::Copy;
-    if constexpr (std::is_copy_assignable_v<T>) type.Assign = &Life<T>::Assign;
-    type.Destruct = &Life<T>::Destruct;
+    if constexpr (std::is_base_of_v<Object, T>) return type; // `New` makes them
+    if constexpr (std::is_default_constructible_v<T>) type.Construct = &L::Construct;
+    if constexpr (std::is_copy_constructible_v<T>) type.Copy = &L::Copy;
+    if constexpr (std::is_copy_assignable_v<T>) type.Assign = &L::Assign;
+    type.Destruct = &L::Destruct;
     return type;
 }
 
@@ -234,18 +292,10 @@ struct TypeMaker<Ref<T>>
 template <class T>
 struct TypeMaker<std::shared_ptr<T>>
 {
-    static std::shared_ptr<void> Get(const void *aShared) { return *static_cast<const std::shared_ptr<T> *>(aShared); }
-    static void Set(void *aShared, const std::shared_ptr<void> &aValue)
-    {
-        *static_cast<std::shared_ptr<T> *>(aShared) = std::static_pointer_cast<T>(aValue);
-    }
-    static constexpr SharedOperations OPERATIONS{&Get, &Set};
-
     static constexpr Type Make()
     {
         Type type = Living<std::shared_ptr<T>>(EKind::SHARED);
         type.Element = &theClass<std::remove_cv_t<T>>;
-        type.Operations = &OPERATIONS;
         return type;
     }
 };
@@ -256,34 +306,37 @@ struct TypeMaker<std::shared_ptr<const Callable>>
     static constexpr Type Make() { return Living<std::shared_ptr<const Callable>>(EKind::FUNCTION); }
 };
 
+template <class List>
+struct ListCode
+{
+    static size_t Count(const void *aList) { return static_cast<const List *>(aList)->size(); }
+    [[gnu::cold]] static void Resize(void *aList, size_t aCount) { static_cast<List *>(aList)->resize(aCount); }
+    static void *At(void *aList, size_t aIndex) { return static_cast<List *>(aList)->data() + aIndex; }
+    static constexpr ListOperations OPERATIONS{&Count, &Resize, &At};
+};
+
 template <class T>
 struct TypeMaker<std::vector<T>>
 {
     static_assert(!std::is_same_v<T, bool>, "a list of bools has no addressable items: use uint8_t or an enumeration");
 
-    using List = std::vector<T>;
-    static size_t Count(const void *aList) { return static_cast<const List *>(aList)->size(); }
-    static void Resize(void *aList, size_t aCount) { static_cast<List *>(aList)->resize(aCount); }
-    static void *At(void *aList, size_t aIndex) { return static_cast<List *>(aList)->data() + aIndex; }
-    static constexpr ListOperations OPERATIONS{&Count, &Resize, &At};
-
     static constexpr Type Make()
     {
-        Type type = Living<List>(EKind::LIST);
-        type.Element = &theClass<List>;
+        Type type = Living<std::vector<T>>(EKind::LIST);
+        type.Element = &theClass<std::vector<T>>;
         type.Item = &theType<T>;
-        type.Operations = &OPERATIONS;
+        type.Operations = &ListCode<Like<std::vector<T>>>::OPERATIONS;
         return type;
     }
 };
 
 template <class Map>
-struct MapMaker
+struct MapCode
 {
     using K = typename Map::key_type;
 
     static size_t Count(const void *aMap) { return static_cast<const Map *>(aMap)->size(); }
-    static void *Find(void *aMap, const void *aKey, bool aAdd)
+    [[gnu::cold]] static void *Find(void *aMap, const void *aKey, bool aAdd)
     {
         Map &map = *static_cast<Map *>(aMap);
         const K &key = *static_cast<const K *>(aKey);
@@ -291,7 +344,7 @@ struct MapMaker
         auto found = map.find(key);
         return found == map.end() ? nullptr : &found->second;
     }
-    static bool Remove(void *aMap, const void *aKey)
+    [[gnu::cold]] static bool Remove(void *aMap, const void *aKey)
     {
         return static_cast<Map *>(aMap)->erase(*static_cast<const K *>(aKey)) > 0;
     }
@@ -305,14 +358,18 @@ struct MapMaker
         return &entry->first;
     }
     static constexpr MapOperations OPERATIONS{&Count, &Find, &Remove, &Next};
+};
 
+template <class Map>
+struct MapMaker
+{
     static constexpr Type Make()
     {
         Type type = Living<Map>(EKind::MAP);
         type.Element = &theClass<Map>;
-        type.Key = &theType<K>;
+        type.Key = &theType<typename Map::key_type>;
         type.Item = &theType<typename Map::mapped_type>;
-        type.Operations = &OPERATIONS;
+        type.Operations = &MapCode<Like<Map>>::OPERATIONS;
         return type;
     }
 };

@@ -125,6 +125,12 @@ bool Boxed::operator==(const Boxed &aOther) const
     return Type == aOther.Type && Type->Equal && Type->Equal(Data.get(), aOther.Data.get());
 }
 
+Value::Value(const Value &aOther) = default;
+Value::Value(Value &&aOther) noexcept = default;
+Value &Value::operator=(const Value &aOther) = default;
+Value &Value::operator=(Value &&aOther) noexcept = default;
+Value::~Value() = default;
+
 bool Value::IsNone() const
 {
     if (const auto *object = If<Ref<Object>>()) return !*object;
@@ -201,8 +207,8 @@ Value Value::From(const Type &aType, const void *aSource)
     }
     case EKind::SHARED:
     {
-        auto shared = static_cast<const SharedOperations *>(aType.Operations)->Get(aSource);
-        return shared ? Value(Boxed{std::move(shared), aType.Element}) : Value();
+        const auto &shared = *static_cast<const std::shared_ptr<void> *>(aSource);
+        return shared ? Value(Boxed{shared, aType.Element}) : Value();
     }
     case EKind::FUNCTION: return std::const_pointer_cast<Callable>(as.operator()<std::shared_ptr<const Callable>>());
     case EKind::CLASS:
@@ -252,8 +258,7 @@ bool Value::To(const Type &aType, void *aTarget) const
     }
     case EKind::SHARED:
         if (!thing && !isNone) return false;
-        static_cast<const SharedOperations *>(aType.Operations)->Set(aTarget, thing ? boxed->Data : nullptr);
-        return true;
+        return Put(aTarget, thing ? boxed->Data : std::shared_ptr<void>());
     case EKind::FUNCTION:
     case EKind::DELEGATE:
     {

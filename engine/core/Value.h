@@ -51,6 +51,13 @@ public:
         if (aShared) mContent = Boxed{std::move(aShared), &ClassOf<T>()};
     }
 
+    // Not inline: there are hundreds of places that copy or end one.
+    Value(const Value &aOther);
+    Value(Value &&aOther) noexcept;
+    Value &operator=(const Value &aOther);
+    Value &operator=(Value &&aOther) noexcept;
+    ~Value();
+
     /// Also true of an object that has ended.
     bool IsNone() const;
 

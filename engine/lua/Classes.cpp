@@ -64,7 +64,7 @@ const Value *DefaultOf(const Function &aFunction, size_t aParameter)
 /// The thing itself where scripts use it in place, otherwise a copy. The owner is on the stack (0: the program itself).
 void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner, bool aIsConstant = false)
 {
-    if (aType.Kind == EKind::DELEGATE && static_cast<const DelegateOperations *>(aType.Operations)->IsNone(aValue))
+    if (aType.Kind == EKind::DELEGATE && !*static_cast<const AnyDelegate *>(aValue))
         return lua_pushnil(aState); // scripts ask whether a callback is set
     Box *box = PushLive(aState, aType, aOwner);
     if (!box) return Push(aState, aType, aValue);
@@ -168,7 +168,7 @@ std::optional<int> FitAll(lua_State *aState, const Function &aFunction, int aFir
     return argument > aFirst ? std::optional(score + MISCOUNTED) : std::nullopt;
 }
 
-const Function *FindBest(lua_State *aState, const std::vector<Function> &aFunctions, int aFirst)
+const Function *FindBest(lua_State *aState, std::span<const Function> aFunctions, int aFirst)
 {
     const Function *best = nullptr;
     int most = 0;
@@ -179,7 +179,7 @@ const Function *FindBest(lua_State *aState, const std::vector<Function> &aFuncti
 }
 
 /// Of several overloads, or where nothing may be converted into the only one.
-int CallFitting(lua_State *aState, std::string_view aName, const std::vector<Function> &aFunctions, void *aSelf,
+int CallFitting(lua_State *aState, std::string_view aName, std::span<const Function> aFunctions, void *aSelf,
                 int aFirst)
 {
     if (const Function *best = FindBest(aState, aFunctions, aFirst)) return Call(aState, *best, aSelf, aFirst, aName);
@@ -519,8 +519,7 @@ int TextOfClass(lua_State *aState)
 }
 }
 
-int CallBest(lua_State *aState, std::string_view aName, const std::vector<Function> &aFunctions, void *aSelf,
-             int aFirst)
+int CallBest(lua_State *aState, std::string_view aName, std::span<const Function> aFunctions, void *aSelf, int aFirst)
 {
     return aFunctions.size() == 1 ? Call(aState, aFunctions[0], aSelf, aFirst, aName)
                                   : CallFitting(aState, aName, aFunctions, aSelf, aFirst);

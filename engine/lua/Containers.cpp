@@ -173,14 +173,15 @@ int CallDelegate(lua_State *aState)
         static_cast<const DelegateOperations *>(kind->Operations)->Call(value, aArguments, aResult);
     };
     std::pair<const Type *, void *> target(&delegate.Kind, copy.Get());
-    return CallBest(aState, "this function", {{operations.Signature, invoke, false, {}}}, &target, 2);
+    const Function function{operations.Signature, invoke, false, {}};
+    return CallBest(aState, "this function", {&function, 1}, &target, 2);
 }
 
-template <void (*DelegateOperations::*Change)(void *, const void *)>
+template <void (AnyDelegate::*Change)(const AnyDelegate &)>
 int ChangeDelegate(lua_State *aState)
 {
     const Container delegate(aState, EUse::WRITE);
-    if (lua_isnoneornil(aState, 2) && Change == &DelegateOperations::Add)
+    if (lua_isnoneornil(aState, 2) && Change == &AnyDelegate::Add)
     {
         luaL_where(aState, 1);
         Console::Warn(lua_tostring(aState, -1) + std::string("Add was given nothing: is the function's name right?"));
@@ -188,7 +189,7 @@ int ChangeDelegate(lua_State *aState)
     }
     const Space other(delegate.Kind);
     ReadInto(aState, 2, delegate.Kind, other.Get());
-    (delegate.As<DelegateOperations>().*Change)(delegate.Value, other.Get());
+    (static_cast<AnyDelegate *>(delegate.Value)->*Change)(*static_cast<AnyDelegate *>(other.Get()));
     return 0;
 }
 
@@ -197,9 +198,9 @@ int EqualDelegates(lua_State *aState)
     const auto &kind = *static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1)));
     const Box *left = Box::At(aState, 1), *right = Box::At(aState, 2);
     const bool comparable = left && right && left->Type == &kind && right->Type == &kind;
-    const void *first = comparable ? left->Find() : nullptr, *second = comparable ? right->Find() : nullptr;
-    const auto &operations = *static_cast<const DelegateOperations *>(kind.Operations);
-    lua_pushboolean(aState, first && second && operations.Equal(first, second));
+    const auto *first = static_cast<const AnyDelegate *>(comparable ? left->Find() : nullptr);
+    const auto *second = static_cast<const AnyDelegate *>(comparable ? right->Find() : nullptr);
+    lua_pushboolean(aState, first && second && first->Equals(*second));
     return 1;
 }
 
@@ -252,8 +253,8 @@ void PushContainerMeta(lua_State *aState, const Type &aType)
         Set(aState, aType, {{"__call", LuaEntry<CallDelegate>}, {"__eq", LuaEntry<EqualDelegates>}});
         lua_newtable(aState);
         Set(aState, aType,
-            {{"Add", LuaEntry<ChangeDelegate<&DelegateOperations::Add>>},
-             {"Remove", LuaEntry<ChangeDelegate<&DelegateOperations::Remove>>}});
+            {{"Add", LuaEntry<ChangeDelegate<&AnyDelegate::Add>>},
+             {"Remove", LuaEntry<ChangeDelegate<&AnyDelegate::Remove>>}});
         lua_setfield(aState, -2, "__index");
     }
 }

@@ -142,9 +142,9 @@ void PushMap(lua_State *aState, const Type &aType, const void *aMap)
 
 void PushDelegate(lua_State *aState, const Type &aType, const void *aDelegate)
 {
-    const auto &delegate = As<DelegateOperations>(aType.Operations);
-    if (delegate.IsNone(aDelegate)) return lua_pushnil(aState);
-    if (const auto function = delegate.Get(aDelegate)) return PushFunction(aState, function);
+    const auto &delegate = As<AnyDelegate>(aDelegate);
+    if (!delegate) return lua_pushnil(aState);
+    if (const auto function = delegate.Function()) return PushFunction(aState, function);
     PushCopy(aState, nullptr, aType, aDelegate);
 }
 
@@ -331,7 +331,7 @@ bool ReadShared(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
             share = Value::From(*type, box->Find()).If<Boxed>()->Data; // a part of its owner
         if (!share) return false;
     }
-    As<SharedOperations>(aType.Operations).Set(aTarget, share);
+    *static_cast<std::shared_ptr<void> *>(aTarget) = std::move(share);
     return true;
 }
 }
@@ -366,7 +366,7 @@ void Push(lua_State *aState, const Type &aType, const void *aValue)
     case EKind::POINTER:
         if (aType.Element->IsObject) return PushObject(aState, static_cast<Object *>(PointerAt(aValue)));
         throw std::logic_error(std::string(aType.Element->Name) + " can reach scripts only in a shared_ptr");
-    case EKind::SHARED: return PushShared(aState, As<SharedOperations>(aType.Operations).Get(aValue), *aType.Element);
+    case EKind::SHARED: return PushShared(aState, As<std::shared_ptr<void>>(aValue), *aType.Element);
     case EKind::LIST: return PushList(aState, aType, aValue);
     case EKind::MAP: return PushMap(aState, aType, aValue);
     case EKind::DELEGATE: return PushDelegate(aState, aType, aValue);

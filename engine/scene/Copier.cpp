@@ -185,12 +185,8 @@ void Copier::Redirect(const Type &aType, void *aValue)
         if (const auto *reference = As<Value>(aValue).If<Ref<Object>>()) As<Value>(aValue) = CopyOf(reference->Get());
         break;
     case EKind::SHARED:
-    {
-        const auto &shared = *static_cast<const SharedOperations *>(aType.Operations);
-        if (const std::shared_ptr<void> record = shared.Get(aValue))
-            shared.Set(aValue, CopyOfRecord(*aType.Element->Self, record));
+        if (auto &record = As<std::shared_ptr<void>>(aValue)) record = CopyOfRecord(*aType.Element->Self, record);
         break;
-    }
     case EKind::LIST:
     {
         const auto &list = *static_cast<const ListOperations *>(aType.Operations);

@@ -13,6 +13,12 @@ static const auto eventDescription = Describe<EventBase>("Engine.Event")
                                          .Method<&EventBase::AddFunction>("Add")
                                          .Method<&EventBase::RemoveFunction>("Remove");
 
+// Here rather than in each class that has an event.
+EventBase::EventBase() = default;
+EventBase::EventBase(const EventBase &aOther) = default;
+EventBase &EventBase::operator=(const EventBase &aOther) = default;
+EventBase::~EventBase() = default;
+
 void EventBase::CallListeners(void *const *aArguments) const
 {
     std::vector<Value> own;

@@ -22,7 +22,10 @@ class EventBase
 public:
     std::vector<Listener> Listeners;
 
-    virtual ~EventBase() = default;
+    EventBase();
+    EventBase(const EventBase &aOther);
+    EventBase &operator=(const EventBase &aOther);
+    virtual ~EventBase();
     virtual void AddFunction(std::shared_ptr<const Callable> aFunction) = 0;
     virtual void RemoveFunction(std::shared_ptr<const Callable> aFunction) = 0;
     /// Removes the listeners that were added while running; the template's stay.

@@ -258,11 +258,14 @@ Fault FindFault(const DataSourceInfo<SvBoundPlace, Source> &aInfo)
 void UIBindSource::OnPack(const Complaints &aTell) const
 {
     if (Transform().Parent()) aTell("type", "works only on the topmost object of a page or section");
+    const auto tell = [&](const char *aField, size_t aIndex, const Fault &aFault)
+    {
+        if (aFault.Field)
+            aTell(std::string(aField) + "[" + std::to_string(aIndex) + "]." + aFault.Field, aFault.Reason);
+    };
     const auto check = [&](const char *aField, const auto &aInfos)
     {
-        for (size_t i = 0; i < aInfos.size(); ++i)
-            if (const Fault fault = FindFault(aInfos[i]); fault.Field)
-                aTell(std::string(aField) + "[" + std::to_string(i) + "]." + fault.Field, fault.Reason);
+        for (size_t i = 0; i < aInfos.size(); ++i) tell(aField, i, FindFault(aInfos[i]));
     };
     check("TextDataSourceInfoArr", TextDataSourceInfoArr);
     check("AssetDataSourceInfoArr", AssetDataSourceInfoArr);
