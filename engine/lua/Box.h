@@ -87,6 +87,5 @@ void OpenClasses(lua_State *aState);
 const Class *ClassAt(lua_State *aState, int aIndex);
 
 /// Calls the overload that the arguments from aFirst on fit; puts the result and the out values.
-int CallBest(lua_State *aState, std::string_view aName, std::span<const Function> aFunctions, void *aSelf,
-             int aFirst);
+int CallBest(lua_State *aState, std::string_view aName, std::span<const Function> aFunctions, void *aSelf, int aFirst);
 }
