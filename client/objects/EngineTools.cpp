@@ -18,11 +18,7 @@ void EngineTools::SetFullScreenParent(Transform &aTransform, Transform *aParent)
 {
     SceneObject &object = aTransform.Owner(); // its transform may become another one
     SetParent(aTransform, aParent);
-    RectTransform &rect = object.MakeRect();
-    rect.SetAnchorMin({0, 0});
-    rect.SetAnchorMax({1, 1});
-    rect.SetSizeDelta({0, 0});
-    rect.SetAnchoredPosition({0, 0});
+    object.MakeRect().FillParent();
 }
 
 void EngineTools::SetCenterParent(Transform &aTransform, Transform *aParent)

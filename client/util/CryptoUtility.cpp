@@ -3,6 +3,7 @@
 #include "client/core/Utf16.h"
 #include "engine/coding/Base64.h"
 #include "engine/coding/Digest.h"
+#include "engine/core/Trimmed.h"
 
 #include <algorithm>
 #include <charconv>
@@ -15,13 +16,6 @@ namespace Quillmark::Utils
 namespace
 {
 std::string_view TextOf(const Bytes &aBytes) { return {reinterpret_cast<const char *>(aBytes.data()), aBytes.size()}; }
-
-std::string_view Trimmed(std::string_view aText)
-{
-    constexpr std::string_view BLANKS = " \t\r\n\v\f";
-    aText.remove_prefix(std::min(aText.find_first_not_of(BLANKS), aText.size()));
-    return aText.substr(0, aText.find_last_not_of(BLANKS) + 1);
-}
 
 /// Gives what came out before any error.
 Bytes RunDes(void (BlockCipher::*aWay)(std::string_view, Bytes &) const, const Bytes &aInput, std::string_view aKey)

@@ -62,6 +62,13 @@ void RectTransform::Inset(EEdge aEdge, float aDistance, float aSize)
     Arrange();
 }
 
+void RectTransform::FillParent()
+{
+    mAnchorMin = mSizeDelta = mAnchoredPosition = Vector2(0);
+    mAnchorMax = Vector2(1);
+    Arrange();
+}
+
 std::vector<Vector3> RectTransform::Corners() const
 {
     const Vector2 min = mRect.Position, max = mRect.Max();

@@ -51,6 +51,8 @@ public:
     void SetSize(const Vector2 &aSize);
     /// Along one axis: anchors it to that edge of the parent, so far inside, and with that size.
     void Inset(EEdge aEdge, float aDistance, float aSize);
+    /// It covers its parent, whatever size that gets.
+    void FillParent();
 
     /// In the world: bottom left, top left, top right, bottom right.
     std::vector<Vector3> Corners() const;

@@ -148,11 +148,7 @@ SceneObject *Dropdown::CreateList(SceneObject &aTemplate)
 SceneObject *Dropdown::CreateBlocker(Canvas &aOutermost)
 {
     SceneObject *blocker = SceneObject::Make("Blocker", &aOutermost.Transform());
-    RectTransform &rect = blocker->MakeRect();
-    rect.SetAnchorMin({0, 0});
-    rect.SetAnchorMax({1, 1});
-    rect.SetSizeDelta({0, 0});
-    rect.SetAnchoredPosition({0, 0});
+    blocker->MakeRect().FillParent();
     PutOver(*blocker, *mList->Get<Canvas>(), LIST_ORDER - 1);
     blocker->Add<Image>()->SetColor({0, 0, 0, 0});
     auto *button = blocker->Add<Button>();

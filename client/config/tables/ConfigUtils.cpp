@@ -2,6 +2,7 @@
 
 #include "client/config/tables/ElementReader.h"
 #include "client/config/tables/LineReader.h"
+#include "client/core/EnvPath.h"
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Library.h"
@@ -211,13 +212,6 @@ constinit const Engine::Entry<decltype(pcre2_match_data_create_8)> createData{LI
 constinit const Engine::Entry<decltype(pcre2_match_data_free_8)> freeData{LIBRARY, "pcre2_match_data_free_8"};
 constinit const Engine::Entry<decltype(pcre2_get_ovector_pointer_8)> matchPlace{LIBRARY, "pcre2_get_ovector_pointer_8"};
 
-void Replace(std::string &aText, std::string_view aPart, std::string_view aBy)
-{
-    if (aPart.empty()) return;
-    for (size_t at = 0; (at = aText.find(aPart, at)) != aText.npos; at += aBy.size())
-        aText.replace(at, aPart.size(), aBy);
-}
-
 std::string Join(const std::vector<std::string> &aTexts, std::string_view aSeparator)
 {
     std::string joined;
@@ -227,7 +221,7 @@ std::string Join(const std::vector<std::string> &aTexts, std::string_view aSepar
 
 std::string Without(std::string aText, const std::vector<std::string> &aInvalidStr)
 {
-    for (const std::string &invalid : aInvalidStr) Replace(aText, invalid, "");
+    for (const std::string &invalid : aInvalidStr) aText = Enviornment::Replaced(aText, invalid, "");
     return aText;
 }
 
@@ -479,12 +473,7 @@ std::string ConfigUtils::ProcessArrayToString(const StringList &aArray, const st
 std::string ConfigUtils::ProcessArrayTToString(const Rows<std::string> &aArray, const std::string &aElementSeparator,
                                                const std::string &aArraySeparator, const std::string &aArrayTemplate)
 {
-    const auto fill = [&](const std::string &aText)
-    {
-        std::string filled = aArrayTemplate;
-        Replace(filled, "{0}", aText);
-        return filled;
-    };
+    const auto fill = [&](const std::string &aText) { return Enviornment::Replaced(aArrayTemplate, "{0}", aText); };
     StringList rows;
     for (const StringList &row : aArray) rows.push_back(fill(Join(row, aElementSeparator)));
     return fill(Join(rows, aArraySeparator));

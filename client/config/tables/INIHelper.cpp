@@ -3,10 +3,12 @@
 #include "client/core/Log.h"
 #include "client/util/FileUtils.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Trimmed.h"
 
 #include <algorithm>
 
 using Engine::Describe;
+using Engine::Trimmed;
 
 namespace Quillmark::Framework::Config
 {
@@ -26,13 +28,6 @@ static const auto description =
 
 namespace
 {
-std::string_view Trimmed(std::string_view aText)
-{
-    constexpr std::string_view BLANKS = " \t\r\n\v\f";
-    aText.remove_prefix(std::min(aText.find_first_not_of(BLANKS), aText.size()));
-    return aText.substr(0, aText.find_last_not_of(BLANKS) + 1);
-}
-
 /// What stands in the brackets with which a line begins, or nothing if they hold no name.
 std::string_view HeaderOf(std::string_view aLine)
 {

@@ -28,14 +28,6 @@ void Elements::ResetTransform(Transform &aTransform, Transform *aParent, float a
     aTransform.SetLocalAngles({aRotationX, aRotationY, aRotationZ});
 }
 
-void Elements::SetToFullscreenAnchor(RectTransform &aRect)
-{
-    aRect.SetAnchorMin({0, 0});
-    aRect.SetAnchorMax({1, 1});
-    aRect.SetAnchoredPosition({0, 0});
-    aRect.SetSizeDelta({0, 0});
-}
-
 void Elements::ResetElementUI(const SceneObject &aObject)
 {
     RectTransform *rect = RectOf(aObject);

@@ -19,7 +19,7 @@ public:
     static void ResetTransform(Transform &aTransform, Transform *aParent, float aScale, float aX, float aY, float aZ,
                                float aRotationX, float aRotationY, float aRotationZ);
     /// It fills its parent.
-    static void SetToFullscreenAnchor(Engine::RectTransform &aRect);
+    static void SetToFullscreenAnchor(Engine::RectTransform &aRect) { aRect.FillParent(); }
     /// Its middle lies on its anchors.
     static void ResetElementUI(const SceneObject &aObject);
     static Vector2 GetElementAnchoredPosition(const SceneObject &aObject);

@@ -1,6 +1,7 @@
 #include "client/ui/helper/TextCuts.h"
 
 #include "client/core/EnvPath.h"
+#include "client/ui/text/SpriteText.h"
 
 using namespace Engine;
 
@@ -45,17 +46,8 @@ std::vector<std::string> TextCuts::FlipOver(Label *aText, const std::string &aCo
     return {pages.begin(), pages.end()};
 }
 
-std::string TextCuts::ReplaceRichText(std::string aText)
+std::string TextCuts::ReplaceRichText(const std::string &aText)
 {
-    constexpr std::string_view COLOR = "<color=";
-    for (size_t begin = 0; (begin = aText.find(COLOR, begin)) != aText.npos;)
-    {
-        const size_t value = begin + COLOR.size(), end = aText.find('>', value + 1);
-        if (end < aText.find('\n', value)) aText.erase(begin, end + 1 - begin);
-        else begin = value;
-    }
-    for (const char *tag : {"</color>", "<b>", "</b>", "<i>", "</i>", "\n", "\t", "\r", " "})
-        aText = Framework::Enviornment::Replaced(aText, tag, "");
-    return aText;
+    return Framework::Enviornment::Replaced(SpriteText::ReplaceRichText(aText), " ", "");
 }
 }

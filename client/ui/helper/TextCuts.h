@@ -17,6 +17,6 @@ public:
     static std::vector<std::string> FlipOver(Engine::Label *aText, const std::string &aContent);
 
     /// Without tags for colours and styles, and without blanks of any kind.
-    static std::string ReplaceRichText(std::string aText);
+    static std::string ReplaceRichText(const std::string &aText);
 };
 }

@@ -108,11 +108,7 @@ bool ScrollViewPile::SetUp()
     mBlockObj = SceneObject::Make("MoveBlock", mViewport.Get());
     mBlockObj->SetActive(false);
     mBlockObj->Add<TransparentGraphic>();
-    RectTransform &rect = mBlockObj->MakeRect();
-    rect.SetAnchorMin({0, 0});
-    rect.SetAnchorMax({1, 1});
-    rect.SetOffsetMin({});
-    rect.SetOffsetMax({});
+    mBlockObj->MakeRect().FillParent();
     return true;
 }
 
