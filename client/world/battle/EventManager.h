@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/core/Delegate.h"
+#include "engine/scene/Component.h"
+
+#include <map>
+
+/// Through it, all that takes part in a staged battle tells the others how far it has come.
+class EventManager : public Engine::Component
+{
+public:
+    enum class EventType : int32_t
+    {
+        BattleStart,
+        BattleEnd,
+        ReadyToBossDie,
+        ReadyToEndBattle,
+        MoveCameraUp,
+        EnemyFleetStartMove,
+    };
+
+    struct EventArg
+    {
+        EventType etype;
+        EventType EType() const { return etype; }
+    };
+    /// Scripts register functions as well.
+    using EventHandler = Engine::Delegate<void(const EventArg &)>;
+
+    /// Of the scene, or none.
+    static EventManager *Instance() { return sInstance.Get(); }
+
+    /// One that is registered twice is called twice.
+    void RegisterEvent(EventType etype, const EventHandler &handler) { mHandlers[etype] += handler; }
+    void UnRegisterEvent(EventType etype, const EventHandler &handler) { mHandlers[etype] -= handler; }
+    void NotifyEvent(EventType etype);
+
+    void OnCreate() override { sInstance = this; }
+
+private:
+    static inline Engine::Ref<EventManager> sInstance;
+
+    std::map<EventType, EventHandler> mHandlers;
+};
