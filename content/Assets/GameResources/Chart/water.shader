@@ -51,6 +51,18 @@ void main()
     vec4 small = texture(_Waves, sea / vec2(17.0, 14.0) + sway + vec2(0.012, 0.004) * time);
     float life = sin(small.g * 6.28 + broad * 12.0 + time * 0.7) + soft * 0.8;
     float crest = small.r * smoothstep(0.1, 1.1, life);
+
+#ifdef COASTS
+    // Light water, with lines of foam that run ashore and break up.
+    float near = texture(_Coasts, (field + 0.5) / vec2(textureSize(_Coasts, 0))).r;
+    float shallow = smoothstep(0.05, 0.9, near * (0.75 + 0.5 * small.b));
+    float line = fract(near * 2.5 + small.b * 0.8 - time * 0.1);
+    float foam = smoothstep(0.0, 0.2, line) * smoothstep(0.4, 0.2, line) * smoothstep(0.2, 0.8, small.b);
+    color = mix(color, _Shallow, 0.7 * shallow);
+    color = mix(color, _Foam, 0.35 * foam * shallow);
+    crest *= 1.0 - shallow;
+#endif
+
     color = mix(color, mix(_Crest, _Sun, sun), crest * (0.45 + 0.5 * sun));
     result = vec4(color.rgb, 1.0);
 }
