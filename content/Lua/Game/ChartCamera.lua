@@ -29,6 +29,11 @@ local function zoom(_, point, apart)
     pinched = Vector3(point.x - Screen.Width() / 2, point.y - Screen.Height() / 2, 0)
 end
 
+local function show()
+    camera.Height = size / camera.Shape ^ 0.5
+    camera.Transform.Position = Vector3(place.x, place.y, camera.Transform.Position.z)
+end
+
 function ChartCamera.open(eye, start, onTap)
     camera, place = eye, start
     nextSize, pinched, way, speed, isHeld = size, Vector3(), Vector3(), Vector3(), false
@@ -45,6 +50,7 @@ function ChartCamera.open(eye, start, onTap)
         freeDragEnd = function() isHeld = false end,
         zoom = zoom,
     })
+    show()
 end
 
 function ChartCamera.close()
@@ -85,9 +91,8 @@ function ChartCamera.update(seconds, fleet)
     local newSize = size + (nextSize - size) * part
     place = place + pinched * (unit * (1 - newSize / size))
     size = newSize
-    camera.Height = size / camera.Shape ^ 0.5
     place = place + (bound() - place) * part
-    camera.Transform.Position = Vector3(place.x, place.y, camera.Transform.Position.z)
+    show()
 end
 
 return ChartCamera

@@ -8,12 +8,12 @@ local Language = require("Game.Language")
 local Sea = require("Game.Sea")
 local Water = require("Game.Water")
 
+local MistyLogic = Quillmark.Game.Adventure.MistyLogic
 local Vector3 = Engine.Vector3
 
 local ChartView = {}
 
 local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
-local DIRECTIONS = 16 -- of the fleet's pictures: the first one sails to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
 local NAMES = 0.0005  -- how large they are, times the height of the view
 
@@ -21,7 +21,7 @@ local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures
 local ports                  -- what shows them
 local shape, height          -- of the view, for which all is laid out
-local heading, picture = 0   -- of the fleet: in degrees, and the number of what shows it
+local heading = 0            -- of the fleet, in degrees to the left
 
 local function placeOf(x, y)
     x, y = Sea.placeOf(x, y)
@@ -52,10 +52,7 @@ local function showFleet(seconds)
         local turn = (math.deg(math.atan(y - x, x + y)) - heading + 180) % 360 - 180
         heading = heading + math.max(-TURN * seconds, math.min(TURN * seconds, turn))
     end
-    local number = math.floor(heading / 360 * DIRECTIONS + 0.5) % DIRECTIONS
-    if number == picture then return end
-    picture = number
-    fleet:Find("Body").Owner:Get(Engine.SpriteRenderer).Sprite = section:GetAssetSprite(("Chart/fleet.png[fleet_%d]"):format(number))
+    fleet:Find("Body").Owner:Get(Engine.SpriteRenderer).FlipX = math.cos(math.rad(heading)) < 0
 end
 
 -- What depends on the size of the view.
@@ -69,20 +66,31 @@ local function fit()
     for _, port in pairs(ports) do port:Find("Name").LocalScale = Vector3(1, 1, 1) * (height * NAMES) end
 end
 
+local function layFog()
+    local seen = {}
+    for i, square in ipairs(Chart.seen) do seen[i] = placeOf(Chart.middleOf(square)) end
+    local fog, middle = MistyLogic.Instance, placeOf(Sea.SIZE / 2 + 0.5, Sea.SIZE / 2 + 0.5)
+    fog:Init(nil, chart, "Chart/Fog.objtpl", middle, Sea.WIDTH, Sea.HEIGHT, 1, Chart.SIGHT, seen)
+    fleet.Owner:Get(Quillmark.Game.Adventure.CharactorRadius).Radius = Chart.SIGHT
+    fog:AddCharactor(fleet.Owner)
+end
+
+-- `onTap` gets the field.
 function ChartView.open(holder, onTap)
     section = holder
     Harbour.rest(true)
     chart = ResourceManager.AssetManager.instance:SyncLoadObj("Chart/Chart.objtpl").Transform
-    camera, fleet = chart:Find("Camera").Owner:Get(Engine.Camera), chart:Find("Fleet")
+    camera, fleet = chart:Find("Camera").Owner:Get(Engine.Camera), chart:Find("Land/Fleet")
     for _, isle in ipairs(Sea.isles) do add(isle, "Isle") end
-    ports, shape, height, picture = {}, nil, nil, nil
+    ports, shape, height = {}, nil, nil
     for _, port in ipairs(Sea.ports) do
         ports[port] = add(port, "Port")
         showPort(port)
     end
+    layFog()
     Course.open(chart:Find("Course").Owner)
     Course.show(Chart.way)
-    ChartCamera.open(camera, placeOf(Chart.x, Chart.y), onTap)
+    ChartCamera.open(camera, placeOf(Chart.x, Chart.y), function(place) onTap(Sea.fieldAt(place.x, place.y)) end)
     eventManager:AddListener("course", ChartView, function() Course.show(Chart.way) end)
     eventManager:AddListener("found", ChartView, showPort)
     eventManager:AddListener("won", ChartView, showPort)
@@ -95,6 +103,7 @@ end
 function ChartView.close()
     eventManager:RemoveListeners(ChartView)
     ChartCamera.close()
+    MistyLogic.Instance:Dispose()
     ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
     chart = nil
     Harbour.rest(false)
@@ -111,6 +120,7 @@ function ChartView.update(seconds)
     ChartCamera.update(seconds, fleet.LocalPosition)
     fit()
     Water.show(camera.Transform.Position)
+    MistyLogic.Instance:Update(seconds)
 end
 
 return ChartView

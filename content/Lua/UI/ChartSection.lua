@@ -14,7 +14,7 @@ function ChartSection:Init(section)
     eventManager:AddListener("language", self, function() Language.write(self.widgets) end)
     eventManager:AddListener("arrival", self, function() self:ask() end)
     self.widgets.find.onClick:Add(ChartView.follow)
-    ChartView.open(section, function(x, y) Chart.sail(x, y) end)
+    ChartView.open(section, Chart.sail)
     if Chart.isAtLair() then self:ask() end
 end
 
