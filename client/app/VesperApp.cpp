@@ -21,6 +21,7 @@
 #include "client/ui/pages/UIItemManager.h"
 #include "client/update/ObbHandle.h"
 #include "client/world/effects/GroundMesh.h"
+#include "client/world/fog/MistyLogic.h"
 #include "client/world/sea/SeaPlane.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
@@ -273,6 +274,7 @@ void VesperApp::Clear()
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
     SoundEngine::EndLoops();
+    Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();
     DestroyNow(SeaPlane::Existing()); // the next game's sea moves

@@ -48,7 +48,13 @@ constexpr const char *LAYERS[] = {"Scene",     "Main",    "FlyTween", "Plot",  "
                                   "Attention", "Network", "Platform", "Effect"};
 Ref<UIProxy> instance;
 
-const bool named = (SortingLayer::SetNames(UIProxy::LayerNames()), true);
+/// Below all screens lies what covers the world, such as its fog.
+const bool named = []
+{
+    std::vector<std::string> names = UIProxy::LayerNames();
+    names.insert(names.begin(), "UINormal");
+    return SortingLayer::SetNames(std::move(names)), true;
+}();
 }
 
 std::vector<std::string> UIProxy::LayerNames() { return {std::begin(LAYERS), std::end(LAYERS)}; }
