@@ -22,6 +22,7 @@ void MissileWaterEffect::OnUpdate()
         ShowSome();
         Move();
         HideSome();
+        delayClearTime = 0;
         return;
     }
     if (delayClearTime >= animDuration) return Clear();

@@ -18,7 +18,7 @@ public:
     float animDuration = 1;
     /// How far behind the middle of their cells they appear.
     float offsetZ = 2;
-    /// How many come or go at a time.
+    /// How many come or go at a time. There should be twice as many, or some go as soon as they come.
     int32_t interateCount = 2;
     /// The battle goes on.
     bool play = false;
