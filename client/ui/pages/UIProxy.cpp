@@ -48,7 +48,8 @@ constexpr const char *LAYERS[] = {"Scene",     "Main",    "FlyTween", "Plot",  "
                                   "Attention", "Network", "Platform", "Effect"};
 Ref<UIProxy> instance;
 
-const bool named = (SortingLayer::SetNames(UIProxy::LayerNames()), true);
+constexpr int32_t LAYER = 5; // of their objects, which their camera draws
+const bool named = (SortingLayer::SetNames(UIProxy::LayerNames()), SceneObject::NameLayer(LAYER, "UI"), true);
 }
 
 std::vector<std::string> UIProxy::LayerNames() { return {std::begin(LAYERS), std::end(LAYERS)}; }
