@@ -49,7 +49,15 @@ constexpr const char *LAYERS[] = {"Scene",     "Main",    "FlyTween", "Plot",  "
 Ref<UIProxy> instance;
 
 constexpr int32_t LAYER = 5; // of their objects, which their camera draws
-const bool named = (SortingLayer::SetNames(UIProxy::LayerNames()), SceneObject::NameLayer(LAYER, "UI"), true);
+
+/// Below all screens lies what covers the world, such as its fog.
+const bool named = []
+{
+    std::vector<std::string> names = UIProxy::LayerNames();
+    names.insert(names.begin(), "UINormal");
+    SortingLayer::SetNames(std::move(names));
+    return SceneObject::NameLayer(LAYER, "UI"), true;
+}();
 }
 
 std::vector<std::string> UIProxy::LayerNames() { return {std::begin(LAYERS), std::end(LAYERS)}; }

@@ -4,8 +4,10 @@
 
 namespace Quillmark::Game::Adventure
 {
+static const auto interface = Engine::Describe<IMistyRevealer>("Quillmark.Game.Adventure.IMistyRevealer")
+                                  .Members<&IMistyRevealer::IsValid, &IMistyRevealer::GetPosition,
+                                           &IMistyRevealer::GetRadius, &IMistyRevealer::Update>();
 static const auto description =
-    Engine::Describe<MistyRevealer>("Quillmark.Game.Adventure.MistyRevealer")
-        .Members<&MistyRevealer::GetPosition, &MistyRevealer::GetRadius, &MistyRevealer::IsValid,
-                 &MistyRevealer::SetIsValid, &MistyRevealer::SetPosition, &MistyRevealer::SetRadius>();
+    Engine::Describe<MistyRevealer, IMistyRevealer>("Quillmark.Game.Adventure.MistyRevealer")
+        .Members<&MistyRevealer::SetIsValid, &MistyRevealer::SetPosition, &MistyRevealer::SetRadius>();
 }

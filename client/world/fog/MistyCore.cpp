@@ -1,0 +1,154 @@
+#include "client/world/fog/MistyCore.h"
+
+#include "client/core/Log.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+
+#include <bit>
+#include <cmath>
+#include <cstring>
+
+using namespace Engine;
+using Quillmark::Framework::Log;
+
+namespace Quillmark::Game::Adventure
+{
+static const auto description = Describe<MistyCore, Component>("Quillmark.Game.Adventure.MistyCore")
+                                    .Property<&MistyCore::Instance>()
+                                    .Members<&MistyCore::Init, &MistyCore::AddRevealer, &MistyCore::RemoveRevealer,
+                                             &MistyCore::IsVisible, &MistyCore::IsExplored, &MistyCore::Dispose>()
+                                    .Defaults<&MistyCore::Init>({Value()})
+                                    .Property<&MistyCore::Ratio>()
+                                    .Property<&MistyCore::BlendFactor>()
+                                    .Property<&MistyCore::WorldSizeWidth>()
+                                    .Property<&MistyCore::WorldSizeHeight>()
+                                    .Property<&MistyCore::Texture>();
+
+namespace
+{
+constexpr float BLEND_TIME = 0.3f; // seconds from the start to the target
+constexpr double UPDATE_FREQUENCY = 0.1;
+constexpr uint8_t VISIBLE = 64; // what is fading away is seen above that
+}
+
+std::vector<MistyCore::Revealer> MistyCore::mRevealers;
+
+int32_t MistyCore::GetNearestPower2(int32_t aNum) { return aNum > 1 ? int32_t(std::bit_ceil(uint32_t(aNum))) : 1; }
+
+void MistyCore::Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSizeHeight, float aRatio,
+                     float aPlayerRadius, const std::vector<Vector3> &aExploredPosArr)
+{
+    Dispose();
+    const float larger = std::max(aWorldSizeWidth, aWorldSizeHeight);
+    const float smaller = std::min(aWorldSizeWidth, aWorldSizeHeight);
+    mWorldToTex = FogImage::WIDTH / larger;
+    if (!(smaller > 0) || !std::isfinite(larger) || !std::isfinite(mWorldToTex))
+        return Log::Fatal("WorldSize can't less and equal than 0.");
+
+    Transform().SetLocalPosition(aPos);
+    mWorldSizeWidth = aWorldSizeWidth;
+    mWorldSizeHeight = aWorldSizeHeight;
+    mOrigin = Vector2(Transform().Position()) - Vector2(aWorldSizeWidth, aWorldSizeHeight) * 0.5f;
+    mRatio = aRatio;
+    mBlendFactor = 0;
+    mImage.emplace(GetNearestPower2(int32_t(aWorldSizeHeight / larger * FogImage::WIDTH)));
+    mSpots.clear();
+    for (const Vector3 &place : aExploredPosArr)
+    {
+        const Vector2 pixel = ToTexture(place);
+        mSpots.push_back({pixel.x, pixel.y, aPlayerRadius * mWorldToTex});
+    }
+    mImage->Renew(mSpots, 0);
+    auto *texture = New<PixelTexture>("fog", Picture(FogImage::WIDTH, mImage->Height()));
+    texture->HasColors = false;
+    mTexture = texture;
+    UpdateTexture();
+}
+
+Vector2 MistyCore::ToTexture(const Vector3 &aPos) const { return (Vector2(aPos) - mOrigin) * mWorldToTex; }
+
+Vector2 MistyCore::Part() const
+{
+    const Vector2 pixels = Vector2(mWorldSizeWidth, mWorldSizeHeight) * mWorldToTex;
+    return mTexture ? pixels / Vector2(mTexture->Width(), mTexture->Height()) : Vector2(1);
+}
+
+void MistyCore::AddRevealer(const Revealer &aRevealer)
+{
+    if (aRevealer) mRevealers.push_back(aRevealer);
+}
+
+void MistyCore::RemoveRevealer(const Revealer &aRevealer)
+{
+    const auto found = std::ranges::find(mRevealers, aRevealer);
+    if (found != mRevealers.end()) mRevealers.erase(found);
+}
+
+void MistyCore::OnUpdate()
+{
+    mBlendFactor = std::min(mBlendFactor + Time::Delta() / BLEND_TIME, 1.0f);
+    if (!mImage) return;
+    if (mUpdate)
+    {
+        if (!mUpdate->IsDone()) return;
+        mElapsed = mUpdate->Result();
+        mUpdate.reset();
+        if (mIsChanged) UpdateTexture();
+    }
+    else if (Time::Now() > mNextUpdate)
+    {
+        mNextUpdate = Time::Now() + UPDATE_FREQUENCY;
+        AskForUpdate();
+    }
+}
+
+void MistyCore::AskForUpdate()
+{
+    mSpots.clear();
+    for (const Revealer &revealer : mRevealers)
+    {
+        if (!revealer->IsValid()) continue;
+        const Vector2 pixel = ToTexture(revealer->GetPosition());
+        mSpots.push_back({pixel.x, pixel.y, revealer->GetRadius() * mWorldToTex});
+    }
+    const float progress = std::min(mBlendFactor + float(mElapsed) / BLEND_TIME, 1.0f);
+    mUpdate.emplace(
+        [this, progress]
+        {
+            const double start = Time::Real();
+            mIsChanged = mImage->Renew(mSpots, progress);
+            return Time::Real() - start;
+        });
+}
+
+void MistyCore::UpdateTexture()
+{
+    std::memcpy(mTexture->Change().data(), mImage->Pixels().data(), mImage->Pixels().size());
+    mBlendFactor = 0;
+}
+
+Pixel MistyCore::PixelAt(const Vector3 &aPos) const
+{
+    if (!mTexture) return {};
+    const Vector2 pixel = ToTexture(aPos);
+    const auto within = [](float aPlace, int32_t aCount) // also if it is no number
+    { return aPlace > 0 ? int32_t(std::nearbyint(std::min(aPlace, float(aCount - 1)))) : 0; };
+    return mTexture->Content().At(within(pixel.x, mTexture->Width()), within(pixel.y, mTexture->Height()));
+}
+
+bool MistyCore::IsVisible(const Vector3 &aPos) const
+{
+    const Pixel pixel = PixelAt(aPos);
+    return pixel.r > VISIBLE || pixel.b > 0;
+}
+
+bool MistyCore::IsExplored(const Vector3 &aPos) const { return PixelAt(aPos).g > 0; }
+
+void MistyCore::Dispose()
+{
+    mUpdate.reset(); // waits for it
+    mImage.reset();
+    mRevealers.clear();
+    DestroyNow(mTexture);
+}
+}

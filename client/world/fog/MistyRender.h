@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/render/Material.h"
+#include "engine/scene/Component.h"
+
+namespace Quillmark::Game::Adventure
+{
+/// Hands the fog of `MistyCore` to the material of its object's mesh, whenever a camera draws it.
+class MistyRender : public Engine::Component
+{
+public:
+    /// Its object's own switch.
+    bool IsActive() const;
+
+    void OnStart() override;
+    void OnDraw(Engine::Component &aCamera) override;
+
+private:
+    Engine::Ref<Engine::Material> mMat;
+};
+}
