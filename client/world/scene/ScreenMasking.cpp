@@ -31,7 +31,9 @@ static Mesh *MakeQuad()
 
 Material &Mask::Material()
 {
-    if (!mMaterial) mMaterial = mMaterialTemplete ? Material::Copy(*mMaterialTemplete) : Material::Of(nullptr);
+    if (mMaterial) return *mMaterial;
+    mMaterial = mMaterialTemplete ? Material::Copy(*mMaterialTemplete) : Material::Of(nullptr);
+    mMaterial->TwoSided = true; // the quad faces away
     return *mMaterial;
 }
 
