@@ -30,7 +30,8 @@ local function launch(place)
     hero.animation = model.Owner:Get(Engine.Animation)
     hero.attackEffect = ship:Find("Broadside").Owner:Get(Engine.ParticleSystem)
     hero.missile = ship:Find("Volley").Owner:Get(Missile)
-    return { place = place, hero = hero, volley = ship:Find("Volley"), grave = ship:Find("Grave") }
+    local fire = ship:Find("Fire").Owner:Get(Engine.ParticleSystem)
+    return { place = place, hero = hero, volley = ship:Find("Volley"), fire = fire }
 end
 
 -- The nearest that is still afloat.
@@ -56,16 +57,30 @@ end
 local function sink(ship)
     ship.sinks = true
     ship.hero.animation:Play("Sink")
+    ship.fire:Stop()
     SoundManager.Instance:PlayAudio("Sinking")
 end
 
 local function watch()
     for i, fleet in ipairs(fleets) do
         for _, ship in ipairs(fleet) do
+            if (ship.hero.attackCount or 0) >= 2 and not ship.burns then
+                ship.burns = true
+                ship.fire:Play()
+            end
             if ship.hero.isDead and not ship.hero.Owner.Active and not ship.sinks then sink(ship) end
             aim(ship, fleets[3 - i])
         end
     end
+end
+
+-- On a narrow screen, one sees the battle from farther away.
+local function fit()
+    local camera = battle:Find("View/Camera").Owner:Get(Engine.Camera)
+    local narrow = math.max(0, math.min(1, 1.6 - camera.Shape))
+    camera.FieldOfView = 36 + 14 * narrow
+    camera.Transform.LocalPosition = Engine.Vector3(0, 22, -33) * narrow
+    camera.Transform.LocalAngles = Engine.Vector3(10 * narrow, 0, 0)
 end
 
 -- All else is out of sight, and takes no time to draw.
@@ -88,6 +103,7 @@ function Battle.open(page, onEnd)
     rest(page)
     battle = load("Battle/Battle.objtpl")
     load("Sea/Sea.objtpl", battle)
+    load("Battle/Water.objtpl", battle)
     fleets = { {}, {} }
     for i, name in ipairs({ "Captain", "Pirates" }) do
         for j, place in ipairs(battle:Find(name).Children) do fleets[i][j] = launch(place) end
@@ -95,6 +111,7 @@ function Battle.open(page, onEnd)
     battle.Owner.Active = true
     local manager = BattleManager.Instance
     manager:CallLater(watch, 0, 0.2)
+    manager:CallLater(fit, 0, 0.3) -- windows change their size
     EventManager.Instance:RegisterEvent(EventManager.EventType.BattleEnd, function()
         manager.startDelayTime = FAREWELL + 1 -- they don't come again
         manager:StartPlay()
