@@ -11,10 +11,13 @@ local Battle = {}
 local RANGE = 40   -- units that a volley flies by Battle/Take 001.anim
 local FAREWELL = 6 -- seconds to see the last one go down
 
+local isOn = false   -- from when it begins until it is won
 local battle, fleets -- while it is there
 local resting        -- cameras meanwhile, and the pages that were open
 
 function Battle.begin(onWon)
+    if isOn then return end
+    isOn = true
     pages:OpenPage(12, OCDictionary("luaParam", { onWon = onWon }), Quillmark.UI.EUILay.PLOT)
 end
 
@@ -62,6 +65,7 @@ local function sink(ship)
 end
 
 local function watch()
+    if not battle then return end -- it was left a moment ago
     for i, fleet in ipairs(fleets) do
         for _, ship in ipairs(fleet) do
             if (ship.hero.attackCount or 0) >= 2 and not ship.burns then
@@ -76,6 +80,7 @@ end
 
 -- On a narrow screen, one sees the battle from farther away.
 local function fit()
+    if not battle then return end
     local camera = battle:Find("View/Camera").Owner:Get(Engine.Camera)
     local narrow = math.max(0, math.min(1, 1.6 - camera.Shape))
     camera.FieldOfView = 36 + 14 * narrow
@@ -125,7 +130,7 @@ function Battle.close()
     objects:DestroyObj(battle.Owner)
     for _, camera in ipairs(resting.cameras) do camera.Enabled = true end
     for _, page in ipairs(resting.pages) do page.Active = true end
-    battle, fleets, resting = nil, nil, nil
+    isOn, battle, fleets, resting = false, nil, nil, nil
     SoundManager.Instance:ResumLastMusic()
 end
 
