@@ -72,3 +72,9 @@ def draw(name, width, height, pixels, below, samples=64):
 
     subprocess.run(["pngquant", "--force", "--ext", ".png", "--speed", "1", "256", file], check=True)
     print(f"{name}: {os.path.getsize(file)} bytes")
+
+
+def describe(name, settings):
+    """How the game cuts and places the picture."""
+    with open(os.path.join(FOLDER, name + ".png.settings"), "w") as file:
+        file.write("{ " + settings + " }\n")
