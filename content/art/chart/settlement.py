@@ -11,7 +11,7 @@ import nature
 import shape
 import view
 
-shape.COLORS = {
+COLORS = shape.COLORS = {
     **nature.COLORS,
     "wall": ("#8c6a94", "#ffe6c8"),
     "roof": ("#8e2f52", "#ee7272"),
@@ -41,7 +41,7 @@ class Site(nature.Nature):
         super().__init__(seed)
         self.island = island
         self.taken = []  # places where nothing grows
-        self.halos = []
+        self.halos, self.waters = [], []
 
     def at(self, x, y, up=0.0):
         low = ground.height_at(self.island, numpy.array(x), numpy.array(y)) if self.island else 0
@@ -158,23 +158,32 @@ class Site(nature.Nature):
         things = max(point.dot(view.UP) for point in self.points)
         return max([things + 0.2] + [place.dot(view.UP) + 0.8 * size for place, size, _, _ in self.halos])
 
-    def finish(self, lamps="#ffd88a"):
-        self.build("Site", {None: shape.palette(), "glow": shape.glowing("Light", lamps)}, 40)
+    def foam(self, x, y, size):
+        """White water round what stands in it."""
+        self.waters.append((Vector((x, y, 0.01)), size, "#e0c4d4", 0.9))
+
+    def finish(self, place=(0, 0, 0)):
+        """Puts it there."""
+        things = [self.build("Site", {None: shape.palette(), "glow": shape.glowing("Light", "#ffd88a")}, 40)]
+        if not self.island:
+            view.cut(things[0])
         material = view.flat("Halo")
-        for halo in self.halos:
-            shine(material, *halo)
+        things += [shine(material, *halo, view.UP, view.BACK * 0.5) for halo in self.halos]
+        things += [shine(material, *water, Vector((0, 1, 0)), Vector()) for water in self.waters]
+        for thing in things:
+            thing.location = place
 
 
-def shine(material, place, size, color, strength):
-    """Light in the air round a lamp."""
+def shine(material, place, size, color, strength, up, off):
+    """A round picture that fades towards its edge."""
     count = 24
     rings = ((0.0, 1), (0.12, 0.75), (0.3, 0.36), (0.55, 0.13), (0.8, 0.03), (1, 0))
     points, faces = [], []
     for row, (far, _) in enumerate(rings):
         for i in range(count):
             angle, j = i * math.tau / count, (i + 1) % count
-            out = Vector((math.cos(angle), 0, 0)) + view.UP * math.sin(angle)
-            points.append(place + view.BACK * 0.5 + out * size * far)
+            out = Vector((math.cos(angle), 0, 0)) + up * math.sin(angle)
+            points.append(place + off + out * size * far)
             if row:
                 faces.append([row * count + k for k in (i - count, j - count, j, i)])
     mesh = bpy.data.meshes.new("Halo")
@@ -187,3 +196,4 @@ def shine(material, place, size, color, strength):
     thing = bpy.data.objects.new("Halo", mesh)
     thing.visible_shadow = thing.visible_diffuse = False
     bpy.context.collection.objects.link(thing)
+    return thing

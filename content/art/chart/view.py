@@ -6,8 +6,8 @@ import os
 import subprocess
 import sys
 
+import bmesh
 import bpy
-import numpy
 from mathutils import Vector
 
 sys.dont_write_bytecode = True
@@ -42,6 +42,15 @@ def flat(name):
     links.new(shine.outputs[0], mixed.inputs[2])
     links.new(mixed.outputs[0], out.inputs["Surface"])
     return material
+
+
+def cut(thing):
+    """Leaves out what is in the water."""
+    mesh = bmesh.new()
+    mesh.from_mesh(thing.data)
+    everything = mesh.verts[:] + mesh.edges[:] + mesh.faces[:]
+    bmesh.ops.bisect_plane(mesh, geom=everything, plane_co=(0, 0, 0), plane_no=(0, 0, 1), clear_inner=True)
+    mesh.to_mesh(thing.data)
 
 
 def draw(name, width, height, pixels, below, samples=64):
