@@ -85,6 +85,7 @@ function ChartView.open(holder, onTap)
     ports, shape, height = {}, nil, nil
     for _, port in ipairs(Sea.ports) do
         ports[port] = add(port, "Port")
+        ports[port].Owner.Name = port.name.en
         showPort(port)
     end
     layFog()

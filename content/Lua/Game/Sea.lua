@@ -9,6 +9,7 @@ local Tables = require("Framework.Tables")
 local Sea = {
     SIZE = 200,
     WIDTH = 600, HEIGHT = 300, -- of all fields together, in the world
+    land = {},  -- the fields that no ship sails on
     isles = {}, -- each with its picture, and x and y of its middle
     ports = {}, -- the same, with their names; the captain's own is the first
 }
@@ -65,7 +66,10 @@ local function lay(row)
     local long, wide = #land.fields[1], #land.fields
     for j, fields in ipairs(land.fields) do
         for i, isLand in ipairs(fields) do
-            if isLand == 1 then finder:block(row.x + i - 1, row.y + j - 1) end
+            if isLand == 1 then
+                finder:block(row.x + i - 1, row.y + j - 1)
+                table.insert(Sea.land, { row.x + i - 1, row.y + j - 1 })
+            end
         end
     end
     return {

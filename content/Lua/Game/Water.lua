@@ -2,11 +2,15 @@
 -- come into it on the other.
 --
 -- Fields lie as the black squares of a chessboard: (x, y) is in column x + y, and in row y - x.
+local Sea = require("Game.Sea")
+
 local Runtime = Quillmark.Game.NationalWar.NationalWarMapRuntime
 
 local Water = {}
 
 local WIDTH, HEIGHT = 1.5, 0.75 -- units from a column to the next, and from a row
+
+local SHALLOW = 3               -- fields
 
 local parent, material
 local fields = {}
@@ -22,10 +26,31 @@ local function put(column, row)
     fields[place].Transform:SetParent(parent, false)
 end
 
+-- Light water near the land: a picture with a pixel for each field tells the shader how near that is.
+local function makeCoasts()
+    local coasts, near = Engine.PixelTexture(Sea.SIZE + 1, Sea.SIZE + 1), {}
+    coasts.HasColors = false
+    for _, field in ipairs(Sea.land) do
+        for x = field[1] - SHALLOW, field[1] + SHALLOW do
+            for y = field[2] - SHALLOW, field[2] + SHALLOW do
+                local away = ((x - field[1]) ^ 2 + (y - field[2]) ^ 2) ^ 0.5
+                local place = x * 1000 + y
+                if away <= SHALLOW and away < (near[place] or SHALLOW) then
+                    near[place] = away
+                    coasts:SetPixel(x, y, Engine.Color(1 - away / SHALLOW, 0, 0))
+                end
+            end
+        end
+    end
+    return coasts
+end
+
 -- The object has a `MeshRenderer` with the water's material. The fields end with it.
 function Water.open(object, width, height)
     for _, field in pairs(fields) do field:Destroy() end
     parent, material, fields = object.Transform, object:Get(Engine.MeshRenderer).Material, {}
+    material.Textures._Coasts = makeCoasts()
+    material:SetKeyword("COASTS", true)
     columns, rows = 2 * math.ceil(width / WIDTH / 2) + 2, 2 * math.ceil(height / HEIGHT / 2) + 2 -- even numbers
     left, bottom = -math.huge, -math.huge
 end
