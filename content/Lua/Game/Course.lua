@@ -6,6 +6,7 @@ local Runtime = Quillmark.Game.NationalWar.NationalWarMapRuntime
 local Course = {}
 
 local FLOW = 0.6 -- units a second, along the lines
+local ORDER = 1  -- over the fog
 
 local parent, goal
 local lines, shown -- all that have been made, and how many of them are seen
@@ -19,10 +20,11 @@ local function draw(number, x, y, toX, toY)
     if not lines[number] then
         lines[number] = Runtime.CreateMarchLine(parent:Get(Engine.MeshRenderer).Material)
         lines[number].Transform:SetParent(parent.Transform)
+        lines[number]:Get(Engine.MeshRenderer).SortingLayer = "UINormal"
     end
     x, y = Sea.placeOf(x, y)
     toX, toY = Sea.placeOf(toX, toY)
-    Runtime.ChangeMarchLinePos(lines[number], x, y, toX, toY, FLOW, 0)
+    Runtime.ChangeMarchLinePos(lines[number], x, y, toX, toY, FLOW, ORDER)
 end
 
 -- A way as Game/Sea.lua gives it, after another one.

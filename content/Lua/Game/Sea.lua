@@ -8,6 +8,7 @@ local Tables = require("Framework.Tables")
 
 local Sea = {
     SIZE = 200,
+    MIDDLE = 100.5,
     WIDTH = 600, HEIGHT = 300, -- of all fields together, in the world
     land = {},  -- the fields that no ship sails on
     isles = {}, -- each with its picture, and x and y of its middle
@@ -15,6 +16,7 @@ local Sea = {
 }
 
 local SHORE = 8 -- fields that are beyond any island
+local RIM = 5   -- at the edges
 
 local finder = PathFinder.new(Sea.SIZE, Sea.SIZE)
 
@@ -77,6 +79,12 @@ local function lay(row)
         x = row.x + (long - 1) / 2, y = row.y + (wide - 1) / 2,
     }
 end
+
+-- Nobody sails off the chart.
+finder:block(1, 1, Sea.SIZE, RIM)
+finder:block(1, 1, RIM, Sea.SIZE)
+finder:block(1, Sea.SIZE - RIM + 1, Sea.SIZE, Sea.SIZE)
+finder:block(Sea.SIZE - RIM + 1, 1, Sea.SIZE, Sea.SIZE)
 
 for _, row in pairs(Tables.Isle) do table.insert(Sea.isles, lay(row)) end
 for _, row in pairs(Tables.Port) do table.insert(Sea.ports, lay(row)) end

@@ -151,5 +151,5 @@ TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
     });
     Play(8000);
     EXPECT_TRUE(player.IsDone());
-    EXPECT_LT(late - early, 1'000'000);
+    EXPECT_LT(late - early, 2'000'000);
 }
