@@ -7,6 +7,7 @@ local Course = {}
 
 local FLOW = 0.6 -- units a second, along the lines
 local ORDER = 1  -- over the fog
+local AHEAD = 0.6 -- fields
 
 local parent, goal
 local lines, shown -- all that have been made, and how many of them are seen
@@ -39,9 +40,12 @@ function Course.show(way)
     end
 end
 
--- The first line begins where the fleet is.
+-- The first line begins just ahead of the fleet.
 function Course.begin(x, y, way)
-    if shown > 0 then draw(1, x, y, way[1], way[2]) end
+    if shown == 0 then return end
+    local wayX, wayY = way[1] - x, way[2] - y
+    local part = math.min(1, AHEAD / math.max(0.01, (wayX * wayX + wayY * wayY) ^ 0.5))
+    draw(1, x + wayX * part, y + wayY * part, way[1], way[2])
 end
 
 return Course

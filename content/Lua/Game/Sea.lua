@@ -64,7 +64,7 @@ end
 
 -- Ships go round the fields with a 1 in the table. A row's x and y are those of its first field.
 local function lay(row)
-    local land = Tables.Land:find("name", row.land)[1]
+    local land = Tables.Land:find("name", row.land)[1] or error("Land.csv has no " .. row.land)
     local long, wide = #land.fields[1], #land.fields
     for j, fields in ipairs(land.fields) do
         for i, isLand in ipairs(fields) do
