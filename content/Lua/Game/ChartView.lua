@@ -14,7 +14,7 @@ local Vector3 = Engine.Vector3
 local ChartView = {}
 
 local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
-local COURSES = 16    -- for which the fleet has pictures: the first to the right, the next ones further and further to the left
+local COURSES = 16    -- that the fleet's pictures show: the first to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
 local NAMES = 0.0005  -- how large they are, times the height of the view
 
@@ -38,10 +38,13 @@ local function add(thing, pattern)
 end
 
 local function showPort(port)
-    local object = ports[port]
-    object.Owner:Get(Engine.SpriteRenderer).Sprite = section:GetAssetSprite(port.isOurs and port.wonPicture ~= "" and port.wonPicture or port.picture)
-    object:Find("Name").Owner.Active = port.isFound == true
-    object:Find("Name/Text").Owner:Get(Engine.Label).Text = Language.pick(port.name)
+    local object, name = ports[port], ports[port]:Find("Name")
+    local picture = section:GetAssetSprite(port.isOurs and port.won or port.picture)
+    object.Owner:Get(Engine.SpriteRenderer).Sprite = picture
+    object:Find("Raider").Owner.Active = not port.isOurs
+    name.LocalPosition = Vector3(0, picture.Size.y * (1 - picture.Pivot.y), 0)
+    name.Owner.Active = port.isFound == true
+    name:Find("Text").Owner:Get(Engine.Label).Text = Language.pick(port.name)
 end
 
 local function showFleet(seconds)
@@ -56,7 +59,8 @@ local function showFleet(seconds)
     local number = math.floor(heading / 360 * COURSES + 0.5) % COURSES
     if number == course then return end
     course = number
-    fleet:Find("Ship").Owner:Get(Engine.SpriteRenderer).Sprite = section:GetAssetSprite("Chart/fleet.png[fleet_" .. course .. "]")
+    local picture = section:GetAssetSprite(("Chart/fleet.png[fleet_%d]"):format(course))
+    fleet:Find("Ship").Owner:Get(Engine.SpriteRenderer).Sprite = picture
 end
 
 -- What depends on the size of the view.

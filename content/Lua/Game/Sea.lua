@@ -75,7 +75,8 @@ local function lay(row)
         end
     end
     return {
-        id = row.id, name = row, picture = land.picture, wonPicture = land.won, reach = math.max(long, wide) / 2 + 0.5,
+        id = row.id, name = row, reach = math.max(long, wide) / 2 + 0.5,
+        picture = land.picture, won = land.won ~= "" and land.won or land.picture,
         x = row.x + (long - 1) / 2, y = row.y + (wide - 1) / 2,
     }
 end

@@ -10,7 +10,7 @@ local Water = {}
 
 local WIDTH, HEIGHT = 1.5, 0.75 -- units from a column to the next, and from a row
 
-local SHALLOW = 3               -- fields around the land
+local SHALLOW = 2.4             -- fields around the land
 local ROW = 1000                -- more fields than there are side by side
 
 local parent, material, coasts -- while it is open
@@ -30,8 +30,8 @@ end
 -- Near the land, the shader makes light water and foam. A picture with a pixel for each field tells it how near that is.
 local function makeCoasts()
     local ring = {} -- what lies around a field: how far that is each way, and how near, up to 1
-    for x = -SHALLOW, SHALLOW do
-        for y = -SHALLOW, SHALLOW do
+    for x = -2, 2 do
+        for y = -2, 2 do
             local near = 1 - (x * x + y * y) ^ 0.5 / SHALLOW
             if near > 0 then table.insert(ring, { x, y, near }) end
         end

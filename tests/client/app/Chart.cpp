@@ -86,6 +86,78 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
     EXPECT_TRUE(player.IsDone());
 }
 
+TEST_F(SampleGame, HasAChartToDragAndPinch)
+{
+    using enum PointerChange::EKind;
+    Camera *camera = nullptr;
+    Vector3 held, let, rest;
+    float farLeft = 1000, height = 0;
+    const Vector2 from(90, 40), to(50, 44), mouse(40, 30);
+    const auto placeAt = [&](Vector2 aPoint) { return camera->ScreenToWorld({aPoint, 0}); };
+    const auto middle = [&] { return camera->Transform().Position(); };
+    const auto check = [&](const char *aWhat, std::function<bool()> aIsRight) -> Player::Step
+    {
+        return [=]
+        {
+            EXPECT_TRUE(aIsRight()) << aWhat;
+            return true;
+        };
+    };
+    const auto drag = [](Vector2 aFrom, Vector2 aTo) -> Player::Step
+    {
+        return [=, frame = 0]() mutable
+        {
+            Input::Tell({frame == 0 ? PRESSED : MOVED, 0, glm::mix(aFrom, aTo, float(frame) / 10)});
+            return ++frame > 10;
+        };
+    };
+    const auto lift = [](Vector2 aPoint) -> Player::Step {
+        return [=] { return Input::Tell({RELEASED, 0, aPoint}), true; };
+    };
+    std::vector<Player::Step> steps{
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Click(TAB),
+        Player::Wait(30),
+        [&] { return camera = Player::Find("Chart/Camera")->Get<Camera>(), held = placeAt(from), true; },
+        drag(from, to),
+        Player::Wait(1),
+        check("what is held stays below the finger", [&] { return glm::distance(placeAt(to), held) < 0.3f; }),
+        [&] { return let = middle(), true; },
+        lift(to),
+        Player::Wait(150),
+        check("it glides on", [&] { return middle().x > let.x + 0.3f && middle().x < let.x + 15; }),
+        [&] { return rest = middle(), true; },
+        Player::Wait(30),
+        check("and stands still", [&] { return glm::distance(middle(), rest) < 0.05f; }),
+        [&] {
+            return Input::Tell({MOVED, -1, mouse}), held = placeAt(mouse), height = camera->Height, true;
+        },
+        [] {
+            return Input::TurnWheel({0, 2}), true;
+        },
+        Player::Wait(60),
+        check("the wheel takes it nearer", [&] { return camera->Height < height * 0.95f; }),
+        check("to where the mouse is", [&] { return glm::distance(placeAt(mouse), held) < 0.3f; }),
+    };
+    for (int32_t i = 0; i < 40; ++i)
+        for (const Player::Step &step : {drag({25, 40}, {100, 40}), lift({100, 40}), Player::Wait(5)})
+            steps.push_back(
+                [&, step]() mutable
+                {
+                    farLeft = std::min(farLeft, placeAt({0, 0}).x);
+                    return step();
+                });
+    steps.push_back(Player::Wait(60));
+    steps.push_back(check("it comes back from the edge", [&] { return placeAt({0, 0}).x > farLeft + 0.5f; }));
+    steps.push_back([] { return Application::Quit(), true; });
+    Player player(steps);
+    Play(4000);
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_GT(farLeft, 1.4f) << "the fog ends there";
+    EXPECT_LT(farLeft, 9) << "it gives way";
+}
+
 TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
 {
     const std::pair<const char *, const char *> saves[] = {
