@@ -1,5 +1,6 @@
 -- The sea chart: a tap sends the fleet there, and at a lair it asks what to do. Game/ChartView.lua shows the sea behind it.
 local Account = require("Game.Account")
+local Battle = require("Game.Battle")
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
 local Language = require("Game.Language")
@@ -36,8 +37,10 @@ function ChartSection:ask()
 end
 
 function ChartSection:attack(lair)
-    Chart.win(lair)
-    pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT)
+    Battle.begin(function()
+        Chart.win(lair)
+        pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT) -- the chest
+    end)
 end
 
 function ChartSection:DoDestroy()
