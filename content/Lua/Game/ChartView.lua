@@ -16,7 +16,7 @@ local ChartView = {}
 local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
 local COURSES = 16    -- that the fleet's pictures show: the first to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
-local NAMES = 0.0005  -- how large they are, times the height of the view
+local NAMES = 0.0006  -- how large they are, times the height of the view
 
 local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures

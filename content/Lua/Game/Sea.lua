@@ -15,8 +15,7 @@ local Sea = {
     ports = {}, -- the same, with their names; the captain's own is the first
 }
 
-local SHORE = 8 -- fields that are beyond any island
-local RIM = 5   -- at the edges
+local RIM = 5 -- fields along the edges that nobody sails on
 
 local finder = PathFinder.new(Sea.SIZE, Sea.SIZE)
 
@@ -56,10 +55,9 @@ function Sea.find(id)
     end
 end
 
--- Where ships lie before a port: on the side that one sees.
+-- The field before a port, on the side that one sees.
 function Sea.shoreOf(port)
-    local way = Sea.way(port.x + SHORE, port.y - SHORE, port.x, port.y)
-    return way[#way - 1], way[#way]
+    return Sea.nearest(port.x + port.reach + 1, port.y - port.reach - 1)
 end
 
 -- Ships go round the fields with a 1 in the table. A row's x and y are those of its first field.
@@ -81,7 +79,6 @@ local function lay(row)
     }
 end
 
--- Nobody sails off the chart.
 finder:block(1, 1, Sea.SIZE, RIM)
 finder:block(1, 1, RIM, Sea.SIZE)
 finder:block(1, Sea.SIZE - RIM + 1, Sea.SIZE, Sea.SIZE)
