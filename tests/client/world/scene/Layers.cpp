@@ -13,7 +13,7 @@ TEST_F(Scenery, IsCoveredByItsMasks)
             object.Active = false
             object.Transform.Position = Engine.Vector3(0, 0, -3000)
             local mask = object:Add(Quillmark.Public.ScreenMasking)
-            mask.mMaterialTemplete = Assets.GetAssetMaterial("Shaders/Scene/ScreenMask.mat")
+            mask.mMaterialTemplete = Assets.GetAssetMaterial("Mask/mask.mat")
             mask:SetColor(color)
             object.Active = true
             return mask
