@@ -24,6 +24,7 @@ void SeaEffect::OnStart()
 
 std::optional<int32_t> SeaEffect::TakeCell(int32_t aEffect)
 {
+    if (aEffect < 0 || aEffect >= Count()) return std::nullopt;
     animPos.erase(aEffect);
     std::vector<int32_t> cells = moveManager ? moveManager->RandomEffectRange() : std::vector<int32_t>();
     for (const auto &[effect, cell] : animPos) std::erase(cells, cell);
