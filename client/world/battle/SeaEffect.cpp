@@ -50,9 +50,8 @@ void SeaEffect::ShowSome()
     if (showElapse >= effectInterval)
     {
         showElapse = 0;
-        for (int32_t i = 0; i < interateCount && ShowNext(); ++i)
-        {
-        }
+        for (int32_t i = 0; i < interateCount; ++i)
+            if (!ShowNext()) break;
     }
     showElapse += Time::Delta();
 }
@@ -62,9 +61,8 @@ void SeaEffect::HideSome()
     if (hideElapse >= animDuration)
     {
         hideElapse = animDuration - effectInterval;
-        for (int32_t i = 0; i < interateCount && HideNext(); ++i)
-        {
-        }
+        for (int32_t i = 0; i < interateCount; ++i)
+            if (!HideNext()) break;
     }
     hideElapse += Time::Delta();
 }
