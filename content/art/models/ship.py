@@ -22,7 +22,7 @@ shape.COLORS = {  # beside the others' colours, which ships have no use for
     "hull": ("#2b1a3f", "#9a5264"),
     "deck": ("#4a2743", "#c98274"),
     "trim": ("#b8643c", "#ffd88a"),
-    "sail": ("#b06a86", "#fff3da"),
+    "sail": ("#cc8a86", "#fff4d4"),
     "mark": ("#9c3450", "#e2566a"),
     "spar": ("#2b1a3f", "#7a4660"),
     "port": ("#140f2a", "#2b2350"),
@@ -341,11 +341,11 @@ class Cloth(shape.Shape):
         """Sewn through a sail, so that one sees it from both sides. Corners are places from 0 to 1 across the sail."""
         wind = self.places[bone][1]
         rings = []
-        for off in (-0.1, 0.06):
+        for off in (-0.1, 0.18):
             rings.append(
                 [self.point(at(middle[0] + x, middle[1] + y)[0] + wind * off, 0.8, {bone: 1}) for x, y in corners]
             )
-        tips = [self.point(at(*middle)[0] + wind * off, 0.8, {bone: 1}) for off in (-0.1, 0.06)]
+        tips = [self.point(at(*middle)[0] + wind * off, 0.8, {bone: 1}) for off in (-0.1, 0.18)]
         color = self.look.paint + "mark"
         self.skin(rings, color, (False, False))
         for ring, tip in zip(rings, tips):
@@ -386,7 +386,7 @@ def make_mark(cloth, bone, at):
     if not cloth.look.torn:
         corners = []
         for i in range(8):
-            size = 0.085 if i % 2 else 0.48
+            size = 0.1 if i % 2 else 0.5
             corners.append((math.sin(i * math.pi / 4) * size * 0.78, math.cos(i * math.pi / 4) * size))
         cloth.mark(bone, at, (0.5, 0.5), corners)
         return
@@ -523,8 +523,8 @@ def empty(name, where, parent, turn=0):
     return thing
 
 
-def make(name, look):
-    shape.clear()
+def make(look):
+    """All of it, and its clips. Returns the object that has everything."""
     random.seed(3)
     materials = {None: shape.palette(), "glow": shape.glowing("Light", look.lamps)}
     body = empty("Body", (0, 0, 0), None)
@@ -541,12 +541,14 @@ def make(name, look):
     empty("Side.R", (-side.x, side.y, side.z), body, -90)
     empty("Mast", max(tops, key=lambda top: top.z), body)
     animate(body, rig, guns)
-    shape.export(name)
+    return body
 
 
-WIND = Quaternion((0, 0, 1), math.radians(24))  # comes over the ship's right quarter, and turns its yards
+WIND = Quaternion((0, 0, 1), math.radians(34))  # comes over the ship's right quarter, and turns its yards
 BOWSPRIT = Vector((0, -7.1, 4.1))
 
 if __name__ == "__main__":
     for name, look in LOOKS.items():
-        make(name, look)
+        shape.clear()
+        make(look)
+        shape.export(name)
