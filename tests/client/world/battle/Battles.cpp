@@ -161,6 +161,18 @@ TEST_F(Battles, GoOnWhateverHappensToTheScene)
     }
 }
 
+TEST_F(Battles, EndOnceWithTwoBosses)
+{
+    Begin();
+    Find<BattleEnemyHero>("Fleet/Left")->isBoss = true;
+    for (int frame = 0; frame < 1000; ++frame) Frame::Run(0.1);
+    const auto count = [&](Event aType) { return std::ranges::count(mHeard, aType); };
+    EXPECT_GT(count(Event::BattleEnd), 5);
+    EXPECT_LE(count(Event::EnemyFleetStartMove) - count(Event::BattleEnd), 1);
+    EXPECT_EQ(count(Event::ReadyToBossDie), count(Event::BattleEnd));
+    EXPECT_EQ(count(Event::ReadyToEndBattle), 2 * count(Event::BattleEnd));
+}
+
 TEST_F(Battles, BeginWhenTheFleetArrives)
 {
     // Units to go, one in each frame; and the frames in which the camera rises and the battle begins.
