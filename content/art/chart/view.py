@@ -14,6 +14,7 @@ sys.dont_write_bytecode = True
 HERE = os.path.dirname(os.path.abspath(__file__))
 sys.path.append(os.path.join(HERE, "../models"))
 
+FOLDER = os.path.normpath(os.path.join(HERE, "../../Assets/GameResources/Chart"))
 UP = Vector((0, 0.5, math.sqrt(0.75)))
 BACK = Vector((0, -math.sqrt(0.75), 0.5))  # towards the one who looks
 
@@ -65,7 +66,7 @@ def draw(name, width, height, pixels, below, samples=64):
     scene.render.film_transparent = True
     scene.render.threads_mode, scene.render.threads = "FIXED", 4
     scene.render.resolution_x, scene.render.resolution_y = round(width * pixels), round(height * pixels)
-    file = os.path.normpath(os.path.join(HERE, "../../Assets/GameResources/Chart", name + ".png"))
+    file = os.path.join(FOLDER, name + ".png")
     scene.render.filepath = file
     bpy.ops.render.render(write_still=True)
 
