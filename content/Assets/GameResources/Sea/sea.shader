@@ -18,7 +18,7 @@
 #pragma property vector _SunDirection = [0, 0.03, 1, 0]
 #pragma property color _SunColor = #ffc070
 #pragma property texture _ShadowTex
-#pragma property vector _ShadowPlace = [0, 0, 0, 0]
+#pragma property float _ShadowSize = 0
 
 highp float Seconds()
 {
@@ -72,6 +72,7 @@ void main()
     vec3 swell = Swell(at) * (1.0 - calm);
     place = vec3(at.x, _GridSnapData.y + swell.y, at.y);
     normal = vec3(-swell.x, 1, -swell.z);
+    uv = (at - ToWorld[3].xz) * vec2(1, -1); // as what looks up from below the object
     extra = vec2(swell.y / max(_Amplitude, 1e-4), calm);
     gl_Position = ToView * vec4(inverse(mat3(ToWorld)) * (place - ToWorld[3].xyz), 1);
     gl_Position.z = min(gl_Position.z, gl_Position.w * 0.99999); // the horizon is in sight wherever that ends
@@ -84,10 +85,10 @@ vec3 Ripples(float size, highp vec2 drift)
     return texture(_Ripples, (place.xz + drift * Seconds()) / size).rgb * vec3(2, 2, 1) - vec3(1, 1, 0);
 }
 
-/// How much of a hull is over the water there.
-float Hull(highp vec2 at)
+/// Whether something lies in the water there, as far from this pixel.
+float Hull(highp vec2 far)
 {
-    at = (at - _ShadowPlace.xy) * vec2(1, -1) / _ShadowPlace.z;
+    highp vec2 at = (uv + far * vec2(1, -1)) / _ShadowSize;
     return max(abs(at.x), abs(at.y)) < 0.5 ? texture(_ShadowTex, at + 0.5).a : 0.0;
 }
 
@@ -99,21 +100,21 @@ void main()
     vec2 ripple = (fine.xy + wide.xy + far.xy) * _RippleHeight;
     highp vec3 facing = normalize(normal + vec3(ripple.x, 0, ripple.y));
     highp vec3 way = reflect(sight, facing);
-    vec3 sun = normalize(_SunDirection.xyz);
+    highp vec3 sun = normalize(_SunDirection.xyz);
 
     float crest = smoothstep(-0.2, 0.9, extra.x), through = 0.5 + 0.5 * max(dot(sight, sun), 0.0);
     vec3 color = mix(_Deep.rgb, _Crest.rgb, crest * through);
     // What looks down sees other waves in place of the sky.
     float shine = pow(1.0 - max(dot(facing, -sight), 0.0), 5.0) * smoothstep(-0.3, 0.1, way.y);
-    color = mix(color, Mirrored(facing, 0.35).rgb, 0.04 + 0.9 * shine);
+    color = mix(color, Mirrored(facing, 0.0).rgb, 0.04 + 0.9 * shine);
 
     float foam = smoothstep(0.8, 1.7, extra.x + 0.7 * wide.z) * fine.z;
-    if (_ShadowPlace.z > 0.0)
+    if (_ShadowSize > 0.0)
     {
-        vec2 ahead = normalize(sight.xz), aside = vec2(ahead.y, -ahead.x), at = place.xz + ripple * 3.0;
-        float near = Hull(at + ahead * 0.4) + Hull(at + aside * 0.5) + Hull(at - aside * 0.5), next = Hull(at + ahead * 1.2);
-        foam = max(foam, min(near * 0.5 + next * 0.4, 1.0) * (0.3 + 0.7 * fine.z));
-        color *= 1.0 - 0.25 * (next + Hull(at + ahead * 2.5) + Hull(at + ahead * 4.5));
+        vec2 ahead = normalize(sight.xz), blur = ripple * 3.0;
+        float near = Hull(blur + ahead * 0.6), next = Hull(blur + ahead * 1.8);
+        foam = max(foam, (near * 0.8 + next * 0.2) * (0.3 + 0.7 * fine.z));
+        color *= 1.0 - 0.3 * (next + Hull(blur + ahead * 3.8)); // it is mirrored there
     }
     color = mix(color, _Foam.rgb, foam);
     color += _SunColor.rgb * pow(max(dot(way, sun), 0.0), 300.0) * (1.0 - 0.5 * extra.y);
