@@ -6,6 +6,7 @@ water."""
 import math
 import os
 import sys
+from dataclasses import replace
 
 import bmesh
 import bpy
@@ -21,15 +22,6 @@ import ship
 COURSES, ROW = 16, 4
 CELL, BELOW, PIXELS = 2.56, 0.66, 100  # units, and pixels to each
 SIZE, MIDDLE = 0.19, -0.8  # of a ship, whose bowsprit is long
-
-
-def cut(thing):
-    """Leaves out what is in the water."""
-    mesh = bmesh.new()
-    mesh.from_mesh(thing.data)
-    everything = mesh.verts[:] + mesh.edges[:] + mesh.faces[:]
-    bmesh.ops.bisect_plane(mesh, geom=everything, plane_co=(0, 0, 0), plane_no=(0, 0, 1), clear_inner=True)
-    mesh.to_mesh(thing.data)
 
 
 def make_foam():
@@ -69,31 +61,40 @@ def make_foam():
     return foam
 
 
+def parts(look):
+    """Of the ship, as one thing each, which lie still."""
+    before = set(bpy.data.objects)
+    body = ship.make(look)
+    make_foam().parent = body
+    body.animation_data_clear()
+    body.location, body.rotation_euler = (0, 0, 0), (0, 0, 0)
+    bpy.context.view_layer.update()
+    made = set(bpy.data.objects) - before
+    meshes = [thing for thing in made if thing.type == "MESH"]
+    for thing in meshes:
+        thing.data.transform(Matrix.Translation((0, -MIDDLE, 0)) @ thing.matrix_world)
+        if thing.name.startswith("Hull"):
+            view.cut(thing)
+    data = [thing.data for thing in meshes]
+    for thing in made:
+        bpy.data.objects.remove(thing)
+    return data
+
+
 def draw(name, look):
     shape.clear()
-    body = ship.make(look)
-    for thing in bpy.data.objects:
-        if thing.name.startswith("Hull"):
-            cut(thing)
-    make_foam().parent = body
-    body.animation_data_clear()  # it lies still
-    body.location, body.rotation_euler = (0, 0, 0), (0, 0, 0)
-    parts = [thing for thing in bpy.data.objects if thing.type == "MESH"]
-    bpy.context.view_layer.update()
-    for thing in parts:  # so that each is a thing of its own
-        thing.data.transform(Matrix.Translation((0, -MIDDLE, 0)) @ thing.matrix_world)
+    ships = [parts(replace(look, wind=wind)) for wind in (look.wind, -look.wind)]
     for course in range(COURSES):
         row, column = divmod(course, ROW)
         place = Vector(((column + 0.5 - ROW / 2) * CELL, 0, 0)) + view.UP * (ROW - 1 - row) * CELL
         place += view.BACK * course * 10  # out of each other's shadows
-        for thing in parts:
-            copy = bpy.data.objects.new(thing.name, thing.data)
+        angle = course * math.tau / COURSES
+        for part in ships[math.sin(2 * angle) < -0.01]:  # whose sails one sees the most of
+            copy = bpy.data.objects.new(part.name, part)
             bpy.context.collection.objects.link(copy)
             copy.scale = [SIZE] * 3
-            copy.rotation_euler.z = math.radians(90 + course * 360 / COURSES)
+            copy.rotation_euler.z = angle + math.pi / 2
             copy.location = place
-    for thing in parts:
-        bpy.data.objects.remove(thing)
     view.draw(name, ROW * CELL, COURSES // ROW * CELL, PIXELS, BELOW)
 
 
