@@ -70,7 +70,7 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
         note,
         [] { return Application::Quit(), true; },
     });
-    Play(4000);
+    Play(1200); // the second battle would take longer by itself
     ASSERT_TRUE(player.IsDone());
     EXPECT_EQ(sunk, 4);
     EXPECT_EQ(after[0], after[1]);
