@@ -10,7 +10,7 @@ local Sea = require("Game.Sea")
 local Preferences = Engine.Preferences
 
 local Chart = {
-    SIGHT = 7,    -- units that the fleet sees up and down; to the sides, twice as far
+    SIGHT = 8,    -- units that the fleet sees up and down; to the sides, twice as far
     x = 0, y = 0, -- the fleet's field, with fractions
     way = {},     -- the points that are ahead: x and y of the first, and so on
     lair = nil,   -- for which it is bound, or where it has arrived

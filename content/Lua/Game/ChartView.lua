@@ -120,11 +120,6 @@ function ChartView.close()
     Harbour.rest(false)
 end
 
--- Stays with the fleet until somebody looks elsewhere.
-function ChartView.follow()
-    ChartCamera.isWithFleet = true
-end
-
 function ChartView.update(seconds)
     if not chart then return end
     showFleet(seconds)
