@@ -89,10 +89,10 @@ local function lookOut()
     keepChart()
 end
 
--- To a field, or to the port that is there; as near as a ship gets.
+-- To a field, or before the port that is there.
 function Chart.sail(x, y)
     local port = Sea.portAt(x, y)
-    if port and port.isFound then x, y = port.x, port.y else port = nil end
+    if port and port.isFound then x, y = Sea.shoreOf(port) else port = nil end
     Chart.lair = port and not port.isOurs and port or nil
     Chart.way = Sea.way(Chart.x, Chart.y, x, y)
     keepFleet()
