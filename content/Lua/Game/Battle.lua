@@ -66,7 +66,7 @@ function Battle.open(page, onEnd)
     end
     fit()
     battle.Owner.Active = true
-    SoundManager.Instance:PlayMusic("Sea|Battle")
+    SoundManager.Instance:PlayMusic("Battle|Dusk")
 
     local manager = BattleManager.Instance
     manager:CallLater(update, 0, 0.2)
