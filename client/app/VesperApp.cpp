@@ -22,6 +22,7 @@
 #include "client/update/ObbHandle.h"
 #include "client/world/effects/GroundMesh.h"
 #include "client/world/fog/MistyLogic.h"
+#include "client/world/sea/SeaPlane.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
@@ -34,6 +35,7 @@ using namespace Engine;
 using namespace Quillmark::Framework;
 using Quillmark::AssetTool::AssetStatistics;
 using Quillmark::Config::QMConfig;
+using Quillmark::ExRendering::SeaPlane;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::StartConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
@@ -275,6 +277,7 @@ void VesperApp::Clear()
     Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();
+    DestroyNow(SeaPlane::Existing()); // the next game's sea moves
     if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
     Quillmark::Tools::SQLiteHelper::CloseAllDB(); // the next game may have others, by an update

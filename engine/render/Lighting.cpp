@@ -121,6 +121,12 @@ vec4 Lit(vec4 color, highp vec3 facing)
 }
 vec4 Lit(vec4 color) { return Lit(color, normal); }
 
+/// Which way the eye looks there: 1 long.
+highp vec3 Sight()
+{
+    return normalize(lighting.Eye.w > 0.0 ? place - lighting.Eye.xyz : lighting.Ahead.xyz);
+}
+
 /// The colour as it is seen through the air before it.
 vec4 Fogged(vec4 color)
 {
@@ -143,8 +149,7 @@ vec4 Mirrored(highp vec3 facing, float blur)
 #ifdef LIGHT_IS_WHITE
     return vec4(0);
 #else
-    highp vec3 sight = lighting.Eye.w > 0.0 ? place - lighting.Eye.xyz : lighting.Ahead.xyz;
-    highp vec3 way = reflect(normalize(sight), LightNormal(facing));
+    highp vec3 way = reflect(Sight(), LightNormal(facing));
     if (lighting.Probe.w == 0.0) return vec4(sqrt(LightFrom(way)), 1);
     // The surroundings are as far away as the box is.
     highp vec3 ends = (mix(lighting.ProbeLow.xyz, lighting.ProbeHigh.xyz, step(0.0, way)) - place) / way;

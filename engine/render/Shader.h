@@ -35,8 +35,8 @@ namespace Engine
 /// quarter of it, and so on.
 ///
 /// `Lit(color)` is the colour in the light that falls there, `Fogged(color)` what the air leaves of it, and
-/// `Mirrored(0.5)` what a surface shows of its surroundings: sharp with 0, all blurred with 1. Who calls none of them
-/// doesn't pay for light.
+/// `Mirrored(0.5)` what a surface shows of its surroundings: sharp with 0, all blurred with 1. `Sight()` is the way in
+/// which the camera looks there. Who calls none of them doesn't pay for light.
 class Shader : public Asset
 {
 public:

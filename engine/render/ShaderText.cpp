@@ -63,7 +63,8 @@ public:
             mText.KnowsMeshes |= Names(pass.Vertex, "position") || Names(pass.Vertex, "ToWorld");
             mText.FadesItself |= Names(pass.Vertex, "_Transparency") || Names(pass.Fragment, "_Transparency");
             mText.ChoosesMipmaps |= Names(pass.Fragment, "textureLod");
-            pass.KnowsLight = Names(pass.Fragment, "Lit") || Names(pass.Fragment, "Fogged");
+            pass.KnowsLight =
+                Names(pass.Fragment, "Lit") || Names(pass.Fragment, "Fogged") || Names(pass.Fragment, "Sight");
             pass.Mirrors = Names(pass.Fragment, "Mirrored");
         }
         return std::move(mText);

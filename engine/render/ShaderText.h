@@ -30,7 +30,7 @@ struct ShaderText
         EBlend Blend = EBlend::USUAL;
         EDepth Depth = EDepth::USUAL;
         std::string Vertex, Fragment; // empty: the usual one
-        bool KnowsLight = false;      // calls `Lit` or `Fogged`
+        bool KnowsLight = false;      // calls `Lit`, `Fogged` or `Sight`
         bool Mirrors = false;         // calls `Mirrored`
     };
 

@@ -2,20 +2,45 @@
 
 #include "engine/core/Describe.h"
 
-using Engine::Describe;
+#include <algorithm>
+
+using namespace Engine;
 
 static const auto description =
-    Describe<EventManager, Engine::Component>("EventManager")
+    Describe<EventManager, Component>("EventManager")
         .Members<&EventManager::RegisterEvent, &EventManager::UnRegisterEvent, &EventManager::NotifyEvent>()
         .Property<&EventManager::Instance>();
-using Type = EventManager::EventType;
-static const auto type = Describe<Type>("EventManager.EventType")
-                             .Members<Type::BattleStart, Type::BattleEnd, Type::ReadyToBossDie, Type::ReadyToEndBattle,
-                                      Type::MoveCameraUp, Type::EnemyFleetStartMove>();
+using Event = EventManager::EventType;
+static const auto type = Describe<Event>("EventManager.EventType")
+                             .Members<Event::BattleStart, Event::BattleEnd, Event::ReadyToBossDie,
+                                      Event::ReadyToEndBattle, Event::MoveCameraUp, Event::EnemyFleetStartMove>();
 static const auto arg =
     Describe<EventManager::EventArg>("EventManager.EventArg").Derived<&EventManager::EventArg::EType>();
 
+void EventManager::RegisterEvent(EventType etype, const EventHandler &handler)
+{
+    if (handler) mHandlers[etype].push_back(handler);
+}
+
+void EventManager::UnRegisterEvent(EventType etype, const EventHandler &handler)
+{
+    std::vector<EventHandler> &handlers = mHandlers[etype];
+    const auto first = std::ranges::find(handlers, handler);
+    if (first != handlers.end()) handlers.erase(first);
+}
+
 void EventManager::NotifyEvent(EventType etype)
 {
-    mHandlers[etype].Each([](auto &&aCall) { Engine::Guard("a listener to a staged battle", aCall); }, EventArg{etype});
+    for (const EventHandler &handler : std::vector(mHandlers[etype])) // they may change the list
+        Guard("a listener to a staged battle", [&] { handler(EventArg{etype}); });
+}
+
+void EventManager::Listen(EventType aType, const Delegate<void()> &aCall)
+{
+    if (EventManager *events = Instance()) events->RegisterEvent(aType, [aCall](const EventArg &) { aCall(); });
+}
+
+void EventManager::Raise(EventType aType)
+{
+    if (EventManager *events = Instance()) events->NotifyEvent(aType);
 }

@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 
 #include <map>
+#include <vector>
 
 /// Through it, all that takes part in a staged battle tells the others how far it has come.
 class EventManager : public Engine::Component
@@ -31,14 +32,19 @@ public:
     static EventManager *Instance() { return sInstance.Get(); }
 
     /// One that is registered twice is called twice.
-    void RegisterEvent(EventType etype, const EventHandler &handler) { mHandlers[etype] += handler; }
-    void UnRegisterEvent(EventType etype, const EventHandler &handler) { mHandlers[etype] -= handler; }
+    void RegisterEvent(EventType etype, const EventHandler &handler);
+    /// Takes away the first that is equal.
+    void UnRegisterEvent(EventType etype, const EventHandler &handler);
     void NotifyEvent(EventType etype);
+
+    // The same by way of the scene's own, if there is one.
+    static void Listen(EventType aType, const Engine::Delegate<void()> &aCall);
+    static void Raise(EventType aType);
 
     void OnCreate() override { sInstance = this; }
 
 private:
     static inline Engine::Ref<EventManager> sInstance;
 
-    std::map<EventType, EventHandler> mHandlers;
+    std::map<EventType, std::vector<EventHandler>> mHandlers;
 };

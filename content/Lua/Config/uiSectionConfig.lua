@@ -4,6 +4,7 @@ return {
     { name = "YardSection", res_path = "YardSection", lua_class_path = "UI.YardSection" },
     { name = "TownSection", res_path = "TownSection", lua_class_path = "UI.TownSection" },
     { name = "QuaySection", res_path = "QuaySection", lua_class_path = "UI.QuaySection" },
+    { name = "ChartSection", res_path = "ChartSection", lua_class_path = "UI.ChartSection" },
     -- in the town
     { name = "StoresSection", res_path = "StoresSection", lua_class_path = "UI.StoresSection" },
     { name = "RanksSection", res_path = "RanksSection", lua_class_path = "UI.RanksSection" },

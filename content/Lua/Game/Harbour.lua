@@ -18,7 +18,13 @@ function Harbour.open()
     waves = { harbour:Find("Waves/Back/Band"), harbour:Find("Waves/Middle/Band"), harbour:Find("Waves/Front/Band") }
     camera = Engine.SceneObject.Find("Start/Camera").Transform
     stars, sea = harbour:Find("Stars"), harbour:Find("Waves")
-    Harbour.look(0) -- the game may have ended at the quay
+    Harbour.rest(false) -- the game may have ended at the chart,
+    Harbour.look(0)     -- or at the quay
+end
+
+-- While another world fills the screen, nobody sees the harbour.
+function Harbour.rest(isResting)
+    camera.Owner:Get(Engine.Camera).Enabled = not isResting
 end
 
 -- Looks so many degrees to the right of the evening star. What repeats comes along.

@@ -1,5 +1,7 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
 local Loading = require("Framework.Loading")
+local Chart = require("Game.Chart")
+local ChartView = require("Game.ChartView")
 local Harbour = require("Game.Harbour")
 local Quay = require("Game.Quay")
 local Company = require("Game.Company")
@@ -31,6 +33,8 @@ end
 function LuaApp.update(seconds)
     Harbour.update(seconds)
     Quay.update(seconds)
+    Chart.update(seconds)
+    ChartView.update(seconds)
     Company.update(seconds)
     Pirates.update(seconds)
     Talk.update(seconds)

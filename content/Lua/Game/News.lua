@@ -48,6 +48,7 @@ end
 
 eventManager:AddListener("coins", News, lookAtYard)
 eventManager:AddListener("landed", News, function(ship) set("fleet/" .. ship.name, 1) end)
+eventManager:AddListener("arrival", News, function() set("chart", 1) end)
 eventManager:AddListener("talk", News, function() set("town/talk", News.count("town/talk") + 1) end)
 lookAtYard()
 

@@ -32,11 +32,16 @@ end
 function Pirates.hit()
     if not Pirates.lurk() then return end
     Pirates.hits, patience = Pirates.hits - 1, numbers.patience
-    if Pirates.hits == 0 then
-        Pirates.chest = numbers.coins + numbers.more * Pirates.sunk
-        Pirates.sunk = Pirates.sunk + 1
-    end
+    if Pirates.hits == 0 then Pirates.yield() end
     tell()
+end
+
+-- Those who are beaten leave a chest. Gives the coins in it.
+function Pirates.yield()
+    local coins = numbers.coins + numbers.more * Pirates.sunk
+    Pirates.chest = Pirates.chest + coins
+    Pirates.sunk = Pirates.sunk + 1
+    return coins
 end
 
 -- Coins out of the chest, at most those that are left.

@@ -1,5 +1,6 @@
 -- The captain's desk: what the company has, and a section for each of the tabs.
 local Account = require("Game.Account")
+local Chart = require("Game.Chart")
 local Company = require("Game.Company")
 local Guide = require("Game.Guide")
 local Language = require("Game.Language")
@@ -13,6 +14,7 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local MainPage = {}
 
 function MainPage:Init(page, widgets)
+    Chart.begin()
     self.page = page
     self.data = {
         captain = Account.captain, portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
@@ -36,6 +38,7 @@ function MainPage:Init(page, widgets)
     widgets.tabs:RegisterToggle(widgets.yardTab)
     widgets.tabs:RegisterToggle(widgets.townTab)
     widgets.tabs:RegisterToggle(widgets.quayTab)
+    widgets.tabs:RegisterToggle(widgets.chartTab)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     widgets.tabs:SetActiveToggleIndex(0)
     News.mark(page)

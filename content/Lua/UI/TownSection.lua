@@ -6,7 +6,7 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local TownSection = {}
 
 local TABS = { "stores", "ranks", "talk", "log" }
-local FIRST = 5 -- the section of the first tab, in Config/uiSectionConfig.lua
+local FIRST = 6 -- the section of the first tab, in Config/uiSectionConfig.lua
 
 function TownSection:Init(section, pageId)
     self.widgets, self.pageId = section:GetComponentsNeed(), pageId

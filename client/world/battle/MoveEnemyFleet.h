@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/scene/Routine.h"
+#include "engine/scene/Transform.h"
+
+/// Brings the enemy's fleet, which is below its object, from one place to another at the beginning of each round. It
+/// sails against its own z axis, and tells when it comes into view and when it has arrived.
+class MoveEnemyFleet : public Engine::Component
+{
+public:
+    Engine::Ref<Engine::Transform> startTrans, endTrans;
+    /// Units a second; it counts when the fleet starts.
+    float speed = 3;
+    Engine::Vector3 moveDir{};
+    /// It has arrived.
+    bool reach = true;
+    // What it has told in this round.
+    bool sendBattleEvt = false, sendMoveCameraUp = false;
+
+    /// It sets out from the start, wherever it is.
+    void Reset();
+
+    void OnEnable() override;
+    void OnStart() override;
+
+private:
+    Engine::Routine Approach();
+    /// Along the world's z axis, until it has arrived.
+    float Distance() const;
+    void Sail();
+};

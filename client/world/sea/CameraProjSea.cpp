@@ -1,0 +1,25 @@
+#include "client/world/sea/CameraProjSea.h"
+
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+static const auto description = Describe<CameraProjSea, Component>("CameraProjSea")
+                                    .Members<&CameraProjSea::camera, &CameraProjSea::seaMat, &CameraProjSea::rt>();
+
+static const PropertyName PICTURE("_ShadowTex");
+
+void CameraProjSea::OnStart()
+{
+    rt = New<RenderTexture>(Name(), TargetForm{.Width = 2048, .Height = 2048, .HasDepth = false});
+    if (camera) camera->Target = rt;
+    if (seaMat) seaMat->Textures[PICTURE] = rt;
+}
+
+/// The camera keeps what it drew on, though that has ended: otherwise it would go on on the screen.
+void CameraProjSea::OnDestroy()
+{
+    const Ref<Texture> *picture = seaMat ? seaMat->Textures.Find(PICTURE) : nullptr;
+    if (picture && picture->Get() == rt.Get()) seaMat->Textures.Erase(PICTURE);
+    DestroyNow(rt);
+}

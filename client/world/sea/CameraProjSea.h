@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+
+/// Has a camera draw on a texture which the sea's material then knows as "_ShadowTex": what lies on the water, as seen
+/// from above or below.
+class CameraProjSea : public Engine::Component
+{
+public:
+    Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<Engine::Material> seaMat;
+    Engine::Ref<Engine::RenderTexture> rt; // its own
+
+    void OnStart() override;
+    void OnDestroy() override;
+};

@@ -1,0 +1,99 @@
+// The sea. GridSnapOcean gives it a grid and says where that lies; the eight waves are those on which Buoyancy lets
+// ships ride.
+#pragma property vector _GridSnapData
+#pragma property float _WaveLength = 0.4
+#pragma property float _Amplitude = 1.5
+#pragma property float _WaveSpeed = 4
+#pragma property float _WindDirection = 1
+#pragma property float _tempTime = 0
+#pragma property float _pauseTime = 0
+#pragma keyword STOP_SEA_PLANE_ON
+
+#pragma property texture _Ripples
+#pragma property float _RippleSize = 9
+#pragma property float _RippleHeight = 0.25
+#pragma property color _Deep = #241f56
+#pragma property color _Crest = #a04c86
+#pragma property color _Foam = #ffe0d0
+#pragma property vector _SunDirection = [0, 0.03, 1, 0]
+#pragma property color _SunColor = #ffd090
+
+highp float Seconds()
+{
+#ifdef STOP_SEA_PLANE_ON
+    return _tempTime * 20.0;
+#else
+    return _Time.y - _pauseTime * 20.0;
+#endif
+}
+
+#pragma vertex
+const vec3 WAVES[8] = vec3[8]( // length, speed and height, as multiples of the properties
+    vec3(100, 1.24, 15.9), vec3(70, 1.04, 11.1), vec3(130, 1.42, 20.6), vec3(85, 1.15, 13.5),
+    vec3(55, 2.9, 8.7), vec3(39, 2.4, 6.2), vec3(68, 3.2, 10.8), vec3(47, 2.7, 7.4));
+const vec2 WAYS[8] = vec2[8](vec2(0.7, 0.7), vec2(0.1, 0.7), vec2(0.75, 0.2), vec2(0.7, 0.15),
+                             vec2(0.6, 0.8), vec2(0.75, 0.45), vec2(0.4, 0.85), vec2(0.45, 0.7));
+
+/// How steep the sea is there along x and z, and how high between them.
+vec3 Swell(vec2 at)
+{
+    const float ROUND = 6.283186;
+    float seconds = Seconds();
+    mat2 wind = mat2(cos(_WindDirection), sin(_WindDirection), -sin(_WindDirection), cos(_WindDirection));
+    at = at * wind;
+    vec3 sum = vec3(0);
+    for (int i = 0; i < 8; ++i)
+    {
+        vec2 way = normalize(WAYS[i]);
+        float size = WAVES[i].x * _WaveLength, height = WAVES[i].z * _Amplitude * 0.01;
+        float phase = ROUND * fract((WAVES[i].y * _WaveSpeed * seconds + dot(way, at)) / size);
+        sum += height * vec3(way * (cos(phase) * ROUND / size), sin(phase));
+    }
+    return vec3(wind * sum.xy, sum.z).xzy;
+}
+
+void main()
+{
+    Place();
+    vec2 at = corner;
+    float calm = 0.0;
+    if (ToWorld[0].x > 1.5)
+    {
+        // A stretched object shows the rest, by the same grid turned inside out: its border stays where it is, and its
+        // middle goes to the horizon.
+        vec2 way = (corner * 2.0 - 1.0).yx;
+        float border = max(abs(way.x), abs(way.y)), beyond = 0.085 * (exp(8.8 * (1.0 - border)) - 1.0);
+        at = border > 0.9999 ? corner.yx : 0.5 + way / max(border, 1e-4) * (0.5 + beyond);
+        calm = smoothstep(0.0, 0.5, beyond);
+    }
+    at = _GridSnapData.xz + at * _GridSnapData.w;
+    vec3 swell = Swell(at) * (1.0 - calm);
+    place = vec3(at.x, _GridSnapData.y + swell.y, at.y);
+    normal = vec3(-swell.x, 1, -swell.z);
+    extra = vec2(swell.y / max(_Amplitude, 1e-4), calm);
+    gl_Position = ToView * vec4(inverse(mat3(ToWorld)) * (place - ToWorld[3].xyz), 1);
+    gl_Position.z = min(gl_Position.z, gl_Position.w * 0.99999); // the horizon is in sight wherever that ends
+}
+
+#pragma fragment
+/// How steep the small waves are there, from -1 to 1, and how much foam lies between them.
+vec3 Ripples(float size, highp vec2 drift)
+{
+    return texture(_Ripples, (place.xz + drift * Seconds()) / size).rgb * vec3(2, 2, 1) - vec3(1, 1, 0);
+}
+
+void main()
+{
+    highp vec3 sight = Sight();
+    vec3 fine = Ripples(_RippleSize, vec2(0.6, 0.4)), wide = Ripples(_RippleSize * 3.7, vec2(-0.5, 0.9)),
+         far = Ripples(_RippleSize * 23.0, vec2(1.5, 0.8));
+    vec2 ripple = (fine.xy + wide.xy + far.xy) * _RippleHeight;
+    highp vec3 facing = normalize(normal + vec3(ripple.x, 0, ripple.y));
+
+    float shine = pow(1.0 - max(dot(facing, -sight), 0.0), 5.0);
+    vec3 color = mix(_Deep.rgb, _Crest.rgb, clamp(extra.x * 0.8 + 0.2, 0.0, 1.0) * 0.6);
+    color = mix(color, Mirrored(facing, 0.2).rgb, 0.05 + 0.9 * shine);
+    float sun = max(dot(reflect(sight, facing), normalize(_SunDirection.xyz)), 0.0);
+    color += _SunColor.rgb * pow(sun, 220.0);
+    result = Fogged(vec4(color, 1));
+}

@@ -1,0 +1,98 @@
+-- How players look about the chart: a finger drags it, and it glides on a little; two fingers or the wheel take it nearer.
+-- At its edges it gives way, and comes back softly. Until somebody drags it, it stays with the fleet.
+local Sea = require("Game.Sea")
+local View = require("Game.View")
+
+local LuaInputHelper = Quillmark.GD.Lua.LuaInputHelper
+local Screen, Vector3 = Engine.Screen, Engine.Vector3
+
+local ChartCamera = { isWithFleet = true }
+
+local NEAREST, FARTHEST = 14, 38 -- units that one would see each way on a square screen
+local SOFT = 0.12                -- seconds in which it does a good half of what it has to
+local GLIDE = 0.35               -- the same, to stand still
+local ZOOM = 2.5                 -- how much nearer fingers take it that part by the height of the screen
+
+local MARGIN = 4                 -- fields along the edges of the sea that don't come into the middle
+
+local camera
+local place            -- in the middle
+local size = 24
+local nextSize         -- as players want it
+local pinched          -- the point that stays where it is, in pixels from the middle
+local way, speed       -- of the finger since the last frame, in pixels; of the view, in units a second
+local isHeld
+
+local function zoom(_, point, apart)
+    if not View.isFree() then return end
+    nextSize = math.max(NEAREST, math.min(FARTHEST, nextSize * math.exp(-ZOOM * apart / Screen.Height())))
+    pinched = Vector3(point.x - Screen.Width() / 2, point.y - Screen.Height() / 2, 0)
+end
+
+local function show()
+    camera.Height = size / camera.Shape ^ 0.5
+    camera.Transform.Position = Vector3(place.x, place.y, camera.Transform.Position.z)
+end
+
+function ChartCamera.open(eye, start, onTap)
+    camera, place = eye, start
+    nextSize, pinched, way, speed, isHeld = size, Vector3(), Vector3(), Vector3(), false
+    ChartCamera.isWithFleet = true
+    LuaInputHelper.RegisterInput({
+        freeClickUp = function(_, point, isOverPage)
+            if not isOverPage and View.isFree() then onTap(camera:ScreenToWorld(Vector3(point.x, point.y, 0))) end
+        end,
+        freeDragBegin = function(_, _, isOverPage)
+            isHeld = not isOverPage and View.isFree()
+            if isHeld then ChartCamera.isWithFleet = false end
+        end,
+        freeDragMove = function(_, _, moved) way = way - Vector3(moved.x, moved.y, 0) end,
+        freeDragEnd = function() isHeld = false end,
+        zoom = zoom,
+    })
+    show()
+end
+
+function ChartCamera.close()
+    LuaInputHelper.Clear() -- nobody else listens to it
+end
+
+-- The width and height of what one sees from farthest away.
+function ChartCamera.widest()
+    local root = camera.Shape ^ 0.5
+    return FARTHEST * root, FARTHEST / root
+end
+
+-- The nearest place that may be in the middle: one sees no end of the fog.
+local function bound()
+    local function within(number, least, most) return math.max(least, math.min(most, number)) end
+    local x, y = Sea.fieldAt(place.x, place.y)
+    x, y = Sea.placeOf(within(x, MARGIN, Sea.SIZE + 1 - MARGIN), within(y, MARGIN, Sea.SIZE + 1 - MARGIN))
+    local edgeX, edgeY = (Sea.WIDTH - camera.Height * camera.Shape) / 2, (Sea.HEIGHT - camera.Height) / 2
+    local middle = Sea.WIDTH / 2 + 1.5
+    return Vector3(within(x, middle - edgeX, middle + edgeX), within(y, -edgeY, edgeY), place.z)
+end
+
+function ChartCamera.update(seconds, fleet)
+    if seconds <= 0 then return end
+    local part = 1 - math.exp(-seconds / SOFT)
+    local unit = camera.Height / Screen.Height() -- that a pixel shows
+    if isHeld then
+        place = place + way * unit
+        speed = speed + (way * (unit / seconds) - speed) * part
+    elseif ChartCamera.isWithFleet then
+        place = place + (fleet - place) * part
+    else
+        place = place + speed * seconds
+        speed = speed * math.exp(-seconds / GLIDE)
+    end
+    way = Vector3()
+
+    local newSize = size + (nextSize - size) * part
+    place = place + pinched * (unit * (1 - newSize / size))
+    size = newSize
+    place = place + (bound() - place) * part
+    show()
+end
+
+return ChartCamera

@@ -1,0 +1,126 @@
+-- What one sees of the sea chart while it is open: Chart/Chart.objtpl with water, islands and ports, and the fleet with its
+-- course.
+local Chart = require("Game.Chart")
+local ChartCamera = require("Game.ChartCamera")
+local Course = require("Game.Course")
+local Harbour = require("Game.Harbour")
+local Language = require("Game.Language")
+local Sea = require("Game.Sea")
+local Water = require("Game.Water")
+
+local MistyLogic = Quillmark.Game.Adventure.MistyLogic
+local Vector3 = Engine.Vector3
+
+local ChartView = {}
+
+local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
+local TURN = 150      -- degrees a second
+local NAMES = 0.0005  -- how large they are, times the height of the view
+
+local chart, camera, fleet   -- while it is open
+local section                -- keeps the pictures
+local ports                  -- what shows them
+local shape, height          -- of the view, for which all is laid out
+local heading = 0            -- of the fleet, in degrees to the left
+
+local function placeOf(x, y)
+    x, y = Sea.placeOf(x, y)
+    return Vector3(x, y, y * DEPTH)
+end
+
+local function add(thing, pattern)
+    local object = Engine.SceneObject.Copy(chart:Find(pattern).Owner, chart:Find("Land"))
+    object.Transform.LocalPosition = placeOf(thing.x, thing.y)
+    object:Get(Engine.SpriteRenderer).Sprite = section:GetAssetSprite(thing.picture)
+    object.Active = true
+    return object.Transform
+end
+
+local function showPort(port)
+    local object = ports[port]
+    object.Owner:Get(Engine.SpriteRenderer).Sprite = section:GetAssetSprite(port.isOurs and port.wonPicture ~= "" and port.wonPicture or port.picture)
+    object:Find("Name").Owner.Active = port.isFound == true
+    object:Find("Name/Text").Owner:Get(Engine.Label).Text = Language.pick(port.name)
+end
+
+local function showFleet(seconds)
+    fleet.LocalPosition = placeOf(Chart.x, Chart.y)
+    local x, y = Chart.way[1], Chart.way[2]
+    if x then
+        Course.begin(Chart.x, Chart.y, Chart.way)
+        x, y = x - Chart.x, y - Chart.y
+        local turn = (math.deg(math.atan(y - x, x + y)) - heading + 180) % 360 - 180
+        heading = heading + math.max(-TURN * seconds, math.min(TURN * seconds, turn))
+    end
+    fleet:Find("Body").Owner:Get(Engine.SpriteRenderer).FlipX = math.cos(math.rad(heading)) < 0
+end
+
+-- What depends on the size of the view.
+local function fit()
+    if camera.Shape ~= shape then
+        shape = camera.Shape
+        Water.open(chart:Find("Water").Owner, ChartCamera.widest())
+    end
+    if camera.Height == height then return end
+    height = camera.Height
+    for _, port in pairs(ports) do port:Find("Name").LocalScale = Vector3(1, 1, 1) * (height * NAMES) end
+end
+
+local function layFog()
+    local seen = {}
+    for i, square in ipairs(Chart.seen) do seen[i] = placeOf(Chart.middleOf(square)) end
+    local fog, middle = MistyLogic.Instance, placeOf(Sea.SIZE / 2 + 0.5, Sea.SIZE / 2 + 0.5)
+    fog:Init(nil, chart, "Chart/Fog.objtpl", middle, Sea.WIDTH, Sea.HEIGHT, 1, Chart.SIGHT, seen)
+    fleet.Owner:Get(Quillmark.Game.Adventure.CharactorRadius).Radius = Chart.SIGHT
+    fog:AddCharactor(fleet.Owner)
+end
+
+-- `onTap` gets the field.
+function ChartView.open(holder, onTap)
+    section = holder
+    Harbour.rest(true)
+    chart = ResourceManager.AssetManager.instance:SyncLoadObj("Chart/Chart.objtpl").Transform
+    camera, fleet = chart:Find("Camera").Owner:Get(Engine.Camera), chart:Find("Land/Fleet")
+    for _, isle in ipairs(Sea.isles) do add(isle, "Isle") end
+    ports, shape, height = {}, nil, nil
+    for _, port in ipairs(Sea.ports) do
+        ports[port] = add(port, "Port")
+        showPort(port)
+    end
+    layFog()
+    Course.open(chart:Find("Course").Owner)
+    Course.show(Chart.way)
+    ChartCamera.open(camera, placeOf(Chart.x, Chart.y), function(place) onTap(Sea.fieldAt(place.x, place.y)) end)
+    eventManager:AddListener("course", ChartView, function() Course.show(Chart.way) end)
+    eventManager:AddListener("found", ChartView, showPort)
+    eventManager:AddListener("won", ChartView, showPort)
+    eventManager:AddListener("language", ChartView, function()
+        for _, port in ipairs(Sea.ports) do showPort(port) end
+    end)
+    ChartView.update(0)
+end
+
+function ChartView.close()
+    eventManager:RemoveListeners(ChartView)
+    ChartCamera.close()
+    MistyLogic.Instance:Dispose()
+    ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
+    chart = nil
+    Harbour.rest(false)
+end
+
+-- Stays with the fleet until somebody looks elsewhere.
+function ChartView.follow()
+    ChartCamera.isWithFleet = true
+end
+
+function ChartView.update(seconds)
+    if not chart then return end
+    showFleet(seconds)
+    ChartCamera.update(seconds, fleet.LocalPosition)
+    fit()
+    Water.show(camera.Transform.Position)
+    MistyLogic.Instance:Update(seconds)
+end
+
+return ChartView

@@ -1,0 +1,80 @@
+-- The sea of the chart: 200 fields long and wide, with islands, the captain's port and the pirates' lairs, and the ways
+-- round them. What there is stands in tables/Land.csv; where it lies, in tables/Isle.csv and tables/Port.csv.
+--
+-- Fields are diamonds, numbered from 1: x counts to the lower right, y to the upper right. Places between them have
+-- fractions.
+local PathFinder = require("PathFinder")
+local Tables = require("Framework.Tables")
+
+local Sea = {
+    SIZE = 200,
+    WIDTH = 600, HEIGHT = 300, -- of all fields together, in the world
+    isles = {}, -- each with its picture, and x and y of its middle
+    ports = {}, -- the same, with their names; the captain's own is the first
+}
+
+local SHORE = 8 -- fields that are beyond any island
+
+local finder = PathFinder.new(Sea.SIZE, Sea.SIZE)
+
+-- Where a field is in the world.
+function Sea.placeOf(x, y)
+    return (x + y) * 1.5, (y - x) * 0.75
+end
+
+function Sea.fieldAt(x, y)
+    return x / 3 - y / 1.5, x / 3 + y / 1.5
+end
+
+-- The field whose middle is nearest to a place.
+function Sea.nearest(x, y)
+    local function inside(number) return math.max(1, math.min(Sea.SIZE, math.floor(number + 0.5))) end
+    return inside(x), inside(y)
+end
+
+-- The points at which a ship turns on its way to a field, or to the nearest that it can reach: x and y of the first, and
+-- so on.
+function Sea.way(x, y, toX, toY)
+    local fromX, fromY = Sea.nearest(x, y)
+    local way = finder:straighten(finder:findNearest(fromX, fromY, Sea.nearest(toX, toY)))
+    return { table.unpack(way, 3) } -- it is at the first
+end
+
+-- The port whose land is at that place, or beside it.
+function Sea.portAt(x, y)
+    for _, port in ipairs(Sea.ports) do
+        if math.max(math.abs(x - port.x), math.abs(y - port.y)) <= port.reach then return port end
+    end
+end
+
+function Sea.find(id)
+    for _, port in ipairs(Sea.ports) do
+        if port.id == id then return port end
+    end
+end
+
+-- Where ships lie before a port: on the side that one sees.
+function Sea.shoreOf(port)
+    local way = Sea.way(port.x + SHORE, port.y - SHORE, port.x, port.y)
+    return way[#way - 1], way[#way]
+end
+
+-- Ships go round the fields with a 1 in the table. A row's x and y are those of its first field.
+local function lay(row)
+    local land = Tables.Land:find("name", row.land)[1]
+    local long, wide = #land.fields[1], #land.fields
+    for j, fields in ipairs(land.fields) do
+        for i, isLand in ipairs(fields) do
+            if isLand == 1 then finder:block(row.x + i - 1, row.y + j - 1) end
+        end
+    end
+    return {
+        id = row.id, name = row, picture = land.picture, wonPicture = land.won, reach = math.max(long, wide) / 2 + 0.5,
+        x = row.x + (long - 1) / 2, y = row.y + (wide - 1) / 2,
+    }
+end
+
+for _, row in pairs(Tables.Isle) do table.insert(Sea.isles, lay(row)) end
+for _, row in pairs(Tables.Port) do table.insert(Sea.ports, lay(row)) end
+
+return Sea
