@@ -1,6 +1,14 @@
 #include "client/world/battle/Props.h"
 
+#include <random>
+
 using namespace Engine;
+
+size_t Props::Any(size_t aCount)
+{
+    static std::minstd_rand chance(std::random_device{}());
+    return std::uniform_int_distribution<size_t>(0, aCount - 1)(chance);
+}
 
 void Props::Check(const Component &aFor, Animation *aAnimation, std::initializer_list<std::string> aClips)
 {

@@ -1,68 +1,112 @@
 #include "client/world/fog/FogImage.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Quillmark::Game::Adventure
 {
-FogImage::FogImage(int32_t aHeight) : mHeight(aHeight)
+FogImage::Channel::Channel(int32_t aHeight)
+    : Start(aHeight), Target(aHeight), Rests(size_t(FogCells::RowsOf(aHeight) * FogCells::ACROSS), FogPlane::WHOLE)
 {
-    const size_t size = size_t(WIDTH) * size_t(aHeight);
-    for (Plane *plane : {&mSeen, &mExplored, &mSeenBefore, &mExploredBefore, &mBlurred}) plane->resize(size);
-    mPixels.resize(size * 4);
 }
 
-void FogImage::Light(const Spot &aSpot)
+FogImage::FogImage(int32_t aHeight)
+    : mHeight(aHeight), mSeen(aHeight), mExplored(aHeight), mLit(aHeight), mSoft(aHeight),
+      mPixels(size_t(FogCells::RowsOf(aHeight) * FogCells::HEIGHT * WIDTH * 4)), mTouched(aHeight), mChanged(aHeight)
 {
-    const auto [x, y, radius] = aSpot;
-    const auto round = [](float aValue, int32_t aMost)
-    { return aValue >= 0 ? int32_t(std::nearbyint(std::min(aValue, float(aMost)))) : 0; };
-    const int32_t left = round(x - 2 * radius, WIDTH), right = round(x + 2 * radius, WIDTH);
-    const int32_t bottom = round(y - radius, mHeight), top = round(y + radius, mHeight);
-    const int32_t middleX = round(x, WIDTH - 1), middleY = round(y, mHeight - 1);
-    for (int32_t i = bottom; i < top; ++i)
-        for (int32_t k = left; k < right; ++k)
-        {
-            const auto dx = float(k - middleX), dy = float(i - middleY);
-            if (dy * dy / (radius * radius) + dx * dx / (4 * radius * radius) <= 1) mSeen[size_t(i * WIDTH + k)] = 255;
-        }
-}
-
-void FogImage::Blur()
-{
-    for (int32_t y = 0; y < mHeight; ++y)
-        for (int32_t x = 0; x < WIDTH; ++x)
-        {
-            int32_t sum = 0;
-            for (int32_t i = y - 1; i <= y + 1; ++i)
-                for (int32_t k = x - 1; k <= x + 1; ++k)
-                    sum += mSeen[size_t(std::clamp(i, 0, mHeight - 1) * WIDTH + std::clamp(k, 0, WIDTH - 1))];
-            mBlurred[size_t(y * WIDTH + x)] = uint8_t(sum / 9);
-        }
-    mSeen.swap(mBlurred);
 }
 
 bool FogImage::Renew(std::span<const Spot> aSpots, float aProgress)
 {
-    const auto move = [&](uint8_t &aValue, uint8_t aGoal)
-    { aValue = uint8_t(float(aValue) + float(aGoal - aValue) * aProgress); };
-    for (size_t i = 0; i < mSeen.size(); ++i)
+    const auto progress = uint32_t(std::lround(std::clamp(aProgress, 0.0f, 1.0f) * FogPlane::WHOLE));
+    mChanged.Clear();
+    Fade(mSeen, progress);
+    Fade(mExplored, progress);
+
+    Relight(aSpots);
+    mTouched.Each([this](Cell aCell) { mSoft.Blur(mLit, aCell); });
+    mTouched.Each(
+        [this](Cell aCell)
+        {
+            if (!mSeen.Target.Blur(mSoft, aCell)) return;
+            mSeen.Rests[aCell.Number] = 0;
+            if (mExplored.Target.RaiseTo(mSeen.Target, aCell)) mExplored.Rests[aCell.Number] = 0;
+            mChanged.Add(aCell);
+        });
+
+    const std::array<const FogPlane *, 4> planes{&mSeen.Start, &mExplored.Start, &mSeen.Target, &mExplored.Target};
+    mChanged.Each([&](Cell aCell) { FogPlane::Weave(planes, aCell, mPixels.data()); });
+    return !mChanged.IsEmpty();
+}
+
+void FogImage::Fade(Channel &aChannel, uint32_t aProgress)
+{
+    for (Cell cell{0}; cell.Number < aChannel.Rests.size(); ++cell.Number)
     {
-        move(mSeenBefore[i], mSeen[i]);
-        move(mExploredBefore[i], mExplored[i]);
+        uint32_t &rests = aChannel.Rests[cell.Number];
+        if (rests >= aProgress) continue;
+        const bool moves = aChannel.Start.MoveTo(aChannel.Target, aProgress, cell);
+        if (moves) mChanged.Add(cell);
+        if (!moves || aProgress == FogPlane::WHOLE) rests = aProgress;
     }
-    std::ranges::fill(mSeen, 0);
-    for (const Spot &spot : aSpots) Light(spot);
-    Blur();
-    Blur();
-    bool changed = false;
-    for (size_t i = 0; i < mSeen.size(); ++i)
+}
+
+void FogImage::Relight(std::span<const Spot> aSpots)
+{
+    constexpr int32_t SOFTNESS = 2; // pixels around a light that its blurred edge takes
+    mTouched.Clear();
+    mNewLights.clear();
+    for (const Spot &spot : aSpots)
+        if (const Light light = ToLight(spot); !light.Box.IsEmpty()) mNewLights.push_back(light);
+    const size_t common = std::min(mLights.size(), mNewLights.size());
+    for (const std::vector<Light> *lights : {&mLights, &mNewLights})
+        for (size_t i = 0; i < lights->size(); ++i)
+            if (i >= common || mLights[i] != mNewLights[i]) mTouched.Add((*lights)[i].Box.Grown(SOFTNESS));
+    mLights.swap(mNewLights);
+
+    mTouched.Each([this](Cell aCell) { mLit.Clear(aCell); });
+    for (const Light &light : mLights)
+        if (mTouched.Meets(light.Box)) Draw(light);
+}
+
+FogImage::Light FogImage::ToLight(const Spot &aSpot) const
+{
+    const auto [x, y, radius] = aSpot;
+    const auto round = [](float aValue, int32_t aMost) // also if it is no number
+    { return aValue > 0 ? int32_t(std::nearbyint(std::min(aValue, float(aMost)))) : 0; };
+    return {{.Left = round(x - 2 * radius, WIDTH),
+             .Right = round(x + 2 * radius, WIDTH),
+             .Bottom = round(y - radius, mHeight),
+             .Top = round(y + radius, mHeight)},
+            round(x, WIDTH - 1),
+            round(y, mHeight - 1),
+            radius};
+}
+
+void FogImage::Draw(const Light &aLight)
+{
+    Measure(aLight.Radius);
+    for (int32_t y = aLight.Box.Bottom; y < aLight.Box.Top; ++y)
     {
-        mExplored[i] = std::max(mExplored[i], mSeen[i]);
-        const uint8_t pixel[] = {mSeenBefore[i], mExploredBefore[i], mSeen[i], mExplored[i]};
-        changed |= !std::equal(pixel, pixel + 4, &mPixels[i * 4]);
-        std::copy(pixel, pixel + 4, &mPixels[i * 4]);
+        const auto row = size_t(std::abs(y - aLight.Y));
+        if (row >= mReach.size()) continue;
+        const int32_t reach = mReach[row];
+        mLit.Light(std::max(aLight.Box.Left, aLight.X - reach), std::min(aLight.Box.Right, aLight.X + reach + 1), y);
     }
-    return changed;
+}
+
+void FogImage::Measure(float aRadius)
+{
+    if (aRadius == mRadius) return;
+    mRadius = aRadius;
+    mReach.clear();
+    const auto isInside = [height = aRadius, width = 2 * aRadius](float aX, float aY)
+    { return aY * aY / (height * height) + aX * aX / (width * width) <= 1; };
+    int32_t reach = WIDTH - 1;
+    for (int32_t y = 0; y < mHeight; ++y)
+    {
+        while (reach >= 0 && !isInside(float(reach), float(y))) --reach;
+        if (reach < 0) return;
+        mReach.push_back(reach);
+    }
 }
 }

@@ -12,8 +12,7 @@ local NEAREST, FARTHEST = 14, 38 -- units that one would see each way on a squar
 local SOFT = 0.12                -- seconds in which it does a good half of what it has to
 local GLIDE = 0.35               -- the same, to stand still
 local ZOOM = 2.5                 -- how much nearer fingers take it that part by the height of the screen
-
-local MARGIN = 4                 -- fields along the edges of the sea that don't come into the middle
+local EDGE = 4                   -- units beyond which it gives way
 
 local camera
 local place            -- in the middle
@@ -63,14 +62,13 @@ function ChartCamera.widest()
     return FARTHEST * root, FARTHEST / root
 end
 
--- The nearest place that may be in the middle: one sees no end of the fog.
-local function bound()
-    local function within(number, least, most) return math.max(least, math.min(most, number)) end
-    local x, y = Sea.fieldAt(place.x, place.y)
-    x, y = Sea.placeOf(within(x, MARGIN, Sea.SIZE + 1 - MARGIN), within(y, MARGIN, Sea.SIZE + 1 - MARGIN))
-    local edgeX, edgeY = (Sea.WIDTH - camera.Height * camera.Shape) / 2, (Sea.HEIGHT - camera.Height) / 2
-    local middle = Sea.WIDTH / 2 + 1.5
-    return Vector3(within(x, middle - edgeX, middle + edgeX), within(y, -edgeY, edgeY), place.z)
+-- The nearest place that may be in the middle, if so much of the sea's edges stays out of view.
+local function bound(wanted, edge)
+    local function within(number, middle, most) return math.max(middle - most, math.min(middle + most, number)) end
+    local middle = Sea.placeOf(Sea.MIDDLE, Sea.MIDDLE)
+    return Vector3(
+        within(wanted.x, middle, (Sea.WIDTH - camera.Height * camera.Shape) / 2 - 2 * edge),
+        within(wanted.y, 0, (Sea.HEIGHT - camera.Height) / 2 - edge), 0)
 end
 
 function ChartCamera.update(seconds, fleet)
@@ -81,7 +79,7 @@ function ChartCamera.update(seconds, fleet)
         place = place + way * unit
         speed = speed + (way * (unit / seconds) - speed) * part
     elseif ChartCamera.isWithFleet then
-        place = place + (fleet - place) * part
+        place = place + (bound(fleet, EDGE) - place) * part
     else
         place = place + speed * seconds
         speed = speed * math.exp(-seconds / GLIDE)
@@ -91,7 +89,7 @@ function ChartCamera.update(seconds, fleet)
     local newSize = size + (nextSize - size) * part
     place = place + pinched * (unit * (1 - newSize / size))
     size = newSize
-    place = place + (bound() - place) * part
+    place = bound(place + (bound(place, EDGE) - place) * part, 0)
     show()
 end
 

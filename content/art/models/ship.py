@@ -22,7 +22,7 @@ shape.COLORS = {  # beside the others' colours, which ships have no use for
     "hull": ("#2b1a3f", "#9a5264"),
     "deck": ("#4a2743", "#c98274"),
     "trim": ("#b8643c", "#ffd88a"),
-    "sail": ("#b06a86", "#fff3da"),
+    "sail": ("#cc8a86", "#fff4d4"),
     "mark": ("#9c3450", "#e2566a"),
     "spar": ("#2b1a3f", "#7a4660"),
     "port": ("#140f2a", "#2b2350"),
@@ -55,6 +55,11 @@ class Look:
         ("Mizzen", 0.8, 7.6, 0.12, ()),
     )
     torn: bool = False
+    wind: float = 34  # degrees by which it comes from the right behind, and turns the yards
+
+    @property
+    def before_the_wind(self):
+        return Quaternion((0, 0, 1), math.radians(self.wind))
 
 
 LOOKS = {
@@ -219,8 +224,8 @@ def make_masts(ship, look):
         ship.tube([((0, y, z), (thick * a, thick * a), light, None) for z, a, light in rows], look.paint + "spar", 7)
         tops.append(Vector((0, y, height)))
         for top, _, half, _ in squares:
-            way = WIND @ Vector((half + 0.25, 0, 0))
-            middle = Vector((0, y, top)) + WIND @ Vector((0, -0.2, 0.04))
+            way = look.before_the_wind @ Vector((half + 0.25, 0, 0))
+            middle = Vector((0, y, top)) + look.before_the_wind @ Vector((0, -0.2, 0.04))
             size = lambda part: (thick * part, thick * part)
             yard = [
                 (middle - way, size(0.3), 0.5, None),
@@ -296,7 +301,11 @@ class Cloth(shape.Shape):
             foot = 0.16 * high * (1 - c * c) * v * v + rags[round(u * 8)] * high * (v == 1)
             belly = 0.62 * half_top * math.sin(math.pi * (0.05 + 0.8 * v**0.9)) * (1 - 0.72 * c * c)
             light = 0.5 + 0.5 * math.sin(math.pi * min(1, 0.2 + 0.75 * v)) * (1 - 0.5 * c * c)
-            return Vector((0, y, 0)) + WIND @ Vector((c * half, -0.24 - belly, top - high * v + foot)), light
+            return (
+                Vector((0, y, 0))
+                + self.look.before_the_wind @ Vector((c * half, -0.24 - belly, top - high * v + foot)),
+                light,
+            )
 
         columns = 8 if self.look.torn else 6
         patch = random.randrange(columns) if self.look.torn else -1
@@ -319,7 +328,7 @@ class Cloth(shape.Shape):
 
     def pennant(self, name, foot, long):
         """It hangs on two bones, one behind the other."""
-        way = WIND @ Vector((0.35, -1, 0)).normalized()
+        way = self.look.before_the_wind @ Vector((math.copysign(0.35, self.look.wind), -1, 0)).normalized()
         self.places[name] = (foot, way * long * 0.4)
         self.places[name + " end"] = (foot + way * long * 0.4, way * long * 0.6)
         corners = [(0, 0.26, -0.26), (0.3, 0.2, -0.24), (0.6, 0.2, -0.16), (1, 0.16, -0.2)]
@@ -341,11 +350,11 @@ class Cloth(shape.Shape):
         """Sewn through a sail, so that one sees it from both sides. Corners are places from 0 to 1 across the sail."""
         wind = self.places[bone][1]
         rings = []
-        for off in (-0.1, 0.06):
+        for off in (-0.1, 0.18):
             rings.append(
                 [self.point(at(middle[0] + x, middle[1] + y)[0] + wind * off, 0.8, {bone: 1}) for x, y in corners]
             )
-        tips = [self.point(at(*middle)[0] + wind * off, 0.8, {bone: 1}) for off in (-0.1, 0.06)]
+        tips = [self.point(at(*middle)[0] + wind * off, 0.8, {bone: 1}) for off in (-0.1, 0.18)]
         color = self.look.paint + "mark"
         self.skin(rings, color, (False, False))
         for ring, tip in zip(rings, tips):
@@ -355,7 +364,7 @@ class Cloth(shape.Shape):
 
 def make_cloth(look, tops):
     cloth = Cloth(look)
-    wind = WIND @ Vector((0, -1, 0))
+    wind = look.before_the_wind @ Vector((0, -1, 0))
     masts = sorted(zip(look.masts, tops), key=lambda mast: mast[1].y)
     for (name, _, height, _, squares), top in masts:
         cloth.places[name] = (Vector((0, top.y, height * 0.6)) + wind * 0.24, wind)
@@ -366,7 +375,7 @@ def make_cloth(look, tops):
             cloth.pennant(name + " pennant", top, 1.9 if name == "Main" else 1.4)
     # Those along the ship, on the bowsprit and on the last mast
     front, back = masts[0][1], masts[-1][1]
-    aside = Vector((1, 0, 0))
+    aside = Vector((math.copysign(1, look.wind), 0, 0))
     cloth.places["Jib"] = (front.lerp(BOWSPRIT, 0.5), aside)
     cloth.triangle("Jib", front.lerp(BOWSPRIT, 0.12), BOWSPRIT.lerp(front, 0.08), place(0.1, 3.3, -0.6), 0.5)
     cloth.places["Spanker"] = (Vector((0, back.y, 4)), aside)
@@ -375,7 +384,7 @@ def make_cloth(look, tops):
         "Spanker",
         back + Vector((0, 0.12, -0.4)),
         Vector((0, back.y - 0.9, foot.z)),
-        Vector((0.5, foot.y, foot.z)),
+        Vector((aside.x * 0.5, foot.y, foot.z)),
         0.55,
     )
     return cloth
@@ -386,7 +395,7 @@ def make_mark(cloth, bone, at):
     if not cloth.look.torn:
         corners = []
         for i in range(8):
-            size = 0.085 if i % 2 else 0.48
+            size = 0.1 if i % 2 else 0.5
             corners.append((math.sin(i * math.pi / 4) * size * 0.78, math.cos(i * math.pi / 4) * size))
         cloth.mark(bone, at, (0.5, 0.5), corners)
         return
@@ -523,8 +532,8 @@ def empty(name, where, parent, turn=0):
     return thing
 
 
-def make(name, look):
-    shape.clear()
+def make(look):
+    """All of it, and its clips. Returns the object that has everything."""
     random.seed(3)
     materials = {None: shape.palette(), "glow": shape.glowing("Light", look.lamps)}
     body = empty("Body", (0, 0, 0), None)
@@ -541,12 +550,13 @@ def make(name, look):
     empty("Side.R", (-side.x, side.y, side.z), body, -90)
     empty("Mast", max(tops, key=lambda top: top.z), body)
     animate(body, rig, guns)
-    shape.export(name)
+    return body
 
 
-WIND = Quaternion((0, 0, 1), math.radians(24))  # comes over the ship's right quarter, and turns its yards
 BOWSPRIT = Vector((0, -7.1, 4.1))
 
 if __name__ == "__main__":
     for name, look in LOOKS.items():
-        make(name, look)
+        shape.clear()
+        make(look)
+        shape.export(name)
