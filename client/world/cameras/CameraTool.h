@@ -31,7 +31,7 @@ public:
     void SetHeadBiasDelta(float bias);
     /// Turns it further by that.
     void SetXAxis(float xAxis);
-    /// Goes down by that, or up, until it is beyond 2 or 25.
+    /// Goes down by that, or up, until it is beyond 2 or 25. A free look camera stays on its orbits.
     void SetFollowOffsetY(float bias);
 
     /// From side to side, in degrees: for one with a `VirtualCameraHorizontalFov`.

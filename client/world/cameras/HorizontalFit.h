@@ -2,7 +2,8 @@
 
 #include "engine/render/Camera.h"
 
-/// The base of those that let a camera see the same width of the world on screens of every shape.
+/// The base of those that let a camera see the same width of the world on screens of every shape. They give it
+/// perspective.
 class HorizontalFit : public Engine::Component
 {
 public:

@@ -49,6 +49,7 @@ void Mask::OnCreate()
 
 void Mask::OnDestroy()
 {
+    if (mMeshRenderer) mMeshRenderer->SetMesh(nullptr);
     if (--sCount == 0) DestroyNow(mMeshModel);
 }
 

@@ -24,15 +24,6 @@ CELL, BELOW, PIXELS = 2.56, 0.66, 100  # units, and pixels to each
 SIZE, MIDDLE = 0.19, -0.8  # of a ship, whose bowsprit is long
 
 
-def cut(thing):
-    """Leaves out what is in the water."""
-    mesh = bmesh.new()
-    mesh.from_mesh(thing.data)
-    everything = mesh.verts[:] + mesh.edges[:] + mesh.faces[:]
-    bmesh.ops.bisect_plane(mesh, geom=everything, plane_co=(0, 0, 0), plane_no=(0, 0, 1), clear_inner=True)
-    mesh.to_mesh(thing.data)
-
-
 def make_foam():
     """White water along the hull, most of it at the bow, where a wave runs off to each side."""
     mesh = bmesh.new()
@@ -83,7 +74,7 @@ def parts(look):
     for thing in meshes:
         thing.data.transform(Matrix.Translation((0, -MIDDLE, 0)) @ thing.matrix_world)
         if thing.name.startswith("Hull"):
-            cut(thing)
+            view.cut(thing)
     data = [thing.data for thing in meshes]
     for thing in made:
         bpy.data.objects.remove(thing)

@@ -6,8 +6,8 @@ import os
 import subprocess
 import sys
 
+import bmesh
 import bpy
-import numpy
 from mathutils import Vector
 
 sys.dont_write_bytecode = True
@@ -44,6 +44,15 @@ def flat(name):
     return material
 
 
+def cut(thing):
+    """Leaves out what is in the water."""
+    mesh = bmesh.new()
+    mesh.from_mesh(thing.data)
+    everything = mesh.verts[:] + mesh.edges[:] + mesh.faces[:]
+    bmesh.ops.bisect_plane(mesh, geom=everything, plane_co=(0, 0, 0), plane_no=(0, 0, 1), clear_inner=True)
+    mesh.to_mesh(thing.data)
+
+
 def draw(name, width, height, pixels, below, samples=64):
     """Takes a picture of so many units, with 0 at its middle and so far above its lower edge."""
     scene = bpy.context.scene
@@ -72,3 +81,9 @@ def draw(name, width, height, pixels, below, samples=64):
 
     subprocess.run(["pngquant", "--force", "--ext", ".png", "--speed", "1", "256", file], check=True)
     print(f"{name}: {os.path.getsize(file)} bytes")
+
+
+def describe(name, settings):
+    """How the game cuts and places the picture."""
+    with open(os.path.join(FOLDER, name + ".png.settings"), "w") as file:
+        file.write("{ " + settings + " }\n")

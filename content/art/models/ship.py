@@ -8,17 +8,18 @@ import math
 import os
 import random
 import sys
-from dataclasses import dataclass, field
+from dataclasses import dataclass
 
 import bpy
-from mathutils import Matrix, Quaternion, Vector
+from mathutils import Quaternion, Vector
 
 sys.dont_write_bytecode = True
 sys.path.append(os.path.dirname(os.path.abspath(__file__)))
 import clips
 import shape
+from sails import Cloth, make_mark
 
-shape.COLORS = {  # beside the others' colours, which ships have no use for
+COLORS = shape.COLORS = {  # in place of the others' colours, which ships have no use for
     "hull": ("#2b1a3f", "#9a5264"),
     "deck": ("#4a2743", "#c98274"),
     "trim": ("#b8643c", "#ffd88a"),
@@ -44,6 +45,7 @@ class Look:
     size: float = 1.0
     paint: str = ""  # before the names of its colours
     lamps: str = "#ffd88a"
+    glow: tuple = (0.04, 0.018, 0.006, 1)  # of the sails, from behind
     # Decks, from where to where; how high they are, and their rails.
     waist: tuple = (0.14, 0.7, 1.9, 2.2)
     castles: tuple = ((0.015, 0.2, 2.3, 2.72), (0.62, 0.995, 2.55, 2.98), (0.8, 0.992, 3.35, 3.78))
@@ -67,6 +69,7 @@ LOOKS = {
     "pirate": Look(
         paint="pirate ",
         lamps="#c4f5ae",
+        glow=(0, 0, 0, 1),
         castles=((0.015, 0.22, 2.35, 2.75), (0.66, 0.995, 2.75, 3.2)),
         torn=True,
     ),
@@ -131,6 +134,9 @@ def make_hull(ship, look):
     heights = ((1.8, 0, 0.85), (1.22, 0, 0.75), (1.2, 0.05, 0.9), (0.97, 0.05, 0.6), (0.95, 0, 0.5), (0.3, 0, 0.3))
     heights += ((-0.5, 0, 0.1), (-1.2, 0, 0))
     planks(ship, look, stations, heights, ["hull", "trim", "trim", "trim", "hull", "hull", "hull", "hull"])
+    for height, high in ((1.08, 0.25), (1.7, 0.1)):
+        across = place(1, height)
+        ship.box((0, across.y, across.z), (2 * across.x + 0.08, 0.12, high), look.paint + "trim")
     for begin, end, deck, rail in (look.waist,) + look.castles:
         count = max(3, round((end - begin) * 12))
         stations = [begin + (end - begin) * i / count for i in range(count + 1)]
@@ -257,111 +263,6 @@ def make_ship(look):
     return ship, tops
 
 
-class Cloth(shape.Shape):
-    """Sails and pennants. Each hangs on a bone that points where the wind blows: the longer it is, the fuller they are."""
-
-    def __init__(self, look):
-        super().__init__()
-        self.look = look
-        self.places = {}  # of the bones, and where they point
-
-    def sheet(self, bone, at, size, color):
-        """`at` tells the place of a point and its light: u goes along the sheet and v down, from 0 to 1. It has a back
-        too, whose folds are where those of its front are."""
-        columns, rows = size
-        back = self.places[bone][1] * -0.03
-        sides = []
-        for off, shade in ((Vector(), 1), (back, 0.7)):
-            points = [[at(u / columns, v / rows) for u in range(columns + 1)] for v in range(rows + 1)]
-            sides.append(
-                [[self.point(point + off, light * shade, {bone: 1}) for point, light in row] for row in points]
-            )
-        for side in sides:
-            for v in range(rows):
-                for u in range(columns):
-                    a, b, c, d = side[v][u], side[v][u + 1], side[v + 1][u + 1], side[v + 1][u]
-                    for corners in ((a, b, c), (a, c, d)):
-                        self.face(corners if side is sides[0] else corners[::-1], color(v, u))
-        hems = [
-            side[0] + [row[-1] for row in side[1:]] + side[-1][-2::-1] + [row[0] for row in side[-2:0:-1]]
-            for side in sides
-        ]
-        for i, _ in enumerate(hems[0]):
-            j = (i + 1) % len(hems[0])
-            self.face((hems[0][i], hems[1][i], hems[1][j], hems[0][j]), color(0, 0))
-
-    def square(self, bone, y, top, bottom, half_top, half_bottom):
-        """Below a yard. Returns how to find places on it."""
-        high = top - bottom
-        rags = [random.uniform(-0.2, 0.14) if self.look.torn else 0 for _ in range(9)]
-
-        def at(u, v):
-            c = 2 * u - 1
-            half = half_top + (half_bottom - half_top) * v
-            foot = 0.16 * high * (1 - c * c) * v * v + rags[round(u * 8)] * high * (v == 1)
-            belly = 0.62 * half_top * math.sin(math.pi * (0.05 + 0.8 * v**0.9)) * (1 - 0.72 * c * c)
-            light = 0.5 + 0.5 * math.sin(math.pi * min(1, 0.2 + 0.75 * v)) * (1 - 0.5 * c * c)
-            return (
-                Vector((0, y, 0))
-                + self.look.before_the_wind @ Vector((c * half, -0.24 - belly, top - high * v + foot)),
-                light,
-            )
-
-        columns = 8 if self.look.torn else 6
-        patch = random.randrange(columns) if self.look.torn else -1
-        self.sheet(
-            bone, at, (columns, 5), lambda row, i: "patch" if (row, i) == (1, patch) else self.look.paint + "sail"
-        )
-        return at
-
-    def triangle(self, bone, head, tack, clew, deep):
-        """Between a mast's top and two points below."""
-
-        def at(u, v):
-            v = 0.04 + 0.96 * v
-            belly = deep * math.sin(math.pi * u) * math.sin(math.pi * (0.1 + 0.75 * v))
-            edge = head + (tack + (clew - tack) * u - head) * v
-            edge.z += 0.3 * math.sin(math.pi * u) * v**3
-            return edge + self.places[bone][1] * belly, 0.5 + 0.45 * math.sin(math.pi * (0.1 + 0.7 * u))
-
-        self.sheet(bone, at, (5, 5), lambda row, i: self.look.paint + "sail")
-
-    def pennant(self, name, foot, long):
-        """It hangs on two bones, one behind the other."""
-        way = self.look.before_the_wind @ Vector((math.copysign(0.35, self.look.wind), -1, 0)).normalized()
-        self.places[name] = (foot, way * long * 0.4)
-        self.places[name + " end"] = (foot + way * long * 0.4, way * long * 0.6)
-        corners = [(0, 0.26, -0.26), (0.3, 0.2, -0.24), (0.6, 0.2, -0.16), (1, 0.16, -0.2)]
-        rings = []
-        for part, high, low in corners:
-            bones = {name: 1} if part < 0.4 else {name + " end": 1}
-            middle = foot + way * part * long - Vector((0, 0, 0.28))
-            across = Vector((-way.y, way.x, 0)) * 0.02
-            heights = (high, 0 if part < 1 else 0.02, low)
-            ring = [middle + across + Vector((0, 0, z)) for z in heights]
-            ring += [middle - across + Vector((0, 0, z)) for z in reversed(heights)]
-            if part == 1:  # it is forked
-                for i in (1, 4):
-                    ring[i] -= way * 0.3 * long
-            rings.append([self.point(point, 0.9 - 0.5 * part, bones) for point in ring])
-        self.skin(rings, self.look.paint + "mark" if not self.look.torn else "port")
-
-    def mark(self, bone, at, middle, corners):
-        """Sewn through a sail, so that one sees it from both sides. Corners are places from 0 to 1 across the sail."""
-        wind = self.places[bone][1]
-        rings = []
-        for off in (-0.1, 0.18):
-            rings.append(
-                [self.point(at(middle[0] + x, middle[1] + y)[0] + wind * off, 0.8, {bone: 1}) for x, y in corners]
-            )
-        tips = [self.point(at(*middle)[0] + wind * off, 0.8, {bone: 1}) for off in (-0.1, 0.18)]
-        color = self.look.paint + "mark"
-        self.skin(rings, color, (False, False))
-        for ring, tip in zip(rings, tips):
-            for i, _ in enumerate(ring):
-                self.face((ring[i], ring[(i + 1) % len(ring)], tip), color)
-
-
 def make_cloth(look, tops):
     cloth = Cloth(look)
     wind = look.before_the_wind @ Vector((0, -1, 0))
@@ -390,30 +291,13 @@ def make_cloth(look, tops):
     return cloth
 
 
-def make_mark(cloth, bone, at):
-    """The evening star; the pirates' is what they had for lunch."""
-    if not cloth.look.torn:
-        corners = []
-        for i in range(8):
-            size = 0.1 if i % 2 else 0.5
-            corners.append((math.sin(i * math.pi / 4) * size * 0.78, math.cos(i * math.pi / 4) * size))
-        cloth.mark(bone, at, (0.5, 0.5), corners)
-        return
-    bone_at = lambda x, y, wide, high: cloth.mark(
-        bone, at, (0.5 + x, 0.48 + y), [(-wide, -high), (wide, -high), (wide, high), (-wide, high)]
-    )
-    for x in (-0.16, -0.04, 0.08):
-        bone_at(x, 0, 0.06, 0.022)
-    for x, high in ((-0.12, 0.1), (-0.02, 0.13), (0.08, 0.1)):
-        bone_at(x, -high / 2 - 0.02, 0.016, high / 2)
-        bone_at(x, high / 2 + 0.02, 0.016, high / 2)
-    cloth.mark(bone, at, (0.22, 0.48), [(0.07, 0), (-0.07, -0.13), (-0.03, 0), (-0.07, 0.13)])
-    cloth.mark(bone, at, (0.71, 0.48), [(-0.09, -0.12), (0.03, -0.09), (0.13, 0), (0.03, 0.09), (-0.09, 0.12)])
-
-
-def hang(cloth, look, materials):
+def hang(cloth, look, material):
     """Makes the mesh of the cloth, and the bones that carry it."""
-    sails = cloth.build("Cloth", materials)
+    material.name = "Cloth"
+    material.node_tree.nodes["Principled BSDF"].inputs[
+        "Emission"
+    ].default_value = look.glow  # the sun shines through it
+    sails = cloth.build("Cloth", {None: material})
     bpy.ops.object.armature_add()
     rig = bpy.context.object
     rig.name = rig.data.name = "Rig"
@@ -541,7 +425,7 @@ def make(look):
     ship, tops = make_ship(look)
     ship.build("Hull", materials, 35).parent = body
     guns = [make_guns(look, side).build(name, {None: materials[None]}) for side, name in ((1, "Guns"), (-1, "Guns.R"))]
-    rig = hang(make_cloth(look, tops), look, {None: materials[None]})
+    rig = hang(make_cloth(look, tops), look, materials[None].copy())
     for thing in guns + [rig]:
         thing.parent = body
     middle = look.ports[len(look.ports) // 2]

@@ -13,7 +13,7 @@ TEST_F(Scenery, IsCoveredByItsMasks)
             object.Active = false
             object.Transform.Position = Engine.Vector3(0, 0, -3000)
             local mask = object:Add(Quillmark.Public.ScreenMasking)
-            mask.mMaterialTemplete = Assets.GetAssetMaterial("Shaders/Scene/ScreenMask.mat")
+            mask.mMaterialTemplete = Assets.GetAssetMaterial("Mask/mask.mat")
             mask:SetColor(color)
             object.Active = true
             return mask
@@ -32,7 +32,9 @@ TEST_F(Scenery, IsCoveredByItsMasks)
     EXPECT_EQ(After("red:SetTexture(nil)", {200, 350}), Pixel(255, 0, 255, 255));
 
     EXPECT_EQ(After("red.RenderQueue = 1000 Engine.Camera.Main().FieldOfView = 60"), WHITE) << "behind the sprite";
-    EXPECT_EQ(After("blue.Owner:Destroy() red.Owner:Destroy()"), WHITE);
+    EXPECT_EQ(After("Engine.Camera.Main().FieldOfView = 0 red.RenderQueue = 4000"), Pixel(255, 0, 255, 255));
+    EXPECT_EQ(After("red:Destroy()"), WHITE) << "its renderer shows nothing by itself";
+    EXPECT_EQ(After("blue.Owner:Destroy()"), WHITE);
 }
 
 TEST_F(Scenery, MovesInLayersWithTheCamera)

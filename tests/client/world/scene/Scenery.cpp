@@ -26,13 +26,13 @@ static std::string Clip(int32_t aX)
 
 Scenery::Package::Package()
 {
-    const std::string at = "Assets/GameResources/", masks = "Shaders/Scene/ScreenMask.";
+    const std::string at = "Assets/GameResources/";
     Pack({{"Light/red.png", Png(RED, RED)},
           {"Light/green.png", Png(GREEN, GREEN)},
           {"Light/both.png", Png(RED, GREEN)},
           {"Light/note.txt", "no picture"},
-          {masks + "mat", Files::ReadText(Source("content/" + at + masks + "mat"))},
-          {masks + "shader", Files::ReadText(Source("content/" + at + masks + "shader"))},
+          {"Mask/mask.shader", Files::ReadText(Source("tests/client/world/scene/mask.shader"))},
+          {"Mask/mask.mat", R"({ "type": "Engine.Material", "Shader": ")" + at + R"(Mask/mask.shader" })"},
           {"Play/attack.anim", Clip(10)},
           {"Play/rest.anim", Clip(20)},
           {"Hero/attack.anim", Clip(30)},

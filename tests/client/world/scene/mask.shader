@@ -1,6 +1,5 @@
-// Covers all that a camera sees, for a Quillmark.Public.ScreenMasking.
-#pragma property color _Color = #000000
 #pragma keyword USE_TEXTURE
+#pragma property color _Color = #000000
 #pragma queue 4000
 #pragma blend alpha
 #pragma depth none
@@ -8,7 +7,7 @@
 void main()
 {
     Place();
-    gl_Position = vec4(position.xy, 0, 1); // on the picture itself, wherever its object is
+    gl_Position = vec4(position.xy, 0, 1); // on the picture itself, wherever the object is
 }
 #pragma fragment
 void main()
