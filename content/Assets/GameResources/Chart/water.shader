@@ -20,7 +20,7 @@ void main()
 {
     Place();
     // From the top clockwise.
-    field = color.xy + (color.z < 0.5 ? vec2(-0.5, 0.5) : color.z < 1.5 ? vec2(0.5) : color.z < 2.5 ? vec2(0.5, -0.5) : vec2(-0.5));
+    field = color.xy + vec2(color.z > 0.5 && color.z < 2.5 ? 0.5 : -0.5, color.z < 1.5 ? 0.5 : -0.5);
     vec2 sea = vec2((field.x + field.y) * 1.5, (field.y - field.x) * 0.75);
     float time = _Time.y;
 
@@ -28,12 +28,13 @@ void main()
                           sea.x * 0.103 - sea.y * 0.037) + vec4(0.11, -0.07, 0.05, 0.09) * time);
     float height = 0.5 + dot(broad, vec4(0.14, 0.14, 0.14, 0.08));
     vec2 sway = sin(sea.yx * vec2(0.23, 0.17) + time * vec2(0.3, 0.2)) * 0.05;
-    // Where the small waves are, and the noise.
-    waves = vec4(sea / vec2(17.0, 14.0) + sway + vec2(0.012, 0.004) * time,
-                 sea / vec2(47.0, 23.5) - vec2(0.003, 0.005) * time);
+    // Where the small waves are, and the noise. What they drift is kept small: after hours it would be coarse.
+    waves = vec4(sea / vec2(17.0, 14.0) + sway, sea / vec2(47.0, 23.5));
+    waves += fract(vec4(0.012, 0.004, -0.003, -0.005) * time);
     // The sun is low at the upper right, wherever one looks.
     float sun = clamp(0.5 + 0.5 * dot(gl_Position.xy / gl_Position.w, vec2(0.75, 0.5)), 0.0, 1.0);
-    large = vec4(height, sun * sun, dot(sea, vec2(0.2, 0.85)) + height * 9.0 + time * 0.5, height * 14.0 + time * 0.7);
+    float swell = dot(sea, vec2(0.2, 0.85)) + height * 9.0 + time * 0.5;
+    large = vec4(height, sun * sun, swell, height * 14.0 + time * 0.7);
 }
 
 #pragma fragment
