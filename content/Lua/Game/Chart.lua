@@ -10,7 +10,7 @@ local Sea = require("Game.Sea")
 local Preferences = Engine.Preferences
 
 local Chart = {
-    SIGHT = 7,    -- units that the fleet sees up and down; to the sides, twice as far
+    SIGHT = 8,    -- units that the fleet sees up and down; to the sides, twice as far
     x = 0, y = 0, -- the fleet's field, with fractions
     way = {},     -- the points that are ahead: x and y of the first, and so on
     lair = nil,   -- for which it is bound, or where it has arrived
@@ -89,10 +89,10 @@ local function lookOut()
     keepChart()
 end
 
--- To a field, or to the port that is there; as near as a ship gets.
+-- To a field, or before the port that is there.
 function Chart.sail(x, y)
     local port = Sea.portAt(x, y)
-    if port and port.isFound then x, y = port.x, port.y else port = nil end
+    if port and port.isFound then x, y = Sea.shoreOf(port) else port = nil end
     Chart.lair = port and not port.isOurs and port or nil
     Chart.way = Sea.way(Chart.x, Chart.y, x, y)
     keepFleet()

@@ -16,7 +16,7 @@ local ChartView = {}
 local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
 local COURSES = 16    -- that the fleet's pictures show: the first to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
-local NAMES = 0.0006  -- how large they are, times the height of the view
+local NAMES = 0.00045 -- how large they are, for each unit that one would see each way on a square screen
 
 local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures
@@ -71,7 +71,8 @@ local function fit()
     end
     if camera.Height == height then return end
     height = camera.Height
-    for _, port in pairs(ports) do port:Find("Name").LocalScale = Vector3(1, 1, 1) * (height * NAMES) end
+    local scale = Vector3(1, 1, 1) * (height * shape ^ 0.5 * NAMES)
+    for _, port in pairs(ports) do port:Find("Name").LocalScale = scale end
 end
 
 local function layFog()
@@ -118,11 +119,6 @@ function ChartView.close()
     ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
     chart = nil
     Harbour.rest(false)
-end
-
--- Stays with the fleet until somebody looks elsewhere.
-function ChartView.follow()
-    ChartCamera.isWithFleet = true
 end
 
 function ChartView.update(seconds)

@@ -10,12 +10,13 @@ local Sea = {
     SIZE = 200,
     MIDDLE = 100.5,
     WIDTH = 600, HEIGHT = 300, -- of all fields together, in the world
-    land = {},  -- the fields that no ship sails on
+    land = {},  -- its fields: { x, y }
     isles = {}, -- each with its picture, and x and y of its middle
     ports = {}, -- the same, with their names; the captain's own is the first
 }
 
-local RIM = 5 -- fields along the edges that nobody sails on
+local RIM = 5  -- fields along the edges that nobody sails on
+local LAND = 1 -- of fields; 0 is water, and what else is above that is in the way too
 
 local finder = PathFinder.new(Sea.SIZE, Sea.SIZE)
 
@@ -60,16 +61,15 @@ function Sea.shoreOf(port)
     return Sea.nearest(port.x + port.reach + 1, port.y - port.reach - 1)
 end
 
--- Ships go round the fields with a 1 in the table. A row's x and y are those of its first field.
+-- A row's x and y are those of its first field.
 local function lay(row)
     local land = Tables.Land:find("name", row.land)[1] or error("Land.csv has no " .. row.land)
     local long, wide = #land.fields[1], #land.fields
     for j, fields in ipairs(land.fields) do
-        for i, isLand in ipairs(fields) do
-            if isLand == 1 then
-                finder:block(row.x + i - 1, row.y + j - 1)
-                table.insert(Sea.land, { row.x + i - 1, row.y + j - 1 })
-            end
+        for i, what in ipairs(fields) do
+            local x, y = row.x + i - 1, row.y + j - 1
+            if what > 0 then finder:block(x, y) end
+            if what == LAND then table.insert(Sea.land, { x, y }) end
         end
     end
     return {

@@ -9,9 +9,7 @@ local Runtime = Quillmark.Game.NationalWar.NationalWarMapRuntime
 local Water = {}
 
 local WIDTH, HEIGHT = 1.5, 0.75 -- units from a column to the next, and from a row
-
 local SHALLOW = 2.4             -- fields around the land
-local ROW = 1000                -- more fields than there are side by side
 
 local parent, material, coasts -- while it is open
 local fields                   -- by their place among these columns and rows
@@ -29,23 +27,25 @@ end
 
 -- Near the land, the shader makes light water and foam. A picture with a pixel for each field tells it how near that is.
 local function makeCoasts()
-    local ring = {} -- what lies around a field: how far that is each way, and how near, up to 1
+    local spots = {} -- around a field of land
     for x = -2, 2 do
         for y = -2, 2 do
             local near = 1 - (x * x + y * y) ^ 0.5 / SHALLOW
-            if near > 0 then table.insert(ring, { x, y, near }) end
+            if near > 0 then table.insert(spots, { x = x, y = y, near = near, color = Engine.Color(near, 0, 0) }) end
         end
     end
-    local nearest = {}
-    for _, field in ipairs(Sea.land) do
-        for _, spot in ipairs(ring) do
-            local place = (field[1] + spot[1]) * ROW + field[2] + spot[2]
-            if (nearest[place] or 0) < spot[3] then nearest[place] = spot[3] end
-        end
-    end
-    local coasts = Engine.PixelTexture(Sea.SIZE + 1, Sea.SIZE + 1)
+    local coasts, drawn = Engine.PixelTexture(Sea.SIZE + 1, Sea.SIZE + 1), {}
     coasts.HasColors = false
-    for place, near in pairs(nearest) do coasts:SetPixel(place // ROW, place % ROW, Engine.Color(near, 0, 0)) end
+    for _, field in ipairs(Sea.land) do
+        for _, spot in ipairs(spots) do
+            local x, y = field[1] + spot.x, field[2] + spot.y
+            local place = y * Sea.SIZE + x
+            if (drawn[place] or 0) < spot.near then
+                drawn[place] = spot.near
+                coasts:SetPixel(x, y, spot.color)
+            end
+        end
+    end
     return coasts
 end
 
@@ -64,7 +64,7 @@ end
 function Water.fill(width, height)
     for _, field in pairs(fields) do field:Destroy() end
     fields = {}
-    columns, rows = 2 * math.ceil(width / WIDTH / 2) + 2, 2 * math.ceil(height / HEIGHT / 2) + 2 -- even numbers
+    columns, rows = 2 * math.ceil(width / WIDTH / 2) + 4, 2 * math.ceil(height / HEIGHT / 2) + 4 -- even numbers
     left, bottom = -math.huge, -math.huge
 end
 

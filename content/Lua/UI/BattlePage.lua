@@ -32,7 +32,7 @@ function BattlePage:draw(change, onOpened)
 end
 
 function BattlePage:DoDestroy()
-    Battle.close()
+    if not self.leaves then Battle.close() end -- the game begins anew
 end
 
 return BattlePage

@@ -2,6 +2,7 @@
 local Account = require("Game.Account")
 local Battle = require("Game.Battle")
 local Chart = require("Game.Chart")
+local ChartCamera = require("Game.ChartCamera")
 local ChartView = require("Game.ChartView")
 local Language = require("Game.Language")
 local News = require("Game.News")
@@ -21,7 +22,7 @@ function ChartSection:Init(section)
         self.widgets.tapTheSea.Owner.Active = false
     end)
     self.widgets.tapTheSea.Owner.Active = not Account.knows("sailing")
-    self.widgets.find.onClick:Add(ChartView.follow)
+    self.widgets.find.onClick:Add(ChartCamera.follow)
     ChartView.open(section, Chart.sail)
     if Chart.isAtLair() then self:ask() end
 end

@@ -25,31 +25,20 @@ SIZE, MIDDLE = 0.19, -0.8  # of a ship, whose bowsprit is long
 
 
 def make_foam():
-    """White water along the hull, most of it at the bow, where a wave runs off to each side."""
+    """White water along the hull, most of it at the bow, and a wake."""
     mesh = bmesh.new()
     colors = mesh.loops.layers.float_color.new("Color")
     for side in (-1, 1):
         rows = []
         for i in range(25):
-            along = i / 20
-            hull = ship.place(min(along, 1), 0, 0, side)
-            hull.y += max(0, along - 1) * 9
-            strength = 0.95 * (1 - along / 1.25) ** 1.2 + 0.1 * math.sin(min(along, 1) * math.pi)
+            along = i / 20  # on to behind the stern
+            hull = ship.place(min(along, 1), 0) + Vector((0, 9 * max(0, along - 1), 0.02))
+            much = 0.95 * (1 - along / 1.25) ** 1.2 + 0.1 * math.sin(min(along, 1) * math.pi)
             wide = 0.25 + 1.5 * along
-            row = []
-            for part, alpha in ((-0.3, 0), (0, 1), (0.35, 0.8), (0.65, 0.25), (1, 0)):
-                if part < 0:
-                    out = -0.5
-                else:
-                    out = wide * part
-                point = mesh.verts.new(
-                    (hull.x + out * side, hull.y + (-0.35 if part == 0 else 0) * (along < 0.03), 0.02)
-                )
-                row.append((point, alpha * max(strength, 0)))
-            rows.append(row)
+            edges = ((-0.5, 0), (0, 1), (0.35 * wide, 0.8), (0.65 * wide, 0.25), (wide, 0))
+            rows.append([(mesh.verts.new(((hull.x + out) * side, hull.y, hull.z)), part * much) for out, part in edges])
         for low, high in zip(rows, rows[1:]):
-            for a, b, c, d in zip(low, low[1:], high[1:], high):
-                corners = (a, b, c, d) if side > 0 else (d, c, b, a)
+            for corners in zip(low, low[1:], high[1:], high):
                 face = mesh.faces.new([point for point, _ in corners])
                 for loop, (_, alpha) in zip(face.loops, corners):
                     loop[colors] = (0.87, 0.72, 0.80, alpha)

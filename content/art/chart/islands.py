@@ -67,8 +67,8 @@ def harbour(site):
         for x, y, turn in houses:
             site.house(x, y, 0.72, turn, roof)
             site.halo(site.at(x, y - 0.4, 0.2), 0.55)
-    site.jetty(0.9, -3.3, 1.8)
-    site.jetty(-1.4, -3.4, 1.5)
+    site.jetty(0.9, -3.4, 2.3)
+    site.jetty(-1.4, -3.5, 1.9)
     site.lighthouse(4.1, -0.9)
     site.flag(site.at(2.6, -2.3), 1.7, "red", STAR)
     site.beach(4)
@@ -88,7 +88,7 @@ def lair(site, flag="dark", mark=FISH):
     site.flag(foot + Vector((0, 0, 1.6)), 1.6, flag, mark)
     site.torch(-0.6, -1.95)
     site.torch(0.8, -1.95)
-    site.jetty(0.1, -2.7, 1.2)
+    site.jetty(0.1, -2.8, 1.7)
     site.taken += [(0.1, y / 2) for y in range(-6, 3)] + [(0.7, -0.5)]
     site.beach(4)
     site.wood(34, (0.17, 1.5), 0.27)

@@ -95,19 +95,21 @@ class Site(nature.Nature):
         self.taken.append((x, y))
 
     def jetty(self, x, y, long):
-        """From there towards the viewer."""
-        count = round(long / 0.16)
-        for i in range(count):
-            light = self.wild.uniform(0.6, 1)
-            self.box((x, y - (i + 0.5) * long / count, 0.12), (0.44, 0.13, 0.05), "plank", lights=(0.1, light))
-        for i in (0.45, 0.97):
-            for side in (-0.21, 0.21):
-                post = Vector((x + side, y - long * i, 0))
-                self.tube(
-                    [(post, (0.04, 0.04), 0.1, None), (post + Vector((0, 0, 0.26)), (0.04, 0.04), 0.9, None)],
-                    "plank",
-                    6,
-                )
+        """From there towards the viewer, with its end across."""
+        for wide, deep, off in ((0.36, long - 0.36, 0), (0.85, 0.36, long - 0.36)):
+            self.box((x, y - off - deep / 2, 0.13), (wide, deep, 0.06), "plank", lights=(0.3, 1))
+        for a, b in (
+            (-0.18, long * 0.4),
+            (0.18, long * 0.4),
+            (-0.4, long),
+            (0.4, long),
+            (-0.4, long - 0.36),
+            (0.4, long - 0.36),
+        ):
+            foot = Vector((x + a, y - b, 0))
+            self.tube(
+                [(foot, (0.04, 0.04), 0.1, None), (foot + Vector((0, 0, 0.3)), (0.04, 0.04), 0.8, None)], "trunk", 6
+            )
 
     def lighthouse(self, x, y):
         foot = self.at(x, y)

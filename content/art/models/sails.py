@@ -18,28 +18,24 @@ class Cloth(shape.Shape):
 
     def sheet(self, bone, at, size, color):
         """`at` tells the place of a point and its light: u goes along the sheet and v down, from 0 to 1. It has a back
-        too, whose folds are where those of its front are."""
+        too, sewn to its front along the hem."""
         columns, rows = size
         back = self.places[bone][1] * -0.03
-        sides = []
-        for off, shade in ((Vector(), 1), (back, 0.7)):
-            points = [[at(u / columns, v / rows) for u in range(columns + 1)] for v in range(rows + 1)]
-            sides.append(
-                [[self.point(point + off, light * shade, {bone: 1}) for point, light in row] for row in points]
-            )
-        for side in sides:
-            for v in range(rows):
-                for u in range(columns):
-                    a, b, c, d = side[v][u], side[v][u + 1], side[v + 1][u + 1], side[v + 1][u]
-                    for corners in ((a, b, c), (a, c, d)):
-                        self.face(corners if side is sides[0] else corners[::-1], color(v, u))
-        hems = [
-            side[0] + [row[-1] for row in side[1:]] + side[-1][-2::-1] + [row[0] for row in side[-2:0:-1]]
-            for side in sides
-        ]
-        for i, _ in enumerate(hems[0]):
-            j = (i + 1) % len(hems[0])
-            self.face((hems[0][i], hems[1][i], hems[1][j], hems[0][j]), color(0, 0))
+        fronts, backs = {}, {}
+        for v in range(rows + 1):
+            for u in range(columns + 1):
+                place, light = at(u / columns, v / rows)
+                fronts[u, v] = backs[u, v] = self.point(place, light, {bone: 1})
+                if 0 < u < columns and 0 < v < rows:
+                    backs[u, v] = self.point(place + back, light * 0.7, {bone: 1})
+        for v in range(rows):
+            for u in range(columns):
+                corners = [(u, v), (u + 1, v), (u + 1, v + 1), (u, v + 1)]
+                if (u, v) in ((columns - 1, 0), (0, rows - 1)):
+                    corners = corners[1:] + corners[:1]  # so that no triangle has all of its points on the hem
+                for triangle in (corners[:3], [corners[0]] + corners[2:]):
+                    self.face([fronts[corner] for corner in triangle], color(v, u))
+                    self.face([backs[corner] for corner in reversed(triangle)], color(v, u))
 
     def square(self, bone, y, top, bottom, half_top, half_bottom):
         """Below a yard. Returns how to find places on it."""

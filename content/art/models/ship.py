@@ -45,10 +45,11 @@ class Look:
     size: float = 1.0
     paint: str = ""  # before the names of its colours
     lamps: str = "#ffd88a"
-    glow: tuple = (0.04, 0.018, 0.006, 1)  # of the sails, from behind
+    glow: tuple = (0.04, 0.018, 0.006, 1)  # of the sails, through which the sun shines
     # Decks, from where to where; how high they are, and their rails.
     waist: tuple = (0.14, 0.7, 1.9, 2.2)
     castles: tuple = ((0.015, 0.2, 2.3, 2.72), (0.62, 0.995, 2.55, 2.98), (0.8, 0.992, 3.35, 3.78))
+    cabin: int = 1  # the one that has windows
     ports: tuple = (0.27, 0.35, 0.43, 0.51, 0.59)
     # Place, height and thickness; square sails by the heights of their ends and half of their widths there.
     masts: tuple = (
@@ -77,20 +78,14 @@ LOOKS = {
         size=0.72,
         waist=(0.015, 0.75, 1.9, 2.2),
         castles=((0.7, 0.995, 2.3, 2.75),),
+        cabin=0,
         ports=(0.36, 0.48, 0.6),
         masts=(("Main", 0.4, 9.2, 0.15, ((7.9, 5.2, 1.5, 2.1),)), ("Mizzen", 0.44, 8.4, 0.05, ())),
     ),
 }
 
-BEAM = (
-    (-1.2, 0.1),
-    (-0.5, 0.85),
-    (0.3, 1.3),
-    (0.95, 1.5),
-    (1.2, 1.52),
-    (1.9, 1.44),
-    (3.8, 1.12),
-)  # half of it, by height
+# Half of the hull's width, by height
+BEAM = ((-1.2, 0.1), (-0.5, 0.85), (0.3, 1.3), (0.95, 1.5), (1.2, 1.52), (1.9, 1.44), (3.8, 1.12))
 
 
 def mixed(table, key):
@@ -100,15 +95,15 @@ def mixed(table, key):
     return table[-1][1]
 
 
-def place(along, height, out=0.0, side=1):
-    """Of a point on the hull's planks, that far outside of them. Decks rise towards both ends."""
+def place(along, height, out=0.0):
+    """Of a point on the hull's left side, that far outside of its planks. Decks rise towards both ends."""
     rise = 0.3 * (2 * along - 1) ** 2 * min(max(height, 0), 2)
     bow, stern = -3.6 - 0.45 * height, 4.0 + 0.22 * height
     sharp = min(1, along / (0.46 - 0.07 * height)) if height < 4 else 1
     behind = max(0, (along - 0.55) / 0.45)
     narrow = 1 - (0.22 + 0.2 * max(0, 1.2 - height)) * behind**2
     half = mixed(BEAM, height) * math.sin(sharp * math.pi / 2) ** 0.75 * max(narrow, 0.1) + 0.05
-    return Vector(((half + out) * side, bow + (stern - bow) * along, height + rise))
+    return Vector((half + out, bow + (stern - bow) * along, height + rise))
 
 
 def outward(along, height):
@@ -140,14 +135,8 @@ def make_hull(ship, look):
     for begin, end, deck, rail in (look.waist,) + look.castles:
         count = max(3, round((end - begin) * 12))
         stations = [begin + (end - begin) * i / count for i in range(count + 1)]
-        heights = (
-            (deck, -0.14, 0.6),
-            (rail, -0.14, 0.9),
-            (rail, 0.07, 1),
-            (rail - 0.13, 0.07, 0.7),
-            (rail - 0.13, 0, 0.6),
-        )
-        heights += ((1.7, 0, 0.8),)
+        heights = ((deck, -0.14, 0.6), (rail, -0.14, 0.9), (rail, 0.07, 1), (rail - 0.13, 0.07, 0.7))
+        heights += ((rail - 0.13, 0, 0.6), (1.7, 0, 0.8))
         planks(ship, look, stations, heights, ["deck", "trim", "trim", "trim", "hull", "deck"])
         if rail == look.castles[-1][3]:
             across = place(end, rail)
@@ -157,7 +146,7 @@ def make_hull(ship, look):
 
 def make_windows(ship, look):
     """Those of the stern are lit, and so is the lantern above them."""
-    begin, _, deck, _ = look.castles[-1] if len(look.castles) < 3 else look.castles[1]
+    begin, _, deck, _ = look.castles[look.cabin]
     sill = deck - 0.62
     first = ship.mark()
     for along in (begin + 0.07, begin + 0.155, begin + 0.24):
@@ -241,7 +230,9 @@ def make_masts(ship, look):
             ship.tube(yard, look.paint + "spar", 5, (True, True))
         first = ship.mark()
         for shift in (-0.035, 0.045) if thick > 0.1 else ():
-            line(ship, look, place(min(along + shift, 0.97), 2.3, 0.05), (0, y, height * 0.74))
+            foot = min(along + shift, 0.97)
+            rail = max(rail for begin, end, _, rail in (look.waist,) + look.castles if begin <= foot <= end)
+            line(ship, look, place(foot, rail, 0.03), (0, y, height * 0.74))
         ship.mirror(first, str)
     return tops
 
@@ -257,7 +248,8 @@ def make_ship(look):
     sprit = [Vector((0, place(0.07, 2).y, 2.45)), BOWSPRIT]
     ship.tube([(sprit[0], (0.13, 0.13), 0.4, None), (sprit[1], (0.05, 0.05), 1, None)], look.paint + "spar", 7)
     ends = sorted(tops, key=lambda top: top.y)
-    ends = [BOWSPRIT] + ends + [Vector((0, place(1, 3).y, look.castles[-1][3]))]
+    stern = place(0.985, look.castles[-1][3])
+    ends = [BOWSPRIT] + ends + [Vector((0, stern.y, stern.z))]
     for begin, end in zip(ends, ends[1:]):
         line(ship, look, begin, end)
     return ship, tops
@@ -294,9 +286,8 @@ def make_cloth(look, tops):
 def hang(cloth, look, material):
     """Makes the mesh of the cloth, and the bones that carry it."""
     material.name = "Cloth"
-    material.node_tree.nodes["Principled BSDF"].inputs[
-        "Emission"
-    ].default_value = look.glow  # the sun shines through it
+    shader = material.node_tree.nodes["Principled BSDF"]
+    shader.inputs["Emission"].default_value = look.glow
     sails = cloth.build("Cloth", {None: material})
     bpy.ops.object.armature_add()
     rig = bpy.context.object
@@ -344,9 +335,8 @@ class Pose:
 
 
 def sailing(part):
-    return Pose(
-        2.2 * wave(part), 1.1 * wave(part, 2, 0.1) + 0.65, 0.07 * wave(part, 2, 0.3), 1 + 0.09 * wave(part, 2, 0.2)
-    )
+    """Little, since the sea moves ships too, and a battle goes over to other clips at any time, at once."""
+    return Pose(wave(part), 0.5 * wave(part, 2), 0.03 * wave(part, 2), 1 + 0.06 * wave(part, 2))
 
 
 def attack(part):
@@ -393,7 +383,7 @@ def animate(body, rig, guns):
             for gun, side in zip(guns, (1, -1)):
                 gun.location.x = pose.guns * side
                 gun.keyframe_insert("location", frame=frame)
-            for i, bone in enumerate(rig.pose.bones):
+            for bone in rig.pose.bones:
                 if "pennant" in bone.name:
                     rounds = round(seconds * 1.2)
                     late = 0.35 if bone.name.endswith("end") else 0

@@ -1,0 +1,63 @@
+-- A ship of a battle. The scene has a place for her, named like her model, and there the hero who commands her.
+local objects = ResourceManager.AssetManager.instance
+
+local Warship = {}
+Warship.__index = Warship
+
+local RANGE = 40 -- units that a broadside flies by Battle/Take 001.anim
+local BURNS = 2  -- broadsides after which she is on fire
+local SINKS = 4  -- seconds, as her clip has it
+
+-- She isn't below her hero, who is switched off when he has lost.
+function Warship.new(place)
+    local ship = objects:SyncLoadObj("Battle/Ship.objtpl", place).Transform
+    local function effect(name) return ship:Find(name).Owner:Get(Engine.ParticleSystem) end
+
+    local hero = place:Find("Hero").Owner:Get(BattleHero)
+    hero.animation = objects:SyncLoadObj("Models/" .. place.Name .. ".glb", ship):Get(Engine.Animation)
+    hero.missile = ship:Find("Volley").Owner:Get(Missile)
+    hero.attackEffect = effect("Broadside")
+    local isPirate = hero.attackCount ~= nil
+    if isPirate then hero.dieEffect = effect("Grave") end
+    return setmetatable({ place = place, hero = hero, isPirate = isPirate, fire = effect("Fire") }, Warship)
+end
+
+function Warship:distance(other)
+    local way = other.place.Position - self.place.Position
+    return math.sqrt(way.x * way.x + way.z * way.z)
+end
+
+-- At the nearest who is still afloat, once her last shots have arrived.
+function Warship:aim(others)
+    if self.hero.missile.animation:IsPlaying("") then return end
+    local target
+    for _, other in ipairs(others) do
+        if not other.isLost and (not target or self:distance(other) < self:distance(target)) then target = other end
+    end
+    if not target then return end
+    local guns, place = self.hero.missile.Transform, target.place.Position
+    guns:LookAt(Engine.Vector3(place.x, guns.Position.y, place.z))
+    guns.LocalScale = Engine.Vector3(1, 1, 1) * (self:distance(target) / RANGE / self.place.LocalScale.x)
+end
+
+function Warship:sink()
+    self.isLost = true
+    self.fire:Stop()
+    local clips = self.hero.animation
+    clips:Play("Sink")
+    clips:CallLater(function() clips.Owner.Active = false end, SINKS)
+    SoundManager.Instance:PlayAudio("Sinking")
+end
+
+-- Now and then during the battle.
+function Warship:update(others)
+    self:aim(others)
+    if not self.isPirate or self.isLost then return end
+    if self.hero.attackCount == BURNS and not self.isBurning then
+        self.isBurning = true
+        self.fire:Play()
+    end
+    if self.hero.isDead and not self.hero.Owner.Active then self:sink() end
+end
+
+return Warship
