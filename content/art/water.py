@@ -38,19 +38,28 @@ def places(count):
     return numpy.array(chosen) * SIZE
 
 
+def apart(one, other):
+    """How far they are from each other at each point of both."""
+    away = numpy.abs(numpy.asarray(one)[:, None] - numpy.asarray(other)[None]) % SIZE
+    return numpy.linalg.norm(numpy.minimum(away, SIZE - away), axis=-1)
+
+
 def small_waves():
     crests = Image.new("L", (SIZE * FINE, SIZE * FINE))
     draw = ImageDraw.Draw(crests)
+    along = numpy.linspace(-1, 1, 40)
+    bow = 1 - along**2
     waves = []
     for x, y in places(64):
-        width = random.uniform(22, 52)
-        depth, thickness = width * random.uniform(0.10, 0.2), random.uniform(2.6, 4.4)
-        along = numpy.linspace(-1, 1, 40)
-        bow = 1 - along**2
-        waves.append((x, y + depth / 2, width))
-        lean = random.uniform(-0.25, 0.25)
-        upper = y + depth * bow
-        lower = upper + thickness * bow ** 1.2 * (1 + lean * along)
+        width, steepness, thickness = random.uniform(22, 52), random.uniform(0.10, 0.2), random.uniform(2.6, 4.4)
+        while True:
+            upper = y + width * steepness * bow
+            lower = upper + thickness * bow**1.2
+            points = numpy.stack([x + along * width, (upper + lower) / 2], axis=-1)[::3]
+            if all(apart(points, wave).min() > 7 for wave in waves):
+                break
+            width *= 0.9  # it would touch another
+        waves.append(points)
         for shift_x in (-SIZE, 0, SIZE):
             for shift_y in (-SIZE, 0, SIZE):
                 outline = [*zip(x + along * width, upper), *zip(x + along[::-1] * width, lower[::-1])]
@@ -60,15 +69,9 @@ def small_waves():
 
 def times(waves):
     """The same all around each small wave."""
-    y, x = numpy.mgrid[0:SIZE, 0:SIZE]
-    nearest, found = numpy.full((SIZE, SIZE), numpy.inf), numpy.zeros((SIZE, SIZE))
-    for number, (middle_x, middle_y, width) in enumerate(waves):
-        away_x, away_y = numpy.abs(x - middle_x), numpy.abs(y - middle_y)
-        away_x = numpy.maximum(numpy.minimum(away_x, SIZE - away_x) - width, 0)
-        away = numpy.hypot(away_x, numpy.minimum(away_y, SIZE - away_y))
-        found = numpy.where(away < nearest, number * 0.618 % 1, found)
-        nearest = numpy.minimum(nearest, away)
-    return found
+    pixels = numpy.stack(numpy.meshgrid(numpy.arange(SIZE), numpy.arange(SIZE)), axis=-1).reshape(-1, 2)
+    away = numpy.stack([apart(pixels, wave).min(axis=1) for wave in waves])
+    return (away.argmin(axis=0) * 0.618 % 1).reshape(SIZE, SIZE)
 
 
 crests, waves = small_waves()

@@ -33,6 +33,13 @@ void CheckIndex(int64_t aIndex, size_t aCount)
         throw std::invalid_argument("a triangle has point " + std::to_string(aIndex) + ", but there are only " +
                                     std::to_string(aCount) + ", from 0");
 }
+
+template <class T>
+const T &Stored(const T &aValue)
+{
+    return aValue;
+}
+Vector4 Stored(const Color &aColor) { return {aColor.r, aColor.g, aColor.b, aColor.a}; }
 }
 
 void Mesh::Set(std::vector<MeshVertex> aVertices, std::vector<Indices> aParts)
@@ -73,7 +80,7 @@ void Mesh::Write(const std::vector<T> &aValues, const char *aWhat)
         throw std::invalid_argument("there are " + std::to_string(aValues.size()) + " " + aWhat + " for " +
                                     std::to_string(mVertices.size()) + " points");
     for (size_t i = 0; i < mVertices.size(); ++i)
-        mVertices[i].*Field = aValues.empty() ? MeshVertex().*Field : aValues[i];
+        mVertices[i].*Field = aValues.empty() ? MeshVertex().*Field : Stored(aValues[i]);
     Change();
 }
 
@@ -98,9 +105,7 @@ std::vector<Color> Mesh::Colors() const
 
 void Mesh::SetColors(const std::vector<Color> &aColors)
 {
-    std::vector<Vector4> colors;
-    for (const Color &color : aColors) colors.emplace_back(color.r, color.g, color.b, color.a);
-    Write<&MeshVertex::Color>(colors, "colours");
+    Write<&MeshVertex::Color>(aColors, "colours");
 }
 
 void Mesh::SetPoints(const std::vector<Vector3> &aPoints)

@@ -27,13 +27,13 @@ static const auto util =
                  static_cast<Vector2 (*)(const Vector3 &)>(&Util::WorldToGrid), &Util::GetOrnamentInstanceId,
                  &Util::GetOrnamentGridIdx, &Util::GetOrnamentIdByInstanceId>();
 
-Vector3 Util::GridToWorld(int32_t aPosX, int32_t aPosY)
-{
-    return {(float(aPosX) + float(aPosY)) * Define::GRID_HALF_WIDTH,
-            (float(aPosY) - float(aPosX)) * Define::GRID_HALF_HEIGHT, 0};
-}
+Vector3 Util::GridToWorld(int32_t aPosX, int32_t aPosY) { return GridToWorld(Vector2(aPosX, aPosY)); }
 
-Vector3 Util::GridToWorld(const Vector2 &aPos) { return GridToWorld(int32_t(aPos.x), int32_t(aPos.y)); }
+Vector3 Util::GridToWorld(const Vector2 &aPos)
+{
+    const Vector2 pos = glm::trunc(aPos);
+    return {(pos.x + pos.y) * Define::GRID_HALF_WIDTH, (pos.y - pos.x) * Define::GRID_HALF_HEIGHT, 0};
+}
 
 Vector2 Util::WorldToGrid(float aX, float aY)
 {

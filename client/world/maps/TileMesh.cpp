@@ -24,14 +24,19 @@ static Mesh *MeshOf(const SceneObject &aTile)
     return renderer ? renderer->Mesh() : nullptr;
 }
 
+// Maps move many tiles in a frame: the lists keep their memory.
+
 void TileMesh::SetUvs(const SceneObject &aTile, std::span<const Vector2> aUvs)
 {
-    if (Mesh *mesh = MeshOf(aTile)) mesh->SetUvs({aUvs.begin(), aUvs.end()});
+    static std::vector<Vector2> uvs;
+    uvs.assign(aUvs.begin(), aUvs.end());
+    if (Mesh *mesh = MeshOf(aTile)) mesh->SetUvs(uvs);
 }
 
 void TileMesh::SetColors(const SceneObject &aTile, std::span<const Vector4> aColors)
 {
-    std::vector<Color> colors;
+    static std::vector<Color> colors;
+    colors.clear();
     for (const Vector4 &color : aColors) colors.push_back({color.r, color.g, color.b, color.a});
     if (Mesh *mesh = MeshOf(aTile)) mesh->SetColors(colors);
 }

@@ -53,10 +53,12 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         [] { return Time::Scale = 1, true; },
         Player::Wait(30),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-        [] { return Player::Find("Battle") != nullptr; },
-        Player::Wait(60),
-        Player::Click("Plot/BattlePage/Leave"),
-        [] { return Player::Find("Plot/ChestPage") != nullptr; },
+        [frame = 0]() mutable
+        {
+            // Once the curtain has opened.
+            if (++frame % 30 == 0 && Player::Find("Battle")) Player::Click("Plot/BattlePage/Leave")();
+            return Player::Find("Plot/ChestPage") != nullptr;
+        },
         Player::Wait(30),
         Player::Click("Plot/ChestPage/Panel/Take"),
         Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
@@ -64,7 +66,7 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         Player::Click("Plot/RankPage/Panel/Leave"),
         Player::Read(coins, "180"),
         Player::Wait(30),
-        [] { return TapChart(PlaceOf("Chart/Land/Fleet") + Vector3(-8, 0, 0)), true; },
+        [] { return TapChart(PlaceOf("Chart/Land/Fleet") + Vector3(20, -20, 0)), true; },
         [&] { return IsSeen(GOAL) && (goal = PlaceOf(GOAL), true); },
 
         // The next start, from the midst of the chart.
@@ -72,17 +74,14 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
         Player::Read(coins, "180"),
-        Player::Click("Main/MainPage/Top/Portrait"),
-        Player::Read("Plot/CaptainPage/Panel/Medal/Rank", "Terror of Rowing Boats"),
-        Player::Wait(30),
-        Player::Click("Plot/CaptainPage/Panel/Close"),
-        Player::Wait(30),
         Player::Click(TAB),
         [&] { return IsSeen(GOAL) && PlaceOf(GOAL) == goal; },
         [&] { return IsSeen(LAIR + "/Name") && PictureOf(LAIR) != lair; },
         Player::Wait(30), // until the fog is there
         [] { return MistyCore::Instance()->IsExplored(PlaceOf("Chart/Land/Port Hesper")); },
         [] { return !MistyCore::Instance()->IsExplored(PlaceOf("Chart/Land/The Last Biscuit")); },
+        Player::Click("Main/MainPage/Top/Portrait"),
+        Player::Read("Plot/CaptainPage/Panel/Medal/Rank", "Terror of Rowing Boats"),
         [] { return Application::Quit(), true; },
     });
     Play(8000);

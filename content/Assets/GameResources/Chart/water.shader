@@ -1,5 +1,5 @@
 // The sea at dusk, from above. Each corner of a field tells where on the map it is, so the fields have no seams, and
-// waves stay where they are however the map is moved.
+// waves stay where they are however the map is moved. What is larger than a field is worked out at its corners only.
 #pragma depth none
 #pragma property texture _Waves
 #pragma property texture _Coasts
@@ -14,55 +14,59 @@
 
 #pragma vertex
 out highp vec2 field;
-out highp vec2 sea;
-out vec2 seen;
+out highp vec4 waves;
+out highp vec4 large;
 void main()
 {
     Place();
     // From the top clockwise.
-    vec2 corner = color.z < 0.5 ? vec2(-0.5, 0.5) : color.z < 1.5 ? vec2(0.5) : color.z < 2.5 ? vec2(0.5, -0.5) : vec2(-0.5);
-    field = color.xy + corner;
-    sea = vec2((field.x + field.y) * 1.5, (field.y - field.x) * 0.75);
-    seen = gl_Position.xy / gl_Position.w;
+    field = color.xy + vec2(color.z > 0.5 && color.z < 2.5 ? 0.5 : -0.5, color.z < 1.5 ? 0.5 : -0.5);
+    vec2 sea = vec2((field.x + field.y) * 1.5, (field.y - field.x) * 0.75);
+    float time = _Time.y;
+
+    vec4 broad = sin(vec4(sea.x * 0.071 + sea.y * 0.09, sea.x * 0.043 - sea.y * 0.13, sea.x * 0.019 + sea.y * 0.061,
+                          sea.x * 0.103 - sea.y * 0.037) + vec4(0.11, -0.07, 0.05, 0.09) * time);
+    float height = 0.5 + dot(broad, vec4(0.14, 0.14, 0.14, 0.08));
+    vec2 sway = sin(sea.yx * vec2(0.23, 0.17) + time * vec2(0.3, 0.2)) * 0.05;
+    // Where the small waves are, and the noise. What they drift is kept small: after hours it would be coarse.
+    waves = vec4(sea / vec2(17.0, 14.0) + sway, sea / vec2(47.0, 23.5));
+    waves += fract(vec4(0.012, 0.004, -0.003, -0.005) * time);
+    // The sun is low at the upper right, wherever one looks.
+    float sun = clamp(0.5 + 0.5 * dot(gl_Position.xy / gl_Position.w, vec2(0.75, 0.5)), 0.0, 1.0);
+    float swell = dot(sea, vec2(0.2, 0.85)) + height * 9.0 + time * 0.5;
+    large = vec4(height, sun * sun, swell, height * 14.0 + time * 0.7);
 }
 
 #pragma fragment
 in highp vec2 field;
-in highp vec2 sea;
-in vec2 seen;
+in highp vec4 waves;
+in highp vec4 large;
 
 void main()
 {
-    highp float time = _Time.y;
-    // One looks at it from the side, so all is twice as wide as it is high.
-    highp vec2 level = sea * vec2(1.0, 2.0);
-    float broad = texture(_Waves, level / 190.0 + vec2(0.0013, 0.0007) * time).b;
-    float soft = texture(_Waves, level / 47.0 - vec2(0.003, 0.005) * time).b;
+    vec4 small = texture(_Waves, waves.xy);
+    float soft = texture(_Waves, waves.zw).b, sun = large.y;
 
     // Slow swells, bent by what is broader.
-    float swell = 0.5 + 0.5 * sin(dot(sea, vec2(0.2, 0.85)) + broad * 8.0 + soft * 5.0 + time * 0.5);
-    float sun = clamp(0.5 + 0.5 * dot(seen, vec2(0.75, 0.5)), 0.0, 1.0);
-    sun *= sun;
-    vec4 color = mix(_Deep, _Light, 0.5 * broad + 0.25 * soft + 0.25 * swell);
-    color = mix(color, _Glow, 0.5 * sun + 0.12 * swell * swell * swell);
+    float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
+    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell);
+    color = mix(color, _Glow.rgb, 0.5 * sun + 0.12 * swell * swell * swell);
 
     // Small waves come and go, each in its own time, and here more than there.
-    highp vec2 sway = sin(sea.yx * vec2(0.23, 0.17) + time * vec2(0.3, 0.2)) * 0.05;
-    vec4 small = texture(_Waves, sea / vec2(17.0, 14.0) + sway + vec2(0.012, 0.004) * time);
-    float life = sin(small.g * 6.28 + broad * 12.0 + time * 0.7) + soft * 0.8;
-    float crest = small.r * smoothstep(0.1, 1.1, life);
+    float life = sin(small.g * 6.28 + large.w) + soft * 0.8;
+    float crest = small.r * clamp(life - 0.1, 0.0, 1.0);
 
 #ifdef COASTS
     // Light water, with lines of foam that run ashore and break up.
     float near = texture(_Coasts, (field + 0.5) / vec2(textureSize(_Coasts, 0))).r;
     float shallow = smoothstep(0.05, 0.9, near * (0.75 + 0.5 * small.b));
-    float line = fract(near * 2.5 + small.b * 0.8 - time * 0.1);
+    float line = fract(near * 2.5 + small.b * 0.8 - _Time.y * 0.1);
     float foam = smoothstep(0.0, 0.2, line) * smoothstep(0.4, 0.2, line) * smoothstep(0.2, 0.8, small.b);
-    color = mix(color, _Shallow, 0.7 * shallow);
-    color = mix(color, _Foam, 0.35 * foam * shallow);
+    color = mix(color, _Shallow.rgb, 0.7 * shallow);
+    color = mix(color, _Foam.rgb, 0.35 * foam * shallow);
     crest *= 1.0 - shallow;
 #endif
 
-    color = mix(color, mix(_Crest, _Sun, sun), crest * (0.45 + 0.5 * sun));
-    result = vec4(color.rgb, 1.0);
+    color = mix(color, mix(_Crest.rgb, _Sun.rgb, sun), crest * (0.45 + 0.5 * sun));
+    result = vec4(color, 1.0);
 }
