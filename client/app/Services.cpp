@@ -17,6 +17,7 @@
 #include "client/update/AndroidAppBundleHandleSub.h"
 #include "client/update/AppDoor.h"
 #include "client/util/FileUtils.h"
+#include "client/world/scene/LightmapUtils.h"
 #include "engine/audio/SoundEngine.h"
 
 using namespace Engine;
@@ -25,6 +26,7 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::UI::UIEffect;
+using Quillmark::Lightmap::LightmapUtils;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
@@ -40,6 +42,7 @@ void ServeAssets()
     Config::INIHelperExtend::ScriptsConverter = &AppConfig::TypeConvert;
     Config::INIHelperExtend::ScriptsTypeLookup = &AppConfig::TypeLookup;
     SoundEngine::ReadFile = &SoundFiles::Read;
+    AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
 }
 
 void ServeUpdate()

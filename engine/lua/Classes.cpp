@@ -64,7 +64,7 @@ const Value *DefaultOf(const Function &aFunction, size_t aParameter)
 /// The thing itself where scripts use it in place, otherwise a copy. The owner is on the stack (0: the program itself).
 void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner, bool aIsConstant = false)
 {
-    if (aType.Kind == EKind::DELEGATE && !*static_cast<const AnyDelegate *>(aValue))
+    if (aType.Kind == EKind::DELEGATE && static_cast<const AnyDelegate *>(aValue)->IsGone())
         return lua_pushnil(aState); // scripts ask whether a callback is set
     Box *box = PushLive(aState, aType, aOwner);
     if (!box) return Push(aState, aType, aValue);

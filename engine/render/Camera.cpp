@@ -13,10 +13,10 @@ namespace Engine
 static const auto description =
     Describe<Camera, Component>("Engine.Camera")
         .Members<&Camera::Height, &Camera::FieldOfView, &Camera::Near, &Camera::Far, &Camera::Background,
-                 &Camera::Clears, &Camera::Layers, &Camera::Order, &Camera::Target, &Camera::Replacement,
-                 &Camera::ReplacementTag, &Camera::HeightAt, &Camera::WorldToScreen, &Camera::ScreenToWorld,
-                 &Camera::WorldToViewport, &Camera::ViewportToWorld, &Camera::Orthographic, &Camera::ResetMatrices,
-                 &Camera::DrawOn, &Camera::DrawOnSide, &Camera::Main>()
+                 &Camera::Clears, &Camera::Layers, &Camera::Order, &Camera::Stack, &Camera::IsOverlay, &Camera::Target,
+                 &Camera::Replacement, &Camera::ReplacementTag, &Camera::PostProcessing, &Camera::HeightAt,
+                 &Camera::WorldToScreen, &Camera::ScreenToWorld, &Camera::WorldToViewport, &Camera::ViewportToWorld,
+                 &Camera::Orthographic, &Camera::ResetMatrices, &Camera::DrawOn, &Camera::DrawOnSide, &Camera::Main>()
         .Defaults<&Camera::DrawOn>({nullptr})
         .Derived<&Camera::ToCamera, &Camera::SetToCamera>()
         .Derived<&Camera::Projection, &Camera::SetProjection>()
@@ -163,7 +163,18 @@ const std::vector<Camera *> &Camera::Active()
     const auto earlier = [](const Camera *aLeft, const Camera *aRight)
     { return std::pair(aLeft->Order, aLeft->InstanceId()) < std::pair(aRight->Order, aRight->InstanceId()); };
     std::sort(active.begin(), active.end(), earlier);
-    return active;
+    if (std::ranges::none_of(active, &Camera::IsOverlay)) return active;
+
+    static std::vector<Camera *> drawn;
+    drawn.clear();
+    for (Camera *camera : active)
+    {
+        if (camera->IsOverlay) continue;
+        drawn.push_back(camera);
+        for (const Ref<Camera> &over : camera->Stack)
+            if (over && over->IsOverlay && over->IsActive()) drawn.push_back(over.Get());
+    }
+    return drawn;
 }
 
 Camera *Camera::Main()

@@ -24,6 +24,10 @@ public:
     int32_t Layers = ~0;
     /// Higher ones draw over lower ones.
     int32_t Order = 0;
+    /// These draw over it as soon as it is done, in this order.
+    std::vector<Ref<Camera>> Stack;
+    /// It draws in the stack of another one alone, whatever its order. Give it a transparent background.
+    bool IsOverlay = false;
     /// What it draws on in place of the screen.
     Ref<RenderTexture> Target;
 
@@ -31,6 +35,9 @@ public:
     /// else is drawn.
     Ref<Shader> Replacement;
     std::string ReplacementTag;
+
+    /// For features of the renderer that work on the finished picture, such as a glow: they leave others alone.
+    bool PostProcessing = true;
 
     /// Of what it draws on, in pixels.
     Vector2 PictureSize() const;

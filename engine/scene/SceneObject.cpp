@@ -7,6 +7,8 @@
 #include "engine/scene/Routines.h"
 #include "engine/scene/Scene.h"
 
+#include <algorithm>
+
 namespace Engine
 {
 static constexpr auto ADD = static_cast<Component *(SceneObject::*)(const Class &)>(&SceneObject::Add);
@@ -27,6 +29,7 @@ static const auto description = Describe<SceneObject, Object>("Engine.SceneObjec
                                     .Property<&SceneObject::Active, &SceneObject::SetActive>()
                                     .Derived<&SceneObject::IsActiveInScene>()
                                     .Property<&SceneObject::Layer, &SceneObject::SetLayer>()
+                                    .Members<&SceneObject::NameLayer, &SceneObject::LayerOf>()
                                     .Derived<&SceneObject::IsTemplate>()
                                     .Derived<&SceneObject::Scene>()
                                     .Derived<&ComponentsOf>("Components")
@@ -133,12 +136,37 @@ void SceneObject::SetActive(bool aActive)
     if (isNew && parent) parent->Owner().Tell<&Component::OnChildChanged>();
 }
 
-void SceneObject::SetLayer(int32_t aLayer)
+static void CheckLayer(const std::string &aName, int32_t aLayer)
 {
     if (aLayer < 0 || aLayer > 31)
-        throw std::out_of_range("\"" + mName + "\" can't go to layer " + std::to_string(aLayer) +
+        throw std::out_of_range("\"" + aName + "\" can't go to layer " + std::to_string(aLayer) +
                                 ": there are 0 to 31");
+}
+
+void SceneObject::SetLayer(int32_t aLayer)
+{
+    CheckLayer(mName, aLayer);
     mLayer = aLayer;
+}
+
+/// Rooms may name theirs before this file's own statics are there.
+static std::array<std::string, 32> &LayerNames()
+{
+    static std::array<std::string, 32> names;
+    return names;
+}
+
+void SceneObject::NameLayer(int32_t aLayer, const std::string &aName)
+{
+    CheckLayer(aName, aLayer);
+    LayerNames()[size_t(aLayer)] = aName;
+}
+
+int32_t SceneObject::LayerOf(const std::string &aName)
+{
+    const auto &names = LayerNames();
+    const auto found = aName.empty() ? names.end() : std::ranges::find(names, aName);
+    return found == names.end() ? -1 : int32_t(found - names.begin());
 }
 
 void SceneObject::Persist()

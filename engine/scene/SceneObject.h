@@ -40,6 +40,9 @@ public:
     /// 0 to 31: chosen by cameras and rays. Throws beyond.
     int32_t Layer() const { return mLayer; }
     void SetLayer(int32_t aLayer);
+    /// Layers may have names, for those who ask by them; -1 if there is none of that name.
+    static void NameLayer(int32_t aLayer, const std::string &aName);
+    static int32_t LayerOf(const std::string &aName);
 
     bool IsTemplate() const { return mScene == nullptr; }
     /// None for a template.

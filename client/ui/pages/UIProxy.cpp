@@ -48,12 +48,15 @@ constexpr const char *LAYERS[] = {"Scene",     "Main",    "FlyTween", "Plot",  "
                                   "Attention", "Network", "Platform", "Effect"};
 Ref<UIProxy> instance;
 
+constexpr int32_t LAYER = 5; // of their objects, which their camera draws
+
 /// Below all screens lies what covers the world, such as its fog.
 const bool named = []
 {
     std::vector<std::string> names = UIProxy::LayerNames();
     names.insert(names.begin(), "UINormal");
-    return SortingLayer::SetNames(std::move(names)), true;
+    SortingLayer::SetNames(std::move(names));
+    return SceneObject::NameLayer(LAYER, "UI"), true;
 }();
 }
 

@@ -14,9 +14,9 @@ static constexpr auto BY_NUMBER =
 static const auto description =
     Describe<HeroMoveManager, Component>("HeroMoveManager")
         .Members<&HeroMoveManager::modelRoot, &HeroMoveManager::mapRoot, &HeroMoveManager::chaseRoot,
-                 &HeroMoveManager::disableMapPos, BY_CELL, BY_NUMBER, &HeroMoveManager::RandomPosition,
-                 &HeroMoveManager::IsFree, &HeroMoveManager::TakePosition, &HeroMoveManager::ReleasePosition,
-                 &HeroMoveManager::PrintMap, &HeroMoveManager::Paint>()
+                 &HeroMoveManager::disableMapPos, &HeroMoveManager::moveHeroList, BY_CELL, BY_NUMBER,
+                 &HeroMoveManager::RandomPosition, &HeroMoveManager::IsFree, &HeroMoveManager::TakePosition,
+                 &HeroMoveManager::ReleasePosition, &HeroMoveManager::PrintMap, &HeroMoveManager::Paint>()
         .Derived<&HeroMoveManager::Map>()
         .Derived<&HeroMoveManager::MapSize>()
         .Derived<&HeroMoveManager::Positions>()
@@ -87,6 +87,7 @@ void HeroMoveManager::PlaceWalkers()
         walkers[i]->Transform().SetPosition(place);
         models[i]->Transform().SetPosition(place);
         walkers[i]->controller = models[i];
+        moveHeroList.emplace_back(walkers[i]);
         walkers[i]->Init(places[i], this);
     }
 }

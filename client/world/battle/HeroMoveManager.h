@@ -7,7 +7,7 @@
 #include <array>
 
 /// A sea of 5 x 5 cells over which ships wander without meeting. Each cell is an object, from "Cube0" to "Cube24",
-/// numbered along y, column by column: (2, 1) is the eleventh.
+/// numbered along y, column by column: (2, 1) is "Cube11".
 class HeroMoveManager : public Engine::Component
 {
 public:
@@ -19,6 +19,8 @@ public:
     Engine::Ref<Engine::Transform> chaseRoot;
     /// Cells that nobody enters.
     std::vector<int32_t> disableMapPos;
+    /// Those who lead a ship.
+    std::vector<Engine::Ref<MoveHero>> moveHeroList;
 
     const std::vector<Engine::Ref<Engine::Transform>> &Map() const { return map; }
     Engine::Vector2 MapSize() const { return {SIDE, SIDE}; }

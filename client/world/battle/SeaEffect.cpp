@@ -24,6 +24,7 @@ void SeaEffect::OnStart()
 
 std::optional<int32_t> SeaEffect::TakeCell(int32_t aEffect)
 {
+    if (aEffect < 0 || aEffect >= Count()) return std::nullopt;
     animPos.erase(aEffect);
     std::vector<int32_t> cells = moveManager ? moveManager->RandomEffectRange() : std::vector<int32_t>();
     for (const auto &[effect, cell] : animPos) std::erase(cells, cell);
@@ -49,9 +50,8 @@ void SeaEffect::ShowSome()
     if (showElapse >= effectInterval)
     {
         showElapse = 0;
-        for (int32_t i = 0; i < interateCount && ShowNext(); ++i)
-        {
-        }
+        for (int32_t i = 0; i < interateCount; ++i)
+            if (!ShowNext()) break;
     }
     showElapse += Time::Delta();
 }
@@ -61,9 +61,8 @@ void SeaEffect::HideSome()
     if (hideElapse >= animDuration)
     {
         hideElapse = animDuration - effectInterval;
-        for (int32_t i = 0; i < interateCount && HideNext(); ++i)
-        {
-        }
+        for (int32_t i = 0; i < interateCount; ++i)
+            if (!HideNext()) break;
     }
     hideElapse += Time::Delta();
 }

@@ -2,8 +2,6 @@
 
 #include "engine/core/Describe.h"
 
-#include <algorithm>
-
 using namespace Engine;
 
 namespace Quillmark::CameraTool
@@ -11,7 +9,8 @@ namespace Quillmark::CameraTool
 static const auto description =
     Describe<CameraFollow, Component>("Quillmark.CameraTool.CameraFollow")
         .Members<&CameraFollow::target, &CameraFollow::laziness, &CameraFollow::lookAtTarget,
-                 &CameraFollow::takeOffsetFromInitialPos, &CameraFollow::generalOffset, &CameraFollow::Clear>();
+                 &CameraFollow::takeOffsetFromInitialPos, &CameraFollow::generalOffset,
+                 &CameraFollow::whereCameraShouldBe, &CameraFollow::Clear>();
 
 void CameraFollow::OnStart()
 {
@@ -21,9 +20,10 @@ void CameraFollow::OnStart()
 void CameraFollow::OnLateUpdate()
 {
     if (!target) return;
-    const Vector3 place = Transform().Position(), goal = target->Position() + generalOffset;
-    const float part = laziness > 1 ? 1 / laziness : 1;
-    Transform().SetPosition(place + (goal - place) * part);
+    whereCameraShouldBe = target->Position() + generalOffset;
+    const Vector3 way = (whereCameraShouldBe - Transform().Position()) * glm::clamp(1 / laziness, 0.0f, 1.0f);
+    if (!std::isfinite(glm::length(way))) return; // it would never come back from there
+    Transform().Move(way, true);
     if (lookAtTarget) Transform().LookAt(target->Position());
 }
 }

@@ -16,6 +16,8 @@ public:
     bool takeOffsetFromInitialPos = true;
     /// From the target to where it goes.
     Engine::Vector3 generalOffset{};
+    /// In the last frame in which it had a target.
+    Engine::Vector3 whereCameraShouldBe{};
 
     /// It stays where it is from now on.
     void Clear() { target = nullptr; }

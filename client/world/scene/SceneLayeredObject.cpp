@@ -14,14 +14,14 @@ static const auto shared = Describe<Public::SceneLayeredObject, Layer>("Quillmar
 
 void SceneLayeredObject::OnCreate()
 {
-    for (auto *child : Transform().Children()) mChildren.emplace_back(child, child->Rotation());
+    for (auto *child : Transform().Children()) mChildTransDict[child] = child->Rotation();
 }
 
 void SceneLayeredObject::UpdatePosition(const Vector3 &aCameraOffset)
 {
     Transform().SetPosition(Transform().Position() + Vector3(mMoveRateX, mMoveRateY, mMoveRateZ) * aCameraOffset);
     const Quaternion turn = FromEuler({0, mRotateRate * aCameraOffset.x, 0});
-    for (const auto &[child, rotation] : mChildren)
+    for (const auto &[child, rotation] : mChildTransDict)
         if (child) child->SetRotation(turn * rotation);
 }
 }

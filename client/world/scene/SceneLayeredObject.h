@@ -2,6 +2,8 @@
 
 #include "engine/scene/Transform.h"
 
+#include <unordered_map>
+
 namespace Quillmark::Battle
 {
 /// A layer of the scenery behind a battle. The further away it is, the less it moves with the camera.
@@ -19,7 +21,7 @@ public:
     void OnCreate() override;
 
 private:
-    std::vector<std::pair<Engine::Ref<Engine::Transform>, Engine::Quaternion>> mChildren;
+    std::unordered_map<Engine::Ref<Engine::Transform>, Engine::Quaternion> mChildTransDict;
 };
 }
 

@@ -9,8 +9,15 @@ static const auto description = Describe<CameraProjSea, Component>("CameraProjSe
 
 static const PropertyName PICTURE("_ShadowTex");
 
+/// Made in a late part of a frame, it starts in the next one, and the camera would draw on the screen before.
+void CameraProjSea::OnCreate()
+{
+    if (camera) OnStart();
+}
+
 void CameraProjSea::OnStart()
 {
+    if (rt) return;
     rt = New<RenderTexture>(Name(), TargetForm{.Width = 2048, .Height = 2048, .HasDepth = false});
     if (camera) camera->Target = rt;
     if (seaMat) seaMat->Textures[PICTURE] = rt;

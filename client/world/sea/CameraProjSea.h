@@ -12,6 +12,7 @@ public:
     Engine::Ref<Engine::Material> seaMat;
     Engine::Ref<Engine::RenderTexture> rt; // its own
 
+    void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
 };

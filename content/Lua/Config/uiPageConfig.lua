@@ -11,4 +11,5 @@ return {
     { name = "PostcardPage", res_path = "PostcardPage", lua_class_path = "UI.PostcardPage" },
     { name = "ChestPage", res_path = "ChestPage", lua_class_path = "UI.ChestPage" },
     { name = "RankPage", res_path = "RankPage", lua_class_path = "UI.RankPage" },
+    { name = "BattlePage", res_path = "BattlePage", lua_class_path = "UI.BattlePage" },
 }

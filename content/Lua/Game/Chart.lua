@@ -10,7 +10,7 @@ local Sea = require("Game.Sea")
 local Preferences = Engine.Preferences
 
 local Chart = {
-    SIGHT = 7,    -- units that the fleet sees up and down; to the sides, twice as far
+    SIGHT = 8,    -- units that the fleet sees up and down; to the sides, twice as far
     x = 0, y = 0, -- the fleet's field, with fractions
     way = {},     -- the points that are ahead: x and y of the first, and so on
     lair = nil,   -- for which it is bound, or where it has arrived
@@ -33,6 +33,16 @@ end
 local function read(name)
     local isRead, what = pcall(Json.decode, Preferences.GetText(name .. " " .. Account.id, "{}"))
     return isRead and type(what) == "table" and what or {}
+end
+
+-- What was kept may be older than the chart, or damaged.
+local function whole(value, most)
+    local number = math.tointeger(value)
+    return number and number >= 0 and number <= most and number or nil
+end
+
+local function list(value)
+    return type(value) == "table" and value or {}
 end
 
 local function keepFleet()
@@ -79,10 +89,10 @@ local function lookOut()
     keepChart()
 end
 
--- To a field, or to the port that is there; as near as a ship gets.
+-- To a field, or before the port that is there.
 function Chart.sail(x, y)
     local port = Sea.portAt(x, y)
-    if port and port.isFound then x, y = port.x, port.y else port = nil end
+    if port and port.isFound then x, y = Sea.shoreOf(port) else port = nil end
     Chart.lair = port and not port.isOurs and port or nil
     Chart.way = Sea.way(Chart.x, Chart.y, x, y)
     keepFleet()
@@ -130,36 +140,28 @@ end
 
 -- Once it is known who plays: all is as the captain has left it.
 function Chart.begin()
-    local function whole(value, least, most)
-        local number = math.tointeger(value)
-        return number and number >= least and number <= most and number
-    end
-    local function list(value) return type(value) == "table" and value or {} end
-
+    local home = Sea.ports[1]
+    home.isOurs, home.isFound = true, true
     local chart, fleet = read("chart"), read("fleet")
     for _, id in ipairs(list(chart.won)) do
-        local port = Sea.find(id)
-        if port and not port.isOurs then
-            port.isOurs = true
+        local lair = Sea.find(id)
+        if lair and not lair.isOurs then
+            lair.isOurs = true
             Pirates.sunk = Pirates.sunk + 1
         end
     end
-    spoils = whole(chart.spoils, 0, 1e6) or 0
+    spoils = whole(chart.spoils, 1e6) or 0
     if spoils > 0 then Company.earn(spoils) end
-
-    local home = Sea.ports[1]
-    home.isOurs, home.isFound = true, true
-    Chart.x, Chart.y = whole(fleet.x, 1, Sea.SIZE), whole(fleet.y, 1, Sea.SIZE)
-    if not Chart.x or not Chart.y then Chart.x, Chart.y = Sea.shoreOf(home) end
     for _, square in ipairs(list(chart.seen)) do
-        if whole(square, 0, ROW * ROW - 1) and not isSeen[square] then see(square) end
+        if whole(square, ROW * ROW - 1) and not isSeen[square] then see(square) end
     end
-    lookOut()
-    local toX, toY = whole(fleet.toX, 1, Sea.SIZE), whole(fleet.toY, 1, Sea.SIZE)
+
+    Chart.x, Chart.y = whole(fleet.x, Sea.SIZE), whole(fleet.y, Sea.SIZE)
+    if not Chart.x or not Chart.y then Chart.x, Chart.y = Sea.shoreOf(home) end
+    local toX, toY, lair = whole(fleet.toX, Sea.SIZE), whole(fleet.toY, Sea.SIZE), Sea.find(fleet.lair)
     if toX and toY then Chart.way = Sea.way(Chart.x, Chart.y, toX, toY) end
-    local lair = Sea.find(fleet.lair)
-    Chart.lair = lair and not lair.isOurs and lair or nil
-    eventManager:SendEvent("course")
+    if lair and not lair.isOurs then Chart.lair = lair end
+    lookOut()
 end
 
 return Chart

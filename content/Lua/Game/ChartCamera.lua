@@ -6,22 +6,24 @@ local View = require("Game.View")
 local LuaInputHelper = Quillmark.GD.Lua.LuaInputHelper
 local Screen, Vector3 = Engine.Screen, Engine.Vector3
 
-local ChartCamera = { isWithFleet = true }
+local ChartCamera = {}
 
 local NEAREST, FARTHEST = 14, 38 -- units that one would see each way on a square screen
 local SOFT = 0.12                -- seconds in which it does a good half of what it has to
 local GLIDE = 0.35               -- the same, to stand still
+local CALM = 3                   -- units a second: from there on it glides
 local ZOOM = 2.5                 -- how much nearer fingers take it that part by the height of the screen
-
-local MARGIN = 4                 -- fields along the edges of the sea that don't come into the middle
+local EDGE = 4                   -- units beyond which it gives way
 
 local camera
-local place            -- in the middle
+local place      -- in the middle
+local isWithFleet
 local size = 24
-local nextSize         -- as players want it
-local pinched          -- the point that stays where it is, in pixels from the middle
-local way, speed       -- of the finger since the last frame, in pixels; of the view, in units a second
+local nextSize   -- as players want it
+local pinched    -- the point that stays where it is, in pixels from the middle
+local way, speed -- of the finger since the last frame, in pixels; of the view, in units a second
 local isHeld
+local isStopped  -- by a finger that means nothing else
 
 local function zoom(_, point, apart)
     if not View.isFree() then return end
@@ -36,21 +38,31 @@ end
 
 function ChartCamera.open(eye, start, onTap)
     camera, place = eye, start
-    nextSize, pinched, way, speed, isHeld = size, Vector3(), Vector3(), Vector3(), false
-    ChartCamera.isWithFleet = true
+    nextSize, pinched, way, isHeld = size, Vector3(), Vector3(), false
+    ChartCamera.follow()
     LuaInputHelper.RegisterInput({
+        freeClickDown = function()
+            isStopped = speed:Length() > CALM
+            speed = Vector3()
+        end,
         freeClickUp = function(_, point, isOverPage)
-            if not isOverPage and View.isFree() then onTap(camera:ScreenToWorld(Vector3(point.x, point.y, 0))) end
+            if isOverPage or isStopped or not View.isFree() then return end
+            onTap(camera:ScreenToWorld(Vector3(point.x, point.y, 0)))
         end,
         freeDragBegin = function(_, _, isOverPage)
             isHeld = not isOverPage and View.isFree()
-            if isHeld then ChartCamera.isWithFleet = false end
+            isWithFleet = isWithFleet and not isHeld
         end,
         freeDragMove = function(_, _, moved) way = way - Vector3(moved.x, moved.y, 0) end,
         freeDragEnd = function() isHeld = false end,
         zoom = zoom,
     })
     show()
+end
+
+-- Stays with the fleet until somebody looks elsewhere.
+function ChartCamera.follow()
+    isWithFleet, speed = true, Vector3()
 end
 
 function ChartCamera.close()
@@ -63,14 +75,13 @@ function ChartCamera.widest()
     return FARTHEST * root, FARTHEST / root
 end
 
--- The nearest place that may be in the middle: one sees no end of the fog.
-local function bound()
-    local function within(number, least, most) return math.max(least, math.min(most, number)) end
-    local x, y = Sea.fieldAt(place.x, place.y)
-    x, y = Sea.placeOf(within(x, MARGIN, Sea.SIZE + 1 - MARGIN), within(y, MARGIN, Sea.SIZE + 1 - MARGIN))
-    local edgeX, edgeY = (Sea.WIDTH - camera.Height * camera.Shape) / 2, (Sea.HEIGHT - camera.Height) / 2
-    local middle = Sea.WIDTH / 2 + 1.5
-    return Vector3(within(x, middle - edgeX, middle + edgeX), within(y, -edgeY, edgeY), place.z)
+-- The nearest place that may be in the middle, if so much of the sea's edges stays out of view.
+local function bound(wanted, edge)
+    local function within(number, middle, most) return math.max(middle - most, math.min(middle + most, number)) end
+    local middle = Sea.placeOf(Sea.MIDDLE, Sea.MIDDLE)
+    return Vector3(
+        within(wanted.x, middle, (Sea.WIDTH - camera.Height * camera.Shape) / 2 - 2 * edge),
+        within(wanted.y, 0, (Sea.HEIGHT - camera.Height) / 2 - edge), 0)
 end
 
 function ChartCamera.update(seconds, fleet)
@@ -80,8 +91,8 @@ function ChartCamera.update(seconds, fleet)
     if isHeld then
         place = place + way * unit
         speed = speed + (way * (unit / seconds) - speed) * part
-    elseif ChartCamera.isWithFleet then
-        place = place + (fleet - place) * part
+    elseif isWithFleet then
+        place = place + (bound(fleet, EDGE) - place) * part
     else
         place = place + speed * seconds
         speed = speed * math.exp(-seconds / GLIDE)
@@ -89,9 +100,9 @@ function ChartCamera.update(seconds, fleet)
     way = Vector3()
 
     local newSize = size + (nextSize - size) * part
-    place = place + pinched * (unit * (1 - newSize / size))
+    if not isWithFleet then place = place + pinched * (unit * (1 - newSize / size)) end
     size = newSize
-    place = place + (bound() - place) * part
+    place = bound(place + (bound(place, EDGE) - place) * part, 0)
     show()
 end
 

@@ -14,14 +14,15 @@ local Vector3 = Engine.Vector3
 local ChartView = {}
 
 local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
+local COURSES = 16    -- that the fleet's pictures show: the first to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
-local NAMES = 0.0005  -- how large they are, times the height of the view
+local NAMES = 0.00045 -- how large they are, for each unit that one would see each way on a square screen
 
 local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures
 local ports                  -- what shows them
 local shape, height          -- of the view, for which all is laid out
-local heading = 0            -- of the fleet, in degrees to the left
+local heading, course = 0    -- of the fleet: in degrees, as its pictures count them, and the picture that is seen
 
 local function placeOf(x, y)
     x, y = Sea.placeOf(x, y)
@@ -37,10 +38,13 @@ local function add(thing, pattern)
 end
 
 local function showPort(port)
-    local object = ports[port]
-    object.Owner:Get(Engine.SpriteRenderer).Sprite = section:GetAssetSprite(port.isOurs and port.wonPicture ~= "" and port.wonPicture or port.picture)
-    object:Find("Name").Owner.Active = port.isFound == true
-    object:Find("Name/Text").Owner:Get(Engine.Label).Text = Language.pick(port.name)
+    local object, name = ports[port], ports[port]:Find("Name")
+    local picture = section:GetAssetSprite(port.isOurs and port.won or port.picture)
+    object.Owner:Get(Engine.SpriteRenderer).Sprite = picture
+    object:Find("Raider").Owner.Active = not port.isOurs
+    name.LocalPosition = Vector3(0, picture.Size.y * (1 - picture.Pivot.y), 0)
+    name.Owner.Active = port.isFound == true
+    name:Find("Text").Owner:Get(Engine.Label).Text = Language.pick(port.name)
 end
 
 local function showFleet(seconds)
@@ -52,24 +56,29 @@ local function showFleet(seconds)
         local turn = (math.deg(math.atan(y - x, x + y)) - heading + 180) % 360 - 180
         heading = heading + math.max(-TURN * seconds, math.min(TURN * seconds, turn))
     end
-    fleet:Find("Body").Owner:Get(Engine.SpriteRenderer).FlipX = math.cos(math.rad(heading)) < 0
+    local number = math.floor(heading / 360 * COURSES + 0.5) % COURSES
+    if number == course then return end
+    course = number
+    local picture = section:GetAssetSprite(("Chart/fleet.png[fleet_%d]"):format(course))
+    fleet:Find("Ship").Owner:Get(Engine.SpriteRenderer).Sprite = picture
 end
 
 -- What depends on the size of the view.
 local function fit()
     if camera.Shape ~= shape then
         shape = camera.Shape
-        Water.open(chart:Find("Water").Owner, ChartCamera.widest())
+        Water.fill(ChartCamera.widest())
     end
     if camera.Height == height then return end
     height = camera.Height
-    for _, port in pairs(ports) do port:Find("Name").LocalScale = Vector3(1, 1, 1) * (height * NAMES) end
+    local scale = Vector3(1, 1, 1) * (height * shape ^ 0.5 * NAMES)
+    for _, port in pairs(ports) do port:Find("Name").LocalScale = scale end
 end
 
 local function layFog()
     local seen = {}
     for i, square in ipairs(Chart.seen) do seen[i] = placeOf(Chart.middleOf(square)) end
-    local fog, middle = MistyLogic.Instance, placeOf(Sea.SIZE / 2 + 0.5, Sea.SIZE / 2 + 0.5)
+    local fog, middle = MistyLogic.Instance, placeOf(Sea.MIDDLE, Sea.MIDDLE)
     fog:Init(nil, chart, "Chart/Fog.objtpl", middle, Sea.WIDTH, Sea.HEIGHT, 1, Chart.SIGHT, seen)
     fleet.Owner:Get(Quillmark.Game.Adventure.CharactorRadius).Radius = Chart.SIGHT
     fog:AddCharactor(fleet.Owner)
@@ -82,12 +91,14 @@ function ChartView.open(holder, onTap)
     chart = ResourceManager.AssetManager.instance:SyncLoadObj("Chart/Chart.objtpl").Transform
     camera, fleet = chart:Find("Camera").Owner:Get(Engine.Camera), chart:Find("Land/Fleet")
     for _, isle in ipairs(Sea.isles) do add(isle, "Isle") end
-    ports, shape, height = {}, nil, nil
+    ports, shape, height, course = {}, nil, nil, nil
     for _, port in ipairs(Sea.ports) do
         ports[port] = add(port, "Port")
+        ports[port].Owner.Name = port.name.en
         showPort(port)
     end
     layFog()
+    Water.open(chart:Find("Water").Owner)
     Course.open(chart:Find("Course").Owner)
     Course.show(Chart.way)
     ChartCamera.open(camera, placeOf(Chart.x, Chart.y), function(place) onTap(Sea.fieldAt(place.x, place.y)) end)
@@ -103,15 +114,11 @@ end
 function ChartView.close()
     eventManager:RemoveListeners(ChartView)
     ChartCamera.close()
+    Water.close()
     MistyLogic.Instance:Dispose()
     ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
     chart = nil
     Harbour.rest(false)
-end
-
--- Stays with the fleet until somebody looks elsewhere.
-function ChartView.follow()
-    ChartCamera.isWithFleet = true
 end
 
 function ChartView.update(seconds)

@@ -6,6 +6,8 @@ local Runtime = Quillmark.Game.NationalWar.NationalWarMapRuntime
 local Course = {}
 
 local FLOW = 0.6 -- units a second, along the lines
+local ORDER = 1  -- over the fog
+local AHEAD = 0.6 -- fields
 
 local parent, goal
 local lines, shown -- all that have been made, and how many of them are seen
@@ -19,10 +21,11 @@ local function draw(number, x, y, toX, toY)
     if not lines[number] then
         lines[number] = Runtime.CreateMarchLine(parent:Get(Engine.MeshRenderer).Material)
         lines[number].Transform:SetParent(parent.Transform)
+        lines[number]:Get(Engine.MeshRenderer).SortingLayer = "UINormal"
     end
     x, y = Sea.placeOf(x, y)
     toX, toY = Sea.placeOf(toX, toY)
-    Runtime.ChangeMarchLinePos(lines[number], x, y, toX, toY, FLOW, 0)
+    Runtime.ChangeMarchLinePos(lines[number], x, y, toX, toY, FLOW, ORDER)
 end
 
 -- A way as Game/Sea.lua gives it, after another one.
@@ -37,9 +40,12 @@ function Course.show(way)
     end
 end
 
--- The first line begins where the fleet is.
+-- The first line begins just ahead of the fleet.
 function Course.begin(x, y, way)
-    if shown > 0 then draw(1, x, y, way[1], way[2]) end
+    if shown == 0 then return end
+    local wayX, wayY = way[1] - x, way[2] - y
+    local part = math.min(1, AHEAD / math.max(0.01, (wayX * wayX + wayY * wayY) ^ 0.5))
+    draw(1, x + wayX * part, y + wayY * part, way[1], way[2])
 end
 
 return Course

@@ -8,12 +8,15 @@ local Tables = require("Framework.Tables")
 
 local Sea = {
     SIZE = 200,
+    MIDDLE = 100.5,
     WIDTH = 600, HEIGHT = 300, -- of all fields together, in the world
+    land = {},  -- its fields: { x, y }
     isles = {}, -- each with its picture, and x and y of its middle
     ports = {}, -- the same, with their names; the captain's own is the first
 }
 
-local SHORE = 8 -- fields that are beyond any island
+local RIM = 5  -- fields along the edges that nobody sails on
+local LAND = 1 -- of fields; 0 is water, and what else is above that is in the way too
 
 local finder = PathFinder.new(Sea.SIZE, Sea.SIZE)
 
@@ -53,26 +56,33 @@ function Sea.find(id)
     end
 end
 
--- Where ships lie before a port: on the side that one sees.
+-- The field before a port, on the side that one sees.
 function Sea.shoreOf(port)
-    local way = Sea.way(port.x + SHORE, port.y - SHORE, port.x, port.y)
-    return way[#way - 1], way[#way]
+    return Sea.nearest(port.x + port.reach + 1, port.y - port.reach - 1)
 end
 
--- Ships go round the fields with a 1 in the table. A row's x and y are those of its first field.
+-- A row's x and y are those of its first field.
 local function lay(row)
-    local land = Tables.Land:find("name", row.land)[1]
+    local land = Tables.Land:find("name", row.land)[1] or error("Land.csv has no " .. row.land)
     local long, wide = #land.fields[1], #land.fields
     for j, fields in ipairs(land.fields) do
-        for i, isLand in ipairs(fields) do
-            if isLand == 1 then finder:block(row.x + i - 1, row.y + j - 1) end
+        for i, what in ipairs(fields) do
+            local x, y = row.x + i - 1, row.y + j - 1
+            if what > 0 then finder:block(x, y) end
+            if what == LAND then table.insert(Sea.land, { x, y }) end
         end
     end
     return {
-        id = row.id, name = row, picture = land.picture, wonPicture = land.won, reach = math.max(long, wide) / 2 + 0.5,
+        id = row.id, name = row, reach = math.max(long, wide) / 2 + 0.5,
+        picture = land.picture, won = land.won ~= "" and land.won or land.picture,
         x = row.x + (long - 1) / 2, y = row.y + (wide - 1) / 2,
     }
 end
+
+finder:block(1, 1, Sea.SIZE, RIM)
+finder:block(1, 1, RIM, Sea.SIZE)
+finder:block(1, Sea.SIZE - RIM + 1, Sea.SIZE, Sea.SIZE)
+finder:block(Sea.SIZE - RIM + 1, 1, Sea.SIZE, Sea.SIZE)
 
 for _, row in pairs(Tables.Isle) do table.insert(Sea.isles, lay(row)) end
 for _, row in pairs(Tables.Port) do table.insert(Sea.ports, lay(row)) end

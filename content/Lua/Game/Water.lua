@@ -2,16 +2,19 @@
 -- come into it on the other.
 --
 -- Fields lie as the black squares of a chessboard: (x, y) is in column x + y, and in row y - x.
+local Sea = require("Game.Sea")
+
 local Runtime = Quillmark.Game.NationalWar.NationalWarMapRuntime
 
 local Water = {}
 
 local WIDTH, HEIGHT = 1.5, 0.75 -- units from a column to the next, and from a row
+local SHALLOW = 2.4             -- fields around the land
 
-local parent, material
-local fields = {}
-local columns, rows = 0, 0
-local left, bottom -- the first of them
+local parent, material, coasts -- while it is open
+local fields                   -- by their place among these columns and rows
+local columns, rows
+local left, bottom             -- the first of them
 
 local function put(column, row)
     if (column + row) % 2 == 1 then return end
@@ -22,11 +25,46 @@ local function put(column, row)
     fields[place].Transform:SetParent(parent, false)
 end
 
+-- Near the land, the shader makes light water and foam. A picture with a pixel for each field tells it how near that is.
+local function makeCoasts()
+    local spots = {} -- around a field of land
+    for x = -2, 2 do
+        for y = -2, 2 do
+            local near = 1 - (x * x + y * y) ^ 0.5 / SHALLOW
+            if near > 0 then table.insert(spots, { x = x, y = y, near = near, color = Engine.Color(near, 0, 0) }) end
+        end
+    end
+    local coasts, drawn = Engine.PixelTexture(Sea.SIZE + 1, Sea.SIZE + 1), {}
+    coasts.HasColors = false
+    for _, field in ipairs(Sea.land) do
+        for _, spot in ipairs(spots) do
+            local x, y = field[1] + spot.x, field[2] + spot.y
+            local place = y * Sea.SIZE + x
+            if (drawn[place] or 0) < spot.near then
+                drawn[place] = spot.near
+                coasts:SetPixel(x, y, spot.color)
+            end
+        end
+    end
+    return coasts
+end
+
 -- The object has a `MeshRenderer` with the water's material. The fields end with it.
-function Water.open(object, width, height)
+function Water.open(object)
+    parent, material, coasts, fields = object.Transform, object:Get(Engine.MeshRenderer).Material, makeCoasts(), {}
+    material.Textures._Coasts = coasts
+    material:SetKeyword("COASTS", true)
+end
+
+function Water.close()
+    coasts:Destroy()
+end
+
+-- Makes as many fields as such a view needs.
+function Water.fill(width, height)
     for _, field in pairs(fields) do field:Destroy() end
-    parent, material, fields = object.Transform, object:Get(Engine.MeshRenderer).Material, {}
-    columns, rows = 2 * math.ceil(width / WIDTH / 2) + 2, 2 * math.ceil(height / HEIGHT / 2) + 2 -- even numbers
+    fields = {}
+    columns, rows = 2 * math.ceil(width / WIDTH / 2) + 4, 2 * math.ceil(height / HEIGHT / 2) + 4 -- even numbers
     left, bottom = -math.huge, -math.huge
 end
 

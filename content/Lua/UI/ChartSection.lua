@@ -1,5 +1,8 @@
 -- The sea chart: a tap sends the fleet there, and at a lair it asks what to do. Game/ChartView.lua shows the sea behind it.
+local Account = require("Game.Account")
+local Battle = require("Game.Battle")
 local Chart = require("Game.Chart")
+local ChartCamera = require("Game.ChartCamera")
 local ChartView = require("Game.ChartView")
 local Language = require("Game.Language")
 local News = require("Game.News")
@@ -13,13 +16,18 @@ function ChartSection:Init(section)
     Language.write(self.widgets)
     eventManager:AddListener("language", self, function() Language.write(self.widgets) end)
     eventManager:AddListener("arrival", self, function() self:ask() end)
-    self.widgets.find.onClick:Add(ChartView.follow)
+    eventManager:AddListener("found", self, function() SoundManager.Instance:PlayAudio("Bell") end)
+    eventManager:AddListener("course", self, function()
+        Account.learn("sailing")
+        self.widgets.tapTheSea.Owner.Active = false
+    end)
+    self.widgets.tapTheSea.Owner.Active = not Account.knows("sailing")
+    self.widgets.find.onClick:Add(ChartCamera.follow)
     ChartView.open(section, Chart.sail)
     if Chart.isAtLair() then self:ask() end
 end
 
 function ChartSection:ask()
-    News.see("chart")
     local lair = Chart.lair
     local function onAnswer(button)
         Chart.leaveLair()
@@ -30,12 +38,15 @@ function ChartSection:ask()
 end
 
 function ChartSection:attack(lair)
-    Chart.win(lair)
-    pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT)
+    Battle.begin(function()
+        Chart.win(lair)
+        pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT) -- the chest
+    end)
 end
 
 function ChartSection:DoDestroy()
     eventManager:RemoveListeners(self)
+    News.see("chart")
     ChartView.close()
 end
 

@@ -8,21 +8,22 @@ import math
 import os
 import random
 import sys
-from dataclasses import dataclass, field
+from dataclasses import dataclass
 
 import bpy
-from mathutils import Matrix, Quaternion, Vector
+from mathutils import Quaternion, Vector
 
 sys.dont_write_bytecode = True
 sys.path.append(os.path.dirname(os.path.abspath(__file__)))
 import clips
 import shape
+from sails import Cloth, make_mark
 
-shape.COLORS = {  # beside the others' colours, which ships have no use for
+COLORS = shape.COLORS = {  # in place of the others' colours, which ships have no use for
     "hull": ("#2b1a3f", "#9a5264"),
     "deck": ("#4a2743", "#c98274"),
     "trim": ("#b8643c", "#ffd88a"),
-    "sail": ("#b06a86", "#fff3da"),
+    "sail": ("#cc8a86", "#fff4d4"),
     "mark": ("#9c3450", "#e2566a"),
     "spar": ("#2b1a3f", "#7a4660"),
     "port": ("#140f2a", "#2b2350"),
@@ -44,9 +45,11 @@ class Look:
     size: float = 1.0
     paint: str = ""  # before the names of its colours
     lamps: str = "#ffd88a"
+    glow: tuple = (0.04, 0.018, 0.006, 1)  # of the sails, through which the sun shines
     # Decks, from where to where; how high they are, and their rails.
     waist: tuple = (0.14, 0.7, 1.9, 2.2)
     castles: tuple = ((0.015, 0.2, 2.3, 2.72), (0.62, 0.995, 2.55, 2.98), (0.8, 0.992, 3.35, 3.78))
+    cabin: int = 1  # the one that has windows
     ports: tuple = (0.27, 0.35, 0.43, 0.51, 0.59)
     # Place, height and thickness; square sails by the heights of their ends and half of their widths there.
     masts: tuple = (
@@ -55,6 +58,11 @@ class Look:
         ("Mizzen", 0.8, 7.6, 0.12, ()),
     )
     torn: bool = False
+    wind: float = 34  # degrees by which it comes from the right behind, and turns the yards
+
+    @property
+    def before_the_wind(self):
+        return Quaternion((0, 0, 1), math.radians(self.wind))
 
 
 LOOKS = {
@@ -62,6 +70,7 @@ LOOKS = {
     "pirate": Look(
         paint="pirate ",
         lamps="#c4f5ae",
+        glow=(0, 0, 0, 1),
         castles=((0.015, 0.22, 2.35, 2.75), (0.66, 0.995, 2.75, 3.2)),
         torn=True,
     ),
@@ -69,20 +78,14 @@ LOOKS = {
         size=0.72,
         waist=(0.015, 0.75, 1.9, 2.2),
         castles=((0.7, 0.995, 2.3, 2.75),),
+        cabin=0,
         ports=(0.36, 0.48, 0.6),
         masts=(("Main", 0.4, 9.2, 0.15, ((7.9, 5.2, 1.5, 2.1),)), ("Mizzen", 0.44, 8.4, 0.05, ())),
     ),
 }
 
-BEAM = (
-    (-1.2, 0.1),
-    (-0.5, 0.85),
-    (0.3, 1.3),
-    (0.95, 1.5),
-    (1.2, 1.52),
-    (1.9, 1.44),
-    (3.8, 1.12),
-)  # half of it, by height
+# Half of the hull's width, by height
+BEAM = ((-1.2, 0.1), (-0.5, 0.85), (0.3, 1.3), (0.95, 1.5), (1.2, 1.52), (1.9, 1.44), (3.8, 1.12))
 
 
 def mixed(table, key):
@@ -92,15 +95,15 @@ def mixed(table, key):
     return table[-1][1]
 
 
-def place(along, height, out=0.0, side=1):
-    """Of a point on the hull's planks, that far outside of them. Decks rise towards both ends."""
+def place(along, height, out=0.0):
+    """Of a point on the hull's left side, that far outside of its planks. Decks rise towards both ends."""
     rise = 0.3 * (2 * along - 1) ** 2 * min(max(height, 0), 2)
     bow, stern = -3.6 - 0.45 * height, 4.0 + 0.22 * height
     sharp = min(1, along / (0.46 - 0.07 * height)) if height < 4 else 1
     behind = max(0, (along - 0.55) / 0.45)
     narrow = 1 - (0.22 + 0.2 * max(0, 1.2 - height)) * behind**2
     half = mixed(BEAM, height) * math.sin(sharp * math.pi / 2) ** 0.75 * max(narrow, 0.1) + 0.05
-    return Vector(((half + out) * side, bow + (stern - bow) * along, height + rise))
+    return Vector((half + out, bow + (stern - bow) * along, height + rise))
 
 
 def outward(along, height):
@@ -126,17 +129,14 @@ def make_hull(ship, look):
     heights = ((1.8, 0, 0.85), (1.22, 0, 0.75), (1.2, 0.05, 0.9), (0.97, 0.05, 0.6), (0.95, 0, 0.5), (0.3, 0, 0.3))
     heights += ((-0.5, 0, 0.1), (-1.2, 0, 0))
     planks(ship, look, stations, heights, ["hull", "trim", "trim", "trim", "hull", "hull", "hull", "hull"])
+    for height, high in ((1.08, 0.25), (1.7, 0.1)):
+        across = place(1, height)
+        ship.box((0, across.y, across.z), (2 * across.x + 0.08, 0.12, high), look.paint + "trim")
     for begin, end, deck, rail in (look.waist,) + look.castles:
         count = max(3, round((end - begin) * 12))
         stations = [begin + (end - begin) * i / count for i in range(count + 1)]
-        heights = (
-            (deck, -0.14, 0.6),
-            (rail, -0.14, 0.9),
-            (rail, 0.07, 1),
-            (rail - 0.13, 0.07, 0.7),
-            (rail - 0.13, 0, 0.6),
-        )
-        heights += ((1.7, 0, 0.8),)
+        heights = ((deck, -0.14, 0.6), (rail, -0.14, 0.9), (rail, 0.07, 1), (rail - 0.13, 0.07, 0.7))
+        heights += ((rail - 0.13, 0, 0.6), (1.7, 0, 0.8))
         planks(ship, look, stations, heights, ["deck", "trim", "trim", "trim", "hull", "deck"])
         if rail == look.castles[-1][3]:
             across = place(end, rail)
@@ -146,7 +146,7 @@ def make_hull(ship, look):
 
 def make_windows(ship, look):
     """Those of the stern are lit, and so is the lantern above them."""
-    begin, _, deck, _ = look.castles[-1] if len(look.castles) < 3 else look.castles[1]
+    begin, _, deck, _ = look.castles[look.cabin]
     sill = deck - 0.62
     first = ship.mark()
     for along in (begin + 0.07, begin + 0.155, begin + 0.24):
@@ -219,8 +219,8 @@ def make_masts(ship, look):
         ship.tube([((0, y, z), (thick * a, thick * a), light, None) for z, a, light in rows], look.paint + "spar", 7)
         tops.append(Vector((0, y, height)))
         for top, _, half, _ in squares:
-            way = WIND @ Vector((half + 0.25, 0, 0))
-            middle = Vector((0, y, top)) + WIND @ Vector((0, -0.2, 0.04))
+            way = look.before_the_wind @ Vector((half + 0.25, 0, 0))
+            middle = Vector((0, y, top)) + look.before_the_wind @ Vector((0, -0.2, 0.04))
             size = lambda part: (thick * part, thick * part)
             yard = [
                 (middle - way, size(0.3), 0.5, None),
@@ -230,7 +230,9 @@ def make_masts(ship, look):
             ship.tube(yard, look.paint + "spar", 5, (True, True))
         first = ship.mark()
         for shift in (-0.035, 0.045) if thick > 0.1 else ():
-            line(ship, look, place(min(along + shift, 0.97), 2.3, 0.05), (0, y, height * 0.74))
+            foot = min(along + shift, 0.97)
+            rail = max(rail for begin, end, _, rail in (look.waist,) + look.castles if begin <= foot <= end)
+            line(ship, look, place(foot, rail, 0.03), (0, y, height * 0.74))
         ship.mirror(first, str)
     return tops
 
@@ -246,116 +248,16 @@ def make_ship(look):
     sprit = [Vector((0, place(0.07, 2).y, 2.45)), BOWSPRIT]
     ship.tube([(sprit[0], (0.13, 0.13), 0.4, None), (sprit[1], (0.05, 0.05), 1, None)], look.paint + "spar", 7)
     ends = sorted(tops, key=lambda top: top.y)
-    ends = [BOWSPRIT] + ends + [Vector((0, place(1, 3).y, look.castles[-1][3]))]
+    stern = place(0.985, look.castles[-1][3])
+    ends = [BOWSPRIT] + ends + [Vector((0, stern.y, stern.z))]
     for begin, end in zip(ends, ends[1:]):
         line(ship, look, begin, end)
     return ship, tops
 
 
-class Cloth(shape.Shape):
-    """Sails and pennants. Each hangs on a bone that points where the wind blows: the longer it is, the fuller they are."""
-
-    def __init__(self, look):
-        super().__init__()
-        self.look = look
-        self.places = {}  # of the bones, and where they point
-
-    def sheet(self, bone, at, size, color):
-        """`at` tells the place of a point and its light: u goes along the sheet and v down, from 0 to 1. It has a back
-        too, whose folds are where those of its front are."""
-        columns, rows = size
-        back = self.places[bone][1] * -0.03
-        sides = []
-        for off, shade in ((Vector(), 1), (back, 0.7)):
-            points = [[at(u / columns, v / rows) for u in range(columns + 1)] for v in range(rows + 1)]
-            sides.append(
-                [[self.point(point + off, light * shade, {bone: 1}) for point, light in row] for row in points]
-            )
-        for side in sides:
-            for v in range(rows):
-                for u in range(columns):
-                    a, b, c, d = side[v][u], side[v][u + 1], side[v + 1][u + 1], side[v + 1][u]
-                    for corners in ((a, b, c), (a, c, d)):
-                        self.face(corners if side is sides[0] else corners[::-1], color(v, u))
-        hems = [
-            side[0] + [row[-1] for row in side[1:]] + side[-1][-2::-1] + [row[0] for row in side[-2:0:-1]]
-            for side in sides
-        ]
-        for i, _ in enumerate(hems[0]):
-            j = (i + 1) % len(hems[0])
-            self.face((hems[0][i], hems[1][i], hems[1][j], hems[0][j]), color(0, 0))
-
-    def square(self, bone, y, top, bottom, half_top, half_bottom):
-        """Below a yard. Returns how to find places on it."""
-        high = top - bottom
-        rags = [random.uniform(-0.2, 0.14) if self.look.torn else 0 for _ in range(9)]
-
-        def at(u, v):
-            c = 2 * u - 1
-            half = half_top + (half_bottom - half_top) * v
-            foot = 0.16 * high * (1 - c * c) * v * v + rags[round(u * 8)] * high * (v == 1)
-            belly = 0.62 * half_top * math.sin(math.pi * (0.05 + 0.8 * v**0.9)) * (1 - 0.72 * c * c)
-            light = 0.5 + 0.5 * math.sin(math.pi * min(1, 0.2 + 0.75 * v)) * (1 - 0.5 * c * c)
-            return Vector((0, y, 0)) + WIND @ Vector((c * half, -0.24 - belly, top - high * v + foot)), light
-
-        columns = 8 if self.look.torn else 6
-        patch = random.randrange(columns) if self.look.torn else -1
-        self.sheet(
-            bone, at, (columns, 5), lambda row, i: "patch" if (row, i) == (1, patch) else self.look.paint + "sail"
-        )
-        return at
-
-    def triangle(self, bone, head, tack, clew, deep):
-        """Between a mast's top and two points below."""
-
-        def at(u, v):
-            v = 0.04 + 0.96 * v
-            belly = deep * math.sin(math.pi * u) * math.sin(math.pi * (0.1 + 0.75 * v))
-            edge = head + (tack + (clew - tack) * u - head) * v
-            edge.z += 0.3 * math.sin(math.pi * u) * v**3
-            return edge + self.places[bone][1] * belly, 0.5 + 0.45 * math.sin(math.pi * (0.1 + 0.7 * u))
-
-        self.sheet(bone, at, (5, 5), lambda row, i: self.look.paint + "sail")
-
-    def pennant(self, name, foot, long):
-        """It hangs on two bones, one behind the other."""
-        way = WIND @ Vector((0.35, -1, 0)).normalized()
-        self.places[name] = (foot, way * long * 0.4)
-        self.places[name + " end"] = (foot + way * long * 0.4, way * long * 0.6)
-        corners = [(0, 0.26, -0.26), (0.3, 0.2, -0.24), (0.6, 0.2, -0.16), (1, 0.16, -0.2)]
-        rings = []
-        for part, high, low in corners:
-            bones = {name: 1} if part < 0.4 else {name + " end": 1}
-            middle = foot + way * part * long - Vector((0, 0, 0.28))
-            across = Vector((-way.y, way.x, 0)) * 0.02
-            heights = (high, 0 if part < 1 else 0.02, low)
-            ring = [middle + across + Vector((0, 0, z)) for z in heights]
-            ring += [middle - across + Vector((0, 0, z)) for z in reversed(heights)]
-            if part == 1:  # it is forked
-                for i in (1, 4):
-                    ring[i] -= way * 0.3 * long
-            rings.append([self.point(point, 0.9 - 0.5 * part, bones) for point in ring])
-        self.skin(rings, self.look.paint + "mark" if not self.look.torn else "port")
-
-    def mark(self, bone, at, middle, corners):
-        """Sewn through a sail, so that one sees it from both sides. Corners are places from 0 to 1 across the sail."""
-        wind = self.places[bone][1]
-        rings = []
-        for off in (-0.1, 0.06):
-            rings.append(
-                [self.point(at(middle[0] + x, middle[1] + y)[0] + wind * off, 0.8, {bone: 1}) for x, y in corners]
-            )
-        tips = [self.point(at(*middle)[0] + wind * off, 0.8, {bone: 1}) for off in (-0.1, 0.06)]
-        color = self.look.paint + "mark"
-        self.skin(rings, color, (False, False))
-        for ring, tip in zip(rings, tips):
-            for i, _ in enumerate(ring):
-                self.face((ring[i], ring[(i + 1) % len(ring)], tip), color)
-
-
 def make_cloth(look, tops):
     cloth = Cloth(look)
-    wind = WIND @ Vector((0, -1, 0))
+    wind = look.before_the_wind @ Vector((0, -1, 0))
     masts = sorted(zip(look.masts, tops), key=lambda mast: mast[1].y)
     for (name, _, height, _, squares), top in masts:
         cloth.places[name] = (Vector((0, top.y, height * 0.6)) + wind * 0.24, wind)
@@ -366,7 +268,7 @@ def make_cloth(look, tops):
             cloth.pennant(name + " pennant", top, 1.9 if name == "Main" else 1.4)
     # Those along the ship, on the bowsprit and on the last mast
     front, back = masts[0][1], masts[-1][1]
-    aside = Vector((1, 0, 0))
+    aside = Vector((math.copysign(1, look.wind), 0, 0))
     cloth.places["Jib"] = (front.lerp(BOWSPRIT, 0.5), aside)
     cloth.triangle("Jib", front.lerp(BOWSPRIT, 0.12), BOWSPRIT.lerp(front, 0.08), place(0.1, 3.3, -0.6), 0.5)
     cloth.places["Spanker"] = (Vector((0, back.y, 4)), aside)
@@ -375,36 +277,18 @@ def make_cloth(look, tops):
         "Spanker",
         back + Vector((0, 0.12, -0.4)),
         Vector((0, back.y - 0.9, foot.z)),
-        Vector((0.5, foot.y, foot.z)),
+        Vector((aside.x * 0.5, foot.y, foot.z)),
         0.55,
     )
     return cloth
 
 
-def make_mark(cloth, bone, at):
-    """The evening star; the pirates' is what they had for lunch."""
-    if not cloth.look.torn:
-        corners = []
-        for i in range(8):
-            size = 0.085 if i % 2 else 0.48
-            corners.append((math.sin(i * math.pi / 4) * size * 0.78, math.cos(i * math.pi / 4) * size))
-        cloth.mark(bone, at, (0.5, 0.5), corners)
-        return
-    bone_at = lambda x, y, wide, high: cloth.mark(
-        bone, at, (0.5 + x, 0.48 + y), [(-wide, -high), (wide, -high), (wide, high), (-wide, high)]
-    )
-    for x in (-0.16, -0.04, 0.08):
-        bone_at(x, 0, 0.06, 0.022)
-    for x, high in ((-0.12, 0.1), (-0.02, 0.13), (0.08, 0.1)):
-        bone_at(x, -high / 2 - 0.02, 0.016, high / 2)
-        bone_at(x, high / 2 + 0.02, 0.016, high / 2)
-    cloth.mark(bone, at, (0.22, 0.48), [(0.07, 0), (-0.07, -0.13), (-0.03, 0), (-0.07, 0.13)])
-    cloth.mark(bone, at, (0.71, 0.48), [(-0.09, -0.12), (0.03, -0.09), (0.13, 0), (0.03, 0.09), (-0.09, 0.12)])
-
-
-def hang(cloth, look, materials):
+def hang(cloth, look, material):
     """Makes the mesh of the cloth, and the bones that carry it."""
-    sails = cloth.build("Cloth", materials)
+    material.name = "Cloth"
+    shader = material.node_tree.nodes["Principled BSDF"]
+    shader.inputs["Emission"].default_value = look.glow
+    sails = cloth.build("Cloth", {None: material})
     bpy.ops.object.armature_add()
     rig = bpy.context.object
     rig.name = rig.data.name = "Rig"
@@ -451,9 +335,8 @@ class Pose:
 
 
 def sailing(part):
-    return Pose(
-        2.2 * wave(part), 1.1 * wave(part, 2, 0.1) + 0.65, 0.07 * wave(part, 2, 0.3), 1 + 0.09 * wave(part, 2, 0.2)
-    )
+    """Little, since the sea moves ships too, and a battle goes over to other clips at any time, at once."""
+    return Pose(wave(part), 0.5 * wave(part, 2), 0.03 * wave(part, 2), 1 + 0.06 * wave(part, 2))
 
 
 def attack(part):
@@ -500,7 +383,7 @@ def animate(body, rig, guns):
             for gun, side in zip(guns, (1, -1)):
                 gun.location.x = pose.guns * side
                 gun.keyframe_insert("location", frame=frame)
-            for i, bone in enumerate(rig.pose.bones):
+            for bone in rig.pose.bones:
                 if "pennant" in bone.name:
                     rounds = round(seconds * 1.2)
                     late = 0.35 if bone.name.endswith("end") else 0
@@ -523,8 +406,8 @@ def empty(name, where, parent, turn=0):
     return thing
 
 
-def make(name, look):
-    shape.clear()
+def make(look):
+    """All of it, and its clips. Returns the object that has everything."""
     random.seed(3)
     materials = {None: shape.palette(), "glow": shape.glowing("Light", look.lamps)}
     body = empty("Body", (0, 0, 0), None)
@@ -532,7 +415,7 @@ def make(name, look):
     ship, tops = make_ship(look)
     ship.build("Hull", materials, 35).parent = body
     guns = [make_guns(look, side).build(name, {None: materials[None]}) for side, name in ((1, "Guns"), (-1, "Guns.R"))]
-    rig = hang(make_cloth(look, tops), look, {None: materials[None]})
+    rig = hang(make_cloth(look, tops), look, materials[None].copy())
     for thing in guns + [rig]:
         thing.parent = body
     middle = look.ports[len(look.ports) // 2]
@@ -541,12 +424,13 @@ def make(name, look):
     empty("Side.R", (-side.x, side.y, side.z), body, -90)
     empty("Mast", max(tops, key=lambda top: top.z), body)
     animate(body, rig, guns)
-    shape.export(name)
+    return body
 
 
-WIND = Quaternion((0, 0, 1), math.radians(24))  # comes over the ship's right quarter, and turns its yards
 BOWSPRIT = Vector((0, -7.1, 4.1))
 
 if __name__ == "__main__":
     for name, look in LOOKS.items():
-        make(name, look)
+        shape.clear()
+        make(look)
+        shape.export(name)

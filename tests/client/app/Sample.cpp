@@ -277,18 +277,18 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
     Player player({[&, frames = 0]() mutable
                    {
                        child.Play();
-                       if (++frames > 3000 && seen.size() == 9) Application::Quit();
+                       if (++frames > 3000 && seen.size() == 10) Application::Quit();
                        const std::string sections = "Main/MainPage/obj_SectionRoot/";
                        for (const std::string &page :
-                            {sections + "YardSection", sections + "QuaySection", sections + "RanksSection",
-                             sections + "TalkSection", sections + "LogSection", std::string("Plot/TradePage"),
-                             std::string("Plot/CaptainPage"), std::string("Plot/SettingsPage"),
-                             std::string("Attention/PopupPage")})
+                            {sections + "YardSection", sections + "QuaySection", sections + "ChartSection",
+                             sections + "RanksSection", sections + "TalkSection", sections + "LogSection",
+                             std::string("Plot/TradePage"), std::string("Plot/CaptainPage"),
+                             std::string("Plot/SettingsPage"), std::string("Attention/PopupPage")})
                            if (Player::Find(page)) seen.insert(page);
                        return false;
                    }});
     Play(12000);
-    EXPECT_EQ(seen.size(), 9u) << testing::PrintToString(seen);
+    EXPECT_EQ(seen.size(), 10u) << testing::PrintToString(seen);
 }
 
 TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)

@@ -412,8 +412,9 @@ TEST_F(LuaCrossing, WhatScriptsShareEndsWithThem)
     {
         LuaEnvironment other;
         other.Globals().Set("ship", Here());
-        other.Run("ship.Bower.Weight = 5", "other");
+        other.Run("ship.Bower.Weight = 5  function ship.Arrived() end  assert(ship.Arrived)", "other");
     }
+    mLua.Run("assert(ship.Arrived == nil)", "test");
     EXPECT_EQ(bower->Weight, 5);
     EXPECT_EQ(bower.use_count(), 2);
 }

@@ -59,6 +59,37 @@ TEST_F(Cameras, DrawTheirLayersOneOverTheOther)
     EXPECT_EQ(Draw().At(0, 0), BLACK);
 }
 
+TEST_F(Cameras, DrawTheirStacksBeforeTheNextOnes)
+{
+    Camera *world = AddCamera(), *screens = AddCamera(), *low = AddCamera(), *high = AddCamera();
+    for (Camera *camera : {world, screens, low, high}) camera->Background.a = 0;
+    // Each has a sprite in the middle, and one that reaches further the lower it is.
+    for (const auto &[camera, layer, color] :
+         {std::tuple(world, 0, WHITE), {low, 1, RED}, {high, 2, GREEN}, {screens, 3, BLUE}})
+    {
+        camera->Layers = 1 << layer;
+        AddSprite({}, color, 8 - 2 * layer)->Owner().SetLayer(layer);
+    }
+    screens->Order = 1;
+    low->Order = high->Order = 9;
+    low->IsOverlay = high->IsOverlay = true;
+    const auto expect = [&](std::vector<Pixel> aFromTheMiddle, const char *aWhat)
+    {
+        const Picture picture = Draw();
+        for (int32_t i = 0; i < 4; ++i) EXPECT_EQ(picture.At(20 + i, 10), aFromTheMiddle[size_t(i)]) << aWhat << i;
+    };
+    expect({BLUE, WHITE, WHITE, WHITE}, "without a stack");
+    world->Stack = {low, nullptr, high, screens};
+    expect({BLUE, GREEN, RED, WHITE}, "in order");
+    EXPECT_EQ(Camera::Main(), world);
+    world->Stack = {high, low};
+    expect({BLUE, RED, RED, WHITE}, "the other way round");
+    DestroyNow(&low->Owner());
+    expect({BLUE, GREEN, WHITE, WHITE}, "one is gone");
+    world->SetEnabled(false);
+    expect({BLUE, BLACK, BLACK, BLACK}, "they go with it");
+}
+
 TEST_F(Cameras, SeeDistantThingsSmallerWithPerspective)
 {
     Camera *camera = AddCamera({0, 0, -10});

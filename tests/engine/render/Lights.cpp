@@ -338,6 +338,11 @@ TEST_F(Lights, AreMirroredAsProbesSeeThem)
         Draw();
     }
     EXPECT_EQ(Draw().At(20, 10), BLACK);
+
+    mirror->SetMaterial(WithShader("#pragma fragment\nvoid main() { result = vec4(Sight(), 1); }"));
+    EXPECT_EQ(Draw().At(25, 10), BLUE) << "without perspective, the camera looks the same way everywhere";
+    mCamera->FieldOfView = 90;
+    EXPECT_NEAR(Draw().At(25, 10).r, 255 * 5.5 / std::hypot(5.5, 0.5, 10), 2);
     for (int i = 0; i < 40; ++i) TargetPool::EndFrame(); // lets go of what the sides were drawn on
 }
 

@@ -10,13 +10,15 @@
 #pragma keyword STOP_SEA_PLANE_ON
 
 #pragma property texture _Ripples
-#pragma property float _RippleSize = 9
-#pragma property float _RippleHeight = 0.25
-#pragma property color _Deep = #241f56
-#pragma property color _Crest = #a04c86
-#pragma property color _Foam = #ffe0d0
+#pragma property float _RippleSize = 6
+#pragma property float _RippleHeight = 0.2
+#pragma property color _Deep = #1c1a4c
+#pragma property color _Crest = #8a4690
+#pragma property color _Foam = #ffd8d0
 #pragma property vector _SunDirection = [0, 0.03, 1, 0]
-#pragma property color _SunColor = #ffd090
+#pragma property color _SunColor = #ffc070
+#pragma property texture _ShadowTex
+#pragma property float _ShadowSize = 0
 
 highp float Seconds()
 {
@@ -70,6 +72,7 @@ void main()
     vec3 swell = Swell(at) * (1.0 - calm);
     place = vec3(at.x, _GridSnapData.y + swell.y, at.y);
     normal = vec3(-swell.x, 1, -swell.z);
+    uv = (at - ToWorld[3].xz) * vec2(1, -1); // as what looks up from below the object
     extra = vec2(swell.y / max(_Amplitude, 1e-4), calm);
     gl_Position = ToView * vec4(inverse(mat3(ToWorld)) * (place - ToWorld[3].xyz), 1);
     gl_Position.z = min(gl_Position.z, gl_Position.w * 0.99999); // the horizon is in sight wherever that ends
@@ -82,18 +85,38 @@ vec3 Ripples(float size, highp vec2 drift)
     return texture(_Ripples, (place.xz + drift * Seconds()) / size).rgb * vec3(2, 2, 1) - vec3(1, 1, 0);
 }
 
+/// Whether something lies in the water there, as far from this pixel.
+float Hull(highp vec2 far)
+{
+    highp vec2 at = (uv + far * vec2(1, -1)) / _ShadowSize;
+    return max(abs(at.x), abs(at.y)) < 0.5 ? texture(_ShadowTex, at + 0.5).a : 0.0;
+}
+
 void main()
 {
     highp vec3 sight = Sight();
-    vec3 fine = Ripples(_RippleSize, vec2(0.6, 0.4)), wide = Ripples(_RippleSize * 3.7, vec2(-0.5, 0.9)),
-         far = Ripples(_RippleSize * 23.0, vec2(1.5, 0.8));
+    vec3 fine = Ripples(_RippleSize, vec2(0.6, 0.4)), wide = Ripples(_RippleSize * 4.7, vec2(-0.5, 0.9)),
+         far = Ripples(_RippleSize * 33.0, vec2(1.5, 0.8));
     vec2 ripple = (fine.xy + wide.xy + far.xy) * _RippleHeight;
     highp vec3 facing = normalize(normal + vec3(ripple.x, 0, ripple.y));
+    highp vec3 way = reflect(sight, facing);
+    highp vec3 sun = normalize(_SunDirection.xyz);
 
-    float shine = pow(1.0 - max(dot(facing, -sight), 0.0), 5.0);
-    vec3 color = mix(_Deep.rgb, _Crest.rgb, clamp(extra.x * 0.8 + 0.2, 0.0, 1.0) * 0.6);
-    color = mix(color, Mirrored(facing, 0.2).rgb, 0.05 + 0.9 * shine);
-    float sun = max(dot(reflect(sight, facing), normalize(_SunDirection.xyz)), 0.0);
-    color += _SunColor.rgb * pow(sun, 220.0);
+    float crest = smoothstep(-0.2, 0.9, extra.x), through = 0.5 + 0.5 * max(dot(sight, sun), 0.0);
+    vec3 color = mix(_Deep.rgb, _Crest.rgb, crest * through);
+    // What looks down sees other waves in place of the sky.
+    float shine = pow(1.0 - max(dot(facing, -sight), 0.0), 5.0) * smoothstep(-0.3, 0.1, way.y);
+    color = mix(color, Mirrored(facing, 0.0).rgb, 0.04 + 0.9 * shine);
+
+    float foam = smoothstep(0.8, 1.7, extra.x + 0.7 * wide.z) * fine.z;
+    if (_ShadowSize > 0.0)
+    {
+        vec2 ahead = normalize(sight.xz), blur = ripple * 3.0;
+        float near = Hull(blur + ahead * 0.6), next = Hull(blur + ahead * 1.8);
+        foam = max(foam, (near * 0.8 + next * 0.2) * (0.3 + 0.7 * fine.z));
+        color *= 1.0 - 0.3 * (next + Hull(blur + ahead * 3.8)); // it is mirrored there
+    }
+    color = mix(color, _Foam.rgb, foam);
+    color += _SunColor.rgb * pow(max(dot(way, sun), 0.0), 300.0) * (1.0 - 0.5 * extra.y);
     result = Fogged(vec4(color, 1));
 }

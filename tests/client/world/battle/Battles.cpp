@@ -1,13 +1,15 @@
 // Staged battles: rounds that go on by themselves, whatever happens to the scene.
 
 #include "client/world/battle/BattleManager.h"
+#include "client/world/battle/CameraMovePreview.h"
 #include "client/world/battle/EventManager.h"
 #include "client/world/battle/MoveEnemyFleet.h"
 #include "client/world/effects/Field.h"
 #include "engine/core/Time.h"
 #include "support/Console.h"
 
-#include <gtest/gtest.h>
+#include <array>
+#include <cmath>
 #include <map>
 #include <random>
 
@@ -156,6 +158,61 @@ TEST_F(Battles, GoOnWhateverHappensToTheScene)
         };
         for (int round = 0; round < 3; ++round) ASSERT_NO_FATAL_FAILURE(PassRound(lose)) << lost << round;
         ASSERT_FALSE(Find<Transform>(lost));
+    }
+}
+
+TEST_F(Battles, EndOnceWithTwoBosses)
+{
+    Begin();
+    Find<BattleEnemyHero>("Fleet/Left")->isBoss = true;
+    for (int frame = 0; frame < 1000; ++frame) Frame::Run(0.1);
+    const auto count = [&](Event aType) { return std::ranges::count(mHeard, aType); };
+    EXPECT_GT(count(Event::BattleEnd), 5);
+    EXPECT_LE(count(Event::EnemyFleetStartMove) - count(Event::BattleEnd), 1);
+    EXPECT_EQ(count(Event::ReadyToBossDie), count(Event::BattleEnd));
+    EXPECT_EQ(count(Event::ReadyToEndBattle), 2 * count(Event::BattleEnd));
+}
+
+TEST_F(Battles, BeginWhenTheFleetArrives)
+{
+    // Units to go, one in each frame; and the frames in which the camera rises and the battle begins.
+    for (const auto &[distance, rises, begins] :
+         std::initializer_list<std::array<int, 3>>{{72, 3, 71}, {70, 1, 69}, {20, 1, 19}, {1, 1, 1}, {-5, 1, 1}})
+    {
+        Begin(R"({ "name": "Start", "position": [0, 0, )" + std::to_string(distance) + R"(] }, { "name": "End" },
+                 { "name": "Fleet", "components": [{ "type": "MoveEnemyFleet", "startTrans": "@Start", "endTrans": "@End",
+                     "speed": 10 }], "children": [{ "components": [{ "type": "BattleEnemyHero" }, { "type": "Engine.Animation",
+                     "Clips": ["Attack", "Sailing"] }] }] })");
+        Frame::Run(0);
+        mBattle->startDelayTime = 100; // not by itself
+        mBattle->StartPlay();
+        EventManager::Raise(Event::EnemyFleetStartMove);
+        mHeard.clear();
+        for (int frame = 1; frame <= 80; ++frame)
+        {
+            Frame::Run(0.1);
+            const std::vector<Event> heard = std::exchange(mHeard, {});
+            EXPECT_EQ(std::ranges::count(heard, Event::MoveCameraUp), frame == rises) << distance << ": " << frame;
+            EXPECT_EQ(std::ranges::count(heard, Event::BattleStart), frame == begins) << distance << ": " << frame;
+            if (frame == begins) break;
+        }
+        DestroyNow(mScene);
+    }
+}
+
+TEST_F(Battles, ShowACamerasWay)
+{
+    Begin(
+        R"({ "name": "A", "position": [0, 0, 4] }, { "name": "B", "position": [10, -2, 8] }, { "name": "Camera", "components": [
+        { "type": "Engine.Camera" }, { "type": "CameraMovePreview", "RenderCamera": "@Camera", "StartTrans": "@A", "EndTrans": "@B" }] },
+        { "components": [{ "type": "BattleEnemyHero" }, { "type": "Engine.Animation", "Clips": ["Attack", "Sailing"] }] })");
+    auto *preview = Find<CameraMovePreview>("Camera");
+    for (const auto &[progress, place] : std::initializer_list<std::pair<float, Vector3>>{
+             {0, {0, 0, 4}}, {0.5f, {5, -1, 6}}, {7, {10, -2, 8}}, {-7, {0, 0, 4}}, {NAN, {0, 0, 4}}})
+    {
+        preview->MoveProgress = progress;
+        Frame::Run(0.1);
+        EXPECT_EQ(preview->Transform().Position(), place) << progress;
     }
 }
 

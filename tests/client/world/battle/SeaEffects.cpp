@@ -129,18 +129,18 @@ TEST_F(SeaEffects, GoOnWhateverScriptsDo)
     const std::string part = R"({ "components": [{ "type": "Engine.Animator" }, )" + SPARKS + "] }";
     const auto use = [&](const char *aParts)
     {
+        Lua().Globals().Set("parts", aParts);
         Tell(EventManager::EventType::BattleStart);
-        for (const std::string &script : {
-                 std::string("assert(effects.Count == nil or effects:Count() == 5) effects:RandomPosition(3) "
-                             "effects:RandomPosition(-1)"),
-                 std::string("effects.interateCount = 2000000000"),
-                 std::string("effects.effectInterval, effects.animDuration = 0/0, -1"),
-                 std::string("effects.effectInterval, effects.animDuration = 0, 0"),
-                 "effects." + std::string(aParts) + "[1].Owner:Destroy()",
-                 "effects." + std::string(aParts) + " = { nil, effects." + aParts + "[2] }",
-                 std::string("effects:Clear()"),
-                 "effects." + std::string(aParts) + " = {}",
-                 std::string("effects.moveManager = nil"),
+        for (const char *script : {
+                 "assert(effects:Count() == 5) effects:RandomPosition(3) effects:RandomPosition(-1)",
+                 "effects.interateCount = 2000000000",
+                 "effects.effectInterval, effects.animDuration = 0/0, -1",
+                 "effects.effectInterval, effects.animDuration = 0, 0",
+                 "effects[parts][1].Owner:Destroy()",
+                 "effects[parts] = { nil, effects[parts][2] }",
+                 "effects:Clear()",
+                 "effects[parts] = {}",
+                 "effects.moveManager = nil",
              })
         {
             Run(script);

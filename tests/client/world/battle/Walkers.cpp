@@ -157,8 +157,8 @@ TEST_F(Walkers, GoOnWhateverScriptsDo)
         ASSERT_NO_FATAL_FAILURE(ExpectOrder(sea)) << script;
     }
     {
-        const ExpectedLine map("\n0,"), lost("MoveHero not init /Object");
-        Run("sea:ReleasePosition(Engine.Vector2(0, 0)) ship:PrintMap()");
+        const ExpectedLine map(",\n"), lost("MoveHero not init /Object");
+        Run("ship:PrintMap()");
         Run("ship:Init(Engine.Vector2(0, 0), nil)");
         Frame::Run(0.1);
         ASSERT_NO_FATAL_FAILURE(ExpectOrder(sea));

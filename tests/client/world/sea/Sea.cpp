@@ -206,7 +206,8 @@ TEST_F(Sea, HasEightWaves)
 
 TEST_F(Sea, StopsAndGoesOnFromThere)
 {
-    mCamera->SetEnabled(false); // nothing is to be seen here
+    mSea->displacementWaveGO->SetActive(false); // nothing is to be seen here
+    mCamera->SetEnabled(false);
     Run("sea = Quillmark.ExRendering.SeaPlane.Instance; sea.toggle = true");
     const auto pass = [&](const std::string &aScript, float aSeconds, float aMoved)
     {
@@ -259,6 +260,7 @@ TEST_F(Sea, FoamsWhereSomethingIsDeepEnough)
 
 TEST_F(Sea, KnowsWhatAnotherCameraSees)
 {
+    EXPECT_TRUE(mMaterial->Textures["_ShadowTex"]); // of its own, before any camera draws
     Camera *other = AddCamera({500, 0, -10});
     other->Background = {1, 0, 0};
     other->Order = 5;

@@ -1,0 +1,86 @@
+#include "client/world/scene/LightmapUtils.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/core/Log.h"
+#include "client/core/ScriptPlace.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+using Quillmark::AssetManager::AssetReference;
+using Quillmark::AssetManager::AssetReferencePtr;
+using Quillmark::AssetManager::LoadErrno;
+using Quillmark::Framework::Log;
+using Quillmark::Framework::AssetManager::AssetLoadPriority;
+using Quillmark::Framework::AssetManager::AssetMgr;
+
+namespace Quillmark::Lightmap
+{
+static const auto description =
+    Describe<LightmapUtils>("Quillmark.Lightmap.LightmapUtils")
+        .Members<&LightmapUtils::SetLightmap, &LightmapUtils::MergeLightMap, &LightmapUtils::ClearLightmap,
+                 &LightmapUtils::GetTexture2DFromCache, &LightmapUtils::releaseAssetReference>();
+
+std::unordered_map<std::string, AssetReferencePtr> LightmapUtils::mTextureDict;
+std::unordered_map<std::string, int32_t> LightmapUtils::mTextureCountDict;
+std::unordered_map<LightmapUtils::Entry, std::string> LightmapUtils::mLightTextureDict;
+
+void LightmapUtils::SetLightmap(int32_t /*lightmapMode*/, const std::string &prefix,
+                                const std::vector<std::string> &keys, bool aIsClear)
+{
+    Entries entries;
+    for (const std::string &key : keys)
+    {
+        const std::string path = AssetMgr::FormatPath(prefix + key);
+        const Entry &entry = entries.emplace_back(std::make_shared<Engine::Lightmap>(GetTexture2DFromCache(path)));
+        mLightTextureDict[entry] = path;
+        ++mTextureCountDict[path];
+    }
+    Entries &all = SceneLight::Current()->Lightmaps;
+    all = aIsClear ? std::move(entries) : MergeLightMap(std::move(all), entries);
+}
+
+LightmapUtils::Entries LightmapUtils::MergeLightMap(Entries a, const Entries &b)
+{
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+void LightmapUtils::ClearLightmap()
+{
+    if (SceneLight::Values().Lightmaps.empty()) return;
+    for (const Entry &entry : std::exchange(SceneLight::Current()->Lightmaps, {}))
+    {
+        const auto made = mLightTextureDict.extract(entry);
+        if (!made || --mTextureCountDict[made.mapped()] > 0) continue;
+        mTextureCountDict.erase(made.mapped());
+        if (const auto picture = mTextureDict.extract(made.mapped())) AssetReference::Pool->Restore(picture.mapped());
+    }
+}
+
+Texture *LightmapUtils::GetTexture2DFromCache(const std::string &path)
+{
+    const std::string key = AssetMgr::FormatPath(path);
+    if (const auto known = mTextureDict.find(key); known != mTextureDict.end())
+        return dynamic_cast<Texture *>(known->second->Asset());
+
+    const AssetReferencePtr reference = AssetMgr::Instance->LoadAssetSync(key, AssetLoadPriority::Normal);
+    if (auto *texture = dynamic_cast<Texture *>(reference->Asset()))
+    {
+        mTextureDict[key] = reference;
+        return texture;
+    }
+    Log::Fatal((reference->Asset() ? "类型转换失败 " + key + " failed."
+                                   : "加载失败 " + key + " failed. err:" + NameOf(reference->Errno())) +
+               Framework::ScriptPlace());
+    AssetReference::Pool->Restore(reference);
+    return nullptr;
+}
+
+void LightmapUtils::releaseAssetReference()
+{
+    ClearLightmap();
+    for (const auto &[path, reference] : std::exchange(mTextureDict, {})) AssetReference::Pool->Restore(reference);
+    mTextureCountDict.clear();
+    mLightTextureDict.clear();
+}
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/render/MeshRenderer.h"
+
+namespace Quillmark::Framework
+{
+/// Covers the whole picture of a camera with a colour or a texture: over the world, or behind some of it.
+class ScreenMasking : public Engine::Component
+{
+public:
+    /// Its shader puts the corners, from (-1, -1) to (1, 1), on those of the picture, and takes "_Color", "_MainTex"
+    /// and the keyword "USE_TEXTURE".
+    Engine::Ref<Engine::Material> mMaterialTemplete;
+    /// The one on its object, if the template names none.
+    Engine::Ref<Engine::MeshRenderer> mMeshRenderer;
+
+    void SetColor(const Engine::Color &aColor);
+    /// None takes it away.
+    void SetTexture(Engine::Texture *aTexture);
+    /// Later than what it shall cover.
+    int32_t RenderQueue();
+    void SetRenderQueue(int32_t aQueue);
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+protected:
+    void OnEnd() override;
+
+private:
+    /// Its own copy of the template.
+    Engine::Material &Material();
+
+    Engine::Ref<Engine::Material> mMaterial;
+    static Engine::Ref<Engine::Mesh> mMeshModel; // for all of them
+    static int32_t sCount;
+};
+}
+
+namespace Quillmark::Public
+{
+/// The name that templates and scripts may use.
+class ScreenMasking : public Framework::ScreenMasking
+{
+};
+}

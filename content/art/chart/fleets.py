@@ -1,0 +1,92 @@
+"""Draws the fleets of the sea chart: blender -b --python fleets.py
+
+Each sheet has a ship on 16 courses: the first to the right, then on counter-clockwise, all as far from each other on the
+water."""
+
+import math
+import os
+import sys
+from dataclasses import replace
+
+import bmesh
+import bpy
+from mathutils import Matrix, Vector
+
+sys.dont_write_bytecode = True
+sys.path.append(os.path.dirname(os.path.abspath(__file__)))
+import view
+
+import shape
+import ship
+
+COURSES, ROW = 16, 4
+CELL, BELOW, PIXELS = 2.56, 0.66, 100  # units, and pixels to each
+SIZE, MIDDLE = 0.19, -0.8  # of a ship, whose bowsprit is long
+
+
+def make_foam():
+    """White water along the hull, most of it at the bow, and a wake."""
+    mesh = bmesh.new()
+    colors = mesh.loops.layers.float_color.new("Color")
+    for side in (-1, 1):
+        rows = []
+        for i in range(25):
+            along = i / 20  # on to behind the stern
+            hull = ship.place(min(along, 1), 0) + Vector((0, 9 * max(0, along - 1), 0.02))
+            much = 0.95 * (1 - along / 1.25) ** 1.2 + 0.1 * math.sin(min(along, 1) * math.pi)
+            wide = 0.25 + 1.5 * along
+            edges = ((-0.5, 0), (0, 1), (0.35 * wide, 0.8), (0.65 * wide, 0.25), (wide, 0))
+            rows.append([(mesh.verts.new(((hull.x + out) * side, hull.y, hull.z)), part * much) for out, part in edges])
+        for low, high in zip(rows, rows[1:]):
+            for corners in zip(low, low[1:], high[1:], high):
+                face = mesh.faces.new([point for point, _ in corners])
+                for loop, (_, alpha) in zip(face.loops, corners):
+                    loop[colors] = (0.87, 0.72, 0.80, alpha)
+    data = bpy.data.meshes.new("Foam")
+    mesh.to_mesh(data)
+    data.materials.append(view.flat("Foam"))
+    foam = bpy.data.objects.new("Foam", data)
+    bpy.context.collection.objects.link(foam)
+    return foam
+
+
+def parts(look):
+    """Of the ship, as one thing each, which lie still."""
+    before = set(bpy.data.objects)
+    body = ship.make(look)
+    make_foam().parent = body
+    body.animation_data_clear()
+    body.location, body.rotation_euler = (0, 0, 0), (0, 0, 0)
+    bpy.context.view_layer.update()
+    made = set(bpy.data.objects) - before
+    meshes = [thing for thing in made if thing.type == "MESH"]
+    for thing in meshes:
+        thing.data.transform(Matrix.Translation((0, -MIDDLE, 0)) @ thing.matrix_world)
+        if thing.name.startswith("Hull"):
+            view.cut(thing)
+    data = [thing.data for thing in meshes]
+    for thing in made:
+        bpy.data.objects.remove(thing)
+    return data
+
+
+def draw(name, look):
+    shape.clear()
+    ships = [parts(replace(look, wind=wind)) for wind in (look.wind, -look.wind)]
+    for course in range(COURSES):
+        row, column = divmod(course, ROW)
+        place = Vector(((column + 0.5 - ROW / 2) * CELL, 0, 0)) + view.UP * (ROW - 1 - row) * CELL
+        place += view.BACK * course * 10  # out of each other's shadows
+        angle = course * math.tau / COURSES
+        for part in ships[math.sin(2 * angle) < -0.01]:  # whose sails one sees the most of
+            copy = bpy.data.objects.new(part.name, part)
+            bpy.context.collection.objects.link(copy)
+            copy.scale = [SIZE] * 3
+            copy.rotation_euler.z = angle + math.pi / 2
+            copy.location = place
+    view.draw(name, ROW * CELL, COURSES // ROW * CELL, PIXELS, BELOW)
+
+
+if __name__ == "__main__":
+    draw("fleet", ship.LOOKS["flagship"])
+    draw("raider", ship.LOOKS["pirate"])

@@ -1,0 +1,230 @@
+#include "client/app/Player.h"
+#include "client/app/SampleGame.h"
+#include "client/app/VesperApp.h"
+#include "client/world/fog/MistyCore.h"
+#include "engine/core/Memory.h"
+#include "engine/core/Time.h"
+#include "engine/render/Screen.h"
+#include "engine/render/SpriteRenderer.h"
+
+#include <random>
+
+using namespace Engine;
+using Quillmark::Game::Adventure::MistyCore;
+using Quillmark::Vesper::VesperApp;
+
+namespace
+{
+const std::string TAB = "Main/MainPage/Bottom/Chart", LAIR = "Chart/Land/Skull & Saucepan", GOAL = "Chart/Course/Goal";
+
+/// On the sea of the chart, or as near to it as pages leave it free.
+void TapChart(const Vector3 &aPlace)
+{
+    const Vector2 size(Screen::Width(), Screen::Height());
+    const Vector2 point(Player::Find("Chart/Camera")->Get<Camera>()->WorldToScreen(aPlace));
+    Player::Tap(glm::clamp(point, size * 0.3f, size * 0.7f));
+}
+
+Vector3 PlaceOf(const std::string &aThing) { return Player::Find(aThing)->Transform().Position(); }
+bool IsSeen(const std::string &aThing)
+{
+    const SceneObject *object = Player::Find(aThing);
+    return object && object->IsActiveInScene();
+}
+std::string PictureOf(const std::string &aThing) { return Player::Find(aThing)->Get<SpriteRenderer>()->Sprite->Name(); }
+}
+
+TEST_F(SampleGame, WinsALairOnTheChartForGood)
+{
+    const std::string coins = "Main/MainPage/Top/Coins/Number";
+    std::string lair;
+    Vector3 goal;
+    Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Click(TAB),
+        Player::Wait(30),
+        [&] { return lair = PictureOf(LAIR), Time::Scale = 5, true; },
+        [frame = 0]() mutable
+        {
+            if (frame++ % 30 == 0) TapChart(PlaceOf(LAIR)); // far away, and still in the fog
+            return Player::Find("Attention/PopupPage") != nullptr;
+        },
+        [] { return Time::Scale = 1, true; },
+        Player::Wait(30),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        [] { return Player::Find("Battle") != nullptr; },
+        Player::Wait(60),
+        Player::Click("Plot/BattlePage/Leave"),
+        [] { return Player::Find("Plot/ChestPage") != nullptr; },
+        Player::Wait(30),
+        Player::Click("Plot/ChestPage/Panel/Take"),
+        Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
+        Player::Wait(30),
+        Player::Click("Plot/RankPage/Panel/Leave"),
+        Player::Read(coins, "180"),
+        Player::Wait(30),
+        [] { return TapChart(PlaceOf("Chart/Land/Fleet") + Vector3(-8, 0, 0)), true; },
+        [&] { return IsSeen(GOAL) && (goal = PlaceOf(GOAL), true); },
+
+        // The next start, from the midst of the chart.
+        [] { return VesperApp::Instance()->RestartGame(), true; },
+        [] { return !Player::Find("Main/MainPage"); },
+        Player::SetSailAs("Ada"),
+        Player::Read(coins, "180"),
+        Player::Click("Main/MainPage/Top/Portrait"),
+        Player::Read("Plot/CaptainPage/Panel/Medal/Rank", "Terror of Rowing Boats"),
+        Player::Wait(30),
+        Player::Click("Plot/CaptainPage/Panel/Close"),
+        Player::Wait(30),
+        Player::Click(TAB),
+        [&] { return IsSeen(GOAL) && PlaceOf(GOAL) == goal; },
+        [&] { return IsSeen(LAIR + "/Name") && PictureOf(LAIR) != lair; },
+        Player::Wait(30), // until the fog is there
+        [] { return MistyCore::Instance()->IsExplored(PlaceOf("Chart/Land/Port Hesper")); },
+        [] { return !MistyCore::Instance()->IsExplored(PlaceOf("Chart/Land/The Last Biscuit")); },
+        [] { return Application::Quit(), true; },
+    });
+    Play(8000);
+    EXPECT_TRUE(player.IsDone());
+}
+
+TEST_F(SampleGame, HasAChartToDragAndPinch)
+{
+    using enum PointerChange::EKind;
+    Camera *camera = nullptr;
+    Vector3 held, let, rest;
+    float farLeft = 1000, height = 0;
+    const Vector2 from(90, 40), to(50, 44), mouse(40, 30);
+    const auto placeAt = [&](Vector2 aPoint) { return camera->ScreenToWorld({aPoint, 0}); };
+    const auto middle = [&] { return camera->Transform().Position(); };
+    const auto check = [&](const char *aWhat, std::function<bool()> aIsRight) -> Player::Step
+    {
+        return [=]
+        {
+            EXPECT_TRUE(aIsRight()) << aWhat;
+            return true;
+        };
+    };
+    const auto drag = [](Vector2 aFrom, Vector2 aTo) -> Player::Step
+    {
+        return [=, frame = 0]() mutable
+        {
+            Input::Tell({frame == 0 ? PRESSED : MOVED, 0, glm::mix(aFrom, aTo, float(frame) / 10)});
+            return ++frame > 10;
+        };
+    };
+    const auto lift = [](Vector2 aPoint) -> Player::Step {
+        return [=] { return Input::Tell({RELEASED, 0, aPoint}), true; };
+    };
+    std::vector<Player::Step> steps{
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Click(TAB),
+        Player::Wait(30),
+        [&] { return camera = Player::Find("Chart/Camera")->Get<Camera>(), held = placeAt(from), true; },
+        drag(from, to),
+        Player::Wait(1),
+        check("what is held stays below the finger", [&] { return glm::distance(placeAt(to), held) < 0.3f; }),
+        [&] { return let = middle(), true; },
+        lift(to),
+        Player::Wait(150),
+        check("it glides on", [&] { return middle().x > let.x + 0.3f && middle().x < let.x + 15; }),
+        [&] { return rest = middle(), true; },
+        Player::Wait(30),
+        check("and stands still", [&] { return glm::distance(middle(), rest) < 0.05f; }),
+        [&] {
+            return Input::Tell({MOVED, -1, mouse}), held = placeAt(mouse), height = camera->Height, true;
+        },
+        [] {
+            return Input::TurnWheel({0, 2}), true;
+        },
+        Player::Wait(60),
+        check("the wheel takes it nearer", [&] { return camera->Height < height * 0.95f; }),
+        check("to where the mouse is", [&] { return glm::distance(placeAt(mouse), held) < 0.3f; }),
+    };
+    for (int32_t i = 0; i < 40; ++i)
+        for (const Player::Step &step : {drag({25, 40}, {100, 40}), lift({100, 40}), Player::Wait(5)})
+            steps.push_back(
+                [&, step]() mutable
+                {
+                    farLeft = std::min(farLeft, placeAt({0, 0}).x);
+                    return step();
+                });
+    steps.push_back(Player::Wait(60));
+    steps.push_back(check("it comes back from the edge", [&] { return placeAt({0, 0}).x > farLeft + 0.5f; }));
+    steps.push_back([] { return Application::Quit(), true; });
+    Player player(steps);
+    Play(4000);
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_GT(farLeft, 1.4f) << "the fog ends there";
+    EXPECT_LT(farLeft, 9) << "it gives way";
+}
+
+TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
+{
+    const std::pair<const char *, const char *> saves[] = {
+        {"fleet", ""},
+        {"fleet", "{"},
+        {"fleet", "[[[1"},
+        {"fleet", "42"},
+        {"fleet", R"({"x":1e30,"y":-4,"toX":0,"toY":"a","lair":{}})"},
+        {"fleet", R"({"x":"7","y":null,"lair":99})"},
+        {"chart", "\xff\x01}"},
+        {"chart", R"({"seen":5,"won":"all","spoils":-3})"},
+        {"chart", R"({"seen":[1e30,"a",{},-1,99999999],"won":[{},0.5,77],"spoils":[]})"},
+    };
+    std::optional<Vector3> home;
+    std::vector<Player::Step> steps{Player::KnowTheGame()};
+    for (const auto &[name, text] : saves)
+        for (const Player::Step &step :
+             std::vector<Player::Step>{
+                 [=] { return Preferences::SetText(std::string(name) + " 10001", text), true; },
+                 Player::SetSailAs("Ada"),
+                 Player::Read("Main/MainPage/Top/Coins/Number", "60"),
+                 Player::Click(TAB),
+                 Player::Wait(30),
+                 [&home]
+                 {
+                     if (!home) home = PlaceOf("Chart/Land/Fleet");
+                     return PlaceOf("Chart/Land/Fleet") == *home;
+                 },
+                 [] { return Preferences::DeleteAll(), Player::KnowTheGame()(); },
+                 [] { return VesperApp::Instance()->RestartGame(), true; },
+                 [] { return !Player::Find("Main/MainPage"); },
+             })
+            steps.push_back(step);
+    steps.push_back([] { return Application::Quit(), true; });
+    Player player(steps);
+    Play(8000);
+    EXPECT_TRUE(player.IsDone());
+}
+
+TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
+{
+    constexpr int32_t SECONDS = 60; // of the game in each of the player's
+    std::mt19937 random(3);
+    double start = 0;
+    int64_t early = 0, late = 0;
+    const auto hours = [&] { return (Time::Now() - start) / 3600; };
+    Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Click(TAB),
+        Player::Wait(30),
+        [&] { return start = Time::Now(), Time::Scale = SECONDS, true; },
+        [&, frame = 0]() mutable
+        {
+            const Vector3 way(float(random() % 200) - 100, float(random() % 100) - 50, 0);
+            if (++frame % 20 == 0) TapChart(PlaceOf("Chart/Land/Fleet") + way);
+            for (const char *button : {"Attention/PopupPage/Panel/Buttons/2", "Plot/ChestPage/Panel/Take"})
+                if (frame % 30 == 0 && Player::Find(button)) Player::Click(button)();
+            if (early == 0 && hours() > 0.2) early = Memory::Allocated();
+            return hours() > 1;
+        },
+        [&] { return late = Memory::Allocated(), Application::Quit(), true; },
+    });
+    Play(8000);
+    EXPECT_TRUE(player.IsDone());
+    EXPECT_LT(late - early, 2'000'000);
+}
