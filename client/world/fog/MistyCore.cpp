@@ -39,15 +39,15 @@ void MistyCore::Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSiz
                      float aPlayerRadius, const std::vector<Vector3> &aExploredPosArr)
 {
     Dispose();
-    const float larger = std::max(aWorldSizeWidth, aWorldSizeHeight);
-    const float smaller = std::min(aWorldSizeWidth, aWorldSizeHeight);
-    mWorldToTex = FogImage::WIDTH / larger;
-    if (!(smaller > 0) || !std::isfinite(larger) || !std::isfinite(mWorldToTex))
+    const float larger = std::max(aWorldSizeWidth, aWorldSizeHeight), worldToTex = FogImage::WIDTH / larger;
+    const auto isSize = [](float aSize) { return aSize > 0 && std::isfinite(aSize); };
+    if (!isSize(aWorldSizeWidth) || !isSize(aWorldSizeHeight) || !isSize(worldToTex))
         return Log::Fatal("WorldSize can't less and equal than 0.");
 
     Transform().SetLocalPosition(aPos);
     mWorldSizeWidth = aWorldSizeWidth;
     mWorldSizeHeight = aWorldSizeHeight;
+    mWorldToTex = worldToTex;
     mOrigin = Vector2(Transform().Position()) - Vector2(aWorldSizeWidth, aWorldSizeHeight) * 0.5f;
     mRatio = aRatio;
     mBlendFactor = 0;
@@ -78,11 +78,7 @@ void MistyCore::AddRevealer(const Revealer &aRevealer)
     if (aRevealer) mRevealers.push_back(aRevealer);
 }
 
-void MistyCore::RemoveRevealer(const Revealer &aRevealer)
-{
-    const auto found = std::ranges::find(mRevealers, aRevealer);
-    if (found != mRevealers.end()) mRevealers.erase(found);
-}
+void MistyCore::RemoveRevealer(const Revealer &aRevealer) { std::erase(mRevealers, aRevealer); }
 
 void MistyCore::OnUpdate()
 {

@@ -23,7 +23,7 @@ public:
     void Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSizeHeight, float aRatio, float aPlayerRadius,
               const std::vector<Vector3> &aExploredPosArr);
 
-    /// They count from the next change of the picture on. None is let pass.
+    /// They count from the next change of the picture on. None is let pass. One that was added twice goes at once.
     static void AddRevealer(const Revealer &aRevealer);
     static void RemoveRevealer(const Revealer &aRevealer);
 

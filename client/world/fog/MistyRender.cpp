@@ -28,7 +28,8 @@ void MistyRender::OnDraw(Component &)
     mMat->Textures["_MainTex"] = fog->Texture();
     mMat->Floats["_BlendFactor"] = fog->BlendFactor();
     mMat->Floats["_Ratio"] = fog->Ratio();
-    const Vector2 part = fog->Part();
-    mMat->Vectors["_MainTex_ST"] = {-part.x, part.y, part.x, 0}; // the fog's object is turned half round
+    // The fog's object is turned half round. A pixel's middle, not its corner, is at the place that it stands for.
+    const Vector2 part = fog->Part(), half = 0.5f / Vector2(fog->Texture()->Width(), fog->Texture()->Height());
+    mMat->Vectors["_MainTex_ST"] = {-part.x, part.y, part.x + half.x, half.y};
 }
 }
