@@ -88,6 +88,7 @@ end
 -- `onTap` gets the field.
 function ChartView.open(holder, onTap)
     section = holder
+    section:GetAssetSpriteAltas("Chart/pictures.asset") -- reads them beside each other
     Harbour.rest(true)
     chart = ResourceManager.AssetManager.instance:SyncLoadObj("Chart/Chart.objtpl").Transform
     camera, fleet = chart:Find("Camera").Owner:Get(Engine.Camera), chart:Find("Land/Fleet")
