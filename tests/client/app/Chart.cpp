@@ -201,7 +201,7 @@ TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
 
 TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
 {
-    constexpr int32_t SECONDS = 60; // of the game in each of the player's
+    constexpr int32_t SECONDS = 120; // of the game in each of the player's
     std::mt19937 random(3);
     double start = 0;
     int64_t early = 0, late = 0;
