@@ -169,6 +169,7 @@ TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
         {"fleet", "42"},
         {"fleet", R"({"x":1e30,"y":-4,"toX":0,"toY":"a","lair":{}})"},
         {"fleet", R"({"x":"7","y":null,"lair":99})"},
+        {"fleet", R"({"x":1,"y":61})"}, // no ship gets away from there
         {"chart", "\xff\x01}"},
         {"chart", R"({"seen":5,"won":"all","spoils":-3})"},
         {"chart", R"({"seen":[1e30,"a",{},-1,99999999],"won":[{},0.5,77],"spoils":[]})"},
