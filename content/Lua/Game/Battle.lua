@@ -10,7 +10,7 @@ local pages = Quillmark.UI.UIItemManager.Ins
 
 local Battle = {}
 
-local FAREWELL = 6 -- seconds to see the last one go down
+local FAREWELL = 8 -- seconds to see the last one go down
 
 local isOn = false   -- from when it begins until it is won
 local battle, fleets -- while it is there
@@ -66,7 +66,7 @@ function Battle.open(page, onEnd)
     end
     fit()
     battle.Owner.Active = true
-    SoundManager.Instance:PlayMusic("Sea|Battle")
+    SoundManager.Instance:PlayMusic("Battle|Dusk")
 
     local manager = BattleManager.Instance
     manager:CallLater(update, 0, 0.2)

@@ -1,6 +1,6 @@
--- The captain's fleet on the sea chart: where it sails, what it has seen, and which lairs it has won. All that is kept for
--- the next start. Game/ChartView.lua shows it. It tells by `eventManager` of a new "course", of a port that is "found", of
--- the fleet's "arrival" at a lair, and of a lair that is "won".
+-- The captain's fleet on the sea chart: where it sails, what it has seen, and which lairs it has won. All that is kept
+-- for the next start. Game/ChartView.lua shows it. It tells by `eventManager` of a new "course", of a port that is
+-- "found", of the fleet's "arrival" at a lair, and of a lair that is "won".
 local Account = require("Game.Account")
 local Company = require("Game.Company")
 local Json = require("Framework.Json")

@@ -1,5 +1,5 @@
--- How players look about the chart: a finger drags it, and it glides on a little; two fingers or the wheel take it nearer.
--- At its edges it gives way, and comes back softly. Until somebody drags it, it stays with the fleet.
+-- How players look about the chart: a finger drags it, and it glides on a little; two fingers or the wheel take it
+-- nearer. At its edges it gives way, and comes back softly. Until somebody drags it, it stays with the fleet.
 local Sea = require("Game.Sea")
 local View = require("Game.View")
 

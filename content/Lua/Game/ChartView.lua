@@ -1,5 +1,5 @@
--- What one sees of the sea chart while it is open: Chart/Chart.objtpl with water, islands and ports, and the fleet with its
--- course.
+-- What one sees of the sea chart while it is open: Chart/Chart.objtpl with water, islands and ports, and the fleet with
+-- its course.
 local Chart = require("Game.Chart")
 local ChartCamera = require("Game.ChartCamera")
 local Course = require("Game.Course")
@@ -22,7 +22,8 @@ local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures
 local ports                  -- what shows them
 local shape, height          -- of the view, for which all is laid out
-local heading, course = 0    -- of the fleet: in degrees, as its pictures count them, and the picture that is seen
+local heading = 0            -- of the fleet, in degrees to the left
+local course                 -- the number of the picture that shows it
 
 local function placeOf(x, y)
     x, y = Sea.placeOf(x, y)

@@ -1,5 +1,5 @@
--- The water that the chart's camera sees. There are as many fields as fill its widest view: those that leave it on one side
--- come into it on the other.
+-- The water that the chart's camera sees. There are as many fields as fill its widest view: those that leave it on one
+-- side come into it on the other.
 --
 -- Fields lie as the black squares of a chessboard: (x, y) is in column x + y, and in row y - x.
 local Sea = require("Game.Sea")

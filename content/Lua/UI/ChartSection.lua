@@ -1,4 +1,5 @@
--- The sea chart: a tap sends the fleet there, and at a lair it asks what to do. Game/ChartView.lua shows the sea behind it.
+-- The sea chart: a tap sends the fleet there, and at a lair it asks what to do. Game/ChartView.lua shows the sea behind
+-- it.
 local Account = require("Game.Account")
 local Battle = require("Game.Battle")
 local Chart = require("Game.Chart")

@@ -252,8 +252,35 @@ def pirates():
                          for at, note in calls for instrument, volume in ((pluck, 1), (pad, 0.5))], 0.35, 0.5)
 
 
+def battle():
+    """Drums and low strings that hurry, and a call over them that is answered."""
+    beat = 60 / 276  # an eighth
+    chords = ["Bm", "Bm", "G", "A", "Bm", "Bm", "Em", "F#", "G", "A", "Bm", "D", "Em", "G", "F#", "F#"]
+    melody = [(None, 8), ("B4", 3), ("C#5", 1), ("D5", 2), ("F#5", 2), ("G5", 3), ("F#5", 1), ("D5", 4), ("E5", 8),
+              (None, 8), ("F#5", 3), ("E5", 1), ("D5", 2), ("B4", 2), ("G4", 3), ("B4", 1), ("E5", 4), ("C#5", 8),
+              ("D5", 3), ("E5", 1), ("G5", 4), ("A5", 3), ("G5", 1), ("E5", 4), ("F#5", 6), ("D5", 2), ("A5", 8),
+              ("G5", 3), ("F#5", 1), ("E5", 4), ("D5", 3), ("E5", 1), ("G5", 4), ("F#5", 8), (None, 8)]
+    piece = Piece(len(chords) * 8 * beat)
+    for bar, name in enumerate(chords):
+        notes = chord(name)
+        at = bar * 8 * beat
+        for step, volume in ((0, 0.9), (3, 0.5), (6, 0.7), *(((7, 0.5),) if bar % 4 == 3 else ())):
+            piece.add(drum(), at + step * beat, volume)
+        for step in (2, 5, 7):
+            piece.add(rush(0.15, 900, 5000, 35), at + step * beat, 0.07, 0.3)
+        for step in range(8):
+            low = notes[0] if step % 4 else notes[1]
+            piece.add(pluck(pitch(low), 0.8, 0.9), at + step * beat, 0.34 if step in (0, 3, 6) else 0.2, -0.2)
+        for note, place in zip(notes[1:4], (-0.6, 0.0, 0.6)):
+            piece.add(pad(pitch(note), 8 * beat), at, 0.13, place)
+    sing(piece, melody, beat, lambda frequency, length: pad(frequency, length) + pad(frequency / 2, length), 0.17, 0.15)
+    piece.ring(0.2)
+    piece.write("battle", 0.66)
+
+
 FOLDER.mkdir(exist_ok=True)
 harbour()
 sea()
 sounds()
 pirates()
+battle()
