@@ -200,6 +200,29 @@ TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
     EXPECT_TRUE(player.IsDone());
 }
 
+TEST_F(SampleGame, LeavesNothingOfItsChartToTheNextGame)
+{
+    std::vector<size_t> counts; // of objects, at each start
+    std::vector<Player::Step> steps{Player::KnowTheGame()};
+    for (int32_t start = 0; start < 4; ++start)
+        for (const Player::Step &step :
+             std::vector<Player::Step>{
+                 Player::SetSailAs("Ada"),
+                 Player::Click(TAB),
+                 Player::Wait(30),
+                 [] { return VesperApp::Instance()->RestartGame(), true; },
+                 [] { return !Player::Find("Main/MainPage"); },
+                 Player::Wait(120),
+                 [&] { return counts.push_back(Objects::Count()), true; },
+             })
+            steps.push_back(step);
+    steps.push_back([] { return Application::Quit(), true; });
+    Player player(steps);
+    Play(4000);
+    ASSERT_TRUE(player.IsDone());
+    EXPECT_EQ(counts[3], counts[1]); // the first start also makes what stays for good
+}
+
 TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
 {
     constexpr int32_t SECONDS = 60; // of the game in each of the player's
