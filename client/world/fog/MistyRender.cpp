@@ -31,5 +31,7 @@ void MistyRender::OnDraw(Component &)
     // The fog's object is turned half round. A pixel's middle, not its corner, is at the place that it stands for.
     const Vector2 part = fog->Part(), half = 0.5f / Vector2(fog->Texture()->Width(), fog->Texture()->Height());
     mMat->Vectors["_MainTex_ST"] = {-part.x, part.y, part.x + half.x, half.y};
+    // How much of the picture a unit of the world is.
+    mMat->Vectors["_Unit"] = {part.x / fog->WorldSizeWidth(), part.y / fog->WorldSizeHeight(), 0, 0};
 }
 }

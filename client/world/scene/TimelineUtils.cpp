@@ -35,7 +35,9 @@ void TimelineUtils::TimelineBindTo(Director &aDirector, const std::string &aAsse
                                    const std::string &aTrack)
 {
     Transform *mount = aDirector.Transform().Find(aPath);
-    if (!mount) return;
+    if (!mount)
+        return Log::Warn("bind object " + aAssetPath + " to timeline track failed, there is no " + aPath + " below " +
+                         aDirector.Owner().Name() + ScriptPlace());
     if (mount->ChildCount() > 0)
     {
         SceneObject &before = mount->Child(0)->Owner();

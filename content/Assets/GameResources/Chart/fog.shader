@@ -9,14 +9,19 @@
 #pragma property float _BlendFactor = 1
 // How large the clouds are.
 #pragma property float _Ratio = 1
+// How much of `_MainTex` a unit of the world is.
+#pragma property vector _Unit
 
 #pragma vertex
 out highp vec2 high;
 out highp vec2 low;
+out vec2 wisp;
 void main()
 {
     Place();
-    vec2 at = place.xy / (_Ratio > 0.0 ? _Ratio : 1.0);
+    float size = _Ratio > 0.0 ? _Ratio : 1.0;
+    vec2 at = place.xy / size;
+    wisp = 2.4 * size * _Unit.xy;
     high = at / 67.0 + vec2(0.003, 0.0008) * _Time.y;
     low = at / 29.0 + vec2(0.009, -0.001) * _Time.y;
 }
@@ -24,12 +29,13 @@ void main()
 #pragma fragment
 in highp vec2 high;
 in highp vec2 low;
+in vec2 wisp;
 void main()
 {
     vec3 clouds = texture(_Clouds, high).rgb + texture(_Clouds, low).rgb; // height, light and mist, up to 2
 
     // Wisps break the outline of what was seen, whose pixels are large.
-    vec4 fog = texture(_MainTex, uv + (clouds.br - 1.0) * vec2(0.004, 0.008));
+    vec4 fog = texture(_MainTex, uv + (clouds.br - 1.0) * wisp);
     vec2 seen = mix(fog.rg, fog.ba, _BlendFactor); // now, and ever
 
     // High clouds are the last to go. Their shadow lies on the sea around them.

@@ -33,9 +33,9 @@ TEST_F(Timelines, PlayWithModelsThatTakeEachOthersPlace)
         hero = deck:Child(0)
         assert(deck.ChildCount == 1 and hero ~= first)
         at(0.5)
-        assert(hero.LocalPosition.x == 10)
-        Utils.TimelineBindTo(director, "Hero/hero.objtpl", "Nowhere", "Foe") -- there is no such place
-        assert(deck:Child(0) == hero))lua");
+        assert(hero.LocalPosition.x == 10))lua");
+    const ExpectedLine noPlace("to timeline track failed, there is no Nowhere below Play");
+    Run("Utils.TimelineBindTo(director, 'Hero/hero.objtpl', 'Nowhere', 'Foe') assert(deck:Child(0) == hero)");
     EXPECT_EQ(HoldersOf("hero/hero.objtpl"), 1);
 
     const ExpectedLine noTrack("bind object Hero/hero.objtpl to timeline track failed, track foe was not found");

@@ -11,5 +11,5 @@ void main()
     highp vec2 inner = min(uv, 1.0 - uv), pixel = fwidth(uv);
     highp vec2 smoothly = clamp(inner / pixel, 0.0, 1.0);
     float depth = clamp(min(inner.x, inner.y) / max(_StrokeSize, 0.0001), 0.0, 1.0);
-    result = mix(_StrokeColor, _FillColor, pow(depth, max(_StrokePow, 0.01))) * smoothly.x * smoothly.y;
+    result = mix(_StrokeColor, _FillColor, pow(depth, max(3.0 * _StrokePow, 0.01))) * smoothly.x * smoothly.y;
 }
