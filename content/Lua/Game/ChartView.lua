@@ -115,7 +115,6 @@ end
 function ChartView.close()
     eventManager:RemoveListeners(ChartView)
     ChartCamera.close()
-    Water.close()
     MistyLogic.Instance:Dispose()
     ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
     chart = nil
