@@ -118,6 +118,16 @@ function Chart.win(lair)
     eventManager:SendEvent("won", lair)
 end
 
+-- The nearest one that has yet to be won.
+function Chart.nextLair()
+    local nearest, least
+    for _, port in ipairs(Sea.ports) do
+        local distance = (port.x - Chart.x) ^ 2 + (port.y - Chart.y) ^ 2
+        if not port.isOurs and (not least or distance < least) then nearest, least = port, distance end
+    end
+    return nearest
+end
+
 function Chart.update(seconds)
     local way, reach = Chart.way, PACE * seconds
     if not way[1] then return end

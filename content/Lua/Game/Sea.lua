@@ -62,7 +62,7 @@ end
 
 -- The field before a port, on the side that one sees.
 function Sea.shoreOf(port)
-    return Sea.nearest(port.x + port.reach + 1, port.y - port.reach - 1)
+    return Sea.nearest(port.x + port.reach + 2, port.y - port.reach - 1)
 end
 
 -- A row's x and y are those of its first field.
