@@ -278,7 +278,7 @@ void VesperApp::Clear()
     Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();
-    DestroyNow(SeaPlane::Existing()); // the next game's sea moves
+    if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset(); // the next game's sea moves
     if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
     Quillmark::Tools::SQLiteHelper::CloseAllDB(); // the next game may have others, by an update

@@ -8,8 +8,6 @@ using namespace Engine;
 
 namespace Quillmark::Game::Adventure
 {
-static const auto utils =
-    Describe<AdventureUtils>("Quillmark.Game.Adventure.AdventureUtils").Members<&AdventureUtils::GridToWorld>();
 static const auto runtime =
     Describe<AdventureMapRuntime>("Quillmark.Game.Adventure.AdventureMapRuntime")
         .Members<&AdventureMapRuntime::CreateNormalGrid, &AdventureMapRuntime::ChangeNormalGridPos>();

@@ -45,8 +45,9 @@ float SeaPlane::Seconds()
     return isStopped ? seconds : float(Time::Now()) - seconds;
 }
 
-void SeaPlane::OnDestroy()
+void SeaPlane::Reset()
 {
+    tempTime = pauseTime = 0;
     Shaders().SetKeyword(STOPPED, false);
     Shaders().Floats.Erase(PAUSE_TIME);
 }

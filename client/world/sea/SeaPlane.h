@@ -17,7 +17,9 @@ public:
     /// How long the waves have been moving: game time without stops.
     static float Seconds();
 
-    void OnDestroy() override;
+    /// They move as if they had never been stopped.
+    void Reset();
+    void OnDestroy() override { Reset(); }
 
 private:
     // As shaders count time: 1 is 20 seconds.

@@ -43,8 +43,18 @@ local function fit()
     local camera = battle:Find("View/Camera").Owner:Get(Engine.Camera)
     local narrow = math.max(0, math.min(1, 1.6 - camera.Shape))
     camera.FieldOfView = 36 + 14 * narrow
-    camera.Transform.LocalPosition = Engine.Vector3(0, 22, -33) * narrow
-    camera.Transform.LocalAngles = Engine.Vector3(10 * narrow, 0, 0)
+    camera.Transform.LocalPosition = Engine.Vector3(0, 14, -50) * narrow
+    camera.Transform.LocalAngles = Engine.Vector3(5 * narrow, 0, 0)
+end
+
+-- None of them looks like the next one.
+local function turnIslets()
+    for _, lane in ipairs({ "Left", "Right" }) do
+        for i, islet in ipairs(battle:Find("Islets/" .. lane).Children) do
+            islet.LocalAngles = Engine.Vector3(0, 130 * i, 0)
+            islet.LocalScale = Engine.Vector3(1, 1, 1) * (1.2 - 0.25 * (i % 3))
+        end
+    end
 end
 
 local function update()
@@ -66,6 +76,7 @@ function Battle.open(page, onEnd)
     end
     fit()
     battle.Owner.Active = true
+    turnIslets()
     SoundManager.Instance:PlayMusic("Battle|Dusk")
 
     local manager = BattleManager.Instance

@@ -11,7 +11,7 @@ local Bay = {}
 local FAREWELL = 10 -- seconds that a ship takes to sail away
 
 local bay, clips, ship, life, flight -- while there is something to see
-local lurks = false                  -- as it was last shown
+local hits = 0                       -- until the ship sinks, as it was last shown
 
 local function show(name, place)
     local object = objects:SyncLoadObj("Effect/" .. name .. ".objtpl")
@@ -83,14 +83,16 @@ local function sink()
 end
 
 eventManager:AddListener("pirates", Bay, function()
-    local lurked = lurks
-    lurks = Pirates.lurk()
-    if not lurked then
-        if lurks then open() else close() end -- or the chest is taken
-    elseif lurks or Pirates.chest > 0 then
-        life:SetLifeVaule(Pirates.hits / Pirates.HITS)
+    local before = hits
+    hits = Pirates.hits
+    if before == 0 then
+        if hits > 0 then open() else close() end -- or the chest is taken
+    elseif hits == before then
+        return -- it was the chest of others, from the sea chart
+    elseif hits > 0 or Pirates.chest > 0 then
+        life:SetLifeVaule(hits / Pirates.HITS)
         clips:Play("hit")
-        if not lurks then sink() end
+        if hits == 0 then sink() end
     else
         clips:Play("leave")
         local left = bay

@@ -118,6 +118,16 @@ function Chart.win(lair)
     eventManager:SendEvent("won", lair)
 end
 
+-- The nearest one that has yet to be won.
+function Chart.nextLair()
+    local nearest, least
+    for _, port in ipairs(Sea.ports) do
+        local distance = (port.x - Chart.x) ^ 2 + (port.y - Chart.y) ^ 2
+        if not port.isOurs and (not least or distance < least) then nearest, least = port, distance end
+    end
+    return nearest
+end
+
 function Chart.update(seconds)
     local way, reach = Chart.way, PACE * seconds
     if not way[1] then return end
@@ -156,8 +166,9 @@ function Chart.begin()
         if whole(square, ROW * ROW - 1) and not isSeen[square] then see(square) end
     end
 
-    Chart.x, Chart.y = whole(fleet.x, Sea.SIZE), whole(fleet.y, Sea.SIZE)
-    if not Chart.x or not Chart.y then Chart.x, Chart.y = Sea.shoreOf(home) end
+    local x, y = whole(fleet.x, Sea.SIZE), whole(fleet.y, Sea.SIZE)
+    if not x or not y or not Sea.isOpen(x, y) then x, y = Sea.shoreOf(home) end -- land may be there by now
+    Chart.x, Chart.y = x, y
     local toX, toY, lair = whole(fleet.toX, Sea.SIZE), whole(fleet.toY, Sea.SIZE), Sea.find(fleet.lair)
     if toX and toY then Chart.way = Sea.way(Chart.x, Chart.y, toX, toY) end
     if lair and not lair.isOurs then Chart.lair = lair end

@@ -18,7 +18,7 @@ local EDGE = 4                   -- units beyond which it gives way
 local camera
 local place      -- in the middle
 local isWithFleet
-local size = 24
+local size = 28
 local nextSize   -- as players want it
 local pinched    -- the point that stays where it is, in pixels from the middle
 local way, speed -- of the finger since the last frame, in pixels; of the view, in units a second

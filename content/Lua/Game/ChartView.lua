@@ -8,7 +8,7 @@ local Language = require("Game.Language")
 local Sea = require("Game.Sea")
 local Water = require("Game.Water")
 
-local MistyLogic = Quillmark.Game.Adventure.MistyLogic
+local MistyCore, MistyLogic = Quillmark.Game.Adventure.MistyCore, Quillmark.Game.Adventure.MistyLogic
 local Vector3 = Engine.Vector3
 
 local ChartView = {}
@@ -16,6 +16,7 @@ local ChartView = {}
 local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
 local COURSES = 16    -- that the fleet's pictures show: the first to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
+local ARROW = 3       -- units from the fleet
 local NAMES = 0.00045 -- how large they are, for each unit that one would see each way on a square screen
 
 local chart, camera, fleet   -- while it is open
@@ -43,7 +44,7 @@ local function showPort(port)
     local picture = section:GetAssetSprite(port.isOurs and port.won or port.picture)
     object.Owner:Get(Engine.SpriteRenderer).Sprite = picture
     object:Find("Raider").Owner.Active = not port.isOurs
-    name.LocalPosition = Vector3(0, picture.Size.y * (1 - picture.Pivot.y), 0)
+    name.LocalPosition = Vector3(0, -picture.Size.y * picture.Pivot.y, 0)
     name.Owner.Active = port.isFound == true
     name:Find("Text").Owner:Get(Engine.Label).Text = Language.pick(port.name)
 end
@@ -64,6 +65,15 @@ local function showFleet(seconds)
     fleet:Find("Ship").Owner:Get(Engine.SpriteRenderer).Sprite = picture
 end
 
+-- An arrow tells where the next pirates are, until one sees them.
+local function showArrow()
+    local arrow, lair = fleet:Find("Arrow"), Chart.nextLair()
+    local way = lair and placeOf(lair.x, lair.y) - fleet.LocalPosition or Vector3()
+    arrow.Owner.Active = (way.x / 2) ^ 2 + way.y ^ 2 > Chart.SIGHT ^ 2
+    arrow.LocalPosition = way * (ARROW / math.max(way:Length(), ARROW))
+    arrow.LocalAngles = Vector3(0, 0, math.deg(math.atan(way.y, way.x)))
+end
+
 -- What depends on the size of the view.
 local function fit()
     if camera.Shape ~= shape then
@@ -76,6 +86,16 @@ local function fit()
     for _, port in pairs(ports) do port:Find("Name").LocalScale = scale end
 end
 
+-- Ports of ours have a lighthouse, which lifts the fog around them.
+local function light(port)
+    if not port.isOurs then return end
+    local lamp = MistyLogic.Instance:GetMistyRevealer()
+    lamp:SetPosition(placeOf(port.x, port.y))
+    lamp:SetRadius(Chart.SIGHT)
+    lamp:SetIsValid(true)
+    MistyCore.AddRevealer(lamp)
+end
+
 local function layFog()
     local seen = {}
     for i, square in ipairs(Chart.seen) do seen[i] = placeOf(Chart.middleOf(square)) end
@@ -83,6 +103,7 @@ local function layFog()
     fog:Init(nil, chart, "Chart/Fog.objtpl", middle, Sea.WIDTH, Sea.HEIGHT, 1, Chart.SIGHT, seen)
     fleet.Owner:Get(Quillmark.Game.Adventure.CharactorRadius).Radius = Chart.SIGHT
     fog:AddCharactor(fleet.Owner)
+    for _, port in ipairs(Sea.ports) do light(port) end
 end
 
 -- `onTap` gets the field.
@@ -106,7 +127,10 @@ function ChartView.open(holder, onTap)
     ChartCamera.open(camera, placeOf(Chart.x, Chart.y), function(place) onTap(Sea.fieldAt(place.x, place.y)) end)
     eventManager:AddListener("course", ChartView, function() Course.show(Chart.way) end)
     eventManager:AddListener("found", ChartView, showPort)
-    eventManager:AddListener("won", ChartView, showPort)
+    eventManager:AddListener("won", ChartView, function(port)
+        showPort(port)
+        light(port)
+    end)
     eventManager:AddListener("language", ChartView, function()
         for _, port in ipairs(Sea.ports) do showPort(port) end
     end)
@@ -116,7 +140,6 @@ end
 function ChartView.close()
     eventManager:RemoveListeners(ChartView)
     ChartCamera.close()
-    Water.close()
     MistyLogic.Instance:Dispose()
     ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
     chart = nil
@@ -126,6 +149,7 @@ end
 function ChartView.update(seconds)
     if not chart then return end
     showFleet(seconds)
+    showArrow()
     ChartCamera.update(seconds, fleet.LocalPosition)
     fit()
     Water.show(camera.Transform.Position)

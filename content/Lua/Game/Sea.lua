@@ -35,6 +35,10 @@ function Sea.nearest(x, y)
     return inside(x), inside(y)
 end
 
+function Sea.isOpen(x, y)
+    return finder:cost(Sea.nearest(x, y)) ~= nil
+end
+
 -- The points at which a ship turns on its way to a field, or to the nearest that it can reach: x and y of the first, and
 -- so on.
 function Sea.way(x, y, toX, toY)
@@ -58,7 +62,7 @@ end
 
 -- The field before a port, on the side that one sees.
 function Sea.shoreOf(port)
-    return Sea.nearest(port.x + port.reach + 1, port.y - port.reach - 1)
+    return Sea.nearest(port.x + port.reach + 2, port.y - port.reach - 1)
 end
 
 -- A row's x and y are those of its first field.

@@ -8,6 +8,11 @@ local RANGE = 40 -- units that a broadside flies by Battle/Take 001.anim
 local BURNS = 2  -- broadsides after which she is on fire
 local SINKS = 4  -- seconds, as her clip has it
 
+-- The light of the pirates' shots. That of the captain's is golden, as Battle/Ship.objtpl has it.
+local EERIE = Engine.Gradient({
+    Engine.GradientKey(0, Engine.Color(0.3, 1, 0.6)), Engine.GradientKey(1, Engine.Color(0.2, 0.8, 0.7, 0)),
+})
+
 -- She isn't below her hero, who is switched off when he has lost.
 function Warship.new(place)
     local ship = objects:SyncLoadObj("Battle/Ship.objtpl", place).Transform
@@ -18,7 +23,10 @@ function Warship.new(place)
     hero.missile = ship:Find("Volley").Owner:Get(Missile)
     hero.attackEffect = effect("Broadside")
     local isPirate = hero.attackCount ~= nil
-    if isPirate then hero.dieEffect = effect("Grave") end
+    if isPirate then
+        hero.dieEffect = effect("Grave")
+        ship:Find("Volley/Balls").Owner:Get(Engine.TrailRenderer).Colors = EERIE
+    end
     return setmetatable({ place = place, hero = hero, isPirate = isPirate, fire = effect("Fire") }, Warship)
 end
 

@@ -171,6 +171,7 @@ TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
         {"fleet", "42"},
         {"fleet", R"({"x":1e30,"y":-4,"toX":0,"toY":"a","lair":{}})"},
         {"fleet", R"({"x":"7","y":null,"lair":99})"},
+        {"fleet", R"({"x":1,"y":61})"}, // no ship gets away from there
         {"chart", "\xff\x01}"},
         {"chart", R"({"seen":5,"won":"all","spoils":-3})"},
         {"chart", R"({"seen":[1e30,"a",{},-1,99999999],"won":[{},0.5,77],"spoils":[]})"},
@@ -199,6 +200,29 @@ TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
     Player player(steps);
     Play(8000);
     EXPECT_TRUE(player.IsDone());
+}
+
+TEST_F(SampleGame, LeavesNothingOfItsChartToTheNextGame)
+{
+    std::vector<size_t> counts; // of objects, at each start
+    std::vector<Player::Step> steps{Player::KnowTheGame()};
+    for (int32_t start = 0; start < 4; ++start)
+        for (const Player::Step &step :
+             std::vector<Player::Step>{
+                 Player::SetSailAs("Ada"),
+                 Player::Click(TAB),
+                 Player::Wait(30),
+                 [] { return VesperApp::Instance()->RestartGame(), true; },
+                 [] { return !Player::Find("Main/MainPage"); },
+                 Player::Wait(120),
+                 [&] { return counts.push_back(Objects::Count()), true; },
+             })
+            steps.push_back(step);
+    steps.push_back([] { return Application::Quit(), true; });
+    Player player(steps);
+    Play(4000);
+    ASSERT_TRUE(player.IsDone());
+    EXPECT_EQ(counts[3], counts[1]); // the first start also makes what stays for good
 }
 
 TEST_F(SampleGame, SailsForAnHourWithoutGrowing)

@@ -3,8 +3,8 @@
 #pragma queue 3000
 #pragma depth none
 #pragma property texture _Clouds
-#pragma property color _Shade = #30265a
-#pragma property color _Glow = #d48a9c
+#pragma property color _Shade = #5c4a84
+#pragma property color _Glow = #f6b8a2
 // From what it was, at 0, to what it is.
 #pragma property float _BlendFactor = 1
 // How large the clouds are.

@@ -3,8 +3,8 @@
 #pragma depth none
 #pragma property texture _Waves
 #pragma property texture _Coasts
-#pragma property color _Deep = #2a2661
-#pragma property color _Light = #514487
+#pragma property color _Deep = #1d2160
+#pragma property color _Light = #3d3f86
 #pragma property color _Glow = #a0608c
 #pragma property color _Crest = #9a72a8
 #pragma property color _Sun = #ffb98a

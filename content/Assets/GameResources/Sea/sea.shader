@@ -79,8 +79,10 @@ void main()
 }
 
 #pragma fragment
+const float FAR = 90.0; // so far away, the finest ripples are too small to be seen, and the broadest begin
+
 /// How steep the small waves are there, from -1 to 1, and how much foam lies between them.
-vec3 Ripples(float size, highp vec2 drift)
+vec3 Ripples(highp float size, highp vec2 drift)
 {
     return texture(_Ripples, (place.xz + drift * Seconds()) / size).rgb * vec3(2, 2, 1) - vec3(1, 1, 0);
 }
@@ -95,9 +97,11 @@ float Hull(highp vec2 far)
 void main()
 {
     highp vec3 sight = Sight();
-    vec3 fine = Ripples(_RippleSize, vec2(0.6, 0.4)), wide = Ripples(_RippleSize * 4.7, vec2(-0.5, 0.9)),
-         far = Ripples(_RippleSize * 33.0, vec2(1.5, 0.8));
-    vec2 ripple = (fine.xy + wide.xy + far.xy) * _RippleHeight;
+    highp float away = 1.0 / (gl_FragCoord.w * FAR);
+    bool isNear = away < 1.0;
+    vec3 wide = Ripples(_RippleSize * 4.7, vec2(-0.5, 0.9)),
+         more = Ripples(_RippleSize * (isNear ? 1.0 : 33.0), isNear ? vec2(0.6, 0.4) : vec2(1.5, 0.8));
+    vec2 ripple = (wide.xy + more.xy * clamp(abs(away - 1.0) * 1.5, 0.0, 1.0)) * _RippleHeight;
     highp vec3 facing = normalize(normal + vec3(ripple.x, 0, ripple.y));
     highp vec3 way = reflect(sight, facing);
     highp vec3 sun = normalize(_SunDirection.xyz);
@@ -105,18 +109,20 @@ void main()
     float crest = smoothstep(-0.2, 0.9, extra.x), through = 0.5 + 0.5 * max(dot(sight, sun), 0.0);
     vec3 color = mix(_Deep.rgb, _Crest.rgb, crest * through);
     // What looks down sees other waves in place of the sky.
-    float shine = pow(1.0 - max(dot(facing, -sight), 0.0), 5.0) * smoothstep(-0.3, 0.1, way.y);
+    float slant = 1.0 - max(dot(facing, -sight), 0.0), square = slant * slant;
+    float shine = square * square * slant * smoothstep(-0.3, 0.1, way.y);
     color = mix(color, Mirrored(facing, 0.0).rgb, 0.04 + 0.9 * shine);
 
-    float foam = smoothstep(0.8, 1.7, extra.x + 0.7 * wide.z) * fine.z;
+    float foam = smoothstep(0.8, 1.7, extra.x + 0.7 * wide.z) * more.z;
     if (_ShadowSize > 0.0)
     {
-        vec2 ahead = normalize(sight.xz), blur = ripple * 3.0;
-        float near = Hull(blur + ahead * 0.6), next = Hull(blur + ahead * 1.8);
-        foam = max(foam, (near * 0.8 + next * 0.2) * (0.3 + 0.7 * fine.z));
-        color *= 1.0 - 0.3 * (next + Hull(blur + ahead * 3.8)); // it is mirrored there
+        // Some ripples show the foam around it, and others how it is mirrored further away.
+        float reach = 0.4 + 3.2 * more.z;
+        float hull = Hull(ripple * 3.0 + normalize(sight.xz) * reach);
+        foam = max(foam, hull * clamp(2.2 - reach, 0.0, 1.0));
+        color *= 1.0 - 0.4 * hull;
     }
     color = mix(color, _Foam.rgb, foam);
-    color += _SunColor.rgb * pow(max(dot(way, sun), 0.0), 300.0) * (1.0 - 0.5 * extra.y);
+    color += _SunColor.rgb * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y);
     result = Fogged(vec4(color, 1));
 }

@@ -26,6 +26,8 @@ protected:
         SceneObject *made =
             ReadTemplate(Read("Sea.objtpl"), "sea", [&](std::string_view, const Class &) { return mMaterial; });
         mSea = SceneObject::Copy(*made)->Get<GridSnapOcean>();
+        mSea->VertDensity = 0.5f; // points at even numbers
+        mSea->ResetData();
         DestroyNow(made);
     }
     ~Sea() override
