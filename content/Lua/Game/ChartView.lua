@@ -140,6 +140,7 @@ end
 function ChartView.close()
     eventManager:RemoveListeners(ChartView)
     ChartCamera.close()
+    Water.close()
     MistyLogic.Instance:Dispose()
     ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
     chart = nil
