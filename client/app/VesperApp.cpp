@@ -23,6 +23,7 @@
 #include "client/world/effects/GroundMesh.h"
 #include "client/world/fog/MistyLogic.h"
 #include "client/world/sea/SeaPlane.h"
+#include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
@@ -292,6 +293,7 @@ void VesperApp::CloseLua()
     mLuaFuncDispatchToLuaString = nullptr;
     RealReleaseMemory(false);
     LuaGlobalState::Instance().Destroy();
+    ScriptAssets::End();
 }
 
 void VesperApp::RestartGame()

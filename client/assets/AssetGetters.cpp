@@ -40,17 +40,22 @@ static std::string WhyNot(const std::string &aPath, const AssetReference &aFound
     return text;
 }
 
-Object *AssetMgr::GetAsset(const std::string &aPath, Object *aOwner, const Class &aType)
+AssetReferencePtr AssetMgr::LoadAs(const std::string &aPath, const Class &aType)
 {
     const std::string path = FormatPath(aPath);
-    const AssetReferencePtr reference = Instance->LoadAssetSync(path, AssetLoadPriority::Normal);
-    Object *asset = reference->Asset();
-    if (!asset || !asset->Is(aType))
-    {
-        Log::Fatal(WhyNot(path, *reference, aType) + ScriptPlace());
-        AssetReference::Pool->Restore(reference);
-        return nullptr;
-    }
+    AssetReferencePtr reference = Instance->LoadAssetSync(path, AssetLoadPriority::Normal);
+    const Object *asset = reference->Asset();
+    if (asset && asset->Is(aType)) return reference;
+    Log::Fatal(WhyNot(path, *reference, aType) + ScriptPlace());
+    AssetReference::Pool->Restore(reference);
+    return nullptr;
+}
+
+Object *AssetMgr::GetAsset(const std::string &aPath, Object *aOwner, const Class &aType)
+{
+    const AssetReferencePtr reference = LoadAs(aPath, aType);
+    if (!reference) return nullptr;
+    Object *asset = reference->Asset(); // a holder may give back what it has twice
     if (auto *holder = dynamic_cast<IAssetHolder *>(aOwner)) holder->baseAddAssetRef(reference);
     else if (addAssetRef) addAssetRef(reference);
     else Instance->mOwnerless.push_back(reference);

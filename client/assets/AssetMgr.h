@@ -63,6 +63,9 @@ public:
     static Engine::AnimatorController *GetAssetRuntimeAnimatorController(const std::string &aPath,
                                                                          Engine::Object *aOwner);
 
+    /// For those who keep the reference themselves. None if there is no such asset of that class, which is logged.
+    static AssetReferencePtr LoadAs(const std::string &aPath, const Engine::Class &aType);
+
     /// Unloads at once what nobody holds or shows.
     void GC();
     /// Before a restart: gives back what is held outside of pages.

@@ -1,5 +1,6 @@
 #include "engine/render/CubeTexture.h"
 
+#include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
 #include "engine/render/FrameBinding.h"
 
@@ -7,7 +8,7 @@
 
 namespace Engine
 {
-static CubeTexture *Make() { return New<CubeTexture>("cube"); }
+static CubeTexture *Make() { return ScriptAssets::Make<CubeTexture>("cube"); }
 
 static const auto description = Describe<CubeTexture, Texture>("Engine.CubeTexture")
                                     .MadeBy<&Make>()

@@ -1,5 +1,6 @@
 #include "engine/render/Mesh.h"
 
+#include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -8,7 +9,7 @@
 
 namespace Engine
 {
-static Mesh *Make(const std::string &aName) { return New<Mesh>(aName); }
+static Mesh *Make(const std::string &aName) { return ScriptAssets::Make<Mesh>(aName); }
 
 static const auto description = Describe<Mesh, Asset>("Engine.Mesh")
                                     .MadeBy<&Make>()
@@ -103,10 +104,7 @@ std::vector<Color> Mesh::Colors() const
     return colors;
 }
 
-void Mesh::SetColors(const std::vector<Color> &aColors)
-{
-    Write<&MeshVertex::Color>(aColors, "colours");
-}
+void Mesh::SetColors(const std::vector<Color> &aColors) { Write<&MeshVertex::Color>(aColors, "colours"); }
 
 void Mesh::SetPoints(const std::vector<Vector3> &aPoints)
 {

@@ -1,5 +1,6 @@
 #include "engine/render/PixelTexture.h"
 
+#include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/render/Renderer.h"
@@ -14,7 +15,7 @@ namespace Engine
 {
 static PixelTexture *Make(int32_t aWidth, int32_t aHeight)
 {
-    return New<PixelTexture>("pixels", Picture(aWidth, aHeight));
+    return ScriptAssets::Make<PixelTexture>("pixels", Picture(aWidth, aHeight));
 }
 
 static const auto description =
@@ -49,12 +50,13 @@ PixelTexture *PixelTexture::Capture(const Rect &aPart, RenderTexture *aFrom)
         if (!aFrom) pixel.a = 255;
         else if (pixel.a > 0 && pixel.a < 255) // what is drawn is multiplied by it
             pixel = Pixel(glm::min(glm::u32vec3(pixel) * 255u / uint32_t(pixel.a), 255u), pixel.a);
-    return New<PixelTexture>("capture", std::move(picture));
+    return ScriptAssets::Make<PixelTexture>("capture", std::move(picture));
 }
 
 PixelTexture *PixelTexture::Load(const Bytes &aFile)
 {
-    return New<PixelTexture>("picture", Picture::Read(aFile, "of " + std::to_string(aFile.size()) + " bytes"));
+    return ScriptAssets::Make<PixelTexture>("picture",
+                                            Picture::Read(aFile, "of " + std::to_string(aFile.size()) + " bytes"));
 }
 
 std::span<Pixel> PixelTexture::Change()

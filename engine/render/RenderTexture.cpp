@@ -1,5 +1,6 @@
 #include "engine/render/RenderTexture.h"
 
+#include "engine/assets/ScriptAssets.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/render/FrameBinding.h"
@@ -14,8 +15,11 @@ namespace Engine
 {
 using EFormat = TargetForm::EFormat;
 
-static RenderTexture *Make(int32_t aWidth, int32_t aHeight) { return New<RenderTexture>("target", aWidth, aHeight); }
-static RenderTexture *MakeAs(const TargetForm &aForm) { return New<RenderTexture>("target", aForm); }
+static RenderTexture *Make(int32_t aWidth, int32_t aHeight)
+{
+    return ScriptAssets::Make<RenderTexture>("target", aWidth, aHeight);
+}
+static RenderTexture *MakeAs(const TargetForm &aForm) { return ScriptAssets::Make<RenderTexture>("target", aForm); }
 
 static constexpr Color NOTHING{0, 0, 0, 0};
 

@@ -1,16 +1,11 @@
 #include "client/world/scene/LightmapUtils.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/core/Log.h"
-#include "client/core/ScriptPlace.h"
 #include "engine/core/Describe.h"
 
 using namespace Engine;
 using Quillmark::AssetManager::AssetReference;
 using Quillmark::AssetManager::AssetReferencePtr;
-using Quillmark::AssetManager::LoadErrno;
-using Quillmark::Framework::Log;
-using Quillmark::Framework::AssetManager::AssetLoadPriority;
 using Quillmark::Framework::AssetManager::AssetMgr;
 
 namespace Quillmark::Lightmap
@@ -63,17 +58,10 @@ Texture *LightmapUtils::GetTexture2DFromCache(const std::string &path)
     if (const auto known = mTextureDict.find(key); known != mTextureDict.end())
         return dynamic_cast<Texture *>(known->second->Asset());
 
-    const AssetReferencePtr reference = AssetMgr::Instance->LoadAssetSync(key, AssetLoadPriority::Normal);
-    if (auto *texture = dynamic_cast<Texture *>(reference->Asset()))
-    {
-        mTextureDict[key] = reference;
-        return texture;
-    }
-    Log::Fatal((reference->Asset() ? "类型转换失败 " + key + " failed."
-                                   : "加载失败 " + key + " failed. err:" + NameOf(reference->Errno())) +
-               Framework::ScriptPlace());
-    AssetReference::Pool->Restore(reference);
-    return nullptr;
+    const AssetReferencePtr reference = AssetMgr::LoadAs(key, ClassOf<Texture>());
+    if (!reference) return nullptr;
+    mTextureDict[key] = reference;
+    return static_cast<Texture *>(reference->Asset());
 }
 
 void LightmapUtils::releaseAssetReference()

@@ -11,9 +11,7 @@ local Water = {}
 local WIDTH, HEIGHT = 1.5, 0.75 -- units from a column to the next, and from a row
 local SHALLOW = 2.4             -- fields around the land
 
-local textures = Engine.ShaderValues.Global.Textures -- for all materials
-
-local parent, material         -- while it is open
+local parent, material, coasts -- while it is open
 local fields                   -- by their place among these columns and rows
 local columns, rows
 local left, bottom             -- the first of them
@@ -53,10 +51,13 @@ end
 
 -- The object has a `MeshRenderer` with the water's material. The fields end with it.
 function Water.open(object)
-    parent, material, fields = object.Transform, object:Get(Engine.MeshRenderer).Material, {}
-    if textures._Coasts then textures._Coasts:Destroy() end -- of the last time, also if the game has begun anew since
-    textures._Coasts = makeCoasts()
+    parent, material, coasts, fields = object.Transform, object:Get(Engine.MeshRenderer).Material, makeCoasts(), {}
+    material.Textures._Coasts = coasts
     material:SetKeyword("COASTS", true)
+end
+
+function Water.close()
+    coasts:Destroy()
 end
 
 -- Makes as many fields as such a view needs.

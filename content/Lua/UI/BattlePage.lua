@@ -32,7 +32,7 @@ function BattlePage:draw(change, onOpened)
 end
 
 function BattlePage:DoDestroy()
-    if not self.leaves then Battle.close() end -- the game begins anew
+    if not self.leaves then Battle.close() end -- nobody waited for the curtain
 end
 
 return BattlePage

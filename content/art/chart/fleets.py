@@ -1,7 +1,7 @@
 """Draws the fleets of the sea chart: blender -b --python fleets.py
 
-Each sheet has a ship on 16 courses: the first to the right, then on counter-clockwise, all as far from each other on the
-water."""
+The captain's sheet has a ship on 16 courses: the first to the right, then on counter-clockwise, all as far from each
+other on the water. Raiders lie before their lairs, all on one of these."""
 
 import math
 import os
@@ -19,7 +19,7 @@ import view
 import shape
 import ship
 
-COURSES, ROW = 16, 4
+COURSES, RAIDS = 16, 14
 CELL, BELOW, PIXELS = 2.56, 0.66, 100  # units, and pixels to each
 SIZE, MIDDLE = 0.19, -0.8  # of a ship, whose bowsprit is long
 
@@ -70,13 +70,14 @@ def parts(look):
     return data
 
 
-def draw(name, look):
+def draw(name, look, courses):
+    side = math.isqrt(len(courses))
     shape.clear()
     ships = [parts(replace(look, wind=wind)) for wind in (look.wind, -look.wind)]
-    for course in range(COURSES):
-        row, column = divmod(course, ROW)
-        place = Vector(((column + 0.5 - ROW / 2) * CELL, 0, 0)) + view.UP * (ROW - 1 - row) * CELL
-        place += view.BACK * course * 10  # out of each other's shadows
+    for number, course in enumerate(courses):
+        row, column = divmod(number, side)
+        place = Vector(((column + 0.5 - side / 2) * CELL, 0, 0)) + view.UP * (side - 1 - row) * CELL
+        place += view.BACK * number * 10  # out of each other's shadows
         angle = course * math.tau / COURSES
         for part in ships[math.sin(2 * angle) < -0.01]:  # whose sails one sees the most of
             copy = bpy.data.objects.new(part.name, part)
@@ -84,9 +85,9 @@ def draw(name, look):
             copy.scale = [SIZE] * 3
             copy.rotation_euler.z = angle + math.pi / 2
             copy.location = place
-    view.draw(name, ROW * CELL, COURSES // ROW * CELL, PIXELS, BELOW)
+    view.draw(name, side * CELL, side * CELL, PIXELS, BELOW)
 
 
 if __name__ == "__main__":
-    draw("fleet", ship.LOOKS["flagship"])
-    draw("raider", ship.LOOKS["pirate"])
+    draw("fleet", ship.LOOKS["flagship"], range(COURSES))
+    draw("raider", ship.LOOKS["pirate"], [RAIDS])

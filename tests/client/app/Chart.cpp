@@ -1,6 +1,7 @@
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
+#include "client/lua/LuaGlobalState.h"
 #include "client/world/fog/MistyCore.h"
 #include "engine/core/Memory.h"
 #include "engine/core/Time.h"
@@ -10,6 +11,7 @@
 #include <random>
 
 using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Game::Adventure::MistyCore;
 using Quillmark::Vesper::VesperApp;
 
@@ -225,11 +227,21 @@ TEST_F(SampleGame, LeavesNothingOfItsChartToTheNextGame)
 
 TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
 {
-    constexpr int32_t SECONDS = 60; // of the game in each of the player's
+    constexpr int32_t SECONDS = 120; // of the game in each of the player's
     std::mt19937 random(3);
     double start = 0;
-    int64_t early = 0, late = 0;
+    struct Use // the least of an hour's part, for popups and sounds come and go
+    {
+        int64_t Objects = INT64_MAX, Scripts = INT64_MAX, All = INT64_MAX;
+    } early, late;
     const auto hours = [&] { return (Time::Now() - start) / 3600; };
+    const auto measure = [](Use &aLeast)
+    {
+        LuaGlobalState::Instance().ForceGC(false);
+        aLeast.Objects = std::min(aLeast.Objects, int64_t(Objects::Count()));
+        aLeast.Scripts = std::min(aLeast.Scripts, int64_t(LuaGlobalState::Instance().LuaEnv()->Memory()));
+        aLeast.All = std::min(aLeast.All, Memory::Allocated());
+    };
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
@@ -242,12 +254,15 @@ TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
             if (++frame % 20 == 0) TapChart(PlaceOf("Chart/Land/Fleet") + way);
             for (const char *button : {"Attention/PopupPage/Panel/Buttons/2", "Plot/ChestPage/Panel/Take"})
                 if (frame % 30 == 0 && Player::Find(button)) Player::Click(button)();
-            if (early == 0 && hours() > 0.2) early = Memory::Allocated();
+            if (frame % 20 == 0 && hours() > 0.1 && hours() < 0.3) measure(early);
+            if (frame % 20 == 0 && hours() > 0.8) measure(late);
             return hours() > 1;
         },
-        [&] { return late = Memory::Allocated(), Application::Quit(), true; },
+        [] { return Application::Quit(), true; },
     });
     Play(8000);
     EXPECT_TRUE(player.IsDone());
-    EXPECT_LT(late - early, 2'000'000);
+    EXPECT_LT(late.Objects - early.Objects, 50);
+    EXPECT_LT(late.Scripts - early.Scripts, 400'000) << "they note what the fleet has seen";
+    EXPECT_LT(late.All - early.All, 10'000'000) << "drawing in software takes some megabytes now and then";
 }

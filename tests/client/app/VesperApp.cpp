@@ -8,6 +8,7 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/ShaderValues.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
@@ -158,9 +159,12 @@ TEST_F(Host, RestartsInPlace)
         field.OnEndEdit:Add(function(text) Engine.Preferences.SetText("name", text) end)
         field.Text = "Ada"
         field:Activate()
+        picture = Engine.PixelTexture(8, 8)
         Quillmark.ExRendering.SeaPlane.Instance:StopSeaPlaneAnimation(true)
         Quillmark.Framework.GroundMesh.InitGroundMesh(0))lua",
                                              "test");
+    const auto picture = LuaGlobalState::Globals().Get<Ref<Texture>>("picture");
+    EXPECT_TRUE(picture);
     Heard();
     Time::Scale = 0;
     app.RestartGame();
@@ -171,6 +175,7 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_EQ(Preferences::GetText("name"), "Ada") << "what was being written isn't lost";
     EXPECT_EQ(app.releaseMemoryTime, 0);
     EXPECT_FALSE(SceneObject::Find("groundMesh_0")) << "nobody would take it away any more";
+    EXPECT_FALSE(picture) << "nor this";
     EXPECT_FALSE(ShaderValues::Global.HasKeyword("STOP_SEA_PLANE_ON")) << "the new game's sea moves";
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
 }

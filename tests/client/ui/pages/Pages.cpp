@@ -63,7 +63,9 @@ TEST_F(Screens, LeadPagesThroughTheirLife)
     EXPECT_EQ(Pages().GetMainLayerPageCount(), 1);
     EXPECT_TRUE(Pages().ShowPage(city, nullptr));
     EXPECT_EQ(Pages().GetMainLayerPageCount(), 2);
-    Heard();
+    EXPECT_EQ(Heard(), "City.DoShow ") << "its sections wait for whoever knows which are to be seen";
+    Run("for _, section in ipairs(pages:GetPage(1).ShowSections) do pages:ShowSection(section, 1) end");
+    EXPECT_EQ(Heard(), "Part.DoShow Part.DoShow ");
 
     const Ref<SceneObject> object = &Pages().GetPage(city)->Owner();
     EXPECT_TRUE(Pages().ClosePageByName("City", int32_t(EUILay::MAIN)));

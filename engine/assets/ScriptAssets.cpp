@@ -1,0 +1,24 @@
+#include "engine/assets/ScriptAssets.h"
+
+#include <vector>
+
+namespace Engine
+{
+static std::vector<Ref<Asset>> made;
+static size_t most = 0; // before those that scripts have ended are left out
+
+void ScriptAssets::Add(Asset &aAsset)
+{
+    if (made.size() >= most)
+    {
+        std::erase(made, nullptr);
+        most = 2 * made.size() + 16;
+    }
+    made.emplace_back(&aAsset);
+}
+
+void ScriptAssets::End()
+{
+    for (const Ref<Asset> &asset : std::exchange(made, {})) DestroyNow(asset);
+}
+}
