@@ -117,10 +117,10 @@ void main()
     if (_ShadowSize > 0.0)
     {
         // Some ripples show the foam around it, and others how it is mirrored further away.
-        float reach = 0.4 + 3.2 * more.z;
+        float reach = 0.4 + 2.6 * more.z;
         float hull = Hull(ripple * 3.0 + normalize(sight.xz) * reach);
-        foam = max(foam, hull * clamp(2.2 - reach, 0.0, 1.0));
-        color *= 1.0 - 0.4 * hull;
+        foam = max(foam, hull * clamp(2.4 - reach, 0.0, 1.0));
+        color *= 1.0 - 0.25 * hull;
     }
     color = mix(color, _Foam.rgb, foam);
     color += _SunColor.rgb * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y);
