@@ -92,7 +92,7 @@ end
 -- To a field, or before the port that is there.
 function Chart.sail(x, y)
     local port = Sea.portAt(x, y)
-    if port and port.isFound then x, y = Sea.shoreOf(port) else port = nil end
+    if port then x, y = Sea.shoreOf(port) end
     Chart.lair = port and not port.isOurs and port or nil
     Chart.way = Sea.way(Chart.x, Chart.y, x, y)
     keepFleet()
