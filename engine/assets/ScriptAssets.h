@@ -12,9 +12,14 @@ public:
     template <class T, class... Args>
     static T *Make(Args &&...aArgs)
     {
-        T *asset = New<T>(std::forward<Args>(aArgs)...);
-        Add(*asset);
-        return asset;
+        return Take(New<T>(std::forward<Args>(aArgs)...));
+    }
+    /// One that was made for them.
+    template <class T>
+    static T *Take(T *aAsset)
+    {
+        Add(*aAsset);
+        return aAsset;
     }
 
     /// All that are left.

@@ -1,12 +1,19 @@
 #include "engine/render/Material.h"
 
+#include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
 
 namespace Engine
 {
+namespace ForScripts
+{
+static Material *Of(Shader *aShader) { return ScriptAssets::Take(Material::Of(aShader)); }
+static Material *Copy(const Material &aOriginal) { return ScriptAssets::Take(Material::Copy(aOriginal)); }
+}
+
 static const auto description =
     Describe<Material, Asset>("Engine.Material")
-        .Members<&Material::Of, &Material::Copy, &Material::Shader, &Material::Colors, &Material::Floats,
+        .Members<&ForScripts::Of, &ForScripts::Copy, &Material::Shader, &Material::Colors, &Material::Floats,
                  &Material::Vectors, &Material::Matrices, &Material::Textures, &Material::Keywords,
                  &Material::SetKeyword, &Material::Queue, &Material::TwoSided, &Material::IsClear>();
 

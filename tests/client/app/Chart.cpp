@@ -3,11 +3,11 @@
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/world/fog/MistyCore.h"
-#include "engine/core/Memory.h"
 #include "engine/core/Time.h"
 #include "engine/render/Screen.h"
 #include "engine/render/SpriteRenderer.h"
 
+#include <malloc.h>
 #include <random>
 
 using namespace Engine;
@@ -240,7 +240,8 @@ TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
         LuaGlobalState::Instance().ForceGC(false);
         aLeast.Objects = std::min(aLeast.Objects, int64_t(Objects::Count()));
         aLeast.Scripts = std::min(aLeast.Scripts, int64_t(LuaGlobalState::Instance().LuaEnv()->Memory()));
-        aLeast.All = std::min(aLeast.All, Memory::Allocated());
+        const auto all = mallinfo2(); // the engine's own figure is up to a second old, which is a good part of the hour
+        aLeast.All = std::min(aLeast.All, int64_t(all.uordblks + all.hblkhd));
     };
     Player player({
         Player::KnowTheGame(),

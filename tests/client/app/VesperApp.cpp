@@ -7,8 +7,8 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
+#include "engine/render/Material.h"
 #include "engine/render/ShaderValues.h"
-#include "engine/render/Texture.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
@@ -159,12 +159,13 @@ TEST_F(Host, RestartsInPlace)
         field.OnEndEdit:Add(function(text) Engine.Preferences.SetText("name", text) end)
         field.Text = "Ada"
         field:Activate()
-        picture = Engine.PixelTexture(8, 8)
+        picture, look = Engine.PixelTexture(8, 8), Engine.Material.Copy(Engine.Material.Of())
         Quillmark.ExRendering.SeaPlane.Instance:StopSeaPlaneAnimation(true)
         Quillmark.Framework.GroundMesh.InitGroundMesh(0))lua",
                                              "test");
     const auto picture = LuaGlobalState::Globals().Get<Ref<Texture>>("picture");
-    EXPECT_TRUE(picture);
+    const auto look = LuaGlobalState::Globals().Get<Ref<Material>>("look");
+    EXPECT_TRUE(picture && look);
     Heard();
     Time::Scale = 0;
     app.RestartGame();
@@ -175,7 +176,7 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_EQ(Preferences::GetText("name"), "Ada") << "what was being written isn't lost";
     EXPECT_EQ(app.releaseMemoryTime, 0);
     EXPECT_FALSE(SceneObject::Find("groundMesh_0")) << "nobody would take it away any more";
-    EXPECT_FALSE(picture) << "nor this";
+    EXPECT_FALSE(picture || look) << "nor these";
     EXPECT_FALSE(ShaderValues::Global.HasKeyword("STOP_SEA_PLANE_ON")) << "the new game's sea moves";
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
 }
