@@ -36,7 +36,7 @@ public:
     Ref<Shader> Replacement;
     std::string ReplacementTag;
 
-    /// For features of the renderer that work on the finished picture, such as a glow: they leave others alone.
+    /// Whether passes of the renderer work on its finished picture, such as a glow.
     bool PostProcessing = true;
 
     /// Of what it draws on, in pixels.

@@ -15,7 +15,8 @@ class RenderPass
 {
 public:
     /// Lower numbers come first, equal ones in the order in which they were given. These lie next to what a camera
-    /// draws: solid things, then the sky, then all others.
+    /// draws: solid things, then the sky, then all others. Later ones work on the finished picture, such as a glow, and
+    /// are left out for cameras without `PostProcessing`.
     static constexpr int32_t BEFORE_SOLID = 250, AFTER_SOLID = 300, AFTER_SKY = 400, BEFORE_TRANSPARENT = 450,
                              AFTER_TRANSPARENT = 500;
 

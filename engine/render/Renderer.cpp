@@ -262,6 +262,8 @@ void Renderer::DrawView(Camera *aCamera)
 
     RenderPasses passes;
     Features.Each([](auto &&aCall) { Guard("a feature of the renderer", aCall); }, *aCamera, passes);
+    if (!aCamera->PostProcessing)
+        std::erase_if(passes, [](const auto &aPass) { return aPass->Moment > RenderPass::AFTER_TRANSPARENT; });
     std::ranges::stable_sort(passes, {}, &RenderPass::Moment);
     auto next = passes.cbegin();
     const auto drawPassesBefore = [&](int32_t aMoment)

@@ -398,24 +398,16 @@ def make_body():
 
 def make_bones(body):
     """Those that it hangs on."""
-    bpy.ops.object.armature_add()
-    rig = bpy.context.object
-    rig.name = rig.data.name = "Bones"
-    bpy.ops.object.mode_set(mode="EDIT")
-    bones = rig.data.edit_bones
-    bones.remove(bones[0])
-    for name, (parent, begin, end) in BONES.items():
-        for own, side in ((name, 1), (other_side(name), -1)):
-            if own in bones or own not in body.vertex_groups:
-                continue
-            bone = bones.new(own)
-            bone.head, bone.tail = [Vector((place[0] * side, place[1], place[2])) for place in (begin, end)]
-            if parent:
-                bone.parent = bones[parent if side == 1 else other_side(parent)]
-    bpy.ops.object.mode_set(mode="OBJECT")
-    body.parent = rig
-    body.modifiers.new("Bones", "ARMATURE").object = rig
-    return rig
+    with shape.rigged(body, "Bones") as bones:
+        for name, (parent, begin, end) in BONES.items():
+            for own, side in ((name, 1), (other_side(name), -1)):
+                if own in bones or own not in body.vertex_groups:
+                    continue
+                bone = bones.new(own)
+                bone.head, bone.tail = [Vector((place[0] * side, place[1], place[2])) for place in (begin, end)]
+                if parent:
+                    bone.parent = bones[parent if side == 1 else other_side(parent)]
+    return body.parent
 
 
 if __name__ == "__main__":

@@ -2,6 +2,7 @@
 
 import math
 import os
+from contextlib import contextmanager
 
 import bmesh
 import bpy
@@ -192,6 +193,21 @@ def glowing(name, color):
     shader.inputs["Base Color"].default_value = (0, 0, 0, 1)
     shader.inputs["Emission"].default_value = linear
     return material
+
+
+@contextmanager
+def rigged(mesh, name):
+    """Hangs the mesh on an armature, its parent from then on, whose bones are added meanwhile."""
+    bpy.ops.object.armature_add()
+    rig = bpy.context.object
+    rig.name = rig.data.name = name
+    bpy.ops.object.mode_set(mode="EDIT")
+    bones = rig.data.edit_bones
+    bones.remove(bones[0])
+    yield bones
+    bpy.ops.object.mode_set(mode="OBJECT")
+    mesh.parent = rig
+    mesh.modifiers.new("Bones", "ARMATURE").object = rig
 
 
 def clear():

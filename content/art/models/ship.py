@@ -289,21 +289,13 @@ def hang(cloth, look, material):
     shader = material.node_tree.nodes["Principled BSDF"]
     shader.inputs["Emission"].default_value = look.glow
     sails = cloth.build("Cloth", {None: material})
-    bpy.ops.object.armature_add()
-    rig = bpy.context.object
-    rig.name = rig.data.name = "Rig"
-    bpy.ops.object.mode_set(mode="EDIT")
-    bones = rig.data.edit_bones
-    bones.remove(bones[0])
-    for name, (begin, way) in cloth.places.items():
-        bone = bones.new(name)
-        bone.head, bone.tail = begin, begin + way
-        if name.endswith(" end"):
-            bone.parent = bones[name[:-4]]
-    bpy.ops.object.mode_set(mode="OBJECT")
-    sails.parent = rig
-    sails.modifiers.new("Bones", "ARMATURE").object = rig
-    return rig
+    with shape.rigged(sails, "Rig") as bones:
+        for name, (begin, way) in cloth.places.items():
+            bone = bones.new(name)
+            bone.head, bone.tail = begin, begin + way
+            if name.endswith(" end"):
+                bone.parent = bones[name[:-4]]
+    return sails.parent
 
 
 def wave(part, rounds=1, late=0.0):

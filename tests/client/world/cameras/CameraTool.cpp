@@ -154,17 +154,26 @@ TEST_F(Steered, DrawsTheLayersThatItsToolSays)
         After("tool:" + std::string(call));
         EXPECT_EQ(uint32_t(mEye->Layers), layers) << call;
     }
+}
 
-    const auto glow = [](Camera &aCamera, RenderPasses &)
+TEST_F(Steered, SwitchesOffWhatWorksOnTheFinishedPicture)
+{
+    struct Flood : RenderPass
     {
-        if (aCamera.PostProcessing) aCamera.Background = {0, 0, 1};
-        else aCamera.Background = {0, 1, 0};
+        using RenderPass::RenderPass;
+        void Draw(Renderer &aRenderer, Camera &) override
+        {
+            aRenderer.Clear(nullptr, Moment > AFTER_TRANSPARENT ? Color{0, 0, 1} : Color{0, 1, 0});
+        }
     };
-    Renderer::Features += glow;
-    After("tool:SetCameraPostProcessing(false)");
-    EXPECT_EQ(After(""), GREEN);
-    After("tool:SetCameraPostProcessing(true)");
+    Renderer::Features = [](Camera &, RenderPasses &aPasses)
+    {
+        for (const int32_t moment : {RenderPass::AFTER_TRANSPARENT, RenderPass::AFTER_TRANSPARENT + 1})
+            aPasses.push_back(std::make_shared<Flood>(moment));
+    };
     EXPECT_EQ(After(""), BLUE);
+    EXPECT_EQ(After("tool:SetCameraPostProcessing(false)"), GREEN) << "the other pass belongs to the picture";
+    EXPECT_EQ(After("tool:SetCameraPostProcessing(true)"), BLUE);
     Renderer::Features = {};
 }
 
