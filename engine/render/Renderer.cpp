@@ -24,6 +24,15 @@ static Renderer *current = nullptr;
 
 Renderer *Renderer::Current() { return current; }
 
+/// What is in no scene, and for which frame.
+static std::pair<std::vector<Ref<Drawable>>, int64_t> guests;
+
+void Renderer::Show(Drawable &aThing)
+{
+    if (std::exchange(guests.second, Time::Frame()) != Time::Frame()) guests.first.clear();
+    guests.first.push_back(&aThing);
+}
+
 namespace
 {
 /// Pixels of the screen as a world of their own.
@@ -348,6 +357,9 @@ void Renderer::Gather(const Matrix &aToView)
         if (isFor(*drawable)) add(*drawable);
     for (Drawable *drawable : Drawable::Active())
         if (isFor(*drawable) && view.Sees(drawable->Bounds())) add(*drawable);
+    if (guests.second == Time::Frame())
+        for (const Ref<Drawable> &guest : guests.first)
+            if (guest && isFor(*guest) && view.Sees(guest->Bounds())) add(*guest);
 
     const auto key = [](const Seen &aSeen)
     { return std::tuple(aSeen.Rank, aSeen.Group, aSeen.Distance, aSeen.Kind, aSeen.Id); };

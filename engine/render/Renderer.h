@@ -26,6 +26,9 @@ public:
     /// Asked for each camera in every frame: they add the passes that they want. The camera knows what it draws on.
     static Delegate<void(Camera &, RenderPasses &)> Features;
 
+    /// Cameras see it in this frame, though its object is in no scene.
+    static void Show(Drawable &aThing);
+
     /// Draws what a camera sees on a texture, also in the middle of what another one draws.
     void DrawOnce(Camera &aCamera, RenderTexture &aTarget);
 

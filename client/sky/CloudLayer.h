@@ -1,0 +1,31 @@
+#pragma once
+
+#include "client/sky/SkyMesh.h"
+
+/// The base of clouds: a shader draws them on the inside of a dome around the world.
+class CloudLayer : public Engine::Component
+{
+public:
+    /// Without one, there are no clouds, and it switches itself off.
+    Engine::Ref<Engine::Shader> CloudShader;
+    Engine::Ref<Engine::Texture> CloudTexture;
+    /// Another dome than the usual one.
+    Engine::Ref<Engine::Mesh> m_SkyDome;
+
+    /// Its own, for that shader.
+    Engine::Material *GetMaterial() const { return mMaterial.Get(); }
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+protected:
+    /// Can be drawn.
+    bool IsThere() const { return m_SkyDome && mMaterial; }
+    /// In this frame.
+    void Show() { mSky.Show(m_SkyDome.Get(), mMaterial.Get()); }
+
+private:
+    Engine::Ref<Engine::Mesh> mOwnDome;
+    Engine::Ref<Engine::Material> mMaterial;
+    SkyMesh mSky;
+};

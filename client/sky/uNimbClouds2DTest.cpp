@@ -1,0 +1,47 @@
+#include "client/sky/uNimbClouds2DTest.h"
+
+#include "client/sky/values/HashDataCollect.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+using Names = HashDataCollect;
+using Clouds = uNimbClouds2DTest;
+
+static const auto mappings = Describe<Clouds::ETextureMapping>("uNimbClouds2DTest.ETextureMapping")
+                                 .Members<Clouds::ETextureMapping::Rectangular, Clouds::ETextureMapping::Polar>();
+static const auto description =
+    Describe<Clouds, CloudLayer>("uNimbClouds2DTest")
+        .Members<&Clouds::instance, &Clouds::textureMapping, &Clouds::CloudColorTexture, &Clouds::MainColor,
+                 &Clouds::Attenuation, &Clouds::StepSize, &Clouds::AlphaSaturation, &Clouds::LightColorMultiplier,
+                 &Clouds::SkyColorMultiplier, &Clouds::CloudDensity, &Clouds::HeightOffset, &Clouds::HorizonTransparent,
+                 &Clouds::UpdateProperty>();
+
+void Clouds::UpdateProperty()
+{
+    if (!GetMaterial()) return;
+    Material &material = *GetMaterial();
+    material.Floats[Names::UCloudMapping] = float(textureMapping);
+    if (CloudTexture) material.Textures[Names::UCloudSampler] = CloudTexture;
+    if (CloudColorTexture) material.Textures["_CloudColorSampler"] = CloudColorTexture;
+    material.Colors[Names::Color] = MainColor;
+    material.Floats[Names::UCloudAttenuation] = Attenuation;
+    material.Floats[Names::UCloudStepSize] = StepSize;
+    material.Floats[Names::UCloudAlphaSaturation] = AlphaSaturation;
+    material.Floats[Names::UCloudLightColorMultiplier] = LightColorMultiplier;
+    material.Floats[Names::UCloudSkyColorMultiplier] = SkyColorMultiplier;
+    material.Floats[Names::UCloudMask] = CloudDensity;
+    material.Floats[Names::UCloudHeightOffset] = HeightOffset;
+    material.Floats[Names::UCloudHorizonTransparent] = HorizonTransparent;
+}
+
+void Clouds::OnCreate()
+{
+    instance = this;
+    CloudLayer::OnCreate();
+    UpdateProperty();
+}
+
+void Clouds::OnUpdate()
+{
+    if (IsThere()) Show();
+}

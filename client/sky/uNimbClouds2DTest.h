@@ -1,0 +1,30 @@
+#pragma once
+
+#include "client/sky/CloudLayer.h"
+
+/// Flat clouds that stay as they are, unless the light of the sky changes them.
+class uNimbClouds2DTest : public CloudLayer
+{
+public:
+    /// How their picture lies on the sky.
+    enum class ETextureMapping : int32_t
+    {
+        Rectangular, // along the horizon
+        Polar,       // around the zenith
+    };
+
+    /// The last one that was created.
+    static inline Engine::Ref<uNimbClouds2DTest> instance;
+
+    ETextureMapping textureMapping = ETextureMapping::Rectangular;
+    Engine::Ref<Engine::Texture> CloudColorTexture;
+    Engine::Color MainColor;
+    float Attenuation = 1, StepSize = 0.002f, AlphaSaturation = 3, LightColorMultiplier = 3, SkyColorMultiplier = 4,
+          CloudDensity = 0.75f, HeightOffset = 0, HorizonTransparent = 0.001f;
+
+    /// Tells the shader all of that.
+    void UpdateProperty();
+
+    void OnCreate() override;
+    void OnUpdate() override;
+};

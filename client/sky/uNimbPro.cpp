@@ -1,0 +1,221 @@
+#include "client/sky/uNimbPro.h"
+
+#include "client/sky/SkyBody.h"
+#include "client/sky/uNimbInternal.h"
+#include "client/sky/uNimbReflectionProbeUpdater.h"
+#include "client/sky/uNimbTimeline.h"
+#include "client/sky/values/HashDataCollect.h"
+#include "engine/core/Describe.h"
+#include "engine/render/SceneLight.h"
+
+#include <cmath>
+#include <numbers>
+
+using namespace Engine;
+using Names = HashDataCollect;
+
+static const auto states =
+    Describe<DayNightState>("DayNightState")
+        .Members<DayNightState::Other, DayNightState::Noon, DayNightState::Afternoon, DayNightState::Day2Night,
+                 DayNightState::Night, DayNightState::Morning, DayNightState::Night2Day,
+                 DayNightState::Battle_Day2Night, DayNightState::Battle_Night2Day>();
+static const auto qualities =
+    Describe<uNimbPro::UNimbQuality>("UNimbQuality")
+        .Members<uNimbPro::UNimbQuality::Low, uNimbPro::UNimbQuality::Meidum, uNimbPro::UNimbQuality::High>();
+static const auto nights = Describe<uNimbPro::ENightSky>("uNimbPro.ENightSky")
+                               .Members<uNimbPro::ENightSky::Static, uNimbPro::ENightSky::Rotation>();
+static const auto others =
+    Describe<uNimbPro::OtherSettings>("uNimbPro.OtherSettings")
+        .Members<&uNimbPro::OtherSettings::currentDayNightState, &uNimbPro::OtherSettings::HDRMode,
+                 &uNimbPro::OtherSettings::SkyboxMaterial_All, &uNimbPro::OtherSettings::SkyboxMaterial_Day,
+                 &uNimbPro::OtherSettings::SkyboxMaterial_Night>();
+static const auto precompute =
+    Describe<uNimbPro::PrecomputeParams>("uNimbPro.PrecomputeParams")
+        .Members<&uNimbPro::PrecomputeParams::enableUseData, &uNimbPro::PrecomputeParams::PrecomputedInscatter,
+                 &uNimbPro::PrecomputeParams::PrecomputedInscatterH, &uNimbPro::PrecomputeParams::PrecomputedInscatterL,
+                 &uNimbPro::PrecomputeParams::atmosphereThickness, &uNimbPro::PrecomputeParams::wavelengths,
+                 &uNimbPro::PrecomputeParams::skyTint, &uNimbPro::PrecomputeParams::inscatterAltitudeSample>();
+static const auto description =
+    Describe<uNimbPro, Component>("uNimbPro")
+        .Members<&uNimbPro::instance, &uNimbPro::QualityLv, &uNimbPro::skyQueue, &uNimbPro::disableSunDisk,
+                 &uNimbPro::other, &uNimbPro::precomputeParams, &uNimbPro::precomputeMaterial, &uNimbPro::starMesh,
+                 &uNimbPro::starMaterial, &uNimbPro::exposure, &uNimbPro::mieScattering, &uNimbPro::sunAnisotropyFactor,
+                 &uNimbPro::sunSize, &uNimbPro::starIntensity, &uNimbPro::outerSpaceIntensity, &uNimbPro::moonSize,
+                 &uNimbPro::moonBrightness, &uNimbPro::nightSkyMode, &uNimbPro::mieShininess,
+                 &uNimbPro::rayleighShininess, &uNimbPro::dayZenithColor, &uNimbPro::dayHorizonColor,
+                 &uNimbPro::zenithAngleColor, &uNimbPro::sunColor, &uNimbPro::zenithAngleHeight,
+                 &uNimbPro::nightZenithColor, &uNimbPro::nightHorizonColor, &uNimbPro::moonInnerCorona,
+                 &uNimbPro::moonOuterCorona>()
+        .Members<&uNimbPro::UpdatePrecomputeData, &uNimbPro::SetSkyboxMaterial, &uNimbPro::SetHighQualityLv,
+                 &uNimbPro::SetMediumQualityLv, &uNimbPro::SetLowQualityLv, &uNimbPro::UpdateMaterialUniform>()
+        .Derived<&uNimbPro::HDRMode, &uNimbPro::SetHDRMode>();
+
+namespace
+{
+constexpr int32_t INSCATTER_HEIGHT = 128; // of the pictures of how the air scatters light
+
+Vector4 ToVector(const Color &aColor, float aFactor = 1)
+{
+    return Vector4(aColor.r, aColor.g, aColor.b, aColor.a) * aFactor;
+}
+
+/// Where the moon's shadow begins and ends, and how broad it is there.
+Vector3 MoonShadow()
+{
+    if (!uNimbTimeline::instance) return {0, 1, 0};
+    const float angle = uNimbTimeline::instance->sunAndMoon.moonShadowAngle;
+    const float width = std::cos(glm::radians(angle == 90 ? 91 : angle));
+    return {angle > 90 || (angle >= -90 && angle < 0), width * width, angle >= 0};
+}
+
+Vector3 MoonShadowRotation()
+{
+    if (!uNimbTimeline::instance) return {0, 1, 0};
+    const float turn = glm::radians(uNimbTimeline::instance->sunAndMoon.moonShadowRotation);
+    return {std::sin(turn), std::cos(turn), turn};
+}
+}
+
+void uNimbPro::UpdateKeywords() const
+{
+    ShaderValues &all = ShaderValues::Global;
+    all.SetKeyword("UNIMB_HDR_MODE", other.HDRMode);
+    all.SetKeyword("UNIMB_MULTISAMPLE", false);
+    all.SetKeyword("UNIMB_SUNDISK", !disableSunDisk);
+    all.SetKeyword("USER_DATA", precomputeParams.enableUseData);
+}
+
+void uNimbPro::SetHDRMode(bool v)
+{
+    other.HDRMode = v && Lv_HDREnabled;
+    uNimbInternal::SetHDRMode(other.HDRMode);
+    UpdateKeywords();
+}
+
+void uNimbPro::UpdatePrecomputeData()
+{
+    // Short waves are scattered more, by the fourth power. The tint moves them about the usual ones.
+    const PrecomputeParams &air = precomputeParams;
+    const Vector3 tint = Vector3(air.skyTint.r, air.skyTint.g, air.skyTint.b) - 0.5f;
+    const Vector3 waves = glm::max((air.wavelengths - tint * 150.0f) / 1000.0f, 0.1f);
+    ShaderValues &all = ShaderValues::Global;
+    all.Vectors["_uNimbRayleigh"] = Vector4(0.0025f * air.atmosphereThickness / (waves * waves * waves * waves), 0);
+
+    std::array<Ref<Texture>, 3> pictures{air.PrecomputedInscatter, air.PrecomputedInscatterH,
+                                         air.PrecomputedInscatterL};
+    if (!air.enableUseData && precomputeMaterial)
+    {
+        if (!mInscatter)
+            mInscatter = New<RenderTexture>("Inscatter", TargetForm{.Width = INSCATTER_HEIGHT,
+                                                                    .Height = INSCATTER_HEIGHT,
+                                                                    .Format = TargetForm::EFormat::HALF,
+                                                                    .HasDepth = false});
+        mInscatter->Fill(nullptr, precomputeMaterial.Get(), 0);
+        pictures.fill(mInscatter);
+    }
+    all.Textures[Names::UNimbInscatter] = pictures[0];
+    all.Textures[Names::UNimbInscatterH] = pictures[1];
+    all.Textures[Names::UNimbInscatterL] = pictures[2];
+}
+
+void uNimbPro::SetSkyboxMaterial()
+{
+    using enum DayNightState;
+    const DayNightState state = other.currentDayNightState;
+    const bool isDay = state == Noon || state == Afternoon;
+    SceneLight::Current()->Skybox = isDay            ? other.SkyboxMaterial_Day
+                                    : state == Night ? other.SkyboxMaterial_Night
+                                                     : other.SkyboxMaterial_All;
+}
+
+void uNimbPro::SetQuality(UNimbQuality aQuality)
+{
+    QualityLv = aQuality;
+    Lv_HDREnabled = aQuality != UNimbQuality::Low;
+    Lv_StarEnabled = aQuality == UNimbQuality::High;
+    uNimbReflectionProbeUpdater *updater = uNimbReflectionProbeUpdater::instance.Get();
+    if (!updater) return;
+    if (Lv_HDREnabled) updater->SetHighQualityLv();
+    else updater->SetLowQualityLv();
+}
+
+void uNimbPro::UpdateMaterialUniform()
+{
+    const float day = uNimbSun::DayTimeBrightness(), night = std::pow(1 - day, 4.0f), moon = uNimbMoon::MoonFade();
+    const auto corona = [&](const Color &aColor, float aStrength, float aReach) {
+        return Vector4(Vector3(aColor.r, aColor.g, aColor.b) * (moon * aStrength), aReach / std::max(aColor.a, 0.001f));
+    };
+    const float thickness = std::max(std::pow(precomputeParams.atmosphereThickness, 0.25f), 1.0f);
+
+    PropertyMap<Vector4> &vectors = ShaderValues::Global.Vectors;
+    PropertyMap<float> &floats = ShaderValues::Global.Floats;
+    vectors[Names::UNimbExposure_MieG_MieScale] = {exposure, sunAnisotropyFactor, mieScattering, 0};
+    vectors[Names::UNimbSunDirSize] = Vector4(uNimbSun::DirectionNow(), sunSize);
+    vectors[Names::UNimbMoonDirSize] = Vector4(uNimbMoon::DirectionNow(), 8 / std::max(moonSize, 0.001f));
+    vectors[Names::UNimbMoonShadow] = Vector4(MoonShadow(), 0);
+    vectors[Names::UNimbMoonShadowRotation] = Vector4(MoonShadowRotation(), 0);
+    floats[Names::UNimbMoonBrightness] = moonBrightness;
+    floats[Names::UNimbZenithAngleHeigh] = zenithAngleHeight;
+    floats[Names::UNimbMieShiness] = mieShininess;
+    floats[Names::UNimbReyShiness] = rayleighShininess;
+    vectors[Names::UNimbNightParams] = {night, moon, night * outerSpaceIntensity, 0};
+    vectors[Names::UNimbDayZenithColor] = ToVector(dayZenithColor);
+    vectors[Names::UNimbDayHorizonColor] = ToVector(dayHorizonColor);
+    vectors[Names::UNimbZenithAngleColor] = ToVector(zenithAngleColor);
+    vectors[Names::UNimbSunColor] = ToVector(sunColor);
+    vectors[Names::UNimbNightZenithColor] = ToVector(nightZenithColor, (1 - day) * 0.25f);
+    vectors[Names::UNimbNightHorizonColor] = ToVector(nightHorizonColor, night * 0.5f);
+    vectors[Names::UNimbMoonInnerCorona] = corona(moonInnerCorona, 1, 400);
+    vectors[Names::UNimbMoonOuterCorona] = corona(moonOuterCorona, 0.25f, 4);
+    floats[Names::UNimbStarIntensity] = starIntensity * 5;
+    if (!uNimbTimeline::instance && uNimbMoon::instance)
+        uNimbInternal::SetSpaceAndStarRotation(uNimbMoon::instance->Transform().Rotation());
+    vectors[Names::UNimbNightHorizonColorDeferred] = ToVector(nightHorizonColor, 0.5f * night / thickness);
+    uNimbInternal::UpdateProbeEvent();
+}
+
+void uNimbPro::OnCreate()
+{
+    instance = this;
+    SetQuality(QualityLv);
+}
+
+void uNimbPro::OnEnable()
+{
+    UpdatePrecomputeData();
+    UpdateMaterialUniform();
+    UpdateKeywords();
+    Push();
+    uNimbInternal::UpdateAtmosphereEvent += Bind(this, &uNimbPro::UpdateMaterialUniform);
+    SetSkyboxMaterial();
+}
+
+void uNimbPro::OnDisable() { uNimbInternal::UpdateAtmosphereEvent -= Bind(this, &uNimbPro::UpdateMaterialUniform); }
+
+void uNimbPro::Push() const
+{
+    uNimbInternal::SetExposure(exposure);
+    uNimbInternal::SetMieScattering(mieScattering);
+    uNimbInternal::SetSunAnisotropyFactor(sunAnisotropyFactor);
+    uNimbInternal::SetSunSize(sunSize);
+    uNimbInternal::SetNightZenithColor(nightZenithColor);
+    uNimbInternal::SetNightHorizonColor(nightHorizonColor);
+    uNimbInternal::SetStarIntensity(starIntensity);
+    uNimbInternal::SetOuterSpaceIntensity(outerSpaceIntensity);
+    uNimbInternal::SetMoonInnerCorona(moonInnerCorona);
+    uNimbInternal::SetMoonOuterCorona(moonOuterCorona);
+    uNimbInternal::SetMoonSize(moonSize);
+    uNimbInternal::SetAtmosphereThickness(precomputeParams.atmosphereThickness);
+    uNimbInternal::SetWavelengths(precomputeParams.wavelengths);
+    uNimbInternal::SetSkyTint(precomputeParams.skyTint);
+    uNimbInternal::SetInscatterAltitudeSample(precomputeParams.inscatterAltitudeSample);
+}
+
+void uNimbPro::OnUpdate()
+{
+    Push();
+    if (starMesh && starMaterial && starIntensity > 0.1f && Lv_StarEnabled)
+        mStars.Show(starMesh.Get(), starMaterial.Get());
+}
+
+void uNimbPro::OnDestroy() { DestroyNow(mInscatter); }

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/render/ReflectionProbe.h"
+
+/// Beside a reflection probe, has it mirror the sky as that looks now.
+class uNimbReflectionProbeUpdater : public Engine::Component
+{
+public:
+    /// The last one that has started.
+    static inline Engine::Ref<uNimbReflectionProbeUpdater> instance;
+
+    Engine::ReflectionProbe::ESlicing RuntimeTimeSlicing = Engine::ReflectionProbe::ESlicing::ALL_AT_ONCE;
+    Engine::Ref<Engine::ReflectionProbe> TheProbe;
+    bool m_bNeedUpdateProbe = true;
+
+    /// Once at the end of this frame, however often it is called.
+    void RenderReflectionProbe() { m_bNeedUpdateProbe = true; }
+
+    void SetHighQualityLv() { SetHdr(true); }
+    void SetMediumQualityLv() { SetHdr(true); }
+    void SetLowQualityLv() { SetHdr(false); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnStart() override;
+    void OnLateUpdate() override;
+
+private:
+    void SetHdr(bool aIsHdr);
+};

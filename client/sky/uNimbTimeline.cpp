@@ -1,0 +1,159 @@
+#include "client/sky/uNimbTimeline.h"
+
+#include "client/sky/Heavens.h"
+#include "client/sky/SkyBody.h"
+#include "client/sky/uNimbInternal.h"
+#include "client/sky/uNimbPro.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+
+#include <algorithm>
+#include <chrono>
+
+using namespace Engine;
+
+static const auto times = Describe<uNimbTimeline::ETime>("uNimbTimeline.ETime")
+                              .Members<uNimbTimeline::ETime::Default, uNimbTimeline::ETime::Realistic>();
+static const auto sunAndMoon =
+    Describe<uNimbTimeline::SunAndMoon>("uNimbTimeline.SunAndMoon")
+        .Members<&uNimbTimeline::SunAndMoon::sunDirection, &uNimbTimeline::SunAndMoon::sunEquatorOffset,
+                 &uNimbTimeline::SunAndMoon::moonDirectionOffset, &uNimbTimeline::SunAndMoon::moonShadowAngle,
+                 &uNimbTimeline::SunAndMoon::moonShadowRotation>();
+static const auto locationAndDate =
+    Describe<uNimbTimeline::LocationAndDate>("uNimbTimeline.LocationAndDate")
+        .Members<&uNimbTimeline::LocationAndDate::latitude, &uNimbTimeline::LocationAndDate::longitude,
+                 &uNimbTimeline::LocationAndDate::day, &uNimbTimeline::LocationAndDate::month,
+                 &uNimbTimeline::LocationAndDate::year, &uNimbTimeline::LocationAndDate::GMTOffset>();
+static const auto dayNightCycle =
+    Describe<uNimbTimeline::DayNightCycle>("uNimbTimeline.DayNightCycle")
+        .Members<&uNimbTimeline::DayNightCycle::playAtRuntime, &uNimbTimeline::DayNightCycle::cycleSpeedCurve,
+                 &uNimbTimeline::DayNightCycle::playSpeed, &uNimbTimeline::DayNightCycle::steppedInterval>();
+static const auto description =
+    Describe<uNimbTimeline, Component>("uNimbTimeline")
+        .Members<&uNimbTimeline::instance, &uNimbTimeline::type, &uNimbTimeline::timeline, &uNimbTimeline::sunAndMoon,
+                 &uNimbTimeline::locationAndDate, &uNimbTimeline::dayNightCycle>()
+        .Derived<&uNimbTimeline::Timeline, &uNimbTimeline::SetTimeline>()
+        .Derived<&uNimbTimeline::SunDirection, &uNimbTimeline::SetSunDirection>()
+        .Derived<&uNimbTimeline::MoonDirectionOffset, &uNimbTimeline::SetMoonDirectionOffset>()
+        .Derived<&uNimbTimeline::Day>()
+        .Derived<&uNimbTimeline::Month>()
+        .Derived<&uNimbTimeline::Year>()
+        .Derived<&uNimbTimeline::PlayAtRuntime, &uNimbTimeline::SetPlayAtRuntime>()
+        .Derived<&uNimbTimeline::PlaySpeed, &uNimbTimeline::SetPlaySpeed>();
+
+void uNimbTimeline::SetTimeline(float aHour)
+{
+    if (aHour != aHour) return; // no number: sun and moon would be lost for good
+    timeline = aHour >= 24 ? 0 : aHour < 0 ? 24 : aHour;
+    Push();
+}
+
+void uNimbTimeline::Push() const
+{
+    uNimbInternal::SetTimeMode(int32_t(type));
+    uNimbInternal::SetTimeline(timeline);
+    if (type == ETime::Default)
+    {
+        uNimbInternal::SetSunDirection(sunAndMoon.sunDirection);
+        uNimbInternal::SetSunEquatorOffset(sunAndMoon.sunEquatorOffset);
+        uNimbInternal::SetMoonDirection(sunAndMoon.moonDirectionOffset);
+        uNimbInternal::SetMoonShadowAngle(sunAndMoon.moonShadowAngle);
+        uNimbInternal::SetMoonShadowRotation(sunAndMoon.moonShadowRotation);
+        return;
+    }
+    uNimbInternal::SetLatitude(locationAndDate.latitude);
+    uNimbInternal::SetLongitude(locationAndDate.longitude);
+    uNimbInternal::SetDay(locationAndDate.day);
+    uNimbInternal::SetMonth(locationAndDate.month);
+    uNimbInternal::SetYear(locationAndDate.year);
+    uNimbInternal::SetGMTOffset(locationAndDate.GMTOffset);
+}
+
+static Heavens HeavensOf(const uNimbTimeline &aTimeline)
+{
+    const auto &[latitude, longitude, day, month, year, ahead] = aTimeline.locationAndDate;
+    return {year, month, day, aTimeline.timeline, ahead, latitude, longitude};
+}
+
+void uNimbTimeline::FindMoonShadow() { sunAndMoon.moonShadowAngle = HeavensOf(*this).MoonAngle(); }
+
+void uNimbTimeline::UpdateSunAndMoonDirection()
+{
+    const auto turn = [](SkyBody *aBody, const Quaternion &aRotation)
+    {
+        if (aBody) aBody->Transform().SetRotation(aRotation);
+    };
+    if (type == ETime::Realistic)
+    {
+        const Heavens heavens = HeavensOf(*this);
+        turn(uNimbSun::instance.Get(), LookAlong(-heavens.ToSun()));
+        turn(uNimbMoon::instance.Get(), LookAlong(-heavens.ToMoon()));
+        uNimbInternal::SetSpaceAndStarRotation(heavens.StarRotation());
+    }
+    else
+    {
+        const float angle = timeline * 360 / 24 - 90;
+        const auto way = [&](float aDirection, float aAngle) {
+            return FromEuler({0, aDirection - 90, sunAndMoon.sunEquatorOffset}) * FromEuler({aAngle, 0, 0});
+        };
+        const Quaternion sun = way(sunAndMoon.sunDirection, angle);
+        if (uNimbSun::instance)
+        {
+            turn(uNimbSun::instance.Get(), sun);
+            uNimbInternal::SetSpaceAndStarRotation(sun);
+        }
+        if (!uNimbPro::instance || uNimbPro::instance->nightSkyMode == uNimbPro::ENightSky::Rotation)
+            turn(uNimbMoon::instance.Get(), way(sunAndMoon.sunDirection + sunAndMoon.moonDirectionOffset, angle + 180));
+    }
+    uNimbInternal::UpdateLightingEvent();
+    uNimbInternal::UpdateAtmosphereEvent();
+}
+
+void uNimbTimeline::OnEnable()
+{
+    uNimbInternal::UpdateTimelineEvent += Bind(this, &uNimbTimeline::UpdateSunAndMoonDirection);
+    uNimbInternal::UpdateCycleEvent += Bind(this, &uNimbTimeline::UpdateTimelineState);
+    FindMoonShadow();
+    UpdateTimelineState();
+    UpdateSunAndMoonDirection();
+}
+
+void uNimbTimeline::OnDisable()
+{
+    uNimbInternal::UpdateTimelineEvent -= Bind(this, &uNimbTimeline::UpdateSunAndMoonDirection);
+    uNimbInternal::UpdateCycleEvent -= Bind(this, &uNimbTimeline::UpdateTimelineState);
+}
+
+void uNimbTimeline::OnUpdate()
+{
+    Push();
+    if (!dayNightCycle.playAtRuntime) return;
+    mElapsed += Time::Delta();
+    mRunningHour += Time::Delta() * dayNightCycle.playSpeed * dayNightCycle.cycleSpeedCurve.Evaluate(timeline / 24);
+    if (mRunningHour >= 24) // also at midnight itself, or a clock that meets it would lose a day
+    {
+        mRunningHour = 0;
+        NextDay();
+    }
+    if (mElapsed < dayNightCycle.steppedInterval) return;
+    mElapsed = 0;
+    SetTimeline(mRunningHour);
+}
+
+void uNimbTimeline::NextDay()
+{
+    auto &[latitude, longitude, day, month, year, ahead] = locationAndDate;
+    using namespace std::chrono;
+    month = std::clamp(month, 1, 12);
+    const year_month_day_last last{std::chrono::year(year), month_day_last(std::chrono::month(unsigned(month)))};
+    if (++day > int32_t(unsigned(last.day())))
+    {
+        day = 1;
+        if (++month > 12)
+        {
+            month = 1;
+            if (year >= 1900 && year <= 2098) ++year;
+        }
+    }
+    FindMoonShadow();
+}
