@@ -10,7 +10,7 @@ void main()
     highp vec3 way = normalize(place);
     float height = sqrt(abs(way.y));
     vec3 color = mix(_DayHorizonColor.rgb, _DayZenithColor.rgb, height);
-    float near = max(dot(way, _SunDirSize.xyz), 0.0);
+    highp float near = max(dot(way, _SunDirSize.xyz), 0.0);
     color += (1.0 - color) * _SunColor.rgb * 0.6 * pow(near, 24.0) * exp(-4.0 * abs(way.y));
 #ifdef UNIMB_SUNDISK
     color += _SunColor.rgb * smoothstep(0.9994, 0.9997, near);
