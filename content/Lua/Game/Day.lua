@@ -10,9 +10,9 @@
 -- cameras with perspective can draw it.
 local Day = {}
 
-local LENGTH = 480               -- seconds that a day takes
+local LENGTH = 480               -- seconds that a day takes, about: dusk takes its time, and the night is short
 local EVENING = 18.3             -- when the game begins: the evening star is up
-local LIT, PUT_OUT = 17.75, 6.5  -- when lanterns are
+local LIT, PUT_OUT = 17.7, 6.3   -- when lanterns are
 
 local clock
 local isDark = false
@@ -47,7 +47,6 @@ function Day.open()
     Engine.SceneObject.NameLayer(8, "Sky")
     clock = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl"):Get(uNimbTimeline)
     clock.PlaySpeed = 24 / LENGTH
-    clock.SunDirection = 96 -- it sets 6 degrees to the right of z
     Day.setReal(Day.isReal())
 end
 
