@@ -11,7 +11,7 @@
 local Day = {}
 
 local LENGTH = 480               -- seconds that a day takes, about: dusk takes its time, and the night is short
-local EVENING = 18.65            -- when the game begins: the evening star is up
+local EVENING = 18.75            -- when the game begins: the evening star is up
 local LIT, PUT_OUT = 17.7, 6.3   -- when lanterns are
 
 local clock
