@@ -91,6 +91,8 @@ precision highp sampler2D;
 #pragma property vector _NightZenithColor = [0, 0, 0, 0]
 #pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
 #pragma property vector _MoonOuterCorona = [0, 0, 0, 8]
+#pragma keyword UNIMB_HDR_MODE
+#pragma keyword USER_DATA
 #pragma fragment
 void main()
 {
@@ -110,12 +112,20 @@ void main()
     paint += band * (1.0 - high) * (1.0 - high) * clamp(0.5 - 0.7 * near, 0.0, 0.8);
 
     vec4 air = texture(_Inscatter, vec2(high, _SunDirSize.y * 0.75 + 0.25));
+#ifdef USER_DATA
+    air.rgb /= max(air.a, 0.01); // in a picture's file, it is how opaque that is
+#endif
     air.rgb *= (0.85 + 0.25 * near * near * _ReyShiness) * _uNimbExposure_MieG_MieScale.x;
     vec3 color = mix(air.rgb, paint.rgb, paint.a);
     // Henyey and Greenstein's way in which dust spreads light.
     float g = _uNimbExposure_MieG_MieScale.y;
     float dust = air.a * pow((1.0 - g) / sqrt(1.0 + g * g - 2.0 * g * near), 3.0) * _uNimbExposure_MieG_MieScale.z;
-    color += (1.0 - color) * _SunColor.rgb * low.rgb * min(dust * _MieShiness, 1.0);
+    vec3 shine = _SunColor.rgb * low.rgb * dust * _MieShiness;
+#ifdef UNIMB_HDR_MODE
+    color += shine;
+#else
+    color += (1.0 - color) * min(shine, 1.0);
+#endif
 
     color += mix(_NightHorizonColor.rgb, _NightZenithColor.rgb, high);
     color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz)));
