@@ -8,7 +8,7 @@ using Names = HashDataCollect;
 
 static Vector4 ToVector(const Color &aColor) { return {aColor.r, aColor.g, aColor.b, aColor.a}; }
 
-void CharacterLight::UpdateMaterialUniforms() const
+void CharacterLight::TellShaders() const
 {
     PropertyMap<Vector4> &vectors = ShaderValues::Global.Vectors;
     vectors[Names::CharacterLightColor] = ToVector(CharacterLightColor * CharacterLightIntensity);

@@ -10,6 +10,5 @@ struct CharacterLight
     /// For tools.
     Engine::Vector3 roleShadowPos{};
 
-    /// Tells the shaders.
-    void UpdateMaterialUniforms() const;
+    void TellShaders() const;
 };

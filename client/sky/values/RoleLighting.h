@@ -15,6 +15,8 @@ public:
     Engine::Ref<Engine::Transform> lightTrans;
     Engine::Transform *LightTrans() const { return lightTrans.Get(); }
 
+    void UpdateMaterialUniforms() const { TellShaders(); }
+
     void OnCreate() override;
     void OnStart() override { UpdateMaterialUniforms(); }
 };

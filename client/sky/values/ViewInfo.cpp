@@ -2,6 +2,7 @@
 
 #include "client/sky/values/HashDataCollect.h"
 #include "engine/core/Describe.h"
+#include "engine/render/ShaderValues.h"
 
 using namespace Engine;
 using Names = HashDataCollect;
