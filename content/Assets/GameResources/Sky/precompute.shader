@@ -72,3 +72,62 @@ void main()
     vec4 ahead = Scattered(high, sun, 1.0);
     result = sqrt(1.0 - exp(-eye * vec4(Scattered(high, sun, 0.3).rgb, ahead.a + ahead.r)));
 }
+
+#pragma pass
+// The sky at this hour: what comes through the air, under the colours that artists give to the hour. The more alpha those
+// have, the more they cover. The zenith is in the middle, and the horizon is a circle around it, as Sky/sky.shader has it.
+precision highp sampler2D;
+#pragma property texture _Inscatter
+#pragma property vector _uNimbExposure_MieG_MieScale = [1, 0.76, 1, 0]
+#pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
+#pragma property vector _SunColor = [1, 1, 1, 1]
+#pragma property float _MieShiness = 1
+#pragma property float _ReyShiness = 1
+#pragma property vector _DayHorizonColor = [0.75, 0.9, 1, 0.5]
+#pragma property vector _DayZenithColor = [0.2, 0.5, 0.8, 0.5]
+#pragma property vector _ZenithAngleColor = [1, 1, 1, 0]
+#pragma property float _ZenithAngleHeight = 0
+#pragma property vector _NightHorizonColor = [0, 0, 0, 0]
+#pragma property vector _NightZenithColor = [0, 0, 0, 0]
+#pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
+#pragma property vector _MoonOuterCorona = [0, 0, 0, 8]
+#pragma keyword UNIMB_HDR_MODE
+#pragma keyword USER_DATA
+#pragma fragment
+void main()
+{
+    vec2 from = uv * 2.0 - 1.0;
+    float far = min(dot(from, from), 1.0), up = (sqrt(1.0 + 3.0 * far) - 2.0 * far) / (1.0 + 4.0 * far);
+    vec3 way = vec3(normalize(from + 1e-5) * sqrt(1.0 - up * up), up).xzy;
+    float near = dot(way, _SunDirSize.xyz), high = up * 1.2 / (up + 0.2);
+
+    // From the horizon up, colours follow a curve of the second degree, through that of the band at its height.
+    vec4 low = _DayHorizonColor, top = _DayZenithColor - low;
+    float at = clamp(_ZenithAngleHeight, 0.1, 0.9);
+    vec4 band = top * at;
+    if (_ZenithAngleHeight > 0.0) band.rgb = mix(band.rgb, _ZenithAngleColor.rgb - low.rgb, _ZenithAngleColor.a);
+    vec4 curve = (band - top * at) / (at * at - at);
+    vec4 paint = low + high * (top - curve + high * curve);
+    // Away from a low sun, the horizon has the band's colour too.
+    paint += band * (1.0 - high) * (1.0 - high) * clamp(0.5 - 0.7 * near, 0.0, 0.8);
+
+    vec4 air = texture(_Inscatter, vec2(high, _SunDirSize.y * 0.75 + 0.25));
+#ifdef USER_DATA
+    air.rgb /= max(air.a, 0.01); // in a picture's file, it is how opaque that is
+#endif
+    air.rgb *= (0.85 + 0.25 * near * near * _ReyShiness) * _uNimbExposure_MieG_MieScale.x;
+    vec3 color = mix(air.rgb, paint.rgb, paint.a);
+    // Henyey and Greenstein's way in which dust spreads light.
+    float g = _uNimbExposure_MieG_MieScale.y;
+    float dust = air.a * pow((1.0 - g) / sqrt(1.0 + g * g - 2.0 * g * near), 3.0) * _uNimbExposure_MieG_MieScale.z;
+    vec3 shine = _SunColor.rgb * low.rgb * dust * _MieShiness;
+#ifdef UNIMB_HDR_MODE
+    color += shine;
+#else
+    color += (1.0 - color) * min(shine, 1.0);
+#endif
+
+    color += mix(_NightHorizonColor.rgb, _NightZenithColor.rgb, high);
+    color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz)));
+    result = vec4(color, 1);
+}
