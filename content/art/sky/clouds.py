@@ -1,8 +1,8 @@
 """Makes the clouds of the sky: python3 clouds.py (needs Debian's python3-numpy and python3-pil).
 
 The picture goes once around the horizon, and up to the zenith as the square root of the height, so that most of it is for
-what is low. Red goes from a cloud's belly to its top, green is where light catches its edges, and blue how soon one
-sees it when the sky fills with clouds. Alpha tells how thick it is.
+what is low. Red goes from a cloud's belly to its top, green is where light catches its edges, blue how thick it is, and
+alpha how soon it comes when the sky fills with clouds.
 """
 import os
 
@@ -10,13 +10,14 @@ import numpy
 from PIL import Image
 
 WIDTH, HEIGHT = 2048, 512
-SOFT = 0.8  # degrees of an edge
+SOFT = 0.6  # degrees of an edge
 random = numpy.random.default_rng(23)
 
 row, column = numpy.mgrid[0:HEIGHT, 0:WIDTH] + 0.5
 up = numpy.arcsin((1 - row / HEIGHT) ** 2)
 around = numpy.radians(column * 360 / WIDTH)
-top, edge, much, thick = (numpy.zeros((HEIGHT, WIDTH)) for _ in range(4))
+top, edge, thick = (numpy.zeros((HEIGHT, WIDTH)) for _ in range(3))
+soon = numpy.ones((HEIGHT, WIDTH))
 
 
 def clamp(value):
@@ -43,21 +44,20 @@ def lens(x, y, width, height):
     return height * (1 - (x / width) ** 2) - abs(y)
 
 
-def paint(inside, y, height, shade, limit, rim, thickness=1, tone=1):
+def paint(inside, y, height, shade, own_soon, rim, thickness=1, tone=1):
     """Over all that is there. The nearer a cloud is, the later it is painted."""
-    own = limit * clamp(inside / SOFT + 0.5)
-    covers = clamp(inside / 0.12 + 0.5)
-    covers = numpy.where(much < 0.3, own > much, covers)  # it has its colours up to where its edge ends
+    own = thickness * clamp(inside / SOFT + 0.5)
+    covers = numpy.where(thick < 0.3, own > thick, clamp(inside / 0.12 + 0.5))  # beyond its edge, its colours go on
     slope = numpy.gradient(inside, axis=0)
     looks_up = clamp(slope / numpy.maximum(numpy.hypot(slope, numpy.gradient(inside, axis=1)), 1e-6) * 1.4)
     light = looks_up * clamp(1 - numpy.abs(inside) / rim) ** 1.5
     top[:] = top + (clamp(shade + (tone - shade) * y / height) - top) * covers
     edge[:] = edge + (light - edge) * covers
-    thick[:] = thick + (thickness - thick) * covers
-    much[:] = numpy.maximum(much, own)
+    soon[:] = soon + (numpy.where(thick > 0.4, numpy.maximum(soon, own_soon), own_soon) - soon) * covers
+    thick[:] = numpy.maximum(thick, own)
 
 
-def bank(middle, base, width, height, shade, limit, tone=1):
+def bank(middle, base, width, height, shade, own_soon, tone=1):
     """Round heaps on a flat bottom that runs out at both sides."""
     x, y = seen(middle, base)
     inside = lens(x, y, width, 0.2 * height)
@@ -67,13 +67,13 @@ def bank(middle, base, width, height, shade, limit, tone=1):
         wide = max(random.uniform(0.16, 0.26) * width, 0.8 * tall)
         inside = numpy.maximum(inside, ellipse(x - at, y, wide, tall))
         at += wide * random.uniform(0.95, 1.35)
-    paint(numpy.minimum(inside, y + 0.05 * height), y, height, shade, limit, 0.05 * height + 0.15, tone=tone)
+    paint(numpy.minimum(inside, y + 0.05 * height), y, height, shade, own_soon, 0.05 * height + 0.15, tone=tone)
 
 
-def wisp(middle, base, width, height, limit):
+def wisp(middle, base, width, height, own_soon):
     x, y = seen(middle, base)
     y = y - 0.4 * height * numpy.sin(x / width * 2.2 + middle)
-    paint(lens(x, y, width, height), y + height, 2 * height, 0.35, limit, 0.5, 0.55)
+    paint(lens(x, y, width, height), y + height, 2 * height, 0.35, own_soon, 0.5, 0.5)
 
 
 for start in numpy.arange(0, 360, 40):
@@ -86,12 +86,12 @@ for start in numpy.arange(0, 360, 40):  # far ones
          random.uniform(0.5, 0.95))
 for start in numpy.arange(0, 360, 45):  # near ones, each before its own shadowy back
     middle, base, size = start + random.uniform(0, 24), random.uniform(6, 13), random.uniform(0.5, 1.4)
-    width, height, limit = 20 * size, random.uniform(6, 8) * size, random.uniform(0.5, 0.95)
-    bank(middle + random.uniform(-7, 7) * size, base + 0.12 * height, width * 0.8, height * 1.15, 0.2, limit, 0.75)
-    bank(middle, base, width, height * 0.75, 0.0, limit)
+    width, height, early = 20 * size, random.uniform(6, 8) * size, random.uniform(0.5, 0.95)
+    bank(middle + random.uniform(-7, 7) * size, base + 0.12 * height, width * 0.8, height * 1.15, 0.2, early, 0.87)
+    bank(middle, base, width, height * 0.75, 0.0, early)
 
 fade = clamp((62 - numpy.degrees(up)) / 12) * clamp(numpy.degrees(up) / 1.5)  # neither at the zenith nor in the sea
-picture = numpy.stack([top, edge, much * fade, numpy.maximum(thick, 0.5)], axis=-1)
+picture = numpy.stack([top, edge, thick * fade, soon], axis=-1)
 folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../Assets/GameResources/Sky")
 Image.fromarray((picture * 255).round().astype("uint8")).save(os.path.join(folder, "clouds.png"), optimize=True)
 

@@ -1,5 +1,5 @@
 // Clouds all around the horizon, infinitely far away. Of their picture, red goes from a cloud's belly to its top, green is
-// where light catches its edges, and blue how soon it is there. Alpha tells how thick it is.
+// where light catches its edges, blue how thick it is, and alpha how soon it comes.
 precision mediump sampler2D;
 #pragma queue 2600
 #pragma depth test
@@ -55,7 +55,7 @@ void main()
     highp float height = clamp(sqrt(max(way.y, 0.0) * inversesqrt(dot(way, way))) - _HeightOffset, 0.0, 1.0);
     vec4 cloud = texture(_CloudTexture, vec2(turn, height));
     cloud.rgb /= max(cloud.a, 0.1);
-    float much = cloud.a * smoothstep(0.0, 0.08, cloud.b + _Covarage - 1.0);
+    float much = smoothstep(0.35, 0.65, cloud.b) * smoothstep(0.0, 0.04, cloud.a + _Covarage - 1.0);
     vec3 color = mix(_Darkness.rgb, _Bright.rgb, cloud.r) * _CloudColor.a;
     color = mix(color, _CloudColor.rgb, min(cloud.g * shine * 1.4, 1.0));
 #ifdef CLOUD_LIGHT
