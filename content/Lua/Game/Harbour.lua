@@ -65,9 +65,9 @@ end
 -- The water glitters under the sun while that is low, and under the moon at night.
 local function shine()
     local sun, moon = -uNimbSun.instance.Transform.Forward, -uNimbMoon.instance.Transform.Forward
-    local light = sun.y > -0.16 and sun or moon
-    local strength = light == sun and part(-0.16, -0.04, sun.y) * part(0.7, 0.3, sun.y) or 0.6 * part(-0.16, -0.3, sun.y)
-    local angle = math.rad(math.deg(math.atan(light.x, light.z)) - view)
+    local light, strength = sun, part(-0.16, -0.04, sun.y) * part(0.7, 0.3, sun.y)
+    if sun.y < -0.16 then light, strength = moon, part(-0.16, -0.3, sun.y) * part(0.1, 0.3, moon.y) * Day.moonlight() end
+    local angle = math.atan(light.x, light.z) - math.rad(view)
     glitter.Owner.Active = strength > 0 and math.cos(angle) > 0.3
     glitter.LocalPosition = Engine.Vector3(view * Harbour.DEGREE + SKY * math.tan(angle), glitter.LocalPosition.y, glitter.LocalPosition.z)
     glitter.Owner:Get(Engine.SpriteRenderer).Color = Engine.Color(1, 1, 1, strength)
