@@ -80,10 +80,8 @@ local function lookForPirates()
     for _, sailor in ipairs(sailors) do sailor:worry(Pirates.lurk()) end
 end
 
--- The lantern, and the moths about it.
+-- The lantern, the tavern behind the camera, and the moths between them.
 local function light(isDark)
-    local moths = quay:Find("Moths").Owner:Get(Engine.ParticleSystem)
-    if isDark then moths:Play(false) else moths:Stop(false) end
     quay:Find("Lantern").Owner.Active = isDark
     glass.Colors._Emission = isDark and Engine.Color(1, 0.85, 0.54) or Engine.Color(0.55, 0.62, 0.66)
 end
