@@ -67,6 +67,7 @@ end
 
 function Battle.open(page, onEnd)
     rest(page)
+    ShadowMapRenderer.textureSize = ShadowMapRenderer.Dimension.x512 -- the sea blurs them anyway
     battle = objects:SyncLoadObj("Battle/Battle.objtpl").Transform
     objects:SyncLoadObj("Sea/Sea.objtpl", battle)
     objects:SyncLoadObj("Battle/Water.objtpl", battle)
