@@ -7,7 +7,7 @@ Warship.__index = Warship
 local RANGE = 40 -- units that a broadside flies by Battle/Take 001.anim
 local BURNS = 2  -- broadsides after which she is on fire
 local SINKS = 4  -- seconds, as her clip has it
-local LAYER = 8  -- of what throws shadows on the sea, as Battle/Battle.objtpl has it
+local LAYER = 9  -- of what throws shadows on the sea, as Battle/Battle.objtpl has it
 
 -- The light of the pirates' shots. That of the captain's is golden, as Battle/Ship.objtpl has it.
 local EERIE = Engine.Gradient({
