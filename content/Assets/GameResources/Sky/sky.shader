@@ -34,7 +34,7 @@ out vec2 from;
 out float up;
 void main()
 {
-    vec3 sun = _SunDirSize.xyz, right = normalize(vec3(sun.z, 0.0001, -sun.x)), top = cross(sun, right);
+    vec3 sun = _SunDirSize.xyz, right = normalize(vec3(sun.z + 0.0001, 0, -sun.x)), top = cross(sun, right);
     from = position.xy;
     vec3 way = sun + 0.035 * _SunDirSize.w * (right * from.x + top * from.y);
     up = way.y;
@@ -67,7 +67,7 @@ void main()
 #ifdef NO_MOON
     isThere = false;
 #endif
-    vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z, 0.0001, -moon.x)), top = cross(moon, right);
+    vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z + 0.0001, 0, -moon.x)), top = cross(moon, right);
     from = position.xy * 0.25;
     gl_Position = isThere ? (inverse(mat3(ToWorld)) * (moon + right * from.x + top * from.y)).xyzz : vec4(0);
 }
