@@ -75,7 +75,8 @@ void main()
 
 #pragma pass
 // The sky at this hour: what comes through the air, under the colours that artists give to the hour. The more alpha those
-// have, the more they cover. The zenith is in the middle, and the horizon is a circle around it, as Sky/sky.shader has it.
+// have, the more they cover. The zenith is in the middle, the horizon is a circle around it, and the edges are the
+// sea below.
 precision highp sampler2D;
 #pragma property texture _Inscatter
 #pragma property texture _InscatterH
@@ -97,10 +98,13 @@ precision highp sampler2D;
 #pragma fragment
 void main()
 {
-    vec2 from = uv * 2.0 - 1.0;
-    float far = min(dot(from, from), 1.0), up = (sqrt(1.0 + 3.0 * far) - 2.0 * far) / (1.0 + 4.0 * far);
-    vec3 way = vec3(normalize(from + 1e-5) * sqrt(1.0 - up * up), up).xzy;
-    float near = dot(way, _SunDirSize.xyz), high = up * 1.2 / (up + 0.2);
+    vec2 from = (uv * 2.0 - 1.0) / 0.6;
+    float far = min(dot(from, from), 2.7), up = (sqrt(1.0 + 3.0 * far) - 2.0 * far) / (1.0 + 4.0 * far);
+    // The far sea shows the sky once more, from higher up, and darker. Farther down it is the same all around.
+    float sea = clamp(up * -12.0, 0.0, 1.0), open = 1.0 - smoothstep(0.04, 0.17, -up);
+    vec3 way = vec3(normalize(from + 1e-5) * sqrt(1.0 - up * up), abs(up)).xzy;
+    up = way.y + 0.1 * sea;
+    float near = dot(way, _SunDirSize.xyz) * open, high = up * 1.2 / (up + 0.2);
 
     // From the horizon up, colours follow a curve of the second degree, through that of the band at its height.
     vec4 low = _DayHorizonColor, top = _DayZenithColor - low;
@@ -131,6 +135,6 @@ void main()
 #endif
 
     color += mix(_NightHorizonColor.rgb, _NightZenithColor.rgb, high);
-    color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz)));
-    result = vec4(color, 1);
+    color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz) * open));
+    result = vec4(color * (1.0 - 0.25 * sea), 1);
 }
