@@ -16,8 +16,12 @@ class Look : public ScriptDesk
 protected:
     Look()
     {
-        SceneObject *made =
-            ReadTemplate(Read("Sky.objtpl"), "sky", [&](std::string_view aPath, const Class &) { return Find(aPath); });
+        Json json = ParseJson(Read("Sky.objtpl"));
+        Json parts = Json::array(); // no clouds
+        for (const Json &part : json["components"])
+            if (part["type"].get<std::string>().starts_with("uNimb")) parts.push_back(part);
+        json["components"] = parts;
+        SceneObject *made = ReadTemplate(json, [&](std::string_view aPath, const Class &) { return Find(aPath); });
         SceneObject *sky = SceneObject::Copy(*made);
         DestroyNow(made);
         mClock = sky->Get<uNimbTimeline>();
