@@ -1,9 +1,10 @@
-// How much of the sun's light the air sends towards the eye: a picture with the height of the view from left to right, and
-// that of the sun from bottom to top. Red, green and blue are what comes from all around,
-// alpha is what comes from where the sun is.
+// How much of the sun's light the air sends towards the eye: a picture with the height of the view from left to right,
+// and that of the sun from bottom to top. Red, green and blue are what comes from all around, and alpha is what comes from
+// where the sun is.
 //
-// Light is scattered once on its way, as Nishita and others have it ("Display of the Earth Taking into Account Atmospheric
-// Scattering", 1993). Above that, ozone takes some orange away, without which dusk would turn green. All in kilometres.
+// Light is scattered once on its way, as Nishita and others have it ("Display of the Earth Taking into Account
+// Atmospheric Scattering", 1993). Above that, ozone takes some orange away, without which dusk would turn green. All is in
+// kilometres.
 precision highp float;
 #pragma property vector _uNimbRayleigh = [0.0058, 0.0135, 0.0331, 0]
 #pragma fragment
@@ -43,8 +44,8 @@ vec3 LeftOfSun(float from, float rise)
     return Left(air) * smoothstep(-0.02, 0.02, rise - edge);
 }
 
-// What comes along a view that rises so steeply, with the sun that high, and as far ahead as `towards` says from 0 to 1:
-// red, green and blue from clean air, and red from dust.
+// What comes along a view that rises so steeply, with the sun that high, and as far ahead as `towards` says from 0 to
+// 1: red, green and blue from clean air, and red from dust.
 vec4 Scattered(float rise, float sun, float towards)
 {
     float from = GROUND + 0.1, before = 0.0, all = DistanceToTop(from, rise);
@@ -74,9 +75,9 @@ void main()
 }
 
 #pragma pass
-// The sky at this hour: what comes through the air, under the colours that artists give to the hour. The more alpha those
-// have, the more they cover. The zenith is in the middle, the horizon is a circle around it, and the edges are the
-// sea below.
+// The sky at this hour: what comes through the air, under the colours that artists give to the hour. The more alpha
+// those have, the more they cover. The zenith is in the middle, the horizon is a circle around it, and the edges are
+// the sea below.
 precision highp sampler2D;
 #pragma property texture _Inscatter
 #pragma property texture _InscatterH
