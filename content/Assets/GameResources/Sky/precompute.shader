@@ -1,10 +1,10 @@
 // How much of the sun's light the air sends towards the eye: a picture with the height of the view from left to right,
-// and that of the sun from bottom to top. Red, green and blue are what comes from all around, and alpha is what comes from
-// where the sun is.
+// and that of the sun from bottom to top. Red, green and blue are what comes from all around, and alpha is what comes
+// from where the sun is.
 //
 // Light is scattered once on its way, as Nishita and others have it ("Display of the Earth Taking into Account
-// Atmospheric Scattering", 1993). Above that, ozone takes some orange away, without which dusk would turn green. All is in
-// kilometres.
+// Atmospheric Scattering", 1993). Above that, ozone takes some orange away, without which dusk would turn green. All is
+// in kilometres.
 precision highp float;
 #pragma property vector _uNimbRayleigh = [0.0058, 0.0135, 0.0331, 0]
 #pragma fragment
@@ -123,7 +123,7 @@ void main()
     air.a = texture(_InscatterH, there).r;
 #endif
     if (texture(_Inscatter, vec2(0.9)).b == 0.0) paint.a = 1.0; // there is no such picture
-    air.rgb *= (0.85 + 0.25 * near * near * _ReyShiness) * _uNimbExposure_MieG_MieScale.x;
+    air.rgb *= 0.85 + 0.25 * near * near * _ReyShiness;
     vec3 color = mix(air.rgb, paint.rgb, paint.a);
     // Henyey and Greenstein's way in which dust spreads light.
     float g = _uNimbExposure_MieG_MieScale.y;
@@ -137,5 +137,5 @@ void main()
 
     color += mix(_NightHorizonColor.rgb, _NightZenithColor.rgb, high);
     color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz) * open));
-    result = vec4(color * (1.0 - 0.25 * sea), 1);
+    result = vec4(color * _uNimbExposure_MieG_MieScale.x * (1.0 - 0.25 * sea), 1);
 }
