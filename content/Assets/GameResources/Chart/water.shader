@@ -1,15 +1,15 @@
-// The sea at dusk, from above. Each corner of a field tells where on the map it is, so the fields have no seams, and
+// The sea of the hour, from above: it shows the sky, and what it has of its own is seen by day. Each corner of a field tells where on the map it is, so the fields have no seams, and
 // waves stay where they are however the map is moved. What is larger than a field is worked out at its corners only.
 #pragma depth none
 #pragma property texture _Waves
 #pragma property texture _Coasts
-#pragma property color _Deep = #1d2160
-#pragma property color _Light = #3d3f86
-#pragma property color _Glow = #a0608c
-#pragma property color _Crest = #9a72a8
-#pragma property color _Sun = #ffb98a
-#pragma property color _Shallow = #6f79b8
-#pragma property color _Foam = #ffe3cf
+#pragma property color _Deep = #0a3a66
+#pragma property color _Light = #1c6f9c
+#pragma property color _Shallow = #4fc4cc
+#pragma property vector _characterLightColor = [1, 1, 1, 1]
+#pragma property vector _characterAmbientLightColor = [0.4, 0.4, 0.45, 1]
+#pragma property vector _DayZenithColor = [0.2, 0.5, 0.8, 1]
+#pragma property vector _DayHorizonColor = [0.75, 0.9, 1, 1]
 #pragma keyword COASTS
 
 #pragma vertex
@@ -49,8 +49,9 @@ void main()
 
     // Slow swells, bent by what is broader.
     float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
-    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell);
-    color = mix(color, _Glow.rgb, 0.5 * sun + 0.12 * swell * swell * swell);
+    vec3 light = _characterAmbientLightColor.rgb + 0.5 * _characterLightColor.rgb, sky = _DayZenithColor.rgb;
+    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell) * light + 0.25 * sky;
+    color = mix(color, 0.6 * _DayHorizonColor.rgb, 0.4 * sun + 0.12 * swell * swell * swell);
 
     // Small waves come and go, each in its own time, and here more than there.
     float life = sin(small.g * 6.28 + large.w) + soft * 0.8;
@@ -62,11 +63,11 @@ void main()
     float shallow = smoothstep(0.05, 0.9, near * (0.75 + 0.5 * small.b));
     float line = fract(near * 2.5 + small.b * 0.8 - _Time.y * 0.1);
     float foam = smoothstep(0.0, 0.2, line) * smoothstep(0.4, 0.2, line) * smoothstep(0.2, 0.8, small.b);
-    color = mix(color, _Shallow.rgb, 0.7 * shallow);
-    color = mix(color, _Foam.rgb, 0.35 * foam * shallow);
+    color = mix(color, _Shallow.rgb * light, 0.7 * shallow);
+    color = mix(color, light, 0.35 * foam * shallow);
     crest *= 1.0 - shallow;
 #endif
 
-    color = mix(color, mix(_Crest.rgb, _Sun.rgb, sun), crest * (0.45 + 0.5 * sun));
+    color = mix(color, mix(sky, _characterLightColor.rgb, 0.5 + 0.5 * sun), crest * (0.45 + 0.5 * sun));
     result = vec4(color, 1.0);
 }
