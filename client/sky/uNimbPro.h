@@ -50,7 +50,8 @@ public:
     bool disableSunDisk = false;
     OtherSettings other;
     PrecomputeParams precomputeParams;
-    /// Works out those pictures while the game runs.
+    /// Works out those pictures while the game runs; and in its second pass, the one that sky materials show, whenever
+    /// the sky looks different.
     Engine::Ref<Engine::Material> precomputeMaterial;
     Engine::Ref<Engine::Mesh> starMesh;
     Engine::Ref<Engine::Material> starMaterial;
@@ -84,6 +85,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnUpdate() override;
+    void OnLateUpdate() override;
     void OnDestroy() override;
 
 private:
@@ -91,8 +93,11 @@ private:
     void UpdateKeywords() const;
     /// Tells the other parts of the sky how all that is now.
     void Push() const;
+    /// What a pass of the precompute material makes.
+    void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aPass) const;
 
     bool Lv_HDREnabled = true, Lv_StarEnabled = true;
-    Engine::Ref<Engine::RenderTexture> mInscatter;
+    Engine::Ref<Engine::RenderTexture> mInscatter, mSky;
+    bool mIsOld = true; // the second of them
     SkyMesh mStars;
 };

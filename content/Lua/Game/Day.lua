@@ -5,7 +5,9 @@
 --   Day.isDark() -- whether the lanterns are lit
 --   eventManager:AddListener("dark", self, function(isDark) ... end) -- they are lit or put out
 --
--- Sky/Sky.objtpl has the light and the colours of each hour.
+-- Sky/Sky.objtpl has the light and the colours of each hour. Flat pictures follow them with the material Sky/picture.mat, and
+-- what shines at night with Sky/lamp.mat. The sun goes down ahead, along z. Clouds and stars lie on the layer "Sky", 8: only
+-- cameras with perspective can draw it.
 local Day = {}
 
 local LENGTH = 480               -- seconds that a day takes
@@ -42,8 +44,10 @@ function Day.setReal(isReal)
 end
 
 function Day.open()
+    Engine.SceneObject.NameLayer(8, "Sky")
     clock = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl"):Get(uNimbTimeline)
     clock.PlaySpeed = 24 / LENGTH
+    clock.SunDirection = 96 -- it sets 6 degrees to the right of z
     Day.setReal(Day.isReal())
 end
 
