@@ -109,6 +109,7 @@ def draw(name, width, height, pixels, below, samples=64):
                 whole.paste(picture, place)
             else:
                 whole.alpha_composite(picture, place)
+    whole.paste((0, 0, 0, 0), (0, size[1], size[0], size[1] + 4))  # or else, the day would have a dark line below
     whole.save(file)
 
     subprocess.run(["pngquant", "--force", "--ext", ".png", "--speed", "1", "256", file], check=True)

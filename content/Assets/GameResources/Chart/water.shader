@@ -8,17 +8,21 @@
 #pragma property color _Shallow = #4fc4cc
 #pragma property vector _characterLightColor = [1, 1, 1, 1]
 #pragma property vector _characterAmbientLightColor = [0.4, 0.4, 0.45, 1]
-#pragma property vector _DayZenithColor = [0.2, 0.5, 0.8, 1]
-#pragma property vector _DayHorizonColor = [0.75, 0.9, 1, 1]
+#pragma property texture _uNimbSky
+#pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
 #pragma keyword COASTS
 
 #pragma vertex
 out highp vec2 field;
 out highp vec4 waves;
 out highp vec4 large;
+out vec3 high; // the colours of the sky above, and where the sun is low
+out vec3 low;
 void main()
 {
     Place();
+    high = textureLod(_uNimbSky, vec2(0.5), 3.0).rgb;
+    low = textureLod(_uNimbSky, 0.5 + 0.42 * normalize(_SunDirSize.xz + vec2(0, 0.001)), 3.0).rgb;
     // From the top clockwise.
     field = color.xy + vec2(color.z > 0.5 && color.z < 2.5 ? 0.5 : -0.5, color.z < 1.5 ? 0.5 : -0.5);
     vec2 sea = vec2((field.x + field.y) * 1.5, (field.y - field.x) * 0.75);
@@ -41,6 +45,8 @@ void main()
 in highp vec2 field;
 in highp vec4 waves;
 in highp vec4 large;
+in vec3 high;
+in vec3 low;
 
 void main()
 {
@@ -49,9 +55,9 @@ void main()
 
     // Slow swells, bent by what is broader.
     float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
-    vec3 light = _characterAmbientLightColor.rgb + 0.5 * _characterLightColor.rgb, sky = _DayZenithColor.rgb;
-    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell) * light + 0.25 * sky;
-    color = mix(color, 0.6 * _DayHorizonColor.rgb, 0.4 * sun + 0.12 * swell * swell * swell);
+    vec3 light = 1.25 * _characterAmbientLightColor.rgb + 0.3 * _characterLightColor.rgb;
+    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell) * light + 0.3 * high;
+    color = mix(color, 0.6 * low, 0.4 * sun + 0.12 * swell * swell * swell);
 
     // Small waves come and go, each in its own time, and here more than there.
     float life = sin(small.g * 6.28 + large.w) + soft * 0.8;
@@ -68,6 +74,6 @@ void main()
     crest *= 1.0 - shallow;
 #endif
 
-    color = mix(color, mix(sky, _characterLightColor.rgb, 0.5 + 0.5 * sun), crest * (0.45 + 0.5 * sun));
+    color = mix(color, mix(high, _characterLightColor.rgb, 0.5 + 0.5 * sun), crest * (0.45 + 0.5 * sun));
     result = vec4(color, 1.0);
 }
