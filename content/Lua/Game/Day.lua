@@ -48,6 +48,7 @@ function Day.open()
     clock = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl"):Get(uNimbTimeline)
     clock.PlaySpeed = 24 / LENGTH
     clock.SunDirection = 96 -- it sets 6 degrees to the right of z
+    clock.MoonDirectionOffset = 150 -- and the moon rises to the left of that
     Day.setReal(Day.isReal())
 end
 

@@ -55,7 +55,7 @@ void main()
 
     // Slow swells, bent by what is broader.
     float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
-    vec3 light = 1.25 * _characterAmbientLightColor.rgb + 0.3 * _characterLightColor.rgb;
+    vec3 light = 1.9 * _characterAmbientLightColor.rgb;
     vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell) * light + 0.3 * high;
     color = mix(color, 0.6 * low, 0.4 * sun + 0.12 * swell * swell * swell);
 
@@ -70,7 +70,7 @@ void main()
     float line = fract(near * 2.5 + small.b * 0.8 - _Time.y * 0.1);
     float foam = smoothstep(0.0, 0.2, line) * smoothstep(0.4, 0.2, line) * smoothstep(0.2, 0.8, small.b);
     color = mix(color, _Shallow.rgb * light, 0.7 * shallow);
-    color = mix(color, light, 0.35 * foam * shallow);
+    color = mix(color, _characterLightColor.rgb, 0.35 * foam * shallow);
     crest *= 1.0 - shallow;
 #endif
 

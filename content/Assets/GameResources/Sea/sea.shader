@@ -65,18 +65,18 @@ flat out highp vec3 sun;
 
 void TellColors()
 {
-    vec3 light = 1.25 * _characterAmbientLightColor.rgb + 0.3 * _characterLightColor.rgb;
+    vec3 light = _characterLightColor.rgb, around = 2.0 * _characterAmbientLightColor.rgb;
     vec3 sky = textureLod(_uNimbSky, vec2(0.5), 3.0).rgb;
-    deep = _Deep.rgb * light + 0.1 * sky;
-    crested = _Crest.rgb * light + 0.3 * sky;
-    foamy = _Foam.rgb * min(light * 1.2, vec3(1));
-    // The afterglow glitters until the moon does. Both stand low there, or else nobody would see it.
+    deep = _Deep.rgb * around + 0.12 * sky;
+    crested = _Crest.rgb * around + 0.25 * sky + 0.12 * light;
+    foamy = _Foam.rgb * min(0.5 * around + 0.6 * light, vec3(1));
+    // The afterglow glitters until the moon does. However high they stand, the way to them begins at the horizon.
     const float DARK = -0.2;
-    float height = _SunDirSize.y;
-    sun = height > DARK ? _SunDirSize.xyz : _MoonDirSize.xyz;
-    float there = smoothstep(0.0, 0.08, abs(height - DARK)) * (height > DARK ? 1.0 : smoothstep(0.0, 0.1, sun.y));
-    sun = normalize(vec3(sun.x, clamp(sun.y, 0.03, 0.3), sun.z));
-    glitter = _characterLightColor.rgb * (there * _Ocean_SpecularDayNightFactor);
+    bool isDay = _SunDirSize.y > DARK;
+    sun = isDay ? _SunDirSize.xyz : _MoonDirSize.xyz;
+    float there = smoothstep(0.0, 0.08, abs(_SunDirSize.y - DARK)) * (isDay ? 1.0 : smoothstep(0.0, 0.1, float(sun.y)));
+    glitter = light * there * (isDay ? _Ocean_SpecularDayNightFactor : 3.0 * _Ocean_SpecularDayNightFactor);
+    sun = normalize(vec3(normalize(sun.xz + vec2(0, 0.2)), clamp(sun.y, 0.03, 0.35)).xzy);
 }
 
 void main()
