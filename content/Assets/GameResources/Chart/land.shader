@@ -8,7 +8,7 @@ void main()
 {
     vec4 color = texture(_MainTex, uv) * tint;
     float bright = dot(color.rgb, vec3(0.3, 0.6, 0.1)) / max(color.a, 0.01);
-    color.rgb *= _characterAmbientLightColor.rgb + _characterLightColor.rgb * mix(0.4, 0.75, bright);
+    color.rgb *= _characterAmbientLightColor.rgb + _characterLightColor.rgb * mix(0.35, 0.62, bright);
     if (_characterDayNightFactor > 0.0)
         color.rgb += texture(_MainTex, 0.5 * (uv - vec2(0, 1.0 / 3.0))).rgb * (_characterDayNightFactor * tint.a);
     result = color;

@@ -3,26 +3,21 @@
 #pragma depth none
 #pragma property texture _Waves
 #pragma property texture _Coasts
-#pragma property color _Deep = #0a3a66
-#pragma property color _Light = #1c6f9c
+#pragma property color _Deep = #0a4a80
+#pragma property color _Light = #2487b8
 #pragma property color _Shallow = #4fc4cc
 #pragma property vector _characterLightColor = [1, 1, 1, 1]
 #pragma property vector _characterAmbientLightColor = [0.4, 0.4, 0.45, 1]
-#pragma property texture _uNimbSky
-#pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
+#pragma property float _characterDayNightFactor = 0
 #pragma keyword COASTS
 
 #pragma vertex
 out highp vec2 field;
 out highp vec4 waves;
 out highp vec4 large;
-out vec3 high; // the colours of the sky above, and where the sun is low
-out vec3 low;
 void main()
 {
     Place();
-    high = textureLod(_uNimbSky, vec2(0.5), 3.0).rgb;
-    low = textureLod(_uNimbSky, 0.5 + 0.42 * normalize(_SunDirSize.xz + vec2(0, 0.001)), 3.0).rgb;
     // From the top clockwise.
     field = color.xy + vec2(color.z > 0.5 && color.z < 2.5 ? 0.5 : -0.5, color.z < 1.5 ? 0.5 : -0.5);
     vec2 sea = vec2((field.x + field.y) * 1.5, (field.y - field.x) * 0.75);
@@ -45,8 +40,6 @@ void main()
 in highp vec2 field;
 in highp vec4 waves;
 in highp vec4 large;
-in vec3 high;
-in vec3 low;
 
 void main()
 {
@@ -55,9 +48,12 @@ void main()
 
     // Slow swells, bent by what is broader.
     float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
-    vec3 light = 1.9 * _characterAmbientLightColor.rgb;
-    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell) * light + 0.3 * high;
-    color = mix(color, 0.6 * low, 0.4 * sun + 0.12 * swell * swell * swell);
+    vec3 around = _characterAmbientLightColor.rgb, light = _characterLightColor.rgb;
+    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell);
+    color = (1.3 * color + 0.7 * around) * around;
+    // The lower the sun, the more one sees of it.
+    float glow = (0.5 * sun + 0.14 * swell * swell * swell) * min(0.25 + 1.5 * _characterDayNightFactor, 1.0);
+    color = mix(color, 0.25 * around + 0.5 * light, glow);
 
     // Small waves come and go, each in its own time, and here more than there.
     float life = sin(small.g * 6.28 + large.w) + soft * 0.8;
@@ -69,11 +65,11 @@ void main()
     float shallow = smoothstep(0.05, 0.9, near * (0.75 + 0.5 * small.b));
     float line = fract(near * 2.5 + small.b * 0.8 - _Time.y * 0.1);
     float foam = smoothstep(0.0, 0.2, line) * smoothstep(0.4, 0.2, line) * smoothstep(0.2, 0.8, small.b);
-    color = mix(color, _Shallow.rgb * light, 0.7 * shallow);
-    color = mix(color, _characterLightColor.rgb, 0.35 * foam * shallow);
+    color = mix(color, _Shallow.rgb * (around + 0.5 * light), 0.7 * shallow);
+    color = mix(color, light, 0.35 * foam * shallow);
     crest *= 1.0 - shallow;
 #endif
 
-    color = mix(color, mix(high, _characterLightColor.rgb, 0.5 + 0.5 * sun), crest * (0.45 + 0.5 * sun));
+    color = mix(color, mix(around, light, 0.5 + 0.5 * sun), crest * (0.45 + 0.5 * sun));
     result = vec4(color, 1.0);
 }

@@ -16,7 +16,6 @@
 #pragma property color _Crest = #3f9fb4
 #pragma property color _Foam = #ffffff
 // The sky tells these.
-#pragma property texture _uNimbSky
 #pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
 #pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
 #pragma property vector _characterLightColor = [1, 1, 1, 1]
@@ -66,9 +65,8 @@ flat out highp vec3 sun;
 void TellColors()
 {
     vec3 light = _characterLightColor.rgb, around = 2.0 * _characterAmbientLightColor.rgb;
-    vec3 sky = textureLod(_uNimbSky, vec2(0.5), 3.0).rgb;
-    deep = _Deep.rgb * around + 0.12 * sky;
-    crested = _Crest.rgb * around + 0.25 * sky + 0.12 * light;
+    deep = (_Deep.rgb + 0.06) * around;
+    crested = _Crest.rgb * around + 0.12 * (around + light);
     foamy = _Foam.rgb * min(0.5 * around + 0.6 * light, vec3(1));
     // The afterglow glitters until the moon does. However high they stand, the way to them begins at the horizon.
     const float DARK = -0.2;
