@@ -47,6 +47,8 @@ function Day.open()
     Engine.SceneObject.NameLayer(8, "Sky")
     clock = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl"):Get(uNimbTimeline)
     clock.PlaySpeed = 24 / LENGTH
+    local date, today = clock.locationAndDate, os.date("*t") -- the moon looks as it does today
+    date.day, date.month, date.year = today.day, today.month, today.year
     clock.SunDirection = 96 -- it sets 6 degrees to the right of z
     Day.setReal(Day.isReal())
 end
