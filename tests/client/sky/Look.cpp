@@ -27,6 +27,7 @@ protected:
         mClock = sky->Get<uNimbTimeline>();
         mClock->SetSunDirection(0); // it rises in the east
         mSky = sky->Get<uNimbPro>();
+        mSky->nightSkyMode = uNimbPro::ENightSky::Rotation;
         mCamera->FieldOfView = 20;
     }
     static std::string Read(const std::string &aName)
