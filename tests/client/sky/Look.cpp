@@ -25,8 +25,8 @@ protected:
         SceneObject *sky = SceneObject::Copy(*made);
         DestroyNow(made);
         mClock = sky->Get<uNimbTimeline>();
-        mClock->SetSunDirection(0); // it rises in the east
         mSky = sky->Get<uNimbPro>();
+        mClock->sunAndMoon = {}; // they go from east to west
         mSky->nightSkyMode = uNimbPro::ENightSky::Rotation;
         mCamera->FieldOfView = 20;
     }
