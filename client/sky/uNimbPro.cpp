@@ -92,12 +92,12 @@ void uNimbPro::SetHDRMode(bool v)
     UpdateKeywords();
 }
 
-void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aPass) const
+void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const
 {
     constexpr TargetForm::EFormat HALF = TargetForm::EFormat::HALF;
     if (!aPicture)
         aPicture = New<RenderTexture>(
-            "Sky", TargetForm{.Width = INSCATTER_HEIGHT,
+            "Sky", TargetForm{.Width = aWidth,
                               .Height = INSCATTER_HEIGHT,
                               .Format = TargetForm::IsSupported(HALF) ? HALF : TargetForm::EFormat::USUAL,
                               .HasDepth = false});
@@ -119,7 +119,7 @@ void uNimbPro::UpdatePrecomputeData()
                                          air.PrecomputedInscatterL};
     if (!air.enableUseData && precomputeMaterial)
     {
-        Work(mInscatter, 0);
+        Work(mInscatter, 32, 0);
         pictures.fill(mInscatter);
     }
     all.Textures[Names::UNimbInscatter] = pictures[0];
@@ -232,7 +232,7 @@ void uNimbPro::OnUpdate()
 void uNimbPro::OnLateUpdate()
 {
     if (!precomputeMaterial || !std::exchange(mIsOld, false)) return;
-    Work(mSky, 1);
+    Work(mSky, INSCATTER_HEIGHT, 1);
     ShaderValues::Global.Textures["_uNimbSky"] = mSky;
 }
 

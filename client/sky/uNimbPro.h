@@ -94,7 +94,7 @@ private:
     /// Tells the other parts of the sky how all that is now.
     void Push() const;
     /// What a pass of the precompute material makes.
-    void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aPass) const;
+    void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const;
 
     bool Lv_HDREnabled = true, Lv_StarEnabled = true;
     Engine::Ref<Engine::RenderTexture> mInscatter, mSky;

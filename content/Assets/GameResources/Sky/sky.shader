@@ -7,24 +7,21 @@
 #pragma property vector _SunColor = [1, 1, 1, 1]
 #pragma property vector _DayHorizonColor = [1, 1, 1, 1]
 #pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
-#pragma property vector _MoonShadowRotation = [0, 1, 0, 0]
 #pragma property vector _MoonInnerCorona = [0, 0, 0, 800]
 #pragma property float _MoonBrightness = 1
 #pragma keyword UNIMB_SUNDISK
 #pragma keyword UNIMB_HDR_MODE
 #pragma keyword NO_SUN
 #pragma keyword NO_MOON
+// The place in the picture where one looks that way. Without perspective, there is none.
+#define SEEN(way) (determinant(mat3(ToWorld)) == 0.0 ? vec4(0) : (inverse(mat3(ToWorld)) * (way)).xyzz)
 
 #pragma fragment
 void main()
 {
-    highp float near = inversesqrt(dot(place, place)), up = place.y * near;
-    // The far sea shows the sky once more, from higher up, and darker.
-    float sea = clamp(float(up) * -12.0, 0.0, 1.0);
-    near /= 1.0 + 2.0 * abs(up) + 0.2 * sea;
-    result = texture(_uNimbSky, place.xz * near * 0.5 + 0.5);
-    result.rgb *= 1.0 - 0.25 * sea;
-    result.rgb += fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) * 0.004 - 0.002; // a dark sky has no steps
+    highp float part = 0.3 / max(length(place) + 2.0 * place.y, 0.001);
+    result = texture(_uNimbSky, place.xz * part + 0.5);
+    result.rgb += fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25))) * 0.004; // or else, a dark sky has steps
 }
 
 #pragma pass
@@ -34,11 +31,11 @@ out vec2 from;
 out float up;
 void main()
 {
-    vec3 sun = _SunDirSize.xyz, right = normalize(vec3(sun.z, 0.0001, -sun.x)), top = cross(sun, right);
+    vec3 sun = _SunDirSize.xyz, right = normalize(vec3(sun.z + 0.0001, 0, -sun.x)), top = cross(sun, right);
     from = position.xy;
     vec3 way = sun + 0.035 * _SunDirSize.w * (right * from.x + top * from.y);
     up = way.y;
-    gl_Position = (inverse(mat3(ToWorld)) * way).xyzz;
+    gl_Position = SEEN(way);
 #if !defined UNIMB_SUNDISK || defined NO_SUN
     gl_Position = vec4(0);
 #endif
@@ -67,9 +64,9 @@ void main()
 #ifdef NO_MOON
     isThere = false;
 #endif
-    vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z, 0.0001, -moon.x)), top = cross(moon, right);
+    vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z + 0.0001, 0, -moon.x)), top = cross(moon, right);
     from = position.xy * 0.25;
-    gl_Position = isThere ? (inverse(mat3(ToWorld)) * (moon + right * from.x + top * from.y)).xyzz : vec4(0);
+    gl_Position = isThere ? SEEN(moon + right * from.x + top * from.y) : vec4(0);
 }
 #pragma fragment
 in highp vec2 from;
@@ -79,5 +76,6 @@ void main()
     vec4 light = vec4(_MoonInnerCorona.rgb * 0.5 / (1.0 + _MoonInnerCorona.a * far) * edge * edge, 0);
     highp vec2 at = from * _MoonDirSize.w * 0.5;
     vec4 moon = texture(_MoonSampler, at + 0.5) * step(length(at), 0.5) * _uNimbNightParams.y;
+    moon.a = max(max(moon.r, moon.g), moon.b); // the air before its dark side is as bright as beside it
     result = moon * vec4(vec3(_MoonBrightness), 1) + light * (1.0 - moon.a);
 }
