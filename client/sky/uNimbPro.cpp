@@ -91,30 +91,40 @@ void uNimbPro::SetHDRMode(bool v)
     UpdateKeywords();
 }
 
+void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aPass) const
+{
+    constexpr TargetForm::EFormat HALF = TargetForm::EFormat::HALF;
+    if (!aPicture)
+        aPicture = New<RenderTexture>(
+            "Sky", TargetForm{.Width = INSCATTER_HEIGHT,
+                              .Height = INSCATTER_HEIGHT,
+                              .Format = TargetForm::IsSupported(HALF) ? HALF : TargetForm::EFormat::USUAL,
+                              .HasDepth = false});
+    aPicture->Fill(nullptr, precomputeMaterial.Get(), aPass);
+}
+
 void uNimbPro::UpdatePrecomputeData()
 {
-    // Short waves are scattered more, by the fourth power. The tint moves them about the usual ones.
+    // Rayleigh's law: short waves are scattered more, by the fourth power. So much is it in a kilometre at sea level,
+    // with waves in thousandths of a millimetre. The tint moves them about the usual ones.
     const PrecomputeParams &air = precomputeParams;
     const Vector3 tint = Vector3(air.skyTint.r, air.skyTint.g, air.skyTint.b) - 0.5f;
-    const Vector3 waves = glm::max((air.wavelengths - tint * 150.0f) / 1000.0f, 0.1f);
+    const Vector3 waves = glm::max((air.wavelengths - tint * 150.0f) / 1000.0f, 0.2f);
+    const float thickness = std::max(air.atmosphereThickness, 0.0f);
     ShaderValues &all = ShaderValues::Global;
-    all.Vectors["_uNimbRayleigh"] = Vector4(0.0025f * air.atmosphereThickness / (waves * waves * waves * waves), 0);
+    all.Vectors["_uNimbRayleigh"] = Vector4(0.00124f * thickness / (waves * waves * waves * waves), 0);
 
     std::array<Ref<Texture>, 3> pictures{air.PrecomputedInscatter, air.PrecomputedInscatterH,
                                          air.PrecomputedInscatterL};
     if (!air.enableUseData && precomputeMaterial)
     {
-        if (!mInscatter)
-            mInscatter = New<RenderTexture>("Inscatter", TargetForm{.Width = INSCATTER_HEIGHT,
-                                                                    .Height = INSCATTER_HEIGHT,
-                                                                    .Format = TargetForm::EFormat::HALF,
-                                                                    .HasDepth = false});
-        mInscatter->Fill(nullptr, precomputeMaterial.Get(), 0);
+        Work(mInscatter, 0);
         pictures.fill(mInscatter);
     }
     all.Textures[Names::UNimbInscatter] = pictures[0];
     all.Textures[Names::UNimbInscatterH] = pictures[1];
     all.Textures[Names::UNimbInscatterL] = pictures[2];
+    mIsOld = true;
 }
 
 void uNimbPro::SetSkyboxMaterial()
@@ -138,7 +148,7 @@ void uNimbPro::SetQuality(UNimbQuality aQuality)
     else updater->SetLowQualityLv();
 }
 
-bool uNimbPro::Publish() const
+bool uNimbPro::Publish()
 {
     ShaderValues &all = ShaderValues::Global;
     const uint64_t before = all.Version();
@@ -172,7 +182,9 @@ bool uNimbPro::Publish() const
     if (!uNimbTimeline::instance && uNimbMoon::instance)
         uNimbInternal::SetSpaceAndStarRotation(uNimbMoon::instance->Transform().Rotation());
     vectors.Set(Names::UNimbNightHorizonColorDeferred, ToVector(nightHorizonColor, 0.5f * night / thickness));
-    return all.Version() != before;
+    const bool isNew = all.Version() != before;
+    mIsOld |= isNew;
+    return isNew;
 }
 
 void uNimbPro::UpdateMaterialUniform()
@@ -231,6 +243,13 @@ void uNimbPro::OnLateUpdate()
     if (Publish()) uNimbInternal::UpdateProbeEvent(); // for what nobody hears of: clips, scripts and the hour change it
     if (starMesh && starMaterial && starIntensity > 0.1f && Lv_StarEnabled)
         mStars.Show(starMesh.Get(), starMaterial.Get());
+    if (!precomputeMaterial || !std::exchange(mIsOld, false)) return;
+    Work(mSky, 1);
+    ShaderValues::Global.Textures["_uNimbSky"] = mSky;
 }
 
-void uNimbPro::OnDestroy() { DestroyNow(mInscatter); }
+void uNimbPro::OnDestroy()
+{
+    DestroyNow(mInscatter);
+    DestroyNow(mSky);
+}

@@ -49,7 +49,8 @@ public:
     bool disableSunDisk = false;
     OtherSettings other;
     PrecomputeParams precomputeParams;
-    /// Works out those pictures while the game runs.
+    /// Works out those pictures while the game runs; and in its second pass, the one that sky materials show, whenever
+    /// the sky looks different.
     Engine::Ref<Engine::Material> precomputeMaterial;
     Engine::Ref<Engine::Mesh> starMesh;
     Engine::Ref<Engine::Material> starMaterial;
@@ -94,9 +95,12 @@ private:
     /// Tells the other parts of the sky how all that is now.
     void Push() const;
     /// Tells it shaders. True if anything is another than before.
-    bool Publish() const;
+    bool Publish();
+    /// What a pass of the precompute material makes.
+    void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aPass) const;
 
     bool Lv_HDREnabled = true, Lv_StarEnabled = true;
-    Engine::Ref<Engine::RenderTexture> mInscatter;
+    Engine::Ref<Engine::RenderTexture> mInscatter, mSky;
+    bool mIsOld = true; // the second of them
     SkyMesh mStars;
 };

@@ -5,20 +5,26 @@
 #include "engine/scene/Frame.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 namespace Engine
 {
-static const auto keys = Describe<EKey>("Engine.EKey")
-                             .Members<EKey::BACKSPACE, EKey::TAB, EKey::ENTER, EKey::ESCAPE, EKey::SPACE, EKey::DELETE,
-                                      EKey::LEFT, EKey::RIGHT, EKey::UP, EKey::DOWN, EKey::HOME, EKey::END>();
+static const auto keys =
+    Describe<EKey>("Engine.EKey")
+        .Members<EKey::BACKSPACE, EKey::TAB, EKey::ENTER, EKey::ESCAPE, EKey::SPACE, EKey::DELETE, EKey::LEFT,
+                 EKey::RIGHT, EKey::UP, EKey::DOWN, EKey::HOME, EKey::END, EKey::JOYSTICK_A, EKey::JOYSTICK_B,
+                 EKey::JOYSTICK_X, EKey::JOYSTICK_Y, EKey::JOYSTICK_BACK, EKey::JOYSTICK_GUIDE, EKey::JOYSTICK_START,
+                 EKey::JOYSTICK_LS, EKey::JOYSTICK_RS, EKey::JOYSTICK_LB, EKey::JOYSTICK_RB, EKey::JOYSTICK_UP,
+                 EKey::JOYSTICK_DOWN, EKey::JOYSTICK_LEFT, EKey::JOYSTICK_RIGHT>();
 static const auto finger =
     Describe<Finger>("Engine.Finger").Members<&Finger::Id, &Finger::Position, &Finger::Move, &Finger::JustDown>();
 static const auto description =
     Describe<Input>("Engine.Input")
         .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
                  &Input::HasTouch, &Input::MultiTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown,
-                 &Input::WentKeyDown, &Input::Axis, &Input::Clipboard, &Input::SetClipboard>();
+                 &Input::WentKeyDown, &Input::Axis, &Input::LockCursor, &Input::IsCursorLocked, &Input::Clipboard,
+                 &Input::SetClipboard>();
 
 bool Input::MultiTouch = true;
 Delegate<void()> Input::OnFrame, Input::OnPointers;
@@ -26,18 +32,23 @@ Delegate<void()> Input::OnFrame, Input::OnPointers;
 namespace
 {
 constexpr int32_t BUTTONS = 3;
+constexpr std::array<std::string_view, 6> STICKS{"JoyStick LS_h", "JoyStick LS_v", "JoyStick RS_h",
+                                                 "JoyStick RS_v", "JoyStick LT",   "JoyStick RT"};
 
 struct State
 {
     std::vector<PointerChange> Changes;
     std::vector<Stroke> Strokes;
     std::vector<std::pair<EKey, bool>> Keys; // whether it went down or up
-    Vector2 Wheel{};
+    Vector2 Wheel{}, MouseWay{};
 };
 
 State coming, now;
+std::array<float, STICKS.size()> sticks{}, sticksToCome{};
 const Input::Device *device = nullptr;
 Vector2 mousePosition{};
+std::optional<Vector2> mouseBefore; // fingers aside
+bool isCursorLocked = false;
 std::array<bool, BUTTONS> buttons{}, pressed{}, released{};
 std::vector<Finger> fingers;
 std::vector<PointerChange> shortTaps; // their ends wait for the next frame, so that who looks in each one sees them
@@ -58,6 +69,8 @@ void Follow(const PointerChange &aChange)
     if (aChange.Pointer < 0)
     {
         mousePosition = aChange.Position;
+        now.MouseWay += mousePosition - mouseBefore.value_or(mousePosition);
+        mouseBefore = mousePosition;
         const auto button = size_t(-1 - aChange.Pointer);
         if (aChange.Kind == MOVED || button >= BUTTONS) return;
         buttons[button] = aChange.Kind == PRESSED;
@@ -101,6 +114,7 @@ void Advance()
 {
     if (device) device->Poll();
     now = std::exchange(coming, {});
+    sticks = sticksToCome;
     pressed = released = {};
     for (Finger &finger : fingers)
     {
@@ -128,6 +142,13 @@ bool IsOneOf(const std::array<bool, BUTTONS> &aButtons, int32_t aButton)
     return aButton >= 0 && aButton < BUTTONS && aButtons[size_t(aButton)];
 }
 
+size_t StickNamed(std::string_view aAxis)
+{
+    const auto stick = std::ranges::find(STICKS, aAxis);
+    if (stick == STICKS.end()) throw std::invalid_argument("there is no axis \"" + std::string(aAxis) + "\"");
+    return size_t(stick - STICKS.begin());
+}
+
 const bool registered = (Frame::On(EPhase::INPUT, &Advance), true);
 }
 
@@ -153,14 +174,27 @@ bool Input::WentKeyDown(EKey aKey) { return keysPressed.contains(aKey); }
 
 float Input::Axis(std::string_view aName)
 {
-    const auto steer = [](EKey aLess, char aLessToo, EKey aMore, char aMoreToo)
+    const auto steer = [](EKey aLess, char aLessToo, EKey aMore, char aMoreToo, float aStick)
     {
         const auto either = [](EKey aKey, char aLetter) { return IsKeyDown(aKey) || IsKeyDown(EKey(aLetter)); };
-        return float(either(aMore, aMoreToo)) - float(either(aLess, aLessToo));
+        constexpr float REST = 0.2f; // sticks that nobody touches are that far from their middle at most
+        const float tilt = std::copysign(std::max(std::abs(aStick) - REST, 0.0f) / (1 - REST), aStick);
+        return std::clamp(float(either(aMore, aMoreToo)) - float(either(aLess, aLessToo)) + tilt, -1.0f, 1.0f);
     };
-    if (aName == "Horizontal") return steer(EKey::LEFT, 'A', EKey::RIGHT, 'D');
-    if (aName == "Vertical") return steer(EKey::DOWN, 'S', EKey::UP, 'W');
-    throw std::invalid_argument("there is no axis \"" + std::string(aName) + "\"");
+    if (aName == "Horizontal") return steer(EKey::LEFT, 'A', EKey::RIGHT, 'D', sticks[0]);
+    if (aName == "Vertical") return steer(EKey::DOWN, 'S', EKey::UP, 'W', sticks[1]);
+    constexpr float PER_PIXEL = 0.05f;
+    if (aName == "Mouse X") return now.MouseWay.x * PER_PIXEL;
+    if (aName == "Mouse Y") return now.MouseWay.y * PER_PIXEL;
+    if (aName == "Mouse ScrollWheel") return now.Wheel.y;
+    return sticks[StickNamed(aName)];
+}
+
+bool Input::IsCursorLocked() { return isCursorLocked; }
+
+void Input::LockCursor(bool aLocked)
+{
+    if (std::exchange(isCursorLocked, aLocked) != aLocked && device) device->LockCursor(aLocked);
 }
 
 const std::vector<PointerChange> &Input::Changes() { return now.Changes; }
@@ -200,6 +234,8 @@ void Input::Tell(Stroke aStroke)
 }
 
 void Input::TurnWheel(const Vector2 &aTurns) { coming.Wheel += aTurns; }
+void Input::MoveMouse(const Vector2 &aWay) { coming.MouseWay += aWay; }
+void Input::MoveStick(std::string_view aAxis, float aPlace) { sticksToCome[StickNamed(aAxis)] = aPlace; }
 
 void Input::LetGo()
 {
@@ -207,6 +243,7 @@ void Input::LetGo()
     for (int32_t i = fingers.empty() ? 0 : 1; i < BUTTONS; ++i)
         if (IsDown(i)) Tell({PointerChange::EKind::LOST, -1 - i, mousePosition});
     for (const EKey key : keysDown) ReleaseKey(key);
+    sticksToCome = {};
 }
 
 void Input::SetDevice(const Device *aDevice) { device = aDevice; }

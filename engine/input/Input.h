@@ -26,6 +26,23 @@ enum class EKey : int32_t
     DOWN,
     HOME,
     END,
+
+    // Buttons of a game pad, by where they are on the usual one: A is the lowest of its four.
+    JOYSTICK_A = 512,
+    JOYSTICK_B,
+    JOYSTICK_X,
+    JOYSTICK_Y,
+    JOYSTICK_BACK,
+    JOYSTICK_GUIDE,
+    JOYSTICK_START,
+    JOYSTICK_LS, // the sticks themselves, pressed
+    JOYSTICK_RS,
+    JOYSTICK_LB, // above the triggers
+    JOYSTICK_RB,
+    JOYSTICK_UP,
+    JOYSTICK_DOWN,
+    JOYSTICK_LEFT,
+    JOYSTICK_RIGHT,
 };
 
 /// What a finger or a mouse button did.
@@ -65,8 +82,8 @@ struct Finger
     bool JustDown = false;
 };
 
-/// What the player's fingers, mouse and keys do. Places are pixels of the screen, from its lower left corner. All
-/// stays the same during a frame.
+/// What the player's fingers, mouse, keys and game pad do. Places are pixels of the screen, from its lower left corner.
+/// All stays the same during a frame.
 class Input
 {
 public:
@@ -89,9 +106,19 @@ public:
     static bool IsKeyDown(EKey aKey);
     /// Not again while it is held.
     static bool WentKeyDown(EKey aKey);
-    /// Where keys steer, -1, 0 or 1: "Horizontal" to the right by the arrows, A and D, "Vertical" up by the arrows, S
-    /// and W. Throws for other names.
+    /// Where players steer, from -1 to 1: "Horizontal" to the right by the arrows, A and D, "Vertical" up by the
+    /// arrows, S and W, and both by a game pad's left stick.
+    ///
+    /// The sticks as they are, to the right and up, never quite at rest: "JoyStick LS_h", "JoyStick LS_v" and "JoyStick
+    /// RS_h", "JoyStick RS_v". The triggers, from 0 to 1: "JoyStick LT", "JoyStick RT".
+    ///
+    /// How far the mouse has moved in this frame, 1 for each 20 pixels: "Mouse X" to the right, "Mouse Y" up; and its
+    /// wheel, "Mouse ScrollWheel". Throws for other names.
     static float Axis(std::string_view aName);
+
+    /// Hides the cursor and keeps it where it is, however far the mouse moves: for cameras that are turned by it.
+    static void LockCursor(bool aLocked);
+    static bool IsCursorLocked();
 
     /// What happened since the last frame, in order.
     static const std::vector<PointerChange> &Changes();
@@ -118,6 +145,10 @@ public:
     static void Tell(Stroke aStroke);
     static void ReleaseKey(EKey aKey);
     static void TurnWheel(const Vector2 &aTurns);
+    /// In pixels, while the cursor is locked.
+    static void MoveMouse(const Vector2 &aWay);
+    /// A game pad's stick or trigger, by the name of its axis, is there now. Its buttons are keys.
+    static void MoveStick(std::string_view aAxis, float aPlace);
     /// The app goes to the background, and won't hear of it when fingers, buttons and keys come up: they do now.
     static void LetGo();
 
@@ -128,6 +159,7 @@ public:
         std::function<void()> Poll = [] {};
         std::function<void(bool aTyping, bool aWithDrafts)> SetTyping = [](bool, bool) {};
         std::function<void(const Rect &)> SetDraftPlace = [](const Rect &) {};
+        std::function<void(bool aLocked)> LockCursor = [](bool) {};
         std::function<std::string()> Clipboard = [] { return std::string(); };
         std::function<void(const std::string &)> SetClipboard = [](const std::string &) {};
         std::function<bool()> HasTouch = [] { return false; };

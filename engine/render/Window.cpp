@@ -32,6 +32,7 @@ public:
         mContext = SDL_GL_CreateContext(mWindow);
         Check(mContext);
         SDL_GL_SetSwapInterval(aOptions.VerticalSync);
+        SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER); // without, there are no game pads
         Input::SetDevice(&mDevice);
     }
 
@@ -65,7 +66,7 @@ private:
     {
         if (mContext) SDL_GL_DeleteContext(mContext);
         if (mWindow) SDL_DestroyWindow(mWindow);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
     }
 
     std::pair<int32_t, int32_t> Size() const
@@ -96,9 +97,9 @@ private:
         case SDL_QUIT: return Application::Quit();
         case SDL_APP_LOWMEMORY: return Application::LowMemory();
         case SDL_MOUSEMOTION:
-            if (aEvent.motion.which != SDL_TOUCH_MOUSEID)
-                Input::Tell({MOVED, -1, PixelAt(aEvent.motion.x, aEvent.motion.y)});
-            break;
+            if (aEvent.motion.which == SDL_TOUCH_MOUSEID) break;
+            if (Input::IsCursorLocked()) return Input::MoveMouse({aEvent.motion.xrel, -aEvent.motion.yrel});
+            return Input::Tell({MOVED, -1, PixelAt(aEvent.motion.x, aEvent.motion.y)});
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
         {
@@ -106,8 +107,9 @@ private:
                                    : aEvent.button.button == SDL_BUTTON_MIDDLE ? 2
                                                                                : 0;
             if (aEvent.button.which != SDL_TOUCH_MOUSEID && aEvent.button.button <= SDL_BUTTON_RIGHT)
-                Input::Tell({aEvent.type == SDL_MOUSEBUTTONDOWN ? PRESSED : RELEASED, -1 - button,
-                             PixelAt(aEvent.button.x, aEvent.button.y)});
+                Input::Tell(
+                    {aEvent.type == SDL_MOUSEBUTTONDOWN ? PRESSED : RELEASED, -1 - button,
+                     Input::IsCursorLocked() ? Input::MousePosition() : PixelAt(aEvent.button.x, aEvent.button.y)});
             break;
         }
         case SDL_MOUSEWHEEL: return Input::TurnWheel({aEvent.wheel.preciseX, aEvent.wheel.preciseY});
@@ -134,6 +136,12 @@ private:
                                       .Shift = (aEvent.key.keysym.mod & KMOD_SHIFT) != 0,
                                       .Control = (aEvent.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0});
         case SDL_KEYUP: return Input::ReleaseKey(ToKey(aEvent.key.keysym.sym));
+        case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(aEvent.cdevice.which); break;
+        case SDL_CONTROLLERDEVICEREMOVED:
+            return SDL_GameControllerClose(SDL_GameControllerFromInstanceID(aEvent.cdevice.which));
+        case SDL_CONTROLLERBUTTONDOWN: return Input::Tell(Stroke{.Key = ToKey(aEvent.cbutton)});
+        case SDL_CONTROLLERBUTTONUP: return Input::ReleaseKey(ToKey(aEvent.cbutton));
+        case SDL_CONTROLLERAXISMOTION: return TellStick(aEvent.caxis);
         default: break;
         }
     }
@@ -157,6 +165,31 @@ private:
         case SDLK_AC_BACK: return EKey::ESCAPE;
         default: return EKey::NONE;
         }
+    }
+
+    static EKey ToKey(const SDL_ControllerButtonEvent &aButton)
+    {
+        if (aButton.button > SDL_CONTROLLER_BUTTON_DPAD_RIGHT) return EKey::NONE;
+        return EKey(int32_t(EKey::JOYSTICK_A) + aButton.button); // SDL has the same order
+    }
+
+    static void TellStick(const SDL_ControllerAxisEvent &aAxis)
+    {
+        constexpr std::array<std::string_view, 6> NAMES{"JoyStick LS_h", "JoyStick LS_v",
+                                                        "JoyStick RS_h", "JoyStick RS_v",
+                                                        "JoyStick LT",   "JoyStick RT"}; // in SDL's order
+        if (aAxis.axis >= NAMES.size()) return;
+        const bool isUpsideDown = aAxis.axis == SDL_CONTROLLER_AXIS_LEFTY || aAxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
+        const float place = std::max(float(aAxis.value) / SDL_JOYSTICK_AXIS_MAX, -1.0f);
+        Input::MoveStick(NAMES[aAxis.axis], isUpsideDown ? -place : place);
+    }
+
+    void LockCursor(bool aLocked) const
+    {
+        SDL_SetRelativeMouseMode(SDL_bool(aLocked));
+        if (aLocked) return;
+        const auto place = glm::ivec2(Input::MousePosition()); // SDL has moved it all the while
+        SDL_WarpMouseInWindow(mWindow, place.x, Height() - 1 - place.y);
     }
 
     static void SetTyping(bool aTyping, bool aWithDrafts)
@@ -196,6 +229,7 @@ private:
     const Input::Device mDevice{.Poll = [this] { TellEvents(); },
                                 .SetTyping = &Window::SetTyping,
                                 .SetDraftPlace = [this](const Rect &aCaret) { SetDraftPlace(aCaret); },
+                                .LockCursor = [this](bool aLocked) { LockCursor(aLocked); },
                                 .Clipboard = &Window::Clipboard,
                                 .SetClipboard = [](const std::string &aText) { SDL_SetClipboardText(aText.c_str()); },
                                 .HasTouch = [] { return SDL_GetNumTouchDevices() > 0; }};

@@ -2,6 +2,7 @@
 local Loading = require("Framework.Loading")
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
+local Day = require("Game.Day")
 local Harbour = require("Game.Harbour")
 local Quay = require("Game.Quay")
 local Company = require("Game.Company")
@@ -22,6 +23,7 @@ end
 
 -- The platform is ready: the game begins.
 function LuaApp.start()
+    Day.open()
     Harbour.open()
     SoundManager.Instance:PlayMusic("Harbour|Evening")
     Quillmark.UI.UIItemManager.Ins:OpenPage(1) -- Config/uiPageConfig.lua
@@ -31,6 +33,7 @@ end
 
 -- Every frame, with the seconds since the last one.
 function LuaApp.update(seconds)
+    Day.update()
     Harbour.update(seconds)
     Quay.update(seconds)
     Chart.update(seconds)

@@ -1,5 +1,6 @@
--- How loud it is, in which language, and the way out.
+-- How loud it is, in which language, how fast a day passes, and the way out.
 local Account = require("Game.Account")
+local Day = require("Game.Day")
 local Language = require("Game.Language")
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -17,6 +18,8 @@ function SettingsPage:Init(page, widgets)
     self.widgets = widgets
     link(widgets.musicVolume, "Music_Volume")
     link(widgets.soundVolume, "Sound_Volume")
+    widgets.clock:ShowOn(Day.isReal())
+    widgets.clock.OnChanged:Add(Day.setReal)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     widgets.tell.Owner.Active = Account.server ~= nil
     widgets.tell.onClick:Add(function()

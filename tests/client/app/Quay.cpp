@@ -44,6 +44,20 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
             for (const Transform *sailor : sailors) nearest = std::min(nearest, glm::length(wayTo(sailor)));
             return ++frames > 300;
         },
+        [&] // a game pad steers him too
+        {
+            start = captain->Position();
+            Input::MoveStick("JoyStick LS_v", -1);
+            return true;
+        },
+        Player::Wait(20),
+        [&]
+        {
+            Input::MoveStick("JoyStick LS_v", 0);
+            const Vector3 view = Player::Find("Quay/Camera")->Transform().Forward();
+            EXPECT_LT(glm::dot(captain->Position() - start, view), -0.1f);
+            return true;
+        },
         tap("Captain", 1,
             [&]
             {

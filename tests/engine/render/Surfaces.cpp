@@ -120,6 +120,57 @@ TEST(Surfaces, TellWhatThePlayerDoes)
     Input::MultiTouch = true;
 }
 
+TEST(Surfaces, TellOfGamePadsAndOfALockedMouse)
+{
+    Surface::Open({.Kind = Surface::EKind::OFF_SCREEN});
+    UseVideoDriver("offscreen");
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // such a window is never in front
+    const auto surface = Surface::Open({.Width = 64, .Height = 48, .Kind = Surface::EKind::WINDOW});
+    const int pad = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                              SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(pad, 0) << SDL_GetError();
+    SDL_Joystick *hand = SDL_JoystickOpen(pad);
+    Frame::Run(0.01);
+
+    SDL_JoystickSetVirtualAxis(hand, SDL_CONTROLLER_AXIS_LEFTX, INT16_MIN);
+    SDL_JoystickSetVirtualAxis(hand, SDL_CONTROLLER_AXIS_LEFTY, INT16_MAX / 10);
+    SDL_JoystickSetVirtualAxis(hand, SDL_CONTROLLER_AXIS_RIGHTY, INT16_MIN);
+    SDL_JoystickSetVirtualButton(hand, SDL_CONTROLLER_BUTTON_A, 1);
+    SDL_JoystickSetVirtualButton(hand, SDL_CONTROLLER_BUTTON_DPAD_RIGHT, 1);
+    Frame::Run(0.01);
+    EXPECT_EQ(Input::Axis("JoyStick LS_h"), -1);
+    EXPECT_EQ(Input::Axis("Horizontal"), -1);
+    EXPECT_NEAR(Input::Axis("JoyStick LS_v"), -0.1f, 1e-3f);
+    EXPECT_EQ(Input::Axis("Vertical"), 0) << "nobody touches it";
+    EXPECT_NEAR(Input::Axis("JoyStick RS_v"), 1, 1e-3f);
+    EXPECT_TRUE(Input::WentKeyDown(EKey::JOYSTICK_A) && Input::IsKeyDown(EKey::JOYSTICK_RIGHT));
+    EXPECT_THROW(Input::Axis("JoyStick"), std::invalid_argument);
+
+    SDL_JoystickDetachVirtual(pad); // its batteries are empty
+    Frame::Run(0.01);
+    EXPECT_EQ(Input::Axis("Horizontal"), 0);
+    EXPECT_FALSE(Input::IsKeyDown(EKey::JOYSTICK_A));
+    SDL_JoystickClose(hand);
+
+    const auto move = [](int32_t aX, int32_t aY, int32_t aWayX, int32_t aWayY)
+    {
+        SDL_Event event{.motion = {SDL_MOUSEMOTION, 0, 0, 0, 0, aX, aY, aWayX, aWayY}};
+        SDL_PushEvent(&event);
+        Frame::Run(0.01);
+    };
+    move(10, 10, 0, 0);
+    move(30, 10, 20, 0);
+    EXPECT_EQ(Input::Axis("Mouse X"), 1);
+    Input::LockCursor(true);
+    move(63, 0, 400, -200); // it would be far outside
+    EXPECT_EQ(Vector2(Input::Axis("Mouse X"), Input::Axis("Mouse Y")), Vector2(20, 10));
+    EXPECT_EQ(Input::MousePosition(), Vector2(30, 37));
+    Input::LockCursor(false);
+    Frame::Run(0.01);
+    EXPECT_EQ(Input::Axis("Mouse X"), 0);
+    EXPECT_EQ(Input::MousePosition(), Vector2(30, 37));
+}
+
 TEST(Surfaces, DrawOffScreenWhereThereIsNone)
 {
     UseVideoDriver("none");

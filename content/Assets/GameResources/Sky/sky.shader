@@ -1,19 +1,83 @@
-// The sky at every hour: the colours of the day and of the night, and the sun.
-#pragma property vector _DayZenithColor = [0.2, 0.5, 0.8, 1]
-#pragma property vector _DayHorizonColor = [0.75, 0.9, 1, 1]
+// The sky at every hour. How it looks is on a small picture that Sky/precompute.shader makes whenever that changes; sun
+// and moon are squares of their own. Materials may leave them out by NO_SUN and NO_MOON.
+#pragma property texture _uNimbSky
+#pragma property texture _MoonSampler
+#pragma property vector _uNimbNightParams = [0, 0, 0, 0]
 #pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
-#pragma property vector _SunColor = [1, 0.9, 0.7, 1]
+#pragma property vector _SunColor = [1, 1, 1, 1]
+#pragma property vector _DayHorizonColor = [1, 1, 1, 1]
+#pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
+#pragma property vector _MoonShadowRotation = [0, 1, 0, 0]
+#pragma property vector _MoonInnerCorona = [0, 0, 0, 800]
+#pragma property float _MoonBrightness = 1
 #pragma keyword UNIMB_SUNDISK
+#pragma keyword UNIMB_HDR_MODE
+#pragma keyword NO_SUN
+#pragma keyword NO_MOON
+
 #pragma fragment
 void main()
 {
-    highp vec3 way = normalize(place);
-    float height = sqrt(abs(way.y));
-    vec3 color = mix(_DayHorizonColor.rgb, _DayZenithColor.rgb, height);
-    highp float near = max(dot(way, _SunDirSize.xyz), 0.0);
-    color += (1.0 - color) * _SunColor.rgb * 0.6 * pow(near, 24.0) * exp(-4.0 * abs(way.y));
-#ifdef UNIMB_SUNDISK
-    color += _SunColor.rgb * smoothstep(0.9994, 0.9997, near);
+    highp float near = inversesqrt(dot(place, place)), up = place.y * near;
+    // The far sea shows the sky once more, from higher up, and darker.
+    float sea = clamp(float(up) * -12.0, 0.0, 1.0);
+    near /= 1.0 + 2.0 * abs(up) + 0.2 * sea;
+    result = texture(_uNimbSky, place.xz * near * 0.5 + 0.5);
+    result.rgb *= 1.0 - 0.25 * sea;
+    result.rgb += fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) * 0.004 - 0.002; // a dark sky has no steps
+}
+
+#pragma pass
+#pragma blend alpha
+#pragma vertex
+out vec2 from;
+out float up;
+void main()
+{
+    vec3 sun = _SunDirSize.xyz, right = normalize(vec3(sun.z, 0.0001, -sun.x)), top = cross(sun, right);
+    from = position.xy;
+    vec3 way = sun + 0.035 * _SunDirSize.w * (right * from.x + top * from.y);
+    up = way.y;
+    gl_Position = (inverse(mat3(ToWorld)) * way).xyzz;
+#if !defined UNIMB_SUNDISK || defined NO_SUN
+    gl_Position = vec4(0);
 #endif
-    result = vec4(color, 1);
+}
+#pragma fragment
+in highp vec2 from;
+in highp float up;
+void main()
+{
+    float there = smoothstep(1.0, 0.9, float(length(from))) * smoothstep(-0.001, 0.001, float(up));
+    vec3 color = mix(_SunColor.rgb, _DayHorizonColor.rgb, 0.3);
+#ifdef UNIMB_HDR_MODE
+    color *= 4.0;
+#endif
+    result = vec4(color, 1) * there;
+}
+
+#pragma pass
+#pragma blend alpha
+#pragma vertex
+out vec2 from;
+void main()
+{
+    // The corner of a moon's picture is clear. Where there is no picture, it isn't, and there is no moon.
+    bool isThere = _uNimbNightParams.y > 0.0 && textureLod(_MoonSampler, vec2(0.01), 0.0).a < 0.5;
+#ifdef NO_MOON
+    isThere = false;
+#endif
+    vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z, 0.0001, -moon.x)), top = cross(moon, right);
+    from = position.xy * 0.25;
+    gl_Position = isThere ? (inverse(mat3(ToWorld)) * (moon + right * from.x + top * from.y)).xyzz : vec4(0);
+}
+#pragma fragment
+in highp vec2 from;
+void main()
+{
+    float far = float(dot(from, from)) * 0.5, edge = max(1.0 - far / 0.031, 0.0);
+    vec4 light = vec4(_MoonInnerCorona.rgb * 0.5 / (1.0 + _MoonInnerCorona.a * far) * edge * edge, 0);
+    highp vec2 at = from * _MoonDirSize.w * 0.5;
+    vec4 moon = texture(_MoonSampler, at + 0.5) * step(length(at), 0.5) * _uNimbNightParams.y;
+    result = moon * vec4(vec3(_MoonBrightness), 1) + light * (1.0 - moon.a);
 }

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "client/util/IPoolObject.h"
+
+#include <memory>
+
+namespace FightDemo
+{
+/// What an event brings to its listeners. It goes back to its pool when all have heard it, and must not be kept.
+class EventBeanBase : public Quillmark::Pool::IPoolObject, public std::enable_shared_from_this<EventBeanBase>
+{
+public:
+    Engine::Value data;
+
+    void OnCreate(const Engine::Value &aState) override { data = aState; }
+    void OnRecycle(const Engine::Value & /*aState*/) override { data = {}; }
+    void Recycle(const Engine::Value &aState = {}) override;
+};
+}

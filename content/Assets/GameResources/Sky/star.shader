@@ -1,0 +1,33 @@
+// Stars, which are squares on a sphere around the camera, however far that has gone, and the band behind them. They
+// twinkle, and pale near the horizon and beside the moon.
+#pragma property matrix _StarRotationMatrix
+#pragma property vector _uNimbNightParams = [1, 0, 0, 0]
+#pragma property vector _MoonDirSize = [0, -1, 0, 53]
+#pragma property float _StarIntensity = 5
+#pragma blend add
+#pragma depth test
+#pragma vertex
+flat out float kind;
+void main()
+{
+    Place();
+    vec3 way = mat3(_StarRotationMatrix) * normalize(position);
+    gl_Position = ToView * vec4(way, 0); // so far that no step brings one nearer
+    gl_Position.z = gl_Position.w * 0.99999;
+    kind = cornerExtra.x;
+    float light = _StarIntensity * 0.2 * _uNimbNightParams.x * smoothstep(-0.02, 0.25, way.y);
+    light *= smoothstep(0.9997, 0.98, dot(way, _MoonDirSize.xyz));
+    if (kind > 0.2) light *= 0.8 + 0.2 * sin(_Time.y * (2.0 + cornerExtra.y) + cornerExtra.y * 99.0);
+    tint = vec4(color.rgb * light, 1);
+}
+#pragma fragment
+flat in highp float kind;
+void main()
+{
+    vec2 from = abs(vec2(uv) * 2.0 - 1.0);
+    float soft = max(1.0 - dot(from, from), 0.0);
+    soft *= soft;
+    if (kind > 0.7) soft = soft * soft * soft * soft + 2.0 * max(1.0 - sqrt(from.x) - sqrt(from.y), 0.0); // with rays
+    if (kind < 0.2) soft = 1.0;
+    result = vec4(tint.rgb * soft, 0);
+}

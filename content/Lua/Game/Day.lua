@@ -1,0 +1,65 @@
+-- The sky over the whole game, and its clock: a day passes in some minutes, or just as where the player is.
+--
+--   Day.hour()   -- from 0 to 24
+--   Day.go(20.5) -- it is half past eight in the evening, and time goes on from there
+--   Day.isDark() -- whether the lanterns are lit
+--   eventManager:AddListener("dark", self, function(isDark) ... end) -- they are lit or put out
+--
+-- Sky/Sky.objtpl has the light and the colours of each hour. Flat pictures follow them with the material Sky/picture.mat, and
+-- what shines at night with Sky/lamp.mat. The sun goes down ahead, along z. Clouds and stars lie on the layer "Sky", 8: only
+-- cameras with perspective can draw it.
+local Day = {}
+
+local LENGTH = 480               -- seconds that a day takes
+local EVENING = 18.3             -- when the game begins: the evening star is up
+local LIT, PUT_OUT = 17.75, 6.5  -- when lanterns are
+
+local clock
+local isDark = false
+local minute -- of the player's clock, as the sky shows it
+
+function Day.hour()
+    return clock.Timeline
+end
+
+function Day.isDark()
+    return isDark
+end
+
+function Day.go(hour)
+    clock.Timeline = hour
+    Day.update()
+end
+
+-- Whether it is as late as where the player is. That holds for the next start too.
+function Day.isReal()
+    return Engine.Preferences.GetInt("Real_Day", 0) == 1
+end
+
+function Day.setReal(isReal)
+    Engine.Preferences.SetInt("Real_Day", isReal and 1 or 0)
+    clock.PlayAtRuntime = not isReal
+    minute = nil
+    Day.go(EVENING)
+end
+
+function Day.open()
+    Engine.SceneObject.NameLayer(8, "Sky")
+    clock = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl"):Get(uNimbTimeline)
+    clock.PlaySpeed = 24 / LENGTH
+    clock.SunDirection = 96 -- it sets 6 degrees to the right of z
+    Day.setReal(Day.isReal())
+end
+
+function Day.update()
+    if not clock.PlayAtRuntime and minute ~= os.time() // 60 then
+        minute = os.time() // 60
+        local now = os.date("*t")
+        clock.Timeline = now.hour + now.min / 60
+    end
+    local hour, wasDark = clock.Timeline, isDark
+    isDark = hour >= LIT or hour < PUT_OUT
+    if isDark ~= wasDark then eventManager:SendEvent("dark", isDark) end
+end
+
+return Day
