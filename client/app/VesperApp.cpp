@@ -278,7 +278,8 @@ void VesperApp::Clear()
     Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();
-    if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset(); // the next game's sea moves
+    ShaderValues::Global = {}; // the next game's shaders know nothing of this one's sky and sea
+    if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset();
     if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
     Quillmark::Tools::SQLiteHelper::CloseAllDB(); // the next game may have others, by an update
