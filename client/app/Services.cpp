@@ -10,6 +10,7 @@
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sky/moon/UNimbMoonController.h"
 #include "client/ui/effects/UIEffect.h"
 #include "client/ui/lists/FixScrollDrag.h"
 #include "client/ui/pages/UILuaPage.h"
@@ -43,6 +44,7 @@ void ServeAssets()
     Config::INIHelperExtend::ScriptsTypeLookup = &AppConfig::TypeLookup;
     SoundEngine::ReadFile = &SoundFiles::Read;
     AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
+    AssetMgr::ReleaseMoon = &UNimbMoonController::releaseAssetReference;
 }
 
 void ServeUpdate()

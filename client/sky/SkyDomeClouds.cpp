@@ -18,7 +18,8 @@ static const auto description =
         .Members<&SkyDomeClouds::UpdateBaseProperty, &SkyDomeClouds::UpdateRealData, &SkyDomeClouds::EnableLightState,
                  &SkyDomeClouds::DisableLightState, &SkyDomeClouds::SetLightColorValue, &SkyDomeClouds::SetLightValue,
                  &SkyDomeClouds::SetLightMaskSequence, &SkyDomeClouds::SetLightMaskID,
-                 &SkyDomeClouds::SetLightMaskTex>();
+                 &SkyDomeClouds::SetLightMaskTex>()
+        .Derived<&SkyDomeClouds::CloudMatInstance>();
 
 void SkyDomeClouds::UpdateBaseProperty()
 {

@@ -22,6 +22,7 @@ public:
     float TIME_of_DAY = 6;
     float GradientTime = 0.5f, LastGradientTime = -1;
 
+    Engine::Material *CloudMatInstance() const { return GetMaterial(); }
     /// Tells the shader what does not go by the hour.
     void UpdateBaseProperty();
     void UpdateRealData();

@@ -14,7 +14,8 @@ static const auto description =
         .Members<&Clouds::instance, &Clouds::textureMapping, &Clouds::CloudColorTexture, &Clouds::MainColor,
                  &Clouds::Attenuation, &Clouds::StepSize, &Clouds::AlphaSaturation, &Clouds::LightColorMultiplier,
                  &Clouds::SkyColorMultiplier, &Clouds::CloudDensity, &Clouds::HeightOffset, &Clouds::HorizonTransparent,
-                 &Clouds::UpdateProperty>();
+                 &Clouds::UpdateProperty>()
+        .Derived<&Clouds::m_CloudMatInstance>();
 
 void Clouds::UpdateProperty()
 {

@@ -22,6 +22,7 @@ public:
     float Attenuation = 1, StepSize = 0.002f, AlphaSaturation = 3, LightColorMultiplier = 3, SkyColorMultiplier = 4,
           CloudDensity = 0.75f, HeightOffset = 0, HorizonTransparent = 0.001f;
 
+    Engine::Material *m_CloudMatInstance() const { return GetMaterial(); }
     /// Tells the shader all of that.
     void UpdateProperty();
 

@@ -1,0 +1,80 @@
+#include "client/sky/moon/UNimbMoonController.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/sky/moon/LunarSolarConverter.h"
+#include "client/sky/uNimbTimeline.h"
+#include "client/sky/values/HashDataCollect.h"
+#include "engine/core/Describe.h"
+#include "engine/render/ShaderValues.h"
+
+using namespace Engine;
+using Quillmark::AssetManager::AssetReference;
+using Quillmark::AssetManager::AssetReferencePtr;
+using Quillmark::Framework::AssetManager::AssetMgr;
+
+static const auto description =
+    Describe<UNimbMoonController, Component>("UNimbMoonController")
+        .Members<&UNimbMoonController::m_MoonTexDir, &UNimbMoonController::m_CurTexName, &UNimbMoonController::m_Year,
+                 &UNimbMoonController::m_Month, &UNimbMoonController::m_Day, &UNimbMoonController::Init,
+                 &UNimbMoonController::UpdateMoonTexture, &UNimbMoonController::IsTimeStateDirty,
+                 &UNimbMoonController::GetTextureFromCache, &UNimbMoonController::releaseAssetReference>();
+
+std::unordered_map<std::string, AssetReferencePtr> UNimbMoonController::mTextureDict;
+
+void UNimbMoonController::TakeDate()
+{
+    const uNimbTimeline *clock = uNimbTimeline::instance.Get();
+    if (!clock) return;
+    m_Year = clock->Year();
+    m_Month = clock->Month();
+    m_Day = clock->Day();
+}
+
+void UNimbMoonController::Init()
+{
+    if (!uNimbTimeline::instance) return;
+    TakeDate();
+    UpdateMoonTexture();
+}
+
+bool UNimbMoonController::IsTimeStateDirty() const
+{
+    const uNimbTimeline *clock = uNimbTimeline::instance.Get();
+    return !clock || clock->Day() != m_Day || clock->Month() != m_Month || clock->Year() != m_Year;
+}
+
+void UNimbMoonController::UpdateMoonTexture()
+{
+    const Lunar lunar = LunarSolarConverter::SolarToLunar({m_Day, m_Month, m_Year});
+    m_CurTexName = "moon_" + std::to_string(lunar.lunarDay);
+    const std::string path = m_MoonTexDir + m_CurTexName + ".png";
+    if (path == mMissing) return;
+    Texture *texture = GetTextureFromCache(path);
+    mMissing = texture ? "" : path;
+    if (texture) ShaderValues::Global.Textures[HashDataCollect::UNimbMoonSampler] = texture;
+}
+
+void UNimbMoonController::OnUpdate()
+{
+    if (!IsTimeStateDirty()) return;
+    TakeDate();
+    UpdateMoonTexture();
+}
+
+Texture *UNimbMoonController::GetTextureFromCache(const std::string &path)
+{
+    const std::string key = AssetMgr::FormatPath(path);
+    auto known = mTextureDict.find(key);
+    if (known == mTextureDict.end())
+    {
+        const AssetReferencePtr reference = AssetMgr::LoadAs(key, ClassOf<Texture>());
+        if (!reference) return nullptr;
+        known = mTextureDict.emplace(key, reference).first;
+    }
+    return dynamic_cast<Texture *>(known->second->Asset());
+}
+
+void UNimbMoonController::releaseAssetReference()
+{
+    for (const auto &[path, reference] : std::exchange(mTextureDict, {})) AssetReference::Pool->Restore(reference);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/assets/manager/AssetReference.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Component.h"
+
+#include <unordered_map>
+
+/// Gives the moon its face: for each day since the new moon there is a picture, and shaders get that of the sky's date.
+class UNimbMoonController : public Engine::Component
+{
+public:
+    /// Where the pictures are, from "moon_1.png" on.
+    std::string m_MoonTexDir = "rendering/moon/";
+    /// Without its ending.
+    std::string m_CurTexName;
+    /// The date of that one. It stays as it is where the sky has no clock.
+    int32_t m_Year = 2019, m_Month = 2, m_Day = 18;
+
+    void Init();
+    void UpdateMoonTexture();
+    /// The sky's date is another one, or there is none.
+    bool IsTimeStateDirty() const;
+
+    /// It stays loaded. None if there is no such picture, which is logged. The path may leave out
+    /// "Assets/GameResources/".
+    static Engine::Texture *GetTextureFromCache(const std::string &path);
+    /// Before a restart: gives back all that is held.
+    static void releaseAssetReference();
+
+    void OnStart() override { Init(); }
+    void OnUpdate() override;
+
+private:
+    void TakeDate();
+
+    static std::unordered_map<std::string, Quillmark::AssetManager::AssetReferencePtr> mTextureDict; // by complete path
+    std::string mMissing; // is not looked for in every frame
+};

@@ -1,0 +1,70 @@
+// Clouds all around the horizon, infinitely far away. Of their picture, red goes from a cloud's belly to its top, green is
+// where light catches its edges, blue how thick it is, and alpha how soon it comes.
+precision mediump sampler2D;
+#pragma queue 2600
+#pragma depth test
+#pragma property texture _CloudTexture
+// Bellies, tops and edges. The alpha of the last is that of all.
+#pragma property color _Darkness = #b4cbe6
+#pragma property color _Bright = #ffffff
+#pragma property color _CloudColor = #ffffff
+// From 0, none, to 1.
+#pragma property float _Covarage = 0.65
+// How far they have drifted, in rounds, and how far the picture is turned, in degrees.
+#pragma property float _CloudSpeed = 0
+#pragma property float _CloudDirection = 0
+#pragma property float _HeightOffset = 0
+#pragma property float _ColorCorrection = 1
+#pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
+#pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
+#pragma property vector _uNimbNightParams = [0, 0, 0, 0]
+// Lightning: a sheet of pictures that tell where it shines, and which of them it is now.
+#pragma keyword CLOUD_LIGHT
+#pragma property texture _CloudMaskTexture
+#pragma property float _SequenceX = 1
+#pragma property float _SequenceY = 1
+#pragma property float _SerialNumber = 0
+#pragma property color _CloudLightColor = #e8e4ff
+#pragma property color _DarkColor = #1a1c3c
+#pragma property float _CloudLightStrength = 1
+#pragma property float _CloudLightRangeStrength = 1
+#pragma property float _CloudGrowLightStrength = 1
+#pragma property float _CloudDarkStrength = 0
+
+#pragma vertex
+out vec3 way;
+out float turn;
+out float shine;
+void main()
+{
+    gl_Position = (ToView * vec4(position, 0)).xyww;
+    way = position;
+    turn = corner.x + _CloudSpeed + _CloudDirection / 360.0;
+    // Near the sun, and near the moon at night, edges shine.
+    vec2 near = max(normalize(position) * mat2x3(_SunDirSize.xyz, _MoonDirSize.xyz), 0.0);
+    near *= near;
+    shine = 0.35 + 0.65 * dot(near * near, vec2(clamp(1.0 + 3.0 * _SunDirSize.y, 0.0, 1.0), _uNimbNightParams.y));
+}
+
+#pragma fragment
+in highp vec3 way;
+in highp float turn;
+in float shine;
+void main()
+{
+    highp float height = clamp(sqrt(max(way.y, 0.0) * inversesqrt(dot(way, way))) - _HeightOffset, 0.0, 1.0);
+    vec4 cloud = texture(_CloudTexture, vec2(turn, height));
+    cloud.rgb /= max(cloud.a, 0.1);
+    float much = smoothstep(0.35, 0.65, cloud.b) * smoothstep(0.0, 0.04, cloud.a + _Covarage - 1.0);
+    vec3 color = mix(_Darkness.rgb, _Bright.rgb, cloud.r) * _CloudColor.a;
+    color = mix(color, _CloudColor.rgb, min(cloud.g * shine * 1.4, 1.0));
+#ifdef CLOUD_LIGHT
+    vec2 frame = vec2(mod(_SerialNumber, _SequenceX), _SequenceY - 1.0 - floor(_SerialNumber / _SequenceX));
+    vec2 size = vec2(_SequenceX, _SequenceY);
+    float light = textureLod(_CloudMaskTexture, (frame + vec2(fract(turn), height)) / size, 0.0).r;
+    light = min(light * _CloudLightRangeStrength, 1.0);
+    color = mix(color, _DarkColor.rgb * _CloudColor.a, min((1.0 - light) * _CloudDarkStrength, 1.0));
+    color += _CloudLightColor.rgb * light * (_CloudLightStrength * 0.5 + _CloudGrowLightStrength * cloud.g);
+#endif
+    result = vec4(min(color * _ColorCorrection, 1.0), _CloudColor.a) * much;
+}
