@@ -7,8 +7,11 @@
 #include "client/ui/ScriptDesk.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/AnimationClip.h"
+#include "engine/assets/DataAsset.h"
+#include "engine/core/Json.h"
 
 #include <cmath>
+#include <nlohmann/json.hpp>
 
 using namespace Engine;
 using Names = HashDataCollect;
@@ -173,7 +176,7 @@ TEST_F(Sky, FollowsAnArtistsClip)
         static_cast<AnimationClip *>(ReadObject(ParseJson(R"({ "type": "Engine.AnimationClip", "Tracks": [
             { "Type": "uNimbTimeline", "Member": "timeline", "Curve": { "Keys": [[0, 6, 6, 6], [1, 12, 6, 6]] } },
             { "Type": "uNimbPro", "Member": "sunSize", "Curve": { "Keys": [[0, 1, 2, 2], [1, 3, 2, 2]] } }] })"),
-                                                {})));
+                                                [](std::string_view, const Class &) -> Object * { return nullptr; })));
     sky->Add<Animation>()->Clips = {clip.Get()};
     Pass(2);
     EXPECT_NEAR(ShownHour(), 12, 0.01f);
@@ -186,15 +189,10 @@ TEST_F(Sky, FollowsAnArtistsClip)
 class DayStates : public Sky
 {
 protected:
-    DayStates()
-    {
-        AddSky(17);
-        mManager = Add<TODManager>();
-    }
-
-    uNimbPro &mSky = *uNimbPro::instance;
-    uNimbTimeline &mClock = *uNimbTimeline::instance;
-    TODManager *mManager = nullptr;
+    SceneObject &mAll = *AddSky(17);
+    uNimbPro &mSky = *mAll.Get<uNimbPro>();
+    uNimbTimeline &mClock = *mAll.Get<uNimbTimeline>();
+    TODManager *mManager = Add<TODManager>();
 };
 
 TEST_F(DayStates, SteerSkyAndClock)
@@ -223,11 +221,15 @@ TEST_F(DayStates, SteerSkyAndClock)
         EXPECT_EQ(int32_t(mSky.other.currentDayNightState), state);
         EXPECT_EQ(mClock.Timeline(), row.Hour) << row.Call;
         EXPECT_EQ(mClock.PlayAtRuntime(), row.Speed > 0) << row.Call;
-        if (row.Speed > 0) EXPECT_EQ(mClock.PlaySpeed(), row.Speed) << row.Call;
+        if (row.Speed > 0)
+        {
+            EXPECT_EQ(mClock.PlaySpeed(), row.Speed) << row.Call;
+        }
     }
     mManager->V2 = true;
     mManager->todMode = TODMode(6);
-    Run("TODManager.instance:SwitchTOD(DayNightState.Noon) TODManager.instance:SwitchTOD(9)");
+    Run("TODManager.instance:SwitchTOD(DayNightState.Noon)");
+    for (int32_t none : {0, 9}) mManager->SwitchTOD(DayNightState(none));
     EXPECT_TRUE(mSky.disableSunDisk);
     EXPECT_EQ(mClock.Timeline(), 12);
 }
@@ -272,7 +274,7 @@ TEST_F(DayStates, BringTheirPictures)
     const Ref<SceneObject> copy = SceneObject::Copy(manager.Owner());
     DestroyNow(&manager.Owner());
     auto &states = *copy->Get<TODManager>();
-    states.NoonInscatter2D = std::make_shared<TextureData>(TextureData{.originalTex = own});
+    states.NoonInscatter2D = std::make_shared<TextureData>(TextureData{own, {}, {}});
     const auto noon = states.NoonInscatter2D, night = states.NightInscatter2D;
 
     Ref<Texture> &shown = mSky.precomputeParams.PrecomputedInscatter;
