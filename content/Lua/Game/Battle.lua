@@ -47,6 +47,15 @@ local function fit()
     camera.Transform.LocalAngles = Engine.Vector3(5 * narrow, 0, 0)
 end
 
+-- Ships throw their shadows away from the sun, and at night from the moon; none while either rises or sets.
+local function turnShadows()
+    local shadows = battle:Find("View/Camera").Owner:Get(ShadowMapRenderer)
+    local light = uNimbSun.instance.Transform
+    if light.Forward.y > 0 then light = uNimbMoon.instance.Transform end
+    shadows.lightTransform = light
+    shadows.shadowOpacity = math.max(0, math.min(0.7, light.Forward.y * -5))
+end
+
 -- None of them looks like the next one.
 local function turnIslets()
     for _, lane in ipairs({ "Left", "Right" }) do
@@ -60,6 +69,7 @@ end
 local function update()
     if not battle then return end -- it was left in this very frame
     fit()
+    turnShadows()
     for i, fleet in ipairs(fleets) do
         for _, ship in ipairs(fleet) do ship:update(fleets[3 - i]) end
     end
@@ -67,6 +77,7 @@ end
 
 function Battle.open(page, onEnd)
     rest(page)
+    ShadowMapRenderer.textureSize = ShadowMapRenderer.Dimension.x512 -- the sea blurs them anyway
     battle = objects:SyncLoadObj("Battle/Battle.objtpl").Transform
     objects:SyncLoadObj("Sea/Sea.objtpl", battle)
     objects:SyncLoadObj("Battle/Water.objtpl", battle)
@@ -75,6 +86,7 @@ function Battle.open(page, onEnd)
         for j, place in ipairs(battle:Find(name).Children) do fleets[i][j] = Warship.new(place) end
     end
     fit()
+    turnShadows()
     battle.Owner.Active = true
     turnIslets()
     SoundManager.Instance:PlayMusic("Battle|Dusk")

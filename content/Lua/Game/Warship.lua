@@ -7,6 +7,7 @@ Warship.__index = Warship
 local RANGE = 40 -- units that a broadside flies by Battle/Take 001.anim
 local BURNS = 2  -- broadsides after which she is on fire
 local SINKS = 4  -- seconds, as her clip has it
+local LAYER = 9  -- of what throws shadows on the sea, as Battle/Battle.objtpl has it
 
 -- The light of the pirates' shots. That of the captain's is golden, as Battle/Ship.objtpl has it.
 local EERIE = Engine.Gradient({
@@ -19,7 +20,9 @@ function Warship.new(place)
     local function effect(name) return ship:Find(name).Owner:Get(Engine.ParticleSystem) end
 
     local hero = place:Find("Hero").Owner:Get(BattleHero)
-    hero.animation = objects:SyncLoadObj("Models/" .. place.Name .. ".glb", ship):Get(Engine.Animation)
+    local model = objects:SyncLoadObj("Models/" .. place.Name .. ".glb", ship)
+    for _, part in ipairs(model:GetAllBelow(Engine.LitRenderer)) do part.Owner.Layer = LAYER end
+    hero.animation = model:Get(Engine.Animation)
     hero.missile = ship:Find("Volley").Owner:Get(Missile)
     hero.attackEffect = effect("Broadside")
     local isPirate = hero.attackCount ~= nil

@@ -19,6 +19,10 @@
 #pragma property color _SunColor = #ffc070
 #pragma property texture _ShadowTex
 #pragma property float _ShadowSize = 0
+#pragma keyword OCEAN_BATTLESHADOW
+#pragma property matrix _ShadowMatrix
+#pragma property texture _ShadowTexture
+#pragma property float _ShadowOpacity = 0
 
 highp float Seconds()
 {
@@ -94,6 +98,16 @@ float Hull(highp vec2 far)
     return max(abs(at.x), abs(at.y)) < 0.5 ? texture(_ShadowTex, at + 0.5).a : 0.0;
 }
 
+/// How much light a ShadowMapRenderer leaves there. Ripples break the edges of shadows.
+float Sunlight(highp vec2 ripple)
+{
+#ifdef OCEAN_BATTLESHADOW
+    highp vec2 at = (_ShadowMatrix * vec4(place + vec3(ripple.x, 0, ripple.y) * 2.0, 1)).xy;
+    if (clamp(at, 0.0, 1.0) == at) return 1.0 - _ShadowOpacity * texture(_ShadowTexture, at).r;
+#endif
+    return 1.0;
+}
+
 void main()
 {
     highp vec3 sight = Sight();
@@ -123,6 +137,8 @@ void main()
         color *= 1.0 - 0.25 * hull;
     }
     color = mix(color, _Foam.rgb, foam);
-    color += _SunColor.rgb * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y);
+    float light = Sunlight(ripple);
+    color = mix(_Deep.rgb * 0.6, color, light);
+    color += _SunColor.rgb * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y) * light;
     result = Fogged(vec4(color, 1));
 }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "client/sky/shadows/RTSettings.h"
+
+/// Textures to draw on, and what fills them.
+class RTUtility
+{
+public:
+    using Targets = std::vector<Engine::Ref<Engine::RenderTexture>>;
+
+    /// Throws without settings, or if the card can draw on none of their formats.
+    static Engine::RenderTexture *Create(const std::shared_ptr<RTSettings> &settings);
+    static RTSettings::EFormat CheckFormat(const RTSettings &settings);
+    /// None is let pass.
+    static void Release(Engine::RenderTexture *texture);
+
+    /// One pass of the material over all of it.
+    static void Blit(Engine::RenderTexture &target, Engine::Material *material, int32_t pass);
+    /// The same on several at once.
+    static void MultiTargetBlit(const Targets &targets, Engine::Material *material, int32_t pass);
+    static void Clear(Engine::RenderTexture &texture, const Engine::Color &colour, bool clearDepth);
+};

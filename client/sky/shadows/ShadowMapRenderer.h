@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+
+/// Beside a camera, lets chosen layers throw shadows on whatever has a shader that asks for them: on waves, say. Before
+/// the camera draws, another one looks from the light at what the first will see, and draws its casters with the
+/// replacement shader of the scene's `PScrObjDataManager`. Shaders know the picture as "_ShadowTexture", the way from
+/// the world to it as "_ShadowMatrix", and how dark shadows are as "_ShadowOpacity". Meanwhile, the keyword
+/// "OCEAN_BATTLESHADOW" is on for all of them.
+class ShadowMapRenderer : public Engine::Component
+{
+public:
+    enum class Dimension : int32_t
+    {
+        x256 = 256,
+        x512 = 512,
+        x1024 = 1024,
+        x2048 = 2048,
+    };
+
+    // For those that are created from now on.
+    /// 0 are no shadows, 1 have hard edges, 2 soft ones.
+    static inline int32_t shadowLV = 2;
+    static inline Dimension textureSize = Dimension::x2048;
+
+    /// A bit each.
+    int32_t castShadowLayers = 0;
+    /// The further the camera, the higher it stands, and the narrower it looks, the further they reach beyond that.
+    float shadowDistance = 8;
+    /// However far that is, they end there.
+    float m_fDistanceLimit = 70;
+    /// Where they begin, as a part of how far they reach.
+    float nearPlaneOffset = 0.5f;
+    float shadowOpacity = 0.25f;
+    bool softShadow = false;
+    /// How wide soft edges are, for the shader that makes them.
+    float blurSize = 0.6f;
+    bool showDebug = false; // for editors: nothing hides the camera here
+    /// They fall along its z axis. Low light falls more steeply than it shines, or shadows would never end.
+    Engine::Ref<Engine::Transform> lightTransform;
+    bool supportR8 = false;
+
+    /// Before the camera draws, in every frame.
+    void RenderShadowMap();
+    /// Softens what was drawn.
+    void PostRender();
+
+    /// These fields at once, and an object that the other camera goes below.
+    void InitShadowCameraConfig(Engine::Transform *parentCam, float shadowDistance, float nearPlaneOffset,
+                                float distanceLimit);
+    void ResetCameraDepth();
+    void EnableCamera(bool enable);
+
+    void OnCreate() override;
+    void OnCull() override { RenderShadowMap(); }
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    using Corners = std::array<Engine::Vector3, 8>;
+
+    /// What the camera sees between the two distances, in its picture: four near corners, then four far ones.
+    Corners BuildFrustrumCorners() const;
+    Engine::Vector3 FindFrustrumCenter();
+    void UpdateFocus();
+
+    // One texture serves all.
+    void AllocateTexture();
+    void ReleaseTexture();
+    static inline Engine::Ref<Engine::RenderTexture> mTexture;
+    static inline int32_t mTextureUsers = 0;
+
+    Engine::Ref<Engine::Camera> mView, mCamera;
+    Engine::Ref<Engine::Material> mEdgeFade;
+    Engine::Matrix mShadowMatrix{1};
+    float focusRadius = 0, focusDiameter = 0;
+    bool mUsesTexture = false, mKnowsLight = true;
+};
