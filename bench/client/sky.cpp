@@ -14,7 +14,7 @@ using namespace Engine;
 
 namespace
 {
-constexpr int32_t ROUNDS = 12, FRAMES = 30, SETTLING = 4, THINGS = 5000;
+constexpr int32_t ROUNDS = 8, FRAMES = 30, SETTLING = 4, THINGS = 5000;
 constexpr int32_t ALONE = 30; // a layer that nothing else is on
 
 // A sky and nothing else.
@@ -75,44 +75,51 @@ private:
 };
 }
 
-/// Frames under a sky whose hour goes by, in turn with frames without one, and with what bounds the difference; then
-/// the same in a scene full of things that the sky has nothing to do with.
+/// Frames under a sky, in turn with frames without one and with what bounds the difference: while the hour stays, while
+/// it goes by, and then among many things that the sky has nothing to do with.
 int main()
 {
     Console::Shown = ELine::WARNING;
+    constexpr int32_t STAGES = 3;
     std::optional<PixelsAlone> bound;
-    std::vector<double> with[2], without[2], bounds;
+    std::vector<double> with[STAGES], without[STAGES], bounds;
     int32_t frame = 0;
     double last = 0;
     const auto measure = [&]
     {
         const double taken = (Time::Real() - last) * 1000;
         if (!bound) bound.emplace();
-        const int32_t block = frame / FRAMES, isFull = block >= 2 * ROUNDS;
-        const bool isBare = block % 2;
-        if (!isBare) bounds.push_back(bound->Draw());
-        if (frame % FRAMES >= SETTLING) (isBare ? without : with)[isFull].push_back(taken);
-        if (++frame == 2 * ROUNDS * FRAMES)
-            for (int32_t i = 0; i < THINGS; ++i)
-                SceneObject::Make("Thing")->Add<MeshRenderer>()->Owner().SetLayer(ALONE);
-        if (frame == 4 * ROUNDS * FRAMES)
+        const auto stage = [&] { return frame / (2 * ROUNDS * FRAMES); };
+        const auto isBare = [&] { return frame / FRAMES % 2 == 1; };
+        if (!isBare()) bounds.push_back(bound->Draw());
+        if (frame % FRAMES >= SETTLING) (isBare() ? without : with)[stage()].push_back(taken);
+        const int32_t before = stage();
+        ++frame;
+        if (stage() == STAGES)
         {
             Application::Quit();
             return true;
         }
-        uNimbTimeline::instance->SetPlayAtRuntime(true);
-        uNimbPro::instance->Owner().SetActive(!(frame / FRAMES % 2));
+        if (stage() != before && stage() == STAGES - 1)
+            for (int32_t i = 0; i < THINGS; ++i)
+                SceneObject::Make("Thing")->Add<MeshRenderer>()->Owner().SetLayer(ALONE);
+        uNimbTimeline::instance->SetPlayAtRuntime(stage() > 0);
+        uNimbPro::instance->Owner().SetActive(!isBare());
         last = Time::Real();
         return false;
     };
-    SampleGame game({{"Lua/Game/LuaApp.lua", GAME}}, 5 * ROUNDS * FRAMES);
+    SampleGame game({{"Lua/Game/LuaApp.lua", GAME}}, 2 * STAGES * ROUNDS * FRAMES + 1000);
     const Player player({[] { return SceneObject::Find("Eye") != nullptr; }, Player::Wait(30), measure});
     game.Run();
     if (!player.IsDone()) return EXIT_FAILURE;
 
-    const double mesas = Median(bounds), ours = Median(with[0]) - Median(without[0]),
-                 full = Median(with[1]) - Median(without[1]);
-    std::printf("sky_frame client %.3f ms\nsky_frame mesa %.3f ms\n", ours, mesas);
-    std::printf("sky_frame_among_%d client %.3f ms\n", THINGS, full);
-    std::printf("the sky takes %.2f times as long as Mesa alone (aim 1.2)\n", ours / mesas);
+    const double mesas = Median(bounds);
+    std::printf("sky_frame mesa %.3f ms\n", mesas);
+    constexpr const char *NAMES[STAGES] = {"still", "moving", "moving_among_many"};
+    for (int32_t stage = 0; stage < STAGES; ++stage)
+    {
+        const double ours = Median(with[stage]) - Median(without[stage]);
+        std::printf("sky_%s client %.3f ms: %.2f times as long as Mesa alone (aim 1.2)\n", NAMES[stage], ours,
+                    ours / mesas);
+    }
 }

@@ -278,8 +278,7 @@ void VesperApp::Clear()
     Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();
-    ShaderValues::Global = {}; // the next game's shaders know nothing of this one's sky and sea
-    if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset();
+    if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset(); // the next game's sea moves
     if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
     Quillmark::Tools::SQLiteHelper::CloseAllDB(); // the next game may have others, by an update
@@ -322,6 +321,13 @@ void VesperApp::OnAssetsReset()
         Finish("releaseAssetReference", &AssetMgr::releaseAssetReference);
         Finish("UnloadUnusedAssets", [] { AssetMgr::Instance->GC(); });
     }
+    Start(BeginAnew());
+}
+
+Routine VesperApp::BeginAnew()
+{
+    co_await EndOfFrame(); // until then, the old game's sky tells shaders how it looks
+    ShaderValues::Global = {};
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     Init();
     releaseMemoryTime = 0;
