@@ -91,12 +91,12 @@ void uNimbPro::SetHDRMode(bool v)
     UpdateKeywords();
 }
 
-void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aPass) const
+void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const
 {
     constexpr TargetForm::EFormat HALF = TargetForm::EFormat::HALF;
     if (!aPicture)
         aPicture = New<RenderTexture>(
-            "Sky", TargetForm{.Width = INSCATTER_HEIGHT,
+            "Sky", TargetForm{.Width = aWidth,
                               .Height = INSCATTER_HEIGHT,
                               .Format = TargetForm::IsSupported(HALF) ? HALF : TargetForm::EFormat::USUAL,
                               .HasDepth = false});
@@ -118,7 +118,7 @@ void uNimbPro::UpdatePrecomputeData()
                                          air.PrecomputedInscatterL};
     if (!air.enableUseData && precomputeMaterial)
     {
-        Work(mInscatter, 0);
+        Work(mInscatter, 32, 0);
         pictures.fill(mInscatter);
     }
     all.Textures[Names::UNimbInscatter] = pictures[0];
@@ -244,7 +244,7 @@ void uNimbPro::OnLateUpdate()
     if (starMesh && starMaterial && starIntensity > 0.1f && Lv_StarEnabled)
         mStars.Show(starMesh.Get(), starMaterial.Get());
     if (!precomputeMaterial || !std::exchange(mIsOld, false)) return;
-    Work(mSky, 1);
+    Work(mSky, INSCATTER_HEIGHT, 1);
     ShaderValues::Global.Textures["_uNimbSky"] = mSky;
 }
 

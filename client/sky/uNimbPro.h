@@ -97,7 +97,7 @@ private:
     /// Tells it shaders. True if anything is another than before.
     bool Publish();
     /// What a pass of the precompute material makes.
-    void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aPass) const;
+    void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const;
 
     bool Lv_HDREnabled = true, Lv_StarEnabled = true;
     Engine::Ref<Engine::RenderTexture> mInscatter, mSky;

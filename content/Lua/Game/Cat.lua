@@ -38,7 +38,7 @@ function Cat:update(seconds)
         self.rest = 4
         self.figure:Play("wash")
     else
-        self.goal = self.quay.Position + Engine.Vector3(math.random() * 6 - 3, 0, math.random() * 2.4 - 0.8)
+        self.goal = self.quay:PointToWorld(Engine.Vector3(math.random() * 6 - 3, 0, math.random() * 2.4 - 0.8))
         self.figure:Play("walk")
     end
 end

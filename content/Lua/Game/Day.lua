@@ -10,11 +10,13 @@
 -- cameras with perspective can draw it.
 local Day = {}
 
-local LENGTH = 480               -- seconds that a day takes
-local EVENING = 18.3             -- when the game begins: the evening star is up
-local LIT, PUT_OUT = 17.75, 6.5  -- when lanterns are
+local LENGTH = 480               -- seconds that a day takes, about: dusk takes its time, and the night is short
+local EVENING = 18.75            -- when the game begins: the evening star is up
+local LIT, PUT_OUT = 17.7, 6.3   -- when lanterns are
 
-local clock
+local MOONRISE, MOONSET = 19.2, 5
+
+local clock, moon
 local isDark = false
 local minute -- of the player's clock, as the sky shows it
 
@@ -24,6 +26,11 @@ end
 
 function Day.isDark()
     return isDark
+end
+
+-- From 0, at new moon, to 1.
+function Day.moonlight()
+    return (1 + math.cos(math.rad(clock.sunAndMoon.moonShadowAngle))) / 2
 end
 
 function Day.go(hour)
@@ -43,12 +50,27 @@ function Day.setReal(isReal)
     Day.go(EVENING)
 end
 
+-- The moon has the face of this day, and of the next after midnight.
+local function takeDate()
+    local today = os.date("*t")
+    clock.Enabled = false -- it looks at the date when it is switched on
+    clock.locationAndDate.year, clock.locationAndDate.month, clock.locationAndDate.day = today.year, today.month, today.day
+    clock.Enabled = true
+end
+
 function Day.open()
     Engine.SceneObject.NameLayer(8, "Sky")
-    clock = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl"):Get(uNimbTimeline)
+    local sky = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl")
+    clock, moon = sky:Get(uNimbTimeline), sky.Transform:Find("Moon")
+    takeDate()
     clock.PlaySpeed = 24 / LENGTH
-    clock.SunDirection = 96 -- it sets 6 degrees to the right of z
     Day.setReal(Day.isReal())
+end
+
+-- Low over the sea ahead, from left to right.
+local function turnMoon(hour)
+    local way = math.min((hour - MOONRISE) % 24 / (24 - MOONRISE + MOONSET), 1.5)
+    moon.LocalAngles = Engine.Vector3(math.min(18, 40 * math.sin(math.pi * way)), 168 + 28 * way, 0)
 end
 
 function Day.update()
@@ -59,6 +81,7 @@ function Day.update()
     end
     local hour, wasDark = clock.Timeline, isDark
     isDark = hour >= LIT or hour < PUT_OUT
+    turnMoon(hour)
     if isDark ~= wasDark then eventManager:SendEvent("dark", isDark) end
 end
 

@@ -1,5 +1,6 @@
 -- The quay, where the captain takes a walk: a small world in three dimensions. Scene/Quay.objtpl is what it looks like.
 local Cat = require("Game.Cat")
+local Day = require("Game.Day")
 local Pirates = require("Game.Pirates")
 local Ranks = require("Game.Ranks")
 local Sailor = require("Game.Sailor")
@@ -17,7 +18,7 @@ local PACE = 1.5             -- units a second
 local WIDE, DEEP = 3.6, 1.6  -- how far the captain can go from the middle
 local HOLD = 0.5             -- seconds, to see who somebody is
 
-local quay, captain, clips, camera, sailors, cat -- while it is open
+local quay, captain, clips, camera, sailors, cat, glass -- while it is open
 local goal                                       -- where the captain walks to
 local walks, isSteered = false, false
 local stickX, stickY                             -- where the stick points, while it is pushed
@@ -79,11 +80,17 @@ local function lookForPirates()
     for _, sailor in ipairs(sailors) do sailor:worry(Pirates.lurk()) end
 end
 
+-- The lantern, the tavern behind the camera, and the moths between them.
+local function light(isDark)
+    quay:Find("Lantern").Owner.Active = isDark
+    glass.Colors._Emission = isDark and Engine.Color(1, 0.85, 0.54) or Engine.Color(0.55, 0.62, 0.66)
+end
+
 function Quay.open()
     local objects = ResourceManager.AssetManager.instance
     quay = objects:SyncLoadObj("Scene/Quay.objtpl").Transform
     captain = quay:Find("Captain")
-    objects:SyncLoadObj("Models/quay.glb", quay)
+    glass = objects:SyncLoadObj("Models/quay.glb", quay):GetBelow(Engine.MeshRenderer).MoreMaterials[1]
     clips = objects:SyncLoadObj("Models/captain.glb", captain):Get(Engine.Animation)
     clips:Find("Wave").Layer = 1 -- also while he walks
     clips:Find("Walk").Speed = PACE
@@ -106,6 +113,8 @@ function Quay.open()
     showWhenHeld(cat.body, "Cat")
     lookForPirates()
     eventManager:AddListener("pirates", Quay, lookForPirates)
+    light(Day.isDark())
+    eventManager:AddListener("dark", Quay, light)
 end
 
 function Quay.close()

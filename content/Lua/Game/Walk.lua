@@ -5,9 +5,9 @@ local TURN = 300 -- degrees a second
 
 -- Turns somebody for so many seconds, until he faces that way.
 function Walk.turn(body, way, seconds)
-    local heading = body.LocalAngles.y
+    local heading = body.Angles.y
     local turn = (math.deg(math.atan(way.x, way.z)) - heading + 180) % 360 - 180
-    body.LocalAngles = Engine.Vector3(0, heading + math.max(-TURN * seconds, math.min(TURN * seconds, turn)), 0)
+    body.Angles = Engine.Vector3(0, heading + math.max(-TURN * seconds, math.min(TURN * seconds, turn)), 0)
 end
 
 -- Takes him nearer to a place, so many units a second. True at the end: he is there, or can't get past something.

@@ -74,7 +74,7 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
     ASSERT_TRUE(player.IsDone());
     EXPECT_EQ(sunk, 4);
     EXPECT_EQ(after[0], after[1]);
-    EXPECT_NE(after[0].find("cameras: Start UIBaseRoot, lights: 0, the fleet"), std::string::npos) << after[0];
+    EXPECT_NE(after[0].find("cameras: Harbour Start UIBaseRoot, lights: 1, a sky, the fleet"), std::string::npos) << after[0];
 }
 
 TEST_F(SampleGame, RestartsAmidABattle)
@@ -88,7 +88,7 @@ TEST_F(SampleGame, RestartsAmidABattle)
         Player::Wait(100),
         [] { return Quillmark::Vesper::VesperApp::Instance()->RestartGame(), true; },
         [] { return Player::Find("Main/LoginPage") != nullptr; },
-        [] { return !Player::Find("Battle") && Camera::Main()->Transform().Parent()->Name() == "Start"; },
+        [] { return !Player::Find("Battle") && Camera::Main()->Transform().Parent()->Name() == "Harbour"; },
         [] { return Application::Quit(), true; },
     });
     Play(2000);

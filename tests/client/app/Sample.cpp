@@ -163,7 +163,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
             // On the planks, a step to his side.
             const auto *camera = Player::Find("Quay/Camera")->Get<Camera>();
             captain = &Player::Find("Quay/Captain")->Transform();
-            Player::Tap(Vector2(camera->WorldToScreen(captain->Position() - Vector3(1, 0, 0.3f))));
+            Player::Tap(Vector2(camera->WorldToScreen(captain->Position() + Vector3(1, 0, 0.3f))));
             return true;
         },
         [&] { return captain->LocalPosition().x < -0.75f; },

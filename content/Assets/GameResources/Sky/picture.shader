@@ -7,6 +7,6 @@ void main()
 {
     vec4 color = texture(_MainTex, uv) * tint;
     float bright = dot(color.rgb, vec3(0.3, 0.6, 0.1)) / max(color.a, 0.01);
-    color.rgb *= _characterAmbientLightColor.rgb + _characterLightColor.rgb * mix(0.4, 0.75, bright);
+    color.rgb *= _characterAmbientLightColor.rgb * (1.0 - 0.5 * bright) + _characterLightColor.rgb * (0.4 + 0.55 * bright * bright);
     result = Fogged(min(color, color.a));
 }

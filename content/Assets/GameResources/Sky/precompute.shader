@@ -10,7 +10,7 @@ precision highp float;
 const float GROUND = 6360.0, TOP = 6440.0;
 const float DUST = 0.004;
 const vec3 OZONE = vec3(0.00065, 0.00188, 0.00009);
-const int STEPS = 24;
+const int STEPS = 16;
 
 // Of clean air, dust and ozone, as thick as they are at that height.
 vec3 Air(float height)
@@ -33,9 +33,9 @@ vec3 LeftOfSun(float from, float rise)
 {
     // The earth is in between, and its edge is soft, as the sun is no point.
     float edge = -sqrt(max(1.0 - GROUND * GROUND / (from * from), 0.0));
-    float length = DistanceToTop(from, max(rise, edge)) / 12.0;
+    float length = DistanceToTop(from, max(rise, edge)) / 8.0;
     vec3 air = vec3(0);
-    for (float i = 0.5; i < 12.0; ++i)
+    for (float i = 0.5; i < 8.0; ++i)
     {
         float way = i * length;
         air += Air(sqrt(from * from + way * way + 2.0 * from * way * rise) - GROUND) * length;
@@ -75,9 +75,11 @@ void main()
 
 #pragma pass
 // The sky at this hour: what comes through the air, under the colours that artists give to the hour. The more alpha those
-// have, the more they cover. The zenith is in the middle, and the horizon is a circle around it, as Sky/sky.shader has it.
+// have, the more they cover. The zenith is in the middle, the horizon is a circle around it, and the edges are the
+// sea below.
 precision highp sampler2D;
 #pragma property texture _Inscatter
+#pragma property texture _InscatterH
 #pragma property vector _uNimbExposure_MieG_MieScale = [1, 0.76, 1, 0]
 #pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
 #pragma property vector _SunColor = [1, 1, 1, 1]
@@ -96,10 +98,13 @@ precision highp sampler2D;
 #pragma fragment
 void main()
 {
-    vec2 from = uv * 2.0 - 1.0;
-    float far = min(dot(from, from), 1.0), up = (sqrt(1.0 + 3.0 * far) - 2.0 * far) / (1.0 + 4.0 * far);
-    vec3 way = vec3(normalize(from + 1e-5) * sqrt(1.0 - up * up), up).xzy;
-    float near = dot(way, _SunDirSize.xyz), high = up * 1.2 / (up + 0.2);
+    vec2 from = (uv * 2.0 - 1.0) / 0.6;
+    float far = min(dot(from, from), 2.7), up = (sqrt(1.0 + 3.0 * far) - 2.0 * far) / (1.0 + 4.0 * far);
+    // The far sea shows the sky once more, from higher up, and darker. Farther down it is the same all around.
+    float sea = clamp(up * -12.0, 0.0, 1.0), open = 1.0 - smoothstep(0.04, 0.17, -up);
+    vec3 way = vec3(normalize(from + 1e-5) * sqrt(1.0 - up * up), abs(up)).xzy;
+    up = way.y + 0.1 * sea;
+    float near = dot(way, _SunDirSize.xyz) * open, high = up * 1.2 / (up + 0.2);
 
     // From the horizon up, colours follow a curve of the second degree, through that of the band at its height.
     vec4 low = _DayHorizonColor, top = _DayZenithColor - low;
@@ -111,10 +116,12 @@ void main()
     // Away from a low sun, the horizon has the band's colour too.
     paint += band * (1.0 - high) * (1.0 - high) * clamp(0.5 - 0.7 * near, 0.0, 0.8);
 
-    vec4 air = texture(_Inscatter, vec2(high, _SunDirSize.y * 0.75 + 0.25));
+    vec2 there = vec2(high, _SunDirSize.y * 0.75 + 0.25);
+    vec4 air = texture(_Inscatter, there);
 #ifdef USER_DATA
-    air.rgb /= max(air.a, 0.01); // in a picture's file, it is how opaque that is
+    air.a = texture(_InscatterH, there).r;
 #endif
+    if (texture(_Inscatter, vec2(0.9)).b == 0.0) paint.a = 1.0; // there is no such picture
     air.rgb *= (0.85 + 0.25 * near * near * _ReyShiness) * _uNimbExposure_MieG_MieScale.x;
     vec3 color = mix(air.rgb, paint.rgb, paint.a);
     // Henyey and Greenstein's way in which dust spreads light.
@@ -128,6 +135,6 @@ void main()
 #endif
 
     color += mix(_NightHorizonColor.rgb, _NightZenithColor.rgb, high);
-    color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz)));
-    result = vec4(color, 1);
+    color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz) * open));
+    result = vec4(color * (1.0 - 0.25 * sea), 1);
 }

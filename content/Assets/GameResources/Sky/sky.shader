@@ -18,13 +18,9 @@
 #pragma fragment
 void main()
 {
-    highp float near = inversesqrt(dot(place, place)), up = place.y * near;
-    // The far sea shows the sky once more, from higher up, and darker.
-    float sea = clamp(float(up) * -12.0, 0.0, 1.0);
-    near /= 1.0 + 2.0 * abs(up) + 0.2 * sea;
-    result = texture(_uNimbSky, place.xz * near * 0.5 + 0.5);
-    result.rgb *= 1.0 - 0.25 * sea;
-    result.rgb += fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) * 0.004 - 0.002; // a dark sky has no steps
+    highp float part = 0.3 / max(length(place) + 2.0 * place.y, 0.001);
+    result = texture(_uNimbSky, place.xz * part + 0.5);
+    result.rgb += fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25))) * 0.004; // or else, a dark sky has steps
 }
 
 #pragma pass
@@ -34,7 +30,7 @@ out vec2 from;
 out float up;
 void main()
 {
-    vec3 sun = _SunDirSize.xyz, right = normalize(vec3(sun.z, 0.0001, -sun.x)), top = cross(sun, right);
+    vec3 sun = _SunDirSize.xyz, right = normalize(vec3(sun.z + 0.0001, 0, -sun.x)), top = cross(sun, right);
     from = position.xy;
     vec3 way = sun + 0.035 * _SunDirSize.w * (right * from.x + top * from.y);
     up = way.y;
@@ -67,7 +63,7 @@ void main()
 #ifdef NO_MOON
     isThere = false;
 #endif
-    vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z, 0.0001, -moon.x)), top = cross(moon, right);
+    vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z + 0.0001, 0, -moon.x)), top = cross(moon, right);
     from = position.xy * 0.25;
     gl_Position = isThere ? (inverse(mat3(ToWorld)) * (moon + right * from.x + top * from.y)).xyzz : vec4(0);
 }
