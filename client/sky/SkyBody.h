@@ -16,15 +16,15 @@ public:
 
     void OnUpdate() override
     {
-        const uint32_t version = this->Transform().Version();
-        if (!this->TakesPart() || std::exchange(mVersion, version) == version) return;
+        const Engine::Vector3 direction = Direction();
+        if (!this->TakesPart() || std::exchange(mDirection, direction) == direction) return;
         uNimbInternal::UpdateLightingEvent();
         uNimbInternal::UpdateAtmosphereEvent();
         uNimbInternal::UpdateProbeEvent();
     }
 
 private:
-    uint32_t mVersion = 0; // of the transform, as the sky knows it
+    Engine::Vector3 mDirection{}; // as the sky knows it
 };
 
 class uNimbSun : public SkyBody<uNimbSun>

@@ -74,6 +74,8 @@ TEST_F(Sky, ShowsTheNewHourAtOnceAndThenKeepsStill)
     EXPECT_TRUE(Same(uNimbSun::DirectionNow(), {1, 0, 0}));
     EXPECT_TRUE(uNimbSun::instance->Light()->Enabled());
     EXPECT_FALSE(uNimbMoon::instance->Light()->Enabled());
+    constexpr const char *TURN = "uNimbMoon.instance.Owner.Transform.Angles = Engine.Vector3(10, 168, 0)";
+    Run(TURN);
     Frame::Run(0.02);
     Frame::Run(0.02);
 
@@ -86,7 +88,11 @@ TEST_F(Sky, ShowsTheNewHourAtOnceAndThenKeepsStill)
     const ShaderValues &values = ShaderValues::Global;
     const auto versions = [&] { return std::tuple(values.Floats.Version(), values.Textures.Version()); };
     const auto before = versions();
-    Pass(1);
+    for (int32_t i = 0; i < 30; ++i)
+    {
+        Run(TURN);
+        Frame::Run(0.02);
+    }
     EXPECT_EQ(events, 0) << "the hour is the same";
     EXPECT_EQ(versions(), before);
     Run("clock.PlayAtRuntime, clock.PlaySpeed = true, 1");
