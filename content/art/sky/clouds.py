@@ -1,7 +1,6 @@
 """Makes the clouds of the sky: python3 clouds.py (needs Debian's python3-numpy and python3-pil).
 
-The picture goes once around the horizon, and up to the zenith as the square root of the height, so that most of it is for
-what is low. Red goes from a cloud's belly to its top, green is where light catches its edges, blue how thick it is, and
+The picture goes once around the horizon, and as high as there are clouds: 32 degrees. Red goes from a cloud's belly to its top, green is where light catches its edges, blue how thick it is, and
 alpha how soon it comes when the sky fills with clouds.
 """
 import os
@@ -9,12 +8,13 @@ import os
 import numpy
 from PIL import Image
 
-WIDTH, HEIGHT = 2048, 512
+WIDTH, HEIGHT = 2048, 256
+HIGHEST = 32  # degrees, as in clouds.shader
 SOFT = 0.6  # degrees of an edge
 random = numpy.random.default_rng(23)
 
 row, column = numpy.mgrid[0:HEIGHT, 0:WIDTH] + 0.5
-up = numpy.arcsin((1 - row / HEIGHT) ** 2)
+up = numpy.radians((1 - row / HEIGHT) * HIGHEST)
 around = numpy.radians(column * 360 / WIDTH)
 top, edge, thick = (numpy.zeros((HEIGHT, WIDTH)) for _ in range(3))
 soon = numpy.ones((HEIGHT, WIDTH))
@@ -90,7 +90,7 @@ for start in numpy.arange(0, 360, 45):  # near ones, each before its own shadowy
     bank(middle + random.uniform(-7, 7) * size, base + 0.12 * height, width * 0.8, height * 1.15, 0.2, early, 0.87)
     bank(middle, base, width, height * 0.75, 0.0, early)
 
-fade = clamp((62 - numpy.degrees(up)) / 12) * clamp(numpy.degrees(up) / 1.5)  # neither at the zenith nor in the sea
+fade = clamp((HIGHEST - 1 - numpy.degrees(up)) / 2) * clamp(numpy.degrees(up) / 1.5)  # nothing at both edges
 picture = numpy.stack([top, edge, thick * fade, soon], axis=-1)
 folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../Assets/GameResources/Sky")
 Image.fromarray((picture * 255).round().astype("uint8")).save(os.path.join(folder, "clouds.png"), optimize=True)

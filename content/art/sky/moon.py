@@ -61,10 +61,10 @@ folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../Assets/
 os.makedirs(folder, exist_ok=True)
 face = painted()
 disk = soft(-numpy.hypot(x, y), -1, 0.02)
-night = numpy.array([96, 92, 150.0])  # the earth's light on the rest
+night = numpy.array([70, 74, 136.0])  # the earth's light on the rest
 for day in range(1, 31):
     light = lit(day)
-    alpha = disk * (0.16 + 0.84 * light)
+    alpha = disk * (0.6 + 0.4 * light)
     color = night + (face - night) * light[..., None]
     sums = small(numpy.concatenate([color * alpha[..., None], alpha[..., None]], axis=-1))
     sums[..., :3] /= numpy.maximum(sums[..., 3:], 1e-3)

@@ -74,7 +74,8 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
     ASSERT_TRUE(player.IsDone());
     EXPECT_EQ(sunk, 4);
     EXPECT_EQ(after[0], after[1]);
-    EXPECT_NE(after[0].find("cameras: Harbour Start UIBaseRoot, lights: 1, a sky, the fleet"), std::string::npos) << after[0];
+    EXPECT_NE(after[0].find("cameras: Harbour Start UIBaseRoot, lights: 1, a sky, the fleet"), std::string::npos)
+        << after[0];
 }
 
 TEST_F(SampleGame, RestartsAmidABattle)

@@ -26,6 +26,8 @@ protected:
         DestroyNow(made);
         mClock = sky->Get<uNimbTimeline>();
         mSky = sky->Get<uNimbPro>();
+        mClock->sunAndMoon = {}; // they go from east to west
+        mSky->nightSkyMode = uNimbPro::ENightSky::Rotation;
         mCamera->FieldOfView = 20;
     }
     static std::string Read(const std::string &aName)

@@ -32,36 +32,38 @@ precision mediump sampler2D;
 #pragma property float _CloudDarkStrength = 0
 
 #pragma vertex
-out vec3 way;
-out float turn;
+out vec2 at;
 out float shine;
 void main()
 {
-    gl_Position = (ToView * vec4(position, 0)).xyww;
-    way = position;
-    turn = corner.x + _CloudSpeed + _CloudDirection / 360.0;
+    // Above the picture there is nothing to draw: what lies there of the dome is pulled down to its edge.
+    const float HIGHEST = 32.0 / 90.0;
+    float height = min(corner.y, HIGHEST * (1.0 + _HeightOffset));
+    at = vec2(corner.x + _CloudSpeed + _CloudDirection / 360.0, height / HIGHEST - _HeightOffset);
+    vec2 angle = radians(vec2(270.0 - corner.x * 360.0, height * 90.0));
+    vec3 way = vec3(cos(angle.x) * cos(angle.y), sin(angle.y), sin(angle.x) * cos(angle.y));
+    gl_Position = (ToView * vec4(way, 0)).xyww;
     // Near the sun, and near the moon at night, edges shine.
-    vec2 near = max(normalize(position) * mat2x3(_SunDirSize.xyz, _MoonDirSize.xyz), 0.0);
+    vec2 near = max(way * mat2x3(_SunDirSize.xyz, _MoonDirSize.xyz), 0.0);
     near *= near;
     shine = 0.35 + 0.65 * dot(near * near, vec2(clamp(1.0 + 3.0 * _SunDirSize.y, 0.0, 1.0), _uNimbNightParams.y));
 }
 
 #pragma fragment
-in highp vec3 way;
-in highp float turn;
+in highp vec2 at;
 in float shine;
 void main()
 {
-    highp float height = clamp(sqrt(max(way.y, 0.0) * inversesqrt(dot(way, way))) - _HeightOffset, 0.0, 1.0);
-    vec4 cloud = texture(_CloudTexture, vec2(turn, height));
+    vec4 cloud = texture(_CloudTexture, vec2(at.x, max(at.y, 0.0)));
     cloud.rgb /= max(cloud.a, 0.1);
     float much = smoothstep(0.35, 0.65, cloud.b) * smoothstep(0.0, 0.04, cloud.a + _Covarage - 1.0);
+    if (much == 0.0) discard;
     vec3 color = mix(_Darkness.rgb, _Bright.rgb, cloud.r) * _CloudColor.a;
     color = mix(color, _CloudColor.rgb, min(cloud.g * shine * 1.4, 1.0));
 #ifdef CLOUD_LIGHT
     vec2 frame = vec2(mod(_SerialNumber, _SequenceX), _SequenceY - 1.0 - floor(_SerialNumber / _SequenceX));
     vec2 size = vec2(_SequenceX, _SequenceY);
-    float light = textureLod(_CloudMaskTexture, (frame + vec2(fract(turn), height)) / size, 0.0).r;
+    float light = textureLod(_CloudMaskTexture, (frame + vec2(fract(at.x), at.y)) / size, 0.0).r;
     light = min(light * _CloudLightRangeStrength, 1.0);
     color = mix(color, _DarkColor.rgb * _CloudColor.a, min((1.0 - light) * _CloudDarkStrength, 1.0));
     color += _CloudLightColor.rgb * light * (_CloudLightStrength * 0.5 + _CloudGrowLightStrength * cloud.g);

@@ -1,9 +1,10 @@
-// How much of the sun's light the air sends towards the eye: a picture with the height of the view from left to right, and
-// that of the sun from bottom to top. Red, green and blue are what comes from all around,
-// alpha is what comes from where the sun is.
+// How much of the sun's light the air sends towards the eye: a picture with the height of the view from left to right,
+// and that of the sun from bottom to top. Red, green and blue are what comes from all around, and alpha is what comes
+// from where the sun is.
 //
-// Light is scattered once on its way, as Nishita and others have it ("Display of the Earth Taking into Account Atmospheric
-// Scattering", 1993). Above that, ozone takes some orange away, without which dusk would turn green. All in kilometres.
+// Light is scattered once on its way, as Nishita and others have it ("Display of the Earth Taking into Account
+// Atmospheric Scattering", 1993). Above that, ozone takes some orange away, without which dusk would turn green. All is
+// in kilometres.
 precision highp float;
 #pragma property vector _uNimbRayleigh = [0.0058, 0.0135, 0.0331, 0]
 #pragma fragment
@@ -43,8 +44,8 @@ vec3 LeftOfSun(float from, float rise)
     return Left(air) * smoothstep(-0.02, 0.02, rise - edge);
 }
 
-// What comes along a view that rises so steeply, with the sun that high, and as far ahead as `towards` says from 0 to 1:
-// red, green and blue from clean air, and red from dust.
+// What comes along a view that rises so steeply, with the sun that high, and as far ahead as `towards` says from 0 to
+// 1: red, green and blue from clean air, and red from dust.
 vec4 Scattered(float rise, float sun, float towards)
 {
     float from = GROUND + 0.1, before = 0.0, all = DistanceToTop(from, rise);
@@ -74,9 +75,9 @@ void main()
 }
 
 #pragma pass
-// The sky at this hour: what comes through the air, under the colours that artists give to the hour. The more alpha those
-// have, the more they cover. The zenith is in the middle, the horizon is a circle around it, and the edges are the
-// sea below.
+// The sky at this hour: what comes through the air, under the colours that artists give to the hour. The more alpha
+// those have, the more they cover. The zenith is in the middle, the horizon is a circle around it, and the edges are
+// the sea below.
 precision highp sampler2D;
 #pragma property texture _Inscatter
 #pragma property texture _InscatterH
@@ -122,7 +123,7 @@ void main()
     air.a = texture(_InscatterH, there).r;
 #endif
     if (texture(_Inscatter, vec2(0.9)).b == 0.0) paint.a = 1.0; // there is no such picture
-    air.rgb *= (0.85 + 0.25 * near * near * _ReyShiness) * _uNimbExposure_MieG_MieScale.x;
+    air.rgb *= 0.85 + 0.25 * near * near * _ReyShiness;
     vec3 color = mix(air.rgb, paint.rgb, paint.a);
     // Henyey and Greenstein's way in which dust spreads light.
     float g = _uNimbExposure_MieG_MieScale.y;
@@ -136,5 +137,5 @@ void main()
 
     color += mix(_NightHorizonColor.rgb, _NightZenithColor.rgb, high);
     color += _MoonOuterCorona.rgb / (1.0 + _MoonOuterCorona.a * (1.0 - dot(way, _MoonDirSize.xyz) * open));
-    result = vec4(color * (1.0 - 0.25 * sea), 1);
+    result = vec4(color * _uNimbExposure_MieG_MieScale.x * (1.0 - 0.25 * sea), 1);
 }

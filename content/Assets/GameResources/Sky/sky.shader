@@ -7,7 +7,6 @@
 #pragma property vector _SunColor = [1, 1, 1, 1]
 #pragma property vector _DayHorizonColor = [1, 1, 1, 1]
 #pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
-#pragma property vector _MoonShadowRotation = [0, 1, 0, 0]
 #pragma property vector _MoonInnerCorona = [0, 0, 0, 800]
 #pragma property float _MoonBrightness = 1
 #pragma keyword UNIMB_SUNDISK
