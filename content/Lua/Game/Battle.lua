@@ -14,7 +14,7 @@ local FAREWELL = 8 -- seconds to see the last one go down
 
 local isOn = false   -- from when it begins until it is won
 local battle, fleets -- while it is there
-local resting        -- the cameras and pages that are switched off meanwhile
+local resting        -- the cameras and pages that are switched off meanwhile, and how fast time goes
 
 function Battle.begin(onWon)
     if isOn then return end
@@ -22,9 +22,10 @@ function Battle.begin(onWon)
     pages:OpenPage(12, OCDictionary("luaParam", { onWon = onWon }), Quillmark.UI.EUILay.PLOT)
 end
 
--- What is out of sight needs no time to draw.
+-- What is out of sight needs no time to draw. It stays as late as it is.
 local function rest(battlePage)
-    resting = { cameras = {}, pages = {} }
+    resting = { cameras = {}, pages = {}, speed = uNimbTimeline.instance.PlaySpeed }
+    uNimbTimeline.instance.PlaySpeed = 0
     for _, id in ipairs(pages.m_mainLayPageId) do
         local page = pages:GetPage(id).Owner
         if id ~= battlePage and page.Active then table.insert(resting.pages, page) end
@@ -107,6 +108,7 @@ function Battle.close()
     battle, fleets = nil, nil
     for _, camera in ipairs(resting.cameras) do camera.Enabled = true end
     for _, page in ipairs(resting.pages) do page.Active = true end
+    uNimbTimeline.instance.PlaySpeed = resting.speed
     SoundManager.Instance:ResumLastMusic()
 end
 

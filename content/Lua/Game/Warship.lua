@@ -1,4 +1,5 @@
 -- A ship of a battle. The scene has a place for her, named like her model, and there the hero who commands her.
+local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
 local objects = ResourceManager.AssetManager.instance
 
 local Warship = {}
@@ -14,11 +15,19 @@ local EERIE = Engine.Gradient({
     Engine.GradientKey(0, Engine.Color(0.3, 1, 0.6)), Engine.GradientKey(1, Engine.Color(0.2, 0.8, 0.7, 0)),
 })
 
+-- Light shines through her sails, and out of her windows at night.
+local function dress(model)
+    for part, look in pairs({ Sails = "Models/cloth.mat", Light = "Models/window.mat" }) do
+        AssetMgr.GetAssetMaterial(("Models/%s.glb[%s]"):format(model, part)).Shader = AssetMgr.GetAssetMaterial(look).Shader
+    end
+end
+
 -- She isn't below her hero, who is switched off when he has lost.
 function Warship.new(place)
     local ship = objects:SyncLoadObj("Battle/Ship.objtpl", place).Transform
     local function effect(name) return ship:Find(name).Owner:Get(Engine.ParticleSystem) end
 
+    dress(place.Name)
     local hero = place:Find("Hero").Owner:Get(BattleHero)
     local model = objects:SyncLoadObj("Models/" .. place.Name .. ".glb", ship)
     for _, part in ipairs(model:GetAllBelow(Engine.LitRenderer)) do part.Owner.Layer = LAYER end

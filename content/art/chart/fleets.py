@@ -16,9 +16,23 @@ sys.dont_write_bytecode = True
 sys.path.append(os.path.dirname(os.path.abspath(__file__)))
 import view
 
+import settlement
 import shape
 import ship
 
+COLORS = shape.COLORS = {  # by day
+    **ship.COLORS,
+    "hull": ("#4c2f34", "#bd7a56"),
+    "deck": ("#6c4a40", "#e0b083"),
+    "trim": ("#c07a3c", "#ffdf94"),
+    "sail": ("#cfc4cc", "#fffdf2"),
+    "mark": ("#b4323f", "#f25e5a"),
+    "spar": ("#4a3238", "#9c6c58"),
+    "iron": ("#262840", "#7c84a8"),
+    "pirate hull": ("#1c1a30", "#5c4a5c"),
+    "pirate deck": ("#342c40", "#84685c"),
+    "pirate sail": ("#262438", "#6c5c78"),
+}
 COURSES, RAIDS = 16, 14
 CELL, BELOW, PIXELS = 2.56, 0.66, 100  # units, and pixels to each
 SIZE, MIDDLE = 0.19, -0.8  # of a ship, whose bowsprit is long
@@ -41,7 +55,7 @@ def make_foam():
             for corners in zip(low, low[1:], high[1:], high):
                 face = mesh.faces.new([point for point, _ in corners])
                 for loop, (_, alpha) in zip(face.loops, corners):
-                    loop[colors] = (0.87, 0.72, 0.80, alpha)
+                    loop[colors] = (0.82, 0.92, 0.92, alpha)
     data = bpy.data.meshes.new("Foam")
     mesh.to_mesh(data)
     data.materials.append(view.flat("Foam"))
@@ -85,7 +99,13 @@ def draw(name, look, courses):
             copy.scale = [SIZE] * 3
             copy.rotation_euler.z = angle + math.pi / 2
             copy.location = place
+        stern = place + Matrix.Rotation(angle + math.pi / 2, 3, "Z") @ Vector((0, 4.6, 4.6)) * SIZE
+        settlement.shine("Halo", stern, 0.55, look.lamps, 0.9, view.UP, view.BACK)
+        settlement.lamp(stern, 0.7, look.lamps, 1)
     view.draw(name, side * CELL, side * CELL, PIXELS, BELOW)
+    places = [(i % side * CELL, (side - 1 - i // side) * CELL) for i in range(len(courses))]
+    sprites = [(name if side == 1 else f"{name}_{i}", place, (CELL, CELL), BELOW) for i, place in enumerate(places)]
+    view.describe(name, PIXELS, sprites)
 
 
 if __name__ == "__main__":

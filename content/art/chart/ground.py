@@ -105,22 +105,22 @@ def soil():
     noise = node("TexNoise", Vector=place["Position"], Scale=1.6, Detail=2.0)[0]
     shifted = node("Math", _0=height, _1=node("MapRange", Value=noise, **{"To Min": -0.09, "To Max": 0.09})[0])[0]
     meadow = [
-        (0, "#a87c92"),
-        (0.03, "#eebf9f"),
-        (0.11, "#ffdfb4"),
-        (0.13, "#7f9a7e"),
-        (0.5, "#55807a"),
-        (1.2, "#5d7088"),
-        (1.8, "#80608a"),
+        (0, "#b8a58c"),
+        (0.03, "#ecd0a0"),
+        (0.11, "#fff0c4"),
+        (0.13, "#a3bd62"),
+        (0.5, "#6fa05c"),
+        (1.2, "#7f9a72"),
+        (1.8, "#a39a94"),
     ]
     land = ramp(shifted, 0, 2, meadow)
-    rock = ramp(height, 0, 3, [(0, "#523e70"), (1.2, "#6f4f80"), (3, "#94688c")])
+    rock = ramp(height, 0, 3, [(0, "#6c6480"), (1.2, "#8f8290"), (3, "#c0aaa4")])
     steep = node("MapRange", Value=slope, **{"From Min": 0.74, "From Max": 0.68})[0]
     color = node("MixRGB", Fac=steep, Color1=land, Color2=rock)[0]
     lit = node("BsdfDiffuse", Color=color)[0]
     water = node(
         "Emission",
-        Color=ramp(height, -0.4, 0, [(-0.4, "#5f68ad"), (-0.12, "#8a8cc4"), (-0.03, "#b4a6cc"), (0, "#ffe3cf")]),
+        Color=ramp(height, -0.4, 0, [(-0.4, "#3f9fc0"), (-0.12, "#6fcbd0"), (-0.03, "#a5e2d8"), (0, "#f4fcf0")]),
     )[0]
     depth = nodes.new("ShaderNodeMapRange")
     depth.interpolation_type = "SMOOTHSTEP"

@@ -53,8 +53,8 @@ def ridge(site):
 
 def volcano(site):
     crater = site.at(0.1, 0.5, 0.16)
-    site.skin([site.ring(crater, (0.55, 0.55), 0.5, None, 16)] * 2, "glow", (False, True))
-    site.halo(crater + Vector((0, 0, 0.4)), 1.7, "#ff8a5a", 0.5)
+    site.skin([site.ring(crater, (0.55, 0.55), 0.5, None, 16)] * 2, "lava", (False, True))
+    site.halo(crater + Vector((0, 0, 0.55)), 2.3, "#ff7040", 0.9)
     site.beach(9)
     site.wood(120, (0.18, 0.95), 0.32)
 
@@ -66,7 +66,7 @@ def harbour(site):
     for roof, houses in (("roof", red), ("slate", blue)):
         for x, y, turn in houses:
             site.house(x, y, 0.72, turn, roof)
-            site.halo(site.at(x, y - 0.4, 0.2), 0.55)
+            site.halo(site.at(x, y - 0.4, 0.2), 0.7, "#ffa050", 0.5)
     site.jetty(0.9, -3.4, 2.3)
     site.jetty(-1.4, -3.5, 1.9)
     site.lighthouse(4.1, -0.9)
@@ -126,7 +126,7 @@ def draw(name, island, rough):
     below = (island.long + island.wide) * 0.375 + 0.2
     high = below + max(site.top(), ground.top(island) + 0.15, below)
     view.draw(name, wide, high, PIXELS / 2 if rough else PIXELS, below, 12 if rough else 64)
-    view.describe(name, f'"PixelsPerUnit": {PIXELS}, "Pivot": [0.5, {below / high:.4f}]')
+    view.describe(name, PIXELS, [(name, (0, 0), (wide, high), below)])
     rows = ",".join(str(row).replace(" ", "") for row in ground.fields(island))
     print(f'{name},Chart/{name}.png[{name}],,"{rows}"')
 

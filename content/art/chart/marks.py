@@ -9,18 +9,19 @@ sys.path.append(os.path.dirname(os.path.abspath(__file__)))
 import view  # first: it knows where the others are
 from mathutils import Matrix, Quaternion, Vector
 
+import fleets
 import quay
 import settlement
 import shape
 import ship
 
 shape.COLORS = {
-    **ship.COLORS,
+    **fleets.COLORS,
     **settlement.COLORS,
-    "plank2": ("#43254a", "#b07078"),
-    "skin": ("#4a2350", "#d47c8c"),
-    "belly": ("#9c6a94", "#f0c8c0"),
-    "whale": ("#1f2450", "#6a74b0"),
+    "plank2": ("#584244", "#c8906c"),
+    "skin": ("#7c3450", "#ec8c86"),
+    "belly": ("#c09aa0", "#ffe4d4"),
+    "whale": ("#2c4468", "#86a8c8"),
 }
 ROW = 3
 WIDE, HIGH, BELOW, PIXELS = 2.4, 1.9, 0.6, 80  # units, and pixels to each
@@ -155,12 +156,6 @@ if __name__ == "__main__":
         place = Vector(((column + 0.5 - ROW / 2) * WIDE, 0, 0)) + view.UP * (rows - 1 - row) * HIGH
         site.finish(place + view.BACK * i * 8)  # out of each other's shadows
     view.draw("marks", ROW * WIDE, rows * HIGH, PIXELS, BELOW, 12 if rough else 64)
-    sprites = []
-    for i, mark in enumerate(MARKS):
-        row, column = divmod(i, ROW)
-        x, y = round(column * WIDE * PIXELS), round((rows - 1 - row) * HIGH * PIXELS)
-        size = f"[{round(WIDE * PIXELS)}, {round(HIGH * PIXELS)}]"
-        sprites.append(
-            f'{{ "Name": "{mark.__name__}", "Rect": [[{x}, {y}], {size}], "Pivot": [0.5, {BELOW / HIGH:.4f}] }}'
-        )
-    view.describe("marks", f'"PixelsPerUnit": {PIXELS}, "Sprites": [\n  ' + ",\n  ".join(sprites) + "\n]")
+    places = [(i % ROW * WIDE, (rows - 1 - i // ROW) * HIGH) for i in range(len(MARKS))]
+    sprites = [(mark.__name__, place, (WIDE, HIGH), BELOW) for mark, place in zip(MARKS, places)]
+    view.describe("marks", PIXELS, sprites)

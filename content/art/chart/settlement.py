@@ -11,15 +11,19 @@ import nature
 import shape
 import view
 
-COLORS = shape.COLORS = {
-    **nature.COLORS,
-    "wall": ("#8c6a94", "#ffe6c8"),
-    "roof": ("#8e2f52", "#ee7272"),
-    "slate": ("#2b2050", "#6a5690"),
-    "plank": ("#3f2540", "#b0706c"),
-    "dark": ("#17112c", "#33284e"),
-    "red": ("#a83250", "#ea5f70"),
-    "cream": ("#d8b4b0", "#fff1dc"),
+COLORS = shape.COLORS = {  # by day: the hour colours what stands on the chart
+    "leaf": ("#1d4a3e", "#a5c266"),
+    "fir": ("#173f42", "#5c9a6c"),
+    "palm": ("#2a5c4c", "#a9cb6e"),
+    "trunk": ("#543a3c", "#c79a76"),
+    "rock": ("#564f6c", "#c4b4ac"),
+    "wall": ("#b09ca0", "#fff3dc"),
+    "roof": ("#a03a3c", "#f47c62"),
+    "slate": ("#36426c", "#7f95bf"),
+    "plank": ("#5c4040", "#c9987a"),
+    "dark": ("#1c1a34", "#3c3a5c"),
+    "red": ("#b4323f", "#f25e5a"),
+    "cream": ("#d6c8c4", "#fffaec"),
 }
 # What flags show, as polygons. The star is the captain's, and the pirates have had lunch.
 STAR = [
@@ -162,24 +166,34 @@ class Site(nature.Nature):
 
     def foam(self, x, y, size):
         """White water round what stands in it."""
-        self.waters.append((Vector((x, y, 0.01)), size, "#e0c4d4", 0.9))
+        self.waters.append((Vector((x, y, 0.01)), size, "#e8f4f4", 0.9))
 
     def finish(self, place=(0, 0, 0)):
         """Puts it there."""
-        things = [self.build("Site", {None: shape.palette(), "glow": shape.glowing("Light", "#ffd88a")}, 40)]
+        things = [self.build("Site", {None: shape.palette(), "glow": shape.glowing("Light", "#ffc870"), "lava": shape.glowing("Lava", "#ff7a48")}, 40)]
         if not self.island:
             view.cut(things[0])
-        material = view.flat("Halo")
-        things += [shine(material, *halo, view.UP, view.BACK * 0.5) for halo in self.halos]
-        things += [shine(material, *water, Vector((0, 1, 0)), Vector()) for water in self.waters]
+        things += [shine("Halo", *halo, view.UP, view.BACK * max(0.5, halo[1] * 0.7)) for halo in self.halos]
+        things += [lamp(*halo) for halo in self.halos]
+        things += [shine("Foam", *water, Vector((0, 1, 0)), Vector()) for water in self.waters]
         for thing in things:
             thing.location = place
 
 
-def shine(material, place, size, color, strength, up, off):
+def lamp(place, size, color, strength):
+    """What it throws on all around."""
+    thing = bpy.data.objects.new("Halo lamp", bpy.data.lights.new("Lamp", "POINT"))
+    thing.data.color = [channel**2.2 for channel in shape.from_hex(color)]
+    thing.data.energy, thing.data.shadow_soft_size = 30 * strength * size * size, 0.1
+    thing.location = place
+    bpy.context.collection.objects.link(thing)
+    return thing
+
+
+def shine(name, place, size, color, strength, up, off):
     """A round picture that fades towards its edge."""
     count = 24
-    rings = ((0.0, 1), (0.12, 0.75), (0.3, 0.36), (0.55, 0.13), (0.8, 0.03), (1, 0))
+    rings = ((0.0, 1), (0.12, 0.68), (0.3, 0.24), (0.55, 0.055), (0.8, 0.007), (1, 0))
     points, faces = [], []
     for row, (far, _) in enumerate(rings):
         for i in range(count):
@@ -188,14 +202,14 @@ def shine(material, place, size, color, strength, up, off):
             points.append(place + off + out * size * far)
             if row:
                 faces.append([row * count + k for k in (i - count, j - count, j, i)])
-    mesh = bpy.data.meshes.new("Halo")
+    mesh = bpy.data.meshes.new(name)
     mesh.from_pydata(points, [], faces)
     colors = mesh.color_attributes.new("Color", "FLOAT_COLOR", "POINT")
     linear = [channel**2.2 for channel in shape.from_hex(color)]
     for i, point in enumerate(colors.data):
         point.color = (*linear, rings[i // count][1] * strength)
-    mesh.materials.append(material)
-    thing = bpy.data.objects.new("Halo", mesh)
+    mesh.materials.append(bpy.data.materials.get(name) or view.flat(name))
+    thing = bpy.data.objects.new(name, mesh)
     thing.visible_shadow = thing.visible_diffuse = False
     bpy.context.collection.objects.link(thing)
     return thing

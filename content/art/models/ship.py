@@ -285,7 +285,7 @@ def make_cloth(look, tops):
 
 def hang(cloth, look, material):
     """Makes the mesh of the cloth, and the bones that carry it."""
-    material.name = "Cloth"
+    material.name = "Sails"
     shader = material.node_tree.nodes["Principled BSDF"]
     shader.inputs["Emission"].default_value = look.glow
     sails = cloth.build("Cloth", {None: material})

@@ -1,10 +1,11 @@
 // Fog over a map: a bank of cloud where nobody has been, a thin mist where nobody is now. It lies over the whole screen,
-// so it has to be cheap: two colours, and single numbers until the end.
+// so it has to be cheap: two colours of the hour, and single numbers until the end.
 #pragma queue 3000
 #pragma depth none
 #pragma property texture _Clouds
-#pragma property color _Shade = #5c4a84
-#pragma property color _Glow = #f6b8a2
+#pragma property vector _characterLightColor = [1, 1, 1, 1]
+#pragma property vector _characterAmbientLightColor = [0.4, 0.4, 0.45, 1]
+#pragma property float _characterDayNightFactor = 0
 // From what it was, at 0, to what it is.
 #pragma property float _BlendFactor = 1
 // How large the clouds are.
@@ -45,5 +46,10 @@ void main()
     float shadow = clamp(0.4 + 0.7 * depth, 0.0, 0.4);
     float mist = (1.0 - seen.x) * (0.2 + 0.17 * clouds.b);
     float light = mix(0.4 - shadow, 0.2 * clouds.g * clouds.g, bank);
-    result = mix(_Shade, _Glow, light) * mix(mist + shadow, 1.0, bank);
+    float day = 1.0 - _characterDayNightFactor;
+    vec3 lit = _characterLightColor.rgb, shade = 1.05 * _characterAmbientLightColor.rgb + day * lit * vec3(0.17, 0.22, 0.28);
+    result = vec4(mix(shade, min(shade + 0.7 * lit, vec3(1)), light), 1) * mix(mist + shadow, 1.0, bank);
+    // By day, clouds that one doesn't see drift over land and sea.
+    float dark = 0.1 * day * (1.0 - bank) * clamp(4.0 * clouds.r - 5.0, 0.0, 1.0);
+    result = result * (1.0 - dark) + vec4(0, 0, 0, dark);
 }

@@ -1,15 +1,14 @@
-// The sea at dusk, from above. Each corner of a field tells where on the map it is, so the fields have no seams, and
+// The sea of the hour, from above: it shows the sky, and what it has of its own is seen by day. Each corner of a field tells where on the map it is, so the fields have no seams, and
 // waves stay where they are however the map is moved. What is larger than a field is worked out at its corners only.
 #pragma depth none
 #pragma property texture _Waves
 #pragma property texture _Coasts
-#pragma property color _Deep = #1d2160
-#pragma property color _Light = #3d3f86
-#pragma property color _Glow = #a0608c
-#pragma property color _Crest = #9a72a8
-#pragma property color _Sun = #ffb98a
-#pragma property color _Shallow = #6f79b8
-#pragma property color _Foam = #ffe3cf
+#pragma property color _Deep = #0a4a80
+#pragma property color _Light = #2487b8
+#pragma property color _Shallow = #4fc4cc
+#pragma property vector _characterLightColor = [1, 1, 1, 1]
+#pragma property vector _characterAmbientLightColor = [0.4, 0.4, 0.45, 1]
+#pragma property float _characterDayNightFactor = 0
 #pragma keyword COASTS
 
 #pragma vertex
@@ -49,8 +48,12 @@ void main()
 
     // Slow swells, bent by what is broader.
     float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
+    vec3 around = _characterAmbientLightColor.rgb, light = _characterLightColor.rgb;
     vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell);
-    color = mix(color, _Glow.rgb, 0.5 * sun + 0.12 * swell * swell * swell);
+    color = (1.3 * color + 0.7 * around) * around;
+    // The lower the sun, the more one sees of it.
+    float glow = (0.5 * sun + 0.14 * swell * swell * swell) * min(0.25 + 1.5 * _characterDayNightFactor, 1.0);
+    color = mix(color, 0.25 * around + 0.5 * light, glow);
 
     // Small waves come and go, each in its own time, and here more than there.
     float life = sin(small.g * 6.28 + large.w) + soft * 0.8;
@@ -62,11 +65,11 @@ void main()
     float shallow = smoothstep(0.05, 0.9, near * (0.75 + 0.5 * small.b));
     float line = fract(near * 2.5 + small.b * 0.8 - _Time.y * 0.1);
     float foam = smoothstep(0.0, 0.2, line) * smoothstep(0.4, 0.2, line) * smoothstep(0.2, 0.8, small.b);
-    color = mix(color, _Shallow.rgb, 0.7 * shallow);
-    color = mix(color, _Foam.rgb, 0.35 * foam * shallow);
+    color = mix(color, _Shallow.rgb * (around + 0.5 * light), 0.7 * shallow);
+    color = mix(color, light, 0.35 * foam * shallow);
     crest *= 1.0 - shallow;
 #endif
 
-    color = mix(color, mix(_Crest.rgb, _Sun.rgb, sun), crest * (0.45 + 0.5 * sun));
+    color = mix(color, mix(around, light, 0.5 + 0.5 * sun), crest * (0.45 + 0.5 * sun));
     result = vec4(color, 1.0);
 }

@@ -12,11 +12,15 @@
 #pragma property texture _Ripples
 #pragma property float _RippleSize = 6
 #pragma property float _RippleHeight = 0.2
-#pragma property color _Deep = #1c1a4c
-#pragma property color _Crest = #8a4690
-#pragma property color _Foam = #ffd8d0
-#pragma property vector _SunDirection = [0, 0.03, 1, 0]
-#pragma property color _SunColor = #ffc070
+#pragma property color _Deep = #0c3a70
+#pragma property color _Crest = #3f9fb4
+#pragma property color _Foam = #ffffff
+// The sky tells these.
+#pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
+#pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
+#pragma property vector _characterLightColor = [1, 1, 1, 1]
+#pragma property vector _characterAmbientLightColor = [0.4, 0.4, 0.45, 1]
+#pragma property float _Ocean_SpecularDayNightFactor = 1
 #pragma property texture _ShadowTex
 #pragma property float _ShadowSize = 0
 #pragma keyword OCEAN_BATTLESHADOW
@@ -58,9 +62,29 @@ vec3 Swell(vec2 at)
     return vec3(wind * sum.xy, sum.z).xzy;
 }
 
+// Of the whole sea: its colours in the light of the hour, and what glitters on it.
+flat out vec3 deep, crested, foamy, glitter;
+flat out highp vec3 sun;
+
+void TellColors()
+{
+    vec3 light = _characterLightColor.rgb, around = 2.0 * _characterAmbientLightColor.rgb;
+    deep = (_Deep.rgb + 0.06) * around;
+    crested = _Crest.rgb * around + 0.12 * (around + light);
+    foamy = _Foam.rgb * min(0.5 * around + 0.6 * light, vec3(1));
+    // The afterglow glitters until the moon does. However high they stand, the way to them begins at the horizon.
+    const float DARK = -0.2;
+    bool isDay = _SunDirSize.y > DARK;
+    sun = isDay ? _SunDirSize.xyz : _MoonDirSize.xyz;
+    float there = smoothstep(0.0, 0.08, abs(_SunDirSize.y - DARK)) * (isDay ? 1.0 : smoothstep(0.0, 0.1, float(sun.y)));
+    glitter = light * there * (isDay ? _Ocean_SpecularDayNightFactor : 3.0 * _Ocean_SpecularDayNightFactor);
+    sun = normalize(vec3(normalize(sun.xz + vec2(0, 0.2)), clamp(sun.y, 0.03, 0.35)).xzy);
+}
+
 void main()
 {
     Place();
+    TellColors();
     vec2 at = corner;
     float calm = 0.0;
     if (ToWorld[0].x > 1.5)
@@ -83,6 +107,9 @@ void main()
 }
 
 #pragma fragment
+flat in vec3 deep, crested, foamy, glitter;
+flat in highp vec3 sun;
+
 const float FAR = 90.0; // so far away, the finest ripples are too small to be seen, and the broadest begin
 
 /// How steep the small waves are there, from -1 to 1, and how much foam lies between them.
@@ -118,10 +145,9 @@ void main()
     vec2 ripple = (wide.xy + more.xy * clamp(abs(away - 1.0) * 1.5, 0.0, 1.0)) * _RippleHeight;
     highp vec3 facing = normalize(normal + vec3(ripple.x, 0, ripple.y));
     highp vec3 way = reflect(sight, facing);
-    highp vec3 sun = normalize(_SunDirection.xyz);
 
     float crest = smoothstep(-0.2, 0.9, extra.x), through = 0.5 + 0.5 * max(dot(sight, sun), 0.0);
-    vec3 color = mix(_Deep.rgb, _Crest.rgb, crest * through);
+    vec3 color = mix(deep, crested, crest * through);
     // What looks down sees other waves in place of the sky.
     float slant = 1.0 - max(dot(facing, -sight), 0.0), square = slant * slant;
     float shine = square * square * slant * smoothstep(-0.3, 0.1, way.y);
@@ -136,9 +162,9 @@ void main()
         foam = max(foam, hull * clamp(2.4 - reach, 0.0, 1.0));
         color *= 1.0 - 0.25 * hull;
     }
-    color = mix(color, _Foam.rgb, foam);
+    color = mix(color, foamy, foam);
     float light = Sunlight(ripple);
-    color = mix(_Deep.rgb * 0.6, color, light);
-    color += _SunColor.rgb * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y) * light;
+    color = mix(deep * 0.6, color, light);
+    color += glitter * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y) * light;
     result = Fogged(vec4(color, 1));
 }
