@@ -11,7 +11,9 @@ flat out float kind;
 void main()
 {
     Place();
-    vec3 way = mat3(_StarRotationMatrix) * normalize(position);
+    // Through a long lens, they are no larger than otherwise.
+    float zoom = length(vec3(ToView[0][1], ToView[1][1], ToView[2][1]));
+    vec3 way = mat3(_StarRotationMatrix) * mix(cornerNormal, normalize(position), min(1.7 / zoom, 1.0));
     gl_Position = ToView * vec4(way, 0); // so far that no step brings one nearer
     gl_Position.z = gl_Position.w * 0.99999;
     kind = cornerExtra.x;
