@@ -68,6 +68,7 @@ flat in float few;
 void main()
 {
     vec4 cloud = texture(_CloudTexture, vec2(at.x, max(at.y, 0.0)));
+    cloud *= clamp(cloud.a * 8.0 - 3.5, 0.0, 1.0) / max(cloud.a, 0.1); // sharp edges, however near they are
     result = belly * cloud.a;
     result.rgb += toTop * cloud.r;
     result.rgb += (_CloudColor.rgb - result.rgb) * min(cloud.g * shine, 1.0);
