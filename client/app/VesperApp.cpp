@@ -321,6 +321,13 @@ void VesperApp::OnAssetsReset()
         Finish("releaseAssetReference", &AssetMgr::releaseAssetReference);
         Finish("UnloadUnusedAssets", [] { AssetMgr::Instance->GC(); });
     }
+    Start(BeginAnew());
+}
+
+Routine VesperApp::BeginAnew()
+{
+    co_await EndOfFrame(); // until then, the old game's sky tells shaders how it looks
+    ShaderValues::Global = {};
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     Init();
     releaseMemoryTime = 0;

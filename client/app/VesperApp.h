@@ -67,6 +67,7 @@ private:
     void InitSound();
     void RealReleaseMemory(bool aCompacting);
     Engine::Routine E_RestartGame();
+    Engine::Routine BeginAnew();
     void OnAssetsReset();
     void CloseLua();
 

@@ -16,12 +16,12 @@ double Sin(double aDegrees) { return std::sin(aDegrees * DEGREE); }
 double Cos(double aDegrees) { return std::cos(aDegrees * DEGREE); }
 
 /// Days since the last one of 1999 began in Greenwich.
-double DaysUntil(int32_t aYear, int32_t aMonth, int32_t aDay)
+double DaysUntil(double aYear, double aMonth, double aDay)
 {
     // January and February count to the year before, so that a leap day is a year's last.
-    const int32_t year = aYear - (aMonth < 3), month = aMonth + (aMonth < 3 ? 9 : -3);
-    return 365.0 * year + std::floor(year / 4.0) - std::floor(year / 100.0) + std::floor(year / 400.0) +
-           std::floor((306.0 * month + 5) / 10) + aDay - 730425;
+    const double year = aYear - (aMonth < 3), month = aMonth + (aMonth < 3 ? 9 : -3);
+    return 365 * year + std::floor(year / 4) - std::floor(year / 100) + std::floor(year / 400) +
+           std::floor((306 * month + 5) / 10) + aDay - 730425;
 }
 
 /// How far along its ellipse, in degrees from where it is nearest, and how far away.

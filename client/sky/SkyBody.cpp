@@ -1,6 +1,5 @@
 #include "client/sky/SkyBody.h"
 
-#include "client/sky/uNimbInternal.h"
 #include "engine/core/Describe.h"
 
 #include <algorithm>
@@ -8,17 +7,10 @@
 
 using namespace Engine;
 
-static const auto body = Describe<SkyBody, Component>("SkyBody").Derived<&SkyBody::Light>();
-static const auto sun = Describe<uNimbSun, SkyBody>("uNimbSun").Members<&uNimbSun::instance>();
-static const auto moon = Describe<uNimbMoon, SkyBody>("uNimbMoon").Members<&uNimbMoon::instance>();
-
-void SkyBody::OnUpdate()
-{
-    if (std::exchange(mVersion, Transform().Version()) == Transform().Version()) return;
-    uNimbInternal::UpdateLightingEvent();
-    uNimbInternal::UpdateAtmosphereEvent();
-    uNimbInternal::UpdateProbeEvent();
-}
+static const auto sun =
+    Describe<uNimbSun, Component>("uNimbSun").Members<&uNimbSun::instance>().Derived<&uNimbSun::Light>();
+static const auto moon =
+    Describe<uNimbMoon, Component>("uNimbMoon").Members<&uNimbMoon::instance>().Derived<&uNimbMoon::Light>();
 
 Vector3 uNimbSun::DirectionNow() { return instance ? instance->Direction() : Vector3(0.321f, 0.766f, -0.557f); }
 

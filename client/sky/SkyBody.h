@@ -1,45 +1,46 @@
 #pragma once
 
+#include "client/sky/SkyPart.h"
 #include "engine/render/Light.h"
-#include "engine/scene/SceneObject.h"
 
 /// What sun and moon have in common: they shine along their object's z axis, wherever that is, and the sky hears when
 /// it turns.
-class SkyBody : public Engine::Component
+template <class T>
+class SkyBody : public SkyPart<T>
 {
 public:
     /// On the same object, or none.
-    Engine::Light *Light() const { return Owner().Get<Engine::Light>(); }
+    Engine::Light *Light() const { return this->Owner().template Get<Engine::Light>(); }
     /// From the ground to it.
-    Engine::Vector3 Direction() const { return -Transform().Forward(); }
+    Engine::Vector3 Direction() const { return -this->Transform().Forward(); }
 
-    void OnUpdate() override;
+    void OnUpdate() override
+    {
+        const Engine::Vector3 direction = Direction();
+        if (!this->TakesPart() || std::exchange(mDirection, direction) == direction) return;
+        uNimbInternal::UpdateLightingEvent();
+        uNimbInternal::UpdateAtmosphereEvent();
+        uNimbInternal::UpdateProbeEvent();
+    }
 
 private:
-    uint32_t mVersion = 0; // of the transform, as the sky knows it
+    Engine::Vector3 mDirection{}; // as the sky knows it
 };
 
-class uNimbSun : public SkyBody
+class uNimbSun : public SkyBody<uNimbSun>
 {
 public:
-    /// The last one that was created.
-    static inline Engine::Ref<uNimbSun> instance;
-    /// Of that one; without a sun, it is a little after noon.
+    /// Without a sun, it is a little after noon.
     static Engine::Vector3 DirectionNow();
     /// How bright the sky is by its light, from 0 to 1.
     static float DayTimeBrightness();
-
-    void OnCreate() override { instance = this; }
 };
 
-class uNimbMoon : public SkyBody
+class uNimbMoon : public SkyBody<uNimbMoon>
 {
 public:
-    static inline Engine::Ref<uNimbMoon> instance;
     /// Without a moon, below the ground.
     static Engine::Vector3 DirectionNow();
     /// How much of its light there is: none by day, or below the horizon.
     static float MoonFade();
-
-    void OnCreate() override { instance = this; }
 };

@@ -99,6 +99,6 @@ void SkyDomeClouds::OnUpdate()
     if (!IsThere()) return;
     UpdateRealData();
     CloudPosition += CloudSpeed * Time::Delta() * -0.001f;
-    GetMaterial()->Floats[Names::UCloudSpeed] = CloudPosition;
+    GetMaterial()->Floats.Set(Names::UCloudSpeed, CloudPosition);
     Show();
 }

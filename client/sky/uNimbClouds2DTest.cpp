@@ -21,18 +21,18 @@ void Clouds::UpdateProperty()
 {
     if (!GetMaterial()) return;
     Material &material = *GetMaterial();
-    material.Floats[Names::UCloudMapping] = float(textureMapping);
-    if (CloudTexture) material.Textures[Names::UCloudSampler] = CloudTexture;
-    if (CloudColorTexture) material.Textures["_CloudColorSampler"] = CloudColorTexture;
-    material.Colors[Names::Color] = MainColor;
-    material.Floats[Names::UCloudAttenuation] = Attenuation;
-    material.Floats[Names::UCloudStepSize] = StepSize;
-    material.Floats[Names::UCloudAlphaSaturation] = AlphaSaturation;
-    material.Floats[Names::UCloudLightColorMultiplier] = LightColorMultiplier;
-    material.Floats[Names::UCloudSkyColorMultiplier] = SkyColorMultiplier;
-    material.Floats[Names::UCloudMask] = CloudDensity;
-    material.Floats[Names::UCloudHeightOffset] = HeightOffset;
-    material.Floats[Names::UCloudHorizonTransparent] = HorizonTransparent;
+    material.Floats.Set(Names::UCloudMapping, float(textureMapping));
+    if (CloudTexture) material.Textures.Set(Names::UCloudSampler, CloudTexture);
+    if (CloudColorTexture) material.Textures.Set("_CloudColorSampler", CloudColorTexture);
+    material.Colors.Set(Names::Color, MainColor);
+    material.Floats.Set(Names::UCloudAttenuation, Attenuation);
+    material.Floats.Set(Names::UCloudStepSize, StepSize);
+    material.Floats.Set(Names::UCloudAlphaSaturation, AlphaSaturation);
+    material.Floats.Set(Names::UCloudLightColorMultiplier, LightColorMultiplier);
+    material.Floats.Set(Names::UCloudSkyColorMultiplier, SkyColorMultiplier);
+    material.Floats.Set(Names::UCloudMask, CloudDensity);
+    material.Floats.Set(Names::UCloudHeightOffset, HeightOffset);
+    material.Floats.Set(Names::UCloudHorizonTransparent, HorizonTransparent);
 }
 
 void Clouds::OnCreate()

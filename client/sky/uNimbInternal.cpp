@@ -38,9 +38,8 @@ void uNimbInternal::SetGroundOffset(float aValue) { Set(m_GroundOffset, aValue, 
 
 void uNimbInternal::SetStarIntensity(float aValue)
 {
-    if (m_StarIntensity == aValue) return;
     m_StarIntensity = aValue;
-    ShaderValues::Global.Floats[HashDataCollect::UNimbStarIntensity] = aValue * 5;
+    ShaderValues::Global.Floats.Set(HashDataCollect::UNimbStarIntensity, aValue * 5);
 }
 
 void uNimbInternal::SetNightSkyMode(int32_t aValue) { Set(m_NightSkyMode, aValue, TIMELINE, ATMOSPHERE); }
@@ -71,9 +70,6 @@ void uNimbInternal::SetGMTOffset(int32_t aHours) { Set(m_GMTOffset, aHours, TIME
 void uNimbInternal::SetSpaceAndStarRotation(const Quaternion &aRotation)
 {
     const Matrix rotation = glm::mat4_cast(aRotation);
-    PropertyMap<Matrix> &all = ShaderValues::Global.Matrices;
-    const Matrix *known = all.Find(HashDataCollect::UNimbStarRotationMatrix);
-    if (known && *known == rotation) return;
-    all[HashDataCollect::UNimbStarRotationMatrix] = rotation;
-    all[HashDataCollect::UNimbSpaceRotationMatrix] = rotation;
+    ShaderValues::Global.Matrices.Set(HashDataCollect::UNimbStarRotationMatrix, rotation);
+    ShaderValues::Global.Matrices.Set(HashDataCollect::UNimbSpaceRotationMatrix, rotation);
 }

@@ -2,7 +2,6 @@
 
 #include "client/sky/SkyBody.h"
 #include "client/sky/uNimbClouds2DTest.h"
-#include "client/sky/uNimbInternal.h"
 #include "client/sky/uNimbPro.h"
 #include "client/sky/uNimbTimeline.h"
 #include "client/sky/values/HashDataCollect.h"
@@ -133,6 +132,8 @@ void uNimbLighting::ComputeLightingParams()
 
 void uNimbLighting::UpdateLighting()
 {
+    if (!Counts()) return;
+    ComputeLightingParams();
     if (!sunLight && uNimbSun::instance) sunLight = uNimbSun::instance->Light();
     if (!moonLight && uNimbMoon::instance) moonLight = uNimbMoon::instance->Light();
     constexpr float SUNRISE = 0.225f, SUNSET = 0.775f;
@@ -177,19 +178,19 @@ void uNimbLighting::UpdateMaterialUniforms() const
 
     PropertyMap<Vector4> &vectors = ShaderValues::Global.Vectors;
     PropertyMap<float> &floats = ShaderValues::Global.Floats;
-    vectors[Names::UNimbLightColor] =
-        ToVector(sun * (exposureScale * std::pow(std::max(now.lightIntensity, 0.0f), 2.2f)));
-    floats[Names::CharacterShadowIntensity] = CharacterLight.CharacterShadowIntensity;
-    floats[Names::CharacterMainSceneShadowIntensity] = 0.6f;
-    vectors[Names::CharacterMainSceneLightColor] = {1.0625f, 1.0625f, 1.0625f, 1};
-    vectors[Names::CharacterMainSceneAmbientColor] = {0.65f, 0.65f, 0.65f, 1};
-    floats[Names::CharacterMainSceneLightIntensity] = 1.7125f;
-    vectors[Names::CharacterLightColor] = ToVector(light);
-    vectors[Names::CharacterAmbientLightColor] = ToVector(now.characterAmbientLightColor);
-    floats[Names::CharacterLightIntensity] = bright;
-    floats[Names::OceanUnderSeaLightIntensity] = bright * 0.5f;
-    floats[Names::OceanSpecularDayNightFactor] = now.OceanSpecularIntensity;
-    floats[Names::CharacterDayNightFactor] = now.CharacterDayNightFactor;
+    vectors.Set(Names::UNimbLightColor,
+                ToVector(sun * (exposureScale * std::pow(std::max(now.lightIntensity, 0.0f), 2.2f))));
+    floats.Set(Names::CharacterShadowIntensity, CharacterLight.CharacterShadowIntensity);
+    floats.Set(Names::CharacterMainSceneShadowIntensity, 0.6f);
+    vectors.Set(Names::CharacterMainSceneLightColor, {1.0625f, 1.0625f, 1.0625f, 1});
+    vectors.Set(Names::CharacterMainSceneAmbientColor, {0.65f, 0.65f, 0.65f, 1});
+    floats.Set(Names::CharacterMainSceneLightIntensity, 1.7125f);
+    vectors.Set(Names::CharacterLightColor, ToVector(light));
+    vectors.Set(Names::CharacterAmbientLightColor, ToVector(now.characterAmbientLightColor));
+    floats.Set(Names::CharacterLightIntensity, bright);
+    floats.Set(Names::OceanUnderSeaLightIntensity, bright * 0.5f);
+    floats.Set(Names::OceanSpecularDayNightFactor, now.OceanSpecularIntensity);
+    floats.Set(Names::CharacterDayNightFactor, now.CharacterDayNightFactor);
 }
 
 void uNimbLighting::SetSunIntensity(float v)
@@ -204,17 +205,22 @@ void uNimbLighting::SetMoonIntensity(float v)
 
 void uNimbLighting::OnEnable()
 {
+    uNimbInternal::UpdateLightingEvent += Bind(this, &uNimbLighting::UpdateLighting);
+    SkyPart::OnEnable();
+}
+
+void uNimbLighting::Begin()
+{
     m_SunIntensity = m_MoonIntensity = lightingColor.lightIntensity;
     if (SceneLight.useGradientMode) Engine::SceneLight::Current()->Ambient = Engine::SceneLight::EAmbient::THREE;
-    uNimbInternal::UpdateLightingEvent += Bind(this, &uNimbLighting::UpdateLighting);
 }
 
 void uNimbLighting::OnDisable() { uNimbInternal::UpdateLightingEvent -= Bind(this, &uNimbLighting::UpdateLighting); }
 
 void uNimbLighting::OnUpdate()
 {
+    if (!TakesPart()) return;
     SetSunIntensity(lightingColor.lightIntensity);
     SetMoonIntensity(lightingColor.lightIntensity);
-    ComputeLightingParams();
     UpdateLighting();
 }

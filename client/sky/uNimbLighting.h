@@ -1,14 +1,14 @@
 #pragma once
 
+#include "client/sky/SkyPart.h"
 #include "engine/animation/AnimationCurve.h"
 #include "engine/animation/Gradient.h"
 #include "engine/render/Light.h"
 #include "engine/render/SceneLight.h"
-#include "engine/scene/SceneObject.h"
 
 /// The light of each hour: on the sky, on characters, on the sea and on all else. Artists draw it as colours and curves
 /// over the day, from 0 to 1.
-class uNimbLighting : public Engine::Component
+class uNimbLighting : public SkyPart<uNimbLighting>
 {
 public:
     struct CharacterGradientSettings
@@ -73,9 +73,6 @@ public:
         float fogDensity = 0.01f, fogStartDistance = 20, fogEndDistance = 200;
     };
 
-    /// The last one that was created.
-    static inline Engine::Ref<uNimbLighting> instance;
-
     CharacterGradientSettings CharacterLight;
     OceanGradientSettings OceanLight;
     SceneLightGradientSettings SceneLight;
@@ -89,19 +86,21 @@ public:
     SkyBrightness skyBrightness;
     LightingColor lightingColor;
 
+    /// Reads them at this hour.
     void ComputeLightingParams();
-    /// Lets sun, moon, surroundings and shaders shine like that.
+    /// The same, and lets sun, moon, surroundings and shaders shine like that.
     void UpdateLighting();
     void UpdateMaterialUniforms() const;
 
     void SetSunIntensity(float v);
     void SetMoonIntensity(float v);
 
-    void OnCreate() override { instance = this; }
     void OnEnable() override;
     void OnDisable() override;
-    void OnStart() override { UpdateLighting(); }
     void OnUpdate() override;
+
+protected:
+    void Begin() override;
 
 private:
     void ComputeSky() const;

@@ -1,7 +1,6 @@
 #include "client/sky/uNimbPro.h"
 
 #include "client/sky/SkyBody.h"
-#include "client/sky/uNimbInternal.h"
 #include "client/sky/uNimbReflectionProbeUpdater.h"
 #include "client/sky/uNimbTimeline.h"
 #include "client/sky/values/HashDataCollect.h"
@@ -63,8 +62,8 @@ Vector4 ToVector(const Color &aColor, float aFactor = 1)
 Vector3 MoonShadow()
 {
     if (!uNimbTimeline::instance) return {0, 1, 0};
-    const float angle = uNimbTimeline::instance->sunAndMoon.moonShadowAngle;
-    const float width = std::cos(glm::radians(angle == 90 ? 91 : angle));
+    const float told = uNimbTimeline::instance->sunAndMoon.moonShadowAngle, angle = told == 90 ? 91 : told;
+    const float width = std::cos(glm::radians(angle));
     return {angle > 90 || (angle >= -90 && angle < 0), width * width, angle >= 0};
 }
 
@@ -149,55 +148,69 @@ void uNimbPro::SetQuality(UNimbQuality aQuality)
     else updater->SetLowQualityLv();
 }
 
-void uNimbPro::UpdateMaterialUniform()
+bool uNimbPro::Publish()
 {
+    ShaderValues &all = ShaderValues::Global;
+    const uint64_t before = all.Version();
     const float day = uNimbSun::DayTimeBrightness(), night = std::pow(1 - day, 4.0f), moon = uNimbMoon::MoonFade();
     const auto corona = [&](const Color &aColor, float aStrength, float aReach) {
         return Vector4(Vector3(aColor.r, aColor.g, aColor.b) * (moon * aStrength), aReach / std::max(aColor.a, 0.001f));
     };
     const float thickness = std::max(std::pow(precomputeParams.atmosphereThickness, 0.25f), 1.0f);
 
-    PropertyMap<Vector4> &vectors = ShaderValues::Global.Vectors;
-    PropertyMap<float> &floats = ShaderValues::Global.Floats;
-    vectors[Names::UNimbExposure_MieG_MieScale] = {exposure, sunAnisotropyFactor, mieScattering, 0};
-    vectors[Names::UNimbSunDirSize] = Vector4(uNimbSun::DirectionNow(), sunSize);
-    vectors[Names::UNimbMoonDirSize] = Vector4(uNimbMoon::DirectionNow(), 8 / std::max(moonSize, 0.001f));
-    vectors[Names::UNimbMoonShadow] = Vector4(MoonShadow(), 0);
-    vectors[Names::UNimbMoonShadowRotation] = Vector4(MoonShadowRotation(), 0);
-    floats[Names::UNimbMoonBrightness] = moonBrightness;
-    floats[Names::UNimbZenithAngleHeigh] = zenithAngleHeight;
-    floats[Names::UNimbMieShiness] = mieShininess;
-    floats[Names::UNimbReyShiness] = rayleighShininess;
-    vectors[Names::UNimbNightParams] = {night, moon, night * outerSpaceIntensity, 0};
-    vectors[Names::UNimbDayZenithColor] = ToVector(dayZenithColor);
-    vectors[Names::UNimbDayHorizonColor] = ToVector(dayHorizonColor);
-    vectors[Names::UNimbZenithAngleColor] = ToVector(zenithAngleColor);
-    vectors[Names::UNimbSunColor] = ToVector(sunColor);
-    vectors[Names::UNimbNightZenithColor] = ToVector(nightZenithColor, (1 - day) * 0.25f);
-    vectors[Names::UNimbNightHorizonColor] = ToVector(nightHorizonColor, night * 0.5f);
-    vectors[Names::UNimbMoonInnerCorona] = corona(moonInnerCorona, 1, 400);
-    vectors[Names::UNimbMoonOuterCorona] = corona(moonOuterCorona, 0.25f, 4);
-    floats[Names::UNimbStarIntensity] = starIntensity * 5;
+    PropertyMap<Vector4> &vectors = all.Vectors;
+    PropertyMap<float> &floats = all.Floats;
+    vectors.Set(Names::UNimbExposure_MieG_MieScale, {exposure, sunAnisotropyFactor, mieScattering, 0});
+    vectors.Set(Names::UNimbSunDirSize, Vector4(uNimbSun::DirectionNow(), sunSize));
+    vectors.Set(Names::UNimbMoonDirSize, Vector4(uNimbMoon::DirectionNow(), 8 / std::max(moonSize, 0.001f)));
+    vectors.Set(Names::UNimbMoonShadow, Vector4(MoonShadow(), 0));
+    vectors.Set(Names::UNimbMoonShadowRotation, Vector4(MoonShadowRotation(), 0));
+    floats.Set(Names::UNimbMoonBrightness, moonBrightness);
+    floats.Set(Names::UNimbZenithAngleHeigh, zenithAngleHeight);
+    floats.Set(Names::UNimbMieShiness, mieShininess);
+    floats.Set(Names::UNimbReyShiness, rayleighShininess);
+    vectors.Set(Names::UNimbNightParams, {night, moon, night * outerSpaceIntensity, 0});
+    vectors.Set(Names::UNimbDayZenithColor, ToVector(dayZenithColor));
+    vectors.Set(Names::UNimbDayHorizonColor, ToVector(dayHorizonColor));
+    vectors.Set(Names::UNimbZenithAngleColor, ToVector(zenithAngleColor));
+    vectors.Set(Names::UNimbSunColor, ToVector(sunColor));
+    vectors.Set(Names::UNimbNightZenithColor, ToVector(nightZenithColor, (1 - day) * 0.25f));
+    vectors.Set(Names::UNimbNightHorizonColor, ToVector(nightHorizonColor, night * 0.5f));
+    vectors.Set(Names::UNimbMoonInnerCorona, corona(moonInnerCorona, 1, 400));
+    vectors.Set(Names::UNimbMoonOuterCorona, corona(moonOuterCorona, 0.25f, 4));
+    floats.Set(Names::UNimbStarIntensity, starIntensity * 5);
     if (!uNimbTimeline::instance && uNimbMoon::instance)
         uNimbInternal::SetSpaceAndStarRotation(uNimbMoon::instance->Transform().Rotation());
-    vectors[Names::UNimbNightHorizonColorDeferred] = ToVector(nightHorizonColor, 0.5f * night / thickness);
-    mIsOld = true;
+    vectors.Set(Names::UNimbNightHorizonColorDeferred, ToVector(nightHorizonColor, 0.5f * night / thickness));
+    const bool isNew = all.Version() != before;
+    mIsOld |= isNew;
+    return isNew;
+}
+
+void uNimbPro::UpdateMaterialUniform()
+{
+    if (!Counts()) return;
+    Publish();
     uNimbInternal::UpdateProbeEvent();
 }
 
 void uNimbPro::OnCreate()
 {
-    instance = this;
+    SkyPart::OnCreate();
     SetQuality(QualityLv);
 }
 
 void uNimbPro::OnEnable()
 {
-    UpdatePrecomputeData();
-    UpdateMaterialUniform();
-    UpdateKeywords();
-    Push();
     uNimbInternal::UpdateAtmosphereEvent += Bind(this, &uNimbPro::UpdateMaterialUniform);
+    SkyPart::OnEnable();
+}
+
+void uNimbPro::Begin()
+{
+    UpdatePrecomputeData();
+    SetHDRMode(other.HDRMode);
+    Push();
     SetSkyboxMaterial();
 }
 
@@ -205,6 +218,7 @@ void uNimbPro::OnDisable() { uNimbInternal::UpdateAtmosphereEvent -= Bind(this, 
 
 void uNimbPro::Push() const
 {
+    uNimbInternal::SetNightSkyMode(int32_t(nightSkyMode));
     uNimbInternal::SetExposure(exposure);
     uNimbInternal::SetMieScattering(mieScattering);
     uNimbInternal::SetSunAnisotropyFactor(sunAnisotropyFactor);
@@ -222,15 +236,13 @@ void uNimbPro::Push() const
     uNimbInternal::SetInscatterAltitudeSample(precomputeParams.inscatterAltitudeSample);
 }
 
-void uNimbPro::OnUpdate()
-{
-    Push();
-    if (starMesh && starMaterial && starIntensity > 0.1f && Lv_StarEnabled)
-        mStars.Show(starMesh.Get(), starMaterial.Get());
-}
-
 void uNimbPro::OnLateUpdate()
 {
+    if (!TakesPart()) return;
+    Push();
+    if (Publish()) uNimbInternal::UpdateProbeEvent(); // for what nobody hears of: clips, scripts and the hour change it
+    if (starMesh && starMaterial && starIntensity > 0.1f && Lv_StarEnabled)
+        mStars.Show(starMesh.Get(), starMaterial.Get());
     if (!precomputeMaterial || !std::exchange(mIsOld, false)) return;
     Work(mSky, INSCATTER_HEIGHT, 1);
     ShaderValues::Global.Textures["_uNimbSky"] = mSky;

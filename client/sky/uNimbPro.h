@@ -2,10 +2,11 @@
 
 #include "client/sky/DayNightState.h"
 #include "client/sky/SkyMesh.h"
+#include "client/sky/SkyPart.h"
 #include "engine/render/RenderTexture.h"
 
 /// The sky: what its materials draw it with, and which of them does so at that hour of the day.
-class uNimbPro : public Engine::Component
+class uNimbPro : public SkyPart<uNimbPro>
 {
 public:
     enum class UNimbQuality : int32_t
@@ -41,8 +42,6 @@ public:
         int32_t inscatterAltitudeSample = 1;
     };
 
-    /// The last one that was created.
-    static inline Engine::Ref<uNimbPro> instance;
     static inline UNimbQuality QualityLv = UNimbQuality::High;
     /// Where materials of the sky belong among all that is drawn.
     static inline int32_t skyQueue = 2520;
@@ -84,15 +83,19 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnUpdate() override;
     void OnLateUpdate() override;
     void OnDestroy() override;
+
+protected:
+    void Begin() override;
 
 private:
     void SetQuality(UNimbQuality aQuality);
     void UpdateKeywords() const;
     /// Tells the other parts of the sky how all that is now.
     void Push() const;
+    /// Tells it shaders. True if anything is another than before.
+    bool Publish();
     /// What a pass of the precompute material makes.
     void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const;
 

@@ -1,14 +1,13 @@
 #include "client/sky/uNimbTimeline.h"
 
-#include "client/sky/Heavens.h"
 #include "client/sky/SkyBody.h"
-#include "client/sky/uNimbInternal.h"
 #include "client/sky/uNimbPro.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 
 using namespace Engine;
 
@@ -45,11 +44,13 @@ void uNimbTimeline::SetTimeline(float aHour)
 {
     if (aHour != aHour) return; // no number: sun and moon would be lost for good
     timeline = aHour >= 24 ? 0 : aHour < 0 ? 24 : aHour;
+    UpdateTimelineState();
     Push();
 }
 
 void uNimbTimeline::Push() const
 {
+    if (!Counts()) return;
     uNimbInternal::SetTimeMode(int32_t(type));
     uNimbInternal::SetTimeline(timeline);
     if (type == ETime::Default)
@@ -69,25 +70,24 @@ void uNimbTimeline::Push() const
     uNimbInternal::SetGMTOffset(locationAndDate.GMTOffset);
 }
 
-static Heavens HeavensOf(const uNimbTimeline &aTimeline)
+Heavens uNimbTimeline::HeavensAt(float aHour) const
 {
-    const auto &[latitude, longitude, day, month, year, ahead] = aTimeline.locationAndDate;
-    return {year, month, day, aTimeline.timeline, ahead, latitude, longitude};
+    const auto &[latitude, longitude, day, month, year, ahead] = locationAndDate;
+    return {year, month, day, aHour, ahead, latitude, longitude};
 }
-
-void uNimbTimeline::FindMoonShadow() { sunAndMoon.moonShadowAngle = HeavensOf(*this).MoonAngle(); }
 
 void uNimbTimeline::UpdateSunAndMoonDirection()
 {
-    const auto turn = [](SkyBody *aBody, const Quaternion &aRotation)
+    if (!Counts()) return;
+    const auto turn = [](const auto &aBody, const Quaternion &aRotation)
     {
         if (aBody) aBody->Transform().SetRotation(aRotation);
     };
     if (type == ETime::Realistic)
     {
-        const Heavens heavens = HeavensOf(*this);
-        turn(uNimbSun::instance.Get(), LookAlong(-heavens.ToSun()));
-        turn(uNimbMoon::instance.Get(), LookAlong(-heavens.ToMoon()));
+        const Heavens heavens = HeavensAt(timeline);
+        turn(uNimbSun::instance, LookAlong(-heavens.ToSun()));
+        turn(uNimbMoon::instance, LookAlong(-heavens.ToMoon()));
         uNimbInternal::SetSpaceAndStarRotation(heavens.StarRotation());
     }
     else
@@ -99,11 +99,11 @@ void uNimbTimeline::UpdateSunAndMoonDirection()
         const Quaternion sun = way(sunAndMoon.sunDirection, angle);
         if (uNimbSun::instance)
         {
-            turn(uNimbSun::instance.Get(), sun);
+            turn(uNimbSun::instance, sun);
             uNimbInternal::SetSpaceAndStarRotation(sun);
         }
         if (!uNimbPro::instance || uNimbPro::instance->nightSkyMode == uNimbPro::ENightSky::Rotation)
-            turn(uNimbMoon::instance.Get(), way(sunAndMoon.sunDirection + sunAndMoon.moonDirectionOffset, angle + 180));
+            turn(uNimbMoon::instance, way(sunAndMoon.sunDirection + sunAndMoon.moonDirectionOffset, angle + 180));
     }
     uNimbInternal::UpdateLightingEvent();
     uNimbInternal::UpdateAtmosphereEvent();
@@ -113,9 +113,14 @@ void uNimbTimeline::OnEnable()
 {
     uNimbInternal::UpdateTimelineEvent += Bind(this, &uNimbTimeline::UpdateSunAndMoonDirection);
     uNimbInternal::UpdateCycleEvent += Bind(this, &uNimbTimeline::UpdateTimelineState);
+    SkyPart::OnEnable();
+}
+
+void uNimbTimeline::Begin()
+{
     FindMoonShadow();
     UpdateTimelineState();
-    UpdateSunAndMoonDirection();
+    Push();
 }
 
 void uNimbTimeline::OnDisable()
@@ -126,10 +131,13 @@ void uNimbTimeline::OnDisable()
 
 void uNimbTimeline::OnUpdate()
 {
+    if (!TakesPart()) return;
+    if (!std::isfinite(timeline)) timeline = uNimbInternal::m_Timeline; // somebody's slip: the day goes on
     Push();
     if (!dayNightCycle.playAtRuntime) return;
     mElapsed += Time::Delta();
     mRunningHour += Time::Delta() * dayNightCycle.playSpeed * dayNightCycle.cycleSpeedCurve.Evaluate(timeline / 24);
+    if (!std::isfinite(mRunningHour)) UpdateTimelineState();
     if (mRunningHour >= 24) // also at midnight itself, or a clock that meets it would lose a day
     {
         mRunningHour = 0;
@@ -140,13 +148,17 @@ void uNimbTimeline::OnUpdate()
     SetTimeline(mRunningHour);
 }
 
+/// By the date alone: it stays the same until the next day.
+void uNimbTimeline::FindMoonShadow() { sunAndMoon.moonShadowAngle = HeavensAt(24).MoonAngle(); }
+
 void uNimbTimeline::NextDay()
 {
     auto &[latitude, longitude, day, month, year, ahead] = locationAndDate;
     using namespace std::chrono;
     month = std::clamp(month, 1, 12);
     const year_month_day_last last{std::chrono::year(year), month_day_last(std::chrono::month(unsigned(month)))};
-    if (++day > int32_t(unsigned(last.day())))
+    if (day < int32_t(unsigned(last.day()))) ++day;
+    else
     {
         day = 1;
         if (++month > 12)

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "client/sky/Heavens.h"
+#include "client/sky/SkyPart.h"
 #include "engine/animation/AnimationCurve.h"
-#include "engine/scene/SceneObject.h"
 
 /// The sky's clock and calendar: turns sun, moon and stars by the hour.
-class uNimbTimeline : public Engine::Component
+class uNimbTimeline : public SkyPart<uNimbTimeline>
 {
 public:
     enum class ETime : int32_t
@@ -44,9 +45,6 @@ public:
         float steppedInterval = 0;
     };
 
-    /// The last one that was created.
-    static inline Engine::Ref<uNimbTimeline> instance;
-
     ETime type = ETime::Default;
     /// From 0 to 24.
     float timeline = 17;
@@ -75,14 +73,17 @@ public:
     /// The hour is another one: time goes on from there.
     void UpdateTimelineState() { mRunningHour = timeline; }
 
-    void OnCreate() override { instance = this; }
     void OnEnable() override;
     void OnDisable() override;
     void OnUpdate() override;
 
+protected:
+    void Begin() override;
+
 private:
     /// Tells the sky how all that is now.
     void Push() const;
+    Heavens HeavensAt(float aHour) const;
     void NextDay();
     void FindMoonShadow();
 

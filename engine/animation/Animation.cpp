@@ -65,7 +65,11 @@ std::shared_ptr<Animation::State> Animation::Enter(const std::string &aName, Ani
 
 std::shared_ptr<Animation::State> Animation::Find(const std::string &aName)
 {
-    if (aName.empty()) return Clips.empty() || !Clips.front() ? nullptr : Find(Clips.front()->Name());
+    if (aName.empty())
+    {
+        if (Clips.empty() || !Clips.front()) return nullptr;
+        if (!Clips.front()->Name().empty()) return Find(Clips.front()->Name());
+    }
     const auto known = std::ranges::find(mStates, aName, [](const auto &aState) { return aState->Name; });
     const AnimationClip *played = known == mStates.end() ? nullptr : (*known)->Play.Clip.Get();
     if (played && played->Name() != aName) return *known; // it was given that name here

@@ -57,6 +57,14 @@ public:
         if (place != mEntries.end() && place->first == aName) return place->second;
         return mEntries.insert(place, {aName, T{}})->second;
     }
+    /// The same, but all that goes by it stays as it is if that was its value before. True for another one.
+    bool Set(PropertyName aName, const T &aValue)
+    {
+        const T *known = Find(aName);
+        if (known && *known == aValue) return false;
+        (*this)[aName] = aValue;
+        return true;
+    }
     const T *Find(PropertyName aName) const
     {
         const auto place = const_cast<PropertyMap *>(this)->PlaceOf(aName);

@@ -34,7 +34,7 @@ void ShadowMapRenderer::OnCreate()
     if (shadowLV == 0 || !mView) return;
     softShadow |= shadowLV == 2;
     AllocateTexture();
-    mCamera = SceneObject::Make("_Shadow Camera")->Add<Camera>();
+    mCamera = SceneObject::Make("_Shadow Camera", &Transform())->Add<Camera>();
     mCamera->IsOverlay = true; // draws only when it is asked
     mCamera->PostProcessing = false;
     mCamera->Target = mTexture;
@@ -110,7 +110,6 @@ Vector3 ShadowMapRenderer::FindFrustrumCenter()
     Corners corners = BuildFrustrumCorners();
     for (Vector3 &corner : corners) corner = mView->ViewportToWorld(corner);
     focusDiameter = glm::distance(corners[0], corners[6]);
-    focusRadius = focusDiameter / 2;
     return std::accumulate(corners.begin(), corners.end(), Vector3(0)) / float(corners.size());
 }
 
@@ -123,9 +122,7 @@ void ShadowMapRenderer::UpdateFocus()
     mCamera->Transform().SetPosition(center - way * focusDiameter);
     mCamera->Transform().SetRotation(LookAlong(way));
     mCamera->Height = focusDiameter;
-    mCamera->Far = focusRadius * 3;
-    const Matrix toTexture = glm::scale(glm::translate(Matrix(1), Vector3(0.5f)), Vector3(0.5f));
-    mShadowMatrix = toTexture * mCamera->ToView(1);
+    mCamera->Far = focusDiameter * 1.5f;
 }
 
 void ShadowMapRenderer::RenderShadowMap()
@@ -145,7 +142,8 @@ void ShadowMapRenderer::RenderShadowMap()
     UpdateFocus();
     mCamera->DrawOn(nullptr);
     PostRender();
-    ShaderValues::Global.Matrices[Names::ShadowMatrix] = mShadowMatrix;
+    const Matrix toTexture = glm::scale(glm::translate(Matrix(1), Vector3(0.5f)), Vector3(0.5f));
+    ShaderValues::Global.Matrices[Names::ShadowMatrix] = toTexture * mCamera->ToView(1);
     ShaderValues::Global.Textures[Names::ShadowTexture] = mTexture;
     ShaderValues::Global.Floats[Names::ShadowOpacity] = shadowOpacity;
     ShaderValues::Global.SetKeyword(Names::Keyword_OceanBattleShadow, true);

@@ -26,9 +26,9 @@ public:
 
     /// A bit each.
     int32_t castShadowLayers = 0;
-    /// The further the camera, the higher it stands, and the narrower it looks, the further they reach beyond that.
+    /// How far they reach, for a camera that sees 30 degrees. Narrower ones and high ones add to that.
     float shadowDistance = 8;
-    /// However far that is, they end there.
+    /// They end there in any case.
     float m_fDistanceLimit = 70;
     /// Where they begin, as a part of how far they reach.
     float nearPlaneOffset = 0.5f;
@@ -73,7 +73,6 @@ private:
 
     Engine::Ref<Engine::Camera> mView, mCamera;
     Engine::Ref<Engine::Material> mEdgeFade;
-    Engine::Matrix mShadowMatrix{1};
-    float focusRadius = 0, focusDiameter = 0;
+    float focusDiameter = 0; // of what the map shows
     bool mUsesTexture = false, mKnowsLight = true;
 };

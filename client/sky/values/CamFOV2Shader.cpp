@@ -13,6 +13,6 @@ void CamFOV2Shader::OnCull()
 {
     constexpr float USUAL = 30; // degrees
     if (!selfCam) return;
-    ShaderValues::Global.Floats[HashDataCollect::CharacterFOVFactor] =
-        selfCam->HasPerspective() ? selfCam->FieldOfView / USUAL : 1;
+    ShaderValues::Global.Floats.Set(HashDataCollect::CharacterFOVFactor,
+                                    selfCam->HasPerspective() ? selfCam->FieldOfView / USUAL : 1);
 }

@@ -64,6 +64,7 @@ function Day.open()
     clock, moon = sky:Get(uNimbTimeline), sky.Transform:Find("Moon")
     takeDate()
     clock.PlaySpeed = 24 / LENGTH
+    clock.dayNightCycle.steppedInterval = 0.1 -- no eye sees the steps, and most frames have no new sky to draw
     Day.setReal(Day.isReal())
 end
 
@@ -74,7 +75,7 @@ local function turnMoon(hour)
 end
 
 function Day.update()
-    if not clock.PlayAtRuntime and minute ~= os.time() // 60 then
+    if Day.isReal() and minute ~= os.time() // 60 then
         minute = os.time() // 60
         local now = os.date("*t")
         clock.Timeline = now.hour + now.min / 60

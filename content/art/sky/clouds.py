@@ -1,7 +1,7 @@
 """Makes the clouds of the sky: python3 clouds.py (needs Debian's python3-numpy and python3-pil).
 
-The picture goes once around the horizon, and as high as there are clouds: 32 degrees. Red goes from a cloud's belly to its top, green is where light catches its edges, blue how thick it is, and
-alpha how soon it comes when the sky fills with clouds.
+The picture goes once around the horizon, and as high as there are clouds: 32 degrees. Red goes from a cloud's belly to its top, green is where light catches its edges, and blue how soon it comes
+when the sky fills with clouds. Alpha has broad edges, which the shader makes sharp.
 """
 import os
 
@@ -91,7 +91,7 @@ for start in numpy.arange(0, 360, 45):  # near ones, each before its own shadowy
     bank(middle, base, width, height * 0.75, 0.0, early)
 
 fade = clamp((HIGHEST - 1 - numpy.degrees(up)) / 2) * clamp(numpy.degrees(up) / 1.5)  # nothing at both edges
-picture = numpy.stack([top, edge, thick * fade, soon], axis=-1)
+picture = numpy.stack([top, edge, soon, thick * fade], axis=-1)
 folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../Assets/GameResources/Sky")
 Image.fromarray((picture * 255).round().astype("uint8")).save(os.path.join(folder, "clouds.png"), optimize=True)
 

@@ -61,7 +61,7 @@ folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../Assets/
 os.makedirs(folder, exist_ok=True)
 face = painted()
 disk = soft(-numpy.hypot(x, y), -1, 0.02)
-night = numpy.array([70, 74, 136.0])  # the earth's light on the rest
+night = numpy.array([16, 18, 32.0])  # the earth's light on the rest
 for day in range(1, 31):
     light = lit(day)
     alpha = disk * (0.6 + 0.4 * light)

@@ -1,7 +1,7 @@
 """Makes the stars of the night, all on one sphere: /usr/bin/python3 stars.py
 
-Each is a square around its place, which Sky/star.mat draws. Its colour says how bright it is; the second UVs are of which
-kind it is, and when it twinkles. Behind them lies a soft band."""
+Each is a square around its place, which Sky/star.mat draws. Its colour says how bright it is, its normal is where its
+middle lies, and the second UVs are of which kind it is, and when it twinkles. Behind them lies a soft band."""
 
 import json
 import os
@@ -35,7 +35,7 @@ def band(steps=72, rows=9, width=0.34):
     light = numpy.cos(across * numpy.pi / 2) ** 2 * numpy.clip(0.6 + 0.22 * clouds, 0.15, 1.3)
     points = place(angle[:, None] + 0 * across, across * width + 0 * angle[:, None]).reshape(-1, 3)
     first = (numpy.arange(steps)[:, None] * rows + numpy.arange(rows - 1)).reshape(-1, 1)
-    return points, light.reshape(-1, 1) * [0.2, 0.18, 0.32], BAND, first + [0, 1, rows + 1, 0, rows + 1, rows]
+    return points, points, light.reshape(-1, 1) * [0.2, 0.18, 0.32], BAND, first + [0, 1, rows + 1, 0, rows + 1, rows]
 
 
 def stars(kind, count, spread, sizes, lights):
@@ -48,24 +48,27 @@ def stars(kind, count, spread, sizes, lights):
     half = numpy.radians(random.uniform(*sizes, (count, 1))) / 2
     points = numpy.stack([middles + half * (right * x + top * y) for x, y in ((-1, -1), (-1, 1), (1, 1), (1, -1))], axis=1)
     colors = COLORS[random.integers(len(COLORS), size=count)] * random.uniform(*lights, (count, 1))
-    return points.reshape(-1, 3), numpy.repeat(colors, 4, axis=0), kind, numpy.arange(count)[:, None] * 4 + [0, 1, 2, 0, 2, 3]
+    indices = numpy.arange(count)[:, None] * 4 + [0, 1, 2, 0, 2, 3]
+    return points.reshape(-1, 3), numpy.repeat(middles, 4, axis=0), numpy.repeat(colors, 4, axis=0), kind, indices
 
 
-points, colors, more, indices = [], [], [], []
+points, middles, colors, more, indices = [], [], [], [], []
 for part in (
     band(),
     stars(FAINT, 340, 0, (0.36, 0.6), (0.3, 1)),
     stars(FAINT, 420, 0.16, (0.28, 0.48), (0.25, 0.8)),
     stars(BRIGHT, 36, 0, (1.1, 2.2), (0.8, 1)),
 ):
-    indices.append(part[3].ravel() + sum(map(len, points)))
+    indices.append(part[4].ravel() + sum(map(len, points)))
     points.append(part[0] * FAR)
-    colors.append(part[1] ** 2.2)  # in files like this, light is linear
-    more.append([(part[2], time) for time in numpy.repeat(random.random(len(part[0]) // 4 + 1), 4)[: len(part[0])]])
+    middles.append(part[1])
+    colors.append(part[2] ** 2.2)  # in files like this, light is linear
+    more.append([(part[3], time) for time in numpy.repeat(random.random(len(part[0]) // 4 + 1), 4)[: len(part[0])]])
 points = numpy.concatenate(points)
 
 columns = {
     "POSITION": ("VEC3", 5126, points),
+    "NORMAL": ("VEC3", 5126, numpy.concatenate(middles)),
     "TEXCOORD_0": ("VEC2", 5126, numpy.resize([[0, 0], [0, 1], [1, 1], [1, 0]], (len(points), 2))),
     "TEXCOORD_1": ("VEC2", 5126, numpy.concatenate(more)),
     "COLOR_0": ("VEC3", 5126, numpy.concatenate(colors)),

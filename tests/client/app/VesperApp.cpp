@@ -161,6 +161,7 @@ TEST_F(Host, RestartsInPlace)
         field:Activate()
         picture, look = Engine.PixelTexture(8, 8), Engine.Material.Copy(Engine.Material.Of())
         Quillmark.ExRendering.SeaPlane.Instance:StopSeaPlaneAnimation(true)
+        Engine.ShaderValues.Global.Floats["_StarIntensity"] = 5
         Quillmark.Framework.GroundMesh.InitGroundMesh(0))lua",
                                              "test");
     const auto picture = LuaGlobalState::Globals().Get<Ref<Texture>>("picture");
@@ -178,6 +179,7 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_FALSE(SceneObject::Find("groundMesh_0")) << "nobody would take it away any more";
     EXPECT_FALSE(picture || look) << "nor these";
     EXPECT_FALSE(ShaderValues::Global.HasKeyword("STOP_SEA_PLANE_ON")) << "the new game's sea moves";
+    EXPECT_FALSE(ShaderValues::Global.Floats.Find("_StarIntensity")) << "and has no sky yet";
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
 }
 

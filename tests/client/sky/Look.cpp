@@ -25,6 +25,7 @@ protected:
         SceneObject *sky = SceneObject::Copy(*made);
         DestroyNow(made);
         mClock = sky->Get<uNimbTimeline>();
+        mClock->SetSunDirection(0); // it rises along x
         mSky = sky->Get<uNimbPro>();
         mClock->sunAndMoon = {}; // they go from east to west
         mSky->nightSkyMode = uNimbPro::ENightSky::Rotation;

@@ -1,6 +1,6 @@
 // Clouds all around the horizon, infinitely far away. Of their picture, red goes from a cloud's belly to its top, green is
-// where light catches its edges, blue how thick it is, and alpha how soon it comes.
-precision mediump sampler2D;
+// where light catches its edges, and blue how soon it comes.
+precision highp sampler2D;
 #pragma queue 2600
 #pragma depth test
 #pragma property texture _CloudTexture
@@ -34,6 +34,9 @@ precision mediump sampler2D;
 #pragma vertex
 out vec2 at;
 out float shine;
+flat out vec4 belly;
+flat out vec3 toTop;
+flat out float few;
 void main()
 {
     // Above the picture there is nothing to draw: what lies there of the dome is pulled down to its edge.
@@ -43,30 +46,40 @@ void main()
     vec2 angle = radians(vec2(270.0 - corner.x * 360.0, height * 90.0));
     vec3 way = vec3(cos(angle.x) * cos(angle.y), sin(angle.y), sin(angle.x) * cos(angle.y));
     gl_Position = (ToView * vec4(way, 0)).xyww;
+
     // Near the sun, and near the moon at night, edges shine.
     vec2 near = max(way * mat2x3(_SunDirSize.xyz, _MoonDirSize.xyz), 0.0);
     near *= near;
-    shine = 0.35 + 0.65 * dot(near * near, vec2(clamp(1.0 + 3.0 * _SunDirSize.y, 0.0, 1.0), _uNimbNightParams.y));
+    shine = 0.5 + 0.9 * dot(near * near, vec2(clamp(1.0 + 3.0 * _SunDirSize.y, 0.0, 1.0), _uNimbNightParams.y));
+
+    // Once here rather than for each pixel.
+    belly = vec4(_Darkness.rgb, 1) * _CloudColor.a;
+    toTop = (_Bright.rgb - _Darkness.rgb) * _CloudColor.a;
+    few = 1.0 - _Covarage;
 }
 
 #pragma fragment
-in highp vec2 at;
+precision highp float;
+in vec2 at;
 in float shine;
+flat in vec4 belly;
+flat in vec3 toTop;
+flat in float few;
 void main()
 {
     vec4 cloud = texture(_CloudTexture, vec2(at.x, max(at.y, 0.0)));
-    cloud.rgb /= max(cloud.a, 0.1);
-    float much = smoothstep(0.35, 0.65, cloud.b) * smoothstep(0.0, 0.04, cloud.a + _Covarage - 1.0);
-    if (much == 0.0) discard;
-    vec3 color = mix(_Darkness.rgb, _Bright.rgb, cloud.r) * _CloudColor.a;
-    color = mix(color, _CloudColor.rgb, min(cloud.g * shine * 1.4, 1.0));
+    cloud *= clamp(cloud.a * 8.0 - 3.5, 0.0, 1.0) / max(cloud.a, 0.1); // sharp edges, however near they are
+    result = belly * cloud.a;
+    result.rgb += toTop * cloud.r;
+    result.rgb += (_CloudColor.rgb - result.rgb) * min(cloud.g * shine, 1.0);
 #ifdef CLOUD_LIGHT
-    vec2 frame = vec2(mod(_SerialNumber, _SequenceX), _SequenceY - 1.0 - floor(_SerialNumber / _SequenceX));
     vec2 size = vec2(_SequenceX, _SequenceY);
+    vec2 frame = vec2(mod(_SerialNumber, size.x), size.y - 1.0 - floor(_SerialNumber / size.x));
     float light = textureLod(_CloudMaskTexture, (frame + vec2(fract(at.x), at.y)) / size, 0.0).r;
     light = min(light * _CloudLightRangeStrength, 1.0);
-    color = mix(color, _DarkColor.rgb * _CloudColor.a, min((1.0 - light) * _CloudDarkStrength, 1.0));
-    color += _CloudLightColor.rgb * light * (_CloudLightStrength * 0.5 + _CloudGrowLightStrength * cloud.g);
+    result.rgb = mix(result.rgb, _DarkColor.rgb * result.a, min((1.0 - light) * _CloudDarkStrength, 1.0));
+    result.rgb += _CloudLightColor.rgb * light * (_CloudLightStrength * 0.5 * cloud.a + _CloudGrowLightStrength * cloud.g);
 #endif
-    result = vec4(min(color * _ColorCorrection, 1.0), _CloudColor.a) * much;
+    result.rgb = min(result.rgb * _ColorCorrection, result.a);
+    result *= clamp((cloud.b - few * cloud.a) * 25.0, 0.0, 1.0);
 }

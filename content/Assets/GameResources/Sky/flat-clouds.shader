@@ -1,5 +1,5 @@
 // A single thin layer of clouds, from any picture of them: its alpha is how much there is.
-precision mediump sampler2D;
+precision highp sampler2D;
 #pragma queue 2600
 #pragma depth test
 #pragma property texture _CloudSampler
@@ -24,8 +24,8 @@ precision mediump sampler2D;
 #pragma property vector _NightHorizonColor = [0, 0, 0, 0]
 
 #pragma vertex
-out highp vec2 at;
-out highp vec2 toSun;
+out vec2 at;
+out vec2 toSun;
 out float height;
 flat out int hasColors;
 void main()
@@ -41,8 +41,9 @@ void main()
 }
 
 #pragma fragment
-in highp vec2 at;
-in highp vec2 toSun;
+precision highp float;
+in vec2 at;
+in vec2 toSun;
 in float height;
 flat in int hasColors;
 void main()

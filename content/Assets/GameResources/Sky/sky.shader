@@ -13,6 +13,8 @@
 #pragma keyword UNIMB_HDR_MODE
 #pragma keyword NO_SUN
 #pragma keyword NO_MOON
+// The place in the picture where one looks that way. Without perspective, there is none.
+#define SEEN(way) (determinant(mat3(ToWorld)) == 0.0 ? vec4(0) : (inverse(mat3(ToWorld)) * (way)).xyzz)
 
 #pragma fragment
 void main()
@@ -33,7 +35,7 @@ void main()
     from = position.xy;
     vec3 way = sun + 0.035 * _SunDirSize.w * (right * from.x + top * from.y);
     up = way.y;
-    gl_Position = (inverse(mat3(ToWorld)) * way).xyzz;
+    gl_Position = SEEN(way);
 #if !defined UNIMB_SUNDISK || defined NO_SUN
     gl_Position = vec4(0);
 #endif
@@ -64,7 +66,7 @@ void main()
 #endif
     vec3 moon = _MoonDirSize.xyz, right = normalize(vec3(moon.z + 0.0001, 0, -moon.x)), top = cross(moon, right);
     from = position.xy * 0.25;
-    gl_Position = isThere ? (inverse(mat3(ToWorld)) * (moon + right * from.x + top * from.y)).xyzz : vec4(0);
+    gl_Position = isThere ? SEEN(moon + right * from.x + top * from.y) : vec4(0);
 }
 #pragma fragment
 in highp vec2 from;
@@ -74,5 +76,6 @@ void main()
     vec4 light = vec4(_MoonInnerCorona.rgb * 0.5 / (1.0 + _MoonInnerCorona.a * far) * edge * edge, 0);
     highp vec2 at = from * _MoonDirSize.w * 0.5;
     vec4 moon = texture(_MoonSampler, at + 0.5) * step(length(at), 0.5) * _uNimbNightParams.y;
+    moon.a = max(max(moon.r, moon.g), moon.b); // the air before its dark side is as bright as beside it
     result = moon * vec4(vec3(_MoonBrightness), 1) + light * (1.0 - moon.a);
 }

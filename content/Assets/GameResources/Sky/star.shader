@@ -1,7 +1,7 @@
 // Stars, which are squares on a sphere around the camera, however far that has gone, and the band behind them. They
 // twinkle, and pale near the horizon and beside the moon.
 #pragma property matrix _StarRotationMatrix
-#pragma property vector _uNimbNightParams = [1, 0, 0, 0]
+#pragma property vector _uNimbNightParams = [1, 0, 0.25, 0]
 #pragma property vector _MoonDirSize = [0, -1, 0, 53]
 #pragma property float _StarIntensity = 5
 #pragma blend add
@@ -11,11 +11,14 @@ flat out float kind;
 void main()
 {
     Place();
-    vec3 way = mat3(_StarRotationMatrix) * normalize(position);
+    // Through a long lens, they are no larger than otherwise.
+    float zoom = length(vec3(ToView[0][1], ToView[1][1], ToView[2][1]));
+    vec3 way = mat3(_StarRotationMatrix) * mix(cornerNormal, normalize(position), min(1.7 / zoom, 1.0));
     gl_Position = ToView * vec4(way, 0); // so far that no step brings one nearer
     gl_Position.z = gl_Position.w * 0.99999;
     kind = cornerExtra.x;
-    float light = _StarIntensity * 0.2 * _uNimbNightParams.x * smoothstep(-0.02, 0.25, way.y);
+    float night = kind > 0.2 ? _uNimbNightParams.x : _uNimbNightParams.z * 4.0; // the band has a brightness of its own
+    float light = _StarIntensity * 0.2 * night * smoothstep(-0.02, 0.25, way.y);
     light *= smoothstep(0.9997, 0.98, dot(way, _MoonDirSize.xyz));
     if (kind > 0.2) light *= 0.8 + 0.2 * sin(_Time.y * (2.0 + cornerExtra.y) + cornerExtra.y * 99.0);
     tint = vec4(color.rgb * light, 1);
