@@ -24,7 +24,11 @@ TEST(LunarCalendar, AgreesWithThePublishedOne)
     };
     for (const auto &[date, day, month, year, isLeap] : std::initializer_list<Day>{
              {{12, 2, 1888}, 1, 1, 1888}, // where the tables begin
+             {{21, 1, 1890}, 1, 1, 1890},
+             {{21, 3, 1890}, 1, 2, 1890, true},
+             {{25, 6, 1922}, 1, 5, 1922, true},
              {{16, 2, 1923}, 1, 1, 1923},
+             {{26, 7, 1987}, 1, 6, 1987, true},
              {{17, 8, 2012}, 1, 7, 2012}, // new moon six minutes before midnight
              {{4, 2, 2019}, 30, 12, 2018},
              {{5, 2, 2019}, 1, 1, 2019},
