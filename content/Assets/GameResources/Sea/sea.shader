@@ -171,5 +171,5 @@ void main()
 
     // Where there is a sky, one can't tell it from the farthest water.
     vec3 sky = texture(_uNimbSky, normalize(sight.xz) * 0.29 + 0.5).rgb;
-    result.rgb = mix(result.rgb, sky, textureSize(_uNimbSky, 0).x > 1 ? smoothstep(1.5, 6.0, float(away)) : 0.0);
+    result.rgb = mix(result.rgb, sky, textureSize(_uNimbSky, 0).x > 1 ? smoothstep(3.0, 9.0, float(away)) : 0.0);
 }
