@@ -27,6 +27,7 @@ function Game.start()
     local eye = Engine.SceneObject("Eye"):Add(Engine.Camera)
     eye.Order, eye.FieldOfView = 50, 60
     eye.Transform.Angles = Engine.Vector3(-20, 0, 0)
+    Engine.SceneObject.Find("Start/Camera").Active = false -- it would draw a sky of its own
 end
 return Game
 )lua";
@@ -46,11 +47,11 @@ public:
         mCamera->SetEnabled(false);
     }
 
-    /// In ms.
-    double Draw()
+    /// In ms; without the sky, what a picture costs anyway.
+    double Draw(bool aHasSky)
     {
         const double start = Time::Real();
-        for (const Ref<SceneObject> &part : mParts) part->SetActive(true);
+        for (const Ref<SceneObject> &part : mParts) part->SetActive(aHasSky);
         mCamera->DrawOn(mTarget);
         for (const Ref<SceneObject> &part : mParts) part->SetActive(false);
         glFinish();
@@ -82,7 +83,7 @@ int main()
     Console::Shown = ELine::WARNING;
     constexpr int32_t STAGES = 3;
     std::optional<PixelsAlone> bound;
-    std::vector<double> with[STAGES], without[STAGES], bounds;
+    std::vector<double> with[STAGES], without[STAGES], bounds, emptyBounds, changes;
     int32_t frame = 0;
     double last = 0;
     const auto measure = [&]
@@ -91,7 +92,7 @@ int main()
         if (!bound) bound.emplace();
         const auto stage = [&] { return frame / (2 * ROUNDS * FRAMES); };
         const auto isBare = [&] { return frame / FRAMES % 2 == 1; };
-        if (!isBare()) bounds.push_back(bound->Draw());
+        (isBare() ? emptyBounds : bounds).push_back(bound->Draw(!isBare()));
         if (frame % FRAMES >= SETTLING) (isBare() ? without : with)[stage()].push_back(taken);
         const int32_t before = stage();
         ++frame;
@@ -103,9 +104,13 @@ int main()
         if (stage() != before && stage() == STAGES - 1)
             for (int32_t i = 0; i < THINGS; ++i)
                 SceneObject::Make("Thing")->Add<MeshRenderer>()->Owner().SetLayer(ALONE);
-        uNimbTimeline::instance->SetPlayAtRuntime(stage() > 0);
         uNimbPro::instance->Owner().SetActive(!isBare());
         last = Time::Real();
+        if (stage() > 0 && !isBare())
+        {
+            uNimbTimeline::instance->SetTimeline(12 + float(frame) / 1000);
+            changes.push_back((Time::Real() - last) * 1e6);
+        }
         return false;
     };
     SampleGame game({{"Lua/Game/LuaApp.lua", GAME}}, 2 * STAGES * ROUNDS * FRAMES + 1000);
@@ -113,7 +118,8 @@ int main()
     game.Run();
     if (!player.IsDone()) return EXIT_FAILURE;
 
-    const double mesas = Median(bounds);
+    const double mesas = Median(bounds) - Median(emptyBounds);
+    std::printf("sky_new_hour client %.1f us\n", Median(changes));
     std::printf("sky_frame mesa %.3f ms\n", mesas);
     constexpr const char *NAMES[STAGES] = {"still", "moving", "moving_among_many"};
     for (int32_t stage = 0; stage < STAGES; ++stage)

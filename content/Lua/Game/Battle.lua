@@ -24,8 +24,12 @@ end
 
 -- What is out of sight needs no time to draw. It stays as late as it is.
 local function rest(battlePage)
-    resting = { cameras = {}, pages = {}, speed = uNimbTimeline.instance.PlaySpeed }
+    resting = { cameras = {}, pages = {}, lights = {}, speed = uNimbTimeline.instance.PlaySpeed }
     uNimbTimeline.instance.PlaySpeed = 0
+    for _, body in ipairs({ uNimbSun.instance, uNimbMoon.instance }) do -- ships have shadows of their own
+        resting.lights[body.Light] = body.Light.Shadow
+        body.Light.Shadow = 0
+    end
     for _, id in ipairs(pages.m_mainLayPageId) do
         local page = pages:GetPage(id).Owner
         if id ~= battlePage and page.Active then table.insert(resting.pages, page) end
@@ -108,6 +112,7 @@ function Battle.close()
     battle, fleets = nil, nil
     for _, camera in ipairs(resting.cameras) do camera.Enabled = true end
     for _, page in ipairs(resting.pages) do page.Active = true end
+    for light, shadow in pairs(resting.lights) do light.Shadow = shadow end
     uNimbTimeline.instance.PlaySpeed = resting.speed
     SoundManager.Instance:ResumLastMusic()
 end

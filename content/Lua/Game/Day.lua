@@ -10,14 +10,14 @@
 -- cameras with perspective can draw it.
 local Day = {}
 
-local LENGTH = 480               -- seconds that a day takes, about: dusk takes its time, and the night is short
-local EVENING = 18.75            -- when the game begins: the evening star is up
-local LIT, PUT_OUT = 17.7, 6.3   -- when lanterns are
-
+local LENGTH = 480                -- seconds that a day takes, about: dusk takes its time, and the night is short
+local EVENING = 18.75             -- when the game begins: the evening star is up
+local LIT, PUT_OUT = 17.7, 6.3    -- when lanterns are
 local MOONRISE, MOONSET = 19.2, 5
 
 local clock, moon
 local isDark = false
+local shown  -- the hour for which all is as it should be
 local minute -- of the player's clock, as the sky shows it
 
 function Day.hour()
@@ -81,7 +81,8 @@ function Day.update()
         clock.Timeline = now.hour + now.min / 60
     end
     local hour, wasDark = clock.Timeline, isDark
-    isDark = hour >= LIT or hour < PUT_OUT
+    if hour == shown then return end
+    shown, isDark = hour, hour >= LIT or hour < PUT_OUT
     turnMoon(hour)
     if isDark ~= wasDark then eventManager:SendEvent("dark", isDark) end
 end

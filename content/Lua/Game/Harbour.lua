@@ -65,12 +65,16 @@ end
 -- The water glitters under the sun while that is low, and under the moon at night.
 local function shine()
     local sun, moon = -uNimbSun.instance.Transform.Forward, -uNimbMoon.instance.Transform.Forward
-    local light, strength = sun, part(-0.16, -0.04, sun.y) * part(0.7, 0.3, sun.y)
-    if sun.y < -0.16 then light, strength = moon, part(-0.16, -0.3, sun.y) * part(0.1, 0.3, moon.y) * Day.moonlight() end
+    local light, color = sun, Engine.Color(1, 1, 1, part(-0.16, -0.04, sun.y) * part(0.7, 0.3, sun.y))
+    if sun.y < -0.16 then
+        local strength = 0.6 * part(-0.16, -0.3, sun.y) * part(0.1, 0.3, moon.y) * Day.moonlight()
+        light, color = moon, Engine.Color(0.7, 0.85, 1.3, strength)
+    end
     local angle = math.atan(light.x, light.z) - math.rad(view)
-    glitter.Owner.Active = strength > 0 and math.cos(angle) > 0.3
-    glitter.LocalPosition = Engine.Vector3(view * Harbour.DEGREE + SKY * math.tan(angle), glitter.LocalPosition.y, glitter.LocalPosition.z)
-    glitter.Owner:Get(Engine.SpriteRenderer).Color = Engine.Color(1, 1, 1, strength)
+    glitter.Owner.Active = color.a > 0 and math.cos(angle) > 0.3
+    local x = view * Harbour.DEGREE + SKY * math.tan(angle)
+    glitter.LocalPosition = Engine.Vector3(x, glitter.LocalPosition.y, glitter.LocalPosition.z)
+    glitter.Owner:Get(Engine.SpriteRenderer).Color = color
 end
 
 -- The evening star is there at dusk, and gulls sleep at night.
@@ -80,7 +84,8 @@ local function live(time)
     star.Owner:Get(Engine.SpriteRenderer).Color = Engine.Color(1, 1, 1, part(17.5, 18.2, hour) * part(20, 19.2, hour))
     local away = 12 * math.max(part(19, 19.5, hour), part(5.8, 5.3, hour))
     for i, gull in ipairs(gulls) do
-        gull.LocalPosition = Engine.Vector3(0.5 * math.sin(time * 0.3) + away, 0.2 * math.sin(time * 0.7 + 2 * i) + away / 2, 0)
+        local x, y = 0.5 * math.sin(time * 0.3), 0.2 * math.sin(time * 0.7 + 2 * i)
+        gull.LocalPosition = Engine.Vector3(x + away, y + away / 2, 0)
     end
 end
 

@@ -18,7 +18,8 @@ local EERIE = Engine.Gradient({
 -- Light shines through her sails, and out of her windows at night.
 local function dress(model)
     for part, look in pairs({ Sails = "Models/cloth.mat", Light = "Models/window.mat" }) do
-        AssetMgr.GetAssetMaterial(("Models/%s.glb[%s]"):format(model, part)).Shader = AssetMgr.GetAssetMaterial(look).Shader
+        local material = AssetMgr.GetAssetMaterial(("Models/%s.glb[%s]"):format(model, part))
+        material.Shader = AssetMgr.GetAssetMaterial(look).Shader
     end
 end
 

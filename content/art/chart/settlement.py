@@ -170,7 +170,8 @@ class Site(nature.Nature):
 
     def finish(self, place=(0, 0, 0)):
         """Puts it there."""
-        things = [self.build("Site", {None: shape.palette(), "glow": shape.glowing("Light", "#ffc870"), "lava": shape.glowing("Lava", "#ff7a48")}, 40)]
+        lights = {"glow": shape.glowing("Light", "#ffc870"), "lava": shape.glowing("Lava", "#ff7a48")}
+        things = [self.build("Site", {None: shape.palette(), **lights}, 40)]
         if not self.island:
             view.cut(things[0])
         things += [shine("Halo", *halo, view.UP, view.BACK * max(0.5, halo[1] * 0.7)) for halo in self.halos]

@@ -123,7 +123,8 @@ def describe(name, pixels, sprites):
         night = picture.height // 3
     parts = []
     for own, (x, y), (wide, high), below in sprites:
-        rect = [[round(x * pixels), round(y * pixels) + night], [round(wide * pixels / 2) * 2, round(high * pixels / 2) * 2]]
+        size = [2 * round(side * pixels / 2) for side in (wide, high)]
+        rect = [[round(x * pixels), round(y * pixels) + night], size]
         parts.append(f'{{ "Name": "{own}", "Rect": {rect}, "Pivot": [0.5, {below / high:.4f}] }}')
     with open(os.path.join(FOLDER, name + ".png.settings"), "w") as file:
         file.write(f'{{ "PixelsPerUnit": {pixels}, "Sprites": [\n  ' + ",\n  ".join(parts) + "\n] }\n")

@@ -2,8 +2,10 @@
 #include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/sky/uNimbTimeline.h"
 #include "client/world/fog/MistyCore.h"
 #include "engine/core/Time.h"
+#include "engine/render/PixelTexture.h"
 #include "engine/render/Screen.h"
 #include "engine/render/SpriteRenderer.h"
 
@@ -160,6 +162,55 @@ TEST_F(SampleGame, HasAChartToDragAndPinch)
     EXPECT_TRUE(player.IsDone());
     EXPECT_GT(farLeft, 1.4f) << "the fog ends there";
     EXPECT_LT(farLeft, 9) << "it gives way";
+}
+
+TEST_F(SampleGame, LightsItsChartByTheSunAndByLamps)
+{
+    struct Look
+    {
+        int32_t Sea = 0, Lighthouse = 0;
+    };
+    std::vector<Look> looks;
+    const auto brightest = [](const Vector3 &aPlace)
+    {
+        const Vector2 middle(Player::Find("Chart/Camera")->Get<Camera>()->WorldToScreen(aPlace));
+        PixelTexture *photo = PixelTexture::Capture({middle - 2.0f, Vector2(4)}, nullptr);
+        const Bytes pixels = photo->Pixels();
+        DestroyNow(photo);
+        int32_t most = 0;
+        for (size_t i = 0; i < pixels.size(); i += 4) most = std::max(most, pixels[i] + pixels[i + 1] + pixels[i + 2]);
+        return most;
+    };
+    std::vector<Player::Step> steps{
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Click(TAB),
+        Player::Wait(30),
+        []
+        {
+            uNimbTimeline::instance->SetPlaySpeed(0);
+            return true;
+        },
+    };
+    for (const float hour : {12.0f, 0.0f})
+        steps.insert(
+            steps.end(),
+            {
+                [=] { return uNimbTimeline::instance->SetTimeline(hour), true; },
+                Player::Wait(5),
+                [&]
+                {
+                    const Vector3 port = PlaceOf("Chart/Land/Port Hesper");
+                    looks.push_back({brightest(port - Vector3(0, 7, 0)), brightest(port + Vector3(4.1f, 1.3f, 0))});
+                    return true;
+                },
+            });
+    steps.push_back([] { return Application::Quit(), true; });
+    const Player player(steps);
+    Play(600);
+    ASSERT_TRUE(player.IsDone());
+    EXPECT_GT(looks[0].Sea, 2 * looks[1].Sea);
+    EXPECT_GT(looks[1].Lighthouse, 3 * looks[1].Sea);
 }
 
 TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)

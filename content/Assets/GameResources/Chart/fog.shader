@@ -45,9 +45,10 @@ void main()
     bank *= bank;
     float shadow = clamp(0.4 + 0.7 * depth, 0.0, 0.4);
     float mist = (1.0 - seen.x) * (0.2 + 0.17 * clouds.b);
-    float light = mix(0.4 - shadow, 0.2 * clouds.g * clouds.g, bank);
+    float light = mix(0.4 - shadow, 0.28 * clouds.g * clouds.g, bank);
     float day = 1.0 - _characterDayNightFactor;
-    vec3 lit = _characterLightColor.rgb, shade = 1.05 * _characterAmbientLightColor.rgb + day * lit * vec3(0.17, 0.22, 0.28);
+    vec3 lit = _characterLightColor.rgb;
+    vec3 shade = 1.05 * _characterAmbientLightColor.rgb + day * lit * vec3(0.17, 0.22, 0.28);
     result = vec4(mix(shade, min(shade + 0.7 * lit, vec3(1)), light), 1) * mix(mist + shadow, 1.0, bank);
     // By day, clouds that one doesn't see drift over land and sea.
     float dark = 0.1 * day * (1.0 - bank) * clamp(4.0 * clouds.r - 5.0, 0.0, 1.0);

@@ -16,6 +16,7 @@
 #pragma property color _Crest = #3f9fb4
 #pragma property color _Foam = #ffffff
 // The sky tells these.
+#pragma property texture _uNimbSky
 #pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
 #pragma property vector _MoonDirSize = [0.0326, -0.9446, -0.3267, 53]
 #pragma property vector _characterLightColor = [1, 1, 1, 1]
@@ -167,4 +168,8 @@ void main()
     color = mix(deep * 0.6, color, light);
     color += glitter * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y) * light;
     result = Fogged(vec4(color, 1));
+
+    // Where there is a sky, one can't tell it from the farthest water.
+    vec3 sky = texture(_uNimbSky, normalize(sight.xz) * 0.29 + 0.5).rgb;
+    result.rgb = mix(result.rgb, sky, textureSize(_uNimbSky, 0).x > 1 ? smoothstep(3.0, 9.0, float(away)) : 0.0);
 }

@@ -5,8 +5,8 @@
 #pragma fragment
 void main()
 {
-    vec4 color = texture(_MainTex, uv) * tint;
-    float bright = dot(color.rgb, vec3(0.3, 0.6, 0.1)) / max(color.a, 0.01);
-    color.rgb *= _characterAmbientLightColor.rgb * (1.0 - 0.5 * bright) + _characterLightColor.rgb * (0.4 + 0.55 * bright * bright);
-    result = Fogged(min(color, color.a));
+    highp vec4 color = texture(_MainTex, uv) * tint;
+    highp vec3 light = _characterLightColor.rgb, dark = _characterAmbientLightColor.rgb;
+    color.rgb *= dark + 0.35 * light + (0.55 * light - 0.5 * dark) * color.g;
+    result = Fogged(color);
 }
