@@ -36,11 +36,15 @@ void SkyDomeClouds::UpdateRealData()
 {
     if (uNimbTimeline::instance) TIME_of_DAY = uNimbTimeline::instance->Timeline();
     GradientTime = TIME_of_DAY / 24;
-    if (!GetMaterial() || GradientTime == LastGradientTime) return;
-    GetMaterial()->Colors[Names::UCloudDarkness] = DarknessGradientColor.Evaluate(GradientTime);
-    GetMaterial()->Colors[Names::UCloudBright] = BrightGradientColor.Evaluate(GradientTime);
-    GetMaterial()->Colors[Names::UCloudColor] = CloudColorGradientColor.Evaluate(GradientTime);
-    GetMaterial()->Floats[Names::UCloudCovarage] = CovarageT.Evaluate(GradientTime);
+    if (!GetMaterial()) return;
+    const Look look{DarknessGradientColor.Evaluate(GradientTime), BrightGradientColor.Evaluate(GradientTime),
+                    CloudColorGradientColor.Evaluate(GradientTime), CovarageT.Evaluate(GradientTime)};
+    if (GradientTime == LastGradientTime && look == mLook) return;
+    mLook = look;
+    GetMaterial()->Colors[Names::UCloudDarkness] = look.Dark;
+    GetMaterial()->Colors[Names::UCloudBright] = look.Bright;
+    GetMaterial()->Colors[Names::UCloudColor] = look.Edge;
+    GetMaterial()->Floats[Names::UCloudCovarage] = look.Cover;
     LastGradientTime = GradientTime;
 }
 

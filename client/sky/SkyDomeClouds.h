@@ -38,4 +38,14 @@ public:
 
     void OnCreate() override;
     void OnUpdate() override;
+
+private:
+    struct Look
+    {
+        Engine::Color Dark, Bright, Edge;
+        float Cover = 0;
+        bool operator==(const Look &) const = default;
+    };
+    /// As it was told last. What a script tells the material itself holds until this changes, or the hour.
+    Look mLook;
 };

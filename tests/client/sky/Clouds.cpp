@@ -67,9 +67,11 @@ TEST_F(Clouds, DriftInTheColoursOfTheHour)
         material = clouds.CloudMatInstance
         assert(SkyDomeClouds.instance == clouds and material.Floats._HeightOffset == 0.25))lua");
     expect(GREEN, "clouds.TIME_of_DAY = 12");
-    expect(BLUE, "material.Colors._Bright = Engine.Color(0, 0, 1)"); // until the hour is another one
+    // This holds until the hour or its colours are others.
+    expect(BLUE, "material.Colors._Bright = Engine.Color(0, 0, 1)");
+    expect(RED, "clouds.BrightGradientColor = Engine.Gradient({ Engine.GradientKey(0, Engine.Color(1, 0, 0)) })");
     expect(BLACK, "Engine.SceneObject('Clock'):Add(uNimbTimeline).Timeline = 18");
-    expect(GREEN, "uNimbTimeline.instance.Timeline = 12");
+    expect(RED, "uNimbTimeline.instance.Timeline = 12");
 
     SkyDomeClouds::instance->CloudPosition = 0;
     Pass(1);

@@ -1,4 +1,4 @@
-// The sea from above, in the light of the hour. Each corner of a field tells where on the map it is, so the fields have no
+// The sea from above, which mirrors the sky of the hour. Each corner of a field tells where on the map it is, so the fields have no
 // seams, and waves stay where they are however the map is moved. What is larger than a field is worked out at its corners
 // only.
 #pragma depth none
@@ -10,15 +10,20 @@
 #pragma property vector _characterLightColor = [1, 1, 1, 1]
 #pragma property vector _characterAmbientLightColor = [0.4, 0.4, 0.45, 1]
 #pragma property float _characterDayNightFactor = 0
+#pragma property texture _uNimbSky
+#pragma property vector _SunDirSize = [0.321, 0.766, -0.557, 1]
 #pragma keyword COASTS
 
 #pragma vertex
 out highp vec2 field;
 out highp vec4 waves;
 out highp vec4 large;
+flat out vec3 above, ahead; // the sky there, and low over the sea where the sun is
 void main()
 {
     Place();
+    above = texture(_uNimbSky, vec2(0.5)).rgb;
+    ahead = texture(_uNimbSky, 0.5 + 0.26 * normalize(_SunDirSize.xz + vec2(0, 0.01))).rgb;
     // From the top clockwise.
     field = color.xy + vec2(color.z > 0.5 && color.z < 2.5 ? 0.5 : -0.5, color.z < 1.5 ? 0.5 : -0.5);
     vec2 sea = vec2((field.x + field.y) * 1.5, (field.y - field.x) * 0.75);
@@ -31,16 +36,18 @@ void main()
     // Where the small waves are, and the noise. What they drift is kept small: after hours it would be coarse.
     waves = vec4(sea / vec2(17.0, 14.0) + sway, sea / vec2(47.0, 23.5));
     waves += fract(vec4(0.012, 0.004, -0.003, -0.005) * time);
-    // The sun is low at the upper right, wherever one looks.
+    // The sun is at the upper right, wherever one looks. The lower it is, the more one sees of it.
     float sun = clamp(0.5 + 0.5 * dot(gl_Position.xy / gl_Position.w, vec2(0.75, 0.5)), 0.0, 1.0);
     float swell = dot(sea, vec2(0.2, 0.85)) + height * 9.0 + time * 0.5;
-    large = vec4(height, sun * sun, swell, height * 14.0 + time * 0.7);
+    sun *= sun * (1.0 - 0.8 * clamp(_SunDirSize.y, 0.0, 1.0));
+    large = vec4(height, sun, swell, height * 14.0 + time * 0.7);
 }
 
 #pragma fragment
 in highp vec2 field;
 in highp vec4 waves;
 in highp vec4 large;
+flat in vec3 above, ahead;
 
 void main()
 {
@@ -51,10 +58,10 @@ void main()
     float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
     vec3 around = _characterAmbientLightColor.rgb, light = _characterLightColor.rgb;
     vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell);
-    color = (1.3 * color + 0.7 * around) * around;
-    // The lower the sun, the more one sees of it.
-    float glow = (0.5 * sun + 0.14 * swell * swell * swell) * min(0.25 + 1.5 * _characterDayNightFactor, 1.0);
-    color = mix(color, 0.25 * around + 0.5 * light, glow);
+    color = (1.3 * color + 0.5 * above) * (0.06 + 0.5 * around + 0.4 * above);
+    // From blue to gold by way of rose: grey would be shorter.
+    float glow = 0.75 * sun + 0.1 * swell * swell * swell;
+    color = mix(color, ahead, glow * vec3(2.0 - glow, 1, glow));
 
     // Small waves come and go, each in its own time, and here more than there.
     float life = sin(small.g * 6.28 + large.w) + soft * 0.8;

@@ -69,7 +69,8 @@ flat out highp vec3 sun;
 
 void TellColors()
 {
-    vec3 light = _characterLightColor.rgb, around = 2.0 * _characterAmbientLightColor.rgb;
+    vec3 light = _characterLightColor.rgb, zenith = texture(_uNimbSky, vec2(0.5)).rgb;
+    vec3 around = 1.6 * _characterAmbientLightColor.rgb + 0.5 * zenith;
     deep = (_Deep.rgb + 0.06) * around;
     crested = _Crest.rgb * around + 0.12 * (around + light);
     foamy = _Foam.rgb * min(0.5 * around + 0.6 * light, vec3(1));
