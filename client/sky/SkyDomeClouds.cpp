@@ -5,6 +5,8 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
+#include <cmath>
+
 using namespace Engine;
 using Names = HashDataCollect;
 
@@ -34,11 +36,15 @@ void SkyDomeClouds::UpdateRealData()
 {
     if (uNimbTimeline::instance) TIME_of_DAY = uNimbTimeline::instance->Timeline();
     GradientTime = TIME_of_DAY / 24;
-    if (!GetMaterial() || GradientTime == LastGradientTime) return;
-    GetMaterial()->Colors[Names::UCloudDarkness] = DarknessGradientColor.Evaluate(GradientTime);
-    GetMaterial()->Colors[Names::UCloudBright] = BrightGradientColor.Evaluate(GradientTime);
-    GetMaterial()->Colors[Names::UCloudColor] = CloudColorGradientColor.Evaluate(GradientTime);
-    GetMaterial()->Floats[Names::UCloudCovarage] = CovarageT.Evaluate(GradientTime);
+    if (!GetMaterial()) return;
+    const Look look{DarknessGradientColor.Evaluate(GradientTime), BrightGradientColor.Evaluate(GradientTime),
+                    CloudColorGradientColor.Evaluate(GradientTime), CovarageT.Evaluate(GradientTime)};
+    if (GradientTime == LastGradientTime && look == mLook) return;
+    mLook = look;
+    GetMaterial()->Colors[Names::UCloudDarkness] = look.Dark;
+    GetMaterial()->Colors[Names::UCloudBright] = look.Bright;
+    GetMaterial()->Colors[Names::UCloudColor] = look.Edge;
+    GetMaterial()->Floats[Names::UCloudCovarage] = look.Cover;
     LastGradientTime = GradientTime;
 }
 
@@ -98,7 +104,8 @@ void SkyDomeClouds::OnUpdate()
 {
     if (!IsThere()) return;
     UpdateRealData();
-    CloudPosition += CloudSpeed * Time::Delta() * -0.001f;
+    const float position = std::fmod(CloudPosition + CloudSpeed * Time::Delta() * -0.001f, 1.0f);
+    CloudPosition = std::isfinite(position) ? position : 0;
     GetMaterial()->Floats.Set(Names::UCloudSpeed, CloudPosition);
     Show();
 }

@@ -16,7 +16,7 @@ public:
     Engine::AnimationCurve CovarageT;
 
     float CloudSpeed = 0, CloudDirection = 0, HeightOffset = 0, ColorCorrection = 1;
-    /// How far they have drifted.
+    /// How far they have drifted, in parts of a round.
     float CloudPosition = 0;
     /// The hour, where the sky has no clock.
     float TIME_of_DAY = 6;
@@ -38,4 +38,14 @@ public:
 
     void OnCreate() override;
     void OnUpdate() override;
+
+private:
+    struct Look
+    {
+        Engine::Color Dark, Bright, Edge;
+        float Cover = 0;
+        bool operator==(const Look &) const = default;
+    };
+    /// As it was told last. What a script tells the material itself holds until this changes, or the hour.
+    Look mLook;
 };

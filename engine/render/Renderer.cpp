@@ -128,14 +128,15 @@ void Renderer::Clear(RenderTexture *aTarget, const Color &aColor)
     if (before != mWork.Target) SetTarget(before.Get());
 }
 
-void Renderer::ClearFor(const Color &aBackground, bool aClears)
+bool Renderer::ClearFor(const Color &aBackground, bool aClears)
 {
     const bool isFirst = std::ranges::find(mCleared, mWork.Own) == mCleared.end();
     if (isFirst) mCleared.push_back(mWork.Own);
-    if (!aClears && (mWork.Own || !isFirst)) return;
-    if (!isFirst && aBackground.a <= 0) return;
+    if (!aClears && (mWork.Own || !isFirst)) return false;
+    if (!isFirst && aBackground.a <= 0) return false;
     Clear(nullptr, aBackground.a > 0 ? aBackground : Color{0, 0, 0, 0});
     if (isFirst) DropMasks();
+    return aBackground.a > 0;
 }
 
 void Renderer::Fill(RenderTexture *aTarget, Texture *aPicture, Material *aMaterial, uint8_t aPass)
@@ -266,7 +267,7 @@ void Renderer::DrawView(Camera *aCamera)
     Look();
     mWork.Own = aCamera ? aCamera->Target : nullptr;
     Begin(!aCamera || aCamera->Clears);
-    ClearFor(aCamera ? aCamera->Background : Color{0, 0, 0, 0}, !aCamera || aCamera->Clears);
+    const bool hasSky = ClearFor(aCamera ? aCamera->Background : Color{0, 0, 0, 0}, !aCamera || aCamera->Clears);
     if (!aCamera) return DrawSeen(mWork.Seen);
 
     RenderPasses passes;
@@ -285,7 +286,7 @@ void Renderer::DrawView(Camera *aCamera)
     drawPassesBefore(RenderPass::AFTER_SOLID);
     DrawSeen(std::span(mWork.Seen).first(solid));
     drawPassesBefore(RenderPass::AFTER_SKY);
-    DrawSky(*aCamera);
+    if (hasSky) DrawSky(*aCamera);
     drawPassesBefore(RenderPass::AFTER_TRANSPARENT);
     DrawSeen(std::span(mWork.Seen).subspan(solid));
     drawPassesBefore(INT32_MAX);
@@ -308,7 +309,7 @@ void Renderer::DrawSeen(std::span<const Seen> aSeen)
 void Renderer::DrawSky(const Camera &aCamera)
 {
     Material *sky = SceneLight::Values().Skybox.Get();
-    if (!sky || aCamera.Background.a <= 0 || aCamera.Replacement) return;
+    if (!sky || aCamera.Replacement) return;
     const Matrix fromPicture = glm::inverse(aCamera.Projection());
     const glm::mat3 toWorld = glm::inverse(glm::mat3(aCamera.ToCamera()));
     const auto way = [&](float aX, float aY)

@@ -78,7 +78,8 @@ private:
     /// Draws on the camera's target as if on a new one, colours aside; or goes on there.
     void Begin(bool aAnew);
     /// Fills the camera's target. A transparent background leaves what it has from earlier cameras of the frame.
-    void ClearFor(const Color &aBackground, bool aClears);
+    /// Whether the background is seen.
+    bool ClearFor(const Color &aBackground, bool aClears);
     void DrawSeen(std::span<const Seen> aSeen);
     void DrawSky(const Camera &aCamera);
     void Gather(const Matrix &aToView);

@@ -67,14 +67,19 @@ TEST_F(Clouds, DriftInTheColoursOfTheHour)
         material = clouds.CloudMatInstance
         assert(SkyDomeClouds.instance == clouds and material.Floats._HeightOffset == 0.25))lua");
     expect(GREEN, "clouds.TIME_of_DAY = 12");
-    expect(BLUE, "material.Colors._Bright = Engine.Color(0, 0, 1)"); // until the hour is another one
+    // This holds until the hour or its colours are others.
+    expect(BLUE, "material.Colors._Bright = Engine.Color(0, 0, 1)");
+    expect(RED, "clouds.BrightGradientColor = Engine.Gradient({ Engine.GradientKey(0, Engine.Color(1, 0, 0)) })");
     expect(BLACK, "Engine.SceneObject('Clock'):Add(uNimbTimeline).Timeline = 18");
-    expect(GREEN, "uNimbTimeline.instance.Timeline = 12");
+    expect(RED, "uNimbTimeline.instance.Timeline = 12");
 
     SkyDomeClouds::instance->CloudPosition = 0;
     Pass(1);
     EXPECT_NEAR(SkyDomeClouds::instance->CloudPosition, -0.1f, 1e-4f);
     Run("assert(material.Floats._CloudSpeed == clouds.CloudPosition)");
+    SkyDomeClouds::instance->CloudSpeed = 1e9f;
+    Pass(1);
+    EXPECT_LT(std::abs(SkyDomeClouds::instance->CloudPosition), 1) << "after days, they would only drift by jerks";
 
     mCamera->FieldOfView = 0;
     expect(BLACK, ""); // they are too far away for one without perspective

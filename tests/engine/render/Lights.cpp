@@ -286,6 +286,11 @@ TEST_F(Lights, LeaveTheSkyBehindAllElse)
     EXPECT_EQ(seen.At(0, 19), GREEN);
     EXPECT_GT(seen.At(14, 10).r, 100) << "solid things stand before it";
     EXPECT_EQ(seen.At(24, 10), BLACK) << "clear ones too";
+    Camera *over = AddCamera();
+    over->Order = 1;
+    over->Clears = false;
+    over->Layers = 0;
+    EXPECT_EQ(Draw().At(24, 10), BLACK) << "the next camera goes on with what is there";
     mCamera->Transform().SetAngles({0, 180, 0});
     EXPECT_EQ(Draw().At(22, 12), GREEN);
     mCamera->Background.a = 0; // this one draws over others

@@ -6,6 +6,7 @@
 #include "support/Folder.h"
 
 #include <map>
+#include <span>
 
 using namespace Engine;
 
@@ -60,7 +61,9 @@ TEST_F(Sample, FillsScreensOfAllShapesWhereverItsWavesAre)
         {
             mSurface->Resize(width, 360);
             const Picture picture = Draw();
-            EXPECT_FALSE(std::ranges::count(picture.Pixels(), Pixel(255, 0, 255, 255))) << width << ' ' << shift;
+            // Over the waves lie the open sea and the sky, which others draw.
+            const auto waves = std::span(picture.Pixels()).first(size_t(width) * 100);
+            EXPECT_FALSE(std::ranges::count(waves, Pixel(255, 0, 255, 255))) << width << ' ' << shift;
             // The front waves reach from side to side.
             EXPECT_EQ(picture.At(0, 0), picture.At(width / 2, 0)) << width << ' ' << shift;
             EXPECT_EQ(picture.At(width - 1, 0), picture.At(width / 2, 0)) << width << ' ' << shift;
