@@ -1,5 +1,5 @@
-// Fog over a map: a bank of cloud where nobody has been, a thin mist where nobody is now. It lies over the whole screen,
-// so it has to be cheap: two colours of the hour, and single numbers until the end.
+// Fog over a map: a bank of cloud where nobody has been, a thin mist where nobody is now. It lies over all of the
+// screen, so it has to be cheap: two colours of the hour, and single numbers until the end.
 #pragma queue 3000
 #pragma depth none
 #pragma property texture _Clouds

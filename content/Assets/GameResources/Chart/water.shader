@@ -1,6 +1,6 @@
 // The sea from above, which mirrors the sky of the hour. Each corner of a field tells where on the map it is, so the
-// fields have no seams, and waves stay where they are however the map is moved. What is larger than a field is worked out
-// at its corners only.
+// fields have no seams, and waves stay where they are however the map is moved. What is larger than a field is worked
+// out at its corners only.
 #pragma depth none
 #pragma property texture _Waves
 #pragma property texture _Coasts
