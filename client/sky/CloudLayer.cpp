@@ -13,7 +13,21 @@ void CloudLayer::OnCreate()
 {
     if (!CloudShader) return SetEnabled(false);
     mMaterial = Material::Of(CloudShader.Get());
-    if (!m_SkyDome) m_SkyDome = mOwnDome = uNimbDomeData::MakeMesh();
+    TakeDome();
+}
+
+/// The usual one, unless it has another: a copy has that of the first clouds, as long as they last.
+void CloudLayer::TakeDome()
+{
+    if (m_SkyDome) return;
+    if (!mOwnDome) mOwnDome = uNimbDomeData::MakeMesh();
+    m_SkyDome = mOwnDome;
+}
+
+void CloudLayer::Show()
+{
+    TakeDome();
+    mSky.Show(m_SkyDome.Get(), mMaterial.Get());
 }
 
 void CloudLayer::OnDestroy()

@@ -20,11 +20,13 @@ public:
 
 protected:
     /// Can be drawn.
-    bool IsThere() const { return m_SkyDome && mMaterial; }
+    bool IsThere() const { return bool(mMaterial); }
     /// In this frame.
-    void Show() { mSky.Show(m_SkyDome.Get(), mMaterial.Get()); }
+    void Show();
 
 private:
+    void TakeDome();
+
     Engine::Ref<Engine::Mesh> mOwnDome;
     Engine::Ref<Engine::Material> mMaterial;
     SkyMesh mSky;

@@ -5,6 +5,8 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
+#include <cmath>
+
 using namespace Engine;
 using Names = HashDataCollect;
 
@@ -102,7 +104,8 @@ void SkyDomeClouds::OnUpdate()
 {
     if (!IsThere()) return;
     UpdateRealData();
-    CloudPosition += CloudSpeed * Time::Delta() * -0.001f;
+    const float position = std::fmod(CloudPosition + CloudSpeed * Time::Delta() * -0.001f, 1.0f);
+    CloudPosition = std::isfinite(position) ? position : 0;
     GetMaterial()->Floats.Set(Names::UCloudSpeed, CloudPosition);
     Show();
 }

@@ -48,9 +48,11 @@ void uNimbTimeline::SetTimeline(float aHour)
     Push();
 }
 
-void uNimbTimeline::Push() const
+void uNimbTimeline::Push()
 {
     if (!Counts()) return;
+    const std::array date{Year(), Month(), Day()};
+    if (std::exchange(mDate, date) != date) sunAndMoon.moonShadowAngle = HeavensAt(24).MoonAngle();
     uNimbInternal::SetTimeMode(int32_t(type));
     uNimbInternal::SetTimeline(timeline);
     if (type == ETime::Default)
@@ -79,9 +81,10 @@ Heavens uNimbTimeline::HeavensAt(float aHour) const
 void uNimbTimeline::UpdateSunAndMoonDirection()
 {
     if (!Counts()) return;
-    const auto turn = [](const auto &aBody, const Quaternion &aRotation)
+    const auto turn = [this](const auto &aBody, const Quaternion &aRotation)
     {
-        if (aBody) aBody->Transform().SetRotation(aRotation);
+        const auto *clock = aBody ? aBody->Owner().template GetAbove<uNimbTimeline>() : nullptr;
+        if (aBody && (!clock || clock == this)) aBody->Transform().SetRotation(aRotation); // else it is another sky's
     };
     if (type == ETime::Realistic)
     {
@@ -102,7 +105,8 @@ void uNimbTimeline::UpdateSunAndMoonDirection()
             turn(uNimbSun::instance, sun);
             uNimbInternal::SetSpaceAndStarRotation(sun);
         }
-        if (!uNimbPro::instance || uNimbPro::instance->nightSkyMode == uNimbPro::ENightSky::Rotation)
+        const uNimbPro *own = Owner().Get<uNimbPro>(), *sky = own ? own : uNimbPro::instance.Get();
+        if (!sky || sky->nightSkyMode == uNimbPro::ENightSky::Rotation)
             turn(uNimbMoon::instance, way(sunAndMoon.sunDirection + sunAndMoon.moonDirectionOffset, angle + 180));
     }
     uNimbInternal::UpdateLightingEvent();
@@ -118,7 +122,6 @@ void uNimbTimeline::OnEnable()
 
 void uNimbTimeline::Begin()
 {
-    FindMoonShadow();
     UpdateTimelineState();
     Push();
 }
@@ -148,9 +151,6 @@ void uNimbTimeline::OnUpdate()
     SetTimeline(mRunningHour);
 }
 
-/// By the date alone: it stays the same until the next day.
-void uNimbTimeline::FindMoonShadow() { sunAndMoon.moonShadowAngle = HeavensAt(24).MoonAngle(); }
-
 void uNimbTimeline::NextDay()
 {
     auto &[latitude, longitude, day, month, year, ahead] = locationAndDate;
@@ -167,5 +167,4 @@ void uNimbTimeline::NextDay()
             if (year >= 1900 && year <= 2098) ++year;
         }
     }
-    FindMoonShadow();
 }

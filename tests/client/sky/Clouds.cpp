@@ -77,6 +77,9 @@ TEST_F(Clouds, DriftInTheColoursOfTheHour)
     Pass(1);
     EXPECT_NEAR(SkyDomeClouds::instance->CloudPosition, -0.1f, 1e-4f);
     Run("assert(material.Floats._CloudSpeed == clouds.CloudPosition)");
+    SkyDomeClouds::instance->CloudSpeed = 1e9f;
+    Pass(1);
+    EXPECT_LT(std::abs(SkyDomeClouds::instance->CloudPosition), 1) << "after days, they would only drift by jerks";
 
     mCamera->FieldOfView = 0;
     expect(BLACK, ""); // they are too far away for one without perspective
@@ -97,6 +100,7 @@ TEST_F(Clouds, AreLitByLightning)
     EXPECT_EQ(After(light + " clouds:SetLightMaskID(0)"), GREEN) << "dark beside it";
     EXPECT_EQ(After("clouds:SetLightMaskID(1)"), Pixel(255, 0, 255, 255));
     EXPECT_EQ(After("clouds:DisableLightState()"), RED);
+    EXPECT_EQ(After("Engine.SceneObject.Copy(clouds.Owner) clouds.Owner:DestroyNow()"), RED) << "a copy stands alone";
 }
 
 TEST_F(Clouds, MayBeOneThinLayer)
