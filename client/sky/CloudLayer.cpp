@@ -2,6 +2,7 @@
 
 #include "client/sky/uNimbDomeData.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/Frame.h"
 
 using namespace Engine;
 
@@ -14,6 +15,17 @@ void CloudLayer::OnCreate()
     if (!CloudShader) return SetEnabled(false);
     mMaterial = Material::Of(CloudShader.Get());
     if (!m_SkyDome) m_SkyDome = mOwnDome = uNimbDomeData::MakeMesh();
+}
+
+// From the frame on in which they are made: an update would come only in the next one.
+void CloudLayer::OnEnable() { Frame::On(EPhase::BEFORE_DRAW, Bind(this, &CloudLayer::Show)); }
+void CloudLayer::OnDisable() { Frame::Off(EPhase::BEFORE_DRAW, Bind(this, &CloudLayer::Show)); }
+
+void CloudLayer::Show()
+{
+    if (!m_SkyDome || !mMaterial) return;
+    Prepare();
+    mSky.Show(m_SkyDome.Get(), mMaterial.Get());
 }
 
 void CloudLayer::OnDestroy()

@@ -16,15 +16,17 @@ public:
     Engine::Material *GetMaterial() const { return mMaterial.Get(); }
 
     void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 protected:
-    /// Can be drawn.
-    bool IsThere() const { return m_SkyDome && mMaterial; }
-    /// In this frame.
-    void Show() { mSky.Show(m_SkyDome.Get(), mMaterial.Get()); }
+    /// Once in each frame, before it is drawn.
+    virtual void Prepare() {}
 
 private:
+    void Show();
+
     Engine::Ref<Engine::Mesh> mOwnDome;
     Engine::Ref<Engine::Material> mMaterial;
     SkyMesh mSky;

@@ -98,11 +98,9 @@ void SkyDomeClouds::OnCreate()
     UpdateRealData();
 }
 
-void SkyDomeClouds::OnUpdate()
+void SkyDomeClouds::Prepare()
 {
-    if (!IsThere()) return;
     UpdateRealData();
     CloudPosition += CloudSpeed * Time::Delta() * -0.001f;
     GetMaterial()->Floats.Set(Names::UCloudSpeed, CloudPosition);
-    Show();
 }
