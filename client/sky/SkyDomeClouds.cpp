@@ -5,6 +5,8 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
+#include <cmath>
+
 using namespace Engine;
 using Names = HashDataCollect;
 
@@ -101,6 +103,7 @@ void SkyDomeClouds::OnCreate()
 void SkyDomeClouds::Prepare()
 {
     UpdateRealData();
-    CloudPosition += CloudSpeed * Time::Delta() * -0.001f;
+    const float position = std::fmod(CloudPosition + CloudSpeed * Time::Delta() * -0.001f, 1.0f);
+    CloudPosition = std::isfinite(position) ? position : 0;
     GetMaterial()->Floats.Set(Names::UCloudSpeed, CloudPosition);
 }

@@ -16,7 +16,7 @@ public:
     Engine::AnimationCurve CovarageT;
 
     float CloudSpeed = 0, CloudDirection = 0, HeightOffset = 0, ColorCorrection = 1;
-    /// How far they have drifted.
+    /// How far they have drifted, in parts of a round.
     float CloudPosition = 0;
     /// The hour, where the sky has no clock.
     float TIME_of_DAY = 6;

@@ -48,9 +48,11 @@ void uNimbTimeline::SetTimeline(float aHour)
     Push();
 }
 
-void uNimbTimeline::Push() const
+void uNimbTimeline::Push()
 {
     if (!Counts()) return;
+    const std::array date{Year(), Month(), Day()};
+    if (std::exchange(mDate, date) != date) sunAndMoon.moonShadowAngle = HeavensAt(24).MoonAngle();
     uNimbInternal::SetTimeMode(int32_t(type));
     uNimbInternal::SetTimeline(timeline);
     if (type == ETime::Default)
@@ -118,7 +120,6 @@ void uNimbTimeline::OnEnable()
 
 void uNimbTimeline::Begin()
 {
-    FindMoonShadow();
     UpdateTimelineState();
     Push();
 }
@@ -148,9 +149,6 @@ void uNimbTimeline::OnUpdate()
     SetTimeline(mRunningHour);
 }
 
-/// By the date alone: it stays the same until the next day.
-void uNimbTimeline::FindMoonShadow() { sunAndMoon.moonShadowAngle = HeavensAt(24).MoonAngle(); }
-
 void uNimbTimeline::NextDay()
 {
     auto &[latitude, longitude, day, month, year, ahead] = locationAndDate;
@@ -167,5 +165,4 @@ void uNimbTimeline::NextDay()
             if (year >= 1900 && year <= 2098) ++year;
         }
     }
-    FindMoonShadow();
 }

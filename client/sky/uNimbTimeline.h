@@ -4,6 +4,8 @@
 #include "client/sky/SkyPart.h"
 #include "engine/animation/AnimationCurve.h"
 
+#include <array>
+
 /// The sky's clock and calendar: turns sun, moon and stars by the hour.
 class uNimbTimeline : public SkyPart<uNimbTimeline>
 {
@@ -22,7 +24,7 @@ public:
         float sunEquatorOffset = 0;
         /// How far the moon's way is turned from the sun's.
         float moonDirectionOffset = 110;
-        /// How far the moon is from being full. The date sets it.
+        /// How far the moon is from being full. Each new date sets it.
         float moonShadowAngle = 0;
         float moonShadowRotation = 0;
     };
@@ -82,10 +84,10 @@ protected:
 
 private:
     /// Tells the sky how all that is now.
-    void Push() const;
+    void Push();
     Heavens HeavensAt(float aHour) const;
     void NextDay();
-    void FindMoonShadow();
 
     float mElapsed = 0, mRunningHour = 0;
+    std::array<int32_t, 3> mDate{}; // of the moon's shadow
 };

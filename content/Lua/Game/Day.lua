@@ -51,18 +51,15 @@ function Day.setReal(isReal)
 end
 
 -- The moon has the face of this day, and of the next after midnight.
-local function takeDate()
-    local today = os.date("*t")
-    clock.Enabled = false -- it looks at the date when it is switched on
+local function takeDate(today)
     clock.locationAndDate.year, clock.locationAndDate.month, clock.locationAndDate.day = today.year, today.month, today.day
-    clock.Enabled = true
 end
 
 function Day.open()
     Engine.SceneObject.NameLayer(8, "Sky")
     local sky = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl")
     clock, moon = sky:Get(uNimbTimeline), sky.Transform:Find("Moon")
-    takeDate()
+    takeDate(os.date("*t"))
     clock.PlaySpeed = 24 / LENGTH
     clock.dayNightCycle.steppedInterval = 0.1 -- no eye sees the steps, and most frames have no new sky to draw
     Day.setReal(Day.isReal())
@@ -78,6 +75,7 @@ function Day.update()
     if Day.isReal() and minute ~= os.time() // 60 then
         minute = os.time() // 60
         local now = os.date("*t")
+        takeDate(now)
         clock.Timeline = now.hour + now.min / 60
     end
     local hour, wasDark = clock.Timeline, isDark

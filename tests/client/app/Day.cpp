@@ -15,6 +15,7 @@ TEST_F(SampleGame, HasDaysOfSomeMinutesOrAsLongAsThePlayers)
     const auto count = [](const char *aName) { return LuaGlobalState::Globals().Get<int32_t>(aName); };
     const auto hour = [] { return uNimbTimeline::instance->Timeline(); };
     float begin = 0, length = 0, late = 24;
+    int32_t daysApart = 1;
     Player player({
         Player::KnowTheGame(),
         [] { return Player::Find("Main/LoginPage") != nullptr; },
@@ -40,6 +41,7 @@ TEST_F(SampleGame, HasDaysOfSomeMinutesOrAsLongAsThePlayers)
             const std::time_t now = std::time(nullptr);
             const std::tm &clock = *std::localtime(&now);
             late = std::remainder(hour() - float(clock.tm_hour) - float(clock.tm_min) / 60, 24.0f);
+            daysApart = uNimbTimeline::instance->Day() - clock.tm_mday;
             return Application::Quit(), true;
         },
     });
@@ -47,5 +49,6 @@ TEST_F(SampleGame, HasDaysOfSomeMinutesOrAsLongAsThePlayers)
     EXPECT_TRUE(player.IsDone());
     EXPECT_NEAR(length, 480, 60);
     EXPECT_NEAR(late, 0, 0.05f); // a minute may have passed meanwhile
+    EXPECT_EQ(daysApart, 0) << "a night of the game has passed";
     EXPECT_EQ(Preferences::GetInt("Real_Day"), 1);
 }

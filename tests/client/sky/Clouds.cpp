@@ -81,6 +81,9 @@ TEST_F(Clouds, DriftInTheColoursOfTheHour)
     Pass(1);
     EXPECT_NEAR(SkyDomeClouds::instance->CloudPosition, -0.1f, 1e-4f);
     Run("assert(material.Floats._CloudSpeed == clouds.CloudPosition)");
+    SkyDomeClouds::instance->CloudSpeed = 1e9f;
+    Pass(1);
+    EXPECT_LT(std::abs(SkyDomeClouds::instance->CloudPosition), 1) << "after days, they would only drift by jerks";
 
     mCamera->FieldOfView = 0;
     expect(BLACK, ""); // they are too far away for one without perspective
