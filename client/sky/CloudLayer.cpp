@@ -14,7 +14,15 @@ void CloudLayer::OnCreate()
 {
     if (!CloudShader) return SetEnabled(false);
     mMaterial = Material::Of(CloudShader.Get());
-    if (!m_SkyDome) m_SkyDome = mOwnDome = uNimbDomeData::MakeMesh();
+    TakeDome();
+}
+
+/// The usual one, unless it has another: a copy has that of the first clouds, as long as they last.
+void CloudLayer::TakeDome()
+{
+    if (m_SkyDome) return;
+    if (!mOwnDome) mOwnDome = uNimbDomeData::MakeMesh();
+    m_SkyDome = mOwnDome;
 }
 
 // From the frame on in which they are made: an update would come only in the next one.
@@ -23,7 +31,8 @@ void CloudLayer::OnDisable() { Frame::Off(EPhase::BEFORE_DRAW, Bind(this, &Cloud
 
 void CloudLayer::Show()
 {
-    if (!m_SkyDome || !mMaterial) return;
+    if (!mMaterial) return;
+    TakeDome();
     Prepare();
     mSky.Show(m_SkyDome.Get(), mMaterial.Get());
 }

@@ -26,6 +26,7 @@ protected:
 
 private:
     void Show();
+    void TakeDome();
 
     Engine::Ref<Engine::Mesh> mOwnDome;
     Engine::Ref<Engine::Material> mMaterial;

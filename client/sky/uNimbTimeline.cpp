@@ -81,9 +81,10 @@ Heavens uNimbTimeline::HeavensAt(float aHour) const
 void uNimbTimeline::UpdateSunAndMoonDirection()
 {
     if (!Counts()) return;
-    const auto turn = [](const auto &aBody, const Quaternion &aRotation)
+    const auto turn = [this](const auto &aBody, const Quaternion &aRotation)
     {
-        if (aBody) aBody->Transform().SetRotation(aRotation);
+        const auto *clock = aBody ? aBody->Owner().template GetAbove<uNimbTimeline>() : nullptr;
+        if (aBody && (!clock || clock == this)) aBody->Transform().SetRotation(aRotation); // else it is another sky's
     };
     if (type == ETime::Realistic)
     {
@@ -104,7 +105,8 @@ void uNimbTimeline::UpdateSunAndMoonDirection()
             turn(uNimbSun::instance, sun);
             uNimbInternal::SetSpaceAndStarRotation(sun);
         }
-        if (!uNimbPro::instance || uNimbPro::instance->nightSkyMode == uNimbPro::ENightSky::Rotation)
+        const uNimbPro *own = Owner().Get<uNimbPro>(), *sky = own ? own : uNimbPro::instance.Get();
+        if (!sky || sky->nightSkyMode == uNimbPro::ENightSky::Rotation)
             turn(uNimbMoon::instance, way(sunAndMoon.sunDirection + sunAndMoon.moonDirectionOffset, angle + 180));
     }
     uNimbInternal::UpdateLightingEvent();

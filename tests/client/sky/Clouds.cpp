@@ -104,6 +104,7 @@ TEST_F(Clouds, AreLitByLightning)
     EXPECT_EQ(After(light + " clouds:SetLightMaskID(0)"), GREEN) << "dark beside it";
     EXPECT_EQ(After("clouds:SetLightMaskID(1)"), Pixel(255, 0, 255, 255));
     EXPECT_EQ(After("clouds:DisableLightState()"), RED);
+    EXPECT_EQ(After("Engine.SceneObject.Copy(clouds.Owner) clouds.Owner:DestroyNow()"), RED) << "a copy stands alone";
 }
 
 TEST_F(Clouds, MayBeOneThinLayer)

@@ -104,7 +104,10 @@ TEST_F(Sky, ShowsTheNewHourAtOnceAndThenKeepsStill)
 
 TEST_F(Sky, GoesOnWhenAnotherOneEnds)
 {
-    AddSky(6);
+    AddSky(6)->Get<uNimbPro>()->nightSkyMode = uNimbPro::ENightSky::Static;
+    const Ref<uNimbMoon> moon = uNimbMoon::instance;
+    moon->Transform().SetRotation(FromEuler({10, 168, 0}));
+    const Vector3 toMoon = moon->Direction();
     SceneObject *battle = AddSky(18);
     Frame::Run(0.02);
     EXPECT_NEAR(ShownHour(), 18, 0.01f) << "the last one counts";
@@ -119,6 +122,7 @@ TEST_F(Sky, GoesOnWhenAnotherOneEnds)
     Frame::Run(0.02);
     Frame::Run(0.02);
     EXPECT_NEAR(ShownHour(), 6, 0.01f);
+    EXPECT_TRUE(Same(uNimbMoon::DirectionNow(), toMoon)) << "no other clock has turned it";
 }
 
 TEST_F(Sky, BearsWhatScriptsDoToIt)
