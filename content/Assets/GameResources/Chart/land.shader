@@ -10,6 +10,11 @@ void main()
     float bright = dot(color.rgb, vec3(0.3, 0.6, 0.1)) / max(color.a, 0.01);
     color.rgb *= _characterAmbientLightColor.rgb + _characterLightColor.rgb * mix(0.35, 0.62, bright);
     if (_characterDayNightFactor > 0.0)
-        color.rgb += texture(_MainTex, 0.5 * (uv - vec2(0, 1.0 / 3.0))).rgb * (_characterDayNightFactor * tint.a);
+    {
+        // Lamps are lit one after the other.
+        float late = 0.35 + 0.35 * sin(37.0 * uv.x) * sin(41.0 * uv.y);
+        float lit = clamp((_characterDayNightFactor - late) / 0.3, 0.0, 1.0);
+        color.rgb += texture(_MainTex, 0.5 * (uv - vec2(0, 1.0 / 3.0))).rgb * (lit * tint.a);
+    }
     result = color;
 }

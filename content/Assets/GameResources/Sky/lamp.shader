@@ -3,5 +3,7 @@
 #pragma fragment
 void main()
 {
-    result = texture(_MainTex, uv) * tint * _characterDayNightFactor;
+    // One is lit after the other.
+    highp float late = 0.35 + 0.35 * sin(3.0 * place.x + 5.0 * place.y);
+    result = texture(_MainTex, uv) * tint * clamp((_characterDayNightFactor - late) / 0.3, 0.0, 1.0);
 }

@@ -75,7 +75,7 @@ void main()
     float far = float(dot(from, from)) * 0.5, edge = max(1.0 - far / 0.031, 0.0);
     vec4 light = vec4(_MoonInnerCorona.rgb * 0.5 / (1.0 + _MoonInnerCorona.a * far) * edge * edge, 0);
     highp vec2 at = from * _MoonDirSize.w * 0.5;
-    vec4 moon = texture(_MoonSampler, at + 0.5) * step(length(at), 0.5) * _uNimbNightParams.y;
+    vec4 moon = texture(_MoonSampler, at + 0.5) * step(length(at), 0.5) * _uNimbNightParams.y * (2.0 - _uNimbNightParams.y);
     moon.a = max(max(moon.r, moon.g), moon.b); // the air before its dark side is as bright as beside it
     result = moon * vec4(vec3(_MoonBrightness), 1) + light * (1.0 - moon.a);
 }
