@@ -11,6 +11,8 @@ class EventBeanBase : public Quillmark::Pool::IPoolObject, public std::enable_sh
 {
 public:
     Engine::Value data;
+    /// Events that bring it right now: a listener may pass it on.
+    int32_t mEvents = 0;
 
     void OnCreate(const Engine::Value &aState) override { data = aState; }
     void OnRecycle(const Engine::Value & /*aState*/) override { data = {}; }

@@ -15,8 +15,19 @@ namespace FightDemo
 using Core = QMEventCore;
 using Bean = std::shared_ptr<EventBeanBase>;
 
+namespace
+{
+/// Goes when no script keeps it: it may be fired again, and needs no pool.
+class ScriptBean : public EventBeanBase
+{
+public:
+    void Recycle(const Value &aState) override { OnRecycle(aState); }
+};
+std::shared_ptr<EventBeanBase> MakeBean() { return std::make_shared<ScriptBean>(); }
+}
+
 static const auto bean = Describe<EventBeanBase>("FightDemo.EventBeanBase")
-                             .Constructor<>()
+                             .MadeBy<&MakeBean>()
                              .Members<&EventBeanBase::data, &EventBeanBase::Recycle>();
 static const auto delBean = Describe<DelBean>("FightDemo.DelBean").Members<&DelBean::key, &DelBean::action>();
 static const auto description =
@@ -96,8 +107,9 @@ void Core::Fire(int32_t key, const Bean &data)
     if (!eventMap || !eventMap->contains(key)) return;
     CheckDelete();
     const std::vector<EventListener> listeners = (*eventMap)[key]; // which they may change
+    if (data) ++data->mEvents;
     for (const EventListener &listener : listeners) Guard("a listener of an event", [&] { listener(data); });
-    if (data) data->Recycle();
+    if (data && --data->mEvents == 0) data->Recycle();
 }
 
 void Core::CheckDelete()

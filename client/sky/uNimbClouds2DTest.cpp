@@ -41,8 +41,3 @@ void Clouds::OnCreate()
     CloudLayer::OnCreate();
     UpdateProperty();
 }
-
-void Clouds::OnUpdate()
-{
-    if (IsThere()) Show();
-}

@@ -27,5 +27,4 @@ public:
     void UpdateProperty();
 
     void OnCreate() override;
-    void OnUpdate() override;
 };

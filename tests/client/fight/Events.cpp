@@ -83,6 +83,8 @@ TEST_F(FightEvents, BringDataThatGoesBackToItsPool)
     Events::Fire("nobody hears that", bean);
     EXPECT_EQ(bean->data.ToInt32(), 7) << "the caller keeps it";
     int32_t heard = 0;
+    Events::AddListener("pain", Note('p'));
+    Events::AddListener("hit", [](const auto &aBean) { Events::Fire("pain", aBean); });
     Events::AddListener("hit", [](const auto &) { throw std::runtime_error("it fails"); });
     Events::AddListener("hit", [&](const auto &aBean) { heard = aBean->data.ToInt32(); });
     Events::Fire("hit", bean);
