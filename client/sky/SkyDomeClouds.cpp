@@ -102,6 +102,7 @@ void SkyDomeClouds::OnCreate()
 
 void SkyDomeClouds::OnUpdate()
 {
+    if (!instance) instance = this; // the last ones have ended
     if (!IsThere()) return;
     UpdateRealData();
     const float position = std::fmod(CloudPosition + CloudSpeed * Time::Delta() * -0.001f, 1.0f);

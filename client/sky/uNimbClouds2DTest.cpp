@@ -44,5 +44,6 @@ void Clouds::OnCreate()
 
 void Clouds::OnUpdate()
 {
+    if (!instance) instance = this; // the last ones have ended
     if (IsThere()) Show();
 }
