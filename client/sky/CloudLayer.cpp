@@ -2,6 +2,7 @@
 
 #include "client/sky/uNimbDomeData.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/Frame.h"
 
 using namespace Engine;
 
@@ -24,9 +25,15 @@ void CloudLayer::TakeDome()
     m_SkyDome = mOwnDome;
 }
 
+// From the frame on in which they are made: an update would come only in the next one.
+void CloudLayer::OnEnable() { Frame::On(EPhase::BEFORE_DRAW, Bind(this, &CloudLayer::Show)); }
+void CloudLayer::OnDisable() { Frame::Off(EPhase::BEFORE_DRAW, Bind(this, &CloudLayer::Show)); }
+
 void CloudLayer::Show()
 {
+    if (!mMaterial) return;
     TakeDome();
+    Prepare();
     mSky.Show(m_SkyDome.Get(), mMaterial.Get());
 }
 

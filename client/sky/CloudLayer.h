@@ -16,15 +16,16 @@ public:
     Engine::Material *GetMaterial() const { return mMaterial.Get(); }
 
     void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 protected:
-    /// Can be drawn.
-    bool IsThere() const { return bool(mMaterial); }
-    /// In this frame.
-    void Show();
+    /// Once in each frame, before it is drawn.
+    virtual void Prepare() {}
 
 private:
+    void Show();
     void TakeDome();
 
     Engine::Ref<Engine::Mesh> mOwnDome;

@@ -100,13 +100,11 @@ void SkyDomeClouds::OnCreate()
     UpdateRealData();
 }
 
-void SkyDomeClouds::OnUpdate()
+void SkyDomeClouds::Prepare()
 {
     if (!instance) instance = this; // the last ones have ended
-    if (!IsThere()) return;
     UpdateRealData();
     const float position = std::fmod(CloudPosition + CloudSpeed * Time::Delta() * -0.001f, 1.0f);
     CloudPosition = std::isfinite(position) ? position : 0;
     GetMaterial()->Floats.Set(Names::UCloudSpeed, CloudPosition);
-    Show();
 }

@@ -37,7 +37,9 @@ public:
     void SetLightMaskTex(Engine::Texture *texture);
 
     void OnCreate() override;
-    void OnUpdate() override;
+
+protected:
+    void Prepare() override;
 
 private:
     struct Look

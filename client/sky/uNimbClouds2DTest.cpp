@@ -42,8 +42,7 @@ void Clouds::OnCreate()
     UpdateProperty();
 }
 
-void Clouds::OnUpdate()
+void Clouds::Prepare()
 {
     if (!instance) instance = this; // the last ones have ended
-    if (IsThere()) Show();
 }

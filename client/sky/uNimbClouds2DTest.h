@@ -27,5 +27,7 @@ public:
     void UpdateProperty();
 
     void OnCreate() override;
-    void OnUpdate() override;
+
+protected:
+    void Prepare() override;
 };

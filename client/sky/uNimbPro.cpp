@@ -6,6 +6,7 @@
 #include "client/sky/values/HashDataCollect.h"
 #include "engine/core/Describe.h"
 #include "engine/render/SceneLight.h"
+#include "engine/scene/Frame.h"
 
 #include <cmath>
 #include <numbers>
@@ -203,6 +204,7 @@ void uNimbPro::OnCreate()
 void uNimbPro::OnEnable()
 {
     uNimbInternal::UpdateAtmosphereEvent += Bind(this, &uNimbPro::UpdateMaterialUniform);
+    Frame::On(EPhase::BEFORE_DRAW, Bind(this, &uNimbPro::Show)); // also in the frame in which it is made
     SkyPart::OnEnable();
 }
 
@@ -214,7 +216,11 @@ void uNimbPro::Begin()
     SetSkyboxMaterial();
 }
 
-void uNimbPro::OnDisable() { uNimbInternal::UpdateAtmosphereEvent -= Bind(this, &uNimbPro::UpdateMaterialUniform); }
+void uNimbPro::OnDisable()
+{
+    uNimbInternal::UpdateAtmosphereEvent -= Bind(this, &uNimbPro::UpdateMaterialUniform);
+    Frame::Off(EPhase::BEFORE_DRAW, Bind(this, &uNimbPro::Show));
+}
 
 void uNimbPro::Push() const
 {
@@ -241,6 +247,11 @@ void uNimbPro::OnLateUpdate()
     if (!TakesPart()) return;
     Push();
     if (Publish()) uNimbInternal::UpdateProbeEvent(); // for what nobody hears of: clips, scripts and the hour change it
+}
+
+void uNimbPro::Show()
+{
+    if (!Counts()) return;
     if (starMesh && starMaterial && starIntensity > 0.1f && Lv_StarEnabled)
         mStars.Show(starMesh.Get(), starMaterial.Get());
     if (!precomputeMaterial || !std::exchange(mIsOld, false)) return;

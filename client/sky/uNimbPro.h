@@ -98,6 +98,8 @@ private:
     bool Publish();
     /// What a pass of the precompute material makes.
     void Work(Engine::Ref<Engine::RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const;
+    /// The stars, and the picture of the sky if that is old.
+    void Show();
 
     bool Lv_HDREnabled = true, Lv_StarEnabled = true;
     Engine::Ref<Engine::RenderTexture> mInscatter, mSky;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/render/Lighting.h"
+#include "engine/render/Screen.h"
 
 #include <algorithm>
 
@@ -108,7 +109,9 @@ bool Programs::KnowsLight(const ShaderText::Pass &aPass, uint32_t aForm)
 
 std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t aForm) const
 {
-    const std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
+    std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
+    // Without a card, numbers of 16 bits save nothing: they are made of others, which takes longer than all else.
+    if (Screen::CardName().starts_with("llvmpipe")) shade += "#define mediump highp\n";
     std::string definitions = shade;
     constexpr std::pair<EForm, const char *> FORMS[] = {{SOLID, "SOLID"},
                                                         {UNLIT, "LIGHT_IS_WHITE"},

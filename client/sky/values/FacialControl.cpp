@@ -38,5 +38,5 @@ void FacialControl::SetCharacterFacial(float keyFrame)
     auto *renderer = Owner().Get<Drawable>();
     if (set == facialTex.end() || set->second.empty() || !renderer) return;
     const float part = keyFrame > 0 ? std::min(keyFrame, 1.0f) : 0; // nor is it the part of any row if it is no number
-    renderer->OwnMaterial()->Textures[mainTex] = set->second[size_t(part * float(set->second.size() - 1))];
+    renderer->OwnMaterial()->Textures.Set(mainTex, set->second[size_t(part * float(set->second.size() - 1))]);
 }

@@ -60,12 +60,16 @@ TEST_F(Clouds, DriftInTheColoursOfTheHour)
     const auto expect = [&](Pixel aColor, const std::string &aScript) { EXPECT_EQ(After(aScript), aColor) << aScript; };
     expect(RED, R"lua(
         local C = Engine.Color
-        clouds = add(SkyDomeClouds, {
-            CloudShader = shader, CloudTexture = cloud, CloudSpeed = 100, HeightOffset = 0.25,
-            BrightGradientColor = Engine.Gradient({ Engine.GradientKey(0.25, C(1, 0, 0)), Engine.GradientKey(0.5, C(0, 1, 0)) }),
-            CovarageT = Engine.AnimationCurve.Linear(0.5, 1, 0.75, 0) })
-        material = clouds.CloudMatInstance
-        assert(SkyDomeClouds.instance == clouds and material.Floats._HeightOffset == 0.25))lua");
+        local function make() -- in the midst of a frame, which shows them already
+            Engine.Frame.Off(Engine.EPhase.ANIMATION, make)
+            clouds = add(SkyDomeClouds, {
+                CloudShader = shader, CloudTexture = cloud, CloudSpeed = 100, HeightOffset = 0.25,
+                BrightGradientColor = Engine.Gradient({ Engine.GradientKey(0.25, C(1, 0, 0)), Engine.GradientKey(0.5, C(0, 1, 0)) }),
+                CovarageT = Engine.AnimationCurve.Linear(0.5, 1, 0.75, 0) })
+            material = clouds.CloudMatInstance
+        end
+        Engine.Frame.On(Engine.EPhase.ANIMATION, make))lua");
+    Run("assert(SkyDomeClouds.instance == clouds and material.Floats._HeightOffset == 0.25)");
     expect(GREEN, "clouds.TIME_of_DAY = 12");
     // This holds until the hour or its colours are others.
     expect(BLUE, "material.Colors._Bright = Engine.Color(0, 0, 1)");

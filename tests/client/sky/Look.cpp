@@ -65,6 +65,20 @@ protected:
     Ref<uNimbPro> mSky;
 };
 
+TEST_F(Look, IsThereFromItsFirstFrameOn)
+{
+    const Vector3 before = See(12, 0.5f, 1);
+    const Delegate<void()> exchange = [&]
+    {
+        const Ref<SceneObject> old = &mSky->Owner();
+        SceneObject::Copy(*old);
+        DestroyNow(old);
+    };
+    Frame::On(EPhase::ANIMATION, exchange);
+    EXPECT_LT(glm::distance(See(glm::normalize(Vector3(0.5f, 1, 0.001f))), before), 0.02f);
+    Frame::Off(EPhase::ANIMATION, exchange);
+}
+
 TEST_F(Look, IsThatOfTheHour)
 {
     const Vector3 high = See(12, 0.5f, 1), low = See(12, 1, 0.02f);

@@ -1,5 +1,5 @@
-// Fog over a map: a bank of cloud where nobody has been, a thin mist where nobody is now. It lies over the whole screen,
-// so it has to be cheap: two colours of the hour, and single numbers until the end.
+// Fog over a map: a bank of cloud where nobody has been, a thin mist where nobody is now. It lies over all of the
+// screen, so it has to be cheap: two colours of the hour, and single numbers until the end.
 #pragma queue 3000
 #pragma depth none
 #pragma property texture _Clouds
@@ -17,9 +17,15 @@
 out highp vec2 high;
 out highp vec2 low;
 out vec2 wisp;
+flat out vec4 shade, glow; // the colours
+flat out float day;
 void main()
 {
     Place();
+    day = 1.0 - _characterDayNightFactor;
+    vec3 lit = _characterLightColor.rgb;
+    shade = vec4(1.05 * _characterAmbientLightColor.rgb + day * lit * vec3(0.17, 0.22, 0.28), 1);
+    glow = min(shade + vec4(0.7 * lit, 0), 1.0);
     float size = _Ratio > 0.0 ? _Ratio : 1.0;
     vec2 at = place.xy / size;
     wisp = 2.4 * size * _Unit.xy;
@@ -31,6 +37,8 @@ void main()
 in highp vec2 high;
 in highp vec2 low;
 in vec2 wisp;
+flat in vec4 shade, glow;
+flat in float day;
 void main()
 {
     vec3 clouds = texture(_Clouds, high).rgb + texture(_Clouds, low).rgb; // height, light and mist, up to 2
@@ -46,11 +54,8 @@ void main()
     float shadow = clamp(0.4 + 0.7 * depth, 0.0, 0.4);
     float mist = (1.0 - seen.x) * (0.2 + 0.17 * clouds.b);
     float light = mix(0.4 - shadow, 0.28 * clouds.g * clouds.g, bank);
-    float day = 1.0 - _characterDayNightFactor;
-    vec3 lit = _characterLightColor.rgb;
-    vec3 shade = 1.05 * _characterAmbientLightColor.rgb + day * lit * vec3(0.17, 0.22, 0.28);
-    result = vec4(mix(shade, min(shade + 0.7 * lit, vec3(1)), light), 1) * mix(mist + shadow, 1.0, bank);
+    result = mix(shade, glow, light) * mix(mist + shadow, 1.0, bank);
     // By day, clouds that one doesn't see drift over land and sea.
     float dark = 0.1 * day * (1.0 - bank) * clamp(4.0 * clouds.r - 5.0, 0.0, 1.0);
-    result = result * (1.0 - dark) + vec4(0, 0, 0, dark);
+    result = mix(result, vec4(0, 0, 0, 1), dark);
 }

@@ -1,6 +1,6 @@
-// The sea from above, which mirrors the sky of the hour. Each corner of a field tells where on the map it is, so the fields have no
-// seams, and waves stay where they are however the map is moved. What is larger than a field is worked out at its corners
-// only.
+// The sea from above, which mirrors the sky of the hour. Each corner of a field tells where on the map it is, so the
+// fields have no seams, and waves stay where they are however the map is moved. What is larger than a field is worked
+// out at its corners only.
 #pragma depth none
 #pragma property texture _Waves
 #pragma property texture _Coasts
@@ -18,11 +18,15 @@
 out highp vec2 field;
 out highp vec4 waves;
 out highp vec4 large;
-flat out vec3 above, ahead; // the sky there, and low over the sea where the sun is
+flat out vec3 deep, bright; // the water's own colours, under the sky
+flat out vec3 ahead;        // the sky low over the sea, where the sun is
 void main()
 {
     Place();
-    above = texture(_uNimbSky, vec2(0.5)).rgb;
+    vec3 above = texture(_uNimbSky, vec2(0.5)).rgb;
+    vec3 shine = 0.06 + 0.5 * _characterAmbientLightColor.rgb + 0.4 * above;
+    deep = (1.3 * _Deep.rgb + 0.5 * above) * shine;
+    bright = (1.3 * _Light.rgb + 0.5 * above) * shine;
     ahead = texture(_uNimbSky, 0.5 + 0.26 * normalize(_SunDirSize.xz + vec2(0, 0.01))).rgb;
     // From the top clockwise.
     field = color.xy + vec2(color.z > 0.5 && color.z < 2.5 ? 0.5 : -0.5, color.z < 1.5 ? 0.5 : -0.5);
@@ -47,7 +51,7 @@ void main()
 in highp vec2 field;
 in highp vec4 waves;
 in highp vec4 large;
-flat in vec3 above, ahead;
+flat in vec3 deep, bright, ahead;
 
 void main()
 {
@@ -57,8 +61,7 @@ void main()
     // Slow swells, bent by what is broader.
     float swell = 0.5 + 0.5 * sin(large.z + soft * 5.0);
     vec3 around = _characterAmbientLightColor.rgb, light = _characterLightColor.rgb;
-    vec3 color = mix(_Deep.rgb, _Light.rgb, 0.5 * large.x + 0.25 * soft + 0.25 * swell);
-    color = (1.3 * color + 0.5 * above) * (0.06 + 0.5 * around + 0.4 * above);
+    vec3 color = mix(deep, bright, 0.5 * large.x + 0.25 * soft + 0.25 * swell);
     // From blue to gold by way of rose: grey would be shorter.
     float glow = 0.75 * sun + 0.1 * swell * swell * swell;
     color = mix(color, ahead, glow * vec3(2.0 - glow, 1, glow));

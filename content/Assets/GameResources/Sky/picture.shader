@@ -5,8 +5,8 @@
 #pragma fragment
 void main()
 {
-    highp vec4 color = texture(_MainTex, uv) * tint;
-    highp vec3 light = _characterLightColor.rgb, dark = _characterAmbientLightColor.rgb;
+    vec4 color = texture(_MainTex, uv) * tint;
+    vec3 light = _characterLightColor.rgb, dark = _characterAmbientLightColor.rgb;
     color.rgb *= dark + 0.35 * light + (0.55 * light - 0.5 * dark) * color.g;
     result = Fogged(color);
 }
