@@ -136,6 +136,7 @@ void ShadowMapRenderer::RenderShadowMap()
     const PScrObjDataManager *shaders = PScrObjDataManager::Instance();
     mCamera->Replacement = shaders ? shaders->ReplacementShadowShader() : nullptr;
     if (!mCamera->Replacement) return;
+    if (!(shadowOpacity > 0)) return OnDisable(); // nobody would see them
     // One without the tag draws all that is on those layers.
     mCamera->ReplacementTag = mCamera->Replacement->Tag("ShadowType").empty() ? "" : "ShadowType";
     mCamera->Layers = castShadowLayers;
@@ -155,7 +156,7 @@ void ShadowMapRenderer::PostRender()
     if (!softShadow || !mTexture || !shaders || !shaders->ProcessShadowShader()) return;
     if (!mEdgeFade) mEdgeFade = Material::Of(shaders->ProcessShadowShader());
     mEdgeFade->Floats[Names::ShadowBlur] = blurSize;
-    RenderTexture *half = TargetPool::Take({.Width = mTexture->Width(),
+    RenderTexture *half = TargetPool::Take({.Width = mTexture->Width() / 2, // soft as it is by then
                                             .Height = mTexture->Height(),
                                             .Format = supportR8 ? EFormat::ONE : EFormat::USUAL,
                                             .HasDepth = false},

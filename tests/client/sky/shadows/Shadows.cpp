@@ -132,6 +132,9 @@ TEST_F(Shadows, AreSoftOrHardOrNone)
         EXPECT_GT(ShadowAt({0, 0}), 200);
         const int32_t edge = ShadowAt({3, 0});
         EXPECT_EQ(edge > 20 && edge < 200, isSoft) << edge;
+        shadows->shadowOpacity = 0;
+        EXPECT_EQ(ShadowAt({0, 0}), 0);
+        EXPECT_FALSE(ShaderValues::Global.HasKeyword("OCEAN_BATTLESHADOW")) << "what nobody sees costs nothing";
         DestroyNow(shadows);
         EXPECT_EQ(ShadowAt({0, 0}), 0);
     }
