@@ -163,7 +163,7 @@ public:
 
         Attach(GL_VERTEX_SHADER, "#version 300 es\nlayout(location = 0) in vec3 place; layout(location = 1) in vec2 "
                                  "corner; out vec2 uv; void main() { uv = corner; gl_Position = vec4(place, 1); }");
-        Attach(GL_FRAGMENT_SHADER, "#version 300 es\nprecision mediump float; in vec2 uv; uniform sampler2D image; out "
+        Attach(GL_FRAGMENT_SHADER, "#version 300 es\nprecision highp float; in vec2 uv; uniform sampler2D image; out "
                                    "vec4 color; void main() { color = texture(image, uv); }");
         glLinkProgram(mProgram);
         glGenVertexArrays(1, &mArray);

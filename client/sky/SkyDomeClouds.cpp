@@ -102,6 +102,7 @@ void SkyDomeClouds::OnCreate()
 
 void SkyDomeClouds::Prepare()
 {
+    if (!instance) instance = this; // the last ones have ended
     UpdateRealData();
     const float position = std::fmod(CloudPosition + CloudSpeed * Time::Delta() * -0.001f, 1.0f);
     CloudPosition = std::isfinite(position) ? position : 0;

@@ -8,7 +8,7 @@
 class SkyDomeClouds : public CloudLayer
 {
 public:
-    /// The last one that was created.
+    /// The last one that was created; when that ends, another.
     static inline Engine::Ref<SkyDomeClouds> instance;
 
     // Over the day, from 0 to 1.

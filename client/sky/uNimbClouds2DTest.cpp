@@ -41,3 +41,8 @@ void Clouds::OnCreate()
     CloudLayer::OnCreate();
     UpdateProperty();
 }
+
+void Clouds::Prepare()
+{
+    if (!instance) instance = this; // the last ones have ended
+}

@@ -13,7 +13,7 @@ public:
         Polar,       // around the zenith
     };
 
-    /// The last one that was created.
+    /// The last one that was created; when that ends, another.
     static inline Engine::Ref<uNimbClouds2DTest> instance;
 
     ETextureMapping textureMapping = ETextureMapping::Rectangular;
@@ -27,4 +27,7 @@ public:
     void UpdateProperty();
 
     void OnCreate() override;
+
+protected:
+    void Prepare() override;
 };

@@ -37,5 +37,6 @@ void Updater::OnStart()
 
 void Updater::OnLateUpdate()
 {
+    if (!instance) instance = this; // the last one has ended
     if (std::exchange(m_bNeedUpdateProbe, false) && TheProbe) TheProbe->Render();
 }

@@ -6,7 +6,7 @@
 class uNimbReflectionProbeUpdater : public Engine::Component
 {
 public:
-    /// The last one that has started.
+    /// The last one that has started; when that ends, another.
     static inline Engine::Ref<uNimbReflectionProbeUpdater> instance;
 
     Engine::ReflectionProbe::ESlicing RuntimeTimeSlicing = Engine::ReflectionProbe::ESlicing::ALL_AT_ONCE;

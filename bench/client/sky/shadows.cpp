@@ -109,9 +109,9 @@ private:
 
     const TargetForm mForm{.Width = int32_t(SIZE), .Height = int32_t(SIZE), .Format = TargetForm::EFormat::TWO};
     RenderTexture *mMap = New<RenderTexture>("map", mForm), *mHalf = New<RenderTexture>("half", mForm);
-    GLuint mCast = Make("#version 310 es\nprecision mediump float; out vec4 color; void main() { color = vec4(1); }");
+    GLuint mCast = Make("#version 310 es\nprecision highp float; out vec4 color; void main() { color = vec4(1); }");
     GLuint mSoften = Make(R"(#version 310 es
-precision mediump float;
+precision highp float;
 in highp vec2 uv;
 layout(location = 0) uniform highp vec2 way;
 uniform sampler2D map;

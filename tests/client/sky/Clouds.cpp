@@ -127,6 +127,9 @@ TEST_F(Clouds, EndWithAllThatTheyHaveMade)
     {
         Run("assert(not add(" + name + ", {}).Enabled)"); // without a shader
         Run("clouds = add(" + name + ", { CloudShader = " + (name[0] == 'S' ? "shader" : "flatShader") + " })");
+        Run("add(" + name + ", {}):DestroyNow()"); // those of a battle, say
+        Frame::Run(0.02);
+        Run("assert(" + name + ".instance == clouds)");
         auto *layer = static_cast<CloudLayer *>(Lua().Globals().Get<Object *>("clouds"));
         const Ref<Mesh> dome = layer->m_SkyDome;
         const Ref<Material> material = layer->GetMaterial();
