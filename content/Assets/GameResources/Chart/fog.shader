@@ -25,6 +25,7 @@ void main()
     day = 1.0 - _characterDayNightFactor;
     vec3 lit = _characterLightColor.rgb;
     shade = vec4(1.05 * _characterAmbientLightColor.rgb + day * lit * vec3(0.17, 0.22, 0.28), 1);
+    shade.rgb *= mix(vec3(1), lit, day); // golden in the afternoon
     glow = min(shade + vec4(0.7 * lit, 0), 1.0);
     float size = _Ratio > 0.0 ? _Ratio : 1.0;
     vec2 at = place.xy / size;
