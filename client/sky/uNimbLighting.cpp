@@ -71,8 +71,6 @@ static const auto description =
                  &uNimbLighting::lightingColor, &uNimbLighting::UpdateLighting,
                  &uNimbLighting::UpdateMaterialUniforms>();
 
-static Vector4 ToVector(const Color &aColor) { return {aColor.r, aColor.g, aColor.b, aColor.a}; }
-
 void uNimbLighting::ComputeSky() const
 {
     const float time = normalizedTime;
@@ -179,14 +177,14 @@ void uNimbLighting::UpdateMaterialUniforms() const
     PropertyMap<Vector4> &vectors = ShaderValues::Global.Vectors;
     PropertyMap<float> &floats = ShaderValues::Global.Floats;
     vectors.Set(Names::UNimbLightColor,
-                ToVector(sun * (exposureScale * std::pow(std::max(now.lightIntensity, 0.0f), 2.2f))));
+                Vector4(sun * (exposureScale * std::pow(std::max(now.lightIntensity, 0.0f), 2.2f))));
     floats.Set(Names::CharacterShadowIntensity, CharacterLight.CharacterShadowIntensity);
     floats.Set(Names::CharacterMainSceneShadowIntensity, 0.6f);
     vectors.Set(Names::CharacterMainSceneLightColor, {1.0625f, 1.0625f, 1.0625f, 1});
     vectors.Set(Names::CharacterMainSceneAmbientColor, {0.65f, 0.65f, 0.65f, 1});
     floats.Set(Names::CharacterMainSceneLightIntensity, 1.7125f);
-    vectors.Set(Names::CharacterLightColor, ToVector(light));
-    vectors.Set(Names::CharacterAmbientLightColor, ToVector(now.characterAmbientLightColor));
+    vectors.Set(Names::CharacterLightColor, Vector4(light));
+    vectors.Set(Names::CharacterAmbientLightColor, Vector4(now.characterAmbientLightColor));
     floats.Set(Names::CharacterLightIntensity, bright);
     floats.Set(Names::OceanUnderSeaLightIntensity, bright * 0.5f);
     floats.Set(Names::OceanSpecularDayNightFactor, now.OceanSpecularIntensity);

@@ -54,11 +54,6 @@ namespace
 {
 constexpr int32_t INSCATTER_HEIGHT = 128; // of the pictures of how the air scatters light
 
-Vector4 ToVector(const Color &aColor, float aFactor = 1)
-{
-    return Vector4(aColor.r, aColor.g, aColor.b, aColor.a) * aFactor;
-}
-
 /// Where the moon's shadow begins and ends, and how broad it is there.
 Vector3 MoonShadow()
 {
@@ -171,18 +166,18 @@ bool uNimbPro::Publish()
     floats.Set(Names::UNimbMieShiness, mieShininess);
     floats.Set(Names::UNimbReyShiness, rayleighShininess);
     vectors.Set(Names::UNimbNightParams, {night, moon, night * outerSpaceIntensity, 0});
-    vectors.Set(Names::UNimbDayZenithColor, ToVector(dayZenithColor));
-    vectors.Set(Names::UNimbDayHorizonColor, ToVector(dayHorizonColor));
-    vectors.Set(Names::UNimbZenithAngleColor, ToVector(zenithAngleColor));
-    vectors.Set(Names::UNimbSunColor, ToVector(sunColor));
-    vectors.Set(Names::UNimbNightZenithColor, ToVector(nightZenithColor, (1 - day) * 0.25f));
-    vectors.Set(Names::UNimbNightHorizonColor, ToVector(nightHorizonColor, night * 0.5f));
+    vectors.Set(Names::UNimbDayZenithColor, Vector4(dayZenithColor));
+    vectors.Set(Names::UNimbDayHorizonColor, Vector4(dayHorizonColor));
+    vectors.Set(Names::UNimbZenithAngleColor, Vector4(zenithAngleColor));
+    vectors.Set(Names::UNimbSunColor, Vector4(sunColor));
+    vectors.Set(Names::UNimbNightZenithColor, Vector4(nightZenithColor) * ((1 - day) * 0.25f));
+    vectors.Set(Names::UNimbNightHorizonColor, Vector4(nightHorizonColor) * (night * 0.5f));
     vectors.Set(Names::UNimbMoonInnerCorona, corona(moonInnerCorona, 1, 400));
     vectors.Set(Names::UNimbMoonOuterCorona, corona(moonOuterCorona, 0.25f, 4));
     floats.Set(Names::UNimbStarIntensity, starIntensity * 5);
     if (!uNimbTimeline::instance && uNimbMoon::instance)
         uNimbInternal::SetSpaceAndStarRotation(uNimbMoon::instance->Transform().Rotation());
-    vectors.Set(Names::UNimbNightHorizonColorDeferred, ToVector(nightHorizonColor, 0.5f * night / thickness));
+    vectors.Set(Names::UNimbNightHorizonColorDeferred, Vector4(nightHorizonColor) * (0.5f * night / thickness));
     const bool isNew = all.Version() != before;
     mIsOld |= isNew;
     return isNew;

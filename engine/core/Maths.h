@@ -24,6 +24,8 @@ struct Color
     float r = 1, g = 1, b = 1, a = 1;
 
     bool operator==(const Color &) const = default;
+    /// As shaders have it.
+    explicit operator Vector4() const { return {r, g, b, a}; }
 
     friend Color operator+(const Color &aLeft, const Color &aRight)
     {

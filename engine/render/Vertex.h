@@ -24,7 +24,7 @@ using Quad = std::array<Vertex, 4>;
 
 inline Pixel ToPixel(const Color &aColor)
 {
-    const Vector4 color(aColor.r, aColor.g, aColor.b, aColor.a);
+    const Vector4 color(aColor);
     return Pixel(glm::min(glm::max(Vector4(0), color), 1.0f) * 255.0f + 0.5f); // what is no number becomes 0
 }
 

@@ -72,8 +72,6 @@ auto ToKeys(const std::vector<From> &aFrom, F &&aChange)
     return keys;
 }
 
-Vector4 ToVector(const Color &aColor) { return {aColor.r, aColor.g, aColor.b, aColor.a}; }
-
 class Maker
 {
 public:
@@ -124,7 +122,7 @@ private:
         SkeletonRig::Slot slot{};
         In("Bone", [&] { slot.Bone = Want(mData.Bones, Or(aSlot.Bone, aSlot.Name), "bone"); });
         slot.Picture = -1;
-        slot.Color = ToVector(aSlot.Color);
+        slot.Color = Vector4(aSlot.Color);
         mRig->Slots.push_back(std::move(slot));
     }
 
@@ -263,7 +261,7 @@ private:
         AddTracks("Positions", aFrom.Positions, mData.Bones, animation.Positions, same);
         AddTracks("Scales", aFrom.Scales, mData.Bones, animation.Scales, same);
         AddTracks("Colors", aFrom.Colors, mData.Slots, animation.Colors,
-                  [](const Color &aColor, int32_t) { return ToVector(aColor); });
+                  [](const Color &aColor, int32_t) { return Vector4(aColor); });
         AddTracks("Pictures", aFrom.Pictures, mData.Slots, animation.Pictures,
                   [this](const std::string &aName, int32_t aSlot)
                   { return aName.empty() ? -1 : FindPicture(aSlot, aName); });

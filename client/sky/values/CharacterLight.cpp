@@ -6,13 +6,11 @@
 using namespace Engine;
 using Names = HashDataCollect;
 
-static Vector4 ToVector(const Color &aColor) { return {aColor.r, aColor.g, aColor.b, aColor.a}; }
-
 void CharacterLight::TellShaders() const
 {
     PropertyMap<Vector4> &vectors = ShaderValues::Global.Vectors;
-    vectors[Names::CharacterLightColor] = ToVector(CharacterLightColor * CharacterLightIntensity);
-    vectors[Names::CharacterAmbientLightColor] = ToVector(CharacterAmbientColor);
-    vectors[Names::CharacterShadowColor] = ToVector(CharacterShadowColor);
+    vectors[Names::CharacterLightColor] = Vector4(CharacterLightColor * CharacterLightIntensity);
+    vectors[Names::CharacterAmbientLightColor] = Vector4(CharacterAmbientColor);
+    vectors[Names::CharacterShadowColor] = Vector4(CharacterShadowColor);
     ShaderValues::Global.Floats[Names::CharacterShadowIntensity] = CharacterShadowIntensity;
 }
