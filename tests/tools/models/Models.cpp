@@ -98,7 +98,7 @@ TEST_F(Models, LookAsTheirMaterialsSay)
     // A half of it each way, which begins at its upper right.
     const int banner = mDrawing.AddMaterial(1, 1, 1, R"({ "pbrMetallicRoughness": { "baseColorTexture": { "index": 0,
         "extensions": { "KHR_texture_transform": { "scale": [0.5, 0.5], "offset": [0.75, 0.25] } } } } })");
-    const int half = mDrawing.AddMaterial(0.2140f, 0.2140f, 0.2140f); // half as bright, for the eye
+    const int half = mDrawing.AddMaterial(0.2150f, 0.2150f, 0.2150f); // half as bright, for the eye
     const int glass = mDrawing.AddMaterial(
         1, 0, 0, R"({ "alphaMode": "BLEND", "pbrMetallicRoughness": { "baseColorFactor": [1, 0, 0, 0.5] } })");
     mDrawing.AddSquare(-10, 5, 0, 4, {{"material", flag}});
