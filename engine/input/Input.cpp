@@ -32,8 +32,6 @@ Delegate<void()> Input::OnFrame, Input::OnPointers;
 namespace
 {
 constexpr int32_t BUTTONS = 3;
-constexpr std::array<std::string_view, 6> STICKS{"JoyStick LS_h", "JoyStick LS_v", "JoyStick RS_h",
-                                                 "JoyStick RS_v", "JoyStick LT",   "JoyStick RT"};
 
 struct State
 {
@@ -44,7 +42,7 @@ struct State
 };
 
 State coming, now;
-std::array<float, STICKS.size()> sticks{}, sticksToCome{};
+std::array<float, Input::STICKS.size()> sticks{}, sticksToCome{};
 const Input::Device *device = nullptr;
 Vector2 mousePosition{};
 std::optional<Vector2> mouseBefore; // fingers aside
@@ -144,9 +142,9 @@ bool IsOneOf(const std::array<bool, BUTTONS> &aButtons, int32_t aButton)
 
 size_t StickNamed(std::string_view aAxis)
 {
-    const auto stick = std::ranges::find(STICKS, aAxis);
-    if (stick == STICKS.end()) throw std::invalid_argument("there is no axis \"" + std::string(aAxis) + "\"");
-    return size_t(stick - STICKS.begin());
+    const auto stick = std::ranges::find(Input::STICKS, aAxis);
+    if (stick == Input::STICKS.end()) throw std::invalid_argument("there is no axis \"" + std::string(aAxis) + "\"");
+    return size_t(stick - Input::STICKS.begin());
 }
 
 const bool registered = (Frame::On(EPhase::INPUT, &Advance), true);

@@ -3,6 +3,7 @@
 #include "engine/core/Delegate.h"
 #include "engine/core/Maths.h"
 
+#include <array>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -147,7 +148,10 @@ public:
     static void TurnWheel(const Vector2 &aTurns);
     /// In pixels, while the cursor is locked.
     static void MoveMouse(const Vector2 &aWay);
-    /// A game pad's stick or trigger, by the name of its axis, is there now. Its buttons are keys.
+    /// A game pad's sticks and triggers, by the names of their axes.
+    static constexpr std::array<std::string_view, 6> STICKS{"JoyStick LS_h", "JoyStick LS_v", "JoyStick RS_h",
+                                                            "JoyStick RS_v", "JoyStick LT",   "JoyStick RT"};
+    /// One of them is there now. The pad's buttons are keys.
     static void MoveStick(std::string_view aAxis, float aPlace);
     /// The app goes to the background, and won't hear of it when fingers, buttons and keys come up: they do now.
     static void LetGo();

@@ -90,7 +90,7 @@ Painter::Painter()
     glVertexAttrib3f(4, 0, 0, -1); // normals of what has none
     // Without a graphics card the processor's other cores draw, and begin only when told. A card is better left alone.
     constexpr size_t PORTION = 3500 * 6; // some ms of work
-    if (Screen::CardName().starts_with("llvmpipe")) mPortion = mPortionLeft = PORTION;
+    if (Screen::IsDrawnByProcessor()) mPortion = mPortionLeft = PORTION;
 }
 
 Painter::~Painter()

@@ -111,7 +111,7 @@ std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t 
 {
     std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
     // Without a card, numbers of 16 bits save nothing: they are made of others, which takes longer than all else.
-    if (Screen::CardName().starts_with("llvmpipe")) shade += "#define mediump highp\n";
+    if (Screen::IsDrawnByProcessor()) shade += "#define mediump highp\n";
     std::string definitions = shade;
     constexpr std::pair<EForm, const char *> FORMS[] = {{SOLID, "SOLID"},
                                                         {UNLIT, "LIGHT_IS_WHITE"},

@@ -16,5 +16,7 @@ public:
     static Vector2 Size();
     /// What draws, as its maker calls it; empty where nothing is drawn.
     static std::string CardName();
+    /// There is no card: the processor draws.
+    static bool IsDrawnByProcessor() { return CardName().starts_with("llvmpipe"); }
 };
 }

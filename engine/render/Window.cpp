@@ -175,13 +175,10 @@ private:
 
     static void TellStick(const SDL_ControllerAxisEvent &aAxis)
     {
-        constexpr std::array<std::string_view, 6> NAMES{"JoyStick LS_h", "JoyStick LS_v",
-                                                        "JoyStick RS_h", "JoyStick RS_v",
-                                                        "JoyStick LT",   "JoyStick RT"}; // in SDL's order
-        if (aAxis.axis >= NAMES.size()) return;
+        if (aAxis.axis >= Input::STICKS.size()) return;
         const bool isUpsideDown = aAxis.axis == SDL_CONTROLLER_AXIS_LEFTY || aAxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
         const float place = std::max(float(aAxis.value) / SDL_JOYSTICK_AXIS_MAX, -1.0f);
-        Input::MoveStick(NAMES[aAxis.axis], isUpsideDown ? -place : place);
+        Input::MoveStick(Input::STICKS[aAxis.axis], isUpsideDown ? -place : place); // SDL has the same order
     }
 
     void LockCursor(bool aLocked) const

@@ -1,6 +1,5 @@
 #include "client/sky/moon/UNimbMoonController.h"
 
-#include "client/assets/AssetMgr.h"
 #include "client/sky/moon/LunarSolarConverter.h"
 #include "client/sky/uNimbTimeline.h"
 #include "client/sky/values/HashDataCollect.h"
@@ -8,9 +7,7 @@
 #include "engine/render/ShaderValues.h"
 
 using namespace Engine;
-using Quillmark::AssetManager::AssetReference;
-using Quillmark::AssetManager::AssetReferencePtr;
-using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::TextureCache;
 
 static const auto description =
     Describe<UNimbMoonController, Component>("UNimbMoonController")
@@ -19,7 +16,7 @@ static const auto description =
                  &UNimbMoonController::UpdateMoonTexture, &UNimbMoonController::IsTimeStateDirty,
                  &UNimbMoonController::GetTextureFromCache, &UNimbMoonController::releaseAssetReference>();
 
-std::unordered_map<std::string, AssetReferencePtr> UNimbMoonController::mTextureDict;
+TextureCache UNimbMoonController::mTextureDict;
 
 void UNimbMoonController::TakeDate()
 {
@@ -61,20 +58,6 @@ void UNimbMoonController::OnUpdate()
     UpdateMoonTexture();
 }
 
-Texture *UNimbMoonController::GetTextureFromCache(const std::string &path)
-{
-    const std::string key = AssetMgr::FormatPath(path);
-    auto known = mTextureDict.find(key);
-    if (known == mTextureDict.end())
-    {
-        const AssetReferencePtr reference = AssetMgr::LoadAs(key, ClassOf<Texture>());
-        if (!reference) return nullptr;
-        known = mTextureDict.emplace(key, reference).first;
-    }
-    return dynamic_cast<Texture *>(known->second->Asset());
-}
+Texture *UNimbMoonController::GetTextureFromCache(const std::string &path) { return mTextureDict.Load(path); }
 
-void UNimbMoonController::releaseAssetReference()
-{
-    for (const auto &[path, reference] : std::exchange(mTextureDict, {})) AssetReference::Pool->Restore(reference);
-}
+void UNimbMoonController::releaseAssetReference() { mTextureDict.ReleaseAll(); }

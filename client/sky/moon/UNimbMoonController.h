@@ -1,10 +1,7 @@
 #pragma once
 
-#include "client/assets/manager/AssetReference.h"
-#include "engine/render/Texture.h"
+#include "client/assets/TextureCache.h"
 #include "engine/scene/Component.h"
-
-#include <unordered_map>
 
 /// Gives the moon its face: for each day since the new moon there is a picture, and shaders get that of the sky's date.
 class UNimbMoonController : public Engine::Component
@@ -34,6 +31,6 @@ public:
 private:
     void TakeDate();
 
-    static std::unordered_map<std::string, Quillmark::AssetManager::AssetReferencePtr> mTextureDict; // by complete path
+    static Quillmark::Framework::AssetManager::TextureCache mTextureDict;
     std::string mMissing; // is not looked for in every frame
 };

@@ -4,9 +4,8 @@
 #include "engine/core/Describe.h"
 
 using namespace Engine;
-using Quillmark::AssetManager::AssetReference;
-using Quillmark::AssetManager::AssetReferencePtr;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::TextureCache;
 
 namespace Quillmark::Lightmap
 {
@@ -15,7 +14,7 @@ static const auto description =
         .Members<&LightmapUtils::SetLightmap, &LightmapUtils::MergeLightMap, &LightmapUtils::ClearLightmap,
                  &LightmapUtils::GetTexture2DFromCache, &LightmapUtils::releaseAssetReference>();
 
-std::unordered_map<std::string, AssetReferencePtr> LightmapUtils::mTextureDict;
+TextureCache LightmapUtils::mTextureDict;
 std::unordered_map<std::string, int32_t> LightmapUtils::mTextureCountDict;
 std::unordered_map<LightmapUtils::Entry, std::string> LightmapUtils::mLightTextureDict;
 
@@ -48,26 +47,16 @@ void LightmapUtils::ClearLightmap()
         const auto made = mLightTextureDict.extract(entry);
         if (!made || --mTextureCountDict[made.mapped()] > 0) continue;
         mTextureCountDict.erase(made.mapped());
-        if (const auto picture = mTextureDict.extract(made.mapped())) AssetReference::Pool->Restore(picture.mapped());
+        mTextureDict.Release(made.mapped());
     }
 }
 
-Texture *LightmapUtils::GetTexture2DFromCache(const std::string &path)
-{
-    const std::string key = AssetMgr::FormatPath(path);
-    if (const auto known = mTextureDict.find(key); known != mTextureDict.end())
-        return dynamic_cast<Texture *>(known->second->Asset());
-
-    const AssetReferencePtr reference = AssetMgr::LoadAs(key, ClassOf<Texture>());
-    if (!reference) return nullptr;
-    mTextureDict[key] = reference;
-    return static_cast<Texture *>(reference->Asset());
-}
+Texture *LightmapUtils::GetTexture2DFromCache(const std::string &path) { return mTextureDict.Load(path); }
 
 void LightmapUtils::releaseAssetReference()
 {
     ClearLightmap();
-    for (const auto &[path, reference] : std::exchange(mTextureDict, {})) AssetReference::Pool->Restore(reference);
+    mTextureDict.ReleaseAll();
     mTextureCountDict.clear();
     mLightTextureDict.clear();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/manager/AssetReference.h"
+#include "client/assets/TextureCache.h"
 #include "engine/render/SceneLight.h"
 
 #include <unordered_map>
@@ -31,9 +31,8 @@ public:
     static void releaseAssetReference();
 
 private:
-    // By the complete path of the picture.
-    static std::unordered_map<std::string, AssetManager::AssetReferencePtr> mTextureDict;
-    static std::unordered_map<std::string, int32_t> mTextureCountDict; // lightmaps that show it
+    static Framework::AssetManager::TextureCache mTextureDict;
+    static std::unordered_map<std::string, int32_t> mTextureCountDict; // lightmaps that show it, by its complete path
     static std::unordered_map<Entry, std::string> mLightTextureDict;   // made here
 };
 }
