@@ -278,9 +278,10 @@ def battle():
     piece.write("battle", 0.66)
 
 
-FOLDER.mkdir(exist_ok=True)
-harbour()
-sea()
-sounds()
-pirates()
-battle()
+if __name__ == "__main__":
+    FOLDER.mkdir(exist_ok=True)
+    harbour()
+    sea()
+    sounds()
+    pirates()
+    battle()
