@@ -275,6 +275,7 @@ void VesperApp::Clear()
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
     SoundEngine::EndLoops();
+    QuillMarkSDKManager::QuitVoice();
     Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();
