@@ -18,7 +18,8 @@ public:
         aListener(
             [&]
             {
-                const std::string name = std::to_string(std::hash<std::string>()(aMessage));
+                char name[17];
+                std::snprintf(name, sizeof name, "%016zx", std::hash<std::string>()(aMessage));
                 Engine::Files::Write(mFolder / name, aMessage);
                 return SCHEME + name;
             });
@@ -29,7 +30,7 @@ public:
             [&]
             {
                 const std::string name = aAddress.starts_with(SCHEME) ? aAddress.substr(SCHEME.size()) : "";
-                const bool isName = !name.empty() && name.find_first_not_of("0123456789") == name.npos;
+                const bool isName = !name.empty() && name.find_first_not_of("0123456789abcdef") == name.npos;
                 if (!isName || !std::filesystem::exists(mFolder / name))
                     throw Refusal(ERefusal::UNKNOWN, "there is no such message in " + mFolder.string());
                 return Engine::Files::ReadText(mFolder / name);
