@@ -278,6 +278,7 @@ void VesperApp::Clear()
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
     SoundEngine::EndLoops();
+    QuillMarkSDKManager::QuitVoice();
     VideoPlayManager::GetInstance()->Clear();
     VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them
     Game::Adventure::MistyLogic::Instance().Dispose();
