@@ -35,6 +35,7 @@ end
 
 function LuaApp.start()
     Day.open()
+    Day.rest(true)
     uNimbTimeline.instance.locationAndDate.day = 24 -- the moon is full
     Harbour.open()
     Quillmark.Vesper.VesperAppBgTrans.Instance.Owner:Destroy()

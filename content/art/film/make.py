@@ -99,7 +99,7 @@ def mix(file):
     waves = play.rush(SECONDS, 150, 900, 0)
     swell = 0.6 + 0.4 * np.sin(play.times(SECONDS) * 2 * np.pi / 5)
     piece.add(waves[: len(swell)] * swell, 0, 0.1)
-    for bars, name, volume, place in ((0, "bell", 0.25, -0.4), (1.1, "meow", 0.12, 0.4), (7.08, "cannon", 0.9, 0.1), (7.55, "hit", 0.4, 0.5)):
+    for bars, name, volume, place in ((0, "bell", 0.25, -0.4), (1.1, "meow", 0.12, 0.4), (7.03, "cannon", 0.35, 0.4), (7.12, "cannon", 0.9, -0.2), (7.6, "hit", 0.3, 0.6)):
         piece.add(sound(name), bars * BAR, volume, place)
     mixed = piece.sides[:, : int(SECONDS * play.RATE)]
     mixed *= np.minimum(1, (SECONDS - np.arange(mixed.shape[1]) / play.RATE) / 0.8)
@@ -107,21 +107,25 @@ def mix(file):
 
 
 def join(folder, ends):
-    """Two passes: the sea needs far more than the sky, and all of it may take 3 MB."""
+    """One after the other; the last one appears over the end of the one before."""
     shots = [f"{folder}/{shot}.mkv" for shot in SHOTS]
-    inputs = [word for shot in shots for word in ("-i", shot)]
-    lap, begin = LAP / RATE, (ends[-2] - LAP) / RATE
-    picture = ("".join(f"[{i}]" for i in range(len(shots) - 1)) + f"concat=n={len(shots) - 1}[first];"
-               f"[first]settb=1/{RATE},fps={RATE}[a];[{len(shots) - 1}]settb=1/{RATE},fps={RATE}[b];"
-               f"[a][b]xfade=duration={lap}:offset={begin},fade=in:d=0.6:color=0x17193f,"
-               "scale=out_color_matrix=bt709:out_range=tv,format=yuv420p[v]")
-    make = ["ffmpeg", "-y", "-loglevel", "error", *inputs, "-f", "f32le", "-ar", str(play.RATE), "-ac", "2", "-i", f"{folder}/mix",
-            "-filter_complex", picture, "-map", "[v]", "-c:v", "libx264", "-preset", "veryslow", "-tune", "animation", "-profile:v", "high",
-            "-b:v", "1130k", "-colorspace", "bt709", "-color_primaries", "bt709", "-color_trc", "bt709", "-passlogfile", f"{folder}/pass"]
+    last = len(shots) - 1
+    picture = ("".join(f"[{i}]" for i in range(last)) + f"concat=n={last},settb=1/{RATE}[a];[{last}]settb=1/{RATE}[b];"
+               f"[a][b]xfade=duration={LAP / RATE}:offset={(ends[-2] - LAP) / RATE},fade=in:d=0.6:color=0x17193f,"
+               "scale=out_color_matrix=bt709:out_range=tv,format=yuv420p")
+    subprocess.run(["ffmpeg", "-y", "-loglevel", "error", *(word for shot in shots for word in ("-i", shot)),
+                    "-filter_complex", picture, "-c:v", "ffv1", folder / "film.mkv"], check=True)
+
+
+def encode(folder):
+    """In two passes: the sea needs far more than the sky."""
     film = CONTENT / "movie/opening.mp4"
     film.parent.mkdir(exist_ok=True)
+    make = ["ffmpeg", "-y", "-loglevel", "error", "-i", folder / "film.mkv", "-f", "f32le", "-ar", str(play.RATE), "-ac", "2",
+            "-i", folder / "mix", "-c:v", "libx264", "-preset", "veryslow", "-tune", "animation", "-b:v", "1130k", "-g", "90",
+            "-colorspace", "bt709", "-color_primaries", "bt709", "-color_trc", "bt709", "-passlogfile", folder / "pass"]
     subprocess.run([*make, "-pass", "1", "-an", "-f", "null", "-"], check=True)
-    subprocess.run([*make, "-pass", "2", "-map", str(len(shots)), "-c:a", "aac", "-b:a", "96k", "-movflags", "+faststart", film], check=True)
+    subprocess.run([*make, "-pass", "2", "-c:a", "aac", "-b:a", "96k", "-movflags", "+faststart", film], check=True)
 
 
 with tempfile.TemporaryDirectory() as name:
@@ -129,3 +133,4 @@ with tempfile.TemporaryDirectory() as name:
     pack(folder)
     mix(folder / "mix")
     join(folder, shoot_all(folder))
+    encode(folder)
