@@ -13,7 +13,7 @@ local COLORS = {
     Engine.Color(1, 0.76, 0.36, 0.62), Engine.Color(0.36, 0.86, 0.74, 0.62), Engine.Color(0.5, 0.66, 1, 0.62),
     Engine.Color(0.96, 0.5, 0.62, 0.62),
 }
-local SHINE = 0.3 -- of glass in which somebody speaks
+local SHINE = 0.7 -- of glass in which somebody speaks
 
 local bottles = {} -- while the quay is open
 

@@ -11,6 +11,7 @@ local text = Language.text
 
 local QuaySection = {}
 
+local WIDTH, MORE = 640, 128 -- of the card, and with the button that takes a message back
 local WAVES, APART = 24, 8 -- bars on the card, and their distance
 local GOLD, PALE = Engine.Color(1, 0.81, 0.54), Engine.Color(0.73, 0.66, 0.88, 0.5)
 local READING = 5 -- seconds that news stay
@@ -81,14 +82,16 @@ end
 -- Who speaks, and how far that is.
 function QuaySection:showCard()
     local widgets, heard, speaks = self.widgets, Bottles.heard, Voice.isRecording()
-    widgets.card.Active, widgets.hint.Owner.Active = speaks or heard ~= nil, not speaks and not heard
+    widgets.card.Owner.Active, widgets.hint.Owner.Active = speaks or heard ~= nil, not speaks and not heard
     if not speaks and not heard then return end
     local captain, time = Ranks.captain(speaks and 0 or heard.captain), Voice.time()
     local passed = math.floor(time or 0)
     widgets.portrait.Sprite = self.section:GetAssetSprite(captain.portrait)
     widgets.name.Text = speaks and text(self.isAway and "letGoToForget" or "aboutSpeaking") or captain.name
     widgets.time.Text = ("%d:%02d"):format(passed // 60, passed % 60)
-    widgets.takeBackButton.Owner.Active = not speaks and captain.isOwn == true
+    local isOwn = not speaks and captain.isOwn == true
+    widgets.takeBackButton.Owner.Active = isOwn
+    widgets.card.SizeDelta = Engine.Vector2(isOwn and WIDTH + MORE or WIDTH, widgets.card.SizeDelta.y)
     self:moveWaves(time, speaks and math.huge or heard.seconds)
 end
 
