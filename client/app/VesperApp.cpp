@@ -20,6 +20,7 @@
 #include "client/ui/input/LuaInputHelper.h"
 #include "client/ui/pages/UIItemManager.h"
 #include "client/update/ObbHandle.h"
+#include "client/video/VideoPlayManager.h"
 #include "client/world/effects/GroundMesh.h"
 #include "client/world/fog/MistyLogic.h"
 #include "client/world/sea/SeaPlane.h"
@@ -42,6 +43,7 @@ using Quillmark::Framework::Config::StartConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::Net::NetworkMgr;
 using Quillmark::Game::ObbHandle;
+using Quillmark::GD::Video::VideoPlayManager;
 using Quillmark::Net::NetLogic;
 using Quillmark::UI::UIItemManager;
 using SDK::QuillMarkSDKManager;
@@ -201,6 +203,7 @@ void VesperApp::OnUpdate()
     if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
     mLuaAppUpdate(Time::Delta());
     ParallelTransPlace::doPlace();
+    VideoPlayManager::GetInstance()->Update();
     ++mReleaseTickInterval;
 }
 
@@ -275,6 +278,9 @@ void VesperApp::Clear()
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
     SoundEngine::EndLoops();
+    QuillMarkSDKManager::QuitVoice();
+    VideoPlayManager::GetInstance()->Clear();
+    VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them
     Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();
