@@ -62,35 +62,28 @@ Player::Step IsQuiet()
 }
 }
 
-/// The game with a voice server, a microphone and loudspeakers that are files.
+/// The game with messages of others, a microphone and loudspeakers that are files, and a player who may be asked.
 class Bottles : public SampleGame
 {
 protected:
     Bottles()
     {
-        std::filesystem::copy(Source("voice/messages"), mServer);
-        setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);
+        std::filesystem::copy(Source("voice/messages"), mVoices);
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
-        Set((mServer / "5ea5ca9e").string(), "before");
+        Set((mVoices / "5ea5ca9e").string(), "before");
     }
-    ~Bottles() override
-    {
-        unsetenv("VESPER_VOICE");
-        unsetenv("VESPER_SDK");
-    }
+    ~Bottles() override { unsetenv("VESPER_SDK"); }
 
     void Set(const std::string &aMicrophone, const std::string &aPermission) const
     {
-        const nlohmann::json voice = {
-            {"server", mServer.string()}, {"microphone", aMicrophone}, {"loudspeakers", mHeard.string()}};
+        SetVoice({{"microphone", aMicrophone}, {"loudspeakers", mHeard.string()}});
         nlohmann::json sdk = nlohmann::json::parse(Files::ReadText(Source("sdk/settings.json")), nullptr, true, true);
         sdk["permissions"]["android.permission.RECORD_AUDIO"] = aPermission;
-        Files::Write(mFolder / "voice.json", voice.dump());
         Files::Write(mFolder / "sdk.json", sdk.dump());
     }
-    size_t Messages() const { return size_t(std::ranges::distance(std::filesystem::directory_iterator(mServer))); }
+    size_t Messages() const { return size_t(std::ranges::distance(std::filesystem::directory_iterator(mVoices))); }
 
-    const std::filesystem::path mServer = mFolder / "server", mHeard = mFolder / "heard.wav";
+    const std::filesystem::path mHeard = mFolder / "heard.wav";
 };
 
 TEST_F(Bottles, SpeakForTheirCaptains)
@@ -184,7 +177,7 @@ TEST_F(Bottles, TellWhyNobodyHears)
         hold("You haven't allowed the game to listen. The settings of your device can change that."),
         Check([&] { Set("missing.wav", "before"); }),
         hold("There is no microphone, captain, so nobody can hear you."),
-        Check([&] { std::filesystem::remove(mServer / "da2ce5"); }),
+        Check([&] { std::filesystem::remove(mVoices / "da2ce5"); }),
         Tap("Third"),
         ReadHint("This bottle is empty."),
         [] { return Application::Quit(), true; },
