@@ -156,3 +156,13 @@ ENTRY const char *getPackError(const char *aPack)
 }
 ENTRY void removePack(const char *aPack) { PackStore::Instance().Remove(aPack); }
 ENTRY int32_t askForMobileData() { return PackStore::Instance().AskForMobileData(); }
+
+/// 0 if the player refuses, 1 if it was granted just now, 2 if it was before.
+ENTRY int32_t askForPermission(const char *aPermission)
+{
+    static StandIn::Json granted = StandIn::Json::object();
+    const StandIn::Json settings = StandIn::Instance().Setting("permissions");
+    const std::string answer = settings.is_object() ? settings.value(aPermission, "before") : "before";
+    if (answer == "refused") return 0;
+    return answer == "before" || granted.contains(aPermission) ? 2 : (granted[aPermission] = 1).get<int32_t>();
+}
