@@ -42,7 +42,8 @@ Session::Session(std::filesystem::path aFolder, const Account &aAccount, Listene
     : mFolder(std::move(aFolder)), mListener(aListener), mSettings(ReadSettings("qmvoice", "VESPER_VOICE"))
 {
     Check(aAccount);
-    mServer = VoiceServer::At(Setting("server"), aAccount);
+    const std::string server = Setting("server");
+    mServer = VoiceServer::At(server.empty() ? "voices" : server, aAccount);
 }
 
 std::string Session::Setting(const char *aName) const
@@ -92,7 +93,8 @@ void Session::StartRecord()
 void Session::StopRecord()
 {
     if (!mRecording) return;
-    const double seconds = std::round(mRecording->To.Seconds() * 10) / 10;
+    Hear(); // the last word
+    const double seconds = std::round(double(mRecording->To.Count()) * 10 / RATE) / 10;
     const std::string message = mRecording->To.Finish(), path = PathOf(message);
     mRecording.reset();
     const auto keep = [&]
@@ -167,18 +169,21 @@ void Session::Pause(bool aPaused)
 
 bool Session::Advance()
 {
-    if (mRecording) Hear();
+    if (mRecording && !Hear()) StopRecord();
     if (mPlaying) Speak();
     const bool isServerBusy = mServer->Advance();
     return isServerBusy || mRecording || mPlaying;
 }
 
-void Session::Hear()
+bool Session::Hear()
 {
     const auto longest = mSettings.find("longest");
-    const double most = longest != mSettings.end() && longest->is_number() ? longest->get<double>() : LONGEST;
-    mRecording->To.Add(mRecording->From->Hear());
-    if (mRecording->To.Seconds() >= std::min(most, LONGEST)) StopRecord();
+    const bool isSet = longest != mSettings.end() && longest->is_number();
+    const auto most = size_t(RATE * (isSet ? std::clamp(longest->get<double>(), 0.0, LONGEST) : LONGEST));
+    std::vector<float> heard = mRecording->From->Hear();
+    heard.resize(std::min(heard.size(), most - mRecording->To.Count()));
+    mRecording->To.Add(heard);
+    return mRecording->To.Count() < most;
 }
 
 void Session::Speak()

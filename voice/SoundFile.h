@@ -37,7 +37,8 @@ public:
     VoiceWriter();
 
     void Add(std::span<const float> aSamples);
-    double Seconds() const { return double(mCount) / RATE; }
+    /// How many it has.
+    size_t Count() const { return mCount; }
     /// The whole file. The writer is of no use then.
     std::string Finish();
 
