@@ -22,8 +22,9 @@ Sample AudioListener::Hear(const Vector3 &aPlace, float aNear, float aFar)
     const Vector3 way = glm::conjugate(ears.Rotation()) * (aPlace - ears.Position());
     const float distance = glm::length(way);
     if (!(distance < aFar)) return 0; // nor where there is no telling
-    const float side = distance > 0 ? AROUND_HEAD * way.x / std::max(distance, aNear) : 0;
-    const float nearness = distance > aNear ? (aFar - distance) / (aFar - aNear) : 1;
+    const float near = std::max(0.f, aNear);
+    const float side = distance > 0 ? AROUND_HEAD * way.x / std::max(distance, near) : 0;
+    const float nearness = distance > near ? 1 - (distance - near) / (aFar - near) : 1;
     return Sample(std::sqrt(1 - side), std::sqrt(1 + side)) * (nearness * nearness);
 }
 }
