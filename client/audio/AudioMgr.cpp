@@ -3,6 +3,7 @@
 #include "client/audio/SoundFiles.h"
 #include "client/core/Log.h"
 #include "client/util/FileUtils.h"
+#include "engine/audio/AudioListener.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Trimmed.h"
@@ -65,6 +66,7 @@ void AudioMgr::Init()
     if (mRootObj) return;
     mRootObj = SceneObject::Make("AudioManager");
     mRootObj->Persist();
+    mRootObj->Add<AudioListener>()->SetEnabled(false); // scenes have their own: this one keeps it near
 }
 
 void AudioMgr::OnDestory()

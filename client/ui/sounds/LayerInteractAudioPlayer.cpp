@@ -19,7 +19,7 @@ void Player::OnCreate()
 {
     for (const auto &[name, event] : StateAudioInfoList)
         if (!State2AudioRuntimeDict.try_emplace(name, event).second)
-            Log::Warn(Owner().ToText() + " has two sounds for the state " + name);
+            Framework::Log::Warn(Owner().ToText() + " has two sounds for the state " + name);
 }
 
 void Player::OnPointerDown(PointerEvent &aEvent)

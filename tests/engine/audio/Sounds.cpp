@@ -403,7 +403,7 @@ TEST_F(Sounds, ComeFromTheirPlace)
 
     SceneObject *camera = SceneObject::Make("Camera");
     camera->Transform().SetPosition({50, 0, -2});
-    camera->Add<AudioListener>();
+    auto *listener = camera->Add<AudioListener>();
     struct Case
     {
         Vector3 Place;
@@ -428,6 +428,13 @@ TEST_F(Sounds, ComeFromTheirPlace)
         EXPECT_NEAR(mLast.Right * 100, right, 1) << place.x << ' ' << place.z;
     }
 
+    listener->IsFlat = true;
+    gull->Transform().SetPosition({51, 0, 1000});
+    Frame::Run(0.05);
+    Frame::Run(0.05);
+    EXPECT_NEAR(mLast.Right * 100, 24, 1) << "half to the right, however deep";
+
+    gull->Transform().SetPosition({50, 0, 0});
     SoundEngine::Post("Gull", camera);
     EXPECT_EQ(Hear(0.1), 40) << "what the camera itself plays is near";
     SoundEngine::Stop("Gull");
