@@ -66,7 +66,7 @@ void AudioMgr::Init()
     if (mRootObj) return;
     mRootObj = SceneObject::Make("AudioManager");
     mRootObj->Persist();
-    mRootObj->Add<AudioListener>()->SetEnabled(false); // scenes have their own: this one keeps it near
+    mRootObj->Add<AudioListener>()->SetEnabled(false); // scenes have their own: this one keeps its sounds near
 }
 
 void AudioMgr::OnDestory()

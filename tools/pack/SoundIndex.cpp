@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <pugixml.hpp>
+#include <set>
 #include <sstream>
 
 using namespace Engine;
@@ -54,9 +55,9 @@ private:
     std::map<std::string, Length> mKnown;
 };
 
-pugi::xml_node Add(pugi::xml_node aTo, const char *aKind, const std::string &aName)
+pugi::xml_node Add(pugi::xml_node aTo, const std::string &aKind, const std::string &aName)
 {
-    pugi::xml_node node = aTo.append_child(aKind);
+    pugi::xml_node node = aTo.append_child(aKind.c_str());
     node.append_attribute("Id") = SoundEngine::NumberOf(aName);
     node.append_attribute("Name") = aName.c_str();
     return node;
@@ -69,21 +70,22 @@ void Write(const SoundBank &aBank, pugi::xml_node aTo)
     for (const auto &[name, event] : aBank.Events)
     {
         const Length length = lengths.Of(event);
-        pugi::xml_node node = Add(events, "Event", name);
+        pugi::xml_node node = events.append_child("Event");
+        node.append_attribute("Name") = name.c_str();
         node.append_attribute("DurationType") = std::isinf(length.Max) ? "Infinite" : "OneShot";
         if (std::isinf(length.Max)) continue;
-        node.append_attribute("DurationMin") = float(length.Min);
-        node.append_attribute("DurationMax") = float(length.Max);
+        node.append_attribute("DurationMin") = std::to_string(length.Min).c_str();
+        node.append_attribute("DurationMax") = std::to_string(length.Max).c_str();
     }
 
-    std::map<std::pair<const char *, std::string>, std::set<std::string>> groups;
+    std::map<std::pair<std::string, std::string>, std::set<std::string>> groups; // by kind and name
     for (const auto &[name, sound] : aBank.Sounds)
         for (const auto &choice : sound.Choices)
             groups[sound.State.empty() ? std::pair("Switch", sound.Switch) : std::pair("State", sound.State)].insert(
                 choice.first);
     for (const auto &[group, choices] : groups)
     {
-        pugi::xml_node node = Add(aTo, (std::string(group.first) + "Group").c_str(), group.second);
+        pugi::xml_node node = Add(aTo, group.first + "Group", group.second);
         for (const std::string &choice : choices) Add(node, group.first, choice);
     }
 }

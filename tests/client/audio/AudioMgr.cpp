@@ -33,13 +33,24 @@ constexpr const char *INDEX = R"(<?xml version="1.0" encoding="utf-8"?>
             <Event Name="Wind" DurationType="Infinite"/></IncludedEvents></SoundBank>
     </SoundBanks></SoundBanksInfo>)";
 
+/// In the package, whose index the packer writes.
+constexpr const char *SHORE = R"({
+    "Events": { "Crab": { "Play": ["crab"] }, "Surf": { "Play": ["crab", "surf"] }, "Rain": { "Play": ["rain"] },
+                "Calm": { "Stop": ["rain"] } },
+    "Sounds": { "crab": { "Files": ["10.wav"], "Pitch": 2 }, "low": { "Files": ["20.wav"], "Pitch": 0.5 },
+                "surf": { "State": "Weather", "Choices": { "Calm": "crab", "Storm": "low" } },
+                "rain": { "Files": ["20.wav"], "Loops": true } } })";
+
 class NamedSounds : public Shop
 {
 protected:
     NamedSounds()
     {
         Pack({{"settings/soundbanksinfoprofile.asset",
-               R"({ "type": "ScrObjData.SoundBanksInfoProfile", "settings": [{ "id": "Bell", "duration": 2 }] })"}});
+               R"({ "type": "ScrObjData.SoundBanksInfoProfile", "settings": [{ "id": "Bell", "duration": 2 }] })"},
+              {"audio/Shore.bank", SHORE},
+              {"audio/10.wav", Second(10)},
+              {"audio/20.wav", Second(20)}});
         Begin();
         Files::Write(mFolder / "update/SoundbanksInfo.xml", INDEX);
         Files::Write(mFolder / "update/Sea.bank", BANK);
@@ -101,6 +112,32 @@ TEST_F(NamedSounds, AreFoundByTheIndex)
         EXPECT_THROW(Manager().DeserializeBankInfoFile(index), std::runtime_error) << index;
     EXPECT_TRUE(Manager().IsBankExit("Sea"));
     Manager().DeserializeBankInfoFile("");
+}
+
+TEST_F(NamedSounds, AreInTheIndexThatThePackerWrites)
+{
+    Manager().InitBankInfo("");
+    EXPECT_EQ(Manager().GetAudioBankName("Surf"), Value("Shore"));
+    for (const auto &[event, shortest, longest] :
+         {std::tuple("Crab", 0.5f, 0.5f), {"Surf", 0.5f, 2.f}, {"Rain", 3.4028235e38f, 3.4028235e38f}, {"Calm", 0, 0}})
+        EXPECT_EQ(Manager().GetAudioTime("Shore", event), Vector2(shortest, longest)) << event;
+
+    Manager().LoadBank("Shore", true, true);
+    const std::string index = Files::ReadText(SoundFiles::Find("SoundbanksInfo.xml"));
+    const auto number = [&](const std::string &aName)
+    {
+        const size_t name = index.find("\" Name=\"" + aName + "\""), id = index.rfind("Id=\"", name) + 4;
+        return uint32_t(std::stoul(index.substr(id, name - id)));
+    };
+    EXPECT_EQ(Manager().SetState(number("Weather"), number("Storm")), 1);
+    EXPECT_NE(Manager().SetState(number("Weather") + 1, number("Storm")), 1);
+    Manager().EmitAudio("Surf");
+    EXPECT_EQ(Hear(), 30);
+
+    Pack({{"quiet.txt", ""}});
+    Begin();
+    const ExpectedLine line("the game has no audio/SoundbanksInfo.xml");
+    Manager().InitBankInfo("");
 }
 
 TEST_F(NamedSounds, WaitForTheirBank)
@@ -178,9 +215,8 @@ TEST_F(NamedSounds, EndWithTheGame)
 TEST_F(NamedSounds, ObeyScripts)
 {
     const ExpectedLine unknown("no loaded sound bank has the event "), refused("Emit Audio  Err. 0"),
-        missing("the game has no audio/SoundbanksInfo.xml"), outside("the game has no audio/../Sea.bank"),
-        nameless("the game has no audio/.bank"), noBank("Can't find AudioEvt"), early("first!"),
-        failed("Load bank ../Sea err!");
+        outside("the game has no audio/../Sea.bank"), nameless("the game has no audio/.bank"),
+        noBank("Can't find AudioEvt"), early("first!"), failed("Load bank ../Sea err!");
     Files::Write(mFolder / "Sea.bank", BANK);
     LuaEnvironment lua;
     lua.Globals().Set("folder", std::string(mFolder / "update"));
@@ -248,7 +284,7 @@ TEST_F(NamedSounds, ObeyScripts)
         assert(unloaded and not again and last == false)
         local audio = Quillmark.Game.Shared.AudioMgr.Instance
         audio:InitBankInfo(nil)
-        assert(audio:GetAudioBankName("Gull") == "Sea" and not audio:IsBankExit("Sea"))
+        assert(audio:GetAudioBankName("Gull") == "Sea" and not audio:IsBankExit("Sea") and audio:IsBankExit("Shore"))
         audio:OnDestory()
         audio:OnDestory())lua",
             "test");
