@@ -29,7 +29,8 @@ class PageSounds : public Screens
 protected:
     PageSounds()
     {
-        Begin({{"Scene/steps.anim", R"({ "type": "Engine.AnimationClip", "Events": [
+        Begin({{"settings/soundbanksinfoprofile.asset", R"({ "type": "ScrObjData.SoundBanksInfoProfile" })"},
+               {"Scene/steps.anim", R"({ "type": "Engine.AnimationClip", "Events": [
                     { "Time": 0.1, "Method": "PlaySound", "Argument": "One,,Two," },
                     { "Time": 0.5, "Method": "PlayMusic", "Argument": "Four" },
                     { "Time": 1, "Method": "SendLuaEventById", "Argument": 300003 },
