@@ -21,6 +21,7 @@
 #include "client/ui/input/LuaInputHelper.h"
 #include "client/ui/pages/UIItemManager.h"
 #include "client/update/ObbHandle.h"
+#include "client/video/VideoPlayManager.h"
 #include "client/world/effects/GroundMesh.h"
 #include "client/world/fog/MistyLogic.h"
 #include "client/world/sea/SeaPlane.h"
@@ -44,6 +45,7 @@ using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::Net::NetworkMgr;
 using Quillmark::Game::ObbHandle;
 using Quillmark::Game::Shared::AudioMgr;
+using Quillmark::GD::Video::VideoPlayManager;
 using Quillmark::Net::NetLogic;
 using Quillmark::UI::UIItemManager;
 using SDK::QuillMarkSDKManager;
@@ -204,6 +206,7 @@ void VesperApp::OnUpdate()
     if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
     mLuaAppUpdate(Time::Delta());
     ParallelTransPlace::doPlace();
+    VideoPlayManager::GetInstance()->Update();
     ++mReleaseTickInterval;
 }
 
@@ -278,6 +281,11 @@ void VesperApp::Clear()
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().UnLoadAll(); // the next game may have others, by an update
     AudioMgr::Instance().OnDestory();
+    if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
+    SoundEngine::EndLoops();
+    QuillMarkSDKManager::QuitVoice();
+    VideoPlayManager::GetInstance()->Clear();
+    VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them
     Game::Adventure::MistyLogic::Instance().Dispose();
     Instances::DestroyInstance();
     GroundMesh::Clear();

@@ -1,5 +1,6 @@
 #include "client/sdk/Platform.h"
 
+#include "client/sdk/UDPing.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
@@ -20,9 +21,10 @@ using SDK::SdkEntry;
 static const auto description =
     Describe<Platform>("Platform")
         .Members<&Platform::InitSDK, &Platform::initSDK, &Platform::sdkCallBack, &Platform::OnApplicationQuit,
-                 &Platform::traceID, &Platform::doGetHash, &Platform::getMainScreenBrightness, &Platform::freeStr,
-                 &Platform::ConvertIntPtrToString>()
+                 &Platform::doGetHash, &Platform::doSwitch, &Platform::doDohReport, &Platform::addSceneReport,
+                 &Platform::getMainScreenBrightness, &Platform::freeStr, &Platform::ConvertIntPtrToString>()
         .Property<&Platform::callBack, &Platform::SetCallBack>()
+        .Property<&Platform::traceID, &Platform::SetTraceID>()
         .Members<&Platform::tickLoop, &Platform::destroyPlatform, &Platform::quit, &Platform::onPause,
                  &Platform::onPressBack, &Platform::login, &Platform::logout, &Platform::isLogined,
                  &Platform::accountSwitch>()
@@ -56,15 +58,13 @@ static const auto description =
                  &Platform::getSuperNoticeF, &Platform::compleUrlF, &Platform::signUrlF,
                  &Platform::callUniversalFunctionWithBackF, &Platform::checkMethodF>();
 
-std::string Platform::traceID;
-Quillmark::Hook<void(const std::string &)> Platform::doDohReport{"Platform.doDohReport"};
 Quillmark::Hook<void(const std::string &)> Platform::doGetVersion{"Platform.doGetVersion"};
-Quillmark::Hook<void(const std::string &)> Platform::doSwitch{"Platform.doSwitch"};
 
 namespace
 {
 std::mutex mutex; // the platform has threads of its own
 EngineCallBackDelegate current;
+std::string trace;
 
 /// Half of the digest of a text: 16 digits.
 std::string Short(const std::string &aText)
@@ -152,13 +152,25 @@ void Platform::SetCallBack(const EngineCallBackDelegate &aCallBack)
     current = aCallBack;
 }
 
+std::string Platform::traceID()
+{
+    const std::lock_guard lock(mutex);
+    return trace;
+}
+
+void Platform::SetTraceID(const std::string &aID)
+{
+    const std::lock_guard lock(mutex);
+    trace = aID;
+}
+
 void Platform::InitSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
 {
     initSDK(aJsonString, aDlg);
     addCrashInfo(Json{{"GraphicsDeviceName", Screen::CardName()}}.dump());
-    if (!traceID.empty()) return;
+    if (!traceID().empty()) return;
     const auto now = std::chrono::system_clock::now().time_since_epoch();
-    traceID = Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count()));
+    SetTraceID(Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count())));
 }
 
 void Platform::initSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
@@ -184,4 +196,5 @@ void Platform::OnApplicationQuit()
 {
     Console::Info("destoryPlatform");
     destroyPlatform();
+    UDPing::Instance().stopPing();
 }

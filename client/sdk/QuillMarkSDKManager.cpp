@@ -5,6 +5,7 @@
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/lua/UIPopupHelper.h"
+#include "client/sdk/CallBackQueue.h"
 #include "client/sdk/NetworkStateSender.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/SDKConfigGetter.h"
@@ -13,7 +14,6 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
-#include <deque>
 #include <mutex>
 #include <nlohmann/json.hpp>
 
@@ -55,6 +55,10 @@ static const auto description =
         .Members<&Manager::RetentionForLua, &Manager::SetInitRetention, &Manager::SendLog_lua, &Manager::AppleReview,
                  &Manager::AndroidReview, &Manager::HasReceiveReviewResult, &Manager::CheckReview, &Manager::GetNetWork,
                  &Manager::GetRunningPlatform>()
+        .Members<&Manager::StartRecord, &Manager::StopRecord, &Manager::CancelRecord, &Manager::DownloadVoice,
+                 &Manager::PlayVoice, &Manager::StopPlay, &Manager::OnVoicePause, &Manager::OnVoiceResume,
+                 &Manager::OnApplicationPause, &Manager::CheckVoiceInit, &Manager::QuitVoice,
+                 &Manager::OnVoiceCallBack>()
         .Property<&Manager::SDKInitFinish>()
         .Property<&Manager::TopDangerHeight>()
         .Property<&Manager::BottomDangerHeight>()
@@ -70,20 +74,12 @@ std::string Manager::m_uuid, Manager::m_pid, Manager::m_pl, Manager::m_os, Manag
     Manager::m_regPlosgn;
 Quillmark::Hook<void()> Manager::ResetDanger{"UIProxy.ResetDanger"};
 Quillmark::Hook<void()> Manager::InitializationComplete{"VesperApp.SDKInitializationComplete"};
-Quillmark::Hook<void()> Manager::TickVoice{"QMVoice"};
-Quillmark::Hook<void()> Manager::QuitVoice{"QMVoice.QuitVoice"};
 Quillmark::Hook<void(int32_t, const Value &)> Manager::FireLuaEvent{"UIProxy.FireLuaEvent"};
 
 namespace
 {
-/// What the platform told, and the main thread hasn't heard yet.
-struct SDKCallBackType
-{
-    int32_t type;
-    std::string value;
-};
-std::mutex mutex;
-std::deque<SDKCallBackType> waiting;
+CallBackQueue waiting;
+std::mutex mutex; // of the following
 std::string lastMissing;
 
 LuaTable wrapper;
@@ -98,21 +94,6 @@ GetResolutionInfo resolution{.height = 750, .width = 1334};
 std::string deviceText, sensorInfo;
 std::string packageVersion = "0.0.1", scriptVersion = "0.0.1";
 
-/// What the platform tells may be the player's secret: errors don't quote it.
-template <class T = Json>
-T ReadAnswer(const std::string &aText)
-{
-    try
-    {
-        return JsonWrapper::DeserializeObject<T>(aText);
-    }
-    catch (const JsonError &error)
-    {
-        const std::string_view reason = error.what();
-        throw JsonError(std::string(reason.substr(0, reason.find("; last read"))));
-    }
-}
-
 std::string Versions()
 {
     return JsonWrapper::SerializeObject(Json{{"packageVersion", packageVersion}, {"scriptVersion", scriptVersion}});
@@ -125,8 +106,8 @@ void ReadDevice()
           []
           {
               Log::Info("Get Resolution From SDK");
-              resolution =
-                  ReadAnswer<GetResolutionInfo>(Platform::callUniversalFunctionWithBackF("getResolution", "").ToText());
+              resolution = SDKHelper::ReadAnswer<GetResolutionInfo>(
+                  Platform::callUniversalFunctionWithBackF("getResolution", "").ToText());
               Log::Info("SDK Get Resolution Over screenWidth:" + std::to_string(resolution.width) + "  screenHeight" +
                         std::to_string(resolution.height));
           });
@@ -144,14 +125,14 @@ void ReadDevice()
           {
               deviceText = Platform::getDeviceInfoF().ToText();
               Console::Info("deviceInfo" + deviceText);
-              device = ReadAnswer<GetDeviceInfo>(deviceText);
+              device = SDKHelper::ReadAnswer<GetDeviceInfo>(deviceText);
           });
     Guard("the platform's device features",
           []
           {
               const std::string text = Platform::getDeviceFeatureF().ToText();
               Log::Info("deviceFeatureInfo" + text);
-              feature = ReadAnswer<GetDeviceFeatureInfo>(text);
+              feature = SDKHelper::ReadAnswer<GetDeviceFeatureInfo>(text);
               Log::Info("deviceFeatureInfo Danger Width " + std::to_string(feature.topDangerHeight));
           });
 }
@@ -159,7 +140,7 @@ void ReadDevice()
 void OnStarted(const std::string &aValues)
 {
     constexpr int32_t INIT = 1;
-    const Json answer = ReadAnswer(aValues);
+    const Json answer = SDKHelper::ReadAnswer(aValues);
     const std::string error = SDKHelper::TextOf(answer, "errornu");
     if (error == "0")
     {
@@ -176,7 +157,7 @@ void OnStarted(const std::string &aValues)
 
 void OnLogin(const std::string &aValues)
 {
-    const Json answer = ReadAnswer(aValues);
+    const Json answer = SDKHelper::ReadAnswer(aValues);
     if (SDKHelper::TextOf(answer, "errornu") != "0") return;
     if (answer.contains("regPlosgn")) Manager::m_regPlosgn = SDKHelper::TextOf(answer, "regPlosgn");
     else Log::Fatal("Pl is null");
@@ -187,7 +168,7 @@ void OnHash(const std::string &aValues)
     if (aValues.empty()) return Console::Error("服务器返回空字符串");
     try
     {
-        const auto hash = ReadAnswer<GetHashInfo>(aValues);
+        const auto hash = SDKHelper::ReadAnswer<GetHashInfo>(aValues);
         if (hash.errornu != 0) return;
         Manager::m_serverId = Replaced(hash.serverID, "game", "");
         Manager::m_pid = hash.pid;
@@ -222,22 +203,13 @@ bool Handle(const SDKCallBackType &aEntry)
     case CAPTURE: NetworkStateSender::GetInst().OnGetResult(aEntry.value); return false;
     case ORIENTATION:
     {
-        const Json turn = ReadAnswer(aEntry.value);
+        const Json turn = SDKHelper::ReadAnswer(aEntry.value);
         if (SDKHelper::TextOf(turn, "errornu") != "0") return true;
         throw std::runtime_error("OnOrientationChange " + SDKHelper::TextOf(turn, "orientation"));
     }
     case CONFIG: SDKConfigGetter::SetConfigResult(aEntry.value); return true;
     default: return true;
     }
-}
-
-std::optional<SDKCallBackType> TakeOldest()
-{
-    const std::lock_guard lock(mutex);
-    if (waiting.empty()) return std::nullopt;
-    SDKCallBackType entry = std::move(waiting.front());
-    waiting.pop_front();
-    return entry;
 }
 }
 
@@ -257,8 +229,7 @@ void Manager::InitSDK()
 
 void Manager::Init(const Delegate<void()> &aCallBack)
 {
-    wrapper = {};
-    onBackCall = nullptr;
+    ReleaseLuaAndVoice();
     if (std::exchange(hasBegun, true))
     {
         if (Platform::callBack().HasFunctions()) Platform::SetCallBack(&OnCallBack); // those scripts have ended
@@ -278,13 +249,13 @@ void Manager::Start()
 
 void Manager::TickLoop()
 {
-    if (const auto entry = TakeOldest())
+    if (const auto entry = waiting.TakeOldest())
         Guard([&] { return "what the platform told, " + std::to_string(entry->type); },
               [&]
               {
                   if (Handle(*entry) && wrapper) onBackCall(wrapper, entry->type, entry->value);
               });
-    if (TickVoice) TickVoice();
+    TickVoice();
     NetworkStateSender::GetInst().Update();
     Platform::tickLoop();
 }
@@ -292,15 +263,12 @@ void Manager::TickLoop()
 void Manager::OnCallBack(int32_t aBackType, const std::string &aValues)
 {
     constexpr int32_t NOT_FOUND = 404;
+    if (aBackType != NOT_FOUND) return waiting.Add(aBackType, aValues);
+    // A grave line is reported to the platform. If that is what it doesn't find, it says so again, and again.
     std::unique_lock lock(mutex);
-    if (aBackType == NOT_FOUND)
-    {
-        // A grave line is reported to the platform. If that is what it doesn't find, it says so again, and again.
-        const bool isNew = std::exchange(lastMissing, aValues) != aValues;
-        lock.unlock();
-        return isNew ? Log::Fatal("Ignore 404:" + aValues) : Console::Info("Ignore 404:" + aValues);
-    }
-    waiting.push_back({aBackType, aValues});
+    const bool isNew = std::exchange(lastMissing, aValues) != aValues;
+    lock.unlock();
+    isNew ? Log::Fatal("Ignore 404:" + aValues) : Console::Info("Ignore 404:" + aValues);
 }
 
 bool Manager::SDKInitFinish() { return isReady; }
@@ -309,14 +277,13 @@ void Manager::ReleaseLuaAndVoice()
 {
     wrapper = {};
     onBackCall = nullptr;
-    if (QuitVoice) QuitVoice();
+    QuitVoice();
 }
 
 void Manager::TotalRelease()
 {
     ReleaseLuaAndVoice();
-    const std::lock_guard lock(mutex);
-    waiting.clear();
+    waiting.Remove([](const SDKCallBackType &) { return true; });
 }
 
 int32_t Manager::GetScreenWidth() { return resolution.width; }
@@ -336,7 +303,7 @@ std::string Manager::GetNetState()
 {
     std::string state;
     Guard("the platform's device information",
-          [&] { state = SDKHelper::TextOf(ReadAnswer(Platform::getDeviceInfoF().ToText()), "Network"); });
+          [&] { state = SDKHelper::TextOf(SDKHelper::ReadAnswer(Platform::getDeviceInfoF().ToText()), "Network"); });
     return state;
 }
 

@@ -103,7 +103,7 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     EXPECT_EQ(QuillMarkSDKManager::GetScreenWidth(), 800);
     EXPECT_EQ(QuillMarkSDKManager::TopDangerHeight(), 44);
     EXPECT_EQ(QuillMarkSDKManager::GetDeviceInfo(), Value("Boat"));
-    EXPECT_EQ(Platform::traceID.size(), 16u);
+    EXPECT_EQ(Platform::traceID().size(), 16u);
     EXPECT_EQ(Heard(), "");
 
     QuillMarkSDKManager::Login();
@@ -201,7 +201,8 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
             freeStr getUUIDF getPLF getLocalPLF getOSF getGNF getUrlParamF getIdfaF getLogHostF getSDKVersionF getHostF
             getStandAloneF getDeviceInfoF getDeviceFeatureF getPidF getLocaleInfoF getUserCenterNameF getSuperNoticeF
             compleUrlF signUrlF callUniversalFunctionWithBackF checkMethodF ConvertIntPtrToString InitSDK sdkCallBack
-            OnApplicationQuit doGetHash]])
+            OnApplicationQuit doGetHash doSwitch doDohReport
+            addSceneReport]])
         check(SDK.QuillMarkSDKManager, [[InitSDK Start GetScreenWidth GetScreenHeight GetOS GetGN GetPL GetDeviceInfo
             GetSystemVersion GetStrDeviceInfo GetSensorInfo IsSimulator CheckNetState GetNetState Login Logout IsLogined
             setSimulationInfo getHashSimulation SelectService GetServiceList GetLastServiceList GetGameVersion
