@@ -108,7 +108,7 @@ public:
     bool AreThere() const { return mDevice.Id != 0; }
     size_t Room() override
     {
-        constexpr size_t AHEAD = RATE / 5; // so much may come late before there is a gap
+        constexpr size_t AHEAD = RATE; // so late the next ones may come before there is a gap
         return AHEAD - std::min(mDevice.Waiting(), AHEAD);
     }
     void Play(std::span<const float> aSamples) override

@@ -63,7 +63,8 @@ private:
     std::string Setting(const char *aName) const;
     /// Where a message is kept, by its content or its address.
     std::string PathOf(const std::string &aText) const;
-    void Hear();
+    /// False once the recording is as long as it may be.
+    bool Hear();
     void Speak();
 
     const std::filesystem::path mFolder;

@@ -34,10 +34,12 @@ private:
 class VoiceWriter : SoundFile
 {
 public:
+    /// Throws `Refusal` where the system can't.
     VoiceWriter();
 
     void Add(std::span<const float> aSamples);
-    double Seconds() const { return double(mCount) / RATE; }
+    /// How many it has.
+    size_t Count() const { return mCount; }
     /// The whole file. The writer is of no use then.
     std::string Finish();
 

@@ -11,6 +11,7 @@ local Pirates = require("Game.Pirates")
 require("Game.Bay")
 local Talk = require("Game.Talk")
 local FilmPage = require("UI.FilmPage")
+local Voice = require("Game.Voice")
 
 local LuaApp = {}
 
@@ -29,6 +30,7 @@ end
 
 -- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
 function LuaApp.start()
+    Quillmark.Game.Shared.AudioMgr.Instance:InitBankInfo() -- which sound bank has which event
     Day.open()
     Harbour.open()
     if Engine.Screen.IsWindow() and Engine.Preferences.GetInt("film", 0) == 0 then
@@ -59,8 +61,10 @@ end
 
 -- The app was paused or resumed, or another part of the client has something to tell.
 function LuaApp.dispatchToLuaInt(event, number)
-    if event == "event_application_onpause" then SoundManager.Instance:NotifyPauseStateChange(true) end
-    if event == "event_application_resumed" then SoundManager.Instance:NotifyPauseStateChange(false) end
+    local isPaused = event == "event_application_onpause"
+    if not isPaused and event ~= "event_application_resumed" then return end
+    SoundManager.Instance:NotifyPauseStateChange(isPaused)
+    Voice.pause(isPaused)
 end
 
 function LuaApp.dispatchToLuaString(event, text)

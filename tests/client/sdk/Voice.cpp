@@ -12,9 +12,10 @@
 #include "support/HttpServer.h"
 
 #include <cmath>
+#include <complex>
 #include <csignal>
 #include <cstdlib>
-#include <fstream>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 #include <numbers>
@@ -30,39 +31,74 @@ namespace
 constexpr int32_t RATE = 48'000;
 constexpr double SECONDS = 0.8;
 
-/// A WAV file, which first sounds low and then high.
-std::string Song()
+/// First low, and then high.
+std::vector<float> Song()
 {
-    std::string samples;
-    for (int32_t i = 0; i < int32_t(SECONDS * RATE); ++i)
+    std::vector<float> samples(size_t(SECONDS * RATE));
+    for (size_t i = 0; i < samples.size(); ++i)
     {
-        const double pitch = i < int32_t(SECONDS * RATE / 2) ? 300 : 900;
-        const auto sample = int16_t(12'000 * std::sin(2 * std::numbers::pi * pitch * i / RATE));
-        samples.append(reinterpret_cast<const char *>(&sample), sizeof sample);
+        const double pitch = i < samples.size() / 2 ? 300 : 900;
+        samples[i] = float(0.4 * std::sin(2 * std::numbers::pi * pitch * double(i) / RATE));
     }
-    const auto number = [](auto aNumber)
-    { return std::string(reinterpret_cast<const char *>(&aNumber), sizeof aNumber); };
-    return "RIFF" + number(uint32_t(36 + samples.size())) + "WAVEfmt " + number(uint32_t(16)) + number(uint16_t(1)) +
-           number(uint16_t(1)) + number(uint32_t(RATE)) + number(uint32_t(RATE * 2)) + number(uint16_t(2)) +
-           number(uint16_t(16)) + "data" + number(uint32_t(samples.size())) + samples;
+    return samples;
 }
 
-/// How much of a pitch a WAV file has between two moments: 1 is all of the song's loudness.
-double Loudness(const std::string &aWave, double aPitch, double aBegin, double aEnd)
+template <class T>
+std::string BytesOf(const T *aData, size_t aCount = 1)
 {
-    const size_t data = aWave.find("data") + 8;
-    const auto begin = size_t(aBegin * RATE), end = size_t(aEnd * RATE);
-    if (data + end * 2 > aWave.size()) return -1;
-    double sine = 0, cosine = 0;
-    for (size_t i = begin; i < end; ++i)
+    return {reinterpret_cast<const char *>(aData), aCount * sizeof(T)};
+}
+
+/// A WAV file of 16 bits.
+std::string Wave(const std::vector<float> &aSamples)
+{
+    struct
+    {
+        uint32_t FormatSize = 16;
+        uint16_t Format = 1, Sides = 1;
+        uint32_t Rate = RATE, BytesASecond = RATE * 2;
+        uint16_t SampleSize = 2, Bits = 16;
+    } const format;
+    const std::vector<int16_t> samples = [&]
+    {
+        std::vector<int16_t> all;
+        for (const float sample : aSamples) all.push_back(int16_t(sample * 32'767));
+        return all;
+    }();
+    const auto size = uint32_t(samples.size() * 2), whole = size + 36;
+    return "RIFF" + BytesOf(&whole) + "WAVEfmt " + BytesOf(&format) + "data" + BytesOf(&size) +
+           BytesOf(samples.data(), samples.size());
+}
+
+std::vector<float> ReadWave(const std::filesystem::path &aFile)
+{
+    const std::string file = Files::ReadText(aFile);
+    std::vector<float> samples;
+    for (size_t i = file.find("data") + 8; i + 1 < file.size(); i += 2)
     {
         int16_t sample = 0;
-        std::memcpy(&sample, aWave.data() + data + i * 2, sizeof sample);
-        const double angle = 2 * std::numbers::pi * aPitch * double(i) / RATE;
-        sine += sample * std::sin(angle);
-        cosine += sample * std::cos(angle);
+        std::memcpy(&sample, &file[i], sizeof sample);
+        samples.push_back(float(sample) / 32'767);
     }
-    return std::hypot(sine, cosine) * 2 / double(end - begin) / 12'000;
+    return samples;
+}
+
+/// How much of a pitch there is between two moments, against the song.
+double Loudness(const std::vector<float> &aSamples, double aPitch, double aBegin, double aEnd)
+{
+    const auto begin = size_t(aBegin * RATE), end = size_t(aEnd * RATE);
+    if (end > aSamples.size()) return -1;
+    std::complex<double> sum = 0;
+    for (size_t i = begin; i < end; ++i)
+        sum += std::polar(double(aSamples[i]), 2 * std::numbers::pi * aPitch * double(i) / RATE);
+    return std::abs(sum) * 2 / double(end - begin) / 0.4;
+}
+
+void ExpectSong(const std::vector<float> &aHeard)
+{
+    EXPECT_GT(Loudness(aHeard, 300, 0.05, 0.35), 0.8);
+    EXPECT_LT(Loudness(aHeard, 900, 0.05, 0.35), 0.1);
+    EXPECT_GT(Loudness(aHeard, 900, 0.45, 0.75), 0.8);
 }
 
 /// The voice library between scripts that write down what they hear, a file for a microphone and one for loudspeakers.
@@ -74,7 +110,7 @@ protected:
     VoiceTest()
     {
         Preferences::Open(mFolder / "preferences");
-        Files::Write(mFolder / "song.wav", Song());
+        Files::Write(mFolder / "song.wav", Wave(Song()));
         setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
         Permit("before");
@@ -177,7 +213,7 @@ TEST_F(VoiceTest, BringsAMessageFromTheMicrophoneToOtherLoudspeakers)
         Set({{"server", place}});
         const Json recorded = Record();
         ASSERT_EQ(recorded["code"], 0) << recorded;
-        EXPECT_NEAR(recorded["seconds"].get<double>(), SECONDS, 0.3);
+        EXPECT_GE(recorded["seconds"], SECONDS);
         const std::string url = recorded["url"], path = recorded["path"];
         EXPECT_TRUE(path.starts_with(std::string(mFolder / "data/qmvoice/"))) << path;
         EXPECT_LT(std::filesystem::file_size(path), 8000u);
@@ -189,20 +225,39 @@ TEST_F(VoiceTest, BringsAMessageFromTheMicrophoneToOtherLoudspeakers)
         Manager::PlayVoice(fetched["path"]);
         EXPECT_EQ(Expect(5)["path"], fetched["path"]);
 
-        const std::string heard = Files::ReadText(mFolder / "heard.wav");
-        EXPECT_GT(Loudness(heard, 300, 0.05, 0.35), 0.8);
-        EXPECT_LT(Loudness(heard, 900, 0.05, 0.35), 0.1);
-        EXPECT_GT(Loudness(heard, 900, 0.45, 0.75), 0.8);
+        ExpectSong(ReadWave(mFolder / "heard.wav"));
         Manager::QuitVoice();
     }
     EXPECT_TRUE(sent.starts_with("OggS"));
     EXPECT_TRUE(account.starts_with("Basic ") && account.ends_with("10001")) << account;
 }
 
+TEST_F(VoiceTest, WorksWithTheSystemsSound)
+{
+    // The system's sound comes from a file and goes to one, without a header and at its own pace.
+    const std::vector<float> song = Song();
+    Files::Write(mFolder / "in.raw", BytesOf(song.data(), song.size()));
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILEIN", (mFolder / "in.raw").c_str(), 1);
+    setenv("SDL_DISKAUDIOFILE", (mFolder / "out.raw").c_str(), 1);
+    Set({{"microphone", ""}, {"loudspeakers", ""}});
+    const Json recorded = Record(SECONDS * 2);
+    ASSERT_EQ(recorded["code"], 0) << recorded;
+    Manager::PlayVoice(recorded["path"]);
+    Expect(5);
+    Manager::QuitVoice();
+    unsetenv("SDL_AUDIODRIVER");
+
+    const std::string out = Files::ReadText(mFolder / "out.raw");
+    std::vector<float> heard(out.size() / sizeof(float));
+    std::memcpy(heard.data(), out.data(), heard.size() * sizeof(float));
+    heard.erase(heard.begin(), std::ranges::find_if(heard, [](float aSample) { return std::abs(aSample) > 0.05; }));
+    ExpectSong(heard);
+}
+
 TEST_F(VoiceTest, KeepsRequestsUntilItIsReady)
 {
-    Manager::StopRecord(); // nothing is kept of that
-    Manager::PlayVoice("");
+    Run("Voice.StopRecord() Voice.OnApplicationPause() Voice.PlayVoice() Voice:DownloadVoice(nil)"); // none is kept
     EXPECT_FALSE(Manager::CheckVoiceInit());
     Run("Voice.PlayVoice('no file') Voice:DownloadVoice('voice:1') Voice.StartRecord()");
     EXPECT_FALSE(Manager::CheckVoiceInit());
@@ -215,6 +270,22 @@ TEST_F(VoiceTest, KeepsRequestsUntilItIsReady)
     Expect(3);
     Run("Voice.OnVoiceCallBack(9, '{}')");
     EXPECT_EQ(Next().first, 9) << "nothing was told of what there was nothing to stop for";
+
+    Run(R"lua(
+        local hear = PlatformWrapper.OnVoiceCallBack
+        function PlatformWrapper:OnVoiceCallBack(type, json)
+            hear(self, type, json)
+            Voice.QuitVoice() -- in the middle of an answer
+            if type == 0 then Voice.PlayVoice(12) end
+            error("a slip")
+        end
+        Voice.QuitVoice()
+        assert(not pcall(Voice.PlayVoice, {}))
+        Voice.StartRecord())lua");
+    const ExpectedLine line("a slip");
+    Expect(0);
+    Expect(5, 2006); // only what it wanted after that
+    EXPECT_FALSE(Manager::CheckVoiceInit());
 }
 
 TEST_F(VoiceTest, TellsEachRefusalOnce)
@@ -322,7 +393,7 @@ TEST_F(VoiceTest, EndsRecordingsThatAreTooLong)
     Manager::StartRecord();
     Expect(0);
     Expect(1);
-    EXPECT_NEAR(Expect(2)["seconds"].get<double>(), 0.6, 0.3);
+    EXPECT_EQ(Expect(2)["seconds"], 0.6);
 }
 
 TEST_F(VoiceTest, HoldsWhileTheAppIsAway)
@@ -334,9 +405,7 @@ TEST_F(VoiceTest, HoldsWhileTheAppIsAway)
     while (std::chrono::steady_clock::now() < end) Manager::TickVoice();
     Run("assert(heard == '') Voice.OnApplicationPause(false)");
     Expect(5);
-    const std::string heard = Files::ReadText(mFolder / "heard.wav");
-    EXPECT_GT(Loudness(heard, 300, 0.05, 0.35), 0.8);
-    EXPECT_GT(Loudness(heard, 900, 0.45, 0.75), 0.8) << "nothing is missing";
+    ExpectSong(ReadWave(mFolder / "heard.wav"));
 }
 
 TEST_F(VoiceTest, LeavesNothingToTheNextGame)
@@ -363,9 +432,17 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
         Manager::QuitVoice();
         Manager::TickVoice();
     }
+    const HttpServer silent([](const HttpServer::Request &) { return std::string(); });
+    Set({{"server", silent.Address()}});
+    Manager::DownloadVoice(silent.Address());
+    Expect(0);
+    const auto begin = std::chrono::steady_clock::now();
+    Manager::QuitVoice();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5)) << "it doesn't wait for servers";
+    const auto left = threads();
     Manager::StartRecord();
     Manager::QuitVoice(); // nobody waits for it any more
-    while (threads() > before) Manager::TickVoice();
+    while (threads() > left) Manager::TickVoice();
     EXPECT_FALSE(Manager::CheckVoiceInit());
     Run("assert(heard == '')");
 }
