@@ -99,7 +99,8 @@ def mix(file):
     waves = play.rush(SECONDS, 150, 900, 0)
     swell = 0.6 + 0.4 * np.sin(play.times(SECONDS) * 2 * np.pi / 5)
     piece.add(waves[: len(swell)] * swell, 0, 0.1)
-    for bars, name, volume, place in ((0, "bell", 0.25, -0.4), (1.1, "meow", 0.12, 0.4), (7.03, "cannon", 0.35, 0.4), (7.12, "cannon", 0.9, -0.2), (7.6, "hit", 0.3, 0.6)):
+    for bars, name, volume, place in ((0, "bell", 0.25, -0.4), (1.1, "meow", 0.12, 0.4), (7.03, "cannon", 0.35, 0.4), (7.12, "cannon", 0.9, -0.2), (7.6, "hit", 0.3, 0.6),
+                                      (2.2, "gulls", 0.3, -0.5)):
         piece.add(sound(name), bars * BAR, volume, place)
     mixed = piece.sides[:, : int(SECONDS * play.RATE)]
     mixed *= np.minimum(1, (SECONDS - np.arange(mixed.shape[1]) / play.RATE) / 0.8)
@@ -110,9 +111,9 @@ def join(folder, ends):
     """One after the other; the last one appears over the end of the one before."""
     shots = [f"{folder}/{shot}.mkv" for shot in SHOTS]
     last = len(shots) - 1
-    picture = ("".join(f"[{i}]" for i in range(last)) + f"concat=n={last},settb=1/{RATE}[a];[{last}]settb=1/{RATE}[b];"
-               f"[a][b]xfade=duration={LAP / RATE}:offset={(ends[-2] - LAP) / RATE},fade=in:d=0.6:color=0x17193f,"
-               "scale=out_color_matrix=bt709:out_range=tv,format=yuv420p")
+    colors = f"scale=out_color_matrix=bt709:out_range=tv,format=yuv420p,settb=1/{RATE}"
+    picture = ("".join(f"[{i}]" for i in range(last)) + f"concat=n={last},{colors}[a];[{last}]{colors}[b];"
+               f"[a][b]xfade=duration={LAP / RATE}:offset={(ends[-2] - LAP) / RATE},fade=in:d=0.6:color=0x17193f")
     subprocess.run(["ffmpeg", "-y", "-loglevel", "error", *(word for shot in shots for word in ("-i", shot)),
                     "-filter_complex", picture, "-c:v", "ffv1", folder / "film.mkv"], check=True)
 

@@ -2,11 +2,13 @@
 #include "client/app/SampleGame.h"
 #include "engine/core/Files.h"
 #include "engine/video/MovieImage.h"
+#include "support/Console.h"
 
 using namespace Engine;
 
 TEST_F(SampleGame, ShowsItsFilmAgain)
 {
+    const ExpectedLine refusal("can't play"), toScripts("PlayMediaError"); // of the damaged one, and of none
     const std::string film = "Plot/FilmPage";
     const std::filesystem::path file = std::filesystem::directory_iterator(mFolder / "package/movie")->path();
     const auto seesHarbour = [] { return Player::Find("Start/Camera")->Get<Camera>()->Enabled(); };
