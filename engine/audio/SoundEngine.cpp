@@ -59,7 +59,7 @@ struct Loading
     bool IsLoaded = false;
     std::unique_ptr<BankTask> Work{}; // none if nothing is left to do
 };
-std::list<Loading> loading;
+std::list<Loading> loading, finished; // of the latter, nobody has heard yet
 
 /// Finds a bank and its files. What this gives reads them, on any thread.
 std::function<std::shared_ptr<const SoundBank>()> OpenBank(const std::string &aName)
@@ -98,12 +98,13 @@ bool GuardBank(const std::string &aName, F &&aStep)
 
 void FinishLoading()
 {
-    std::list<Loading> done; // who hears of them may load others
     for (auto one = loading.begin(); one != loading.end();)
         if (const auto next = std::next(one); one->Work && !one->Work->IsDone()) one = next;
-        else done.splice(done.end(), loading, std::exchange(one, next));
-    for (Loading &one : done)
+        else finished.splice(finished.end(), loading, std::exchange(one, next));
+    while (!finished.empty()) // whoever hears of them may load others, or stop all
     {
+        Loading one = std::move(finished.front());
+        finished.pop_front();
         if (one.Work) one.IsLoaded = GuardBank(one.Name, [&] { AddBank(one.Name, one.Work->Result()); });
         GuardBank(one.Name, [&] { one.OnLoaded(one.IsLoaded); });
     }
@@ -204,7 +205,8 @@ void SoundEngine::LoadBankAsync(const std::string &aName, const Delegate<void(bo
 
 void SoundEngine::StopLoading()
 {
-    for (const Loading &one : std::exchange(loading, {}))
+    finished.splice(finished.end(), loading);
+    for (const Loading &one : std::exchange(finished, {}))
         if (one.IsLoaded) UnloadBank(one.Name);
 }
 
