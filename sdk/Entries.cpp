@@ -3,6 +3,7 @@
 #include "StandIn.h"
 
 #include <cstring>
+#include <set>
 #include <spawn.h>
 #include <string_view>
 
@@ -169,9 +170,10 @@ ENTRY const char *dl_get_report(Pings *aPings, const char *aHost)
 /// 0 if the player refuses, 1 if it was granted just now, 2 if it was before.
 ENTRY int32_t askForPermission(const char *aPermission)
 {
-    static StandIn::Json granted = StandIn::Json::object();
+    static std::set<std::string> granted;
     const StandIn::Json settings = StandIn::Instance().Setting("permissions");
     const std::string answer = settings.is_object() ? settings.value(aPermission, "before") : "before";
-    if (answer == "refused") return 0;
-    return answer == "before" || granted.contains(aPermission) ? 2 : (granted[aPermission] = 1).get<int32_t>();
+    if (answer == "granted") return granted.insert(aPermission).second ? 1 : 2;
+    granted.erase(aPermission);
+    return answer == "refused" ? 0 : 2;
 }

@@ -5,20 +5,13 @@
 #include "engine/core/Files.h"
 
 #include <cmath>
+#include <regex>
 
 using Engine::Files;
 
 namespace
 {
 constexpr double SHORTEST = 0.5, LONGEST = 60; // seconds
-
-constexpr const char *UPPER = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", *LOWER = "abcdefghijklmnopqrstuvwxyz",
-                     *DIGITS = "0123456789";
-
-bool ConsistsOf(const std::string &aText, const std::string &aLetters)
-{
-    return aText.find_first_not_of(aLetters) == aText.npos;
-}
 
 bool IsFile(const std::string &aPath)
 {
@@ -28,13 +21,20 @@ bool IsFile(const std::string &aPath)
 
 void Check(const Account &aAccount)
 {
-    const auto &[key, secret, player] = aAccount;
-    const std::string letters = std::string(UPPER) + LOWER;
-    if (key.size() != 45 || !ConsistsOf(key.substr(0, 5), letters) ||
-        !ConsistsOf(key.substr(5), std::string(DIGITS) + "ABCDEF"))
+    if (!std::regex_match(aAccount.Key, std::regex("[A-Za-z]{5}[0-9A-F]{40}")))
         throw Refusal(ERefusal::WRONG_KEY, "the app key must be 5 letters and 40 digits of 16, in upper case");
-    if (secret.size() != 176 || !ConsistsOf(secret, letters + DIGITS + "+/="))
+    if (!std::regex_match(aAccount.Secret, std::regex("[A-Za-z0-9+/=]{176}")))
         throw Refusal(ERefusal::WRONG_KEY, "the app secret must be 176 letters of Base64");
+}
+
+/// What nobody has heard for long would fill the device, and can be fetched again.
+void RemoveOld(const std::filesystem::path &aFolder)
+{
+    constexpr auto LONG = std::chrono::hours(24 * 30);
+    std::error_code ignored;
+    const auto oldest = std::filesystem::file_time_type::clock::now() - LONG;
+    for (std::filesystem::directory_iterator file(aFolder, ignored), end; file != end; file.increment(ignored))
+        if (file->last_write_time(ignored) < oldest) std::filesystem::remove(*file, ignored);
 }
 }
 
@@ -42,6 +42,7 @@ Session::Session(std::filesystem::path aFolder, const Account &aAccount, Listene
     : mFolder(std::move(aFolder)), mListener(aListener), mSettings(ReadSettings("qmvoice", "VESPER_VOICE"))
 {
     Check(aAccount);
+    RemoveOld(mFolder);
     const std::string server = Setting("server");
     mServer = VoiceServer::At(server.empty() ? "voices" : server, aAccount);
 }

@@ -47,6 +47,7 @@ VoiceWriter::VoiceWriter()
     info.channels = 1;
     info.format = SF_FORMAT_OGG | SF_FORMAT_OPUS;
     Open(SFM_WRITE, info);
+    if (!mFile) throw Refusal(ERefusal::CANT_WRITE, "this system's libsndfile doesn't write Opus");
     double quality = 0.07; // some 3 KB a second, at which voices sound as they are
     sf_command(mFile.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
 }

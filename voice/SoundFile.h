@@ -34,6 +34,7 @@ private:
 class VoiceWriter : SoundFile
 {
 public:
+    /// Throws `Refusal` where the system can't.
     VoiceWriter();
 
     void Add(std::span<const float> aSamples);

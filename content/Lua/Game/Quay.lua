@@ -1,4 +1,5 @@
 -- The quay, where the captain takes a walk: a small world in three dimensions. Scene/Quay.objtpl is what it looks like.
+local Bottles = require("Game.Bottles")
 local Cat = require("Game.Cat")
 local Day = require("Game.Day")
 local Pirates = require("Game.Pirates")
@@ -18,7 +19,7 @@ local PACE = 1.5             -- units a second
 local WIDE, DEEP = 3.6, 1.6  -- how far the captain can go from the middle
 local HOLD = 0.5             -- seconds, to see who somebody is
 
-local quay, captain, clips, camera, sailors, cat, glass -- while it is open
+local quay, captain, clips, steps, camera, sailors, cat, glass -- while it is open
 local goal                                       -- where the captain walks to
 local walks, isSteered = false, false
 local stickX, stickY                             -- where the stick points, while it is pushed
@@ -94,6 +95,8 @@ function Quay.open()
     clips = objects:SyncLoadObj("Models/captain.glb", captain):Get(Engine.Animation)
     clips:Find("Wave").Layer = 1 -- also while he walks
     clips:Find("Walk").Speed = PACE
+    steps = captain.Owner:Get(Engine.Animation)
+    steps:Find("steps").Speed = PACE
     camera = quay:Find("Camera").Owner:Get(Engine.Camera)
     View.open(quay, tap)
 
@@ -111,6 +114,7 @@ function Quay.open()
     cat = Cat.new(quay, camera)
     taps[cat.body.Owner] = function() cat:meow() end
     showWhenHeld(cat.body, "Cat")
+    Bottles.open(quay, taps)
     lookForPirates()
     eventManager:AddListener("pirates", Quay, lookForPirates)
     light(Day.isDark())
@@ -120,6 +124,7 @@ end
 function Quay.close()
     eventManager:RemoveListeners(Quay)
     View.close()
+    Bottles.close()
     ResourceManager.AssetManager.instance:DestroyObj(quay.Owner)
     quay, goal, stickX, stickY = nil, nil, nil, nil
     walks, isSteered = false, false
@@ -132,12 +137,14 @@ function Quay.update(seconds)
         sailor:fade(camera.Transform.Position, captain)
     end
     cat:update(seconds)
+    Bottles.update(seconds)
     View.update(seconds)
     steer()
     if goal and Walk.go(captain, goal, PACE, seconds) then goal = nil end
     if walks ~= (goal ~= nil) then
         walks = not walks
         clips:CrossFade(walks and "Walk" or "Idle", 0.25)
+        if walks then steps:Play() else steps:Stop() end
     end
 end
 
