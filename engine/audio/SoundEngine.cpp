@@ -59,7 +59,7 @@ struct Loading
     bool IsLoaded = false;
     std::unique_ptr<BankTask> Work{}; // none if nothing is left to do
 };
-std::list<Loading> loading, finished; // of the latter, nobody has heard yet
+std::list<Loading> loading;
 
 /// Finds a bank and its files. What this gives reads them, on any thread.
 std::function<std::shared_ptr<const SoundBank>()> OpenBank(const std::string &aName)
@@ -96,15 +96,14 @@ bool GuardBank(const std::string &aName, F &&aStep)
     return Guard([&] { return "the sound bank " + aName; }, aStep);
 }
 
+/// In the order in which they were asked for. Whoever hears of one may load others, or stop all.
 void FinishLoading()
 {
-    for (auto one = loading.begin(); one != loading.end();)
-        if (const auto next = std::next(one); one->Work && !one->Work->IsDone()) one = next;
-        else finished.splice(finished.end(), loading, std::exchange(one, next));
-    while (!finished.empty()) // whoever hears of them may load others, or stop all
+    const auto isDone = [](const Loading &aOne) { return !aOne.Work || aOne.Work->IsDone(); };
+    for (size_t left = loading.size(); left > 0 && !loading.empty() && isDone(loading.front()); --left)
     {
-        Loading one = std::move(finished.front());
-        finished.pop_front();
+        Loading one = std::move(loading.front());
+        loading.pop_front();
         if (one.Work) one.IsLoaded = GuardBank(one.Name, [&] { AddBank(one.Name, one.Work->Result()); });
         GuardBank(one.Name, [&] { one.OnLoaded(one.IsLoaded); });
     }
@@ -205,8 +204,7 @@ void SoundEngine::LoadBankAsync(const std::string &aName, const Delegate<void(bo
 
 void SoundEngine::StopLoading()
 {
-    finished.splice(finished.end(), loading);
-    for (const Loading &one : std::exchange(finished, {}))
+    for (const Loading &one : std::exchange(loading, {}))
         if (one.IsLoaded) UnloadBank(one.Name);
 }
 

@@ -382,7 +382,7 @@ TEST_F(Sounds, AreLoadedWhileTheFramesGoOn)
     EXPECT_EQ(heard, "") << "not before a later frame";
     for (const double begin = Time::Real(); heard.size() < 21 && Time::Real() < begin + 60; std::this_thread::yield())
         Hear(0.05);
-    for (const char *name : {"Sfx+ ", "Bad- ", "None- "}) EXPECT_NE(heard.find(name), heard.npos) << heard;
+    EXPECT_EQ(heard, "Sfx+ Sfx+ Bad- None- ");
     EXPECT_TRUE(SoundEngine::UnloadBank("Sfx"));
     EXPECT_TRUE(SoundEngine::HasEvent("One")) << "the other one still needs it";
     EXPECT_TRUE(SoundEngine::UnloadBank("Sfx"));
