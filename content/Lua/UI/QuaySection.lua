@@ -51,7 +51,6 @@ function QuaySection:listenToMicrophone()
     local button = self.widgets.microphone
     button.onDown:Add(function()
         self.widgets.reach.Active, self.isAway = true, false
-        Bottles.rest()
         Voice.record(function(message, problem)
             if message then Bottles.leave(message) end
             self:tell(problem or "isLeft")
