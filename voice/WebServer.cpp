@@ -22,6 +22,19 @@ std::string HostOf(const std::string &aAddress)
 
 WebServer::WebServer(std::string aAddress, const Account &aAccount) : mAddress(std::move(aAddress)), mAccount(aAccount)
 {
+    try
+    {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+    }
+    catch (const MissingEntry &error)
+    {
+        throw Refusal(ERefusal::NO_SERVER, error.what());
+    }
+    mMulti = {curl_multi_init(), [](CURLM *aMulti)
+              {
+                  curl_multi_cleanup(aMulti);
+                  curl_global_cleanup();
+              }};
 }
 
 WebServer::Request::~Request()
@@ -38,23 +51,8 @@ size_t WebServer::Take(const char *aPiece, size_t, size_t aLength, Request *aReq
     return aLength;
 }
 
-WebServer::Request *WebServer::Begin(const std::string &aAddress, Listener aListener)
+WebServer::Request &WebServer::Begin(const std::string &aAddress, Listener aListener)
 {
-    if (!mMulti) try
-        {
-            curl_global_init(CURL_GLOBAL_DEFAULT);
-            mMulti = {curl_multi_init(), [](CURLM *aMulti)
-                      {
-                          curl_multi_cleanup(aMulti);
-                          curl_global_cleanup();
-                      }};
-        }
-        catch (const MissingEntry &error)
-        {
-            const std::string reason = error.what();
-            aListener([&]() -> std::string { throw Refusal(ERefusal::NO_SERVER, reason); });
-            return nullptr;
-        }
     Request &request = mRequests.emplace_back();
     request.OnDone = std::move(aListener);
     request.Multi = mMulti.get();
@@ -69,7 +67,7 @@ WebServer::Request *WebServer::Begin(const std::string &aAddress, Listener aList
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &WebServer::Take);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, &request);
     curl_multi_add_handle(request.Multi, handle);
-    return &request;
+    return request;
 }
 
 void WebServer::Send(const std::string &aMessage, Listener aListener)
@@ -82,21 +80,20 @@ void WebServer::Send(const std::string &aMessage, Listener aListener)
             throw Refusal(ERefusal::NO_SERVER, "the voice server gave no address of its own");
         return url->get<std::string>();
     };
-    Request *request =
+    Request &request =
         Begin(mAddress, [read, aListener](const Answer &aAnswer) { aListener([&] { return read(aAnswer); }); });
-    if (!request) return;
-    request->Sent = aMessage;
+    request.Sent = aMessage;
     std::string player = "Player: " + mAccount.Player;
     std::erase_if(player, [](unsigned char aLetter) { return aLetter < ' '; }); // or it could add headers
     curl_slist *headers = nullptr;
     for (const char *header : {"Expect:", "Content-Type: audio/ogg", player.c_str()})
         headers = curl_slist_append(headers, header);
-    request->Headers = {headers, curl_slist_free_all};
-    curl_easy_setopt(request->Handle, CURLOPT_HTTPHEADER, headers);
-    curl_easy_setopt(request->Handle, CURLOPT_USERNAME, mAccount.Key.c_str());
-    curl_easy_setopt(request->Handle, CURLOPT_PASSWORD, mAccount.Secret.c_str());
-    curl_easy_setopt(request->Handle, CURLOPT_POSTFIELDSIZE, long(request->Sent.size()));
-    curl_easy_setopt(request->Handle, CURLOPT_POSTFIELDS, request->Sent.data());
+    request.Headers = {headers, curl_slist_free_all};
+    curl_easy_setopt(request.Handle, CURLOPT_HTTPHEADER, headers);
+    curl_easy_setopt(request.Handle, CURLOPT_USERNAME, mAccount.Key.c_str());
+    curl_easy_setopt(request.Handle, CURLOPT_PASSWORD, mAccount.Secret.c_str());
+    curl_easy_setopt(request.Handle, CURLOPT_POSTFIELDSIZE, long(request.Sent.size()));
+    curl_easy_setopt(request.Handle, CURLOPT_POSTFIELDS, request.Sent.data());
 }
 
 void WebServer::Fetch(const std::string &aAddress, Listener aListener)

@@ -11,6 +11,7 @@ namespace Engine // where libcurl's functions load it
 class WebServer : public VoiceServer
 {
 public:
+    /// Throws `Refusal` if libcurl isn't there.
     WebServer(std::string aAddress, const Account &aAccount);
 
     void Send(const std::string &aMessage, Listener aListener) override;
@@ -29,14 +30,13 @@ private:
         CURLM *Multi = nullptr;
     };
 
-    /// None if libcurl isn't there: the listener has been told.
-    Request *Begin(const std::string &aAddress, Listener aListener);
+    Request &Begin(const std::string &aAddress, Listener aListener);
     static size_t Take(const char *aPiece, size_t, size_t aLength, Request *aRequest);
     void End(CURL *aHandle, CURLcode aCode);
 
     const std::string mAddress;
     const Account mAccount;
-    std::shared_ptr<CURLM> mMulti; // once there has been a request
+    std::shared_ptr<CURLM> mMulti;
     std::list<Request> mRequests;
 };
 }

@@ -95,12 +95,12 @@ void OnInit(bool aIsReady)
     state = aIsReady ? EState::READY : EState::OFF;
     if (!aIsReady) return;
     if (isUnwanted) return Manager::QuitVoice();
-    for (const auto &[type, text] : std::exchange(requests, {})) switch (type)
-        {
-        case VoiceImpType::OnStartRecord: Manager::StartRecord(); break;
-        case VoiceImpType::OnDownloadFile: Manager::DownloadVoice(text); break;
-        case VoiceImpType::OnPlayRecord: Manager::PlayVoice(text); break;
-        }
+    for (const auto &[type, text] : std::exchange(requests, {}))
+    {
+        if (type == VoiceImpType::OnStartRecord) Manager::StartRecord();
+        if (type == VoiceImpType::OnDownloadFile) Manager::DownloadVoice(text);
+        if (type == VoiceImpType::OnPlayRecord) Manager::PlayVoice(text);
+    }
 }
 
 /// Whether it tells of the library itself, not of what scripts asked for.

@@ -432,9 +432,32 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
         Manager::QuitVoice();
         Manager::TickVoice();
     }
+    const HttpServer silent([](const HttpServer::Request &) { return std::string(); });
+    Set({{"server", silent.Address()}});
+    Manager::DownloadVoice(silent.Address());
+    Expect(0);
+    const auto begin = std::chrono::steady_clock::now();
+    Manager::QuitVoice();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5)) << "it doesn't wait for servers";
+    const auto left = threads();
     Manager::StartRecord();
     Manager::QuitVoice(); // nobody waits for it any more
-    while (threads() > before) Manager::TickVoice();
+    while (threads() > left) Manager::TickVoice();
     EXPECT_FALSE(Manager::CheckVoiceInit());
     Run("assert(heard == '')");
+}
+
+TEST_F(VoiceTest, EndsWithTheProgram)
+{
+    const std::string address = "http://127.0.0.1:1/";
+    Set({{"server", address}});
+    const auto run = [&]
+    {
+        Manager::StartRecord();
+        Expect(0);
+        Expect(1);
+        Manager::DownloadVoice(address);
+        std::exit(0); // as the platform does it
+    };
+    for (int32_t i = 0; i < 20; ++i) EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
