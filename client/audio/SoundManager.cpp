@@ -1,5 +1,6 @@
 #include "client/audio/SoundManager.h"
 
+#include "engine/audio/AudioListener.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
@@ -77,6 +78,7 @@ SceneObject *SoundManager::DefaultObject()
     {
         mDefaultActiveObj = SceneObject::Make("DefaultActive");
         mDefaultActiveObj->Persist();
+        mDefaultActiveObj->Add<AudioListener>()->SetEnabled(false); // scenes have their own: this one keeps it near
     }
     return mDefaultActiveObj.Get();
 }

@@ -21,9 +21,10 @@ using SDK::SdkEntry;
 static const auto description =
     Describe<Platform>("Platform")
         .Members<&Platform::InitSDK, &Platform::initSDK, &Platform::sdkCallBack, &Platform::OnApplicationQuit,
-                 &Platform::traceID, &Platform::doGetHash, &Platform::getMainScreenBrightness, &Platform::freeStr,
+                 &Platform::doGetHash, &Platform::getMainScreenBrightness, &Platform::freeStr,
                  &Platform::ConvertIntPtrToString>()
         .Property<&Platform::callBack, &Platform::SetCallBack>()
+        .Property<&Platform::traceID, &Platform::SetTraceID>()
         .Members<&Platform::tickLoop, &Platform::destroyPlatform, &Platform::quit, &Platform::onPause,
                  &Platform::onPressBack, &Platform::login, &Platform::logout, &Platform::isLogined,
                  &Platform::accountSwitch>()
@@ -61,7 +62,6 @@ static const auto description =
         .Members<&Platform::doGetVersion, &Platform::onDownloadCallBack, &Platform::getJsonWithDownResult,
                  &Platform::NameShuffle>();
 
-std::string Platform::traceID;
 Quillmark::Hook<void(const std::string &)> Platform::doDohReport{"Platform.doDohReport"};
 Quillmark::Hook<void(const std::string &)> Platform::doSwitch{"Platform.doSwitch"};
 
@@ -69,6 +69,7 @@ namespace
 {
 std::mutex mutex; // the platform has threads of its own
 EngineCallBackDelegate current;
+std::string trace;
 
 /// Half of the digest of a text: 16 digits.
 std::string Short(const std::string &aText)
@@ -156,13 +157,25 @@ void Platform::SetCallBack(const EngineCallBackDelegate &aCallBack)
     current = aCallBack;
 }
 
+std::string Platform::traceID()
+{
+    const std::lock_guard lock(mutex);
+    return trace;
+}
+
+void Platform::SetTraceID(const std::string &aID)
+{
+    const std::lock_guard lock(mutex);
+    trace = aID;
+}
+
 void Platform::InitSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
 {
     initSDK(aJsonString, aDlg);
     addCrashInfo(Json{{"GraphicsDeviceName", Screen::CardName()}}.dump());
-    if (!traceID.empty()) return;
+    if (!traceID().empty()) return;
     const auto now = std::chrono::system_clock::now().time_since_epoch();
-    traceID = Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count()));
+    SetTraceID(Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count())));
 }
 
 void Platform::initSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)

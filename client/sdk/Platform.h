@@ -35,7 +35,8 @@ public:
     static void OnApplicationQuit();
 
     /// Tells this run apart from all others: 16 digits in upper case. Scripts may set another.
-    static std::string traceID;
+    static std::string traceID();
+    static void SetTraceID(Text aID);
 
     // Parts that look into some of what the platform tells, on its thread.
     static Quillmark::Hook<void(Text aValues)> doDohReport, doSwitch;

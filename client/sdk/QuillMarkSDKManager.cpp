@@ -98,21 +98,6 @@ GetResolutionInfo resolution{.height = 750, .width = 1334};
 std::string deviceText, sensorInfo;
 std::string packageVersion = "0.0.1", scriptVersion = "0.0.1";
 
-/// What the platform tells may be the player's secret: errors don't quote it.
-template <class T = Json>
-T ReadAnswer(const std::string &aText)
-{
-    try
-    {
-        return JsonWrapper::DeserializeObject<T>(aText);
-    }
-    catch (const JsonError &error)
-    {
-        const std::string_view reason = error.what();
-        throw JsonError(std::string(reason.substr(0, reason.find("; last read"))));
-    }
-}
-
 std::string Versions()
 {
     return JsonWrapper::SerializeObject(Json{{"packageVersion", packageVersion}, {"scriptVersion", scriptVersion}});
@@ -125,8 +110,8 @@ void ReadDevice()
           []
           {
               Log::Info("Get Resolution From SDK");
-              resolution =
-                  ReadAnswer<GetResolutionInfo>(Platform::callUniversalFunctionWithBackF("getResolution", "").ToText());
+              resolution = SDKHelper::ReadAnswer<GetResolutionInfo>(
+                  Platform::callUniversalFunctionWithBackF("getResolution", "").ToText());
               Log::Info("SDK Get Resolution Over screenWidth:" + std::to_string(resolution.width) + "  screenHeight" +
                         std::to_string(resolution.height));
           });
@@ -144,14 +129,14 @@ void ReadDevice()
           {
               deviceText = Platform::getDeviceInfoF().ToText();
               Console::Info("deviceInfo" + deviceText);
-              device = ReadAnswer<GetDeviceInfo>(deviceText);
+              device = SDKHelper::ReadAnswer<GetDeviceInfo>(deviceText);
           });
     Guard("the platform's device features",
           []
           {
               const std::string text = Platform::getDeviceFeatureF().ToText();
               Log::Info("deviceFeatureInfo" + text);
-              feature = ReadAnswer<GetDeviceFeatureInfo>(text);
+              feature = SDKHelper::ReadAnswer<GetDeviceFeatureInfo>(text);
               Log::Info("deviceFeatureInfo Danger Width " + std::to_string(feature.topDangerHeight));
           });
 }
@@ -159,7 +144,7 @@ void ReadDevice()
 void OnStarted(const std::string &aValues)
 {
     constexpr int32_t INIT = 1;
-    const Json answer = ReadAnswer(aValues);
+    const Json answer = SDKHelper::ReadAnswer(aValues);
     const std::string error = SDKHelper::TextOf(answer, "errornu");
     if (error == "0")
     {
@@ -176,7 +161,7 @@ void OnStarted(const std::string &aValues)
 
 void OnLogin(const std::string &aValues)
 {
-    const Json answer = ReadAnswer(aValues);
+    const Json answer = SDKHelper::ReadAnswer(aValues);
     if (SDKHelper::TextOf(answer, "errornu") != "0") return;
     if (answer.contains("regPlosgn")) Manager::m_regPlosgn = SDKHelper::TextOf(answer, "regPlosgn");
     else Log::Fatal("Pl is null");
@@ -187,7 +172,7 @@ void OnHash(const std::string &aValues)
     if (aValues.empty()) return Console::Error("服务器返回空字符串");
     try
     {
-        const auto hash = ReadAnswer<GetHashInfo>(aValues);
+        const auto hash = SDKHelper::ReadAnswer<GetHashInfo>(aValues);
         if (hash.errornu != 0) return;
         Manager::m_serverId = Replaced(hash.serverID, "game", "");
         Manager::m_pid = hash.pid;
@@ -222,7 +207,7 @@ bool Handle(const SDKCallBackType &aEntry)
     case CAPTURE: NetworkStateSender::GetInst().OnGetResult(aEntry.value); return false;
     case ORIENTATION:
     {
-        const Json turn = ReadAnswer(aEntry.value);
+        const Json turn = SDKHelper::ReadAnswer(aEntry.value);
         if (SDKHelper::TextOf(turn, "errornu") != "0") return true;
         throw std::runtime_error("OnOrientationChange " + SDKHelper::TextOf(turn, "orientation"));
     }
@@ -336,7 +321,7 @@ std::string Manager::GetNetState()
 {
     std::string state;
     Guard("the platform's device information",
-          [&] { state = SDKHelper::TextOf(ReadAnswer(Platform::getDeviceInfoF().ToText()), "Network"); });
+          [&] { state = SDKHelper::TextOf(SDKHelper::ReadAnswer(Platform::getDeviceInfoF().ToText()), "Network"); });
     return state;
 }
 

@@ -2,6 +2,7 @@
 
 #include "client/sdk/NetworkStateSender.h"
 #include "client/sdk/QuillMarkSDKManager.h"
+#include "engine/coding/ParseNumber.h"
 
 #include <nlohmann/json.hpp>
 
@@ -34,6 +35,20 @@ std::string SDKHelper::TextOf(const Engine::Json &aAnswer, const char *aKey)
     const auto entry = aAnswer.is_object() ? aAnswer.find(aKey) : aAnswer.end();
     if (entry == aAnswer.end() || entry->is_null()) return {};
     return entry->is_string() ? entry->get<std::string>() : entry->dump();
+}
+
+const Engine::Json &SDKHelper::PartOf(const Engine::Json &aAnswer, const char *aKey)
+{
+    const auto entry = aAnswer.is_object() ? aAnswer.find(aKey) : aAnswer.end();
+    if (entry == aAnswer.end() || entry->is_null()) throw Engine::JsonError("is missing", aKey);
+    return *entry;
+}
+
+int32_t SDKHelper::NumberOf(const Engine::Json &aAnswer, const char *aKey)
+{
+    const auto number = Engine::ParseNumber<int32_t>(TextOf(aAnswer, aKey));
+    if (!number) throw Engine::JsonError("must be a whole number", aKey);
+    return *number;
 }
 
 std::string SDKHelper::GetErrorMsg(const Engine::Json &aTable, int32_t aType)

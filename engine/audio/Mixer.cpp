@@ -14,27 +14,27 @@ constexpr float RECOVERY = 0.5f; // seconds from silence to full loudness
 class Ramp
 {
 public:
-    explicit Ramp(float aValue) : mNow(aValue), mTo(aValue) {}
+    explicit Ramp(Sample aValue) : mNow(aValue), mTo(aValue) {}
 
-    void GoTo(float aValue, double aSeconds)
+    void GoTo(Sample aValue, double aSeconds)
     {
         if (aValue == mTo) return; // there, or on its way
         mTo = aValue;
         mLeft = int32_t(aSeconds * Mixer::RATE);
-        if (mLeft > 0) mStep = (aValue - mNow) / float(mLeft);
+        if (mLeft > 0) mStep = (aValue + mNow * -1) * (1 / float(mLeft));
         else mNow = aValue;
     }
     /// The value of the next sample.
-    float Next()
+    Sample Next()
     {
-        const float now = mNow;
+        const Sample now = mNow;
         if (mLeft > 0) mNow = --mLeft ? mNow + mStep : mTo;
         return now;
     }
-    bool IsSilent() const { return mNow == 0 && mTo == 0; }
+    bool IsSilent() const { return mNow == Sample() && mTo == Sample(); }
 
 private:
-    float mNow, mTo, mStep = 0;
+    Sample mNow, mTo, mStep;
     int32_t mLeft = 0; // samples
 };
 }
@@ -42,7 +42,7 @@ private:
 class Mixer::Voice
 {
 public:
-    Voice(std::shared_ptr<const SoundFile> aSound, bool aLoops, float aVolume, double aFadeIn)
+    Voice(std::shared_ptr<const SoundFile> aSound, bool aLoops, Sample aVolume, double aFadeIn)
         : mSound(std::move(aSound)), mReader(mSound->Open()), mLoops(aLoops), mFadeIn(aFadeIn), mVolume(aVolume),
           mFade(0)
     {
@@ -50,7 +50,7 @@ public:
         Fill();
     }
 
-    void SetVolume(float aVolume) { mVolume.GoTo(aVolume, SMOOTH); }
+    void SetVolume(Sample aVolume) { mVolume.GoTo(aVolume, SMOOTH); }
     void SetPitch(float aPitch) { mStep = std::clamp(aPitch, 0.f, HIGHEST) * double(mSound->Rate()) / RATE; }
     void Pause(bool aPaused)
     {
@@ -171,7 +171,7 @@ private:
 Mixer::Mixer() = default;
 Mixer::~Mixer() = default;
 
-int32_t Mixer::Play(std::shared_ptr<const SoundFile> aSound, bool aLoops, float aVolume, float aPitch, double aFadeIn)
+int32_t Mixer::Play(std::shared_ptr<const SoundFile> aSound, bool aLoops, Sample aVolume, float aPitch, double aFadeIn)
 {
     auto voice = std::make_unique<Voice>(std::move(aSound), aLoops, aVolume, aFadeIn);
     voice->SetPitch(aPitch);
@@ -186,7 +186,7 @@ Mixer::Voice *Mixer::Find(int32_t aVoice) const
     return found == mVoices.end() || found->second->IsStopping() ? nullptr : found->second.get();
 }
 
-void Mixer::SetVolume(int32_t aVoice, float aVolume)
+void Mixer::SetVolume(int32_t aVoice, Sample aVolume)
 {
     const std::lock_guard lock(mMutex);
     if (Voice *voice = Find(aVoice)) voice->SetVolume(aVolume);

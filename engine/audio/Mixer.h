@@ -21,11 +21,12 @@ public:
     ~Mixer();
     Mixer(const Mixer &) = delete;
 
-    /// Begins a sound, and gives the voice's number. It ends by itself unless it loops.
-    int32_t Play(std::shared_ptr<const SoundFile> aSound, bool aLoops, float aVolume, float aPitch, double aFadeIn = 0);
+    /// Begins a sound, and gives the voice's number. It ends by itself unless it loops. Each side has its volume.
+    int32_t Play(std::shared_ptr<const SoundFile> aSound, bool aLoops, Sample aVolume, float aPitch,
+                 double aFadeIn = 0);
 
     // Voices that have ended are let pass.
-    void SetVolume(int32_t aVoice, float aVolume);
+    void SetVolume(int32_t aVoice, Sample aVolume);
     /// 2 is an octave higher, and twice as fast.
     void SetPitch(int32_t aVoice, float aPitch);
     void Pause(int32_t aVoice, bool aPaused);

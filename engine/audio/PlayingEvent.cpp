@@ -1,5 +1,7 @@
 #include "engine/audio/PlayingEvent.h"
 
+#include "engine/audio/AudioListener.h"
+
 #include <algorithm>
 #include <cmath>
 #include <random>
@@ -27,6 +29,7 @@ PlayingEvent::PlayingEvent(std::string aEvent, uint32_t aNumber, std::shared_ptr
     : Event(std::move(aEvent)), Bank(std::move(aBank)), Emitter(aEmitter), OnNews(std::move(aListener)),
       mNumber(aNumber), mWanted(aWanted), mHasEmitter(aEmitter)
 {
+    if (aEmitter && !aEmitter->Get<AudioListener>()) mPlace = aEmitter->Transform().Position();
 }
 
 void PlayingEvent::Play(const Sound &aSound, Mixer &aMixer, const SoundChoices &aChoices, bool aOnlyLoops)
@@ -44,13 +47,20 @@ void PlayingEvent::Begin(Part &aPart, const SoundChoices::Outcome &aOutcome, Mix
     if (!aPart.Heard) return;
     const Sound &sound = *aPart.Heard;
     const auto &file = Bank->Files.at(ChooseFile(sound));
-    aPart.Voice = aMixer.Play(file, sound.Loops, aOutcome.Volume, aOutcome.Pitch, sound.FadeIn);
+    aPart.Voice = aMixer.Play(file, sound.Loops, VolumeOf(aOutcome), aOutcome.Pitch, sound.FadeIn);
     aPart.Length = file->Seconds();
     if (mIsPaused) aMixer.Pause(aPart.Voice, true);
     if (!sound.Loops) Tell(ESoundNews::DURATION, float(aPart.Length / std::max(aOutcome.Pitch, 1e-3f)));
     if (!sound.IsMusic) return;
     Tell(ESoundNews::STARTED);
     Tell(ESoundNews::ENTRY);
+}
+
+Sample PlayingEvent::VolumeOf(const SoundChoices::Outcome &aOutcome) const
+{
+    const Sound *sound = aOutcome.Heard;
+    if (!sound || !mPlace || sound->Far <= 0) return aOutcome.Volume;
+    return AudioListener::Hear(*mPlace, sound->Near, sound->Far) * aOutcome.Volume;
 }
 
 void PlayingEvent::Leave(Part &aPart, Mixer &aMixer)
@@ -99,6 +109,7 @@ int32_t PlayingEvent::Count(const Sound &aSound) const
 bool PlayingEvent::Follow(Mixer &aMixer, const SoundChoices &aChoices)
 {
     if (mHasEmitter && !Emitter) EndLoops(aMixer); // what ends by itself rings out
+    if (mPlace && Emitter) mPlace = Emitter->Transform().Position();
     std::erase_if(mParts, [&](Part &aPart) { return !Follow(aPart, aMixer, aChoices); });
     if (mParts.empty()) Tell(ESoundNews::ENDED);
     return !mParts.empty();
@@ -121,7 +132,7 @@ bool PlayingEvent::Follow(Part &aPart, Mixer &aMixer, const SoundChoices &aChoic
     }
     else if (outcome.Heard == aPart.Heard)
     {
-        aMixer.SetVolume(aPart.Voice, outcome.Volume);
+        aMixer.SetVolume(aPart.Voice, VolumeOf(outcome));
         aMixer.SetPitch(aPart.Voice, outcome.Pitch);
     }
     return true;

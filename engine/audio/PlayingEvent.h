@@ -47,6 +47,7 @@ private:
     };
 
     void Begin(Part &aPart, const SoundChoices::Outcome &aOutcome, Mixer &aMixer);
+    Sample VolumeOf(const SoundChoices::Outcome &aOutcome) const;
     void Leave(Part &aPart, Mixer &aMixer);
     /// False once it has ended.
     bool Follow(Part &aPart, Mixer &aMixer, const SoundChoices &aChoices);
@@ -56,6 +57,7 @@ private:
     const uint32_t mNumber;
     const uint32_t mWanted;
     const bool mHasEmitter;
+    std::optional<Vector3> mPlace; // of the emitter, also once it has ended
     bool mIsPaused = false;
     std::vector<Part> mParts;
     std::vector<SoundNews> mNews;

@@ -36,6 +36,9 @@ struct Sound
     int32_t Limit = 0;
     /// Seconds.
     float FadeIn = 0, FadeOut = 0;
+    /// With a Far above 0, it comes from where its emitter is: as loud as ever up to the one distance from the
+    /// `AudioListener`, and not to be heard from the other one on.
+    float Near = 0, Far = 0;
     std::vector<SoundParameter> Parameters;
 
     /// Beats a minute, and beats of a bar: for who wants to hear of them.

@@ -55,7 +55,7 @@ std::optional<Bytes> ReadFile(const std::string &aAddress)
 
 WebThread &WebThread::Instance()
 {
-    static WebThread thread;
+    static WebThread &thread = *new WebThread; // stays, for other threads may still ask when the program ends
     return thread;
 }
 
@@ -64,14 +64,15 @@ WebThread::WebThread()
     curl_global_init(CURL_GLOBAL_DEFAULT);
     mMulti = curl_multi_init();
     mThread = std::thread(&WebThread::Run, this);
+    std::atexit([] { Instance().End(); });
 }
 
-WebThread::~WebThread()
+void WebThread::End()
 {
     {
-        std::lock_guard lock(mMutex); // until it is awake: the thread ends what wakes it
+        const std::lock_guard lock(mMutex); // until it is awake: the thread ends what wakes it
         mEnding = true;
-        Wake();
+        curl_multi_wakeup(mMulti);
     }
     mThread.join();
     curl_global_cleanup();
@@ -86,7 +87,11 @@ void WebThread::Take(std::shared_ptr<WebRequest> aRequest)
     Wake();
 }
 
-void WebThread::Wake() { curl_multi_wakeup(mMulti); }
+void WebThread::Wake()
+{
+    const std::lock_guard lock(mMutex);
+    if (!mEnding) curl_multi_wakeup(mMulti);
+}
 
 void WebThread::Run()
 {

@@ -23,8 +23,8 @@ public:
 
 private:
     WebThread();
-    ~WebThread();
 
+    void End();
     void Run();
     /// False if the program ends.
     bool BeginNew();

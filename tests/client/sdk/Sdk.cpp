@@ -103,7 +103,7 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     EXPECT_EQ(QuillMarkSDKManager::GetScreenWidth(), 800);
     EXPECT_EQ(QuillMarkSDKManager::TopDangerHeight(), 44);
     EXPECT_EQ(QuillMarkSDKManager::GetDeviceInfo(), Value("Boat"));
-    EXPECT_EQ(Platform::traceID.size(), 16u);
+    EXPECT_EQ(Platform::traceID().size(), 16u);
     EXPECT_EQ(Heard(), "");
 
     QuillMarkSDKManager::Login();

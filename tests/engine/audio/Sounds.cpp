@@ -1,3 +1,4 @@
+#include "engine/audio/AudioListener.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
@@ -388,6 +389,52 @@ TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
     EXPECT_EQ(Hear(0.1), 40);
     SoundEngine::EndLoops();
     EXPECT_EQ(Hear(0.1), 30) << "what ends by itself rings out";
+}
+
+TEST_F(Sounds, ComeFromTheirPlace)
+{
+    ASSERT_TRUE(Load("Sfx", R"({
+        "Events": { "Gull": { "Play": ["gull"] }, "Wind": { "Play": ["wind"] } },
+        "Sounds": { "gull": { "Files": ["20"], "Loops": true, "Near": 2, "Far": 12 }, "wind": { "Files": ["20"] } } })"));
+    SceneObject *gull = SceneObject::Make("Gull");
+    gull->Transform().SetPosition({50, 0, 0});
+    SoundEngine::Post("Gull", gull);
+    EXPECT_EQ(Hear(0.1), 20) << "nobody listens from anywhere";
+
+    SceneObject *camera = SceneObject::Make("Camera");
+    camera->Transform().SetPosition({50, 0, -2});
+    camera->Add<AudioListener>();
+    struct Case
+    {
+        Vector3 Place;
+        float Turn;
+        int Left, Right; // in hundredths
+    };
+    const Case cases[] = {
+        {{50, 0, 0}, 0, 20, 20},   // ahead
+        {{48, 0, -2}, 0, 27, 9},   // on the left
+        {{52, 0, -2}, 0, 9, 27},   // on the right
+        {{52, 0, -2}, 90, 20, 20}, // looking there
+        {{50, 0, 5}, 0, 5, 5},     // half as near
+        {{50, 0, 10}, 0, 0, 0},    // out of hearing
+        {{50.1f, 0, -2}, 0, 20, 20}, {{NAN, 0, 0}, 0, 0, 0}, {{50, 0, -2}, 0, 20, 20},
+    };
+    for (const auto &[place, turn, left, right] : cases)
+    {
+        gull->Transform().SetPosition(place);
+        camera->Transform().SetAngles({0, turn, 0});
+        for (int i = 0; i < 2; ++i) Frame::Run(0.05);
+        EXPECT_NEAR(mLast.Left * 100, left, 1) << place.x << ' ' << place.z;
+        EXPECT_NEAR(mLast.Right * 100, right, 1) << place.x << ' ' << place.z;
+    }
+
+    SoundEngine::Post("Gull", camera);
+    EXPECT_EQ(Hear(0.1), 40) << "what the camera itself plays is near";
+    SoundEngine::Stop("Gull");
+    gull->Transform().SetPosition({80, 0, 0});
+    SoundEngine::Post("Wind", gull);
+    EXPECT_EQ(Hear(0.1), 20) << "is heard everywhere";
+    DestroyNow(camera);
 }
 
 TEST_F(Sounds, CanBeRecorded)
