@@ -109,6 +109,13 @@ void Platform::doGetVersion(const std::string &aJsonString)
                      std::string(packageVersionString));
 }
 
+void Platform::EndDownloads()
+{
+    isWaitingForVersion = false;
+    dl = nullptr;
+    Downloader::DisposeAll();
+}
+
 void Platform::onDownloadCallBack(const std::string &aUri, int32_t aCode)
 {
     ++count;

@@ -54,6 +54,8 @@ public:
     static std::string versionInfoString, urlPathJsonString, scriptVersionString, packageVersionString;
     /// The list that waits for the version goes on.
     static void doGetVersion(Text aJsonString);
+    /// When the game ends or begins anew: what is under way goes on when it is asked for again.
+    static void EndDownloads();
     static void onDownloadCallBack(Text aUri, int32_t aCode);
     static std::string getJsonWithDownResult(Text aErrornu, Text aErrordesc, Text aUrlPath, Text aLocalUrlPath);
     /// The names between the commas, the last one first.

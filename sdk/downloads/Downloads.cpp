@@ -10,7 +10,7 @@ struct Downloads::Download
 
     Request Asked;
     Draft File;
-    bool IsOpen = false, IsOver = false;
+    bool IsOpen = false, IsComplete = false, IsOver = false;
     bool IsResumed = false; // some of it is of an earlier run
 
     std::string Host;
@@ -149,6 +149,7 @@ void Downloads::Wake()
 
 void Downloads::Run()
 {
+    pthread_setname_np(pthread_self(), "downloads");
     sigset_t signals; // a server that hangs up must not end the program
     sigemptyset(&signals);
     sigaddset(&signals, SIGPIPE);
@@ -157,12 +158,12 @@ void Downloads::Run()
     {
         while (!mStop.stop_requested())
         {
-            EndFinished();
-            Connect();
             int count;
             if (const CURLMcode code = Engine::curl_multi_perform(mMulti, &count); code != CURLM_OK)
                 throw std::runtime_error("connections can't be served any more");
             EndTransfers();
+            EndFinished();
+            Connect();
             Wait();
         }
     }
@@ -202,7 +203,7 @@ bool Downloads::ConnectNext(size_t aMostFiles, const Transfer::Limits &aLimits)
 
 bool Downloads::Connect(Download &aDownload, const Transfer::Limits &aLimits)
 {
-    if (!aDownload.IsOpen || aDownload.IsOver || aDownload.Finishing.joinable()) return false;
+    if (!aDownload.IsOpen || aDownload.IsOver || aDownload.IsComplete) return false;
     const std::vector<Draft::Part> &parts = aDownload.File.Parts();
     const auto isLoading = [&](size_t aPart)
     {
@@ -214,11 +215,14 @@ bool Downloads::Connect(Download &aDownload, const Transfer::Limits &aLimits)
     if (part == parts.size()) return false;
 
     if (aDownload.Host.empty() || aDownload.FailedHosts.contains(aDownload.Host))
-        aDownload.Host = mHosts.Pick(aDownload.FailedHosts);
-    if (aDownload.Host.empty())
     {
-        Tell(aDownload, aDownload.Fault);
-        return true;
+        const std::string host = mHosts.Pick(aDownload.FailedHosts);
+        if (host.empty())
+        {
+            Tell(aDownload, aDownload.Fault);
+            return true;
+        }
+        aDownload.Host = host;
     }
     const std::string &uri = aDownload.Asked.Uri;
     const std::string address = aDownload.Host + (uri.starts_with('/') ? "" : "/") + Escaped(uri);
@@ -239,7 +243,7 @@ bool Downloads::TakeNext()
 
 bool Downloads::Divide()
 {
-    constexpr int64_t WORTHWHILE = 8 << 20; // bytes
+    constexpr int64_t WORTHWHILE = 4 << 20; // bytes
     const Transfer *longest = nullptr;
     for (const auto &[handle, transfer] : mTransfers)
         if (!longest || transfer->Divisible() > longest->Divisible()) longest = transfer.get();
@@ -307,6 +311,7 @@ void Downloads::Retry(Download &aDownload, EDownload aFault)
 
 void Downloads::Finish(Download &aDownload)
 {
+    if (std::exchange(aDownload.IsComplete, true)) return; // several parts came to their end at once
     const auto finish = [&aDownload, stop = mStop.get_token()]
     {
         try
@@ -337,7 +342,7 @@ void Downloads::EndFinished()
     for (Download &download : mDownloads)
     {
         if (!download.IsFinished) continue;
-        download.IsFinished = false;
+        download.IsFinished = download.IsComplete = false;
         if (download.Finishing.joinable()) download.Finishing.join();
         if (download.Result != EDownload::WRONG_CHECKSUM) Tell(download, download.Result);
         else if (!std::exchange(download.IsResumed, false)) Retry(download, download.Result);
