@@ -62,4 +62,9 @@ void HostcodeToLuaFunc::ExportJson(const std::string &aContent)
 {
     Function<void(const std::string &)>("ExportJson")(aContent);
 }
+
+bool HostcodeToLuaFunc::ExistCgRecourcesByPath(const std::string &aPath)
+{
+    return Function<LuaTable(const std::string &)>("ExistCgRecourcesByPath")(aPath).Get<bool>(1);
+}
 }

@@ -24,5 +24,7 @@ public:
                           const std::vector<Engine::Value> &aArgs);
     static void OpenPlotPage(int32_t aId);
     static void ExportJson(const std::string &aContent);
+    /// Whether the game has that movie. False where no script says so.
+    static bool ExistCgRecourcesByPath(const std::string &aPath);
 };
 }

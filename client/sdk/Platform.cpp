@@ -1,6 +1,7 @@
 #include "client/sdk/Platform.h"
 
 #include "client/sdk/Downloader.h"
+#include "client/sdk/UDPing.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
@@ -21,8 +22,8 @@ using SDK::SdkEntry;
 static const auto description =
     Describe<Platform>("Platform")
         .Members<&Platform::InitSDK, &Platform::initSDK, &Platform::sdkCallBack, &Platform::OnApplicationQuit,
-                 &Platform::doGetHash, &Platform::getMainScreenBrightness, &Platform::freeStr,
-                 &Platform::ConvertIntPtrToString>()
+                 &Platform::doGetHash, &Platform::doSwitch, &Platform::doDohReport, &Platform::addSceneReport,
+                 &Platform::getMainScreenBrightness, &Platform::freeStr, &Platform::ConvertIntPtrToString>()
         .Property<&Platform::callBack, &Platform::SetCallBack>()
         .Property<&Platform::traceID, &Platform::SetTraceID>()
         .Members<&Platform::tickLoop, &Platform::destroyPlatform, &Platform::quit, &Platform::onPause,
@@ -61,9 +62,6 @@ static const auto description =
                  &Platform::urlPathJsonString, &Platform::scriptVersionString, &Platform::packageVersionString>()
         .Members<&Platform::doGetVersion, &Platform::onDownloadCallBack, &Platform::getJsonWithDownResult,
                  &Platform::NameShuffle>();
-
-Quillmark::Hook<void(const std::string &)> Platform::doDohReport{"Platform.doDohReport"};
-Quillmark::Hook<void(const std::string &)> Platform::doSwitch{"Platform.doSwitch"};
 
 namespace
 {
@@ -201,4 +199,5 @@ void Platform::OnApplicationQuit()
 {
     Console::Info("destoryPlatform");
     destroyPlatform();
+    UDPing::Instance().stopPing();
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/Hook.h"
 #include "client/sdk/SdkEntry.h"
 
 #include <memory>
@@ -38,10 +37,15 @@ public:
     static std::string traceID();
     static void SetTraceID(Text aID);
 
-    // Parts that look into some of what the platform tells, on its thread.
-    static Quillmark::Hook<void(Text aValues)> doDohReport, doSwitch;
+    // What looks into some of what the platform tells, on its thread.
+    /// Begins to measure and report what the publisher wants to know of the network.
+    static void doSwitch(Text aValues);
+    /// Of how the platform finds hosts.
+    static void doDohReport(Text aValues);
     /// Has no effect.
     static void doGetHash(Text) {}
+    /// How long players have stayed where: a JSON, each entry of which becomes a field of the report.
+    static void addSceneReport(Text aReportJson);
 
     /// Fetches files of the content network into the app's own folder, of which the paths, with commas between them,
     /// are relative. What becomes of each is told as 44. Main thread only, as all that follows.

@@ -16,9 +16,9 @@ namespace Engine
 {
 static const auto kinds =
     Describe<EMovieNews>("Engine.EMovieNews")
-        .Members<EMovieNews::READY, EMovieNews::STARTED, EMovieNews::FINISHED, EMovieNews::FAILED>();
+        .Members<EMovieNews::Ready, EMovieNews::Started, EMovieNews::FinishedPlaying, EMovieNews::Failed>();
 static const auto faults = Describe<EMovieFault>("Engine.EMovieFault")
-                               .Members<EMovieFault::NONE, EMovieFault::OPENING, EMovieFault::READING>();
+                               .Members<EMovieFault::None, EMovieFault::LoadFailed, EMovieFault::DecodeFailed>();
 static const auto news =
     Describe<MovieNews>("Engine.MovieNews").Members<&MovieNews::Kind, &MovieNews::Fault, &MovieNews::Reason>();
 static const auto description =
@@ -143,18 +143,18 @@ void MoviePlayer::Follow()
         mStage = EStage::READY;
         Show();
         Settle();
-        return Tell({EMovieNews::READY});
+        return Tell({EMovieNews::Ready});
     case EStage::READY:
         mStage = EStage::STARTED;
         if (state.HasSound)
             mVoice = SoundEngine::Output().Play(std::make_shared<MovieSound>(mQueue), false, Loudness(), 1);
-        return Tell({EMovieNews::STARTED});
+        return Tell({EMovieNews::Started});
     default: break;
     }
     if (!state.End || mNow < *state.End) return;
     if (Loops) return Begin(true);
     Close();
-    Tell({EMovieNews::FINISHED});
+    Tell({EMovieNews::FinishedPlaying});
 }
 
 void MoviePlayer::Advance()
@@ -180,12 +180,12 @@ void MoviePlayer::Show()
 
 void MoviePlayer::Fail(const std::string &aReason)
 {
-    const EMovieFault fault = mStage == EStage::OPENING ? EMovieFault::OPENING : EMovieFault::READING;
-    if (fault == EMovieFault::OPENING) Stop(); // what it still shows is another movie's
+    const EMovieFault fault = mStage == EStage::OPENING ? EMovieFault::LoadFailed : EMovieFault::DecodeFailed;
+    if (fault == EMovieFault::LoadFailed) Stop(); // what it still shows is another movie's
     else Close();
     const std::string name = mSource.Content ? "these bytes" : "\"" + mSource.Path + "\"";
     Console::Warn(CallName("Open") + ": can't play " + name + ": " + aReason);
-    Tell({EMovieNews::FAILED, fault, aReason});
+    Tell({EMovieNews::Failed, fault, aReason});
 }
 
 void MoviePlayer::SetVolume(float aVolume)

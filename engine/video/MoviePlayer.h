@@ -13,23 +13,23 @@ class Texture;
 
 enum class EMovieNews : int32_t
 {
-    READY,   // the first picture is there
-    STARTED, // it goes on from there
-    FINISHED,
-    FAILED,
+    Ready,   // the first picture is there
+    Started, // it goes on from there
+    FinishedPlaying = 4,
+    Failed,
 };
 
 enum class EMovieFault : int32_t
 {
-    NONE,
-    OPENING, // there is no movie, or none of a kind that can be played
-    READING, // it is damaged, or breaks off
+    None,
+    LoadFailed = 100,   // there is no movie, or none of a kind that can be played
+    DecodeFailed = 200, // it is damaged, or breaks off
 };
 
 struct MovieNews
 {
-    EMovieNews Kind = EMovieNews::READY;
-    EMovieFault Fault = EMovieFault::NONE;
+    EMovieNews Kind = EMovieNews::Ready;
+    EMovieFault Fault = EMovieFault::None;
     /// The fault in words.
     std::string Reason{};
 };

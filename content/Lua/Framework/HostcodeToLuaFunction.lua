@@ -7,6 +7,11 @@ function HostcodeToLuaFunction.UI_ShowPopup(content, kind, action, buttons, laye
     Quillmark.UI.UIItemManager.Ins:OpenPage(4, param, layer or Quillmark.UI.EUILay.ATTENTION)
 end
 
+-- Tells whether the game has the movie "intro.mp4" in its folder `movie`.
+function HostcodeToLuaFunction.ExistCgRecourcesByPath(path)
+    return { Quillmark.Framework.AssetManager.AssetMgr.Instance.CurAssetList:IsResFileExist("movie", path) }
+end
+
 -- Gives a text in the player's language. A game puts its own in place of this: the sample does in Game/Language.lua.
 function HostcodeToLuaFunction.UI_FormatText(name, args)
     return { false, "the game has no HostcodeToLuaFunction.UI_FormatText, which gives the text \"" .. name .. '"' }

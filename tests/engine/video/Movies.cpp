@@ -82,7 +82,7 @@ TEST_F(Movies, KeepTimeWithTheirSound)
         const double begin = number / 25., end = begin + 1 / 25.;
         worst = std::max({worst, begin - heard, heard - end});
     };
-    for (int i = 0; mNews.find('2') == mNews.npos && i < 3000; ++i)
+    for (int i = 0; mNews.find('4') == mNews.npos && i < 3000; ++i)
     {
         run(i == 500 ? 0.45 : 1 / 40.);
         if (i != 1000) continue;
@@ -94,7 +94,7 @@ TEST_F(Movies, KeepTimeWithTheirSound)
         mBeeps.back() += mHeard - heard; // time stood still for the film
         mPlayer->Play();
     }
-    EXPECT_EQ(mNews, "012");
+    EXPECT_EQ(mNews, "014");
     EXPECT_GT(frames, 2300);
     EXPECT_EQ(mBeeps.size(), 60u);
     EXPECT_LT(worst, 0.04);
@@ -125,7 +125,7 @@ TEST_F(Movies, DoWhatTheyAreTold)
     EXPECT_EQ(Next(0.1), 6);
 
     EXPECT_EQ(Next(5), 11) << "its last picture stays";
-    EXPECT_EQ(TakeNews(), "2");
+    EXPECT_EQ(TakeNews(), "4");
     EXPECT_FALSE(mPlayer->IsPlaying());
     mPlayer->Play();
     EXPECT_EQ(Next(), 0) << "from the beginning";
@@ -262,7 +262,7 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
         mPlayer->OnNews.Add(
             [&](const MovieNews &aNews)
             {
-                if (aNews.Kind == EMovieNews::FAILED) reasons += aNews.Reason;
+                if (aNews.Kind == EMovieNews::Failed) reasons += aNews.Reason;
             });
         mPlayer->Open(file, true);
         for (int i = 0; i < 300 && mPlayer->IsPlaying(); ++i) Next();
@@ -389,11 +389,11 @@ TEST(WatchedMovies, DontHoldUpTheGame)
     player->Open(folder / "film.mp4", true);
     Frame::Run(0.02);
     EXPECT_EQ(news, "") << "it opens as the game goes on";
-    for (int i = 0; news != "012" && i < 1'000'000; ++i)
+    for (int i = 0; news != "014" && i < 1'000'000; ++i)
     {
         Frame::Run(0.001); // much faster than it can be decoded
         std::this_thread::yield();
     }
-    EXPECT_EQ(news, "012");
+    EXPECT_EQ(news, "014");
     Application::End();
 }
