@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/sdk/SdkEntry.h"
+#include "engine/core/Delegate.h"
 
 #include <memory>
 #include <vector>
@@ -48,7 +49,7 @@ public:
     static void addSceneReport(Text aReportJson);
 
     /// Fetches files of the content network into the app's own folder, of which the paths, with commas between them,
-    /// are relative. What becomes of each is told as 44. Main thread only, as all that follows.
+    /// are relative. What becomes of each is told as 44. Main thread only.
     static void downLoadCUrlPath(Text aPaths, Text aScriptVersion, Text aPackageVersion);
     /// The latest one, as long as it is at work.
     static std::shared_ptr<Downloader> dl;
