@@ -207,8 +207,13 @@ bool Downloads::Connect(Download &aDownload, const Transfer::Limits &aLimits)
     const std::vector<Draft::Part> &parts = aDownload.File.Parts();
     const auto isLoading = [&](size_t aPart)
     {
-        return std::ranges::any_of(mTransfers, [&](const auto &aOne)
-                                   { return &aOne.second->File() == &aDownload.File && aOne.second->Part() == aPart; });
+        return std::ranges::any_of(mTransfers,
+                                   [&](const auto &aOne)
+                                   {
+                                       const Transfer &transfer = *aOne.second;
+                                       return &transfer.File() == &aDownload.File && transfer.Part() == aPart &&
+                                              !transfer.IsOutdated();
+                                   });
     };
     size_t part = 0;
     while (part < parts.size() && (!parts[part].IsMissing() || isLoading(part))) ++part;
@@ -233,6 +238,11 @@ bool Downloads::Connect(Download &aDownload, const Transfer::Limits &aLimits)
     return true;
 }
 
+Downloads::Download &Downloads::Of(const Transfer &aTransfer)
+{
+    return *std::ranges::find_if(mDownloads, [&](const Download &aOne) { return &aOne.File == &aTransfer.File(); });
+}
+
 bool Downloads::TakeNext()
 {
     const std::lock_guard lock(mMutex);
@@ -248,9 +258,16 @@ bool Downloads::Divide()
     for (const auto &[handle, transfer] : mTransfers)
         if (!longest || transfer->Divisible() > longest->Divisible()) longest = transfer.get();
     if (!longest || longest->Divisible() < WORTHWHILE) return false;
-    for (Download &download : mDownloads)
-        if (&download.File == &longest->File()) return download.File.Divide(longest->Part());
-    return false;
+    Download &download = Of(*longest);
+    try
+    {
+        return download.File.Divide(longest->Part());
+    }
+    catch (const std::system_error &error)
+    {
+        Tell(download, FaultOf(error));
+        return true;
+    }
 }
 
 void Downloads::Open(Download &aDownload)
@@ -289,13 +306,12 @@ void Downloads::EndTransfers()
         const auto node = mTransfers.extract(message->easy_handle);
         Engine::curl_multi_remove_handle(mMulti, node.key());
         Transfer &transfer = *node.mapped();
-        const auto download =
-            std::ranges::find_if(mDownloads, [&](const Download &aOne) { return &aOne.File == &transfer.File(); });
+        Download &download = Of(transfer);
         const EDownload result = transfer.End(code);
-        if (result == EDownload::DISK_FULL || result == EDownload::NOT_WRITABLE) Tell(*download, result);
+        if (result == EDownload::DISK_FULL || result == EDownload::NOT_WRITABLE) Tell(download, result);
         else if (transfer.IsOutdated()) continue;
-        else if (result != EDownload::DONE) Retry(*download, result);
-        else if (std::ranges::none_of(transfer.File().Parts(), &Draft::Part::IsMissing)) Finish(*download);
+        else if (result != EDownload::DONE) Retry(download, result);
+        else if (std::ranges::none_of(transfer.File().Parts(), &Draft::Part::IsMissing)) Finish(download);
     }
 }
 

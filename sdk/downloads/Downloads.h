@@ -76,6 +76,7 @@ private:
     /// To a part that nobody loads, to the next file, or to the half of a long part. False if there is nothing to do.
     bool ConnectNext(size_t aMostFiles, const Transfer::Limits &aLimits);
     bool Connect(Download &aDownload, const Transfer::Limits &aLimits);
+    Download &Of(const Transfer &aTransfer);
     bool TakeNext();
     bool Divide();
     void Open(Download &aDownload);

@@ -6,7 +6,8 @@
 void Hosts::Add(std::string aPrefix, int32_t aSpeed, int32_t aPrice)
 {
     std::error_code error;
-    if (std::filesystem::is_directory(aPrefix, error)) aPrefix = "file://" + std::filesystem::absolute(aPrefix).string();
+    if (std::filesystem::is_directory(aPrefix, error))
+        aPrefix = "file://" + std::filesystem::absolute(aPrefix).string();
     while (aPrefix.ends_with('/')) aPrefix.pop_back();
     const std::lock_guard lock(mMutex);
     auto host = std::ranges::find(mHosts, aPrefix, &Host::Prefix);

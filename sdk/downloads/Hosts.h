@@ -11,8 +11,8 @@
 class Hosts
 {
 public:
-    /// The address begins with `aPrefix`, which may also be a folder of this machine. Of one that is there already, speed
-    /// and price are new.
+    /// The address begins with `aPrefix`, which may also be a folder of this machine. Of one that is there already,
+    /// speed and price are new.
     void Add(std::string aPrefix, int32_t aSpeed, int32_t aPrice);
     /// Gives the beginning of the address, or an empty text if there are only those that don't count.
     std::string Pick(const std::set<std::string> &aWithout);

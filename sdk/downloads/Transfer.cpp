@@ -20,7 +20,7 @@ EDownload FaultOf(CURLcode aCode, long aStatus)
 }
 
 Transfer::Transfer(Draft &aDraft, size_t aPart, const std::string &aAddress, const Limits &aLimits, int64_t &aReceived)
-    : mDraft(aDraft), mPart(aPart), mFrom(aDraft.Parts()[aPart].At), mEdition(aDraft.Edition()), mReceived(aReceived)
+    : mDraft(aDraft), mPart(aPart), mAt(aDraft.Parts()[aPart].At), mEdition(aDraft.Edition()), mReceived(aReceived)
 {
     constexpr long MOST_REDIRECTS = 20;
     constexpr uint32_t LEAST_PIECE = 16 << 10, PIECE = 512 << 10, PIECES_A_SECOND = 50;
@@ -45,7 +45,7 @@ Transfer::Transfer(Draft &aDraft, size_t aPart, const std::string &aAddress, con
     // Of a file that has changed meanwhile, the server gives the whole.
     mHeaders.reset(Engine::curl_slist_append(nullptr, ("If-Range: " + mDraft.Version()).c_str()));
     set(CURLOPT_HTTPHEADER, mHeaders.get());
-    const std::string range = std::to_string(mFrom) + "-" + std::to_string(mDraft.Parts()[mPart].End - 1);
+    const std::string range = std::to_string(mAt) + "-" + std::to_string(mDraft.Parts()[mPart].End - 1);
     set(CURLOPT_RANGE, range.c_str());
 }
 
@@ -79,7 +79,9 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
     {
         if (aTransfer->IsOutdated() || (!aTransfer->mHasBegun && !aTransfer->Begin())) return 0;
         aTransfer->mReceived += int64_t(aLength);
-        return draft.Write(aTransfer->mPart, {aPiece, aLength}) == aLength ? aLength : 0;
+        const size_t written = draft.Write(aTransfer->mPart, {aPiece, aLength});
+        aTransfer->mAt += int64_t(written);
+        return written;
     }
     catch (const std::system_error &error)
     {
@@ -102,7 +104,7 @@ bool Transfer::Begin()
     if (Status() == PARTIAL && !mDraft.Version().empty())
     {
         const std::string range = Header("Content-Range");
-        if (range.starts_with("bytes " + std::to_string(mFrom) + "-") &&
+        if (range.starts_with("bytes " + std::to_string(mAt) + "-") &&
             range.ends_with("/" + std::to_string(mDraft.Size())) && Version() == mDraft.Version())
             return true;
         mDraft.Begin(); // the server gives parts of a file that has changed
@@ -114,6 +116,7 @@ bool Transfer::Begin()
     mDraft.Begin(size < 0 ? Draft::UNKNOWN : size, Version());
     mEdition = mDraft.Edition();
     mPart = 0;
+    mAt = 0;
     return true;
 }
 

@@ -30,8 +30,8 @@ public:
 
     /// Why the part is not there: `DONE` if it is.
     EDownload End(CURLcode aCode);
-    /// The file has begun anew since, and this part is none of it.
-    bool IsOutdated() const { return mEdition != mDraft.Edition(); }
+    /// The file has begun anew since, or the part is another's now: what still comes belongs nowhere.
+    bool IsOutdated() const { return mEdition != mDraft.Edition() || mDraft.Parts()[mPart].At != mAt; }
 
 private:
     static size_t TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer);
@@ -43,7 +43,7 @@ private:
 
     Draft &mDraft;
     size_t mPart;
-    int64_t mFrom;
+    int64_t mAt; // where in the file the next byte belongs
     int32_t mEdition;
     int64_t &mReceived;
     bool mHasBegun = false, mGivesParts = false;
