@@ -93,17 +93,15 @@ function Voice.listen(url, onDone)
 end
 
 onVoice[FETCHED] = function(answer)
-    if not task or not task.url or task.path then return end
+    if not task or answer.url ~= task.url or task.path then return end -- it was wanted before
     local problem = problemOf(answer)
     if problem then return fail(problem) end
-    if answer.url ~= task.url then return end -- it was wanted before
     task.path, task.since = answer.path, Engine.Time.Now()
     SDKManager.PlayVoice(task.path)
 end
 
 onVoice[PLAYED] = function(answer)
-    local problem = problemOf(answer)
-    if task and task.path and (problem or answer.path == task.path) then leave().onDone(problem) end
+    if task and task.path and answer.path == task.path then leave().onDone(problemOf(answer)) end
 end
 
 function Voice.rest()

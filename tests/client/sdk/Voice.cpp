@@ -301,7 +301,7 @@ TEST_F(VoiceTest, TellsEachRefusalOnce)
     {
         EXPECT_NE(Expect(aType, aCode)["reason"], "");
         Manager::PlayVoice("no file");
-        Expect(5, 2006);
+        EXPECT_EQ(Expect(5, 2006)["path"], "no file");
     };
     const auto restart = [&](const Json &aSettings)
     {
