@@ -1,7 +1,9 @@
 #include "PackStore.h"
+#include "Pings.h"
 #include "StandIn.h"
 
 #include <cstring>
+#include <set>
 #include <spawn.h>
 #include <string_view>
 
@@ -156,3 +158,22 @@ ENTRY const char *getPackError(const char *aPack)
 }
 ENTRY void removePack(const char *aPack) { PackStore::Instance().Remove(aPack); }
 ENTRY int32_t askForMobileData() { return PackStore::Instance().AskForMobileData(); }
+
+ENTRY Pings *make_simple_ping() { return Pings::Make(); }
+ENTRY int32_t dl_add_target(Pings *aPings, const char *aHost, int32_t aPort) { return aPings->Add(aHost, aPort); }
+ENTRY int32_t dl_ping(Pings *aPings, int32_t aCount, int32_t aInterval) { return aPings->Run(aCount, aInterval); }
+ENTRY const char *dl_get_report(Pings *aPings, const char *aHost)
+{
+    return StandIn::Instance().Give(aPings->Report(aHost));
+}
+
+/// 0 if the player refuses, 1 if it was granted just now, 2 if it was before.
+ENTRY int32_t askForPermission(const char *aPermission)
+{
+    static std::set<std::string> granted;
+    const StandIn::Json settings = StandIn::Instance().Setting("permissions");
+    const std::string answer = settings.is_object() ? settings.value(aPermission, "before") : "before";
+    if (answer == "granted") return granted.insert(aPermission).second ? 1 : 2;
+    granted.erase(aPermission);
+    return answer == "refused" ? 0 : 2;
+}

@@ -1,22 +1,11 @@
 #include "StandIn.h"
 
-#include <cstdio>
-#include <cstdlib>
-#include <dlfcn.h>
-#include <filesystem>
+#include "Settings.h"
+
 #include <fstream>
 
 namespace
 {
-/// new_sdk.json beside the library, or what VESPER_SDK names.
-std::string SettingsFile()
-{
-    if (const char *named = std::getenv("VESPER_SDK")) return named;
-    Dl_info library{};
-    dladdr(reinterpret_cast<const void *>(&SettingsFile), &library);
-    return std::filesystem::path(library.dli_fname).replace_filename("new_sdk.json");
-}
-
 /// Null where a part is missing.
 StandIn::Json Find(const StandIn::Json &aJson, const std::string &aKey)
 {
@@ -33,21 +22,7 @@ StandIn &StandIn::Instance()
 
 StandIn::~StandIn() { End(); }
 
-void StandIn::Read()
-{
-    const std::string file = SettingsFile();
-    try
-    {
-        std::ifstream stream(file);
-        if (!stream) throw std::runtime_error("it can't be read");
-        mSettings = Json::parse(stream, nullptr, true, true);
-    }
-    catch (const std::exception &error) // from now on there is no answer to anything
-    {
-        mSettings = Json::object();
-        std::fprintf(stderr, "the platform's settings, %s: %s\n", file.c_str(), error.what());
-    }
-}
+void StandIn::Read() { mSettings = ReadSettings("new_sdk", "VESPER_SDK"); }
 
 void StandIn::Begin(Listener aListener)
 {

@@ -42,6 +42,7 @@ void ServeAssets()
     Enviornment::EnvPath::ConfiguredFont = [] { return AppConfig::Get<&AppConfig::ViewConf>().FontName; };
     Config::INIHelperExtend::ScriptsConverter = &AppConfig::TypeConvert;
     Config::INIHelperExtend::ScriptsTypeLookup = &AppConfig::TypeLookup;
+    SoundEngine::FindFile = &SoundFiles::Find;
     SoundEngine::ReadFile = &SoundFiles::Read;
     AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
     AssetMgr::ReleaseMoon = &UNimbMoonController::releaseAssetReference;

@@ -3,6 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/AssetStatistics.h"
 #include "client/assets/instances/AssetManager.h"
+#include "client/audio/AudioMgr.h"
 #include "client/audio/SoundFiles.h"
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
@@ -43,6 +44,7 @@ using Quillmark::Framework::Config::StartConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::Net::NetworkMgr;
 using Quillmark::Game::ObbHandle;
+using Quillmark::Game::Shared::AudioMgr;
 using Quillmark::GD::Video::VideoPlayManager;
 using Quillmark::Net::NetLogic;
 using Quillmark::UI::UIItemManager;
@@ -141,6 +143,7 @@ Routine VesperApp::InitImp()
 
 void VesperApp::InitSound()
 {
+    AudioMgr::Instance().Init();
     for (const std::string bank : {"SFX_bank", "Setting_bank", "Music_bank", "C_tongyong_bank"})
         if (SoundFiles::Has(bank + ".bank")) SoundManager::Instance().PreLoad(bank); // a game need not have them all
     if (SoundEngine::HasEvent("Play_music")) SoundManager::Instance().PlayMusic("Play_music");
@@ -276,8 +279,11 @@ void VesperApp::Clear()
     InputInterface::Instance().Clear();
     NetworkMgr::Instance().Shutdown();
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
+    if (SoundEngine::HasBanks()) SoundManager::Instance().UnLoadAll(); // the next game may have others, by an update
+    AudioMgr::Instance().OnDestory();
     if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
     SoundEngine::EndLoops();
+    QuillMarkSDKManager::QuitVoice();
     VideoPlayManager::GetInstance()->Clear();
     VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them
     Game::Adventure::MistyLogic::Instance().Dispose();
@@ -286,7 +292,7 @@ void VesperApp::Clear()
     if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset(); // the next game's sea moves
     if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
     CloseLua();
-    Quillmark::Tools::SQLiteHelper::CloseAllDB(); // the next game may have others, by an update
+    Quillmark::Tools::SQLiteHelper::CloseAllDB(); // and other tables
 }
 
 void VesperApp::CloseLua()

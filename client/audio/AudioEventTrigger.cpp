@@ -56,10 +56,16 @@ void Trigger::StopAudio(int32_t aIndex) { Do(&SoundManager::StopAudio, buttonTyp
 
 void Trigger::StopAll()
 {
-    for (int32_t i = 0; i < int32_t(buttonTypeList.size()); ++i) StopAudio(i);
+    const auto stop = [](const auto &aList)
+    {
+        for (const DataBase &entry : aList) SoundManager::Instance().StopAudio(entry.audioEvent);
+    };
+    stop(buttonTypeList);
+    stop(tweenTypeList);
+    stop(effectTypeList);
 }
 
-void Trigger::OnEnable()
+void Trigger::BeginEffects()
 {
     mEnableTime = Time::UnscaledNow();
     mWaiting.clear();

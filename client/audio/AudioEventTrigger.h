@@ -48,8 +48,10 @@ public:
     void PlayAudioByIndex(int32_t aIndex);
     void StopAudio(int32_t aIndex);
     void StopAll();
+    /// The sounds of an effect from their first one on, each after its delay.
+    void BeginEffects();
 
-    void OnEnable() override;
+    void OnEnable() override { BeginEffects(); }
     void OnDisable() override { mWaiting.clear(); }
     void OnUpdate() override;
 

@@ -7,21 +7,39 @@
 
 using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::AssetManager::AssetMgr;
+namespace fs = std::filesystem;
 
 static const std::string AUDIO(AssetMgr::ResTypeAudio);
+
+std::string SoundFiles::Folder;
+
+/// Nothing unless it has that file. No name leads out of it.
+static std::string FindInFolder(const std::string &aName)
+{
+    const fs::path name = fs::path(aName).lexically_normal();
+    if (SoundFiles::Folder.empty() || name.empty() || name.is_absolute() || *name.begin() == "..") return "";
+    const fs::path file = SoundFiles::Folder / name;
+    std::error_code ignored;
+    return fs::is_regular_file(file, ignored) ? file.string() : "";
+}
 
 bool SoundFiles::Has(const std::string &aName)
 {
     const auto &list = AssetMgr::Instance->CurAssetList();
-    std::string file;
-    return list && list->GetResFileByName(AUDIO, aName, file);
+    return !FindInFolder(aName).empty() || (list && list->IsResFileExist(AUDIO, aName));
 }
 
-Engine::Bytes SoundFiles::Read(const std::string &aName)
+std::string SoundFiles::Find(const std::string &aName)
 {
+    if (!Has(aName)) throw std::runtime_error("the game has no audio/" + aName);
     bool isHotfix = false;
-    auto content =
-        Has(aName) ? FileUtils::LoadBytes(AssetMgr::Instance->GetResPath(aName, AUDIO, true, isHotfix)) : std::nullopt;
-    if (!content) throw std::runtime_error("the game has no audio/" + aName);
+    const std::string file = FindInFolder(aName);
+    return file.empty() ? AssetMgr::Instance->GetResPath(aName, AUDIO, true, isHotfix) : file;
+}
+
+Engine::Bytes SoundFiles::Read(const std::string &aPlace)
+{
+    auto content = FileUtils::LoadBytes(aPlace);
+    if (!content) throw std::runtime_error(aPlace + " can't be read");
     return std::move(*content);
 }

@@ -7,6 +7,11 @@ class SoundFiles
 {
 public:
     static bool Has(const std::string &aName);
-    /// Throws where there is none.
-    static Engine::Bytes Read(const std::string &aName);
+    /// Where it lies. Throws where there is none.
+    static std::string Find(const std::string &aName);
+    /// What was found, on any thread. Throws if it can't be read.
+    static Engine::Bytes Read(const std::string &aPlace);
+
+    /// What lies in this folder too is taken from there; none if it is empty.
+    static std::string Folder;
 };

@@ -214,8 +214,7 @@ bool SoundManager::UnLoad(const std::string &aResId)
 bool SoundManager::UnLoadAll()
 {
     StopAllMusic();
-    SoundEngine::UnloadAll();
-    mActiveBank.clear();
+    for (const auto &bank : std::exchange(mActiveBank, {})) SoundEngine::UnloadBank(bank.first);
     return true;
 }
 

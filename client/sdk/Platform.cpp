@@ -1,5 +1,6 @@
 #include "client/sdk/Platform.h"
 
+#include "client/sdk/UDPing.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
@@ -20,8 +21,8 @@ using SDK::SdkEntry;
 static const auto description =
     Describe<Platform>("Platform")
         .Members<&Platform::InitSDK, &Platform::initSDK, &Platform::sdkCallBack, &Platform::OnApplicationQuit,
-                 &Platform::doGetHash, &Platform::getMainScreenBrightness, &Platform::freeStr,
-                 &Platform::ConvertIntPtrToString>()
+                 &Platform::doGetHash, &Platform::doSwitch, &Platform::doDohReport, &Platform::addSceneReport,
+                 &Platform::getMainScreenBrightness, &Platform::freeStr, &Platform::ConvertIntPtrToString>()
         .Property<&Platform::callBack, &Platform::SetCallBack>()
         .Property<&Platform::traceID, &Platform::SetTraceID>()
         .Members<&Platform::tickLoop, &Platform::destroyPlatform, &Platform::quit, &Platform::onPause,
@@ -57,9 +58,7 @@ static const auto description =
                  &Platform::getSuperNoticeF, &Platform::compleUrlF, &Platform::signUrlF,
                  &Platform::callUniversalFunctionWithBackF, &Platform::checkMethodF>();
 
-Quillmark::Hook<void(const std::string &)> Platform::doDohReport{"Platform.doDohReport"};
 Quillmark::Hook<void(const std::string &)> Platform::doGetVersion{"Platform.doGetVersion"};
-Quillmark::Hook<void(const std::string &)> Platform::doSwitch{"Platform.doSwitch"};
 
 namespace
 {
@@ -197,4 +196,5 @@ void Platform::OnApplicationQuit()
 {
     Console::Info("destoryPlatform");
     destroyPlatform();
+    UDPing::Instance().stopPing();
 }

@@ -33,10 +33,16 @@ public:
     static std::string traceID();
     static void SetTraceID(Text aID);
 
-    // Parts that look into some of what the platform tells, on its thread.
-    static Quillmark::Hook<void(Text aValues)> doDohReport, doGetVersion, doSwitch;
+    // What looks into some of what the platform tells, on its thread.
+    static Quillmark::Hook<void(Text aValues)> doGetVersion;
+    /// Begins to measure and report what the publisher wants to know of the network.
+    static void doSwitch(Text aValues);
+    /// Of how the platform finds hosts.
+    static void doDohReport(Text aValues);
     /// Has no effect.
     static void doGetHash(Text) {}
+    /// How long players have stayed where: a JSON, each entry of which becomes a field of the report.
+    static void addSceneReport(Text aReportJson);
 
     static constexpr auto tickLoop = &Entry<"tickLoop", void()>::Call;
     static constexpr auto destroyPlatform = &Entry<"destroyPlatform", void()>::Call;

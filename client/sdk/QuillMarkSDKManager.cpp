@@ -5,6 +5,7 @@
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/lua/UIPopupHelper.h"
+#include "client/sdk/CallBackQueue.h"
 #include "client/sdk/NetworkStateSender.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/SDKConfigGetter.h"
@@ -13,7 +14,6 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
-#include <deque>
 #include <mutex>
 #include <nlohmann/json.hpp>
 
@@ -55,6 +55,10 @@ static const auto description =
         .Members<&Manager::RetentionForLua, &Manager::SetInitRetention, &Manager::SendLog_lua, &Manager::AppleReview,
                  &Manager::AndroidReview, &Manager::HasReceiveReviewResult, &Manager::CheckReview, &Manager::GetNetWork,
                  &Manager::GetRunningPlatform>()
+        .Members<&Manager::StartRecord, &Manager::StopRecord, &Manager::CancelRecord, &Manager::DownloadVoice,
+                 &Manager::PlayVoice, &Manager::StopPlay, &Manager::OnVoicePause, &Manager::OnVoiceResume,
+                 &Manager::OnApplicationPause, &Manager::CheckVoiceInit, &Manager::QuitVoice,
+                 &Manager::OnVoiceCallBack>()
         .Property<&Manager::SDKInitFinish>()
         .Property<&Manager::TopDangerHeight>()
         .Property<&Manager::BottomDangerHeight>()
@@ -70,20 +74,12 @@ std::string Manager::m_uuid, Manager::m_pid, Manager::m_pl, Manager::m_os, Manag
     Manager::m_regPlosgn;
 Quillmark::Hook<void()> Manager::ResetDanger{"UIProxy.ResetDanger"};
 Quillmark::Hook<void()> Manager::InitializationComplete{"VesperApp.SDKInitializationComplete"};
-Quillmark::Hook<void()> Manager::TickVoice{"QMVoice"};
-Quillmark::Hook<void()> Manager::QuitVoice{"QMVoice.QuitVoice"};
 Quillmark::Hook<void(int32_t, const Value &)> Manager::FireLuaEvent{"UIProxy.FireLuaEvent"};
 
 namespace
 {
-/// What the platform told, and the main thread hasn't heard yet.
-struct SDKCallBackType
-{
-    int32_t type;
-    std::string value;
-};
-std::mutex mutex;
-std::deque<SDKCallBackType> waiting;
+CallBackQueue waiting;
+std::mutex mutex; // of the following
 std::string lastMissing;
 
 LuaTable wrapper;
@@ -215,15 +211,6 @@ bool Handle(const SDKCallBackType &aEntry)
     default: return true;
     }
 }
-
-std::optional<SDKCallBackType> TakeOldest()
-{
-    const std::lock_guard lock(mutex);
-    if (waiting.empty()) return std::nullopt;
-    SDKCallBackType entry = std::move(waiting.front());
-    waiting.pop_front();
-    return entry;
-}
 }
 
 void Manager::InitSDK()
@@ -242,8 +229,7 @@ void Manager::InitSDK()
 
 void Manager::Init(const Delegate<void()> &aCallBack)
 {
-    wrapper = {};
-    onBackCall = nullptr;
+    ReleaseLuaAndVoice();
     if (std::exchange(hasBegun, true))
     {
         if (Platform::callBack().HasFunctions()) Platform::SetCallBack(&OnCallBack); // those scripts have ended
@@ -263,13 +249,13 @@ void Manager::Start()
 
 void Manager::TickLoop()
 {
-    if (const auto entry = TakeOldest())
+    if (const auto entry = waiting.TakeOldest())
         Guard([&] { return "what the platform told, " + std::to_string(entry->type); },
               [&]
               {
                   if (Handle(*entry) && wrapper) onBackCall(wrapper, entry->type, entry->value);
               });
-    if (TickVoice) TickVoice();
+    TickVoice();
     NetworkStateSender::GetInst().Update();
     Platform::tickLoop();
 }
@@ -277,15 +263,12 @@ void Manager::TickLoop()
 void Manager::OnCallBack(int32_t aBackType, const std::string &aValues)
 {
     constexpr int32_t NOT_FOUND = 404;
+    if (aBackType != NOT_FOUND) return waiting.Add(aBackType, aValues);
+    // A grave line is reported to the platform. If that is what it doesn't find, it says so again, and again.
     std::unique_lock lock(mutex);
-    if (aBackType == NOT_FOUND)
-    {
-        // A grave line is reported to the platform. If that is what it doesn't find, it says so again, and again.
-        const bool isNew = std::exchange(lastMissing, aValues) != aValues;
-        lock.unlock();
-        return isNew ? Log::Fatal("Ignore 404:" + aValues) : Console::Info("Ignore 404:" + aValues);
-    }
-    waiting.push_back({aBackType, aValues});
+    const bool isNew = std::exchange(lastMissing, aValues) != aValues;
+    lock.unlock();
+    isNew ? Log::Fatal("Ignore 404:" + aValues) : Console::Info("Ignore 404:" + aValues);
 }
 
 bool Manager::SDKInitFinish() { return isReady; }
@@ -294,14 +277,13 @@ void Manager::ReleaseLuaAndVoice()
 {
     wrapper = {};
     onBackCall = nullptr;
-    if (QuitVoice) QuitVoice();
+    QuitVoice();
 }
 
 void Manager::TotalRelease()
 {
     ReleaseLuaAndVoice();
-    const std::lock_guard lock(mutex);
-    waiting.clear();
+    waiting.Remove([](const SDKCallBackType &) { return true; });
 }
 
 int32_t Manager::GetScreenWidth() { return resolution.width; }

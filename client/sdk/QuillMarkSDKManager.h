@@ -95,6 +95,26 @@ public:
     static void AddRemoteNotification(Text aJsonStr);
     static void SetDebug();
 
+    // Spoken messages. The voice library starts with the first request, which waits for it; what stops or pauses
+    // something is let pass until then. All answers come to `PlatformWrapper.OnVoiceCallBack`.
+    static void StartRecord();
+    static void StopRecord();
+    static void CancelRecord();
+    static void DownloadVoice(Text aUrl);
+    static void PlayVoice(Text aFilePath);
+    static void StopPlay();
+    static void OnVoicePause();
+    static void OnVoiceResume();
+    static void OnApplicationPause(bool aPause) { aPause ? OnVoicePause() : OnVoiceResume(); }
+    /// It takes requests.
+    static bool CheckVoiceInit();
+    /// Ends it, with all that is under way.
+    static void QuitVoice();
+    /// What it tells. From any thread.
+    static void OnVoiceCallBack(int32_t aBackType, Text aJson);
+    /// A frame's step.
+    static void TickVoice();
+
     // What players do, told to the platform.
     static void Retention(Text aEventID, Text aUId, const RetentionDict *aDefineKV = nullptr);
     /// With the details as a text that the script has made.
@@ -137,7 +157,7 @@ public:
     static RunningPlatform GetRunningPlatform() { return RunningPlatform::Android; }
 
     // Higher rooms serve these.
-    static Quillmark::Hook<void()> ResetDanger, InitializationComplete, TickVoice, QuitVoice;
+    static Quillmark::Hook<void()> ResetDanger, InitializationComplete;
     static Quillmark::Hook<void(int32_t aEvent, const Engine::Value &aParam)> FireLuaEvent;
 };
 }

@@ -104,4 +104,11 @@ struct AppleReviewInfo
     int32_t applereview = 0;
     std::string errornu;
 };
+
+/// What comes on other threads, and the main one hasn't heard yet.
+struct SDKCallBackType
+{
+    int32_t type;
+    std::string value;
+};
 }

@@ -20,5 +20,11 @@ struct Secrets
     /// Of `SymmetryEncrypt`: the texts that its key and its initial vector are cut from.
     static inline std::string SymmetryKey = "k!8Vd#2qLz@5Rw%9Tn^3Yb&7Mf*1Xh(4Jc)6Gs_0Pu+Ae=Qi-Ko~Wl:Ey;Zr?Ba7";
     static inline std::string SymmetryIV = "F3$xN7^jC1*vS9(mH5)tU2_gD8+bK4=wQ6-eL0~zR:oP;aY?iT<hV>kJ,uM.nX|c";
+
+    /// By which the voice service knows the game: 5 letters and 40 digits of 16, and a text of 176 letters.
+    static inline std::string VoiceAppKey = "vesprC285952B80DED27668CBE6E05E79F950F21A973A";
+    static inline std::string VoiceAppSecret = "mEKw/JiGVk0gnRSL5blu14BuWAzbhDpVwp+a/DPNVU0vOkKYInjoPR2pqqikz2MNf+zBp7"
+                                               "DWccPRbu+xM1rAR7GXZSwqEci74wPOAUF+ayo8+uB1ofeIozA8BeLwCI3EcDofq8rbMTRE"
+                                               "ZTe91s3/QphsHdB2yjhSUiXQykOWS/j3M/zZ";
 };
 }

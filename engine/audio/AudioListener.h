@@ -11,6 +11,9 @@ namespace Engine
 class AudioListener : public Component
 {
 public:
+    /// Depth doesn't count: for worlds whose pictures lie one behind the other.
+    bool IsFlat = false;
+
     /// How loud each side hears what is at that place, as a factor: it fades between the two distances. Without a
     /// listener, all is near.
     static Sample Hear(const Vector3 &aPlace, float aNear, float aFar);

@@ -20,23 +20,32 @@ public:
     {
         if (aValue == mTo) return; // there, or on its way
         mTo = aValue;
-        mLeft = int32_t(aSeconds * Mixer::RATE);
+        mLeft = size_t(std::max(aSeconds, 0.) * Mixer::RATE);
         if (mLeft > 0) mStep = (aValue + mNow * -1) * (1 / float(mLeft));
         else mNow = aValue;
     }
-    /// The value of the next sample.
-    Sample Next()
+    Sample Now() const { return mNow; }
+    /// For how many samples it goes straight on; no more than the given ones.
+    size_t Straight(size_t aMost) const { return mLeft > 0 ? std::min(mLeft, aMost) : aMost; }
+    void Advance(size_t aSamples)
     {
-        const Sample now = mNow;
-        if (mLeft > 0) mNow = --mLeft ? mNow + mStep : mTo;
-        return now;
+        if (mLeft > 0) mNow = (mLeft -= aSamples) ? mNow + mStep * float(aSamples) : mTo;
     }
     bool IsSilent() const { return mNow == Sample() && mTo == Sample(); }
 
 private:
     Sample mNow, mTo, mStep;
-    int32_t mLeft = 0; // samples
+    size_t mLeft = 0; // samples
 };
+
+/// Between the second and the third of four samples, on a smooth curve through them.
+Sample Between(const Sample *aSamples, float aPart)
+{
+    const Sample a = aSamples[0], b = aSamples[1], c = aSamples[2], d = aSamples[3];
+    const Sample slope = (c + a * -1) * 0.5f, next = (d + b * -1) * 0.5f, rise = b + c * -1;
+    const Sample cubic = rise * 2 + slope + next, square = rise * -3 + slope * -2 + next * -1;
+    return ((cubic * aPart + square) * aPart + slope) * aPart + b;
+}
 }
 
 class Mixer::Voice
@@ -47,11 +56,15 @@ public:
           mFade(0)
     {
         mFade.GoTo(1, mFadeIn);
-        Fill();
+        Provide();
     }
 
     void SetVolume(Sample aVolume) { mVolume.GoTo(aVolume, SMOOTH); }
-    void SetPitch(float aPitch) { mStep = std::clamp(aPitch, 0.f, HIGHEST) * double(mSound->Rate()) / RATE; }
+    void SetPitch(float aPitch)
+    {
+        const double pitch = aPitch > 0 ? std::min(aPitch, HIGHEST) : 0; // nor does it move by what is no number
+        mStep = uint64_t(pitch * mSound->Rate() / RATE * double(ONE));
+    }
     void Pause(bool aPaused)
     {
         mIsPaused = aPaused;
@@ -71,25 +84,27 @@ public:
     }
     bool IsStopping() const { return mIsStopping; }
 
-    double Played() const { return mSeekTo.value_or(double(mPlace) / mSound->Rate()); }
+    double Played() const { return mSeekTo.value_or(double(Place()) / mSound->Rate()); }
 
     /// False once it has ended.
     bool AddTo(std::span<Sample> aTo)
     {
-        for (Sample &sample : aTo)
+        while (!aTo.empty())
         {
             if (mFade.IsSilent() && !GoOn()) return !mIsStopping;
             mIsHeard = true;
-            for (; mBetween >= 1; mBetween -= 1)
-                if (!Advance()) return false;
-            sample = sample + Here() * (mVolume.Next() * mFade.Next());
-            mBetween += mStep;
+            if (HasEnded()) return false;
+            Provide();
+            const size_t count = mVolume.Straight(mFade.Straight(std::min(aTo.size(), CountProvided())));
+            Add(aTo.first(count));
+            aTo = aTo.subspan(count);
         }
-        return true;
+        return !HasEnded();
     }
 
 private:
     static constexpr float HIGHEST = 16;
+    static constexpr uint64_t ONE = 1ull << 32; // places between samples are told in parts of that
 
     void Fade(double aSeconds) { mFade.GoTo(0, mIsHeard ? aSeconds : 0); }
     /// Does what had to wait for silence. False if that is to stay.
@@ -102,53 +117,69 @@ private:
     }
     void Jump()
     {
-        mPlace = int64_t(*std::exchange(mSeekTo, std::nullopt) * mSound->Rate());
-        mReader->Seek(mPlace);
-        mNext = mCount = 0;
-        mSilence = 0;
-        Fill();
+        const auto place = int64_t(*std::exchange(mSeekTo, std::nullopt) * mSound->Rate());
+        mReader->Seek(place);
+        mBefore = place - 1;
+        mBlock[0] = {};
+        mCount = 1;
+        mAt = ONE;
+        Provide();
     }
 
-    /// The first sample stands at 1 in the window: 0 is the one before.
-    void Fill()
+    int64_t Place() const { return mBefore + int64_t(mAt / ONE); }
+    bool HasEnded() const { return !mLoops && Place() >= mSound->Length(); }
+
+    /// Has the block hold the next sample with its neighbours: the one before, and two behind it.
+    void Provide()
     {
-        mWindow = {};
-        mBetween = 0;
-        for (size_t i = 1; i < mWindow.size(); ++i) mWindow[i] = Next();
-    }
-    bool Advance()
-    {
-        std::shift_left(mWindow.begin(), mWindow.end(), 1);
-        mWindow.back() = Next();
-        ++mPlace;
-        return mSilence < mWindow.size();
-    }
-    Sample Next()
-    {
-        if (mNext == mCount)
+        while (mAt / ONE + 2 >= mCount)
         {
-            mNext = 0;
-            mCount = mReader->Read(mBlock);
-            if (mCount == 0 && mLoops)
-            {
-                mReader->Seek(0);
-                mCount = mReader->Read(mBlock);
-            }
+            const size_t passed = std::min(size_t(mAt / ONE) - 1, mCount);
+            std::copy(mBlock.begin() + long(passed), mBlock.begin() + long(mCount), mBlock.begin());
+            mCount -= passed;
+            mAt -= passed * ONE;
+            mBefore += int64_t(passed);
+            mCount += Read(std::span(mBlock).subspan(mCount));
         }
-        if (mNext < mCount) return mBlock[mNext++];
-        ++mSilence; // behind the end
-        return {};
     }
-
-    /// Between two samples, on a smooth curve through them and their neighbours.
-    Sample Here() const
+    size_t Read(std::span<Sample> aTo)
     {
-        const float t = float(mBetween);
-        const auto &[a, b, c, d] = mWindow;
-        if (t == 0) return b;
-        const Sample slope = (c + a * -1) * 0.5f, next = (d + b * -1) * 0.5f, rise = b + c * -1;
-        const Sample cubic = rise * 2 + slope + next, square = rise * -3 + slope * -2 + next * -1;
-        return ((cubic * t + square) * t + slope) * t + b;
+        size_t count = mReader->Read(aTo);
+        if (count == 0 && mLoops)
+        {
+            mReader->Seek(0);
+            count = mReader->Read(aTo);
+        }
+        if (count > 0) return count;
+        std::ranges::fill(aTo, Sample()); // behind the end
+        return aTo.size();
+    }
+    /// Samples of the sum for which the block suffices.
+    size_t CountProvided() const { return mStep > 0 ? ((mCount - 2) * ONE - mAt + mStep - 1) / mStep : RATE; }
+
+    void Add(std::span<Sample> aTo)
+    {
+        const Sample volume = mVolume.Now() * mFade.Now();
+        mVolume.Advance(aTo.size());
+        mFade.Advance(aTo.size());
+        const Sample step = (mVolume.Now() * mFade.Now() + volume * -1) * (1 / float(aTo.size()));
+        const auto add = [&](auto &&aSampleAt)
+        {
+            for (int32_t i = 0; i < int32_t(aTo.size()); ++i)
+                aTo[size_t(i)] = aTo[size_t(i)] + aSampleAt(uint64_t(i)) * (volume + step * float(i));
+        };
+        const Sample *from = &mBlock[mAt / ONE];
+        const uint64_t part = mAt % ONE;
+        if (mStep == ONE && part == 0) add([=](uint64_t aIndex) { return from[aIndex]; });
+        else
+            add(
+                [=, by = mStep](uint64_t aIndex)
+                {
+                    const uint64_t at = part + aIndex * by;
+                    const auto half = int32_t(at % ONE / 2); // for processors turn only signed numbers into floats fast
+                    return Between(from + at / ONE - 1, float(half) * (2.f / float(ONE)));
+                });
+        mAt += aTo.size() * mStep;
     }
 
     const std::shared_ptr<const SoundFile> mSound;
@@ -156,12 +187,12 @@ private:
     const bool mLoops;
     const double mFadeIn;
 
-    std::array<Sample, 256> mBlock;
-    size_t mNext = 0, mCount = 0;
-    std::array<Sample, 4> mWindow;
-    size_t mSilence = 0;
-    double mBetween = 0, mStep = 1;
-    int64_t mPlace = 0;
+    /// Of the sound, from the sample with that number on; before the first one there is silence.
+    std::array<Sample, 512> mBlock;
+    int64_t mBefore = -1;
+    size_t mCount = 1;
+    /// Where in the block the next sample of the sum lies, and how far it is from there to the one behind it.
+    uint64_t mAt = ONE, mStep = ONE;
 
     Ramp mVolume, mFade;
     std::optional<double> mSeekTo;

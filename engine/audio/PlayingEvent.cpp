@@ -26,8 +26,8 @@ bool HasPassed(double aFrom, double aTo, double aMoment, double aEvery)
 
 PlayingEvent::PlayingEvent(std::string aEvent, uint32_t aNumber, std::shared_ptr<const SoundBank> aBank,
                            SceneObject *aEmitter, uint32_t aWanted, SoundEngine::Listener aListener)
-    : Event(std::move(aEvent)), Bank(std::move(aBank)), Emitter(aEmitter), OnNews(std::move(aListener)),
-      mNumber(aNumber), mWanted(aWanted), mHasEmitter(aEmitter)
+    : Event(std::move(aEvent)), Number(aNumber), Bank(std::move(aBank)), Emitter(aEmitter),
+      OnNews(std::move(aListener)), mWanted(aWanted), mHasEmitter(aEmitter)
 {
     if (aEmitter && !aEmitter->Get<AudioListener>()) mPlace = aEmitter->Transform().Position();
 }
@@ -101,6 +101,11 @@ void PlayingEvent::Seek(Mixer &aMixer, double aSeconds)
     }
 }
 
+void PlayingEvent::SeekPart(Mixer &aMixer, double aFraction)
+{
+    for (Part &part : mParts) aMixer.Seek(part.Voice, part.Played = part.Length * aFraction);
+}
+
 int32_t PlayingEvent::Count(const Sound &aSound) const
 {
     return int32_t(std::ranges::count(mParts, &aSound, &Part::Whole));
@@ -153,6 +158,6 @@ void PlayingEvent::TellOf(const Part &aPart, double aPlayed)
 void PlayingEvent::Tell(ESoundNews aKind, float aDuration, const std::string &aMarker)
 {
     if (!(mWanted & uint32_t(aKind))) return;
-    mNews.push_back({aKind, mNumber, Event, aMarker, aDuration});
+    mNews.push_back({aKind, Number, Event, aMarker, aDuration});
 }
 }

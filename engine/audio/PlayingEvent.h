@@ -20,6 +20,8 @@ public:
     void EndLoops(Mixer &aMixer);
     void Pause(Mixer &aMixer, bool aPaused);
     void Seek(Mixer &aMixer, double aSeconds);
+    /// Each sound to that fraction of its length.
+    void SeekPart(Mixer &aMixer, double aFraction);
 
     /// A frame's step. False once all has ended.
     bool Follow(Mixer &aMixer, const SoundChoices &aChoices);
@@ -27,6 +29,7 @@ public:
     std::vector<SoundNews> TakeNews() { return std::exchange(mNews, {}); }
 
     const std::string Event;
+    const uint32_t Number;
     const std::shared_ptr<const SoundBank> Bank;
     const Ref<SceneObject> Emitter;
     const SoundEngine::Listener OnNews;
@@ -54,7 +57,6 @@ private:
     void TellOf(const Part &aPart, double aPlayed);
     void Tell(ESoundNews aKind, float aDuration = 0, const std::string &aMarker = {});
 
-    const uint32_t mNumber;
     const uint32_t mWanted;
     const bool mHasEmitter;
     std::optional<Vector3> mPlace; // of the emitter, also once it has ended

@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Json.h"
+#include "engine/core/Task.h"
 
 #include <nlohmann/json.hpp>
 
@@ -60,12 +61,18 @@ void CheckEnds(const SoundBank &aBank)
 }
 }
 
-std::shared_ptr<const SoundBank> SoundBank::Read(std::string_view aText,
-                                                 const std::function<Bytes(const std::string &)> &aReadFile)
+std::shared_ptr<const SoundBank> SoundBank::Read(std::string_view aText, const Reader &aReadFile)
+{
+    const auto bank = ReadText(aText);
+    bank->ReadFiles(aReadFile);
+    return bank;
+}
+
+std::shared_ptr<SoundBank> SoundBank::ReadText(std::string_view aText)
 {
     const JsonReader reader([](const std::string &aName, const Class &) -> Object *
                             { throw JsonError("a bank refers to no assets such as " + aName); });
-    const auto bank = std::make_shared<SoundBank>();
+    auto bank = std::make_shared<SoundBank>();
     reader.Read(ParseJson(aText), TypeOf<SoundBank>(), bank.get());
 
     for (const auto &event : bank->Events)
@@ -75,16 +82,24 @@ std::shared_ptr<const SoundBank> SoundBank::Read(std::string_view aText,
                    for (const auto *sounds : {&event.second.Play, &event.second.Stop})
                        for (const std::string &sound : *sounds) CheckName(*bank, sound);
                });
-    for (const auto &sound : bank->Sounds)
-        ReadAt("Sounds." + sound.first,
-               [&]
-               {
-                   Check(*bank, sound.second);
-                   for (const std::string &file : sound.second.Files)
-                       if (auto &read = bank->Files[file]; !read)
-                           ReadAt(file, [&] { read = SoundFile::Read(aReadFile(file)); });
-               });
+    for (const auto &[name, sound] : bank->Sounds)
+    {
+        ReadAt("Sounds." + name, [&, &one = sound] { Check(*bank, one); });
+        for (const std::string &file : sound.Files) bank->Files[file];
+    }
     CheckEnds(*bank);
     return bank;
+}
+
+void SoundBank::ReadFiles(const Reader &aReadFile)
+{
+    using Reading = Task<std::shared_ptr<const SoundFile>>;
+    std::map<std::string_view, std::unique_ptr<Reading>> files; // side by side, for they take long to decode
+    for (const auto &file : Files)
+        files[file.first] =
+            std::make_unique<Reading>([&aReadFile, &name = file.first] { return SoundFile::Read(aReadFile(name)); });
+    for (const auto &[name, sound] : Sounds)
+        for (const std::string &file : sound.Files)
+            ReadAt("Sounds." + name, [&] { ReadAt(file, [&] { Files[file] = files.at(file)->Result(); }); });
 }
 }

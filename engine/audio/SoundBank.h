@@ -68,8 +68,13 @@ struct SoundBank
     /// The files that its sounds name, read.
     std::map<std::string, std::shared_ptr<const SoundFile>> Files{};
 
-    /// The reader gives a file that stands beside the bank. Throws `JsonError` that names the place.
-    static std::shared_ptr<const SoundBank> Read(std::string_view aText,
-                                                 const std::function<Bytes(const std::string &aName)> &aReadFile);
+    /// Gives a file that stands beside the bank, on any thread.
+    using Reader = std::function<Bytes(const std::string &aName)>;
+    /// Throws `JsonError` that names the place.
+    static std::shared_ptr<const SoundBank> Read(std::string_view aText, const Reader &aReadFile);
+
+    // Its two steps: the files are named by the first one, and read by the second one.
+    static std::shared_ptr<SoundBank> ReadText(std::string_view aText);
+    void ReadFiles(const Reader &aReadFile);
 };
 }

@@ -3,9 +3,11 @@
 #include "engine/audio/PlayingEvent.h"
 #include "engine/audio/Speakers.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Task.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 
+#include <filesystem>
 #include <future>
 #include <list>
 
@@ -19,7 +21,9 @@ static const auto kindDescription =
         .Members<ESoundNews::ENDED, ESoundNews::DURATION, ESoundNews::MARKER, ESoundNews::STARTED, ESoundNews::BEAT,
                  ESoundNews::BAR, ESoundNews::ENTRY, ESoundNews::EXIT>();
 
-std::function<Bytes(const std::string &)> SoundEngine::ReadFile;
+std::function<std::string(const std::string &)> SoundEngine::FindFile = [](const std::string &aName) { return aName; };
+SoundBank::Reader SoundEngine::ReadFile;
+Delegate<void()> SoundEngine::OnUnload;
 Delegate<void(std::span<const Sample>)> SoundEngine::OnMixed;
 
 namespace
@@ -30,16 +34,79 @@ std::future<std::unique_ptr<Speakers>> opening; // which takes the system a whil
 bool isSuspended = false;
 
 SoundChoices choices;
-std::map<std::string, std::shared_ptr<const SoundBank>> banks;
+struct LoadedBank
+{
+    std::shared_ptr<const SoundBank> Bank;
+    int32_t Users = 0;
+};
+std::map<std::string, LoadedBank> banks;
 std::list<PlayingEvent> playing; // the oldest first
 uint32_t lastNumber = 0;
 
 /// The bank that has the event, or none.
 std::shared_ptr<const SoundBank> BankOf(const std::string &aEvent)
 {
-    for (const auto &[name, bank] : banks)
-        if (bank->Events.contains(aEvent)) return bank;
+    for (const auto &[name, loaded] : banks)
+        if (loaded.Bank->Events.contains(aEvent)) return loaded.Bank;
     return nullptr;
+}
+
+using BankTask = Task<std::shared_ptr<const SoundBank>>;
+struct Loading
+{
+    std::string Name;
+    Delegate<void(bool)> OnLoaded;
+    bool IsLoaded = false;
+    std::unique_ptr<BankTask> Work{}; // none if nothing is left to do
+};
+std::list<Loading> loading;
+
+/// Finds a bank and its files. What this gives reads them, on any thread.
+std::function<std::shared_ptr<const SoundBank>()> OpenBank(const std::string &aName)
+{
+    const Bytes text = SoundEngine::ReadFile(SoundEngine::FindFile(aName + ".bank"));
+    const auto bank = SoundBank::ReadText({reinterpret_cast<const char *>(text.data()), text.size()});
+    std::map<std::string, std::string> places;
+    const auto folder = std::filesystem::path(aName).parent_path();
+    for (const auto &file : bank->Files)
+        places[file.first] = SoundEngine::FindFile((folder / file.first).lexically_normal());
+    return [bank, places = std::move(places)]
+    {
+        bank->ReadFiles([&](const std::string &aFile) { return SoundEngine::ReadFile(places.at(aFile)); });
+        return bank;
+    };
+}
+
+bool UseBank(const std::string &aName)
+{
+    const auto bank = banks.find(aName);
+    if (bank == banks.end()) return false;
+    ++bank->second.Users;
+    return true;
+}
+
+void AddBank(const std::string &aName, std::shared_ptr<const SoundBank> aBank)
+{
+    if (!UseBank(aName)) banks[aName] = {std::move(aBank), 1}; // another one may have been faster
+}
+
+template <class F>
+bool GuardBank(const std::string &aName, F &&aStep)
+{
+    return Guard([&] { return "the sound bank " + aName; }, aStep);
+}
+
+void FinishLoading()
+{
+    std::list<Loading> done; // who hears of them may load others
+    for (auto one = loading.begin(); one != loading.end();)
+        if (const auto next = std::next(one); one->Work && !one->Work->IsDone()) one = next;
+        else done.splice(done.end(), loading, std::exchange(one, next));
+    for (Loading &one : done)
+    {
+        if (one.Work) one.IsLoaded = GuardBank(one.Name, [&] { AddBank(one.Name, one.Work->Result()); });
+        GuardBank(one.Name, [&] { one.OnLoaded(one.IsLoaded); });
+    }
 }
 
 /// Lets one more begin.
@@ -92,6 +159,7 @@ void TakeSpeakers()
 void Advance()
 {
     TakeSpeakers();
+    FinishLoading();
     if (!speakers && !isSuspended) Mix();
     struct Told
     {
@@ -124,28 +192,37 @@ void SoundEngine::CloseSpeakers()
 
 bool SoundEngine::LoadBank(const std::string &aName)
 {
-    if (banks.contains(aName)) return true;
-    return Guard(
-        "the sound bank " + aName,
-        [&]
-        {
-            const Bytes text = ReadFile(aName + ".bank");
-            banks[aName] = SoundBank::Read({reinterpret_cast<const char *>(text.data()), text.size()}, ReadFile);
-        });
+    return UseBank(aName) || GuardBank(aName, [&] { AddBank(aName, OpenBank(aName)()); });
+}
+
+void SoundEngine::LoadBankAsync(const std::string &aName, const Delegate<void(bool)> &aOnLoaded)
+{
+    Loading one{aName, aOnLoaded, UseBank(aName)};
+    if (!one.IsLoaded) GuardBank(aName, [&] { one.Work = std::make_unique<BankTask>(OpenBank(aName)); });
+    loading.push_back(std::move(one));
+}
+
+void SoundEngine::StopLoading()
+{
+    for (const Loading &one : std::exchange(loading, {}))
+        if (one.IsLoaded) UnloadBank(one.Name);
 }
 
 bool SoundEngine::UnloadBank(const std::string &aName)
 {
-    const auto bank = banks.find(aName);
-    if (bank == banks.end()) return false;
+    const auto found = banks.find(aName);
+    if (found == banks.end()) return false;
+    if (--found->second.Users > 0) return true;
+    const auto bank = banks.extract(found).mapped().Bank; // who hears of it may unload others
+    GuardBank(aName, [] { OnUnload(); });
     for (PlayingEvent &event : playing)
-        if (event.Bank == bank->second) event.Stop(mixer);
-    banks.erase(bank);
+        if (event.Bank == bank) event.Stop(mixer);
     return true;
 }
 
 void SoundEngine::UnloadAll()
 {
+    StopLoading();
     while (!banks.empty()) UnloadBank(banks.begin()->first);
 }
 
@@ -191,6 +268,17 @@ bool SoundEngine::Stop(const std::string &aEvent)
     return ForEach(aEvent, [](PlayingEvent &aPlaying) { aPlaying.Stop(mixer); });
 }
 
+void SoundEngine::StopAll()
+{
+    for (PlayingEvent &event : playing) event.Stop(mixer);
+}
+
+void SoundEngine::StopAll(SceneObject *aEmitter)
+{
+    for (PlayingEvent &event : playing)
+        if (event.Emitter == Ref(aEmitter)) event.Stop(mixer);
+}
+
 void SoundEngine::EndLoops()
 {
     for (PlayingEvent &event : playing) event.EndLoops(mixer);
@@ -205,6 +293,12 @@ bool SoundEngine::Seek(const std::string &aEvent, SceneObject *aEmitter, double 
                    });
 }
 
+void SoundEngine::Seek(uint32_t aPlaying, double aFraction)
+{
+    for (PlayingEvent &event : playing)
+        if (event.Number == aPlaying) event.SeekPart(mixer, aFraction);
+}
+
 void SoundEngine::SetState(const std::string &aGroup, const std::string &aState) { choices.SetState(aGroup, aState); }
 
 void SoundEngine::SetSwitch(const std::string &aGroup, const std::string &aSwitch, SceneObject *aEmitter)
@@ -213,6 +307,26 @@ void SoundEngine::SetSwitch(const std::string &aGroup, const std::string &aSwitc
 }
 
 void SoundEngine::SetParameter(const std::string &aName, float aValue) { choices.SetParameter(aName, aValue); }
+
+uint32_t SoundEngine::NumberOf(std::string_view aName)
+{
+    uint32_t number = 2166136261;
+    for (const char letter : aName) number = (number ^ uint8_t(letter)) * 16777619;
+    return number;
+}
+
+std::string SoundEngine::NameOf(uint32_t aNumber)
+{
+    for (const auto &[name, loaded] : banks)
+        for (const auto &[soundName, sound] : loaded.Bank->Sounds)
+        {
+            for (const std::string *group : {&sound.State, &sound.Switch})
+                if (NumberOf(*group) == aNumber) return *group;
+            for (const auto &choice : sound.Choices)
+                if (NumberOf(choice.first) == aNumber) return choice.first;
+        }
+    return "";
+}
 
 void SoundEngine::MuteMusic(bool aMuted) { choices.MuteMusic(aMuted); }
 

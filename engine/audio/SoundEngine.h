@@ -37,8 +37,10 @@ class Mixer;
 class SoundEngine
 {
 public:
-    /// Gives a bank, "SFX_bank.bank", or a file that one names. Throws where there is none.
-    static std::function<Bytes(const std::string &aName)> ReadFile;
+    /// Says where a bank, "SFX_bank.bank", or a file lies that one names. Without it, the name says it.
+    static std::function<std::string(const std::string &aName)> FindFile;
+    /// Gives what lies there, on any thread. Throws if there is nothing.
+    static SoundBank::Reader ReadFile;
 
     /// Until then, and where there are none, the frame loop takes what would be heard.
     static void OpenSpeakers();
@@ -46,11 +48,18 @@ public:
     /// Hears each frame's samples, while the frame loop takes them.
     static Delegate<void(std::span<const Sample>)> OnMixed;
 
-    /// One that is loaded stays as it is. False if it can't be read, which is logged.
+    /// One that is loaded stays as it is, until as many have unloaded it. False if it can't be read, which is logged.
     static bool LoadBank(const std::string &aName);
-    /// With all that plays from it. False if it isn't loaded.
+    /// While the frames go on. In a later one, the listener hears whether it is loaded.
+    static void LoadBankAsync(const std::string &aName, const Delegate<void(bool aIsLoaded)> &aOnLoaded);
+    /// What is not loaded yet won't be, and nobody hears of it.
+    static void StopLoading();
+    /// With all that plays from it, unless others have loaded it too. False if it isn't loaded.
     static bool UnloadBank(const std::string &aName);
+    /// For everybody.
     static void UnloadAll();
+    /// A bank is about to go.
+    static Delegate<void()> OnUnload;
     static bool HasBanks();
     /// Whether a loaded bank has it.
     static bool HasEvent(const std::string &aEvent);
@@ -65,15 +74,22 @@ public:
     static bool Pause(const std::string &aEvent);
     static bool Resume(const std::string &aEvent);
     static bool Stop(const std::string &aEvent);
+    static void StopAll();
+    static void StopAll(SceneObject *aEmitter);
     /// Of all events, what would go on for good. The rest rings out.
     static void EndLoops();
     /// On that emitter.
     static bool Seek(const std::string &aEvent, SceneObject *aEmitter, double aSeconds);
+    /// What was posted under that number, to a fraction of its length.
+    static void Seek(uint32_t aPlaying, double aFraction);
 
     /// What sounds choose by: a state for all, a switch for one emitter.
     static void SetState(const std::string &aGroup, const std::string &aState);
     static void SetSwitch(const std::string &aGroup, const std::string &aSwitch, SceneObject *aEmitter);
     static void SetParameter(const std::string &aName, float aValue);
+    /// Groups, states and switches have numbers too. The name is none if no loaded bank has such a one.
+    static uint32_t NumberOf(std::string_view aName);
+    static std::string NameOf(uint32_t aNumber);
 
     static void MuteMusic(bool aMuted);
     /// All stands still until the call to wake. Of what is posted meanwhile, only loops are heard then.

@@ -21,15 +21,22 @@ public:
         if (!mFile) throw std::runtime_error(std::string("it can't be read as a sound: ") + sf_strerror(nullptr));
         if (Info.frames <= 0 || Info.samplerate <= 0 || Info.channels <= 0)
             throw std::runtime_error("there is no sound in it");
+        const int format = Info.format & SF_FORMAT_SUBMASK;
+        mIsWild = format == SF_FORMAT_FLOAT || format == SF_FORMAT_DOUBLE;
     }
     Decoder(const Decoder &) = delete;
 
-    /// The next samples, with their channels beside each other. Gives how many there still were.
-    size_t Read(float *aTo, size_t aCount)
+    /// The next samples. Gives how many there still were. One side serves both; of more than two, the first two count.
+    size_t Read(std::span<Sample> aTo)
     {
-        const auto count = size_t(sf_readf_float(mFile.get(), aTo, sf_count_t(aCount)));
-        for (float &value : std::span(aTo, count * size_t(Info.channels)))
-            value = std::isfinite(value) ? std::clamp(value, -1.f, 1.f) : 0; // files of floats can hold anything
+        const auto channels = size_t(Info.channels);
+        if (channels != 2) mValues.resize(aTo.size() * channels);
+        float *values = channels == 2 ? &aTo.data()->Left : mValues.data();
+        const auto count = size_t(sf_readf_float(mFile.get(), values, sf_count_t(aTo.size())));
+        if (channels != 2)
+            for (size_t i = 0; i < count; ++i) aTo[i] = {values[i * channels], values[i * channels + (channels > 1)]};
+        if (mIsWild)
+            for (Sample &sample : aTo.first(count)) sample = {Tame(sample.Left), Tame(sample.Right)};
         return count;
     }
     void Seek(int64_t aSample) { sf_seek(mFile.get(), std::clamp<int64_t>(aSample, 0, Info.frames), SEEK_SET); }
@@ -37,6 +44,8 @@ public:
     SF_INFO Info{};
 
 private:
+    static float Tame(float aValue) { return std::isfinite(aValue) ? std::clamp(aValue, -1.f, 1.f) : 0; }
+
     static Decoder &Self(void *aSelf) { return *static_cast<Decoder *>(aSelf); }
     static sf_count_t Size(void *aSelf) { return sf_count_t(Self(aSelf).mContent.size()); }
     static sf_count_t Tell(void *aSelf) { return Self(aSelf).mPlace; }
@@ -63,25 +72,26 @@ private:
     const Bytes &mContent;
     sf_count_t mPlace = 0;
     std::unique_ptr<SNDFILE, Close> mFile;
+    bool mIsWild = false; // files of floats can hold anything
+    std::vector<float> mValues;
 };
-
-/// One side serves both; of more than two, the first two count.
-template <class T>
-Sample SampleAt(const T *aValues, int aChannels, float aFactor)
-{
-    return Sample{float(aValues[0]), float(aValues[aChannels > 1])} * aFactor;
-}
 
 class Decoded : public SoundFile
 {
 public:
-    Decoded(Decoder &aDecoder, int64_t aLength) : SoundFile(aDecoder.Info.samplerate, aLength)
+    Decoded(Decoder &aDecoder, int64_t aLength)
+        : SoundFile(aDecoder.Info.samplerate, aLength), mHasSides(aDecoder.Info.channels > 1)
     {
-        mChannels = aDecoder.Info.channels;
-        std::vector<float> values(size_t(aLength * mChannels));
-        aDecoder.Read(values.data(), size_t(aLength));
-        mValues.reserve(values.size());
-        for (const float value : values) mValues.push_back(int16_t(std::min(std::lround(value * 32768), 32767l)));
+        std::vector<Sample> samples(static_cast<size_t>(aLength));
+        aDecoder.Read(samples);
+        const auto whole = [](float aValue)
+        { return int16_t(std::clamp(std::lround(aValue * 32768), -32768l, 32767l)); };
+        mValues.reserve(samples.size() * (mHasSides ? 2 : 1));
+        for (const Sample &sample : samples)
+        {
+            mValues.push_back(whole(sample.Left));
+            if (mHasSides) mValues.push_back(whole(sample.Right));
+        }
     }
 
     std::unique_ptr<Reader> Open() const override { return std::make_unique<Pass>(*this); }
@@ -93,9 +103,14 @@ private:
         explicit Pass(const Decoded &aSound) : mSound(aSound) {}
         size_t Read(std::span<Sample> aTo) override
         {
+            constexpr float UNIT = 1 / 32768.f;
             const size_t count = std::min(aTo.size(), size_t(mSound.mLength - mPlace));
-            for (size_t i = 0; i < count; ++i, ++mPlace)
-                aTo[i] = SampleAt(&mSound.mValues[size_t(mPlace * mSound.mChannels)], mSound.mChannels, 1 / 32768.f);
+            const int16_t *from = mSound.mValues.data() + mPlace * (mSound.mHasSides ? 2 : 1);
+            if (mSound.mHasSides)
+                for (size_t i = 0; i < count; ++i) aTo[i] = {float(from[2 * i]) * UNIT, float(from[2 * i + 1]) * UNIT};
+            else
+                for (size_t i = 0; i < count; ++i) aTo[i] = float(from[i]) * UNIT;
+            mPlace += int64_t(count);
             return count;
         }
         void Seek(int64_t aSample) override { mPlace = std::clamp<int64_t>(aSample, 0, mSound.mLength); }
@@ -105,7 +120,7 @@ private:
         int64_t mPlace = 0;
     };
 
-    int mChannels = 0;
+    const bool mHasSides;
     std::vector<int16_t> mValues;
 };
 
@@ -124,19 +139,11 @@ private:
     {
     public:
         explicit Pass(const Bytes &aContent) : mDecoder(aContent) {}
-        size_t Read(std::span<Sample> aTo) override
-        {
-            const int channels = mDecoder.Info.channels;
-            mValues.resize(aTo.size() * size_t(channels));
-            const size_t count = mDecoder.Read(mValues.data(), aTo.size());
-            for (size_t i = 0; i < count; ++i) aTo[i] = SampleAt(&mValues[i * size_t(channels)], channels, 1);
-            return count;
-        }
+        size_t Read(std::span<Sample> aTo) override { return mDecoder.Read(aTo); }
         void Seek(int64_t aSample) override { mDecoder.Seek(aSample); }
 
     private:
         Decoder mDecoder;
-        std::vector<float> mValues;
     };
 
     const Bytes mContent;

@@ -20,6 +20,7 @@ public:
 
     /// Samples a second.
     int32_t Rate() const { return mRate; }
+    int64_t Length() const { return mLength; } // in samples
     double Seconds() const { return double(mLength) / mRate; }
 
     class Reader
@@ -38,6 +39,6 @@ protected:
     SoundFile(int32_t aRate, int64_t aLength) : mRate(aRate), mLength(aLength) {}
 
     const int32_t mRate;
-    const int64_t mLength; // in samples
+    const int64_t mLength;
 };
 }

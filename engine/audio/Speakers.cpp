@@ -1,7 +1,8 @@
 #include "engine/audio/Speakers.h"
 
+#include "engine/audio/SystemSound.h"
+
 #include <SDL.h>
-#include <dlfcn.h>
 
 namespace Engine
 {
@@ -10,18 +11,9 @@ static void Fill(void *aMixer, Uint8 *aTo, int aBytes)
     static_cast<Mixer *>(aMixer)->Mix({reinterpret_cast<Sample *>(aTo), size_t(aBytes) / sizeof(Sample)});
 }
 
-static void Ignore(const char *, int, const char *, int, const char *, ...) {}
-
-/// Where there is no sound card, the system's library would write a page about that into the terminal.
-static void SilenceSystem()
-{
-    const auto set = reinterpret_cast<int (*)(decltype(&Ignore))>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"));
-    if (set) set(&Ignore);
-}
-
 Speakers::Speakers(Mixer &aMixer)
 {
-    SilenceSystem();
+    SilenceSystemSound();
     const struct Cleanup
     {
         ~Cleanup() { SDL_TLSCleanup(); }

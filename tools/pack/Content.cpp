@@ -4,6 +4,7 @@
 #include "engine/assets/BundleFiles.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/LowerCase.h"
+#include "tools/pack/SoundIndex.h"
 #include "tools/pack/Tables.h"
 
 #include <algorithm>
@@ -54,6 +55,7 @@ public:
                 file.disable_recursion_pending();
             }
         }
+        AddSoundIndex();
         std::vector<Part> parts;
         for (auto &[key, part] : mParts)
         {
@@ -108,6 +110,20 @@ private:
         else add(Part::EKind::LISTED, aPath, aPath);
     }
 
+    /// Of all that is in the folder "audio", unless there are no banks or the game has an index of its own.
+    void AddSoundIndex()
+    {
+        Part index{Part::EKind::LISTED, SOUND_INDEX, {}};
+        bool hasBanks = false;
+        for (const auto &[key, part] : mParts)
+        {
+            if (part.Kind != Part::EKind::LISTED || !part.Place.starts_with("audio/")) continue;
+            hasBanks |= part.Place.ends_with(".bank");
+            index.Sources.insert(index.Sources.end(), part.Sources.begin(), part.Sources.end());
+        }
+        if (hasBanks) mParts.try_emplace(SOUND_INDEX, std::move(index));
+    }
+
     /// Each folder is a bundle: what is in "Assets/GameResources/Ship" goes to "assets_gameresources_ship.ab". Several
     /// folders may get the same name; the hash that it gets too tells them apart.
     static std::string BundleName(const std::string &aFolder)
@@ -130,7 +146,7 @@ private:
 std::string Part::Fingerprint() const
 {
     // Another one when the packer makes other files of the same sources, or knows more of them.
-    constexpr int FORMAT = 6;
+    constexpr int FORMAT = 7;
     Engine::Digest digest("MD5");
     digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)

@@ -11,6 +11,7 @@
 #include "native/Native.h"
 #include "tools/models/ModelMaker.h"
 #include "tools/pack/LuaSource.h"
+#include "tools/pack/SoundIndex.h"
 #include "tools/pack/Tables.h"
 
 #include <algorithm>
@@ -191,10 +192,10 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
     Files::Write(aFolder / aMade.File, bundle);
 }
 
-void MakeDatabase(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Faults &aFaults)
+/// Gives a file that was made its name.
+void Take(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
 {
     const fs::path draft = aFolder / aPart.Place;
-    aMade.Assets = MakeTables(aPart.Sources, draft, aFaults);
     if (!fs::exists(draft)) return;
     const std::string content = Files::ReadText(draft);
     aMade.Size = int64_t(content.size());
@@ -247,7 +248,16 @@ MadePart Make(const Part &aPart, const fs::path &aFolder, Faults &aFaults)
     MadePart made{.Fingerprint = aPart.Fingerprint(), .File = {}, .Size = 0, .Assets = {}};
     const bool isBundle = aPart.Kind == Part::EKind::BUNDLE || aPart.Kind == Part::EKind::RESOURCES;
     if (isBundle) MakeBundle(aPart, aFolder, made, aFaults);
-    else if (aPart.Place == TABLES) MakeDatabase(aPart, aFolder, made, aFaults);
+    else if (aPart.Place == TABLES)
+    {
+        made.Assets = MakeTables(aPart.Sources, aFolder / aPart.Place, aFaults);
+        Take(aPart, aFolder, made);
+    }
+    else if (aPart.Place == SOUND_INDEX && aPart.Sources.front().Path != SOUND_INDEX)
+    {
+        MakeSoundIndex(aPart.Sources, aFolder / aPart.Place);
+        Take(aPart, aFolder, made);
+    }
     else Copy(aPart, aFolder, made);
     if (aPart.Place.ends_with(".bank"))
     {

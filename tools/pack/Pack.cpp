@@ -230,7 +230,10 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const fs::path listFile = aPackage / "AssetList.txt";
     const std::string list = MakeList(version, parts, made, needs);
     Packed packed;
-    for (const Part &one : parts) packed.Files += one.Sources.size();
+    std::set<std::string_view> sources; // some are in several parts
+    for (const Part &one : parts)
+        for (const Source &source : one.Sources) sources.insert(source.Path);
+    packed.Files = sources.size();
     packed.IsNew = !std::ranges::equal(memory, made, {}, &MadePart::Fingerprint, &MadePart::Fingerprint) ||
                    Files::ReadText(listFile) != list;
     if (packed.IsNew)

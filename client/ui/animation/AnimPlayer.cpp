@@ -1,6 +1,6 @@
 #include "client/ui/animation/AnimPlayer.h"
 
-#include "client/audio/SoundManager.h"
+#include "client/audio/AudioMgr.h"
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/Routine.h"
@@ -11,6 +11,7 @@ using namespace Engine;
 
 namespace Quillmark::Framework::UI
 {
+using Game::Shared::AudioMgr;
 using Player = AnimPlayer;
 
 static const auto objects = Describe<Player::VisibleInfo>("Quillmark.Framework.UI.AnimPlayer.VisibleInfo")
@@ -110,7 +111,7 @@ void Player::Play(const std::string &aStateName, const ActionBool &aCallback, bo
     if (mInPausing && running != mRunning.end()) SetSpeed(running->second.State, 1);
     const Running replaced = std::exchange(mRunning[group], {aStateName, aCallback, FindLongest(*state)});
     if (mInPausing) SetSpeed(aStateName, 0);
-    if (!state->AudioEvent.empty()) SoundManager::Instance().PlayAudio(state->AudioEvent);
+    if (!state->AudioEvent.empty()) AudioMgr::Instance().EmitAudio(state->AudioEvent);
     Begin(*state, group);
     Watch();
     Show(*state, group);

@@ -1,7 +1,7 @@
 #include "client/ui/effects/AnimationCustomEvt.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/audio/SoundManager.h"
+#include "client/audio/AudioMgr.h"
 #include "client/core/Log.h"
 #include "client/ui/effects/UIEffect.h"
 #include "client/ui/effects/UIEffect3D.h"
@@ -96,7 +96,7 @@ void AnimationCustomEvt::StopUIEffect3D(Text aName)
 void AnimationCustomEvt::PlayAudio(Text aEvent)
 {
     if (aEvent.empty()) return Log::Warn("PlayAudio Err. Invalid Audio Event Name!");
-    SoundManager::Instance().PlayAudio(aEvent);
+    Game::Shared::AudioMgr::Instance().EmitAudio(aEvent);
 }
 
 void AnimationCustomEvt::PlayScrollFadeIn(Text aName)

@@ -5,6 +5,7 @@
 -- Battle/Battle.objtpl says who fights, when and where. UI/BattlePage.lua opens and closes it.
 local Warship = require("Game.Warship")
 
+local audio = Quillmark.Game.Shared.AudioMgr.Instance
 local objects = ResourceManager.AssetManager.instance
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -82,6 +83,7 @@ end
 
 function Battle.open(page, onEnd)
     rest(page)
+    audio:LoadBankAsync("Battle_bank")
     ShadowMapRenderer.textureSize = ShadowMapRenderer.Dimension.x512 -- the sea blurs them anyway
     battle = objects:SyncLoadObj("Battle/Battle.objtpl").Transform
     objects:SyncLoadObj("Sea/Sea.objtpl", battle)
@@ -115,6 +117,7 @@ function Battle.close()
     for light, shadow in pairs(resting.lights) do light.Shadow = shadow end
     uNimbTimeline.instance.PlaySpeed = resting.speed
     SoundManager.Instance:ResumLastMusic()
+    audio:UnloadBank("Battle_bank")
 end
 
 return Battle

@@ -20,8 +20,8 @@ local function show(name, place)
     effect:Play(function() objects:DestroyObj(object) end)
 end
 
-local function sound(name)
-    SoundManager.Instance:PlayAudio(name)
+local function sound(name, place)
+    SoundManager.Instance:PlayAudioDesSceneObj(name, place.Owner)
 end
 
 local function fire()
@@ -29,7 +29,7 @@ local function fire()
     local cannon = bay:Find("Fort/Battery/Cannon")
     local from, to = cannon:Find("Mouth").Position, ship:Find("Side").Position
     show("Shot", from)
-    sound("Cannon")
+    sound("Cannon", cannon)
     cannon.Owner:Get(Quillmark.UI.TweenPosition):PlayLogic(true, "", true)
     flight.Owner.Active = true
     local way = flight.Owner:Get(Quillmark.UI.TweenCurve)
@@ -37,7 +37,7 @@ local function fire()
     way:SetOnFinished(function()
         flight.Owner.Active = false
         show("Hit", to)
-        sound("Hit")
+        sound("Hit", ship)
         Pirates.hit()
     end)
     way:PlayLogic(true, "", true)
@@ -79,7 +79,7 @@ end
 local function sink()
     clips:Play("sink")
     show("Sinking", ship.Position)
-    sound("Sinking")
+    sound("Sinking", ship)
 end
 
 eventManager:AddListener("pirates", Bay, function()

@@ -29,6 +29,7 @@ function Harbour.open()
     camera = Engine.SceneObject.Find("Start/Camera").Transform
     camera.Owner:Get(Engine.Camera).Background = Engine.Color(0, 0, 0, 0) -- the sky has a camera of its own
     sky, sea = harbour:Find("Sky"), harbour:Find("Waves")
+    SoundManager.Instance:PlayAudioDesSceneObj("Gulls", gulls[1].Owner) -- she takes her calls along
     Harbour.rest(false) -- the game may have ended at the chart,
     Harbour.look(0)     -- or at the quay
 end

@@ -23,6 +23,7 @@ end
 
 -- The platform is ready: the game begins.
 function LuaApp.start()
+    Quillmark.Game.Shared.AudioMgr.Instance:InitBankInfo() -- which sound bank has which event
     Day.open()
     Harbour.open()
     SoundManager.Instance:PlayMusic("Harbour|Evening")

@@ -18,7 +18,7 @@ local PACE = 1.5             -- units a second
 local WIDE, DEEP = 3.6, 1.6  -- how far the captain can go from the middle
 local HOLD = 0.5             -- seconds, to see who somebody is
 
-local quay, captain, clips, camera, sailors, cat, glass -- while it is open
+local quay, captain, clips, steps, camera, sailors, cat, glass -- while it is open
 local goal                                       -- where the captain walks to
 local walks, isSteered = false, false
 local stickX, stickY                             -- where the stick points, while it is pushed
@@ -94,6 +94,8 @@ function Quay.open()
     clips = objects:SyncLoadObj("Models/captain.glb", captain):Get(Engine.Animation)
     clips:Find("Wave").Layer = 1 -- also while he walks
     clips:Find("Walk").Speed = PACE
+    steps = captain.Owner:Get(Engine.Animation)
+    steps:Find("steps").Speed = PACE
     camera = quay:Find("Camera").Owner:Get(Engine.Camera)
     View.open(quay, tap)
 
@@ -138,6 +140,7 @@ function Quay.update(seconds)
     if walks ~= (goal ~= nil) then
         walks = not walks
         clips:CrossFade(walks and "Walk" or "Idle", 0.25)
+        if walks then steps:Play() else steps:Stop() end
     end
 end
 

@@ -1,5 +1,6 @@
 -- A ship of a battle. The scene has a place for her, named like her model, and there the hero who commands her.
 local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+local audio = Quillmark.Game.Shared.AudioMgr.Instance
 local objects = ResourceManager.AssetManager.instance
 
 local Warship = {}
@@ -23,12 +24,22 @@ local function dress(model)
     end
 end
 
+-- What events of the clip "Take 001" sound like, and from where.
+local function hear(ship)
+    local volley = ship:Find("Volley")
+    local events = volley.Owner:Get(Quillmark.Framework.UI.AnimationCustomEvt)
+    for event, place in pairs({ Broadside = volley, FarHit = volley:Find("Balls") }) do
+        events:RegisterEvtListener(event, function() audio:EmitAudioOn(event, place) end)
+    end
+end
+
 -- She isn't below her hero, who is switched off when he has lost.
 function Warship.new(place)
     local ship = objects:SyncLoadObj("Battle/Ship.objtpl", place).Transform
     local function effect(name) return ship:Find(name).Owner:Get(Engine.ParticleSystem) end
 
     dress(place.Name)
+    hear(ship)
     local hero = place:Find("Hero").Owner:Get(BattleHero)
     local model = objects:SyncLoadObj("Models/" .. place.Name .. ".glb", ship)
     for _, part in ipairs(model:GetAllBelow(Engine.LitRenderer)) do part.Owner.Layer = LAYER end
@@ -67,7 +78,7 @@ function Warship:sink()
     local clips = self.hero.animation
     clips:Play("Sink")
     clips:CallLater(function() clips.Owner.Active = false end, SINKS)
-    SoundManager.Instance:PlayAudio("Sinking")
+    SoundManager.Instance:PlayAudioDesSceneObj("Sinking", self.place.Owner)
 end
 
 -- Now and then during the battle.

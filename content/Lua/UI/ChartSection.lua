@@ -17,7 +17,6 @@ function ChartSection:Init(section)
     Language.write(self.widgets)
     eventManager:AddListener("language", self, function() Language.write(self.widgets) end)
     eventManager:AddListener("arrival", self, function() self:ask() end)
-    eventManager:AddListener("found", self, function() SoundManager.Instance:PlayAudio("Bell") end)
     eventManager:AddListener("course", self, function()
         Account.learn("sailing")
         self.widgets.tapTheSea.Owner.Active = false

@@ -225,6 +225,23 @@ def sounds():
     meow()
 
 
+def gulls():
+    """Calls that fall in pitch, now and then, some nearer and some farther away."""
+    piece = Piece(24)
+    for at, calls, high, volume in ((1, 4, 1500, 0.9), (6.5, 2, 1250, 0.4), (10, 6, 1650, 0.7), (16.5, 3, 1400, 0.5),
+                                    (20, 1, 1300, 0.3)):
+        for n in range(calls):
+            seconds = random.uniform(0.24, 0.34) * (1.6 if n == 0 else 1)
+            t = times(seconds)
+            frequency = np.interp(t / seconds, (0, 0.15, 0.5, 1), np.array((0.72, 1, 0.94, 0.62)) * high)
+            phase = 2 * np.pi * np.cumsum(frequency * (1 + 0.012 * np.sin(2 * np.pi * 31 * t))) / RATE
+            sound = sum(np.sin(part * phase) / part**1.1 for part in range(1, 6))
+            piece.add(sound * np.sin(np.pi * np.clip(t / seconds, 0, 1)) ** 0.6, at, volume * random.uniform(0.8, 1))
+            at += seconds + random.uniform(0.05, 0.11)
+    piece.ring(0.35, 1.6)
+    piece.write("gulls", 0.35, 1)
+
+
 def noises(name, seconds, parts, ring=0.15, loudness=0.6):
     """`parts` are places in time, sounds and volumes."""
     piece = Piece(seconds)
@@ -250,6 +267,13 @@ def pirates():
     calls = [(0, "D4"), (0, "A4"), (0.18, "D5"), (0.36, "F#5"), (0.54, "A5"), (0.54, "D5"), (0.54, "F#4")]
     noises("rank", 2.8, [(at, instrument(pitch(note), 1.0), volume)
                          for at, note in calls for instrument, volume in ((pluck, 1), (pad, 0.5))], 0.35, 0.5)
+
+
+def steps():
+    """Boots on planks: the heel, and the wood that answers."""
+    for number, low in ((1, 150), (2, 132)):
+        heel = [(0, slide(low * 1.3, low * 0.8, 0.11, 34), 1), (0, rush(0.05, 500, 2600, 70), 0.35)]
+        noises(f"step-{number}", 0.25, [*heel, (0.045, rush(0.06, 300, 1500, 60), 0.2)], 0.05, 0.3)
 
 
 def battle():
@@ -284,3 +308,5 @@ sea()
 sounds()
 pirates()
 battle()
+gulls()
+steps()

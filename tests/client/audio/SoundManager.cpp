@@ -1,7 +1,9 @@
 #include "client/audio/SoundManager.h"
 
 #include "client/assets/Shop.h"
-#include "client/audio/AudioEventTrigger.h"
+#include "client/audio/MusicHandler.h"
+#include "client/audio/UISoundAutoLoader.h"
+#include "client/util/QMPrefs.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Console.h"
@@ -165,4 +167,41 @@ TEST_F(GameSounds, ComeFromWidgets)
     EXPECT_TRUE(IsHeard());
     Run(20);
     EXPECT_FALSE(IsHeard()) << "once";
+
+    auto *loader = effect->Owner().Add<UISoundAutoLoader>();
+    loader->PlayAudio();
+    Run(6);
+    EXPECT_TRUE(IsHeard());
+    loader->SetEnabled(false);
+    EXPECT_TRUE(IsHeard()) << "it rings out";
+    loader->SetEnabled(true);
+    loader->stopAudio = true;
+    effect->Owner().SetActive(false);
+    EXPECT_FALSE(IsHeard());
+}
+
+TEST_F(GameSounds, KeepWhetherPlayersWantMusic)
+{
+    AudioClip *wind = New<AudioClip>("wind", SoundFile::Read(Second()));
+    auto *source = SceneObject::Make("Wind")->Add<AudioSource>();
+    source->Clip = wind;
+    source->Loops = true;
+    auto *handler = source->Owner().Add<MusicHandler>();
+    EXPECT_EQ(MusicHandler::Instance(), handler);
+    const auto wanted = [] { return Quillmark::Prefs::QMPrefs::GetInt("Play_Music"); };
+    handler->StartAudio(true);
+    EXPECT_EQ(wanted(), 1) << "also while there is nothing to play";
+    handler->_source = source;
+    for (const bool isOn : {false, true, true, false, false})
+    {
+        handler->StartAudio(isOn);
+        EXPECT_EQ(wanted(), isOn ? 1 : -1);
+        EXPECT_EQ(IsHeard(), isOn);
+    }
+    auto *next = SceneObject::Make("Next")->Add<MusicHandler>();
+    DestroyNow(&source->Owner());
+    EXPECT_EQ(MusicHandler::Instance(), next);
+    DestroyNow(&next->Owner());
+    EXPECT_EQ(MusicHandler::Instance(), nullptr);
+    DestroyNow(wind);
 }

@@ -6,16 +6,67 @@
 #include "support/Folder.h"
 #include "support/HttpServer.h"
 
+#include <arpa/inet.h>
 #include <condition_variable>
-#include <ctime>
 #include <gtest/gtest.h>
 #include <mutex>
 #include <regex>
+#include <set>
+#include <thread>
+#include <unistd.h>
 
 using namespace Engine;
 
 namespace
 {
+/// Sends back each datagram that it gets, by IPv4 and IPv6.
+class Echo
+{
+public:
+    Echo()
+    {
+        sockaddr_in6 address{};
+        address.sin6_family = AF_INET6;
+        socklen_t size = sizeof address;
+        const int no = 0;
+        setsockopt(mSocket, IPPROTO_IPV6, IPV6_V6ONLY, &no, sizeof no);
+        EXPECT_EQ(bind(mSocket, reinterpret_cast<sockaddr *>(&address), size), 0);
+        getsockname(mSocket, reinterpret_cast<sockaddr *>(&address), &size);
+        mPort = ntohs(address.sin6_port);
+        mThread = std::thread(&Echo::Run, this);
+    }
+    ~Echo()
+    {
+        shutdown(mSocket, SHUT_RDWR);
+        mThread.join();
+        close(mSocket);
+    }
+
+    std::string Port() const { return std::to_string(mPort); }
+    void WaitForOne() const { mHeard.wait(0); }
+
+private:
+    void Run()
+    {
+        char datagram[100];
+        sockaddr_in6 from{};
+        for (socklen_t size = sizeof from;; size = sizeof from)
+        {
+            const ssize_t length =
+                recvfrom(mSocket, datagram, sizeof datagram, 0, reinterpret_cast<sockaddr *>(&from), &size);
+            if (length <= 0) return;
+            ++mHeard;
+            mHeard.notify_all();
+            sendto(mSocket, datagram, size_t(length), 0, reinterpret_cast<sockaddr *>(&from), size);
+        }
+    }
+
+    const int mSocket = socket(AF_INET6, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    int mPort = 0;
+    std::atomic<int32_t> mHeard = 0;
+    std::thread mThread;
+};
+
 /// The publisher's server, which keeps what it is sent, on a platform with a device that has no carrier.
 class ReportsTest : public testing::Test
 {
@@ -69,11 +120,21 @@ protected:
                        "%7C_%7CLibraryArch%3Dx64";
     }
 
+    /// Begins to measure the way to hosts of which some are not there.
+    void Ping(const Echo &aEcho, const std::string &aCount, const std::string &aInterval = "1") const
+    {
+        Platform::sdkCallBack(27, R"({ "doh_sw": { "enable": 0 }, "stay_sw": { "enable": 0 }, "ping_sw": { "enable": 1,
+            "hosts": ["127.0.0.1", "no.such.host.invalid", "::1", ""], "port": )" +
+                                      aEcho.Port() + R"(, "count": )" + aCount + R"(, "interval": )" + aInterval +
+                                      R"(, "buffer": 2, "rep_interval": 0, "period": 0, "samprate": 1, )" + mAddress +
+                                      "} }");
+    }
+
     const Folder mFolder;
     std::mutex mMutex;
     std::condition_variable mNews;
     std::vector<std::string> mPosts;
-    std::string mStatus = "200 OK";
+    std::atomic<const char *> mStatus = "200 OK"; // with none, it never answers
     HttpServer mServer{[this](const HttpServer::Request &aRequest)
                        {
                            EXPECT_EQ(aRequest.Method + aRequest.Path, "POST/logs/api/timing");
@@ -81,7 +142,8 @@ protected:
                            const std::lock_guard lock(mMutex);
                            mPosts.push_back(aRequest.Body);
                            mNews.notify_all();
-                           return HttpServer::Answer("", mStatus);
+                           const char *status = mStatus;
+                           return status ? HttpServer::Answer("", status) : "";
                        }};
     const std::string mAddress = "\"reportUrl\": \"" + mServer.Address("/logs") + "\"";
 };
@@ -94,6 +156,13 @@ TEST_F(ReportsTest, GoOutByTheBatch)
     for (const char *line : {"a b", "", "ü/1", "c"}) sender.addLine(line);
     EXPECT_EQ(NextPost("timing"), (std::vector{Line("a+b"), Line("%C3%BC%2F1"), Line("c")}));
 
+    mStatus = "500 Broken";
+    for (const char *line : {"1", "2", "3"}) sender.addLine(line);
+    EXPECT_EQ(NextPost("timing").size(), 3u);
+    mStatus = "200 OK";
+    for (const char *line : {"4", "5", "6"}) sender.addLine(line);
+    EXPECT_EQ(NextPost("timing").front(), Line("4")) << "what the server didn't want is not sent again";
+
     // What can't be read changes nothing but what stands before it.
     for (const char *wrong : {"{}", "no JSON", R"({ "cdn_info": { "reportUrl": "http://[", "samprate": "2.5" } })"})
     {
@@ -104,4 +173,97 @@ TEST_F(ReportsTest, GoOutByTheBatch)
         const ExpectedLine line("no support type");
         DNSReportSender("other").paserWebInfo("{}");
     }
+}
+
+TEST_F(ReportsTest, TakeAShareOfTheLines)
+{
+    for (const int32_t rate : {-1, 0, 1, 2}) EXPECT_EQ(DNSReportSender::Draw(rate), 1) << rate;
+    std::array<int32_t, 12> drawn{};
+    for (int i = 0; i < 9000; ++i) ++drawn[size_t(DNSReportSender::Draw(10))];
+    EXPECT_EQ(drawn[0] + drawn[10] + drawn[11], 0);
+    for (size_t i = 1; i < 10; ++i) EXPECT_NEAR(drawn[i], 1000, 250) << i;
+}
+
+TEST_F(ReportsTest, ComeFromManyThreads)
+{
+    DNSReportSender sender(DNSReportSender::ActionDoh);
+    const std::string settings = "{" + mAddress + R"(, "samprate": 1, "buffer": 10 })";
+    sender.paserWebInfo(settings);
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back(
+            [&, i]
+            {
+                for (int j = 0; j < 100; ++j) sender.addLine(std::to_string(i * 100 + j));
+                sender.paserWebInfo(settings);
+            });
+    for (std::thread &thread : threads) thread.join();
+    std::set<std::string> lines;
+    for (int i = 0; i < 40; ++i)
+    {
+        const std::vector<std::string> post = NextPost("doh");
+        EXPECT_EQ(post.size(), 10u);
+        lines.insert(post.begin(), post.end());
+    }
+    EXPECT_EQ(lines.size(), 400u);
+}
+
+TEST_F(ReportsTest, WaitUntilTheyAreSwitchedOn)
+{
+    Platform::sdkCallBack(41, R"({ "report": "1" })");
+    Platform::sdkCallBack(41, R"({ "nothing": 0 })");
+    Platform::sdkCallBack(41, R"({ "report": "2" })");
+    Platform::addSceneReport(R"({ "scene": "main", "time": 30, "odd": [1] })");
+    {
+        const ExpectedLine missing("stay_sw: is missing"), odd("a report that has waited: report: is missing");
+        Platform::sdkCallBack(27, R"({ "ping_sw": { "enable": 0 }, "doh_sw": { "enable": "1", "samprate": 1, )" +
+                                      mAddress + R"(, "buffer": 3 } })");
+    }
+    Platform::sdkCallBack(41, R"({ "report": "3" })");
+    EXPECT_EQ(NextPost("doh"), (std::vector{Line("1"), Line("2"), Line("3")}));
+
+    Platform::sdkCallBack(27, R"({ "ping_sw": { "enable": 0 }, "doh_sw": { "enable": 1 }, "stay_sw": { "enable": 1,
+        "samprate": 2, "buffer": 1, "rep_interval": 0, )" +
+                                  mAddress + "} }");
+    EXPECT_EQ(NextPost("staytime"), std::vector{Line("%7C_%7Cscene%3Dmain%7C_%7Ctime%3D30%7C_%7Codd%3D%5B1%5D")});
+    const ExpectedLine none("report is null!"), broken("a report of how long players stay: ");
+    Platform::addSceneReport("");
+    Platform::addSceneReport("{");
+}
+
+TEST_F(ReportsTest, TellHowFarAwayHostsAre)
+{
+    Echo echo;
+    const auto check = [&](const std::string &aTimes, const std::string &aAll)
+    {
+        std::vector<std::string> lines = NextPost("udping");
+        for (std::string &line : lines) line = std::regex_replace(line, std::regex("%3D[0-9]+\\.[0-9]{3}%"), "%3Dms%");
+        const std::string rest = "%7C_%7Csent%3D" + aTimes + "%7C_%7Creceived%3D" + aTimes +
+                                 "%7C_%7Cmin%3Dms%7C_%7Cavg%3Dms%7C_%7Cmax%3Dms%7C_%7Ccount%3D" + aTimes +
+                                 "%7C_%7Cret%3D" + aAll;
+        EXPECT_EQ(lines, (std::vector{Line("host%3D127.0.0.1" + rest), Line("host%3D%3A%3A1" + rest)}));
+    };
+    Ping(echo, "3");
+    check("3", "6");
+    Ping(echo, "\"2\""); // no host is there twice
+    check("2", "4");
+}
+
+TEST_F(ReportsTest, HoldUpNoEnd)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto leave = [&]
+    {
+        Echo echo;
+        mStatus = nullptr;
+        Ping(echo, "1000", "1000000");
+        echo.WaitForOne();
+        DNSReportSender sender(DNSReportSender::ActionDoh);
+        sender.paserWebInfo("{" + mAddress + R"(, "samprate": 1, "buffer": 1 })");
+        sender.addLine("1");
+        NextPost("doh");
+        Platform::OnApplicationQuit();
+        std::exit(7);
+    };
+    EXPECT_EXIT(leave(), testing::ExitedWithCode(7), "");
 }

@@ -201,7 +201,8 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
             freeStr getUUIDF getPLF getLocalPLF getOSF getGNF getUrlParamF getIdfaF getLogHostF getSDKVersionF getHostF
             getStandAloneF getDeviceInfoF getDeviceFeatureF getPidF getLocaleInfoF getUserCenterNameF getSuperNoticeF
             compleUrlF signUrlF callUniversalFunctionWithBackF checkMethodF ConvertIntPtrToString InitSDK sdkCallBack
-            OnApplicationQuit doGetHash]])
+            OnApplicationQuit doGetHash doSwitch doDohReport
+            addSceneReport]])
         check(SDK.QuillMarkSDKManager, [[InitSDK Start GetScreenWidth GetScreenHeight GetOS GetGN GetPL GetDeviceInfo
             GetSystemVersion GetStrDeviceInfo GetSensorInfo IsSimulator CheckNetState GetNetState Login Logout IsLogined
             setSimulationInfo getHashSimulation SelectService GetServiceList GetLastServiceList GetGameVersion

@@ -1,4 +1,6 @@
+#include "engine/assets/AssetKind.h"
 #include "engine/audio/AudioListener.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
@@ -403,7 +405,7 @@ TEST_F(Sounds, ComeFromTheirPlace)
 
     SceneObject *camera = SceneObject::Make("Camera");
     camera->Transform().SetPosition({50, 0, -2});
-    camera->Add<AudioListener>();
+    auto *listener = camera->Add<AudioListener>();
     struct Case
     {
         Vector3 Place;
@@ -428,6 +430,13 @@ TEST_F(Sounds, ComeFromTheirPlace)
         EXPECT_NEAR(mLast.Right * 100, right, 1) << place.x << ' ' << place.z;
     }
 
+    listener->IsFlat = true;
+    gull->Transform().SetPosition({51, 0, 1000});
+    Frame::Run(0.05);
+    Frame::Run(0.05);
+    EXPECT_NEAR(mLast.Right * 100, 24, 1) << "half to the right, however deep";
+
+    gull->Transform().SetPosition({50, 0, 0});
     SoundEngine::Post("Gull", camera);
     EXPECT_EQ(Hear(0.1), 40) << "what the camera itself plays is near";
     SoundEngine::Stop("Gull");
@@ -435,6 +444,48 @@ TEST_F(Sounds, ComeFromTheirPlace)
     SoundEngine::Post("Wind", gull);
     EXPECT_EQ(Hear(0.1), 20) << "is heard everywhere";
     DestroyNow(camera);
+}
+
+TEST_F(Sounds, NeedNoBank)
+{
+    const AssetDraft draft = AssetKind::Read({"Assets/horn.wav", mFiles["20"], {}});
+    Object *clip = draft.Make({}).at(0);
+    SceneObject *horn = SceneObject::Make("Horn");
+    auto *source = horn->Add<AudioSource>();
+    source->Play();
+    EXPECT_EQ(Hear(0.1), 0) << "it has nothing to play yet";
+    source->Clip = dynamic_cast<AudioClip *>(clip);
+    source->Play();
+    EXPECT_EQ(Hear(0.2), 20);
+    source->Play();
+    source->Pause();
+    EXPECT_EQ(Hear(1), 0);
+    EXPECT_FALSE(source->IsPlaying());
+    source->Play();
+    EXPECT_EQ(Hear(0.2), 20) << "the rest of it";
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_EQ(Hear(0.2), 0);
+    EXPECT_FALSE(source->IsPlaying());
+
+    source->Loops = true;
+    horn->SetActive(false);
+    source->Play();
+    EXPECT_EQ(Hear(0.1), 0);
+    horn->SetActive(true);
+    EXPECT_EQ(Hear(2), 20) << "it plays at the start";
+    for (const auto &[volume, heard] : {std::pair(0.5f, 10), {NAN, 0}, {-1, 0}, {7, 20}})
+    {
+        source->Volume = volume;
+        Hear(0.05);
+        EXPECT_EQ(Hear(0.05), heard) << volume;
+    }
+    source->Far = 10;
+    SceneObject::Make("Camera")->Add<AudioListener>()->Transform().SetPosition({0, 0, -5});
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.05), 5);
+    DestroyNow(horn);
+    EXPECT_EQ(Hear(0.1), 0);
+    DestroyNow(clip);
 }
 
 TEST_F(Sounds, CanBeRecorded)

@@ -1,17 +1,24 @@
 #include "Noises.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/audio/AudioMgr.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/scene/Frame.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Game::Shared::AudioMgr;
 
 namespace
 {
 constexpr std::string_view BANK = R"({
     "Events": { "Splash": { "Play": ["splash"] }, "Creak": { "Play": ["creak"] } },
     "Sounds": { "splash": { "Files": ["half.wav"] }, "creak": { "Files": ["quarter.wav"] } } })";
+
+constexpr const char *INDEX = R"(<SoundBanks><SoundBank><ShortName>Noises</ShortName><IncludedEvents>
+    <Event Name="Splash" DurationType="OneShot" DurationMin="1" DurationMax="1"/>
+    <Event Name="Creak" DurationType="OneShot" DurationMin="1" DurationMax="1"/>
+    </IncludedEvents></SoundBank></SoundBanks>)";
 
 /// A second of the same.
 Bytes Level(char aLevel)
@@ -34,12 +41,13 @@ Noises::Noises(Content aContent)
         if (aName == "quarter.wav") return Level(char(160));
         return Bytes(BANK.begin(), BANK.end());
     };
-    SoundEngine::LoadBank("Noises");
+    if (!AudioMgr::Instance().IsBankExit("Noises")) AudioMgr::Instance().DeserializeBankInfoFile(INDEX);
+    AudioMgr::Instance().LoadBank("Noises", true, true);
 }
 
 Noises::~Noises()
 {
-    SoundEngine::UnloadAll();
+    AudioMgr::Instance().OnDestory();
     AssetMgr::Instance->RuntimeResStore()->Clear();
 }
 

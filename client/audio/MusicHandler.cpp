@@ -1,0 +1,18 @@
+#include "client/audio/MusicHandler.h"
+
+#include "client/util/QMPrefs.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+static const auto description = Describe<MusicHandler, Component>("MusicHandler")
+                                    .Members<&MusicHandler::_source, &MusicHandler::StartAudio>()
+                                    .Property<&MusicHandler::Instance>();
+
+void MusicHandler::StartAudio(bool aIsOn)
+{
+    Quillmark::Prefs::QMPrefs::SetInt("Play_Music", aIsOn ? 1 : -1);
+    if (!_source) return;
+    if (aIsOn) _source->Play();
+    else if (_source->IsPlaying()) _source->Pause();
+}

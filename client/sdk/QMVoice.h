@@ -1,0 +1,54 @@
+#pragma once
+
+#include "client/core/EnvPath.h"
+#include "engine/core/Library.h"
+
+namespace Voice
+{
+/// What the voice library tells, by its number. Each comes with a JSON: "code" is 0 if all went well.
+enum class CallBackType : int32_t
+{
+    OnInit = 0,
+    OnStartRecord = 1,
+    OnStopRecord = 2,
+    OnCancelRecord = 3,
+    OnDownloadFile = 4,
+    OnPlayComplete = 5,
+    OnStopPlay = 6,
+    OnQuit = 7,
+};
+
+/// The door to the voice library, which is loaded by the first call. Throws `Engine::MissingEntry` if it isn't there.
+class QMVoice
+{
+    template <class... Args>
+    using Entry = const Engine::Entry<void(Args...)>;
+    using Text = const char *;
+
+public:
+    static constexpr const char *libName = "qmvoice";
+    /// Called on the library's thread.
+    using VoiceCallBackDelegate = void (*)(int32_t aBackType, Text aJson);
+
+    /// Tells the library where the app keeps its files, as Android's context does.
+    static void setAndroidContext()
+    {
+        static constinit Entry<Text> setContext{libName, "setContext"};
+        setContext(Quillmark::Framework::Enviornment::EnvPath::PersistData().c_str());
+    }
+    /// Has no effect: the context says it.
+    static void setAudioPath(const std::string &) {}
+
+    /// With the game's key and secret, and the player's id.
+    static inline constinit Entry<Text, Text, Text, VoiceCallBackDelegate> init{libName, "initVoice"};
+    static inline constinit Entry<> startRecord{libName, "startRecord"};
+    static inline constinit Entry<> stopRecord{libName, "stopRecord"};
+    static inline constinit Entry<> cancelRecord{libName, "cancelRecord"};
+    static inline constinit Entry<Text> downloadVoice{libName, "downloadVoice"};
+    static inline constinit Entry<Text> playVoice{libName, "playVoice"};
+    static inline constinit Entry<> stopPlay{libName, "stopPlay"};
+    static inline constinit Entry<> onVoicePause{libName, "onVoicePause"};
+    static inline constinit Entry<> onVoiceResume{libName, "onVoiceResume"};
+    static inline constinit Entry<> quit{libName, "quitVoice"};
+};
+}
