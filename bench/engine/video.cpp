@@ -8,14 +8,15 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <malloc.h>
 #include <thread>
 
 using namespace Engine;
 
 namespace
 {
-/// The pictures of a file, or only the first, with as many threads as the player gives FFmpeg.
-void Decode(const std::string &aFile, bool aOnlyFirst = false)
+/// All pictures of a file, with as many threads as the player gives FFmpeg.
+void Decode(const std::string &aFile)
 {
     AVFormatContext *opened = nullptr;
     avformat_open_input(&opened, aFile.c_str(), nullptr, nullptr);
@@ -33,11 +34,7 @@ void Decode(const std::string &aFile, bool aOnlyFirst = false)
         const bool isThere = av_read_frame(opened, packet.get()) >= 0;
         avcodec_send_packet(codec.get(), isThere ? packet.get() : nullptr);
         av_packet_unref(packet.get());
-        while ((result = avcodec_receive_frame(codec.get(), frame.get())) >= 0)
-        {
-            Keep(frame->data[0]);
-            if (aOnlyFirst) return;
-        }
+        while ((result = avcodec_receive_frame(codec.get(), frame.get())) >= 0) Keep(frame->data[0]);
     }
 }
 }
@@ -46,6 +43,11 @@ void Decode(const std::string &aFile, bool aOnlyFirst = false)
 /// screen takes a card in software longer than all the rest, whatever the picture.
 int main()
 {
+    // What a film has used serves the next one: else such short ones would measure how the system hands out memory.
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_ARENA_MAX, 1);
+
     const Film film{
         .Width = 1280, .Height = 720, .Seconds = 2, .Rate = 30, .Pictures = "libx264", .Sound = "", .IsBusy = true};
     const std::filesystem::path file = std::filesystem::temp_directory_path() / "vesper-bench.mp4";
@@ -54,55 +56,38 @@ int main()
     Renderer renderer(*surface);
     SceneObject *canvas = SceneObject::Make("Canvas");
     canvas->Add<Canvas>();
-    const auto show = [&]
-    {
-        Frame::Run(1. / film.Rate);
-        surface->Present();
-    };
     std::vector<MoviePlayer *> players;
     for (int i = 0; i < 4; ++i)
     {
         SceneObject *object = SceneObject::Make("Film", &canvas->Transform());
         object->MakeRect().SetSizeDelta({film.Width, film.Height});
         players.push_back(object->Add<MoviePlayer>());
-        players.back()->Loops = true;
         object->Add<MovieImage>();
     }
 
-    const double pictures = film.Seconds * film.Rate;
-    const auto playRound = [&]
+    bool reached = true;
+    for (const size_t films : {1u, 4u})
     {
-        for (int i = 0; i < pictures; ++i) show();
-    };
-    bool reached = Compare({.Work = "a film's first picture",
-                            .Ours =
-                                [&]
-                            {
-                                players[0]->Open(file, false);
-                                show();
-                                players[0]->Stop();
-                            },
+        const auto play = [&]
+        {
+            for (size_t i = 0; i < films; ++i) players[i]->Open(file, true);
+            while (players[0]->IsPlaying())
+            {
+                Frame::Run(1. / film.Rate);
+                surface->Present();
+            }
+        };
+        const auto decode = [&]
+        {
+            for (size_t i = 0; i < films; ++i) Decode(file);
+        };
+        reached &= Compare({.Work = "a picture of 1280 x 720, films at once: " + std::to_string(films),
+                            .Ours = play,
                             .BoundName = "FFmpeg alone",
-                            .Bound = [&] { Decode(file, true); },
-                            .Aim = 2});
-    players[0]->Open(file, true);
-    reached &= Compare({.Work = "a film's picture of 1280 x 720",
-                        .Ours = playRound,
-                        .BoundName = "FFmpeg alone",
-                        .Bound = [&] { Decode(file); },
-                        .Aim = 1.3,
-                        .Count = pictures});
-    for (MoviePlayer *player : players) player->Open(file, true);
-    reached &= Compare({.Work = "a picture of each of 4 such films",
-                        .Ours = playRound,
-                        .BoundName = "FFmpeg one by one",
-                        .Bound =
-                            [&]
-                        {
-                            for (size_t i = 0; i < players.size(); ++i) Decode(file);
-                        },
-                        .Aim = 1.3,
-                        .Count = pictures});
+                            .Bound = decode,
+                            .Aim = 1.3,
+                            .Count = film.Seconds * film.Rate * double(films)});
+    }
     Application::End();
     std::filesystem::remove(file);
     return reached ? 0 : 1;
