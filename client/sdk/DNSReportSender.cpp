@@ -52,14 +52,15 @@ DNSReportSender::DNSReportSender(std::string aAction) : action(std::move(aAction
 void DNSReportSender::paserWebInfo(const std::string &aInfo)
 {
     if (aInfo.empty()) Console::Info("---paseWebInfo--- error = ");
-    else try
-        {
-            if (!ReadSettings(SDKHelper::ReadAnswer(aInfo))) Console::Warn("---paseWebInfo--- error = no support type");
-        }
-        catch (const std::exception &error)
-        {
-            Console::Warn("---paserWebInfo---Exception =" + std::string(error.what()));
-        }
+    try
+    {
+        if (!aInfo.empty() && !ReadSettings(SDKHelper::ReadAnswer(aInfo)))
+            Console::Warn("---paseWebInfo--- error = no support type");
+    }
+    catch (const std::exception &error)
+    {
+        Console::Warn("---paserWebInfo---Exception =" + std::string(error.what()));
+    }
     ReadDevice();
 }
 

@@ -331,6 +331,13 @@ void Manager::GetGameVersion()
     Platform::getVersionInfo(Versions());
 }
 
+void Manager::CheckReview()
+{
+    if (!device) return;
+    packageVersion = device->AppVersion;
+    Platform::getARMode("{\"version\" : \"" + packageVersion + "\"}");
+}
+
 std::string Manager::GetPackageVersion() { return AssetMgr::Instance ? AssetMgr::Instance->PackageVersion : ""; }
 std::string Manager::GetScriptVersion() { return AssetMgr::Instance ? AssetMgr::Instance->HotfixVersion : ""; }
 void Manager::Pay(Text aJsonString) { Platform::pay(aJsonString); }

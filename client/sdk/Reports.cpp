@@ -136,11 +136,6 @@ void Manager::SendLog_CS(Text aLog, int32_t aNameLines)
 
 void Manager::SendLog_lua(Text aLogName, Text aLog) { SendLog("Lua", aLogName, aLog); }
 
-void Manager::CheckReview()
-{
-    if (DeviceInfo()) Platform::getARMode("{\"version\" : \"" + DeviceInfo()->AppVersion + "\"}");
-}
-
 void Manager::SetReview(Text aParam)
 {
     Log::Info("收到Review内容:" + aParam);

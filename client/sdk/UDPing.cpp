@@ -104,7 +104,11 @@ void UDPing::Ping(std::unique_lock<std::mutex> &aLock)
     const int32_t number = DNSReportSender::Draw(samprate), times = count, pause = interval;
     Console::Info("udping number:" + std::to_string(number));
     if (number != 1) return;
-    const int32_t result = [&, opened = Opened(aLock)] { return ping(dl, times, pause); }();
+    int32_t result;
+    {
+        const Opened opened(aLock);
+        result = ping(dl, times, pause);
+    }
     if (!mIsWanted) return;
     for (const std::string &host : hosts)
         sender.addLine(SDK::TakeText(SDK::Lend(report(dl, host.c_str()))).ToText() +

@@ -10,6 +10,7 @@ local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
 require("Game.Bay")
 local Talk = require("Game.Talk")
+local Voice = require("Game.Voice")
 
 local LuaApp = {}
 
@@ -50,8 +51,10 @@ end
 
 -- The app was paused or resumed, or another part of the client has something to tell.
 function LuaApp.dispatchToLuaInt(event, number)
-    if event == "event_application_onpause" then SoundManager.Instance:NotifyPauseStateChange(true) end
-    if event == "event_application_resumed" then SoundManager.Instance:NotifyPauseStateChange(false) end
+    local isPaused = event == "event_application_onpause"
+    if not isPaused and event ~= "event_application_resumed" then return end
+    SoundManager.Instance:NotifyPauseStateChange(isPaused)
+    Voice.pause(isPaused)
 end
 
 function LuaApp.dispatchToLuaString(event, text)

@@ -1,4 +1,5 @@
 -- The quay, where the captain takes a walk: a small world in three dimensions. Scene/Quay.objtpl is what it looks like.
+local Bottles = require("Game.Bottles")
 local Cat = require("Game.Cat")
 local Day = require("Game.Day")
 local Pirates = require("Game.Pirates")
@@ -113,6 +114,7 @@ function Quay.open()
     cat = Cat.new(quay, camera)
     taps[cat.body.Owner] = function() cat:meow() end
     showWhenHeld(cat.body, "Cat")
+    Bottles.open(quay, taps)
     lookForPirates()
     eventManager:AddListener("pirates", Quay, lookForPirates)
     light(Day.isDark())
@@ -122,6 +124,7 @@ end
 function Quay.close()
     eventManager:RemoveListeners(Quay)
     View.close()
+    Bottles.close()
     ResourceManager.AssetManager.instance:DestroyObj(quay.Owner)
     quay, goal, stickX, stickY = nil, nil, nil, nil
     walks, isSteered = false, false
@@ -134,6 +137,7 @@ function Quay.update(seconds)
         sailor:fade(camera.Transform.Position, captain)
     end
     cat:update(seconds)
+    Bottles.update(seconds)
     View.update(seconds)
     steer()
     if goal and Walk.go(captain, goal, PACE, seconds) then goal = nil end

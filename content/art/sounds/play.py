@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Plays the game's music and sounds into content/audio. Needs Debian's python3-numpy and vorbis-tools.
+"""Plays the game's music and sounds into content/audio, and what other captains have left at the quay into
+voice/messages. Needs Debian's python3-numpy and vorbis-tools.
 
 A piece is a list of chords, one a bar, with a melody over them: notes and their lengths in beats.
 """
@@ -11,6 +12,7 @@ import numpy as np
 
 RATE = 44100
 FOLDER = pathlib.Path(__file__).resolve().parents[2] / "audio"
+MESSAGES = FOLDER.parents[1] / "voice/messages"
 random = np.random.default_rng(7)
 
 NAMES = {"C": 0, "C#": 1, "D": 2, "D#": 3, "E": 4, "F": 5, "F#": 6, "G": 7, "G#": 8, "A": 9, "A#": 10, "B": 11}
@@ -103,9 +105,9 @@ class Piece:
             echo = np.fft.irfft(np.fft.rfft(self.sides[side]) * np.fft.rfft(room, length), length)
             self.sides[side] += amount * echo
 
-    def write(self, name, loudness=0.7, quality=2):
+    def write(self, name, loudness=0.7, quality=2, folder=FOLDER):
         sound = self.sides / np.max(np.abs(self.sides)) * loudness
-        file = FOLDER / f"{name}.wav"
+        file = folder / f"{name}.wav"
         with wave.open(str(file), "wb") as out:
             out.setnchannels(2)
             out.setsampwidth(2)
@@ -225,6 +227,15 @@ def sounds():
     meow()
 
 
+def gull(high, seconds=0.4):
+    """One call: up, and down again for longer."""
+    t = times(seconds)
+    frequency = np.interp(t / seconds, (0, 0.15, 0.5, 1), np.array((0.72, 1, 0.94, 0.62)) * high)
+    phase = 2 * np.pi * np.cumsum(frequency * (1 + 0.012 * np.sin(2 * np.pi * 31 * t))) / RATE
+    sound = sum(np.sin(part * phase) / part**1.1 for part in range(1, 6))
+    return sound * np.sin(np.pi * np.clip(t / seconds, 0, 1)) ** 0.6
+
+
 def gulls():
     """Calls that fall in pitch, now and then, some nearer and some farther away."""
     piece = Piece(24)
@@ -232,11 +243,7 @@ def gulls():
                                     (20, 1, 1300, 0.3)):
         for n in range(calls):
             seconds = random.uniform(0.24, 0.34) * (1.6 if n == 0 else 1)
-            t = times(seconds)
-            frequency = np.interp(t / seconds, (0, 0.15, 0.5, 1), np.array((0.72, 1, 0.94, 0.62)) * high)
-            phase = 2 * np.pi * np.cumsum(frequency * (1 + 0.012 * np.sin(2 * np.pi * 31 * t))) / RATE
-            sound = sum(np.sin(part * phase) / part**1.1 for part in range(1, 6))
-            piece.add(sound * np.sin(np.pi * np.clip(t / seconds, 0, 1)) ** 0.6, at, volume * random.uniform(0.8, 1))
+            piece.add(gull(high, seconds), at, volume * random.uniform(0.8, 1))
             at += seconds + random.uniform(0.05, 0.11)
     piece.ring(0.35, 1.6)
     piece.write("gulls", 0.35, 1)
@@ -302,7 +309,66 @@ def battle():
     piece.write("battle", 0.66)
 
 
+def whistle(frequency, seconds):
+    """Lips that slide up to the note."""
+    t = times(seconds + 0.05)
+    bend = 1 - 0.05 * np.exp(-t * 30) + 0.007 * np.sin(2 * np.pi * 6 * t) * np.clip(t / 0.3, 0, 1)
+    sound = np.sin(2 * np.pi * np.cumsum(frequency * bend) / RATE)
+    breath = np.convolve(random.normal(0, 1, len(t)), np.ones(12) / 12, "same")
+    return (sound + 0.06 * breath) * np.clip(t / 0.04, 0, 1) * np.clip((seconds + 0.05 - t) / 0.07, 0, 1)
+
+
+def concertina(frequency, seconds):
+    """Two reeds, of which one is a little high."""
+    t = times(seconds + 0.06)
+    sound = np.zeros_like(t)
+    for detune in (1.0, 1.004):
+        for n in range(1, 14):
+            sound += np.sin(2 * np.pi * frequency * detune * n * t + n) / n ** (1.0 if n % 2 else 1.5)
+    return sound / 2 * np.clip(t / 0.05, 0, 1) * np.clip((seconds + 0.06 - t) / 0.06, 0, 1)
+
+
+def message(name, seconds, parts):
+    """`parts` are places in time, sounds and volumes. The name is its address on the voice server."""
+    piece = Piece(seconds)
+    for at, sound, volume in parts:
+        piece.add(sound[: int((seconds - at) * RATE)], at, volume)
+    piece.ring(0.12, 0.8)
+    piece.sides *= np.clip((seconds - times(seconds)[: piece.sides.shape[1]]) / 0.3, 0, 1)
+    piece.write(name, 0.6, 0, MESSAGES)
+    (MESSAGES / f"{name}.ogg").rename(MESSAGES / name)
+
+
+def tune(beat, notes, instrument, volume, at=0.0):
+    parts = []
+    for note, length in notes:
+        if note:
+            parts.append((at, instrument(pitch(note), length * beat * 0.94), volume))
+        at += length * beat
+    return parts
+
+
+def messages():
+    """Nobody speaks: captains are people of few words."""
+    home = [("D6", 1), ("F#6", 1), ("A6", 2), ("F#6", 1), ("G6", 1), ("E6", 2), ("C#6", 1), ("E6", 1), ("D6", 3)]
+    message("5ea5ca9e", 5.2, tune(0.32, home, whistle, 0.5, 0.2) + [(4.2, gull(1150), 0.12), (4.6, gull(1080), 0.08)])
+
+    dance = [("A4", 1), ("D5", 1), ("F#5", 1), ("E5", 1.5), ("F#5", 0.5), ("G5", 1), ("F#5", 1), ("D5", 1), ("E5", 1),
+             ("D5", 3)]
+    low = [(None, 1), ("F#4", 1), ("F#4", 1), (None, 1), ("G4", 1), ("G4", 1), (None, 1), ("A4", 1), ("G4", 1), ("F#4", 3)]
+    bass = [("D3", 1), (None, 2), ("A3", 1), (None, 2), ("D3", 1), (None, 1), ("A3", 1), ("D3", 3)]
+    beat = 0.42
+    message("da2ce5", 12 * beat + 0.7, tune(beat, dance, concertina, 0.4, 0.1) + tune(beat, low, concertina, 0.16, 0.1)
+            + tune(beat, bass, concertina, 0.3, 0.1))
+
+    strike = lambda at, volume: (at, sum(pluck(659 * part, 2.6, 0.9) for part in (1, 2.76, 5.4)), volume)  # noqa: E731
+    cries = [(at, gull(high), volume) for at, high, volume in
+             ((1.9, 1050, 0.3), (2.4, 1180, 0.42), (2.85, 1160, 0.4), (3.3, 1120, 0.34), (3.8, 980, 0.22))]
+    message("be11a9d911", 5.6, [strike(0.1, 0.5), strike(0.5, 0.45), (0, rush(5.6, 150, 900, 0.1), 0.05), *cries, strike(4.3, 0.3)])
+
+
 FOLDER.mkdir(exist_ok=True)
+MESSAGES.mkdir(parents=True, exist_ok=True)
 harbour()
 sea()
 sounds()
@@ -310,3 +376,4 @@ pirates()
 battle()
 gulls()
 steps()
+messages()

@@ -2,12 +2,15 @@
 
 #include "client/app/Game.h"
 #include "engine/core/Console.h"
+#include "engine/core/Files.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
-/// The game that comes with the client, packed.
+/// The game that comes with the client, packed. Nobody hears what is said at the machine that runs it.
 class SampleGame : public testing::Test
 {
 protected:
@@ -16,6 +19,15 @@ protected:
         Engine::Console::Shown = Engine::ELine::WARNING;
         const Outcome outcome = RunProgram("pack", {Source("content"), mFolder / "package"});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
+        SetVoice({{"microphone", "none"}});
+        setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);
+    }
+
+    /// As in voice/settings.json. Without anything else, messages stay in the test's folder.
+    void SetVoice(nlohmann::json aSettings) const
+    {
+        aSettings["server"] = mVoices.string();
+        Engine::Files::Write(mFolder / "voice.json", aSettings.dump());
     }
 
     void Play(int32_t aFrames) const
@@ -31,4 +43,5 @@ protected:
     }
 
     const Folder mFolder;
+    const std::filesystem::path mVoices = mFolder / "voices";
 };

@@ -134,7 +134,7 @@ protected:
     std::mutex mMutex;
     std::condition_variable mNews;
     std::vector<std::string> mPosts;
-    std::atomic<const char *> mStatus = "200 OK"; // with none, it never answers
+    std::atomic<const char *> mStatus = "200 OK";
     HttpServer mServer{[this](const HttpServer::Request &aRequest)
                        {
                            EXPECT_EQ(aRequest.Method + aRequest.Path, "POST/logs/api/timing");
@@ -142,8 +142,7 @@ protected:
                            const std::lock_guard lock(mMutex);
                            mPosts.push_back(aRequest.Body);
                            mNews.notify_all();
-                           const char *status = mStatus;
-                           return status ? HttpServer::Answer("", status) : "";
+                           return HttpServer::Answer("", mStatus.load());
                        }};
     const std::string mAddress = "\"reportUrl\": \"" + mServer.Address("/logs") + "\"";
 };
@@ -255,15 +254,22 @@ TEST_F(ReportsTest, HoldUpNoEnd)
     const auto leave = [&]
     {
         Echo echo;
-        mStatus = nullptr;
         Ping(echo, "1000", "1000000");
         echo.WaitForOne();
+
+        const int server = socket(AF_INET, SOCK_STREAM, 0); // never answers
+        sockaddr_in address{};
+        socklen_t size = sizeof address;
+        listen(server, 1);
+        getsockname(server, reinterpret_cast<sockaddr *>(&address), &size);
         DNSReportSender sender(DNSReportSender::ActionDoh);
-        sender.paserWebInfo("{" + mAddress + R"(, "samprate": 1, "buffer": 1 })");
+        sender.paserWebInfo(R"({ "samprate": 1, "buffer": 1, "reportUrl": "http://127.0.0.1:)" +
+                            std::to_string(ntohs(address.sin_port)) + "\" }");
         sender.addLine("1");
-        NextPost("doh");
+        char letter;
+        read(accept(server, nullptr, nullptr), &letter, 1);
         Platform::OnApplicationQuit();
-        std::exit(7);
+        std::exit(letter);
     };
-    EXPECT_EXIT(leave(), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(leave(), testing::ExitedWithCode('P'), "");
 }

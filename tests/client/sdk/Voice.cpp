@@ -446,3 +446,18 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
     EXPECT_FALSE(Manager::CheckVoiceInit());
     Run("assert(heard == '')");
 }
+
+TEST_F(VoiceTest, EndsWithTheProgram)
+{
+    const std::string address = "http://127.0.0.1:1/";
+    Set({{"server", address}});
+    const auto run = [&]
+    {
+        Manager::StartRecord();
+        Expect(0);
+        Expect(1);
+        Manager::DownloadVoice(address);
+        std::exit(0); // as the platform does it
+    };
+    for (int32_t i = 0; i < 20; ++i) EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
+}
