@@ -65,8 +65,14 @@ void Session::Tell(EAnswer aAnswer, Json aMore) const
     mListener(int32_t(aAnswer), answer.dump(-1, ' ', false, Json::error_handler_t::replace).c_str());
 }
 
-bool Session::Try(EAnswer aAnswer, const std::function<void()> &aStep) const
+bool Session::Try(EAnswer aAnswer, const std::function<void()> &aStep, Json aAbout) const
 {
+    const auto refuse = [&](ERefusal aCode, const char *aReason)
+    {
+        aAbout.update({{"code", int32_t(aCode)}, {"reason", aReason}});
+        Tell(aAnswer, aAbout);
+        return false;
+    };
     try
     {
         aStep();
@@ -74,13 +80,12 @@ bool Session::Try(EAnswer aAnswer, const std::function<void()> &aStep) const
     }
     catch (const Refusal &refusal)
     {
-        Tell(aAnswer, {{"code", int32_t(refusal.Code)}, {"reason", refusal.what()}});
+        return refuse(refusal.Code, refusal.what());
     }
     catch (const std::filesystem::filesystem_error &error)
     {
-        Tell(aAnswer, {{"code", int32_t(ERefusal::CANT_WRITE)}, {"reason", error.what()}});
+        return refuse(ERefusal::CANT_WRITE, error.what());
     }
-    return false;
 }
 
 void Session::StartRecord()
@@ -133,7 +138,7 @@ void Session::Download(const std::string &aUrl)
             const VoiceReader check(message);
             Files::Write(path, message);
         };
-        if (Try(EAnswer::DOWNLOAD, keep)) tell();
+        if (Try(EAnswer::DOWNLOAD, keep, {{"url", aUrl}})) tell();
     };
     mServer->Fetch(aUrl, onFetched);
 }
@@ -152,7 +157,7 @@ void Session::Play(const std::string &aFile)
         if (!IsFile(aFile)) throw Refusal(ERefusal::UNKNOWN, "there is no file " + aFile);
         mPlaying.emplace(aFile, Setting("loudspeakers"));
     };
-    Try(EAnswer::PLAY, begin);
+    Try(EAnswer::PLAY, begin, {{"path", aFile}});
 }
 
 void Session::StopPlay()

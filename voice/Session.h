@@ -58,8 +58,8 @@ private:
     };
 
     void Tell(EAnswer aAnswer, Json aMore = Json::object()) const;
-    /// False if the step refuses: that has been told.
-    bool Try(EAnswer aAnswer, const std::function<void()> &aStep) const;
+    /// False if the step refuses: that has been told, with what it was about.
+    bool Try(EAnswer aAnswer, const std::function<void()> &aStep, Json aAbout = Json::object()) const;
     std::string Setting(const char *aName) const;
     /// Where a message is kept, by its content or its address.
     std::string PathOf(const std::string &aText) const;

@@ -5,6 +5,7 @@
 #include "client/util/FileUtils.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/SoundEngine.h"
+#include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Trimmed.h"
 
@@ -84,6 +85,7 @@ void AudioMgr::OnDestory()
 void AudioMgr::InitBankInfo(const std::string &aHotfixDir)
 {
     SoundFiles::Folder = aHotfixDir;
+    if (!aHotfixDir.empty()) Console::Info("Sound banks are looked for in " + aHotfixDir + " first");
     mBank2EvtDict.clear();
     if (!SoundFiles::Has(BANK_INFO_FILE)) return Log::Fatal(std::string("the game has no audio/") + BANK_INFO_FILE);
     DeserializeBankInfoFile(FileUtils::LoadFile(SoundFiles::Find(BANK_INFO_FILE)).value_or(""));

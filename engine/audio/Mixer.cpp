@@ -38,13 +38,23 @@ private:
     size_t mLeft = 0; // samples
 };
 
-/// Between the second and the third of four samples, on a smooth curve through them.
-Sample Between(const Sample *aSamples, float aPart)
+constexpr uint64_t ONE = 1ull << 32; // places between samples are told in parts of that
+
+void AddRow(std::span<Sample> aTo, const Sample *aFrom, Sample aVolume, Sample aStep)
 {
-    const Sample a = aSamples[0], b = aSamples[1], c = aSamples[2], d = aSamples[3];
-    const Sample slope = (c + a * -1) * 0.5f, next = (d + b * -1) * 0.5f, rise = b + c * -1;
-    const Sample cubic = rise * 2 + slope + next, square = rise * -3 + slope * -2 + next * -1;
-    return ((cubic * aPart + square) * aPart + slope) * aPart + b;
+    for (int32_t i = 0; i < int32_t(aTo.size()); ++i)
+        aTo[size_t(i)] = aTo[size_t(i)] + aFrom[i] * (aVolume + aStep * float(i));
+}
+
+void AddCurve(std::span<Sample> aTo, const Sample *aFrom, uint64_t aPart, uint64_t aBy, Sample aVolume, Sample aStep)
+{
+    for (int32_t i = 0; i < int32_t(aTo.size()); ++i)
+    {
+        const uint64_t at = aPart + uint64_t(i) * aBy;
+        const auto half = int32_t(at % ONE / 2); // for processors turn only signed numbers into floats fast
+        aTo[size_t(i)] = aTo[size_t(i)] +
+                         Between(aFrom + at / ONE - 1, float(half) * (2.f / float(ONE))) * (aVolume + aStep * float(i));
+    }
 }
 }
 
@@ -104,7 +114,6 @@ public:
 
 private:
     static constexpr float HIGHEST = 16;
-    static constexpr uint64_t ONE = 1ull << 32; // places between samples are told in parts of that
 
     void Fade(double aSeconds) { mFade.GoTo(0, mIsHeard ? aSeconds : 0); }
     /// Does what had to wait for silence. False if that is to stay.
@@ -163,22 +172,9 @@ private:
         mVolume.Advance(aTo.size());
         mFade.Advance(aTo.size());
         const Sample step = (mVolume.Now() * mFade.Now() + volume * -1) * (1 / float(aTo.size()));
-        const auto add = [&](auto &&aSampleAt)
-        {
-            for (int32_t i = 0; i < int32_t(aTo.size()); ++i)
-                aTo[size_t(i)] = aTo[size_t(i)] + aSampleAt(uint64_t(i)) * (volume + step * float(i));
-        };
         const Sample *from = &mBlock[mAt / ONE];
-        const uint64_t part = mAt % ONE;
-        if (mStep == ONE && part == 0) add([=](uint64_t aIndex) { return from[aIndex]; });
-        else
-            add(
-                [=, by = mStep](uint64_t aIndex)
-                {
-                    const uint64_t at = part + aIndex * by;
-                    const auto half = int32_t(at % ONE / 2); // for processors turn only signed numbers into floats fast
-                    return Between(from + at / ONE - 1, float(half) * (2.f / float(ONE)));
-                });
+        if (mStep == ONE && mAt % ONE == 0) AddRow(aTo, from, volume, step);
+        else AddCurve(aTo, from, mAt % ONE, mStep, volume, step);
         mAt += aTo.size() * mStep;
     }
 

@@ -20,4 +20,13 @@ struct Sample
     }
     bool operator==(const Sample &) const = default;
 };
+
+/// Between the second and the third of four samples, on a smooth curve through them.
+inline Sample Between(const Sample *aSamples, float aPart)
+{
+    const Sample a = aSamples[0], b = aSamples[1], c = aSamples[2], d = aSamples[3];
+    const Sample slope = (c + a * -1) * 0.5f, next = (d + b * -1) * 0.5f, rise = b + c * -1;
+    const Sample cubic = rise * 2 + slope + next, square = rise * -3 + slope * -2 + next * -1;
+    return ((cubic * aPart + square) * aPart + slope) * aPart + b;
+}
 }

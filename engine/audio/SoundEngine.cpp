@@ -96,14 +96,14 @@ bool GuardBank(const std::string &aName, F &&aStep)
     return Guard([&] { return "the sound bank " + aName; }, aStep);
 }
 
+/// In the order in which they were asked for. Whoever hears of one may load others, or stop all.
 void FinishLoading()
 {
-    std::list<Loading> done; // who hears of them may load others
-    for (auto one = loading.begin(); one != loading.end();)
-        if (const auto next = std::next(one); one->Work && !one->Work->IsDone()) one = next;
-        else done.splice(done.end(), loading, std::exchange(one, next));
-    for (Loading &one : done)
+    const auto isDone = [](const Loading &aOne) { return !aOne.Work || aOne.Work->IsDone(); };
+    for (size_t left = loading.size(); left > 0 && !loading.empty() && isDone(loading.front()); --left)
     {
+        Loading one = std::move(loading.front());
+        loading.pop_front();
         if (one.Work) one.IsLoaded = GuardBank(one.Name, [&] { AddBank(one.Name, one.Work->Result()); });
         GuardBank(one.Name, [&] { one.OnLoaded(one.IsLoaded); });
     }
@@ -277,11 +277,6 @@ void SoundEngine::StopAll(SceneObject *aEmitter)
 {
     for (PlayingEvent &event : playing)
         if (event.Emitter == Ref(aEmitter)) event.Stop(mixer);
-}
-
-void SoundEngine::EndLoops()
-{
-    for (PlayingEvent &event : playing) event.EndLoops(mixer);
 }
 
 bool SoundEngine::Seek(const std::string &aEvent, SceneObject *aEmitter, double aSeconds)

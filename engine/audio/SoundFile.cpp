@@ -1,5 +1,7 @@
 #include "engine/audio/SoundFile.h"
 
+#include "engine/audio/Mixer.h"
+
 #include <algorithm>
 #include <cmath>
 #include <sndfile.h>
@@ -76,21 +78,39 @@ private:
     std::vector<float> mValues;
 };
 
+/// All samples, at the mixer's rate: then it only has to add them up.
+std::vector<Sample> ReadAll(Decoder &aDecoder)
+{
+    const auto count = size_t(aDecoder.Info.frames);
+    std::vector<Sample> samples(count + 3);
+    aDecoder.Read({samples.data() + 1, count});
+    if (aDecoder.Info.samplerate == Mixer::RATE) return {samples.begin() + 1, samples.end() - 2};
+
+    samples[0] = samples[count]; // the end and the beginning meet, as they do in loops
+    samples[count + 1] = samples[1];
+    samples[count + 2] = samples[std::min<size_t>(count, 2)];
+    std::vector<Sample> result(std::max<size_t>(count * Mixer::RATE / size_t(aDecoder.Info.samplerate), 1));
+    for (size_t i = 0; i < result.size(); ++i)
+    {
+        const size_t at = i * count, part = at % result.size();
+        result[i] = Between(&samples[at / result.size()], float(part) / float(result.size()));
+    }
+    return result;
+}
+
 class Decoded : public SoundFile
 {
 public:
-    Decoded(Decoder &aDecoder, int64_t aLength)
-        : SoundFile(aDecoder.Info.samplerate, aLength), mHasSides(aDecoder.Info.channels > 1)
+    Decoded(const std::vector<Sample> &aSamples, bool aHasSides)
+        : SoundFile(Mixer::RATE, int64_t(aSamples.size())), mHasSides(aHasSides)
     {
-        std::vector<Sample> samples(static_cast<size_t>(aLength));
-        aDecoder.Read(samples);
-        const auto whole = [](float aValue)
-        { return int16_t(std::clamp(std::lround(aValue * 32768), -32768l, 32767l)); };
-        mValues.reserve(samples.size() * (mHasSides ? 2 : 1));
-        for (const Sample &sample : samples)
+        const auto add = [&](float aValue)
+        { mValues.push_back(int16_t(std::clamp(std::lround(aValue * 32768), -32768l, 32767l))); };
+        mValues.reserve(aSamples.size() * (mHasSides ? 2 : 1));
+        for (const Sample &sample : aSamples)
         {
-            mValues.push_back(whole(sample.Left));
-            if (mHasSides) mValues.push_back(whole(sample.Right));
+            add(sample.Left);
+            if (mHasSides) add(sample.Right);
         }
     }
 
@@ -156,6 +176,6 @@ std::shared_ptr<const SoundFile> SoundFile::Read(Bytes aContent)
     const SF_INFO info = decoder.Info;
     if (double(info.frames) > LONGEST_DECODED * info.samplerate)
         return std::make_shared<Encoded>(std::move(aContent), info);
-    return std::make_shared<Decoded>(decoder, info.frames);
+    return std::make_shared<Decoded>(ReadAll(decoder), info.channels > 1);
 }
 }

@@ -13,7 +13,7 @@ std::mutex mutex;
 
 void *Open(const std::string &aLibrary)
 {
-    static std::map<std::string, void *> libraries;
+    static auto &libraries = *new std::map<std::string, void *>; // for threads that still run while the program ends
     void *&library = libraries[aLibrary];
     if (library) return library;
 

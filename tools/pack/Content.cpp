@@ -146,7 +146,7 @@ private:
 std::string Part::Fingerprint() const
 {
     // Another one when the packer makes other files of the same sources, or knows more of them.
-    constexpr int FORMAT = 7;
+    constexpr int FORMAT = 8;
     Engine::Digest digest("MD5");
     digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)

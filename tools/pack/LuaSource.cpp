@@ -144,7 +144,7 @@ public:
             FollowBlocks();
             if (At(0).Is("require")) ReadRequire();
             if (At(0).Is("package")) ReadPackage();
-            if (At(0).Is("SoundManager")) ReadSound();
+            if (At(0).Is("SoundManager") || At(0).Is("AudioMgr")) ReadSound();
             if (!listsPages && !listsSections) continue;
             if (At(0).Is("{") || At(0).Is("}")) mTemplate = mScreen = {};
             if (At(0).Text == "res_path") ReadEntry(listsPages ? &PageNamed : &SectionNamed, mTemplate);
@@ -199,11 +199,12 @@ private:
             mScript.Names.push_back(ScriptNamed(At(4).Text));
     }
 
-    /// SoundManager.Instance:PlayAudio("Coins")
+    /// SoundManager.Instance:PlayAudio("Coins"), AudioMgr.Instance:EmitAudio("Coins")
     void ReadSound()
     {
         const Token &event = At(6), &after = At(7);
-        const bool isPlayed = At(4).Is("PlayAudio") && At(5).Is("(") && (after.Is(")") || after.Is(","));
+        const char *play = At(0).Is("AudioMgr") ? "EmitAudio" : "PlayAudio";
+        const bool isPlayed = At(4).Is(play) && At(5).Is("(") && (after.Is(")") || after.Is(","));
         if (isPlayed && event.Kind == Token::TEXT && !event.Text.empty())
             mScript.Needs.push_back({SOUND + std::string(event.Text), event.Line});
     }

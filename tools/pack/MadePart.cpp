@@ -38,7 +38,7 @@ void NoteSounds(const Json &aData, MadeAsset &aAsset)
 {
     if (!aData.is_structured()) return;
     for (const auto &[key, value] : aData.items())
-        if (key != "audioEvent" || !value.is_string()) NoteSounds(value, aAsset);
+        if ((key != "audioEvent" && key != "AudioEvent") || !value.is_string()) NoteSounds(value, aAsset);
         else if (const auto &event = value.get_ref<const std::string &>(); !event.empty())
             aAsset.Needs.push_back({SOUND + event});
 }

@@ -97,7 +97,7 @@ private:
 /// Where a template plays that event.
 int32_t LineOfSound(const std::string &aText, const std::string &aEvent)
 {
-    constexpr std::string_view KEY = "\"audioEvent\"";
+    constexpr std::string_view KEY = "udioEvent\""; // triggers and players begin it differently
     size_t place = aText.find(KEY);
     while (place != aText.npos && aText.find('"' + aEvent + '"', place) != aText.find('"', place + KEY.size()))
         place = aText.find(KEY, place + 1);

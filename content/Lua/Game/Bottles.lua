@@ -52,9 +52,9 @@ local function hear(message, problem)
 end
 
 local function tap(bottle)
-    if Bottles.heard == bottle.message then return Bottles.rest() end
-    hear(bottle.message)
+    if Bottles.heard == bottle.message then return Voice.rest() end
     Voice.listen(bottle.message.url, function(problem) hear(nil, problem) end)
+    hear(bottle.message)
 end
 
 -- `taps` has what a tap does, by the object that it meets.
@@ -74,14 +74,8 @@ function Bottles.open(quay, taps)
 end
 
 function Bottles.close()
-    Bottles.rest()
-    bottles = {}
-end
-
--- Nobody speaks any more.
-function Bottles.rest()
     Voice.rest()
-    if Bottles.heard then hear(nil) end
+    bottles = {}
 end
 
 -- There is one of the player's: a new one takes its place.
@@ -92,7 +86,7 @@ function Bottles.leave(message)
 end
 
 function Bottles.takeBack()
-    Bottles.rest()
+    Voice.rest()
     Engine.Preferences.Delete(key())
     fill()
 end

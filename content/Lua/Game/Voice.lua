@@ -2,8 +2,8 @@
 --
 --   Voice.record(function(message, problem) ... end)     -- a message has a `url`, for whoever shall hear it, and `seconds`
 --   Voice.stop()                                         -- the player has said it all
---   Voice.listen(message.url, function(problem) ... end) -- it has been heard to its end
---   Voice.rest()                                         -- ends either, as if it had never begun
+--   Voice.listen(message.url, function(problem) ... end) -- it is over
+--   Voice.rest()                                         -- ends either; what the player was saying is gone
 --
 -- A problem is the name of a text that says what is wrong: see Game/Language.lua.
 local SDKManager = SDK.QuillMarkSDKManager
@@ -21,16 +21,21 @@ local task      -- what is under way: { speaks, url, path, onDone, since }
 local sent = {} -- who waits for messages that are on their way to the server
 local halt      -- when the app was paused
 
+local function hush(isQuiet)
+    SoundManager.Instance:SetMusicRTPCValue("Hush", isQuiet and 1 or 0)
+end
+hush(false) -- the game may have begun anew while somebody spoke
+
 local function begin(what)
     Voice.rest()
     task = what
-    SoundManager.Instance:SetMusicRTPCValue("Hush", 1)
+    hush(true)
 end
 
 local function leave()
     local left = task
     task = nil
-    SoundManager.Instance:SetMusicRTPCValue("Hush", 0)
+    hush(false)
     return left
 end
 
@@ -88,22 +93,23 @@ function Voice.listen(url, onDone)
 end
 
 onVoice[FETCHED] = function(answer)
-    if not task or not task.url or task.path then return end
+    if not task or answer.url ~= task.url or task.path then return end -- it was wanted before
     local problem = problemOf(answer)
     if problem then return fail(problem) end
-    if answer.url ~= task.url then return end -- it was wanted before
     task.path, task.since = answer.path, Engine.Time.Now()
     SDKManager.PlayVoice(task.path)
 end
 
 onVoice[PLAYED] = function(answer)
-    local problem = problemOf(answer)
-    if task and task.path and (problem or answer.path == task.path) then leave().onDone(problem) end
+    if task and task.path and answer.path == task.path then leave().onDone(problemOf(answer)) end
 end
 
 function Voice.rest()
     if not task then return end
-    if leave().speaks then SDKManager.CancelRecord() else SDKManager.StopPlay() end
+    local left = leave()
+    if left.speaks then return SDKManager.CancelRecord() end
+    SDKManager.StopPlay()
+    left.onDone()
 end
 
 function Voice.isRecording()
@@ -115,9 +121,9 @@ function Voice.time()
     return task and task.since and (halt or Engine.Time.Now()) - task.since
 end
 
--- What the player was saying is gone, and what was heard goes on later.
+-- What plays goes on later, and all else ends.
 function Voice.pause(isPaused)
-    if Voice.isRecording() then Voice.rest() end
+    if isPaused and task and not task.path then Voice.rest() end
     SDKManager.OnApplicationPause(isPaused)
     local now = Engine.Time.Now()
     if not isPaused and halt and Voice.time() then task.since = task.since + now - halt end

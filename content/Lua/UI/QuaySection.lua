@@ -1,5 +1,4 @@
 -- The captain's walk on the quay, and the messages that captains leave there: Game/Quay.lua and Game/Bottles.lua.
-local Account = require("Game.Account")
 local Bottles = require("Game.Bottles")
 local Language = require("Game.Language")
 local Quay = require("Game.Quay")
@@ -15,6 +14,7 @@ local WIDTH, MORE = 640, 128 -- of the card, and with the button that takes a me
 local WAVES, APART = 24, 8 -- bars on the card, and their distance
 local GOLD, PALE = Engine.Color(1, 0.81, 0.54), Engine.Color(0.73, 0.66, 0.88, 0.5)
 local READING = 5 -- seconds that news stay
+local SPEECH = { captain = 0 } -- the message that the player is speaking
 
 function QuaySection:Init(section)
     self.section, self.widgets, self.waves = section, section:GetComponentsNeed(), {}
@@ -29,7 +29,7 @@ function QuaySection:Init(section)
         self.waves[index] = wave
     end)
     self:listenToMicrophone()
-    section:CallLater(function() self:showCard() end, 0, 0.01)
+    section:CallLater(function() self:update() end, 0, 0.01) -- in each frame
 end
 
 -- Without what is on the screen: its camera rests for a frame. The picture is also kept as a file.
@@ -51,7 +51,6 @@ function QuaySection:listenToMicrophone()
     local button = self.widgets.microphone
     button.onDown:Add(function()
         self.widgets.reach.Active, self.isAway = true, false
-        Bottles.rest()
         Voice.record(function(message, problem)
             if message then Bottles.leave(message) end
             self:tell(problem or "isLeft")
@@ -79,30 +78,36 @@ function QuaySection:show()
     self.widgets.hint.Text = text(self.news or "takeAWalk")
 end
 
--- Who speaks, and how far that is.
-function QuaySection:showCard()
-    local widgets, heard, speaks = self.widgets, Bottles.heard, Voice.isRecording()
-    widgets.card.Owner.Active, widgets.hint.Owner.Active = speaks or heard ~= nil, not speaks and not heard
-    if not speaks and not heard then return end
-    local captain, time = Ranks.captain(speaks and 0 or heard.captain), Voice.time()
-    local passed = math.floor(time or 0)
-    widgets.portrait.Sprite = self.section:GetAssetSprite(captain.portrait)
-    widgets.name.Text = speaks and text(self.isAway and "letGoToForget" or "aboutSpeaking") or captain.name
-    widgets.time.Text = ("%d:%02d"):format(passed // 60, passed % 60)
-    local isOwn = not speaks and captain.isOwn == true
-    widgets.takeBackButton.Owner.Active = isOwn
-    widgets.card.SizeDelta = Engine.Vector2(isOwn and WIDTH + MORE or WIDTH, widgets.card.SizeDelta.y)
-    self:moveWaves(time, speaks and math.huge or heard.seconds)
+function QuaySection:update()
+    local message = Voice.isRecording() and SPEECH or Bottles.heard
+    if message ~= self.message then self:showCard(message) end
+    if message then self:showTime(message, Voice.time()) end
 end
 
--- They rest until there is something to hear. Of a message, those are golden that have been heard.
-function QuaySection:moveWaves(time, seconds)
-    local passed = time and seconds < math.huge and time / seconds * WAVES
+-- Whose message it is, in place of the hint.
+function QuaySection:showCard(message)
+    self.message = message
+    local widgets = self.widgets
+    widgets.card.Owner.Active, widgets.hint.Owner.Active = message ~= nil, message == nil
+    if not message then return end
+    local captain, canTakeBack = Ranks.captain(message.captain), message.captain == 0 and message ~= SPEECH
+    widgets.portrait.Sprite = self.section:GetAssetSprite(captain.portrait)
+    widgets.name.Text = captain.name
+    widgets.takeBackButton.Owner.Active = canTakeBack
+    widgets.card.SizeDelta = Engine.Vector2(canTakeBack and WIDTH + MORE or WIDTH, widgets.card.SizeDelta.y)
+end
+
+-- The waves rest until there is something to hear. What has been heard is golden.
+function QuaySection:showTime(message, time)
+    if message == SPEECH then self.widgets.name.Text = text(self.isAway and "letGoToForget" or "aboutSpeaking") end
+    local seconds = math.floor(time or 0)
+    self.widgets.time.Text = ("%d:%02d"):format(seconds // 60, seconds % 60)
+    local heard = time and message ~= SPEECH and time / message.seconds * WAVES
     for index, wave in ipairs(self.waves) do
         local swell = time and math.sin(time * 7 + index * 0.7) * math.sin(time * 2.3 - index * 0.31) or 0
-        if passed then swell = swell * math.max(0, 1 - math.abs(index - 0.5 - passed) / 5) end
+        if heard then swell = swell * math.max(0, 1 - math.abs(index - 0.5 - heard) / 5) end
         wave.rect.SizeDelta = Engine.Vector2(4, 5 + 26 * math.abs(swell))
-        wave.image.Color = time and (not passed or index <= passed) and GOLD or PALE
+        wave.image.Color = time and index <= (heard or WAVES) and GOLD or PALE
     end
 end
 

@@ -227,6 +227,15 @@ def sounds():
     meow()
 
 
+def gull(high, seconds=0.4):
+    """One call: up, and down again for longer."""
+    t = times(seconds)
+    frequency = np.interp(t / seconds, (0, 0.15, 0.5, 1), np.array((0.72, 1, 0.94, 0.62)) * high)
+    phase = 2 * np.pi * np.cumsum(frequency * (1 + 0.012 * np.sin(2 * np.pi * 31 * t))) / RATE
+    sound = sum(np.sin(part * phase) / part**1.1 for part in range(1, 6))
+    return sound * np.sin(np.pi * np.clip(t / seconds, 0, 1)) ** 0.6
+
+
 def gulls():
     """Calls that fall in pitch, now and then, some nearer and some farther away."""
     piece = Piece(24)
@@ -234,11 +243,7 @@ def gulls():
                                     (20, 1, 1300, 0.3)):
         for n in range(calls):
             seconds = random.uniform(0.24, 0.34) * (1.6 if n == 0 else 1)
-            t = times(seconds)
-            frequency = np.interp(t / seconds, (0, 0.15, 0.5, 1), np.array((0.72, 1, 0.94, 0.62)) * high)
-            phase = 2 * np.pi * np.cumsum(frequency * (1 + 0.012 * np.sin(2 * np.pi * 31 * t))) / RATE
-            sound = sum(np.sin(part * phase) / part**1.1 for part in range(1, 6))
-            piece.add(sound * np.sin(np.pi * np.clip(t / seconds, 0, 1)) ** 0.6, at, volume * random.uniform(0.8, 1))
+            piece.add(gull(high, seconds), at, volume * random.uniform(0.8, 1))
             at += seconds + random.uniform(0.05, 0.11)
     piece.ring(0.35, 1.6)
     piece.write("gulls", 0.35, 1)
@@ -321,16 +326,6 @@ def concertina(frequency, seconds):
         for n in range(1, 14):
             sound += np.sin(2 * np.pi * frequency * detune * n * t + n) / n ** (1.0 if n % 2 else 1.5)
     return sound / 2 * np.clip(t / 0.05, 0, 1) * np.clip((seconds + 0.06 - t) / 0.06, 0, 1)
-
-
-def gull(high, seconds=0.42):
-    """One cry: up, and down again for longer."""
-    t = times(seconds)
-    frequency = high * np.interp(t / seconds, (0, 0.16, 0.4, 1), (0.62, 1, 0.93, 0.6))
-    phase = 2 * np.pi * np.cumsum(frequency) / RATE
-    sound = sum(np.sin(n * phase) * part for n, part in enumerate((0.6, 1, 0.55, 0.4, 0.2), 1))
-    rough = 1 + 0.35 * np.sin(2 * np.pi * 68 * t)
-    return sound * rough * np.clip(t / 0.03, 0, 1) * np.clip((seconds - t) / 0.16, 0, 1)
 
 
 def message(name, seconds, parts):

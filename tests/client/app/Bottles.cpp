@@ -1,5 +1,6 @@
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
+#include "client/app/VesperApp.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/core/Files.h"
 #include "engine/core/Time.h"
@@ -42,14 +43,19 @@ Player::Step Check(const std::function<void()> &aCheck)
     return [=] { return aCheck(), true; };
 }
 
+/// Of what is said or heard; empty if there is nothing.
+std::string ReadTime()
+{
+    const SceneObject *time = Player::Find(CARD + "Time");
+    return time ? time->Get<Label>()->Text() : "";
+}
+
 /// The microphone keeps its own time.
 Player::Step Speak()
 {
     return [until = 0.0]() mutable
     {
-        const SceneObject *time = Player::Find(CARD + "Time");
-        const bool hears = time && time->Get<Label>()->Text() != "0:00";
-        if (until == 0 && hears) until = Time::Real() + 0.8;
+        if (until == 0 && ReadTime() > "0:00") until = Time::Real() + 0.8;
         return until > 0 && Time::Real() > until;
     };
 }
@@ -92,6 +98,7 @@ TEST_F(Bottles, SpeakForTheirCaptains)
     const size_t before = Messages();
     const Vector2 away(0, 30);
     Quaternion view;
+    std::string time;
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
@@ -120,6 +127,29 @@ TEST_F(Bottles, SpeakForTheirCaptains)
         Tap("Third"),
         IsQuiet(),
 
+        // While the app is away, nobody speaks, and nothing is said.
+        Tap("Third"),
+        [&] { return ReadTime() > "0:00"; },
+        Check([] { Application::Pause(true); }),
+        Player::Wait(5),
+        Check([&] { time = ReadTime(); }),
+        Player::Wait(200),
+        Check(
+            [&]
+            {
+                EXPECT_EQ(ReadTime(), time);
+                Application::Pause(false);
+            }),
+        [&] { return ReadTime() > time; },
+        Tap("Third"),
+        IsQuiet(),
+        Touch(PRESSED),
+        Speak(),
+        Check([] { Application::Pause(true); }),
+        Touch(RELEASED),
+        Player::Wait(5),
+        Check([] { Application::Pause(false); }),
+
         // What one forgets or takes back is gone.
         Tap("Own"),
         Player::Read(CARD + "Name", "Ada"),
@@ -137,7 +167,7 @@ TEST_F(Bottles, SpeakForTheirCaptains)
         Touch(RELEASED),
         ReadHint("That was short, even for a captain. Hold the button while you speak."),
 
-        // Who goes while he speaks, leaves nothing.
+        // Who goes while he speaks, leaves nothing; nor does a game that begins anew, in which one can speak as before.
         Touch(PRESSED),
         Speak(),
         Check([] { Player::Find("Main/MainPage/Bottom/Fleet")->Get<QuillToggle>()->SetIsOn(true); }),
@@ -148,12 +178,31 @@ TEST_F(Bottles, SpeakForTheirCaptains)
             }),
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(60),
-        Check([&] { EXPECT_FALSE(Hangs("Own")); }),
+        Touch(PRESSED),
+        Speak(),
+        Check([] { Quillmark::Vesper::VesperApp::Instance()->RestartGame(); }),
+        Player::Wait(2),
+        Check(
+            [] {
+                Input::Tell({RELEASED, 0, Vector2(64, 60)});
+            }),
+        Player::SetSailAs("Bo"),
+        Player::Click("Main/MainPage/Bottom/Quay"),
+        Player::Wait(60),
+        Check(
+            [&]
+            {
+                EXPECT_FALSE(Hangs("Own"));
+                EXPECT_EQ(Messages(), before + 1);
+            }),
+        Touch(PRESSED),
+        Speak(),
+        Touch(RELEASED),
+        [] { return Hangs("Own"); },
         [] { return Application::Quit(), true; },
     });
     Play(200'000);
     EXPECT_TRUE(player.IsDone());
-    EXPECT_EQ(Messages(), before + 1);
 }
 
 TEST_F(Bottles, TellWhyNobodyHears)

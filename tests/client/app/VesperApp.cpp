@@ -3,6 +3,7 @@
 #include "client/app/Game.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/QuillMarkSDKManager.h"
+#include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
@@ -84,11 +85,11 @@ protected:
         return heard;
     }
 
+    const Folder mFolder;
     std::map<std::string, std::string> mSources;
     std::vector<std::string> mLines; // of the console
 
 private:
-    const Folder mFolder;
     std::unique_ptr<Game> mGame;
     const Delegate<void(const std::string &, const std::string &, ELine)> mListener =
         [this](const std::string &aText, const std::string &, ELine) { mLines.push_back(aText); };
@@ -181,6 +182,44 @@ TEST_F(Host, RestartsInPlace)
     EXPECT_FALSE(ShaderValues::Global.HasKeyword("STOP_SEA_PLANE_ON")) << "the new game's sea moves";
     EXPECT_FALSE(ShaderValues::Global.Floats.Find("_StarIntensity")) << "and has no sky yet";
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
+}
+
+TEST_F(Host, LeavesNoSoundToTheNextGame)
+{
+    Files::Write(mFolder / "content/Assets/GameResources/settings/soundbanksinfoprofile.asset",
+                 R"({ "type": "ScrObjData.SoundBanksInfoProfile" })");
+    Files::Write(mFolder / "content/audio/SFX_bank.bank",
+                 R"({ "Events": { "Ring": { "Play": ["ring"] }, "Bell": { "Play": ["bell"] } },
+                      "Sounds": { "ring": { "Files": ["bell.ogg"], "Loops": true }, "bell": { "Files": ["bell.ogg"] } } })");
+    std::filesystem::copy(Source("content/audio/bell.ogg"), mFolder / "content/audio/bell.ogg");
+    VesperApp &app = Begin();
+    float loudest = 0;
+    const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample> aSamples)
+    {
+        loudest = 0;
+        for (const Sample &sample : aSamples) loudest = std::max(loudest, std::abs(sample.Left));
+    };
+    SoundEngine::OnMixed += listener;
+    Run(2);
+    LuaGlobalState::Instance().LuaEnv()->Run(R"lua(
+        local audio = Quillmark.Game.Shared.AudioMgr.Instance
+        audio:InitBankInfo()
+        audio:LoadBankAsync("SFX_bank", function() hear("loaded") end)
+        audio:EmitAudio("Ring")
+        SoundManager.Instance:PlayAudio("Ring")
+        SoundManager.Instance:PlayAudioWithCallBack("Bell", nil, { SoundCallbackType.EndOfEvent },
+                                                    function() hear("ended") end))lua",
+                                             "test");
+    Run(1);
+    EXPECT_GT(loudest, 0.01f);
+    Heard();
+    app.RestartGame();
+    Run(8);
+    const std::string heard = Heard();
+    EXPECT_EQ(heard.find("ended"), heard.npos) << heard;
+    EXPECT_EQ(loudest, 0);
+    EXPECT_TRUE(SoundEngine::HasEvent("Ring")) << "by the new game's bank";
+    SoundEngine::OnMixed -= listener;
 }
 
 TEST_F(Host, RestartsAmidADrag)

@@ -216,7 +216,8 @@ TEST_F(NamedSounds, ObeyScripts)
 {
     const ExpectedLine unknown("no loaded sound bank has the event "), refused("Emit Audio  Err. 0"),
         outside("the game has no audio/../Sea.bank"), nameless("the game has no audio/.bank"),
-        noBank("Can't find AudioEvt"), early("first!"), failed("Load bank ../Sea err!");
+        noBank("Can't find AudioEvt"), early("first!"), failed("Load bank ../Sea err!"), noLand("Load bank Land err!"),
+        noFile("the game has no audio/Land.bank"), thrown("on purpose");
     Files::Write(mFolder / "Sea.bank", BANK);
     LuaEnvironment lua;
     lua.Globals().Set("folder", std::string(mFolder / "update"));
@@ -277,7 +278,8 @@ TEST_F(NamedSounds, ObeyScripts)
         audio:LoadBankAsync("Sea", function(isLoaded)
             again = not isLoaded
             if isLoaded then audio:UnloadBank("Sea"); audio:Init(); audio:LoadBankAsync("../Sea", function(ok) last = ok end) end
-        end))lua",
+        end)
+        audio:LoadBankAsync("Land", function() error("on purpose") end))lua",
             "test");
     ASSERT_TRUE(RunUntil([&] { return !lua.Globals().Get<Value>("last").IsNone(); }));
     lua.Run(R"lua(
@@ -285,7 +287,10 @@ TEST_F(NamedSounds, ObeyScripts)
         local audio = Quillmark.Game.Shared.AudioMgr.Instance
         audio:InitBankInfo(nil)
         assert(audio:GetAudioBankName("Gull") == "Sea" and not audio:IsBankExit("Sea") and audio:IsBankExit("Shore"))
-        audio:OnDestory()
-        audio:OnDestory())lua",
+        audio:LoadBankAsync("Shore", function() ended = true; audio:OnDestory() end)
+        audio:LoadBankAsync("Shore", function() error("nobody hears of it") end))lua",
             "test");
+    ASSERT_TRUE(RunUntil([&] { return lua.Globals().Get<bool>("ended"); }));
+    Run(3);
+    EXPECT_FALSE(SoundEngine::HasBanks());
 }

@@ -301,7 +301,7 @@ TEST_F(VoiceTest, TellsEachRefusalOnce)
     {
         EXPECT_NE(Expect(aType, aCode)["reason"], "");
         Manager::PlayVoice("no file");
-        Expect(5, 2006);
+        EXPECT_EQ(Expect(5, 2006)["path"], "no file");
     };
     const auto restart = [&](const Json &aSettings)
     {
@@ -445,4 +445,19 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
     while (threads() > left) Manager::TickVoice();
     EXPECT_FALSE(Manager::CheckVoiceInit());
     Run("assert(heard == '')");
+}
+
+TEST_F(VoiceTest, EndsWithTheProgram)
+{
+    const std::string address = "http://127.0.0.1:1/";
+    Set({{"server", address}});
+    const auto run = [&]
+    {
+        Manager::StartRecord();
+        Expect(0);
+        Expect(1);
+        Manager::DownloadVoice(address);
+        std::exit(0); // as the platform does it
+    };
+    for (int32_t i = 0; i < 20; ++i) EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }

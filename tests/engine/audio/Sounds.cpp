@@ -14,6 +14,7 @@
 
 #include <atomic>
 #include <cmath>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -369,6 +370,31 @@ TEST_F(Sounds, StayQuietIfTheyWereAskedForInSilence)
     EXPECT_EQ(ended, 3);
 }
 
+TEST_F(Sounds, AreLoadedWhileTheFramesGoOn)
+{
+    for (const char *name : {"Sfx.bank", "Dropped.bank"}) mFiles[name] = Bytes(BANK, BANK + std::strlen(BANK));
+    const std::string bad = R"({ "Sounds": { "a": { "Files": ["none"] } } })";
+    mFiles["Bad.bank"] = Bytes(bad.begin(), bad.end());
+    std::string heard;
+    const ExpectedLine noFile("Sounds.a.none: there is no none"), noBank("there is no None.bank");
+    for (const std::string name : {"Sfx", "Sfx", "Bad", "None"})
+        SoundEngine::LoadBankAsync(name, [&, name](bool aIsLoaded) { heard += name + (aIsLoaded ? "+ " : "- "); });
+    EXPECT_EQ(heard, "") << "not before a later frame";
+    for (const double begin = Time::Real(); heard.size() < 21 && Time::Real() < begin + 60; std::this_thread::yield())
+        Hear(0.05);
+    EXPECT_EQ(heard, "Sfx+ Sfx+ Bad- None- ");
+    EXPECT_TRUE(SoundEngine::UnloadBank("Sfx"));
+    EXPECT_TRUE(SoundEngine::HasEvent("One")) << "the other one still needs it";
+    EXPECT_TRUE(SoundEngine::UnloadBank("Sfx"));
+    EXPECT_FALSE(SoundEngine::UnloadBank("Sfx"));
+
+    SoundEngine::LoadBankAsync("Dropped", [&](bool) { heard = "dropped"; });
+    SoundEngine::StopLoading();
+    Hear(1);
+    EXPECT_NE(heard, "dropped");
+    EXPECT_FALSE(SoundEngine::HasBanks());
+}
+
 TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
 {
     ASSERT_TRUE(Load("Sfx", BANK));
@@ -386,10 +412,11 @@ TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
     DestroyNow(lamp);
     EXPECT_EQ(Hear(0.1), 0);
 
-    SoundEngine::Post("Wind", nullptr);
-    SoundEngine::Post("Step", nullptr);
+    lamp = SceneObject::Make("Lamp");
+    SoundEngine::Post("Wind", lamp);
+    SoundEngine::Post("Step", lamp);
     EXPECT_EQ(Hear(0.1), 40);
-    SoundEngine::EndLoops();
+    DestroyNow(lamp);
     EXPECT_EQ(Hear(0.1), 30) << "what ends by itself rings out";
 }
 

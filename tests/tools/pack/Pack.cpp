@@ -366,6 +366,7 @@ require("Game.Made")
 if a then f(function() require 'Game.Old' end) end --> there is no Lua/Game/Old.lua
 SoundManager.Instance:PlayAudio("Sea") SoundManager.Instance:PlayAudio("Se" .. a)
 SoundManager.Instance:PlayAudio("Seal") --> no sound bank has the event "Seal"
+Quillmark.Game.Shared.AudioMgr.Instance:EmitAudio("Sail") --> no sound bank has the event "Sail"
 return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
 )"},
         {"Lua/Game/Harbour.lua", "return {}\r\n"},
@@ -391,6 +392,8 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
     { "type": "AudioEventTrigger", "buttonTypeList": [{ "audioEvent": "Sea" }, { "audioEvent": "" }] },
     { "type": "AudioEventTrigger", "buttonTypeList": [
         { "audioEvent": "Horn" }] }, //> no sound bank has the event "Horn"
+    { "type": "Quillmark.Framework.UI.AnimPlayer", "GroupInfoList": [{ "StateInfoList": [
+        { "Name": "a", "AudioEvent": "Bell" }] }] }, //> no sound bank has the event "Bell"
     { "type": "Quillmark.UI.LuaPart", "luaParts": [
         { "PartName": "a", "ObjPart": "@", "PartType": "Text" },
         { "PartName": "b", "ObjPart": "@", "PartType": "Label" }] }, //> luaParts[1].PartType: Horn has no "Label", only SceneNode
