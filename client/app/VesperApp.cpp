@@ -14,6 +14,7 @@
 #include "client/net/NetworkMgr.h"
 #include "client/net/legacy/NetLogic.h"
 #include "client/objects/ParallelTransPlace.h"
+#include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKLoom.h"
 #include "client/ui/backdrops/ScreenCaptureAgent.h"
@@ -303,6 +304,7 @@ void VesperApp::CloseLua()
     mLuaFuncDispatchToLuaInt = nullptr;
     mLuaFuncDispatchToLuaString = nullptr;
     RealReleaseMemory(false);
+    Platform::EndDownloads();
     LuaGlobalState::Instance().Destroy();
     ScriptAssets::End();
 }
