@@ -8,14 +8,13 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Compare.h"
+#include "support/Server.h"
 
 #include <chrono>
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
 #include <sys/resource.h>
-#include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
@@ -29,40 +28,6 @@ namespace
 {
 constexpr int FILES = 2000;
 constexpr size_t SIZE = 250'000;
-
-/// The content server, as a program of its own.
-class Server
-{
-public:
-    explicit Server(const fs::path &aFolder)
-    {
-        int ends[2];
-        if (pipe(ends) != 0) std::abort();
-        mProcess = fork();
-        if (mProcess == 0)
-        {
-            dup2(ends[1], STDOUT_FILENO);
-            const std::string program = fs::read_symlink("/proc/self/exe").replace_filename("content-server");
-            execl(program.c_str(), program.c_str(), aFolder.c_str(), "0", nullptr);
-            std::abort();
-        }
-        char line[1000] = "";
-        if (read(ends[0], line, sizeof line - 1) <= 0) std::abort();
-        const std::string text = line;
-        const size_t begin = text.find("http://");
-        Address = text.substr(begin, text.find(' ', begin) - begin) + "/";
-    }
-    ~Server()
-    {
-        kill(mProcess, SIGTERM);
-        waitpid(mProcess, nullptr, 0);
-    }
-
-    std::string Address;
-
-private:
-    pid_t mProcess;
-};
 
 /// What carries an update through its frames.
 struct Screen : Component

@@ -14,6 +14,7 @@
 #include "client/net/NetworkMgr.h"
 #include "client/net/legacy/NetLogic.h"
 #include "client/objects/ParallelTransPlace.h"
+#include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKLoom.h"
 #include "client/ui/backdrops/ScreenCaptureAgent.h"
@@ -281,8 +282,6 @@ void VesperApp::Clear()
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().UnLoadAll(); // the next game may have others, by an update
     AudioMgr::Instance().OnDestory();
-    if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
-    SoundEngine::EndLoops();
     QuillMarkSDKManager::QuitVoice();
     VideoPlayManager::GetInstance()->Clear();
     VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them
@@ -303,6 +302,7 @@ void VesperApp::CloseLua()
     mLuaFuncDispatchToLuaInt = nullptr;
     mLuaFuncDispatchToLuaString = nullptr;
     RealReleaseMemory(false);
+    Platform::EndDownloads();
     LuaGlobalState::Instance().Destroy();
     ScriptAssets::End();
 }

@@ -1,5 +1,6 @@
 #include "client/sdk/Platform.h"
 
+#include "client/sdk/Downloader.h"
 #include "client/sdk/UDPing.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Console.h"
@@ -56,9 +57,11 @@ static const auto description =
                  &Platform::getDeviceFeatureF>()
         .Members<&Platform::getPidF, &Platform::getLocaleInfoF, &Platform::getUserCenterNameF,
                  &Platform::getSuperNoticeF, &Platform::compleUrlF, &Platform::signUrlF,
-                 &Platform::callUniversalFunctionWithBackF, &Platform::checkMethodF>();
-
-Quillmark::Hook<void(const std::string &)> Platform::doGetVersion{"Platform.doGetVersion"};
+                 &Platform::callUniversalFunctionWithBackF, &Platform::checkMethodF>()
+        .Members<&Platform::downLoadCUrlPath, &Platform::dl, &Platform::count, &Platform::versionInfoString,
+                 &Platform::urlPathJsonString, &Platform::scriptVersionString, &Platform::packageVersionString>()
+        .Members<&Platform::doGetVersion, &Platform::onDownloadCallBack, &Platform::getJsonWithDownResult,
+                 &Platform::NameShuffle>();
 
 namespace
 {
@@ -82,7 +85,7 @@ void Route(int32_t aBackType, const std::string &aValues)
     if (!callBack) throw std::runtime_error("nobody listens to the platform");
     if (callBack.HasFunctions()) MainThread::Post([=] { callBack(aBackType, aValues); }); // scripts belong there
     else callBack(aBackType, aValues);
-    if (aBackType == VERSION) Platform::doGetVersion(aValues);
+    if (aBackType == VERSION) MainThread::Post([=] { Platform::doGetVersion(aValues); });
     if (aBackType != SWITCH) return;
     Console::Info("getswitch" + aValues);
     Platform::doSwitch(aValues);

@@ -1,7 +1,12 @@
 #pragma once
 
-#include "client/core/Hook.h"
 #include "client/sdk/SdkEntry.h"
+#include "engine/core/Delegate.h"
+
+#include <memory>
+#include <vector>
+
+class Downloader;
 
 /// What the platform tells, as a number and a JSON.
 using EngineCallBackDelegate = Engine::Delegate<void(int32_t aBackType, const std::string &aJsonStr)>;
@@ -34,7 +39,6 @@ public:
     static void SetTraceID(Text aID);
 
     // What looks into some of what the platform tells, on its thread.
-    static Quillmark::Hook<void(Text aValues)> doGetVersion;
     /// Begins to measure and report what the publisher wants to know of the network.
     static void doSwitch(Text aValues);
     /// Of how the platform finds hosts.
@@ -43,6 +47,24 @@ public:
     static void doGetHash(Text) {}
     /// How long players have stayed where: a JSON, each entry of which becomes a field of the report.
     static void addSceneReport(Text aReportJson);
+
+    /// Fetches files of the content network into the app's own folder, of which the paths, with commas between them,
+    /// are relative. What becomes of each is told as 44. Main thread only.
+    static void downLoadCUrlPath(Text aPaths, Text aScriptVersion, Text aPackageVersion);
+    /// The latest one, as long as it is at work.
+    static std::shared_ptr<Downloader> dl;
+    /// Files that it has fetched, or failed to.
+    static int32_t count;
+    /// What the platform tells of the version, and what the latest list was asked with.
+    static std::string versionInfoString, urlPathJsonString, scriptVersionString, packageVersionString;
+    /// The list that waits for the version goes on.
+    static void doGetVersion(Text aJsonString);
+    /// When the game ends or begins anew: what is under way goes on when it is asked for again.
+    static void EndDownloads();
+    static void onDownloadCallBack(Text aUri, int32_t aCode);
+    static std::string getJsonWithDownResult(Text aErrornu, Text aErrordesc, Text aUrlPath, Text aLocalUrlPath);
+    /// The names between the commas, the last one first.
+    static std::vector<std::string> NameShuffle(Text aStr);
 
     static constexpr auto tickLoop = &Entry<"tickLoop", void()>::Call;
     static constexpr auto destroyPlatform = &Entry<"destroyPlatform", void()>::Call;

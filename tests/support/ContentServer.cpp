@@ -1,8 +1,7 @@
 #include "support/ContentServer.h"
 
 #include <chrono>
-#include <fstream>
-#include <sstream>
+#include <cstdio>
 
 namespace fs = std::filesystem;
 
@@ -33,7 +32,7 @@ std::vector<std::string> ContentServer::Asked() const
     return mAsked;
 }
 
-std::string ContentServer::Answer(const HttpServer::Request &aRequest)
+HttpServer::Reply ContentServer::Answer(const HttpServer::Request &aRequest)
 {
     const std::string path = Unescaped(aRequest.Path), folder = "/" + mFolder.filename().string() + "/";
     const std::string name = path.substr(std::min(folder.size(), path.size()));
@@ -44,14 +43,36 @@ std::string ContentServer::Answer(const HttpServer::Request &aRequest)
     if (Instead)
         if (const auto answer = Instead(name)) return *answer;
 
-    std::ifstream file(mFolder / name, std::ios::binary);
-    if (!path.starts_with(folder) || path.find("..") != path.npos || !fs::is_regular_file(mFolder / name) || !file)
+    if (!path.starts_with(folder) || path.find("..") != path.npos || !fs::is_regular_file(mFolder / name))
         return HttpServer::Answer("there is no " + path, "404 Not Found");
-    const auto size = fs::file_size(mFolder / name);
-    std::string answer =
-        "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(size) + "\r\nConnection: keep-alive\r\n\r\n";
-    const size_t head = answer.size();
-    answer.resize(head + size);
-    file.read(answer.data() + head, std::streamsize(size));
-    return answer;
+    return Content(mFolder / name, aRequest);
+}
+
+HttpServer::Reply ContentServer::Content(const fs::path &aFile, const HttpServer::Request &aRequest)
+{
+    const auto header = [&](const char *aName)
+    {
+        const auto found = aRequest.Headers.find(aName);
+        return found == aRequest.Headers.end() ? "" : found->second;
+    };
+    const size_t size = fs::file_size(aFile);
+    const std::string tag = '"' + std::to_string(fs::last_write_time(aFile).time_since_epoch().count()) + '"';
+    size_t first = 0, last = 0;
+    const bool isPart = std::sscanf(header("range").c_str(), "bytes=%zu-%zu", &first, &last) == 2 && first <= last &&
+                        last < size && (header("if-range").empty() || header("if-range") == tag);
+
+    HttpServer::Reply reply = "HTTP/1.1 200 OK\r\n";
+    reply.File = aFile;
+    reply.Count = size;
+    if (isPart)
+    {
+        reply.Text = "HTTP/1.1 206 Partial Content\r\nContent-Range: bytes " + std::to_string(first) + "-" +
+                     std::to_string(last) + "/" + std::to_string(size) + "\r\n";
+        reply.From = first;
+        reply.Count = last + 1 - first;
+    }
+    reply.Text += "ETag: " + tag + "\r\nAccept-Ranges: bytes\r\nContent-Length: " + std::to_string(reply.Count) +
+                  "\r\nConnection: keep-alive\r\n\r\n";
+    mGiven += reply.Count;
+    return reply;
 }

@@ -25,12 +25,16 @@ public:
 
     /// The names that were asked for, in that order.
     std::vector<std::string> Asked() const;
+    /// Bytes of files in all answers. Who asks for a part of a file, gets that.
+    size_t Given() const { return mGiven; }
 
 private:
-    std::string Answer(const HttpServer::Request &aRequest);
+    HttpServer::Reply Answer(const HttpServer::Request &aRequest);
+    HttpServer::Reply Content(const std::filesystem::path &aFile, const HttpServer::Request &aRequest);
 
     const std::filesystem::path mFolder;
     mutable std::mutex mMutex;
     std::vector<std::string> mAsked;
+    std::atomic<size_t> mGiven = 0;
     HttpServer mServer;
 };

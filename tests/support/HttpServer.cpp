@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <chrono>
+#include <fstream>
 #include <sstream>
 
 namespace
 {
+constexpr size_t PIECES_A_SECOND = 20; // where there is a limit
+
 /// Gives a request without a method if the other side goes away first.
 HttpServer::Request ReadRequest(Connection &aConnection)
 {
@@ -70,12 +73,12 @@ bool HttpServer::ServeNext(Connection &aConnection) const
 {
     const Request request = ReadRequest(aConnection);
     if (request.Method.empty()) return false;
-    const std::string answer = mHandler(request);
-    Write(aConnection, answer);
-    const std::string_view head(answer.data(), std::min(answer.find("\r\n\r\n"), answer.size()));
+    const Reply reply = mHandler(request);
+    Send(aConnection, reply);
+    const std::string_view head = std::string_view(reply.Text).substr(0, reply.Text.find("\r\n\r\n"));
     if (head.find("\r\nConnection: keep-alive") != head.npos) return true;
     std::string ignored;
-    if (answer.empty())
+    if (reply.Text.empty())
         while (aConnection.ReadMore(ignored))
         {
         }
@@ -83,15 +86,29 @@ bool HttpServer::ServeNext(Connection &aConnection) const
     return false;
 }
 
-void HttpServer::Write(Connection &aConnection, std::string_view aAnswer) const
+void HttpServer::Send(Connection &aConnection, const Reply &aReply) const
 {
-    constexpr int PIECES_A_SECOND = 20;
+    if (!Write(aConnection, aReply.Text) || aReply.Count == 0) return;
+    std::ifstream file(aReply.File, std::ios::binary);
+    file.seekg(std::streamoff(aReply.From));
+    std::string piece;
+    for (size_t left = aReply.Count; left > 0; left -= piece.size())
+    {
+        piece.resize(std::min<size_t>(left, Speed ? Speed / PIECES_A_SECOND + 1 : 1 << 18));
+        file.read(piece.data(), std::streamsize(piece.size()));
+        if (!Write(aConnection, piece)) return;
+    }
+}
+
+bool HttpServer::Write(Connection &aConnection, std::string_view aText) const
+{
     while (const size_t speed = Speed)
     {
-        const std::string_view piece = aAnswer.substr(0, std::max<size_t>(speed / PIECES_A_SECOND, 1));
-        aAnswer.remove_prefix(piece.size());
-        if (!aConnection.Write(piece) || aAnswer.empty()) return;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1000 / PIECES_A_SECOND));
+        const std::string_view piece = aText.substr(0, speed / PIECES_A_SECOND + 1);
+        aText.remove_prefix(piece.size());
+        if (!aConnection.Write(piece)) return false;
+        std::this_thread::sleep_for(piece.size() * std::chrono::microseconds(1'000'000) / speed);
+        if (aText.empty()) return true;
     }
-    aConnection.Write(aAnswer);
+    return aConnection.Write(aText);
 }

@@ -3,6 +3,7 @@
 #include "support/Listener.h"
 
 #include <atomic>
+#include <filesystem>
 #include <map>
 
 /// A web server on this machine, for the length of a test. Each connection has a thread, on which the handler answers.
@@ -15,9 +16,19 @@ public:
         std::map<std::string, std::string> Headers; // by names in lower case
         std::string Body;
     };
-    /// Gives the whole answer as it goes over the wire; with an empty one the caller waits in vain. Further requests on
-    /// the same connection are taken if the answer says "Connection: keep-alive".
-    using Handler = std::function<std::string(const Request &)>;
+    /// An answer as it goes over the wire. A part of a file may follow it, which is never in memory as a whole.
+    struct Reply
+    {
+        Reply(std::string aText) : Text(std::move(aText)) {}
+        Reply(const char *aText) : Text(aText) {}
+
+        std::string Text;
+        std::filesystem::path File;
+        size_t From = 0, Count = 0; // bytes
+    };
+    /// With an empty reply the caller waits in vain. Further requests on the same connection are taken if it says
+    /// "Connection: keep-alive".
+    using Handler = std::function<Reply(const Request &)>;
 
     explicit HttpServer(Handler aHandler, uint16_t aPort = 0) : HttpServer(std::move(aHandler), aPort, false) {}
     /// Speaks HTTPS, with a certificate of its own making that nobody trusts.
@@ -38,7 +49,9 @@ private:
     void Serve(Connection &aConnection) const;
     /// False at the connection's end.
     bool ServeNext(Connection &aConnection) const;
-    void Write(Connection &aConnection, std::string_view aAnswer) const;
+    void Send(Connection &aConnection, const Reply &aReply) const;
+    /// As fast as it may. False if nobody listens any more.
+    bool Write(Connection &aConnection, std::string_view aText) const;
 
     const Handler mHandler;
     const char *mScheme;

@@ -1,0 +1,229 @@
+#include "client/sdk/Downloader.h"
+
+#include "client/sdk/DNSReportSender.h"
+#include "client/sdk/SDKHelper.h"
+#include "client/sdk/SDKLoom.h"
+#include "client/sdk/SdkEntry.h"
+#include "engine/core/Console.h"
+#include "engine/core/Describe.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <set>
+
+using namespace Engine;
+using SDK::SdkEntry;
+
+static const auto description =
+    Describe<Downloader>("Downloader")
+        .Constructor<>()
+        .Members<&Downloader::setVersionInfo, &Downloader::add_cdn_prefix, &Downloader::set_timeout,
+                 &Downloader::set_max_connections, &Downloader::set_max_speed, &Downloader::set_min_speed,
+                 &Downloader::set_fatal_callback, &Downloader::start, &Downloader::exec_request>()
+        .Members<&Downloader::mod_request_prio, &Downloader::get_current_speed, &Downloader::set_downloading,
+                 &Downloader::get_downloading, &Downloader::customDownloadUploadLog, &Downloader::Dispose,
+                 &Downloader::onDownloadCallBack, &Downloader::onDownloadFatalCallBack>()
+        .Property<&Downloader::Dl>();
+
+namespace
+{
+struct Asked
+{
+    const Downloader *Asker;
+    Downloader::DownloadCallBackUser CallBack;
+};
+
+std::mutex mutex; // of the requests: the library has threads of its own
+std::map<uintptr_t, Asked> requests;
+
+std::set<Downloader *> all;
+Downloader::DownloadFatalCallBackUser fatalCallBack;
+
+DNSReportSender &Sender()
+{
+    static DNSReportSender sender(DNSReportSender::ActionTiming);
+    return sender;
+}
+
+std::optional<Asked> Take(uintptr_t aKey)
+{
+    const std::lock_guard lock(mutex);
+    auto node = requests.extract(aKey);
+    if (node.empty()) return std::nullopt;
+    return std::move(node.mapped());
+}
+}
+
+Downloader::Downloader() : _dl(SdkEntry<"make_simple_dl", uintptr_t()>::Call())
+{
+    Sender();
+    all.insert(this);
+}
+
+uintptr_t Downloader::Dl() const { return _dl ? _dl : throw std::logic_error("Downloader is dispose or not init"); }
+
+bool Downloader::setVersionInfo(const std::string &aInfo)
+{
+    try
+    {
+        Sender().paserWebInfo(aInfo);
+        const Json list = SDKHelper::PartOf(SDKHelper::PartOf(SDKHelper::ReadAnswer(aInfo), "cdn_info"), "list");
+        if (!list.is_array()) return false;
+        for (const Json &host : list)
+            add_cdn_prefix(SDKHelper::PartOf(host, "cdnHost").get<std::string>(), SDKHelper::NumberOf(host, "weight"),
+                           SDKHelper::NumberOf(host, "cdnPrice"));
+        return true;
+    }
+    catch (const std::exception &error)
+    {
+        Console::Warn("---paserWebInfo---Exception =" + std::string(error.what()));
+        return false;
+    }
+}
+
+int32_t Downloader::add_cdn_prefix(const std::string &aCdn, int32_t aSpeedRef, int32_t aPriceFactor) const
+{
+    return SdkEntry<"dl_add_cdn_prefix", int32_t(uintptr_t, Text, int32_t, int32_t)>::Call(Dl(), aCdn, aSpeedRef,
+                                                                                           aPriceFactor);
+}
+
+void Downloader::set_timeout(int32_t aTo) const
+{
+    SdkEntry<"dl_set_timeout", void(uintptr_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aTo, 0)));
+}
+
+void Downloader::set_max_connections(int32_t aMax) const
+{
+    SdkEntry<"dl_set_max_connections", void(uintptr_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aMax, 0)));
+}
+
+void Downloader::set_max_speed(int32_t aMax) const
+{
+    SdkEntry<"dl_set_max_speed", void(uintptr_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aMax, 0)));
+}
+
+void Downloader::set_min_speed(int32_t aMin, int32_t aTo) const
+{
+    SdkEntry<"dl_set_min_speed", void(uintptr_t, uint32_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aMin, 0)),
+                                                                            uint32_t(std::max(aTo, 0)));
+}
+
+void Downloader::set_fatal_callback(const DownloadFatalCallBackUser &aCallback) const
+{
+    static constinit const Entry<void(uintptr_t, void (*)(uintptr_t))> set{"new_sdk", "dl_set_fatal_callback"};
+    const uintptr_t dl = Dl();
+    fatalCallBack = aCallback;
+    set(dl, &onDownloadFatalCallBack);
+}
+
+int32_t Downloader::start() const { return SdkEntry<"dl_start", int32_t(uintptr_t)>::Call(Dl()); }
+
+int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTmpLoc, const std::string &aFileLoc,
+                                 const DownloadCallBackUser &aDlg, const std::string &aChecksum, int32_t aPrio)
+{
+    using OnEnd = void (*)(uintptr_t, const char *, int32_t, const char *);
+    static constinit const Entry<int32_t(uintptr_t, const char *, const char *, const char *, uintptr_t, OnEnd,
+                                         const char *, uint32_t)>
+        request{"new_sdk", "dl_exec_request"};
+    static uintptr_t last = 0; // of all downloaders, for they share the table
+    const uintptr_t dl = Dl(), key = ++last;
+    {
+        const std::lock_guard lock(mutex);
+        requests[key] = {this, aDlg};
+    }
+    const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
+    { onDownloadCallBack(aContext, aName ? aName : "", aCode, aReport ? aReport : ""); };
+    return request(dl, aUri.c_str(), aTmpLoc.c_str(), aFileLoc.c_str(), key, onEnd, aChecksum.c_str(),
+                   uint32_t(std::max(aPrio, 0)));
+}
+
+int32_t Downloader::mod_request_prio(const std::string &aUri, int32_t aPrio) const
+{
+    return SdkEntry<"dl_mod_request_prio", int32_t(uintptr_t, Text, uint32_t)>::Call(Dl(), aUri,
+                                                                                     uint32_t(std::max(aPrio, 0)));
+}
+
+bool Downloader::HasRequests() const
+{
+    const std::lock_guard lock(mutex);
+    return std::ranges::any_of(requests, [&](const auto &aOne) { return aOne.second.Asker == this; });
+}
+
+int32_t Downloader::get_current_speed() const
+{
+    return SdkEntry<"dl_get_current_speed", int32_t(uintptr_t)>::Call(Dl());
+}
+
+void Downloader::set_downloading(bool aDownloading) const
+{
+    SdkEntry<"dl_set_downloading", void(uintptr_t, bool)>::Call(Dl(), aDownloading);
+}
+
+int32_t Downloader::get_downloading() const { return SdkEntry<"dl_get_downloading", int32_t(uintptr_t)>::Call(Dl()); }
+
+void Downloader::customDownloadUploadLog(const std::string &aLine) { Sender().addLine(aLine); }
+
+void Downloader::Dispose()
+{
+    Console::Info("---Destroy Downloader--- ");
+    Dl();
+    End();
+}
+
+void Downloader::DisposeAll()
+{
+    while (!all.empty()) (*all.begin())->End();
+    fatalCallBack = nullptr;
+}
+
+void Downloader::End()
+{
+    all.erase(this);
+    if (_dl) SdkEntry<"dl_destroy", void(uintptr_t)>::Call(std::exchange(_dl, 0));
+    std::vector<Asked> forgotten; // what they hold may end with them, and so not under the lock
+    const std::lock_guard lock(mutex);
+    std::erase_if(requests,
+                  [&](auto &aOne)
+                  {
+                      if (aOne.second.Asker != this) return false;
+                      forgotten.push_back(std::move(aOne.second));
+                      return true;
+                  });
+}
+
+void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri, int32_t aCode,
+                                    const std::string &aReportInfo)
+{
+    try
+    {
+        std::unique_lock lock(mutex);
+        const bool isKnown = requests.contains(aContext);
+        lock.unlock();
+        const auto tell = [=](const Value &)
+        {
+            if (const std::optional<Asked> asked = Take(aContext)) asked->CallBack(aUri, aCode);
+        };
+        if (isKnown) SDKLoom::QueueOnMainThread(tell, {});
+        else Console::Error("DownloadCallBack not found, index " + std::to_string(aContext) + " uri + " + aUri);
+        Sender().addLine(aReportInfo);
+    }
+    catch (const std::exception &error)
+    {
+        Console::Error("---Exception =" + std::string(error.what()));
+    }
+}
+
+void Downloader::onDownloadFatalCallBack(uintptr_t)
+{
+    try
+    {
+        SDKLoom::QueueOnMainThread([](const Value &) { fatalCallBack(); }, {});
+    }
+    catch (const std::exception &error)
+    {
+        Console::Error("---Exception =" + std::string(error.what()));
+    }
+}

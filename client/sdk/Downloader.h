@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/core/Delegate.h"
+
+#include <cstdint>
+
+/// Fetches files from the content network, while the game goes on:
+///
+///   Downloader downloader;
+///   downloader.setVersionInfo(record); // where the hosts are
+///   downloader.start();
+///   downloader.exec_request("/song.ogg", draft, file, [](const std::string &aUri, int32_t aCode) { ... }, "", 0);
+///
+/// The platform's library does the work, and says in `sdk/downloads/EDownload.h` what the codes mean. Main thread only.
+class Downloader
+{
+    using Text = const std::string &;
+
+public:
+    /// Told on the main thread, once.
+    using DownloadCallBackUser = Engine::Delegate<void(Text aUri, int32_t aCode)>;
+    using DownloadFatalCallBackUser = Engine::Delegate<void()>;
+
+    Downloader();
+    ~Downloader() { End(); }
+    Downloader(const Downloader &) = delete;
+
+    /// Takes the hosts from what the platform tells of the version. False if it names none.
+    bool setVersionInfo(Text aInfo);
+    int32_t add_cdn_prefix(Text aCdn, int32_t aSpeedRef, int32_t aPriceFactor) const;
+    /// Seconds, and bytes a second.
+    void set_timeout(int32_t aTo) const;
+    void set_max_connections(int32_t aMax) const;
+    void set_max_speed(int32_t aMax) const;
+    void set_min_speed(int32_t aMin, int32_t aTo) const;
+    /// All downloaders share it: told when one can't go on at all.
+    void set_fatal_callback(const DownloadFatalCallBackUser &aCallback) const;
+    /// 0 if it could.
+    int32_t start() const;
+
+    /// Fetches `aFileLoc` by way of `aTmpLoc`, where it goes on if it was broken off, in an earlier run too. The
+    /// checksum is its MD5, or empty.
+    int32_t exec_request(Text aUri, Text aTmpLoc, Text aFileLoc, const DownloadCallBackUser &aDlg, Text aChecksum,
+                         int32_t aPrio);
+    int32_t mod_request_prio(Text aUri, int32_t aPrio) const;
+    /// Whether there are some that it hasn't told of yet.
+    bool HasRequests() const;
+    int32_t get_current_speed() const;
+    void set_downloading(bool aDownloading) const;
+    int32_t get_downloading() const;
+
+    /// Adds to what the publisher hears of downloads.
+    static void customDownloadUploadLog(Text aLine);
+
+    /// Gives up what is under way, and tells nothing any more. Afterwards all else fails, as this does.
+    void Dispose();
+    /// When the game ends or begins anew.
+    static void DisposeAll();
+    /// The library's own name for it. Throws once it is disposed.
+    uintptr_t Dl() const;
+
+    // The library calls these, on its own threads.
+    static void onDownloadCallBack(uintptr_t aContext, Text aUri, int32_t aCode, Text aReportInfo);
+    static void onDownloadFatalCallBack(uintptr_t aDl);
+
+private:
+    void End();
+
+    uintptr_t _dl;
+};

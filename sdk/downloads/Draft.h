@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <stop_token>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A file that is on its way. It may come in several parts at a time, and notes behind its content which of them are
+/// missing: so it goes on there when the program was ended meanwhile. What the disk refuses throws `std::system_error`.
+class Draft
+{
+public:
+    /// What is missing of it.
+    struct Part
+    {
+        int64_t At = 0, End = 0;
+        bool IsMissing() const { return At < End; }
+    };
+    static constexpr size_t MOST_PARTS = 8;
+    /// The end of a file whose length the server doesn't tell.
+    static constexpr int64_t UNKNOWN = INT64_MAX;
+
+    explicit Draft(std::string aPath) : mPath(std::move(aPath)) {}
+    /// The file stays if it can go on.
+    ~Draft();
+    Draft(const Draft &) = delete;
+
+    enum class EState
+    {
+        OPEN,
+        BUSY, // somebody else is loading it
+        DONE, // somebody else was, and the file is where it belongs
+    };
+    /// To be asked again while it is busy.
+    EState Open(const std::string &aTarget);
+
+    int64_t Size() const { return mSize; }
+    /// What the server calls this state of the file; empty if the file can't go on after a break.
+    const std::string &Version() const { return mVersion; }
+    const std::vector<Part> &Parts() const { return mParts; }
+    /// Bytes that are there.
+    int64_t Received() const;
+
+    /// Begins anew, which makes another edition.
+    void Begin(int64_t aSize = UNKNOWN, std::string aVersion = {});
+    int32_t Edition() const { return mEdition; }
+    /// Adds to a part, and gives how many bytes belonged there: the others are the next one's.
+    size_t Write(size_t aPart, std::string_view aBytes);
+    /// Makes two parts of one, for a second connection. False if there are too many already.
+    bool Divide(size_t aPart);
+    /// That was all, where the length is unknown.
+    void End();
+
+    /// False if the content has another MD5, in hexadecimal digits, or if it was told to stop.
+    bool IsRight(const std::string &aChecksum, std::stop_token aStop) const;
+    /// Puts it in its place.
+    void MoveTo(const std::string &aTarget);
+
+private:
+    void Read();
+    void Note();
+    void Close();
+
+    std::string mPath;
+    int mFile = -1;
+    int32_t mEdition = 0;
+    int64_t mSize = UNKNOWN;
+    std::string mVersion;
+    std::vector<Part> mParts{{0, UNKNOWN}};
+    bool mIsNoted = false;
+    bool mIsOurs = false; // nobody else is loading it
+};

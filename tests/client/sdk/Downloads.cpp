@@ -1,0 +1,279 @@
+#include "client/lua/LuaGlobalState.h"
+#include "client/sdk/Downloader.h"
+#include "client/sdk/Platform.h"
+#include "client/sdk/SDKLoom.h"
+#include "engine/coding/Digest.h"
+#include "engine/core/Files.h"
+#include "engine/core/Folders.h"
+#include "engine/core/MainThread.h"
+#include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "support/Console.h"
+#include "support/ContentServer.h"
+#include "support/Folder.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <random>
+#include <sys/resource.h>
+
+using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+namespace fs = std::filesystem;
+
+namespace
+{
+std::string Noise(size_t aSize)
+{
+    std::mt19937_64 random(aSize);
+    std::string noise(aSize, 0);
+    for (size_t i = 0; i + 8 <= aSize; i += 8)
+    {
+        const uint64_t number = random();
+        std::memcpy(noise.data() + i, &number, 8);
+    }
+    return noise;
+}
+
+template <class F>
+void RunUntil(F &&aIsDone)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
+    while (!aIsDone())
+    {
+        ASSERT_LT(std::chrono::steady_clock::now(), end);
+        Frame::Run(0.01);
+        std::this_thread::yield();
+    }
+}
+
+class DownloadsTest : public testing::Test
+{
+protected:
+    DownloadsTest()
+    {
+        fs::create_directories(mFolder / "site");
+        SDKLoom::Initialize();
+    }
+    ~DownloadsTest() override
+    {
+        Platform::EndDownloads();
+        Scene::EndAll();
+    }
+
+    /// One that begins, and notes what it is told as "/a.bin 0 ".
+    std::unique_ptr<Downloader> Begin(const std::vector<std::string> &aHosts)
+    {
+        auto downloader = std::make_unique<Downloader>();
+        for (const std::string &host : aHosts) downloader->add_cdn_prefix(host, 1, 1);
+        downloader->set_timeout(20);
+        EXPECT_EQ(downloader->start(), 0);
+        return downloader;
+    }
+    void Ask(Downloader &aDownloader, const std::string &aUri, const std::string &aChecksum = {})
+    {
+        const auto note = [this](const std::string &aName, int32_t aCode)
+        { mTold += aName + " " + std::to_string(aCode) + " "; };
+        aDownloader.exec_request(aUri, mFolder / ("cache" + aUri), File(aUri), note, aChecksum, 0);
+    }
+    std::string File(const std::string &aUri) const { return mFolder / ("data" + aUri); }
+
+    const Folder mFolder;
+    std::string mTold;
+};
+}
+
+TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
+{
+    const std::string old = Noise(12'000'000), other = Noise(11'000'000);
+    for (const bool hasChanged : {false, true})
+    {
+        Files::Write(mFolder / "site/a.bin", old);
+        ContentServer server(mFolder / "site");
+        server.SetSpeed(2'000'000); // of each connection
+        auto downloader = Begin({server.Address() + "/site"});
+        downloader->set_max_connections(3);
+        Ask(*downloader, "/a.bin");
+        RunUntil([&] { return server.Asked().size() == 3 && downloader->get_current_speed() > 0; });
+        downloader->set_downloading(false);
+        RunUntil([&] { return downloader->get_current_speed() == 0; });
+        EXPECT_EQ(downloader->get_downloading(), 0);
+        downloader->Dispose();
+        EXPECT_THROW(downloader->start(), std::logic_error);
+        EXPECT_FALSE(fs::exists(File("/a.bin")));
+
+        if (hasChanged) Files::Write(mFolder / "site/a.bin", other);
+        server.SetSpeed(0);
+        const size_t given = server.Given();
+        const std::string &now = hasChanged ? other : old;
+        downloader = Begin({server.Address() + "/site"});
+        downloader->set_max_connections(1);
+        Ask(*downloader, "/a.bin", Digest::Of("MD5", now));
+        RunUntil([&] { return !mTold.empty(); });
+        EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ");
+        EXPECT_TRUE(Files::ReadText(File("/a.bin")) == now);
+        EXPECT_EQ(server.Given() - given < now.size(), !hasChanged) << "only the rest comes again";
+        EXPECT_TRUE(fs::is_empty(mFolder / "cache"));
+        fs::remove(File("/a.bin"));
+    }
+}
+
+TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
+{
+    const std::string content = Noise(3'000'000);
+    Files::Write(mFolder / "site/a.bin", content);
+    ContentServer server(mFolder / "site");
+    std::atomic<int> cuts = 0;
+    const HttpServer breaking(
+        [&](const HttpServer::Request &)
+        {
+            ++cuts;
+            return "HTTP/1.1 200 OK\r\nETag: \"1\"\r\nContent-Length: 3000000\r\n\r\n" + content.substr(0, 1'000'000);
+        });
+    const HttpServer empty([](const auto &) { return HttpServer::Answer("no", "404 Not Found"); });
+    const std::vector<std::string> hosts{"http://nowhere.invalid", "http://127.0.0.1:1", breaking.Address(),
+                                         empty.Address()};
+    const auto all = Begin(hosts);
+    all->add_cdn_prefix(server.Address() + "/site/", 0, 0); // only if all others fail
+    Ask(*all, "a.bin", Digest::Of("MD5", content));
+    RunUntil([&] { return !mTold.empty(); });
+    EXPECT_EQ(mTold, "a.bin 0 ");
+    EXPECT_GT(cuts, 0);
+}
+
+TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
+{
+    Files::Write(mFolder / "site/a.bin", Noise(2'000'000));
+    fs::create_directories(mFolder / "data/b.bin/full");
+    ContentServer server(mFolder / "site");
+    server.Instead = [](const std::string &aName) -> std::optional<std::string>
+    {
+        if (aName == "b.bin") return HttpServer::Answer("b");
+        if (aName == "silent") return "";
+        if (aName == "broken") return HttpServer::Answer("", "500 Internal Server Error");
+        return std::nullopt;
+    };
+    struct Case
+    {
+        std::string Host, Uri, Checksum;
+        int32_t Code;
+    };
+    const std::string site = server.Address() + "/site";
+    const std::vector<Case> cases{{"http://nowhere.invalid", "/a.bin", "", 1},
+                                  {"", "/a.bin", "", 1},
+                                  {"http://127.0.0.1:1", "/a.bin", "", 2},
+                                  {site, "/silent", "", 3},
+                                  {site, "/none", "", 4},
+                                  {site, "/broken", "", 5},
+                                  {site, "/b.bin", "", 7},
+                                  {site, "/a.bin", "00", 8}};
+    for (const auto &[host, uri, checksum, code] : cases)
+    {
+        const auto downloader = Begin({host});
+        downloader->set_timeout(1);
+        Ask(*downloader, uri, checksum);
+        RunUntil([&] { return !downloader->HasRequests(); });
+        EXPECT_EQ(std::exchange(mTold, ""), uri + " " + std::to_string(code) + " ") << host;
+    }
+    EXPECT_TRUE(fs::is_empty(mFolder / "cache"));
+
+    // A disk that takes no more than that of a file.
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{1'000'000, before.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    const auto downloader = Begin({site});
+    Ask(*downloader, "/a.bin");
+    RunUntil([&] { return !mTold.empty(); });
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(mTold, "/a.bin 6 ");
+}
+
+TEST_F(DownloadsTest, ServesScripts)
+{
+    for (const char *name : {"a.bin", "sub/b.bin", "c.bin", "large.bin"})
+        Files::Write(mFolder / "site" / name, Noise(name[0] == 'l' ? 30'000'000 : 1000));
+    ContentServer server(mFolder / "site");
+    const std::string host = server.Address() + "/site";
+    Files::Write(mFolder / "sdk.json", R"({ "answers": { "getVersionInfo": [{ "type": 5, "tells": { "cdn_info": {
+        "reportUrl": "", "samprate": 1, "buffer": 100, "rep_interval": 60,
+        "list": [{ "cdnHost": ")" + host + R"(", "weight": "10", "cdnPrice": 1 }] } } }] },
+        "results": { "getDeviceInfo": {} } })");
+    setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
+    Folders::Persistent = mFolder / "data";
+    LuaGlobalState::LoadLua = [&](const std::string &) -> std::optional<Bytes>
+    {
+        const std::string script = "folder, host, told = '" + (mFolder / "").string() + "', '" + host + "', ''";
+        return Bytes(script.begin(), script.end());
+    };
+    LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
+    const auto run = [](const char *aScript) { LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"); };
+    const auto told = [] { return LuaGlobalState::Globals().Get<std::string>("told"); };
+    Platform::InitSDK("", nullptr);
+
+    run(R"lua(
+        function Platform.callBack(type, json)
+            if type ~= 44 then return end
+            told = told .. json:match('"errornu":"(%d+)"') .. json:match('"urlPath":"(.-)"') .. " "
+            if not again then Platform.downLoadCUrlPath("/a.bin,c.bin", "", "") end
+            again = true
+        end
+        Platform.downLoadCUrlPath("a.bin,,sub/b.bin,../../c.bin", "1", "2"))lua");
+    RunUntil(
+        [&]
+        {
+            Platform::tickLoop();
+            return std::ranges::count(told(), ' ') == 5;
+        });
+    for (const char *name : {"1/../../c.bin ", "0/sub/b.bin ", "0/a.bin ", "0/c.bin "})
+        EXPECT_NE(told().find(name), std::string::npos) << told();
+    EXPECT_TRUE(fs::exists(File("/sub/b.bin")));
+    EXPECT_FALSE(Platform::dl) << "it ends with its last file";
+
+    const ExpectedLine noHosts("---paserWebInfo---Exception ="), unknown("DownloadCallBack not found, index 12345");
+    run(R"lua(
+        told = ""
+        local downloader = Downloader()
+        downloader:add_cdn_prefix(host, -1, 0)
+        downloader:set_max_speed(-1)
+        downloader:set_max_connections(0)
+        downloader:exec_request()
+        assert(downloader:start() == 0 and downloader:mod_request_prio("none", 1) == 1)
+        downloader:exec_request("c.bin", folder .. "c.draft", folder .. "c.bin", function(uri, code)
+            downloader:Dispose()
+            assert(not pcall(downloader.Dispose, downloader) and not pcall(downloader.start, downloader))
+            assert(not pcall(function() return downloader.Dl end))
+            told = uri .. code
+        end)
+        assert(not downloader:setVersionInfo("{}") and not downloader:setVersionInfo())
+        Downloader.onDownloadCallBack(12345, "unknown", 0, ""))lua");
+    RunUntil([&] { return !told().empty(); });
+    EXPECT_EQ(told(), "c.bin0");
+
+    // The game begins anew while files are on their way.
+    const auto threads = []
+    {
+        int32_t count = 0;
+        for (const auto &task : fs::directory_iterator("/proc/self/task"))
+            count += Files::ReadText(task.path() / "comm") == "downloads\n";
+        return count;
+    };
+    const int32_t others = threads(); // threads that these have started have their name
+    server.SetSpeed(1'000'000);
+    run(R"lua(
+        Platform.downLoadCUrlPath("large.bin", "", "")
+        forgotten = Downloader()
+        forgotten:start())lua");
+    RunUntil([&] { return Platform::dl->get_current_speed() > 0; });
+    EXPECT_EQ(threads(), others + 2);
+    Platform::EndDownloads();
+    EXPECT_EQ(threads(), others);
+    LuaGlobalState::Instance().Destroy();
+    Platform::OnApplicationQuit();
+    unsetenv("VESPER_SDK");
+}
