@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <malloc.h>
 #include <thread>
 
 using namespace Engine;
@@ -42,34 +43,51 @@ void Decode(const std::string &aFile)
 /// screen takes a card in software longer than all the rest, whatever the picture.
 int main()
 {
+    // What a film has used serves the next one: else such short ones would measure how the system hands out memory.
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_ARENA_MAX, 1);
+
     const Film film{
-        .Width = 1280, .Height = 720, .Seconds = 5, .Rate = 30, .Pictures = "libx264", .Sound = "", .IsBusy = true};
+        .Width = 1280, .Height = 720, .Seconds = 2, .Rate = 30, .Pictures = "libx264", .Sound = "", .IsBusy = true};
     const std::filesystem::path file = std::filesystem::temp_directory_path() / "vesper-bench.mp4";
     film.Write(file);
     const auto surface = Surface::Open({.Width = 64, .Height = 64, .Kind = Surface::EKind::OFF_SCREEN});
     Renderer renderer(*surface);
     SceneObject *canvas = SceneObject::Make("Canvas");
     canvas->Add<Canvas>();
-    SceneObject *object = SceneObject::Make("Film", &canvas->Transform());
-    object->MakeRect().SetSizeDelta({film.Width, film.Height});
-    auto *player = object->Add<MoviePlayer>();
-    object->Add<MovieImage>();
-
-    const auto play = [&]
+    std::vector<MoviePlayer *> players;
+    for (int i = 0; i < 4; ++i)
     {
-        player->Open(file, true);
-        while (player->IsPlaying())
+        SceneObject *object = SceneObject::Make("Film", &canvas->Transform());
+        object->MakeRect().SetSizeDelta({film.Width, film.Height});
+        players.push_back(object->Add<MoviePlayer>());
+        object->Add<MovieImage>();
+    }
+
+    bool reached = true;
+    for (const size_t films : {1u, 4u})
+    {
+        const auto play = [&]
         {
-            Frame::Run(1. / film.Rate);
-            surface->Present();
-        }
-    };
-    const bool reached = Compare({.Work = "a film's picture of 1280 x 720",
-                                  .Ours = play,
-                                  .BoundName = "FFmpeg alone",
-                                  .Bound = [&] { Decode(file); },
-                                  .Aim = 1.3,
-                                  .Count = film.Seconds * film.Rate});
+            for (size_t i = 0; i < films; ++i) players[i]->Open(file, true);
+            while (players[0]->IsPlaying())
+            {
+                Frame::Run(1. / film.Rate);
+                surface->Present();
+            }
+        };
+        const auto decode = [&]
+        {
+            for (size_t i = 0; i < films; ++i) Decode(file);
+        };
+        reached &= Compare({.Work = "a picture of 1280 x 720, films at once: " + std::to_string(films),
+                            .Ours = play,
+                            .BoundName = "FFmpeg alone",
+                            .Bound = decode,
+                            .Aim = 1.3,
+                            .Count = film.Seconds * film.Rate * double(films)});
+    }
     Application::End();
     std::filesystem::remove(file);
     return reached ? 0 : 1;

@@ -282,8 +282,6 @@ void VesperApp::Clear()
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
     if (SoundEngine::HasBanks()) SoundManager::Instance().UnLoadAll(); // the next game may have others, by an update
     AudioMgr::Instance().OnDestory();
-    if (SoundEngine::HasBanks()) SoundManager::Instance().StopAllMusic();
-    SoundEngine::EndLoops();
     QuillMarkSDKManager::QuitVoice();
     VideoPlayManager::GetInstance()->Clear();
     VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them

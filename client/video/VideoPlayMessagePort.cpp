@@ -19,8 +19,8 @@ static const auto lua = Describe<NormalLuaPlayerMessagePort, Normal>("Quillmark.
 
 void Normal::OnVideoEvent(MoviePlayer *aPlayer, EMovieNews aKind, EMovieFault aFault)
 {
-    const EventCallback all = funcDefault; // the first function may end this
-    if (aKind == EMovieNews::FinishedPlaying) funcCB();
-    all(aPlayer, aKind, aFault);
+    // The scripts that they belong to may have ended.
+    if (aKind == EMovieNews::FinishedPlaying && !funcCB.IsGone()) funcCB();
+    if (!funcDefault.IsGone()) funcDefault(aPlayer, aKind, aFault);
 }
 }

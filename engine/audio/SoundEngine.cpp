@@ -279,11 +279,6 @@ void SoundEngine::StopAll(SceneObject *aEmitter)
         if (event.Emitter == Ref(aEmitter)) event.Stop(mixer);
 }
 
-void SoundEngine::EndLoops()
-{
-    for (PlayingEvent &event : playing) event.EndLoops(mixer);
-}
-
 bool SoundEngine::Seek(const std::string &aEvent, SceneObject *aEmitter, double aSeconds)
 {
     return ForEach(aEvent,

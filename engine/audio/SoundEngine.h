@@ -76,8 +76,6 @@ public:
     static bool Stop(const std::string &aEvent);
     static void StopAll();
     static void StopAll(SceneObject *aEmitter);
-    /// Of all events, what would go on for good. The rest rings out.
-    static void EndLoops();
     /// On that emitter.
     static bool Seek(const std::string &aEvent, SceneObject *aEmitter, double aSeconds);
     /// What was posted under that number, to a fraction of its length.

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Engine
 {
@@ -38,11 +39,14 @@ namespace
 {
 constexpr int32_t AFTER_MIXING = 1; // in the frame's part for sound
 
-/// A movie's sound as the mixer reads it.
+/// A movie's sound as the mixer reads it, until it is stopped.
 class MovieSound : public SoundFile
 {
 public:
-    explicit MovieSound(std::shared_ptr<MovieQueue> aQueue) : SoundFile(Mixer::RATE, 0), mQueue(std::move(aQueue)) {}
+    explicit MovieSound(std::shared_ptr<MovieQueue> aQueue)
+        : SoundFile(Mixer::RATE, std::numeric_limits<int64_t>::max()), mQueue(std::move(aQueue))
+    {
+    }
     std::unique_ptr<Reader> Open() const override { return std::make_unique<Pass>(*mQueue); }
 
 private:
@@ -50,7 +54,11 @@ private:
     {
     public:
         explicit Pass(MovieQueue &aQueue) : mQueue(aQueue) {}
-        size_t Read(std::span<Sample> aTo) override { return mQueue.Take(aTo); }
+        size_t Read(std::span<Sample> aTo) override
+        {
+            mQueue.Take(aTo);
+            return aTo.size();
+        }
         void Seek(int64_t) override {}
 
     private:
@@ -161,7 +169,6 @@ void MoviePlayer::Advance()
 {
     constexpr double FAR = 0.05, PULL = 0.1;
     mNow += Time::UnscaledDelta();
-    if (mVoice && !SoundEngine::Output().Played(mVoice)) mVoice = 0; // it is over
     if (mVoice)
     {
         // The time of the sound comes in blocks, that of frames evenly: so the latter leads, but not astray.

@@ -124,7 +124,7 @@ bool MovieQueue::Take(double aTime, MoviePicture &aShown)
     }
 }
 
-size_t MovieQueue::Take(std::span<Sample> aSound)
+void MovieQueue::Take(std::span<Sample> aSound)
 {
     std::unique_lock lock(mMutex);
     while (IsUnwatched && Ready() < aSound.size() && !mIsSilent && !IsOver()) mNews.wait(lock);
@@ -134,10 +134,8 @@ size_t MovieQueue::Take(std::span<Sample> aSound)
     mPlace += int64_t(count);
     mRoom.notify_all();
     const std::span<Sample> rest = aSound.subspan(count);
-    if (IsToEnd || !mState.Fault.empty() || (mState.End && double(mPlace) >= *mState.End * Mixer::RATE)) return count;
     std::ranges::fill(rest, Sample{});
     if (mIsSilent) mPlace += std::ssize(rest);
-    return aSound.size();
 }
 
 double MovieQueue::Heard()

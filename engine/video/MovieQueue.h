@@ -50,8 +50,8 @@ public:
     State Look();
     /// Exchanges a picture for the one of that time. False if that is the same.
     bool Take(double aTime, MoviePicture &aShown);
-    /// What isn't there yet is silence, and comes later. Gives fewer at the end.
-    size_t Take(std::span<Sample> aSound);
+    /// What isn't there yet is silence, and comes later.
+    void Take(std::span<Sample> aSound);
     /// Up to where the sound has been taken.
     double Heard();
 

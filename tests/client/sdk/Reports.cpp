@@ -209,6 +209,8 @@ TEST_F(ReportsTest, ComeFromManyThreads)
 
 TEST_F(ReportsTest, WaitUntilTheyAreSwitchedOn)
 {
+    static bool isOn = false;
+    if (std::exchange(isOn, true)) GTEST_SKIP() << "they stay on as long as the program";
     Platform::sdkCallBack(41, R"({ "report": "1" })");
     Platform::sdkCallBack(41, R"({ "nothing": 0 })");
     Platform::sdkCallBack(41, R"({ "report": "2" })");

@@ -412,10 +412,11 @@ TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
     DestroyNow(lamp);
     EXPECT_EQ(Hear(0.1), 0);
 
-    SoundEngine::Post("Wind", nullptr);
-    SoundEngine::Post("Step", nullptr);
+    lamp = SceneObject::Make("Lamp");
+    SoundEngine::Post("Wind", lamp);
+    SoundEngine::Post("Step", lamp);
     EXPECT_EQ(Hear(0.1), 40);
-    SoundEngine::EndLoops();
+    DestroyNow(lamp);
     EXPECT_EQ(Hear(0.1), 30) << "what ends by itself rings out";
 }
 

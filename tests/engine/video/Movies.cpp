@@ -82,20 +82,27 @@ TEST_F(Movies, KeepTimeWithTheirSound)
         const double begin = number / 25., end = begin + 1 / 25.;
         worst = std::max({worst, begin - heard, heard - end});
     };
+    int pauses = 0;
     for (int i = 0; mNews.find('4') == mNews.npos && i < 3000; ++i)
     {
-        run(i == 500 ? 0.45 : 1 / 40.);
-        if (i != 1000) continue;
-        mPlayer->Pause();
+        const bool isSlow = i % 400 < 40; // as on a machine that has much else to do
+        run(i == 500 ? 1 : isSlow ? 0.02 + i % 7 * 0.03 : 1 / 40.);
+        const bool isSilent = mHeard - mLoud > Mixer::RATE / 5; // or it would be two beeps
+        if (!isSilent || pauses == 2 || i < 600 * (pauses + 1)) continue;
+        const bool isPlayers = pauses++ == 0;
+        if (isPlayers) mPlayer->Pause();
+        else Application::Pause(true);
         const int64_t heard = mHeard;
         const int32_t before = Next();
         for (int j = 0; j < 100; ++j) Next();
         EXPECT_EQ(Next(), before);
         mBeeps.back() += mHeard - heard; // time stood still for the film
-        mPlayer->Play();
+        if (isPlayers) mPlayer->Play();
+        else Application::Pause(false);
     }
     EXPECT_EQ(mNews, "014");
-    EXPECT_GT(frames, 2300);
+    EXPECT_GT(frames, 1600);
+    EXPECT_EQ(pauses, 2);
     EXPECT_EQ(mBeeps.size(), 60u);
     EXPECT_LT(worst, 0.04);
 }
