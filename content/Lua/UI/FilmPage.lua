@@ -47,6 +47,7 @@ end
 function FilmPage:leave()
     if self.isOver then return end
     self.isOver = true
+    self.widgets.behind.Active = self.widgets.picture.Transform.SizeDelta.y < 0 -- or it would darken what fades away
     rest(false)
     if self.onEnd then self.onEnd() end
     pages:ClosePage(self.page.Id)
