@@ -32,11 +32,10 @@ end
 function FilmPage:Init(page, widgets)
     Language.write(widgets)
     local param = page:GetParam()
-    self.page, self.widgets, self.onEnd = page, widgets, param.onEnd
+    self.page, self.widgets, self.onEnd, self.title = page, widgets, param.onEnd, param.title
     widgets.leave.onClick:Add(function() self:leave() end)
     rest(true)
     self.film = movies:InitAndPlay(param.file, function() self:leave() end, nil, widgets.picture)
-    if param.title then page:CallLater(function() widgets.title:Play(true, "", true) end, param.title) end
     page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
     self:update()
 end
@@ -45,6 +44,11 @@ function FilmPage:update()
     local picture, screen = self.widgets.picture.Transform, self.page.Transform.Size
     picture.SizeDelta = Engine.Vector2(0, math.min(0, screen.x / NARROWEST - screen.y))
     self.film:SetVolum(self.widgets.all.Alpha * Engine.Preferences.GetInt("Music_Volume", 100) / 100)
+    local player = self.film:GetMediaPlayer()
+    if self.title and player and player.Seconds >= self.title then
+        self.title = nil
+        self.widgets.title:Play(true, "", true)
+    end
     for _, key in ipairs(KEYS) do
         if Engine.Input.WentKeyDown(key) then self:leave() end
     end
