@@ -54,7 +54,6 @@ function LuaApp.update(seconds)
     Company.update(seconds)
     Pirates.update(seconds)
     Talk.update(seconds)
-    Songs.update(seconds)
 end
 
 -- Every frame, after all else has moved.

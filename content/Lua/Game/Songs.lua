@@ -50,7 +50,7 @@ local function fetch(song, number)
     local file = files(song)[number]
     if not file then return load(song) end
     if FileUtils.IsFileExist(place(file), false) then return fetch(song, number + 1) end
-    song.downloader:exec_request("/" .. file, place("Cache/" .. file), place(file), function(_, code)
+    song.downloader:exec_request(file, place("Cache/" .. file), place(file), function(_, code)
         if code == 0 then return fetch(song, number + 1) end
         refuse(song, code == DISK_FULL and "noRoomForSongs" or "noSong")
     end, "", 0)
@@ -59,7 +59,7 @@ end
 local function order(song)
     PlatformWrapper:Ask(HOSTS, function() Platform.getVersionInfo("{}") end, function(hosts)
         if song ~= Songs.chosen or song.downloader then return end
-        song.downloader, song.received = Downloader(), 0
+        song.downloader = Downloader()
         song.downloader:setVersionInfo(Json.encode(hosts or {}))
         song.downloader:set_timeout(20)
         song.downloader:start()
@@ -93,13 +93,7 @@ end
 
 -- How much of a song has come, from 0 to 1.
 function Songs.progress(song)
-    return song.downloader and math.min(song.received / song.size, 1) or 0
-end
-
-function Songs.update(seconds)
-    for _, song in ipairs(Tables.Song) do
-        if song.downloader then song.received = song.received + song.downloader:get_current_speed() * seconds end
-    end
+    return song.downloader and song.downloader:get_progress(files(song)[1]) or 0
 end
 
 return Songs
