@@ -449,6 +449,7 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
 
 TEST_F(VoiceTest, EndsWithTheProgram)
 {
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // other tests have left threads
     const std::string address = "http://127.0.0.1:1/";
     Set({{"server", address}});
     const auto run = [&]
