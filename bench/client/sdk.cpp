@@ -52,10 +52,10 @@ int main()
         const Server server(site);
         const std::string other = "rm -rf '" + (folder / "other").string() + "' && mkdir '" +
                                   (folder / "other").string() + "' && cd '" + (folder / "other").string() +
-                                  "' && curl -s --parallel --parallel-max 10 ";
+                                  "' && curl --parallel --parallel-max 10 ";
         const auto curl = [&](const std::string &aWhat)
         {
-            if (std::system((other + aWhat).c_str()) != 0) std::abort();
+            if (std::system((other + aWhat + " 2> /dev/null").c_str()) != 0) std::abort();
         };
         Make(site / "large", 500'000'000);
         isGood &= Compare({.Work = "a file of 500 MB",

@@ -23,7 +23,8 @@ static const auto description =
         .Derived<&Camera::Shape>()
         .Derived<&Camera::Form>()
         .Derived<&Camera::PictureSize>();
-static const auto screen = Describe<Screen>("Engine.Screen").Members<&Screen::Width, &Screen::Height>();
+static const auto screen =
+    Describe<Screen>("Engine.Screen").Members<&Screen::Width, &Screen::Height, &Screen::IsWindow>();
 
 static std::vector<Camera *> active;
 

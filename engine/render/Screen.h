@@ -14,6 +14,8 @@ public:
     static int32_t Height() { return int32_t(Size().y); }
     /// 1280 x 720 where nothing is drawn.
     static Vector2 Size();
+    /// Somebody may look at it: it is a window.
+    static bool IsWindow();
     /// What draws, as its maker calls it; empty where nothing is drawn.
     static std::string CardName();
     /// There is no card: the processor draws.

@@ -31,6 +31,8 @@ Surface::~Surface() { current = nullptr; }
 
 Vector2 Screen::Size() { return current ? Vector2(current->Width(), current->Height()) : Vector2(1280, 720); }
 
+bool Screen::IsWindow() { return current && current->IsWindow(); }
+
 std::string Screen::CardName()
 {
     const GLubyte *name = current ? glGetString(GL_RENDERER) : nullptr;

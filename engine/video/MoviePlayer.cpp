@@ -31,6 +31,7 @@ static const auto description =
         .Property<&MoviePlayer::Volume, &MoviePlayer::SetVolume>()
         .Property<&MoviePlayer::IsMuted, &MoviePlayer::SetMuted>()
         .Derived<&MoviePlayer::IsPlaying>()
+        .Derived<&MoviePlayer::Seconds>()
         .Derived<&MoviePlayer::Path>()
         .Derived<&MoviePlayer::Texture>()
         .Derived<&MoviePlayer::Size>();

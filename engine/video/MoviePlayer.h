@@ -23,7 +23,7 @@ enum class EMovieFault : int32_t
 {
     None,
     LoadFailed = 100,   // there is no movie, or none of a kind that can be played
-    DecodeFailed = 200, // it is damaged, or breaks off
+    DecodeFailed = 200, // it breaks off
 };
 
 struct MovieNews
@@ -54,6 +54,8 @@ public:
     void Stop();
     /// Also as long as it gets ready for that.
     bool IsPlaying() const { return mPlays; }
+    /// From the movie's beginning to what is seen.
+    double Seconds() const { return mNow; }
     /// Empty if it plays bytes.
     const std::string &Path() const { return mSource.Path; }
 
@@ -113,7 +115,7 @@ private:
     std::shared_ptr<MovieQueue> mQueue;
     std::unique_ptr<MovieThread> mThread;
     Ref<MovieTexture> mTexture;
-    double mNow = 0; // what is seen, in seconds from the beginning
+    double mNow = 0;
 
     float mVolume = 1;
     bool mIsMuted = false;

@@ -95,7 +95,8 @@ int64_t Draft::Received() const
 
 void Draft::Begin(int64_t aSize, std::string aVersion)
 {
-    Check(ftruncate(mFile, 0) == 0, mPath);
+    // Only where there is something: some systems write files at once that were emptied.
+    if (lseek(mFile, 0, SEEK_END) != 0) Check(ftruncate(mFile, 0) == 0, mPath);
     ++mEdition;
     mSize = aSize;
     mVersion = aSize == UNKNOWN || aVersion.size() > sizeof Notes::Version ? "" : std::move(aVersion);
@@ -120,7 +121,8 @@ size_t Draft::Write(size_t aPart, std::string_view aBytes)
         part.At += written;
         aBytes.remove_prefix(size_t(written));
     }
-    if (mIsNoted || part.IsMissing()) Note(); // small files come in one piece, and never need it
+    constexpr int64_t SMALL = 100'000; // bytes, which are as soon here again
+    if (mIsNoted || (part.IsMissing() && mSize > SMALL)) Note();
     return count;
 }
 

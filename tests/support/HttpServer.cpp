@@ -88,15 +88,17 @@ bool HttpServer::ServeNext(Connection &aConnection) const
 
 void HttpServer::Send(Connection &aConnection, const Reply &aReply) const
 {
-    if (!Write(aConnection, aReply.Text) || aReply.Count == 0) return;
+    constexpr size_t PIECE = 1 << 18;
     std::ifstream file(aReply.File, std::ios::binary);
     file.seekg(std::streamoff(aReply.From));
-    std::string piece;
-    for (size_t left = aReply.Count; left > 0; left -= piece.size())
+    std::string piece = aReply.Text; // small files go out with it, or they would wait for its receipt
+    for (size_t left = aReply.Count;; piece.clear())
     {
-        piece.resize(std::min<size_t>(left, Speed ? Speed / PIECES_A_SECOND + 1 : 1 << 18));
-        file.read(piece.data(), std::streamsize(piece.size()));
-        if (!Write(aConnection, piece)) return;
+        const size_t begin = piece.size(), count = std::min(left, Speed ? Speed / PIECES_A_SECOND + 1 : PIECE);
+        piece.resize(begin + count);
+        file.read(piece.data() + begin, std::streamsize(count));
+        left -= count;
+        if (!Write(aConnection, piece) || left == 0) return;
     }
 }
 

@@ -12,4 +12,5 @@ return {
     { name = "ChestPage", res_path = "ChestPage", lua_class_path = "UI.ChestPage" },
     { name = "RankPage", res_path = "RankPage", lua_class_path = "UI.RankPage" },
     { name = "BattlePage", res_path = "BattlePage", lua_class_path = "UI.BattlePage" },
+    { name = "FilmPage", res_path = "FilmPage", lua_class_path = "UI.FilmPage" },
 }

@@ -55,12 +55,17 @@ local function takeDate(today)
     clock.locationAndDate.year, clock.locationAndDate.month, clock.locationAndDate.day = today.year, today.month, today.day
 end
 
+-- While it does, it stays as late as it is.
+function Day.rest(isResting)
+    clock.PlaySpeed = isResting and 0 or 24 / LENGTH
+end
+
 function Day.open()
     Engine.SceneObject.NameLayer(8, "Sky")
     local sky = ResourceManager.AssetManager.instance:SyncLoadObj("Sky/Sky.objtpl")
     clock, moon = sky:Get(uNimbTimeline), sky.Transform:Find("Moon")
     takeDate(os.date("*t"))
-    clock.PlaySpeed = 24 / LENGTH
+    Day.rest(false)
     clock.dayNightCycle.steppedInterval = 0.1 -- no eye sees the steps, and most frames have no new sky to draw
     Day.setReal(Day.isReal())
 end

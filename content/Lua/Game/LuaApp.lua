@@ -10,6 +10,7 @@ local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
 require("Game.Bay")
 local Talk = require("Game.Talk")
+local FilmPage = require("UI.FilmPage")
 local Voice = require("Game.Voice")
 
 local LuaApp = {}
@@ -22,13 +23,22 @@ function LuaApp.onInit(app)
     end
 end
 
--- The platform is ready: the game begins.
+local function openFirstPage()
+    SoundManager.Instance:PlayMusic("Harbour|Evening")
+    Quillmark.UI.UIItemManager.Ins:OpenPage(1) -- Config/uiPageConfig.lua
+end
+
+-- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
 function LuaApp.start()
     Quillmark.Game.Shared.AudioMgr.Instance:InitBankInfo() -- which sound bank has which event
     Day.open()
     Harbour.open()
-    SoundManager.Instance:PlayMusic("Harbour|Evening")
-    Quillmark.UI.UIItemManager.Ins:OpenPage(1) -- Config/uiPageConfig.lua
+    if Engine.Screen.IsWindow() and Engine.Preferences.GetInt("film", 0) == 0 then
+        Engine.Preferences.SetInt("film", 1)
+        FilmPage.open(openFirstPage)
+    else
+        openFirstPage()
+    end
     Loading.leave()
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
 end

@@ -2,6 +2,7 @@
 local Account = require("Game.Account")
 local Day = require("Game.Day")
 local Language = require("Game.Language")
+local FilmPage = require("UI.FilmPage")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local SettingsPage = {}
@@ -21,10 +22,9 @@ function SettingsPage:Init(page, widgets)
     widgets.clock:ShowOn(Day.isReal())
     widgets.clock.OnChanged:Add(Day.setReal)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
-    widgets.tell.Owner.Active = Account.server ~= nil
     widgets.tell.onClick:Add(function()
         pages:ClosePage(page.Id)
-        pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT)
+        if Account.server then pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT) else FilmPage.open() end
     end)
     widgets.leave.Owner.Active = Account.server ~= nil
     widgets.leave.onClick:Add(function() Quillmark.Vesper.VesperApp.Instance:RestartGame() end)
@@ -34,6 +34,7 @@ end
 
 function SettingsPage:show()
     Language.write(self.widgets)
+    if not Account.server then self.widgets.storyAgain.Text = Language.text("film") end
     Quillmark.UI.UIHelper.CreatePart(self.widgets.choice, self.widgets.choices, #Language.all, function(index, choice)
         local language = Language.all[index]
         choice.name.Text = language.name

@@ -121,6 +121,20 @@ TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
     }
 }
 
+TEST_F(DownloadsTest, FetchesOnceWhatTwoWant)
+{
+    const std::string content = Noise(1'000'000);
+    Files::Write(mFolder / "site/a.bin", content);
+    ContentServer server(mFolder / "site");
+    server.SetSpeed(400'000);
+    const auto one = Begin({server.Address() + "/site"}), other = Begin({server.Address() + "/site"});
+    for (const auto &downloader : {one.get(), other.get()}) Ask(*downloader, "/a.bin");
+    RunUntil([&] { return !one->HasRequests() && !other->HasRequests(); });
+    EXPECT_EQ(mTold, "/a.bin 0 /a.bin 0 ");
+    EXPECT_TRUE(Files::ReadText(File("/a.bin")) == content);
+    EXPECT_EQ(server.Given(), content.size());
+}
+
 TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
 {
     const std::string content = Noise(3'000'000);

@@ -1,0 +1,71 @@
+-- A film before all else. A tap or a key ends it, and the game goes on at once if there is no such film, or a damaged one.
+--
+--   FilmPage.show("ending.mp4", function() ... end) -- calls back when it is over, just before it fades away
+--   FilmPage.open(function() ... end)               -- the same with the game's opening film, over which its name appears
+local Day = require("Game.Day")
+local Harbour = require("Game.Harbour")
+local Language = require("Game.Language")
+local movies = Quillmark.GD.Video.VideoPlayManager.GetInstance()
+local pages = Quillmark.UI.UIItemManager.Ins
+
+local FilmPage = {}
+
+local NARROWEST = 1 -- times as wide as high: where a screen is narrower, dark bars remain
+local TITLE = 15.6  -- seconds until the name of the game appears over the opening film
+local KEYS = { Engine.EKey.ENTER, Engine.EKey.SPACE, Engine.EKey.ESCAPE, Engine.EKey.JOYSTICK_A }
+
+-- Nobody sees or hears the world behind it.
+local function rest(isResting)
+    Day.rest(isResting)
+    Harbour.rest(isResting)
+    SoundManager.Instance:MuteMusic(isResting)
+end
+
+function FilmPage.show(file, onEnd, title)
+    pages:OpenPage(13, OCDictionary("luaParam", { file = file, onEnd = onEnd, title = title }), Quillmark.UI.EUILay.PLOT)
+end
+
+function FilmPage.open(onEnd)
+    FilmPage.show("opening.mp4", onEnd, TITLE)
+end
+
+function FilmPage:Init(page, widgets)
+    Language.write(widgets)
+    local param = page:GetParam()
+    self.page, self.widgets, self.onEnd, self.title = page, widgets, param.onEnd, param.title
+    widgets.leave.onClick:Add(function() self:leave() end)
+    rest(true)
+    self.film = movies:InitAndPlay(param.file, function() self:leave() end, nil, widgets.picture)
+    page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
+    self:update()
+end
+
+function FilmPage:update()
+    local picture, screen = self.widgets.picture.Transform, self.page.Transform.Size
+    picture.SizeDelta = Engine.Vector2(0, math.min(0, screen.x / NARROWEST - screen.y))
+    self.film:SetVolum(self.widgets.all.Alpha * Engine.Preferences.GetInt("Music_Volume", 100) / 100)
+    local player = self.film:GetMediaPlayer()
+    if self.title and player and player.Seconds >= self.title then
+        self.title = nil
+        self.widgets.title:Play(true, "", true)
+    end
+    for _, key in ipairs(KEYS) do
+        if Engine.Input.WentKeyDown(key) then self:leave() end
+    end
+end
+
+function FilmPage:leave()
+    if self.isOver then return end
+    self.isOver = true
+    self.widgets.behind.Active = self.widgets.picture.Transform.SizeDelta.y < 0 -- or it would darken what fades away
+    rest(false)
+    if self.onEnd then self.onEnd() end
+    pages:ClosePage(self.page.Id)
+end
+
+function FilmPage:DoDestroy()
+    if not self.isOver then SoundManager.Instance:MuteMusic(false) end -- the game begins anew
+    movies:Destroy(self.film)
+end
+
+return FilmPage
