@@ -126,6 +126,13 @@ void Downloads::SetDownloading(bool aIsDownloading)
     Wake();
 }
 
+float Downloads::Progress(const std::string &aUri)
+{
+    const std::lock_guard lock(mMutex);
+    const auto found = mProgress.find(aUri);
+    return found == mProgress.end() ? 0 : found->second;
+}
+
 void Downloads::Wake()
 {
     const std::lock_guard lock(mMutex);
@@ -143,6 +150,7 @@ void Downloads::Run()
                 throw std::runtime_error("connections can't be served any more");
             EndFinished();
             Connect();
+            NoteProgress();
             Wait();
         }
     }
@@ -337,11 +345,23 @@ void Downloads::Tell(Download &aDownload, EDownload aResult)
     Disconnect(aDownload);
     aDownload.IsOver = true;
     if (mStop.stop_requested()) return;
+    {
+        const std::lock_guard lock(mMutex);
+        mProgress[aDownload.Asked.Uri] = aResult == EDownload::DONE;
+    }
     const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - aDownload.Since);
     const std::string report = "code=" + std::to_string(int32_t(aResult)) + "&ms=" + std::to_string(time.count()) +
                                "&bytes=" + std::to_string(aDownload.File.Received() - aDownload.Before) +
                                "&host=" + aDownload.Host + "&uri=" + Escaped(aDownload.Asked.Uri);
     aDownload.Asked.OnEnd(aResult, report);
+}
+
+void Downloads::NoteProgress()
+{
+    const std::lock_guard lock(mMutex);
+    for (const Download &download : mDownloads)
+        if (download.IsOpen && !download.IsOver && !download.IsComplete) // then another thread has the file
+            mProgress[download.Asked.Uri] = float(double(download.File.Received()) / double(download.File.Size()));
 }
 
 void Downloads::Wait()

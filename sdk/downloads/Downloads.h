@@ -62,6 +62,8 @@ public:
     bool IsDownloading() const { return mIsDownloading; }
     /// Bytes a second.
     int32_t Speed() const { return mSpeed; }
+    /// How much of a file is there, from 0 to 1.
+    float Progress(const std::string &aUri);
 
 private:
     using Clock = std::chrono::steady_clock;
@@ -88,6 +90,7 @@ private:
     void Finish(Download &aDownload);
     void EndFinished();
     void Tell(Download &aDownload, EDownload aResult);
+    void NoteProgress();
     /// Until there is news, and until the limit of speed allows more.
     void Wait();
 
@@ -99,6 +102,7 @@ private:
     Transfer::Limits mLimits;
     uint32_t mMostConnections = 4;
     std::multimap<uint32_t, Request, std::greater<>> mWaiting; // by priority
+    std::unordered_map<std::string, float> mProgress;          // by URI
     Listener mOnFatal;
     std::optional<Engine::Connections> mConnections; // goes after all that have one
 
