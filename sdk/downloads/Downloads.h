@@ -8,6 +8,7 @@
 #include <functional>
 #include <list>
 #include <map>
+#include <optional>
 #include <thread>
 #include <unordered_map>
 
@@ -83,7 +84,7 @@ private:
     bool Divide();
     void Open(Download &aDownload);
     void Disconnect(const Download &aDownload);
-    void EndTransfers();
+    void EndTransfer(CURL *aHandle, CURLcode aCode);
     /// Another host may do better.
     void Retry(Download &aDownload, EDownload aFault);
     void Finish(Download &aDownload);
@@ -103,7 +104,7 @@ private:
     std::multimap<uint32_t, Request, std::greater<>> mWaiting; // by priority
     std::unordered_map<std::string, float> mProgress;          // by URI
     Listener mOnFatal;
-    CURLM *mMulti = nullptr;
+    std::optional<Engine::Connections> mConnections; // goes after all that have one
 
     // Belong to its thread.
     std::list<Download> mDownloads;
