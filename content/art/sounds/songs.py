@@ -34,14 +34,15 @@ def shanty():
     for bar, at, notes in bars(piece, chords, 6 * beat):
         isLoud = 8 <= bar < 16 or bar % 4 >= 2
         for half in (0, 3):
-            piece.add(pluck(pitch(notes[half // 3]), 1.6, 0.8), at + half * beat, 0.5, -0.15)
-            piece.add(drum(), at + half * beat, (0.75 if half == 0 else 0.5) if isLoud else 0.25)
-            if isLoud: piece.add(rush(0.12, 900, 4200, 45), at + half * beat, 0.1 if half else 0.05, 0.25)
+            piece.add(pluck(pitch(notes[half // 3]), 1.6, 0.8), at + half * beat, 0.36, -0.15)
+            piece.add(drum(), at + half * beat, (0.5 if half == 0 else 0.34) if isLoud else 0.18)
+            if isLoud:
+                piece.add(rush(0.12, 900, 4200, 45), at + half * beat, 0.07 if half else 0.04, 0.25)
         for step in (2, 5):
             for note, place in zip(notes[1:4], (-0.5, -0.2, 0.4)):
                 piece.add(concertina(pitch(note), 0.8 * beat), at + step * beat, 0.07 if isLoud else 0.045, place)
-    sing(piece, alone + [(None, 48)] + alone, beat, whistle, 0.3, 0.2)
-    for voice, volume, place in ((1, 0.2, -0.2), (0.5, 0.16, 0.3)):
+    sing(piece, alone + [(None, 48)] + alone, beat, whistle, 0.33, 0.2)
+    for voice, volume, place in ((1, 0.22, -0.2), (0.5, 0.17, 0.3)):
         sing(piece, together + chorus + together, beat, lambda tone, length: concertina(tone * voice, length), volume, place)
     piece.ring(0.2, 1.4)
     piece.write("shanty", 0.5, 0, SONGS)
@@ -62,7 +63,7 @@ def waltz():
              ("C5", 1), ("E5", 1), ("G5", 1), ("G5", 1), ("F#5", 1), ("D5", 1), ("B4", 3), (None, 3)]
     piece = Piece(len(chords) * 3 * beat)
     for bar, at, notes in bars(piece, chords, 3 * beat):
-        piece.add(pluck(pitch(notes[0] if bar % 2 == 0 else notes[3]) / (1 if bar % 2 == 0 else 2), 2, 0.7), at, 0.55, -0.1)
+        piece.add(pluck(pitch(notes[0]) if bar % 2 == 0 else pitch(notes[3]) / 2, 2, 0.7), at, 0.42, -0.1)
         for step in (1, 2):
             for note, place in zip(notes[2:5], (-0.4, 0.1, 0.5)):
                 piece.add(pluck(pitch(note), 0.9, 0.7), at + step * beat, 0.2 if step == 1 else 0.15, place)
