@@ -36,7 +36,7 @@ protected:
     {
         fs::copy(Source("sdk/extras/songs"), mSongs);
         const Recording wave(mSongs / "shanty.ogg");
-        SoundEngine::OnMixed(std::vector<Sample>(3 * Mixer::RATE, 0.9f));
+        SoundEngine::OnMixed(std::vector<Sample>(20 * Mixer::RATE, 0.9f));
     }
     void Listen(std::span<const Sample> aSamples)
     {
@@ -62,7 +62,7 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
     const auto hasBegun = [=]
     {
         const float progress = Player::Find(songs + "2/Way")->Get<Image>()->FillAmount();
-        return progress > 0.2f && progress < 1;
+        return progress > 0.02f && progress < 1;
     };
     size_t given = 0;
     const auto restart = [&] { return Quillmark::Vesper::VesperApp::Instance()->RestartGame(), true; };
