@@ -54,6 +54,8 @@ public:
     void Stop();
     /// Also as long as it gets ready for that.
     bool IsPlaying() const { return mPlays; }
+    /// How far it is: the seconds from its beginning to what is seen.
+    double Time() const { return mNow; }
     /// Empty if it plays bytes.
     const std::string &Path() const { return mSource.Path; }
 
@@ -113,7 +115,7 @@ private:
     std::shared_ptr<MovieQueue> mQueue;
     std::unique_ptr<MovieThread> mThread;
     Ref<MovieTexture> mTexture;
-    double mNow = 0; // what is seen, in seconds from the beginning
+    double mNow = 0;
 
     float mVolume = 1;
     bool mIsMuted = false;

@@ -10,7 +10,7 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local FilmPage = {}
 
 local NARROWEST = 1 -- times as wide as high: where a screen is narrower, dark bars remain
-local TITLE = 15.6  -- seconds until the name of the game appears
+local TITLE = 15.6  -- seconds into the film, when the name of the game appears
 local KEYS = { Engine.EKey.ENTER, Engine.EKey.SPACE, Engine.EKey.ESCAPE, Engine.EKey.JOYSTICK_A }
 
 -- Nobody sees or hears the world behind it.
@@ -30,7 +30,6 @@ function FilmPage:Init(page, widgets)
     widgets.leave.onClick:Add(function() self:leave() end)
     rest(true)
     self.film = movies:InitAndPlay(page:GetParam().file, function() self:leave() end, nil, widgets.picture)
-    page:CallLater(function() widgets.title:Play(true, "", true) end, TITLE)
     page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
     self:update()
 end
@@ -39,6 +38,11 @@ function FilmPage:update()
     local picture, screen = self.widgets.picture.Transform, self.page.Transform.Size
     picture.SizeDelta = Engine.Vector2(0, math.min(0, screen.x / NARROWEST - screen.y))
     self.film:SetVolum(self.widgets.all.Alpha * Engine.Preferences.GetInt("Music_Volume", 100) / 100)
+    local player = self.widgets.picture.Player
+    if not self.isNamed and player and player.Time > TITLE then
+        self.isNamed = true
+        self.widgets.title:Play(true, "", true)
+    end
     for _, key in ipairs(KEYS) do
         if Engine.Input.WentKeyDown(key) then self:leave() end
     end
