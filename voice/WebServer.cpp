@@ -20,28 +20,13 @@ std::string HostOf(const std::string &aAddress)
 }
 }
 
-WebServer::WebServer(std::string aAddress, const Account &aAccount) : mAddress(std::move(aAddress)), mAccount(aAccount)
+WebServer::WebServer(std::string aAddress, const Account &aAccount)
+try : mAddress(std::move(aAddress)), mAccount(aAccount)
 {
-    try
-    {
-        curl_global_init(CURL_GLOBAL_DEFAULT);
-    }
-    catch (const MissingEntry &error)
-    {
-        throw Refusal(ERefusal::NO_SERVER, error.what());
-    }
-    mMulti = {curl_multi_init(), [](CURLM *aMulti)
-              {
-                  curl_multi_cleanup(aMulti);
-                  curl_global_cleanup();
-              }};
 }
-
-WebServer::Request::~Request()
+catch (const MissingEntry &error)
 {
-    if (!Handle) return;
-    curl_multi_remove_handle(Multi, Handle);
-    curl_easy_cleanup(Handle);
+    throw Refusal(ERefusal::NO_SERVER, error.what());
 }
 
 size_t WebServer::Take(const char *aPiece, size_t, size_t aLength, Request *aRequest)
@@ -55,18 +40,10 @@ WebServer::Request &WebServer::Begin(const std::string &aAddress, Listener aList
 {
     Request &request = mRequests.emplace_back();
     request.OnDone = std::move(aListener);
-    request.Multi = mMulti.get();
-    CURL *handle = request.Handle = curl_easy_init();
-    curl_easy_setopt(handle, CURLOPT_URL, aAddress.c_str());
-    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // a slow look-up must not hold up the end
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, LONGEST_SILENCE);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, LONGEST_SILENCE);
-    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &WebServer::Take);
-    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &request);
-    curl_multi_add_handle(request.Multi, handle);
+    request.Handle = mConnections.Open(aAddress, LONGEST_SILENCE);
+    curl_easy_setopt(request.Handle.get(), CURLOPT_WRITEFUNCTION, &WebServer::Take);
+    curl_easy_setopt(request.Handle.get(), CURLOPT_WRITEDATA, &request);
+    mConnections.Begin(request.Handle.get());
     return request;
 }
 
@@ -89,11 +66,12 @@ void WebServer::Send(const std::string &aMessage, Listener aListener)
     for (const char *header : {"Expect:", "Content-Type: audio/ogg", player.c_str()})
         headers = curl_slist_append(headers, header);
     request.Headers = {headers, curl_slist_free_all};
-    curl_easy_setopt(request.Handle, CURLOPT_HTTPHEADER, headers);
-    curl_easy_setopt(request.Handle, CURLOPT_USERNAME, mAccount.Key.c_str());
-    curl_easy_setopt(request.Handle, CURLOPT_PASSWORD, mAccount.Secret.c_str());
-    curl_easy_setopt(request.Handle, CURLOPT_POSTFIELDSIZE, long(request.Sent.size()));
-    curl_easy_setopt(request.Handle, CURLOPT_POSTFIELDS, request.Sent.data());
+    CURL *handle = request.Handle.get();
+    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers);
+    curl_easy_setopt(handle, CURLOPT_USERNAME, mAccount.Key.c_str());
+    curl_easy_setopt(handle, CURLOPT_PASSWORD, mAccount.Secret.c_str());
+    curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE, long(request.Sent.size()));
+    curl_easy_setopt(handle, CURLOPT_POSTFIELDS, request.Sent.data());
 }
 
 void WebServer::Fetch(const std::string &aAddress, Listener aListener)
@@ -106,16 +84,13 @@ void WebServer::Fetch(const std::string &aAddress, Listener aListener)
 bool WebServer::Advance()
 {
     if (mRequests.empty()) return false;
-    int count = 0;
-    curl_multi_perform(mMulti.get(), &count);
-    while (const CURLMsg *message = curl_multi_info_read(mMulti.get(), &count))
-        if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
+    mConnections.Advance([this](CURL *aHandle, CURLcode aCode) { End(aHandle, aCode); });
     return true;
 }
 
 void WebServer::End(CURL *aHandle, CURLcode aCode)
 {
-    const auto request = std::ranges::find(mRequests, aHandle, &Request::Handle);
+    const auto request = std::ranges::find(mRequests, aHandle, [](const Request &aOne) { return aOne.Handle.get(); });
     long status = 0;
     curl_easy_getinfo(aHandle, CURLINFO_RESPONSE_CODE, &status);
     request->OnDone(

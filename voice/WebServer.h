@@ -1,7 +1,7 @@
 #pragma once
 
 #include "VoiceServer.h"
-#include "engine/web/Curl.h"
+#include "engine/web/Connections.h"
 
 #include <list>
 
@@ -21,13 +21,10 @@ public:
 private:
     struct Request
     {
-        ~Request();
-
         Listener OnDone;
         std::string Sent, Received;
         std::unique_ptr<curl_slist, void (*)(curl_slist *)> Headers{nullptr, nullptr};
-        CURL *Handle = nullptr;
-        CURLM *Multi = nullptr;
+        Connections::Request Handle;
     };
 
     Request &Begin(const std::string &aAddress, Listener aListener);
@@ -36,7 +33,7 @@ private:
 
     const std::string mAddress;
     const Account mAccount;
-    std::shared_ptr<CURLM> mMulti;
+    const Connections mConnections;
     std::list<Request> mRequests;
 };
 }

@@ -31,10 +31,10 @@ bool SoundFiles::Has(const std::string &aName)
 
 std::string SoundFiles::Find(const std::string &aName)
 {
+    if (std::string file = FindInFolder(aName); !file.empty()) return file;
     if (!Has(aName)) throw std::runtime_error("the game has no audio/" + aName);
     bool isHotfix = false;
-    const std::string file = FindInFolder(aName);
-    return file.empty() ? AssetMgr::Instance->GetResPath(aName, AUDIO, true, isHotfix) : file;
+    return AssetMgr::Instance->GetResPath(aName, AUDIO, true, isHotfix);
 }
 
 Engine::Bytes SoundFiles::Read(const std::string &aPlace)

@@ -2,9 +2,11 @@
 
 #include "client/sdk/Platform.h"
 #include "client/sdk/SDKHelper.h"
+#include "engine/coding/Escape.h"
 #include "engine/core/Console.h"
 #include "engine/web/WebRequest.h"
 
+#include <algorithm>
 #include <ctime>
 #include <nlohmann/json.hpp>
 #include <random>
@@ -17,25 +19,12 @@ constexpr const char *SEPARATOR = "|_|", *ROWSEPARATOR = ",,,,";
 
 using Fields = std::array<std::pair<const char *, std::string>, 3>;
 
-/// As web forms write it.
-std::string Escaped(std::string_view aText)
-{
-    constexpr char DIGITS[] = "0123456789ABCDEF";
-    std::string escaped;
-    for (const char letter : aText)
-    {
-        const auto byte = uint8_t(letter);
-        if (std::isalnum(byte) || letter == '-' || letter == '_' || letter == '.' || letter == '~') escaped += letter;
-        else if (letter == ' ') escaped += '+';
-        else escaped.append({'%', DIGITS[byte >> 4], DIGITS[byte & 15]});
-    }
-    return escaped;
-}
-
 Bytes FormOf(const Fields &aFields)
 {
     std::string form;
-    for (const auto &[name, value] : aFields) form += (form.empty() ? "" : "&") + (name + ("=" + Escaped(value)));
+    for (const auto &[name, value] : aFields)
+        form += (form.empty() ? "" : "&") + (name + ("=" + Escape(value, "-_.~ ")));
+    std::ranges::replace(form, ' ', '+');
     return {form.begin(), form.end()};
 }
 

@@ -23,9 +23,9 @@ static const auto description =
         .Members<&Downloader::setVersionInfo, &Downloader::add_cdn_prefix, &Downloader::set_timeout,
                  &Downloader::set_max_connections, &Downloader::set_max_speed, &Downloader::set_min_speed,
                  &Downloader::set_fatal_callback, &Downloader::start, &Downloader::exec_request>()
-        .Members<&Downloader::mod_request_prio, &Downloader::get_current_speed, &Downloader::set_downloading,
-                 &Downloader::get_downloading, &Downloader::customDownloadUploadLog, &Downloader::Dispose,
-                 &Downloader::onDownloadCallBack, &Downloader::onDownloadFatalCallBack>()
+        .Members<&Downloader::mod_request_prio, &Downloader::get_current_speed, &Downloader::get_progress,
+                 &Downloader::set_downloading, &Downloader::get_downloading, &Downloader::customDownloadUploadLog,
+                 &Downloader::Dispose, &Downloader::onDownloadCallBack, &Downloader::onDownloadFatalCallBack>()
         .Property<&Downloader::Dl>();
 
 namespace
@@ -155,6 +155,11 @@ bool Downloader::HasRequests() const
 int32_t Downloader::get_current_speed() const
 {
     return SdkEntry<"dl_get_current_speed", int32_t(uintptr_t)>::Call(Dl());
+}
+
+float Downloader::get_progress(const std::string &aUri) const
+{
+    return SdkEntry<"dl_get_progress", float(uintptr_t, Text)>::Call(Dl(), aUri);
 }
 
 void Downloader::set_downloading(bool aDownloading) const

@@ -46,6 +46,8 @@ public:
     /// Whether there are some that it hasn't told of yet.
     bool HasRequests() const;
     int32_t get_current_speed() const;
+    /// How much of a file is there, from 0 to 1.
+    float get_progress(Text aUri) const;
     void set_downloading(bool aDownloading) const;
     int32_t get_downloading() const;
 

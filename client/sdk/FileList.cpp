@@ -1,6 +1,5 @@
 #include "client/sdk/Downloader.h"
 #include "client/sdk/Platform.h"
-
 #include "engine/core/Console.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Json.h"

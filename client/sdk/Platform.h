@@ -48,8 +48,9 @@ public:
     /// How long players have stayed where: a JSON, each entry of which becomes a field of the report.
     static void addSceneReport(Text aReportJson);
 
-    /// Fetches files of the content network into the app's own folder, of which the paths, with commas between them,
-    /// are relative. What becomes of each is told as 44. Main thread only.
+    // Files of the content network. Main thread only.
+    /// Fetches them into the app's own folder, by their paths with commas between them. What becomes of each is told as
+    /// 44.
     static void downLoadCUrlPath(Text aPaths, Text aScriptVersion, Text aPackageVersion);
     /// The latest one, as long as it is at work.
     static std::shared_ptr<Downloader> dl;

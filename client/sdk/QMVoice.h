@@ -36,8 +36,6 @@ public:
         static constinit Entry<Text> setContext{libName, "setContext"};
         setContext(Quillmark::Framework::Enviornment::EnvPath::PersistData().c_str());
     }
-    /// Has no effect: the context says it.
-    static void setAudioPath(const std::string &) {}
 
     /// With the game's key and secret, and the player's id.
     static inline constinit Entry<Text, Text, Text, VoiceCallBackDelegate> init{libName, "initVoice"};

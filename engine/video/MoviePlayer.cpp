@@ -31,7 +31,7 @@ static const auto description =
         .Property<&MoviePlayer::Volume, &MoviePlayer::SetVolume>()
         .Property<&MoviePlayer::IsMuted, &MoviePlayer::SetMuted>()
         .Derived<&MoviePlayer::IsPlaying>()
-        .Derived<&MoviePlayer::Time>()
+        .Derived<&MoviePlayer::Seconds>()
         .Derived<&MoviePlayer::Path>()
         .Derived<&MoviePlayer::Texture>()
         .Derived<&MoviePlayer::Size>();

@@ -23,7 +23,7 @@ enum class EMovieFault : int32_t
 {
     None,
     LoadFailed = 100,   // there is no movie, or none of a kind that can be played
-    DecodeFailed = 200, // it is damaged, or breaks off
+    DecodeFailed = 200, // it breaks off
 };
 
 struct MovieNews
@@ -54,8 +54,8 @@ public:
     void Stop();
     /// Also as long as it gets ready for that.
     bool IsPlaying() const { return mPlays; }
-    /// How far it is: the seconds from its beginning to what is seen.
-    double Time() const { return mNow; }
+    /// From the movie's beginning to what is seen.
+    double Seconds() const { return mNow; }
     /// Empty if it plays bytes.
     const std::string &Path() const { return mSource.Path; }
 

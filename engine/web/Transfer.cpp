@@ -7,8 +7,6 @@ namespace Engine
 {
 namespace
 {
-constexpr const char *PROTOCOLS = "http,https";
-constexpr long MOST_REDIRECTS = 20;
 constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes
 constexpr long LEAST_SPEED = 2 << 10;      // bytes a second; what comes slower is as good as nothing
 
@@ -21,24 +19,16 @@ curl_slist *ListOf(const WebRequest::Headers &aHeaders)
 }
 }
 
-Transfer::Transfer(std::shared_ptr<WebRequest> aRequest) : mRequest(std::move(aRequest))
+Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest)
+    : mRequest(std::move(aRequest)), mHandle(aConnections.Open(mRequest->mAddress, mRequest->mLongestSilence))
 {
     CURL *handle = Handle();
-    curl_easy_setopt(handle, CURLOPT_URL, mRequest->mAddress.c_str());
-    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, PROTOCOLS);
-    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, PROTOCOLS);
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
     // Any, for some servers compress whatever one takes. What is a compressed file itself is wanted as it is.
     if (!mRequest->mAddress.ends_with(".gz")) curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long(mRequest->mLongestSilence));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, LEAST_SPEED);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long(mRequest->mLongestSilence));
-    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // a slow look-up must not hold up what else is under way
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, mReason);
-    curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, &Transfer::TakeHeader);
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, this);
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);

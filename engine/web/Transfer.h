@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/web/Curl.h"
+#include "engine/web/Connections.h"
 #include "engine/web/WebRequest.h"
 
 #include <cstdio>
@@ -11,7 +11,7 @@ namespace Engine
 class Transfer
 {
 public:
-    explicit Transfer(std::shared_ptr<WebRequest> aRequest);
+    Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest);
 
     CURL *Handle() const { return mHandle.get(); }
     bool IsDownload() const { return mRequest->mTarget.has_value(); }
@@ -36,6 +36,6 @@ private:
     std::unique_ptr<std::FILE, int (*)(std::FILE *)> mFile{nullptr, std::fclose};
     std::string mFault; // in place of libcurl's reason
     std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, curl_slist_free_all};
-    std::unique_ptr<CURL, void (*)(CURL *)> mHandle{curl_easy_init(), curl_easy_cleanup}; // goes before what it uses
+    Connections::Request mHandle; // goes before what it uses
 };
 }

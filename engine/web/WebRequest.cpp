@@ -1,6 +1,6 @@
 #include "engine/web/WebRequest.h"
 
-#include "engine/coding/Hex.h"
+#include "engine/coding/Escape.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/MainThread.h"
@@ -56,15 +56,7 @@ std::shared_ptr<WebRequest> WebRequest::Download(std::string aAddress, Target aT
     return request;
 }
 
-std::string WebRequest::Escape(std::string_view aPath)
-{
-    constexpr std::string_view PLAIN = "/-._~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
-    std::string escaped;
-    for (const char &letter : aPath)
-        if (PLAIN.find(letter) != PLAIN.npos) escaped += letter;
-        else escaped += "%" + ToHex({&letter, 1});
-    return escaped;
-}
+std::string WebRequest::Escape(std::string_view aPath) { return Engine::Escape(aPath, "/-._~"); }
 
 void WebRequest::Cancel()
 {

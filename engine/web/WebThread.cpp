@@ -3,8 +3,6 @@
 #include "engine/core/Files.h"
 #include "engine/core/ZipFile.h"
 
-#include <csignal>
-
 namespace Engine
 {
 namespace
@@ -59,23 +57,19 @@ WebThread &WebThread::Instance()
     return thread;
 }
 
-WebThread::WebThread()
+WebThread::WebThread() : mThread(&WebThread::Run, this)
 {
-    curl_global_init(CURL_GLOBAL_DEFAULT);
-    mMulti = curl_multi_init();
-    mThread = std::thread(&WebThread::Run, this);
-    std::atexit([] { Instance().End(); });
+    std::atexit([] { Instance().Stop(); });
 }
 
-void WebThread::End()
+void WebThread::Stop()
 {
     {
-        const std::lock_guard lock(mMutex); // until it is awake: the thread ends what wakes it
+        const std::lock_guard lock(mMutex);
         mEnding = true;
-        curl_multi_wakeup(mMulti);
     }
+    Wake();
     mThread.join();
-    curl_global_cleanup();
 }
 
 void WebThread::Take(std::shared_ptr<WebRequest> aRequest)
@@ -87,31 +81,16 @@ void WebThread::Take(std::shared_ptr<WebRequest> aRequest)
     Wake();
 }
 
-void WebThread::Wake()
-{
-    const std::lock_guard lock(mMutex);
-    if (!mEnding) curl_multi_wakeup(mMulti);
-}
-
 void WebThread::Run()
 {
-    sigset_t signals; // a server that hangs up must not end the program
-    sigemptyset(&signals);
-    sigaddset(&signals, SIGPIPE);
-    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-
     while (BeginNew())
     {
         constexpr int LONGEST_WAIT = 60'000; // in ms; whatever happens ends it
-        int count;
-        curl_multi_perform(mMulti, &count);
-        EndFinished();
-        curl_multi_poll(mMulti, nullptr, 0, LONGEST_WAIT, nullptr);
+        mConnections.Advance([this](CURL *aHandle, CURLcode aCode) { EndTransfer(aHandle, aCode); });
+        BeginDownloads();
+        mConnections.Wait(LONGEST_WAIT);
     }
-
-    for (const auto &[handle, transfer] : mTransfers) curl_multi_remove_handle(mMulti, handle);
     mTransfers.clear();
-    curl_multi_cleanup(mMulti);
 }
 
 bool WebThread::BeginNew()
@@ -146,10 +125,9 @@ void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
 
 void WebThread::BeginTransfer(std::shared_ptr<WebRequest> aRequest)
 {
-    auto transfer = std::make_unique<Transfer>(std::move(aRequest));
-    CURL *handle = transfer->Handle();
-    mTransfers.emplace(handle, std::move(transfer));
-    curl_multi_add_handle(mMulti, handle);
+    auto transfer = std::make_unique<Transfer>(mConnections, std::move(aRequest));
+    mConnections.Begin(transfer->Handle());
+    mTransfers.emplace(transfer->Handle(), std::move(transfer));
 }
 
 void WebThread::BeginDownloads()
@@ -167,18 +145,10 @@ void WebThread::BeginDownloads()
     }
 }
 
-void WebThread::EndFinished()
+void WebThread::EndTransfer(CURL *aHandle, CURLcode aCode)
 {
-    int left;
-    while (const CURLMsg *message = curl_multi_info_read(mMulti, &left))
-    {
-        if (message->msg != CURLMSG_DONE) continue;
-        const CURLcode code = message->data.result; // gone with the next line
-        const auto transfer = mTransfers.extract(message->easy_handle);
-        curl_multi_remove_handle(mMulti, transfer.key());
-        mDownloads -= transfer.mapped()->IsDownload();
-        transfer.mapped()->End(code);
-    }
-    BeginDownloads();
+    const auto transfer = mTransfers.extract(aHandle);
+    mDownloads -= transfer.mapped()->IsDownload();
+    transfer.mapped()->End(aCode);
 }
 }

@@ -19,27 +19,27 @@ public:
 
     void Take(std::shared_ptr<WebRequest> aRequest);
     /// Makes it look at once for what is new or cancelled.
-    void Wake();
+    void Wake() { mConnections.Wake(); }
 
 private:
     WebThread();
 
-    void End();
+    void Stop();
     void Run();
     /// False if the program ends.
     bool BeginNew();
     void Begin(std::shared_ptr<WebRequest> aRequest);
     void BeginTransfer(std::shared_ptr<WebRequest> aRequest);
-    void EndFinished();
+    void EndTransfer(CURL *aHandle, CURLcode aCode);
     /// As many as may be under way.
     void BeginDownloads();
 
-    CURLM *mMulti;
+    const Connections mConnections;
     std::unordered_map<CURL *, std::unique_ptr<Transfer>> mTransfers;
     std::deque<std::shared_ptr<WebRequest>> mWaiting; // downloads
     size_t mDownloads = 0;                            // under way
 
-    std::mutex mMutex; // of the two below
+    std::mutex mMutex; // of the next two
     std::vector<std::shared_ptr<WebRequest>> mNew;
     bool mEnding = false;
 

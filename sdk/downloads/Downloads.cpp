@@ -1,7 +1,8 @@
 #include "Downloads.h"
 
+#include "engine/coding/Escape.h"
+
 #include <algorithm>
-#include <csignal>
 #include <utility>
 
 struct Downloads::Download
@@ -27,17 +28,8 @@ struct Downloads::Download
 
 namespace
 {
-/// Of a path too, which may hold letters that mean something else in an address, or nothing.
-std::string Escaped(const std::string &aUri)
-{
-    constexpr char DIGITS[] = "0123456789ABCDEF";
-    constexpr std::string_view ODD = " \"#<>\\^`{|}";
-    std::string escaped;
-    for (const char letter : aUri)
-        if (letter > ' ' && letter < '\x7f' && ODD.find(letter) == ODD.npos) escaped += letter;
-        else escaped += {'%', DIGITS[uint8_t(letter) >> 4], DIGITS[letter & 15]};
-    return escaped;
-}
+/// It may be a path, with letters that mean something else in an address, or nothing.
+std::string Escaped(const std::string &aUri) { return Engine::Escape(aUri, "!$%&'()*+,-./:;=?@[]_~"); }
 }
 
 Downloads::Downloads() = default;
@@ -45,11 +37,6 @@ Downloads::Downloads() = default;
 Downloads::~Downloads()
 {
     if (mThread.joinable()) mThread.join();
-    for (const auto &[handle, transfer] : mTransfers) Engine::curl_multi_remove_handle(mMulti, handle);
-    mTransfers.clear();
-    if (!mMulti) return;
-    Engine::curl_multi_cleanup(mMulti);
-    Engine::curl_global_cleanup();
 }
 
 void Downloads::End()
@@ -97,10 +84,8 @@ bool Downloads::Start()
     if (mThread.joinable()) return true;
     try
     {
-        Engine::curl_global_init(CURL_GLOBAL_DEFAULT);
         const std::lock_guard lock(mMutex);
-        mMulti = Engine::curl_multi_init();
-        if (!mMulti) return false;
+        mConnections.emplace();
     }
     catch (const Engine::MissingEntry &)
     {
@@ -141,29 +126,31 @@ void Downloads::SetDownloading(bool aIsDownloading)
     Wake();
 }
 
+float Downloads::Progress(const std::string &aUri)
+{
+    const std::lock_guard lock(mMutex);
+    const auto found = mProgress.find(aUri);
+    return found == mProgress.end() ? 0 : found->second;
+}
+
 void Downloads::Wake()
 {
     const std::lock_guard lock(mMutex);
-    if (mMulti) Engine::curl_multi_wakeup(mMulti);
+    if (mConnections) mConnections->Wake();
 }
 
 void Downloads::Run()
 {
     pthread_setname_np(pthread_self(), "downloads");
-    sigset_t signals; // a server that hangs up must not end the program
-    sigemptyset(&signals);
-    sigaddset(&signals, SIGPIPE);
-    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     try
     {
         while (!mStop.stop_requested())
         {
-            int count;
-            if (const CURLMcode code = Engine::curl_multi_perform(mMulti, &count); code != CURLM_OK)
+            if (!mConnections->Advance([this](CURL *aHandle, CURLcode aCode) { EndTransfer(aHandle, aCode); }))
                 throw std::runtime_error("connections can't be served any more");
-            EndTransfers();
             EndFinished();
             Connect();
+            NoteProgress();
             Wait();
         }
     }
@@ -231,10 +218,9 @@ bool Downloads::Connect(Download &aDownload, const Transfer::Limits &aLimits)
     }
     const std::string &uri = aDownload.Asked.Uri;
     const std::string address = aDownload.Host + (uri.starts_with('/') ? "" : "/") + Escaped(uri);
-    auto transfer = std::make_unique<Transfer>(aDownload.File, part, address, aLimits, mReceived);
-    CURL *handle = transfer->Handle();
-    mTransfers.emplace(handle, std::move(transfer));
-    Engine::curl_multi_add_handle(mMulti, handle);
+    auto transfer = std::make_unique<Transfer>(*mConnections, aDownload.File, part, address, aLimits, mReceived);
+    mConnections->Begin(transfer->Handle());
+    mTransfers.emplace(transfer->Handle(), std::move(transfer));
     return true;
 }
 
@@ -288,31 +274,19 @@ void Downloads::Open(Download &aDownload)
 
 void Downloads::Disconnect(const Download &aDownload)
 {
-    std::erase_if(mTransfers,
-                  [&](const auto &aOne)
-                  {
-                      const bool isIts = &aOne.second->File() == &aDownload.File;
-                      if (isIts) Engine::curl_multi_remove_handle(mMulti, aOne.first);
-                      return isIts;
-                  });
+    std::erase_if(mTransfers, [&](const auto &aOne) { return &aOne.second->File() == &aDownload.File; });
 }
 
-void Downloads::EndTransfers()
+void Downloads::EndTransfer(CURL *aHandle, CURLcode aCode)
 {
-    int left;
-    while (const CURLMsg *message = Engine::curl_multi_info_read(mMulti, &left))
-    {
-        const CURLcode code = message->data.result; // gone with the next line
-        const auto node = mTransfers.extract(message->easy_handle);
-        Engine::curl_multi_remove_handle(mMulti, node.key());
-        Transfer &transfer = *node.mapped();
-        Download &download = Of(transfer);
-        const EDownload result = transfer.End(code);
-        if (result == EDownload::DISK_FULL || result == EDownload::NOT_WRITABLE) Tell(download, result);
-        else if (transfer.IsOutdated()) continue;
-        else if (result != EDownload::DONE) Retry(download, result);
-        else if (std::ranges::none_of(transfer.File().Parts(), &Draft::Part::IsMissing)) Finish(download);
-    }
+    const auto node = mTransfers.extract(aHandle);
+    Transfer &transfer = *node.mapped();
+    Download &download = Of(transfer);
+    const EDownload result = transfer.End(aCode);
+    if (result == EDownload::DISK_FULL || result == EDownload::NOT_WRITABLE) Tell(download, result);
+    else if (transfer.IsOutdated()) return;
+    else if (result != EDownload::DONE) Retry(download, result);
+    else if (std::ranges::none_of(transfer.File().Parts(), &Draft::Part::IsMissing)) Finish(download);
 }
 
 void Downloads::Retry(Download &aDownload, EDownload aFault)
@@ -371,11 +345,23 @@ void Downloads::Tell(Download &aDownload, EDownload aResult)
     Disconnect(aDownload);
     aDownload.IsOver = true;
     if (mStop.stop_requested()) return;
+    {
+        const std::lock_guard lock(mMutex);
+        mProgress[aDownload.Asked.Uri] = aResult == EDownload::DONE;
+    }
     const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - aDownload.Since);
     const std::string report = "code=" + std::to_string(int32_t(aResult)) + "&ms=" + std::to_string(time.count()) +
                                "&bytes=" + std::to_string(aDownload.File.Received() - aDownload.Before) +
                                "&host=" + aDownload.Host + "&uri=" + Escaped(aDownload.Asked.Uri);
     aDownload.Asked.OnEnd(aResult, report);
+}
+
+void Downloads::NoteProgress()
+{
+    const std::lock_guard lock(mMutex);
+    for (const Download &download : mDownloads)
+        if (download.IsOpen && !download.IsOver && !download.IsComplete) // then another thread has the file
+            mProgress[download.Asked.Uri] = float(double(download.File.Received()) / double(download.File.Size()));
 }
 
 void Downloads::Wait()
@@ -407,5 +393,5 @@ void Downloads::Wait()
     const bool isIdle = (mDownloads.empty() || !mIsDownloading) && mSpeed == 0;
     const bool hasNews =
         std::ranges::any_of(mDownloads, [](const Download &aOne) { return aOne.IsFinished || aOne.IsOver; });
-    Engine::curl_multi_poll(mMulti, nullptr, 0, hasNews ? 0 : isIdle ? LATE : SOON, nullptr);
+    mConnections->Wait(hasNews ? 0 : isIdle ? LATE : SOON);
 }

@@ -8,6 +8,7 @@
 #include <functional>
 #include <list>
 #include <map>
+#include <optional>
 #include <thread>
 #include <unordered_map>
 
@@ -61,6 +62,8 @@ public:
     bool IsDownloading() const { return mIsDownloading; }
     /// Bytes a second.
     int32_t Speed() const { return mSpeed; }
+    /// How much of a file is there, from 0 to 1.
+    float Progress(const std::string &aUri);
 
 private:
     using Clock = std::chrono::steady_clock;
@@ -81,12 +84,13 @@ private:
     bool Divide();
     void Open(Download &aDownload);
     void Disconnect(const Download &aDownload);
-    void EndTransfers();
+    void EndTransfer(CURL *aHandle, CURLcode aCode);
     /// Another host may do better.
     void Retry(Download &aDownload, EDownload aFault);
     void Finish(Download &aDownload);
     void EndFinished();
     void Tell(Download &aDownload, EDownload aResult);
+    void NoteProgress();
     /// Until there is news, and until the limit of speed allows more.
     void Wait();
 
@@ -98,8 +102,9 @@ private:
     Transfer::Limits mLimits;
     uint32_t mMostConnections = 4;
     std::multimap<uint32_t, Request, std::greater<>> mWaiting; // by priority
+    std::unordered_map<std::string, float> mProgress;          // by URI
     Listener mOnFatal;
-    CURLM *mMulti = nullptr;
+    std::optional<Engine::Connections> mConnections; // goes after all that have one
 
     // Belong to its thread.
     std::list<Download> mDownloads;

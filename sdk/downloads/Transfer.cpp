@@ -19,26 +19,23 @@ EDownload FaultOf(CURLcode aCode, long aStatus)
 }
 }
 
-Transfer::Transfer(Draft &aDraft, size_t aPart, const std::string &aAddress, const Limits &aLimits, int64_t &aReceived)
-    : mDraft(aDraft), mPart(aPart), mAt(aDraft.Parts()[aPart].At), mEdition(aDraft.Edition()), mReceived(aReceived)
+Transfer::Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, const std::string &aAddress,
+                   const Limits &aLimits, int64_t &aReceived)
+    : mDraft(aDraft), mPart(aPart), mAt(aDraft.Parts()[aPart].At), mEdition(aDraft.Edition()), mReceived(aReceived),
+      mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
 {
-    constexpr long MOST_REDIRECTS = 20;
     constexpr uint32_t LEAST_PIECE = 16 << 10, PIECE = 512 << 10, PIECES_A_SECOND = 50;
     const uint32_t piece = aLimits.MaxSpeed / PIECES_A_SECOND;
     const auto set = [this](CURLoption aOption, auto aValue) { Engine::curl_easy_setopt(Handle(), aOption, aValue); };
-    set(CURLOPT_URL, aAddress.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https,file");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, MOST_REDIRECTS);
     set(CURLOPT_FAILONERROR, 1L); // an error's page is no file
-    set(CURLOPT_CONNECTTIMEOUT, long(aLimits.TimeOut));
-    set(CURLOPT_LOW_SPEED_LIMIT, long(std::max(aLimits.MinSpeed, 1u)));
-    set(CURLOPT_LOW_SPEED_TIME, long(aLimits.MinSpeed ? aLimits.MinSpeedTime : aLimits.TimeOut));
+    if (aLimits.MinSpeed)
+    {
+        set(CURLOPT_LOW_SPEED_LIMIT, long(aLimits.MinSpeed));
+        set(CURLOPT_LOW_SPEED_TIME, long(aLimits.MinSpeedTime));
+    }
     set(CURLOPT_BUFFERSIZE, long(piece ? std::clamp(piece, LEAST_PIECE, PIECE) : PIECE));
-    set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L); // a slow look-up holds nobody up
-    set(CURLOPT_PRIVATE, this);
     set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
     set(CURLOPT_WRITEDATA, this);
     if (mDraft.Version().empty()) return;

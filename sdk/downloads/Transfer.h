@@ -2,10 +2,7 @@
 
 #include "Draft.h"
 #include "EDownload.h"
-
-#include "engine/web/Curl.h"
-
-#include <memory>
+#include "engine/web/Connections.h"
 
 /// One connection, which loads a part of a file from a host.
 class Transfer
@@ -20,7 +17,8 @@ public:
     };
 
     /// Adds the bytes that come to `aReceived`.
-    Transfer(Draft &aDraft, size_t aPart, const std::string &aAddress, const Limits &aLimits, int64_t &aReceived);
+    Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, const std::string &aAddress,
+             const Limits &aLimits, int64_t &aReceived);
 
     CURL *Handle() const { return mHandle.get(); }
     const Draft &File() const { return mDraft; }
@@ -50,5 +48,5 @@ private:
     EDownload mFault = EDownload::DONE; // of the disk
 
     std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, Engine::curl_slist_free_all};
-    std::unique_ptr<CURL, void (*)(CURL *)> mHandle{Engine::curl_easy_init(), Engine::curl_easy_cleanup};
+    Engine::Connections::Request mHandle;
 };

@@ -33,14 +33,17 @@ std::string WithHash(const std::string &aPlace, const std::string &aHash)
     return aPlace.substr(0, dot) + "." + aHash + aPlace.substr(dot);
 }
 
-/// Events that templates play.
-void NoteSounds(const Json &aData, MadeAsset &aAsset)
+/// Sound events and movies that templates play. Items of lists go by the list's name.
+void NotePlayed(const std::string &aName, const Json &aData, MadeAsset &aAsset)
 {
-    if (!aData.is_structured()) return;
-    for (const auto &[key, value] : aData.items())
-        if ((key != "audioEvent" && key != "AudioEvent") || !value.is_string()) NoteSounds(value, aAsset);
-        else if (const auto &event = value.get_ref<const std::string &>(); !event.empty())
-            aAsset.Needs.push_back({SOUND + event});
+    for (const auto &[name, value] : aData.items())
+        if (value.is_structured()) NotePlayed(name, value, aAsset);
+        else if (const std::string &key = aData.is_array() ? aName : name; value.is_string() && value != "")
+        {
+            const auto &text = value.get_ref<const std::string &>();
+            if (key.ends_with("udioEvent") || key.ends_with("AudioEvtArr")) aAsset.Needs.push_back({SOUND + text});
+            else if (key == "videoPath") aAsset.Needs.push_back({text});
+        }
 }
 
 /// What can be opened as a page or as a section has such a component on top, and another one if it is bound.
@@ -88,7 +91,7 @@ MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSe
         {
             const Json data = ParseJson(aText);
             asset.References = ReferencesIn(data);
-            NoteSounds(data, asset);
+            if (data.is_structured()) NotePlayed("", data, asset);
             NoteScreen(data, asset);
         }
         else

@@ -94,14 +94,19 @@ private:
     bool mHasBanks = false, mHasAnySound = false, mHasAnyModule = false;
 };
 
-/// Where a template plays that event.
-int32_t LineOfSound(const std::string &aText, const std::string &aEvent)
+/// Where a template plays that: sounds stand behind a key of their own. 1 if it doesn't.
+int32_t LineOfPlayed(const std::string &aText, const std::string &aWhat)
 {
-    constexpr std::string_view KEY = "udioEvent\""; // triggers and players begin it differently
-    size_t place = aText.find(KEY);
-    while (place != aText.npos && aText.find('"' + aEvent + '"', place) != aText.find('"', place + KEY.size()))
-        place = aText.find(KEY, place + 1);
-    return 1 + int32_t(std::ranges::count(aText.substr(0, place), '\n'));
+    const bool isSound = aWhat.starts_with(SOUND);
+    const std::string key = isSound ? "udioEv" : "videoPath",
+                      value = '"' + aWhat.substr(isSound ? SOUND.size() : 0) + '"';
+    for (size_t place = aText.find(key), next; place != aText.npos; place = next)
+    {
+        next = aText.find(key, place + 1);
+        const size_t found = aText.find(value, place);
+        if (found < next) return 1 + int32_t(std::ranges::count(aText.substr(0, found), '\n'));
+    }
+    return 1;
 }
 }
 
@@ -114,9 +119,7 @@ void CheckNeeds(const std::vector<Part> &aParts, const std::vector<MadePart> &aM
                 if (const std::string fault = offers.Fault(what); !fault.empty())
                 {
                     const std::filesystem::path &file = SourceOf(aParts[i], asset).File;
-                    const bool isSound = what.starts_with(SOUND) && !line;
-                    const int32_t at = isSound ? LineOfSound(Engine::Files::ReadText(file), what.substr(SOUND.size()))
-                                               : std::max(line, 1);
+                    const int32_t at = line ? line : LineOfPlayed(Engine::Files::ReadText(file), what);
                     aFaults.push_back(file.string() + ":" + std::to_string(at) + ": " +
                                       (column.empty() ? "" : column + ": ") + fault);
                 }

@@ -35,7 +35,7 @@ function LuaApp.start()
     Harbour.open()
     if Engine.Screen.IsWindow() and Engine.Preferences.GetInt("film", 0) == 0 then
         Engine.Preferences.SetInt("film", 1)
-        FilmPage.show("opening.mp4", openFirstPage)
+        FilmPage.open(openFirstPage)
     else
         openFirstPage()
     end

@@ -1,6 +1,7 @@
 -- A film before all else. A tap or a key ends it, and the game goes on at once if there is no such film, or a damaged one.
 --
---   FilmPage.show("opening.mp4", function() ... end) -- calls back when it is over, just before it fades away
+--   FilmPage.show("ending.mp4", function() ... end) -- calls back when it is over, just before it fades away
+--   FilmPage.open(function() ... end)               -- the same with the game's opening film, over which its name appears
 local Day = require("Game.Day")
 local Harbour = require("Game.Harbour")
 local Language = require("Game.Language")
@@ -10,7 +11,7 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local FilmPage = {}
 
 local NARROWEST = 1 -- times as wide as high: where a screen is narrower, dark bars remain
-local TITLE = 15.6  -- seconds into the film, when the name of the game appears
+local TITLE = 15.6  -- seconds until the name of the game appears over the opening film
 local KEYS = { Engine.EKey.ENTER, Engine.EKey.SPACE, Engine.EKey.ESCAPE, Engine.EKey.JOYSTICK_A }
 
 -- Nobody sees or hears the world behind it.
@@ -20,16 +21,21 @@ local function rest(isResting)
     SoundManager.Instance:MuteMusic(isResting)
 end
 
-function FilmPage.show(file, onEnd)
-    pages:OpenPage(13, OCDictionary("luaParam", { file = file, onEnd = onEnd }), Quillmark.UI.EUILay.PLOT)
+function FilmPage.show(file, onEnd, title)
+    pages:OpenPage(13, OCDictionary("luaParam", { file = file, onEnd = onEnd, title = title }), Quillmark.UI.EUILay.PLOT)
+end
+
+function FilmPage.open(onEnd)
+    FilmPage.show("opening.mp4", onEnd, TITLE)
 end
 
 function FilmPage:Init(page, widgets)
     Language.write(widgets)
-    self.page, self.widgets, self.onEnd = page, widgets, page:GetParam().onEnd
+    local param = page:GetParam()
+    self.page, self.widgets, self.onEnd, self.title = page, widgets, param.onEnd, param.title
     widgets.leave.onClick:Add(function() self:leave() end)
     rest(true)
-    self.film = movies:InitAndPlay(page:GetParam().file, function() self:leave() end, nil, widgets.picture)
+    self.film = movies:InitAndPlay(param.file, function() self:leave() end, nil, widgets.picture)
     page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
     self:update()
 end
@@ -38,9 +44,9 @@ function FilmPage:update()
     local picture, screen = self.widgets.picture.Transform, self.page.Transform.Size
     picture.SizeDelta = Engine.Vector2(0, math.min(0, screen.x / NARROWEST - screen.y))
     self.film:SetVolum(self.widgets.all.Alpha * Engine.Preferences.GetInt("Music_Volume", 100) / 100)
-    local player = self.widgets.picture.Player
-    if not self.isNamed and player and player.Time > TITLE then
-        self.isNamed = true
+    local player = self.film:GetMediaPlayer()
+    if self.title and player and player.Seconds >= self.title then
+        self.title = nil
         self.widgets.title:Play(true, "", true)
     end
     for _, key in ipairs(KEYS) do

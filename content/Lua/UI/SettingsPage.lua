@@ -24,7 +24,7 @@ function SettingsPage:Init(page, widgets)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     widgets.tell.onClick:Add(function()
         pages:ClosePage(page.Id)
-        if Account.server then pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT) else FilmPage.show("opening.mp4") end
+        if Account.server then pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT) else FilmPage.open() end
     end)
     widgets.leave.Owner.Active = Account.server ~= nil
     widgets.leave.onClick:Add(function() Quillmark.Vesper.VesperApp.Instance:RestartGame() end)

@@ -1,11 +1,13 @@
 #include "client/audio/AudioMgr.h"
 
 #include "client/assets/Shop.h"
+#include "client/audio/Hear.h"
 #include "client/audio/SoundFiles.h"
 #include "client/audio/SoundManager.h"
 #include "engine/core/Files.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
+#include "support/Wave.h"
 
 #include <cmath>
 
@@ -70,22 +72,14 @@ protected:
 
     static std::string Second(int aLevel)
     {
-        std::string file("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0",
-                         44);
-        file.resize(44 + 8000, char(128 + std::lround(aLevel * 1.28)));
-        return file;
+        const Bytes file = Level(aLevel / 100.);
+        return {file.begin(), file.end()};
     }
     static AudioMgr &Manager() { return AudioMgr::Instance(); }
     /// In hundredths.
     static int Hear()
     {
-        float heard = 0;
-        const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample> aSamples)
-        { heard = aSamples.back().Left; };
-        SoundEngine::OnMixed += listener;
-        Run(2);
-        SoundEngine::OnMixed -= listener;
-        return int(std::lround(heard * 100));
+        return int(std::lround(HearAfter([] { Run(2); }) * 100));
     }
 };
 }

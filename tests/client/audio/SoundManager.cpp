@@ -1,12 +1,14 @@
 #include "client/audio/SoundManager.h"
 
 #include "client/assets/Shop.h"
+#include "client/audio/Hear.h"
 #include "client/audio/MusicHandler.h"
 #include "client/audio/UISoundAutoLoader.h"
 #include "client/util/QMPrefs.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Console.h"
+#include "support/Wave.h"
 
 using namespace Engine;
 
@@ -30,7 +32,7 @@ protected:
         Begin();
         SoundEngine::ReadFile = [](const std::string &aName)
         {
-            if (aName == "second.wav") return Second();
+            if (aName == "second.wav") return Level(0.5);
             if (aName != "SFX_bank.bank") throw std::runtime_error("there is no " + aName);
             return Bytes(BANK, BANK + std::char_traits<char>::length(BANK));
         };
@@ -42,23 +44,10 @@ protected:
         Run(1);
     }
 
-    static Bytes Second()
-    {
-        std::string file("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0",
-                         44);
-        file.resize(44 + 8000, char(192)); // a half, as the mix has it
-        return Bytes(file.begin(), file.end());
-    }
     static SoundManager &Manager() { return SoundManager::Instance(); }
     static bool IsHeard()
     {
-        float heard = 0;
-        const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample> aSamples)
-        { heard = aSamples.back().Left; };
-        SoundEngine::OnMixed += listener;
-        Run(2);
-        SoundEngine::OnMixed -= listener;
-        return heard > 0.1f;
+        return HearAfter([] { Run(2); }) > 0.1f;
     }
 };
 }
@@ -182,7 +171,7 @@ TEST_F(GameSounds, ComeFromWidgets)
 
 TEST_F(GameSounds, KeepWhetherPlayersWantMusic)
 {
-    AudioClip *wind = New<AudioClip>("wind", SoundFile::Read(Second()));
+    AudioClip *wind = New<AudioClip>("wind", SoundFile::Read(Level(0.5)));
     auto *source = SceneObject::Make("Wind")->Add<AudioSource>();
     source->Clip = wind;
     source->Loops = true;

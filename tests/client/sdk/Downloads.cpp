@@ -101,6 +101,9 @@ TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
         downloader->set_downloading(false);
         RunUntil([&] { return downloader->get_current_speed() == 0; });
         EXPECT_EQ(downloader->get_downloading(), 0);
+        const float progress = downloader->get_progress("/a.bin");
+        EXPECT_GT(progress, 0);
+        EXPECT_LE(progress * float(old.size()), float(server.Given()));
         downloader->Dispose();
         EXPECT_THROW(downloader->start(), std::logic_error);
         EXPECT_FALSE(fs::exists(File("/a.bin")));
@@ -114,6 +117,7 @@ TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
         Ask(*downloader, "/a.bin", Digest::Of("MD5", now));
         RunUntil([&] { return !mTold.empty(); });
         EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ");
+        EXPECT_EQ(downloader->get_progress("/a.bin"), 1);
         EXPECT_TRUE(Files::ReadText(File("/a.bin")) == now);
         EXPECT_EQ(server.Given() - given < now.size(), !hasChanged) << "only the rest comes again";
         EXPECT_TRUE(fs::is_empty(mFolder / "cache"));
@@ -187,7 +191,7 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
     for (const auto &[host, uri, checksum, code] : cases)
     {
         const auto downloader = Begin({host});
-        downloader->set_timeout(1);
+        if (code == 3) downloader->set_timeout(1);
         Ask(*downloader, uri, checksum);
         RunUntil([&] { return !downloader->HasRequests(); });
         EXPECT_EQ(std::exchange(mTold, ""), uri + " " + std::to_string(code) + " ") << host;

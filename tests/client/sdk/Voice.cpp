@@ -10,6 +10,7 @@
 #include "support/Console.h"
 #include "support/Folder.h"
 #include "support/HttpServer.h"
+#include "support/Wave.h"
 
 #include <cmath>
 #include <complex>
@@ -32,43 +33,7 @@ constexpr int32_t RATE = 48'000;
 constexpr double SECONDS = 0.8;
 
 /// First low, and then high.
-std::vector<float> Song()
-{
-    std::vector<float> samples(size_t(SECONDS * RATE));
-    for (size_t i = 0; i < samples.size(); ++i)
-    {
-        const double pitch = i < samples.size() / 2 ? 300 : 900;
-        samples[i] = float(0.4 * std::sin(2 * std::numbers::pi * pitch * double(i) / RATE));
-    }
-    return samples;
-}
-
-template <class T>
-std::string BytesOf(const T *aData, size_t aCount = 1)
-{
-    return {reinterpret_cast<const char *>(aData), aCount * sizeof(T)};
-}
-
-/// A WAV file of 16 bits.
-std::string Wave(const std::vector<float> &aSamples)
-{
-    struct
-    {
-        uint32_t FormatSize = 16;
-        uint16_t Format = 1, Sides = 1;
-        uint32_t Rate = RATE, BytesASecond = RATE * 2;
-        uint16_t SampleSize = 2, Bits = 16;
-    } const format;
-    const std::vector<int16_t> samples = [&]
-    {
-        std::vector<int16_t> all;
-        for (const float sample : aSamples) all.push_back(int16_t(sample * 32'767));
-        return all;
-    }();
-    const auto size = uint32_t(samples.size() * 2), whole = size + 36;
-    return "RIFF" + BytesOf(&whole) + "WAVEfmt " + BytesOf(&format) + "data" + BytesOf(&size) +
-           BytesOf(samples.data(), samples.size());
-}
+double Song(double aTime) { return 0.4 * std::sin(2 * std::numbers::pi * (aTime < SECONDS / 2 ? 300 : 900) * aTime); }
 
 std::vector<float> ReadWave(const std::filesystem::path &aFile)
 {
@@ -110,7 +75,7 @@ protected:
     VoiceTest()
     {
         Preferences::Open(mFolder / "preferences");
-        Files::Write(mFolder / "song.wav", Wave(Song()));
+        Files::Write(mFolder / "song.wav", Wave(SECONDS, RATE, Song));
         setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
         Permit("before");
@@ -235,8 +200,9 @@ TEST_F(VoiceTest, BringsAMessageFromTheMicrophoneToOtherLoudspeakers)
 TEST_F(VoiceTest, WorksWithTheSystemsSound)
 {
     // The system's sound comes from a file and goes to one, without a header and at its own pace.
-    const std::vector<float> song = Song();
-    Files::Write(mFolder / "in.raw", BytesOf(song.data(), song.size()));
+    constexpr size_t HEADER = 44;
+    const Bytes song = Wave<float>(SECONDS, RATE, Song);
+    Files::Write(mFolder / "in.raw", Bytes(song.begin() + HEADER, song.end()));
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILEIN", (mFolder / "in.raw").c_str(), 1);
     setenv("SDL_DISKAUDIOFILE", (mFolder / "out.raw").c_str(), 1);
@@ -449,6 +415,7 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
 
 TEST_F(VoiceTest, EndsWithTheProgram)
 {
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // other tests have left threads
     const std::string address = "http://127.0.0.1:1/";
     Set({{"server", address}});
     const auto run = [&]

@@ -96,6 +96,7 @@ TEST_F(Movies, KeepTimeWithTheirSound)
         const int32_t before = Next();
         for (int j = 0; j < 100; ++j) Next();
         EXPECT_EQ(Next(), before);
+        EXPECT_NEAR(mPlayer->Seconds(), before / 25., 0.05);
         mBeeps.back() += mHeard - heard; // time stood still for the film
         if (isPlayers) mPlayer->Play();
         else Application::Pause(false);

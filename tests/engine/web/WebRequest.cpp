@@ -211,7 +211,7 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
         EXPECT_NE(requests[i]->Error().find(error), std::string::npos) << requests[i]->Error();
         EXPECT_EQ(requests[i]->Error().empty(), error.empty()) << requests[i]->Error();
     }
-    EXPECT_EQ(Files::ReadText(folder / (path + "7")), "/files/%231%20100%25%20%e6%b8%af7");
+    EXPECT_EQ(Files::ReadText(folder / (path + "7")), "/files/%231%20100%25%20%E6%B8%AF7");
     const std::filesystem::directory_iterator left(folder / "files");
     EXPECT_EQ(std::distance(begin(left), end(left)), 50) << "only whole files are kept";
     EXPECT_LE(most, 10);

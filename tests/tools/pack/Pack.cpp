@@ -394,6 +394,10 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
         { "audioEvent": "Horn" }] }, //> no sound bank has the event "Horn"
     { "type": "Quillmark.Framework.UI.AnimPlayer", "GroupInfoList": [{ "StateInfoList": [
         { "Name": "a", "AudioEvent": "Bell" }] }] }, //> no sound bank has the event "Bell"
+    { "type": "Quillmark.Game.Audio.LayerInteractAudioPlayer", "PointDownAudioEvtArr": ["Sea",
+        "Gull"] }, //> no sound bank has the event "Gull"
+    { "type": "VideoAutoPlayer", "videoPath": "movie/sea.mp4" },
+    { "type": "VideoAutoPlayer", "videoPath": "movie/see.mp4" }, //> there is no movie/see.mp4
     { "type": "Quillmark.UI.LuaPart", "luaParts": [
         { "PartName": "a", "ObjPart": "@", "PartType": "Text" },
         { "PartName": "b", "ObjPart": "@", "PartType": "Label" }] }, //> luaParts[1].PartType: Horn has no "Label", only SceneNode
@@ -411,6 +415,7 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
     }
     Write("audio/SFX_bank.bank", R"({ "Events": { "Sea": { "Play": ["59"] } }, "Sounds": { )" + sounds + " } }");
     fs::copy(Source("content/audio/bell.ogg"), mFolder / "content/audio/sea.ogg");
+    Write("movie/sea.mp4", "");
 
     std::set<std::string> expected;
     for (const auto &[name, text] : files)

@@ -2,8 +2,10 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/audio/AudioMgr.h"
+#include "client/audio/Hear.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/scene/Frame.h"
+#include "support/Wave.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
@@ -19,15 +21,6 @@ constexpr const char *INDEX = R"(<SoundBanks><SoundBank><ShortName>Noises</Short
     <Event Name="Splash" DurationType="OneShot" DurationMin="1" DurationMax="1"/>
     <Event Name="Creak" DurationType="OneShot" DurationMin="1" DurationMax="1"/>
     </IncludedEvents></SoundBank></SoundBanks>)";
-
-/// A second of the same.
-Bytes Level(char aLevel)
-{
-    std::string file("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0",
-                     44);
-    file.resize(44 + 8000, aLevel);
-    return {file.begin(), file.end()};
-}
 }
 
 Noises::Noises(Content aContent)
@@ -37,8 +30,8 @@ Noises::Noises(Content aContent)
     Begin();
     SoundEngine::ReadFile = [](const std::string &aName)
     {
-        if (aName == "half.wav") return Level(char(192));
-        if (aName == "quarter.wav") return Level(char(160));
+        if (aName == "half.wav") return Level(0.5);
+        if (aName == "quarter.wav") return Level(0.25);
         return Bytes(BANK.begin(), BANK.end());
     };
     if (!AudioMgr::Instance().IsBankExit("Noises")) AudioMgr::Instance().DeserializeBankInfoFile(INDEX);
@@ -53,11 +46,6 @@ Noises::~Noises()
 
 const char *Noises::Heard()
 {
-    float heard = 0;
-    const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample> aSamples)
-    { heard = aSamples.back().Left; };
-    SoundEngine::OnMixed += listener;
-    Frame::Run(0.02);
-    SoundEngine::OnMixed -= listener;
+    const float heard = HearAfter([] { Frame::Run(0.02); });
     return heard > 0.6f ? "both" : heard > 0.4f ? "Splash" : heard > 0.1f ? "Creak" : "";
 }

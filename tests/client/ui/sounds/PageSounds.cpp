@@ -1,4 +1,5 @@
 #include "client/audio/AudioMgr.h"
+#include "client/audio/Hear.h"
 #include "client/ui/pages/Screens.h"
 #include "client/ui/sounds/LayerInteractAudioPlayer.h"
 #include "engine/animation/Animation.h"
@@ -6,6 +7,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Template.h"
 #include "support/Console.h"
+#include "support/Wave.h"
 
 #include <cmath>
 
@@ -42,29 +44,17 @@ protected:
               "eventManager = { SendEvent = function(_, event, about) hear(event, about) end }");
         SoundEngine::FindFile = [](const std::string &aName) { return aName; };
         SoundEngine::ReadFile = [](const std::string &aName)
-        { return aName == "Page.bank" ? Text(BANK) : Half(aName); };
+        { return aName == "Page.bank" ? Text(BANK) : Level(std::stoi(aName) / 100., 0.5); };
         if (!AudioMgr::Instance().IsBankExit("Page")) AudioMgr::Instance().DeserializeBankInfoFile(INDEX);
         AudioMgr::Instance().LoadBank("Page", true, true);
     }
     ~PageSounds() override { AudioMgr::Instance().OnDestory(); }
 
     static Bytes Text(std::string_view aText) { return Bytes(aText.begin(), aText.end()); }
-    static Bytes Half(const std::string &aPercent)
-    {
-        std::string file("RIFF\xc4\x0f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\xa0\x0f\0\0",
-                         44);
-        file.resize(44 + 4000, char(128 + std::lround(std::stoi(aPercent) * 1.28)));
-        return Text(file);
-    }
     /// What has begun, in tenths; then all is silent again.
     static int Hear()
     {
-        float heard = 0;
-        const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample> aSamples)
-        { heard = aSamples.back().Left; };
-        SoundEngine::OnMixed += listener;
-        Run(1);
-        SoundEngine::OnMixed -= listener;
+        const float heard = HearAfter([] { Run(1); });
         SoundEngine::StopAll();
         Run(2);
         return int(std::lround(heard * 10));

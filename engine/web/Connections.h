@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/web/Curl.h"
+
+#include <csignal>
+#include <memory>
+
+namespace Engine
+{
+/// Requests that libcurl carries out side by side, on one thread. The client uses it, and so do the libraries beside
+/// it.
+class Connections
+{
+    struct Close
+    {
+        void operator()(CURL *aRequest) const
+        {
+            curl_multi_remove_handle(Multi, aRequest);
+            curl_easy_cleanup(aRequest);
+        }
+        CURLM *Multi;
+    };
+
+public:
+    /// Given up when nobody holds it any more.
+    using Request = std::unique_ptr<CURL, Close>;
+
+    /// Throws `MissingEntry` if libcurl isn't there.
+    Connections()
+    {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        mMulti = curl_multi_init();
+    }
+    /// After all of its requests.
+    ~Connections()
+    {
+        curl_multi_cleanup(mMulti);
+        curl_global_cleanup();
+    }
+    Connections(const Connections &) = delete;
+
+    /// It is given up if it doesn't connect in so many seconds, or if nothing comes for as long; 0 for curl's own.
+    Request Open(const std::string &aAddress, long aLongestSilence) const
+    {
+        constexpr long MOST_REDIRECTS = 20;
+        CURL *request = curl_easy_init();
+        curl_easy_setopt(request, CURLOPT_URL, aAddress.c_str());
+        curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(request, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
+        curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, aLongestSilence);
+        curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, aLongestSilence);
+        curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
+        curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(request, CURLOPT_QUICK_EXIT, 1L); // a slow look-up of a name holds nobody up
+        return Request(request, {mMulti});
+    }
+    void Begin(CURL *aRequest) const { curl_multi_add_handle(mMulti, aRequest); }
+
+    /// Goes on with all, and calls `aOnEnd(CURL *, CURLcode)` for each that has ended. False if none can go on.
+    template <class F>
+    bool Advance(F &&aOnEnd) const
+    {
+        [[maybe_unused]] thread_local const bool isSafe = IgnoreHangUps();
+        int count;
+        if (curl_multi_perform(mMulti, &count) != CURLM_OK) return false;
+        while (const CURLMsg *message = curl_multi_info_read(mMulti, &count))
+            if (message->msg == CURLMSG_DONE) aOnEnd(message->easy_handle, CURLcode(message->data.result));
+        return true;
+    }
+    /// Until there is news, or so many milliseconds.
+    void Wait(int aLongest) const { curl_multi_poll(mMulti, nullptr, 0, aLongest, nullptr); }
+    /// Ends a wait. From any thread.
+    void Wake() const { curl_multi_wakeup(mMulti); }
+
+private:
+    /// A server that hangs up must not end the program.
+    static bool IgnoreHangUps()
+    {
+        sigset_t signals;
+        sigemptyset(&signals);
+        sigaddset(&signals, SIGPIPE);
+        return pthread_sigmask(SIG_BLOCK, &signals, nullptr) == 0;
+    }
+
+    CURLM *mMulti;
+};
+}
