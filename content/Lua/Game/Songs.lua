@@ -27,8 +27,13 @@ local function files(song)
     return { "songs/" .. song.name .. ".ogg", "songs/" .. song.name .. ".bank" }
 end
 
-local function refuse(song, problem)
+local function endDownload(song)
+    if song.downloader then song.downloader:Dispose() end
     song.downloader = nil
+end
+
+local function refuse(song, problem)
+    endDownload(song)
     if song ~= Songs.chosen then return end
     Songs.choose(Songs.heard)
     eventManager:SendEvent("song", problem)
@@ -40,7 +45,8 @@ local function load(song)
             for _, file in ipairs(files(song)) do FileUtils.DeleteFile(place(file)) end
             return refuse(song, "noSong")
         end
-        song.downloader, song.isLoaded = nil, true
+        endDownload(song)
+        song.isLoaded = true
         SoundManager.Instance:PlayAudio(song.name)
         if song == Songs.chosen then Songs.choose(song) end
     end)
