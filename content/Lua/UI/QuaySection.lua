@@ -79,6 +79,7 @@ function QuaySection:show()
 end
 
 function QuaySection:update()
+    if not self.section then return end -- it was left in this very frame
     local message = Voice.isRecording() and SPEECH or Bottles.heard
     if message ~= self.message then self:showCard(message) end
     if message then self:showTime(message, Voice.time()) end
