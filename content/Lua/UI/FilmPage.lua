@@ -60,7 +60,7 @@ function FilmPage:leave()
     self.widgets.behind.Active = self.widgets.picture.Transform.SizeDelta.y < 0 -- or it would darken what fades away
     rest(false)
     if self.onEnd then self.onEnd() end
-    pages:ClosePage(self.page.Id)
+    self.page:CallLater(function() pages:ClosePage(self.page.Id) end, 0.05) -- once what comes next is complete
 end
 
 function FilmPage:DoDestroy()
