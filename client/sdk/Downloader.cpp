@@ -8,6 +8,7 @@
 #include "engine/core/Describe.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <mutex>
 #include <nlohmann/json.hpp>
@@ -60,7 +61,7 @@ std::optional<Asked> Take(uintptr_t aKey)
 Downloader::Downloader() : _dl(SdkEntry<"make_simple_dl", uintptr_t()>::Call())
 {
     Sender();
-    all.insert(this);
+    if (_dl) all.insert(this);
 }
 
 uintptr_t Downloader::Dl() const { return _dl ? _dl : throw std::logic_error("Downloader is dispose or not init"); }
@@ -119,7 +120,13 @@ void Downloader::set_fatal_callback(const DownloadFatalCallBackUser &aCallback) 
     set(dl, &onDownloadFatalCallBack);
 }
 
-int32_t Downloader::start() const { return SdkEntry<"dl_start", int32_t(uintptr_t)>::Call(Dl()); }
+int32_t Downloader::start() const
+{
+    const int32_t result = SdkEntry<"dl_start", int32_t(uintptr_t)>::Call(Dl());
+    // A script may leave the program at any time: the library's threads end before all that they use.
+    [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
+    return result;
+}
 
 int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTmpLoc, const std::string &aFileLoc,
                                  const DownloadCallBackUser &aDlg, const std::string &aChecksum, int32_t aPrio)
@@ -186,8 +193,9 @@ void Downloader::DisposeAll()
 
 void Downloader::End()
 {
+    if (!_dl) return;
     all.erase(this);
-    if (_dl) SdkEntry<"dl_destroy", void(uintptr_t)>::Call(std::exchange(_dl, 0));
+    SdkEntry<"dl_destroy", void(uintptr_t)>::Call(std::exchange(_dl, 0));
     std::vector<Asked> forgotten; // what they hold may end with them, and so not under the lock
     const std::lock_guard lock(mutex);
     std::erase_if(requests,

@@ -5,6 +5,7 @@
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
+#include "engine/core/Json.h"
 #include "engine/core/MainThread.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
@@ -17,6 +18,7 @@
 #include <csignal>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 #include <random>
 #include <sys/resource.h>
 
@@ -294,4 +296,19 @@ TEST_F(DownloadsTest, ServesScripts)
     LuaGlobalState::Instance().Destroy();
     Platform::OnApplicationQuit();
     unsetenv("VESPER_SDK");
+}
+
+TEST_F(DownloadsTest, EndWithTheProgram)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // other tests have left threads
+    Files::Write(mFolder / "site/a.bin", Noise(20'000'000));
+    const auto run = [&]
+    {
+        const Json host = {{"cdnHost", (mFolder / "site").string()}, {"weight", 1}, {"cdnPrice", 1}};
+        Folders::Persistent = mFolder / "data";
+        Platform::versionInfoString = Json{{"errornu", "0"}, {"cdn_info", {{"list", Json::array({host})}}}}.dump();
+        Platform::downLoadCUrlPath("a.bin", "", "");
+        std::exit(0); // as a script does it
+    };
+    for (int32_t i = 0; i < 5; ++i) EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
