@@ -69,7 +69,7 @@ public:
         Provide();
     }
 
-    void SetVolume(Sample aVolume) { mVolume.GoTo(aVolume, SMOOTH); }
+    void SetVolume(Sample aVolume, double aSeconds) { mVolume.GoTo(aVolume, std::max(aSeconds, SMOOTH)); }
     void SetPitch(float aPitch)
     {
         const double pitch = aPitch > 0 ? std::min(aPitch, HIGHEST) : 0; // nor does it move by what is no number
@@ -213,10 +213,10 @@ Mixer::Voice *Mixer::Find(int32_t aVoice) const
     return found == mVoices.end() || found->second->IsStopping() ? nullptr : found->second.get();
 }
 
-void Mixer::SetVolume(int32_t aVoice, Sample aVolume)
+void Mixer::SetVolume(int32_t aVoice, Sample aVolume, double aSeconds)
 {
     const std::lock_guard lock(mMutex);
-    if (Voice *voice = Find(aVoice)) voice->SetVolume(aVolume);
+    if (Voice *voice = Find(aVoice)) voice->SetVolume(aVolume, aSeconds);
 }
 
 void Mixer::SetPitch(int32_t aVoice, float aPitch)

@@ -26,7 +26,7 @@ public:
                  double aFadeIn = 0);
 
     // Voices that have ended are let pass.
-    void SetVolume(int32_t aVoice, Sample aVolume);
+    void SetVolume(int32_t aVoice, Sample aVolume, double aSeconds = SMOOTH);
     /// 2 is an octave higher, and twice as fast.
     void SetPitch(int32_t aVoice, float aPitch);
     void Pause(int32_t aVoice, bool aPaused);

@@ -137,7 +137,7 @@ bool PlayingEvent::Follow(Part &aPart, Mixer &aMixer, const SoundChoices &aChoic
     }
     else if (outcome.Heard == aPart.Heard)
     {
-        aMixer.SetVolume(aPart.Voice, VolumeOf(outcome));
+        aMixer.SetVolume(aPart.Voice, VolumeOf(outcome), aPart.Heard ? aPart.Heard->Glide : 0);
         aMixer.SetPitch(aPart.Voice, outcome.Pitch);
     }
     return true;

@@ -15,7 +15,7 @@ static const auto soundDescription =
     Describe<Sound>("Engine.Sound")
         .Members<&Sound::Files, &Sound::State, &Sound::Switch, &Sound::Choices, &Sound::Volume, &Sound::Pitch,
                  &Sound::Loops, &Sound::IsMusic, &Sound::Limit, &Sound::FadeIn, &Sound::FadeOut, &Sound::Near,
-                 &Sound::Far, &Sound::Parameters, &Sound::Tempo, &Sound::Bar, &Sound::Markers>();
+                 &Sound::Far, &Sound::Parameters, &Sound::Glide, &Sound::Tempo, &Sound::Bar, &Sound::Markers>();
 static const auto eventDescription =
     Describe<SoundEvent>("Engine.SoundEvent").Members<&SoundEvent::Play, &SoundEvent::Stop>();
 static const auto bankDescription =

@@ -40,6 +40,8 @@ struct Sound
     /// `AudioListener`, and not to be heard from the other one on.
     float Near = 0, Far = 0;
     std::vector<SoundParameter> Parameters;
+    /// Seconds that its volume takes to follow them.
+    float Glide = 0;
 
     /// Beats a minute, and beats of a bar: for who wants to hear of them.
     float Tempo = 0;

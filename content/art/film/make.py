@@ -24,6 +24,7 @@ BEAT = 60 / 96
 BAR = 3 * BEAT
 SECONDS = sum(SHOTS.values()) * BAR
 RATE = 30
+LOUDNESS = 0.6      # of the game's music
 LAP = 12            # frames in which the last shot appears over the one before
 DRAWN = "1920x1080" # larger than it is shown: edges become smooth
 
@@ -99,12 +100,18 @@ def mix(file):
     waves = play.rush(SECONDS, 150, 900, 0)
     swell = 0.6 + 0.4 * np.sin(play.times(SECONDS) * 2 * np.pi / 5)
     piece.add(waves[: len(swell)] * swell, 0, 0.1)
-    for bars, name, volume, place in ((0, "bell", 0.25, -0.4), (1.1, "meow", 0.12, 0.4), (7.03, "cannon", 0.35, 0.4), (7.12, "cannon", 0.9, -0.2), (7.6, "hit", 0.3, 0.6),
-                                      (2.2, "gulls", 0.3, -0.5)):
+    for bars, name, volume, place in (
+        (0, "bell", 0.25, -0.4),
+        (1.1, "meow", 0.12, 0.4),
+        (2.2, "gulls", 0.3, -0.5),
+        (7.22, "cannon", 0.3, 0.2),
+        (7.34, "cannon", 0.9, -0.3),
+        (7.92, "hit", 0.3, 0.8),
+    ):
         piece.add(sound(name), bars * BAR, volume, place)
     mixed = piece.sides[:, : int(SECONDS * play.RATE)]
     mixed *= np.minimum(1, (SECONDS - np.arange(mixed.shape[1]) / play.RATE) / 0.8)
-    (np.tanh(mixed).T.astype("<f4")).tofile(file)
+    (LOUDNESS * np.tanh(mixed).T.astype("<f4")).tofile(file)
 
 
 def join(folder, ends):

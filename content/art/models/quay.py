@@ -213,12 +213,13 @@ def make_rope(quay, begin, end, sag):
 
 
 def make_line(quay, begin, end):
-    """For messages in bottles: a rope between the lantern's post and a pole of its own."""
-    quay.tube([((*end[:2], 0), (0.05, 0.05), 0.2, None), ((*end[:2], 2.5), (0.035, 0.035), 0.9, None)], "beam", 6)
-    quay.tube([((*end[:2], 2.5), (0.055, 0.055), 0.6, None), ((*end[:2], 2.56), (0.03, 0.03), 1, None)], "trim", 6)
+    """For messages in bottles: a rope that rises from the lantern's post to a pole of its own, above the evening star."""
+    top = end[2] + 0.15
+    quay.tube([((*end[:2], 0), (0.05, 0.05), 0.2, None), ((*end[:2], top), (0.035, 0.035), 0.9, None)], "beam", 6)
+    quay.tube([((*end[:2], top), (0.055, 0.055), 0.6, None), ((*end[:2], top + 0.06), (0.03, 0.03), 1, None)], "trim", 6)
     for x, y, z in (begin, end):
         quay.tube([((x, y, z - 0.04), (0.07, 0.07), 0.4, None), ((x, y, z + 0.04), (0.07, 0.07), 0.9, None)], "rope", 8)
-    make_rope(quay, begin, end, 0.16)
+    make_rope(quay, begin, end, 0.12)
 
 
 def make_boat(quay, place, angle):
@@ -307,7 +308,7 @@ if __name__ == "__main__":
     make_barrel(quay, (-2.3, 1.3, 0), 0.9)
     make_barrel(quay, (-3.4, 0.95, 0.25), 0.85, turned(90, 0, 62))
     lantern = make_lantern(quay, -0.9, 1.75)
-    make_line(quay, (-0.9, 1.75, 2.28), (1.7, 1.75, 2.35))
+    make_line(quay, (-0.9, 1.75, 2.28), (1.7, 1.75, 3.0))
     make_gull(quay, (3.0, FRONT - 0.08, 0.44))
     make_boat(quay, (5.0, 0.3, WATER), 8)
     make_rope(quay, (3.0, BACK + 0.08, 0.26), (4.84, 1.45, WATER + 0.5), 0.12)

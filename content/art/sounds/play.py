@@ -328,14 +328,15 @@ def concertina(frequency, seconds):
     return sound / 2 * np.clip(t / 0.05, 0, 1) * np.clip((seconds + 0.06 - t) / 0.06, 0, 1)
 
 
-def message(name, seconds, parts):
-    """`parts` are places in time, sounds and volumes. The name is its address on the voice server."""
+def message(name, seconds, loudness, parts):
+    """`parts` are places in time, sounds and volumes. The name is its address on the voice server.
+    High instruments need less `loudness` to sound as loud."""
     piece = Piece(seconds)
     for at, sound, volume in parts:
         piece.add(sound[: int((seconds - at) * RATE)], at, volume)
     piece.ring(0.12, 0.8)
     piece.sides *= np.clip((seconds - times(seconds)[: piece.sides.shape[1]]) / 0.3, 0, 1)
-    piece.write(name, 0.6, 0, MESSAGES)
+    piece.write(name, loudness, 0, MESSAGES)
     (MESSAGES / f"{name}.ogg").rename(MESSAGES / name)
 
 
@@ -351,20 +352,21 @@ def tune(beat, notes, instrument, volume, at=0.0):
 def messages():
     """Nobody speaks: captains are people of few words."""
     home = [("D6", 1), ("F#6", 1), ("A6", 2), ("F#6", 1), ("G6", 1), ("E6", 2), ("C#6", 1), ("E6", 1), ("D6", 3)]
-    message("5ea5ca9e", 5.2, tune(0.32, home, whistle, 0.5, 0.2) + [(4.2, gull(1150), 0.12), (4.6, gull(1080), 0.08)])
+    message("5ea5ca9e", 5.2, 0.16, tune(0.32, home, whistle, 0.5, 0.2) + [(4.2, gull(1150), 0.12), (4.6, gull(1080), 0.08)])
 
     dance = [("A4", 1), ("D5", 1), ("F#5", 1), ("E5", 1.5), ("F#5", 0.5), ("G5", 1), ("F#5", 1), ("D5", 1), ("E5", 1),
              ("D5", 3)]
     low = [(None, 1), ("F#4", 1), ("F#4", 1), (None, 1), ("G4", 1), ("G4", 1), (None, 1), ("A4", 1), ("G4", 1), ("F#4", 3)]
     bass = [("D3", 1), (None, 2), ("A3", 1), (None, 2), ("D3", 1), (None, 1), ("A3", 1), ("D3", 3)]
     beat = 0.42
-    message("da2ce5", 12 * beat + 0.7, tune(beat, dance, concertina, 0.4, 0.1) + tune(beat, low, concertina, 0.16, 0.1)
+    message("da2ce5", 12 * beat + 0.7, 0.28, tune(beat, dance, concertina, 0.4, 0.1) + tune(beat, low, concertina, 0.16, 0.1)
             + tune(beat, bass, concertina, 0.3, 0.1))
 
     strike = lambda at, volume: (at, sum(pluck(659 * part, 2.6, 0.9) for part in (1, 2.76, 5.4)), volume)  # noqa: E731
     cries = [(at, gull(high), volume) for at, high, volume in
              ((1.9, 1050, 0.3), (2.4, 1180, 0.42), (2.85, 1160, 0.4), (3.3, 1120, 0.34), (3.8, 980, 0.22))]
-    message("be11a9d911", 5.6, [strike(0.1, 0.5), strike(0.5, 0.45), (0, rush(5.6, 150, 900, 0.1), 0.05), *cries, strike(4.3, 0.3)])
+    message("be11a9d911", 5.6, 0.5,
+            [strike(0.1, 0.5), strike(0.5, 0.45), (0, rush(5.6, 150, 900, 0.1), 0.05), *cries, strike(4.3, 0.3)])
 
 
 if __name__ == "__main__":

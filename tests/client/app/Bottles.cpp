@@ -113,7 +113,7 @@ TEST_F(Bottles, SpeakForTheirCaptains)
         Speak(),
         Check([&] { EXPECT_EQ(Player::Find("Quay/Camera")->Transform().Rotation(), view); }),
         Touch(RELEASED, {5, 3}),
-        ReadHint("Your bottle hangs on the line for all to hear. Tap it to listen."),
+        ReadHint("Your bottle hangs on the line. Tap it to listen."),
         Check([&] { EXPECT_EQ(Messages(), before + 1); }),
         [] { return Hangs("Own"); },
 
@@ -223,7 +223,7 @@ TEST_F(Bottles, TellWhyNobodyHears)
         Player::SetSailAs("Ada"),
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(60),
-        hold("You haven't allowed the game to listen. The settings of your device can change that."),
+        hold("The game may not listen. Your device's settings can change that."),
         Check([&] { Set("missing.wav", "before"); }),
         hold("There is no microphone, captain, so nobody can hear you."),
         Check([&] { std::filesystem::remove(mVoices / "da2ce5"); }),

@@ -191,7 +191,7 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
     for (const auto &[host, uri, checksum, code] : cases)
     {
         const auto downloader = Begin({host});
-        downloader->set_timeout(1);
+        if (code == 3) downloader->set_timeout(1);
         Ask(*downloader, uri, checksum);
         RunUntil([&] { return !downloader->HasRequests(); });
         EXPECT_EQ(std::exchange(mTold, ""), uri + " " + std::to_string(code) + " ") << host;

@@ -71,13 +71,14 @@ protected:
 constexpr const char *BANK = R"({
     "Events": {
         "One": { "Play": ["one"] }, "Both": { "Play": ["one", "two"] },
-        "Wind": { "Play": ["wind"] }, "Calm": { "Stop": ["wind"] },
+        "Wind": { "Play": ["wind"] }, "Calm": { "Stop": ["wind"] }, "Hum": { "Play": ["hum"] },
         "Music": { "Play": ["music"] }, "City": { "Play": ["city"] }, "Step": { "Play": ["step"] }
     },
     "Sounds": {
         "one": { "Files": ["10"] },
         "two": { "Files": ["20"], "Volume": 0.5, "Parameters": [{ "Name": "Near", "Volume": [[0, 0], [10, 1]] }] },
         "wind": { "Files": ["10"], "Loops": true, "Limit": 1 },
+        "hum": { "Files": ["10"], "Loops": true, "Glide": 1, "Parameters": [{ "Name": "Hush", "Volume": [[0, 1], [1, 0]] }] },
         "music": { "State": "Place", "Choices": { "Sea": "sea", "City": "city" }, "Loops": true, "IsMusic": true },
         "sea": { "Files": ["long"], "IsMusic": true },
         "city": { "Switch": "City", "Choices": { "Night": "wind", "": "night" } },
@@ -99,6 +100,13 @@ TEST_F(Sounds, AreHeardUntilTheyEnd)
     EXPECT_EQ(Hear(0.05), 23) << "a quarter of that half";
     EXPECT_EQ(Hear(0.3), 13) << "the first has ended";
     EXPECT_EQ(Hear(0.2), 0);
+
+    SoundEngine::Post("Hum", nullptr);
+    EXPECT_EQ(Hear(0.1), 10);
+    SoundEngine::SetParameter("Hush", 1);
+    EXPECT_NEAR(Hear(0.5), 5, 1) << "it takes a second to follow";
+    EXPECT_EQ(Hear(0.6), 0);
+    SoundEngine::Stop("Hum");
 
     SoundEngine::Post("One", nullptr);
     EXPECT_TRUE(SoundEngine::Pause("One"));
