@@ -4,14 +4,12 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <utility>
+
 namespace Engine
 {
-static void Fill(void *aMixer, Uint8 *aTo, int aBytes)
-{
-    static_cast<Mixer *>(aMixer)->Mix({reinterpret_cast<Sample *>(aTo), size_t(aBytes) / sizeof(Sample)});
-}
-
-Speakers::Speakers(Mixer &aMixer)
+Speakers::Speakers(Mixer &aMixer) : mMixer(aMixer)
 {
     SilenceSystemSound();
     const struct Cleanup
@@ -23,8 +21,10 @@ Speakers::Speakers(Mixer &aMixer)
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
     wanted.samples = BLOCK;
-    wanted.callback = &Fill;
-    wanted.userdata = &aMixer;
+    wanted.callback = [](void *aSpeakers, Uint8 *aTo, int aBytes) {
+        static_cast<Speakers *>(aSpeakers)->Fill({reinterpret_cast<Sample *>(aTo), size_t(aBytes) / sizeof(Sample)});
+    };
+    wanted.userdata = this;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) mDevice = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (!mDevice)
     {
@@ -32,6 +32,7 @@ Speakers::Speakers(Mixer &aMixer)
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         throw std::runtime_error("there are no loudspeakers: " + reason);
     }
+    SDL_PauseAudioDevice(mDevice, 0);
 }
 
 Speakers::~Speakers()
@@ -40,5 +41,17 @@ Speakers::~Speakers()
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-void Speakers::Pause(bool aPaused) { SDL_PauseAudioDevice(mDevice, aPaused); }
+void Speakers::Fill(std::span<Sample> aTo)
+{
+    const bool isPaused = mIsPaused, wasPaused = std::exchange(mWasPaused, isPaused);
+    if (isPaused && wasPaused)
+    {
+        std::ranges::fill(aTo, Sample{});
+        return;
+    }
+    mMixer.Mix(aTo);
+    if (isPaused == wasPaused) return;
+    for (size_t i = 0; i < aTo.size(); ++i)
+        aTo[i] = aTo[i] * (float(isPaused ? aTo.size() - i : i) / float(aTo.size()));
+}
 }

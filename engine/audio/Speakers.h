@@ -2,6 +2,8 @@
 
 #include "engine/audio/Mixer.h"
 
+#include <atomic>
+
 namespace Engine
 {
 /// The machine's loudspeakers: they take what the mixer gives, at their own pace.
@@ -18,9 +20,16 @@ public:
     ~Speakers();
     Speakers(const Speakers &) = delete;
 
-    void Pause(bool aPaused);
+    /// Softly, or it would crack.
+    void Pause(bool aPaused) { mIsPaused = aPaused; }
 
 private:
+    /// On the system's thread.
+    void Fill(std::span<Sample> aTo);
+
+    Mixer &mMixer;
+    std::atomic<bool> mIsPaused = true;
+    bool mWasPaused = true; // in the last block
     uint32_t mDevice = 0;
 };
 }

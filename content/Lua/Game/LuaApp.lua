@@ -9,6 +9,7 @@ local Company = require("Game.Company")
 local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
 require("Game.Bay")
+local Songs = require("Game.Songs")
 local Talk = require("Game.Talk")
 local FilmPage = require("UI.FilmPage")
 local Voice = require("Game.Voice")
@@ -30,7 +31,7 @@ end
 
 -- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
 function LuaApp.start()
-    Quillmark.Game.Shared.AudioMgr.Instance:InitBankInfo() -- which sound bank has which event
+    Songs.open()
     Day.open()
     Harbour.open()
     if Engine.Screen.IsWindow() and Engine.Preferences.GetInt("film", 0) == 0 then

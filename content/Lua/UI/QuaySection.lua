@@ -79,6 +79,7 @@ function QuaySection:show()
 end
 
 function QuaySection:update()
+    if not self.section then return end -- it was left in this very frame
     local message = Voice.isRecording() and SPEECH or Bottles.heard
     if message ~= self.message then self:showCard(message) end
     if message then self:showTime(message, Voice.time()) end
@@ -99,7 +100,8 @@ end
 
 -- The waves rest until there is something to hear. What has been heard is golden.
 function QuaySection:showTime(message, time)
-    if message == SPEECH then self.widgets.name.Text = text(self.isAway and "letGoToForget" or "aboutSpeaking") end
+    local isAway = message == SPEECH and self.isAway
+    if message == SPEECH then self.widgets.name.Text = text(isAway and "letGoToForget" or "aboutSpeaking") end
     local seconds = math.floor(time or 0)
     self.widgets.time.Text = ("%d:%02d"):format(seconds // 60, seconds % 60)
     local heard = time and message ~= SPEECH and time / message.seconds * WAVES
@@ -107,7 +109,7 @@ function QuaySection:showTime(message, time)
         local swell = time and math.sin(time * 7 + index * 0.7) * math.sin(time * 2.3 - index * 0.31) or 0
         if heard then swell = swell * math.max(0, 1 - math.abs(index - 0.5 - heard) / 5) end
         wave.rect.SizeDelta = Engine.Vector2(4, 5 + 26 * math.abs(swell))
-        wave.image.Color = time and index <= (heard or WAVES) and GOLD or PALE
+        wave.image.Color = time and not isAway and index <= (heard or WAVES) and GOLD or PALE
     end
 end
 

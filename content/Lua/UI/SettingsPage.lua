@@ -1,7 +1,9 @@
--- How loud it is, in which language, how fast a day passes, and the way out.
+-- How loud it is, what is played, in which language, how fast a day passes, and the way out.
 local Account = require("Game.Account")
 local Day = require("Game.Day")
 local Language = require("Game.Language")
+local Songs = require("Game.Songs")
+local Tables = require("Framework.Tables")
 local FilmPage = require("UI.FilmPage")
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -29,6 +31,8 @@ function SettingsPage:Init(page, widgets)
     widgets.leave.Owner.Active = Account.server ~= nil
     widgets.leave.onClick:Add(function() Quillmark.Vesper.VesperApp.Instance:RestartGame() end)
     eventManager:AddListener("language", self, function() self:show() end)
+    eventManager:AddListener("song", self, function(problem) self:showSongs(problem) end)
+    page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
     self:show()
 end
 
@@ -41,6 +45,27 @@ function SettingsPage:show()
         choice.press:ShowOn(Language.isChosen(language.code))
         choice.press.OnChanged:Add(function() Language.choose(language.code) end)
     end)
+    self:showSongs()
+end
+
+function SettingsPage:showSongs(problem)
+    local news = problem or Songs.chosen ~= Songs.heard and "songComes"
+    self.widgets.news.Text = news and Language.text(news) or ""
+    self.ways = {}
+    Quillmark.UI.UIHelper.CreatePart(self.widgets.tune, self.widgets.tunes, #Tables.Song, function(index, choice)
+        local song = Tables.Song[index]
+        self.ways[song] = choice.way
+        choice.name.Text = Language.pick(song)
+        choice.press:ShowOn(song == Songs.chosen)
+        choice.press.OnChanged:Add(function()
+            SoundManager.Instance:PlayMusic("Harbour|Evening") -- to hear it at once, even while ships are at sea
+            Songs.choose(song)
+        end)
+    end)
+end
+
+function SettingsPage:update()
+    for song, way in pairs(self.ways) do way.FillAmount = Songs.progress(song) end
 end
 
 function SettingsPage:DoDestroy()

@@ -31,8 +31,13 @@ TEST_F(SampleGame, ShowsItsFilmAgain)
             const MoviePlayer *movie = Player::Find(film + "/Picture")->Get<MovieImage>()->Player();
             return movie && movie->Size() == Vector2(1280, 720) && !seesHarbour();
         },
-        Player::Click(film), // enough
-        isOver,
+        Player::Click(film), // enough, though it has hardly begun
+        Player::Wait(40),    // it fades away
+        [=]
+        {
+            EXPECT_TRUE(isOver());
+            return true;
+        },
         begin(),
         Player::Wait(30),
         [] { return Input::Tell(Stroke{.Key = EKey::ESCAPE}), Input::ReleaseKey(EKey::ESCAPE), true; },

@@ -64,6 +64,17 @@ protected:
         return int(std::lround(mLast.Left * 100));
     }
 
+    static void OpenSpeakers(const char *aDriver)
+    {
+        setenv("SDL_AUDIODRIVER", aDriver, 1);
+        SoundEngine::OpenSpeakers();
+        bool isMixing = true; // until they have opened
+        const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample>) { isMixing = true; };
+        SoundEngine::OnMixed += listener;
+        while (std::exchange(isMixing, false)) Frame::Run(0.01);
+        SoundEngine::OnMixed -= listener;
+    }
+
     std::map<std::string, Bytes> mFiles;
     Sample mLast;
 };
@@ -320,14 +331,7 @@ TEST_F(Sounds, CanBeAskedForWhileTheLoudspeakersTakeThem)
 TEST_F(Sounds, ComeFromTheLoudspeakersAtTheirOwnPace)
 {
     ASSERT_TRUE(Load("Sfx", BANK));
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    SoundEngine::OpenSpeakers();
-    bool isMixing = true; // until they have opened
-    const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample>) { isMixing = true; };
-    SoundEngine::OnMixed += listener;
-    while (std::exchange(isMixing, false)) Frame::Run(0.01);
-    SoundEngine::OnMixed -= listener;
-
+    OpenSpeakers("dummy");
     bool hasEnded = false;
     SoundEngine::Post("One", nullptr, uint32_t(ESoundNews::ENDED), [&](const SoundNews &) { hasEnded = true; });
     SoundEngine::Seek("One", nullptr, 0.45);
@@ -337,6 +341,40 @@ TEST_F(Sounds, ComeFromTheLoudspeakersAtTheirOwnPace)
         Frame::Run(0.01);
     EXPECT_TRUE(hasEnded);
     SoundEngine::CloseSpeakers();
+}
+
+TEST_F(Sounds, PauseWithoutACrack)
+{
+    const Folder folder;
+    const std::filesystem::path file = folder / "heard";
+    setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
+    ASSERT_TRUE(Load("Sfx", BANK));
+    SoundEngine::Post("Hum", nullptr);
+    OpenSpeakers("disk");
+    const auto hear = [&]
+    {
+        const uintmax_t more = std::filesystem::file_size(file) + 100'000;
+        while (std::filesystem::file_size(file) < more) std::this_thread::yield();
+    };
+    hear();
+    SoundEngine::Suspend();
+    hear();
+    SoundEngine::Wake();
+    hear();
+    SoundEngine::CloseSpeakers();
+
+    const Bytes bytes = Files::Read(file);
+    std::vector<Sample> heard(bytes.size() / sizeof(Sample));
+    std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(Sample));
+    int pauses = 0;
+    float step = 0;
+    for (size_t i = 1; i < heard.size(); ++i)
+    {
+        step = std::max(step, std::abs(heard[i].Left - heard[i - 1].Left));
+        pauses += heard[i].Left == 0 && heard[i - 1].Left > 0;
+    }
+    EXPECT_EQ(pauses, 1);
+    EXPECT_LT(step, 0.001) << "it is 0.1 high";
 }
 
 TEST_F(Sounds, StayQuietIfTheyWereAskedForInSilence)
