@@ -4,7 +4,6 @@
 #include "client/sdk/SDKHelper.h"
 #include "engine/coding/Escape.h"
 #include "engine/core/Console.h"
-#include "engine/web/WebRequest.h"
 
 #include <algorithm>
 #include <ctime>
@@ -164,14 +163,17 @@ void DNSReportSender::sendBuffer(std::unique_lock<std::mutex> aLock)
     send(lines);
 }
 
-void DNSReportSender::send(const std::vector<std::string> &aCurrent) const
+void DNSReportSender::send(const std::vector<std::string> &aCurrent)
 {
     std::string data;
     for (const std::string &line : aCurrent) data += (&line == aCurrent.data() ? "" : ROWSEPARATOR) + line;
     const Fields fields{{{"action", action}, {"gn", Platform::getGNF().ToText()}, {"data", std::move(data)}}};
     std::unique_lock lock(mMutex);
     const std::string address = reportUrl + "/api/timing";
+    std::erase_if(mUnderWay, [](const auto &aPost) { return aPost->IsDone(); });
+    const bool isStuck = mUnderWay.size() >= MOST_UNDER_WAY;
     lock.unlock();
+    if (isStuck) return Console::Info("---send---  " + address + " doesn't answer: lost are values:" + ToText(fields));
 
     const auto report = [values = ToText(fields)](const WebRequest &aRequest)
     {
@@ -182,6 +184,8 @@ void DNSReportSender::send(const std::vector<std::string> &aCurrent) const
     };
     constexpr int32_t TIME_OUT = 100; // seconds
     Console::Info("---send---  " + address + " values:" + ToText(fields));
-    WebRequest::Post(address, FormOf(fields), {{"Content-Type", "application/x-www-form-urlencoded"}}, report,
-                     TIME_OUT);
+    auto post = WebRequest::Post(address, FormOf(fields), {{"Content-Type", "application/x-www-form-urlencoded"}},
+                                 report, TIME_OUT);
+    lock.lock();
+    mUnderWay.push_back(std::move(post));
 }

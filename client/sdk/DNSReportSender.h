@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Json.h"
+#include "engine/web/WebRequest.h"
 
 #include <mutex>
 
@@ -38,7 +39,7 @@ private:
     /// All lines that wait.
     void sendBuffer(std::unique_lock<std::mutex> aLock);
     /// Nobody waits for the answer: what fails is logged, and lost.
-    void send(const std::vector<std::string> &aCurrent) const;
+    void send(const std::vector<std::string> &aCurrent);
 
     const std::string action;
     mutable std::mutex mMutex; // of all below
@@ -47,4 +48,7 @@ private:
     std::string network, carrierName, os, os_version, uuid;
     std::string SDKVersion, AppVersion, PackageName, Model, DeviceType, LibraryArch;
     std::vector<std::string> lineList;
+    /// Each has a connection, and they would slow down all others if ever more waited for a server that is gone.
+    static constexpr size_t MOST_UNDER_WAY = 50;
+    std::vector<std::shared_ptr<Engine::WebRequest>> mUnderWay;
 };

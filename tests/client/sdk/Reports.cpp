@@ -1,5 +1,6 @@
 #include "client/sdk/DNSReportSender.h"
 #include "client/sdk/Platform.h"
+#include "engine/core/Console.h"
 #include "engine/core/Files.h"
 #include "engine/core/MainThread.h"
 #include "support/Console.h"
@@ -205,6 +206,21 @@ TEST_F(ReportsTest, ComeFromManyThreads)
         lines.insert(post.begin(), post.end());
     }
     EXPECT_EQ(lines.size(), 400u);
+}
+
+TEST_F(ReportsTest, AreLostWhereNobodyAnswers)
+{
+    const HttpServer silent([](const HttpServer::Request &) { return ""; });
+    DNSReportSender sender(DNSReportSender::ActionDoh);
+    sender.paserWebInfo(R"({ "samprate": 1, "buffer": 1, "reportUrl": ")" + silent.Address() + "\" }");
+    int32_t lost = 0;
+    const Delegate<void(const std::string &, const std::string &, ELine)> count =
+        [&](const std::string &aText, const std::string &, ELine)
+    { lost += aText.find("doesn't answer") != aText.npos; };
+    Console::OnLine += count;
+    for (int i = 0; i < 60; ++i) sender.addLine("1");
+    Console::OnLine -= count;
+    EXPECT_EQ(lost, 10) << "or ever more connections would wait for it";
 }
 
 TEST_F(ReportsTest, WaitUntilTheyAreSwitchedOn)

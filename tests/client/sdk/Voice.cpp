@@ -381,6 +381,7 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
         const std::filesystem::directory_iterator all("/proc/self/task");
         return std::distance(begin(all), end(all));
     };
+    std::thread([] {}).join(); // with the first one, a sanitizer begins its own
     const auto before = threads();
     for (int32_t i = 0; i < 200; ++i)
     {
