@@ -7,6 +7,7 @@
 #include "support/Compare.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <malloc.h>
 #include <thread>
@@ -43,6 +44,7 @@ void Decode(const std::string &aFile)
 /// screen takes a card in software longer than all the rest, whatever the picture.
 int main()
 {
+    setenv("LP_NUM_THREADS", "0", 0); // and so does waking threads for that
     // What a film has used serves the next one: else such short ones would measure how the system hands out memory.
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
