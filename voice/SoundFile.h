@@ -1,33 +1,25 @@
 #pragma once
 
-#include <memory>
+#include "engine/audio/SoundMemory.h"
+
 #include <span>
 #include <string>
 #include <vector>
 
-struct sf_private_tag;
 struct _SDL_AudioStream;
 
 /// Samples a second, of a single side. Voices are in that form everywhere here.
 constexpr int32_t RATE = 48'000;
 
-/// A file in memory, as libsndfile reads and writes it.
+/// A file in memory.
 class SoundFile
 {
 protected:
     explicit SoundFile(std::string aBytes = {}) : mBytes(std::move(aBytes)) {}
-    SoundFile(const SoundFile &) = delete;
-    ~SoundFile() = default;
-
-    /// None if the bytes are no sound.
-    void Open(int aMode, struct SF_INFO &aInfo);
 
     std::string mBytes;
-    int64_t mPlace = 0;
-    std::unique_ptr<sf_private_tag, int (*)(sf_private_tag *)> mFile{nullptr, nullptr};
-
-private:
-    struct Access;
+    Engine::SoundMemory<std::string> mMemory{mBytes};
+    Engine::SoundMemory<std::string>::File mFile{nullptr, nullptr};
 };
 
 /// Makes the file that is sent: Opus in Ogg.

@@ -6,6 +6,7 @@
 #include "engine/core/Folders.h"
 
 #include <charconv>
+#include <filesystem>
 
 namespace Quillmark::Framework::AssetManager
 {
@@ -99,6 +100,8 @@ std::string ResourceFiles::GetVideoPath(const std::string &aVideoFile) const
     bool isHotfix = false;
     const std::string path = GetResPath(aVideoFile, std::string(ResTypeVideo), false, isHotfix);
     if (isHotfix) return path;
-    return UseOBBSub ? AssetPackPath() + "/" + path : ResShippedRoot + path;
+    // What the list doesn't have is a name as it was given: no steps in it lead out of the package.
+    const std::string inside = std::filesystem::path("/" + path).lexically_normal().relative_path();
+    return (UseOBBSub ? AssetPackPath() + "/" : ResShippedRoot) + inside;
 }
 }

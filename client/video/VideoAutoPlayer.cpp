@@ -16,11 +16,9 @@ void VideoAutoPlayer::OnEnable()
     const auto warn = [this](const std::string &aText) { Console::Warn(CallName("OnEnable") + ": " + aText); };
     MoviePlayer *player = Player();
     if (!player) return warn("there is no Engine.MovieImage with a player beside it");
-    // Only what the game's list has: a path could lead to any other file of the device.
     const std::string name = videoPath.starts_with(FOLDER) ? videoPath.substr(FOLDER.size()) : "";
     const auto list = AssetMgr::Instance ? AssetMgr::Instance->CurAssetList() : nullptr;
-    std::string file;
-    if (!list || !list->GetResFileByName(std::string(AssetMgr::ResTypeVideo), name, file))
+    if (!list || !list->IsResFileExist(std::string(AssetMgr::ResTypeVideo), name))
         return warn("the game has no movie \"" + videoPath + "\"");
     player->Open(AssetMgr::Instance->GetVideoPath(name), true);
 }

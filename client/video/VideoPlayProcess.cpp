@@ -4,8 +4,6 @@
 #include "client/assets/instances/AssetManager.h"
 #include "engine/core/Describe.h"
 
-#include <filesystem>
-
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Instances = ResourceManager::AssetManager;
@@ -60,9 +58,7 @@ void Process::OnVideoEvent(VideoPlayMessagePort &aPort, MoviePlayer &aPlayer, co
 MoviePlayer *Process::Play()
 {
     if (!mediaPlayer) return nullptr;
-    // No steps out of the package: they could lead to any other file of the device.
-    const auto name = std::filesystem::path("/" + path).lexically_normal().relative_path();
-    mediaPlayer->Open(AssetMgr::Instance->GetVideoPath(name), true);
+    mediaPlayer->Open(AssetMgr::Instance->GetVideoPath(path), true);
     return mediaPlayer.Get();
 }
 

@@ -1,10 +1,10 @@
 #include "engine/audio/SoundFile.h"
 
 #include "engine/audio/Mixer.h"
+#include "engine/audio/SoundMemory.h"
 
 #include <algorithm>
 #include <cmath>
-#include <sndfile.h>
 
 namespace Engine
 {
@@ -16,10 +16,8 @@ constexpr double LONGEST_DECODED = 5; // seconds; what is longer would fill the 
 class Decoder
 {
 public:
-    explicit Decoder(const Bytes &aContent) : mContent(aContent)
+    explicit Decoder(const Bytes &aContent) : mContent(aContent), mFile(mContent.Open(SFM_READ, Info))
     {
-        static SF_VIRTUAL_IO memory{&Size, &SeekByte, &ReadBytes, nullptr, &Tell};
-        mFile.reset(sf_open_virtual(&memory, SFM_READ, &Info, this));
         if (!mFile) throw std::runtime_error(std::string("it can't be read as a sound: ") + sf_strerror(nullptr));
         if (Info.frames <= 0 || Info.samplerate <= 0 || Info.channels <= 0)
             throw std::runtime_error("there is no sound in it");
@@ -48,32 +46,8 @@ public:
 private:
     static float Tame(float aValue) { return std::isfinite(aValue) ? std::clamp(aValue, -1.f, 1.f) : 0; }
 
-    static Decoder &Self(void *aSelf) { return *static_cast<Decoder *>(aSelf); }
-    static sf_count_t Size(void *aSelf) { return sf_count_t(Self(aSelf).mContent.size()); }
-    static sf_count_t Tell(void *aSelf) { return Self(aSelf).mPlace; }
-    static sf_count_t SeekByte(sf_count_t aOffset, int aFrom, void *aSelf)
-    {
-        Decoder &self = Self(aSelf);
-        const sf_count_t start = aFrom == SEEK_SET ? 0 : aFrom == SEEK_CUR ? self.mPlace : Size(aSelf);
-        return self.mPlace = std::clamp<sf_count_t>(start + aOffset, 0, Size(aSelf));
-    }
-    static sf_count_t ReadBytes(void *aTo, sf_count_t aCount, void *aSelf)
-    {
-        Decoder &self = Self(aSelf);
-        const sf_count_t count = std::min(aCount, Size(aSelf) - self.mPlace);
-        std::copy_n(self.mContent.begin() + self.mPlace, count, static_cast<uint8_t *>(aTo));
-        self.mPlace += count;
-        return count;
-    }
-
-    struct Close
-    {
-        void operator()(SNDFILE *aFile) const { sf_close(aFile); }
-    };
-
-    const Bytes &mContent;
-    sf_count_t mPlace = 0;
-    std::unique_ptr<SNDFILE, Close> mFile;
+    SoundMemory<const Bytes> mContent;
+    SoundMemory<const Bytes>::File mFile;
     bool mIsWild = false; // files of floats can hold anything
     std::vector<float> mValues;
 };
