@@ -44,8 +44,8 @@ void VoiceThread::Work(const Account &aAccount, Listener aListener)
     try
     {
         Session session(Files / "qmvoice", aAccount, aListener);
-        // When the program ends, before the libraries do that the session has begun to use.
-        [[maybe_unused]] static const int atEnd = std::atexit([] { Instance().End(); });
+        // When the program ends, before the libraries do that this session has begun to use: each may have new ones.
+        std::atexit([] { Instance().End(); });
         tell(EAnswer::INIT, {{"code", 0}});
         Serve(session);
     }

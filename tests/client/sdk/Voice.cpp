@@ -399,17 +399,18 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
         Manager::QuitVoice();
         Manager::TickVoice();
     }
-    const HttpServer silent([](const HttpServer::Request &) { return std::string(); });
-    Set({{"server", silent.Address()}});
-    Manager::DownloadVoice(silent.Address());
-    Expect(0);
-    const auto begin = std::chrono::steady_clock::now();
-    Manager::QuitVoice();
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5)) << "it doesn't wait for servers";
-    const auto left = threads();
+    {
+        const HttpServer silent([](const HttpServer::Request &) { return std::string(); });
+        Set({{"server", silent.Address()}});
+        Manager::DownloadVoice(silent.Address());
+        Expect(0);
+        const auto begin = std::chrono::steady_clock::now();
+        Manager::QuitVoice();
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5)) << "it doesn't wait for servers";
+    }
     Manager::StartRecord();
     Manager::QuitVoice(); // nobody waits for it any more
-    while (threads() > left) Manager::TickVoice();
+    while (threads() > before) Manager::TickVoice();
     EXPECT_FALSE(Manager::CheckVoiceInit());
     Run("assert(heard == '')");
 }
