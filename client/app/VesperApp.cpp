@@ -8,6 +8,7 @@
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
 #include "client/config/tables/SQLiteHelper.h"
+#include "client/console/commands/RuntimeConsole.h"
 #include "client/core/LogFile.h"
 #include "client/core/Memory.h"
 #include "client/lua/LuaGlobalState.h"
@@ -94,6 +95,7 @@ void VesperApp::GameStartLog(const std::string &aText)
 void VesperApp::OnCreate()
 {
     LogFile::Start(); // so that it has the lines of the start too
+    Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
     GameStartLog("StartGame VesperApp Awake start ");
     Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
     Step("AssetMgr.InitOnLaunch()", &AssetMgr::InitOnLaunch);
