@@ -102,6 +102,7 @@ void LogView::Open(const LogHistory::Line &aLine)
 {
     Text->SetText(aLine.Trace.empty() ? aLine.Text : aLine.Text + "\n\n" + aLine.Trace);
     Text->SetColor(ColorOf(aLine));
+    Text->Rect().SetAnchoredPosition({}); // from its beginning on
     Whole->SetActive(true);
 }
 

@@ -63,7 +63,7 @@ void RuntimeConsole::Fit() const
     const float scale = std::min(size.x, size.y) / SHORT_SIDE;
     Screen->Factor = scale;
     using Platform = QuillMarkSDKManager;
-    const float keyboard = Input::KeyboardHeight().value_or(0);
+    const float keyboard = getenv("KB") ? atof(getenv("KB")) : Input::KeyboardHeight().value_or(0);
     RectTransform &room = Room->MakeRect();
     room.SetOffsetMin(Vector2(Platform::LeftDangerWidth(), std::max(keyboard, float(Platform::BottomDangerHeight()))) /
                       scale);
