@@ -13,9 +13,10 @@ namespace Quillmark::RuntimeConsoleLite
 {
 static const auto kinds = Describe<LogView::EShown>("Quillmark.RuntimeConsoleLite.LogView.EShown")
                               .Members<LogView::EShown::ALL, LogView::EShown::WARNINGS, LogView::EShown::ERRORS>();
-static const auto description = Describe<LogView, Component>("Quillmark.RuntimeConsoleLite.LogView")
-                                    .Members<&LogView::List, &LogView::Names, &LogView::Whole, &LogView::Text,
-                                             &LogView::Show, &LogView::Clear, &LogView::Copy, &LogView::Return>();
+static const auto description =
+    Describe<LogView, Component>("Quillmark.RuntimeConsoleLite.LogView")
+        .Members<&LogView::List, &LogView::Names, &LogView::Whole, &LogView::Text, &LogView::Show, &LogView::Clear,
+                 &LogView::Step, &LogView::Copy, &LogView::Return>();
 
 namespace
 {
@@ -38,9 +39,13 @@ void LogView::OnEnable()
 
 void LogView::OnUpdate()
 {
-    if (mVersion == LogHistory::Version() || Whole->Active()) return;
-    if (Input::IsDown(0) || List->Velocity != Vector2(0) || !IsAtEnd()) return; // somebody moves it, or reads
-    Refresh();
+    if (Whole->Active()) return;
+    const Vector2 size = List->Rect().Size();
+    const bool isResized = std::exchange(mSize, size) != size; // a keyboard has come, or the phone was turned
+    if (!isResized) mFollows = IsAtEnd();
+    const bool isMoving = Input::IsDown(0) || List->Velocity != Vector2(0);
+    if (mFollows && (isResized || (mVersion != LogHistory::Version() && !isMoving))) Refresh();
+    else if (isResized) List->UpdateItem(true);
 }
 
 bool LogView::IsAtEnd() const
@@ -84,7 +89,7 @@ bool LogView::Fill(int32_t aIndex, SceneObject *aRow)
     const Line line = mLines[size_t(aIndex)];
     aRow->MakeRect().SetSize({List->Rect().Size().x, aRow->MakeRect().Size().y}); // phones are turned
     const std::vector<Label *> labels = aRow->GetAllBelow<Label>(true);
-    constexpr size_t LONGEST = 300; // characters: there is no room for more
+    constexpr size_t LONGEST = 200; // characters: there is no room for more
     std::string text((line->IsCommand ? "> " : "") + std::string(line->Message()));
     text.resize(std::min(text.find("\nstack traceback:"), FindCharacter(text, LONGEST)));
     std::ranges::replace_if(
@@ -94,14 +99,17 @@ bool LogView::Fill(int32_t aIndex, SceneObject *aRow)
     labels[1]->SetText(line->Count > 1 ? "×" + std::to_string(line->Count) : "");
     auto *button = aRow->Get<Button>();
     button->OnClick.Clear();
-    button->OnClick.Add([this, line] { Open(*line); });
+    button->OnClick.Add([this, aIndex] { Open(aIndex); });
     return true;
 }
 
-void LogView::Open(const LogHistory::Line &aLine)
+void LogView::Open(int32_t aIndex)
 {
-    Text->SetText(aLine.Trace.empty() ? aLine.Text : aLine.Text + "\n\n" + aLine.Trace);
-    Text->SetColor(ColorOf(aLine));
+    if (mLines.empty()) return;
+    mOpen = std::clamp(aIndex, 0, int32_t(mLines.size()) - 1);
+    const LogHistory::Line &line = *mLines[size_t(mOpen)];
+    Text->SetText(line.Trace.empty() ? line.Text : line.Text + "\n\n" + line.Trace);
+    Text->SetColor(ColorOf(line));
     Text->Rect().SetAnchoredPosition({}); // from its beginning on
     Whole->SetActive(true);
 }

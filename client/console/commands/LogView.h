@@ -27,7 +27,9 @@ public:
     /// From its end on.
     void Show(EShown aShown);
     void Clear() { LogHistory::Clear(); }
-    /// The line that is seen as a whole goes to the clipboard.
+    // For the line that is seen as a whole: shows another one so many further on in its place, and copies it to the
+    // clipboard.
+    void Step(int32_t aLines) { Open(mOpen + aLines); }
     void Copy();
     /// Shows the list again. False if it is there.
     bool Return();
@@ -41,10 +43,13 @@ private:
     bool IsAtEnd() const;
     void Refresh();
     bool Fill(int32_t aIndex, Engine::SceneObject *aRow);
-    void Open(const LogHistory::Line &aLine);
+    void Open(int32_t aIndex);
 
     EShown mShown = EShown::ALL;
     std::vector<Line> mLines; // those in the list
+    int32_t mOpen = 0;        // among them
     int64_t mVersion = -1;
+    Engine::Vector2 mSize{}; // of the list
+    bool mFollows = true;
 };
 }

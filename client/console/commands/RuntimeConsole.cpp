@@ -13,8 +13,8 @@ using SDK::QuillMarkSDKManager;
 namespace Quillmark::RuntimeConsoleLite
 {
 static const auto description = Describe<RuntimeConsole, Component>("Quillmark.RuntimeConsoleLite.RuntimeConsole")
-                                    .Members<&RuntimeConsole::Screen, &RuntimeConsole::Room, &RuntimeConsole::Log,
-                                             &RuntimeConsole::Line, &RuntimeConsole::Close>()
+                                    .Members<&RuntimeConsole::Screen, &RuntimeConsole::Room, &RuntimeConsole::Top,
+                                             &RuntimeConsole::Log, &RuntimeConsole::Line, &RuntimeConsole::Close>()
                                     .Property<&RuntimeConsole::Visible, &RuntimeConsole::SetVisible>();
 
 void RuntimeConsole::Init()
@@ -63,10 +63,13 @@ void RuntimeConsole::Fit() const
     const float scale = std::min(size.x, size.y) / SHORT_SIDE;
     Screen->Factor = scale;
     using Platform = QuillMarkSDKManager;
-    const float keyboard = getenv("KB") ? atof(getenv("KB")) : Input::KeyboardHeight().value_or(0);
+    const float keyboard = Input::KeyboardHeight().value_or(0);
     RectTransform &room = Room->MakeRect();
     room.SetOffsetMin(Vector2(Platform::LeftDangerWidth(), std::max(keyboard, float(Platform::BottomDangerHeight()))) /
                       scale);
     room.SetOffsetMax(Vector2(-Platform::RightDangerWidth(), -Platform::TopDangerHeight()) / scale);
+    const bool hasTop = room.Size().y > SHORT_SIDE * 0.7f;
+    Top->SetActive(hasTop);
+    Log->List->Rect().SetOffsetMax({0, hasTop ? -Top->MakeRect().Size().y : 0});
 }
 }

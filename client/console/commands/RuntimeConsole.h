@@ -22,6 +22,8 @@ public:
     Engine::Ref<Engine::CanvasScaler> Screen;
     /// The part of the screen that nothing covers: no keyboard, and no edge of a phone.
     Engine::Ref<Engine::SceneObject> Room;
+    /// Goes where a keyboard leaves little of that.
+    Engine::Ref<Engine::SceneObject> Top;
     Engine::Ref<LogView> Log;
     Engine::Ref<CommandLine> Line;
 

@@ -158,6 +158,10 @@ TEST_F(DeveloperConsole, OpensByThreeFingersThatStay)
     keyboard = 60;
     Run(2);
     EXPECT_FLOAT_EQ(Part("Line").MakeRect().Corners()[0].y, 60);
+    const float end = Rows().back()->MakeRect().Corners()[0].y, view = Part("List").MakeRect().Corners()[0].y;
+    EXPECT_NEAR(end, view, 0.5f) << "the last line is still seen";
+    keyboard = 0;
+    Run(2);
     Tap(Part("Top/Close"));
     EXPECT_FALSE(RuntimeConsole::Visible());
     Input::SetDevice(nullptr);
