@@ -31,6 +31,7 @@ using Quillmark::Lightmap::LightmapUtils;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
+using Quillmark::Vesper::AppHost;
 using Quillmark::Vesper::VesperApp;
 using SDK::QuillMarkSDKManager;
 
@@ -79,7 +80,7 @@ void ServeScreens()
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = []
     {
-        if (VesperApp *app = VesperApp::Instance()) app->ReleaseMemory(true);
+        if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
     };
     FixScrollDrag::Select = [](Component *aButton)
     {
@@ -87,7 +88,7 @@ void ServeScreens()
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {
-        if (VesperApp *app = VesperApp::Instance()) app->DispatchToLuaString(aEvent, aText);
+        if (AppHost *app = AppHost::Instance()) app->DispatchToLuaString(aEvent, aText);
     };
     QuillMarkSDKManager::ResetDanger = []
     {
