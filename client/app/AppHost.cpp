@@ -8,6 +8,7 @@
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
 #include "client/config/tables/SQLiteHelper.h"
+#include "client/console/UtilsConsole.h"
 #include "client/core/LogFile.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/net/NetworkMgr.h"
@@ -43,6 +44,7 @@ using Quillmark::Framework::Net::NetworkMgr;
 using Quillmark::Game::Shared::AudioMgr;
 using Quillmark::GD::Video::VideoPlayManager;
 using Quillmark::Net::NetLogic;
+using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::UIItemManager;
 using SDK::QuillMarkSDKManager;
 using Instances = ResourceManager::AssetManager;
@@ -51,8 +53,9 @@ namespace Quillmark::Vesper
 {
 static const auto description =
     Describe<AppHost, Component>("Quillmark.Vesper.AppHost")
-        .Members<&AppHost::RestartGame, &AppHost::Clear, &AppHost::DispatchToLuaInt, &AppHost::DispatchToLuaString,
-                 &AppHost::MemoryWarningReceived, &AppHost::ReleaseMemory, &AppHost::OnQuit, &AppHost::GameStartLog>()
+        .Members<&AppHost::InitUtilsConsole, &AppHost::executeLuaUpdateTime, &AppHost::RestartGame, &AppHost::Clear,
+                 &AppHost::DispatchToLuaInt, &AppHost::DispatchToLuaString, &AppHost::MemoryWarningReceived,
+                 &AppHost::ReleaseMemory, &AppHost::OnQuit, &AppHost::GameStartLog>()
         .Property<&AppHost::Instance>();
 
 namespace
@@ -111,8 +114,14 @@ void AppHost::OnCreate()
     Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
     Step("AssetMgr.InitOnLaunch()", &InitAssets);
     Step("InitQMConfig()", &InitQMConfig);
+    InitUtilsConsole(false);
     GameStartLog("StartGame " + name + " Awake end");
     ParallelTransPlace::Destroy();
+}
+
+void AppHost::InitUtilsConsole(bool aForce)
+{
+    if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
 }
 
 void AppHost::BeginParts()
@@ -187,9 +196,19 @@ void AppHost::OnUpdate()
     InputInterface::Instance().Update();
     // What the platform has to tell is for scripts: while there are none, it waits.
     if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
-    mLuaAppUpdate(Time::Delta());
+    UpdateScripts();
     ParallelTransPlace::doPlace();
     VideoPlayManager::GetInstance()->Update();
+    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->frameUpdate();
+}
+
+void AppHost::UpdateScripts()
+{
+    const UtilsConsole *panel = UtilsConsole::Instance();
+    if (!panel || !panel->showMemory) return mLuaAppUpdate(Time::Delta());
+    const double begin = Time::Real();
+    mLuaAppUpdate(Time::Delta());
+    executeLuaUpdateTime = int32_t((Time::Real() - begin) * 1000);
 }
 
 void AppHost::OnLateUpdate()
@@ -261,6 +280,7 @@ void AppHost::CloseLua()
     Platform::EndDownloads();
     LuaGlobalState::Instance().Destroy();
     ScriptAssets::End();
+    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->RemoveDeadShortcuts();
 }
 
 void AppHost::OnQuit()

@@ -25,6 +25,8 @@ public:
     void OnQuit() override;
     void OnLowMemory() override { MemoryWarningReceived(); }
 
+    /// Opens the debug panel, if the start settings want it or it is forced.
+    void InitUtilsConsole(bool aForce);
     /// Ends the game and starts it anew, without leaving the app.
     virtual void RestartGame() = 0;
     /// Ends input, network, music, instances and scripts.
@@ -40,6 +42,9 @@ public:
     /// A line in the console with the time, in milliseconds since 1970.
     static void GameStartLog(const std::string &aText);
 
+    /// Milliseconds that the scripts' last update took. Measured only while the debug panel shows what the game costs.
+    int32_t executeLuaUpdateTime = 0;
+
 protected:
     /// Starts the client's parts, and the scripts among them.
     void BeginParts();
@@ -54,6 +59,7 @@ protected:
     bool mInited = false; // and so takes part in the frames
 
 private:
+    void UpdateScripts();
     void BindLuaApp(const std::string &aFile);
     void CloseLua();
 

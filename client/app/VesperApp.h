@@ -17,8 +17,6 @@ public:
 
     /// Starts the game, from the next frame on.
     void Init();
-    /// Does nothing: this build has no debug console.
-    void InitUtilsConsole(bool /*aForce*/) {}
     /// The platform is ready: the game begins.
     void SDKInitializationComplete() { BeginGame(); }
     void RestartGame() override;
@@ -31,8 +29,6 @@ public:
     bool isParallelTransPlaceOn() const;
     void SetParallelTransPlaceOn(bool aOn);
 
-    /// Milliseconds that the scripts' last update took, as the debug console measures it: 0 without one.
-    int32_t executeLuaUpdateTime = 0;
     /// How often memory was given back since the game started.
     int32_t releaseMemoryTime = 0;
 
