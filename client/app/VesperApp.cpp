@@ -217,7 +217,6 @@ void VesperApp::OnUpdate()
     ParallelTransPlace::doPlace();
     VideoPlayManager::GetInstance()->Update();
     ++mReleaseTickInterval;
-    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->frameUpdate();
 }
 
 void VesperApp::UpdateScripts()
@@ -232,7 +231,9 @@ void VesperApp::UpdateScripts()
 void VesperApp::OnLateUpdate()
 {
     if (!mInited) return;
-    ParallelTransPlace::LateUpdate(); // first, for a script's error ends this call
+    // First, for a script's error ends this call.
+    ParallelTransPlace::LateUpdate();
+    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->frameUpdate();
     mLuaAppLateUpdate(Time::Delta());
 }
 

@@ -112,6 +112,7 @@ void UtilsConsole::FindParts()
     Find(*shortcuts->Content, "shortcut", mTemplate);
 
     Find(panel, "entry", mEntry);
+    Find(panel, "entry/speed", mSpeed);
     Find(panel, "entry/fps", mFps);
     Find(panel, "entry/obj_in_pool", mObjInPool);
     Find(panel, "entry/obj", mObj);
@@ -148,10 +149,12 @@ void UtilsConsole::SetUpSliders()
 void UtilsConsole::DescribeDevice()
 {
     const auto gigabytes = [](int32_t aMegabytes) { return std::to_string((aMegabytes + 512) / 1024) + "GB"; };
-    mSysOS->SetText("OS: " + Device::Kind() + " - " + Device::Model() + " - " + Device::System());
+    const std::string model = Device::Model();
+    mSysOS->SetText("OS: " + Device::Kind() + (model.empty() ? "" : " - " + model) + " - " + Device::System());
     mSysCPU->SetText("CPU: " + std::to_string(std::thread::hardware_concurrency()) + " threads - Ram:" +
                      gigabytes(Device::Memory()) + " - " + std::to_string(Device::ProcessorSpeed()) + "MHZ");
-    mSysGPU->SetText("GPU: " + Screen::CardName() + " - GRam:" + gigabytes(Device::GraphicsMemory()));
+    const int32_t memory = Device::GraphicsMemory(); // only some drivers tell
+    mSysGPU->SetText("GPU: " + Screen::CardName() + (memory > 0 ? " - GRam:" + gigabytes(memory) : ""));
 }
 
 void UtilsConsole::OnDestroy()
@@ -189,6 +192,8 @@ void UtilsConsole::ShowSpeed()
     std::snprintf(text, sizeof text, "x%.3g", double(Time::Scale));
     ShowValue(mSpeedup, Time::Scale, Time::Scale >= 1 ? text : "");
     ShowValue(mSpeeddown, Time::Scale, Time::Scale < 1 ? text : "");
+    mSpeed->SetText(std::string("time ") + text); // or nobody would know why the game stands still
+    mSpeed->Owner().SetActive(Time::Scale != 1);
     mShownSpeed = Time::Scale;
 }
 

@@ -99,7 +99,7 @@ private:
     Engine::Ref<Engine::InputField> mParams;
     std::unordered_map<std::string, Shortcut> mShortcutObjs; // by their labels
     float mShownSpeed = -1;
-    Engine::Ref<Engine::Label> mSysOS, mSysCPU, mSysGPU;
+    Engine::Ref<Engine::Label> mSpeed, mSysOS, mSysCPU, mSysGPU;
     bool mRecordAverageFPS = false;
 
     // What `frameUpdate` fills.
