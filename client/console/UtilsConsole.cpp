@@ -28,22 +28,30 @@ constexpr auto ADD_PLAIN = ADD<bool, bool, int32_t>;
 constexpr auto ADD_COLOURED = ADD<const Color &, bool, bool, int32_t>;
 constexpr auto COLOR = static_cast<void (*)(Button *, bool)>(&Panel::ColorByState);
 constexpr auto COLOR_OF = static_cast<void (*)(Button *, bool, const Color &, const Color &)>(&Panel::ColorByState);
-constexpr auto FLIP = static_cast<void (Panel::*)()>(&Panel::Toggle);
-constexpr auto SHOW = static_cast<void (Panel::*)(bool)>(&Panel::Toggle);
+
+/// Scripts that give nothing want the other state.
+void Toggle(Panel &aPanel, const Value &aShown)
+{
+    if (aShown.IsNone()) aPanel.Toggle();
+    else aPanel.Toggle(aShown != Value(false));
+}
 
 const auto description =
     Describe<Panel, Component>("Quillmark.Tools.UtilsConsole")
-        .Members<&Panel::Init, FLIP, SHOW, ADD_PLAIN, ADD_COLOURED, &Panel::AddToggleShortcut, COLOR, COLOR_OF>()
+        .Members<&Panel::Init, ADD_PLAIN, ADD_COLOURED, &Panel::AddToggleShortcut, COLOR, COLOR_OF>()
         .Members<&Panel::frameUpdate, &Panel::ToggleMemory, &Panel::ToogleMemoryWithOutDisplay, &Panel::showMemory,
                  &Panel::recordMemory, &Panel::recordMemoryStr>()
         .Members<&Panel::m_Enable, &Panel::LogEnabled, &Panel::mServerIP, &Panel::UtilsConsoleTest, &Panel::SystemColor,
                  &Panel::ToggleEnableColor, &Panel::ToggleDisableColor>()
         .Property<&Panel::Instance>()
         .Property<&Panel::recordAverageFPS, &Panel::SetRecordAverageFPS>()
+        .Method<&Toggle>("Toggle")
+        .Defaults<&Toggle>({Value()})
         .Defaults<&Panel::Init>({nullptr})
         .Defaults<ADD_PLAIN>({false, false, -1})
         .Defaults<ADD_COLOURED>({false, false, -1})
-        .Defaults<&Panel::AddToggleShortcut>({false, false, -1});
+        .Defaults<&Panel::AddToggleShortcut>({false, false, -1})
+        .Defaults<COLOR>({false});
 
 /// A part of the template: without it, there is no panel.
 template <class T>
@@ -79,12 +87,12 @@ void UtilsConsole::Init(const Delegate<void()> &aOnError)
     SceneObject *object = SceneObject::Copy(*original);
     object->Persist();
     object->Add<UtilsConsole>()->OnError = aOnError;
-    if (!Instance()) Destroy(object); // the log says what is missing
+    if (!Instance()) Destroy(object); // the log says what it lacks
 }
 
 void UtilsConsole::OnCreate()
 {
-    FindParts();
+    if (!Guard("the debug panel", [this] { FindParts(); })) return SetEnabled(false);
     sInstance = this;
     mContent->SetActive(false);
     mTemplate->Owner().SetActive(false);

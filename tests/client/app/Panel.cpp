@@ -111,3 +111,59 @@ TEST_F(SampleGame, HasADebugPanelOverItsPages)
     Play(1500);
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
+
+TEST_F(SampleGame, PanelBearsWhateverScriptsDoWithIt)
+{
+    const ExpectedLine empty("empty shortcut:Empty!"), unfilled("debug shortcut Strict need parameters"),
+        failure("the shortcut \"Fails\": test:");
+    const Delegate<void(Button *)> click = [](Button *aButton) { aButton->Press(); };
+    Player player({
+        Player::Wait(5),
+        [&] { return LuaGlobalState::Globals().Set("click", click), true; },
+        Script(R"lua(
+            local Panel = Quillmark.Tools.UtilsConsole
+            assert(not Panel.Instance and not Panel.AddShortcut("A", print) and not Panel:AddToggleShortcut("B"))
+            Panel:Init()
+            Panel.Init(function() end)
+            local panel, told = Panel.Instance, {}
+            local function tell(text) table.insert(told, text) end
+            local function press(...) click(Panel.AddShortcut(...)) end
+            local function isOpen() return panel.Owner.Transform:Find("content").Owner.Active end
+
+            panel:Toggle()
+            assert(isOpen())
+            panel:Toggle(nil)
+            assert(not isOpen())
+            panel:Toggle(true)
+
+            panel.Owner.Transform:Find("content/params").Owner:Get(Engine.InputField).Text = "written"
+            press("Plain", tell)
+            press("Strict", tell, nil, true)
+            press("Empty")
+            press("Fails", function() error("no") end, Engine.Color(1, 0, 0), true)
+            assert(not isOpen(), "it closes, whatever has failed")
+            panel:Toggle()
+            local rain = Panel:AddToggleShortcut("Rain", tell, true)
+            click(rain)
+            click(rain)
+            assert(table.concat(told, " ") == "written False True", table.concat(told, " "))
+
+            local first = Panel.AddShortcut("First", tell, false, false, 0)
+            assert(first.Transform.SiblingIndex < Panel.AddShortcut("Plain").Transform.SiblingIndex)
+            assert(Panel.AddShortcut("First", print) == first)
+            Panel.ColorByState(nil, true)
+            Panel:ColorByState(first, nil)
+            assert(first.Target == nil and first.Owner:Get(Engine.Image).Color == Panel.ToggleDisableColor)
+
+            press("Leaves", function(_, button) button.Owner:Destroy() end)
+            press("Ends", function() panel.Owner:Destroy() end, true))lua"),
+        Player::Wait(1),
+        Script(R"lua(
+            local Panel = Quillmark.Tools.UtilsConsole
+            assert(not Panel.Instance and not Panel.AddShortcut("A", print))
+            Panel.Init()
+            assert(Panel.AddShortcut("A", print)))lua"),
+    });
+    Play(60);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
