@@ -25,7 +25,7 @@ const Color TEXT(1, 0.945f, 0.839f), QUIET(0.725f, 0.706f, 0.816f), ACCENT(1, 0.
 
 const Color &ColorOf(const LogHistory::Line &aLine)
 {
-    if (aLine.IsCommand) return ACCENT;
+    if (aLine.IsCommand) return QUIET;
     return aLine.IsError() ? ERROR : aLine.Kind == ELine::WARNING ? WARNING : TEXT;
 }
 }
