@@ -33,7 +33,7 @@ void ConsoleScreen::Fit() const
     constexpr float SHORT_SIDE = 720; // in units
     const Vector2 size = Screen::Size();
     const float scale = std::min(size.x, size.y) / SHORT_SIDE;
-    Owner().Get<CanvasScaler>()->Factor = scale;
+    Ref(Owner().Get<CanvasScaler>())->Factor = scale;
     using Platform = SDK::QuillMarkSDKManager;
     const float below = std::max(Input::KeyboardHeight().value_or(0), float(Platform::BottomDangerHeight()));
     RectTransform &room = Room->MakeRect();
