@@ -33,6 +33,7 @@ using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
+using Quillmark::Vesper::AppHost;
 using Quillmark::Vesper::VesperApp;
 using SDK::QuillMarkSDKManager;
 
@@ -82,7 +83,7 @@ void ServeScreens()
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = []
     {
-        if (VesperApp *app = VesperApp::Instance()) app->ReleaseMemory(true);
+        if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
     };
     FixScrollDrag::Select = [](Component *aButton)
     {
@@ -90,7 +91,7 @@ void ServeScreens()
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {
-        if (VesperApp *app = VesperApp::Instance()) app->DispatchToLuaString(aEvent, aText);
+        if (AppHost *app = AppHost::Instance()) app->DispatchToLuaString(aEvent, aText);
     };
     QuillMarkSDKManager::ResetDanger = []
     {
