@@ -117,13 +117,14 @@ Routine Utils::EDownload(std::shared_ptr<WebRequest> aRequest, std::string aBund
 {
     co_await aRequest;
     const std::string path = BUNDLE_FPATH() + aBundleName;
-    if (aRequest->Result() != WebRequest::EResult::SUCCESS)
-        Console::Error("download bundle " + aBundleName + " failed: " + aRequest->Error());
-    else if (FileUtils::IsFileName(aBundleName))
+    bool isThere = aRequest->Result() == WebRequest::EResult::SUCCESS && FileUtils::IsFileName(aBundleName);
+    if (isThere)
     {
         FileUtils::EnsureDir(path);
-        if (FileUtils::WriteBytes(path, aRequest->Body())) Console::Info("download bundle ok" + path);
+        isThere = FileUtils::WriteBytes(path, aRequest->Body());
     }
+    if (isThere) Console::Info("download bundle ok" + path);
+    else Console::Error("download bundle " + aBundleName + " failed: " + aRequest->Error());
     aCallback();
 }
 

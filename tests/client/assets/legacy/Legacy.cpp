@@ -279,12 +279,13 @@ TEST_F(OlderAssets, HasHelpersForFilesAndTexts)
     EXPECT_THROW(Utils::DecryptStringFromBytes(secret), Quillmark::CipherError);
     EXPECT_THROW(Utils::EncryptStringToBytes(""), std::invalid_argument);
 
+    Files::Write(mFolder / "data/kept", "mine");
     int ended = 0;
-    const ExpectedLine failed("download bundle lost.ab failed");
-    for (const char *name : {"file", "none"})
-        Quillmark::Job::QMJob::StartJob(Utils::EDownload(
-            WebRequest::Get(mFolder / name), std::string(name) == "file" ? "ship.ab" : "lost.ab", [&] { ++ended; }));
-    ASSERT_TRUE(RunUntil([&] { return ended == 2; }));
+    const ExpectedLine failed("download bundle lost.ab failed"), escaped("download bundle ../kept failed");
+    for (const auto &[source, name] : {std::pair("file", "ship.ab"), {"none", "lost.ab"}, {"file", "../kept"}})
+        Quillmark::Job::QMJob::StartJob(Utils::EDownload(WebRequest::Get(mFolder / source), name, [&] { ++ended; }));
+    ASSERT_TRUE(RunUntil([&] { return ended == 3; }));
     EXPECT_EQ(Files::ReadText(mFolder / "data/bundles/ship.ab"), "abc");
     EXPECT_FALSE(fs::exists(mFolder / "data/bundles/lost.ab"));
+    EXPECT_EQ(Files::ReadText(mFolder / "data/kept"), "mine");
 }
