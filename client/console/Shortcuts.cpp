@@ -1,7 +1,6 @@
 #include "client/console/Shortcuts.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/console/HeapDumper.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/Log.h"
 #include "client/core/MainLoop.h"
@@ -71,8 +70,6 @@ void Shortcuts::AddCommonShortcuts()
     UtilsConsole::AddShortcut(
         "开启资源内存显示", [](const std::string &, Button *) { UtilsConsole::Instance()->ToggleMemory(); }, false,
         false);
-    UtilsConsole::AddShortcut(
-        "HeapDump", [](const std::string &, Button *) { HeapDumper::Create(true); }, false, false);
 }
 
 void Shortcuts::AddLuaProfiler()
