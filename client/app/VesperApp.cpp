@@ -8,6 +8,8 @@
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
 #include "client/config/tables/SQLiteHelper.h"
+#include "client/console/Shortcuts.h"
+#include "client/console/SimpleProfiler.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/LogFile.h"
 #include "client/core/Memory.h"
@@ -38,6 +40,7 @@
 
 using namespace Engine;
 using namespace Quillmark::Framework;
+using Assets::Scripts::Vesper::Framework::Util::SimpleProfiler;
 using Quillmark::AssetTool::AssetStatistics;
 using Quillmark::Config::QMConfig;
 using Quillmark::ExRendering::SeaPlane;
@@ -97,7 +100,7 @@ void VesperApp::OnCreate()
 {
     LogFile::Start(); // so that it has the lines of the start too
     GameStartLog("StartGame VesperApp Awake start ");
-    Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
+    Step("SimpleProfiler.Init()", &SimpleProfiler::Init);
     Step("AssetMgr.InitOnLaunch()", &AssetMgr::InitOnLaunch);
     Step("InitQMConfig()", [this] { InitQMConfig(); });
     InitUtilsConsole(false);
@@ -139,6 +142,8 @@ Routine VesperApp::InitImp()
 {
     co_await NextFrame();
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
+    Shortcuts::AddCommonShortcuts();
+    Shortcuts::AddLuaProfiler();
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
     InputInterface::Instance().Init();
     InputInterface::Instance().SetEnable(true);
