@@ -119,6 +119,7 @@ void VesperApp::InitQMConfig()
 void VesperApp::InitUtilsConsole(bool aForce)
 {
     if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
+    if (mInited) Shortcuts::AddCommonShortcuts(); // else the start does
 }
 
 void VesperApp::OnStart()
@@ -143,7 +144,6 @@ Routine VesperApp::InitImp()
     co_await NextFrame();
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
     Shortcuts::AddCommonShortcuts();
-    Shortcuts::AddLuaProfiler();
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
     InputInterface::Instance().Init();
     InputInterface::Instance().SetEnable(true);

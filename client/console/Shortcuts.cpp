@@ -70,10 +70,6 @@ void Shortcuts::AddCommonShortcuts()
     UtilsConsole::AddShortcut(
         "开启资源内存显示", [](const std::string &, Button *) { UtilsConsole::Instance()->ToggleMemory(); }, false,
         false);
-}
-
-void Shortcuts::AddLuaProfiler()
-{
     UtilsConsole::AddShortcut("LuaProfilerFrame", &LuaProfilerFrame, false, false);
     UtilsConsole::AddShortcut("ResumeExecution", &ResumeExecution, false, false);
 }

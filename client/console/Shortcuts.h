@@ -17,8 +17,6 @@ class Shortcuts
 public:
     /// Nothing while there is no panel. Once more does no harm.
     static void AddCommonShortcuts();
-    /// `LuaProfilerFrame`, and what lets time go on after it.
-    static void AddLuaProfiler();
 
     // Each is ready for `UtilsConsole::AddShortcut`.
 
