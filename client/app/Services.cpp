@@ -34,6 +34,7 @@ using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
+using Quillmark::Vesper::AppHost;
 using Quillmark::Vesper::VesperApp;
 using SDK::QuillMarkSDKManager;
 
@@ -83,16 +84,16 @@ void ServeScreens()
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = []
     {
-        if (VesperApp *app = VesperApp::Instance()) app->ReleaseMemory(true);
+        if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
     };
-    Shortcuts::MemoryWarningReceived = [] { VesperApp::Instance()->MemoryWarningReceived(); };
+    Shortcuts::MemoryWarningReceived = [] { AppHost::Instance()->MemoryWarningReceived(); };
     FixScrollDrag::Select = [](Component *aButton)
     {
         if (UIProxy *proxy = UIProxy::Instance()) proxy->selectObj = aButton;
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {
-        if (VesperApp *app = VesperApp::Instance()) app->DispatchToLuaString(aEvent, aText);
+        if (AppHost *app = AppHost::Instance()) app->DispatchToLuaString(aEvent, aText);
     };
     QuillMarkSDKManager::ResetDanger = []
     {
