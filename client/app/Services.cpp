@@ -86,7 +86,10 @@ void ServeScreens()
     {
         if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
     };
-    Shortcuts::MemoryWarningReceived = [] { AppHost::Instance()->MemoryWarningReceived(); };
+    Shortcuts::MemoryWarningReceived = []
+    {
+        if (AppHost *app = AppHost::Instance()) app->MemoryWarningReceived();
+    };
     FixScrollDrag::Select = [](Component *aButton)
     {
         if (UIProxy *proxy = UIProxy::Instance()) proxy->selectObj = aButton;

@@ -28,14 +28,19 @@ constexpr const char *PROFILER = "luaprof";
 /// Of the scripts that run; none, with a warning, if they have no such thing.
 LuaTable FindProfiler()
 {
-    LuaEnvironment *scripts = LuaGlobalState::Instance().LuaEnv();
-    std::vector<Value> results;
-    if (scripts)
-        Guard(PROFILER, [&] { results = scripts->Run(std::string("return require '") + PROFILER + "'", PROFILER); });
     LuaTable profiler;
-    if (results.size() != 1) Log::Warn(std::string("not found profiler in: ") + PROFILER);
-    else if (!results.front().To(TypeOf<LuaTable>(), &profiler) || !profiler)
-        Log::Warn(std::string("invalid profiler in: ") + PROFILER);
+    try
+    {
+        LuaEnvironment *scripts = LuaGlobalState::Instance().LuaEnv();
+        if (!scripts) throw std::runtime_error("there are no scripts");
+        const std::vector<Value> results = scripts->Run("return (require 'luaprof')", PROFILER);
+        if (!results.front().To(TypeOf<LuaTable>(), &profiler) || !profiler)
+            Log::Warn(std::string("invalid profiler in: ") + PROFILER);
+    }
+    catch (const std::exception &error)
+    {
+        Log::Warn(std::string("not found profiler in: ") + PROFILER + ": " + error.what());
+    }
     return profiler;
 }
 
@@ -46,7 +51,7 @@ Routine ProfileNextFrame(LuaTable aProfiler)
     const auto report = aProfiler.Get<LuaIntegration::FuncString>("report");
     if (!start || !stop || !report)
     {
-        Log::Warn(std::string("it needs the functions start, stop and report: ") + PROFILER);
+        Log::Warn(std::string(PROFILER) + " needs the functions start, stop and report");
         co_return;
     }
     co_await EndOfFrame();
