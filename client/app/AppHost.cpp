@@ -11,6 +11,7 @@
 #include "client/console/Shortcuts.h"
 #include "client/console/SimpleProfiler.h"
 #include "client/console/UtilsConsole.h"
+#include "client/console/commands/RuntimeConsole.h"
 #include "client/core/LogFile.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/net/NetworkMgr.h"
@@ -111,7 +112,9 @@ void AppHost::GameStartLog(const std::string &aText)
 void AppHost::OnCreate()
 {
     if (const AppHost *first = Instance(); first && first != this) return SetEnabled(false); // which has been logged
-    LogFile::Start(); // so that it has the lines of the start too
+    // So that both have the lines of the start too.
+    LogFile::Start();
+    Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
     const std::string name(Type().ShortName());
     GameStartLog("StartGame " + name + " Awake start ");
     Step("SimpleProfiler.Init()", &SimpleProfiler::Init);
