@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/console/UtilsConsole.h"
+#include "client/console/commands/RuntimeConsole.h"
 #include "client/core/Log.h"
 #include "client/core/MainLoop.h"
 #include "client/lua/Callbacks.h"
@@ -15,6 +16,7 @@ using namespace Engine;
 using Quillmark::AssetManager::AssetReferencePtr;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::RuntimeConsoleLite::RuntimeConsole;
 using Quillmark::Tools::UtilsConsole;
 
 namespace Quillmark::Framework
@@ -59,8 +61,10 @@ Routine ProfileNextFrame(LuaTable aProfiler)
     co_await NextFrame();
     co_await EndOfFrame();
     stop();
-    Console::Info("Lua profiler: \n" + report() + "The game stands still until ResumeExecution, or a higher speed.");
+    Console::Info("Lua profiler: \n" + report());
+    Console::Info("The game stands still until ResumeExecution, or a higher speed.");
     Time::Scale = 0;
+    RuntimeConsole::SetVisible(true); // where the report is
 }
 }
 

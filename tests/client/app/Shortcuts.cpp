@@ -4,6 +4,7 @@
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
 #include "client/console/UtilsConsole.h"
+#include "client/console/commands/RuntimeConsole.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Time.h"
@@ -14,6 +15,7 @@ using namespace Engine;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::Shortcuts;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::RuntimeConsoleLite::RuntimeConsole;
 using Quillmark::Tools::UtilsConsole;
 using Quillmark::Vesper::AppHost;
 
@@ -126,6 +128,8 @@ TEST_F(ShortcutButtons, DoWhatTheirLabelsSay)
         Press("LuaProfilerFrame", "Lua profiler: "),
         Do([&] { report = *Heard("Lua profiler: "); }),
         Do([&] { speed = Time::Scale; }),
+        [] { return RuntimeConsole::Visible(); },
+        Do([] { RuntimeConsole::SetVisible(false); }),
         Press("ResumeExecution", ""),
         [] { return Time::Scale == 1; },
 
