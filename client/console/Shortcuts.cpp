@@ -1,6 +1,7 @@
 #include "client/console/Shortcuts.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/console/HeapDumper.h"
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
 #include "client/core/Log.h"
@@ -64,21 +65,34 @@ Routine ProfileNextFrame(LuaTable aProfiler)
     Console::Info("Lua profiler: \n" + report());
     Console::Info("The game stands still until ResumeExecution, or a higher speed.");
     Time::Scale = 0;
-    RuntimeConsole::SetVisible(true); // where the report is
+    RuntimeConsole::SetVisible(true);
 }
 }
 
 void Shortcuts::AddCommonShortcuts()
 {
     const Color yellow(1, 0.92156863f, 0.015686275f);
-    UtilsConsole::AddShortcut(
-        "MemoryWarning\n(打印Vardo对象)", [](const std::string &, Button *) { MemoryWarningReceived(); }, yellow, false,
-        false);
-    UtilsConsole::AddShortcut(
-        "资源使用统计", [](const std::string &, Button *) { ReportAssetUsage(); }, false, false);
-    UtilsConsole::AddShortcut(
-        "开启资源内存显示", [](const std::string &, Button *) { UtilsConsole::Instance()->ToggleMemory(); }, false,
-        false);
+    const auto add = [](const char *aLabel, void (*aAction)())
+    {
+        UtilsConsole::AddShortcut(
+            aLabel, [aAction](const std::string &, Button *) { aAction(); }, false, false);
+    };
+
+    const auto warn = [](const std::string &, Button *) { MemoryWarningReceived(); };
+    UtilsConsole::AddShortcut("MemoryWarning\n(打印Vardo对象)", warn, yellow, false, false);
+    add("资源使用统计",
+        []
+        {
+            ReportAssetUsage();
+            RuntimeConsole::SetVisible(true); // what it tells is there, here and below
+        });
+    add("开启资源内存显示", [] { UtilsConsole::Instance()->ToggleMemory(); });
+    add("HeapDump",
+        []
+        {
+            HeapDumper::Create(true);
+            RuntimeConsole::SetVisible(true);
+        });
     UtilsConsole::AddShortcut("LuaProfilerFrame", &LuaProfilerFrame, false, false);
     UtilsConsole::AddShortcut("ResumeExecution", &ResumeExecution, false, false);
 }

@@ -58,6 +58,15 @@ protected:
             return false;
         };
     }
+    static Player::Step CloseConsole()
+    {
+        return []
+        {
+            const bool wasOpen = RuntimeConsole::Visible();
+            RuntimeConsole::SetVisible(false);
+            return wasOpen;
+        };
+    }
     const std::string *Heard(const std::string &aPart) const
     {
         const auto found = std::ranges::find_if(mLines, [&](const std::string &aLine)
@@ -128,13 +137,15 @@ TEST_F(ShortcutButtons, DoWhatTheirLabelsSay)
         Press("LuaProfilerFrame", "Lua profiler: "),
         Do([&] { report = *Heard("Lua profiler: "); }),
         Do([&] { speed = Time::Scale; }),
-        [] { return RuntimeConsole::Visible(); },
-        Do([] { RuntimeConsole::SetVisible(false); }),
+        CloseConsole(),
         Press("ResumeExecution", ""),
         [] { return Time::Scale == 1; },
 
         Press("MemoryWarning\n(打印Vardo对象)", "MemoryWarningReceived"),
         Press("资源使用统计", "Total used assets"),
+        CloseConsole(),
+        Press("HeapDump", "hostenv_heap_"),
+        CloseConsole(),
         Press("开启资源内存显示", ""),
         [] { return UtilsConsole::Instance()->showMemory; },
 
