@@ -5,6 +5,7 @@
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
 #include "client/config/tables/INIHelperExtend.h"
+#include "client/console/Shortcuts.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
@@ -33,6 +34,7 @@ using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
+using Quillmark::Vesper::AppHost;
 using Quillmark::Vesper::VesperApp;
 using SDK::QuillMarkSDKManager;
 
@@ -82,7 +84,11 @@ void ServeScreens()
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = []
     {
-        if (VesperApp *app = VesperApp::Instance()) app->ReleaseMemory(true);
+        if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
+    };
+    Shortcuts::MemoryWarningReceived = []
+    {
+        if (AppHost *app = AppHost::Instance()) app->MemoryWarningReceived();
     };
     FixScrollDrag::Select = [](Component *aButton)
     {
@@ -90,7 +96,7 @@ void ServeScreens()
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {
-        if (VesperApp *app = VesperApp::Instance()) app->DispatchToLuaString(aEvent, aText);
+        if (AppHost *app = AppHost::Instance()) app->DispatchToLuaString(aEvent, aText);
     };
     QuillMarkSDKManager::ResetDanger = []
     {
