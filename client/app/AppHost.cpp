@@ -107,7 +107,11 @@ void AppHost::GameStartLog(const std::string &aText)
 
 void AppHost::OnCreate()
 {
-    if (const AppHost *first = Instance(); first && first != this) return SetEnabled(false); // which has been logged
+    if (const AppHost *first = Instance(); first && first != this)
+    {
+        Log::Warn('"' + Name() + "\" has a second app host, which stays off");
+        return SetEnabled(false);
+    }
     LogFile::Start(); // so that it has the lines of the start too
     const std::string name(Type().ShortName());
     GameStartLog("StartGame " + name + " Awake start ");

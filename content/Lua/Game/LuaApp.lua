@@ -32,6 +32,7 @@ end
 
 -- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
 function LuaApp.start()
+    if Quillmark.Public.App.Instance then SDK.QuillMarkSDKManager.InitSDK() end -- that host leaves it to us
     Songs.open()
     Day.open()
     Harbour.open()
