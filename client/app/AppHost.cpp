@@ -9,6 +9,7 @@
 #include "client/config/QMConfig.h"
 #include "client/config/tables/SQLiteHelper.h"
 #include "client/console/UtilsConsole.h"
+#include "client/console/commands/RuntimeConsole.h"
 #include "client/core/LogFile.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/net/NetworkMgr.h"
@@ -112,7 +113,9 @@ void AppHost::OnCreate()
         Log::Warn('"' + Name() + "\" has a second app host, which stays off");
         return SetEnabled(false);
     }
-    LogFile::Start(); // so that it has the lines of the start too
+    // So that both have the lines of the start too.
+    LogFile::Start();
+    Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
     const std::string name(Type().ShortName());
     GameStartLog("StartGame " + name + " Awake start ");
     Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
@@ -203,7 +206,6 @@ void AppHost::OnUpdate()
     UpdateScripts();
     ParallelTransPlace::doPlace();
     VideoPlayManager::GetInstance()->Update();
-    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->frameUpdate();
 }
 
 void AppHost::UpdateScripts()

@@ -28,40 +28,51 @@ constexpr auto ADD_PLAIN = ADD<bool, bool, int32_t>;
 constexpr auto ADD_COLOURED = ADD<const Color &, bool, bool, int32_t>;
 constexpr auto COLOR = static_cast<void (*)(Button *, bool)>(&Panel::ColorByState);
 constexpr auto COLOR_OF = static_cast<void (*)(Button *, bool, const Color &, const Color &)>(&Panel::ColorByState);
-constexpr auto FLIP = static_cast<void (Panel::*)()>(&Panel::Toggle);
-constexpr auto SHOW = static_cast<void (Panel::*)(bool)>(&Panel::Toggle);
+
+/// Scripts that give nothing want the other state.
+void Toggle(Panel &aPanel, const Value &aShown)
+{
+    if (aShown.IsNone()) aPanel.Toggle();
+    else aPanel.Toggle(aShown != Value(false));
+}
 
 const auto description =
     Describe<Panel, Component>("Quillmark.Tools.UtilsConsole")
-        .Members<&Panel::Init, FLIP, SHOW, ADD_PLAIN, ADD_COLOURED, &Panel::AddToggleShortcut, COLOR, COLOR_OF>()
+        .Members<&Panel::Init, ADD_PLAIN, ADD_COLOURED, &Panel::AddToggleShortcut, COLOR, COLOR_OF>()
         .Members<&Panel::frameUpdate, &Panel::ToggleMemory, &Panel::ToogleMemoryWithOutDisplay, &Panel::showMemory,
                  &Panel::recordMemory, &Panel::recordMemoryStr>()
         .Members<&Panel::m_Enable, &Panel::LogEnabled, &Panel::mServerIP, &Panel::UtilsConsoleTest, &Panel::SystemColor,
                  &Panel::ToggleEnableColor, &Panel::ToggleDisableColor>()
         .Property<&Panel::Instance>()
         .Property<&Panel::recordAverageFPS, &Panel::SetRecordAverageFPS>()
+        .Method<&Toggle>("Toggle")
+        .Defaults<&Toggle>({Value()})
         .Defaults<&Panel::Init>({nullptr})
         .Defaults<ADD_PLAIN>({false, false, -1})
         .Defaults<ADD_COLOURED>({false, false, -1})
-        .Defaults<&Panel::AddToggleShortcut>({false, false, -1});
+        .Defaults<&Panel::AddToggleShortcut>({false, false, -1})
+        .Defaults<COLOR>({false});
 
-/// A part of the template: without it, there is no panel.
 template <class T>
-void Find(SceneObject &aAbove, const char *aPath, Ref<T> &aPart)
+T *At(const SceneObject &aAbove, const char *aPath)
 {
-    Transform *place = aAbove.Transform().Find(aPath);
-    if constexpr (std::is_same_v<T, SceneObject>) aPart = place ? &place->Owner() : nullptr;
-    else aPart = place ? place->Owner().Get<T>() : nullptr;
+    const Transform *place = aAbove.Transform().Find(aPath);
+    return place ? place->Owner().Get<T>() : nullptr;
+}
+
+/// A part of the template without which there is no panel.
+template <class T>
+void Find(const SceneObject &aAbove, const char *aPath, Ref<T> &aPart)
+{
+    aPart = At<T>(aAbove, aPath);
     if (!aPart) throw std::runtime_error("it needs a " + std::string(ClassOf<T>().ShortName()) + " at " + aPath);
 }
 
-/// Beside its name.
+/// Without its event.
 void ShowValue(const Ref<Slider> &aSlider, float aValue, const std::string &aText)
 {
-    aSlider->ShowValue(aValue); // without its event
-    Ref<Label> label;
-    Find(aSlider->Owner(), "value", label);
-    label->SetText(aText);
+    aSlider->ShowValue(aValue);
+    if (auto *label = At<Label>(aSlider->Owner(), "value")) label->SetText(aText);
 }
 
 void Paint(const Button *aButton, const Color &aColor)
@@ -79,12 +90,12 @@ void UtilsConsole::Init(const Delegate<void()> &aOnError)
     SceneObject *object = SceneObject::Copy(*original);
     object->Persist();
     object->Add<UtilsConsole>()->OnError = aOnError;
-    if (!Instance()) Destroy(object); // the log says what is missing
+    if (!Instance()) Destroy(object); // the log says what it lacks
 }
 
 void UtilsConsole::OnCreate()
 {
-    FindParts();
+    if (!Guard("the debug panel", [this] { FindParts(); })) return SetEnabled(false);
     sInstance = this;
     mContent->SetActive(false);
     mTemplate->Owner().SetActive(false);
@@ -100,9 +111,9 @@ void UtilsConsole::OnCreate()
 
 void UtilsConsole::FindParts()
 {
-    SceneObject &panel = Owner();
-    Find(panel, "content", mContent);
+    const SceneObject &panel = Owner();
     Find(panel, "content", contentGroup);
+    mContent = &contentGroup->Owner();
     Find(panel, "content/speedup", mSpeedup);
     Find(panel, "content/speeddown", mSpeeddown);
     Find(panel, "content/content_alpha", contentAlpha);
@@ -112,6 +123,7 @@ void UtilsConsole::FindParts()
     Find(*shortcuts->Content, "shortcut", mTemplate);
 
     Find(panel, "entry", mEntry);
+    mSpeed = At<Label>(panel, "entry/speed");
     Find(panel, "entry/fps", mFps);
     Find(panel, "entry/obj_in_pool", mObjInPool);
     Find(panel, "entry/obj", mObj);
@@ -148,10 +160,12 @@ void UtilsConsole::SetUpSliders()
 void UtilsConsole::DescribeDevice()
 {
     const auto gigabytes = [](int32_t aMegabytes) { return std::to_string((aMegabytes + 512) / 1024) + "GB"; };
-    mSysOS->SetText("OS: " + Device::Kind() + " - " + Device::Model() + " - " + Device::System());
+    const std::string model = Device::Model();
+    mSysOS->SetText("OS: " + Device::Kind() + (model.empty() ? "" : " - " + model) + " - " + Device::System());
     mSysCPU->SetText("CPU: " + std::to_string(std::thread::hardware_concurrency()) + " threads - Ram:" +
                      gigabytes(Device::Memory()) + " - " + std::to_string(Device::ProcessorSpeed()) + "MHZ");
-    mSysGPU->SetText("GPU: " + Screen::CardName() + " - GRam:" + gigabytes(Device::GraphicsMemory()));
+    const int32_t memory = Device::GraphicsMemory(); // only some drivers tell
+    mSysGPU->SetText("GPU: " + Screen::CardName() + (memory > 0 ? " - GRam:" + gigabytes(memory) : ""));
 }
 
 void UtilsConsole::OnDestroy()
@@ -164,7 +178,7 @@ void UtilsConsole::Toggle() { Toggle(mContent && !mContent->Active()); }
 
 void UtilsConsole::Toggle(bool aShown)
 {
-    if (!mContent) return;
+    if (!mContent) return; // what a shortcut did has ended the panel
     mContent->SetActive(aShown);
     ShowDevice();
     ShowSpeed();
@@ -190,6 +204,9 @@ void UtilsConsole::ShowSpeed()
     ShowValue(mSpeedup, Time::Scale, Time::Scale >= 1 ? text : "");
     ShowValue(mSpeeddown, Time::Scale, Time::Scale < 1 ? text : "");
     mShownSpeed = Time::Scale;
+    if (!mSpeed) return;
+    mSpeed->SetText(std::string("time ") + text); // or nobody would know why the game stands still
+    mSpeed->Owner().SetActive(Time::Scale != 1);
 }
 
 Button *UtilsConsole::AddShortcut(const std::string &aLabel, const ActionStringButton &aAction, bool aCloseConsole,
@@ -253,15 +270,15 @@ Button &UtilsConsole::AddShortcutEngine(const std::string &aLabel, const ActionS
     {
         const Engine::Transform &original = mTemplate->Transform();
         shortcut.Button = SceneObject::Copy(original.Owner(), original.Parent())->Get<Button>();
-        Ref<Label> text;
-        Find(shortcut.Button->Owner(), "text", text);
-        text->SetText(aLabel);
+        if (auto *text = At<Label>(shortcut.Button->Owner(), "text")) text->SetText(aLabel);
     }
     shortcut.Action = aAction;
     shortcut.Button->OnClick.Clear();
     SceneObject &object = shortcut.Button->Owner();
     object.SetActive(true);
-    if (aSiblingIndex >= 0) object.Transform().SetSiblingIndex(aSiblingIndex + 1); // the first is the template
+    const int32_t others = mTemplate->Transform().Parent()->ChildCount();
+    if (aSiblingIndex >= 0)
+        object.Transform().SetSiblingIndex(std::min(aSiblingIndex, others) + 1); // after the template
     return *shortcut.Button;
 }
 
@@ -279,9 +296,8 @@ void UtilsConsole::RemoveDeadShortcuts()
                   [](const auto &aEntry)
                   {
                       const auto &[button, action] = aEntry.second;
-                      const bool isDead = action && action.IsGone();
-                      if (isDead && button) Destroy(&button->Owner());
-                      return isDead;
+                      if (action.IsGone() && button) Destroy(&button->Owner());
+                      return action.IsGone();
                   });
 }
 

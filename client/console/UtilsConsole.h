@@ -41,10 +41,10 @@ public:
     static void ColorByState(Engine::Button *aButton, bool aState);
     static void ColorByState(Engine::Button *aButton, bool aState, const Engine::Color &aColor,
                              const Engine::Color &aTargetColor);
-    /// Those of scripts that have ended.
+    /// Those of scripts that have ended, which could do nothing any more.
     void RemoveDeadShortcuts();
 
-    /// The host's, at the end of each update.
+    /// Brings all that is shown up to date; in every frame, whatever becomes of the game's scripts.
     void frameUpdate();
 
     /// Shows what the game costs, or hides it. Not while that is being recorded.
@@ -65,6 +65,7 @@ public:
     static const Engine::Color SystemColor, ToggleEnableColor, ToggleDisableColor;
 
     void OnCreate() override;
+    void OnLateUpdate() override { frameUpdate(); }
     void OnDestroy() override;
 
 private:
@@ -99,7 +100,7 @@ private:
     Engine::Ref<Engine::InputField> mParams;
     std::unordered_map<std::string, Shortcut> mShortcutObjs; // by their labels
     float mShownSpeed = -1;
-    Engine::Ref<Engine::Label> mSysOS, mSysCPU, mSysGPU;
+    Engine::Ref<Engine::Label> mSpeed, mSysOS, mSysCPU, mSysGPU;
     bool mRecordAverageFPS = false;
 
     // What `frameUpdate` fills.

@@ -32,6 +32,7 @@ local skipped = { -- what ends the game, or changes files
     ["Quillmark.Vesper.AppHost"] = true, ["Quillmark.Vesper.VesperApp"] = true, ["Quillmark.Game.App"] = true,
     ["Quillmark.Public.App"] = true, ["Quillmark.Vesper.ExportJsonApp"] = true,
     ["Quillmark.Framework.FileUtils"] = true, ["Quillmark.Utils.FileUtils"] = true,
+    ["Quillmark.RuntimeConsoleLite.LogicConsoleCmdHandler.ClearDiskAndQuit"] = true,
 }
 local members = 0
 
