@@ -1,4 +1,4 @@
-#include "client/app/legacy/Avatar.h"
+#include "client/app/Avatar.h"
 
 #include "engine/core/Describe.h"
 #include "engine/scene/SceneObject.h"

@@ -1,4 +1,4 @@
-#include "client/app/legacy/App.h"
+#include "client/app/App.h"
 
 #include "client/assets/AssetMgr.h"
 #include "client/audio/AudioMgr.h"

@@ -1,4 +1,4 @@
-#include "client/app/legacy/ExportJsonApp.h"
+#include "client/app/ExportJsonApp.h"
 
 #include "client/app/Host.h"
 #include "engine/assets/Resources.h"

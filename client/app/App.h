@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/app/AppHost.h"
-#include "client/app/legacy/InputEvent.h"
+#include "client/app/InputEvent.h"
 #include "engine/ui/EventSystem.h"
 
 namespace Quillmark::Game

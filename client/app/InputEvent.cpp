@@ -1,4 +1,4 @@
-#include "client/app/legacy/InputEvent.h"
+#include "client/app/InputEvent.h"
 
 #include "client/ui/helper/UnderPointer.h"
 #include "engine/core/Describe.h"

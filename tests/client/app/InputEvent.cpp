@@ -1,7 +1,7 @@
-#include "client/app/legacy/InputEvent.h"
+#include "client/app/InputEvent.h"
 
+#include "client/app/App.h"
 #include "client/app/Host.h"
-#include "client/app/legacy/App.h"
 
 using namespace Engine;
 using enum PointerChange::EKind;

@@ -1,4 +1,4 @@
-#include "client/app/legacy/ExportJsonApp.h"
+#include "client/app/ExportJsonApp.h"
 
 #include "client/lua/HostcodeToLuaFunc.h"
 #include "client/sdk/QuillMarkSDKManager.h"
