@@ -5,6 +5,7 @@
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
 #include "client/config/tables/INIHelperExtend.h"
+#include "client/console/Shortcuts.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
@@ -84,6 +85,10 @@ void ServeScreens()
     UILuaPage::ReleaseMemory = []
     {
         if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
+    };
+    Shortcuts::MemoryWarningReceived = []
+    {
+        if (AppHost *app = AppHost::Instance()) app->MemoryWarningReceived();
     };
     FixScrollDrag::Select = [](Component *aButton)
     {
