@@ -58,11 +58,11 @@ bool HeapWalk::Begin(IHeapKind &aKind, uint64_t aKey, int64_t aSize, std::string
         if (around && number != PASSED)
         {
             Write("[");
-            WriteNumber(number);
+            AppendNumber(mText, number);
             Write("]");
             Write(std::string_view(Path).substr(around->Inner));
             Write(" ");
-            WriteNumber(std::max<int64_t>(mSeen[number - 1].Size, 0));
+            AppendNumber(mText, std::max<int64_t>(mSeen[number - 1].Size, 0));
             Write(" same\n");
         }
         return false;
@@ -117,13 +117,13 @@ int64_t HeapWalk::End()
 
     const size_t line = mText.size();
     mText += '[';
-    WriteNumber(thing.ObjIndex);
+    AppendNumber(mText, thing.ObjIndex);
     mText += ']';
     mText.append(Path, thing.Identifier, thing.IdentifierEnd - thing.Identifier);
     if (!thing.Suffix.empty()) mText.append("[").append(thing.Suffix).append("]");
     const size_t name = mText.size();
     mText.append(" [").append(Detail, thing.Detail).append("] ");
-    WriteNumber(thing.Size);
+    AppendNumber(mText, thing.Size);
     mText += '\n';
     if (!mPrevious.empty())
     {
@@ -149,10 +149,10 @@ int64_t HeapWalk::End()
     return thing.Size;
 }
 
-void HeapWalk::WriteNumber(int64_t aNumber)
+void HeapWalk::AppendNumber(std::string &aTo, int64_t aNumber)
 {
     char digits[24];
-    mText.append(digits, std::to_chars(digits, std::end(digits), aNumber).ptr);
+    aTo.append(digits, std::to_chars(digits, std::end(digits), aNumber).ptr);
 }
 
 void HeapWalk::Write(std::string_view aText) { mText += aText; }

@@ -73,6 +73,7 @@ public:
     std::string Path, Detail;
     /// In one line, whatever the text holds.
     static void AppendName(std::string &aTo, std::string_view aName);
+    static void AppendNumber(std::string &aTo, int64_t aNumber);
     /// Takes back a name behind which nothing has begun.
     void CutPath() { Path.resize(mOpen.empty() ? 0 : mOpen.back().InnerName); }
 
@@ -97,7 +98,6 @@ public:
 
 private:
     int64_t End();
-    void WriteNumber(int64_t aNumber);
 
     Engine::Files::Pieces mWrite;
     std::string mText;

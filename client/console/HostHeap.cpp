@@ -46,9 +46,12 @@ bool HostHeap::BeginObject(Object &aObject)
         Errors.push_back("[" + std::string(aObject.Type().Label()) + ", " + error.what() + "]");
         return false;
     }
-    mWalk.Path.append("_").append(std::to_string(aObject.InstanceId())).append("]");
+    HeapWalk::AppendNumber(mWalk.Path += '_', aObject.InstanceId());
+    mWalk.Path += ']';
     if (!BeginObject(aObject, "")) return false;
-    if (mWithDetail) HeapWalk::AppendName(mWalk.Detail += "UObj_", aObject.ToText());
+    if (!mWithDetail) return true;
+    HeapWalk::AppendName(mWalk.Detail += "UObj_", aObject.Name()); // as its `ToText`, which takes longer
+    mWalk.Detail.append(" (").append(aObject.Type().Label()).append(")");
     return true;
 }
 

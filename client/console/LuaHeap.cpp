@@ -354,7 +354,7 @@ void LuaHeap::AppendKey(lua_State *aState, int aIndex)
         return HeapWalk::AppendName(path += '.', {text, length});
     }
     path += '[';
-    if (lua_isinteger(aState, aIndex)) path += std::to_string(lua_tointeger(aState, aIndex));
+    if (lua_isinteger(aState, aIndex)) HeapWalk::AppendNumber(path, lua_tointeger(aState, aIndex));
     else if (lua_type(aState, aIndex) == LUA_TNUMBER) path += Value(lua_tonumber(aState, aIndex)).ToText();
     else path += luaL_typename(aState, aIndex);
     path += ']';
