@@ -93,6 +93,14 @@ void InitQMConfig()
     Log::OutputLevel = QMConfig::StartConf->LogLevel;
 }
 
+/// The usual ones, and those that find a slow script.
+void AddShortcuts()
+{
+    Shortcuts::AddCommonShortcuts();
+    UtilsConsole::AddShortcut("LuaProfilerFrame", &Shortcuts::LuaProfilerFrame, false, false);
+    UtilsConsole::AddShortcut("ResumeExecution", &Shortcuts::ResumeExecution, false, false);
+}
+
 void InitSound()
 {
     AudioMgr::Instance().Init();
@@ -111,7 +119,11 @@ void AppHost::GameStartLog(const std::string &aText)
 
 void AppHost::OnCreate()
 {
-    if (const AppHost *first = Instance(); first && first != this) return SetEnabled(false); // which has been logged
+    if (const AppHost *first = Instance(); first && first != this)
+    {
+        Log::Warn('"' + Name() + "\" has a second app host, which stays off");
+        return SetEnabled(false);
+    }
     // So that both have the lines of the start too.
     LogFile::Start();
     Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
@@ -128,7 +140,7 @@ void AppHost::OnCreate()
 void AppHost::InitUtilsConsole(bool aForce)
 {
     if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
-    if (mInited) Shortcuts::AddCommonShortcuts(); // else the start does
+    if (mInited) AddShortcuts(); // else the start does
 }
 
 void AppHost::BeginParts()
@@ -145,7 +157,7 @@ void AppHost::BeginParts()
 void AppHost::BeginScripts()
 {
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
-    Shortcuts::AddCommonShortcuts();
+    AddShortcuts();
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
     Step("InitLua()",
          [this]
