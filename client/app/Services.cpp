@@ -5,6 +5,8 @@
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
 #include "client/config/tables/INIHelperExtend.h"
+#include "client/console/Figures.h"
+#include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
 #include "client/lua/LuaGlobalState.h"
@@ -28,6 +30,8 @@ using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::UI::UIEffect;
 using Quillmark::Lightmap::LightmapUtils;
+using Quillmark::Tools::Figures;
+using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
@@ -69,12 +73,20 @@ void ServePlatform()
     Log::SendLog_lua = &QuillMarkSDKManager::SendLog_lua;
     LogUpload::Service = Platform::sendLog;
     LogUpload::HotfixVersion = &QuillMarkSDKManager::GetScriptVersion;
+    LogUpload::HasConsole = [] { return UtilsConsole::Instance() != nullptr; };
     LogUpload::PackageVersion = &QuillMarkSDKManager::GetPackageVersion;
     FileUtils::IsDevMode = &QuillMarkSDKManager::IsDevMode;
 }
 
 void ServeScreens()
 {
+    Figures::AskApp = [](Figures &aNow)
+    {
+        const VesperApp *app = VesperApp::Instance();
+        if (!app) return;
+        aNow.LuaTime = app->executeLuaUpdateTime;
+        aNow.Releases = app->releaseMemoryTime;
+    };
     AssetMgr::addAssetRef = &UILuaPage::addAssetRef;
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = []

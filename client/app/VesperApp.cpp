@@ -8,6 +8,7 @@
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
 #include "client/config/tables/SQLiteHelper.h"
+#include "client/console/UtilsConsole.h"
 #include "client/core/LogFile.h"
 #include "client/core/Memory.h"
 #include "client/lua/LuaGlobalState.h"
@@ -48,6 +49,7 @@ using Quillmark::Game::ObbHandle;
 using Quillmark::Game::Shared::AudioMgr;
 using Quillmark::GD::Video::VideoPlayManager;
 using Quillmark::Net::NetLogic;
+using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::UIItemManager;
 using SDK::QuillMarkSDKManager;
 using Instances = ResourceManager::AssetManager;
@@ -98,6 +100,7 @@ void VesperApp::OnCreate()
     Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
     Step("AssetMgr.InitOnLaunch()", &AssetMgr::InitOnLaunch);
     Step("InitQMConfig()", [this] { InitQMConfig(); });
+    InitUtilsConsole(false);
     GameStartLog("StartGame VesperApp Awake end");
     SetParallelTransPlaceOn(false);
 }
@@ -108,6 +111,11 @@ void VesperApp::InitQMConfig()
     LogFile::Clean();
     Log::InitNativeLog(QMConfig::StartConf->LogLevel);
     Log::OutputLevel = QMConfig::StartConf->LogLevel;
+}
+
+void VesperApp::InitUtilsConsole(bool aForce)
+{
+    if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
 }
 
 void VesperApp::OnStart()
@@ -205,10 +213,20 @@ void VesperApp::OnUpdate()
     InputInterface::Instance().Update();
     // What the platform has to tell is for scripts: while there are none, it waits.
     if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
-    mLuaAppUpdate(Time::Delta());
+    UpdateScripts();
     ParallelTransPlace::doPlace();
     VideoPlayManager::GetInstance()->Update();
     ++mReleaseTickInterval;
+    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->frameUpdate();
+}
+
+void VesperApp::UpdateScripts()
+{
+    const UtilsConsole *panel = UtilsConsole::Instance();
+    if (!panel || !panel->showMemory) return mLuaAppUpdate(Time::Delta());
+    const double begin = Time::Real();
+    mLuaAppUpdate(Time::Delta());
+    executeLuaUpdateTime = int32_t((Time::Real() - begin) * 1000);
 }
 
 void VesperApp::OnLateUpdate()
@@ -305,6 +323,7 @@ void VesperApp::CloseLua()
     Platform::EndDownloads();
     LuaGlobalState::Instance().Destroy();
     ScriptAssets::End();
+    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->RemoveDeadShortcuts();
 }
 
 void VesperApp::RestartGame()

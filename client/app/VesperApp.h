@@ -28,8 +28,8 @@ public:
 
     /// Starts the game, from the next frame on.
     void Init();
-    /// Does nothing: this build has no debug console.
-    void InitUtilsConsole(bool /*aForce*/) {}
+    /// Opens the debug panel, if the start settings want it or it is forced.
+    void InitUtilsConsole(bool aForce);
     /// The platform is ready: the game begins.
     void SDKInitializationComplete();
 
@@ -54,7 +54,7 @@ public:
     bool isParallelTransPlaceOn() const;
     void SetParallelTransPlaceOn(bool aOn);
 
-    /// Milliseconds that the scripts' last update took, as the debug console measures it: 0 without one.
+    /// Milliseconds that the scripts' last update took. Measured only while the debug panel shows what the game costs.
     int32_t executeLuaUpdateTime = 0;
     /// How often memory was given back since the game started.
     int32_t releaseMemoryTime = 0;
@@ -65,6 +65,7 @@ private:
     void InitLua();
     void BindLuaApp(const std::string &aFile);
     void InitSound();
+    void UpdateScripts();
     void RealReleaseMemory(bool aCompacting);
     Engine::Routine E_RestartGame();
     Engine::Routine BeginAnew();

@@ -17,7 +17,7 @@ using Instances = ResourceManager::AssetManager;
 
 namespace Quillmark::Tools
 {
-Hook<int32_t()> Figures::TakeLuaTime("Figures::TakeLuaTime"), Figures::CountReleases("Figures::CountReleases");
+Hook<void(Figures &aNow)> Figures::AskApp("Figures::AskApp");
 
 /// To count that goes through all of them.
 static int64_t CountHeldByLua(LuaEnvironment &aLua)
@@ -63,8 +63,7 @@ Figures Figures::Now()
         now.Lua = int64_t(lua->Memory());
     }
     now.Collections = scripts.fullGCTime;
-    now.LuaTime = TakeLuaTime();
-    now.Releases = CountReleases();
+    AskApp(now);
     return now;
 }
 }

@@ -34,8 +34,9 @@ struct Figures
     int64_t Lua = 0;
 
     int32_t Collections = 0; // of all garbage in Lua
-    /// Milliseconds of the scripts' last update, and how often the app has given memory back.
-    int32_t LuaTime = 0, Releases = 0;
-    static Hook<int32_t()> TakeLuaTime, CountReleases;
+    int32_t LuaTime = 0;     // milliseconds of the scripts' last update
+    int32_t Releases = 0;    // how often the app has given memory back
+    /// Fills in those two.
+    static Hook<void(Figures &aNow)> AskApp;
 };
 }

@@ -1,0 +1,367 @@
+#include "client/console/UtilsConsole.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/lua/LuaGlobalState.h"
+#include "client/ui/widgets/Draggable.h"
+#include "engine/assets/Resources.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Device.h"
+#include "engine/core/Time.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/ScrollRect.h"
+
+#include <thread>
+
+using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+
+namespace Quillmark::Tools
+{
+using Panel = UtilsConsole;
+
+const Color Panel::SystemColor(0.95f, 1, 0.6f), Panel::ToggleEnableColor(0.7f, 1, 0.7f),
+    Panel::ToggleDisableColor(1, 0.7f, 0.7f);
+
+namespace
+{
+template <class... Args>
+constexpr auto
+    ADD = static_cast<Button *(*)(const std::string &, const ActionStringButton &, Args...)>(&Panel::AddShortcut);
+constexpr auto ADD_PLAIN = ADD<bool, bool, int32_t>;
+constexpr auto ADD_COLOURED = ADD<const Color &, bool, bool, int32_t>;
+constexpr auto COLOR = static_cast<void (*)(Button *, bool)>(&Panel::ColorByState);
+constexpr auto COLOR_OF = static_cast<void (*)(Button *, bool, const Color &, const Color &)>(&Panel::ColorByState);
+constexpr auto FLIP = static_cast<void (Panel::*)()>(&Panel::Toggle);
+constexpr auto SHOW = static_cast<void (Panel::*)(bool)>(&Panel::Toggle);
+
+const auto description =
+    Describe<Panel, Component>("Quillmark.Tools.UtilsConsole")
+        .Members<&Panel::Init, FLIP, SHOW, ADD_PLAIN, ADD_COLOURED, &Panel::AddToggleShortcut, COLOR, COLOR_OF>()
+        .Members<&Panel::frameUpdate, &Panel::ToggleMemory, &Panel::ToogleMemoryWithOutDisplay, &Panel::showMemory,
+                 &Panel::recordMemory, &Panel::recordMemoryStr>()
+        .Members<&Panel::m_Enable, &Panel::LogEnabled, &Panel::mServerIP, &Panel::UtilsConsoleTest, &Panel::SystemColor,
+                 &Panel::ToggleEnableColor, &Panel::ToggleDisableColor>()
+        .Property<&Panel::Instance>()
+        .Property<&Panel::recordAverageFPS, &Panel::SetRecordAverageFPS>()
+        .Defaults<&Panel::Init>({nullptr})
+        .Defaults<ADD_PLAIN>({false, false, -1})
+        .Defaults<ADD_COLOURED>({false, false, -1})
+        .Defaults<&Panel::AddToggleShortcut>({false, false, -1});
+
+/// A part of the template: without it, there is no panel.
+template <class T>
+void Find(SceneObject &aAbove, const char *aPath, Ref<T> &aPart)
+{
+    Transform *place = aAbove.Transform().Find(aPath);
+    if constexpr (std::is_same_v<T, SceneObject>) aPart = place ? &place->Owner() : nullptr;
+    else aPart = place ? place->Owner().Get<T>() : nullptr;
+    if (!aPart) throw std::runtime_error("it needs a " + std::string(ClassOf<T>().ShortName()) + " at " + aPath);
+}
+
+/// Beside its name.
+void ShowValue(const Ref<Slider> &aSlider, float aValue, const std::string &aText)
+{
+    aSlider->ShowValue(aValue); // without its event
+    Ref<Label> label;
+    Find(aSlider->Owner(), "value", label);
+    label->SetText(aText);
+}
+
+void Paint(const Button *aButton, const Color &aColor)
+{
+    if (!aButton) return;
+    Graphic *graphic = aButton->Target ? aButton->Target.Get() : aButton->Owner().Get<Graphic>();
+    if (graphic) graphic->SetColor(aColor);
+}
+}
+
+void UtilsConsole::Init(const Delegate<void()> &aOnError)
+{
+    const auto *original = Resources::Load<SceneObject>("UtilsConsole");
+    if (!original || Instance()) return;
+    SceneObject *object = SceneObject::Copy(*original);
+    object->Persist();
+    object->Add<UtilsConsole>()->OnError = aOnError;
+    if (!Instance()) Destroy(object); // the log says what is missing
+}
+
+void UtilsConsole::OnCreate()
+{
+    FindParts();
+    sInstance = this;
+    mContent->SetActive(false);
+    mTemplate->Owner().SetActive(false);
+    mEntry->OnClick.Add([this] { Toggle(); });
+    mEntry->Owner().Add<Draggable>();
+    entryInitPos = mEntry->Owner().MakeRect().AnchoredPosition();
+    SetUpSliders();
+    DescribeDevice();
+    showMemory = true;
+    ToggleMemory();
+    Console::Info("UtilsConsole initialized");
+}
+
+void UtilsConsole::FindParts()
+{
+    SceneObject &panel = Owner();
+    Find(panel, "content", mContent);
+    Find(panel, "content", contentGroup);
+    Find(panel, "content/speedup", mSpeedup);
+    Find(panel, "content/speeddown", mSpeeddown);
+    Find(panel, "content/content_alpha", contentAlpha);
+    Find(panel, "content/params", mParams);
+    Ref<ScrollRect> shortcuts;
+    Find(panel, "content/shortcuts", shortcuts);
+    Find(*shortcuts->Content, "shortcut", mTemplate);
+
+    Find(panel, "entry", mEntry);
+    Find(panel, "entry/fps", mFps);
+    Find(panel, "entry/obj_in_pool", mObjInPool);
+    Find(panel, "entry/obj", mObj);
+    Find(panel, "entry/resource", mRes);
+    Find(panel, "entry/ass", mAss);
+    Find(panel, "TotalReservedMemory/memTR", mMemTR);
+    Find(panel, "TotalReservedMemory/menLua", mMemLua);
+    Find(panel, "AllocatedMemory/memA", mMemA);
+    Find(panel, "AllocatedMemory/memRBNA", mMemRBNA);
+    Find(panel, "RendererInfo/Renderer", mMemRender);
+    Find(panel, "SysOS/OS", mSysOS);
+    Find(panel, "SysCPU/CPU", mSysCPU);
+    Find(panel, "SysGPU/GPU", mSysGPU);
+}
+
+void UtilsConsole::SetUpSliders()
+{
+    mSpeedup->SetMost(TIME_MAX_VALUE);
+    mSpeedup->SetLeast(1);
+    mSpeeddown->SetMost(1);
+    mSpeeddown->SetLeast(TIME_MIN_VALUE);
+    contentAlpha->SetMost(1);
+    contentAlpha->SetLeast(0.05f);
+    for (const auto &slider : {mSpeedup, mSpeeddown})
+        slider->OnChanged.Add(
+            [this](float aSpeed)
+            {
+                Time::Scale = aSpeed;
+                ShowSpeed();
+            });
+    contentAlpha->OnChanged.Add([this](float aAlpha) { SetAlpha(aAlpha); });
+}
+
+void UtilsConsole::DescribeDevice()
+{
+    const auto gigabytes = [](int32_t aMegabytes) { return std::to_string((aMegabytes + 512) / 1024) + "GB"; };
+    mSysOS->SetText("OS: " + Device::Kind() + " - " + Device::Model() + " - " + Device::System());
+    mSysCPU->SetText("CPU: " + std::to_string(std::thread::hardware_concurrency()) + " threads - Ram:" +
+                     gigabytes(Device::Memory()) + " - " + std::to_string(Device::ProcessorSpeed()) + "MHZ");
+    mSysGPU->SetText("GPU: " + Screen::CardName() + " - GRam:" + gigabytes(Device::GraphicsMemory()));
+}
+
+void UtilsConsole::OnDestroy()
+{
+    FrameCost::IsTimed = false;
+    for (const auto &[label, shortcut] : mShortcutObjs)
+        if (shortcut.Button) shortcut.Button->OnClick.Clear();
+}
+
+void UtilsConsole::Toggle() { Toggle(mContent && !mContent->Active()); }
+
+void UtilsConsole::Toggle(bool aShown)
+{
+    if (!mContent) return;
+    mContent->SetActive(aShown);
+    ShowDevice();
+    ShowSpeed();
+    SetAlpha(std::max(0.5f, contentGroup->Alpha)); // or nobody would find it again
+}
+
+void UtilsConsole::ShowDevice()
+{
+    const bool isShown = mContent->Active() && !showMemory; // they have one place
+    for (const auto &text : {mSysOS, mSysCPU, mSysGPU}) text->Transform().Parent()->Owner().SetActive(isShown);
+}
+
+void UtilsConsole::SetAlpha(float aAlpha)
+{
+    contentGroup->Alpha = aAlpha;
+    ShowValue(contentAlpha, aAlpha, std::to_string(std::lround(aAlpha * 100)) + "%");
+}
+
+void UtilsConsole::ShowSpeed()
+{
+    char text[16];
+    std::snprintf(text, sizeof text, "x%.3g", double(Time::Scale));
+    ShowValue(mSpeedup, Time::Scale, Time::Scale >= 1 ? text : "");
+    ShowValue(mSpeeddown, Time::Scale, Time::Scale < 1 ? text : "");
+    mShownSpeed = Time::Scale;
+}
+
+Button *UtilsConsole::AddShortcut(const std::string &aLabel, const ActionStringButton &aAction, bool aCloseConsole,
+                                  bool aCheckInput, int32_t aSiblingIndex)
+{
+    UtilsConsole *panel = Instance();
+    if (!panel) return nullptr;
+    Button &button = panel->AddShortcutEngine(aLabel, aAction, aSiblingIndex);
+    button.OnClick.Add(
+        [=]
+        {
+            const std::string params = panel->mParams->Text();
+            panel->mParams->SetText("");
+            if (!aCheckInput || !params.empty()) return panel->Press(aLabel, params, aCloseConsole);
+            Console::Warn("debug shortcut " + aLabel + " need parameters");
+            if (aCloseConsole) panel->Toggle(false);
+        });
+    return &button;
+}
+
+Button *UtilsConsole::AddShortcut(const std::string &aLabel, const ActionStringButton &aAction, const Color &aColor,
+                                  bool aCloseConsole, bool aCheckInput, int32_t aSiblingIndex)
+{
+    Button *button = AddShortcut(aLabel, aAction, aCloseConsole, aCheckInput, aSiblingIndex);
+    Paint(button, aColor);
+    return button;
+}
+
+Button *UtilsConsole::AddToggleShortcut(const std::string &aLabel, const ActionStringButton &aAction,
+                                        bool aDefaultState, bool aCloseConsole, int32_t aSiblingIndex)
+{
+    UtilsConsole *panel = Instance();
+    if (!panel) return nullptr;
+    Button &button = panel->AddShortcutEngine(aLabel, aAction, aSiblingIndex);
+    ColorByState(&button, aDefaultState);
+    button.OnClick.Add(
+        [=, button = Ref(&button), isOn = aDefaultState]() mutable
+        {
+            isOn = !isOn;
+            ColorByState(button.Get(), isOn);
+            panel->Press(aLabel, isOn ? "True" : "False", aCloseConsole);
+        });
+    return &button;
+}
+
+void UtilsConsole::ColorByState(Button *aButton, bool aState)
+{
+    ColorByState(aButton, aState, ToggleEnableColor, ToggleDisableColor);
+}
+
+void UtilsConsole::ColorByState(Button *aButton, bool aState, const Color &aColor, const Color &aTargetColor)
+{
+    Paint(aButton, aState ? aColor : aTargetColor);
+}
+
+Button &UtilsConsole::AddShortcutEngine(const std::string &aLabel, const ActionStringButton &aAction,
+                                        int32_t aSiblingIndex)
+{
+    Shortcut &shortcut = mShortcutObjs[aLabel];
+    if (!shortcut.Button)
+    {
+        const Engine::Transform &original = mTemplate->Transform();
+        shortcut.Button = SceneObject::Copy(original.Owner(), original.Parent())->Get<Button>();
+        Ref<Label> text;
+        Find(shortcut.Button->Owner(), "text", text);
+        text->SetText(aLabel);
+    }
+    shortcut.Action = aAction;
+    shortcut.Button->OnClick.Clear();
+    SceneObject &object = shortcut.Button->Owner();
+    object.SetActive(true);
+    if (aSiblingIndex >= 0) object.Transform().SetSiblingIndex(aSiblingIndex + 1); // the first is the template
+    return *shortcut.Button;
+}
+
+void UtilsConsole::Press(const std::string &aLabel, const std::string &aParams, bool aCloses)
+{
+    const Shortcut shortcut = mShortcutObjs[aLabel]; // what it does may change it
+    if (!shortcut.Action) Console::Warn("empty shortcut:" + aLabel + "!");
+    Guard("the shortcut \"" + aLabel + "\"", [&] { shortcut.Action(aParams, shortcut.Button.Get()); });
+    if (aCloses) Toggle(false);
+}
+
+void UtilsConsole::RemoveDeadShortcuts()
+{
+    std::erase_if(mShortcutObjs,
+                  [](const auto &aEntry)
+                  {
+                      const auto &[button, action] = aEntry.second;
+                      const bool isDead = action && action.IsGone();
+                      if (isDead && button) Destroy(&button->Owner());
+                      return isDead;
+                  });
+}
+
+void UtilsConsole::frameUpdate()
+{
+    if (mShownSpeed != Time::Scale) ShowSpeed();
+    KeepEntryOnScreen();
+    if (!mFrameRate.Take(Time::Real())) return;
+    ShowFrameRate();
+    if (showMemory || recordMemory) ShowCost();
+}
+
+void UtilsConsole::ShowFrameRate()
+{
+    const std::string rate = "FPS:" + mFrameRate.Text();
+    if (recordMemory) return mFps->SetText(rate + " REC.");
+    if (mRecordAverageFPS) mFrameRate.AddToAverage();
+    mFps->SetText(rate + (mRecordAverageFPS ? "-" : "|") + std::to_string(mFrameRate.Average()));
+}
+
+void UtilsConsole::SetRecordAverageFPS(bool aOn)
+{
+    mRecordAverageFPS = aOn;
+    if (aOn) mFrameRate.BeginAverage();
+}
+
+void UtilsConsole::ShowCost()
+{
+    const Figures now = Figures::Now();
+    mStatistics.Count(now, Time::UnscaledDelta());
+    if (recordMemory)
+        mStatistics.Record(now, LuaGlobalState::Globals().Get<std::string>("PLMarkTag"), mFrameRate.Text());
+    if (!showMemory) return;
+    const Statistics::Texts texts = mStatistics.Describe(now);
+    mObjInPool->SetText(texts.Pools);
+    mObj->SetText(texts.HeldByLua);
+    mRes->SetText(texts.PageAssets);
+    mAss->SetText(texts.Assets);
+    mMemTR->SetText(texts.Heap);
+    mMemA->SetText(texts.Program);
+    mMemRBNA->SetText(texts.Drawing);
+    mMemLua->SetText(texts.Card);
+    mMemRender->SetText(texts.Frame);
+    if (AssetMgr *assets = AssetMgr::Instance.Get()) assets->syncLoadOnFrameList.clear();
+}
+
+void UtilsConsole::KeepEntryOnScreen()
+{
+    RectTransform &entry = mEntry->Owner().MakeRect();
+    const Rect screen = Owner().MakeRect().Rect(), &own = entry.Rect();
+    const Vector2 place = Vector2(entry.LocalPosition()),
+                  kept = glm::max(screen.Position - own.Position, glm::min(place, screen.Max() - own.Max()));
+    if (kept != place) entry.SetLocalPosition({kept, 0});
+}
+
+void UtilsConsole::ToggleMemory()
+{
+    if (recordMemory) return;
+    showMemory = !showMemory;
+    for (const auto &text : {mMemTR, mMemA, mMemRender}) text->Transform().Parent()->Owner().SetActive(showMemory);
+    for (const auto &text : {mObjInPool, mObj, mRes, mAss}) text->Owner().SetActive(showMemory);
+    ShowDevice();
+    SwitchTimes();
+}
+
+void UtilsConsole::ToogleMemoryWithOutDisplay()
+{
+    if (showMemory) return;
+    SwitchTimes();
+    recordMemoryStr = mStatistics.TakeRecording();
+}
+
+void UtilsConsole::SwitchTimes()
+{
+    FrameCost::IsTimed = showMemory || recordMemory;
+    if (!FrameCost::IsTimed) mEntry->Owner().MakeRect().SetAnchoredPosition(entryInitPos);
+}
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <string>
+
+/// What a zip archive tells of a file or folder before its bytes.
+struct ZipEntry
+{
+    /// With slashes; a folder's ends with one.
+    std::string Name;
+    /// Local time, to two seconds.
+    std::tm Time{};
+    /// In bytes; 0 where the archive tells it only behind them.
+    int64_t Size = 0;
+
+    bool IsFolder() const { return Name.ends_with('/'); }
+};

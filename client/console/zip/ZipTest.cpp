@@ -1,0 +1,123 @@
+#include "client/console/zip/ZipTest.h"
+
+#include "client/console/zip/ZipHelper.h"
+#include "client/core/EnvPath.h"
+#include "engine/core/Describe.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/web/WebRequest.h"
+
+#include <filesystem>
+#include <mutex>
+
+using namespace Engine;
+using Quillmark::Framework::Enviornment::EnvPath;
+namespace fs = std::filesystem;
+
+static const auto description = Describe<ZipTest, Component>("ZipTest")
+                                    .Members<&ZipTest::OnClickZip, &ZipTest::OnClickUnZip, &ZipTest::OnClickClearLog>();
+
+namespace
+{
+/// Tells how long a run took, in units of 100 ns.
+class RunTime
+{
+public:
+    void Tell(const char *aWhat, bool aResult) const
+    {
+        const auto ticks = int64_t((Time::Real() - mBegin) * 1e7);
+        ZipTest::WriteLog(aWhat + (aResult ? " Finished : " + std::to_string(ticks) : std::string(" failed")));
+    }
+
+private:
+    double mBegin = Time::Real();
+};
+
+class ZipResult : public ZipHelper::ZipCallback
+{
+public:
+    bool OnPreZip(const ZipEntry &) override { return true; }
+    void OnPostZip(const ZipEntry &) override {}
+    void OnFinished(bool aResult) override { mTime.Tell("Zip", aResult); }
+
+private:
+    RunTime mTime;
+};
+
+class UnZipResult : public ZipHelper::UnzipCallback
+{
+public:
+    bool OnPreUnzip(const ZipEntry &) override { return true; }
+    void OnPostUnzip(const ZipEntry &) override {}
+    void OnFinished(bool aResult) override { mTime.Tell("UnZip", aResult); }
+
+private:
+    RunTime mTime;
+};
+}
+
+void ZipTest::OnStart()
+{
+    if (SceneObject *object = SceneObject::Find("LogText")) textCom = object->Get<Label>();
+    OnClickClearLog();
+    orgPath = EnvPath::PersistData() + "/atlas";
+    zipPath = EnvPath::PersistData() + "/test_atlas.zip";
+    unZipPath = EnvPath::PersistData() + "/test_atlas";
+    for (const std::string &path : {orgPath, zipPath, unZipPath}) Console::Info(path);
+}
+
+void ZipTest::OnClickZip()
+{
+    Run(
+        [from = orgPath, to = zipPath]
+        {
+            ZipResult result;
+            ZipHelper::Zip({from}, to, "", &result, 6);
+        });
+}
+
+void ZipTest::OnClickUnZip()
+{
+    Run(
+        [from = zipPath, to = unZipPath]
+        {
+            UnZipResult result;
+            ZipHelper::UnzipFile(from, to, "", &result);
+        });
+}
+
+void ZipTest::Run(std::function<void()> aRun)
+{
+    for (const std::string &path : {orgPath, zipPath, unZipPath})
+        Console::Info(path + "   " + (fs::exists(path) ? "True" : "False"));
+    mRuns.emplace_back(
+        [run = std::move(aRun)]
+        {
+            static std::mutex one; // they write the same files
+            const std::scoped_lock lock(one);
+            run();
+        });
+}
+
+void ZipTest::OnClickClearLog()
+{
+    if (textCom) textCom->SetText("");
+}
+
+Routine ZipTest::AndroidUnZip()
+{
+    const auto request = WebRequest::Get(EnvPath::StreamingData() + "/UI.zip");
+    co_await request;
+    UnZipResult result;
+    ZipHelper::UnzipFile(request->Body(), fs::temp_directory_path(), "", &result);
+}
+
+void ZipTest::WriteLog(const std::string &aLog)
+{
+    MainThread::Post(
+        [aLog]
+        {
+            if (textCom) textCom->SetText(textCom->Text() + aLog + "\n");
+        });
+}
