@@ -35,6 +35,7 @@ using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
+using Quillmark::Vesper::AppHost;
 using Quillmark::Vesper::VesperApp;
 using SDK::QuillMarkSDKManager;
 
@@ -91,7 +92,7 @@ void ServeScreens()
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = []
     {
-        if (VesperApp *app = VesperApp::Instance()) app->ReleaseMemory(true);
+        if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
     };
     FixScrollDrag::Select = [](Component *aButton)
     {
@@ -99,7 +100,7 @@ void ServeScreens()
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {
-        if (VesperApp *app = VesperApp::Instance()) app->DispatchToLuaString(aEvent, aText);
+        if (AppHost *app = AppHost::Instance()) app->DispatchToLuaString(aEvent, aText);
     };
     QuillMarkSDKManager::ResetDanger = []
     {

@@ -7,6 +7,12 @@ local UtilsConsole = Quillmark.Tools.UtilsConsole
 local GM = {}
 local commands = {}
 
+function commands.help()
+    print("gm coins 500: earns so many, or 100")
+    print("gm hour 17: goes on to that hour, or to the next one")
+    print("gm panel: opens the debug panel")
+end
+
 function commands.coins(count)
     Company.earn(math.floor(tonumber(count) or 100))
 end
@@ -30,7 +36,7 @@ end
 -- The console calls it.
 function GM:dealGm(text)
     local name, rest = text:match("^%s*(%S*)%s*(.*)$")
-    if not commands[name] then error('There is no command "' .. name .. '"', 0) end
+    if not commands[name] then error('There is no "gm ' .. name .. '": see "gm help"', 0) end
     commands[name](rest)
 end
 

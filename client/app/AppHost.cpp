@@ -1,0 +1,295 @@
+#include "client/app/AppHost.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/assets/AssetStatistics.h"
+#include "client/assets/instances/AssetManager.h"
+#include "client/audio/AudioMgr.h"
+#include "client/audio/SoundFiles.h"
+#include "client/audio/SoundManager.h"
+#include "client/config/QMConfig.h"
+#include "client/config/tables/SQLiteHelper.h"
+#include "client/console/UtilsConsole.h"
+#include "client/console/commands/RuntimeConsole.h"
+#include "client/core/LogFile.h"
+#include "client/lua/LuaGlobalState.h"
+#include "client/net/NetworkMgr.h"
+#include "client/net/legacy/NetLogic.h"
+#include "client/objects/ParallelTransPlace.h"
+#include "client/sdk/Platform.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sdk/SDKLoom.h"
+#include "client/ui/backdrops/ScreenCaptureAgent.h"
+#include "client/ui/input/InputInterface.h"
+#include "client/ui/input/LuaInputHelper.h"
+#include "client/ui/pages/UIItemManager.h"
+#include "client/video/VideoPlayManager.h"
+#include "client/world/effects/GroundMesh.h"
+#include "client/world/fog/MistyLogic.h"
+#include "client/world/sea/SeaPlane.h"
+#include "engine/assets/ScriptAssets.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/ui/EventSystem.h"
+
+#include <chrono>
+
+using namespace Engine;
+using namespace Quillmark::Framework;
+using Quillmark::AssetTool::AssetStatistics;
+using Quillmark::Config::QMConfig;
+using Quillmark::ExRendering::SeaPlane;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::Config::StartConfig;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Framework::Net::NetworkMgr;
+using Quillmark::Game::Shared::AudioMgr;
+using Quillmark::GD::Video::VideoPlayManager;
+using Quillmark::Net::NetLogic;
+using Quillmark::Tools::UtilsConsole;
+using Quillmark::UI::UIItemManager;
+using SDK::QuillMarkSDKManager;
+using Instances = ResourceManager::AssetManager;
+
+namespace Quillmark::Vesper
+{
+static const auto description =
+    Describe<AppHost, Component>("Quillmark.Vesper.AppHost")
+        .Members<&AppHost::InitUtilsConsole, &AppHost::executeLuaUpdateTime, &AppHost::RestartGame, &AppHost::Clear,
+                 &AppHost::DispatchToLuaInt, &AppHost::DispatchToLuaString, &AppHost::MemoryWarningReceived,
+                 &AppHost::ReleaseMemory, &AppHost::OnQuit, &AppHost::GameStartLog>()
+        .Property<&AppHost::Instance>();
+
+namespace
+{
+/// One step of the start, between two lines that tell how long it took. Should it fail, the others go on.
+template <class F>
+void Step(const std::string &aName, F &&aStep)
+{
+    AppHost::GameStartLog("StartGame " + aName + " start ");
+    Guard(aName, aStep);
+    AppHost::GameStartLog("StartGame " + aName + " end ");
+}
+
+/// One step of a restart. Should it fail, the others go on: the game must begin anew.
+template <class F>
+void Finish(const std::string &aName, F &&aStep)
+{
+    if (Guard(aName, aStep)) Console::Info(aName + " sucess");
+}
+
+void InitAssets()
+{
+    if (!AssetMgr::Instance) AssetMgr::InitOnLaunch(); // it stays through all scenes
+}
+
+void InitQMConfig()
+{
+    QMConfig::Init();
+    LogFile::Clean();
+    Log::InitNativeLog(QMConfig::StartConf->LogLevel);
+    Log::OutputLevel = QMConfig::StartConf->LogLevel;
+}
+
+void InitSound()
+{
+    AudioMgr::Instance().Init();
+    for (const std::string bank : {"SFX_bank", "Setting_bank", "Music_bank", "C_tongyong_bank"})
+        if (SoundFiles::Has(bank + ".bank")) SoundManager::Instance().PreLoad(bank); // a game need not have them all
+    if (SoundEngine::HasEvent("Play_music")) SoundManager::Instance().PlayMusic("Play_music");
+}
+}
+
+void AppHost::GameStartLog(const std::string &aText)
+{
+    using namespace std::chrono;
+    const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch());
+    Console::Info(aText + std::to_string(now.count()));
+}
+
+void AppHost::OnCreate()
+{
+    if (const AppHost *first = Instance(); first && first != this) return SetEnabled(false); // which has been logged
+    // So that both have the lines of the start too.
+    LogFile::Start();
+    Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
+    const std::string name(Type().ShortName());
+    GameStartLog("StartGame " + name + " Awake start ");
+    Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
+    Step("AssetMgr.InitOnLaunch()", &InitAssets);
+    Step("InitQMConfig()", &InitQMConfig);
+    InitUtilsConsole(false);
+    GameStartLog("StartGame " + name + " Awake end");
+    ParallelTransPlace::Destroy();
+}
+
+void AppHost::InitUtilsConsole(bool aForce)
+{
+    if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
+}
+
+void AppHost::BeginParts()
+{
+    SDKLoom::Initialize();
+    InputInterface::Instance().Init();
+    InputInterface::Instance().SetEnable(true);
+    BeginScripts();
+    Step("NetworkMgr.Instance.Init()", [] { NetworkMgr::Instance().Init(); });
+    Step("InitSound()", &InitSound);
+    Step("InitForEditor()", [] {});
+}
+
+void AppHost::BeginScripts()
+{
+    Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
+    Step("AssetStatistics.Init()", &AssetStatistics::Init);
+    Step("InitLua()",
+         [this]
+         {
+             GameStartLog("StartGame startConf.LuaRequired strat ");
+             LuaGlobalState::Instance().Init(StartConfig::LuaRequired());
+             GameStartLog("StartGame startConf.LuaRequired end ");
+             BindLuaApp(isSceneSimulator ? StartConfig::LuaAppSceneFile : StartConfig::LuaAppFile);
+             GameStartLog("StartGame is returns end ");
+         });
+}
+
+void AppHost::BindLuaApp(const std::string &aFile)
+{
+    GameStartLog("StartGame startConf.luaFile strat ");
+    const auto results = LuaGlobalState::Instance().Require(aFile);
+    GameStartLog("StartGame startConf.luaFile end ");
+    GameStartLog("StartGame is returns start ");
+    if (!results || results->size() != 1)
+    {
+        Log::Fatal("The App Lua Source File[Game/LuaApp.lua] has something error ?");
+        if (results) Console::Warn(aFile + " must return one table, with the application's functions");
+        return;
+    }
+    mLuaAppTable = {};
+    if (!results->front().To(TypeOf<LuaTable>(), &mLuaAppTable) || !mLuaAppTable)
+        return Log::Fatal("The App Lua Source File[Game/LuaApp.lua] return value has something error ?");
+
+    const auto onInit = mLuaAppTable.Get<LuaIntegration::ActionObject>("onInit");
+    const auto onDestroy = mLuaAppTable.Get<LuaIntegration::ActionVoid>("onDestroy");
+    mLuaFuncStart = mLuaAppTable.Get<LuaIntegration::ActionVoid>("start");
+    mLuaAppUpdate = mLuaAppTable.Get<LuaIntegration::LuaEnvUpdate>("update");
+    mLuaAppLateUpdate = mLuaAppTable.Get<LuaIntegration::LuaEnvUpdate>("lateUpdate");
+    mLuaFuncDispatchToLuaInt = mLuaAppTable.Get<LuaIntegration::ActionStringInt>("dispatchToLuaInt");
+    mLuaFuncDispatchToLuaString = mLuaAppTable.Get<LuaIntegration::ActionString2>("dispatchToLuaString");
+
+    if (onInit && onDestroy && mLuaFuncStart) onInit(this);
+    else
+    {
+        Log::Fatal("The App Lua Source File[{0}] function has something error ?");
+        Console::Warn(aFile + " must have the functions onInit, onDestroy and start");
+    }
+    if (!mLuaAppUpdate) Log::Warn("LuaApp must have function '{0}' !");
+    if (isSceneSimulator) mLuaAppTable.Get<LuaIntegration::ActionString>("SceneSimu")(sceneId);
+}
+
+void AppHost::BeginGame()
+{
+    const auto start = std::exchange(mLuaFuncStart, nullptr); // the platform may say so more than once
+    Guard("LuaApp.start", start);
+}
+
+void AppHost::OnUpdate()
+{
+    if (!mInited) return;
+    InputInterface::Instance().Update();
+    // What the platform has to tell is for scripts: while there are none, it waits.
+    if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
+    UpdateScripts();
+    ParallelTransPlace::doPlace();
+    VideoPlayManager::GetInstance()->Update();
+    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->frameUpdate();
+}
+
+void AppHost::UpdateScripts()
+{
+    const UtilsConsole *panel = UtilsConsole::Instance();
+    if (!panel || !panel->showMemory) return mLuaAppUpdate(Time::Delta());
+    const double begin = Time::Real();
+    mLuaAppUpdate(Time::Delta());
+    executeLuaUpdateTime = int32_t((Time::Real() - begin) * 1000);
+}
+
+void AppHost::OnLateUpdate()
+{
+    if (!mInited) return;
+    ParallelTransPlace::LateUpdate(); // first, for a script's error ends this call
+    mLuaAppLateUpdate(Time::Delta());
+}
+
+void AppHost::DispatchToLuaInt(const std::string &aEventName, int32_t aValue)
+{
+    mLuaFuncDispatchToLuaInt(aEventName, aValue);
+}
+
+void AppHost::DispatchToLuaString(const std::string &aEventName, const std::string &aValue)
+{
+    mLuaFuncDispatchToLuaString(aEventName, aValue);
+}
+
+void AppHost::MemoryWarningReceived()
+{
+    Log::Info("MemoryWarningReceived");
+    ReleaseMemory(true);
+}
+
+void AppHost::RealReleaseMemory(bool aCompacting)
+{
+    LuaGlobalState::Instance().ForceGC(aCompacting);
+    AssetMgr::Instance->GC();
+}
+
+void AppHost::EndGame()
+{
+    Finish("Clear", [this] { Clear(); });
+    Finish("UIItemManager.Ins.Reset()", [] { UIItemManager::Instance().Reset(); });
+    Finish("releaseAssetReference", &AssetMgr::releaseAssetReference);
+    Finish("UnloadUnusedAssets", [] { AssetMgr::Instance->GC(); });
+}
+
+void AppHost::Clear()
+{
+    if (EventSystem *events = EventSystem::Current()) events->Select(nullptr); // scripts hear of what is being written
+    GD::Lua::LuaInputHelper::Clear();
+    InputInterface::Instance().Clear();
+    NetworkMgr::Instance().Shutdown();
+    NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
+    if (SoundEngine::HasBanks()) SoundManager::Instance().UnLoadAll(); // the next game may have others, by an update
+    AudioMgr::Instance().OnDestory();
+    QuillMarkSDKManager::QuitVoice();
+    VideoPlayManager::GetInstance()->Clear();
+    VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them
+    Game::Adventure::MistyLogic::Instance().Dispose();
+    Instances::DestroyInstance();
+    GroundMesh::Clear();
+    if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset(); // the next game's sea moves
+    if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
+    CloseLua();
+    Quillmark::Tools::SQLiteHelper::CloseAllDB(); // and other tables
+}
+
+void AppHost::CloseLua()
+{
+    mLuaFuncStart = nullptr;
+    mLuaAppUpdate = nullptr;
+    mLuaAppLateUpdate = nullptr;
+    mLuaFuncDispatchToLuaInt = nullptr;
+    mLuaFuncDispatchToLuaString = nullptr;
+    RealReleaseMemory(false);
+    Platform::EndDownloads();
+    LuaGlobalState::Instance().Destroy();
+    ScriptAssets::End();
+    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->RemoveDeadShortcuts();
+}
+
+void AppHost::OnQuit()
+{
+    Clear();
+    AssetMgr::releaseAssetReference(); // what is left would outlive all that it uses
+    ParallelTransPlace::Destroy();
+}
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "client/core/SingletonMono.h"
+#include "client/lua/Callbacks.h"
+#include "engine/scene/Routine.h"
+
+namespace Quillmark::Vesper
+{
+/// What runs a game: starts the client's parts and the scripts, calls both every frame, and ends them. The loaded
+/// scenes have one host, whichever class it is of.
+class AppHost : public Framework::SingletonMono<AppHost>
+{
+public:
+    /// None if the scenes have none: asking for it never makes one.
+    static AppHost *Instance() { return Existing(); }
+
+    /// Of the scene simulator: it runs another application module, which gets the scene's id.
+    bool isSceneSimulator = false;
+    std::string sceneId;
+
+    /// Opens the package and reads its settings. A second host in the scenes stays off.
+    void OnCreate() override;
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+    void OnQuit() override;
+    void OnLowMemory() override { MemoryWarningReceived(); }
+
+    /// Opens the debug panel, if the start settings want it or it is forced.
+    void InitUtilsConsole(bool aForce);
+    /// Ends the game and starts it anew, without leaving the app.
+    virtual void RestartGame() = 0;
+    /// Ends input, network, music, instances and scripts.
+    void Clear();
+
+    /// Calls the script's function for events; nothing while there is none.
+    void DispatchToLuaInt(const std::string &aEventName, int32_t aValue);
+    void DispatchToLuaString(const std::string &aEventName, const std::string &aValue);
+
+    void MemoryWarningReceived();
+    virtual void ReleaseMemory(bool aCompacting) = 0;
+
+    /// A line in the console with the time, in milliseconds since 1970.
+    static void GameStartLog(const std::string &aText);
+
+    /// Milliseconds that the scripts' last update took. Measured only while the debug panel shows what the game costs.
+    int32_t executeLuaUpdateTime = 0;
+
+protected:
+    /// Starts the client's parts, and the scripts among them.
+    void BeginParts();
+    void BeginScripts();
+    /// The game begins, once for each start of the scripts.
+    void BeginGame();
+    /// Ends all of it, and closes the pages.
+    void EndGame();
+    void RealReleaseMemory(bool aCompacting);
+
+    Engine::LuaTable mLuaAppTable;
+    bool mInited = false; // and so takes part in the frames
+
+private:
+    void UpdateScripts();
+    void BindLuaApp(const std::string &aFile);
+    void CloseLua();
+
+    Framework::LuaIntegration::ActionVoid mLuaFuncStart;
+    Framework::LuaIntegration::LuaEnvUpdate mLuaAppUpdate, mLuaAppLateUpdate;
+    Framework::LuaIntegration::ActionStringInt mLuaFuncDispatchToLuaInt;
+    Framework::LuaIntegration::ActionString2 mLuaFuncDispatchToLuaString;
+};
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/core/Console.h"
+
+#include <deque>
+#include <memory>
+
+namespace Quillmark::RuntimeConsoleLite
+{
+/// The latest lines of the log, for the console to show. Main thread only.
+class LogHistory
+{
+public:
+    static constexpr size_t MOST = 500;
+
+    struct Line
+    {
+        Engine::ELine Kind = Engine::ELine::PLAIN;
+        std::string Text{}, Trace{};
+        /// It was entered, and what follows is its answer.
+        bool IsCommand = false;
+        /// Lines in a row that say the same, whatever time they tell in front of it.
+        int32_t Count = 1;
+
+        /// Without time and level.
+        std::string_view Message() const;
+        bool IsError() const { return Kind != Engine::ELine::PLAIN && Kind != Engine::ELine::WARNING; }
+    };
+
+    /// Keeps lines from now on.
+    static void Begin();
+    /// Lets go of them, and keeps no more.
+    static void End();
+    static bool IsKept();
+
+    static void Add(Line aLine);
+    static void Clear();
+
+    /// The oldest first.
+    static const std::deque<std::shared_ptr<const Line>> &Lines();
+    /// Another one after each change.
+    static int64_t Version();
+};
+}
