@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 
+#include <algorithm>
 #include <fstream>
 #include <malloc.h>
 #include <sys/resource.h>
@@ -36,6 +37,6 @@ int64_t Memory::MostResident()
 {
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
-    return int64_t(usage.ru_maxrss) * 1024;
+    return std::max(int64_t(usage.ru_maxrss) * 1024, Resident()); // the system counts it now and then
 }
 }
