@@ -202,7 +202,6 @@ void AppHost::OnUpdate()
     UpdateScripts();
     ParallelTransPlace::doPlace();
     VideoPlayManager::GetInstance()->Update();
-    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->frameUpdate();
 }
 
 void AppHost::UpdateScripts()

@@ -32,22 +32,30 @@ constexpr auto ADD_PLAIN = ADD<bool, bool, int32_t>;
 constexpr auto ADD_COLOURED = ADD<const Color &, bool, bool, int32_t>;
 constexpr auto COLOR = static_cast<void (*)(Button *, bool)>(&Panel::ColorByState);
 constexpr auto COLOR_OF = static_cast<void (*)(Button *, bool, const Color &, const Color &)>(&Panel::ColorByState);
-constexpr auto FLIP = static_cast<void (Panel::*)()>(&Panel::Toggle);
-constexpr auto SHOW = static_cast<void (Panel::*)(bool)>(&Panel::Toggle);
+
+/// Scripts that give nothing want the other state.
+void Toggle(Panel &aPanel, const Value &aShown)
+{
+    if (aShown.IsNone()) aPanel.Toggle();
+    else aPanel.Toggle(aShown != Value(false));
+}
 
 const auto description =
     Describe<Panel, Component>("Quillmark.Tools.UtilsConsole")
-        .Members<&Panel::Init, FLIP, SHOW, ADD_PLAIN, ADD_COLOURED, &Panel::AddToggleShortcut, COLOR, COLOR_OF>()
+        .Members<&Panel::Init, ADD_PLAIN, ADD_COLOURED, &Panel::AddToggleShortcut, COLOR, COLOR_OF>()
         .Members<&Panel::frameUpdate, &Panel::ToggleMemory, &Panel::ToogleMemoryWithOutDisplay, &Panel::showMemory,
                  &Panel::recordMemory, &Panel::recordMemoryStr>()
         .Members<&Panel::m_Enable, &Panel::LogEnabled, &Panel::mServerIP, &Panel::UtilsConsoleTest, &Panel::SystemColor,
                  &Panel::ToggleEnableColor, &Panel::ToggleDisableColor>()
         .Property<&Panel::Instance>()
         .Property<&Panel::recordAverageFPS, &Panel::SetRecordAverageFPS>()
+        .Method<&Toggle>("Toggle")
+        .Defaults<&Toggle>({Value()})
         .Defaults<&Panel::Init>({nullptr})
         .Defaults<ADD_PLAIN>({false, false, -1})
         .Defaults<ADD_COLOURED>({false, false, -1})
-        .Defaults<&Panel::AddToggleShortcut>({false, false, -1});
+        .Defaults<&Panel::AddToggleShortcut>({false, false, -1})
+        .Defaults<COLOR>({false});
 
 /// A part of the template: without it, there is no panel.
 template <class T>
@@ -83,12 +91,12 @@ void UtilsConsole::Init(const Delegate<void()> &aOnError)
     SceneObject *object = SceneObject::Copy(*original);
     object->Persist();
     object->Add<UtilsConsole>()->OnError = aOnError;
-    if (!Instance()) Destroy(object); // the log says what is missing
+    if (!Instance()) Destroy(object); // the log says what it lacks
 }
 
 void UtilsConsole::OnCreate()
 {
-    FindParts();
+    if (!Guard("the debug panel", [this] { FindParts(); })) return SetEnabled(false);
     sInstance = this;
     mContent->SetActive(false);
     mTemplate->Owner().SetActive(false);
@@ -116,6 +124,7 @@ void UtilsConsole::FindParts()
     Find(*shortcuts->Content, "shortcut", mTemplate);
 
     Find(panel, "entry", mEntry);
+    Find(panel, "entry/speed", mSpeed);
     Find(panel, "entry/fps", mFps);
     Find(panel, "entry/obj_in_pool", mObjInPool);
     Find(panel, "entry/obj", mObj);
@@ -152,10 +161,12 @@ void UtilsConsole::SetUpSliders()
 void UtilsConsole::DescribeDevice()
 {
     const auto gigabytes = [](int32_t aMegabytes) { return std::to_string((aMegabytes + 512) / 1024) + "GB"; };
-    mSysOS->SetText("OS: " + Device::Kind() + " - " + Device::Model() + " - " + Device::System());
+    const std::string model = Device::Model();
+    mSysOS->SetText("OS: " + Device::Kind() + (model.empty() ? "" : " - " + model) + " - " + Device::System());
     mSysCPU->SetText("CPU: " + std::to_string(std::thread::hardware_concurrency()) + " threads - Ram:" +
                      gigabytes(Device::Memory()) + " - " + std::to_string(Device::ProcessorSpeed()) + "MHZ");
-    mSysGPU->SetText("GPU: " + Screen::CardName() + " - GRam:" + gigabytes(Device::GraphicsMemory()));
+    const int32_t memory = Device::GraphicsMemory(); // only some drivers tell
+    mSysGPU->SetText("GPU: " + Screen::CardName() + (memory > 0 ? " - GRam:" + gigabytes(memory) : ""));
 }
 
 void UtilsConsole::OnDestroy()
@@ -194,6 +205,8 @@ void UtilsConsole::ShowSpeed()
     std::snprintf(text, sizeof text, "x%.3g", double(Time::Scale));
     ShowValue(mSpeedup, Time::Scale, Time::Scale >= 1 ? text : "");
     ShowValue(mSpeeddown, Time::Scale, Time::Scale < 1 ? text : "");
+    mSpeed->SetText(std::string("time ") + text); // or nobody would know why the game stands still
+    mSpeed->Owner().SetActive(Time::Scale != 1);
     mShownSpeed = Time::Scale;
 }
 

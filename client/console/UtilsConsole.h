@@ -46,7 +46,7 @@ public:
     /// Those of scripts that have ended.
     void RemoveDeadShortcuts();
 
-    /// The host's, at the end of each update.
+    /// Brings all that is shown up to date; in every frame, whatever becomes of the game's scripts.
     void frameUpdate();
 
     /// Shows what the game costs, or hides it. Not while that is being recorded.
@@ -67,6 +67,7 @@ public:
     static const Engine::Color SystemColor, ToggleEnableColor, ToggleDisableColor;
 
     void OnCreate() override;
+    void OnLateUpdate() override { frameUpdate(); }
     void OnDestroy() override;
 
 private:
@@ -105,7 +106,7 @@ private:
     Engine::Ref<Engine::InputField> mParams;
     std::unordered_map<std::string, Shortcut> mShortcutObjs; // by their labels
     float mShownSpeed = -1;
-    Engine::Ref<Engine::Label> mSysOS, mSysCPU, mSysGPU;
+    Engine::Ref<Engine::Label> mSpeed, mSysOS, mSysCPU, mSysGPU;
 
     FrameRate mFrameRate;
     bool mRecordAverageFPS = false;

@@ -19,6 +19,8 @@ public:
     ~Player() { Engine::Frame::Off(Engine::EPhase::ANIMATION, mPlay); }
 
     bool IsDone() const { return mNext == mSteps.size(); }
+    /// The step that it waits for, from 0.
+    size_t Next() const { return mNext; }
 
     /// A thing on a page that can be clicked, as nothing moves.
     static Step Click(const std::string &aPath)
@@ -107,8 +109,7 @@ public:
     static Engine::Vector2 MiddleOf(Engine::SceneObject &aObject)
     {
         const std::vector<Engine::Vector3> corners = aObject.MakeRect().Corners();
-        return Engine::ScreenPoint::FromWorld((corners[0] + corners[2]) * 0.5f,
-                                              Quillmark::UI::UIProxy::Instance()->GetUICamera());
+        return Engine::ScreenPoint::FromWorld((corners[0] + corners[2]) * 0.5f, Engine::Canvas::CameraAt(aObject));
     }
     /// On the game's pages, or else anywhere.
     static Engine::SceneObject *Find(const std::string &aPath)

@@ -119,8 +119,8 @@ public:
     {
         const std::string client = fs::read_symlink("/proc/self/exe").replace_filename("vesper");
         return RunProgram("/usr/bin/env",
-                          {"VESPER_SDK=" + Platform().string(), "LP_NUM_THREADS=0", client, "--package", mPackage,
-                           "--data", Data(), "--headless", "--size", "64x36", "--frames", "1000000"},
+                          {"VESPER_SDK=" + Platform().string(), client, "--package", mPackage, "--data", Data(),
+                           "--headless", "--size", "64x36", "--frames", "1000000"},
                           aIsToDie);
     }
 
