@@ -19,17 +19,21 @@ namespace Quillmark::Tools
 {
 Hook<void(Figures &aNow)> Figures::AskApp("Figures::AskApp");
 
-/// To count that goes through all of them.
-static int64_t CountHeldByLua(LuaEnvironment &aLua)
+/// What takes a while to find out, once a second.
+static void FillSlowly(Figures &aNow, const LuaEnvironment *aLua)
 {
-    static int64_t count = 0;
+    static Figures last;
     static double counted = -1;
     if (const double now = Time::Real(); counted < 0 || now - counted >= 1)
     {
-        count = int64_t(aLua.HostObjects());
+        last.HeldByLua = aLua ? int64_t(aLua->HostObjects()) : 0;
+        last.Resident = Memory::Resident();
+        last.MostResident = Memory::MostResident();
         counted = now;
     }
-    return count;
+    aNow.HeldByLua = last.HeldByLua;
+    aNow.Resident = last.Resident;
+    aNow.MostResident = last.MostResident;
 }
 
 Figures Figures::Now()
@@ -41,7 +45,7 @@ Figures Figures::Now()
     now.PoolsEmptyThemselves = Instances::instance()->autoClearPool;
     now.Pages = std::ssize(UIBase::uiBaseList);
     now.PageAssets = UIBase::assetCount;
-    if (ParallelTransPlace::isInited()) now.Placed = ParallelTransPlace::placingCount();
+    if (ParallelTransPlace::isInited()) now.Placed = ParallelTransPlace::placedCount();
     if (const AssetMgr *assets = AssetMgr::Instance.Get())
     {
         now.SyncLoads = assets->syncLoadOnFrameList;
@@ -54,14 +58,10 @@ Figures Figures::Now()
 
     now.Allocated = Memory::Allocated();
     now.Reserved = Memory::Reserved();
-    now.Resident = Memory::Resident();
-    now.MostResident = Memory::MostResident();
     LuaGlobalState &scripts = LuaGlobalState::Instance();
-    if (LuaEnvironment *lua = scripts.LuaEnv())
-    {
-        now.HeldByLua = CountHeldByLua(*lua);
-        now.Lua = int64_t(lua->Memory());
-    }
+    const LuaEnvironment *lua = scripts.LuaEnv();
+    if (lua) now.Lua = int64_t(lua->Memory());
+    FillSlowly(now, lua);
     now.Collections = scripts.fullGCTime;
     AskApp(now);
     return now;
