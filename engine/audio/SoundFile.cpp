@@ -88,6 +88,7 @@ public:
         }
     }
 
+    int64_t HeldBytes() const override { return int64_t(mValues.size() * sizeof mValues[0]); }
     std::unique_ptr<Reader> Open() const override { return std::make_unique<Pass>(*this); }
 
 private:
@@ -126,6 +127,7 @@ public:
     {
     }
 
+    int64_t HeldBytes() const override { return int64_t(mContent.size()); }
     std::unique_ptr<Reader> Open() const override { return std::make_unique<Pass>(mContent); }
 
 private:

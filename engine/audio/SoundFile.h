@@ -22,6 +22,8 @@ public:
     int32_t Rate() const { return mRate; }
     int64_t Length() const { return mLength; } // in samples
     double Seconds() const { return double(mLength) / mRate; }
+    /// In memory.
+    virtual int64_t HeldBytes() const { return 0; }
 
     class Reader
     {

@@ -1,3 +1,4 @@
+#include "engine/core/AllObjects.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
@@ -105,6 +106,14 @@ void Objects::Sweep()
 }
 
 size_t Objects::Count() { return living; }
+
+std::vector<Object *> AllObjects()
+{
+    std::vector<Object *> all;
+    for (const Objects::Slot &slot : slots)
+        if (slot.Target) all.push_back(slot.Target);
+    return all;
+}
 
 MissingReference::MissingReference(const Class &aType)
     : std::runtime_error("a reference to " + std::string(aType.Label()) + " holds nothing, or an object that has ended")
