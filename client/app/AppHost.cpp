@@ -8,6 +8,8 @@
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
 #include "client/config/tables/SQLiteHelper.h"
+#include "client/console/Shortcuts.h"
+#include "client/console/SimpleProfiler.h"
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
 #include "client/core/LogFile.h"
@@ -35,6 +37,7 @@
 
 using namespace Engine;
 using namespace Quillmark::Framework;
+using Assets::Scripts::Vesper::Framework::Util::SimpleProfiler;
 using Quillmark::AssetTool::AssetStatistics;
 using Quillmark::Config::QMConfig;
 using Quillmark::ExRendering::SeaPlane;
@@ -114,7 +117,7 @@ void AppHost::OnCreate()
     Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
     const std::string name(Type().ShortName());
     GameStartLog("StartGame " + name + " Awake start ");
-    Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
+    Step("SimpleProfiler.Init()", &SimpleProfiler::Init);
     Step("AssetMgr.InitOnLaunch()", &InitAssets);
     Step("InitQMConfig()", &InitQMConfig);
     InitUtilsConsole(false);
@@ -125,6 +128,7 @@ void AppHost::OnCreate()
 void AppHost::InitUtilsConsole(bool aForce)
 {
     if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
+    if (mInited) Shortcuts::AddCommonShortcuts(); // else the start does
 }
 
 void AppHost::BeginParts()
@@ -141,6 +145,7 @@ void AppHost::BeginParts()
 void AppHost::BeginScripts()
 {
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
+    Shortcuts::AddCommonShortcuts();
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
     Step("InitLua()",
          [this]

@@ -6,6 +6,7 @@
 #include "client/config/AppConfig.h"
 #include "client/config/tables/INIHelperExtend.h"
 #include "client/console/Figures.h"
+#include "client/console/Shortcuts.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
@@ -93,6 +94,10 @@ void ServeScreens()
     UILuaPage::ReleaseMemory = []
     {
         if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
+    };
+    Shortcuts::MemoryWarningReceived = []
+    {
+        if (AppHost *app = AppHost::Instance()) app->MemoryWarningReceived();
     };
     FixScrollDrag::Select = [](Component *aButton)
     {

@@ -57,23 +57,26 @@ const auto description =
         .Defaults<&Panel::AddToggleShortcut>({false, false, -1})
         .Defaults<COLOR>({false});
 
-/// A part of the template: without it, there is no panel.
 template <class T>
-void Find(SceneObject &aAbove, const char *aPath, Ref<T> &aPart)
+T *At(const SceneObject &aAbove, const char *aPath)
 {
-    Transform *place = aAbove.Transform().Find(aPath);
-    if constexpr (std::is_same_v<T, SceneObject>) aPart = place ? &place->Owner() : nullptr;
-    else aPart = place ? place->Owner().Get<T>() : nullptr;
+    const Transform *place = aAbove.Transform().Find(aPath);
+    return place ? place->Owner().Get<T>() : nullptr;
+}
+
+/// A part of the template without which there is no panel.
+template <class T>
+void Find(const SceneObject &aAbove, const char *aPath, Ref<T> &aPart)
+{
+    aPart = At<T>(aAbove, aPath);
     if (!aPart) throw std::runtime_error("it needs a " + std::string(ClassOf<T>().ShortName()) + " at " + aPath);
 }
 
-/// Beside its name.
+/// Without its event.
 void ShowValue(const Ref<Slider> &aSlider, float aValue, const std::string &aText)
 {
-    aSlider->ShowValue(aValue); // without its event
-    Ref<Label> label;
-    Find(aSlider->Owner(), "value", label);
-    label->SetText(aText);
+    aSlider->ShowValue(aValue);
+    if (auto *label = At<Label>(aSlider->Owner(), "value")) label->SetText(aText);
 }
 
 void Paint(const Button *aButton, const Color &aColor)
@@ -112,9 +115,9 @@ void UtilsConsole::OnCreate()
 
 void UtilsConsole::FindParts()
 {
-    SceneObject &panel = Owner();
-    Find(panel, "content", mContent);
+    const SceneObject &panel = Owner();
     Find(panel, "content", contentGroup);
+    mContent = &contentGroup->Owner();
     Find(panel, "content/speedup", mSpeedup);
     Find(panel, "content/speeddown", mSpeeddown);
     Find(panel, "content/content_alpha", contentAlpha);
@@ -124,7 +127,7 @@ void UtilsConsole::FindParts()
     Find(*shortcuts->Content, "shortcut", mTemplate);
 
     Find(panel, "entry", mEntry);
-    Find(panel, "entry/speed", mSpeed);
+    mSpeed = At<Label>(panel, "entry/speed");
     Find(panel, "entry/fps", mFps);
     Find(panel, "entry/obj_in_pool", mObjInPool);
     Find(panel, "entry/obj", mObj);
@@ -180,7 +183,7 @@ void UtilsConsole::Toggle() { Toggle(mContent && !mContent->Active()); }
 
 void UtilsConsole::Toggle(bool aShown)
 {
-    if (!mContent) return;
+    if (!mContent) return; // what a shortcut did has ended the panel
     mContent->SetActive(aShown);
     ShowDevice();
     ShowSpeed();
@@ -205,9 +208,10 @@ void UtilsConsole::ShowSpeed()
     std::snprintf(text, sizeof text, "x%.3g", double(Time::Scale));
     ShowValue(mSpeedup, Time::Scale, Time::Scale >= 1 ? text : "");
     ShowValue(mSpeeddown, Time::Scale, Time::Scale < 1 ? text : "");
+    mShownSpeed = Time::Scale;
+    if (!mSpeed) return;
     mSpeed->SetText(std::string("time ") + text); // or nobody would know why the game stands still
     mSpeed->Owner().SetActive(Time::Scale != 1);
-    mShownSpeed = Time::Scale;
 }
 
 Button *UtilsConsole::AddShortcut(const std::string &aLabel, const ActionStringButton &aAction, bool aCloseConsole,
@@ -271,15 +275,15 @@ Button &UtilsConsole::AddShortcutEngine(const std::string &aLabel, const ActionS
     {
         const Engine::Transform &original = mTemplate->Transform();
         shortcut.Button = SceneObject::Copy(original.Owner(), original.Parent())->Get<Button>();
-        Ref<Label> text;
-        Find(shortcut.Button->Owner(), "text", text);
-        text->SetText(aLabel);
+        if (auto *text = At<Label>(shortcut.Button->Owner(), "text")) text->SetText(aLabel);
     }
     shortcut.Action = aAction;
     shortcut.Button->OnClick.Clear();
     SceneObject &object = shortcut.Button->Owner();
     object.SetActive(true);
-    if (aSiblingIndex >= 0) object.Transform().SetSiblingIndex(aSiblingIndex + 1); // the first is the template
+    const int32_t others = mTemplate->Transform().Parent()->ChildCount();
+    if (aSiblingIndex >= 0)
+        object.Transform().SetSiblingIndex(std::min(aSiblingIndex, others) + 1); // after the template
     return *shortcut.Button;
 }
 
@@ -297,9 +301,8 @@ void UtilsConsole::RemoveDeadShortcuts()
                   [](const auto &aEntry)
                   {
                       const auto &[button, action] = aEntry.second;
-                      const bool isDead = action && action.IsGone();
-                      if (isDead && button) Destroy(&button->Owner());
-                      return isDead;
+                      if (action.IsGone() && button) Destroy(&button->Owner());
+                      return action.IsGone();
                   });
 }
 

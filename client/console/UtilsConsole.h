@@ -43,7 +43,7 @@ public:
     static void ColorByState(Engine::Button *aButton, bool aState);
     static void ColorByState(Engine::Button *aButton, bool aState, const Engine::Color &aColor,
                              const Engine::Color &aTargetColor);
-    /// Those of scripts that have ended.
+    /// Those of scripts that have ended, which could do nothing any more.
     void RemoveDeadShortcuts();
 
     /// Brings all that is shown up to date; in every frame, whatever becomes of the game's scripts.

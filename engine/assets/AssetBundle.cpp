@@ -23,9 +23,10 @@ using Files = std::shared_ptr<const BundleFiles>;
 class Request : public BundleRequest
 {
 public:
-    Request(std::shared_ptr<Stream> aStream, std::string aName, int32_t aPriority)
-        : mName(std::move(aName)),
-          mFiles([stream = std::move(aStream)]() -> Files { return std::make_shared<BundleFiles>(stream); }, aPriority)
+    Request(std::shared_ptr<Stream> aStream, std::string aName, int32_t aPriority, std::string_view aOwner)
+        : mName(std::move(aName)), mFiles([stream = std::move(aStream), aOwner]() -> Files
+                                          { return std::make_shared<BundleFiles>(stream, aOwner); },
+                                          aPriority)
     {
     }
 
@@ -52,15 +53,15 @@ private:
 };
 }
 
-AssetBundle *AssetBundle::Load(std::shared_ptr<Stream> aStream, const std::string &aName)
+AssetBundle *AssetBundle::Load(std::shared_ptr<Stream> aStream, const std::string &aName, std::string_view aOwner)
 {
-    return LoadAsync(std::move(aStream), aName, 0)->Bundle();
+    return LoadAsync(std::move(aStream), aName, 0, aOwner)->Bundle();
 }
 
 std::shared_ptr<BundleRequest> AssetBundle::LoadAsync(std::shared_ptr<Stream> aStream, const std::string &aName,
-                                                      int32_t aPriority)
+                                                      int32_t aPriority, std::string_view aOwner)
 {
-    return std::make_shared<Request>(std::move(aStream), aName, aPriority);
+    return std::make_shared<Request>(std::move(aStream), aName, aPriority, aOwner);
 }
 
 AssetBundle::AssetBundle(const std::string &aName, std::shared_ptr<const BundleFiles> aFiles)
@@ -102,11 +103,16 @@ std::shared_ptr<BundledAsset> AssetBundle::LoadAssetAsync(const std::string &aNa
     return path ? Begin(*path, aPriority) : nullptr;
 }
 
-std::shared_ptr<BundledAsset> AssetBundle::LoadPathAsync(const std::string &aPath, int32_t aPriority)
+std::shared_ptr<BundledAsset> AssetBundle::LoadPathAsync(const std::string &aPath, int32_t aPriority,
+                                                         std::string_view aOwner)
 {
     // The one that came last knows best.
-    const auto found = std::find_if(loaded.rbegin(), loaded.rend(),
-                                    [&](const AssetBundle *aBundle) { return aBundle->mFiles->Has(aPath); });
+    auto found = std::find_if(loaded.rbegin(), loaded.rend(),
+                              [&](const AssetBundle *aBundle)
+                              { return aBundle->mFiles->Owner == aOwner && aBundle->mFiles->Has(aPath); });
+    if (found == loaded.rend())
+        found = std::find_if(loaded.rbegin(), loaded.rend(),
+                             [&](const AssetBundle *aBundle) { return aBundle->mFiles->Has(aPath); });
     return found == loaded.rend() ? nullptr : (*found)->Begin(aPath, aPriority);
 }
 

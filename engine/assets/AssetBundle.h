@@ -17,13 +17,16 @@ class BundleRequest;
 /// An archive of assets, read from a stream piece by piece as they are asked for. An asset is named by its file's name,
 /// "hull.png", and is made once; what it refers to in other bundles is found if those are loaded at that moment, and
 /// stays empty otherwise. What can't be read is none, with a line in the console that says why.
+///
+/// Two owners may have bundles of the same file, and unload each its own: what an asset refers to is looked for among
+/// those of its owner first. An owner is a constant text, or none.
 class AssetBundle : public Asset
 {
 public:
     /// The name is for messages.
-    static AssetBundle *Load(std::shared_ptr<Stream> aStream, const std::string &aName);
+    static AssetBundle *Load(std::shared_ptr<Stream> aStream, const std::string &aName, std::string_view aOwner = {});
     static std::shared_ptr<BundleRequest> LoadAsync(std::shared_ptr<Stream> aStream, const std::string &aName,
-                                                    int32_t aPriority);
+                                                    int32_t aPriority, std::string_view aOwner = {});
     /// Ends it and every object loaded from it, at once. Then the stream is free.
     void Unload() { DestroyNow(this); }
 
@@ -39,7 +42,8 @@ public:
     /// Reads and decodes beside the main thread. None if there is no such asset.
     std::shared_ptr<BundledAsset> LoadAssetAsync(const std::string &aName, int32_t aPriority);
     /// By its complete path, from whichever loaded bundle has it.
-    static std::shared_ptr<BundledAsset> LoadPathAsync(const std::string &aPath, int32_t aPriority);
+    static std::shared_ptr<BundledAsset> LoadPathAsync(const std::string &aPath, int32_t aPriority,
+                                                       std::string_view aOwner = {});
 
     /// Leaves the loaded scenes for that one, a template "Assets/GameResources/Scene/harbour.scene" of a loaded bundle.
     /// Throws if there is none, or if it can't be read.

@@ -2,8 +2,8 @@
 
 namespace Engine
 {
-BundleFiles::BundleFiles(std::shared_ptr<Stream> aStream)
-    : mStream(std::move(aStream)),
+BundleFiles::BundleFiles(std::shared_ptr<Stream> aStream, std::string_view aOwner)
+    : Owner(aOwner), mStream(std::move(aStream)),
       mArchive(uint64_t(mStream->Length()),
                [this](uint64_t aOffset, std::span<uint8_t> aTarget) { ReadAt(aOffset, aTarget); })
 {

@@ -12,7 +12,7 @@ namespace Engine
 class BundleFiles
 {
 public:
-    explicit BundleFiles(std::shared_ptr<Stream> aStream);
+    explicit BundleFiles(std::shared_ptr<Stream> aStream, std::string_view aOwner = {});
 
     std::vector<std::string> Paths() const;
     /// The path that belongs to a file's name, or none. Of several, the first.
@@ -22,6 +22,8 @@ public:
     /// Into a place of just the file's size.
     void Read(const std::string &aPath, std::span<uint8_t> aTarget) const;
 
+    /// As `AssetBundle` has it.
+    const std::string_view Owner;
     static constexpr std::string_view SETTINGS = ".settings";
 
 private:

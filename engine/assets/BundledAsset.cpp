@@ -12,7 +12,7 @@ namespace Engine
 {
 BundledAsset::BundledAsset(const std::shared_ptr<const BundleFiles> &aFiles, const std::string &aPath,
                            int32_t aPriority)
-    : mPath(aPath), mPriority(aPriority)
+    : mPath(aPath), mOwner(aFiles->Owner), mPriority(aPriority)
 {
     mDraft.emplace([aFiles, aPath] { return AssetKind::Read(aFiles->Read(aPath)); }, aPriority);
 }
@@ -88,7 +88,7 @@ bool BundledAsset::Make(bool aWaiting)
         for (const std::string &reference : draft.References)
         {
             std::string path(SplitReference(reference).first);
-            if (auto asset = AssetBundle::LoadPathAsync(path, mPriority))
+            if (auto asset = AssetBundle::LoadPathAsync(path, mPriority, mOwner))
                 mReferences.emplace(std::move(path), std::move(asset));
         }
 

@@ -36,6 +36,7 @@ private:
     Object *Find(std::string_view aPath, const Class &aType) const;
 
     const std::string mPath;
+    const std::string_view mOwner; // of its bundle
     const int32_t mPriority;
 
     std::optional<Task<AssetDraft>> mDraft; // until it is there

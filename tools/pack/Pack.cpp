@@ -5,7 +5,10 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/core/JsonWriter.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/Task.h"
+#include "protocol/Codec.h"
+#include "protocol/data/manifest.pb.h"
 #include "tools/pack/CheckData.h"
 #include "tools/pack/Needs.h"
 #include "tools/pack/References.h"
@@ -30,8 +33,20 @@ static const auto asset =
 static const auto part = Describe<MadePart>("MadePart")
                              .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets>();
 
+/// What `package.json` says.
+struct PackageSettings
+{
+    std::string version = "1.0.0";
+    /// Wanted beside the asset list.
+    bool manifest = false;
+};
+static const auto settingsDescription =
+    Describe<PackageSettings>("PackageSettings").Members<&PackageSettings::version, &PackageSettings::manifest>();
+
 namespace
 {
+constexpr const char *MANIFEST = "bundles/manifest.bytes";
+
 using Memory = std::vector<MadePart>;
 
 /// What the package got the last time is told by a file beside it, so that nothing strange is shipped.
@@ -97,24 +112,23 @@ void TakeOver(const fs::path &aPackage)
     else if (!fs::exists(list)) throw std::runtime_error(aPackage.string() + " is no package, and has files already");
 }
 
-std::string ReadVersion(const fs::path &aContent, Faults &aFaults)
+PackageSettings ReadSettings(const fs::path &aContent, Faults &aFaults)
 {
     const fs::path file = aContent / "package.json";
-    std::string version = "1.0.0";
-    if (!fs::exists(file)) return version;
+    PackageSettings settings;
+    if (!fs::exists(file)) return settings;
     try
     {
         const Json json = ParseJson(Files::ReadText(file));
-        if (!json.is_object() || json.size() != 1 || !json.contains("version") || !json["version"].is_string())
-            throw JsonError("must be such as { \"version\": \"1.0.0\" }");
-        version = json["version"];
-        if (!AssetList().Init(version)) throw JsonError("must be three numbers, such as 1.0.0", "version");
+        if (!json.is_object()) throw JsonError("must be such as { \"version\": \"1.0.0\" }");
+        JsonReader(nullptr).Read(json, TypeOf<PackageSettings>(), &settings);
+        if (!AssetList().Init(settings.version)) throw JsonError("must be three numbers, such as 1.0.0", "version");
     }
     catch (const JsonError &error)
     {
         aFaults.push_back(file.string() + ": " + error.what());
     }
-    return version;
+    return settings;
 }
 
 /// Makes what the memory doesn't have, side by side.
@@ -190,10 +204,41 @@ std::string MakeList(const std::string &aVersion, const std::vector<Part> &aPart
     return AssetListParser::Serialize(aVersion, &bundles, &files, nullptr);
 }
 
+/// The same bundles, as the older asset system finds them. It asks for nothing but assets.
+std::string MakeManifest(const std::string &aVersion, const std::vector<Part> &aParts,
+                         const std::vector<MadePart> &aMade, const std::vector<std::set<size_t>> &aNeeds)
+{
+    pb::ZManifest manifest;
+    manifest.set_version(aVersion);
+    for (size_t i = 0; i < aParts.size(); ++i)
+    {
+        if (aParts[i].Kind != Part::EKind::BUNDLE || !aMade[i].Assets.front().Path.starts_with("Assets/")) continue;
+        const std::string name = fs::path(aMade[i].File).filename();
+        pb::BundleKV &bundle = *manifest.add_bundlemap();
+        bundle.set_key(name);
+        pb::BundleInfo &info = *bundle.mutable_bundleinfo();
+        info.set_key(name);
+        info.set_hash(AssetListParser::ParseHashInFileName(name));
+        for (const size_t other : aNeeds[i]) info.add_dependencies(fs::path(aMade[other].File).filename());
+        info.set_isinternal(true);
+        info.set_size(int32_t(aMade[i].Size));
+        for (const MadeAsset &made : aMade[i].Assets)
+        {
+            pb::AssetKV &entry = *manifest.add_assetmap();
+            entry.set_key(ToLower(made.Path));
+            entry.mutable_assetinfo()->set_key(entry.key());
+            entry.mutable_assetinfo()->set_bundlename(name);
+            entry.mutable_assetinfo()->set_path(fs::path(made.Path).filename());
+        }
+    }
+    return Protocol::Encode(manifest);
+}
+
 /// Deletes what the package no longer has.
-void Clean(const fs::path &aPackage, const std::vector<MadePart> &aMade)
+void Clean(const fs::path &aPackage, const std::vector<MadePart> &aMade, bool aHasManifest)
 {
     std::set<fs::path> wanted{aPackage / "AssetList.txt"};
+    if (aHasManifest) wanted.insert(aPackage / MANIFEST);
     for (const MadePart &made : aMade) wanted.insert(aPackage / made.File);
     std::vector<fs::path> others;
     for (const auto &file : fs::recursive_directory_iterator(aPackage))
@@ -208,7 +253,7 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     Faults faults;
     const std::vector<Part> parts = ReadContent(aContent, faults);
     if (parts.empty() && faults.empty()) throw std::runtime_error("there is nothing to pack in " + aContent.string());
-    const std::string version = ReadVersion(aContent, faults);
+    const PackageSettings settings = ReadSettings(aContent, faults);
 
     TakeOver(aPackage);
     const Drafts drafts(aPackage);
@@ -228,14 +273,17 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     }
 
     const fs::path listFile = aPackage / "AssetList.txt";
-    const std::string list = MakeList(version, parts, made, needs);
+    const std::string list = MakeList(settings.version, parts, made, needs);
+    const std::string manifest = settings.manifest ? MakeManifest(settings.version, parts, made, needs) : "";
+    const auto isOther = [](const fs::path &aFile, const std::string &aText)
+    { return (fs::exists(aFile) ? Files::ReadText(aFile) : "") != aText; };
     Packed packed;
     std::set<std::string_view> sources; // some are in several parts
     for (const Part &one : parts)
         for (const Source &source : one.Sources) sources.insert(source.Path);
     packed.Files = sources.size();
     packed.IsNew = !std::ranges::equal(memory, made, {}, &MadePart::Fingerprint, &MadePart::Fingerprint) ||
-                   Files::ReadText(listFile) != list;
+                   isOther(listFile, list) || isOther(aPackage / MANIFEST, manifest);
     if (packed.IsNew)
     {
         for (const MadePart &one : made)
@@ -244,9 +292,10 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
                 fs::create_directories((aPackage / one.File).parent_path());
                 fs::rename(draft, aPackage / one.File);
             }
+        if (settings.manifest) Files::Write(aPackage / MANIFEST, manifest);
         Files::Write(listFile, list); // whoever starts the game meanwhile finds all that it names
         Files::Write(MemoryFile(aPackage), JsonWriter().Write(TypeOf<Memory>(), &made).dump());
     }
-    Clean(aPackage, made);
+    Clean(aPackage, made, settings.manifest);
     return packed;
 }

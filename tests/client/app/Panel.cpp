@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Surface.h"
 #include "support/Console.h"
 
 #include <sstream>
@@ -54,6 +55,14 @@ Player::Step Press(const std::string &aLabel)
     };
 }
 
+/// As a player does with a phone.
+bool Turn()
+{
+    auto &screen = const_cast<Surface &>(*Surface::Current());
+    screen.Resize(screen.Height(), screen.Width());
+    return true;
+}
+
 bool IsOnScreen(const std::string &aPath)
 {
     const std::vector<Vector3> corners = SceneObject::Find(aPath)->MakeRect().Corners();
@@ -93,9 +102,14 @@ TEST_F(SampleGame, HasADebugPanelOverItsPages)
         Player::Read(entry + "/speed", "time x0"),
         Player::Click(entry),
         [=] { return !isOpen(); },
-        Player::Drag(entry, {-100, 30}), // beyond the corner; that is no click
+        Player::Drag(entry, {100, 30}), // beyond the corner; that is no click
         Player::Wait(2),
         [=] { return IsOnScreen(entry) && !isOpen(); },
+        Turn,
+        Player::Wait(3),
+        [=] { return IsOnScreen(entry); },
+        Turn,
+        Player::Wait(3),
         // The game restarts, and has its own shortcuts anew: those that only the old scripts knew are gone.
         Script(R"lua(Quillmark.Tools.UtilsConsole.AddShortcut("Restart", function()
                       Quillmark.Vesper.VesperApp.Instance:RestartGame()

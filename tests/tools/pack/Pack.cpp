@@ -8,6 +8,8 @@
 #include "engine/core/Library.h"
 #include "engine/render/Material.h"
 #include "native/Native.h"
+#include "protocol/Codec.h"
+#include "protocol/data/manifest.pb.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
@@ -56,6 +58,33 @@ protected:
 
     const Folder mFolder;
 };
+}
+
+TEST_F(Pack, HasAManifestForThoseWhoWantOne)
+{
+    Write("Lua/Init.lua", "");
+    Write("Assets/Port/Quay.txt", "");
+    Write("Assets/Port/port.objtpl",
+          R"({ "components": [{ "type": "Engine.ScrollRect", "Content": "Assets/GameResources/ship.objtpl" }] })");
+    Write("Assets/GameResources/ship.objtpl", "{}");
+    for (const bool isWanted : {true, false, true})
+    {
+        Write("package.json", isWanted ? R"({ "manifest": true })" : "{}");
+        ASSERT_EQ(Run().Status, 0);
+        EXPECT_EQ(Package().contains("bundles/manifest.bytes"), isWanted);
+    }
+    pb::ZManifest manifest;
+    Protocol::Decode(Package()["bundles/manifest.bytes"], manifest);
+    ASSERT_EQ(manifest.assetmap_size(), 3) << "scripts are not in it";
+    for (const pb::AssetKV &entry : manifest.assetmap())
+        EXPECT_EQ(entry.key() == "assets/port/quay.txt", entry.assetinfo().path() == "Quay.txt");
+    for (const pb::BundleKV &entry : manifest.bundlemap())
+    {
+        const std::string file = Package()["bundles/" + entry.key()];
+        EXPECT_EQ(entry.bundleinfo().size(), int32_t(file.size()));
+        EXPECT_EQ(entry.bundleinfo().hash(), Digest::Of("MD5", file));
+        EXPECT_EQ(entry.bundleinfo().dependencies_size(), entry.key().starts_with("assets_port"));
+    }
 }
 
 TEST_F(Pack, MakesWhatTheClientReads)
