@@ -22,7 +22,7 @@ public:
 
     bool operator()()
     {
-        constexpr int64_t FRAMES = 20, SETTLING = 4, ROUNDS = 25; // each state lasts so many frames
+        constexpr int64_t FRAMES = 12, SETTLING = 4, ROUNDS = 10; // each state lasts so many frames
         const int64_t state = mFrame / FRAMES % 3, frame = mFrame % FRAMES;
         if (frame >= SETTLING) mTimes[state].push_back(FrameCost::Last.Work * 1000);
         if (frame == 0) Change(state);
