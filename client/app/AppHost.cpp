@@ -111,7 +111,11 @@ void AppHost::GameStartLog(const std::string &aText)
 
 void AppHost::OnCreate()
 {
-    if (const AppHost *first = Instance(); first && first != this) return SetEnabled(false); // which has been logged
+    if (const AppHost *first = Instance(); first && first != this)
+    {
+        Log::Warn('"' + Name() + "\" has a second app host, which stays off");
+        return SetEnabled(false);
+    }
     // So that both have the lines of the start too.
     LogFile::Start();
     Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
