@@ -18,6 +18,7 @@
 #include "support/Program.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace Engine;
 using namespace Quillmark::RuntimeConsoleLite;
@@ -320,6 +321,20 @@ TEST_F(DeveloperConsole, ShowsTheLog)
     Tap(Part("Top/Clear"));
     Tap(Part("Top/All"));
     EXPECT_TRUE(Rows().empty());
+
+    std::thread(
+        []
+        {
+            Console::Info(std::string(30'000, '\x80')); // no text at all
+            for (int32_t i = 0; i < 600; ++i) Console::Info("a gust " + std::to_string(i));
+            Console::Warn("the wind has turned");
+        })
+        .join();
+    Console::Info("set the sails");
+    Run(2);
+    EXPECT_EQ(LogHistory::Lines().size(), LogHistory::MOST);
+    EXPECT_EQ(LastRow(), "set the sails");
+    EXPECT_EQ(TextOf(*Rows().end()[-2]), "the wind has turned") << "other threads' lines have their place too";
 
     ConsoleLogMono *watch = SceneObject::Make()->Add<ConsoleLogMono>();
     const ExpectedLine exceptions("again");
