@@ -93,6 +93,14 @@ void InitQMConfig()
     Log::OutputLevel = QMConfig::StartConf->LogLevel;
 }
 
+/// The usual ones, and those that find a slow script.
+void AddShortcuts()
+{
+    Shortcuts::AddCommonShortcuts();
+    UtilsConsole::AddShortcut("LuaProfilerFrame", &Shortcuts::LuaProfilerFrame, false, false);
+    UtilsConsole::AddShortcut("ResumeExecution", &Shortcuts::ResumeExecution, false, false);
+}
+
 void InitSound()
 {
     AudioMgr::Instance().Init();
@@ -132,7 +140,7 @@ void AppHost::OnCreate()
 void AppHost::InitUtilsConsole(bool aForce)
 {
     if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
-    if (mInited) Shortcuts::AddCommonShortcuts(); // else the start does
+    if (mInited) AddShortcuts(); // else the start does
 }
 
 void AppHost::BeginParts()
@@ -149,7 +157,7 @@ void AppHost::BeginParts()
 void AppHost::BeginScripts()
 {
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
-    Shortcuts::AddCommonShortcuts();
+    AddShortcuts();
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
     Step("InitLua()",
          [this]

@@ -93,8 +93,6 @@ void Shortcuts::AddCommonShortcuts()
             HeapDumper::Create(true);
             RuntimeConsole::SetVisible(true);
         });
-    UtilsConsole::AddShortcut("LuaProfilerFrame", &LuaProfilerFrame, false, false);
-    UtilsConsole::AddShortcut("ResumeExecution", &ResumeExecution, false, false);
 }
 
 void Shortcuts::LuaProfilerFrame(const std::string &, Button *)

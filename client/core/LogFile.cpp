@@ -165,10 +165,7 @@ void LogFile::FlushToFile()
     if (!file.empty()) Drain();
 }
 
-void LogFile::WriteLast(const std::string &aLine)
-{
-    std::ofstream(file, std::ios::app) << aLine << '\n';
-}
+void LogFile::WriteLast(const std::string &aLine) { std::ofstream(file, std::ios::app) << aLine << '\n'; }
 
 void LogFile::StopWrite()
 {
