@@ -15,13 +15,15 @@ static const auto kinds = Describe<LogView::EShown>("Quillmark.RuntimeConsoleLit
                               .Members<LogView::EShown::ALL, LogView::EShown::WARNINGS, LogView::EShown::ERRORS>();
 static const auto description =
     Describe<LogView, Component>("Quillmark.RuntimeConsoleLite.LogView")
-        .Members<&LogView::List, &LogView::Names, &LogView::Whole, &LogView::Text, &LogView::Show, &LogView::Clear,
-                 &LogView::Step, &LogView::Copy, &LogView::Return>();
+        .Members<&LogView::List, &LogView::Names, &LogView::Whole, &LogView::Text, &LogView::Trace, &LogView::Show,
+                 &LogView::Clear, &LogView::Step, &LogView::Copy, &LogView::Return>();
 
 namespace
 {
 const Color TEXT(1, 0.945f, 0.839f), QUIET(0.725f, 0.706f, 0.816f), WARNING(1, 0.706f, 0.369f),
     ERROR(1, 0.478f, 0.439f), GROUND(0.149f, 0.165f, 0.322f), CHOSEN(0.271f, 0.29f, 0.502f);
+
+constexpr std::string_view TRACE = "\nstack traceback:";
 
 const Color &ColorOf(const LogHistory::Line &aLine)
 {
@@ -29,12 +31,22 @@ const Color &ColorOf(const LogHistory::Line &aLine)
     return aLine.IsError() ? ERROR : aLine.Kind == ELine::WARNING ? WARNING : TEXT;
 }
 
+/// A script's error tells already where it was. Then only the host's part is left.
+std::string_view TraceOf(const LogHistory::Line &aLine)
+{
+    std::string_view trace = aLine.Trace;
+    if (aLine.Text.find(TRACE) == aLine.Text.npos || !trace.starts_with(TRACE.substr(1))) return trace;
+    do trace.remove_prefix(std::min(trace.find('\n'), trace.size() - 1) + 1);
+    while (trace.starts_with('\t'));
+    return trace;
+}
+
 /// What there is room for in a row. Of an exception, that is the place in the script and what is wrong there.
 std::string Brief(const LogHistory::Line &aLine)
 {
     constexpr size_t LONGEST = 200; // characters
     std::string_view message = aLine.Message();
-    message = message.substr(0, message.find("\nstack traceback:"));
+    message = message.substr(0, message.find(TRACE));
     const size_t script = aLine.Kind == ELine::EXCEPTION ? message.find(".lua:") : message.npos;
     if (script != message.npos) message.remove_prefix(message.rfind(' ', script) + 1);
     std::string text = (aLine.IsCommand ? "> " : "") + std::string(message);
@@ -48,7 +60,6 @@ std::string Brief(const LogHistory::Line &aLine)
 void LogView::OnEnable()
 {
     List->SetUpdateFunction(Bind(this, &LogView::Fill), false);
-    Return();
     Show(mShown);
 }
 
@@ -73,7 +84,14 @@ bool LogView::IsAtEnd() const
 void LogView::Show(EShown aShown)
 {
     mShown = aShown;
+    Return();
     Refresh();
+}
+
+void LogView::Clear()
+{
+    LogHistory::Clear();
+    Show(mShown);
 }
 
 void LogView::Refresh()
@@ -121,13 +139,14 @@ void LogView::Open(int32_t aIndex)
     if (mLines.empty()) return;
     mOpen = std::clamp(aIndex, 0, int32_t(mLines.size()) - 1);
     const LogHistory::Line &line = *mLines[size_t(mOpen)];
-    Text->SetText(line.Trace.empty() ? line.Text : line.Text + "\n\n" + line.Trace);
+    Text->SetText(line.Text);
     Text->SetColor(ColorOf(line));
-    Text->Rect().SetAnchoredPosition({}); // from its beginning on
+    Trace->SetText(std::string(TraceOf(line)));
+    Text->Transform().Parent()->Owner().MakeRect().SetAnchoredPosition({}); // from its beginning on
     Whole->SetActive(true);
 }
 
-void LogView::Copy() { Input::SetClipboard(Text->Text()); }
+void LogView::Copy() { Input::SetClipboard(Text->Text() + "\n\n" + Trace->Text()); }
 
 bool LogView::Return()
 {
