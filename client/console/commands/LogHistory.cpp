@@ -12,12 +12,12 @@ constexpr size_t LONGEST = 20'000; // bytes: scripts may log whole tables
 
 std::deque<std::shared_ptr<const LogHistory::Line>> lines;
 int64_t version = 0;
+bool isKept = false;
 
 void Keep(const std::string &aText, const std::string &aTrace, ELine aKind)
 {
     LogHistory::Add({.Kind = aKind, .Text = aText, .Trace = aTrace});
 }
-bool isKept = false;
 }
 
 std::string_view LogHistory::Line::Message() const
