@@ -9,6 +9,7 @@
 namespace Engine
 {
 FrameCost FrameCost::Now, FrameCost::Last;
+bool FrameCost::IsTimed = false;
 
 namespace
 {
@@ -313,7 +314,9 @@ void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const 
 {
     Flush();
     aMesh.Use();
+    const int32_t before = FrameCost::Now.DrawCalls;
     DrawIndices(aFirst, aCount, aPaint, {mToView * aToWorld, aToWorld});
+    FrameCost::Now.KeptCalls += FrameCost::Now.DrawCalls - before;
 }
 
 void Painter::DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay)

@@ -301,6 +301,7 @@ TEST_F(Targets, AndAllElseAreCounted)
     Draw();
     const FrameCost before = FrameCost::Last;
     EXPECT_EQ(before.DrawCalls, 2);
+    EXPECT_EQ(before.KeptCalls, 0);
     EXPECT_EQ(before.JoinedCalls, 1);
     EXPECT_EQ(before.MaterialSwitches, 2);
     EXPECT_EQ(before.Triangles, 8);
@@ -313,8 +314,17 @@ TEST_F(Targets, AndAllElseAreCounted)
     EXPECT_EQ(FrameCost::Last.RenderTextures.Count, before.RenderTextures.Count + 1);
     EXPECT_EQ(FrameCost::Last.RenderTextures.Bytes, before.RenderTextures.Bytes + 400);
     EXPECT_GT(FrameCost::Last.TargetSwitches, before.TargetSwitches);
+    EXPECT_EQ(FrameCost::Last.Textures.Bytes, before.Textures.Bytes);
     DestroyNow(target);
     Draw();
     EXPECT_EQ(FrameCost::Last.RenderTextures.Bytes, before.RenderTextures.Bytes);
     EXPECT_EQ(FrameCost::Last.Buffers.Count, before.Buffers.Count);
+
+    SpriteRenderer *sprite = AddSprite({}, WHITE, 4);
+    Draw();
+    EXPECT_EQ(FrameCost::Last.Textures.Bytes, before.Textures.Bytes + (16 + 4 + 1) * 4); // with its smaller copies
+    DestroyNow(sprite->Sprite->Texture);
+    Objects::Sweep();
+    Draw();
+    EXPECT_EQ(FrameCost::Last.Textures.Bytes, before.Textures.Bytes);
 }
