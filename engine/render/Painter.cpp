@@ -108,6 +108,8 @@ void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirro
     const auto length = [&](int aRow)
     { return glm::length(Vector3(aToView[0][aRow], aToView[1][aRow], aToView[2][aRow])); };
     mHalf = aPixelsPerUnit / Vector2(length(0), length(1));
+    mAsked = {};
+    mReception = mLighting.Simplify({}); // the last view may have had other lights
 }
 
 bool Painter::IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,

@@ -252,7 +252,6 @@ void Renderer::Look()
         mPainter.Exchange(layers);
         Aim();
     }
-    mPainter.Receive({});
     mPainter.SetView(toView, camera ? size.y / camera->HeightAt(1) : 1, camera && camera->IsMirrored());
 }
 

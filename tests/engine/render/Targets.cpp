@@ -163,6 +163,10 @@ TEST_F(Targets, AreFilledByMaterialsAtAnyTime)
     EXPECT_EQ(second->Read().At(0, 3), Pixel(128, 0, 0, 128));
     first->Fill(second, nullptr, -1);
     EXPECT_EQ(first->Read().At(0, 3), Pixel(128, 0, 0, 128)) << "in place of what was there";
+    RenderTexture *soft = Make({.Width = 4, .Height = 4, .Samples = 4});
+    soft->Clear({1, 0, 0});
+    soft->Fill(soft, twice, 1);
+    EXPECT_EQ(soft->Read().At(0, 3), GREEN) << "also of what was read while it was drawn on";
 
     Material *both = MaterialOf("#pragma fragment\nlayout(location = 1) out vec4 more;\n"
                                 "void main() { result = vec4(1, 0, 0, 1); more = vec4(0, 0, 1, 1); }");
