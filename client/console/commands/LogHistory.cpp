@@ -48,7 +48,7 @@ void LogHistory::Add(Line aLine)
     if (aLine.Text.size() > LONGEST)
     {
         size_t end = LONGEST;
-        while ((uint8_t(aLine.Text[end]) & 0xC0) == 0x80) --end; // not within a character
+        while (end > LONGEST - 4 && (uint8_t(aLine.Text[end]) & 0xC0) == 0x80) --end; // not within a character
         aLine.Text.replace(end, aLine.Text.npos, "...");
     }
     if (!lines.empty() && lines.back()->Kind == aLine.Kind && lines.back()->IsCommand == aLine.IsCommand &&
