@@ -13,7 +13,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenPoint.h"
-#include "protocol/messages/session.pb.h"
+#include "protocol/messages/console.pb.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
