@@ -293,6 +293,8 @@ TEST_F(DeveloperConsole, ShowsTheLog)
             Console::Warn("[2024-03-05 " + std::string(time) + "][Warning]a sail is torn");
         Do("Engine.Console.Error('the mast is gone')");
     }
+    Console::Info(std::string(30'000, '\x80')); // no text at all, and too long
+    EXPECT_LT(LogHistory::Lines().back()->Text.size(), 30'000);
     Console::Info("the end");
     Run(2);
     EXPECT_EQ(LastRow(), "the end") << "it follows";
