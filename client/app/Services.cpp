@@ -61,7 +61,7 @@ void ServeUpdate()
     AppDoor::ScreenCamera = [] { return UIProxy::Instance()->GetUICamera(); };
     AppDoor::ScreenEvents = [] { return UIProxy::Instance()->system.Get(); };
     AppDoor::InitGame = [] { VesperApp::Instance()->Init(); };
-    AppDoor::RestartGame = [] { VesperApp::Instance()->RestartGame(); };
+    AppDoor::RestartGame = [] { AppHost::Instance()->RestartGame(); };
 }
 
 void ServePlatform()
@@ -84,7 +84,7 @@ void ServeScreens()
 {
     Figures::AskApp = [](Figures &aNow)
     {
-        const VesperApp *app = VesperApp::Instance();
+        const AppHost *app = AppHost::Instance();
         if (!app) return;
         aNow.LuaTime = app->executeLuaUpdateTime;
         aNow.Releases = app->releaseMemoryTime;

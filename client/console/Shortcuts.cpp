@@ -22,7 +22,7 @@ using Quillmark::Tools::UtilsConsole;
 
 namespace Quillmark::Framework
 {
-Hook<void()> Shortcuts::MemoryWarningReceived{"VesperApp.MemoryWarningReceived"};
+Hook<void()> Shortcuts::MemoryWarningReceived{"AppHost.MemoryWarningReceived"};
 
 namespace
 {
