@@ -4,7 +4,6 @@
 #include "client/assets/AssetMgr.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
-#include "client/config/tables/INIHelperExtend.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
@@ -13,7 +12,6 @@
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sky/moon/UNimbMoonController.h"
 #include "client/ui/effects/UIEffect.h"
-#include "client/ui/lists/FixScrollDrag.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
@@ -30,7 +28,6 @@ using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::UI::UIEffect;
 using Quillmark::Lightmap::LightmapUtils;
 using Quillmark::Tools::UtilsConsole;
-using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
 using Quillmark::Vesper::AppHost;
@@ -43,8 +40,6 @@ void ServeAssets()
 {
     LuaGlobalState::LoadLua = [](const std::string &aPath) { return AssetMgr::Instance->LoadLua(aPath); };
     Enviornment::EnvPath::ConfiguredFont = [] { return AppConfig::Get<&AppConfig::ViewConf>().FontName; };
-    Config::INIHelperExtend::ScriptsConverter = &AppConfig::TypeConvert;
-    Config::INIHelperExtend::ScriptsTypeLookup = &AppConfig::TypeLookup;
     SoundEngine::FindFile = &SoundFiles::Find;
     SoundEngine::ReadFile = &SoundFiles::Read;
     AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
@@ -55,8 +50,6 @@ void ServeUpdate()
 {
     using namespace Quillmark::Game;
     AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
-    AppDoor::ScreenCamera = [] { return UIProxy::Instance()->GetUICamera(); };
-    AppDoor::ScreenEvents = [] { return UIProxy::Instance()->system.Get(); };
     AppDoor::InitGame = [] { VesperApp::Instance()->Init(); };
     AppDoor::RestartGame = [] { VesperApp::Instance()->RestartGame(); };
 }
@@ -84,10 +77,6 @@ void ServeScreens()
     UILuaPage::ReleaseMemory = []
     {
         if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
-    };
-    FixScrollDrag::Select = [](Component *aButton)
-    {
-        if (UIProxy *proxy = UIProxy::Instance()) proxy->selectObj = aButton;
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {
