@@ -2,6 +2,7 @@
 
 #include "client/app/VesperApp.h"
 #include "client/assets/AssetMgr.h"
+#include "client/assets/instances/AssetManager.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
 #include "client/console/UtilsConsole.h"
@@ -16,6 +17,7 @@
 #include "client/ui/pages/UIProxy.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
 #include "client/update/AppDoor.h"
+#include "client/util/Extension.h"
 #include "client/util/FileUtils.h"
 #include "client/world/scene/LightmapUtils.h"
 #include "engine/audio/SoundEngine.h"
@@ -44,6 +46,8 @@ void ServeAssets()
     SoundEngine::ReadFile = &SoundFiles::Read;
     AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
     AssetMgr::ReleaseMoon = &UNimbMoonController::releaseAssetReference;
+    Extension::SceneObjectRecycler = [](SceneObject *aObject, const Value &)
+    { ResourceManager::AssetManager::instance()->DestroyObj(aObject); };
 }
 
 void ServeUpdate()
