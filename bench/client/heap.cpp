@@ -2,12 +2,13 @@
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/AllObjects.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Folders.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/lua/LuaLink.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Compare.h"
 
+#include <limits>
+#include <malloc.h>
 #include <unordered_set>
 
 using namespace Engine;
@@ -62,13 +63,16 @@ size_t WalkTables(lua_State *aState, std::unordered_set<const void *> &aSeen)
 
 bool CompareWith(const char *aWork, const std::function<void()> &aWalk)
 {
-    return Compare({aWork, [] { HeapDumper::Create(true); }, "a bare walk over them", aWalk, 3});
+    const auto report = [] { HeapDumper::Write(true, [](std::string_view aText) { Keep(aText.size()); }); };
+    return Compare({aWork, report, "a bare walk over them", aWalk, 3});
 }
 }
 
 int main()
 {
-    Folders::Persistent = std::filesystem::temp_directory_path() / "vesper-heap";
+    // Both have their memory from earlier rounds: new pages can take longer than either walk.
+    mallopt(M_MMAP_MAX, 0);
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
     LuaGlobalState::LoadLua = [](const std::string &) { return Bytes(); };
     LuaGlobalState::Instance().Init(std::vector<std::string>());
 
@@ -76,7 +80,7 @@ int main()
     for (int i = 0; i < 33333; ++i) // each with its object and its transform
     {
         sailors.push_back(SceneObject::Make("Sailor " + std::to_string(i))->Add<Sample::Sailor>());
-        if (i > 0) sailors[size_t(i) - 1]->Friends = {sailors.back(), sailors.front()};
+        sailors[size_t(i) / 2]->Friends.push_back(sailors.back());
     }
     bool reached = CompareWith("a report of 100,000 objects", [] { Keep(WalkObjects()); });
     for (const auto &sailor : sailors) DestroyNow(&sailor->Owner());
@@ -93,6 +97,5 @@ int main()
                                std::unordered_set<const void *> seen;
                                Keep(WalkTables(state, seen));
                            });
-    std::filesystem::remove_all(Folders::Persistent);
     return !reached;
 }

@@ -5,7 +5,7 @@
 #include <cstdio>
 
 /// Starts the client as the program itself does, and ends after its first frame; with the word "page" before the
-/// options, after the first one that has a page on it. `first-frame` measures until the line.
+/// options, after the first one that has a page on it. Whoever measures that waits for the line.
 int main(int aCount, char **aArguments)
 {
     const bool toPage = aCount > 1 && std::string_view(aArguments[1]) == "page";

@@ -2,7 +2,6 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "support/Compare.h"
 
-#include <cstdio>
 #include <cstring>
 #include <lua.hpp>
 

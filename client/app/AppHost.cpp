@@ -8,6 +8,8 @@
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
 #include "client/config/tables/SQLiteHelper.h"
+#include "client/console/Shortcuts.h"
+#include "client/console/SimpleProfiler.h"
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
 #include "client/core/LogFile.h"
@@ -35,6 +37,7 @@
 
 using namespace Engine;
 using namespace Quillmark::Framework;
+using Assets::Scripts::Vesper::Framework::Util::SimpleProfiler;
 using Quillmark::AssetTool::AssetStatistics;
 using Quillmark::Config::QMConfig;
 using Quillmark::ExRendering::SeaPlane;
@@ -90,6 +93,14 @@ void InitQMConfig()
     Log::OutputLevel = QMConfig::StartConf->LogLevel;
 }
 
+/// The usual ones, and those that find a slow script.
+void AddShortcuts()
+{
+    Shortcuts::AddCommonShortcuts();
+    UtilsConsole::AddShortcut("LuaProfilerFrame", &Shortcuts::LuaProfilerFrame, false, false);
+    UtilsConsole::AddShortcut("ResumeExecution", &Shortcuts::ResumeExecution, false, false);
+}
+
 void InitSound()
 {
     AudioMgr::Instance().Init();
@@ -108,13 +119,17 @@ void AppHost::GameStartLog(const std::string &aText)
 
 void AppHost::OnCreate()
 {
-    if (const AppHost *first = Instance(); first && first != this) return SetEnabled(false); // which has been logged
+    if (const AppHost *first = Instance(); first && first != this)
+    {
+        Log::Warn('"' + Name() + "\" has a second app host, which stays off");
+        return SetEnabled(false);
+    }
     // So that both have the lines of the start too.
     LogFile::Start();
     Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);
     const std::string name(Type().ShortName());
     GameStartLog("StartGame " + name + " Awake start ");
-    Step("SimpleProfiler.Init()", [] {}); // there is none, but who measures the start relies on the lines
+    Step("SimpleProfiler.Init()", &SimpleProfiler::Init);
     Step("AssetMgr.InitOnLaunch()", &InitAssets);
     Step("InitQMConfig()", &InitQMConfig);
     InitUtilsConsole(false);
@@ -125,6 +140,7 @@ void AppHost::OnCreate()
 void AppHost::InitUtilsConsole(bool aForce)
 {
     if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
+    if (mInited) AddShortcuts(); // else the start does
 }
 
 void AppHost::BeginParts()
@@ -141,6 +157,7 @@ void AppHost::BeginParts()
 void AppHost::BeginScripts()
 {
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
+    AddShortcuts();
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
     Step("InitLua()",
          [this]

@@ -5,6 +5,7 @@
 #include "client/assets/instances/AssetManager.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
+#include "client/console/Shortcuts.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
@@ -81,6 +82,10 @@ void ServeScreens()
     UILuaPage::ReleaseMemory = []
     {
         if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
+    };
+    Shortcuts::MemoryWarningReceived = []
+    {
+        if (AppHost *app = AppHost::Instance()) app->MemoryWarningReceived();
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {

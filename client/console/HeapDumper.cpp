@@ -35,17 +35,8 @@ void HeapDumper::Create(bool aWithDetail)
 {
     const std::string name = "hostenv_heap_" + LocalTime("%Y.%m.%d-%H.%M.%S");
     const std::string path = Log::LogPath().ToFixedSep().Suffixed(name);
-    LastObjects.ForgetEnded();
     std::vector<std::string> grown;
-    Seen seen;
-    Files::Write(path,
-                 [&](const Files::Pieces &aWrite)
-                 {
-                     HeapWalk walk(LastObjects.All, aWrite);
-                     grown = Write(walk, aWithDetail, seen);
-                     seen.All = walk.TakeSeen();
-                 });
-    LastObjects = std::move(seen);
+    Files::Write(path, [&](const Files::Pieces &aWrite) { grown = Write(aWithDetail, aWrite); });
 
     const int64_t size = TypeData::Get(TypeOf<int8_t>()).Size;
     Log::Info(" int8_t " + std::to_string(size) + " " + std::to_string(size));
@@ -53,41 +44,55 @@ void HeapDumper::Create(bool aWithDetail)
     for (const std::string &line : grown) Log::Info(line);
 }
 
-std::vector<std::string> HeapDumper::Write(HeapWalk &aWalk, bool aWithDetail, Seen &aSeen)
+std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces &aWrite)
 {
-    HostHeap host(aWalk, aWithDetail);
-    int64_t modules = WalkClasses(aWalk, host), components = 0, assets = 0;
+    LastObjects.ForgetEnded();
+    HeapWalk all(LastObjects.All, aWrite);
+    HostHeap host(all, aWithDetail);
+    Seen seen;
+    int64_t modules = WalkClasses(all, host), components = 0, assets = 0;
     if (LuaEnvironment *environment = LuaGlobalState::Instance().LuaEnv())
     {
-        LuaHeap scripts(aWalk, host, aWithDetail);
+        LuaHeap scripts(all, host, aWithDetail);
         modules += scripts.Walk(*environment, LastObjects.Scripts);
-        aSeen.Scripts = scripts.TakeThings();
+        seen.Scripts = scripts.TakeThings();
     }
-    const auto walk = [&](Object &aObject) { return host.BeginObject(aObject) ? aWalk.Run() : 0; };
-    const std::vector<Object *> objects = AllObjects();
-    for (Object *object : objects)
+    const auto walk = [&](Object &aObject) { return host.BeginObject(aObject) ? all.Run() : 0; };
+    std::vector<Object *> others;
+    for (Object *object : AllObjects())
         if (object->Is(ClassOf<SceneObject>()))
         {
             components += walk(*object);
             for (Component *component : static_cast<SceneObject *>(object)->Components())
                 components += walk(*component);
         }
-    for (Object *object : objects) assets += walk(*object);
-    aSeen.Records = host.TakeRecords();
+        else if (!object->Is(ClassOf<Component>())) others.push_back(object);
+    for (Object *object : others) assets += walk(*object);
 
-    std::string sums;
-    const std::pair<const char *, int64_t> parts[] = {{"assembly:", modules},
-                                                      {"component:", components},
-                                                      {"scriptable:", assets},
-                                                      {"total:", modules + components + assets}};
-    for (const auto &[part, size] : parts)
+    const std::pair<const char *, int64_t> sums[] = {{"assembly:", modules},
+                                                     {"component:", components},
+                                                     {"scriptable:", assets},
+                                                     {"total:", modules + components + assets}};
+    for (const auto &[name, size] : sums)
     {
         char text[40];
-        std::snprintf(text, sizeof text, "%s%.15g ", part, double(size) / M);
-        sums += text;
+        std::snprintf(text, sizeof text, "%s%.15g ", name, double(size) / M);
+        all.Write(text);
     }
-    aWalk.Write(sums + "\n");
+    all.Write("\n");
+    const std::vector<std::string> grown = WriteGrowth(all);
+    all.Write("-------------------------error:\n");
+    for (const std::string &error : host.Errors) all.Write(error + "\n");
+    all.Flush();
 
+    seen.All = all.TakeSeen();
+    seen.Records = host.TakeRecords();
+    LastObjects = std::move(seen);
+    return grown;
+}
+
+std::vector<std::string> HeapDumper::WriteGrowth(HeapWalk &aWalk)
+{
     std::vector<std::string> grown;
     const std::vector<HeapWalk::News> news = aWalk.TakeNews();
     for (size_t i = 0; i < news.size() && i < MOST_GROWN && news[i].Growth > 0; ++i)
@@ -97,9 +102,6 @@ std::vector<std::string> HeapDumper::Write(HeapWalk &aWalk, bool aWithDetail, Se
     }
     aWalk.Write("-------------------------new:\n");
     for (const HeapWalk::News &thing : news) aWalk.Write(thing.Lines);
-    aWalk.Write("-------------------------error:\n");
-    for (const std::string &error : host.Errors) aWalk.Write(error + "\n");
-    aWalk.Flush();
     return grown;
 }
 

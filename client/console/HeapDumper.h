@@ -12,6 +12,8 @@ public:
     /// Writes a file "hostenv_heap_" with the time to the log's folder, while the frame waits. With details, things
     /// also tell where they are or come from. What fails is thrown, and leaves no file.
     static void Create(bool aWithDetail);
+    /// The same to wherever the text is to go. Gives the lines of what has grown most.
+    static std::vector<std::string> Write(bool aWithDetail, const Engine::Files::Pieces &aWrite);
 
 private:
     static constexpr double M = 1048576; // bytes
@@ -28,8 +30,7 @@ private:
     };
     static Seen LastObjects;
 
-    /// Gives the lines of what has grown most.
-    static std::vector<std::string> Write(HeapWalk &aWalk, bool aWithDetail, Seen &aSeen);
     static int64_t WalkClasses(HeapWalk &aWalk, HostHeap &aHost);
+    static std::vector<std::string> WriteGrowth(HeapWalk &aWalk);
 };
 }

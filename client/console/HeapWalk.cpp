@@ -7,7 +7,7 @@ namespace Quillmark::Framework
 {
 namespace
 {
-constexpr size_t BUFFER = 1 << 20;
+constexpr size_t BUFFER = 1 << 18;
 /// Beyond, names go on from a number: written out, the way through a chain of 100,000 is a million letters long.
 constexpr size_t LONGEST_IDENTIFIER = 200;
 constexpr uint32_t PASSED = UINT32_MAX;
@@ -18,7 +18,7 @@ HeapWalk::HeapWalk(const std::vector<Seen> &aPrevious, Engine::Files::Pieces aWr
     : mWrite(std::move(aWrite)), mPrevious(aPrevious), mIsThere(aPrevious.size()), mNumbers(aPrevious.size())
 {
     mText.reserve(BUFFER * 2);
-    mSeen.reserve(aPrevious.size() * 2);
+    mSeen.reserve(aPrevious.size() + aPrevious.size() / 4);
     for (size_t i = 0; i < mPrevious.size(); ++i)
         if (mPrevious[i].Key) mNumbers[mPrevious[i].Key].Before = uint32_t(i + 1);
 }
@@ -27,13 +27,13 @@ void HeapWalk::Expect(uint64_t aKey)
 {
     uint32_t &number = mNumbers[aKey].Now;
     if (number) return;
-    mSeen.push_back({aKey, 0, EXPECTED});
+    mSeen.push_back({aKey, EXPECTED});
     number = uint32_t(mSeen.size());
 }
 
 void HeapWalk::Ignore(uint64_t aKey)
 {
-    mSeen.push_back({aKey, 0, 0});
+    mSeen.push_back({aKey, 0});
     mNumbers[aKey].Now = uint32_t(mSeen.size());
     Write("[" + std::to_string(mSeen.size()) + "]" + Path + " ignore\n");
 }
@@ -50,7 +50,7 @@ bool HeapWalk::Begin(IHeapKind &aKind, uint64_t aKey, int64_t aSize, std::string
     auto &[key, number, before] = mNumbers[aKey];
     if (!number)
     {
-        mSeen.push_back({aKey, around ? around->ObjIndex : 0, 0});
+        mSeen.push_back({aKey, 0, around ? around->ObjIndex : 0});
         number = uint32_t(mSeen.size());
     }
     else if (around || number == PASSED || mSeen[number - 1].Size != EXPECTED)
@@ -58,11 +58,11 @@ bool HeapWalk::Begin(IHeapKind &aKind, uint64_t aKey, int64_t aSize, std::string
         if (around && number != PASSED)
         {
             Write("[");
-            WriteNumber(number);
+            AppendNumber(mText, number);
             Write("]");
             Write(std::string_view(Path).substr(around->Inner));
             Write(" ");
-            WriteNumber(std::max<int64_t>(mSeen[number - 1].Size, 0));
+            AppendNumber(mText, std::max<int64_t>(mSeen[number - 1].Size, 0));
             Write(" same\n");
         }
         return false;
@@ -76,15 +76,15 @@ bool HeapWalk::Begin(IHeapKind &aKind, uint64_t aKey, int64_t aSize, std::string
     thing.Identifier = around ? around->Inner : 0;
     if (aIsList) thing.Suffix = aType;
     else if (!aType.empty()) Path.append("[").append(aType).append("]");
-    thing.IdentifierEnd = Path.size();
+    thing.IdentifierEnd = uint32_t(Path.size());
     thing.Inner = thing.Identifier;
     if (thing.IdentifierEnd - thing.Identifier > LONGEST_IDENTIFIER)
     {
         thing.Inner = thing.IdentifierEnd;
         Path.append("..[").append(std::to_string(number)).append("]");
     }
-    thing.InnerName = Path.size();
-    thing.Detail = Detail.size();
+    thing.InnerName = uint32_t(Path.size());
+    thing.Detail = uint32_t(Detail.size());
     mOpen.push_back(thing);
     return true;
 }
@@ -113,17 +113,17 @@ int64_t HeapWalk::End()
     thing.New += thing.Own;
     Seen &seen = mSeen[thing.ObjIndex - 1];
     seen.Size = thing.Size;
-    seen.Own = thing.Own;
+    seen.Own = uint32_t(std::min<int64_t>(thing.Own, UINT32_MAX));
 
     const size_t line = mText.size();
     mText += '[';
-    WriteNumber(thing.ObjIndex);
+    AppendNumber(mText, thing.ObjIndex);
     mText += ']';
     mText.append(Path, thing.Identifier, thing.IdentifierEnd - thing.Identifier);
     if (!thing.Suffix.empty()) mText.append("[").append(thing.Suffix).append("]");
     const size_t name = mText.size();
     mText.append(" [").append(Detail, thing.Detail).append("] ");
-    WriteNumber(thing.Size);
+    AppendNumber(mText, thing.Size);
     mText += '\n';
     if (!mPrevious.empty())
     {
@@ -149,10 +149,10 @@ int64_t HeapWalk::End()
     return thing.Size;
 }
 
-void HeapWalk::WriteNumber(int64_t aNumber)
+void HeapWalk::AppendNumber(std::string &aTo, int64_t aNumber)
 {
     char digits[24];
-    mText.append(digits, std::to_chars(digits, std::end(digits), aNumber).ptr);
+    aTo.append(digits, std::to_chars(digits, std::end(digits), aNumber).ptr);
 }
 
 void HeapWalk::Write(std::string_view aText) { mText += aText; }

@@ -30,11 +30,11 @@ struct StructOrClass
     /// In bytes, with all that was first found in it; alone; and of what is new in it.
     int64_t Size = 0, Own = 0, New = 0;
     /// Its identifier in `HeapWalk::Path`, and what stands behind that in its own line alone.
-    size_t Identifier = 0, IdentifierEnd = 0;
+    uint32_t Identifier = 0, IdentifierEnd = 0;
     std::string_view Suffix{};
     /// Where identifiers of what is in it begin, and where those differ from each other.
-    size_t Inner = 0, InnerName = 0;
-    size_t Detail = 0;
+    uint32_t Inner = 0, InnerName = 0;
+    uint32_t Detail = 0;
 };
 
 /// Goes through things that hold each other, however long their chains are, and writes a line for each once all in it
@@ -45,8 +45,9 @@ public:
     struct Seen
     {
         uint64_t Key;
-        uint32_t Around; // the number of the thing that it is in, or 0
-        int64_t Size, Own = 0;
+        int64_t Size;
+        uint32_t Around = 0; // the number of the thing that it is in, or 0
+        uint32_t Own = 0;    // without what is in it; 4 GB at most
     };
 
     /// Compares with a previous walk, unless that has seen nothing. What has ended since has no key, or one that
@@ -72,6 +73,7 @@ public:
     std::string Path, Detail;
     /// In one line, whatever the text holds.
     static void AppendName(std::string &aTo, std::string_view aName);
+    static void AppendNumber(std::string &aTo, int64_t aNumber);
     /// Takes back a name behind which nothing has begun.
     void CutPath() { Path.resize(mOpen.empty() ? 0 : mOpen.back().InnerName); }
 
@@ -96,7 +98,6 @@ public:
 
 private:
     int64_t End();
-    void WriteNumber(int64_t aNumber);
 
     Engine::Files::Pieces mWrite;
     std::string mText;

@@ -10,8 +10,8 @@ using namespace Engine;
 namespace
 {
 uint64_t AddressOf(const void *aThing) { return reinterpret_cast<uint64_t>(aThing); }
-/// Apart from all addresses, and even.
-uint64_t KeyOf(const Object &aObject) { return uint64_t(1) << 63 | uint64_t(aObject.InstanceId()) << 1; }
+/// Apart from all addresses, though as far from each other.
+uint64_t KeyOf(const Object &aObject) { return uint64_t(1) << 63 | uint64_t(aObject.InstanceId()) << 6; }
 
 std::string_view TypeName(const Class &aClass) { return aClass.IsDescribed() ? aClass.ShortName() : aClass.Label(); }
 
@@ -46,9 +46,12 @@ bool HostHeap::BeginObject(Object &aObject)
         Errors.push_back("[" + std::string(aObject.Type().Label()) + ", " + error.what() + "]");
         return false;
     }
-    mWalk.Path.append("_").append(std::to_string(aObject.InstanceId())).append("]");
+    HeapWalk::AppendNumber(mWalk.Path += '_', aObject.InstanceId());
+    mWalk.Path += ']';
     if (!BeginObject(aObject, "")) return false;
-    if (mWithDetail) HeapWalk::AppendName(mWalk.Detail += "UObj_", aObject.ToText());
+    if (!mWithDetail) return true;
+    HeapWalk::AppendName(mWalk.Detail += "UObj_", aObject.Name()); // as its `ToText`, which takes longer
+    mWalk.Detail.append(" (").append(aObject.Type().Label()).append(")");
     return true;
 }
 

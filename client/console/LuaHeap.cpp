@@ -68,12 +68,14 @@ std::vector<uint32_t> LuaHeap::Things::Ended() const
 int64_t LuaHeap::Walk(LuaEnvironment &aEnvironment, const Things &aPrevious)
 {
     int64_t size = 0;
-    mThings.All = aEnvironment.NewTable();
     const NoCollection pause(aEnvironment.State()); // it would call scripts
     Protect(aEnvironment.State(),
             [&]
             {
-                lua_State *state = mThings.All.Reference()->Push();
+                lua_State *state = aEnvironment.State();
+                lua_createtable(state, int(aPrevious.Numbers.size() + aPrevious.Numbers.size() / 4), 0);
+                lua_pushvalue(state, THINGS);
+                mThings.All = LuaTable(std::make_shared<const LuaReference>(state));
                 lua_createtable(state, 0, 1);
                 lua_pushliteral(state, "v");
                 lua_setfield(state, -2, "__mode");
@@ -122,7 +124,7 @@ int64_t LuaHeap::WalkAll(lua_State *aState)
 bool LuaHeap::Next()
 {
     Open &open = mOpen.back();
-    switch (lua_type(open.State, open.Place))
+    switch (open.Type)
     {
     case LUA_TTABLE:
         if (NextEntry(open)) return true;
@@ -145,7 +147,7 @@ bool LuaHeap::Enter(lua_State *aState)
     const int kind = lua_type(aState, -1);
     if (kind == LUA_TUSERDATA) return EnterUserdata(aState);
     const int64_t size = kind == LUA_TTABLE ? TABLE : kind == LUA_TFUNCTION ? FUNCTION : ROUTINE;
-    if (!IsThing(kind) || IsBare(aState) || !mWalk.Begin(*this, KeyAt(aState, -1), size))
+    if (!IsThing(kind) || (kind == LUA_TFUNCTION && IsBare(aState)) || !mWalk.Begin(*this, KeyAt(aState, -1), size))
     {
         lua_pop(aState, 1);
         return false;
@@ -154,7 +156,7 @@ bool LuaHeap::Enter(lua_State *aState)
     mThings.Numbers.push_back(mWalk.Number());
     lua_rawseti(aState, THINGS, lua_Integer(mThings.Numbers.size()));
 
-    Open open{aState};
+    Open open{aState, kind};
     if (!lua_checkstack(aState, LUA_MINSTACK)) // a long chain: it goes on in another stack
     {
         open.State = lua_newthread(aState);
@@ -195,7 +197,8 @@ bool LuaHeap::EnterUserdata(lua_State *aState)
 void LuaHeap::LookAtMeta(Open &aTable)
 {
     lua_State *state = aTable.State;
-    if (!lua_getmetatable(state, aTable.Place)) return;
+    aTable.HasMeta = lua_getmetatable(state, aTable.Place);
+    if (!aTable.HasMeta) return;
     const auto field = [&](const char *aName)
     {
         lua_pushstring(state, aName);
@@ -262,8 +265,9 @@ bool LuaHeap::NextEntry(Open &aTable)
         else aTable.Stage = EStage::META;
         if (aTable.Stage != EStage::META) lua_pushnil(state);
     }
-    if (aTable.Stage == EStage::END || !lua_getmetatable(state, aTable.Place)) return false;
+    if (aTable.Stage == EStage::END || !aTable.HasMeta) return false;
     aTable.Stage = EStage::END;
+    lua_getmetatable(state, aTable.Place);
     if (mWalk.Knows(KeyAt(state, -1))) return false; // that of a class has too many tables for lines
     mWalk.Path += ".metatable";
     return Enter(state);
@@ -350,7 +354,7 @@ void LuaHeap::AppendKey(lua_State *aState, int aIndex)
         return HeapWalk::AppendName(path += '.', {text, length});
     }
     path += '[';
-    if (lua_isinteger(aState, aIndex)) path += std::to_string(lua_tointeger(aState, aIndex));
+    if (lua_isinteger(aState, aIndex)) HeapWalk::AppendNumber(path, lua_tointeger(aState, aIndex));
     else if (lua_type(aState, aIndex) == LUA_TNUMBER) path += Value(lua_tonumber(aState, aIndex)).ToText();
     else path += luaL_typename(aState, aIndex);
     path += ']';

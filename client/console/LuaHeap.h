@@ -49,10 +49,11 @@ private:
     struct Open
     {
         lua_State *State;
+        int Type;
         int Place = 0; // on its stack
         bool HasOwnStack = false;
         EStage Stage = EStage::VALUES;
-        bool HasFunctions = false, HasKeys = false, HasWeakKeys = false, HasWeakValues = false;
+        bool HasMeta = false, HasFunctions = false, HasKeys = false, HasWeakKeys = false, HasWeakValues = false;
         int Count = 0, Level = 0;
     };
 

@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cstring>
 #include <fcntl.h>
+#include <fstream>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -163,6 +164,8 @@ void LogFile::FlushToFile()
 {
     if (!file.empty()) Drain();
 }
+
+void LogFile::WriteLast(const std::string &aLine) { std::ofstream(file, std::ios::app) << aLine << '\n'; }
 
 void LogFile::StopWrite()
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <filesystem>
-#include <string_view>
+#include <string>
 
 namespace Quillmark::Framework
 {
@@ -18,6 +18,8 @@ public:
     static void Clean();
 
     static void FlushToFile();
+    /// From any thread: a line that nobody else will write any more, for its program is about to end.
+    static void WriteLast(const std::string &aLine);
     /// At the app's end. Later lines still reach the file, each at once.
     static void StopWrite();
 

@@ -3,7 +3,6 @@
 #include "engine/animation/AnimationClip.h"
 
 #include <cmath>
-
 #include <unordered_map>
 
 namespace Engine
@@ -11,8 +10,9 @@ namespace Engine
 /// The states that an animated object can be in, what it plays in each, and how it comes from one to another.
 ///
 ///   { "type": "Engine.AnimatorController", "Parameters": { "Speed": 0.0 },
-///     "States": [{ "Name": "Rest", "Clip": "Assets/Crew/rest.anim" }, { "Name": "Run", "Clip": "Assets/Crew/run.anim"
-///     }], "Transitions": [{ "From": "Rest", "To": "Run", "Parameter": "Speed", "Above": 0.1, "Seconds": 0.2 },
+///     "States": [{ "Name": "Rest", "Clip": "Assets/Crew/rest.anim" },
+///                { "Name": "Run", "Clip": "Assets/Crew/run.anim" }],
+///     "Transitions": [{ "From": "Rest", "To": "Run", "Parameter": "Speed", "Above": 0.1, "Seconds": 0.2 },
 ///                     { "To": "Rest", "Trigger": "Halt" }] }
 class AnimatorController : public Asset
 {

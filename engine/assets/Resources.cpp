@@ -38,6 +38,8 @@ void Resources::Begin(std::initializer_list<std::string> aPaths)
     for (const auto &asset : all) asset->Begin();
 }
 
+bool Resources::Has(const std::string &aPath) { return !Find(aPath).empty(); }
+
 Object *Resources::Load(const std::string &aPath, const Class &aType)
 {
     for (const auto &asset : Find(aPath))

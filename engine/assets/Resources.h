@@ -15,6 +15,8 @@ public:
 
     /// Lets the other threads read what will be loaded soon, with all that it refers to.
     static void Begin(std::initializer_list<std::string> aPaths);
+    /// Whether there is anything under that path, as `Load` takes it.
+    static bool Has(const std::string &aPath);
     /// By the path in their folder, without extension: "image/en/logo". The first object there of that class, or none.
     static Object *Load(const std::string &aPath, const Class &aType);
     template <class T>

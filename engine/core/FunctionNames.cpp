@@ -74,12 +74,13 @@ std::string SymbolAt(void *aPlace)
 }
 }
 
-std::string FunctionNameAt(void *aPlace)
+std::string ReadableName(const std::string &aSymbol)
 {
-    const std::string symbol = SymbolAt(aPlace);
     int status = 0;
     const std::unique_ptr<char, void (*)(void *)> readable(
-        abi::__cxa_demangle(symbol.c_str(), nullptr, nullptr, &status), std::free);
-    return readable ? readable.get() : symbol;
+        abi::__cxa_demangle(aSymbol.c_str(), nullptr, nullptr, &status), std::free);
+    return readable ? readable.get() : aSymbol;
 }
+
+std::string FunctionNameAt(void *aPlace) { return ReadableName(SymbolAt(aPlace)); }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Call.h"
 #include "engine/core/Maths.h"
+#include "engine/core/Trimmed.h"
 
 #include <deque>
 #include <nlohmann/json.hpp>
@@ -251,7 +252,7 @@ JsonError JsonError::Within(const std::string &aOuter) const
 
 Json ParseJson(std::string_view aText)
 {
-    if (aText.find_first_not_of(" \t\r\n") == aText.npos) throw JsonError("there is nothing in it");
+    if (Trimmed(aText).empty()) throw JsonError("there is nothing in it");
     if (aText.starts_with("\xFF\xFE") || aText.starts_with("\xFE\xFF"))
         throw JsonError("it is written in UTF-16, but must be in UTF-8");
     if (IsTooDeep(aText)) throw JsonError("it is nested too deeply");

@@ -17,24 +17,21 @@ public:
 /// then where the system keeps its own, and stays loaded. Throws `MissingEntry` with the system's reason.
 void *FindEntry(const std::string &aLibrary, const char *aEntry);
 
-template <class F>
-class Entry;
-
 /// A C function of a shared library, looked up at its first call: `Entry<decltype(Encrypt_SetKey)> SetKey{"native",
 /// "Encrypt_SetKey"};`
-template <class R, class... Args>
-class Entry<R(Args...)>
+template <class F>
+class Entry
 {
 public:
     constexpr Entry(const char *aLibrary, const char *aName) : mLibrary(aLibrary), mName(aName) {}
 
-    R operator()(Args... aArgs) const { return Get()(aArgs...); }
+    operator F *() const { return Get(); }
 
-    auto Get() const -> R (*)(Args...)
+    F *Get() const
     {
         void *address = mAddress.load(std::memory_order_acquire);
         if (!address) mAddress.store(address = FindEntry(mLibrary, mName), std::memory_order_release);
-        return reinterpret_cast<R (*)(Args...)>(address);
+        return reinterpret_cast<F *>(address);
     }
 
 private:

@@ -1,3 +1,4 @@
+#include "engine/core/Trimmed.h"
 #include "engine/core/TypeOf.h"
 
 #include <charconv>
@@ -18,9 +19,7 @@ namespace
 template <class T>
 std::optional<T> Read(std::string_view aText)
 {
-    constexpr std::string_view BLANKS = " \t\r\n";
-    aText.remove_prefix(std::min(aText.find_first_not_of(BLANKS), aText.size()));
-    aText.remove_suffix(aText.size() - (aText.find_last_not_of(BLANKS) + 1));
+    aText = Trimmed(aText);
     if (aText.size() > 1 && aText[0] == '+' && aText[1] != '-') aText.remove_prefix(1);
     T number;
     const auto [end, error] = std::from_chars(aText.data(), aText.data() + aText.size(), number);

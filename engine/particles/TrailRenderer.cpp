@@ -8,7 +8,6 @@
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Engine
 {

@@ -14,8 +14,8 @@ class Camera;
 
 /// A band that an object leaves behind it as it moves.
 ///
-///   { "type": "Engine.TrailRenderer", "Time": 1.5, "Width": [[0, 0.3], [1, 0]], "Colors": [[0, "#80ffff"], [1,
-///   "#80ffff00"]] }
+///   { "type": "Engine.TrailRenderer", "Time": 1.5, "Width": [[0, 0.3], [1, 0]],
+///     "Colors": [[0, "#80ffff"], [1, "#80ffff00"]] }
 class TrailRenderer : public Drawable
 {
 public:

@@ -5,7 +5,6 @@
 
 #include <BulletCollision/CollisionShapes/btBvhTriangleMeshShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleIndexVertexArray.h>
-#include <algorithm>
 #include <glm/common.hpp>
 #include <stdexcept>
 

@@ -3,7 +3,6 @@
 #include "engine/assets/AssetKind.h"
 #include "engine/core/Describe.h"
 
-#include <algorithm>
 #include <nlohmann/json.hpp>
 #include <set>
 

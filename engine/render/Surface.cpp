@@ -23,9 +23,9 @@ std::unique_ptr<Surface> Surface::Open(const Options &aOptions)
     }
 }
 
-static const Surface *current = nullptr;
+static Surface *current = nullptr;
 
-const Surface *Surface::Current() { return current; }
+Surface *Surface::Current() { return current; }
 Surface::Surface() { current = this; }
 Surface::~Surface() { current = nullptr; }
 

@@ -29,7 +29,7 @@ public:
     /// Throws `std::runtime_error` that says what is missing if there is none of that kind.
     static std::unique_ptr<Surface> Open(const Options &aOptions);
     /// None where nothing is drawn.
-    static const Surface *Current();
+    static Surface *Current();
     virtual ~Surface();
     Surface(const Surface &) = delete;
 
@@ -40,6 +40,8 @@ public:
     virtual int32_t Width() const = 0;
     virtual int32_t Height() const = 0;
     virtual void Resize(int32_t aWidth, int32_t aHeight) = 0;
+    /// A window takes the whole screen, in that resolution or the one nearest to it that the screen has.
+    virtual void FillScreen(int32_t aWidth, int32_t aHeight) { Resize(aWidth, aHeight); }
 
     /// What is drawn from now on goes there.
     void Target() const;

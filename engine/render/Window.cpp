@@ -46,6 +46,12 @@ public:
     int32_t Width() const override { return Size().first; }
     int32_t Height() const override { return Size().second; }
     void Resize(int32_t aWidth, int32_t aHeight) override { SDL_SetWindowSize(mWindow, aWidth, aHeight); }
+    void FillScreen(int32_t aWidth, int32_t aHeight) override
+    {
+        SDL_SetWindowFullscreen(mWindow, 0); // or it would keep the resolution that it has
+        Resize(aWidth, aHeight);
+        SDL_SetWindowFullscreen(mWindow, SDL_WINDOW_FULLSCREEN);
+    }
     void Present() override
     {
         // Nothing holds back the frames of a window that isn't shown: they would take all that the processor has.

@@ -5,8 +5,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/MeshEffect.h"
 
-#include <algorithm>
-
 namespace Engine
 {
 static const auto description = Describe<Graphic, UIPart>("Engine.Graphic")

@@ -28,12 +28,6 @@ public:
     int32_t WishPriority() const override { return 1; }
 
 private:
-    template <class T>
-    void Change(T &aField, const std::type_identity_t<T> &aValue)
-    {
-        if (Store(aField, aValue)) MarkLayout();
-    }
-
     Wish mWishes[2];
     bool mIgnoresLayout = false;
 };

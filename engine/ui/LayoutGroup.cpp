@@ -3,9 +3,6 @@
 #include "engine/core/Describe.h"
 #include "engine/ui/LayoutElement.h"
 
-#include <algorithm>
-#include <cmath>
-
 namespace Engine
 {
 static const auto padding = Describe<Padding>("Engine.Padding")

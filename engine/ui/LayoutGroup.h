@@ -50,12 +50,6 @@ protected:
     /// So far from the left or from the top; with that size, or its own if that is below 0.
     static void Place(RectTransform &aChild, int32_t aAxis, float aFrom, float aSize = -1);
 
-    template <class T>
-    void Change(T &aField, const std::type_identity_t<T> &aValue)
-    {
-        if (Store(aField, aValue)) MarkLayout();
-    }
-
 private:
     Engine::Padding mPadding;
     ETextAnchor mAlignment = ETextAnchor::UPPER_LEFT;

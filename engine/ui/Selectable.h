@@ -78,7 +78,6 @@ public:
     void OnDisable() override;
 
 protected:
-    bool IsPressed() const { return mIsPressed; }
     virtual void Show(EState aState, bool aAtOnce);
     /// Tells of a change. Templates and copies are filled with their values in silence.
     template <class... Args>

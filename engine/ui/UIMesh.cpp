@@ -1,7 +1,6 @@
 #include "engine/ui/UIMesh.h"
 
 #include <algorithm>
-#include <numeric>
 #include <stdexcept>
 #include <string>
 
@@ -39,22 +38,5 @@ void UIMesh::Check() const
     if (mQuadVertices > Vertices.size() || mIndices.size() % 3 != 0 || std::ranges::any_of(mIndices, isMissing))
         throw std::out_of_range("its triangles have corners that are not among its " + std::to_string(Vertices.size()) +
                                 " vertices");
-}
-
-std::vector<Vertex> UIMesh::ToTriangles() const
-{
-    std::vector<Vertex> corners;
-    for (size_t i = 0; i < mQuadVertices; i += 4)
-        for (size_t corner : {0, 1, 2, 2, 3, 0}) corners.push_back(Vertices[i + corner]);
-    for (uint32_t index : mIndices) corners.push_back(Vertices[index]);
-    return corners;
-}
-
-void UIMesh::SetTriangles(std::vector<Vertex> aCorners)
-{
-    Clear();
-    Vertices = std::move(aCorners);
-    mIndices.resize(Vertices.size());
-    std::iota(mIndices.begin(), mIndices.end(), 0u);
 }
 }

@@ -32,10 +32,6 @@ public:
     /// Throws if a triangle has a corner that isn't there.
     void Check() const;
 
-    /// Three vertices for each triangle, which nobody shares.
-    std::vector<Vertex> ToTriangles() const;
-    void SetTriangles(std::vector<Vertex> aCorners);
-
 private:
     size_t mQuadVertices = 0;
     std::vector<uint32_t> mIndices;

@@ -52,5 +52,12 @@ protected:
         aField = aValue;
         return true;
     }
+
+    /// The same for what sizes and places follow from.
+    template <class T>
+    void Change(T &aField, const std::type_identity_t<T> &aValue)
+    {
+        if (Store(aField, aValue)) MarkLayout();
+    }
 };
 }

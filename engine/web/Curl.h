@@ -9,21 +9,10 @@ namespace Engine
 /// A function of libcurl under its own name. The library is loaded by the first call of one: it brings some 25 others
 /// along, and the program would start later by as many milliseconds as it takes to load them.
 template <class F>
-class CurlEntry
+class CurlEntry : public Entry<F>
 {
 public:
-    constexpr explicit CurlEntry(const char *aName) : mName(aName) {}
-
-    operator F *() const
-    {
-        void *address = mAddress.load(std::memory_order_acquire);
-        if (!address) mAddress.store(address = FindEntry("libcurl.so.4", mName), std::memory_order_release);
-        return reinterpret_cast<F *>(address);
-    }
-
-private:
-    const char *mName;
-    mutable std::atomic<void *> mAddress = nullptr;
+    constexpr explicit CurlEntry(const char *aName) : Entry<F>("libcurl.so.4", aName) {}
 };
 
 inline constinit const CurlEntry<decltype(::curl_easy_cleanup)> curl_easy_cleanup{"curl_easy_cleanup"};

@@ -1,7 +1,6 @@
 #include "native/modules/Assignment.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace Native

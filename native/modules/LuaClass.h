@@ -30,6 +30,13 @@ inline std::string_view TextAt(lua_State *aState, int aIndex)
     return {text, length};
 }
 
+/// For functions that give a text.
+inline int PushText(lua_State *aState, std::string_view aText)
+{
+    lua_pushlstring(aState, aText.data(), aText.size());
+    return 1;
+}
+
 /// Shows a C++ class to Lua: its objects are userdata with methods, and end with the last reference to them. There is
 /// one constant of this for each class.
 template <class T>
@@ -41,12 +48,12 @@ public:
     LuaClass(const LuaClass &) = delete;
 
     /// Once for each Lua environment, before the first object.
-    void Open(lua_State *aState, const luaL_Reg *aMethods) const
+    void Open(lua_State *aState, const luaL_Reg *aMethods = nullptr) const
     {
         const luaL_Reg events[] = {{"__gc", End}, {nullptr, nullptr}};
         luaL_newlib(aState, events);
         lua_newtable(aState);
-        luaL_setfuncs(aState, aMethods, 0);
+        if (aMethods) luaL_setfuncs(aState, aMethods, 0);
         lua_setfield(aState, -2, "__index");
         lua_pushstring(aState, mName);
         lua_setfield(aState, -2, "__name");

@@ -19,12 +19,6 @@ std::atomic<Clock::time_point> begin = Clock::now();
 
 const uint8_t *Bytes(std::string_view aText) { return reinterpret_cast<const uint8_t *>(aText.data()); }
 
-int Push(lua_State *aState, std::string_view aText)
-{
-    lua_pushlstring(aState, aText.data(), aText.size());
-    return 1;
-}
-
 int DigitOf(char aLetter)
 {
     if (aLetter >= '0' && aLetter <= '9') return aLetter - '0';
@@ -33,7 +27,7 @@ int DigitOf(char aLetter)
     return -1;
 }
 
-int ToHex(lua_State *aState) { return Push(aState, Engine::ToHex(TextAt(aState, 1))); }
+int ToHex(lua_State *aState) { return PushText(aState, Engine::ToHex(TextAt(aState, 1))); }
 
 int FromHex(lua_State *aState)
 {
@@ -46,20 +40,20 @@ int FromHex(lua_State *aState)
         luaL_argcheck(aState, high >= 0 && low >= 0, 1, "must be hexadecimal digits");
         bytes += char(high << 4 | low);
     }
-    return Push(aState, bytes);
+    return PushText(aState, bytes);
 }
 
-int ToBase64(lua_State *aState) { return Push(aState, Engine::ToBase64(TextAt(aState, 1))); }
+int ToBase64(lua_State *aState) { return PushText(aState, Engine::ToBase64(TextAt(aState, 1))); }
 
 int FromBase64(lua_State *aState)
 {
     const auto bytes = Engine::FromBase64(TextAt(aState, 1));
     luaL_argcheck(aState, bytes.has_value(), 1, "must be Base64");
-    return Push(aState, *bytes);
+    return PushText(aState, *bytes);
 }
 
-int Md5(lua_State *aState) { return Push(aState, Engine::Digest::Of("MD5", TextAt(aState, 1))); }
-int Sha256(lua_State *aState) { return Push(aState, Engine::Digest::Of("SHA256", TextAt(aState, 1))); }
+int Md5(lua_State *aState) { return PushText(aState, Engine::Digest::Of("MD5", TextAt(aState, 1))); }
+int Sha256(lua_State *aState) { return PushText(aState, Engine::Digest::Of("SHA256", TextAt(aState, 1))); }
 
 int Checksum(lua_State *aState)
 {

@@ -34,8 +34,7 @@ int64_t Bound(lua_State *aState)
 
 void Profiler::Open(lua_State *aState)
 {
-    const luaL_Reg none[] = {{nullptr, nullptr}};
-    PROFILER.Open(aState, none);
+    PROFILER.Open(aState);
     PROFILER.Push(aState, aState);
     lua_rawsetp(aState, LUA_REGISTRYINDEX, &PLACE);
 }

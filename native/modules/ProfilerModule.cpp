@@ -18,12 +18,7 @@ int Stop(lua_State *aState)
     return 0;
 }
 
-int Report(lua_State *aState)
-{
-    const std::string report = Profiler::Of(aState).Report();
-    lua_pushlstring(aState, report.data(), report.size());
-    return 1;
-}
+int Report(lua_State *aState) { return PushText(aState, Profiler::Of(aState).Report()); }
 }
 }
 

@@ -23,9 +23,7 @@ const Protocol::Schema &SchemaAt(lua_State *aState, int aIndex)
 int Encode(lua_State *aState)
 {
     luaL_checktype(aState, 2, LUA_TTABLE);
-    const std::string_view bytes = CodecOf(aState).Encode(aState, SchemaAt(aState, 1), 2);
-    lua_pushlstring(aState, bytes.data(), bytes.size());
-    return 1;
+    return PushText(aState, CodecOf(aState).Encode(aState, SchemaAt(aState, 1), 2));
 }
 
 int Decode(lua_State *aState)
@@ -59,7 +57,7 @@ int Fields(lua_State *aState)
     lua_Integer place = 0;
     const auto set = [&](const char *aKey, const std::string &aText)
     {
-        lua_pushlstring(aState, aText.data(), aText.size());
+        PushText(aState, aText);
         lua_setfield(aState, -2, aKey);
     };
     for (const Protocol::Field &field : schema.Fields())
@@ -84,7 +82,7 @@ int Names(lua_State *aState)
     lua_Integer place = 0;
     for (const std::string &name : Messages::Names())
     {
-        lua_pushlstring(aState, name.data(), name.size());
+        PushText(aState, name);
         lua_rawseti(aState, -2, ++place);
     }
     return 1;
@@ -95,7 +93,6 @@ int Names(lua_State *aState)
 int luaopen_pb(lua_State *aState)
 {
     using namespace Native;
-    const luaL_Reg methods[] = {{nullptr, nullptr}};
     const luaL_Reg functions[] = {{"encode", LuaEntry<Encode>},
                                   {"decode", LuaEntry<Decode>},
                                   {"defaults", LuaEntry<Defaults>},
@@ -103,7 +100,7 @@ int luaopen_pb(lua_State *aState)
                                   {"fields", LuaEntry<Fields>},
                                   {"messages", LuaEntry<Names>},
                                   {nullptr, nullptr}};
-    TABLE_CODEC.Open(aState, methods);
+    TABLE_CODEC.Open(aState);
     luaL_newlibtable(aState, functions);
     TABLE_CODEC.Push(aState);
     luaL_setfuncs(aState, functions, 1);

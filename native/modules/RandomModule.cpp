@@ -19,20 +19,13 @@ int New(lua_State *aState)
 
 int Restore(lua_State *aState)
 {
-    size_t length = 0;
-    const char *text = luaL_checklstring(aState, 1, &length);
-    const auto random = Random::FromText({text, length});
+    const auto random = Random::FromText(TextAt(aState, 1));
     luaL_argcheck(aState, random.has_value(), 1, "must be a text that state() gave");
     RANDOM.Push(aState, *random);
     return 1;
 }
 
-int State(lua_State *aState)
-{
-    const std::string text = RANDOM.At(aState).ToText();
-    lua_pushlstring(aState, text.data(), text.size());
-    return 1;
-}
+int State(lua_State *aState) { return PushText(aState, RANDOM.At(aState).ToText()); }
 
 int Integer(lua_State *aState)
 {

@@ -13,7 +13,6 @@ constexpr LuaClass<Run> ROWS{"rows of an SQLite database"};
 
 void Bind(lua_State *aState, Statement &aStatement, int aIndex, int aArgument)
 {
-    size_t length = 0;
     switch (lua_type(aState, aArgument))
     {
     case LUA_TNIL: return;
@@ -21,11 +20,7 @@ void Bind(lua_State *aState, Statement &aStatement, int aIndex, int aArgument)
     case LUA_TNUMBER:
         if (lua_isinteger(aState, aArgument)) return aStatement.Bind(aIndex, int64_t(lua_tointeger(aState, aArgument)));
         return aStatement.Bind(aIndex, double(lua_tonumber(aState, aArgument)));
-    case LUA_TSTRING:
-    {
-        const char *text = lua_tolstring(aState, aArgument, &length);
-        return aStatement.BindText(aIndex, {text, length});
-    }
+    case LUA_TSTRING: return aStatement.BindText(aIndex, TextAt(aState, aArgument));
     default: luaL_typeerror(aState, aArgument, "nil, boolean, number or string");
     }
 }
@@ -34,13 +29,13 @@ void Bind(lua_State *aState, Statement &aStatement, int aIndex, int aArgument)
 Run Begin(lua_State *aState)
 {
     const auto &connection = DATABASE.At(aState);
-    size_t length = 0;
-    const char *sql = luaL_checklstring(aState, 2, &length);
-    Run run(connection, {sql, length});
+    const std::string_view sql = TextAt(aState, 2);
+    Run run(connection, sql);
     Statement &statement = *run.Current();
     const int count = lua_gettop(aState) - 2;
     if (count != statement.Placeholders())
-        luaL_error(aState, "%d values were given for %d placeholders in \"%s\"", count, statement.Placeholders(), sql);
+        luaL_error(aState, "%d values were given for %d placeholders in \"%s\"", count, statement.Placeholders(),
+                   sql.data());
     for (int index = 1; index <= count; ++index) Bind(aState, statement, index, index + 2);
     return run;
 }
@@ -150,9 +145,9 @@ int luaopen_SQLite3(lua_State *aState)
                                 {"rows", LuaEntry<Rows>},
                                 {"close", LuaEntry<Close>},
                                 {nullptr, nullptr}};
-    const luaL_Reg none[] = {{nullptr, nullptr}}, functions[] = {{"open", LuaEntry<Open>}, {nullptr, nullptr}};
+    const luaL_Reg functions[] = {{"open", LuaEntry<Open>}, {nullptr, nullptr}};
     DATABASE.Open(aState, methods);
-    ROWS.Open(aState, none);
+    ROWS.Open(aState);
     lua_rawgetp(aState, LUA_REGISTRYINDEX, &ROWS);
     lua_pushcfunction(aState, LuaEntry<EndRows>);
     lua_setfield(aState, -2, "__close");

@@ -95,8 +95,7 @@ int Mask(lua_State *aState)
         for (done = end; at < text.data() + end; NextCharacter(at, text.data() + end)) masked += mark;
     }
     masked.append(text, done);
-    lua_pushlstring(aState, masked.data(), masked.size());
-    return 1;
+    return PushText(aState, masked);
 }
 }
 }

@@ -1,6 +1,7 @@
 #include "Draft.h"
 
 #include "engine/coding/Digest.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -173,8 +174,7 @@ bool Draft::IsRight(const std::string &aChecksum, std::stop_token aStop) const
         digest.Add({piece.get(), size_t(count)});
         at += count;
     }
-    const auto isSame = [](char aOne, char aOther) { return aOne == std::tolower(aOther); };
-    return std::ranges::equal(digest.ToText(), aChecksum, isSame);
+    return digest.ToText() == Engine::ToLower(aChecksum);
 }
 
 void Draft::MoveTo(const std::string &aTarget)

@@ -1,7 +1,6 @@
 #include "NativeTest.h"
 
 #include <algorithm>
-#include <cstring>
 #include <numeric>
 
 namespace

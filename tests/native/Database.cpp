@@ -3,8 +3,6 @@
 #include "engine/core/Files.h"
 #include "support/Zip.h"
 
-#include <cstring>
-
 using namespace Engine;
 
 namespace

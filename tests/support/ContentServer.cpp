@@ -1,6 +1,5 @@
 #include "support/ContentServer.h"
 
-#include <chrono>
 #include <cstdio>
 
 namespace fs = std::filesystem;

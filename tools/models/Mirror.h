@@ -2,8 +2,6 @@
 
 #include "engine/core/Maths.h"
 
-#include <span>
-
 /// In glTF z goes forward and y up, as with us, but x to the left. So all is mirrored there.
 inline Engine::Vector3 Mirrored(const Engine::Vector3 &aPlace) { return {-aPlace.x, aPlace.y, aPlace.z}; }
 inline Engine::Quaternion Mirrored(const Engine::Quaternion &aTurn) { return {aTurn.w, aTurn.x, -aTurn.y, -aTurn.z}; }
@@ -19,9 +17,7 @@ inline Engine::Matrix Mirrored(const Engine::Matrix &aMatrix)
 }
 
 // Out of rows of numbers.
-inline Engine::Vector2 ToVector2(const double *aRow) { return {aRow[0], aRow[1]}; }
 inline Engine::Vector3 ToVector3(const double *aRow) { return {aRow[0], aRow[1], aRow[2]}; }
-inline Engine::Vector4 ToVector4(const double *aRow) { return {aRow[0], aRow[1], aRow[2], aRow[3]}; }
 inline Engine::Quaternion ToQuaternion(const double *aRow)
 {
     return Engine::Quaternion(float(aRow[3]), float(aRow[0]), float(aRow[1]), float(aRow[2]));

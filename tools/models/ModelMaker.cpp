@@ -1,5 +1,6 @@
 #include "tools/models/ModelMaker.h"
 
+#include "engine/core/Json.h"
 #include "engine/core/LowerCase.h"
 #include "tools/models/ClipMaker.h"
 #include "tools/models/MeshMaker.h"
@@ -11,7 +12,6 @@
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
-using Json = nlohmann::ordered_json;
 namespace fs = std::filesystem;
 
 namespace

@@ -7,7 +7,6 @@
 #include "engine/core/Files.h"
 #include "support/Compare.h"
 
-#include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
 #include <openssl/evp.h>

@@ -6,6 +6,7 @@
 #include "client/lua/Callbacks.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/util/EncryptHelper.h"
+#include "engine/coding/Hex.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Preferences.h"
@@ -58,6 +59,6 @@ void Handler::TestEnprypt()
 {
     const std::string text = "12345加密测试文字7890", once = EncryptHelper::EncodeStr(text),
                       twice = EncryptHelper::EncodeStr(once);
-    Console::Error("[" + text + "]  -> [" + once + "]  -> [" + twice + "]");
+    Console::Error("[" + text + "]  -> [" + ToHex(once) + "]  -> [" + ToHex(twice) + "]");
 }
 }

@@ -17,7 +17,7 @@ public:
     static void IgnoreBattle(const std::string &aParam);
     /// "samplepage": calls the scripts' `TestRoot.OpenSamplePage`, if there is one.
     static void ShowSamplePage();
-    /// "encrypt": shows how a text is enciphered, and once more.
+    /// "encrypt": shows how a text is enciphered, and once more, in hexadecimal digits.
     static void TestEnprypt();
 };
 }

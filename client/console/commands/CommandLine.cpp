@@ -95,7 +95,7 @@ void CommandLine::ShowChoices(const std::string &aText)
         key.Owner().SetActive(i < lines.size());
         if (i >= lines.size()) continue;
         const std::string &line = lines[i];
-        key.Owner().GetBelow<Label>(true)->SetText(line.ends_with(' ') ? line : line.substr(line.find(' ') + 1));
+        Ref(key.Owner().GetBelow<Label>(true))->SetText(line.ends_with(' ') ? line : line.substr(line.find(' ') + 1));
         key.OnClick.Clear();
         key.OnClick.Add(
             [this, line]

@@ -66,8 +66,9 @@ void Commands::Register(const std::string &aName, const Command &aCommand, const
 {
     if (aName.empty() || aName.find_first_of(" \t\r\n") != aName.npos)
         throw std::invalid_argument("\"" + aName + "\" can't be a command's name, which is a single word");
-    std::erase_if(entries, [&](const Entry &aEntry)
-                  { return aEntry.Run.IsGone() || (aEntry.Name == aName && aEntry.Run.Function()); });
+    const auto isReplaced = [&, isScripts = bool(aCommand.Function())](const Entry &aEntry)
+    { return aEntry.Run.IsGone() || (aEntry.Name == aName && bool(aEntry.Run.Function()) == isScripts); };
+    std::erase_if(entries, isReplaced);
     if (aCommand) entries.push_back({aName, aCommand, aChoices});
 }
 

@@ -23,7 +23,7 @@ bool isKept = false;
 std::string_view LogHistory::Line::Message() const
 {
     std::string_view text = Text;
-    const bool hasTime = text.size() > 5 && text[0] == '[' && std::isdigit(text[1]) && text[5] == '-';
+    const bool hasTime = text.size() > 5 && text[0] == '[' && std::isdigit(uint8_t(text[1])) && text[5] == '-';
     for (int i = 0; hasTime && i < 2 && text.starts_with('['); ++i)
         text.remove_prefix(std::min(text.find(']'), text.size() - 1) + 1);
     return text;

@@ -25,7 +25,7 @@ const Color TEXT(1, 0.945f, 0.839f), QUIET(0.725f, 0.706f, 0.816f), ACCENT(1, 0.
 
 const Color &ColorOf(const LogHistory::Line &aLine)
 {
-    if (aLine.IsCommand) return ACCENT;
+    if (aLine.IsCommand) return QUIET;
     return aLine.IsError() ? ERROR : aLine.Kind == ELine::WARNING ? WARNING : TEXT;
 }
 }
@@ -94,10 +94,10 @@ bool LogView::Fill(int32_t aIndex, SceneObject *aRow)
     text.resize(std::min(text.find("\nstack traceback:"), FindCharacter(text, LONGEST)));
     std::ranges::replace_if(
         text, [](char aLetter) { return aLetter == '\n' || aLetter == '\r'; }, ' ');
-    labels[0]->SetText(text);
-    labels[0]->SetColor(ColorOf(*line));
-    labels[1]->SetText(line->Count > 1 ? "×" + std::to_string(line->Count) : "");
-    auto *button = aRow->Get<Button>();
+    labels.at(0)->SetText(text);
+    labels.at(0)->SetColor(ColorOf(*line));
+    labels.at(1)->SetText(line->Count > 1 ? "×" + std::to_string(line->Count) : "");
+    const Ref button = aRow->Get<Button>();
     button->OnClick.Clear();
     button->OnClick.Add([this, aIndex] { Open(aIndex); });
     return true;

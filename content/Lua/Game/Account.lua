@@ -40,7 +40,7 @@ end
 
 function Account.login(server, pid, onDone)
     local connection = Server.new(server.host, server.port)
-    local app = Quillmark.Vesper.VesperApp.Instance
+    local app = Quillmark.Vesper.AppHost.Instance
     local deadline = app:CallLater(function()
         connection:close()
         onDone(Language.text("noServer", Language.pick(server.name)))

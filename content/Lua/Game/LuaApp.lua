@@ -32,6 +32,7 @@ end
 
 -- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
 function LuaApp.start()
+    if Quillmark.Public.App.Instance then SDK.QuillMarkSDKManager.InitSDK() end -- that host leaves it to us
     Songs.open()
     Day.open()
     Harbour.open()
@@ -62,10 +63,15 @@ end
 function LuaApp.lateUpdate(seconds)
 end
 
+local PAUSES = { -- whether they pause the app; the last two come from the older host
+    event_application_onpause = true, event_application_resumed = false,
+    ["GameEvent.Event.Application.Onparse"] = true, ["GameEvent.Event.Application.Resumed"] = false,
+}
+
 -- The app was paused or resumed, or another part of the client has something to tell.
 function LuaApp.dispatchToLuaInt(event, number)
-    local isPaused = event == "event_application_onpause"
-    if not isPaused and event ~= "event_application_resumed" then return end
+    local isPaused = PAUSES[event]
+    if isPaused == nil then return end
     SoundManager.Instance:NotifyPauseStateChange(isPaused)
     Voice.pause(isPaused)
 end
@@ -73,7 +79,7 @@ end
 function LuaApp.dispatchToLuaString(event, text)
 end
 
--- Has to be there, though the client doesn't call it.
+-- Has to be there, though only older hosts call it.
 function LuaApp.onDestroy()
 end
 

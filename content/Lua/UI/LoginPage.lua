@@ -96,7 +96,7 @@ function LoginPage:sail()
         if problem then return self:offerAnother(self.sail, problem, { text("tryAgain"), text("notNow") }) end
         pages:ClosePage(self.page.Id)
         if Account.knows("story") then return pages:OpenPage(2) end
-        Quillmark.Vesper.VesperApp.Instance:CallLater(function() pages:OpenPage(7) end, 0.5) -- when the harbour is clear
+        Quillmark.Vesper.AppHost.Instance:CallLater(function() pages:OpenPage(7) end, 0.5) -- when the harbour is clear
     end)
 end
 

@@ -38,7 +38,7 @@ function QuaySection:takePicture()
     Engine.Preferences.SetInt("postcards", number)
     local screens = Quillmark.UI.UIProxy.Instance:GetUICamera()
     screens.Enabled = false
-    Quillmark.Vesper.VesperApp.Instance:CallLater(function() screens.Enabled = true end, 0) -- also if the quay closes
+    Quillmark.Vesper.AppHost.Instance:CallLater(function() screens.Enabled = true end, 0) -- also if the quay closes
     local size = Engine.Vector2(Engine.Screen.Width(), Engine.Screen.Height())
     UIHelper.ScreenCapture(Engine.Vector2(0, 0), size, "postcard-" .. number, function(name, picture)
         UIHelper.SaveTexture(name)

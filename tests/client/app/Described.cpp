@@ -29,7 +29,8 @@ constexpr const char *SCRIPT = R"lua(
 local classes = require("Game.Classes")
 local skipped = { -- what ends the game, or changes files
     ["Engine.Application.Quit"] = true, ["Platform.quit"] = true, ["SDK.QuillMarkSDKManager.Quit"] = true,
-    ["Quillmark.Vesper.AppHost"] = true, ["Quillmark.Vesper.VesperApp"] = true,
+    ["Quillmark.Vesper.AppHost"] = true, ["Quillmark.Vesper.VesperApp"] = true, ["Quillmark.Game.App"] = true,
+    ["Quillmark.Public.App"] = true, ["Quillmark.Vesper.ExportJsonApp"] = true,
     ["Quillmark.Framework.FileUtils"] = true, ["Quillmark.Utils.FileUtils"] = true,
     ["Quillmark.RuntimeConsoleLite.LogicConsoleCmdHandler.ClearDiskAndQuit"] = true,
 }

@@ -14,10 +14,11 @@
 class SampleGame : public testing::Test
 {
 protected:
-    SampleGame()
+    SampleGame() : SampleGame(Source("content")) {}
+    explicit SampleGame(const std::string &aContent)
     {
         Engine::Console::Shown = Engine::ELine::WARNING;
-        const Outcome outcome = RunProgram("pack", {Source("content"), mFolder / "package"});
+        const Outcome outcome = RunProgram("pack", {aContent, mFolder / "package"});
         EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
         SetVoice({{"microphone", "none"}});
         setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);

@@ -11,7 +11,6 @@
 #include "engine/skeleton/SkeletonData.h"
 #include "engine/text/Font.h"
 
-#include <algorithm>
 #include <random>
 
 using namespace Engine;

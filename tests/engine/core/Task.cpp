@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 #include <latch>
-#include <numeric>
 #include <thread>
 
 using namespace Engine;

@@ -6,8 +6,6 @@
 #include "client/ui/ScriptDesk.h"
 #include "engine/render/SceneLight.h"
 
-#include <cmath>
-
 using namespace Engine;
 
 namespace

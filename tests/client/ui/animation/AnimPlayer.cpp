@@ -6,8 +6,6 @@
 #include "client/ui/ScriptDesk.h"
 #include "support/Console.h"
 
-#include <algorithm>
-
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::UI::AnimPlayer;

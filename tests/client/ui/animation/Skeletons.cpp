@@ -9,8 +9,6 @@
 #include "engine/physics/FlatCircle.h"
 #include "support/Console.h"
 
-#include <algorithm>
-
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;

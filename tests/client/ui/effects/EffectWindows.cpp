@@ -1,7 +1,5 @@
 #include "client/ui/ScriptDesk.h"
 
-#include <algorithm>
-
 using namespace Engine;
 
 namespace

@@ -8,7 +8,6 @@
 #include "support/Console.h"
 
 #include <cmath>
-#include <map>
 
 using namespace Engine;
 using Quillmark::Framework::UI::SliderList;

@@ -4,8 +4,6 @@
 #include "client/world/maps/AdventureMapRuntime.h"
 #include "client/world/maps/NationalWarMapRuntime.h"
 
-#include <cmath>
-
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Game::Adventure::AdventureUtils;

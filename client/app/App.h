@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/app/AppHost.h"
+#include "client/app/InputEvent.h"
+#include "engine/ui/EventSystem.h"
+
+namespace Quillmark::Game
+{
+/// The older host, for the games that use it. It starts the game at once and leaves the platform to the scripts, tells
+/// them what players do with the screen, and restarts by another scene. Templates and scripts also know it as
+/// `Quillmark.Public.App`.
+class App : public Vesper::AppHost
+{
+public:
+    using ActionVoid = Framework::LuaIntegration::ActionVoid;
+
+    static App *Instance() { return dynamic_cast<App *>(AppHost::Instance()); }
+
+    Engine::Ref<InputEvent> Input;
+    /// No page reacts to the player, nor does anybody hear of `Input`.
+    void LockInput(bool aLock);
+    bool IsLockedInput() const { return mEvents && !mEvents->IsActive(); }
+
+    /// Ends the game, and starts it anew in the scene "Reset", or in place if the package has none.
+    void ResetToLaunch();
+    /// A frame later, and once, however often it was called until then.
+    void ResetToLaunchDelayed();
+    /// The same in the next frame, whatever is still being loaded.
+    void ResetToEmpty();
+    void RestartGame() override { ResetToLaunch(); }
+
+    // The steps of these.
+    /// Forgets what was loaded, and then calls back.
+    void ResetEnv(const ActionVoid &aCallback);
+    void ReleaseEnvRes();
+    /// The scripts' `onDestroy`, once.
+    void ClearLuaDelegate();
+
+    void ReleaseMemory(bool aIncludeHideUI) override;
+
+    /// What is logged of an exception that nobody has caught and that ends the program. For any thread.
+    static std::string GetExceptionMsg(const std::exception *ex);
+    static void DefaultExceptionHandler(const std::string &aSender, const std::exception &aError);
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnLateUpdate() override;
+    void OnPause(bool aPaused) override;
+    void OnQuit() override;
+
+private:
+    void Initialize();
+    void FindEvents();
+    void OnAssetsReset();
+    void Leave();
+    void OpenReset();
+
+    Engine::Ref<Engine::EventSystem> mEvents;
+    bool mWaitForReset = false;
+};
+}

@@ -1,0 +1,32 @@
+#include "client/app/ExportJsonApp.h"
+
+#include "client/lua/HostcodeToLuaFunc.h"
+#include "client/sdk/QuillMarkSDKManager.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+using SDK::QuillMarkSDKManager;
+
+namespace Quillmark::Vesper
+{
+static const auto description = Describe<ExportJsonApp, AppHost>("Quillmark.Vesper.ExportJsonApp")
+                                    .Members<&ExportJsonApp::isSceneSimulator, &ExportJsonApp::sceneId,
+                                             &ExportJsonApp::Init, &ExportJsonApp::ExportJson>()
+                                    .Property<&ExportJsonApp::Instance>();
+
+void ExportJsonApp::OnStart()
+{
+    Init();
+    QuillMarkSDKManager::Init(&QuillMarkSDKManager::Login);
+    QuillMarkSDKManager::Start();
+    QuillMarkSDKManager::TickLoop();
+}
+
+void ExportJsonApp::Init()
+{
+    BeginScripts();
+    ExportJson();
+}
+
+void ExportJsonApp::ExportJson() { Lua::HostcodeToLuaFunc::ExportJson("ssssssssssssssss"); }
+}

@@ -1,0 +1,141 @@
+#include "client/console/Shortcuts.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/console/HeapDumper.h"
+#include "client/console/UtilsConsole.h"
+#include "client/console/commands/RuntimeConsole.h"
+#include "client/core/Log.h"
+#include "client/core/MainLoop.h"
+#include "client/lua/Callbacks.h"
+#include "client/lua/LuaGlobalState.h"
+#include "engine/assets/AssetBundle.h"
+#include "engine/coding/ParseNumber.h"
+#include "engine/core/Time.h"
+#include "engine/render/Surface.h"
+
+using namespace Engine;
+using Quillmark::AssetManager::AssetReferencePtr;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::RuntimeConsoleLite::RuntimeConsole;
+using Quillmark::Tools::UtilsConsole;
+
+namespace Quillmark::Framework
+{
+Hook<void()> Shortcuts::MemoryWarningReceived{"VesperApp.MemoryWarningReceived"};
+
+namespace
+{
+constexpr const char *PROFILER = "luaprof";
+
+/// Of the scripts that run; none, with a warning, if they have no such thing.
+LuaTable FindProfiler()
+{
+    LuaTable profiler;
+    try
+    {
+        LuaEnvironment *scripts = LuaGlobalState::Instance().LuaEnv();
+        if (!scripts) throw std::runtime_error("there are no scripts");
+        const std::vector<Value> results = scripts->Run("return (require 'luaprof')", PROFILER);
+        if (!results.front().To(TypeOf<LuaTable>(), &profiler) || !profiler)
+            Log::Warn(std::string("invalid profiler in: ") + PROFILER);
+    }
+    catch (const std::exception &error)
+    {
+        Log::Warn(std::string("not found profiler in: ") + PROFILER + ": " + error.what());
+    }
+    return profiler;
+}
+
+Routine ProfileNextFrame(LuaTable aProfiler)
+{
+    const auto start = aProfiler.Get<LuaIntegration::ActionVoid>("start"),
+               stop = aProfiler.Get<LuaIntegration::ActionVoid>("stop");
+    const auto report = aProfiler.Get<LuaIntegration::FuncString>("report");
+    if (!start || !stop || !report)
+    {
+        Log::Warn(std::string(PROFILER) + " needs the functions start, stop and report");
+        co_return;
+    }
+    co_await EndOfFrame();
+    start();
+    co_await NextFrame();
+    co_await EndOfFrame();
+    stop();
+    Console::Info("Lua profiler: \n" + report());
+    Console::Info("The game stands still until ResumeExecution, or a higher speed.");
+    Time::Scale = 0;
+    RuntimeConsole::SetVisible(true);
+}
+}
+
+void Shortcuts::AddCommonShortcuts()
+{
+    const Color yellow(1, 0.92156863f, 0.015686275f);
+    const auto add = [](const char *aLabel, void (*aAction)())
+    {
+        UtilsConsole::AddShortcut(
+            aLabel, [aAction](const std::string &, Button *) { aAction(); }, false, false);
+    };
+
+    const auto warn = [](const std::string &, Button *) { MemoryWarningReceived(); };
+    UtilsConsole::AddShortcut("MemoryWarning\n(打印Vardo对象)", warn, yellow, false, false);
+    add("资源使用统计",
+        []
+        {
+            ReportAssetUsage();
+            RuntimeConsole::SetVisible(true); // what it tells is there, here and below
+        });
+    add("开启资源内存显示", [] { UtilsConsole::Instance()->ToggleMemory(); });
+    add("HeapDump",
+        []
+        {
+            HeapDumper::Create(true);
+            RuntimeConsole::SetVisible(true);
+        });
+}
+
+void Shortcuts::LuaProfilerFrame(const std::string &, Button *)
+{
+    Time::Scale = 1;
+    MainLoop *loop = MainLoop::Instance();
+    const LuaTable profiler = FindProfiler();
+    if (profiler && loop) loop->Start(ProfileNextFrame(profiler));
+}
+
+void Shortcuts::ResumeExecution(const std::string &, Button *) { Time::Scale = 1; }
+
+void Shortcuts::ChangeLogLevel(const std::string &aParams, Button *aButton)
+{
+    static constexpr std::string_view LEVELS[] = {"Debug", "Info", "Warn", "Fatal", "None"};
+    const auto number = ParseNumber<int32_t>(aParams);
+    for (int32_t level = 0; level <= int32_t(Log::LogLevel::None); ++level)
+    {
+        if (aParams != LEVELS[level] && (number != level || level == int32_t(Log::LogLevel::None))) continue;
+        Log::OutputLevel = Log::LogLevel(level);
+        Label *label = aButton ? aButton->Owner().GetBelow<Label>() : nullptr;
+        if (label) label->SetText("LogLevel:" + std::string(LEVELS[level]));
+    }
+}
+
+void Shortcuts::SetResolution(const std::string &aParams, Button *)
+{
+    constexpr const char *BORDERS = " x,";
+    const size_t border = std::min(aParams.find_first_of(BORDERS), aParams.size());
+    const size_t begin = std::min(border + 1, aParams.size());
+    const auto width = ParseNumber<int32_t>(aParams.substr(0, border)),
+               height = ParseNumber<int32_t>(aParams.substr(begin, aParams.find_first_of(BORDERS, begin) - begin));
+    if (width <= 0 || height <= 0) throw std::invalid_argument("\"" + aParams + "\" is no resolution such as 1280x720");
+    if (Surface *surface = Surface::Current()) surface->FillScreen(*width, *height);
+}
+
+void Shortcuts::ShortcutLoadScene(const std::string &aParams, Button *)
+{
+    static AssetReferencePtr current; // the scene's pictures are there as long as somebody holds it
+    const AssetReferencePtr next = AssetMgr::Instance->LoadSceneAssetSync(aParams, 0);
+    AssetBundle::LoadScene(aParams);
+    current = next;
+}
+
+void Shortcuts::ReportAssetUsage() { AssetMgr::Instance->ReportAssetsUsage(); }
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "client/core/Hook.h"
+
+#include <string>
+
+namespace Engine
+{
+class Button;
+}
+
+namespace Quillmark::Framework
+{
+/// What the debug panel's buttons do that the client brings along.
+class Shortcuts
+{
+public:
+    /// Nothing while there is no panel. Once more does no harm.
+    static void AddCommonShortcuts();
+
+    // Each is ready for `UtilsConsole::AddShortcut`.
+
+    /// Logs what each function of the scripts took in the next frame. Then the game stands still, as it was in that
+    /// frame.
+    static void LuaProfilerFrame(const std::string &aParams, Engine::Button *aButton);
+    static void ResumeExecution(const std::string &aParams, Engine::Button *aButton);
+    /// By name or number, from 0 for `Debug` on. The button tells the new one.
+    static void ChangeLogLevel(const std::string &aParams, Engine::Button *aButton);
+    /// Such as "1280x720". Throws if it is no such thing.
+    static void SetResolution(const std::string &aParams, Engine::Button *aButton);
+    /// Leaves the current one.
+    static void ShortcutLoadScene(const std::string &aParams, Engine::Button *aButton);
+
+    static void ReportAssetUsage();
+    /// Gives memory back.
+    static Hook<void()> MemoryWarningReceived;
+};
+}

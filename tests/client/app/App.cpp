@@ -1,0 +1,132 @@
+#include "client/app/App.h"
+
+#include "client/app/Host.h"
+#include "client/app/Player.h"
+#include "client/app/SampleGame.h"
+#include "engine/audio/SoundEngine.h"
+#include "engine/render/StoredPicture.h"
+#include "engine/scene/Scene.h"
+
+#include <thread>
+
+using namespace Engine;
+using Quillmark::Game::App;
+using Quillmark::Vesper::AppHost;
+
+namespace
+{
+class OlderHost : public Host
+{
+protected:
+    App &Begin()
+    {
+        Open("Quillmark.Public.App");
+        Run(2);
+        Heard();
+        return *App::Instance();
+    }
+};
+
+/// A copy of the sample whose first scene has the older host, with the event system below it.
+std::string SampleOfOlderHost()
+{
+    static const Folder folder;
+    std::filesystem::copy(Source("content"), folder / "content", std::filesystem::copy_options::recursive);
+    std::string scene = Files::ReadText(folder / "content/Resources/start.scene");
+    const auto replace = [&](const std::string &aText, const std::string &aOther)
+    {
+        ASSERT_NE(scene.find(aText), scene.npos) << aText;
+        scene.replace(scene.find(aText), aText.size(), aOther);
+    };
+    replace("Quillmark.Vesper.VesperApp\"", "Quillmark.Public.App\"");
+    replace("\"children\": [",
+            "\"children\": [{ \"name\": \"EventSystem\", \"components\": [{ \"type\": \"Engine.EventSystem\" }] },");
+    replace(",\n            { \"type\": \"Engine.EventSystem\" }", "");
+    replace("\"system\": \"@UIBaseRoot/Canvas\"", "\"system\": \"@EventSystem\"");
+    Files::Write(folder / "content/Resources/start.scene", scene);
+    return folder / "content";
+}
+
+class SampleOnOlderHost : public SampleGame
+{
+protected:
+    SampleOnOlderHost() : SampleGame(SampleOfOlderHost()) {}
+};
+}
+
+TEST_F(SampleOnOlderHost, LooksLikeItsPicture)
+{
+    RunProgram("vesper", {"--package", mFolder / "package", "--data", mFolder / "data", "--headless", "--frames", "60",
+                          "--picture", mFolder / "last.png"});
+    ExpectStored(Picture::Read(Files::Read(mFolder / "last.png"), "last.png"), "docs/sample.png");
+}
+
+TEST_F(SampleOnOlderHost, IsPlayedAgainAfterEachReset)
+{
+    const auto reset = [](void (App::*aReset)())
+    {
+        return [=]
+        {
+            (App::Instance()->*aReset)();
+            return true;
+        };
+    };
+    const auto isHeard = [] { return SoundEngine::HasEvent("Play_music") || SoundEngine::HasBanks(); };
+    const Player::Step login = Player::Read("Main/LoginPage/Panel/Sail/Label", "Set sail");
+    Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Read("Main/MainPage/Top/Captain", "Ada"),
+        isHeard,
+        Player::Wait(30),
+        reset(&App::ResetToLaunch),
+        Player::Wait(10),
+        Player::Click("Main/LoginPage/Panel/Sail"), // she is remembered
+        Player::Read("Main/MainPage/Top/Captain", "Ada"),
+        isHeard,
+        Player::Wait(30),
+        reset(&App::ResetToEmpty),
+        Player::Wait(10),
+        Player::Click("Main/LoginPage/Panel/Sail"),
+        Player::Read("Main/MainPage/Top/Captain", "Ada"),
+        [] { return Application::Quit(), true; },
+    });
+    Play(1200);
+    EXPECT_TRUE(player.IsDone());
+}
+
+TEST_F(OlderHost, RestartsOnceAndLeavesOneHost)
+{
+    mSources["Game/LuaApp.lua"] = R"lua(return {
+        onInit = function(app) hear("init") end, onDestroy = function() print("destroyed") end,
+        start = function() hear("start") end, quit = function() print("quit") end, update = function() end })lua";
+    Begin();
+    Ref<App> before = App::Instance();
+    for (const char *reset : {"app:ResetToLaunchDelayed()", "app:ResetToLaunch()", "app:ResetToEmpty()"})
+    {
+        Do("app = Quillmark.Public.App.Instance; app:LockInput(true);" + std::string(reset) + reset);
+        Run(6);
+        EXPECT_EQ(Heard(), "init start ") << reset;
+        EXPECT_EQ(std::ranges::count(mLines, "destroyed"), 1) << reset;
+        EXPECT_FALSE(before) << reset;
+        EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u) << reset;
+        EXPECT_TRUE(EventSystem::Current()) << reset << ": the next game isn't locked";
+        before = App::Instance();
+        mLines.clear();
+    }
+    End();
+    EXPECT_EQ(std::ranges::count(mLines, "quit"), 1);
+    EXPECT_EQ(std::ranges::count(mLines, "destroyed"), 1);
+}
+
+TEST_F(OlderHost, SaysWhyTheProgramEnds)
+{
+    Begin();
+    const auto fail = [] { std::thread([] { throw std::out_of_range("no such island"); }).join(); };
+    EXPECT_DEATH(fail(), "Unhandled exception from: another thread:\nException Begin\n.*\n.Type.:out_of_range\n"
+                         ".Message.:no such island\n");
+    const std::string log = Files::ReadText(mFolder / "data/Log/game.log"), line = "[Fatal]Unhandled exception";
+    EXPECT_NE(log.find(line), log.npos);
+    EXPECT_EQ(log.find(line), log.rfind(line));
+    EXPECT_EQ(App::GetExceptionMsg(nullptr), "null exception.");
+}

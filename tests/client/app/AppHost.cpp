@@ -1,0 +1,85 @@
+#include "client/app/AppHost.h"
+
+#include "client/app/Host.h"
+#include "client/ui/effects/UIEffect.h"
+#include "engine/scene/Scene.h"
+
+using namespace Engine;
+using Quillmark::Framework::UI::UIEffect;
+using Quillmark::Vesper::AppHost;
+
+namespace
+{
+/// What all hosts promise.
+class AnyHost : public Host, public testing::WithParamInterface<const char *>
+{
+};
+INSTANTIATE_TEST_SUITE_P(, AnyHost, testing::Values("Quillmark.Vesper.VesperApp", "Quillmark.Public.App"));
+
+/// Of what is told in every frame, only the first.
+std::string WithoutFrames(const std::string &aHeard)
+{
+    std::istringstream words(aHeard);
+    std::string kept, last;
+    for (std::string word; words >> word;)
+        if (!word.starts_with('l') && word != last) kept += (last = word) + ' ';
+    return kept;
+}
+}
+
+TEST_P(AnyHost, RunsOneGameAfterTheOther)
+{
+    Open(GetParam());
+    Run(3);
+    EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ");
+    UIEffect::DispatchToLuaString("wind", "west");
+    EXPECT_EQ(Heard(), "windwest ") << "other parts of the client reach whichever host there is";
+
+    Time::Scale = 0;
+    Do("for _ = 1, 2 do Quillmark.Vesper.AppHost.Instance:RestartGame() end");
+    Run(8);
+    EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "once, and at its usual speed";
+
+    const ExpectedLine expected("has a second app host");
+    Do("Engine.SceneObject('Second'):Add(Quillmark.Vesper.VesperApp)");
+    Run(3);
+    EXPECT_EQ(Heard().find("init"), std::string::npos) << "a second host stays off";
+    EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 2u);
+}
+
+TEST_P(AnyHost, SaysWhatIsWrongWithTheApplicationModule)
+{
+    const struct
+    {
+        const char *Source, *Line, *Heard, *Hint = nullptr;
+    } cases[] = {
+        {"return 1, 2", "The App Lua Source File[Game/LuaApp.lua] has something error ?", "", "must return one table"},
+        {"return 1", "The App Lua Source File[Game/LuaApp.lua] return value has something error ?", ""},
+        {"return { start = function() hear 'start' end, update = function() end, onInit = hear }",
+         "The App Lua Source File[{0}] function has something error ?", "start ", "onInit, onDestroy and start"},
+        {"return { start = function() end, onDestroy = print, onInit = function() hear 'init' end }",
+         "LuaApp must have function '{0}' !", "init "},
+        {"return { start = function() hear 'start' end, onDestroy = print, update = function() hear 'u' end, "
+         "onInit = function() error 'no wind' end }",
+         "Game/LuaApp.lua:1: no wind", "start u "},
+    };
+    Open(GetParam());
+    const auto restart = []
+    {
+        AppHost::Instance()->RestartGame();
+        Run(8);
+    };
+    for (const auto &[source, line, heard, hint] : cases)
+    {
+        mSources["Game/LuaApp.lua"] = source;
+        const ExpectedLine expected(line);
+        std::optional<ExpectedLine> hinted;
+        if (hint) hinted.emplace(hint);
+        restart();
+        EXPECT_EQ(WithoutFrames(Heard()), heard) << source;
+    }
+
+    mSources["Init.lua"] = "Quillmark.Vesper.AppHost.Instance:Clear()"; // so there is nothing to run the module in
+    const ExpectedLine expected(cases[0].Line);
+    restart();
+}
