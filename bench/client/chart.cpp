@@ -73,6 +73,7 @@ private:
 int main()
 {
     Console::Shown = ELine::WARNING;
+    FrameCost::IsTimed = true;
     std::optional<PixelsAlone> bound;
     std::vector<double> frames, bounds, layouts, submissions;
     double last = 0;

@@ -50,6 +50,7 @@ SkeletonData *MakeData(Sprite *aSprite)
 void Measure(const char *aWork, const std::vector<SkeletonRenderer *> &aFigures)
 {
     constexpr int FRAMES = 201;
+    FrameCost::IsTimed = true;
     std::vector<double> times, submissions;
     for (int i = 0; i < FRAMES; ++i)
     {

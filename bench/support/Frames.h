@@ -22,6 +22,7 @@ inline void MeasureFrames(const std::string &aWork, Engine::Surface &aSurface, c
     using namespace Engine;
     constexpr int WARM_UP = 60, MEASURED = 300;
     constexpr const char *PARTS[] = {"frame", "submit", "script", "layout", "meshes", "submission", "card"};
+    FrameCost::IsTimed = true;
     std::vector<double> times[std::size(PARTS)];
     for (int i = 0; i < WARM_UP + MEASURED; ++i)
     {

@@ -11,6 +11,7 @@
 #include "engine/core/Library.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
+#include "engine/render/FrameCost.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
@@ -97,13 +98,19 @@ int32_t Game::Run()
         const bool isEarly = isWatched && hasRate && frame > 1; // the first one has been waited for long enough
         if (isEarly) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
         const auto now = Clock::now();
-        Frame::Run(isWatched ? std::min(std::chrono::duration<double>(now - last).count(), LONGEST_STEP)
-                             : step.count());
+        {
+            const FrameTimer timer(FrameCost::Last.Work); // it is the last one when this ends
+            Frame::Run(isWatched ? std::min(std::chrono::duration<double>(now - last).count(), LONGEST_STEP)
+                                 : step.count());
+        }
         last = now;
 
         const bool isLast = frame == mOptions.Frames || Application::IsQuitting();
         if (isLast && !mOptions.Picture.empty()) WritePicture();
-        mSurface->Present();
+        {
+            const FrameTimer timer(FrameCost::Last.Presentation);
+            mSurface->Present();
+        }
         if (isLast) Application::Quit(Application::ExitCode());
     }
     return Application::ExitCode();

@@ -5,6 +5,7 @@
 #include "client/assets/instances/AssetManager.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
+#include "client/console/Figures.h"
 #include "client/console/Shortcuts.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
@@ -30,6 +31,7 @@ using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::UI::UIEffect;
 using Quillmark::Lightmap::LightmapUtils;
+using Quillmark::Tools::Figures;
 using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
@@ -77,6 +79,13 @@ void ServePlatform()
 
 void ServeScreens()
 {
+    Figures::AskApp = [](Figures &aNow)
+    {
+        const VesperApp *app = VesperApp::Instance();
+        if (!app) return;
+        aNow.LuaTime = app->executeLuaUpdateTime;
+        aNow.Releases = app->releaseMemoryTime;
+    };
     AssetMgr::addAssetRef = &UILuaPage::addAssetRef;
     AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
     UILuaPage::ReleaseMemory = []

@@ -1,5 +1,7 @@
 #include "client/console/UtilsConsole.h"
 
+#include "client/assets/AssetMgr.h"
+#include "client/lua/LuaGlobalState.h"
 #include "client/ui/widgets/Draggable.h"
 #include "engine/assets/Resources.h"
 #include "engine/core/Describe.h"
@@ -11,6 +13,8 @@
 #include <thread>
 
 using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace Quillmark::Tools
 {
@@ -170,6 +174,7 @@ void UtilsConsole::DescribeDevice()
 
 void UtilsConsole::OnDestroy()
 {
+    FrameCost::IsTimed = false;
     for (const auto &[label, shortcut] : mShortcutObjs)
         if (shortcut.Button) shortcut.Button->OnClick.Clear();
 }
@@ -303,9 +308,45 @@ void UtilsConsole::RemoveDeadShortcuts()
 
 void UtilsConsole::frameUpdate()
 {
-    mFps->SetText("FPS:" + std::to_string(std::lround(1 / std::max(Time::UnscaledDelta(), 0.001f))));
     if (mShownSpeed != Time::Scale) ShowSpeed();
     KeepEntryOnScreen();
+    if (!mFrameRate.Take(Time::Real())) return;
+    ShowFrameRate();
+    if (showMemory || recordMemory) ShowCost();
+}
+
+void UtilsConsole::ShowFrameRate()
+{
+    const std::string rate = "FPS:" + mFrameRate.Text();
+    if (recordMemory) return mFps->SetText(rate + " REC.");
+    if (mRecordAverageFPS) mFrameRate.AddToAverage();
+    mFps->SetText(rate + (mRecordAverageFPS ? "-" : "|") + std::to_string(mFrameRate.Average()));
+}
+
+void UtilsConsole::SetRecordAverageFPS(bool aOn)
+{
+    mRecordAverageFPS = aOn;
+    if (aOn) mFrameRate.BeginAverage();
+}
+
+void UtilsConsole::ShowCost()
+{
+    const Figures now = Figures::Now();
+    mStatistics.Count(now, Time::UnscaledDelta());
+    if (recordMemory)
+        mStatistics.Record(now, LuaGlobalState::Globals().Get<std::string>("PLMarkTag"), mFrameRate.Text());
+    if (!showMemory) return;
+    const Statistics::Texts texts = mStatistics.Describe(now);
+    mObjInPool->SetText(texts.Pools);
+    mObj->SetText(texts.HeldByLua);
+    mRes->SetText(texts.PageAssets);
+    mAss->SetText(texts.Assets);
+    mMemTR->SetText(texts.Heap);
+    mMemA->SetText(texts.Program);
+    mMemRBNA->SetText(texts.Drawing);
+    mMemLua->SetText(texts.Card);
+    mMemRender->SetText(texts.Frame);
+    if (AssetMgr *assets = AssetMgr::Instance.Get()) assets->syncLoadOnFrameList.clear();
 }
 
 void UtilsConsole::KeepEntryOnScreen()
@@ -324,12 +365,19 @@ void UtilsConsole::ToggleMemory()
     for (const auto &text : {mMemTR, mMemA, mMemRender}) text->Transform().Parent()->Owner().SetActive(showMemory);
     for (const auto &text : {mObjInPool, mObj, mRes, mAss}) text->Owner().SetActive(showMemory);
     ShowDevice();
-    if (!showMemory) mEntry->Owner().MakeRect().SetAnchoredPosition(entryInitPos);
+    SwitchTimes();
 }
 
 void UtilsConsole::ToogleMemoryWithOutDisplay()
 {
     if (showMemory) return;
-    recordMemoryStr.clear();
+    SwitchTimes();
+    recordMemoryStr = mStatistics.TakeRecording();
+}
+
+void UtilsConsole::SwitchTimes()
+{
+    FrameCost::IsTimed = showMemory || recordMemory;
+    if (!FrameCost::IsTimed) mEntry->Owner().MakeRect().SetAnchoredPosition(entryInitPos);
 }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "client/console/FrameRate.h"
+#include "client/console/Statistics.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/InputField.h"
@@ -54,7 +56,7 @@ public:
     bool showMemory = false, recordMemory = false;
     std::string recordMemoryStr;
     bool recordAverageFPS() const { return mRecordAverageFPS; }
-    void SetRecordAverageFPS(bool aOn) { mRecordAverageFPS = aOn; }
+    void SetRecordAverageFPS(bool aOn);
 
     /// For scripts to keep: the panel doesn't use them.
     bool m_Enable = false, LogEnabled = false;
@@ -84,6 +86,10 @@ private:
     void ShowDevice();
     void DescribeDevice();
     void KeepEntryOnScreen();
+    void ShowFrameRate();
+    void ShowCost();
+    /// Times are taken only for those who look.
+    void SwitchTimes();
 
     /// The label's button, with nothing that it does but this.
     Engine::Button &AddShortcutEngine(const std::string &aLabel, const ActionStringButton &aAction,
@@ -101,9 +107,10 @@ private:
     std::unordered_map<std::string, Shortcut> mShortcutObjs; // by their labels
     float mShownSpeed = -1;
     Engine::Ref<Engine::Label> mSpeed, mSysOS, mSysCPU, mSysGPU;
-    bool mRecordAverageFPS = false;
 
-    // What `frameUpdate` fills.
+    FrameRate mFrameRate;
+    bool mRecordAverageFPS = false;
+    Statistics mStatistics;
     Engine::Ref<Engine::Label> mFps, mObjInPool, mObj, mRes, mAss;
     Engine::Ref<Engine::Label> mMemTR, mMemLua, mMemA, mMemRBNA, mMemRender;
     Engine::Vector2 entryInitPos{};

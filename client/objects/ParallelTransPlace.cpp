@@ -39,7 +39,7 @@ struct Pending
 };
 
 bool inited = false;
-int32_t placing = 0;
+int32_t placing = 0, placed = 0;
 std::vector<Pending> waiting;
 /// By a transform's place in the table of objects, its place in `waiting`. Entries of earlier frames stay, and are told
 /// by the transform that they lead to.
@@ -211,10 +211,11 @@ void Placer::doPlace()
     ParentSpace space;
     for (const Pending &pending : waiting)
         if (Transform *transform = pending.Target.Get()) Place(pending, *transform, space);
-    placing = int32_t(waiting.size());
+    placed = placing = int32_t(waiting.size());
     waiting.clear();
 }
 
 void Placer::LateUpdate() { placing = 0; }
 
 int32_t Placer::placingCount() { return placing; }
+int32_t Placer::placedCount() { return placed; }

@@ -3,6 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/FunctionNames.h"
 #include "engine/core/MainThread.h"
+#include "engine/core/ThreadLines.h"
 #include "engine/core/Time.h"
 
 #include <cstdio>
@@ -22,6 +23,7 @@ std::atomic<bool> Console::Enabled = true;
 std::atomic<ELine> Console::Filter = ELine::PLAIN;
 std::atomic<ELine> Console::Shown = ELine::PLAIN;
 Delegate<void(const std::string &, const std::string &, ELine)> Console::OnLine;
+std::atomic<void (*)(const std::string &, const std::string &, ELine)> OnThreadLine;
 Delegate<std::string()> Console::ScriptTrace;
 
 namespace
@@ -89,11 +91,16 @@ const std::string &FunctionAt(void *aPlace)
 
 void Tell(ELine aKind, std::string_view aText)
 {
+    const auto trace = [&] { return aKind == ELine::PLAIN ? std::string() : Console::StackTrace(); };
+    if (!MainThread::IsCurrent())
+    {
+        if (const auto listener = OnThreadLine.load()) listener(std::string(aText), trace(), aKind);
+        return;
+    }
     static bool telling = false; // a listener's own lines are not told again
-    if (!MainThread::IsCurrent() || telling || !Console::OnLine) return;
+    if (telling || !Console::OnLine) return;
     telling = true;
-    const std::string trace = aKind == ELine::PLAIN ? std::string() : Console::StackTrace();
-    Console::OnLine.Each([](auto &&aCall) { Guard("a listener of the console", aCall); }, std::string(aText), trace,
+    Console::OnLine.Each([](auto &&aCall) { Guard("a listener of the console", aCall); }, std::string(aText), trace(),
                          aKind);
     telling = false;
 }

@@ -82,5 +82,14 @@ std::string ReadableName(const std::string &aSymbol)
     return readable ? readable.get() : aSymbol;
 }
 
-std::string FunctionNameAt(void *aPlace) { return ReadableName(SymbolAt(aPlace)); }
+std::string FunctionNameAt(void *aPlace)
+{
+    constexpr std::pair<std::string_view, const char *> BRIEF[] = {
+        {"std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> >", "std::string"},
+        {"std::basic_string_view<char, std::char_traits<char> >", "std::string_view"}};
+    std::string name = ReadableName(SymbolAt(aPlace));
+    for (const auto &[whole, brief] : BRIEF)
+        for (size_t at; (at = name.find(whole)) != name.npos;) name.replace(at, whole.size(), brief);
+    return name;
+}
 }

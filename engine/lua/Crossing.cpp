@@ -26,6 +26,9 @@ void *PointerAt(const void *aPlace)
     return pointer;
 }
 
+/// The keys of the tables in which Lua finds the userdata of objects and records again.
+const char OBJECTS = 0, SHARES = 0;
+
 /// Finds the userdata that already stands for the thing of that key, or puts one with the given maker. The table's
 /// values are weak.
 template <class Key, class Make>
@@ -68,7 +71,6 @@ void PushOnce(lua_State *aState, const char &aTable, Key aKey, const Class &aCla
 
 void PushObject(lua_State *aState, Object *aObject)
 {
-    static const char OBJECTS = 0;
     if (!aObject) return lua_pushnil(aState);
     const Ref<Object> handle(aObject);
     PushOnce(aState, OBJECTS, lua_Integer(handle.Key()), aObject->Type(),
@@ -89,7 +91,6 @@ void PushFunction(lua_State *aState, const std::shared_ptr<const Callable> &aFun
 
 void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &aClass)
 {
-    static const char SHARES = 0;
     if (!aShared) return lua_pushnil(aState);
     if (aClass.Is(ClassOf<LuaTable>())) return Push(aState, TypeOf<LuaTable>(), aShared.get());
     if (aClass.Is(ClassOf<Callable>())) return PushFunction(aState, std::static_pointer_cast<const Callable>(aShared));
@@ -389,6 +390,18 @@ void Push(lua_State *aState, const Value &aValue)
             else PushShared(aState, aContent.Data, *aContent.Type);
         },
         aValue.Inside());
+}
+
+size_t CountHeld(lua_State *aState)
+{
+    const LuaStack stack(aState);
+    size_t count = 0;
+    for (const char *table : {&OBJECTS, &SHARES})
+    {
+        if (lua_rawgetp(aState, LUA_REGISTRYINDEX, table) != LUA_TTABLE) continue; // nothing has crossed yet
+        for (lua_pushnil(aState); lua_next(aState, -2); lua_pop(aState, 1)) ++count;
+    }
+    return count;
 }
 
 EFit Fit(lua_State *aState, int aIndex, const Type &aType)

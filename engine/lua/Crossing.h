@@ -10,6 +10,8 @@ namespace Engine
 /// Puts a copy of the value on Lua's stack: objects as themselves, lists and maps as tables.
 void Push(lua_State *aState, const Type &aType, const void *aValue);
 void Push(lua_State *aState, const Value &aValue);
+/// How many of the host's objects and records Lua's values stand for. To count them takes a while.
+size_t CountHeld(lua_State *aState);
 
 /// How well Lua's value goes into that type: a choice between overloads goes by the sum.
 enum class EFit : uint8_t

@@ -171,4 +171,6 @@ size_t LuaEnvironment::Memory() const
 {
     return size_t(lua_gc(mState, LUA_GCCOUNT)) * 1024 + size_t(lua_gc(mState, LUA_GCCOUNTB));
 }
+
+size_t LuaEnvironment::HostObjects() const { return CountHeld(mState); }
 }

@@ -48,6 +48,8 @@ public:
     void CollectGarbage();
     /// What scripts hold, in bytes.
     size_t Memory() const;
+    /// How many of the host's objects and records. To count them takes a while.
+    size_t HostObjects() const;
 
     lua_State *State() const { return mState; }
 

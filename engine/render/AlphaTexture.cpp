@@ -41,6 +41,7 @@ void AlphaTexture::Upload()
     if (std::exchange(mIsNew, false))
     {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, Width(), Height(), 0, GL_RED, GL_UNSIGNED_BYTE, mPixels.data());
+        Occupy(int64_t(mPixels.size()));
         for (GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
     }

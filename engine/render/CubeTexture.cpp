@@ -26,6 +26,7 @@ void CubeTexture::Upload()
         if (side && !side->IsCube()) size = std::max({size, side->Width(), side->Height()});
     Resize(size, size);
     const Picture nothing(size, size);
+    Occupy(int64_t(nothing.Pixels().size_bytes() * sides.size()));
     GLint place = 0; // for textures: others are in use
     glGetIntegerv(GL_ACTIVE_TEXTURE, &place);
     for (uint32_t i = 0; i < sides.size(); ++i)

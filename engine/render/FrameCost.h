@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include "engine/core/Time.h"
+
 #include <utility>
 
 namespace Engine
@@ -21,7 +22,9 @@ struct FrameCost
     };
 
     int32_t DrawCalls = 0;
-    /// Those of them that drew several things at once.
+    /// Those of them that drew what lies in a buffer of its own, such as a mesh or a whole canvas.
+    int32_t KeptCalls = 0;
+    /// Those that drew several things at once, which were put together for this frame.
     int32_t JoinedCalls = 0;
     /// How often a call had another material or pass of a shader than the one before.
     int32_t MaterialSwitches = 0;
@@ -34,23 +37,33 @@ struct FrameCost
     /// How often something else was drawn on.
     int32_t TargetSwitches = 0;
 
-    // What the graphics card keeps, from whatever frame.
-    Load Buffers;
-    Load RenderTextures;
     int32_t ShadowCasters = 0;
 
-    // In seconds. What the card itself takes comes on top, when the frame is presented.
+    // What the graphics card keeps, from whatever frame.
+    Load Buffers;
+    Load Textures;
+    /// What can be drawn on; these are no part of the others.
+    Load RenderTextures;
+
+    // In seconds, while somebody asks for times. What the card itself takes comes on top, when the frame is presented.
     double Layout = 0;
     /// Making the triangles of texts, pictures and whole canvases.
     double Meshes = 0;
     /// Choosing what cameras see, and handing it over.
     double Submission = 0;
+    /// Bending characters as their bones are: a part of the submission.
+    double Skinning = 0;
+    /// The whole frame, from input to submission.
+    double Work = 0;
+    /// Until card and screen were ready for the next one.
+    double Presentation = 0;
 
     /// The frame in hand is over.
     static void Finish()
     {
         Last = std::exchange(Now, {});
         Now.Buffers = Last.Buffers;
+        Now.Textures = Last.Textures;
         Now.RenderTextures = Last.RenderTextures;
     }
 
@@ -58,5 +71,26 @@ struct FrameCost
     static FrameCost Now;
     /// Of the last whole frame.
     static FrameCost Last;
+
+    /// Whether somebody asks for times.
+    static bool IsTimed;
+};
+
+/// Adds the time that it lives to one of those figures.
+class FrameTimer
+{
+public:
+    explicit FrameTimer(double &aTime) : mTime(FrameCost::IsTimed ? &aTime : nullptr), mStart(mTime ? Time::Real() : 0)
+    {
+    }
+    ~FrameTimer()
+    {
+        if (mTime) *mTime += Time::Real() - mStart;
+    }
+    FrameTimer(const FrameTimer &) = delete;
+
+private:
+    double *mTime;
+    double mStart;
 };
 }

@@ -9,6 +9,7 @@
 namespace Engine
 {
 FrameCost FrameCost::Now, FrameCost::Last;
+bool FrameCost::IsTimed = false;
 
 namespace
 {
@@ -107,6 +108,8 @@ void Painter::SetView(const Matrix &aToView, float aPixelsPerUnit, bool aIsMirro
     const auto length = [&](int aRow)
     { return glm::length(Vector3(aToView[0][aRow], aToView[1][aRow], aToView[2][aRow])); };
     mHalf = aPixelsPerUnit / Vector2(length(0), length(1));
+    mAsked = {};
+    mReception = mLighting.Simplify({}); // the last view may have had other lights
 }
 
 bool Painter::IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
@@ -313,7 +316,9 @@ void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const 
 {
     Flush();
     aMesh.Use();
+    const int32_t before = FrameCost::Now.DrawCalls;
     DrawIndices(aFirst, aCount, aPaint, {mToView * aToWorld, aToWorld});
+    FrameCost::Now.KeptCalls += FrameCost::Now.DrawCalls - before;
 }
 
 void Painter::DrawSquare(float aDepth, const Paint &aPaint, const Way &aWay)

@@ -109,7 +109,10 @@ void PixelTexture::Upload()
         pixels = colors.data();
     }
     if (!std::exchange(mIsOnCard, true))
+    {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Width(), Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+        Occupy(int64_t(mPicture.Pixels().size_bytes()));
+    }
     else glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, Width(), Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 }

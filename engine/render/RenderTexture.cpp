@@ -143,8 +143,11 @@ void RenderTexture::Upload()
             glTexImage2D(SideOf(side), 0, GLint(layout.Stored), Width(), Height(), 0, layout.Channels, layout.Kind,
                          nothing.data());
     }
-    if (std::exchange(mIsUnmixed, false))
+    if (mIsUnmixed)
     {
+        GLint drawnOn = 0;
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawnOn);
+        mIsUnmixed = uint32_t(drawnOn) == mFrame; // there may be more to come
         const FrameBinding to(FrameBinding::EUse::DRAW, Number(), GL_TEXTURE_2D);
         const FrameBinding from(FrameBinding::EUse::READ, mFrame);
         glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);

@@ -176,7 +176,14 @@ void Renderer::CopyTo(RenderTexture &aTexture)
 
 void Renderer::DrawFrame()
 {
-    const double start = Time::Real();
+    DrawAll();
+    FrameCost::Finish();
+    TargetPool::EndFrame();
+}
+
+void Renderer::DrawAll()
+{
+    const FrameTimer timer(FrameCost::Now.Submission);
     const auto time = float(Time::Now());
     ShaderValues::Global.Vectors["_Time"] = Vector4(time / 20, time, time * 2, time * 3);
 
@@ -192,10 +199,6 @@ void Renderer::DrawFrame()
     }
     DrawView(nullptr);
     mAudience.TellOfView();
-
-    FrameCost::Now.Submission = Time::Real() - start;
-    FrameCost::Finish();
-    TargetPool::EndFrame();
 }
 
 void Renderer::DrawCamera(Camera &aCamera)
@@ -249,7 +252,6 @@ void Renderer::Look()
         mPainter.Exchange(layers);
         Aim();
     }
-    mPainter.Receive({});
     mPainter.SetView(toView, camera ? size.y / camera->HeightAt(1) : 1, camera && camera->IsMirrored());
 }
 

@@ -67,6 +67,7 @@ private:
     };
 
     void DrawFrame();
+    void DrawAll();
     void DrawCamera(Camera &aCamera);
     /// No hook has ended the camera that is about to draw, or switched it off.
     bool IsStillWanted() const;

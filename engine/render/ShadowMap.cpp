@@ -103,7 +103,7 @@ ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Ligh
     for (Drawable *drawable : mFound)
     {
         const int32_t layer = drawable->Owner().Layer();
-        if (!(aCamera.Layers & layers) >> layer & 1) continue;
+        if (!((aCamera.Layers & layers) >> layer & 1)) continue;
         if (!drawable->CastsShadow() || !drawable->IsFor(&aCamera) || !Drawable::IsSolid(drawable->Rank())) continue;
         Guard([&] { return drawable->CallName("Draw"); }, [&] { drawable->Draw(aPainter); });
         ++FrameCost::Now.ShadowCasters;

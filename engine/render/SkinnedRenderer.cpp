@@ -1,6 +1,7 @@
 #include "engine/render/SkinnedRenderer.h"
 
 #include "engine/core/Describe.h"
+#include "engine/render/FrameCost.h"
 #include "engine/render/Painter.h"
 #include "engine/scene/Transform.h"
 
@@ -115,9 +116,10 @@ void SkinnedRenderer::Draw(Painter &aPainter)
     const bool isSameMesh = std::exchange(mMeshVersion, mesh.Version()) == mesh.Version(),
                isSameShape =
                    std::exchange(mShapesVersion, ShapeWeights.Version()) == ShapeWeights.Version() && isSameMesh;
-    if (!isSameShape) Shape();
     if (!isSameShape || ways != mWays)
     {
+        const FrameTimer timer(FrameCost::Now.Skinning);
+        if (!isSameShape) Shape();
         mWays = std::move(ways);
         Pose();
     }

@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/render/FrameBinding.h"
+#include "engine/render/FrameCost.h"
 
 #include <GLES3/gl3.h>
 
@@ -34,6 +35,7 @@ void Texture::Set(Mipmaps aPixels)
 Texture::~Texture()
 {
     if (mNumber) glDeleteTextures(1, &mNumber);
+    Occupy(0);
 }
 
 void Texture::OnEnd()
@@ -52,6 +54,13 @@ void Texture::Changed()
 {
     mMipmapsFit = false;
     mAlpha.clear();
+}
+
+void Texture::Occupy(int64_t aBytes)
+{
+    FrameCost::Load &all = FrameCost::Now.Textures;
+    all.Count += int32_t(aBytes > 0) - int32_t(mBytes > 0);
+    all.Bytes += aBytes - std::exchange(mBytes, aBytes);
 }
 
 void Texture::Bind()
@@ -92,15 +101,18 @@ void Texture::Use(bool aWithMipmaps, int32_t aPlace)
         // The card would be slower at making mipmaps, and the game would stop short in the midst of a movement.
         const std::vector<Picture> &levels = mPixels->Levels();
         glTexStorage2D(GL_TEXTURE_2D, GLsizei(levels.size()), GL_RGBA8, mWidth, mHeight);
+        int64_t bytes = 0;
         for (GLint level = 0; level < std::ssize(levels); ++level)
         {
             const Picture &picture = levels[size_t(level)];
+            bytes += int64_t(picture.Pixels().size_bytes());
             glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, picture.Width(), picture.Height(), GL_RGBA, GL_UNSIGNED_BYTE,
                             picture.Pixels().data());
         }
         if (glGetError() != GL_NO_ERROR)
             Console::Error("the graphics card can't take " + ToText() + " of " + std::to_string(mWidth) + " x " +
                            std::to_string(mHeight) + " pixels");
+        Occupy(bytes);
         mPixels.reset();
         mMipmapsFit = true;
     }

@@ -54,6 +54,8 @@ protected:
     void Resize(int32_t aWidth, int32_t aHeight);
     /// What was made of its pixels, such as mipmaps, doesn't fit any more.
     void Changed();
+    /// The card keeps so many bytes for it from now on, in place of those before.
+    void Occupy(int64_t aBytes);
     /// The texture is bound: what the card doesn't know yet is to be given to it.
     virtual void Upload() {}
     /// The card can mix its pixels.
@@ -76,6 +78,7 @@ private:
     std::optional<Mipmaps> mPixels; // until it is first used
     std::vector<uint8_t> mAlpha;    // once somebody has asked
     uint32_t mNumber = 0;
+    int64_t mBytes = 0; // on the card
     bool mMipmapsFit = false;
     std::optional<Reading> mReading;
 };

@@ -78,7 +78,10 @@ void Frame::On(EPhase aPhase, const Delegate<void()> &aWork, int32_t aOrder) { W
 void Frame::Off(EPhase aPhase, const Delegate<void()> &aWork)
 {
     for (auto &[order, work] : std::views::reverse(WorkOf(aPhase)))
+    {
+        work -= nullptr; // those whose targets have ended leave: that is no sign of having found it
         if (const Delegate<void()> before = work; !((work -= aWork) == before)) return;
+    }
 }
 
 void Frame::Run(double aSeconds)

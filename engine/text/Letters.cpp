@@ -51,6 +51,7 @@ const Glyph &Letters::Find(char32_t aCode)
                 std::snprintf(number, sizeof number, "U+%04X", unsigned(aCode));
                 Console::Warn(mFont.ToText() + " has no letter \"" + ToUtf8(aCode) + "\" (" + number +
                               "): a box stands for it");
+                return Find(aCode); // whoever shows that may have emptied the sheet, and all letters with it
             }
         }
     }

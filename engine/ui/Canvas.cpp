@@ -1,7 +1,6 @@
 #include "engine/ui/Canvas.h"
 
 #include "engine/core/Describe.h"
-#include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/Raycaster.h"
 #include "engine/render/Screen.h"
@@ -77,7 +76,7 @@ void Canvas::Update()
         ~Work() { isAtWork = false; }
     };
     const Work work;
-    const double start = Time::Real();
+    const FrameTimer timer(FrameCost::Now.Meshes);
 
     static uint32_t orderVersion = 0;
     if (std::exchange(orderVersion, Transform::OrderVersion()) != Transform::OrderVersion()) NumberAll();
@@ -91,7 +90,6 @@ void Canvas::Update()
         for (Canvas *canvas : canvases)
             if (canvas->IsActive()) canvas->mContent.Refresh(*canvas);
     }
-    FrameCost::Now.Meshes += Time::Real() - start;
 }
 
 void Canvas::NumberAll()

@@ -1,7 +1,6 @@
 #include "engine/ui/Layout.h"
 
 #include "engine/core/Describe.h"
-#include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
 #include "engine/scene/Frame.h"
 
@@ -142,11 +141,10 @@ void Layout::Arrange(RectTransform &aRect)
 
 void Layout::ArrangeMarked()
 {
-    const double start = Time::Real();
+    const FrameTimer timer(FrameCost::Now.Layout);
     constexpr int MOST_ROUNDS = 10; // what never settles goes on in the next frame
     for (int round = 0; round < MOST_ROUNDS && !marked.All.empty(); ++round)
         for (const Ref<RectTransform> &rect : std::exchange(marked, {}).InOrder)
             if (rect && rect->Owner().IsActiveInScene()) Guard("a layout", [&] { Arrange(*rect); });
-    FrameCost::Now.Layout += Time::Real() - start;
 }
 }

@@ -44,7 +44,10 @@ void MovieTexture::Upload()
     const glm::ivec2 size(Width(), Height());
     glPixelStorei(GL_UNPACK_ROW_LENGTH, mPicture.RowLength);
     if (std::exchange(mOnCard, size) != size)
+    {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size.x, size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+        Occupy(int64_t(size.x) * size.y * 4);
+    }
     else glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, isEmpty ? GL_ZERO : GL_ONE);

@@ -37,6 +37,8 @@ public:
     /// Takes all for unused, whoever holds it.
     void BeginAnew();
 
+    size_t AssetCount() const { return mRuntimeAssetMap.size(); }
+    size_t BundleCount() const { return mRuntimeBundleMap.size(); }
     using Usage = std::unordered_map<std::string, int32_t>;
     /// How many hold each asset, and how many assets need each bundle.
     void ReportAssetUsage(Usage &aAssets, Usage &aBundles) const;

@@ -1,6 +1,9 @@
 #include "client/console/commands/LogHistory.h"
 
+#include "engine/core/ThreadLines.h"
+
 #include <cctype>
+#include <mutex>
 
 using namespace Engine;
 
@@ -8,16 +11,58 @@ namespace Quillmark::RuntimeConsoleLite
 {
 namespace
 {
-constexpr size_t LONGEST = 20'000; // bytes: scripts may log whole tables
+using Line = LogHistory::Line;
 
-std::deque<std::shared_ptr<const LogHistory::Line>> lines;
+std::deque<std::shared_ptr<const Line>> lines;
 int64_t version = 0;
+bool isKept = false;
+
+/// Of other threads, until the main one looks.
+auto &waiting = *new std::deque<Line>; // threads may write until the program has ended
+std::mutex mutex;
+
+void Shorten(std::string &aText)
+{
+    constexpr size_t LONGEST = 20'000; // bytes: scripts may log whole tables
+    if (aText.size() <= LONGEST) return;
+    size_t end = LONGEST;
+    while (end > 0 && (uint8_t(aText[end]) & 0xC0) == 0x80) --end; // not within a character
+    aText.replace(end, aText.npos, "...");
+}
 
 void Keep(const std::string &aText, const std::string &aTrace, ELine aKind)
 {
     LogHistory::Add({.Kind = aKind, .Text = aText, .Trace = aTrace});
 }
-bool isKept = false;
+
+void KeepThread(const std::string &aText, const std::string &aTrace, ELine aKind)
+{
+    Line line{.Kind = aKind, .Text = aText, .Trace = aTrace};
+    Shorten(line.Text);
+    std::lock_guard lock(mutex);
+    waiting.push_back(std::move(line));
+    if (waiting.size() > LogHistory::MOST) waiting.pop_front();
+}
+
+void Append(Line aLine)
+{
+    ++version;
+    if (!lines.empty() && lines.back()->Kind == aLine.Kind && lines.back()->IsCommand == aLine.IsCommand &&
+        lines.back()->Message() == aLine.Message())
+    {
+        aLine.Count = lines.back()->Count + 1;
+        lines.pop_back();
+    }
+    lines.push_back(std::make_shared<Line>(std::move(aLine)));
+    if (lines.size() > LogHistory::MOST) lines.pop_front();
+}
+
+void TakeWaiting()
+{
+    std::lock_guard lock(mutex);
+    for (Line &line : waiting) Append(std::move(line));
+    waiting.clear();
+}
 }
 
 std::string_view LogHistory::Line::Message() const
@@ -31,12 +76,15 @@ std::string_view LogHistory::Line::Message() const
 
 void LogHistory::Begin()
 {
-    if (!std::exchange(isKept, true)) Console::OnLine += &Keep;
+    if (std::exchange(isKept, true)) return;
+    Console::OnLine += &Keep;
+    OnThreadLine = &KeepThread;
 }
 
 void LogHistory::End()
 {
     if (std::exchange(isKept, false)) Console::OnLine -= &Keep;
+    OnThreadLine = nullptr;
     Clear();
 }
 
@@ -44,29 +92,23 @@ bool LogHistory::IsKept() { return isKept; }
 
 void LogHistory::Add(Line aLine)
 {
-    ++version;
-    if (aLine.Text.size() > LONGEST)
-    {
-        size_t end = LONGEST;
-        while ((uint8_t(aLine.Text[end]) & 0xC0) == 0x80) --end; // not within a character
-        aLine.Text.replace(end, aLine.Text.npos, "...");
-    }
-    if (!lines.empty() && lines.back()->Kind == aLine.Kind && lines.back()->IsCommand == aLine.IsCommand &&
-        lines.back()->Message() == aLine.Message())
-    {
-        aLine.Count = lines.back()->Count + 1;
-        lines.pop_back();
-    }
-    lines.push_back(std::make_shared<Line>(std::move(aLine)));
-    if (lines.size() > MOST) lines.pop_front();
+    TakeWaiting();
+    Shorten(aLine.Text);
+    Append(std::move(aLine));
 }
 
 void LogHistory::Clear()
 {
+    TakeWaiting();
     lines.clear();
     ++version;
 }
 
 const std::deque<std::shared_ptr<const LogHistory::Line>> &LogHistory::Lines() { return lines; }
-int64_t LogHistory::Version() { return version; }
+
+int64_t LogHistory::Version()
+{
+    TakeWaiting();
+    return version;
+}
 }

@@ -7,7 +7,7 @@
 
 namespace Quillmark::RuntimeConsoleLite
 {
-/// The latest lines of the log, for the console to show. Main thread only.
+/// The latest lines of the log, whichever threads have written them, for the console to show. Main thread only.
 class LogHistory
 {
 public:
@@ -38,7 +38,7 @@ public:
 
     /// The oldest first.
     static const std::deque<std::shared_ptr<const Line>> &Lines();
-    /// Another one after each change.
+    /// Another one after each change, and what others have written meanwhile joins the lines.
     static int64_t Version();
 };
 }

@@ -15,25 +15,51 @@ static const auto kinds = Describe<LogView::EShown>("Quillmark.RuntimeConsoleLit
                               .Members<LogView::EShown::ALL, LogView::EShown::WARNINGS, LogView::EShown::ERRORS>();
 static const auto description =
     Describe<LogView, Component>("Quillmark.RuntimeConsoleLite.LogView")
-        .Members<&LogView::List, &LogView::Names, &LogView::Whole, &LogView::Text, &LogView::Show, &LogView::Clear,
-                 &LogView::Step, &LogView::Copy, &LogView::Return>();
+        .Members<&LogView::List, &LogView::Names, &LogView::Whole, &LogView::Text, &LogView::Trace, &LogView::Show,
+                 &LogView::Clear, &LogView::Step, &LogView::Copy, &LogView::Return>();
 
 namespace
 {
-const Color TEXT(1, 0.945f, 0.839f), QUIET(0.725f, 0.706f, 0.816f), ACCENT(1, 0.812f, 0.541f),
-    WARNING(1, 0.706f, 0.369f), ERROR(1, 0.478f, 0.439f);
+const Color TEXT(1, 0.945f, 0.839f), QUIET(0.725f, 0.706f, 0.816f), WARNING(1, 0.706f, 0.369f),
+    ERROR(1, 0.478f, 0.439f), GROUND(0.149f, 0.165f, 0.322f), CHOSEN(0.271f, 0.29f, 0.502f);
+
+constexpr std::string_view TRACE = "\nstack traceback:";
 
 const Color &ColorOf(const LogHistory::Line &aLine)
 {
     if (aLine.IsCommand) return QUIET;
     return aLine.IsError() ? ERROR : aLine.Kind == ELine::WARNING ? WARNING : TEXT;
 }
+
+/// A script's error tells already where it was. Then only the host's part is left.
+std::string_view TraceOf(const LogHistory::Line &aLine)
+{
+    std::string_view trace = aLine.Trace;
+    if (aLine.Text.find(TRACE) == aLine.Text.npos || !trace.starts_with(TRACE.substr(1))) return trace;
+    do trace.remove_prefix(std::min(trace.find('\n'), trace.size() - 1) + 1);
+    while (trace.starts_with('\t'));
+    return trace;
+}
+
+/// What there is room for in a row. Of an exception, that is the place in the script and what is wrong there.
+std::string Brief(const LogHistory::Line &aLine)
+{
+    constexpr size_t LONGEST = 200; // characters
+    std::string_view message = aLine.Message();
+    message = message.substr(0, message.find(TRACE));
+    const size_t script = aLine.Kind == ELine::EXCEPTION ? message.find(".lua:") : message.npos;
+    if (script != message.npos) message.remove_prefix(message.rfind(' ', script) + 1);
+    std::string text = (aLine.IsCommand ? "> " : "") + std::string(message);
+    text.resize(FindCharacter(text, LONGEST));
+    std::ranges::replace_if(
+        text, [](char aLetter) { return aLetter == '\n' || aLetter == '\r'; }, ' ');
+    return text;
+}
 }
 
 void LogView::OnEnable()
 {
     List->SetUpdateFunction(Bind(this, &LogView::Fill), false);
-    Return();
     Show(mShown);
 }
 
@@ -58,7 +84,14 @@ bool LogView::IsAtEnd() const
 void LogView::Show(EShown aShown)
 {
     mShown = aShown;
+    Return();
     Refresh();
+}
+
+void LogView::Clear()
+{
+    LogHistory::Clear();
+    Show(mShown);
 }
 
 void LogView::Refresh()
@@ -75,10 +108,12 @@ void LogView::Refresh()
         if (grade >= mShown) mLines.push_back(line);
     }
     constexpr const char *NAMES[] = {"All ", "Warnings ", "Errors "};
+    static const Color COLORS[] = {TEXT, WARNING, ERROR};
     for (size_t i = 0; i < std::min(Names.size(), std::size(NAMES)); ++i)
     {
         Names[i]->SetText(NAMES[i] + std::to_string(counts[i]));
-        Names[i]->SetColor(int32_t(i) == int32_t(mShown) ? ACCENT : QUIET);
+        Names[i]->SetColor(counts[i] ? COLORS[i] : QUIET);
+        Names[i]->Transform().Parent()->Owner().Get<Graphic>()->SetColor(i == size_t(mShown) ? CHOSEN : GROUND);
     }
     List->JumpTo(int32_t(mLines.size()));
 }
@@ -89,14 +124,10 @@ bool LogView::Fill(int32_t aIndex, SceneObject *aRow)
     const Line line = mLines[size_t(aIndex)];
     aRow->MakeRect().SetSize({List->Rect().Size().x, aRow->MakeRect().Size().y}); // phones are turned
     const std::vector<Label *> labels = aRow->GetAllBelow<Label>(true);
-    constexpr size_t LONGEST = 200; // characters: there is no room for more
-    std::string text((line->IsCommand ? "> " : "") + std::string(line->Message()));
-    text.resize(std::min(text.find("\nstack traceback:"), FindCharacter(text, LONGEST)));
-    std::ranges::replace_if(
-        text, [](char aLetter) { return aLetter == '\n' || aLetter == '\r'; }, ' ');
-    labels.at(0)->SetText(text);
+    labels.at(0)->SetText(Brief(*line));
     labels.at(0)->SetColor(ColorOf(*line));
-    labels.at(1)->SetText(line->Count > 1 ? "×" + std::to_string(line->Count) : "");
+    labels.at(1)->SetText("×" + std::to_string(line->Count));
+    labels.at(1)->Transform().Parent()->Owner().SetActive(line->Count > 1);
     const Ref button = aRow->Get<Button>();
     button->OnClick.Clear();
     button->OnClick.Add([this, aIndex] { Open(aIndex); });
@@ -108,13 +139,14 @@ void LogView::Open(int32_t aIndex)
     if (mLines.empty()) return;
     mOpen = std::clamp(aIndex, 0, int32_t(mLines.size()) - 1);
     const LogHistory::Line &line = *mLines[size_t(mOpen)];
-    Text->SetText(line.Trace.empty() ? line.Text : line.Text + "\n\n" + line.Trace);
+    Text->SetText(line.Text);
     Text->SetColor(ColorOf(line));
-    Text->Rect().SetAnchoredPosition({}); // from its beginning on
+    Trace->SetText(std::string(TraceOf(line)));
+    Text->Transform().Parent()->Owner().MakeRect().SetAnchoredPosition({}); // from its beginning on
     Whole->SetActive(true);
 }
 
-void LogView::Copy() { Input::SetClipboard(Text->Text()); }
+void LogView::Copy() { Input::SetClipboard(Text->Text() + "\n\n" + Trace->Text()); }
 
 bool LogView::Return()
 {

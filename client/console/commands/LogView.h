@@ -22,11 +22,11 @@ public:
     std::vector<Engine::Ref<Engine::Label>> Names;
     /// Covers the list with a single line, its stack trace below it.
     Engine::Ref<Engine::SceneObject> Whole;
-    Engine::Ref<Engine::Label> Text;
+    Engine::Ref<Engine::Label> Text, Trace;
 
-    /// From its end on.
+    /// The list, from its end on.
     void Show(EShown aShown);
-    void Clear() { LogHistory::Clear(); }
+    void Clear();
     // For the line that is seen as a whole: shows another one so many further on in its place, and copies it to the
     // clipboard.
     void Step(int32_t aLines) { Open(mOpen + aLines); }

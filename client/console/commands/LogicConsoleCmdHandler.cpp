@@ -11,7 +11,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
-#include "protocol/messages/session.pb.h"
+#include "protocol/messages/console.pb.h"
 
 #include <cstdlib>
 

@@ -37,7 +37,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
 void ScrollViewAutoWithSeparator::SetUpdateFunction(const UpdateItemFunction &aFunc, bool aUpdate)
 {
     mUpdateItemFunction = aFunc;
-    if (aUpdate) UpdateContent(true);
+    if (IsReady() && aUpdate) UpdateContent(true);
 }
 
 SceneObject *ScrollViewAutoWithSeparator::CreateSeparator(int32_t aItemCount)

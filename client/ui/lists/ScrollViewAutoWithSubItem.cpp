@@ -45,6 +45,7 @@ void ScrollViewAutoWithSubItem::SetUpdateFunction(const ActionVoidIntObject &aIt
     mUpdateItemFunc = aItemFunc;
     mUpdateSubItemCountFunc = aSubItemCount;
     mUpdateSubItenFunc = aSubItemFunc;
+    IsReady();
 }
 
 void ScrollViewAutoWithSubItem::SetItemCount(int32_t aCount)

@@ -29,6 +29,6 @@ void UISprite::Load(const std::string &aPath)
 
 void UISprite::OnDestroy()
 {
-    if (mCopy) Templates::instance()->DestroyObj(mCopy.Get());
+    if (mCopy) Destroy(mCopy); // the manager notices, and forgets all before pages end when the game does
 }
 }

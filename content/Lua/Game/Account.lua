@@ -14,7 +14,7 @@ local Account = {
 
 local PATIENCE = 8 -- seconds until a server that doesn't answer counts as down
 
--- Calls onServers with a list of { serverID, name, captains, state }, or with nil if the platform doesn't answer.
+-- Calls onServers with a list of { serverID, name, region, captains, state }, or with nil if the platform doesn't answer.
 function Account.findServers(onServers)
     PlatformWrapper:Ask(PlatformWrapper.LOGIN, SDKManager.Login, function(login)
         if not login then return onServers(nil) end

@@ -1,6 +1,7 @@
 -- What only those who make the game can do: in the developer console, "gm coins 500" calls coins("500") of these commands,
 -- and "gm panel" opens the debug panel, which has buttons for some.
 local Company = require("Game.Company")
+local Costs = require("Game.Costs")
 local Day = require("Game.Day")
 local UtilsConsole = Quillmark.Tools.UtilsConsole
 
@@ -11,6 +12,7 @@ function commands.help()
     print("gm coins 500: earns so many, or 100")
     print("gm hour 17: goes on to that hour, or to the next one")
     print("gm panel: opens the debug panel")
+    print("gm draws 10: tells after so many seconds how much each screen draws that was open; needs the panel")
 end
 
 function commands.coins(count)
@@ -27,10 +29,15 @@ function commands.panel()
     GM.addShortcuts()
 end
 
+function commands.draws(seconds)
+    Costs.record(tonumber(seconds) or 10)
+end
+
 -- They get what is written in the panel's field. Without a panel, this does nothing.
 function GM.addShortcuts()
     UtilsConsole.AddShortcut("Coins", commands.coins)
     UtilsConsole.AddShortcut("Next hour", commands.hour)
+    UtilsConsole.AddShortcut("Draw calls", commands.draws)
 end
 
 -- The console calls it.

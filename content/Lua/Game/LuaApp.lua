@@ -59,10 +59,6 @@ function LuaApp.update(seconds)
     Talk.update(seconds)
 end
 
--- Every frame, after all else has moved.
-function LuaApp.lateUpdate(seconds)
-end
-
 local PAUSES = { -- whether they pause the app; the last two come from the older host
     event_application_onpause = true, event_application_resumed = false,
     ["GameEvent.Event.Application.Onparse"] = true, ["GameEvent.Event.Application.Resumed"] = false,
@@ -74,9 +70,6 @@ function LuaApp.dispatchToLuaInt(event, number)
     if isPaused == nil then return end
     SoundManager.Instance:NotifyPauseStateChange(isPaused)
     Voice.pause(isPaused)
-end
-
-function LuaApp.dispatchToLuaString(event, text)
 end
 
 -- Has to be there, though only older hosts call it.

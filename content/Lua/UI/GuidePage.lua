@@ -13,7 +13,7 @@ function GuidePage:Init(page, widgets)
         eventManager:AddListener(event, self, function() self:show() end)
     end
     self:show()
-    page:CallLater(function() self:point() end, 0, 0.01) -- buttons move with their lists
+    page:CallLater(function() self:point() end, 0, 0.001) -- in every frame: buttons move with their lists
 end
 
 function GuidePage:show()

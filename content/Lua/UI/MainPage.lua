@@ -34,11 +34,6 @@ function MainPage:Init(page, widgets)
         if tab and tab ~= widgets.tabs:GetCurrentActiveIndex() then widgets.tabs:SetActiveToggleIndex(tab) end
     end)
 
-    widgets.tabs:RegisterToggle(widgets.fleetTab)
-    widgets.tabs:RegisterToggle(widgets.yardTab)
-    widgets.tabs:RegisterToggle(widgets.townTab)
-    widgets.tabs:RegisterToggle(widgets.quayTab)
-    widgets.tabs:RegisterToggle(widgets.chartTab)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     widgets.tabs:SetActiveToggleIndex(0)
     News.mark(page)

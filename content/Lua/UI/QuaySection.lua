@@ -29,7 +29,7 @@ function QuaySection:Init(section)
         self.waves[index] = wave
     end)
     self:listenToMicrophone()
-    section:CallLater(function() self:update() end, 0, 0.01) -- in each frame
+    section:CallLater(function() self:update() end, 0, 0.001) -- in every frame
 end
 
 -- Without what is on the screen: its camera rests for a frame. The picture is also kept as a file.

@@ -5,13 +5,12 @@ local pages = Quillmark.UI.UIItemManager.Ins
 
 local TownSection = {}
 
-local TABS = { "stores", "ranks", "talk", "log" }
+local TITLES = { "stores", "ranks", "talk", "log" } -- names of texts, by tabs
 local FIRST = 6 -- the section of the first tab, in Config/uiSectionConfig.lua
 
 function TownSection:Init(section, pageId)
     self.widgets, self.pageId = section:GetComponentsNeed(), pageId
     eventManager:AddListener("language", self, function() self:show() end)
-    for _, name in ipairs(TABS) do self.widgets.tabs:RegisterToggle(self.widgets[name]) end
     self.widgets.tabs:RegisterActiveToggleChange(function(index) self:open(index) end)
     self.widgets.tabs:SetActiveToggleIndex(0)
     News.mark(section)
@@ -25,7 +24,7 @@ function TownSection:open(index)
 end
 
 function TownSection:show()
-    self.widgets.title.Text = text(TABS[self.index + 1])
+    self.widgets.title.Text = text(TITLES[self.index + 1])
 end
 
 function TownSection:close()

@@ -1,4 +1,5 @@
 #include "engine/core/Console.h"
+#include "engine/core/ThreadLines.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -99,10 +100,22 @@ TEST_F(ConsoleLines, StandListenersThatWriteAndFail)
     EXPECT_EQ(Told, "12");
 }
 
-TEST_F(ConsoleLines, OfOtherThreadsReachNoListener)
+TEST_F(ConsoleLines, OfOtherThreadsHaveAListenerOfTheirOwn)
 {
-    std::thread([] { Console::Warn("from elsewhere"); }).join();
-    EXPECT_EQ(Told, "");
+    static std::string told;
+    OnThreadLine = [](const std::string &aText, const std::string &aTrace, ELine)
+    { told += aText + (aTrace.empty() ? "" : " with a trace") + "|"; };
+    Console::Warn("from here");
+    std::thread(
+        []
+        {
+            Console::Warn("from elsewhere");
+            Console::Info("plain");
+        })
+        .join();
+    OnThreadLine = nullptr;
+    EXPECT_EQ(Told, "from here");
+    EXPECT_EQ(told, "from elsewhere with a trace|plain|");
 }
 
 TEST_F(ConsoleLines, TellWhatAGuardCaught)

@@ -419,6 +419,19 @@ TEST_F(LuaCrossing, WhatScriptsShareEndsWithThem)
     EXPECT_EQ(bower.use_count(), 2);
 }
 
+TEST_F(LuaCrossing, TellsHowMuchOfTheHostScriptsHold)
+{
+    Here()->Treasure = std::make_shared<Cargo>();
+    const size_t before = mLua.HostObjects();
+    mLua.Run("found = {ship, ship.Treasure, ship.Treasure, ship.Hold, Test.Ship('Hesper')}", "test");
+    EXPECT_EQ(mLua.HostObjects(), before + 2); // a part of a ship is no thing of its own
+    mLua.Run("hesper = found[5]", "test");
+    DestroyNow(mLua.Globals().Get<Ref<Object>>("hesper"));
+    mLua.Run("found, hesper = nil", "test");
+    mLua.CollectGarbage();
+    EXPECT_EQ(mLua.HostObjects(), before);
+}
+
 TEST_F(LuaCrossing, RequireAsksTheHost)
 {
     mLua.AddLoader(

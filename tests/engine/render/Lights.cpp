@@ -201,6 +201,14 @@ TEST_F(Lights, CastShadowsThatStayWhereTheyAre)
     wall->TakesShadows = true;
     small->CastsShadows = false;
     EXPECT_NEAR(Brightness(17), lit, 1);
+    small->CastsShadows = true;
+    small->Owner().SetLayer(3);
+    for (int32_t *layers : {&sun->Layers, &mCamera->Layers})
+    {
+        *layers = ~8;
+        EXPECT_NEAR(Brightness(17), lit, 1) << "of what is not lit, or not seen";
+        *layers = ~0;
+    }
 
     small->Owner().SetActive(false);
     auto *skinned = Put<SkinnedRenderer>({-8, 0, 0}, 4);
@@ -217,6 +225,20 @@ TEST_F(Lights, CastShadowsThatStayWhereTheyAre)
     sun->Shadow = 0;
     EXPECT_NEAR(Brightness(17), lit, 1);
     EXPECT_EQ(FrameCost::Last.ShadowCasters, 0);
+}
+
+TEST_F(Lights, CastShadowsFromTheFrameOnInWhichTheyAreAskedFor)
+{
+    Darken();
+    Put({0, 0, 5}, 60);
+    Light *sun = Shine(Light::EKind::DIRECTIONAL, {}, {0, 45, 0});
+    sun->Shadow = 0;
+    MeshRenderer *small = Put({-5, 0, 0}, 4); // its shadow falls 5 to the right
+    small->TakesShadows = false;              // two kinds of things are drawn
+    const int lit = Brightness();
+    small->TakesShadows = true;
+    sun->Shadow = 1;
+    EXPECT_LT(Brightness(), lit);
 }
 
 TEST_F(Lights, OfLightmapsFallWhereRenderersSay)

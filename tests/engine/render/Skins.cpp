@@ -125,6 +125,20 @@ TEST_F(Skins, ArePosedOnceForAllWhoSeeThem)
     expect(2, 8, "with a shader that may move it into sight");
 }
 
+TEST_F(Skins, AreTimedWhileSomebodyAsks)
+{
+    Transform &bone = *mRenderer->Bones[0];
+    for (const bool isTimed : {false, true, false})
+    {
+        FrameCost::IsTimed = isTimed;
+        bone.Move({0, 0.1f, 0});
+        Draw();
+        EXPECT_EQ(FrameCost::Last.Skinning > 0, isTimed);
+        EXPECT_EQ(FrameCost::Last.Submission > FrameCost::Last.Skinning, isTimed);
+    }
+    EXPECT_EQ(FrameCost::Last.KeptCalls, FrameCost::Last.DrawCalls);
+}
+
 TEST_F(Skins, HaveShapesThatScriptsAndAnimationsMove)
 {
     mRenderer->ShapeWeights["up"] = 100;

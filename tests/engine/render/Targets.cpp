@@ -163,6 +163,10 @@ TEST_F(Targets, AreFilledByMaterialsAtAnyTime)
     EXPECT_EQ(second->Read().At(0, 3), Pixel(128, 0, 0, 128));
     first->Fill(second, nullptr, -1);
     EXPECT_EQ(first->Read().At(0, 3), Pixel(128, 0, 0, 128)) << "in place of what was there";
+    RenderTexture *soft = Make({.Width = 4, .Height = 4, .Samples = 4});
+    soft->Clear({1, 0, 0});
+    soft->Fill(soft, twice, 1);
+    EXPECT_EQ(soft->Read().At(0, 3), GREEN) << "also of what was read while it was drawn on";
 
     Material *both = MaterialOf("#pragma fragment\nlayout(location = 1) out vec4 more;\n"
                                 "void main() { result = vec4(1, 0, 0, 1); more = vec4(0, 0, 1, 1); }");
@@ -301,6 +305,7 @@ TEST_F(Targets, AndAllElseAreCounted)
     Draw();
     const FrameCost before = FrameCost::Last;
     EXPECT_EQ(before.DrawCalls, 2);
+    EXPECT_EQ(before.KeptCalls, 0);
     EXPECT_EQ(before.JoinedCalls, 1);
     EXPECT_EQ(before.MaterialSwitches, 2);
     EXPECT_EQ(before.Triangles, 8);
@@ -313,8 +318,17 @@ TEST_F(Targets, AndAllElseAreCounted)
     EXPECT_EQ(FrameCost::Last.RenderTextures.Count, before.RenderTextures.Count + 1);
     EXPECT_EQ(FrameCost::Last.RenderTextures.Bytes, before.RenderTextures.Bytes + 400);
     EXPECT_GT(FrameCost::Last.TargetSwitches, before.TargetSwitches);
+    EXPECT_EQ(FrameCost::Last.Textures.Bytes, before.Textures.Bytes);
     DestroyNow(target);
     Draw();
     EXPECT_EQ(FrameCost::Last.RenderTextures.Bytes, before.RenderTextures.Bytes);
     EXPECT_EQ(FrameCost::Last.Buffers.Count, before.Buffers.Count);
+
+    SpriteRenderer *sprite = AddSprite({}, WHITE, 4);
+    Draw();
+    EXPECT_EQ(FrameCost::Last.Textures.Bytes, before.Textures.Bytes + (16 + 4 + 1) * 4); // with its smaller copies
+    DestroyNow(sprite->Sprite->Texture);
+    Objects::Sweep();
+    Draw();
+    EXPECT_EQ(FrameCost::Last.Textures.Bytes, before.Textures.Bytes);
 }

@@ -100,6 +100,10 @@ TEST_F(Frames, GoThroughThePartsOfAPhaseInTheirOrder)
     for (const auto &[order, part] : parts) Frame::On(EPhase::DRAW, part, order);
     Frame::Run(0);
     EXPECT_EQ(Heard(), (Lines{"-1/2", "0/0", "0/3", "7/1"}));
+    Recorder *ship = Make("Ship")->Get<Recorder>(); // which doesn't leave by itself
+    Frame::On(EPhase::DRAW, Bind(ship, &Component::StopRoutines), 9);
+    DestroyNow(&ship->Owner());
+    Heard();
     for (const auto &[order, part] : parts) Frame::Off(EPhase::DRAW, part);
     Frame::Run(0);
     EXPECT_EQ(Heard(), Lines());

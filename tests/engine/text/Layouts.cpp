@@ -344,9 +344,16 @@ TEST_F(Layouts, AreSetWhileAnotherOneIs)
     Console::OnLine += [&](const std::string &aText, const std::string &, ELine)
     { TextLayout::Measure("The console says, at some length: " + aText, mStyle); };
     Set("ab\xE1\x9A\xA2 cd");
-    Console::OnLine = before;
     EXPECT_EQ(mLayout.Quads().size(), 6u);
     EXPECT_EQ(Lines(), std::vector{mText});
+
+    // Also where the letters have just got a larger sheet, and those before it are forgotten.
+    const ExpectedLine other("U+16A3");
+    mStyle.Size = 400;
+    const std::string large = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789@%&\xE1\x9A\xA3";
+    const Vector2 size = TextLayout::Measure(large, mStyle);
+    Console::OnLine = before;
+    EXPECT_EQ(TextLayout::Measure(large, mStyle), size);
 }
 
 TEST_F(Layouts, GoOnWhenAllLettersNoLongerFitTogether)

@@ -13,11 +13,12 @@
 #include "engine/scene/Frame.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenPoint.h"
-#include "protocol/messages/session.pb.h"
+#include "protocol/messages/console.pb.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace Engine;
 using namespace Quillmark::RuntimeConsoleLite;
@@ -301,11 +302,11 @@ TEST_F(DeveloperConsole, ShowsTheLog)
     Tap(Part("Top/Errors"));
     ASSERT_EQ(Rows().size(), 1);
     Tap(*Rows()[0]);
-    const std::string whole = Part("Whole/View/Text").Get<Label>()->Text();
-    EXPECT_TRUE(whole.starts_with("the mast is gone\n")) << whole;
-    EXPECT_NE(whole.find("test:1"), whole.npos) << "where the script was: " << whole;
+    EXPECT_EQ(Part("Whole/View/Line/Text").Get<Label>()->Text(), "the mast is gone");
+    const std::string trace = Part("Whole/View/Line/Trace").Get<Label>()->Text();
+    EXPECT_NE(trace.find("test:1"), trace.npos) << "where the script was: " << trace;
     Tap(Part("Whole/Copy"));
-    EXPECT_EQ(Input::Clipboard(), whole);
+    EXPECT_EQ(Input::Clipboard(), "the mast is gone\n\n" + trace);
     Press(EKey::ESCAPE);
     EXPECT_TRUE(RuntimeConsole::Visible()) << "this only shows the list again";
 
@@ -318,8 +319,21 @@ TEST_F(DeveloperConsole, ShowsTheLog)
     Run(2);
     EXPECT_EQ(LastRow(), read) << "who reads stays there";
     Tap(Part("Top/Clear"));
-    Tap(Part("Top/All"));
     EXPECT_TRUE(Rows().empty());
+
+    std::thread(
+        []
+        {
+            Console::Info(std::string(30'000, '\x80')); // no text at all
+            for (int32_t i = 0; i < 600; ++i) Console::Info("a gust " + std::to_string(i));
+            Console::Warn("the wind has turned");
+        })
+        .join();
+    Console::Info("set the sails");
+    Run(2);
+    EXPECT_EQ(LogHistory::Lines().size(), LogHistory::MOST);
+    EXPECT_EQ(LastRow(), "set the sails");
+    EXPECT_EQ(TextOf(*Rows().end()[-2]), "the wind has turned") << "other threads' lines have their place too";
 
     ConsoleLogMono *watch = SceneObject::Make()->Add<ConsoleLogMono>();
     const ExpectedLine exceptions("again");

@@ -268,6 +268,28 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto &aInfo)
     { return std::get<Model>(aInfo.param).Class + std::string(std::get<bool>(aInfo.param) ? "Down" : "Across"); });
 
+TEST_F(ScrollViews, ShowNoTemplateWhileTheyAreEmpty)
+{
+    struct
+    {
+        const char *Class, *Fields, *Functions;
+        bool HasHead;
+    } cases[] = {
+        {"ScrollViewAuto", "", "fill, false", false},
+        {"ScrollViewAutoWithSeparator", "", "fill, false", true},
+        {"ScrollViewAutoWithRectItem", SIZES, "fill, fill", false},
+        {"ScrollViewAutoWithSubItem", HEADS, "fill, fill, fill", true},
+    };
+    for (const auto &[type, fields, functions, hasHead] : cases)
+    {
+        AddView(type, fields, hasHead);
+        Run("local function fill() return 0 end list:SetUpdateFunction(" + std::string(functions) + ")");
+        for (const Transform *child : mView->Content->Transform().Children())
+            EXPECT_FALSE(child->Owner().Active()) << type << ": " << child->Name();
+        DestroyNow(&mView->Owner());
+    }
+}
+
 TEST_F(ScrollViews, EndWhereTheScriptSaysAndAskForMoreWhenTheEndIsPulled)
 {
     AddView("ScrollViewAuto", R"(, "mLessOneLineToCentre": true)");

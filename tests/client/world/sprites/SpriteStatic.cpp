@@ -99,6 +99,7 @@ TEST_F(Figures, StandOnPages)
     {
         opened = Add(page);
         for (int j = 0; j < i; ++j) Frame::Run(0);
+        if (i == 4) ResourceManager::AssetManager::DestroyInstance(); // as at the end of the game
         DestroyNow(opened);
     }
     for (int i = 0; i < 10; ++i) Frame::Run(0);

@@ -1,0 +1,69 @@
+#include "client/console/Figures.h"
+
+#include "client/assets/AssetMgr.h"
+#include "client/assets/instances/AssetManager.h"
+#include "client/assets/instances/PoolManager.h"
+#include "client/lua/LuaGlobalState.h"
+#include "client/objects/ParallelTransPlace.h"
+#include "client/ui/pages/UIBase.h"
+#include "engine/core/Memory.h"
+
+using namespace Engine;
+using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Pool::UIBase;
+using ResourceManager::PoolManager;
+using Instances = ResourceManager::AssetManager;
+
+namespace Quillmark::Tools
+{
+Hook<void(Figures &aNow)> Figures::AskApp("Figures::AskApp");
+
+/// What takes a while to find out, once a second.
+static void FillSlowly(Figures &aNow, const LuaEnvironment *aLua)
+{
+    static Figures last;
+    static double counted = -1;
+    if (const double now = Time::Real(); counted < 0 || now - counted >= 1)
+    {
+        last.HeldByLua = aLua ? int64_t(aLua->HostObjects()) : 0;
+        last.Resident = Memory::Resident();
+        last.MostResident = Memory::MostResident();
+        counted = now;
+    }
+    aNow.HeldByLua = last.HeldByLua;
+    aNow.Resident = last.Resident;
+    aNow.MostResident = last.MostResident;
+}
+
+Figures Figures::Now()
+{
+    Figures now;
+    now.Frame = FrameCost::Last;
+    now.Pooled = PoolManager::instance()->getPoolCount();
+    now.Copies = std::ssize(Instances::instance()->instanceAssetRef);
+    now.PoolsEmptyThemselves = Instances::instance()->autoClearPool;
+    now.Pages = std::ssize(UIBase::uiBaseList);
+    now.PageAssets = UIBase::assetCount;
+    if (ParallelTransPlace::isInited()) now.Placed = ParallelTransPlace::placedCount();
+    if (const AssetMgr *assets = AssetMgr::Instance.Get())
+    {
+        now.SyncLoads = assets->syncLoadOnFrameList;
+        if (const auto *store = assets->RuntimeResStore())
+        {
+            now.Assets = int64_t(store->AssetCount());
+            now.Bundles = int64_t(store->BundleCount());
+        }
+    }
+
+    now.Allocated = Memory::Allocated();
+    now.Reserved = Memory::Reserved();
+    LuaGlobalState &scripts = LuaGlobalState::Instance();
+    const LuaEnvironment *lua = scripts.LuaEnv();
+    if (lua) now.Lua = int64_t(lua->Memory());
+    FillSlowly(now, lua);
+    now.Collections = scripts.fullGCTime;
+    AskApp(now);
+    return now;
+}
+}
