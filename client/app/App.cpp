@@ -45,22 +45,27 @@ constexpr const char *RESET_SCENE = "Resources/Reset.scene";
 
 std::terminate_handler endProgram = nullptr;
 
+void Tell(const std::exception_ptr &aError)
+{
+    try
+    {
+        std::rethrow_exception(aError);
+    }
+    catch (const std::exception &error)
+    {
+        App::DefaultExceptionHandler(MainThread::IsCurrent() ? "the main thread" : "another thread", error);
+    }
+    catch (...) // nothing is known of it
+    {
+    }
+}
+
 /// An exception has left its thread. What comes after this is the system's affair, a core dump among it.
 void OnTerminate()
 {
     static std::atomic_flag isTold; // another thread may fail meanwhile, or this very function
     const std::exception_ptr error = std::current_exception();
-    if (error && !Application::IsQuitting() && !isTold.test_and_set()) try
-        {
-            std::rethrow_exception(error);
-        }
-        catch (const std::exception &known)
-        {
-            App::DefaultExceptionHandler(MainThread::IsCurrent() ? "the main thread" : "another thread", known);
-        }
-        catch (...) // nothing is known of it
-        {
-        }
+    if (error && !Application::IsQuitting() && !isTold.test_and_set()) Tell(error);
     endProgram();
 }
 }

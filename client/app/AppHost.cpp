@@ -57,9 +57,10 @@ namespace Quillmark::Vesper
 {
 static const auto description =
     Describe<AppHost, Component>("Quillmark.Vesper.AppHost")
-        .Members<&AppHost::InitUtilsConsole, &AppHost::executeLuaUpdateTime, &AppHost::RestartGame, &AppHost::Clear,
-                 &AppHost::DispatchToLuaInt, &AppHost::DispatchToLuaString, &AppHost::MemoryWarningReceived,
-                 &AppHost::ReleaseMemory, &AppHost::OnQuit, &AppHost::GameStartLog>()
+        .Members<&AppHost::isSceneSimulator, &AppHost::sceneId, &AppHost::InitUtilsConsole,
+                 &AppHost::executeLuaUpdateTime, &AppHost::RestartGame, &AppHost::Clear, &AppHost::DispatchToLuaInt,
+                 &AppHost::DispatchToLuaString, &AppHost::MemoryWarningReceived, &AppHost::ReleaseMemory,
+                 &AppHost::OnQuit, &AppHost::GameStartLog>()
         .Property<&AppHost::Instance>();
 
 namespace
@@ -151,7 +152,7 @@ void AppHost::BeginParts()
     BeginScripts();
     Step("NetworkMgr.Instance.Init()", [] { NetworkMgr::Instance().Init(); });
     Step("InitSound()", &InitSound);
-    Step("InitForEditor()", [] {});
+    Step("InitForEditor()", [] {}); // there is nothing to do, but who measures the start relies on the lines
 }
 
 void AppHost::BeginScripts()

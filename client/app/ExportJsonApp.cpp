@@ -10,8 +10,7 @@ using SDK::QuillMarkSDKManager;
 namespace Quillmark::Vesper
 {
 static const auto description = Describe<ExportJsonApp, AppHost>("Quillmark.Vesper.ExportJsonApp")
-                                    .Members<&ExportJsonApp::isSceneSimulator, &ExportJsonApp::sceneId,
-                                             &ExportJsonApp::Init, &ExportJsonApp::ExportJson>()
+                                    .Members<&ExportJsonApp::Init, &ExportJsonApp::ExportJson>()
                                     .Property<&ExportJsonApp::Instance>();
 
 void ExportJsonApp::OnStart()

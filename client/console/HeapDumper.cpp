@@ -94,14 +94,15 @@ std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces
 std::vector<std::string> HeapDumper::WriteGrowth(HeapWalk &aWalk)
 {
     std::vector<std::string> grown;
-    const std::vector<HeapWalk::News> news = aWalk.TakeNews();
-    for (size_t i = 0; i < news.size() && i < MOST_GROWN && news[i].Growth > 0; ++i)
+    const std::vector<const HeapWalk::News *> news = aWalk.NewsByGrowth();
+    for (const HeapWalk::News *thing : news)
     {
-        grown.push_back(news[i].Name + " [+" + std::to_string(news[i].Growth) + "] " + std::to_string(news[i].Size));
+        if (grown.size() == MOST_GROWN || thing->Growth <= 0) break;
+        grown.push_back(thing->Name + " [+" + std::to_string(thing->Growth) + "] " + std::to_string(thing->Size));
         aWalk.Write(grown.back() + "\n");
     }
     aWalk.Write("-------------------------new:\n");
-    for (const HeapWalk::News &thing : news) aWalk.Write(thing.Lines);
+    for (const HeapWalk::News *thing : news) aWalk.Write(thing->Lines);
     return grown;
 }
 

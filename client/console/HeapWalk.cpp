@@ -163,7 +163,7 @@ void HeapWalk::Flush()
     mText.clear();
 }
 
-std::vector<HeapWalk::News> HeapWalk::TakeNews()
+std::vector<const HeapWalk::News *> HeapWalk::NewsByGrowth()
 {
     // What is gone has made room for as much. All that was in a thing has higher numbers than that.
     std::vector<int64_t> sizes(mPrevious.size());
@@ -173,14 +173,14 @@ std::vector<HeapWalk::News> HeapWalk::TakeNews()
         sizes[i] += thing.Own;
         if (thing.Around && !mIsThere[i]) sizes[thing.Around - 1] += sizes[i];
     }
-    std::vector<News> all;
+    std::vector<const News *> all;
     for (auto &[number, news] : mNews)
     {
         if (news.Previous) news.Growth -= sizes[news.Previous - 1];
-        all.push_back(std::move(news));
+        all.push_back(&news);
     }
-    std::ranges::sort(all, [](const News &aLeft, const News &aRight)
-                      { return std::tie(aRight.Growth, aLeft.Name) < std::tie(aLeft.Growth, aRight.Name); });
+    std::ranges::sort(all, [](const News *aLeft, const News *aRight)
+                      { return std::tie(aRight->Growth, aLeft->Name) < std::tie(aLeft->Growth, aRight->Name); });
     return all;
 }
 }

@@ -88,8 +88,8 @@ public:
         int64_t Size = 0, Growth = 0;
         uint32_t Previous = 0; // its number in that walk, or 0
     };
-    /// The thing that has grown most comes first.
-    std::vector<News> TakeNews();
+    /// At the end, and as long as the walk is there. The thing that has grown most comes first.
+    std::vector<const News *> NewsByGrowth();
 
     /// By their numbers, from 1.
     std::vector<Seen> TakeSeen() { return std::move(mSeen); }

@@ -100,9 +100,7 @@ int64_t LuaHeap::WalkAll(lua_State *aState)
         mWalk.Expect(KeyAt(aState, -1));
         mModules[KeyAt(aState, -1)] = names.back();
     }
-    // The client's classes are there, so they don't count as the module's that uses them first.
-    std::ranges::sort(names, [](const std::string &aLeft, const std::string &aRight)
-                      { return std::pair(aLeft != LUA_GNAME, aLeft) < std::pair(aRight != LUA_GNAME, aRight); });
+    std::ranges::sort(names);
 
     int64_t size = 0;
     const auto walk = [&](const std::string &aName)
@@ -110,6 +108,8 @@ int64_t LuaHeap::WalkAll(lua_State *aState)
         mWalk.Path = "[Lua]" + aName;
         if (Enter(aState)) size += mWalk.Run();
     };
+    lua_pushglobaltable(aState); // first, or the client's classes would count as the module's that uses them first
+    walk(LUA_GNAME);
     for (const std::string &name : names)
     {
         lua_pushstring(aState, name.c_str());

@@ -194,7 +194,7 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
         Flush();
         const auto [first, count] = aMesh.Use(aPart);
         if (aPose) aPose->Use();
-        return DrawIndices(first, count, paint, {mToView * aToWorld, aToWorld});
+        return DrawKept(first, count, paint, aToWorld);
     }
 
     if (!mQuads.empty()) Flush();
@@ -316,6 +316,11 @@ void Painter::Draw(const MeshBuffer &aMesh, size_t aFirst, size_t aCount, const 
 {
     Flush();
     aMesh.Use();
+    DrawKept(aFirst, aCount, aPaint, aToWorld);
+}
+
+void Painter::DrawKept(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld)
+{
     const int32_t before = FrameCost::Now.DrawCalls;
     DrawIndices(aFirst, aCount, aPaint, {mToView * aToWorld, aToWorld});
     FrameCost::Now.KeptCalls += FrameCost::Now.DrawCalls - before;

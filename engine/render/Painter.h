@@ -134,6 +134,8 @@ private:
     bool IsSmall(const MeshVertex &aOne, const MeshVertex &aTwo, const MeshVertex &aThree,
                  const Texture &aPicture) const;
     void Join(const Paint &aPaint, size_t aEnd);
+    /// Of the buffer in use, which belongs to a thing.
+    void DrawKept(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount, bool aIsFine);
     void Count(size_t aCount, const Material *aMaterial, const Program &aProgram);

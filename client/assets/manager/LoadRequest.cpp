@@ -159,6 +159,7 @@ void LoadRequest::FinishAsyncLoad(LoadErrno aErrno)
 
 void LoadRequest::Answer(const AsyncLoadResponse &aResponse)
 {
+    if (aResponse.OnLoadDone.IsGone()) return; // the scripts that wanted it have ended
     try
     {
         // The answer before may have emptied the store.

@@ -229,6 +229,7 @@ TEST_F(Heap, IsAsLargeAsLuaSays)
 
 TEST_F(Heap, SaysWhatFailsAndLeavesNoFile)
 {
+    std::filesystem::remove_all(mFolder / "app/Log");
     Files::Write(mFolder / "app/Log", "a file in the folder's place");
     EXPECT_THROW(HeapDumper::Create(true), std::exception);
     std::filesystem::remove(mFolder / "app/Log");

@@ -324,6 +324,7 @@ TEST_F(Targets, AndAllElseAreCounted)
     EXPECT_EQ(FrameCost::Last.RenderTextures.Bytes, before.RenderTextures.Bytes);
     EXPECT_EQ(FrameCost::Last.Buffers.Count, before.Buffers.Count);
 
+    camera->Target = nullptr;
     SpriteRenderer *sprite = AddSprite({}, WHITE, 4);
     Draw();
     EXPECT_EQ(FrameCost::Last.Textures.Bytes, before.Textures.Bytes + (16 + 4 + 1) * 4); // with its smaller copies

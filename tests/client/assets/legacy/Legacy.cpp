@@ -1,6 +1,5 @@
-#include "../Shop.h"
-
 #include "client/assets/AssetMgr.h"
+#include "client/assets/Shop.h"
 #include "client/assets/legacy/AssetLoader.h"
 #include "client/assets/legacy/QMAsset.h"
 #include "client/assets/legacy/ResourceApproach.h"

@@ -6,7 +6,6 @@
 #include "engine/core/Folders.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
-
 #include "support/Console.h"
 #include "support/Folder.h"
 

@@ -1,10 +1,10 @@
-#include "support/Console.h"
+#include "client/console/commands/RuntimeConsole.h"
+
 #include "client/app/Game.h"
 #include "client/app/VesperApp.h"
 #include "client/console/commands/Commands.h"
 #include "client/console/commands/ConsoleLogMono.h"
 #include "client/console/commands/LogicConsoleCmdHandler.h"
-#include "client/console/commands/RuntimeConsole.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/net/legacy/PbSerializer.h"
 #include "engine/core/Files.h"
@@ -14,6 +14,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenPoint.h"
 #include "protocol/messages/console.pb.h"
+#include "support/Console.h"
 #include "support/Folder.h"
 #include "support/Program.h"
 
@@ -172,7 +173,7 @@ TEST_F(DeveloperConsole, SharesTheKeyboardWithTheGame)
 {
     Begin();
     const auto *field = SceneObject::Find("App/Page/Field")->Get<InputField>();
-    Do("SceneObject = Engine.SceneObject.Find('App/Page/Field'):Get(Engine.InputField):Activate()");
+    Do("Engine.SceneObject.Find('App/Page/Field'):Get(Engine.InputField):Activate()");
     Press(EKey('`'));
     EXPECT_EQ(field->Text(), "`");
     EXPECT_FALSE(RuntimeConsole::Visible());
@@ -292,6 +293,8 @@ TEST_F(DeveloperConsole, ShowsTheLog)
             Console::Warn("[2024-03-05 " + std::string(time) + "][Warning]a sail is torn");
         Do("Engine.Console.Error('the mast is gone')");
     }
+    Console::Info(std::string(30'000, '\x80')); // no text at all, and too long
+    EXPECT_LT(LogHistory::Lines().back()->Text.size(), 30'000);
     Console::Info("the end");
     Run(2);
     EXPECT_EQ(LastRow(), "the end") << "it follows";
