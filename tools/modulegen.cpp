@@ -21,15 +21,20 @@ int32_t AddLine(const fs::path &aList, const std::string &aName, const std::stri
     std::string text = Files::ReadText(aList);
     const size_t end = text.rfind('}'), last = text.find_last_not_of(" \t\r\n", end - 1);
     if (end == text.npos || last == text.npos) return 0;
-    const bool needsComma = text[last] != ',' && text[last] != '{';
-    text = text.substr(0, last + 1) + (needsComma ? ",\n    " : "\n    ") + aLine + "\n" + text.substr(end);
+    const auto ask = [&](const std::string &aQuestion)
+    {
+        const std::string code = "local list = (function() " + text + "\nend)() return " + aQuestion;
+        return LuaEnvironment().Run(code, aList.filename()).at(0);
+    };
     try
     {
-        const std::string count = "local list = (function() " + text + "\nend)() return #list, list[#list].name";
-        const std::vector<Value> results = LuaEnvironment().Run(count, aList.filename());
-        if (results.at(1).ToText() != aName) return 0;
+        const int32_t number = ask("#list + 1").ToInt32();
+        const std::string key = "[" + std::to_string(number) + "]",
+                          comma = text[last] == ',' || text[last] == '{' ? "" : ",";
+        text = text.substr(0, last + 1) + comma + "\n    " + key + " = " + aLine + "\n" + text.substr(end);
+        if (ask("list" + key + ".name").ToText() != aName) return 0;
         Files::Write(aList, text);
-        return results[0].ToInt32();
+        return number;
     }
     catch (const LuaError &)
     {
@@ -51,8 +56,7 @@ void AddScreen(const std::string &aModule, const std::string &aKind, const std::
         "{ name = \"" + name + "\", res_path = \"" + name + "\", lua_class_path = \"" + aModule + "." + name + "\" },";
     const int32_t number = AddLine(aContent / "Lua/Config" / list, name, line);
     std::cout << "\n" << look.string() << " says what the " << name << " looks like.\n";
-    if (!number)
-        std::cout << "Its line has to go into " << list << ", and its place there is its number:\n    " << line << "\n";
+    if (!number) std::cout << "This has to go into " << list << ":\n    [NUMBER] = " << line << "\n";
     std::cout << "This opens it:\n    Quillmark.UI.UIItemManager.Ins:" << aOpener
               << (number ? std::to_string(number) : "NUMBER") << (aKind == "Page" ? ")\n" : ", page.Id)\n");
 }

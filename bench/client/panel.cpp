@@ -14,7 +14,7 @@ using Quillmark::Vesper::VesperApp;
 namespace
 {
 /// Frames of the sample in turn: without the debug panel, with its entry alone, and while it shows what the game costs.
-/// The last one may take 0.3 ms more than the first.
+/// The last one may take 0.3 ms more than the first. Submission doesn't count: the software card draws pixels in it.
 class InTurn
 {
 public:
@@ -24,7 +24,8 @@ public:
     {
         constexpr int64_t FRAMES = 12, SETTLING = 4, ROUNDS = 10; // each state lasts so many frames
         const int64_t state = mFrame / FRAMES % 3, frame = mFrame % FRAMES;
-        if (frame >= SETTLING) mTimes[state].push_back(FrameCost::Last.Work * 1000);
+        const FrameCost &cost = FrameCost::Last;
+        if (frame >= SETTLING) mTimes[state].push_back((cost.Work - cost.Submission) * 1000);
         if (frame == 0) Change(state);
         FrameCost::IsTimed = true;
         if (++mFrame < FRAMES * 3 * ROUNDS) return false;

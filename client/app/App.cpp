@@ -123,6 +123,7 @@ void App::LockInput(bool aLock)
 void App::ReleaseMemory(bool)
 {
     Log::Info("ReleaseMemory");
+    ++releaseMemoryTime;
     RealReleaseMemory(false);
     Start(CollectMemory(false));
 }

@@ -58,9 +58,9 @@ namespace Quillmark::Vesper
 static const auto description =
     Describe<AppHost, Component>("Quillmark.Vesper.AppHost")
         .Members<&AppHost::isSceneSimulator, &AppHost::sceneId, &AppHost::InitUtilsConsole,
-                 &AppHost::executeLuaUpdateTime, &AppHost::RestartGame, &AppHost::Clear, &AppHost::DispatchToLuaInt,
-                 &AppHost::DispatchToLuaString, &AppHost::MemoryWarningReceived, &AppHost::ReleaseMemory,
-                 &AppHost::OnQuit, &AppHost::GameStartLog>()
+                 &AppHost::executeLuaUpdateTime, &AppHost::releaseMemoryTime, &AppHost::RestartGame, &AppHost::Clear,
+                 &AppHost::DispatchToLuaInt, &AppHost::DispatchToLuaString, &AppHost::MemoryWarningReceived,
+                 &AppHost::ReleaseMemory, &AppHost::OnQuit, &AppHost::GameStartLog>()
         .Property<&AppHost::Instance>();
 
 namespace

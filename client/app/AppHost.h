@@ -44,6 +44,8 @@ public:
 
     /// Milliseconds that the scripts' last update took. Measured only while the debug panel shows what the game costs.
     int32_t executeLuaUpdateTime = 0;
+    /// How often memory was given back since the game started.
+    int32_t releaseMemoryTime = 0;
 
 protected:
     /// Starts the client's parts, and the scripts among them.

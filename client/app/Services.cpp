@@ -58,7 +58,7 @@ void ServeUpdate()
     using namespace Quillmark::Game;
     AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
     AppDoor::InitGame = [] { VesperApp::Instance()->Init(); };
-    AppDoor::RestartGame = [] { VesperApp::Instance()->RestartGame(); };
+    AppDoor::RestartGame = [] { AppHost::Instance()->RestartGame(); };
 }
 
 void ServePlatform()
@@ -81,7 +81,7 @@ void ServeScreens()
 {
     Figures::AskApp = [](Figures &aNow)
     {
-        const VesperApp *app = VesperApp::Instance();
+        const AppHost *app = AppHost::Instance();
         if (!app) return;
         aNow.LuaTime = app->executeLuaUpdateTime;
         aNow.Releases = app->releaseMemoryTime;

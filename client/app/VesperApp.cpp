@@ -24,11 +24,11 @@ using Instances = ResourceManager::AssetManager;
 
 namespace Quillmark::Vesper
 {
-static const auto description = Describe<VesperApp, AppHost>("Quillmark.Vesper.VesperApp")
-                                    .Members<&VesperApp::releaseMemoryTime, &VesperApp::Init,
-                                             &VesperApp::SDKInitializationComplete, &VesperApp::GCCollect>()
-                                    .Property<&VesperApp::Instance>()
-                                    .Derived<&VesperApp::isParallelTransPlaceOn, &VesperApp::SetParallelTransPlaceOn>();
+static const auto description =
+    Describe<VesperApp, AppHost>("Quillmark.Vesper.VesperApp")
+        .Members<&VesperApp::Init, &VesperApp::SDKInitializationComplete, &VesperApp::GCCollect>()
+        .Property<&VesperApp::Instance>()
+        .Derived<&VesperApp::isParallelTransPlaceOn, &VesperApp::SetParallelTransPlaceOn>();
 
 void VesperApp::OnStart()
 {

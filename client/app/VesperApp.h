@@ -29,9 +29,6 @@ public:
     bool isParallelTransPlaceOn() const;
     void SetParallelTransPlaceOn(bool aOn);
 
-    /// How often memory was given back since the game started.
-    int32_t releaseMemoryTime = 0;
-
 private:
     Engine::Routine InitImp();
     Engine::Routine E_RestartGame();

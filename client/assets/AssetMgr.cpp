@@ -135,7 +135,7 @@ void AssetMgr::ReloadAssetList()
 
 AssetReferencePtr AssetMgr::LoadAssetSync(const std::string &aLoadAssetKey, int32_t aPriority)
 {
-    constexpr size_t KEPT = 10'000; // the debug console shows their number, and empties the list
+    constexpr size_t KEPT = 1000; // the debug console shows their number, and empties the list
     const std::string key = KeyOf(aLoadAssetKey);
     if (syncLoadOnFrameList.size() >= KEPT) syncLoadOnFrameList.clear();
     syncLoadOnFrameList.push_back(key);

@@ -35,6 +35,7 @@ void HeapDumper::Create(bool aWithDetail)
 {
     const std::string name = "hostenv_heap_" + LocalTime("%Y.%m.%d-%H.%M.%S");
     const std::string path = Log::LogPath().ToFixedSep().Suffixed(name);
+    const bool isFirst = LastObjects.All.empty();
     std::vector<std::string> grown;
     Files::Write(path, [&](const Files::Pieces &aWrite) { grown = Write(aWithDetail, aWrite); });
 
@@ -42,6 +43,7 @@ void HeapDumper::Create(bool aWithDetail)
     Log::Info(" int8_t " + std::to_string(size) + " " + std::to_string(size));
     Log::Info("the heap's report is " + path);
     for (const std::string &line : grown) Log::Info(line);
+    if (isFirst) Log::Info("Go on playing and have another one written: it tells here what has grown.");
 }
 
 std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces &aWrite)
@@ -57,17 +59,27 @@ std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces
         modules += scripts.Walk(*environment, LastObjects.Scripts);
         seen.Scripts = scripts.TakeThings();
     }
-    const auto walk = [&](Object &aObject) { return host.BeginObject(aObject) ? all.Run() : 0; };
+    const auto walk = [&](Object &aObject, const Object *aAround)
+    {
+        const size_t errors = host.Errors.size();
+        const bool hasLine = host.BeginObject(aObject); // else it has been reached before, or fails
+        if (host.Errors.size() > errors) return int64_t(0);
+        const uint32_t number = hasLine ? all.Number() : 0;
+        const int64_t size = hasLine ? all.Run() : 0;
+        seen.Objects.Add(aObject, aAround, size, number);
+        return size;
+    };
     std::vector<Object *> others;
     for (Object *object : AllObjects())
         if (object->Is(ClassOf<SceneObject>()))
         {
-            components += walk(*object);
-            for (Component *component : static_cast<SceneObject *>(object)->Components())
-                components += walk(*component);
+            auto &owner = static_cast<SceneObject &>(*object);
+            const Transform *around = owner.Transform().Parent();
+            components += walk(owner, around ? &around->Owner() : nullptr);
+            for (Component *component : owner.Components()) components += walk(*component, &owner);
         }
         else if (!object->Is(ClassOf<Component>())) others.push_back(object);
-    for (Object *object : others) assets += walk(*object);
+    for (Object *object : others) assets += walk(*object, nullptr);
 
     const std::pair<const char *, int64_t> sums[] = {{"assembly:", modules},
                                                      {"component:", components},
@@ -80,7 +92,7 @@ std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces
         all.Write(text);
     }
     all.Write("\n");
-    const std::vector<std::string> grown = WriteGrowth(all);
+    const std::vector<std::string> grown = WriteGrowth(all, seen.Objects);
     all.Write("-------------------------error:\n");
     for (const std::string &error : host.Errors) all.Write(error + "\n");
     all.Flush();
@@ -91,15 +103,36 @@ std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces
     return grown;
 }
 
-std::vector<std::string> HeapDumper::WriteGrowth(HeapWalk &aWalk)
+std::vector<std::string> HeapDumper::WriteGrowth(HeapWalk &aWalk, ObjectGrowth &aObjects)
 {
-    std::vector<std::string> grown;
+    const auto line = [](const std::string &aName, int64_t aGrowth, const std::string &aRest)
+    { return std::pair(aGrowth, aName + " [+" + std::to_string(aGrowth) + "] " + aRest); };
+
+    std::vector<std::pair<int64_t, std::string>> lines;
+    for (const ObjectGrowth::Kin &kin : aObjects.Since(LastObjects.Objects))
+    {
+        std::string name = "[UObj_";
+        HeapWalk::AppendName(name, kin.Last->Name());
+        name += "_" + std::to_string(kin.Last->InstanceId()) + "]";
+        lines.push_back(line(name, kin.Growth, std::to_string(kin.More) + " more"));
+    }
     const std::vector<const HeapWalk::News *> news = aWalk.NewsByGrowth();
+    size_t others = 0;
     for (const HeapWalk::News *thing : news)
     {
-        if (grown.size() == MOST_GROWN || thing->Growth <= 0) break;
-        grown.push_back(thing->Name + " [+" + std::to_string(thing->Growth) + "] " + std::to_string(thing->Size));
-        aWalk.Write(grown.back() + "\n");
+        if (others == MOST_GROWN || thing->Growth <= 0) break;
+        if (aObjects.IsNew(thing->Number)) continue; // known by now
+        lines.push_back(line(thing->Name, thing->Growth, std::to_string(thing->Size)));
+        ++others;
+    }
+    std::ranges::sort(lines, std::greater());
+    lines.resize(std::min(lines.size(), MOST_GROWN));
+
+    std::vector<std::string> grown;
+    for (const auto &[_, text] : lines)
+    {
+        grown.push_back(text);
+        aWalk.Write(text + "\n");
     }
     aWalk.Write("-------------------------new:\n");
     for (const HeapWalk::News *thing : news) aWalk.Write(thing->Lines);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/console/LuaHeap.h"
+#include "client/console/ObjectGrowth.h"
 
 namespace Quillmark::Framework
 {
@@ -24,6 +25,7 @@ private:
         std::vector<HeapWalk::Seen> All;
         std::vector<HostHeap::Record> Records;
         LuaHeap::Things Scripts;
+        ObjectGrowth Objects;
 
         /// What has ended since loses its key, for its address may be another thing's by now.
         void ForgetEnded();
@@ -31,6 +33,6 @@ private:
     static Seen LastObjects;
 
     static int64_t WalkClasses(HeapWalk &aWalk, HostHeap &aHost);
-    static std::vector<std::string> WriteGrowth(HeapWalk &aWalk);
+    static std::vector<std::string> WriteGrowth(HeapWalk &aWalk, ObjectGrowth &aObjects);
 };
 }

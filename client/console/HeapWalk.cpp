@@ -134,6 +134,7 @@ int64_t HeapWalk::End()
             news.Name = mText.substr(line, name - line);
             news.Size = thing.Size;
             news.Growth = thing.New;
+            news.Number = thing.ObjIndex;
             news.Previous = thing.Previous;
         }
     }

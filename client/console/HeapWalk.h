@@ -86,7 +86,7 @@ public:
         std::string Name;  // its number and identifier
         std::string Lines; // of all that is new in it
         int64_t Size = 0, Growth = 0;
-        uint32_t Previous = 0; // its number in that walk, or 0
+        uint32_t Number = 0, Previous = 0; // in this walk; in that one, or 0
     };
     /// At the end, and as long as the walk is there. The thing that has grown most comes first.
     std::vector<const News *> NewsByGrowth();

@@ -22,7 +22,7 @@ using Quillmark::Tools::UtilsConsole;
 
 namespace Quillmark::Framework
 {
-Hook<void()> Shortcuts::MemoryWarningReceived{"VesperApp.MemoryWarningReceived"};
+Hook<void()> Shortcuts::MemoryWarningReceived{"AppHost.MemoryWarningReceived"};
 
 namespace
 {
@@ -47,7 +47,7 @@ LuaTable FindProfiler()
     return profiler;
 }
 
-Routine ProfileNextFrame(LuaTable aProfiler)
+Routine ProfileNextFrames(LuaTable aProfiler, int32_t aCount)
 {
     const auto start = aProfiler.Get<LuaIntegration::ActionVoid>("start"),
                stop = aProfiler.Get<LuaIntegration::ActionVoid>("stop");
@@ -59,10 +59,13 @@ Routine ProfileNextFrame(LuaTable aProfiler)
     }
     co_await EndOfFrame();
     start();
-    co_await NextFrame();
+    for (int32_t frame = 0; frame < aCount; ++frame) co_await NextFrame();
     co_await EndOfFrame();
     stop();
     Console::Info("Lua profiler: \n" + report());
+    if (aCount == 1)
+        Console::Info("That was one frame. If only some are slow, write 300 into the panel's field first: so many "
+                      "are measured.");
     Console::Info("The game stands still until ResumeExecution, or a higher speed.");
     Time::Scale = 0;
     RuntimeConsole::SetVisible(true);
@@ -95,12 +98,13 @@ void Shortcuts::AddCommonShortcuts()
         });
 }
 
-void Shortcuts::LuaProfilerFrame(const std::string &, Button *)
+void Shortcuts::LuaProfilerFrame(const std::string &aParams, Button *)
 {
     Time::Scale = 1;
     MainLoop *loop = MainLoop::Instance();
     const LuaTable profiler = FindProfiler();
-    if (profiler && loop) loop->Start(ProfileNextFrame(profiler));
+    if (profiler && loop)
+        loop->Start(ProfileNextFrames(profiler, std::max(ParseNumber<int32_t>(aParams).value_or(1), 1)));
 }
 
 void Shortcuts::ResumeExecution(const std::string &, Button *) { Time::Scale = 1; }

@@ -20,8 +20,8 @@ public:
 
     // Each is ready for `UtilsConsole::AddShortcut`.
 
-    /// Logs what each function of the scripts took in the next frame. Then the game stands still, as it was in that
-    /// frame.
+    /// Logs what each function of the scripts took in the next frame, or in as many as the text says. Then the game
+    /// stands still, as it was in the last of them.
     static void LuaProfilerFrame(const std::string &aParams, Engine::Button *aButton);
     static void ResumeExecution(const std::string &aParams, Engine::Button *aButton);
     /// By name or number, from 0 for `Debug` on. The button tells the new one.

@@ -53,6 +53,7 @@ std::vector<PointerChange> shortTaps; // their ends wait for the next frame, so 
 std::set<int32_t> ignoredFingers;
 std::set<EKey> keysDown, keysPressed;
 bool hasTouched = false;
+bool isTyping = false;
 std::string clipboard;
 
 Finger *Find(int32_t aId)
@@ -174,7 +175,8 @@ float Input::Axis(std::string_view aName)
 {
     const auto steer = [](EKey aLess, char aLessToo, EKey aMore, char aMoreToo, float aStick)
     {
-        const auto either = [](EKey aKey, char aLetter) { return IsKeyDown(aKey) || IsKeyDown(EKey(aLetter)); };
+        const auto either = [](EKey aKey, char aLetter)
+        { return !isTyping && (IsKeyDown(aKey) || IsKeyDown(EKey(aLetter))); };
         constexpr float REST = 0.2f; // sticks that nobody touches are that far from their middle at most
         const float tilt = std::copysign(std::max(std::abs(aStick) - REST, 0.0f) / (1 - REST), aStick);
         return std::clamp(float(either(aMore, aMoreToo)) - float(either(aLess, aLessToo)) + tilt, -1.0f, 1.0f);
@@ -200,6 +202,7 @@ const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }
 
 void Input::SetTyping(bool aTyping, bool aWithDrafts)
 {
+    isTyping = aTyping;
     if (device) device->SetTyping(aTyping, aWithDrafts);
 }
 

@@ -108,7 +108,7 @@ public:
     /// Not again while it is held.
     static bool WentKeyDown(EKey aKey);
     /// Where players steer, from -1 to 1: "Horizontal" to the right by the arrows, A and D, "Vertical" up by the
-    /// arrows, S and W, and both by a game pad's left stick.
+    /// arrows, S and W, and both by a game pad's left stick. Keys that write a text don't steer.
     ///
     /// The sticks as they are, to the right and up, never quite at rest: "JoyStick LS_h", "JoyStick LS_v" and "JoyStick
     /// RS_h", "JoyStick RS_v". The triggers, from 0 to 1: "JoyStick LT", "JoyStick RT".

@@ -73,11 +73,11 @@ public:
 private:
     static constexpr size_t MOST_KEYWORDS = 22; // each is a bit in `Programs`
 
+    static bool IsOfName(char aLetter) { return std::isalnum(uint8_t(aLetter)) || aLetter == '_'; }
     static bool Names(const std::string &aText, const std::string &aWord)
     {
-        const auto isPart = [](char aLetter) { return std::isalnum(uint8_t(aLetter)) || aLetter == '_'; };
         for (size_t at = aText.find(aWord); at != std::string::npos; at = aText.find(aWord, at + 1))
-            if ((at == 0 || !isPart(aText[at - 1])) && !isPart(aText.c_str()[at + aWord.size()])) return true;
+            if ((at == 0 || !IsOfName(aText[at - 1])) && !IsOfName(aText.c_str()[at + aWord.size()])) return true;
         return false;
     }
 
@@ -144,8 +144,7 @@ private:
 
     static void CheckName(const std::string &aName)
     {
-        const auto isFit = [](char aLetter) { return std::isalnum(uint8_t(aLetter)) || aLetter == '_'; };
-        if (std::isdigit(uint8_t(aName.front())) || !std::ranges::all_of(aName, isFit))
+        if (std::isdigit(uint8_t(aName.front())) || !std::ranges::all_of(aName, &IsOfName))
             throw JsonError("\"" + aName + "\" is no name that a shader can use");
     }
 

@@ -21,39 +21,24 @@ static const auto description = Describe<ZipTest, Component>("ZipTest")
 namespace
 {
 /// Tells how long a run took, in units of 100 ns.
-class RunTime
+class RunTime : public ZipHelper::ZipCallback, public ZipHelper::UnzipCallback
 {
 public:
-    void Tell(const char *aWhat, bool aResult) const
+    explicit RunTime(const char *aWhat) : mWhat(aWhat) {}
+
+    bool OnPreZip(const ZipEntry &) override { return true; }
+    void OnPostZip(const ZipEntry &) override {}
+    bool OnPreUnzip(const ZipEntry &) override { return true; }
+    void OnPostUnzip(const ZipEntry &) override {}
+    void OnFinished(bool aResult) override
     {
         const auto ticks = int64_t((Time::Real() - mBegin) * 1e7);
-        ZipTest::WriteLog(aWhat + (aResult ? " Finished : " + std::to_string(ticks) : std::string(" failed")));
+        ZipTest::WriteLog(mWhat + (aResult ? " Finished : " + std::to_string(ticks) : " failed"));
     }
 
 private:
-    double mBegin = Time::Real();
-};
-
-class ZipResult : public ZipHelper::ZipCallback
-{
-public:
-    bool OnPreZip(const ZipEntry &) override { return true; }
-    void OnPostZip(const ZipEntry &) override {}
-    void OnFinished(bool aResult) override { mTime.Tell("Zip", aResult); }
-
-private:
-    RunTime mTime;
-};
-
-class UnZipResult : public ZipHelper::UnzipCallback
-{
-public:
-    bool OnPreUnzip(const ZipEntry &) override { return true; }
-    void OnPostUnzip(const ZipEntry &) override {}
-    void OnFinished(bool aResult) override { mTime.Tell("UnZip", aResult); }
-
-private:
-    RunTime mTime;
+    const std::string mWhat;
+    const double mBegin = Time::Real();
 };
 }
 
@@ -72,7 +57,7 @@ void ZipTest::OnClickZip()
     Run(
         [from = orgPath, to = zipPath]
         {
-            ZipResult result;
+            RunTime result("Zip");
             ZipHelper::Zip({from}, to, "", &result, 6);
         });
 }
@@ -82,7 +67,7 @@ void ZipTest::OnClickUnZip()
     Run(
         [from = zipPath, to = unZipPath]
         {
-            UnZipResult result;
+            RunTime result("UnZip");
             ZipHelper::UnzipFile(from, to, "", &result);
         });
 }
@@ -109,7 +94,7 @@ Routine ZipTest::AndroidUnZip()
 {
     const auto request = WebRequest::Get(EnvPath::StreamingData() + "/UI.zip");
     co_await request;
-    UnZipResult result;
+    RunTime result("UnZip");
     ZipHelper::UnzipFile(request->Body(), fs::temp_directory_path(), "", &result);
 }
 

@@ -3,6 +3,6 @@ Meta = {}
 
 function Meta.Get(name, key)
     local row = require("Config." .. name)[key]
-    if not row then Engine.Console.Warn("Lua/Config/" .. name .. ".lua has no line " .. tostring(key)) end
+    if not row then Engine.Console.Warn("Lua/Config/" .. name .. ".lua has no [" .. tostring(key) .. "]") end
     return row
 end

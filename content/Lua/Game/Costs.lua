@@ -1,5 +1,5 @@
 -- Finds the screen that draws too much: records for a while what the game costs, and then tells how many draw calls each
--- screen had that was open. Game/GM.lua has a command and a button for it.
+-- screen had that was open, in the console. Game/GM.lua has a command and a button for it.
 local pages, lays = Quillmark.UI.UIItemManager.Ins, Quillmark.UI.EUILay
 
 local Costs = {}
@@ -52,6 +52,7 @@ function Costs.record(seconds)
         panel.recordMemory = false
         panel:ToogleMemoryWithOutDisplay()
         tell(panel.recordMemoryStr)
+        Quillmark.RuntimeConsoleLite.RuntimeConsole.Visible = true
     end, seconds)
 end
 

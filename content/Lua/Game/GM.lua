@@ -25,7 +25,7 @@ function commands.hour(hour)
 end
 
 function commands.panel()
-    Quillmark.Vesper.VesperApp.Instance:InitUtilsConsole(true)
+    Quillmark.Vesper.AppHost.Instance:InitUtilsConsole(true)
     GM.addShortcuts()
 end
 

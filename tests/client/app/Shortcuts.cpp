@@ -140,6 +140,10 @@ TEST_F(ShortcutButtons, DoWhatTheirLabelsSay)
         CloseConsole(),
         Press("ResumeExecution", ""),
         [] { return Time::Scale == 1; },
+        Do([] { Shortcuts::LuaProfilerFrame("3", nullptr); }),
+        [&] { return Heard(" 3  countGulls Game/Gulls.lua:3") != nullptr; },
+        CloseConsole(),
+        Do([] { Shortcuts::ResumeExecution("", nullptr); }),
 
         Press("MemoryWarning\n(打印Vardo对象)", "MemoryWarningReceived"),
         Press("资源使用统计", "Total used assets"),

@@ -6,6 +6,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Folders.h"
 #include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/SceneObject.h"
 #include "support/Folder.h"
 
 #include <gtest/gtest.h>
@@ -212,6 +213,32 @@ TEST_F(Heap, PutsFirstWhatHasGrownMost)
                     .If<bool>());
     LuaGlobalState::Instance().Init(std::vector<std::string>());
     EXPECT_NE(NewIn(Report()).find("[Lua]_G "), std::string::npos);
+}
+
+TEST_F(Heap, TellsWhichPagesAreNeverGivenBack)
+{
+    SceneObject *layer = SceneObject::Make("Layer");
+    const auto open = [&](const char *aName)
+    {
+        SceneObject *page = SceneObject::Make(aName);
+        page->Transform().SetParent(&layer->Transform());
+        SceneObject::Make("Button")->Transform().SetParent(&page->Transform());
+        return page;
+    };
+    SceneObject *replaced = open("Map");
+    open("Bag");
+    Report();
+    DestroyNow(replaced);
+    open("Map");
+    for (int i = 0; i < 3; ++i) open("Bag");
+    const std::string report = Report();
+    const std::string grown =
+        report.substr(report.find("\nassembly:"), report.find("-new:") - report.find("\nassembly:"));
+    EXPECT_NE(grown.find("\n[UObj_Bag_"), grown.npos) << grown;
+    EXPECT_NE(grown.find("] 3 more\n"), grown.npos) << grown;
+    EXPECT_EQ(grown.find("UObj_Map"), grown.npos) << grown;
+    EXPECT_EQ(grown.find("UObj_Button"), grown.npos) << grown;
+    DestroyNow(layer);
 }
 
 TEST_F(Heap, IsAsLargeAsLuaSays)

@@ -182,10 +182,14 @@ TEST_F(DeveloperConsole, SharesTheKeyboardWithTheGame)
     Press(EKey('`'));
     EXPECT_TRUE(RuntimeConsole::Visible());
     Input::Tell(Stroke{.Text = "gm"});
+    Input::Tell(Stroke{.Key = EKey::RIGHT});
     Run(1);
     EXPECT_EQ(Line(), "gm");
+    EXPECT_EQ(Input::Axis("Horizontal"), 0) << "nobody in the game walks on by that";
     Press(EKey('`'));
     EXPECT_FALSE(RuntimeConsole::Visible());
+    EXPECT_EQ(Input::Axis("Horizontal"), 1);
+    Input::ReleaseKey(EKey::RIGHT);
     Press(EKey('`'));
     EXPECT_EQ(Line(), "gm");
     Press(EKey::ESCAPE);
