@@ -1,4 +1,5 @@
 #include "native/Native.h"
+#include "engine/core/AsText.h"
 
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
@@ -37,8 +38,8 @@ public:
         const Bytes clear(SIZE, 7);
         Bytes coded(SIZE + 16);
         Encrypt_File(clear.data(), SIZE, coded.data());
-        Files::Write(mPlain, {reinterpret_cast<const char *>(clear.data()), clear.size()});
-        Files::Write(mEnciphered, {reinterpret_cast<const char *>(coded.data()), coded.size()});
+        Files::Write(mPlain, AsText(clear));
+        Files::Write(mEnciphered, AsText(coded));
         mFile = open(mPlain.c_str(), O_RDONLY | O_CLOEXEC);
         const uint8_t key[16] = {1};
         EVP_EncryptInit_ex(mCipher, EVP_aes_128_ctr(), nullptr, key, key);

@@ -2,9 +2,9 @@
 
 #include "client/app/VesperApp.h"
 #include "client/assets/AssetMgr.h"
+#include "client/assets/instances/AssetManager.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
-#include "client/config/tables/INIHelperExtend.h"
 #include "client/console/Figures.h"
 #include "client/console/Shortcuts.h"
 #include "client/console/UtilsConsole.h"
@@ -15,11 +15,11 @@
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sky/moon/UNimbMoonController.h"
 #include "client/ui/effects/UIEffect.h"
-#include "client/ui/lists/FixScrollDrag.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
 #include "client/update/AppDoor.h"
+#include "client/util/Extension.h"
 #include "client/util/FileUtils.h"
 #include "client/world/scene/LightmapUtils.h"
 #include "engine/audio/SoundEngine.h"
@@ -33,7 +33,6 @@ using Quillmark::Framework::UI::UIEffect;
 using Quillmark::Lightmap::LightmapUtils;
 using Quillmark::Tools::Figures;
 using Quillmark::Tools::UtilsConsole;
-using Quillmark::UI::FixScrollDrag;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
 using Quillmark::Vesper::AppHost;
@@ -46,20 +45,18 @@ void ServeAssets()
 {
     LuaGlobalState::LoadLua = [](const std::string &aPath) { return AssetMgr::Instance->LoadLua(aPath); };
     Enviornment::EnvPath::ConfiguredFont = [] { return AppConfig::Get<&AppConfig::ViewConf>().FontName; };
-    Config::INIHelperExtend::ScriptsConverter = &AppConfig::TypeConvert;
-    Config::INIHelperExtend::ScriptsTypeLookup = &AppConfig::TypeLookup;
     SoundEngine::FindFile = &SoundFiles::Find;
     SoundEngine::ReadFile = &SoundFiles::Read;
     AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
     AssetMgr::ReleaseMoon = &UNimbMoonController::releaseAssetReference;
+    Extension::SceneObjectRecycler = [](SceneObject *aObject, const Value &)
+    { ResourceManager::AssetManager::instance()->DestroyObj(aObject); };
 }
 
 void ServeUpdate()
 {
     using namespace Quillmark::Game;
     AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
-    AppDoor::ScreenCamera = [] { return UIProxy::Instance()->GetUICamera(); };
-    AppDoor::ScreenEvents = [] { return UIProxy::Instance()->system.Get(); };
     AppDoor::InitGame = [] { VesperApp::Instance()->Init(); };
     AppDoor::RestartGame = [] { AppHost::Instance()->RestartGame(); };
 }
@@ -98,10 +95,6 @@ void ServeScreens()
     Shortcuts::MemoryWarningReceived = []
     {
         if (AppHost *app = AppHost::Instance()) app->MemoryWarningReceived();
-    };
-    FixScrollDrag::Select = [](Component *aButton)
-    {
-        if (UIProxy *proxy = UIProxy::Instance()) proxy->selectObj = aButton;
     };
     UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
     {

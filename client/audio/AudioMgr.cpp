@@ -5,12 +5,12 @@
 #include "client/util/FileUtils.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/SoundEngine.h"
+#include "engine/coding/ParseNumber.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Trimmed.h"
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 #include <pugixml.hpp>
 
@@ -53,12 +53,9 @@ std::string TextOf(const pugi::xml_node &aNode, const char *aAttribute)
 float SecondsOf(const pugi::xml_node &aNode, const char *aAttribute)
 {
     const std::string text = TextOf(aNode, aAttribute);
-    const std::string_view number = Trimmed(text);
-    float seconds = 0;
-    const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), seconds);
-    if (error != std::errc() || end != number.data() + number.size())
-        throw std::runtime_error("\"" + text + "\" is no time in the index of banks");
-    return seconds;
+    const auto seconds = ParseNumber<float>(Trimmed(text));
+    if (!seconds) throw std::runtime_error("\"" + text + "\" is no time in the index of banks");
+    return *seconds;
 }
 }
 

@@ -2,6 +2,7 @@
 
 #include "client/core/EnvPath.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Trimmed.h"
 
 #include <algorithm>
 
@@ -34,7 +35,7 @@ void EnvPathString::BeginCombine() { builder.clear(); }
 
 void EnvPathString::Append(std::string_view aStr)
 {
-    if (aStr.find_first_not_of(" \t\r\n\v\f") == std::string_view::npos) return;
+    if (Trimmed(aStr).empty()) return;
     if (!builder.empty())
     {
         const bool hasSlash = builder.back() == '/';

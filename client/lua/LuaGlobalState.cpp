@@ -5,6 +5,7 @@
 #include "client/core/Memory.h"
 #include "client/lua/NativeModules.h"
 #include "client/util/Encrypt.h"
+#include "engine/core/AsText.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Time.h"
 
@@ -80,7 +81,7 @@ std::optional<LuaGlobalState::Results> LuaGlobalState::Require(const std::string
     {
         const std::optional<Bytes> source = mLuaEnv ? LoadLua(aFilePath) : std::nullopt;
         if (!source) return std::nullopt;
-        return mLuaEnv->Run({reinterpret_cast<const char *>(source->data()), source->size()}, aFilePath);
+        return mLuaEnv->Run(AsText(*source), aFilePath);
     }
     catch (const std::exception &error)
     {

@@ -2,6 +2,7 @@
 
 #include "client/modulegen/LuaModuleGenConfig.h"
 #include "client/modulegen/LuaModuleGenHelper.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -35,11 +36,5 @@ std::filesystem::path LuaModuleGenBase::File(const std::string &aName) const
     return OutDirectory() / (aName + LuaModuleGenConfig::OUTPUTFILESUFFIX);
 }
 
-std::string LuaModuleGenBase::LowerName() const
-{
-    std::string name = mModuleName;
-    for (char &letter : name)
-        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-    return name;
-}
+std::string LuaModuleGenBase::LowerName() const { return Engine::ToLower(mModuleName); }
 }

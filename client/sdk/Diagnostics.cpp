@@ -6,7 +6,6 @@
 
 #include <deque>
 #include <nlohmann/json.hpp>
-#include <optional>
 
 using namespace Engine;
 

@@ -17,7 +17,6 @@
 
 using namespace Engine;
 using SDK::RawText;
-using SDK::SdkEntry;
 
 static const auto description =
     Describe<Platform>("Platform")

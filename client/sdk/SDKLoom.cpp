@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <mutex>
 
 using namespace Engine;
 

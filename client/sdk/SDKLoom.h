@@ -2,8 +2,6 @@
 
 #include "engine/scene/Component.h"
 
-#include <mutex>
-
 /// Brings work from other threads to the main one: what is queued runs in the next frame, or after some seconds of game
 /// time.
 class SDKLoom : public Engine::Component

@@ -9,7 +9,6 @@
 #include "engine/scene/Frame.h"
 
 #include <cmath>
-#include <numbers>
 
 using namespace Engine;
 using Names = HashDataCollect;

@@ -4,6 +4,7 @@
 #include "client/assets/HotfixFiles.h"
 #include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
+#include "client/ui/pages/UIProxy.h"
 #include "client/update/AppDoor.h"
 #include "client/update/PackArchive.h"
 #include "client/update/StartScreen.h"
@@ -193,7 +194,8 @@ Routine AndroidAppBundleHandle::RequestCellularDataDownload()
     Console::Info("RequestCellularDataDownload  start");
     mText_Percent->SetText("");
     mText->SetText(Hint(KEY_HINT_PERMISSION));
-    const Ref<EventSystem> events = AppDoor::ScreenEvents();
+    const UI::UIProxy *screens = UI::UIProxy::Instance();
+    const Ref<EventSystem> events = screens ? screens->system : nullptr;
     if (events) events->SetEnabled(false); // the store's own window is in front
     std::optional<bool> answer;
     while (!(answer = AssetPack::AskForMobileData())) co_await NextFrame();

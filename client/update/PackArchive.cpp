@@ -1,5 +1,7 @@
 #include "client/update/PackArchive.h"
 
+#include "engine/core/AsText.h"
+
 #include <algorithm>
 
 using namespace Engine;
@@ -20,7 +22,7 @@ void PackArchive::Read(const std::string &aFile, const Files::Pieces &aTake) con
     {
         piece.resize(std::min(PIECE, entry->Size - done));
         Files::Read(mPath, begin + done, piece);
-        aTake({reinterpret_cast<const char *>(piece.data()), piece.size()});
+        aTake(AsText(piece));
     }
 }
 }

@@ -1,6 +1,6 @@
 #include "client/update/StartScreen.h"
 
-#include "client/update/AppDoor.h"
+#include "client/ui/pages/UIProxy.h"
 #include "engine/ui/Canvas.h"
 
 using namespace Engine;
@@ -26,7 +26,7 @@ Component &MakeStartScreen(const SceneObject *aTemplate, const Class &aComponent
     CheckParts(*screen);
 
     SceneObject *copy = SceneObject::Copy(*aTemplate);
-    copy->Get<Canvas>()->Camera = AppDoor::ScreenCamera();
+    if (const UI::UIProxy *screens = UI::UIProxy::Instance()) copy->Get<Canvas>()->Camera = screens->uiCamera;
     return *copy->Get(aComponent);
 }
 }

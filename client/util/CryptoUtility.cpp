@@ -3,6 +3,7 @@
 #include "client/core/Utf16.h"
 #include "engine/coding/Base64.h"
 #include "engine/coding/Digest.h"
+#include "engine/core/AsText.h"
 #include "engine/core/Trimmed.h"
 
 #include <algorithm>
@@ -15,15 +16,13 @@ namespace Quillmark::Utils
 {
 namespace
 {
-std::string_view TextOf(const Bytes &aBytes) { return {reinterpret_cast<const char *>(aBytes.data()), aBytes.size()}; }
-
 /// Gives what came out before any error.
 Bytes RunDes(void (BlockCipher::*aWay)(std::string_view, Bytes &) const, const Bytes &aInput, std::string_view aKey)
 {
     Bytes output;
     try
     {
-        (BlockCipher(BlockCipher::EKind::DES, aKey, aKey).*aWay)(TextOf(aInput), output);
+        (BlockCipher(BlockCipher::EKind::DES, aKey, aKey).*aWay)(AsText(aInput), output);
     }
     catch (const std::exception &) // callers take what there is
     {
@@ -38,7 +37,7 @@ char16_t Walk(const std::u16string &aKey, size_t aStep)
 }
 }
 
-std::string CryptoUtility::Md5Sum(const Bytes &aBytes) { return Md5Sum(TextOf(aBytes)); }
+std::string CryptoUtility::Md5Sum(const Bytes &aBytes) { return Md5Sum(AsText(aBytes)); }
 
 std::string CryptoUtility::Md5Sum(std::string_view aStrToEncrypt) { return Digest::Of("MD5", aStrToEncrypt); }
 
@@ -57,7 +56,7 @@ std::string CryptoUtility::RijndaelEncrypt(std::string_view aPlainText, std::str
     if (aPlainText.empty()) throw std::invalid_argument("text is missing");
     Bytes cipher;
     NewRijndaelManaged(aKey, aSalt).Encipher(aPlainText, cipher);
-    return ToBase64(TextOf(cipher));
+    return ToBase64(AsText(cipher));
 }
 
 std::string CryptoUtility::RijndaelDecrypt(std::string_view aCipherText, std::string_view aKey, std::string_view aSalt)
@@ -67,7 +66,7 @@ std::string CryptoUtility::RijndaelDecrypt(std::string_view aCipherText, std::st
     if (!cipher) throw std::invalid_argument("The cipherText input parameter is not base64 encoded");
     Bytes text;
     NewRijndaelManaged(aKey, aSalt).Decipher(*cipher, text);
-    return ReadMarked(TextOf(text));
+    return ReadMarked(AsText(text));
 }
 
 BlockCipher CryptoUtility::NewRijndaelManaged(std::string_view aKey, std::string_view aSalt)

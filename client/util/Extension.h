@@ -10,8 +10,7 @@
 class Extension
 {
 public:
-    /// Hands the object back to whoever made it from a template; while `SceneObjectRecycler` isn't served, it is
-    /// destroyed.
+    /// Hands the object back to whoever made it from a template, which a higher room knows. Otherwise it is destroyed.
     static void Recycle(const Engine::Ref<Engine::SceneObject> &aGo, const Engine::Value &aState = {});
     static void DefaultSceneObjectRecycler(const Engine::Ref<Engine::SceneObject> &aGo,
                                            const Engine::Value &aState = {});

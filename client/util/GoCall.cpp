@@ -1,7 +1,6 @@
 #include "client/util/GoCall.h"
 
 #include "client/util/Extension.h"
-
 #include "engine/core/Describe.h"
 
 namespace Quillmark::Pool

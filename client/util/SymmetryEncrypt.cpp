@@ -2,6 +2,7 @@
 
 #include "client/core/Utf16.h"
 #include "client/util/Secrets.h"
+#include "engine/core/AsText.h"
 
 using namespace Engine;
 
@@ -27,14 +28,14 @@ BlockCipher SymmetryEncrypt::Cipher() const { return {BlockCipher::EKind::AES_25
 Bytes SymmetryEncrypt::Encrypto(const Bytes &aBytIn) const
 {
     Bytes result;
-    Cipher().Encipher({reinterpret_cast<const char *>(aBytIn.data()), aBytIn.size()}, result);
+    Cipher().Encipher(AsText(aBytIn), result);
     return result;
 }
 
 std::string SymmetryEncrypt::Decrypto(const Bytes &aBytIn) const
 {
     Bytes text;
-    Cipher().Decipher({reinterpret_cast<const char *>(aBytIn.data()), aBytIn.size()}, text);
+    Cipher().Decipher(AsText(aBytIn), text);
     return {text.begin(), text.end()};
 }
 }

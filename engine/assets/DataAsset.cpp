@@ -1,6 +1,7 @@
 #include "engine/assets/DataAsset.h"
 
 #include "engine/assets/Asset.h"
+#include "engine/core/AsText.h"
 #include "engine/core/LowerCase.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ void Gather(const Json &aData, std::vector<std::string> &aReferences)
 template <auto Make>
 AssetDraft ReadJson(AssetFile aFile)
 {
-    const std::string_view text(reinterpret_cast<const char *>(aFile.Content.data()), aFile.Content.size());
+    const std::string_view text = AsText(aFile.Content);
     auto data = std::make_shared<const Json>(ParseJson(text));
     return {ReferencesIn(*data),
             [data, name = std::string(aFile.Stem())](const AssetFinder &aFinder) -> std::vector<Object *>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/Asset.h"
+#include "engine/core/AsText.h"
 #include "engine/core/ByteOrderMark.h"
 #include "engine/core/Value.h"
 
@@ -13,10 +14,7 @@ public:
     TextAsset(std::string aName, Bytes aContent) : Asset(std::move(aName)), mContent(std::move(aContent)) {}
 
     const Bytes &bytes() const { return mContent; }
-    std::string text() const
-    {
-        return std::string(WithoutByteOrderMark({reinterpret_cast<const char *>(mContent.data()), mContent.size()}));
-    }
+    std::string text() const { return std::string(WithoutByteOrderMark(AsText(mContent))); }
 
 private:
     Bytes mContent;

@@ -2,6 +2,7 @@
 
 #include "engine/audio/PlayingEvent.h"
 #include "engine/audio/Speakers.h"
+#include "engine/core/AsText.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Task.h"
 #include "engine/core/Time.h"
@@ -65,7 +66,7 @@ std::list<Loading> loading;
 std::function<std::shared_ptr<const SoundBank>()> OpenBank(const std::string &aName)
 {
     const Bytes text = SoundEngine::ReadFile(SoundEngine::FindFile(aName + ".bank"));
-    const auto bank = SoundBank::ReadText({reinterpret_cast<const char *>(text.data()), text.size()});
+    const auto bank = SoundBank::ReadText(AsText(text));
     std::map<std::string, std::string> places;
     const auto folder = std::filesystem::path(aName).parent_path();
     for (const auto &file : bank->Files)

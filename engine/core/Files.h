@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/AsText.h"
 #include "engine/core/Value.h"
 
 #include <filesystem>
@@ -19,10 +20,7 @@ public:
 
     /// The file is either the old one or the whole new one, whatever happens meanwhile. Makes missing folders.
     static void Write(const std::filesystem::path &aPath, std::string_view aContent);
-    static void Write(const std::filesystem::path &aPath, const Bytes &aContent)
-    {
-        Write(aPath, std::string_view(reinterpret_cast<const char *>(aContent.data()), aContent.size()));
-    }
+    static void Write(const std::filesystem::path &aPath, const Bytes &aContent) { Write(aPath, AsText(aContent)); }
 
     /// For files of any size: what takes the pieces in their order.
     using Pieces = std::function<void(std::string_view aPiece)>;

@@ -1,5 +1,6 @@
 #include "engine/lua/LuaEnvironment.h"
 
+#include "engine/core/AsText.h"
 #include "engine/core/ByteOrderMark.h"
 #include "engine/core/Console.h"
 #include "engine/lua/Box.h"
@@ -121,7 +122,7 @@ int LuaEnvironment::Search(lua_State *aState)
         std::string name = luaL_checkstring(aState, 1);
         const std::optional<Bytes> source = loader(name);
         if (!source) continue;
-        const std::string_view text(reinterpret_cast<const char *>(source->data()), source->size());
+        const std::string_view text = AsText(*source);
         if (!LoadSource(aState, text, "@" + name)) throw LuaError(lua_tostring(aState, -1));
         lua_pushlstring(aState, name.data(), name.size());
         return 2;

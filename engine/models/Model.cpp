@@ -1,5 +1,6 @@
 #include "engine/assets/AssetKind.h"
 #include "engine/assets/DataAsset.h"
+#include "engine/core/AsText.h"
 #include "engine/core/Describe.h"
 #include "engine/models/ModelFile.h"
 
@@ -79,7 +80,7 @@ private:
         ModelSettings settings;
         try
         {
-            const std::string_view text(reinterpret_cast<const char *>(aSettings.data()), aSettings.size());
+            const std::string_view text = AsText(aSettings);
             const JsonReader reader([](const std::string &, const Class &) -> Object *
                                     { throw JsonError("no object can be named here"); });
             reader.Read(ParseJson(text), TypeOf<ModelSettings>(), &settings);

@@ -1,6 +1,7 @@
 #include "engine/render/Sprite.h"
 
 #include "engine/assets/AssetKind.h"
+#include "engine/core/AsText.h"
 #include "engine/core/Describe.h"
 
 #include <nlohmann/json.hpp>
@@ -56,8 +57,7 @@ PictureSettings ReadSettings(const Bytes &aFile)
     if (aFile.empty()) return settings;
     const JsonReader reader([](const std::string &, const Class &) -> Object *
                             { throw JsonError("no object can be named here"); });
-    reader.Read(ParseJson({reinterpret_cast<const char *>(aFile.data()), aFile.size()}), TypeOf<PictureSettings>(),
-                &settings);
+    reader.Read(ParseJson(AsText(aFile)), TypeOf<PictureSettings>(), &settings);
     if (!(settings.PixelsPerUnit > 0)) throw JsonError("must be above 0", "PixelsPerUnit");
     return settings;
 }

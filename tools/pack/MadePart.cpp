@@ -6,6 +6,7 @@
 #include "engine/audio/SoundBank.h"
 #include "engine/coding/Digest.h"
 #include "engine/coding/ZipWriter.h"
+#include "engine/core/AsText.h"
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
 #include "native/Native.h"
@@ -24,8 +25,6 @@ namespace fs = std::filesystem;
 
 namespace
 {
-std::string_view TextOf(const Bytes &aBytes) { return {reinterpret_cast<const char *>(aBytes.data()), aBytes.size()}; }
-
 /// With the hash between the last two dots.
 std::string WithHash(const std::string &aPlace, const std::string &aHash)
 {
@@ -110,7 +109,7 @@ MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSe
     }
     catch (const SettingsError &error)
     {
-        aFaults.push_back(Tell(*aSettings, TextOf(settings), error.Inside));
+        aFaults.push_back(Tell(*aSettings, AsText(settings), error.Inside));
     }
     catch (const std::exception &error)
     {
@@ -185,12 +184,12 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
             continue;
         }
         const Source *settings = find(source.Path + std::string(BundleFiles::SETTINGS));
-        aMade.Assets.push_back(Check(source, TextOf(content), settings, aFaults));
+        aMade.Assets.push_back(Check(source, AsText(content), settings, aFaults));
     }
     if (aFaults.size() > before) return;
     const Bytes bundle = Enciphered(archive.Finish());
     aMade.File =
-        aPart.Kind == Part::EKind::RESOURCES ? aPart.Place : WithHash(aPart.Place, Digest::Of("MD5", TextOf(bundle)));
+        aPart.Kind == Part::EKind::RESOURCES ? aPart.Place : WithHash(aPart.Place, Digest::Of("MD5", AsText(bundle)));
     aMade.Size = int64_t(bundle.size());
     Files::Write(aFolder / aMade.File, bundle);
 }

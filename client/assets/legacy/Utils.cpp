@@ -8,6 +8,7 @@
 #include "client/util/Secrets.h"
 #include "engine/coding/Digest.h"
 #include "engine/coding/Utf8.h"
+#include "engine/core/AsText.h"
 #include "engine/core/ByteOrderMark.h"
 #include "engine/core/Console.h"
 #include "engine/core/Folders.h"
@@ -31,8 +32,6 @@ struct Manifest
     std::unordered_map<std::string_view, const pb::BundleInfo *> Bundles;
 };
 std::unique_ptr<const Manifest> manifest;
-
-std::string_view TextOf(const Bytes &aBytes) { return {reinterpret_cast<const char *>(aBytes.data()), aBytes.size()}; }
 
 template <class Info>
 const Info *Find(const std::unordered_map<std::string_view, const Info *> Manifest::*aMap, std::string_view aKey)
@@ -62,7 +61,7 @@ std::unique_ptr<const Manifest> ReadManifest()
         throw std::runtime_error("it is cut off");
 
     auto read = std::make_unique<Manifest>();
-    Protocol::Decode(TextOf(bytes), read->Records);
+    Protocol::Decode(AsText(bytes), read->Records);
     const auto add = [](auto &aMap, const std::string &aKey, const auto &aInfo)
     {
         if (!aMap.emplace(aKey, &aInfo).second) throw std::runtime_error("it has " + aKey + " twice");
@@ -133,7 +132,7 @@ std::string Utils::GetHashFromFile(const std::string &aFileName, HashType aHashT
     constexpr const char *KINDS[] = {"MD5", "SHA256", "SHA1"};
     if (!FileUtils::IsFileExist(aFileName, true)) return {};
     const auto bytes = FileUtils::LoadBytes(aFileName);
-    return bytes ? Digest::Of(KINDS[size_t(aHashType)], TextOf(*bytes)) : "";
+    return bytes ? Digest::Of(KINDS[size_t(aHashType)], AsText(*bytes)) : "";
 }
 
 bool Utils::HasChinese(std::string_view aText)
@@ -159,7 +158,7 @@ std::string Utils::DecryptStringFromBytes(const Bytes &aCipherText)
 {
     if (aCipherText.empty()) throw std::invalid_argument("cipherText");
     Bytes result;
-    TextCipher().Decipher(TextOf(aCipherText), result);
-    return std::string(WithoutByteOrderMark(TextOf(result)));
+    TextCipher().Decipher(AsText(aCipherText), result);
+    return std::string(WithoutByteOrderMark(AsText(result)));
 }
 }

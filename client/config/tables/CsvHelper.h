@@ -3,7 +3,6 @@
 #include "client/config/tables/RecordType.h"
 
 #include <map>
-#include <optional>
 
 namespace Quillmark::Framework::Config
 {

@@ -1,12 +1,12 @@
 #include "client/config/tables/SQLiteHelper.h"
 
 #include "client/core/Log.h"
+#include "engine/coding/ParseNumber.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Library.h"
 #include "engine/core/LowerCase.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace Quillmark::Tools
 {
@@ -52,11 +52,9 @@ SQLiteValue ValueOf(const SQLiteColumnData &aColumn)
 {
     const std::string &value = aColumn.ColumnValue;
     if (!IsId(aColumn)) return aColumn.IsBinary ? Bytes(value) : Text(value);
-    int32_t id = 0;
-    const auto [rest, error] = std::from_chars(value.data(), value.data() + value.size(), id);
-    if (error != std::errc() || rest != value.data() + value.size())
-        throw std::invalid_argument("the id \"" + value + "\" is no 32-bit number");
-    return id == -1 ? NONE : Integer(id);
+    const auto id = Engine::ParseNumber<int32_t>(value);
+    if (!id) throw std::invalid_argument("the id \"" + value + "\" is no 32-bit number");
+    return *id == -1 ? NONE : Integer(*id);
 }
 
 /// The statement begins with the given words.

@@ -6,6 +6,7 @@
 #include "client/net/legacy/PbSerializer.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/util/FileUtils.h"
+#include "engine/core/AsText.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Preferences.h"
 #include "engine/render/Camera.h"
@@ -61,8 +62,7 @@ constexpr Fault FAULTS[] = {
 template <class M>
 std::optional<M> Deserialize(const Bytes &aPayload)
 {
-    if (!aPayload.empty())
-        return Net::PbSerializer::Deserialize<M>({reinterpret_cast<const char *>(aPayload.data()), aPayload.size()});
+    if (!aPayload.empty()) return Net::PbSerializer::Deserialize<M>(AsText(aPayload));
     Console::Info("Deserialize return bytes is invalid!");
     return {};
 }

@@ -1,6 +1,7 @@
 #include "client/console/zip/ZipInput.h"
 
 #include "client/console/zip/ZipCipher.h"
+#include "engine/core/AsText.h"
 
 #include <algorithm>
 #include <limits>
@@ -118,7 +119,7 @@ void ZipInput::Read(const Files::Pieces &aTake)
         if (cipher) cipher->Decrypt(piece);
         size_t taken = piece.size();
         if (isDeflated) taken = inflater.Add(piece, take);
-        else take({reinterpret_cast<const char *>(piece.data()), piece.size()});
+        else take(AsText(piece));
         mPlace += taken;
         left -= taken;
     }

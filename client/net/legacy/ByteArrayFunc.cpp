@@ -3,8 +3,6 @@
 #include "client/core/Utf16.h"
 #include "client/net/Frame.h"
 
-#include <algorithm>
-
 using Engine::Bytes;
 
 namespace Quillmark::Net

@@ -4,9 +4,11 @@
 #include "client/net/NetworkMgr.h"
 #include "client/net/legacy/PbSerializer.h"
 #include "client/util/TimeUtil.h"
+#include "engine/core/AsText.h"
 
 #include <algorithm>
 
+using Engine::AsText;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::Net::NetworkMgr;
 
@@ -80,8 +82,7 @@ void NetCore::TickState()
 void NetCore::Dispatch(const Packet &aPack)
 {
     if (aPack.IsPing) return;
-    Message message =
-        serializer->Deserialize({reinterpret_cast<const char *>(aPack.Payload.data()), aPack.Payload.size()});
+    Message message = serializer->Deserialize(AsText(aPack.Payload));
     if (!message.IsWhole)
     {
         Log::Warn("a damaged message came from the server, of the method \"" + message.Method + '"');

@@ -3,8 +3,6 @@
 #include "client/net/legacy/MessageHandler.h"
 #include "client/net/legacy/NetSocket.h"
 
-#include <deque>
-
 namespace Quillmark::Net
 {
 /// What the core of the older socket client tells.

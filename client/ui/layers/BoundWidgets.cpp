@@ -4,10 +4,10 @@
 #include "client/core/Log.h"
 #include "client/ui/layers/AssetDelayLoader.h"
 #include "client/ui/text/QMRichText.h"
+#include "engine/coding/ParseNumber.h"
+#include "engine/core/Trimmed.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Shadow.h"
-
-#include <charconv>
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
@@ -17,12 +17,7 @@ namespace Quillmark::Framework::UI
 namespace
 {
 /// Whether it is a whole number above 0.
-bool IsCount(const std::string &aText)
-{
-    int64_t count = 0;
-    const char *end = aText.data() + aText.size();
-    return std::from_chars(aText.data(), end, count).ptr == end && count > 0;
-}
+bool IsCount(std::string_view aText) { return ParseNumber<int64_t>(aText).value_or(0) > 0; }
 }
 
 Component *BoundText::FindWidget(ETextType aType, Component *aPlace)
@@ -101,7 +96,7 @@ void BoundImage::Show(const std::string &aPath)
 
 std::optional<TextEffect> BoundTextEffect::Parse(const std::string &aEffect)
 {
-    if (aEffect.find_first_not_of(" \t\r\n") == aEffect.npos) return {};
+    if (Trimmed(aEffect).empty()) return {};
     std::vector<std::string_view> parts;
     for (std::string_view rest = aEffect;;)
     {
@@ -120,10 +115,13 @@ std::optional<TextEffect> BoundTextEffect::Parse(const std::string &aEffect)
         for (size_t i = 0; i < color.size(); ++i)
         {
             const std::string_view part = parts[at + 1 + i];
-            const char *end = part.data() + part.size();
-            if (!part.empty() && std::from_chars(part.data(), end, color[i]).ptr == end) continue;
-            Log::Warn("\"" + aEffect + "\" is no text effect: \"" + std::string(part) + "\" is no number");
-            return {};
+            const auto channel = ParseNumber<float>(part);
+            if (!channel)
+            {
+                Log::Warn("\"" + aEffect + "\" is no text effect: \"" + std::string(part) + "\" is no number");
+                return {};
+            }
+            color[i] = *channel;
         }
         (isShadow ? effect.ShadowColor : effect.OutlineColor) = {color[0], color[1], color[2], color[3]};
     }

@@ -6,7 +6,6 @@
 #include "engine/core/Time.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace Engine;
 

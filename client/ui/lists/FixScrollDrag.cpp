@@ -1,5 +1,6 @@
 #include "client/ui/lists/FixScrollDrag.h"
 
+#include "client/ui/pages/UIProxy.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/EventSystem.h"
@@ -15,8 +16,6 @@ static const auto description =
                  &FixScrollDrag::bEnable, &FixScrollDrag::bScrollEnable, &FixScrollDrag::cDragClick,
                  &FixScrollDrag::QuillButtonEnable, &FixScrollDrag::StopMove>()
         .Derived<&FixScrollDrag::ScrollListener>();
-
-Hook<void(Component *)> FixScrollDrag::Select{"UIProxy.selectObj"};
 
 void FixScrollDrag::FindList()
 {
@@ -46,7 +45,7 @@ void FixScrollDrag::QuillButtonEnable(bool aEnable)
         toggle->SetInteractable(aEnable && mWasInteractable);
     }
     mIsOff = !aEnable;
-    Select(aEnable ? nullptr : this);
+    if (UIProxy *screens = UIProxy::Instance()) screens->selectObj = aEnable ? nullptr : this;
 }
 
 void FixScrollDrag::StopMove(PointerEvent &)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/Hook.h"
 #include "client/ui/input/UIEventListener.h"
 #include "client/ui/lists/Slidewell.h"
 
@@ -25,9 +24,6 @@ public:
     bool bScrollEnable = false;
     /// The button can be clicked even so.
     bool cDragClick = false;
-
-    /// Keeps the one whose button is switched off, to switch it on again when the player lets go; or none.
-    static Hook<void(Engine::Component *aButton)> Select;
 
     void QuillButtonEnable(bool aEnable);
     void StopMove(Engine::PointerEvent &aEvent);

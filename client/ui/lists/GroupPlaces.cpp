@@ -1,7 +1,6 @@
 #include "client/ui/lists/GroupPlaces.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Quillmark::Framework::UI

@@ -4,7 +4,6 @@
 #include "engine/core/Describe.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace Engine;
 using Quillmark::Framework::Log;

@@ -3,8 +3,6 @@
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
 
-#include <cmath>
-
 using namespace Engine;
 
 namespace Quillmark::Framework::UI_v2

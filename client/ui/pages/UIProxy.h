@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/SingletonMono.h"
 #include "client/ui/pages/UILay.h"
 #include "client/util/NotificationCenter.h"
 #include "engine/ui/Canvas.h"
@@ -40,7 +39,7 @@ namespace Quillmark::UI
 {
 /// The root of all screens, "UIBaseRoot" of the first scene: its layers, its camera, and how it reacts to the player.
 /// It stays through all scenes.
-class UIProxy : public Framework::SingletonMono<UIProxy>
+class UIProxy : public Engine::Component
 {
 public:
     /// Of the layers, from the lowest up: sorting layers must have them.

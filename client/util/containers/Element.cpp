@@ -1,5 +1,6 @@
 #include "client/util/containers/Element.h"
 
+#include "engine/core/AsText.h"
 #include "engine/lua/LuaTable.h"
 
 #include <cmath>
@@ -50,8 +51,7 @@ uint32_t HashOf(const Value &aElement)
             if constexpr (std::is_same_v<T, std::monostate>) return 0;
             else if constexpr (std::is_floating_point_v<T>) return HashOfNumber(aContent);
             else if constexpr (std::is_integral_v<T>) return HashOf(int64_t(aContent));
-            else if constexpr (std::is_same_v<T, Bytes>)
-                return HashOf(std::string_view(reinterpret_cast<const char *>(aContent.data()), aContent.size()));
+            else if constexpr (std::is_same_v<T, Bytes>) return HashOf(AsText(aContent));
             else if constexpr (std::is_same_v<T, Boxed>) return HashOfBoxed(aContent);
             else return HashOf<T>(aContent);
         },

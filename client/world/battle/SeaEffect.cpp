@@ -5,8 +5,6 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
-#include <algorithm>
-
 using namespace Engine;
 
 static const auto description =

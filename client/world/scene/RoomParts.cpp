@@ -1,9 +1,8 @@
 #include "client/world/scene/RoomParts.h"
 
+#include "engine/coding/ParseNumber.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/SceneObject.h"
-
-#include <charconv>
 
 using namespace Engine;
 
@@ -27,12 +26,5 @@ void LightmapParam::OnStart()
     MR->LightmapPlace = LightmapScaleOffset;
 }
 
-void RoomConfig::OnCreate()
-{
-    const std::string &name = Name();
-    const char *end = name.data() + name.size();
-    int32_t number = 0;
-    const auto [rest, error] = std::from_chars(name.data(), end, number);
-    MyIndex = rest == end && error == std::errc() ? number : 0;
-}
+void RoomConfig::OnCreate() { MyIndex = ParseNumber<int32_t>(Name()).value_or(0); }
 }

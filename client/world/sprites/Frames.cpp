@@ -1,11 +1,11 @@
 #include "client/world/sprites/Frames.h"
 
 #include "client/core/Log.h"
+#include "engine/coding/ParseNumber.h"
 #include "engine/core/Describe.h"
 #include "engine/render/SpriteAtlas.h"
 
 #include <algorithm>
-#include <charconv>
 #include <map>
 
 using namespace Engine;
@@ -34,11 +34,9 @@ Sprites InOrder(const Sprites &aSprites)
     {
         const std::string_view name = NameOf(sprite);
         const size_t end = name.find_last_not_of("0123456789") + 1;
-        uint32_t number = 0;
-        const auto [rest, error] = std::from_chars(name.data() + end, name.data() + name.size(), number);
+        const auto number = ParseNumber<uint32_t>(name.substr(end));
         if (numbered.empty()) common = name.substr(0, end);
-        if (error != std::errc() || name.substr(0, end) != common || !numbered.emplace(number, sprite).second)
-            return aSprites;
+        if (!number || name.substr(0, end) != common || !numbered.emplace(*number, sprite).second) return aSprites;
     }
     Sprites sorted;
     for (const auto &[number, sprite] : numbered) sorted.push_back(sprite);

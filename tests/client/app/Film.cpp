@@ -1,6 +1,5 @@
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
-#include "engine/core/Files.h"
 #include "engine/video/MovieImage.h"
 #include "support/Console.h"
 

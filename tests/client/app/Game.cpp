@@ -137,6 +137,7 @@ TEST(Game, GoesOnWhenEveryCallbackFails)
 TEST(Game, RestartsWithoutLosingOrDoublingAnything)
 {
     const Folder folder;
+    Files::Write(folder / "content/Assets/GameResources/Boat.objtpl", R"({ "name": "Boat" })");
     const Outcome outcome = Play(folder, R"(
         local App = Quillmark.Vesper.VesperApp
         local frames = 0
@@ -151,6 +152,11 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
                 Engine.Frame.On(Engine.EPhase.SOUND, leave)
                 App.Instance:CallLater(leave, 0, 0.001)
                 Quillmark.UI.UIProxy.Instance:AddEvent({}, 1, leave)
+                local objects = ResourceManager.AssetManager.instance
+                local boat = objects:SyncLoadObj("Boat.objtpl")
+                local isKept = objects.instanceAssetRef[boat] ~= nil
+                boat:Add(Quillmark.Pool.GoCall):Recycle(nil)
+                assert(isKept and objects.instanceAssetRef[boat] == nil)
                 print("run " .. seen, Engine.SceneObject.Find("Sea/Buoy") ~= nil)
             end,
             update = function()

@@ -2,7 +2,6 @@
 #include "client/config/AppConfig.h"
 #include "client/config/QMConfig.h"
 #include "client/config/SoundBanksInfoProfileDao.h"
-#include "client/core/EnvPathString.h"
 #include "engine/core/Console.h"
 #include "engine/core/Device.h"
 #include "engine/core/Maths.h"

@@ -6,7 +6,6 @@
 #include "client/config/QMConfig.h"
 #include "client/sdk/Platform.h"
 #include "client/update/AppDoor.h"
-#include "client/update/ObbHandle.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Console.h"

@@ -2,6 +2,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/assets/AssetKind.h"
 #include "engine/coding/Base64.h"
+#include "engine/core/AsText.h"
 #include "engine/core/Files.h"
 #include "engine/render/SkinnedRenderer.h"
 #include "engine/render/Stage.h"
@@ -88,7 +89,7 @@ TEST_F(Models, LookAsTheirMaterialsSay)
     for (const Picture &one : {picture, holes})
     {
         const Bytes file = one.ToPng();
-        const std::string text = ToBase64({reinterpret_cast<const char *>(file.data()), file.size()});
+        const std::string text = ToBase64(AsText(file));
         mDrawing.All["images"].push_back({{"uri", "data:image/png;base64," + text}});
     }
     mDrawing.All["textures"] = {{{"source", 0}}, {{"source", 1}, {"sampler", 0}}};

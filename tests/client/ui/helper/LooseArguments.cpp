@@ -1,5 +1,4 @@
 #include "client/ui/ScriptDesk.h"
-#include "engine/lua/LuaFunction.h"
 #include "support/Console.h"
 
 using namespace Engine;

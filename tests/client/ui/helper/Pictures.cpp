@@ -4,7 +4,6 @@
 #include "support/Console.h"
 
 using namespace Engine;
-using Quillmark::Framework::AssetManager::AssetMgr;
 
 namespace
 {

@@ -83,9 +83,12 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
     EXPECT_EQ(colors(), before);
     Run("data.glow = 'Glitter,1,1,1,1,Outline,0,0.5,1,1,Shadow,1'");
     EXPECT_EQ(colors(), "0.0 0.5 1.0 1.0 0.0 0.0 0.0 0.0 ");
-    const ExpectedLine line("\"bright\" is no number");
-    Run("data.glow = 'Outline,1,1,1,bright'");
-    EXPECT_EQ(colors(), "0.0 0.5 1.0 1.0 0.0 0.0 0.0 0.0 ");
+    for (const std::string part : {"bright", "nan"})
+    {
+        const ExpectedLine line('"' + part + "\" is no number");
+        Run("data.glow = 'Outline,1,1,1," + part + "'");
+        EXPECT_EQ(colors(), "0.0 0.5 1.0 1.0 0.0 0.0 0.0 0.0 ");
+    }
 }
 
 TEST_F(BoundPage, ShowsWhateverTableItsScriptTakes)

@@ -6,7 +6,6 @@
 #include "engine/ui/CanvasGroup.h"
 
 using namespace Engine;
-using Quillmark::UI::UIItemManager;
 
 namespace
 {

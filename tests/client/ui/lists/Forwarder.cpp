@@ -31,8 +31,7 @@ protected:
                             rows + "] }] }",
                         "Engine.ScrollRect")
                     ->Get<ScrollRect>();
-        UIProxy *proxy = SceneObject::Make("Proxy")->Add<UIProxy>();
-        FixScrollDrag::Select = [proxy](Component *aButton) { proxy->selectObj = aButton; };
+        SceneObject::Make("Proxy")->Add<UIProxy>();
         Pass(1);
         Run(R"lua(
             heard = ""
@@ -43,7 +42,6 @@ protected:
             list.Owner:Get(Quillmark.Lua.UIEventListener).onBeginDrag = function() heard = heard .. "list " end
             function forwarder(i) return rows[i + 1].Owner:Get(Quillmark.UI.FixScrollDrag) end)lua");
     }
-    ~Forwarder() override { FixScrollDrag::Select = {}; }
 
     std::string Heard()
     {

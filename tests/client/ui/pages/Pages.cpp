@@ -4,7 +4,6 @@
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UILuaSection.h"
 #include "engine/core/Console.h"
-#include "engine/core/Time.h"
 #include "support/Console.h"
 
 using namespace Engine;

@@ -7,7 +7,6 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "support/Console.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/config/tables/INIHelper.h"
+#include "client/config/INIHelper.h"
 
-#include "client/core/Hook.h"
+#include "engine/core/TypeOf.h"
 
 #include <functional>
 
@@ -20,13 +20,10 @@ public:
     /// The class that a "static" section may set, or none.
     using TypeLookup = std::function<const Engine::Class *(const std::string &aName)>;
 
-    /// What scripts go by, who name only the thing: the client's settings serve them.
-    static Hook<Engine::Value(const std::string &aText, const Engine::Type &aType)> ScriptsConverter;
-    static Hook<const Engine::Class *(const std::string &aName)> ScriptsTypeLookup;
-
     using INIHelper::INIHelper;
 
-    /// What isn't there is logged and passed over. Throws `std::invalid_argument` for a value that doesn't fit.
+    /// What isn't there is logged and passed over. Throws `std::invalid_argument` for a value that doesn't fit. Scripts
+    /// name only the thing, and go by what `AppConfig` says.
     void DeserializeObject(void *aObj, const Engine::Class &aObjType, const Converter &aConverter,
                            const TypeLookup &aTypeLookup) const;
     template <class M>

@@ -1,5 +1,5 @@
 #include "client/config/AppConfig.h"
-#include "client/config/tables/INIHelperExtend.h"
+#include "client/config/INIHelperExtend.h"
 #include "client/core/EnvPath.h"
 #include "engine/core/Files.h"
 #include "engine/lua/LuaEnvironment.h"
@@ -92,8 +92,6 @@ TEST_F(IniFiles, FillInSettings)
 
 TEST_F(IniFiles, ServeScripts)
 {
-    INIHelperExtend::ScriptsConverter = &AppConfig::TypeConvert;
-    INIHelperExtend::ScriptsTypeLookup = &AppConfig::TypeLookup;
     LuaEnvironment lua;
     lua.Run("file = '" + Write("[VersionConf]\nPrologueEnable = 1\nType = beta") + "'", "test");
     lua.Run(R"lua(
@@ -117,6 +115,4 @@ TEST_F(IniFiles, ServeScripts)
         end
         assert(not pcall(file.DeserializeObject, file)))lua",
             "test");
-    INIHelperExtend::ScriptsConverter = {};
-    INIHelperExtend::ScriptsTypeLookup = {};
 }

@@ -1,5 +1,6 @@
-#include "client/config/tables/INIHelperExtend.h"
+#include "client/config/INIHelperExtend.h"
 
+#include "client/config/AppConfig.h"
 #include "client/core/Log.h"
 #include "engine/core/Call.h"
 #include "engine/core/Describe.h"
@@ -75,14 +76,12 @@ Target Find(const Target &aRoot, std::string_view aPath)
 
 void DeserializeForScripts(INIHelperExtend &aFile, const Value &aObj)
 {
-    const auto convert = [](const std::string &aText, const Type &aType)
-    { return INIHelperExtend::ScriptsConverter(aText, aType); };
-    const auto lookUp = [](const std::string &aName) { return INIHelperExtend::ScriptsTypeLookup(aName); };
     const auto *object = aObj.If<Ref<Object>>();
     const auto *record = aObj.If<Boxed>();
-    if (object && *object) aFile.DeserializeObject(object->Get(), (*object)->Type(), convert, lookUp);
+    if (object && *object)
+        aFile.DeserializeObject(object->Get(), (*object)->Type(), &AppConfig::TypeConvert, &AppConfig::TypeLookup);
     else if (record && record->Type->IsDescribed() && !record->Type->IsValue && !record->Type->Is(ClassOf<Callable>()))
-        aFile.DeserializeObject(record->Data.get(), *record->Type, convert, lookUp);
+        aFile.DeserializeObject(record->Data.get(), *record->Type, &AppConfig::TypeConvert, &AppConfig::TypeLookup);
     else throw std::invalid_argument("only an object or a record can be filled in");
 }
 }
@@ -90,9 +89,6 @@ void DeserializeForScripts(INIHelperExtend &aFile, const Value &aObj)
 static const auto description = Describe<INIHelperExtend, INIHelper>("Quillmark.Framework.Config.INIHelperExtend")
                                     .Constructor<std::string>()
                                     .Method<&DeserializeForScripts>("DeserializeObject");
-
-Hook<Value(const std::string &, const Type &)> INIHelperExtend::ScriptsConverter{"the settings' AppConfig.TypeConvert"};
-Hook<const Class *(const std::string &)> INIHelperExtend::ScriptsTypeLookup{"the settings' AppConfig.TypeLookup"};
 
 void INIHelperExtend::DeserializeObject(void *aObj, const Class &aObjType, const Converter &aConverter,
                                         const TypeLookup &aTypeLookup) const

@@ -1,4 +1,4 @@
-#include "client/config/tables/INIHelper.h"
+#include "client/config/INIHelper.h"
 
 #include "client/core/Log.h"
 #include "client/util/FileUtils.h"
