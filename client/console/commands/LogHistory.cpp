@@ -13,13 +13,13 @@ namespace
 {
 using Line = LogHistory::Line;
 
-std::deque<std::shared_ptr<const Line>> lines;
+// Both last, for what ends with the program still logs.
+auto &lines = *new std::deque<std::shared_ptr<const Line>>;
+/// Of other threads, until the main one looks.
+auto &waiting = *new std::deque<Line>;
+std::mutex mutex;
 int64_t version = 0;
 bool isKept = false;
-
-/// Of other threads, until the main one looks.
-auto &waiting = *new std::deque<Line>; // threads may write until the program has ended
-std::mutex mutex;
 
 void Shorten(std::string &aText)
 {

@@ -140,7 +140,7 @@ void ScrollViewAuto::UpdateContent(bool aForce)
     if (IsOver(pass)) return;
 
     // One line before the view and two behind it, as it can move by half of one before the next pass.
-    const auto inView = int32_t(std::ceil(ViewLength() / LineLength()));
+    const auto inView = int32_t(std::ceil(std::max(ViewLength() / LineLength(), 0.0f)));
     const double most = double(std::numeric_limits<int32_t>::max() / mColumns - inView - 4);
     const auto first = int32_t(std::clamp(std::trunc(double(ViewStart()) / LineLength()) - 1, 0.0, most));
     int32_t end = first + inView + 3;

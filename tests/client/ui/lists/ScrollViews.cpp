@@ -290,6 +290,16 @@ TEST_F(ScrollViews, ShowNoTemplateWhileTheyAreEmpty)
     }
 }
 
+TEST_F(ScrollViews, ShowTheirItemsOnceThereIsRoom)
+{
+    AddView("ScrollViewAuto", R"(, "mGroupItemCount": 1)");
+    mView->Owner().MakeRect().SetSizeDelta({400, -400}); // as when a keyboard takes more than there is
+    Run("list:SetUpdateFunction(function(index, item) write(item, index) return index < 9 end, true)");
+    mView->Owner().MakeRect().SetSizeDelta({400, 250});
+    Pass(0.1);
+    EXPECT_EQ(Seen(), "0@10 1@110 2@210");
+}
+
 TEST_F(ScrollViews, EndWhereTheScriptSaysAndAskForMoreWhenTheEndIsPulled)
 {
     AddView("ScrollViewAuto", R"(, "mLessOneLineToCentre": true)");
