@@ -9,7 +9,6 @@
 #include "engine/web/WebRequest.h"
 
 #include <filesystem>
-#include <mutex>
 
 using namespace Engine;
 using Quillmark::Framework::Enviornment::EnvPath;
@@ -76,11 +75,11 @@ void ZipTest::Run(std::function<void()> aRun)
 {
     for (const std::string &path : {orgPath, zipPath, unZipPath})
         Console::Info(path + "   " + (fs::exists(path) ? "True" : "False"));
-    mRuns.emplace_back(
-        [run = std::move(aRun)]
+    // One after another, for they write the same files.
+    mLatestRun = std::jthread(
+        [before = std::move(mLatestRun), run = std::move(aRun)]() mutable
         {
-            static std::mutex one; // they write the same files
-            const std::scoped_lock lock(one);
+            if (before.joinable()) before.join();
             run();
         });
 }

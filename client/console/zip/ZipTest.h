@@ -7,7 +7,6 @@
 #include <functional>
 #include <string>
 #include <thread>
-#include <vector>
 
 /// For a scene in which a developer tries `ZipHelper`: its buttons pack the folder "atlas" of the app's own files, and
 /// unpack it beside. The text "LogText" tells how long that took.
@@ -33,5 +32,5 @@ public:
 private:
     void Run(std::function<void()> aRun);
 
-    std::vector<std::jthread> mRuns; // they end before the component does
+    std::jthread mLatestRun; // it ends before the component does, and those before it do too
 };
