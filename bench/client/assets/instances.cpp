@@ -1,22 +1,14 @@
 #include "client/assets/instances/AssetManager.h"
 
-#include "client/assets/AssetMgr.h"
-#include "client/core/Log.h"
-#include "engine/core/Console.h"
 #include "engine/core/Files.h"
-#include "engine/core/Folders.h"
-#include "engine/core/Library.h"
 #include "engine/scene/Frame.h"
-#include "native/Native.h"
 #include "support/Compare.h"
-#include "tools/pack/Pack.h"
+#include "support/Package.h"
 
 #include <cstdlib>
 #include <unistd.h>
 
 using namespace Engine;
-using Quillmark::Framework::Log;
-using Quillmark::Framework::AssetManager::AssetMgr;
 using ResourceManager::AssetManager;
 
 namespace
@@ -36,15 +28,7 @@ int main()
 {
     const auto folder = std::filesystem::temp_directory_path() / ("bench-instances-" + std::to_string(getpid()));
     Files::Write(folder / "content/Assets/GameResources/Ship.objtpl", Ship());
-    Pack(folder / "content", folder / "package");
-    Folders::Package = folder / "package";
-    Folders::Persistent = folder / "data";
-    const Entry<decltype(SetPackagePath)> setPackage{"native", "SetPackagePath"};
-    setPackage(Folders::Package.c_str());
-    Log::OutputLevel = Log::LogLevel::Warn;
-    Console::Shown = ELine::WARNING;
-    AssetMgr::InitOnLaunch();
-    AssetMgr::Instance->Init();
+    OpenPackage(folder);
 
     constexpr int COUNT = 100;
     auto &objects = *AssetManager::instance();

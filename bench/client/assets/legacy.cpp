@@ -1,14 +1,9 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/legacy/QMAsset.h"
-#include "client/core/Log.h"
-#include "engine/core/Console.h"
 #include "engine/core/Files.h"
-#include "engine/core/Folders.h"
-#include "engine/core/Library.h"
 #include "engine/scene/Frame.h"
-#include "native/Native.h"
 #include "support/Compare.h"
-#include "tools/pack/Pack.h"
+#include "support/Package.h"
 
 #include <cstdlib>
 #include <unistd.h>
@@ -16,7 +11,6 @@
 using namespace Engine;
 using Quillmark::Asset::BundleCache;
 using Quillmark::Asset::QMAsset;
-using Quillmark::Framework::Log;
 using Quillmark::Framework::AssetManager::AssetMgr;
 
 int main()
@@ -30,15 +24,7 @@ int main()
         Files::Write(folder / "content/Assets/GameResources" / paths.back(), "ahoy");
     }
     Files::Write(folder / "content/package.json", R"({ "manifest": true })");
-    Pack(folder / "content", folder / "package");
-    Folders::Package = folder / "package";
-    Folders::Persistent = folder / "data";
-    const Entry<decltype(SetPackagePath)> setPackage{"native", "SetPackagePath"};
-    setPackage(Folders::Package.c_str());
-    Log::OutputLevel = Log::LogLevel::Warn;
-    Console::Shown = ELine::WARNING;
-    AssetMgr::InitOnLaunch();
-    AssetMgr::Instance->Init();
+    OpenPackage(folder);
     QMAsset::Init();
 
     const auto older = [&]
