@@ -1,6 +1,5 @@
 #include "client/console/HeapDumper.h"
 #include "client/lua/LuaGlobalState.h"
-#include "engine/core/AllObjects.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/lua/LuaLink.h"
@@ -33,7 +32,7 @@ size_t WalkObjects()
     std::unordered_set<const Object *> seen;
     std::vector<const Object *> open;
     size_t letters = 0;
-    for (const Object *root : AllObjects())
+    for (const Object *root : Objects::All())
     {
         open.push_back(root);
         while (!open.empty())

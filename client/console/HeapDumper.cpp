@@ -3,7 +3,6 @@
 #include "client/core/LocalTime.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
-#include "engine/core/AllObjects.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/SceneObject.h"
 
@@ -70,7 +69,7 @@ std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces
         return size;
     };
     std::vector<Object *> others;
-    for (Object *object : AllObjects())
+    for (Object *object : Objects::All())
         if (object->Is(ClassOf<SceneObject>()))
         {
             auto &owner = static_cast<SceneObject &>(*object);

@@ -3,7 +3,6 @@
 #include "engine/core/Describe.h"
 #include "engine/core/FunctionNames.h"
 #include "engine/core/MainThread.h"
-#include "engine/core/ThreadLines.h"
 #include "engine/core/Time.h"
 
 #include <cstdio>
@@ -23,7 +22,7 @@ std::atomic<bool> Console::Enabled = true;
 std::atomic<ELine> Console::Filter = ELine::PLAIN;
 std::atomic<ELine> Console::Shown = ELine::PLAIN;
 Delegate<void(const std::string &, const std::string &, ELine)> Console::OnLine;
-std::atomic<void (*)(const std::string &, const std::string &, ELine)> OnThreadLine;
+std::atomic<void (*)(const std::string &, const std::string &, ELine)> Console::OnThreadLine;
 Delegate<std::string()> Console::ScriptTrace;
 
 namespace
@@ -94,7 +93,7 @@ void Tell(ELine aKind, std::string_view aText)
     const auto trace = [&] { return aKind == ELine::PLAIN ? std::string() : Console::StackTrace(); };
     if (!MainThread::IsCurrent())
     {
-        if (const auto listener = OnThreadLine.load()) listener(std::string(aText), trace(), aKind);
+        if (const auto listener = Console::OnThreadLine.load()) listener(std::string(aText), trace(), aKind);
         return;
     }
     static bool telling = false; // a listener's own lines are not told again

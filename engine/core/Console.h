@@ -38,6 +38,8 @@ public:
 
     /// Called for each line that the main thread writes: text, stack trace (empty for plain lines), kind.
     static Delegate<void(const std::string &, const std::string &, ELine)> OnLine;
+    /// The same for lines of other threads, which call it themselves.
+    static std::atomic<void (*)(const std::string &, const std::string &, ELine)> OnThreadLine;
 
     /// Further places to list in stack traces, such as the running script's; innermost first, each ended by a line
     /// break.

@@ -1,8 +1,7 @@
-#include "engine/core/AllObjects.h"
+#include "engine/core/Object.h"
+
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
-
-#include <vector>
 
 namespace Engine
 {
@@ -107,10 +106,10 @@ void Objects::Sweep()
 
 size_t Objects::Count() { return living; }
 
-std::vector<Object *> AllObjects()
+std::vector<Object *> Objects::All()
 {
     std::vector<Object *> all;
-    for (const Objects::Slot &slot : slots)
+    for (const Slot &slot : slots)
         if (slot.Target) all.push_back(slot.Target);
     return all;
 }

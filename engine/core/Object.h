@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <string>
 #include <utility>
+#include <vector>
 
 namespace Engine
 {
@@ -98,6 +99,8 @@ public:
     static void Sweep();
 
     static size_t Count();
+    /// All that live, for the call in hand.
+    static std::vector<Object *> All();
 
 private:
     friend class Object;

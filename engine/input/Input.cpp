@@ -168,15 +168,14 @@ Vector2 Input::Wheel() { return now.Wheel; }
 bool Input::HasTouch() { return hasTouched || (device && device->HasTouch()); }
 const std::vector<Finger> &Input::Fingers() { return fingers; }
 
-bool Input::IsKeyDown(EKey aKey) { return keysDown.contains(aKey); }
+bool Input::IsKeyDown(EKey aKey) { return keysDown.contains(aKey) && !(isTyping && aKey < EKey::JOYSTICK_A); }
 bool Input::WentKeyDown(EKey aKey) { return keysPressed.contains(aKey); }
 
 float Input::Axis(std::string_view aName)
 {
     const auto steer = [](EKey aLess, char aLessToo, EKey aMore, char aMoreToo, float aStick)
     {
-        const auto either = [](EKey aKey, char aLetter)
-        { return !isTyping && (IsKeyDown(aKey) || IsKeyDown(EKey(aLetter))); };
+        const auto either = [](EKey aKey, char aLetter) { return IsKeyDown(aKey) || IsKeyDown(EKey(aLetter)); };
         constexpr float REST = 0.2f; // sticks that nobody touches are that far from their middle at most
         const float tilt = std::copysign(std::max(std::abs(aStick) - REST, 0.0f) / (1 - REST), aStick);
         return std::clamp(float(either(aMore, aMoreToo)) - float(either(aLess, aLessToo)) + tilt, -1.0f, 1.0f);

@@ -104,11 +104,12 @@ public:
     static const std::vector<Finger> &Fingers();
     static int32_t FingerCount() { return int32_t(Fingers().size()); }
 
+    /// Not while a text is written: its letters must not steer. A game pad's buttons still do.
     static bool IsKeyDown(EKey aKey);
     /// Not again while it is held.
     static bool WentKeyDown(EKey aKey);
     /// Where players steer, from -1 to 1: "Horizontal" to the right by the arrows, A and D, "Vertical" up by the
-    /// arrows, S and W, and both by a game pad's left stick. Keys that write a text don't steer.
+    /// arrows, S and W, and both by a game pad's left stick.
     ///
     /// The sticks as they are, to the right and up, never quite at rest: "JoyStick LS_h", "JoyStick LS_v" and "JoyStick
     /// RS_h", "JoyStick RS_v". The triggers, from 0 to 1: "JoyStick LT", "JoyStick RT".

@@ -1,7 +1,5 @@
 #include "client/console/commands/LogHistory.h"
 
-#include "engine/core/ThreadLines.h"
-
 #include <cctype>
 #include <mutex>
 
@@ -78,13 +76,13 @@ void LogHistory::Begin()
 {
     if (std::exchange(isKept, true)) return;
     Console::OnLine += &Keep;
-    OnThreadLine = &KeepThread;
+    Console::OnThreadLine = &KeepThread;
 }
 
 void LogHistory::End()
 {
     if (std::exchange(isKept, false)) Console::OnLine -= &Keep;
-    OnThreadLine = nullptr;
+    Console::OnThreadLine = nullptr;
     Clear();
 }
 

@@ -1,5 +1,4 @@
 #include "engine/core/Console.h"
-#include "engine/core/ThreadLines.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -103,7 +102,7 @@ TEST_F(ConsoleLines, StandListenersThatWriteAndFail)
 TEST_F(ConsoleLines, OfOtherThreadsHaveAListenerOfTheirOwn)
 {
     static std::string told;
-    OnThreadLine = [](const std::string &aText, const std::string &aTrace, ELine)
+    Console::OnThreadLine = [](const std::string &aText, const std::string &aTrace, ELine)
     { told += aText + (aTrace.empty() ? "" : " with a trace") + "|"; };
     Console::Warn("from here");
     std::thread(
@@ -113,7 +112,7 @@ TEST_F(ConsoleLines, OfOtherThreadsHaveAListenerOfTheirOwn)
             Console::Info("plain");
         })
         .join();
-    OnThreadLine = nullptr;
+    Console::OnThreadLine = nullptr;
     EXPECT_EQ(Told, "from here");
     EXPECT_EQ(told, "from elsewhere with a trace|plain|");
 }

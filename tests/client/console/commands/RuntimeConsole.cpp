@@ -185,7 +185,8 @@ TEST_F(DeveloperConsole, SharesTheKeyboardWithTheGame)
     Input::Tell(Stroke{.Key = EKey::RIGHT});
     Run(1);
     EXPECT_EQ(Line(), "gm");
-    EXPECT_EQ(Input::Axis("Horizontal"), 0) << "nobody in the game walks on by that";
+    EXPECT_FALSE(Input::IsKeyDown(EKey::RIGHT)) << "nobody in the game walks on by that";
+    EXPECT_EQ(Input::Axis("Horizontal"), 0);
     Press(EKey('`'));
     EXPECT_FALSE(RuntimeConsole::Visible());
     EXPECT_EQ(Input::Axis("Horizontal"), 1);
