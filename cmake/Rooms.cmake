@@ -7,6 +7,24 @@
 # BUILD_SHARED_LIBS they are shared ones. Of a COPIED room, the native library has a copy of its own. What a room does
 # SELDOM is compiled to be small rather than fast.
 
+# What nearly every source above engine/scene includes is compiled once for all that are compiled in the same WAY: as fast
+# code, as small code, as tests. So that includes stay honest, one preset does without.
+function(precompile_headers target way)
+    rooms_below(rooms ${target})
+    if(NOT engine-scene IN_LIST rooms)
+        return()
+    endif()
+    get_property(first GLOBAL PROPERTY HEADERS_${way})
+    if(first)
+        target_precompile_headers(${target} REUSE_FROM ${first})
+    else()
+        target_precompile_headers(${target} PRIVATE
+            <algorithm> <cmath> <functional> <map> <memory> <optional> <string> <unordered_map> <vector>
+            <engine/core/Describe.h> <engine/core/Maths.h> <engine/scene/SceneObject.h> ${ARGN})
+        set_property(GLOBAL PROPERTY HEADERS_${way} ${target})
+    endif()
+endfunction()
+
 function(add_room folder)
     cmake_parse_arguments(ROOM "COPIED;SELDOM" "" "SEES;LIBRARIES" ${ARGN})
     string(REPLACE "/" "-" name ${folder})
@@ -20,13 +38,16 @@ function(add_room folder)
 
     if(BUILD_SHARED_LIBS)
         add_library(${name} SHARED ${sources})
+        set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "") # or each would need headers of its own
     else()
         add_library(${name} OBJECT ${sources})
         if(ROOM_COPIED)
             set_target_properties(${name} PROPERTIES POSITION_INDEPENDENT_CODE ON CXX_VISIBILITY_PRESET hidden)
         endif()
     endif()
+    set(way FAST)
     if(ROOM_SELDOM)
+        set(way SMALL)
         target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-Os>)
     endif()
     target_include_directories(${name} PUBLIC ${door})
@@ -34,6 +55,7 @@ function(add_room folder)
     string(REPLACE "/" "-" seen "${ROOM_SEES}")
     target_link_libraries(${name} PUBLIC ${seen} ${ROOM_LIBRARIES} PRIVATE warnings)
     set_property(TARGET ${name} PROPERTY ROOMS_SEEN ${seen})
+    precompile_headers(${name} ${way})
 endfunction()
 
 # All rooms that the given ones stand on, themselves included.
@@ -53,10 +75,11 @@ endfunction()
 
 function(add_program name)
     cmake_parse_arguments(PROGRAM "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
+    add_executable(${name} ${PROGRAM_SOURCES})
     string(REPLACE "/" "-" rooms "${PROGRAM_ROOMS}")
+    set_property(TARGET ${name} PROPERTY ROOMS_SEEN ${rooms})
     rooms_below(rooms ${rooms})
     list(REVERSE rooms) # what several rooms hold, the linker takes from the first: the engine's is the fastest
-    add_executable(${name} ${PROGRAM_SOURCES})
     target_link_libraries(${name} PRIVATE ${rooms} ${PROGRAM_LIBRARIES} warnings)
     if(BUILD_SHARED_LIBS)
         set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON) # program and rooms share their variables

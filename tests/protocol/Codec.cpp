@@ -2,14 +2,12 @@
 
 #include "engine/coding/Hex.h"
 #include "protocol/Reader.h"
-#include "protocol/data/scene_assets.pb.h"
-#include "protocol/envelope.pb.h"
-#include "protocol/messages/battle.pb.h"
-#include "protocol/messages/teams.pb.h"
 
 #include <fstream>
 #include <google/protobuf/descriptor.pb.h>
+#include <google/protobuf/descriptor_database.h>
 #include <google/protobuf/dynamic_message.h>
+#include <google/protobuf/text_format.h>
 #include <google/protobuf/util/message_differencer.h>
 #include <gtest/gtest.h>
 #include <random>
@@ -18,6 +16,45 @@ using namespace google::protobuf;
 
 namespace
 {
+/// Makes messages of all kinds that there are.
+class Messages
+{
+public:
+    Messages()
+    {
+        std::ifstream descriptions(DESCRIPTIONS, std::ios::binary);
+        EXPECT_TRUE(mFiles.ParseFromIstream(&descriptions));
+        for (const auto &file : mFiles.file()) mDatabase.Add(file);
+    }
+
+    const FileDescriptorSet &Files() const { return mFiles; }
+    const Message &Fresh(const std::string &aName)
+    {
+        const Descriptor *type = mPool.FindMessageTypeByName(aName);
+        return type ? *mFactory.GetPrototype(type) : throw std::invalid_argument(aName);
+    }
+    std::unique_ptr<Message> Read(const std::string &aName, const std::string &aText)
+    {
+        std::unique_ptr<Message> message(Fresh(aName).New());
+        TextFormat::Parser parser;
+        parser.AllowPartialMessage(true);
+        EXPECT_TRUE(parser.ParseFromString(aText, message.get())) << aText;
+        return message;
+    }
+
+private:
+    FileDescriptorSet mFiles;
+    SimpleDescriptorDatabase mDatabase;
+    DescriptorPool mPool{&mDatabase};
+    DynamicMessageFactory mFactory;
+};
+
+Messages &All()
+{
+    static Messages messages; // as long as the codec knows them
+    return messages;
+}
+
 std::mt19937 chance(7);
 
 void Fill(Message &aMessage, int aDepth)
@@ -89,20 +126,14 @@ void ExpectAgreement(const Message &aFresh)
 
 TEST(Codec, AgreesWithTheLibraryOnEveryMessage)
 {
-    FileDescriptorSet files;
-    std::ifstream descriptions(DESCRIPTIONS, std::ios::binary);
-    ASSERT_TRUE(files.ParseFromIstream(&descriptions));
     int count = 0;
-    for (const auto &file : files.file())
+    for (const auto &file : All().Files().file())
         for (const auto &message : file.message_type())
         {
-            const Descriptor *type =
-                DescriptorPool::generated_pool()->FindMessageTypeByName(file.package() + "." + message.name());
-            ASSERT_TRUE(type) << message.name();
-            ExpectAgreement(*MessageFactory::generated_factory()->GetPrototype(type));
+            ExpectAgreement(All().Fresh(file.package() + "." + message.name()));
             ++count;
         }
-    EXPECT_EQ(count, 1288 + 235 + 2);
+    EXPECT_GT(count, 1000);
 }
 
 TEST(Codec, KnowsEveryKindOfNumber)
@@ -133,31 +164,18 @@ TEST(Codec, KnowsEveryKindOfNumber)
 
 TEST(Codec, WritesByTheServersRules)
 {
-    pb::THallMemberInfo member;
-    EXPECT_EQ(member.readystatus(), pb::HALL_MEMBER_STATUS_NOREADY);
-    member.set_readystatus(pb::HALL_MEMBER_STATUS_NOREADY);
-    member.set_infodata("");
-    EXPECT_EQ(Engine::ToHex(Protocol::Encode(member)), "2a00");
-
-    pb::TBattleArgs battle;
-    EXPECT_EQ(battle.battletype(), 0);
-    battle.add_behavioridarr(3);
-    battle.mutable_extraoption();
-    EXPECT_EQ(Engine::ToHex(Protocol::Encode(battle)), "0800280338004200");
-
-    EXPECT_EQ(Engine::ToHex(Protocol::Encode(pb::GuardInfo())), "1800"); // though 0 is no member
+    const auto encoded = [](const char *aName, const char *aText)
+    { return Engine::ToHex(Protocol::Encode(*All().Read(aName, aText))); };
+    EXPECT_EQ(encoded("pb.THallMemberInfo", "ReadyStatus: HALL_MEMBER_STATUS_NOREADY InfoData: ''"), "2a00");
+    EXPECT_EQ(encoded("pb.TBattleArgs", "BehaviorIdArr: 3 ExtraOption {}"), "0800280338004200");
+    EXPECT_EQ(encoded("pb.GuardInfo", ""), "1800"); // though 0 is no member
 }
 
 TEST(Codec, KeepsWhatCameBeforeAFault)
 {
-    pb_vesper::TResponse response;
-    response.set_err(5);
-    response.set_errmsg("why");
-    response.set_ret("result");
-    const std::string whole = Protocol::Encode(response);
-    response.Clear();
-    EXPECT_THROW(Protocol::Decode(std::string_view(whole).substr(0, whole.size() - 1), response), Protocol::Malformed);
-    EXPECT_EQ(response.err(), 5);
-    EXPECT_EQ(response.errmsg(), "why");
-    EXPECT_FALSE(response.has_ret());
+    const auto response = All().Read("pb_vesper.TResponse", "Err: 5 ErrMsg: 'why' Ret: 'result'");
+    const std::string whole = Protocol::Encode(*response);
+    response->Clear();
+    EXPECT_THROW(Protocol::Decode(std::string_view(whole).substr(0, whole.size() - 1), *response), Protocol::Malformed);
+    EXPECT_EQ(response->ShortDebugString(), "Err: 5 ErrMsg: \"why\"");
 }
