@@ -24,8 +24,7 @@ void DirectAll()
         if (director->IsActive()) director->Direct();
 }
 
-// After all that cameras may follow, and before all that goes by where a camera is.
-const bool registered = (Frame::On(EPhase::SOUND, &DirectAll, -1), true);
+const bool registered = (Frame::On(EPhase::CAMERAS, &DirectAll), true);
 
 float Eased(ECameraBlend aStyle, float aPart)
 {

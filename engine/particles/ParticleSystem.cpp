@@ -93,7 +93,7 @@ float Reach(const ParticleShape &aShape)
 }
 }
 
-const bool ParticleSystem::REGISTERED = (Frame::On(EPhase::LAYOUT, &ParticleSystem::FollowAll, 1), true);
+const bool ParticleSystem::REGISTERED = (Frame::On(EPhase::PARTICLES, &ParticleSystem::FollowAll), true);
 
 void ParticleSystem::FollowAll()
 {

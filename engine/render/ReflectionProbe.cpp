@@ -19,7 +19,7 @@ static const auto description =
 
 namespace
 {
-constexpr int32_t SIDES = 6, BEFORE_CAMERAS = -1;
+constexpr int32_t SIDES = 6;
 std::vector<ReflectionProbe *> active;
 }
 
@@ -44,13 +44,13 @@ ReflectionProbe *ReflectionProbe::For(const Drawable &aThing)
 void ReflectionProbe::OnEnable()
 {
     active.push_back(this);
-    Frame::On(EPhase::DRAW, Bind(this, &ReflectionProbe::Draw), BEFORE_CAMERAS);
+    Frame::On(EPhase::PROBES, Bind(this, &ReflectionProbe::Draw));
 }
 
 void ReflectionProbe::OnDisable()
 {
     std::erase(active, this);
-    Frame::Off(EPhase::DRAW, Bind(this, &ReflectionProbe::Draw));
+    Frame::Off(EPhase::PROBES, Bind(this, &ReflectionProbe::Draw));
 }
 
 void ReflectionProbe::OnEnd()

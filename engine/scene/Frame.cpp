@@ -10,17 +10,15 @@
 
 #include <array>
 #include <atomic>
-#include <map>
-#include <ranges>
 
 namespace Engine
 {
 static const auto phaseDescription =
     Describe<EPhase>("Engine.EPhase")
-        .Members<EPhase::PHYSICS, EPhase::INPUT, EPhase::ANIMATION, EPhase::SOUND, EPhase::LAYOUT, EPhase::CLIPPING,
-                 EPhase::BEFORE_DRAW, EPhase::DRAW>();
-static const auto frameDescription =
-    Describe<Frame>("Engine.Frame").Members<&Frame::On, &Frame::Off>().Defaults<&Frame::On>({0});
+        .Members<EPhase::PHYSICS, EPhase::INPUT, EPhase::ANIMATION, EPhase::FIGURES, EPhase::SPRITES, EPhase::CAMERAS,
+                 EPhase::SOUND, EPhase::MOVIES, EPhase::FOLLOWERS, EPhase::LAYOUT, EPhase::PARTICLES,
+                 EPhase::BEFORE_DRAW, EPhase::PROBES, EPhase::DRAW, EPhase::DRAWN>();
+static const auto frameDescription = Describe<Frame>("Engine.Frame").Members<&Frame::On, &Frame::Off>();
 static const auto applicationDescription =
     Describe<Application>("Engine.Application")
         .Members<&Application::Quit, &Application::IsQuitting, &Application::OnLowMemory>()
@@ -28,20 +26,22 @@ static const auto applicationDescription =
 
 namespace
 {
-/// By its order. None is ever taken out: the phase may be at work.
-using Work = std::map<int32_t, Delegate<void()>>;
-
-Work &WorkOf(EPhase aPhase)
+Delegate<void()> &WorkOf(EPhase aPhase)
 {
     // Other rooms may hang in their work before this file's own statics are there.
-    static std::array<Work, size_t(EPhase::COUNT)> work;
+    static std::array<Delegate<void()>, size_t(EPhase::COUNT)> work;
     return work.at(size_t(aPhase));
 }
 
 void Run(EPhase aPhase)
 {
     auto name = [aPhase] { return "a frame's " + std::string(ClassOf<EPhase>().Members[size_t(aPhase)].Name); };
-    for (const auto &[order, work] : WorkOf(aPhase)) work.Each([&](auto &&aCall) { Guard(name, aCall); });
+    WorkOf(aPhase).Each([&](auto &&aCall) { Guard(name, aCall); });
+}
+
+void Run(EPhase aFirst, EPhase aLast)
+{
+    for (auto phase = size_t(aFirst); phase <= size_t(aLast); ++phase) Run(EPhase(phase));
 }
 
 void StepPhysics()
@@ -73,16 +73,8 @@ void CheckOutsideFrames()
 }
 }
 
-void Frame::On(EPhase aPhase, const Delegate<void()> &aWork, int32_t aOrder) { WorkOf(aPhase)[aOrder] += aWork; }
-
-void Frame::Off(EPhase aPhase, const Delegate<void()> &aWork)
-{
-    for (auto &[order, work] : std::views::reverse(WorkOf(aPhase)))
-    {
-        work -= nullptr; // those whose targets have ended leave: that is no sign of having found it
-        if (const Delegate<void()> before = work; !((work -= aWork) == before)) return;
-    }
-}
+void Frame::On(EPhase aPhase, const Delegate<void()> &aWork) { WorkOf(aPhase) += aWork; }
+void Frame::Off(EPhase aPhase, const Delegate<void()> &aWork) { WorkOf(aPhase) -= aWork; }
 
 void Frame::Run(double aSeconds)
 {
@@ -96,11 +88,10 @@ void Frame::Run(double aSeconds)
     FrameHooks::Start();
     FrameHooks::Update();
     Routines::Run();
-    Engine::Run(EPhase::ANIMATION);
+    Engine::Run(EPhase::ANIMATION, EPhase::SPRITES);
     FrameHooks::LateUpdate();
     Objects::Sweep(); // what is gone is neither arranged nor drawn once more
-    for (EPhase phase : {EPhase::SOUND, EPhase::LAYOUT, EPhase::CLIPPING, EPhase::BEFORE_DRAW, EPhase::DRAW})
-        Engine::Run(phase);
+    Engine::Run(EPhase::CAMERAS, EPhase::DRAWN);
     Routines::RunAtFrameEnd();
     Objects::Sweep();
 

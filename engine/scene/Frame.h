@@ -6,17 +6,27 @@
 
 namespace Engine
 {
-/// The parts of a frame, in their order. Rooms above hang their own work into those that are theirs.
+/// What happens in a frame, in this order. Rooms above hang their own work in.
 enum class EPhase : uint8_t
 {
-    PHYSICS,   // after each physics step's hooks
-    INPUT,     // reads devices, raises input events
-    ANIMATION, // after frame hooks and routines
-    SOUND,     // after late hooks
+    PHYSICS, // after each physics step's hooks
+    INPUT,   // reads devices, raises input events
+
+    ANIMATION, // after frame hooks and routines: clips move fields
+    FIGURES,   // move by their bones
+    SPRITES,   // show their next picture
+
+    CAMERAS, // after late hooks, since these move what cameras follow
+    SOUND,
+    MOVIES,    // go by their sound
+    FOLLOWERS, // go by where cameras are, and by what late hooks have changed
     LAYOUT,    // rects, then meshes
-    CLIPPING,
+    PARTICLES,
+
     BEFORE_DRAW, // canvases tell that they are about to draw
+    PROBES,      // look round for what mirrors
     DRAW,
+    DRAWN, // the picture is there
     COUNT,
 };
 
@@ -26,9 +36,9 @@ public:
     /// One whole frame, the given seconds after the last one.
     static void Run(double aSeconds);
 
-    /// Within a phase, lower orders come first, and equal ones as they were hung in. Rooms that do so before the
-    /// program begins give each their own, as nobody can tell which of them comes first.
-    static void On(EPhase aPhase, const Delegate<void()> &aWork, int32_t aOrder = 0);
+    /// Within a phase, what was hung in first comes first. What rooms hang in before the program begins comes in any
+    /// order: where that matters, they need phases of their own.
+    static void On(EPhase aPhase, const Delegate<void()> &aWork);
     static void Off(EPhase aPhase, const Delegate<void()> &aWork);
 };
 

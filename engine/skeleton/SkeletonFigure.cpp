@@ -21,7 +21,7 @@ std::vector<Active> active;
 }
 
 const bool SkeletonFigure::REGISTERED =
-    (Frame::On(EPhase::ANIMATION, &AdvanceAll, 1), Frame::On(EPhase::LAYOUT, &ShowNew, -1), true);
+    (Frame::On(EPhase::FIGURES, &AdvanceAll), Frame::On(EPhase::FOLLOWERS, &ShowNew), true);
 
 void SkeletonFigure::AdvanceAll()
 {

@@ -38,7 +38,6 @@ static const auto description =
 
 namespace
 {
-constexpr int32_t AFTER_MIXING = 1; // in the frame's part for sound
 
 /// A movie's sound as the mixer reads it, until it is stopped.
 class MovieSound : public SoundFile
@@ -133,8 +132,8 @@ void MoviePlayer::Settle()
 {
     const bool follows = mThread && IsActive() && !mIsAppPaused && (mPlays || mStage == EStage::OPENING);
     if (std::exchange(mIsFollowing, follows) == follows) return;
-    if (follows) Frame::On(EPhase::SOUND, Bind(this, &MoviePlayer::Follow), AFTER_MIXING);
-    else Frame::Off(EPhase::SOUND, Bind(this, &MoviePlayer::Follow));
+    if (follows) Frame::On(EPhase::MOVIES, Bind(this, &MoviePlayer::Follow));
+    else Frame::Off(EPhase::MOVIES, Bind(this, &MoviePlayer::Follow));
     if (mVoice) SoundEngine::Output().Pause(mVoice, !follows);
 }
 

@@ -15,8 +15,6 @@ static const auto description =
                  &GridSnapOcean::globalWaveGO, &GridSnapOcean::displacementWaveGO, &GridSnapOcean::CurrentCamera,
                  &GridSnapOcean::rate, &GridSnapOcean::ResetData>();
 
-static constexpr int32_t AFTER_CAMERAS = -1; // have moved, and before anything is arranged for them
-
 void GridSnapOcean::OnCreate()
 {
     if (instance && instance != this)
@@ -26,8 +24,8 @@ void GridSnapOcean::OnCreate()
     ResetData();
 }
 
-void GridSnapOcean::OnEnable() { Frame::On(EPhase::LAYOUT, Bind(this, &GridSnapOcean::Follow), AFTER_CAMERAS); }
-void GridSnapOcean::OnDisable() { Frame::Off(EPhase::LAYOUT, Bind(this, &GridSnapOcean::Follow)); }
+void GridSnapOcean::OnEnable() { Frame::On(EPhase::FOLLOWERS, Bind(this, &GridSnapOcean::Follow)); }
+void GridSnapOcean::OnDisable() { Frame::Off(EPhase::FOLLOWERS, Bind(this, &GridSnapOcean::Follow)); }
 void GridSnapOcean::OnDestroy() { DestroyNow(mDisplacementWaveMesh); }
 
 void GridSnapOcean::ResetData()

@@ -50,7 +50,7 @@ struct Clock
 std::vector<Clock> clocks;
 
 void Advance() { SpriteAnim::AdvanceAll(Time::Now() + Time::TOLERANCE); }
-const bool registered = (Frame::On(EPhase::ANIMATION, &Advance, 2), true);
+const bool registered = (Frame::On(EPhase::SPRITES, &Advance), true);
 }
 
 void SpriteAnim::AdvanceAll(double aNow)

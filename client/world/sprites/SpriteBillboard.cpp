@@ -16,7 +16,7 @@ static const auto description = Describe<SpriteBillboard, Component>("Quillmark.
 
 static std::vector<SpriteBillboard *> active;
 
-const bool SpriteBillboard::REGISTERED = (Frame::On(EPhase::LAYOUT, &SpriteBillboard::TurnAll, -2), true);
+const bool SpriteBillboard::REGISTERED = (Frame::On(EPhase::FOLLOWERS, &SpriteBillboard::TurnAll), true);
 
 void SpriteBillboard::TurnAll()
 {

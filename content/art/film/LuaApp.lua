@@ -43,7 +43,7 @@ function LuaApp.start()
     math.randomseed(5)
     shot.open()
     isOpen = true
-    Engine.Frame.On(Engine.EPhase.DRAW, store, 1000)
+    Engine.Frame.On(Engine.EPhase.DRAWN, store)
 end
 
 function LuaApp.update(seconds)

@@ -54,17 +54,13 @@ TEST_F(Scenes, AllEndWithTheApplication)
 TEST_F(Frames, GoThroughTheirPhasesInOrder)
 {
     Lines heard;
-    const std::pair<EPhase, const char *> phases[] = {
-        {EPhase::PHYSICS, "PHYSICS"},         {EPhase::INPUT, "INPUT"},
-        {EPhase::ANIMATION, "ANIMATION"},     {EPhase::SOUND, "SOUND"},
-        {EPhase::LAYOUT, "LAYOUT"},           {EPhase::CLIPPING, "CLIPPING"},
-        {EPhase::BEFORE_DRAW, "BEFORE_DRAW"}, {EPhase::DRAW, "DRAW"},
-    };
+    std::vector<EPhase> phases;
     std::vector<Delegate<void()>> work;
-    for (const auto &[phase, name] : phases)
+    for (const Member &phase : ClassOf<EPhase>().Members)
     {
-        work.push_back([name = name] { Recorder::Lines.push_back(name); });
-        Frame::On(phase, work.back());
+        phases.push_back(EPhase(phase.Number));
+        work.push_back([name = std::string(phase.Name)] { Recorder::Lines.push_back(name); });
+        Frame::On(phases.back(), work.back());
     }
     Recorder *sailor = Make("Ship")->Get<Recorder>();
     Frame::Run(0);
@@ -80,31 +76,21 @@ TEST_F(Frames, GoThroughTheirPhasesInOrder)
     sailor->Start(sing());
     MainThread::Post([] { Recorder::Lines.push_back("posted"); });
     Frame::Run(Time::FixedStep);
-    EXPECT_EQ(Heard(),
-              (Lines{"posted", "OnStep Ship", "PHYSICS", "INPUT", "OnUpdate Ship", "routine", "ANIMATION",
-                     "OnLateUpdate Ship", "SOUND", "LAYOUT", "CLIPPING", "BEFORE_DRAW", "DRAW", "end of the frame"}));
+    const Lines drawing{"CAMERAS",   "SOUND",       "MOVIES", "FOLLOWERS", "LAYOUT",
+                        "PARTICLES", "BEFORE_DRAW", "PROBES", "DRAW",      "DRAWN"};
+    Lines whole{"posted",  "OnStep Ship", "PHYSICS", "INPUT",   "OnUpdate Ship",
+                "routine", "ANIMATION",   "FIGURES", "SPRITES", "OnLateUpdate Ship"};
+    whole.insert(whole.end(), drawing.begin(), drawing.end());
+    whole.push_back("end of the frame");
+    EXPECT_EQ(Heard(), whole);
+
     Destroy(&sailor->Owner());
     Frame::Run(0);
-    EXPECT_EQ(Heard(), (Lines{"INPUT", "OnUpdate Ship", "ANIMATION", "OnLateUpdate Ship", "OnDisable Ship",
-                              "OnDestroy Ship", "SOUND", "LAYOUT", "CLIPPING", "BEFORE_DRAW", "DRAW"}))
-        << "what has ended is not drawn";
-    for (size_t i = 0; i < work.size(); ++i) Frame::Off(phases[i].first, work[i]);
-}
-
-TEST_F(Frames, GoThroughThePartsOfAPhaseInTheirOrder)
-{
-    std::vector<std::pair<int32_t, Delegate<void()>>> parts;
-    for (const int32_t order : {0, 7, -1, 0})
-        parts.emplace_back(order, [text = std::to_string(order) + "/" + std::to_string(parts.size())]
-                           { Recorder::Lines.push_back(text); });
-    for (const auto &[order, part] : parts) Frame::On(EPhase::DRAW, part, order);
-    Frame::Run(0);
-    EXPECT_EQ(Heard(), (Lines{"-1/2", "0/0", "0/3", "7/1"}));
-    Recorder *ship = Make("Ship")->Get<Recorder>(); // which doesn't leave by itself
-    Frame::On(EPhase::DRAW, Bind(ship, &Component::StopRoutines), 9);
-    DestroyNow(&ship->Owner());
-    Heard();
-    for (const auto &[order, part] : parts) Frame::Off(EPhase::DRAW, part);
+    whole = {"INPUT",   "OnUpdate Ship",     "ANIMATION",      "FIGURES",
+             "SPRITES", "OnLateUpdate Ship", "OnDisable Ship", "OnDestroy Ship"};
+    whole.insert(whole.end(), drawing.begin(), drawing.end());
+    EXPECT_EQ(Heard(), whole) << "what has ended is not drawn";
+    for (size_t i = 0; i < work.size(); ++i) Frame::Off(phases[i], work[i]);
     Frame::Run(0);
     EXPECT_EQ(Heard(), Lines());
 }
