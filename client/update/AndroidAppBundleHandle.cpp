@@ -142,8 +142,7 @@ Routine AndroidAppBundleHandle::StartDownload(AssetPack aPack)
     Console::Info("StartDownload start");
     co_await GetDownloadSize(aPack);
     aPack.Retrieve();
-    lastDownSize = speedTime = 0;
-    lastSpeedStr.clear();
+    mSpeed = {};
     for (; aPack.IsComing(); co_await NextFrame()) ShowDownload(aPack.Progress());
 
     if (aPack.IsThere()) ShowProgress(1);
@@ -167,19 +166,10 @@ Routine AndroidAppBundleHandle::GetDownloadSize(AssetPack aPack)
 
 void AndroidAppBundleHandle::ShowDownload(float aPart)
 {
-    constexpr float SAMPLE = 10; // seconds
-    const float current = aPart * downloadSize, come = std::max(0.f, current - lastDownSize);
-    if (speedTime < SAMPLE) speedTime += Time::Delta();
-    else
-    {
-        lastSpeedStr = Megabytes(come / SAMPLE);
-        speedTime = Time::Delta();
-        lastDownSize = current;
-    }
-    const float first = speedTime > 0 ? come / speedTime : 0;
-    const std::string speed = lastSpeedStr.empty() ? Megabytes(first) : lastSpeedStr;
+    const float current = aPart * downloadSize;
+    mSpeed.Follow(int64_t(current));
     ShowProgress(aPart);
-    mText->SetText(Hint(KEY_HINT_DOWNLOADING) + " (" + speed + "M/s " + Megabytes(current) + "MB/" +
+    mText->SetText(Hint(KEY_HINT_DOWNLOADING) + " (" + mSpeed.Text() + "M/s " + Megabytes(current) + "MB/" +
                    Megabytes(downloadSize) + "MB)");
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/update/AssetPack.h"
+#include "client/update/SpeedMeter.h"
 #include "client/update/UpdateFiles.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Button.h"
@@ -47,8 +48,7 @@ private:
 
     bool mIsAskedFor = false;
 
-    float downloadSize = 0, lastDownSize = 0; // bytes: all, and those that had come at the last sample
-    float speedTime = 0;                      // seconds since then
-    std::string lastSpeedStr;                 // MB a second
+    float downloadSize = 0; // bytes
+    SpeedMeter mSpeed;
 };
 }

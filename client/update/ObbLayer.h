@@ -1,12 +1,10 @@
 #pragma once
 
-#include "client/update/SDKVersion.h"
-#include "client/update/UpdateRun.h"
+#include "client/update/ResourceUpdate.h"
+#include "client/update/SpeedMeter.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"
-
-#include <deque>
 
 namespace Quillmark::Game
 {
@@ -45,61 +43,44 @@ public:
 
     /// A text of the screen, from 1, in that language, or else in English.
     static std::string GetLang(int32_t aId, const std::string &aLangue);
-    /// "wifi", or another kind of network.
-    static std::string GetNetState();
     /// "640K", "25M": rounded down, but never to nothing.
     static std::string getNumberText(int64_t aNumber);
 
-private:
+    // For the update.
+
     void Say(const std::string &aText) const;
-    void InitTexts();
-
+    /// With which its log lines begin.
+    const std::string &LogName() const { return mName; }
+    /// The platform's answers come here.
     static void onCallBack(int32_t aBackType, const std::string &aJsonStr);
-    /// Until the platform has sent an answer of that number.
-    Engine::Wait Answer(int32_t aBackType);
-    std::string TakeAnswer(int32_t aBackType);
-
-    /// All that follows, in its order.
-    Engine::Routine Update();
-    Engine::Routine StartPlatform();
-    Engine::Routine getARMode();
-    Engine::Routine getVersionInfo();
-    void TakeVersion(const SDKGetVersionHandle &aVersion);
-    Engine::Routine LeaveForPackage(std::string aPackageUrl);
-    Engine::Routine versionUpdate();
-    /// Gives what is wrong with it, or an empty text.
-    std::string TakeList(const Engine::Bytes &aData);
-    /// Until it is put in force. The same, if it isn't what its name says.
-    std::string KeepList(const Engine::Bytes &aData) const;
-    Engine::Routine startUpdate();
-    void SayWhatIsMissing(const SingleAssets &aMissing) const;
-    Engine::Routine FinishUpdate();
-    static void InstallList();
-
-    /// The other content server's turn.
-    void selectCDN();
-    /// Before the same is tried again: a few times at once, then when the player has read the tip.
-    Engine::Routine Retry(int32_t &aCount, std::string aTip);
+    /// Before that, nothing of the screen is seen.
+    void ShowIn(const std::string &aLanguage);
+    /// Its texts, as the configuration numbers them; and their places here.
+    enum EText : uint8_t
+    {
+        NO_VERSION,
+        NO_LIST,
+        ASK_FOR_NETWORK,
+        DOWNLOADING,
+        INSTALLING,
+        CANCEL = 6,
+        HINT,
+        OLD_PACKAGE,
+        CONFIRM,
+        NO_FILES,
+        TEXT_COUNT,
+    };
+    const std::string &Text(EText aText) const { return mLocalUIText[aText]; }
     /// Shows a question, after any other, until it is confirmed.
     Engine::Routine ShowTipContent(std::string aText);
+
+private:
     void UpdateProgress();
-    void MeasureSpeed();
 
     std::string mName;
-    std::array<std::string, 11> mLocalUIText;
-    std::map<int32_t, std::string> mAnswers; // of the platform, by number
-    int32_t mTips = 0, mConfirmed = 0;       // numbers of the latest ones
-    bool mIsLeaving = false;                 // the platform ends the app, whatever the player answers
-
-    std::array<std::string, 2> mCDNUrlArr; // the main content server's address, and the spare one's
-    std::string mUpdateUrl, mListName;
-    std::shared_ptr<UpdateFiles::AssetList> mTargetList;
-    int32_t mChangeCDNCount = 0;
-    int32_t retryGetAppviewFailedNum = 0, retryGetVersionFailedNum = 0, retryVersionNum = 0, retryNum = 0;
-
-    UpdateRun mRun;
-    float speedTime = 0;             // seconds since the last sample
-    std::deque<int64_t> queue;       // of samples: bytes that have come
-    std::string downloadSpeed = "0"; // MB a second
+    std::array<std::string, TEXT_COUNT> mLocalUIText;
+    int32_t mTips = 0, mConfirmed = 0; // numbers of the latest ones
+    SpeedMeter mSpeed;
+    ResourceUpdate mUpdate{*this};
 };
 }

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "client/update/SDKVersion.h"
+#include "client/update/UpdateRun.h"
+
+#include <array>
+
+namespace Quillmark::Game
+{
+class ObbLayer;
+
+/// All steps of an update: the platform tells which resources to have, a content server has their list and the files,
+/// and in the end the game begins anew with them. The screen shows that, and asks the player where something fails.
+class ResourceUpdate
+{
+public:
+    explicit ResourceUpdate(ObbLayer &aScreen) : mScreen(aScreen) {}
+
+    Engine::Routine Run();
+    /// An answer of the platform, by its number.
+    void Take(int32_t aBackType, const std::string &aJsonStr) { mAnswers[aBackType] = aJsonStr; }
+
+    const UpdateRun &Files() const { return mRun; }
+    /// Whether the platform ends the app, whatever the player answers.
+    bool IsLeaving() const { return mIsLeaving; }
+
+private:
+    /// Until the platform has sent an answer of that number.
+    Engine::Wait Answer(int32_t aBackType);
+    std::string TakeAnswer(int32_t aBackType);
+
+    // In their order.
+    Engine::Routine StartPlatform();
+    std::string Language() const;
+    Engine::Routine getARMode();
+    Engine::Routine getVersionInfo();
+    void TakeVersion(const SDKGetVersionHandle &aVersion);
+    Engine::Routine LeaveForPackage(std::string aPackageUrl);
+    Engine::Routine versionUpdate();
+    /// Gives what is wrong with it, or an empty text.
+    std::string TakeList(const Engine::Bytes &aData);
+    /// Until it is put in force. The same, if it isn't what its name says.
+    std::string KeepList(const Engine::Bytes &aData) const;
+    Engine::Routine startUpdate();
+    void SayWhatIsMissing(const SingleAssets &aMissing) const;
+    Engine::Routine FinishUpdate();
+    static void InstallList();
+
+    /// The other content server's turn.
+    void selectCDN();
+    /// Before the same is tried again: a few times at once, then when the player has read the tip.
+    Engine::Routine Retry(int32_t &aCount, std::string aTip);
+
+    ObbLayer &mScreen;
+    std::map<int32_t, std::string> mAnswers; // of the platform, by number
+    bool mIsLeaving = false;
+
+    std::array<std::string, 2> mCDNUrlArr; // the main content server's address, and the spare one's
+    std::string mUpdateUrl, mListName;
+    std::shared_ptr<UpdateFiles::AssetList> mTargetList;
+    int32_t mChangeCDNCount = 0;
+    int32_t retryGetAppviewFailedNum = 0, retryGetVersionFailedNum = 0, retryVersionNum = 0, retryNum = 0;
+    UpdateRun mRun;
+};
+}
