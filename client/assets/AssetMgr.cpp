@@ -38,9 +38,7 @@ static Value LoadLuaOrNil(AssetMgr &aAssets, const std::string &aKey)
 static const auto description =
     Describe<AssetMgr, Package>("Quillmark.Framework.AssetManager.AssetMgr")
         .Members<&AssetMgr::Instance, &AssetMgr::InitOnLaunch, &AssetMgr::CreateInstance, &AssetMgr::Init,
-                 &AssetMgr::ReloadAssetList, &AssetMgr::GetPackageAssetList, &AssetMgr::LoadAssetSync,
-                 &AssetMgr::LoadAssetAsync, &AssetMgr::LoadSceneAssetSync, &AssetMgr::LoadSceneAssetAsync,
-                 &AssetMgr::LoadAllSubAssetsAsync, &AssetMgr::IsAssetLoaded, &AssetMgr::AssetExist,
+                 &AssetMgr::ReloadAssetList, &AssetMgr::GetPackageAssetList, &AssetMgr::AssetExist,
                  &AssetMgr::LuaExist>()
         .Members<&AssetMgr::GetAssetTextAsset, &AssetMgr::GetAssetTexture, &AssetMgr::GetAssetShader,
                  &AssetMgr::GetAssetMaterial, &AssetMgr::GetAssetSprite, &AssetMgr::GetAssetSpriteAltas,
@@ -48,8 +46,7 @@ static const auto description =
                  &AssetMgr::GetAssetRuntimeAnimatorController>()
         .Members<&AssetMgr::GetResPath, &AssetMgr::GetMetaPath, &AssetMgr::GetMiscPath, &AssetMgr::GetDBPath,
                  &AssetMgr::GetVideoPath, &AssetMgr::GC, &AssetMgr::releaseAssetReference, &AssetMgr::ReportAssetsUsage,
-                 &AssetMgr::LoadAssetSyncTimeInfo, &AssetMgr::syncLoadOnFrameList, &AssetMgr::PackageVersion,
-                 &AssetMgr::HotfixVersion>()
+                 &AssetMgr::LoadAssetSyncTimeInfo, &AssetMgr::PackageVersion, &AssetMgr::HotfixVersion>()
         .Members<&AssetMgr::ResShippedRoot, &AssetMgr::ResHotfixRoot, &AssetMgr::ASSET_LIST_FILE_CHECK_PATH,
                  &AssetMgr::ASSET_LIST_HOTFIX_PATH, &AssetMgr::UseABB, &AssetMgr::UseABB800M, &AssetMgr::UseOBBSub>()
         .Property<&AssetMgr::CurAssetList, &AssetMgr::SetCurAssetList>()
@@ -66,16 +63,13 @@ Hook<void()> AssetMgr::clearAssetRefs{"UILuaPage.clearAssetRefs"};
 Hook<void()> AssetMgr::ReleaseLightmaps{"LightmapUtils.releaseAssetReference"};
 Hook<void()> AssetMgr::ReleaseMoon{"UNimbMoonController.releaseAssetReference"};
 
-namespace
-{
-/// The one form that every load and every question for an asset goes by. A sub-asset's name keeps its letters.
-std::string KeyOf(const std::string &aPath)
+/// A sub-asset's name keeps its letters.
+std::string AssetMgr::KeyOf(const std::string &aPath) const
 {
     const size_t end = aPath.ends_with(']') ? std::min(aPath.rfind('['), aPath.size()) : aPath.size();
     const std::string key = ToLower(aPath.substr(0, end)).append(aPath, end);
     const bool isComplete = key.empty() || key.starts_with("assets/") || key.starts_with("lua/");
     return isComplete ? key : "assets/gameresources/" + key;
-}
 }
 
 std::string AssetMgr::FormatPath(const std::string &aPath)
@@ -131,43 +125,6 @@ void AssetMgr::ReloadAssetList()
     if (!list) return;
     SetCurAssetList(list);
     ResourceProvider()->SetAssetList(list);
-}
-
-AssetReferencePtr AssetMgr::LoadAssetSync(const std::string &aLoadAssetKey, int32_t aPriority)
-{
-    constexpr size_t KEPT = 1000; // the debug console shows their number, and empties the list
-    const std::string key = KeyOf(aLoadAssetKey);
-    if (syncLoadOnFrameList.size() >= KEPT) syncLoadOnFrameList.clear();
-    syncLoadOnFrameList.push_back(key);
-    return Package::LoadAssetSync(key, aPriority);
-}
-
-void AssetMgr::LoadAssetAsync(const std::string &aLoadAssetKey, const ActionAssetReference &aCallback,
-                              int32_t aPriority)
-{
-    Package::LoadAssetAsync(KeyOf(aLoadAssetKey), aCallback, aPriority);
-}
-
-AssetReferencePtr AssetMgr::LoadSceneAssetSync(const std::string &aSceneName, int32_t aPriority)
-{
-    return Package::LoadSceneAssetSync(KeyOf(aSceneName), aPriority);
-}
-
-void AssetMgr::LoadSceneAssetAsync(const std::string &aSceneName, const ActionAssetReference &aCallback,
-                                   int32_t aPriority)
-{
-    Package::LoadSceneAssetAsync(KeyOf(aSceneName), aCallback, aPriority);
-}
-
-void AssetMgr::LoadAllSubAssetsAsync(const std::string &aLoadAssetKey, const ActionSubAssets &aCallback,
-                                     int32_t aPriority)
-{
-    Package::LoadAllSubAssetsAsync(KeyOf(aLoadAssetKey), aCallback, aPriority);
-}
-
-bool AssetMgr::IsAssetLoaded(const std::string &aLoadAssetKey) const
-{
-    return Package::IsAssetLoaded(KeyOf(aLoadAssetKey));
 }
 
 bool AssetMgr::AssetExist(const std::string &aPath) const

@@ -34,12 +34,6 @@ public:
     /// Puts the update's list in force, without a restart.
     void ReloadAssetList();
 
-    AssetReferencePtr LoadAssetSync(const std::string &aLoadAssetKey, int32_t aPriority);
-    void LoadAssetAsync(const std::string &aLoadAssetKey, const ActionAssetReference &aCallback, int32_t aPriority);
-    AssetReferencePtr LoadSceneAssetSync(const std::string &aSceneName, int32_t aPriority);
-    void LoadSceneAssetAsync(const std::string &aSceneName, const ActionAssetReference &aCallback, int32_t aPriority);
-    void LoadAllSubAssetsAsync(const std::string &aLoadAssetKey, const ActionSubAssets &aCallback, int32_t aPriority);
-    bool IsAssetLoaded(const std::string &aLoadAssetKey) const;
     /// With "Assets/GameResources/" in front, if it was left out.
     static std::string FormatPath(const std::string &aPath);
     /// Whether a load would find it in the list.
@@ -75,8 +69,6 @@ public:
     /// Empty: nobody takes the times.
     static std::string LoadAssetSyncTimeInfo() { return {}; }
 
-    /// The latest keys that were loaded while the game waited.
-    std::vector<std::string> syncLoadOnFrameList;
     /// Always: there is nothing to set.
     bool UsingAssetBundle() const { return true; }
     void SetUsingAssetBundle(bool) {}
@@ -84,6 +76,9 @@ public:
     // Higher rooms serve these. Until somebody keeps the references without an owner, they are kept here.
     static Hook<void(const AssetReferencePtr &aReference)> addAssetRef;
     static Hook<void()> clearAssetRefs, ReleaseLightmaps, ReleaseMoon;
+
+protected:
+    std::string KeyOf(const std::string &aPath) const override;
 
 private:
     void InitResourceProvider();

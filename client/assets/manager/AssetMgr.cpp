@@ -23,7 +23,7 @@ static const auto description =
                  &AssetMgr::LoadSceneAssetSync, &AssetMgr::LoadSceneAssetAsync, &AssetMgr::LoadAllSubAssetsAsync,
                  &AssetMgr::IsAssetLoaded, &AssetMgr::ParseAssetKey, &AssetMgr::AddAssetRef, &AssetMgr::ReturnAsset,
                  &AssetMgr::CreateAssetReference, &AssetMgr::Reset, &AssetMgr::ResetSync, &AssetMgr::Setting,
-                 &AssetMgr::Generation>()
+                 &AssetMgr::syncLoadOnFrameList, &AssetMgr::Generation>()
         .Property<&AssetMgr::RuntimeResStore>();
 
 Ref<AssetMgr> AssetMgr::Instance;
@@ -73,12 +73,17 @@ void AssetMgr::ParseAssetKey(const std::string &aLoadAssetKey, std::string &aAss
 
 AssetReferencePtr AssetMgr::LoadAssetSync(const std::string &aLoadAssetKey, int32_t aPriority)
 {
-    return loadAssetSync(aLoadAssetKey, Split(aLoadAssetKey), false, aPriority);
+    constexpr size_t KEPT = 1000; // the debug console shows their number, and empties the list
+    if (syncLoadOnFrameList.size() >= KEPT) syncLoadOnFrameList.clear();
+    const std::string key = KeyOf(aLoadAssetKey);
+    syncLoadOnFrameList.push_back(key);
+    return loadAssetSync(key, Split(key), false, aPriority);
 }
 
 AssetReferencePtr AssetMgr::LoadSceneAssetSync(const std::string &aSceneName, int32_t aPriority)
 {
-    return loadAssetSync(aSceneName, {aSceneName, {}}, true, aPriority);
+    const std::string key = KeyOf(aSceneName);
+    return loadAssetSync(key, {key, {}}, true, aPriority);
 }
 
 AssetReferencePtr AssetMgr::loadAssetSync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,
@@ -100,13 +105,15 @@ AssetReferencePtr AssetMgr::loadAssetSync(const std::string &aLoadAssetKey, cons
 void AssetMgr::LoadAssetAsync(const std::string &aLoadAssetKey, const ActionAssetReference &aCallback,
                               int32_t aPriority)
 {
-    loadAssetAsync(aLoadAssetKey, Split(aLoadAssetKey), false, aCallback, aPriority);
+    const std::string key = KeyOf(aLoadAssetKey);
+    loadAssetAsync(key, Split(key), false, aCallback, aPriority);
 }
 
 void AssetMgr::LoadSceneAssetAsync(const std::string &aSceneName, const ActionAssetReference &aCallback,
                                    int32_t aPriority)
 {
-    loadAssetAsync(aSceneName, {aSceneName, {}}, true, aCallback, aPriority);
+    const std::string key = KeyOf(aSceneName);
+    loadAssetAsync(key, {key, {}}, true, aCallback, aPriority);
 }
 
 void AssetMgr::loadAssetAsync(const std::string &aLoadAssetKey, const Key &aKey, bool aIsSceneAsset,
@@ -126,8 +133,8 @@ void AssetMgr::loadAssetAsync(const std::string &aLoadAssetKey, const Key &aKey,
 void AssetMgr::LoadAllSubAssetsAsync(const std::string &aLoadAssetKey, const ActionSubAssets &aCallback,
                                      int32_t aPriority)
 {
-    const std::string assetKey(Split(aLoadAssetKey).Asset);
-    const auto answer = [this, aLoadAssetKey, assetKey, aCallback](const AssetReferencePtr &aReference)
+    const std::string key = KeyOf(aLoadAssetKey), assetKey(Split(key).Asset);
+    const auto answer = [this, key, assetKey, aCallback](const AssetReferencePtr &aReference)
     {
         LoadErrno error = aReference->Errno();
         if (error == LoadErrno::Ok)
@@ -139,14 +146,15 @@ void AssetMgr::LoadAllSubAssetsAsync(const std::string &aLoadAssetKey, const Act
             Log::Fatal((asset ? "subAsset not loaded " : "asset not loaded ") + assetKey);
         }
         AssetReference::Pool->Restore(aReference);
-        aCallback(CreateAssetReference(aLoadAssetKey, {}, nullptr, error), nullptr);
+        aCallback(CreateAssetReference(key, {}, nullptr, error), nullptr);
     };
-    loadAssetAsync(aLoadAssetKey, {assetKey, {}}, false, answer, aPriority);
+    loadAssetAsync(key, {assetKey, {}}, false, answer, aPriority);
 }
 
 bool AssetMgr::IsAssetLoaded(const std::string &aLoadAssetKey) const
 {
-    return mRuntimeResStore->IsAssetLoaded(Split(aLoadAssetKey).Asset);
+    const std::string key = KeyOf(aLoadAssetKey);
+    return mRuntimeResStore->IsAssetLoaded(Split(key).Asset);
 }
 
 bool AssetMgr::AddAssetRef(const std::string &aRuntimeAssetKey)

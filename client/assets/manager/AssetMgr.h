@@ -77,8 +77,14 @@ public:
     IResourceProvider *ResourceProvider() const { return mResourceProvider.get(); }
     RuntimeResourceStore *RuntimeResStore() const { return mRuntimeResStore.get(); }
     AssetManagerSetting Setting;
+    /// The latest keys that were loaded while the game waited.
+    std::vector<std::string> syncLoadOnFrameList;
     /// How often it was begun anew. References of earlier generations count for nothing.
     int32_t Generation = 0;
+
+protected:
+    /// The one form that each load and each question goes by, however the caller has written it.
+    virtual std::string KeyOf(const std::string &aLoadAssetKey) const { return aLoadAssetKey; }
 
 private:
     /// Both lie in the load key.
