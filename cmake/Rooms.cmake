@@ -14,8 +14,8 @@ function(precompile_headers target way)
     if(NOT engine-scene IN_LIST rooms)
         return()
     endif()
-    if(CMAKE_CXX_COMPILER_ID STREQUAL GNU) # sees more faults in "a" + text then
-        target_compile_options(${target} PRIVATE -Wno-array-bounds -Wno-stringop-overflow)
+    if(CMAKE_CXX_COMPILER_ID STREQUAL GNU) # GCC 12 then sees faults in the standard library's texts
+        target_compile_options(${target} PRIVATE -Wno-array-bounds -Wno-stringop-overflow -Wno-stringop-overread)
     endif()
     get_property(first GLOBAL PROPERTY HEADERS_${way})
     if(first)
