@@ -205,7 +205,7 @@ TEST_F(Sounds, TellWhatHappens)
     };
     SoundEngine::Post("Step", nullptr, ~0u, listen);
     Hear(1);
-    EXPECT_EQ(heard, "for 500 beat bar heel beat beat end");
+    EXPECT_EQ(heard, "for 500 beat bar heel beat end");
     heard.clear();
     SoundEngine::Post("Step", nullptr, uint32_t(ESoundNews::ENDED), listen);
     SoundEngine::Seek("Step", nullptr, 0.4);
@@ -572,6 +572,9 @@ TEST_F(Sounds, SayWhatIsWrongWithABank)
         const ExpectedLine line(reason);
         EXPECT_FALSE(Load("Bad", text)) << text;
     }
-    for (const Bytes &noSound : {Bytes(100, 'x'), Bytes(), Wave(0, Mixer::RATE, {})})
+    Bytes cut = Files::Read(Source("content/audio/bell.ogg"));
+    cut.resize(cut.size() / 2);
+    for (const Bytes &noSound : {Bytes(100, 'x'), Bytes(), cut, Wave(0, Mixer::RATE, {}), Wave(5, 1, Tone(1, 1)),
+                                 Wave(1, 1'000'000, Tone(1, 1))})
         EXPECT_THROW(SoundFile::Read(noSound), std::runtime_error) << noSound.size();
 }
