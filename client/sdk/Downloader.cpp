@@ -137,8 +137,9 @@ int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTm
                                          const char *, uint32_t)>
         request{"new_sdk", "dl_exec_request"};
     static uintptr_t last = 0; // of all downloaders, for they share the table
-    [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll); // the table holds them, and goes after that
     const uintptr_t dl = Dl(), key = ++last;
+    // What is left in the table holds its downloader, which must not end as late as the table itself.
+    [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
     {
         const std::lock_guard lock(mutex);
         requests[key] = {this, aDlg, weak_from_this().lock()};
