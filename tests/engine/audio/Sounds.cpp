@@ -118,6 +118,7 @@ TEST_F(Sounds, AreHeardUntilTheyEnd)
     EXPECT_NEAR(Hear(0.5), 5, 1) << "it takes a second to follow";
     EXPECT_EQ(Hear(0.6), 0);
     SoundEngine::Stop("Hum");
+    SoundEngine::SetParameter("Hush", 0);
 
     SoundEngine::Post("One", nullptr);
     EXPECT_TRUE(SoundEngine::Pause("One"));
@@ -361,9 +362,11 @@ TEST_F(Sounds, PauseWithoutACrack)
     hear();
     SoundEngine::Wake();
     hear();
+    const uintmax_t end = std::filesystem::file_size(file); // SDL may cut off the last block as it closes
     SoundEngine::CloseSpeakers();
 
-    const Bytes bytes = Files::Read(file);
+    Bytes bytes = Files::Read(file);
+    bytes.resize(end);
     std::vector<Sample> heard(bytes.size() / sizeof(Sample));
     std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(Sample));
     int pauses = 0;
