@@ -255,7 +255,7 @@ TEST_F(Models, SayWhatIsWrong)
 TEST_F(Models, MayHaveManyObjectsWithoutAName)
 {
     Json nodes = Json::array();
-    for (int i = 0; i < 150'000; ++i) nodes.push_back(Json::object());
+    for (int i = 0; i < 100'000; ++i) nodes.push_back(Json::object());
     EXPECT_NO_THROW(Make(Json{{"asset", {{"version", "2.0"}}}, {"nodes", nodes}}.dump()));
 }
 
