@@ -172,6 +172,7 @@ ENTRY int32_t askForPermission(const char *aPermission)
 {
     static std::set<std::string> granted;
     const StandIn::Json settings = StandIn::Instance().Setting("permissions");
+    StandIn::Instance().Report("askForPermission", aPermission);
     const std::string answer = settings.is_object() ? settings.value(aPermission, "before") : "before";
     if (answer == "granted") return granted.insert(aPermission).second ? 1 : 2;
     granted.erase(aPermission);

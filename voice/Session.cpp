@@ -111,7 +111,7 @@ void Session::StopRecord()
     const auto onSent = [=, this](const VoiceServer::Answer &aAnswer)
     {
         std::string url;
-        if (Try(EAnswer::STOP_RECORD, [&] { url = aAnswer(); }))
+        if (Try(EAnswer::STOP_RECORD, [&] { url = aAnswer(); }, {{"path", path}}))
             Tell(EAnswer::STOP_RECORD, {{"url", url}, {"path", path}, {"seconds", seconds}});
     };
     if (Try(EAnswer::STOP_RECORD, keep)) mServer->Send(message, onSent);

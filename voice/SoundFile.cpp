@@ -32,9 +32,10 @@ VoiceReader::VoiceReader(std::string aFile) : SoundFile(std::move(aFile))
 {
     SF_INFO info{};
     mFile = mMemory.Open(SFM_READ, info);
-    if (!mFile || info.frames <= 0) throw Refusal(ERefusal::DAMAGED, "there is nothing to hear in it");
+    const std::string fault = mFile ? Engine::FaultOf(info) : "it is no sound";
+    if (!fault.empty()) throw Refusal(ERefusal::DAMAGED, fault);
     mSides = info.channels;
-    mStream = {SDL_NewAudioStream(AUDIO_F32SYS, Uint8(std::min(mSides, 255)), info.samplerate, AUDIO_F32SYS, 1, RATE),
+    mStream = {SDL_NewAudioStream(AUDIO_F32SYS, Uint8(mSides), info.samplerate, AUDIO_F32SYS, 1, RATE),
                &SDL_FreeAudioStream};
     if (!mStream) throw Refusal(ERefusal::DAMAGED, SDL_GetError());
 }

@@ -27,9 +27,10 @@ static const auto description =
 
 static Picture Read(const std::string &aPath)
 {
+    constexpr int32_t MOST = 4096; // pixels, across and up: portraits come from other players
     if (FileUtils::IsFileExist(aPath, false)) try
         {
-            return Picture::Read(Files::Read(aPath), aPath);
+            return Picture::Read(Files::Read(aPath), aPath, MOST);
         }
         catch (const std::exception &error)
         {

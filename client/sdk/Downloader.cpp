@@ -35,6 +35,7 @@ struct Asked
 {
     const Downloader *Asker;
     Downloader::DownloadCallBackUser CallBack;
+    std::shared_ptr<const Downloader> Held; // a script may forget it, but still wants the file
 };
 
 std::mutex mutex; // of the requests: the library has threads of its own
@@ -137,9 +138,11 @@ int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTm
         request{"new_sdk", "dl_exec_request"};
     static uintptr_t last = 0; // of all downloaders, for they share the table
     const uintptr_t dl = Dl(), key = ++last;
+    // What is left in the table holds its downloader, which must not end as late as the table itself.
+    [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
     {
         const std::lock_guard lock(mutex);
-        requests[key] = {this, aDlg};
+        requests[key] = {this, aDlg, weak_from_this().lock()};
     }
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
     { onDownloadCallBack(aContext, aName ? aName : "", aCode, aReport ? aReport : ""); };

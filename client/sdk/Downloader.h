@@ -3,6 +3,7 @@
 #include "engine/core/Delegate.h"
 
 #include <cstdint>
+#include <memory>
 
 /// Fetches files from the content network, while the game goes on:
 ///
@@ -11,8 +12,9 @@
 ///   downloader.start();
 ///   downloader.exec_request("/song.ogg", draft, file, [](const std::string &aUri, int32_t aCode) { ... }, "", 0);
 ///
-/// The platform's library does the work, and says in `sdk/downloads/EDownload.h` what the codes mean. Main thread only.
-class Downloader
+/// The platform's library does the work, and says in `sdk/downloads/EDownload.h` what the codes mean. A shared one
+/// lives until it has told of all files. Main thread only.
+class Downloader : public std::enable_shared_from_this<Downloader>
 {
     using Text = const std::string &;
 

@@ -10,6 +10,7 @@
 #include "client/sdk/Platform.h"
 #include "client/sdk/SDKConfigGetter.h"
 #include "client/sdk/SDKHelper.h"
+#include "client/sdk/SdkEntry.h"
 #include "client/util/JsonWrapper.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
@@ -235,6 +236,12 @@ void Manager::Init(const Delegate<void()> &aCallBack)
         if (Platform::callBack().HasFunctions()) Platform::SetCallBack(&OnCallBack); // those scripts have ended
         return aCallBack();
     }
+    Guard("the permissions that the platform needs",
+          []
+          {
+              for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
+                  SdkEntry<"askForPermission", int32_t(Text)>::Call(std::string("android.permission.") + permission);
+          });
     initFinish = aCallBack;
     AppleReview = AndroidReview = REVIEW_NO_GOT;
     Platform::InitSDK("", &OnCallBack);

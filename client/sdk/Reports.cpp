@@ -44,7 +44,7 @@ void SendEvent(const std::string &aEventID, const std::string &aUId, const std::
     const std::string line = "[\"OnEventSDK|" + Manager::m_serverId + "|" + Manager::m_pid + "|" + Manager::m_pl + "|" +
                              Manager::m_os + "|" + aUId + "|" + std::to_string(TimeUtil::GetServerTime()) + "|" +
                              Manager::m_uuid + "|" + aEventID + "|" + aDetails + "|" + Manager::m_regPlosgn + "\"]";
-    Platform::retention(JsonWrapper::SerializeObject(Json{{"content", line}}));
+    Platform::retention(SDKHelper::Write(Json{{"content", line}}));
 }
 
 std::string Details(const RetentionDict &aDict)
@@ -85,13 +85,11 @@ void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)
     Guard("the report of an error",
           [&]
           {
-              const std::string report = Json{
-                  {"env", aEnv},
-                  {"name", aName},
-                  {"detail", aLog},
-                  {"scriptVersion", Manager::GetScriptVersion()},
-                  {"serverid",
-                   Manager::m_serverId}}.dump(-1, ' ', false, Json::error_handler_t::replace);
+              const std::string report = SDKHelper::Write(Json{{"env", aEnv},
+                                                               {"name", aName},
+                                                               {"detail", aLog},
+                                                               {"scriptVersion", Manager::GetScriptVersion()},
+                                                               {"serverid", Manager::m_serverId}});
               Log::Info("<color=blue>发送log Json如下\n" + report + "</color>");
               if (IsNew(aLog)) Platform::sendLog(report);
           });

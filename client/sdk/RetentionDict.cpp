@@ -1,8 +1,9 @@
 #include "client/sdk/RetentionDict.h"
 
-#include "client/util/JsonWrapper.h"
+#include "client/sdk/SDKHelper.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 namespace SDK
 {
@@ -15,7 +16,8 @@ const std::string *RetentionDict::Find(const std::string &aKey) const
 void RetentionDict::Add(const std::string &aKey, const Engine::Value &aValue)
 {
     if (Find(aKey)) throw std::invalid_argument("the event has \"" + aKey + "\" already");
-    mRetentionDict.emplace_back(aKey, JsonWrapper::SerializeObject(aValue));
+    const auto *text = aValue.If<std::string>();
+    mRetentionDict.emplace_back(aKey, text ? SDKHelper::Write(*text) : JsonWrapper::SerializeObject(aValue));
 }
 
 bool RetentionDict::ContainsKey(const std::string &aKey) const { return Find(aKey); }

@@ -30,6 +30,11 @@ constexpr Words KNOWN[] = {
 };
 }
 
+std::string SDKHelper::Write(const Engine::Json &aJson)
+{
+    return aJson.dump(-1, ' ', false, Engine::Json::error_handler_t::replace);
+}
+
 std::string SDKHelper::TextOf(const Engine::Json &aAnswer, const char *aKey)
 {
     const auto entry = aAnswer.is_object() ? aAnswer.find(aKey) : aAnswer.end();

@@ -21,6 +21,9 @@ public:
         }
     }
 
+    /// For the platform. Texts of players may be cut off amid a letter: such bytes are replaced.
+    static std::string Write(const Engine::Json &aJson);
+
     /// An entry of an answer, however it was written: 0 is "0" too. Empty if there is none.
     static std::string TextOf(const Engine::Json &aAnswer, const char *aKey);
     /// These throw `Engine::JsonError` if there is none, or no whole number.

@@ -62,17 +62,24 @@ bool BundledAsset::Advance(bool aWaiting)
     if (!mDraft || mIsAdvancing) return true;
     if (!aWaiting && !mDraft->IsDone()) return false;
 
+    constexpr int32_t LONGEST_CHAIN = 500; // of assets, each of which refers to the next: all are on the stack
+    static int32_t chain = 0;
     const auto alive = shared_from_this(); // what is made may unload its own bundle
     mIsAdvancing = true;
     bool isDone = true;
+    ++chain;
     try
     {
+        if (chain > LONGEST_CHAIN)
+            throw std::runtime_error("it comes behind " + std::to_string(LONGEST_CHAIN) +
+                                     " others, each of which refers to the next");
         isDone = Make(aWaiting);
     }
     catch (const std::exception &error)
     {
         Console::Error("can't load " + mPath + ": " + error.what());
     }
+    --chain;
     mIsAdvancing = false;
     if (mHasEnded) End();
     if (!isDone) return false;

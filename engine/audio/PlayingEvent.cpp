@@ -150,9 +150,10 @@ void PlayingEvent::TellOf(const Part &aPart, double aPlayed)
         if (HasPassed(aPart.Played, aPlayed, moment, sound.Loops ? aPart.Length : HUGE_VAL))
             Tell(ESoundNews::MARKER, 0, name);
     if (sound.Tempo <= 0) return;
-    const double beat = 60 / sound.Tempo;
-    if (HasPassed(aPart.Played, aPlayed, 0, beat)) Tell(ESoundNews::BEAT);
-    if (HasPassed(aPart.Played, aPlayed, 0, beat * std::max(sound.Bar, 1))) Tell(ESoundNews::BAR);
+    constexpr double LAST = 0.001; // seconds, in which no beat begins
+    const double beat = 60 / sound.Tempo, now = sound.Loops ? aPlayed : std::min(aPlayed, aPart.Length - LAST);
+    if (HasPassed(aPart.Played, now, 0, beat)) Tell(ESoundNews::BEAT);
+    if (HasPassed(aPart.Played, now, 0, beat * std::max(sound.Bar, 1))) Tell(ESoundNews::BAR);
 }
 
 void PlayingEvent::Tell(ESoundNews aKind, float aDuration, const std::string &aMarker)

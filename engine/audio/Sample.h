@@ -1,7 +1,12 @@
 #pragma once
 
+#include <cstdint>
+
 namespace Engine
 {
+/// Whether a sound can have so many samples a second. With fewer, a small file would be unfolded to hours.
+constexpr bool IsRate(int32_t aRate) { return aRate >= 4'000 && aRate <= 384'000; }
+
 /// A moment of sound: both sides, from -1 to 1.
 struct Sample
 {

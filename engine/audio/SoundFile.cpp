@@ -19,8 +19,7 @@ public:
     explicit Decoder(const Bytes &aContent) : mContent(aContent), mFile(mContent.Open(SFM_READ, Info))
     {
         if (!mFile) throw std::runtime_error(std::string("it can't be read as a sound: ") + sf_strerror(nullptr));
-        if (Info.frames <= 0 || Info.samplerate <= 0 || Info.channels <= 0)
-            throw std::runtime_error("there is no sound in it");
+        if (const std::string fault = FaultOf(Info); !fault.empty()) throw std::runtime_error(fault);
         const int format = Info.format & SF_FORMAT_SUBMASK;
         mIsWild = format == SF_FORMAT_FLOAT || format == SF_FORMAT_DOUBLE;
     }

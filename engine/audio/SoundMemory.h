@@ -1,11 +1,25 @@
 #pragma once
 
+#include "engine/audio/Sample.h"
+
 #include <algorithm>
 #include <memory>
 #include <sndfile.h>
+#include <string>
 
 namespace Engine
 {
+/// What keeps a sound that has been opened from being read; empty if nothing does.
+inline std::string FaultOf(const SF_INFO &aSound)
+{
+    constexpr int MOST_SIDES = 16;
+    if (aSound.frames <= 0) return "there is no sound in it";
+    if (aSound.frames == SF_COUNT_MAX) return "it doesn't tell how long it is, as if it were cut off";
+    if (IsRate(aSound.samplerate) && aSound.channels <= MOST_SIDES) return {};
+    return std::to_string(aSound.samplerate) + " samples a second for " + std::to_string(aSound.channels) +
+           " loudspeakers can't be";
+}
+
 /// The bytes of a sound file, as libsndfile reads them, or writes them if they may change. They must outlive it.
 template <class Bytes>
 class SoundMemory

@@ -22,7 +22,7 @@ public:
         if (aCount) std::memcpy(Result.data() + end, aFirst, aCount * sizeof(T));
     }
     void Flag(bool aFlag) { Result.push_back(aFlag); }
-    void Size(const auto &aList, size_t)
+    void Size(const auto &aList)
     {
         const auto count = uint32_t(aList.size());
         Plain(&count, 1);
@@ -43,7 +43,7 @@ public:
 class Reader
 {
 public:
-    explicit Reader(std::span<const uint8_t> aFile) : mRest(aFile) {}
+    explicit Reader(std::span<const uint8_t> aFile) : mRest(aFile), mRoom(MOST_PACKED * aFile.size() + SMALL) {}
 
     template <class T>
     void Plain(T *aFirst, size_t aCount)
@@ -58,12 +58,13 @@ public:
         Plain(&byte, 1);
         aFlag = byte != 0;
     }
-    /// Each entry has some bytes at least, so that no damaged count asks for memory without end.
-    void Size(auto &aList, size_t aLeast)
+    /// However large a damaged count is, all lists together get no more memory than those of a whole file can take.
+    void Size(auto &aList)
     {
         uint32_t count = 0;
         Plain(&count, 1);
-        if (count > mRest.size() / aLeast) throw std::runtime_error("the model is cut off");
+        if (count > mRoom / sizeof(aList[0])) throw std::runtime_error("the model is cut off");
+        mRoom -= count * sizeof(aList[0]);
         aList.resize(count);
     }
     template <auto Field, class T>
@@ -76,7 +77,11 @@ public:
     }
 
 private:
+    /// How many bytes in memory one of the file can stand for; in a small one, columns may be without any.
+    static constexpr size_t MOST_PACKED = 10, SMALL = 1 << 20;
+
     std::span<const uint8_t> mRest;
+    size_t mRoom;
 };
 
 template <class File, class Model>
@@ -84,12 +89,12 @@ void Pass(File &aFile, Model &aModel)
 {
     const auto plain = [&](auto &aList)
     {
-        aFile.Size(aList, sizeof(aList[0]));
+        aFile.Size(aList);
         aFile.Plain(aList.data(), aList.size());
     };
     const auto each = [&](auto &aList, auto &&aPass)
     {
-        aFile.Size(aList, 1);
+        aFile.Size(aList);
         for (auto &entry : aList) aPass(entry);
     };
     const auto motion = [&](auto &aMotion)
@@ -113,7 +118,7 @@ void Pass(File &aFile, Model &aModel)
          [&](auto &aMesh)
          {
              plain(aMesh.Name);
-             aFile.Size(aMesh.Vertices, 1);
+             aFile.Size(aMesh.Vertices);
              aFile.template Column<&MeshVertex::Position>(aMesh.Vertices);
              aFile.template Column<&MeshVertex::Normal>(aMesh.Vertices);
              aFile.template Column<&MeshVertex::Color>(aMesh.Vertices);
@@ -122,7 +127,7 @@ void Pass(File &aFile, Model &aModel)
              aFile.template Column<&MeshVertex::Tangent>(aMesh.Vertices);
              aFile.Flag(aMesh.HasNormals);
              each(aMesh.Parts, plain);
-             aFile.Size(aMesh.Holds, 1);
+             aFile.Size(aMesh.Holds);
              aFile.template Column<&Mesh::Hold::Bones>(aMesh.Holds);
              aFile.template Column<&Mesh::Hold::Weights>(aMesh.Holds);
              plain(aMesh.FromMeshToBones);

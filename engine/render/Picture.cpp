@@ -14,11 +14,11 @@ Picture::Picture(int32_t aWidth, int32_t aHeight, Pixel aColor) : mWidth(aWidth)
     mPixels.resize(size_t(aWidth) * size_t(aHeight), aColor);
 }
 
-void Picture::CheckSize(int32_t aWidth, int32_t aHeight)
+void Picture::CheckSize(int32_t aWidth, int32_t aHeight, int32_t aMost)
 {
-    if (aWidth < 1 || aHeight < 1 || aWidth > MOST || aHeight > MOST)
+    if (aWidth < 1 || aHeight < 1 || aWidth > aMost || aHeight > aMost)
         throw std::runtime_error("a picture can't be " + std::to_string(aWidth) + " x " + std::to_string(aHeight) +
-                                 " pixels large: each side is from 1 to " + std::to_string(MOST));
+                                 " pixels large: each side is from 1 to " + std::to_string(aMost));
 }
 
 Picture Picture::FromTarget(int32_t aWidth, int32_t aHeight, int32_t aX, int32_t aY)
@@ -40,11 +40,11 @@ Picture Picture::FromTarget(int32_t aWidth, int32_t aHeight, int32_t aX, int32_t
     return picture;
 }
 
-Picture Picture::Read(std::span<const uint8_t> aFile, const std::string &aName)
+Picture Picture::Read(std::span<const uint8_t> aFile, const std::string &aName, int32_t aMost)
 {
     try
     {
-        return PictureFile::Read(aFile);
+        return PictureFile::Read(aFile, aMost);
     }
     catch (const std::runtime_error &error)
     {

@@ -24,7 +24,9 @@ public:
     {
         if (!mInfo) throw std::bad_alloc();
         png_set_read_fn(mPng, this, &Give);
-        png_set_keep_unknown_chunks(mPng, PNG_HANDLE_CHUNK_NEVER, nullptr, 0);
+        // -1 stands for texts, profiles and all else but pixels: room for them would be made as soon as their lengths
+        // are read.
+        png_set_keep_unknown_chunks(mPng, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
     }
     ~PngReader() { png_destroy_read_struct(&mPng, &mInfo, nullptr); }
     PngReader(const PngReader &) = delete;
@@ -75,24 +77,24 @@ private:
 };
 }
 
-Picture PictureFile::Read(std::span<const uint8_t> aFile)
+Picture PictureFile::Read(std::span<const uint8_t> aFile, int32_t aMost)
 {
     constexpr uint8_t PNG[] = {0x89, 'P', 'N', 'G'}, JPEG[] = {0xff, 0xd8, 0xff};
     const auto begins = [&](std::span<const uint8_t> aMark)
     { return std::ranges::equal(aFile.first(std::min(aFile.size(), aMark.size())), aMark); };
-    if (begins(PNG)) return ReadPng(aFile);
-    if (begins(JPEG)) return ReadJpeg(aFile);
+    if (begins(PNG)) return ReadPng(aFile, aMost);
+    if (begins(JPEG)) return ReadJpeg(aFile, aMost);
     throw std::runtime_error("this is neither PNG nor JPEG");
 }
 
-Picture PictureFile::ReadPng(std::span<const uint8_t> aFile)
+Picture PictureFile::ReadPng(std::span<const uint8_t> aFile, int32_t aMost)
 {
     constexpr uint64_t MOST_PACKED = 1032; // that a byte can stand for
     PngReader reader(aFile);
     png_uint_32 width = 0, height = 0;
     uint64_t unpacked = 0;
     reader.ReadHeader(width, height, unpacked);
-    Picture::CheckSize(width, height);
+    Picture::CheckSize(width, height, aMost);
     if (unpacked > aFile.size() * MOST_PACKED) Refuse(TOO_SHORT);
 
     auto picture = Picture(int32_t(width), int32_t(height));
@@ -102,7 +104,7 @@ Picture PictureFile::ReadPng(std::span<const uint8_t> aFile)
     return picture;
 }
 
-Picture PictureFile::ReadJpeg(std::span<const uint8_t> aFile)
+Picture PictureFile::ReadJpeg(std::span<const uint8_t> aFile, int32_t aMost)
 {
     constexpr uint64_t MOST_PACKED = 8 * 64; // pixels in a byte: each square of 8 by 8 takes a bit at least
     const std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), &tjDestroy);
@@ -115,7 +117,7 @@ Picture PictureFile::ReadJpeg(std::span<const uint8_t> aFile)
     };
     int width = 0, height = 0, sampling = 0, colors = 0;
     check(tjDecompressHeader3(reader.get(), aFile.data(), aFile.size(), &width, &height, &sampling, &colors));
-    Picture::CheckSize(width, height);
+    Picture::CheckSize(width, height, aMost);
     if (uint64_t(width) * uint64_t(height) > aFile.size() * MOST_PACKED) Refuse(TOO_SHORT);
 
     Picture picture(width, height);

@@ -24,6 +24,7 @@ static const auto description =
         .Members<&PixelTexture::Capture, &PixelTexture::Load, &PixelTexture::ToPng, &PixelTexture::HasColors,
                  &PixelTexture::PixelAt, &PixelTexture::SetPixel>()
         .Defaults<&PixelTexture::Capture>({nullptr})
+        .Defaults<&PixelTexture::Load>({4096})
         .Derived<&PixelTexture::Pixels, &PixelTexture::SetPixels>();
 
 PixelTexture::PixelTexture(std::string aName, Picture aPicture)
@@ -53,10 +54,10 @@ PixelTexture *PixelTexture::Capture(const Rect &aPart, RenderTexture *aFrom)
     return ScriptAssets::Make<PixelTexture>("capture", std::move(picture));
 }
 
-PixelTexture *PixelTexture::Load(const Bytes &aFile)
+PixelTexture *PixelTexture::Load(const Bytes &aFile, int32_t aMost)
 {
-    return ScriptAssets::Make<PixelTexture>("picture",
-                                            Picture::Read(aFile, "of " + std::to_string(aFile.size()) + " bytes"));
+    const std::string name = "of " + std::to_string(aFile.size()) + " bytes";
+    return ScriptAssets::Make<PixelTexture>("picture", Picture::Read(aFile, name, std::min(aMost, Picture::MOST)));
 }
 
 std::span<Pixel> PixelTexture::Change()

@@ -16,8 +16,9 @@ public:
 
     /// What has been drawn there on the screen, or on a texture. Parts beyond its edges are left out.
     static PixelTexture *Capture(const Rect &aPart, RenderTexture *aFrom);
-    /// From a PNG or JPEG. Throws `std::runtime_error` that says what is wrong with it.
-    static PixelTexture *Load(const Bytes &aFile);
+    /// From a PNG or JPEG. Throws `std::runtime_error` that says what is wrong with it, also if it is wider or higher
+    /// than that: a small file can hold a picture that fills the memory.
+    static PixelTexture *Load(const Bytes &aFile, int32_t aMost = 4096);
     Bytes ToPng() const { return mPicture.ToPng(); }
 
     /// Otherwise they are numbers, which shaders get as they are: colours are multiplied by their alpha.

@@ -43,6 +43,16 @@ FT_Library Library()
 
 /// From 64ths of a pixel.
 float ToPixels(FT_Pos aLength) { return float(aLength) / 64; }
+
+/// Whether the letter is larger than any is in its size. A font that tells a wrong scale has such, and each would take
+/// seconds.
+bool IsHuge(const FT_Outline &aOutline, int32_t aSize)
+{
+    constexpr FT_Pos MOST = 12; // times its size
+    FT_BBox box;
+    FT_Outline_Get_CBox(&aOutline, &box);
+    return std::max(box.xMax - box.xMin, box.yMax - box.yMin) > MOST * aSize * 64;
+}
 }
 
 Font::Font(std::string aName, Bytes aFile) : Asset(std::move(aName)), mFile(std::move(aFile)) { ++fonts; }
@@ -106,6 +116,7 @@ bool Font::Draw(char32_t aCode, const Letters::Kind &aKind, bool aBoxIfMissing, 
     aGlyph.Advance = ToPixels(slot->advance.x + weight);
     // Whole pixels keep every letter as sharp as the first.
     if (!aKind.IsDistance) aGlyph.Advance = std::round(aGlyph.Advance);
+    if (slot->format == FT_GLYPH_FORMAT_OUTLINE && IsHuge(slot->outline, aKind.Size)) return true;
 
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.width == 0 || slot->bitmap.rows == 0)
         return true; // a blank

@@ -2,8 +2,12 @@
 
 #include "engine/web/Curl.h"
 
+#include <algorithm>
+#include <chrono>
 #include <csignal>
+#include <map>
 #include <memory>
+#include <utility>
 
 namespace Engine
 {
@@ -15,10 +19,11 @@ class Connections
     {
         void operator()(CURL *aRequest) const
         {
-            curl_multi_remove_handle(Multi, aRequest);
+            Owner->mWatched.erase(aRequest);
+            curl_multi_remove_handle(Owner->mMulti, aRequest);
             curl_easy_cleanup(aRequest);
         }
-        CURLM *Multi;
+        const Connections *Owner;
     };
 
 public:
@@ -53,11 +58,13 @@ public:
         curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
         curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(request, CURLOPT_QUICK_EXIT, 1L); // a slow look-up of a name holds nobody up
-        return Request(request, {mMulti});
+        if (aLongestSilence > 0) mWatched[request].Longest = std::chrono::seconds(aLongestSilence);
+        return Request(request, {this});
     }
     void Begin(CURL *aRequest) const { curl_multi_add_handle(mMulti, aRequest); }
 
-    /// Goes on with all, and calls `aOnEnd(CURL *, CURLcode)` for each that has ended. False if none can go on.
+    /// Goes on with all, and calls `aOnEnd(CURL *, CURLcode)` for each that has ended, which has to let go of it. False
+    /// if none can go on.
     template <class F>
     bool Advance(F &&aOnEnd) const
     {
@@ -66,6 +73,8 @@ public:
         if (curl_multi_perform(mMulti, &count) != CURLM_OK) return false;
         while (const CURLMsg *message = curl_multi_info_read(mMulti, &count))
             if (message->msg == CURLMSG_DONE) aOnEnd(message->easy_handle, CURLcode(message->data.result));
+        NoteSilence();
+        while (CURL *silent = FindSilent()) aOnEnd(silent, CURLE_OPERATION_TIMEDOUT);
         return true;
     }
     /// Until there is news, or so many milliseconds.
@@ -74,6 +83,35 @@ public:
     void Wake() const { curl_multi_wakeup(mMulti); }
 
 private:
+    using Clock = std::chrono::steady_clock;
+    struct Watched
+    {
+        curl_off_t Received = 0;
+        Clock::duration Silence{}, Longest{};
+    };
+
+    /// Of servers that have begun to answer. curl goes by the mean speed of the last seconds, and would notice them
+    /// that much later.
+    void NoteSilence() const
+    {
+        constexpr Clock::duration LONGEST_LOOK = std::chrono::seconds(1); // a phone that slept can't know what has come
+        const auto now = Clock::now(), before = std::exchange(mLastLook, now);
+        for (auto &[request, watched] : mWatched)
+        {
+            curl_off_t received = 0;
+            curl_easy_getinfo(request, CURLINFO_SIZE_DOWNLOAD_T, &received);
+            const bool isSilent = received > 0 && received == std::exchange(watched.Received, received);
+            watched.Silence = isSilent ? watched.Silence + std::min(now - before, LONGEST_LOOK) : Clock::duration();
+        }
+    }
+
+    CURL *FindSilent() const
+    {
+        const auto found =
+            std::ranges::find_if(mWatched, [](const auto &aOne) { return aOne.second.Silence >= aOne.second.Longest; });
+        return found == mWatched.end() ? nullptr : found->first;
+    }
+
     /// A server that hangs up must not end the program.
     static bool IgnoreHangUps()
     {
@@ -84,5 +122,7 @@ private:
     }
 
     CURLM *mMulti;
+    mutable std::map<CURL *, Watched> mWatched;
+    mutable Clock::time_point mLastLook = Clock::now();
 };
 }

@@ -156,9 +156,10 @@ std::vector<double> Gltf::Numbers(int aAccessor, int aWidth, std::optional<size_
                                    size * width, count);
         for (size_t i = 0; i < count; ++i)
         {
-            const auto row = size_t(readIndex(indices + i * step, false));
-            if (row >= accessor.count) throw std::runtime_error("it has a value for a point that there isn't");
-            copy(rows + i * size * width, row);
+            const double row = readIndex(indices + i * step, false);
+            if (!(row >= 0 && row < double(accessor.count)))
+                throw std::runtime_error("it has a value for a point that there isn't");
+            copy(rows + i * size * width, size_t(row));
         }
     }
     return numbers;

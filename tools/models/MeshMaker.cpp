@@ -82,7 +82,8 @@ private:
         std::vector<double> corners(mCount);
         if (aPart.indices >= 0) corners = mFile.Numbers(aPart.indices, 1);
         else std::iota(corners.begin(), corners.end(), 0.0);
-        if (corners.size() % 3 || std::ranges::any_of(corners, [&](double aIndex) { return aIndex >= double(mCount); }))
+        const auto isThere = [&](double aIndex) { return aIndex >= 0 && aIndex < double(mCount); };
+        if (corners.size() % 3 || !std::ranges::all_of(corners, isThere))
             throw std::runtime_error("the mesh \"" + mMesh.Name + "\" has a triangle without a point");
         Mesh::Indices &part = mMesh.Parts.emplace_back();
         for (size_t i = 0; i < corners.size(); i += 3)
@@ -114,8 +115,7 @@ private:
     {
         struct Bone
         {
-            double Weight = 0;
-            uint16_t Index = 0;
+            double Weight = 0, Index = 0;
         };
         std::vector<std::vector<Bone>> bones(mCount);
         for (int set = 0; aPart.attributes.contains("JOINTS_" + std::to_string(set)); ++set)
@@ -124,7 +124,7 @@ private:
             Each(aPart.attributes, "JOINTS_" + number, 4,
                  [&](size_t i, const double *aRow)
                  {
-                     for (int bone = 0; bone < 4; ++bone) bones[i - mFirst].push_back({0, uint16_t(aRow[bone])});
+                     for (int bone = 0; bone < 4; ++bone) bones[i - mFirst].push_back({0, aRow[bone]});
                  });
             Each(aPart.attributes, "WEIGHTS_" + number, 4,
                  [&](size_t i, const double *aRow)
@@ -141,10 +141,10 @@ private:
             for (int i = 0; i < 4 && sum > 0; ++i)
             {
                 const auto &[weight, index] = own[size_t(i)];
-                if (weight > 0 && index >= mSkin->joints.size())
+                if (weight > 0 && !(index >= 0 && index < double(mSkin->joints.size())))
                     throw std::runtime_error("a point of the mesh \"" + mMesh.Name +
                                              "\" hangs on a bone that there isn't");
-                hold.Bones[size_t(i)] = weight > 0 ? index : uint16_t(0);
+                hold.Bones[size_t(i)] = weight > 0 ? uint16_t(index) : uint16_t(0);
                 hold.Weights[i] = float(weight / sum);
             }
         }

@@ -10,6 +10,7 @@
 #include <cmath>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <set>
 
 using namespace Engine;
 namespace fs = std::filesystem;
@@ -33,15 +34,20 @@ std::string FileOf(const std::string &aPlace)
 /// How the packed file names an object of the kind that is wanted.
 std::string Number(size_t aIndex) { return "#" + std::to_string(aIndex); }
 
+/// Names that are taken, with the number that the next one of that name gets.
+using Names = std::map<std::string, int>;
+
 /// Gives it a name of its own that can be a part of a path.
-std::string Unique(std::string aName, const std::string &aUsual, std::set<std::string> &aOthers)
+std::string Unique(std::string aName, const std::string &aUsual, Names &aOthers)
 {
     std::ranges::replace_if(
         aName, [](char aLetter) { return aLetter == '/' || aLetter == ':'; }, '_');
     if (aName.empty()) aName = aUsual;
-    std::string unique = aName;
-    for (int i = 1; !aOthers.insert(unique).second; ++i) unique = aName + "_" + std::to_string(i);
-    return unique;
+    const auto [known, isNew] = aOthers.try_emplace(aName, 1);
+    while (!isNew && !aOthers.try_emplace(aName = known->first + "_" + std::to_string(known->second++), 1).second)
+    {
+    }
+    return aName;
 }
 
 class Maker
@@ -81,19 +87,18 @@ private:
     {
         if (!mSource.scenes.empty())
             return Gltf::At(mSource.scenes, std::max(mSource.defaultScene, 0), "a scene").nodes;
-        std::vector<int> roots;
-        for (int node = 0; node < std::ssize(mSource.nodes); ++node)
-            if (std::ranges::none_of(mSource.nodes, [&](const tinygltf::Node &aOther)
-                                     { return std::ranges::find(aOther.children, node) != aOther.children.end(); }))
-                roots.push_back(node);
-        return roots;
+        std::set<int> roots;
+        for (int node = 0; node < std::ssize(mSource.nodes); ++node) roots.insert(roots.end(), node);
+        for (const tinygltf::Node &node : mSource.nodes)
+            for (const int child : node.children) roots.erase(child);
+        return {roots.begin(), roots.end()};
     }
 
     /// Gives paths to objects side by side and to all below them.
     void Name(const std::vector<int> &aNodes, const std::string &aAbove, int aDepth)
     {
         constexpr int DEEPEST = 500;
-        std::set<std::string> names;
+        Names names;
         for (const int node : aNodes)
         {
             const tinygltf::Node &source = Gltf::At(mSource.nodes, node, "an object");
@@ -290,7 +295,7 @@ private:
     std::vector<std::string> mPaths;               // of the nodes that the model has
     std::map<std::pair<int, int>, size_t> mMeshes; // by mesh and skin
     std::map<int, size_t> mPictures;
-    std::map<std::string, std::set<std::string>> mNames; // by kind
+    std::map<std::string, Names> mNames; // by kind
     bool mNeedsMaterial = false;
 };
 }

@@ -72,12 +72,14 @@ private:
 
     bool FindDependencies()
     {
+        std::vector<const Record *> latest(mRecords.size()); // that named each: once is enough
         for (const Record &record : mRecords)
             for (const int64_t index : record.Dependencies)
             {
                 if (size_t(index) >= mRecords.size())
                     return Fail("invalid deps for bundle:" + std::string(record.Name) +
                                 " dep:" + std::to_string(index));
+                if (std::exchange(latest[size_t(index)], &record) == &record) continue;
                 if (const Record &other = mRecords[size_t(index)]; &other != &record)
                     record.Info->DepBundles.emplace_back(other.Name);
                 else Log::Warn(std::string(record.Name) + " dependent self");

@@ -61,9 +61,10 @@ void Parser::ApplyAttributes(std::string_view aText, LabelElementBase &aElement)
     {
         size_t begin = sign;
         while (begin > from && IsOfWord(aText[begin - 1])) --begin;
-        const size_t end = std::min(aText.find_first_of(BLANKS, sign), aText.size());
         from = sign + 1;
-        if (begin == sign || end == from) continue;
+        if (begin == sign) continue;
+        const size_t end = std::min(aText.find_first_of(BLANKS, sign), aText.size());
+        if (end == from) continue;
         const std::string_view key = aText.substr(begin, sign - begin);
         const std::string value(aText.substr(from, end - from));
         if (!aElement.SetValue(key, value) && ++mRefused <= MOST_TOLD)

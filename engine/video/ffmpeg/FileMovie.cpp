@@ -208,6 +208,8 @@ void FileMovie::UseResampler()
     AVFrame &from = *mFrame;
     if (from.sample_rate == mRate && from.ch_layout.nb_channels == mChannels && from.format == mSampleKind) return;
     mRate = from.sample_rate;
+    if (!IsRate(mRate))
+        throw std::runtime_error("its sound has " + std::to_string(mRate) + " samples a second, and that can't be");
     mChannels = from.ch_layout.nb_channels;
     mSampleKind = from.format;
     if (from.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC) av_channel_layout_default(&from.ch_layout, mChannels);

@@ -142,6 +142,12 @@ TEST_F(ScriptTools, PutPicturesTogether)
         Run("assert(not Quillmark.Tools.CombineTexture.CombineTextureHelper.CombineTexture("
             "Engine.PixelTexture(5, 4), Engine.PixelTexture(2, 5)))");
     }
+    {
+        const ExpectedLine line("a picture can't be 4097 x 1 pixels large");
+        Run("local Helper = Quillmark.Tools.CombineTexture.CombineTextureHelper "
+            "Helper.SaveTexture(Engine.PixelTexture(4097, 1), folder .. 'faces', 'wide') "
+            "Helper.LoadTexture(folder .. 'faces/wide.png')");
+    }
     const ExpectedLine line("can't be saved as");
     for (const char *name : {"../captain", "a/b", "a\\\\b"})
         Run("Quillmark.Tools.CombineTexture.CombineTextureHelper.SaveTexture(Engine.PixelTexture(1, 1), folder .. "

@@ -275,6 +275,16 @@ TEST_F(DownloadsTest, ServesScripts)
     RunUntil([&] { return !told().empty(); });
     EXPECT_EQ(told(), "c.bin0");
 
+    run(R"lua(
+        told = ""
+        local downloader = Downloader()
+        downloader:add_cdn_prefix(host, 1, 1)
+        downloader:start()
+        downloader:exec_request("a.bin", folder .. "a.draft", folder .. "a.bin", function() told = "a.bin" end)
+        downloader = nil
+        collectgarbage())lua");
+    RunUntil([&] { return !told().empty(); });
+
     // The game begins anew while files are on their way.
     const auto threads = []
     {

@@ -99,6 +99,9 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     EXPECT_EQ(mStarts, 0) << "not before it has answered";
     QuillMarkSDKManager::TickLoop();
     EXPECT_EQ(mStarts, 1);
+    EXPECT_TRUE(Reports().starts_with("askForPermission android.permission.READ_PHONE_STATE\n"
+                                      "askForPermission android.permission.WRITE_EXTERNAL_STORAGE\n"))
+        << Reports();
     EXPECT_TRUE(QuillMarkSDKManager::SDKInitFinish());
     EXPECT_EQ(QuillMarkSDKManager::GetScreenWidth(), 800);
     EXPECT_EQ(QuillMarkSDKManager::TopDangerHeight(), 44);
@@ -143,6 +146,12 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     EXPECT_TRUE(line.starts_with("[\"OnEventSDK|1001|7|pl|linux|u|")) << line;
     EXPECT_NE(line.find(R"(|u-1|sail|{\"ship\":\"the \\\"Ada\\\"\",\"random_num\":)"), std::string::npos) << line;
     EXPECT_TRUE(line.ends_with("}|sign\"]")) << line;
+
+    details.Add("captain", "Ren\xc3"); // cut off amid a letter
+    QuillMarkSDKManager::Retention("sail", "u", &details);
+    EXPECT_NE(Reports().find("Ren\xef\xbf\xbd"), std::string::npos) << Reports();
+    QuillMarkSDKManager::RetentionForLua("chat", "u", "Zo\xc3");
+    EXPECT_NE(Reports().find("Zo\xef\xbf\xbd"), std::string::npos) << Reports();
 }
 
 TEST_F(PlatformTest, TellsPlayersWhyItDoesNotStart)

@@ -280,6 +280,9 @@ TEST_F(VoiceTest, TellsEachRefusalOnce)
 
     Manager::PlayVoice(mFolder / "noise");
     expectOnly(5, 2007);
+    Files::Write(mFolder / "slow.wav", Wave(4, 1, Song)); // each of its samples would become 48,000
+    Manager::PlayVoice(mFolder / "slow.wav");
+    expectOnly(5, 2007);
     Manager::PlayVoice(std::string(5000, 'x'));
     expectOnly(5, 2006);
     EXPECT_EQ(Record(0)["code"], 2003);
@@ -321,10 +324,17 @@ TEST_F(VoiceTest, TellsEachRefusalOnce)
     {
         status = line;
         answer = text;
-        EXPECT_EQ(Record(0.6)["code"], sending) << line;
+        const Json unsent = Record(0.6);
+        EXPECT_EQ(unsent["code"], sending) << line;
+        EXPECT_TRUE(std::filesystem::exists(unsent.value("path", ""))) << "it can still be heard here";
         Manager::DownloadVoice(clip);
         expectOnly(4, fetching);
     }
+    const std::string whole = Files::ReadText(Source("voice/messages/5ea5ca9e"));
+    status = "200 OK";
+    answer = whole.substr(0, whole.size() / 2);
+    Manager::DownloadVoice(clip);
+    expectOnly(4, 2007);
     Manager::DownloadVoice("http://elsewhere.example/clip");
     expectOnly(4, 2006);
     restart({{"server", "http://127.0.0.1:1/"}});

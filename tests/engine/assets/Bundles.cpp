@@ -130,6 +130,21 @@ TEST_F(Bundles, FindWhatTheyReferToInThoseLoadedAtThatMoment)
     fleets->Unload();
 }
 
+TEST_F(Bundles, EndChainsThatAreTooLong)
+{
+    Entries entries;
+    const auto name = [](int aNumber) { return "Assets/" + std::to_string(aNumber) + ".asset"; };
+    for (int i = 0; i < 25'000; ++i)
+        entries.emplace_back(name(i), R"({ "type": "Test.Fleet", "Others": [")" + name(i + 1) + "\"] }");
+    const ExpectedLine chain("each of which refers to the next"), lost(", which no loaded bundle has");
+    AssetBundle *bundle = Load(entries);
+    auto *fleet = static_cast<Fleet *>(bundle->LoadAsset("0.asset"));
+    for (int i = 0; i < 100; ++i) fleet = fleet->Others.at(0).Get();
+    ASSERT_TRUE(fleet);
+    EXPECT_EQ(fleet->Name(), "100");
+    bundle->Unload();
+}
+
 TEST_F(Bundles, MayBeUnloadedWhileTheyAreBusy)
 {
     const size_t before = Objects::Count();

@@ -118,6 +118,7 @@ TEST_F(Sounds, AreHeardUntilTheyEnd)
     EXPECT_NEAR(Hear(0.5), 5, 1) << "it takes a second to follow";
     EXPECT_EQ(Hear(0.6), 0);
     SoundEngine::Stop("Hum");
+    SoundEngine::SetParameter("Hush", 0);
 
     SoundEngine::Post("One", nullptr);
     EXPECT_TRUE(SoundEngine::Pause("One"));
@@ -205,7 +206,7 @@ TEST_F(Sounds, TellWhatHappens)
     };
     SoundEngine::Post("Step", nullptr, ~0u, listen);
     Hear(1);
-    EXPECT_EQ(heard, "for 500 beat bar heel beat beat end");
+    EXPECT_EQ(heard, "for 500 beat bar heel beat end");
     heard.clear();
     SoundEngine::Post("Step", nullptr, uint32_t(ESoundNews::ENDED), listen);
     SoundEngine::Seek("Step", nullptr, 0.4);
@@ -361,9 +362,11 @@ TEST_F(Sounds, PauseWithoutACrack)
     hear();
     SoundEngine::Wake();
     hear();
+    const uintmax_t end = std::filesystem::file_size(file); // SDL may cut off the last block as it closes
     SoundEngine::CloseSpeakers();
 
-    const Bytes bytes = Files::Read(file);
+    Bytes bytes = Files::Read(file);
+    bytes.resize(end);
     std::vector<Sample> heard(bytes.size() / sizeof(Sample));
     std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(Sample));
     int pauses = 0;
@@ -572,6 +575,9 @@ TEST_F(Sounds, SayWhatIsWrongWithABank)
         const ExpectedLine line(reason);
         EXPECT_FALSE(Load("Bad", text)) << text;
     }
-    for (const Bytes &noSound : {Bytes(100, 'x'), Bytes(), Wave(0, Mixer::RATE, {})})
+    Bytes cut = Files::Read(Source("content/audio/bell.ogg"));
+    cut.resize(cut.size() / 2);
+    for (const Bytes &noSound : {Bytes(100, 'x'), Bytes(), cut, Wave(0, Mixer::RATE, {}), Wave(5, 1, Tone(1, 1)),
+                                 Wave(1, 1'000'000, Tone(1, 1))})
         EXPECT_THROW(SoundFile::Read(noSound), std::runtime_error) << noSound.size();
 }

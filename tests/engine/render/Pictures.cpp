@@ -1,4 +1,5 @@
 #include "engine/render/Picture.h"
+#include "support/Memory.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -29,6 +30,15 @@ Bytes ToJpeg(const Picture &aPicture, TJPF aOrder = TJPF_RGBA)
     tjFree(written);
     tjDestroy(writer);
     return file;
+}
+
+/// With a text of 2 GB, of which only a letter is there.
+Bytes WithLongText(Bytes aPng)
+{
+    constexpr uint8_t TEXT[] = {0x7f, 0xff, 0xff, 0xff, 't', 'E', 'X', 't', 'a'};
+    aPng.resize(33); // what all begin with
+    aPng.insert(aPng.end(), std::begin(TEXT), std::end(TEXT));
+    return aPng;
 }
 
 /// All in one grey.
@@ -85,11 +95,13 @@ TEST(Pictures, SayWhatIsWrongWithThem)
         {cut(Gradient().ToPng()), "damaged"},
         {cut(ToJpeg(Gradient())), "damaged"},
         {spoil(ToJpeg(Gradient())), "damaged"},
+        {WithLongText(Gradient().ToPng()), "cut off"},
         {ToGreyPng(16404, 10, 0), "16404 x 10"},
         // Nothing is made ready for more pixels than can come.
         {cut(ToGreyPng(2000, 2000, 0), 100), "too short"},
         {cut(ToJpeg(Picture(1000, 1000)), 700), "too short"},
     };
+    const int64_t before = MostMemory();
     for (const auto &[file, reason] : cases) try
         {
             Picture::Read(file, "pictures/map.png");
@@ -100,4 +112,5 @@ TEST(Pictures, SayWhatIsWrongWithThem)
             EXPECT_NE(std::string(error.what()).find("pictures/map.png: "), std::string::npos) << error.what();
             EXPECT_NE(std::string(error.what()).find(reason), std::string::npos) << error.what();
         }
+    EXPECT_LT(MostMemory() - before, 100);
 }

@@ -133,6 +133,9 @@ TEST_F(Textures, ShowThePixelsThatTheGameSets)
     Keep(copy);
     EXPECT_EQ(copy->Pixels(), pixels->Pixels());
     EXPECT_THROW(copy->SetPixels({1, 2, 3}), std::invalid_argument);
+    const Bytes wide = Picture(4097, 1).ToPng();
+    EXPECT_THROW(PixelTexture::Load(wide), std::runtime_error);
+    Keep(PixelTexture::Load(wide, 5000));
 
     sprite->Sprite = ToSprite(Picture(2, 2, RED));
     Draw();

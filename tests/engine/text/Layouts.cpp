@@ -288,6 +288,23 @@ TEST_F(Layouts, BearNumbersThatAreNone)
     EXPECT_TRUE(std::isfinite(mLayout.Characters().back().Position.x));
 }
 
+TEST_F(Layouts, LeaveOutLettersThatAreFarTooLarge)
+{
+    Bytes file = Files::Read(Source("content/Resources/Fonts/standard.ttf"));
+    const auto entry = std::ranges::search(file, std::string_view("head")).begin() + 8;
+    const int at = entry[0] << 24 | entry[1] << 16 | entry[2] << 8 | entry[3];
+    file[size_t(at) + 18] = 0; // units of its drawings in the size of a letter: so few that letters become huge
+    file[size_t(at) + 19] = 64;
+    mStyle.Font = New<Font>("huge", file);
+    Keep(mStyle.Font.Get());
+    for (const bool isDistance : {false, true})
+    {
+        mStyle.IsDistance = isDistance;
+        Set("ship");
+        EXPECT_TRUE(std::ranges::none_of(mLayout.Quads(), &IsSeen));
+    }
+}
+
 TEST_F(Layouts, ShowNothingWithoutAFont)
 {
     Set("something");

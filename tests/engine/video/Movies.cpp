@@ -261,7 +261,9 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
           {write("cut.mkv", Bytes(mkv.begin(), mkv.begin() + std::ssize(mkv) * 3 / 8)),
            "it breaks off after 1 of 4 seconds"},
           {write("holes.mp4", holes), "it is damaged: channel element 0.0 is not allocated"},
-          {Make({.Pictures = ""}, "sound.mp4"), "there are no pictures in it"}})
+          {Make({.Pictures = ""}, "sound.mp4"), "there are no pictures in it"},
+          {Make({.Seconds = 400, .Rate = 1, .Sound = "flac", .SoundRate = 1}, "slow.mkv"),
+           "its sound has 1 samples a second, and that can't be"}})
     {
         SCOPED_TRACE(file);
         const ExpectedLine line("can't play \"" + file + "\": ");

@@ -116,15 +116,22 @@ TEST(WebRequest, WaitsAsLongAsSomethingComes)
 {
     const std::string text(15'000, 'x');
     const auto answer = [&](const HttpServer::Request &aRequest)
-    { return aRequest.Path == "/silent" ? std::string() : HttpServer::Answer(text); };
+    {
+        if (aRequest.Path == "/half")
+            return "HTTP/1.1 200 OK\r\nConnection: keep-alive\r\nContent-Length: 99999\r\n\r\n" + text;
+        return aRequest.Path == "/silent" ? std::string() : HttpServer::Answer(text);
+    };
     HttpServer slow(answer), dripping(answer);
     slow.Speed = 5'000;
     dripping.Speed = 200;
     const auto got = WebRequest::Get(slow.Address("/slow"), {}, 0, 2);
     const auto silent = WebRequest::Get(slow.Address("/silent"), {}, 60, 1);
     const auto drip = WebRequest::Get(dripping.Address("/drip"), {}, 60, 1);
+    const HttpServer quick(answer);
+    const auto half = WebRequest::Get(quick.Address("/half"), {}, 60, 1);
     got->Wait();
     EXPECT_EQ(got->Text(), text) << got->Error();
+    EXPECT_TRUE(half->IsDone()) << "that takes three seconds";
     for (const auto &request : {silent, drip})
     {
         request->Wait();

@@ -16,7 +16,7 @@ public:
     int AddNumbers(const std::vector<T> &aNumbers, const char *aKind)
     {
         const std::string_view bytes(reinterpret_cast<const char *>(aNumbers.data()), aNumbers.size() * sizeof(T));
-        return AddBytes(bytes, sizeof(T) == 1 ? 5121 : 5126, sizeof(T), aKind);
+        return AddBytes(bytes, sizeof(T) > 1 ? 5126 : std::is_signed_v<T> ? 5120 : 5121, sizeof(T), aKind);
     }
     /// Gives the number of its object. What `aMore` has is added to the mesh's one part.
     int AddSquare(float aX, float aY, float aZ, float aHalf, Json aMore = Json::object());

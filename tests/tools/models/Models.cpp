@@ -7,6 +7,7 @@
 #include "engine/render/SkinnedRenderer.h"
 #include "engine/render/Stage.h"
 #include "support/Folder.h"
+#include "support/Memory.h"
 #include "tools/models/ModelMaker.h"
 
 #include <random>
@@ -206,6 +207,7 @@ TEST_F(Models, SayWhatIsWrong)
 {
     mDrawing.AddClip("Turn", mDrawing.AddSquare(0, 0, 0, 1), "translation", {0, 1}, {0, 0, 0, 1, 0, 0});
     mDrawing.AddMaterial(1, 1, 1);
+    const int indices = mDrawing.AddNumbers<int8_t>({0, 1, -1}, "SCALAR");
     const std::tuple<const char *, Json, const char *> faults[] = {
         {"/accessors/0/count", 1'000'000'000, "cut off"},
         {"/accessors/1/count", 3, "3 values for 6 points"},
@@ -221,6 +223,7 @@ TEST_F(Models, SayWhatIsWrong)
         {"/scenes/0/nodes", {9}, "an object that it doesn't have"},
         {"/meshes/0/primitives/0/indices", 0, "another kind"},
         {"/meshes/0/primitives/0/indices", 3, "triangle without a point"},
+        {"/meshes/0/primitives/0/indices", indices, "triangle without a point"},
         {"/meshes/0/primitives/0/mode", 5, "strips"},
         {"/meshes/0/primitives/0/material", 5, "a material that it doesn't have"},
         {"/materials/0/pbrMetallicRoughness/baseColorTexture", {{"index", 4}}, "a texture that it doesn't have"},
@@ -249,6 +252,13 @@ TEST_F(Models, SayWhatIsWrong)
         EXPECT_THROW(Make(text), std::runtime_error) << text;
 }
 
+TEST_F(Models, MayHaveManyObjectsWithoutAName)
+{
+    Json nodes = Json::array();
+    for (int i = 0; i < 100'000; ++i) nodes.push_back(Json::object());
+    EXPECT_NO_THROW(Make(Json{{"asset", {{"version", "2.0"}}}, {"nodes", nodes}}.dump()));
+}
+
 TEST_F(Models, SurviveWhateverHasBecomeOfTheirFile)
 {
     const Bytes sound = MakeModel(Source("content/Assets/GameResources/Models/captain.glb"), "Assets").File;
@@ -271,4 +281,11 @@ TEST_F(Models, SurviveWhateverHasBecomeOfTheirFile)
             // It was noticed.
         }
     }
+
+    Bytes counts(10'000'000);
+    std::copy_n(sound.begin(), 4, counts.begin());
+    std::fill_n(counts.begin() + 4, 3, uint8_t(0x70)); // of pictures, each of which has all its fields
+    const int64_t before = MostMemory();
+    EXPECT_THROW(AssetKind::Read({"Assets/ship.glb", counts, {}}), std::runtime_error);
+    EXPECT_LT(MostMemory() - before, 200);
 }

@@ -2,6 +2,7 @@
 #include "engine/core/Console.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
+#include "support/Memory.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -174,6 +175,16 @@ TEST(AssetList, IsBuiltByScriptsToo)
 
 TEST(AssetList, SurvivesWhateverIsInIt)
 {
+    std::string twice = "1.0.0\n;Bundle\n+" + std::string(50'000, 'a') + ".1.ab 5\n+b.1.ab 5 0";
+    for (int i = 0; i < 50'000; ++i) twice += ",0";
+    const int64_t before = MostMemory();
+    AssetList repeating;
+    EXPECT_EQ(Load(twice, repeating), "loaded");
+    std::vector<std::string> needed;
+    EXPECT_TRUE(repeating.GetDependentBundlesOfBundle("b.1.ab", needed));
+    EXPECT_EQ(needed.size(), 1);
+    EXPECT_LT(MostMemory() - before, 100);
+
     std::mt19937 random(1);
     constexpr std::string_view MARKS = "+;#,. \n\r0129a";
     int loaded = 0;

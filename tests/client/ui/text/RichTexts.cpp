@@ -320,6 +320,7 @@ TEST_F(RichTexts, StandWhateverIsInThem)
         Text(Times("<b>o", 2500) + Times("</b>", 2000)),
         Times("<text>", 800) + "o" + Times("</text>", 800),
         Times("<", 10000),
+        "<text " + Times("=", 500'000) + ">o</text>", // the test would end late if they counted by their square
         "<text size=2147483647>o</text><text size=-5>o</text><image size=1e30 scale=1e30 /><image sizeX=-3 scale=nan "
         "/>",
         Text("<size=99999>o</size><quad size=99999 width=99999 />"),
