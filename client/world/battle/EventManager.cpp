@@ -32,5 +32,5 @@ void EventManager::UnRegisterEvent(EventType etype, const EventHandler &handler)
 void EventManager::NotifyEvent(EventType etype)
 {
     for (const EventHandler &handler : std::vector(mHandlers[etype])) // they may change the list
-        Guard("a listener to a staged battle", [&] { handler(EventArg{etype}); });
+        if (!handler.IsGone()) Guard("a listener to a staged battle", [&] { handler(EventArg{etype}); });
 }

@@ -1,5 +1,6 @@
 // Staged battles: rounds that go on by themselves, whatever happens to the scene.
 
+#include "client/lua/LuaGlobalState.h"
 #include "client/world/battle/BattleManager.h"
 #include "client/world/battle/CameraMovePreview.h"
 #include "client/world/battle/EventManager.h"
@@ -15,6 +16,7 @@
 
 using namespace Engine;
 using Event = EventManager::EventType;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace
 {
@@ -324,4 +326,10 @@ TEST_F(Battles, TellScripts)
         ship:PlayAction("Attack", function() done = done .. "A" end))");
     Pass(1);
     EXPECT_EQ(Lua().Globals().Get<std::string>("done"), "NA") << "what was switched off is over";
+
+    // A battle that scripts have made goes on when they end, and says nothing of them.
+    Run("battle.playerHeroList[1]:PlayAction('Nothing', function() end)");
+    LuaGlobalState::Instance().Destroy();
+    EventManager::Instance()->NotifyEvent(Event::BattleStart);
+    Frame::Run(0.1);
 }
