@@ -82,7 +82,7 @@ void App::OnCreate()
 
 void App::OnStart()
 {
-    Time::Scale = 1; // whatever the game before this one has left: it could be at a halt
+    ResetClock();
     CallLater(Bind(this, &App::Initialize), Time::FixedStep);
 }
 

@@ -144,6 +144,13 @@ void AppHost::InitUtilsConsole(bool aForce)
     if (mInited) AddShortcuts(); // else the start does
 }
 
+void AppHost::ResetClock()
+{
+    Time::Scale = 1;
+    Time::FixedStep = 0.02f;
+    Time::TargetFrameRate = 60;
+}
+
 void AppHost::BeginParts()
 {
     SDKLoom::Initialize();

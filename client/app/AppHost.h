@@ -48,6 +48,8 @@ public:
     int32_t releaseMemoryTime = 0;
 
 protected:
+    /// As every game finds the clock, whatever the one before it has left: it could be at a halt.
+    static void ResetClock();
     /// Starts the client's parts, and the scripts among them.
     void BeginParts();
     void BeginScripts();

@@ -11,7 +11,6 @@
 #include "client/update/ObbHandle.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
-#include "engine/core/Time.h"
 #include "engine/render/ShaderValues.h"
 
 using namespace Engine;
@@ -42,7 +41,7 @@ void VesperApp::OnStart()
 
 void VesperApp::Init()
 {
-    Time::Scale = 1; // whatever the game before this one has left
+    ResetClock();
     Stop(mStarting); // a start that was asked for twice still is one
     mStarting = Start(InitImp());
 }

@@ -108,7 +108,8 @@ void Core::Fire(int32_t key, const Bean &data)
     CheckDelete();
     const std::vector<EventListener> listeners = (*eventMap)[key]; // which they may change
     if (data) ++data->mEvents;
-    for (const EventListener &listener : listeners) Guard("a listener of an event", [&] { listener(data); });
+    for (const EventListener &listener : listeners)
+        if (!listener.IsGone()) Guard("a listener of an event", [&] { listener(data); });
     if (data && --data->mEvents == 0) data->Recycle();
 }
 

@@ -13,10 +13,11 @@ namespace Engine
 static const auto description =
     Describe<Camera, Component>("Engine.Camera")
         .Members<&Camera::Height, &Camera::FieldOfView, &Camera::Near, &Camera::Far, &Camera::Background,
-                 &Camera::Clears, &Camera::Layers, &Camera::Order, &Camera::Stack, &Camera::IsOverlay, &Camera::Target,
-                 &Camera::Replacement, &Camera::ReplacementTag, &Camera::PostProcessing, &Camera::HeightAt,
-                 &Camera::WorldToScreen, &Camera::ScreenToWorld, &Camera::WorldToViewport, &Camera::ViewportToWorld,
-                 &Camera::Orthographic, &Camera::ResetMatrices, &Camera::DrawOn, &Camera::DrawOnSide, &Camera::Main>()
+                 &Camera::Clears, &Camera::Layers, &Camera::Order, &Camera::IsMain, &Camera::Stack, &Camera::IsOverlay,
+                 &Camera::Target, &Camera::Replacement, &Camera::ReplacementTag, &Camera::PostProcessing,
+                 &Camera::HeightAt, &Camera::WorldToScreen, &Camera::ScreenToWorld, &Camera::WorldToViewport,
+                 &Camera::ViewportToWorld, &Camera::Orthographic, &Camera::ResetMatrices, &Camera::DrawOn,
+                 &Camera::DrawOnSide, &Camera::Main>()
         .Defaults<&Camera::DrawOn>({nullptr})
         .Derived<&Camera::ToCamera, &Camera::SetToCamera>()
         .Derived<&Camera::Projection, &Camera::SetProjection>()
@@ -180,9 +181,14 @@ const std::vector<Camera *> &Camera::Active()
 
 Camera *Camera::Main()
 {
+    Camera *first = nullptr;
     for (Camera *camera : Active())
-        if (!camera->Target) return camera;
-    return nullptr;
+    {
+        if (camera->Target) continue;
+        if (camera->IsMain) return camera;
+        if (!first) first = camera;
+    }
+    return first;
 }
 
 void Camera::OnEnable() { active.push_back(this); }

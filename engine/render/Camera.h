@@ -24,6 +24,8 @@ public:
     int32_t Layers = ~0;
     /// Higher ones draw over lower ones.
     int32_t Order = 0;
+    /// The one that scripts mean by the main camera, where several draw on the screen.
+    bool IsMain = false;
     /// These draw over it as soon as it is done, in this order.
     std::vector<Ref<Camera>> Stack;
     /// It draws in the stack of another one alone, whatever its order. Give it a transparent background.
@@ -85,7 +87,7 @@ public:
 
     /// In the order in which they draw.
     static const std::vector<Camera *> &Active();
-    /// The first that draws on the screen, or none.
+    /// Of those that draw on the screen, the first that says so; otherwise the first of all, or none.
     static Camera *Main();
 
     void OnEnable() override;

@@ -55,7 +55,11 @@ void MeshTable::Measure(Block &aBlock, size_t aFirst) const
         min = glm::min(min, mBoxes[i].Center - mBoxes[i].Extents);
         max = glm::max(max, mBoxes[i].Center + mBoxes[i].Extents);
     }
-    aBlock = {min.x <= max.x ? Bounds{(min + max) * 0.5f, (max - min) * 0.5f} : NOWHERE, false};
+    aBlock = {NOWHERE, false};
+    if (min.x > max.x) return;
+    // Where one is far away, the sums lose what its neighbours are small against.
+    constexpr float ROUNDING = 1e-6f;
+    aBlock.Around = {(min + max) * 0.5f, (max - min) * 0.5f + glm::max(glm::abs(min), glm::abs(max)) * ROUNDING};
 }
 
 void MeshTable::Renew()

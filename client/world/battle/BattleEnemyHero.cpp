@@ -1,7 +1,6 @@
 #include "client/world/battle/BattleEnemyHero.h"
 
 #include "client/world/battle/BattleManager.h"
-#include "client/world/battle/EventManager.h"
 #include "client/world/battle/Props.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
@@ -17,7 +16,7 @@ static const auto description =
 void BattleEnemyHero::OnStart()
 {
     BattleHero::OnStart();
-    if (isBoss) EventManager::Listen(EventManager::EventType::ReadyToBossDie, Bind(this, &BattleEnemyHero::SinkAsBoss));
+    if (isBoss) Listen(EventManager::EventType::ReadyToBossDie, Bind(this, &BattleEnemyHero::SinkAsBoss));
     if (mIsAwaited) SetModelVisible(false);
 }
 
@@ -39,7 +38,9 @@ void BattleEnemyHero::Die()
 {
     if (isDead) return;
     isDead = true;
-    if (BattleManager *battle = BattleManager::Instance()) battle->OnEnemyDie();
+    auto *battle = Owner().GetAbove<BattleManager>();
+    if (!battle) battle = BattleManager::Instance();
+    if (battle) battle->OnEnemyDie();
     if (!isBoss) Sink();
 }
 
@@ -52,7 +53,7 @@ void BattleEnemyHero::Sink()
 void BattleEnemyHero::SinkAsBoss()
 {
     SetModelVisible(false);
-    EventManager::Raise(EventManager::EventType::ReadyToEndBattle);
+    Raise(EventManager::EventType::ReadyToEndBattle);
     Props::Play(dieEffect.Get());
 }
 

@@ -63,7 +63,7 @@ Routine BattleHero::Act(std::string aClip, Delegate<void()> aCallback)
     const bool plays = animation && animation->Play(aClip);
     co_await Seconds(plays ? double(Props::LengthOf(animation.Get(), aClip)) : 0);
     if (plays && !isDead && number == mActions) Sail(); // unless another one has begun meanwhile
-    aCallback();
+    if (!aCallback.IsGone()) aCallback();
 }
 
 Routine BattleHero::Fire()

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "client/world/battle/BattlePart.h"
 #include "client/world/battle/Missile.h"
 
 /// A ship of a staged battle. Its model has a clip "Attack", and one for all other times.
-class BattleHero : public Engine::Component
+class BattleHero : public BattlePart
 {
 public:
     /// Seconds from one attack's end to the next attack.

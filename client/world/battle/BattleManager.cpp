@@ -1,6 +1,5 @@
 #include "client/world/battle/BattleManager.h"
 
-#include "client/world/battle/EventManager.h"
 #include "engine/core/Describe.h"
 
 #include <algorithm>
@@ -18,12 +17,12 @@ static const auto description =
 
 void BattleManager::OnStart()
 {
-    if (!EventManager::Instance()) Console::Warn(ToText() + " needs an EventManager in its scene");
+    if (!Events()) Console::Warn(ToText() + " needs an EventManager");
     for (BattlePlayerHero *hero : Owner().GetAllBelow<BattlePlayerHero>(true)) playerHeroList.emplace_back(hero);
     for (BattleEnemyHero *hero : Owner().GetAllBelow<BattleEnemyHero>(true)) enemyHeroList.emplace_back(hero);
     if (enemyHeroList.empty()) Console::Warn(ToText() + " has no BattleEnemyHero below, so its battle won't end");
-    EventManager::Listen(Event::BattleStart, Bind(this, &BattleManager::OnBattleStart));
-    EventManager::Listen(Event::ReadyToEndBattle, Bind(this, &BattleManager::EndRound));
+    Listen(Event::BattleStart, Bind(this, &BattleManager::OnBattleStart));
+    Listen(Event::ReadyToEndBattle, Bind(this, &BattleManager::EndRound));
     StartPlay();
 }
 
@@ -35,7 +34,7 @@ void BattleManager::StartPlay()
 
 void BattleManager::SendFleet()
 {
-    EventManager::Raise(Event::EnemyFleetStartMove);
+    Raise(Event::EnemyFleetStartMove);
     ResetBattle();
 }
 
@@ -62,8 +61,8 @@ void BattleManager::OnUpdate()
     }
     else if (std::exchange(readySendBossDie, false))
     {
-        EventManager::Raise(Event::ReadyToBossDie);
-        if (!mIsOver) EventManager::Raise(Event::ReadyToEndBattle); // there is no boss who would
+        Raise(Event::ReadyToBossDie);
+        if (!mIsOver) Raise(Event::ReadyToEndBattle); // there is no boss who would
     }
 }
 
@@ -78,7 +77,7 @@ void BattleManager::EndRound()
     if (std::exchange(mIsOver, true)) return; // by another boss
     readyToBattle = readySendBossDie = false;
     StartPlay();
-    EventManager::Raise(Event::BattleEnd);
+    Raise(Event::BattleEnd);
 }
 
 bool BattleManager::CheckPlayerHeroActionFinish() const

@@ -7,7 +7,7 @@
 ///
 /// An `EventManager` tells how far a round has come: EnemyFleetStartMove, MoveCameraUp, BattleStart, ReadyToBossDie,
 /// ReadyToEndBattle, BattleEnd.
-class BattleManager : public Engine::Component
+class BattleManager : public BattlePart
 {
 public:
     /// Of the scene, or none.

@@ -1,6 +1,5 @@
 #include "client/world/battle/CameraMove.h"
 
-#include "client/world/battle/EventManager.h"
 #include "client/world/battle/Props.h"
 #include "engine/core/Describe.h"
 
@@ -19,8 +18,8 @@ void CameraMove::OnStart()
 {
     Props::Check(*this, animation.Get(), {"CameraUp", "CameraDown"});
     if (seaEffectAnim) Props::Check(*this, seaEffectAnim.Get(), {"GetFaraway", "GetClose"});
-    EventManager::Listen(Event::MoveCameraUp, Bind(this, &CameraMove::Rise));
-    EventManager::Listen(Event::BattleEnd, Bind(this, &CameraMove::ComeDown));
+    Listen(Event::MoveCameraUp, Bind(this, &CameraMove::Rise));
+    Listen(Event::BattleEnd, Bind(this, &CameraMove::ComeDown));
 }
 
 void CameraMove::Rise()

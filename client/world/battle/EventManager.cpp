@@ -32,15 +32,5 @@ void EventManager::UnRegisterEvent(EventType etype, const EventHandler &handler)
 void EventManager::NotifyEvent(EventType etype)
 {
     for (const EventHandler &handler : std::vector(mHandlers[etype])) // they may change the list
-        Guard("a listener to a staged battle", [&] { handler(EventArg{etype}); });
-}
-
-void EventManager::Listen(EventType aType, const Delegate<void()> &aCall)
-{
-    if (EventManager *events = Instance()) events->RegisterEvent(aType, [aCall](const EventArg &) { aCall(); });
-}
-
-void EventManager::Raise(EventType aType)
-{
-    if (EventManager *events = Instance()) events->NotifyEvent(aType);
+        if (!handler.IsGone()) Guard("a listener to a staged battle", [&] { handler(EventArg{etype}); });
 }

@@ -28,7 +28,7 @@ public:
     /// Scripts register functions as well.
     using EventHandler = Engine::Delegate<void(const EventArg &)>;
 
-    /// Of the scene, or none.
+    /// The last that came into the scene, or none.
     static EventManager *Instance() { return sInstance.Get(); }
 
     /// One that is registered twice is called twice.
@@ -36,10 +36,6 @@ public:
     /// Takes away the first that is equal.
     void UnRegisterEvent(EventType etype, const EventHandler &handler);
     void NotifyEvent(EventType etype);
-
-    // The same by way of the scene's own, if there is one.
-    static void Listen(EventType aType, const Engine::Delegate<void()> &aCall);
-    static void Raise(EventType aType);
 
     void OnCreate() override { sInstance = this; }
 

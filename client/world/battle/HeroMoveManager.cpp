@@ -47,9 +47,9 @@ void HeroMoveManager::FindCells()
         if (found) mTiles[size_t(cell)].Renderer = found->Owner().Get<Drawable>();
         else if (missing.empty()) missing = name;
         map.emplace_back(found);
-        const bool isFree = found && std::ranges::find(disableMapPos, cell) == disableMapPos.end();
-        positions.push_back(isFree ? 0 : 1);
-        if (isFree) randomEffectRange.push_back(cell);
+        if (!found || std::ranges::find(disableMapPos, cell) != disableMapPos.end()) continue;
+        positions[size_t(cell)] = 0;
+        randomEffectRange.push_back(cell);
     }
     if (!missing.empty()) Console::Warn(ToText() + " has no \"" + missing + "\" below its mapRoot");
     randomRange = randomEffectRange;

@@ -63,6 +63,7 @@ private:
     void PlaceWalkers();
 
     std::vector<Engine::Ref<Engine::Transform>> map;
-    std::vector<int32_t> positions, randomRange, randomEffectRange;
+    std::vector<int32_t> positions = std::vector(size_t(CELLS), 1); // none is free until all are found
+    std::vector<int32_t> randomRange, randomEffectRange;
     std::array<Tile, CELLS> mTiles;
 };

@@ -1,6 +1,5 @@
 #include "client/world/battle/MoveEnemyFleet.h"
 
-#include "client/world/battle/EventManager.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
@@ -20,7 +19,7 @@ void MoveEnemyFleet::OnStart()
     if (!startTrans || !endTrans) Console::Warn(ToText() + " needs a startTrans and an endTrans");
     moveDir = {0, 0, -speed};
     if (startTrans) Transform().SetPosition(startTrans->Position());
-    EventManager::Listen(Event::EnemyFleetStartMove, Bind(this, &MoveEnemyFleet::Reset));
+    Listen(Event::EnemyFleetStartMove, Bind(this, &MoveEnemyFleet::Reset));
 }
 
 void MoveEnemyFleet::Reset()
@@ -59,7 +58,7 @@ Routine MoveEnemyFleet::Approach()
                     continue;
                 }
                 sendMoveCameraUp = true;
-                EventManager::Raise(Event::MoveCameraUp);
+                Raise(Event::MoveCameraUp);
             }
             if (left > ARRIVED)
             {
@@ -69,7 +68,7 @@ Routine MoveEnemyFleet::Approach()
                 continue;
             }
             reach = sendBattleEvt = true;
-            EventManager::Raise(Event::BattleStart);
+            Raise(Event::BattleStart);
         }
     }
 }

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "client/world/battle/BattlePart.h"
 #include "engine/scene/Routine.h"
 #include "engine/scene/Transform.h"
 
 /// Brings the enemy's fleet, which is below its object, from one place to another at the beginning of each round. It
 /// sails against its own z axis, and tells when it comes into view and when it has arrived.
-class MoveEnemyFleet : public Engine::Component
+class MoveEnemyFleet : public BattlePart
 {
 public:
     Engine::Ref<Engine::Transform> startTrans, endTrans;

@@ -1,6 +1,5 @@
 #include "client/world/battle/SeaEffect.h"
 
-#include "client/world/battle/EventManager.h"
 #include "client/world/battle/Props.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
@@ -16,8 +15,8 @@ static const auto description =
 void SeaEffect::OnStart()
 {
     if (!moveManager) Console::Warn(ToText() + " needs a moveManager, whose cells it appears on");
-    EventManager::Listen(EventManager::EventType::BattleStart, Bind(this, &SeaEffect::Begin));
-    EventManager::Listen(EventManager::EventType::BattleEnd, Bind(this, &SeaEffect::End));
+    Listen(EventManager::EventType::BattleStart, Bind(this, &SeaEffect::Begin));
+    Listen(EventManager::EventType::BattleEnd, Bind(this, &SeaEffect::End));
 }
 
 std::optional<int32_t> SeaEffect::TakeCell(int32_t aEffect)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/world/battle/BattlePart.h"
 #include "client/world/battle/HeroMoveManager.h"
 
 #include <map>
@@ -7,7 +8,7 @@
 
 /// Lets short effects appear on any cells of a sea for as long as a staged battle is fought. There are so many of them,
 /// which take turns: a few come each time, and go again when the next ones have come.
-class SeaEffect : public Engine::Component
+class SeaEffect : public BattlePart
 {
 public:
     /// The sea.

@@ -123,14 +123,14 @@ void Tool::SetCullingMaskLayer(Camera *camera, const std::string &maskName)
 
 void Tool::SetCameraPostProcessing(bool IsOpen)
 {
-    if (Camera *camera = Need(Ref(Camera::Main()))) camera->PostProcessing = IsOpen;
+    if (Camera *camera = NeedCamera()) camera->PostProcessing = IsOpen;
 }
 
 void Tool::AddOrvCameraStack(Camera *subCamera) { InsertOrvCameraStack(INT32_MAX, subCamera); }
 
 void Tool::RemoveOrvCameraStack(Camera *subCamera)
 {
-    Camera *camera = Need(Ref(Camera::Main()));
+    Camera *camera = NeedCamera();
     if (!camera) return;
     const auto found = std::ranges::find(camera->Stack, Ref(subCamera));
     if (found != camera->Stack.end()) camera->Stack.erase(found);
@@ -138,7 +138,7 @@ void Tool::RemoveOrvCameraStack(Camera *subCamera)
 
 void Tool::InsertOrvCameraStack(int32_t index, Camera *subCamera)
 {
-    Camera *camera = Need(Ref(Camera::Main()));
+    Camera *camera = NeedCamera();
     if (!camera || !Need(Ref(subCamera)) || subCamera == camera) return;
     subCamera->IsOverlay = true;
     subCamera->Background.a = 0;

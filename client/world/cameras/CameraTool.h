@@ -16,7 +16,7 @@ namespace Quillmark::ExTools
 class CameraTool : public Framework::SingletonMono<CameraTool>
 {
 public:
-    /// The one on its object, unless scripts choose another.
+    /// The one on its object, unless scripts choose another. Without any, it is `Camera::Main`.
     Engine::Ref<Engine::Camera> SceneCamera;
 
     /// How one view becomes another: the number of an `Engine::ECameraBlend`.
@@ -46,7 +46,7 @@ public:
     /// No others.
     void SetCullingMaskLayer(Engine::Camera *camera, const std::string &maskName);
 
-    // Of the main camera.
+    // Of its scene's camera.
     void SetCameraPostProcessing(bool IsOpen);
     /// What that camera sees is drawn over all before it in the stack, and nowhere else any more.
     void AddOrvCameraStack(Engine::Camera *subCamera);
@@ -59,6 +59,7 @@ public:
 private:
     template <class T>
     T *Need(const Engine::Ref<T> &aPart);
+    Engine::Camera *NeedCamera() { return Need(SceneCamera ? SceneCamera : Engine::Ref(Engine::Camera::Main())); }
 
     Engine::Ref<Engine::CameraDirector> _brain;
     Engine::Ref<Engine::VirtualCamera> _vCam;

@@ -50,7 +50,6 @@ void MistyCore::Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSiz
     mWorldToTex = worldToTex;
     mOrigin = Vector2(Transform().Position()) - Vector2(aWorldSizeWidth, aWorldSizeHeight) * 0.5f;
     mRatio = aRatio;
-    mBlendFactor = 0;
     mImage.emplace(GetNearestPower2(int32_t(aWorldSizeHeight / larger * FogImage::WIDTH)));
     mSpots.clear();
     for (const Vector3 &place : aExploredPosArr)
@@ -63,6 +62,7 @@ void MistyCore::Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSiz
     texture->HasColors = false;
     mTexture = texture;
     UpdateTexture();
+    mBlendFactor = 1; // nobody sees clouds lift from where they never were
 }
 
 Vector2 MistyCore::ToTexture(const Vector3 &aPos) const { return (Vector2(aPos) - mOrigin) * mWorldToTex; }

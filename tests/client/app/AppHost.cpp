@@ -35,10 +35,12 @@ TEST_P(AnyHost, RunsOneGameAfterTheOther)
     UIEffect::DispatchToLuaString("wind", "west");
     EXPECT_EQ(Heard(), "windwest ") << "other parts of the client reach whichever host there is";
 
-    Time::Scale = 0;
+    Do("Engine.Time.Scale, Engine.Time.FixedStep, Engine.Time.TargetFrameRate = 0, 0.1, 20");
     Do("for _ = 1, 2 do Quillmark.Vesper.AppHost.Instance:RestartGame() end");
     Run(8);
     EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "once, and at its usual speed";
+    EXPECT_EQ(Time::FixedStep, 0.02f);
+    EXPECT_EQ(Time::TargetFrameRate, 60);
 
     const ExpectedLine expected("has a second app host");
     Do("Engine.SceneObject('Second'):Add(Quillmark.Vesper.VesperApp)");

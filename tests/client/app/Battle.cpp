@@ -89,7 +89,7 @@ TEST_F(SampleGame, RestartsAmidABattle)
         Player::Wait(100),
         [] { return Quillmark::Vesper::VesperApp::Instance()->RestartGame(), true; },
         [] { return Player::Find("Main/LoginPage") != nullptr; },
-        [] { return !Player::Find("Battle") && Camera::Main()->Transform().Parent()->Name() == "Harbour"; },
+        [] { return !Player::Find("Battle") && Camera::Main()->Transform().Parent()->Name() == "Start"; },
         [] { return Application::Quit(), true; },
     });
     Play(2000);

@@ -1,5 +1,7 @@
 #include "client/fight/FreeCameras.h"
 #include "client/fight/InputManager.h"
+#include "client/fight/QMEventCore.h"
+#include "client/lua/LuaGlobalState.h"
 #include "client/ui/ScriptDesk.h"
 
 #include <cmath>
@@ -165,4 +167,12 @@ TEST_F(Fight, HasCamerasThatFly)
         EXPECT_FALSE(Input::IsCursorLocked()) << "or the player would never have it back";
         Release({100, 100}, -2);
     }
+}
+
+TEST_F(Fight, TellsNobodyWhoseScriptsHaveEnded)
+{
+    Run("FightDemo.QMEventCore.Init() FightDemo.QMEventCore.AddListener('hit', function() end)");
+    Quillmark::Framework::LuaIntegration::LuaGlobalState::Instance().Destroy();
+    QMEventCore::Fire("hit", nullptr);
+    QMEventCore::eventMap = nullptr;
 }

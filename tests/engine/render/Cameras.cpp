@@ -82,6 +82,9 @@ TEST_F(Cameras, DrawTheirStacksBeforeTheNextOnes)
     world->Stack = {low, nullptr, high, screens};
     expect({BLUE, GREEN, RED, WHITE}, "in order");
     EXPECT_EQ(Camera::Main(), world);
+    screens->IsMain = true;
+    EXPECT_EQ(Camera::Main(), screens);
+    screens->IsMain = false;
     world->Stack = {high, low};
     expect({BLUE, RED, RED, WHITE}, "the other way round");
     DestroyNow(&low->Owner());

@@ -60,6 +60,18 @@ TEST_F(Meshes, CoverWhatIsBehindThemHoweverTheyAreDrawn)
     EXPECT_EQ(Middle(), BLUE);
 }
 
+TEST_F(Meshes, AreSeenHoweverFarAwayOthersAre)
+{
+    AddCamera();
+    Add(Square(0.4f), {0.5f, 0.5f, 0}, REDDISH, PLAIN);
+    MeshRenderer *other = Add(Square(3), {}, GREENISH, PLAIN);
+    for (const float far : {1e4f, 1e10f, -1e10f, 1e30f})
+    {
+        other->Transform().SetPosition({far, -far, far});
+        EXPECT_EQ(Middle(), RED) << far;
+    }
+}
+
 TEST_F(Meshes, AreSeenFromTheFrontUnlessTheirMaterialSaysElse)
 {
     AddCamera();

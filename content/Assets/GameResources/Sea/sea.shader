@@ -112,7 +112,8 @@ void main()
 flat in vec3 deep, crested, foamy, glitter;
 flat in highp vec3 sun;
 
-const float FAR = 90.0; // so far away, the finest ripples are too small to be seen, and the broadest begin
+/// How far away the finest ripples are too small to be seen, and the broadest begin: large screens show more of them.
+highp float Reach(highp vec3 sight) { return max(0.08 / length(dFdy(sight)), 90.0); }
 
 /// How steep the small waves are there, from -1 to 1, and how much foam lies between them.
 vec3 Ripples(highp float size, highp vec2 drift)
@@ -140,7 +141,7 @@ float Sunlight(highp vec2 ripple)
 void main()
 {
     highp vec3 sight = Sight();
-    highp float away = 1.0 / (gl_FragCoord.w * FAR);
+    highp float far = 1.0 / gl_FragCoord.w, away = far / Reach(sight);
     bool isNear = away < 1.0;
     vec3 wide = Ripples(_RippleSize * 4.7, vec2(-0.5, 0.9)),
          more = Ripples(_RippleSize * (isNear ? 1.0 : 33.0), isNear ? vec2(0.6, 0.4) : vec2(1.5, 0.8));
@@ -159,7 +160,7 @@ void main()
     if (_ShadowSize > 0.0)
     {
         // Some ripples show the foam around it, and others how it is mirrored further away.
-        float reach = 0.4 + 2.6 * more.z;
+        float reach = 0.4 + 2.6 * (isNear ? more : wide).z;
         float hull = Hull(ripple * 3.0 + normalize(sight.xz) * reach);
         foam = max(foam, hull * clamp(2.4 - reach, 0.0, 1.0));
         color *= 1.0 - 0.25 * hull;
@@ -171,6 +172,6 @@ void main()
     result = Fogged(vec4(color, 1));
 
     // Where there is a sky, one can't tell it from the farthest water.
-    vec3 sky = texture(_uNimbSky, normalize(sight.xz) * 0.29 + 0.5).rgb;
-    result.rgb = mix(result.rgb, sky, textureSize(_uNimbSky, 0).x > 1 ? smoothstep(3.0, 9.0, float(away)) : 0.0);
+    vec3 sky = texture(_uNimbSky, sight.xz * 0.3 / (1.0 + 2.0 * abs(sight.y)) + 0.5).rgb; // as high as this is low
+    result.rgb = mix(result.rgb, sky, textureSize(_uNimbSky, 0).x > 1 ? smoothstep(500.0, 1500.0, far) : 0.0);
 }

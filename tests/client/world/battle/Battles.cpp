@@ -1,5 +1,6 @@
 // Staged battles: rounds that go on by themselves, whatever happens to the scene.
 
+#include "client/lua/LuaGlobalState.h"
 #include "client/world/battle/BattleManager.h"
 #include "client/world/battle/CameraMovePreview.h"
 #include "client/world/battle/EventManager.h"
@@ -15,6 +16,7 @@
 
 using namespace Engine;
 using Event = EventManager::EventType;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace
 {
@@ -173,6 +175,41 @@ TEST_F(Battles, EndOnceWithTwoBosses)
     EXPECT_EQ(count(Event::ReadyToEndBattle), 2 * count(Event::BattleEnd));
 }
 
+TEST_F(Battles, KeepToThemselves)
+{
+    Begin();
+    std::vector<Event> others;
+    const auto prepareNext = [&]
+    {
+        SceneObject *next = Put("next",
+                                R"({ "components": [{ "type": "EventManager" },
+                                    { "type": "BattleManager", "startDelayTime": 1000 }], "children": [)" +
+                                    Ship("Ship", R"("BattleEnemyHero")") + "] }",
+                                "BattleManager");
+        for (Event type : ROUND)
+            next->Get<EventManager>()->RegisterEvent(type, [&](const EventManager::EventArg &aArg)
+                                                     { others.push_back(aArg.EType()); });
+        return next;
+    };
+    const auto frame = [] { Frame::Run(0.1); };
+    SceneObject *next = prepareNext();
+    PassRound(frame);
+    EXPECT_EQ(next->Get<BattleManager>()->dieEnemyCount, 0);
+    DestroyNow(next);
+    PassRound(frame);
+
+    const Ref scene = mScene;
+    scene->Get<EventManager>()->RegisterEvent(Event::ReadyToEndBattle,
+                                              [&](const EventManager::EventArg &)
+                                              {
+                                                  DestroyNow(scene);
+                                                  prepareNext();
+                                              });
+    for (int frames = 0; frames < 1000 && scene; ++frames) frame();
+    EXPECT_FALSE(scene);
+    EXPECT_TRUE(others.empty());
+}
+
 TEST_F(Battles, BeginWhenTheFleetArrives)
 {
     // Units to go, one in each frame; and the frames in which the camera rises and the battle begins.
@@ -186,7 +223,7 @@ TEST_F(Battles, BeginWhenTheFleetArrives)
         Frame::Run(0);
         mBattle->startDelayTime = 100; // not by itself
         mBattle->StartPlay();
-        EventManager::Raise(Event::EnemyFleetStartMove);
+        EventManager::Instance()->NotifyEvent(Event::EnemyFleetStartMove);
         mHeard.clear();
         for (int frame = 1; frame <= 80; ++frame)
         {
@@ -289,4 +326,10 @@ TEST_F(Battles, TellScripts)
         ship:PlayAction("Attack", function() done = done .. "A" end))");
     Pass(1);
     EXPECT_EQ(Lua().Globals().Get<std::string>("done"), "NA") << "what was switched off is over";
+
+    // A battle that scripts have made goes on when they end, and says nothing of them.
+    Run("battle.playerHeroList[1]:PlayAction('Nothing', function() end)");
+    LuaGlobalState::Instance().Destroy();
+    EventManager::Instance()->NotifyEvent(Event::BattleStart);
+    Frame::Run(0.1);
 }

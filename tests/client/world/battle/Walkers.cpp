@@ -165,6 +165,17 @@ TEST_F(Walkers, GoOnWhateverScriptsDo)
     }
 }
 
+TEST_F(Walkers, FindNoRoomBeforeTheSeaIsThere)
+{
+    Run(R"(
+        local object = Engine.SceneObject("Sea")
+        object.Active = false
+        local sea, ship = object:Add(HeroMoveManager), object:Add(MoveHero)
+        ship:Init(Engine.Vector2(0, 2), sea)
+        ship:SetTarget(Engine.Vector2(1, 2))
+        assert(not sea:IsFree(Engine.Vector2(0, 2)) and sea:RandomPosition() == Engine.Vector2(-1, -1)))");
+}
+
 TEST_F(Walkers, ColourTheCellsThatTheyTake)
 {
     const HeroMoveManager &sea = *Begin("", std::vector<std::string>(3));

@@ -115,6 +115,8 @@ TEST_F(Steered, SeesTheSameWidthOnAllScreens)
 TEST_F(Steered, HasOtherCamerasDrawOverIt)
 {
     After("look = view() Engine.SceneObject.NameLayer(7, 'Water') Engine.SceneObject.NameLayer(8, 'Ships')");
+    AddCamera()->Order = -1; // draws the sky, below the world
+    mEye->Background.a = 0;
     // Both draw the middle of the picture, each in a colour of its own.
     for (const auto &[layer, color] : {std::pair(7, GREEN), {8, BLUE}})
         AddSprite({0, 0, 50}, color, 4)->Owner().SetLayer(layer);

@@ -141,6 +141,20 @@ TEST_F(Fog, AnswersAsItsPictureShows)
     EXPECT_TRUE(Is("core.Texture == nil"));
 }
 
+TEST_F(Fog, ShowsAtOnceWhatIsExplored)
+{
+    for (int map = 0; map < 2; ++map)
+    {
+        Run("lay({ V(60, 30, 0) })");
+        for (int frame = 0; frame < 30; ++frame)
+        {
+            Frame::Run(0.02);
+            EXPECT_GT(mSurface->Read().At(160, 130).g, 250) << map << ", " << frame;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the other thread works
+        }
+    }
+}
+
 TEST_F(Fog, LiftsForThoseThatAreThere)
 {
     struct Case
