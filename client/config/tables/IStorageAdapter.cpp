@@ -67,9 +67,10 @@ std::string ConfScriptStruct::AsIndexed(const std::string &aColumn, const std::s
     if (column == IndexColumnList.end() || column->ColumnName == IStorageAdapter::ID_NAME) return aValue;
     try
     {
+        const EMemberKind kind = ConfigUtils::KindNamed(column->ColumnValue);
+        if (kind == EMemberKind::STRING) return aValue;
         std::string text;
-        ConfigUtils::AppendText(text,
-                                MemberView(ConfigUtils::Parse(ConfigUtils::KindNamed(column->ColumnValue), aValue)));
+        ConfigUtils::AppendText(text, MemberView(ConfigUtils::Parse(kind, aValue)));
         return text;
     }
     catch (const BadText &)

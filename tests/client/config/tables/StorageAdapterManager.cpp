@@ -312,6 +312,9 @@ TEST_F(TableStore, FindsNumbersHoweverTheyAreAskedFor)
             end
             assert(find("guns", id * 20) == id and find("Guns", id * 40 / 2) == id)
         end
+        store:ReplaceConf("Ship", { id = 1, Speed = 0.1, Guns = 20, Prices = { 0.7 }, Curve = { { 0.2 } } })
+        local first = store:QueryConfById("Ship", 1)
+        assert(first.Speed == 0.1 and first.Prices[1] == 0.7 and first.Curve[1][1] == 0.2)
         assert(find("Speed", nil) == 6 and not find("Guns", 20.5) and not find("Guns", "many"))
         assert(store:DeleteConf("Ship", "Speed", 1e5) == 0 and #store:QueryAllId("Ship") == #speeds)
     )lua",
