@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/JsonMembers.h"
 #include "engine/core/Value.h"
 
 #include <functional>
@@ -10,7 +11,7 @@
 
 namespace Engine
 {
-using Json = nlohmann::ordered_json;
+using Json = nlohmann::basic_json<JsonMembers>;
 
 /// What is wrong in a JSON text, and where in it: "Ports[2]: must be a text".
 class JsonError : public std::runtime_error

@@ -6,6 +6,8 @@
 #include "engine/lua/LuaLink.h"
 #include "engine/lua/LuaTable.h"
 
+#include <charconv>
+#include <cmath>
 #include <cstring>
 #include <optional>
 
@@ -232,6 +234,20 @@ bool ReadFloat(lua_State *aState, int aIndex, void *aTarget)
     return false;
 }
 
+/// As people write it. Lua shows 14 digits, as behind them lies what computing has left; but a float of the host's is
+/// no more exact than its own few.
+std::string Written(lua_Number aNumber)
+{
+    constexpr int DIGITS = 14;
+    if (aNumber == std::trunc(aNumber) && std::abs(aNumber) < 0x1p63) return std::to_string(lua_Integer(aNumber));
+    char digits[32];
+    const char *end = std::to_chars(digits, std::end(digits), aNumber, std::chars_format::general, DIGITS).ptr;
+    lua_Number rounded = aNumber;
+    std::from_chars(digits, end, rounded);
+    const float single = float(aNumber);
+    return rounded != aNumber && single == aNumber ? Value(single).ToText() : Value(rounded).ToText();
+}
+
 /// A text, a number as one, or nothing: an empty one.
 bool ReadText(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
 {
@@ -241,6 +257,13 @@ bool ReadText(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
     if (kind == LUA_TBOOLEAN) text = lua_toboolean(aState, aIndex) ? "true" : "false";
     else if (kind > LUA_TNIL)
     {
+        if (kind == LUA_TNUMBER && aKind != EKind::BYTES && !lua_isinteger(aState, aIndex))
+        {
+            const std::string number = Written(lua_tonumber(aState, aIndex));
+            const int place = lua_absindex(aState, aIndex);
+            lua_pushlstring(aState, number.data(), number.size());
+            lua_replace(aState, place); // as Lua itself does, so that it stays as long as the number
+        }
         size_t length;
         const char *begin = lua_tolstring(aState, aIndex, &length);
         text = {begin, length};

@@ -29,8 +29,9 @@ EFit Fit(lua_State *aState, int aIndex, const Type &aType);
 /// Writes Lua's value over one of that type. False, with nothing changed, if it doesn't fit.
 ///
 /// Scripts needn't be exact: nothing is an empty text or list, 0 or false; a number is cut to a whole one and serves as
-/// a text; any value serves as a boolean, true as Lua has it; an object that has ended is none. What makes no sense
-/// doesn't fit: a table for a text, a number too large, or one that an enumeration doesn't have.
+/// a text, written as people do: 0.1, 4, 1000000000000000. Any value serves as a boolean, true as Lua has it; an object
+/// that has ended is none. What makes no sense doesn't fit: a table for a text, a number too large, or one that an
+/// enumeration doesn't have.
 bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget);
 Value ReadValue(lua_State *aState, int aIndex);
 

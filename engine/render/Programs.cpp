@@ -1,6 +1,8 @@
 #include "engine/render/Programs.h"
 
 #include "engine/core/Console.h"
+#include "engine/core/Json.h"
+#include "engine/render/CheckShader.h"
 #include "engine/render/Lighting.h"
 #include "engine/render/Screen.h"
 
@@ -90,6 +92,88 @@ std::string Complete(const char *aBegin, const std::string &aRest, const std::st
     const size_t version = text.find('\n') + 1;
     return text.insert(version, aDefinitions) + aRest;
 }
+
+std::string ShadeOf(uint32_t aForm)
+{
+    const std::string shade = aForm & Programs::FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
+    // Without a card, numbers of 16 bits save nothing: they are made of others, which takes longer than all else.
+    return Screen::IsDrawnByProcessor() ? shade + "#define mediump highp\n" : shade;
+}
+
+std::unique_ptr<Program> Compile(const ShaderText &aText, const ShaderText::Pass &aPass, uint32_t aForm)
+{
+    using enum Programs::EForm;
+    std::string definitions = ShadeOf(aForm);
+    constexpr std::pair<Programs::EForm, const char *> FORMS[] = {{SOLID, "SOLID"},
+                                                                  {UNLIT, "LIGHT_IS_WHITE"},
+                                                                  {SHADOWED, "LIGHT_HAS_SHADOWS"},
+                                                                  {LIGHTMAPPED, "LIGHT_HAS_MAP"},
+                                                                  {LAMPLIT, "LIGHT_HAS_LAMPS"},
+                                                                  {FOGGED, "LIGHT_HAS_FOG"}};
+    for (const auto &[form, name] : FORMS)
+        if (aForm & form) definitions += "#define " + std::string(name) + "\n";
+    for (size_t i = 0; i < aText.Keywords.size(); ++i)
+        if (aForm & FIRST_KEYWORD << i) definitions += "#define " + aText.Keywords[i] + " 1\n";
+
+    std::string fragment = !aPass.Fragment.empty() ? aPass.Fragment : aForm & SOLID ? SOLID_FRAGMENT : USUAL_FRAGMENT;
+    if (aForm & (CUT | FADED))
+    {
+        fragment = "#define main WholeMain\n" + fragment + "#undef main\n";
+        if (aForm & FADED) fragment += "uniform float _Transparency;\n";
+        fragment += "void main()\n{\n    WholeMain();\n";
+        if (aForm & FADED) fragment += "    result *= clamp(1.0 - _Transparency, 0.0, 1.0);\n";
+        if (aForm & CUT) fragment += "    if (result.a < 0.004) discard;\n";
+        fragment += "}\n";
+    }
+    if (aPass.Mirrors) fragment = Lighting::MIRROR_TEXT + fragment;
+    if (Programs::KnowsLight(aPass, aForm)) fragment = Lighting::TEXT + fragment;
+    std::string vertex = aPass.Vertex.empty() ? USUAL_VERTEX : aPass.Vertex;
+    if (aForm & CASTING)
+    {
+        vertex = "#define main WholeMain\n" + vertex + CASTING_VERTEX;
+        if (fragment.find("discard") == std::string::npos) fragment = "void main() {}\n";
+    }
+    return std::make_unique<Program>(Complete(VERTEX_BEGIN, vertex, definitions),
+                                     Complete(FRAGMENT_BEGIN, fragment, definitions));
+}
+
+/// What the card says against it as a picture and as a mesh; empty if one of them can be drawn.
+std::string FaultIn(const ShaderText &aText, const ShaderText::Pass &aPass, uint32_t aKeywords)
+{
+    std::string fault;
+    for (const uint32_t form : {0u, uint32_t(Programs::SOLID)})
+    {
+        try
+        {
+            Compile(aText, aPass, form | aKeywords);
+            return {};
+        }
+        catch (const std::runtime_error &error)
+        {
+            if (fault.empty()) fault = error.what();
+        }
+    }
+    return fault;
+}
+}
+
+void CheckShader(const ShaderText &aText)
+{
+    const auto want = [](const std::string &aFault)
+    {
+        if (aFault.empty()) return;
+        int line = 0, end = 0; // "0:5(12): error: ..."
+        std::sscanf(aFault.c_str(), "0:%d(%*d): error: %n", &line, &end);
+        throw end ? JsonError(aFault.substr(size_t(end)), "line " + std::to_string(line)) : JsonError(aFault);
+    };
+    const size_t count = aText.Keywords.size();
+    for (const ShaderText::Pass &pass : aText.Passes)
+    {
+        want(FaultIn(aText, pass, 0));
+        for (size_t i = 0; i < count; ++i)
+            if (!FaultIn(aText, pass, Programs::FIRST_KEYWORD << i).empty())
+                want(FaultIn(aText, pass, ((1u << count) - 1) * Programs::FIRST_KEYWORD)); // some go with others only
+    }
 }
 
 Program &Programs::Get(size_t aPass, uint32_t aForm, std::initializer_list<const ShaderValues *> aValues)
@@ -109,47 +193,14 @@ bool Programs::KnowsLight(const ShaderText::Pass &aPass, uint32_t aForm)
 
 std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t aForm) const
 {
-    std::string shade = aForm & FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
-    // Without a card, numbers of 16 bits save nothing: they are made of others, which takes longer than all else.
-    if (Screen::IsDrawnByProcessor()) shade += "#define mediump highp\n";
-    std::string definitions = shade;
-    constexpr std::pair<EForm, const char *> FORMS[] = {{SOLID, "SOLID"},
-                                                        {UNLIT, "LIGHT_IS_WHITE"},
-                                                        {SHADOWED, "LIGHT_HAS_SHADOWS"},
-                                                        {LIGHTMAPPED, "LIGHT_HAS_MAP"},
-                                                        {LAMPLIT, "LIGHT_HAS_LAMPS"},
-                                                        {FOGGED, "LIGHT_HAS_FOG"}};
-    for (const auto &[form, name] : FORMS)
-        if (aForm & form) definitions += "#define " + std::string(name) + "\n";
-    for (size_t i = 0; i < mText.Keywords.size(); ++i)
-        if (aForm & FIRST_KEYWORD << i) definitions += "#define " + mText.Keywords[i] + " 1\n";
-
-    std::string fragment = !aPass.Fragment.empty() ? aPass.Fragment : aForm & SOLID ? SOLID_FRAGMENT : USUAL_FRAGMENT;
-    if (aForm & (CUT | FADED))
-    {
-        fragment = "#define main WholeMain\n" + fragment + "#undef main\n";
-        if (aForm & FADED) fragment += "uniform float _Transparency;\n";
-        fragment += "void main()\n{\n    WholeMain();\n";
-        if (aForm & FADED) fragment += "    result *= clamp(1.0 - _Transparency, 0.0, 1.0);\n";
-        if (aForm & CUT) fragment += "    if (result.a < 0.004) discard;\n";
-        fragment += "}\n";
-    }
-    if (aPass.Mirrors) fragment = Lighting::MIRROR_TEXT + fragment;
-    if (KnowsLight(aPass, aForm)) fragment = Lighting::TEXT + fragment;
-    std::string vertex = aPass.Vertex.empty() ? USUAL_VERTEX : aPass.Vertex;
-    if (aForm & CASTING)
-    {
-        vertex = "#define main WholeMain\n" + vertex + CASTING_VERTEX;
-        if (fragment.find("discard") == std::string::npos) fragment = "void main() {}\n";
-    }
     try
     {
-        return std::make_unique<Program>(Complete(VERTEX_BEGIN, vertex, definitions),
-                                         Complete(FRAGMENT_BEGIN, fragment, definitions));
+        return Compile(mText, aPass, aForm);
     }
     catch (const std::runtime_error &error)
     {
         Console::Error("the graphics card can't use " + mName + ": " + error.what());
+        const std::string shade = ShadeOf(aForm);
         return std::make_unique<Program>(Complete(VERTEX_BEGIN, USUAL_VERTEX, shade),
                                          Complete(FRAGMENT_BEGIN, BROKEN, shade));
     }

@@ -1,5 +1,7 @@
 #include "native/modules/TableCodec.h"
 
+#include "native/Log.h"
+
 #include <bit>
 #include <google/protobuf/descriptor.h>
 #include <limits>
@@ -60,17 +62,36 @@ private:
     lua_State *const mBefore;
 };
 
-/// What a message gives for a field that it doesn't have. A list is made then, and stays.
+/// Stands among the defaults for nothing: of fields without one, and of names that were told to be none.
+void PushNothing(lua_State *aState) { lua_pushlightuserdata(aState, nullptr); }
+
+/// What a message gives for a field that it doesn't have. A list is made then, and stays. What is no field at all is
+/// told once.
 int GetMissing(lua_State *aState)
 {
+    constexpr int DEFAULTS = lua_upvalueindex(1), NAME = lua_upvalueindex(2);
     lua_settop(aState, 2);
     lua_pushvalue(aState, 2);
-    if (lua_rawget(aState, lua_upvalueindex(1)) != LUA_TTABLE) return 1;
-    lua_newtable(aState);
-    lua_pushvalue(aState, 2);
-    lua_pushvalue(aState, -2);
-    lua_rawset(aState, 1);
-    return 1;
+    switch (lua_rawget(aState, DEFAULTS))
+    {
+    case LUA_TTABLE:
+        lua_newtable(aState);
+        lua_pushvalue(aState, 2);
+        lua_pushvalue(aState, -2);
+        lua_rawset(aState, 1);
+        return 1;
+    case LUA_TLIGHTUSERDATA: return 0;
+    case LUA_TNIL:
+        if (lua_type(aState, 2) != LUA_TSTRING) return 0;
+        luaL_where(aState, 1);
+        Log(ELevel::WARNING, std::string(lua_tostring(aState, -1)) + lua_tostring(aState, NAME) + " has no field \"" +
+                                 lua_tostring(aState, 2) + '"');
+        lua_pushvalue(aState, 2);
+        PushNothing(aState);
+        lua_rawset(aState, DEFAULTS);
+        return 0;
+    default: return 1;
+    }
 }
 
 int NextOfKeys(lua_State *aState)
@@ -148,10 +169,14 @@ TableCodec::Known &TableCodec::KnownOf(const Schema &aSchema)
         made->Addresses[place % made->Addresses.size()] = {name, &field};
         lua_pushvalue(mState, -1);
         lua_rawseti(mState, -5, lua_Integer(made->PlaceOf(field)) + 1);
-        if (PushDefault(field)) lua_rawset(mState, -3);
-        else lua_pop(mState, 1);
+        if (!PushDefault(field)) PushNothing(mState);
+        lua_rawset(mState, -3);
     }
-    lua_pushcclosure(mState, GetMissing, 1);
+    lua_pushstring(mState, UNKNOWN);
+    PushNothing(mState);
+    lua_rawset(mState, -3);
+    lua_pushlstring(mState, aSchema.Name().data(), aSchema.Name().size());
+    lua_pushcclosure(mState, GetMissing, 2);
     lua_setfield(mState, -2, "__index");
     lua_pushcfunction(mState, Pairs);
     lua_setfield(mState, -2, "__pairs");

@@ -1,5 +1,7 @@
 #include "Module.h"
 
+#include "native/Native.h"
+
 namespace
 {
 class ProtocolModule : public ModuleTest
@@ -158,6 +160,14 @@ TEST_F(ProtocolModule, NamesWhatIsWrong)
         {"pb.decode('TArgLogin', '\\0\\0')", "pb.TArgLogin has a field without a proper number"},
         {"pb.decode('TArgLogin', '\\8' .. ('\\255'):rep(11))", "pb.TArgLogin has a number that doesn't end"},
     });
+
+    const Engine::Entry<decltype(InitCLog)> listen{"native", "InitCLog"};
+    static std::string told;
+    listen([](int32_t, const char *aText) { told += aText + std::string("\n"); }, 2);
+    Run("local login = pb.decode('TArgLogin', '')\nfor _ = 1, 2 do assert(login.pid == nil and login[1] == nil) end\n"
+        "assert(login.SampleInfo == nil and login.UnknownFields == nil and login.Pid == '')");
+    listen(nullptr, 2);
+    EXPECT_EQ(told, "test:2: pb.TArgLogin has no field \"pid\"\n");
 }
 
 TEST_F(ProtocolModule, OutlivesDamagedMessages)

@@ -5,3 +5,6 @@
 /// Makes what the client would make of the part's templates and other JSONs: names that don't exist, values that don't
 /// fit and what can't work are faults. Main thread only.
 void CheckData(const Part &aPart, Faults &aFaults);
+/// Has the shaders of these parts compiled as the client would: what a graphics card can't use is a fault. Main thread
+/// only.
+void CheckShaders(const std::vector<const Part *> &aParts, Faults &aFaults);

@@ -161,6 +161,7 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
         };
         tasks.emplace_back(i, std::make_unique<Task<MadePart>>(make));
     }
+    std::vector<const Part *> made;
     for (const auto &[i, task] : tasks)
     {
         while (aProgress && !task->IsDone())
@@ -170,7 +171,9 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
         }
         parts[i] = task->Result();
         CheckData(aParts[i], faults[i]);
+        made.push_back(&aParts[i]);
     }
+    CheckShaders(made, aFaults);
     for (const Faults &some : faults) aFaults.insert(aFaults.end(), some.begin(), some.end());
     return parts;
 }

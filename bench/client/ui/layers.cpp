@@ -65,11 +65,6 @@ function ByHand:Init(_, widgets)
         for name, text in pairs(texts) do widgets[name].Text = text end
     end
     setAll()
-    local round = 0
-    function setOne()
-        round = round + 1
-        widgets.field77.Text = round
-    end
 end
 
 return ByHand
@@ -95,10 +90,16 @@ private:
         const auto function = [](const char *aName) { return LuaGlobalState::Globals().Get<ActionVoid>(aName); };
         auto *source = pages.GetPage(open(BOUND_PAGE))->Owner().Get<UIBindSource>();
         open(HAND_PAGE);
+        const auto change = function("changeOne");
+        const auto changeOne = [&]
+        {
+            change();
+            source->OnLateUpdate();
+        };
         const bool reached[] = {Compare({"200 bound fields filled", [&] { source->OnBinderEnter(); },
                                          "the same 200 set by a script", function("setAll"), 1.5}),
-                                Compare({"one of their data changed", function("changeOne"), "one set by a script",
-                                         function("setOne"), 2.5}),
+                                Compare({"a frame of them, with one change", changeOne, "all 200 set by a script",
+                                         function("setAll"), 0.3}),
                                 Compare({"a page of them opened and closed", show(BOUND_PAGE),
                                          "one whose script sets them", show(HAND_PAGE), 1.5})};
         mIsReached = std::ranges::find(reached, false) == std::end(reached);

@@ -61,6 +61,24 @@ const std::vector<size_t> &ConfScriptStruct::MembersOf(const RecordType &aType) 
     return mMembers;
 }
 
+std::string ConfScriptStruct::AsIndexed(const std::string &aColumn, const std::string &aValue) const
+{
+    const auto column = std::ranges::find(IndexColumnList, Engine::ToLower(aColumn), &ConfColumnInfo::ColumnName);
+    if (column == IndexColumnList.end() || column->ColumnName == IStorageAdapter::ID_NAME) return aValue;
+    try
+    {
+        const EMemberKind kind = ConfigUtils::KindNamed(column->ColumnValue);
+        if (kind == EMemberKind::STRING) return aValue;
+        std::string text;
+        ConfigUtils::AppendText(text, MemberView(ConfigUtils::Parse(kind, aValue)));
+        return text;
+    }
+    catch (const BadText &)
+    {
+        return aValue; // nothing there is like that
+    }
+}
+
 bool IStorageAdapter::IsIndex(const RecordType &aType, size_t aMember, const ConfFileInfo &aConfFileInfo)
 {
     // The id has its column anyway.

@@ -33,6 +33,8 @@ struct ConfScriptStruct
     std::shared_ptr<const RecordType> PlainType(const ConfFileInfo &aConfFileInfo) const;
     /// Which members of the type these are, first those of the payload; NONE for what it doesn't have.
     const std::vector<size_t> &MembersOf(const RecordType &aType) const;
+    /// What is looked for in a column of its own, as the column has it: 100000 among floats as "1e+05".
+    std::string AsIndexed(const std::string &aColumn, const std::string &aValue) const;
 
 private:
     mutable std::vector<size_t> mMembers;

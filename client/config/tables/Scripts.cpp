@@ -3,6 +3,9 @@
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaTable.h"
 
+#include <charconv>
+#include <cmath>
+
 /// How scripts use the table store. They name a type by its class, and get and give its records; or by its table, and
 /// get and give Lua's tables, with the fields that the table itself describes, or those of the message of that name.
 namespace Quillmark::Tools
@@ -63,6 +66,36 @@ namespace
 {
 using Store = StorageAdapterManager;
 
+/// The number that a table's text says: 0.1 is Lua's 0.1, not a float's 0.10000000149.
+double AsWritten(float aNumber)
+{
+    if (aNumber == std::trunc(aNumber)) return aNumber;
+    char text[32];
+    const char *end = std::to_chars(text, std::end(text), aNumber).ptr;
+    double number = aNumber;
+    std::from_chars(text, end, number);
+    return number;
+}
+
+template <class T>
+auto AsWritten(const std::vector<T> &aNumbers)
+{
+    std::vector<decltype(AsWritten(T()))> numbers;
+    for (const T &number : aNumbers) numbers.push_back(AsWritten(number));
+    return numbers;
+}
+
+Value ForScripts(const MemberValue &aValue)
+{
+    const MemberView view(aValue);
+    if (ElementOf(view.Kind) != EMemberKind::FLOAT)
+        return Value::From(Framework::Config::TypeOf(view.Kind), view.Value);
+    const auto give = []<class T>(const T &aNumbers) { return Value::From(Engine::TypeOf<T>(), &aNumbers); };
+    if (const auto *number = std::get_if<float>(&aValue)) return AsWritten(*number);
+    if (const auto *array = std::get_if<std::vector<float>>(&aValue)) return give(AsWritten(*array));
+    return give(AsWritten(std::get<Rows<float>>(aValue)));
+}
+
 /// Scripts may have none.
 int32_t Id(const Value &aId) { return aId.IsNone() ? 0 : aId.ToInt32(); }
 
@@ -112,10 +145,7 @@ public:
         fields->Type = mPlain;
         fields->Values.reserve(mType->Members().size());
         for (const MemberValue &value : *static_cast<const RecordType::Plain *>(aRecord.get()))
-        {
-            const MemberView view(value);
-            fields->Values.push_back(Value::From(Framework::Config::TypeOf(view.Kind), view.Value));
-        }
+            fields->Values.push_back(ForScripts(value));
         return fields;
     }
 

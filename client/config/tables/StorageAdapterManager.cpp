@@ -118,6 +118,13 @@ bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorage
     return true;
 }
 
+std::string StorageAdapterManager::AsIndexed(const ConfFileInfo &aInfo, const std::string &aColumn,
+                                             const std::string &aValue)
+{
+    const ConfScriptStruct *script = nullptr;
+    return ReadScript(aInfo, AdapterOf(aInfo), script) && script ? script->AsIndexed(aColumn, aValue) : aValue;
+}
+
 int32_t StorageAdapterManager::GetConfScriptStruct(const ConfFileInfo &aConfFileInfo,
                                                    const IStorageAdapter &aStorageAdapter,
                                                    ConfScriptStruct &aConfScriptStruct)
@@ -202,6 +209,8 @@ int32_t StorageAdapterManager::UpdateConf(const RecordType &aType, const void *a
     if (const auto fault = Fault([&] { return own = aType.Id(aDataObject), 0; }))
         return Logged(name + " pack conf data err !" + *fault);
     if (own != aId) return Logged(name + " is not the record's own, which is " + std::to_string(own));
+    if (!SQLiteRows(info->ConfFile, aType.Name(), aId).Next())
+        return Logged(name + " update err ! There is no such record");
     const int32_t result = Write(aType, aDataObject, *info, &SQLiteHelper::Update);
     if (result == 1) return Logged(name + " pack conf data err !");
     if (result == 2) Log::Fatal(name + " update err !");
@@ -223,7 +232,8 @@ int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, const std::st
 {
     const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
-    if (SQLiteHelper::Delete(info->ConfFile, aType.Name(), aIndexColumnName, aIndexColumnValue) == 0) return 0;
+    const std::string value = AsIndexed(*info, aIndexColumnName, aIndexColumnValue);
+    if (SQLiteHelper::Delete(info->ConfFile, aType.Name(), aIndexColumnName, value) == 0) return 0;
     return Logged("confname " + aType.Name() + " IndexColumn: " + aIndexColumnName + " delete conf err !");
 }
 
@@ -265,16 +275,32 @@ std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const Reco
 
 std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aConfFileInfo) const
 {
-    std::vector<int32_t> ids;
-    SQLiteRows rows(aConfFileInfo.ConfFile,
-                    "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id");
-    if (!rows) Log::Warn("confname:" + aConfFileInfo.ConfName + " get all id err !");
-    while (rows.Next())
+    const std::string table = "confname:" + aConfFileInfo.ConfName;
+    bool isThere = false;
+    const auto read = [&](const char *aOrder, std::optional<int32_t> aEnd)
     {
-        const std::string_view id = rows.Row().Value(0); // nothing in a damaged file
-        int32_t number = 0;
-        if (std::from_chars(id.data(), id.data() + id.size(), number).ec == std::errc()) ids.push_back(number);
-    }
+        std::vector<int32_t> ids;
+        SQLiteRows rows(aConfFileInfo.ConfFile,
+                        "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id" + aOrder);
+        isThere |= bool(rows);
+        while (rows.Next())
+        {
+            const std::string_view id = rows.Row().Value(0); // nothing in a damaged file
+            int32_t number = 0;
+            if (std::from_chars(id.data(), id.data() + id.size(), number).ec != std::errc()) continue;
+            if (number == aEnd) break;
+            ids.push_back(number);
+        }
+        return ids;
+    };
+    std::vector<int32_t> ids = read("", {});
+    // A damaged spot ends the way through the table. From the other end, one comes as far as to its other side.
+    const std::vector<int32_t> behind = read(" DESC", ids.empty() ? std::nullopt : std::optional(ids.back()));
+    if (!isThere) Log::Warn(table + " get all id err !");
+    if (behind.empty()) return ids;
+    Log::Warn(table + " is damaged in " + aConfFileInfo.ConfFile + ": what lies before id " +
+              std::to_string(behind.back()) + " can't all be read");
+    ids.insert(ids.end(), behind.rbegin(), behind.rend());
     return ids;
 }
 
@@ -287,7 +313,7 @@ void StorageAdapterManager::QueryByIndexColumn(const RecordType &aType, const st
     SQLiteRows rows(info->ConfFile,
                     "SELECT * FROM " + SQLiteHelper::Quoted(info->ConfName) + " WHERE " +
                         SQLiteHelper::Match(info->ConfName, aColumnName) + " ORDER BY id",
-                    {aColumnValue});
+                    {script ? script->AsIndexed(aColumnName, aColumnValue) : aColumnValue});
     if (!rows) Log::Warn("confname:" + info->ConfName + " IndexColumn: " + aColumnName + " select err !");
     while (rows.Next())
         if (!UnPack(aType, rows.Row(), *info, script, aRecords.Add())) aRecords.RemoveLast();

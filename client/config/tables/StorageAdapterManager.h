@@ -64,9 +64,10 @@ public:
 
     /// Fills a record that was just made. False if there is none of that id.
     bool QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject);
-    /// In their order, with the 0 of the table's description. None for a type without a table.
+    /// In their order, with the 0 of the table's description. None for a type without a table. A damaged spot, which is
+    /// logged, hides no more than its own.
     std::optional<std::vector<int32_t>> QueryAllId(const RecordType &aType) const;
-    /// Those whose index member is written so, in the order of their ids. What can't be read is left out.
+    /// Those whose index member has that value, in the order of their ids. What can't be read is left out.
     void QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName, const std::string &aColumnValue,
                             IRecordList &aRecords);
 
@@ -182,6 +183,8 @@ private:
 
     /// What the row 0 says, or nothing if there is none. False, after a line in the log, if it can't be read.
     bool ReadScript(const ConfFileInfo &aInfo, const IStorageAdapter &aAdapter, const ConfScriptStruct *&aStruct);
+    /// As `ConfScriptStruct` says, if the table has one.
+    std::string AsIndexed(const ConfFileInfo &aInfo, const std::string &aColumn, const std::string &aValue);
     /// As `UpdateConfScript`.
     int32_t WriteScript(const RecordType &aType, const ConfFileInfo &aInfo);
 

@@ -104,16 +104,29 @@ const Class *ClassFor(PartType &aType)
 
 Component *BhPartable::GetObjByTypeName(const SceneObject &aObject, std::string_view aTypeName)
 {
-    PartType *type = Find(aTypeName);
-    const Class *wanted = type && type->Uses & FOUND ? ClassFor(*type) : nullptr;
-    return wanted ? aObject.Get(*wanted) : nullptr;
+    if (PartType *type = Find(aTypeName); type && type->Uses & FOUND)
+    {
+        const Class *wanted = ClassFor(*type);
+        return wanted ? aObject.Get(*wanted) : nullptr;
+    }
+    const auto &components = aObject.Components();
+    const auto found =
+        std::ranges::find(components, aTypeName, [](const Component *aOne) { return aOne->Type().ShortName(); });
+    return found == components.end() ? nullptr : *found;
 }
 
 std::string BhPartable::GetTypeNames(const SceneObject &aObject)
 {
     std::string names;
+    std::vector<const Component *> named;
     for (const PartType &type : types)
-        if (GetObjByTypeName(aObject, type.Name)) names.append(", ").append(type.Name);
+        if (const Component *component = GetObjByTypeName(aObject, type.Name))
+        {
+            names.append(", ").append(type.Name);
+            named.push_back(component);
+        }
+    for (const Component *component : aObject.Components())
+        if (!std::ranges::count(named, component)) names.append(", ").append(component->Type().ShortName());
     return names;
 }
 

@@ -5,6 +5,7 @@
 #include "client/ui/tween/UITweener.h"
 #include "client/ui/widgets/QuillButton.h"
 #include "client/ui/widgets/QuillToggle.h"
+#include "client/ui/widgets/UIButtonExtension.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dropdown.h"
@@ -127,6 +128,14 @@ void LuaPartItem::RemoveListeners()
         With<QuillButton>(ObjComponent, [](QuillButton &aButton) { aButton.RemoveAllListner(); });
     else if (is("QuillToggle"))
         With<QuillToggle>(ObjComponent, [](QuillToggle &aToggle) { aToggle.onValueChanged.Clear(); });
+    else if (is("UIButtonExtension"))
+        With<UIButtonExtension>(ObjComponent,
+                                [](UIButtonExtension &aButton)
+                                {
+                                    for (auto *event : {&aButton.mClickEvt, &aButton.mLongDownEvt, &aButton.mDownEvt,
+                                                        &aButton.mUpEvt, &aButton.mEnterEvt, &aButton.mExitEvt})
+                                        event->Clear();
+                                });
     else if (is("TweenAlpha") || is("TweenScale") || is("TweenPosition") || is("TweenRotation"))
         With<UITweener>(ObjComponent, [](UITweener &aTween) { aTween.onFinished.clear(); });
 }

@@ -67,6 +67,9 @@ void SetDragPosition(float aPosition)
     if (MainCityDrag *city = MainCityDrag::Current()) city->SetDragPosition(aPosition);
 }
 
+/// Of 4.0 it is "4": numbers become texts for players on their way from Lua.
+std::string NumberText(const std::string &aNumber) { return aNumber; }
+
 // Scripts of this family name these two, and have other ways to what they would do.
 void SetUILock(bool) { throw std::logic_error("SetUILock isn't implemented: switch UIProxy.Instance.system off"); }
 
@@ -86,7 +89,7 @@ const auto description =
         .Members<&Rects::SetSizeWithCurrentAnchors, &Rects::SetInsetAndSizeFromParentEdge, &Rects::SetBackground,
                  &Rects::LayoutForceReBuild, &Rects::GetWorldCorners, &Rects::GetAnchoredPositionByLocalPosition>()
         .Members<&UnderPointer::IsPointerOnUI, &UnderPointer::GetPointerUISceneNode>()
-        .Members<&TextCuts::InterceptTextLength, &TextCuts::InterceptLength, &TextCuts::FlipOver>()
+        .Members<&TextCuts::InterceptTextLength, &TextCuts::InterceptLength, &TextCuts::FlipOver, &NumberText>()
         .Members<&PlayerDevice::GetKeyboardHeight, &PlayerDevice::AndroidGetKeyboardHeight,
                  &PlayerDevice::IOSGetKeyboardHeight, &PlayerDevice::GetNowMillisecond, &PlayerDevice::Copy>()
         .Members<&CreateLuaPartHelper::CreatePart, &CreateTempObj, &ClearLuaItemListner, &RemoveLuaItemEvent,

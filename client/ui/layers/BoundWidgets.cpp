@@ -16,8 +16,7 @@ namespace Quillmark::Framework::UI
 {
 namespace
 {
-/// Whether it is a whole number above 0.
-bool IsCount(std::string_view aText) { return ParseNumber<int64_t>(aText).value_or(0) > 0; }
+bool IsAboveZero(std::string_view aNumber) { return ParseNumber<double>(aNumber).value_or(0) > 0; }
 }
 
 Component *BoundText::FindWidget(ETextType aType, Component *aPlace)
@@ -58,7 +57,7 @@ void BoundText::Show(const std::string &aText) const
     case ETextType::RICHTEXT: return static_cast<QMRichText *>(widget)->SetText(aText);
     case ETextType::REDDOT:
         static_cast<Label *>(widget)->SetText(aText);
-        if (Transform *dot = widget->Transform().Parent()) dot->Owner().SetActive(IsCount(aText));
+        if (Transform *dot = widget->Transform().Parent()) dot->Owner().SetActive(IsAboveZero(aText));
     }
 }
 

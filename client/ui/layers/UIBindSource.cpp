@@ -147,6 +147,11 @@ void UIBindSource::OnBinderReuse()
     Listen(true);
 }
 
+void UIBindSource::OnLateUpdate()
+{
+    if (const auto binder = LayerBinder) binder->ShowChanges(); // which may close the screen
+}
+
 void UIBindSource::UpdateSvBindData(LayoutScrollRect *aList, const ItemPointer &aItem, int32_t aGroupStyle)
 {
     const auto [entry, isNew] = mItems.try_emplace(aItem->Trans);

@@ -25,6 +25,7 @@ public:
     void OnBinderEnter() override;
     void OnBinderRecyle() override;
     void OnBinderReuse() override;
+    void OnLateUpdate() override;
 
     /// Shows new data of a source. Items of lists get theirs when their list fills them.
     void UpdateBindSource(int32_t aSourceId, const std::string &aData, EBindType aBindType);

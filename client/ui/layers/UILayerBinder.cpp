@@ -55,6 +55,7 @@ void UILayerBinder::Initialize(const std::string &aLuaPath)
     take("hide", mHideFunc);
     take("destroy", mDestroyFunc);
     take("recyle", mRecyleFunc);
+    take("showChanges", mShowChangesFunc);
 }
 
 void UILayerBinder::InitLuaLayer(const LuaTable &aLuaLayer) const
@@ -62,9 +63,15 @@ void UILayerBinder::InitLuaLayer(const LuaTable &aLuaLayer) const
     if (mLuaScript) Guard([&] { return CallName("setLuaLayer"); }, [&] { mSetLuaLayer(mLuaScript, aLuaLayer); });
 }
 
+void UILayerBinder::ShowChanges() const
+{
+    if (mLuaScript && mShowChangesFunc)
+        Guard([&] { return CallName("showChanges"); }, [&] { mShowChangesFunc(mLuaScript); });
+}
+
 void UILayerBinder::Clear()
 {
-    mEnterFunc = mHideFunc = mDestroyFunc = mRecyleFunc = nullptr;
+    mEnterFunc = mHideFunc = mDestroyFunc = mRecyleFunc = mShowChangesFunc = nullptr;
     mSetLuaLayer = nullptr;
     mGetBindDataFunc = nullptr;
     mGetSvBindDataFunc = nullptr;

@@ -24,6 +24,7 @@ class UIBindSource;
 ///   callBindFunc(self, switchNode, function, params)                    something was pressed
 ///   callSvBindFunc(self, switchNode, function, group, item, params)
 ///   enter(self), hide(self), recyle(self), destroy(self)                what happens to the screen
+///   showChanges(self)                                                   each frame of a screen with bound data
 class UILayerBinder : public ILayerPlugin, public std::enable_shared_from_this<UILayerBinder>
 {
 public:
@@ -39,6 +40,8 @@ public:
     /// Of the screen's script. Without a module, all data is empty, and nobody hears of presses.
     void Initialize(const std::string &aLuaPath);
     void InitLuaLayer(const Engine::LuaTable &aLuaLayer) const;
+    /// The module may tell what has changed.
+    void ShowChanges() const;
     /// Lets go of the module.
     void Clear();
     /// The screen has ended.
@@ -69,7 +72,7 @@ private:
     /// The module, and then both kinds of bindings.
     void Tell(const char *aName, const LuaIntegration::ActionTable &aFunction, void (ILayerBinder::*aHook)());
 
-    LuaIntegration::ActionTable mEnterFunc, mHideFunc, mDestroyFunc, mRecyleFunc;
+    LuaIntegration::ActionTable mEnterFunc, mHideFunc, mDestroyFunc, mRecyleFunc, mShowChangesFunc;
     LuaIntegration::ActionTable2 mSetLuaLayer;
     LuaIntegration::FuncStringTableInt2 mGetBindDataFunc;
     LuaIntegration::FuncStringTableInt5 mGetSvBindDataFunc;

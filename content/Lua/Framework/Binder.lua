@@ -13,101 +13,66 @@ local names = setmetatable({}, { __index = function(names, id)
     return names[id]
 end })
 
-local function show(self, use, value)
-    self.known[use] = value or false
-    self.notify(self.binder, use // 4, value, use % 4)
-end
-
-local function tell(self, name, value)
-    local uses = self.uses[name]
-    if not uses then return end
-    if type(uses) == "number" then return show(self, uses, value) end
-    for _, use in ipairs(uses) do show(self, use, value) end
-end
-
--- What is in the data of screens, and which show it: the tables that scripts have stay empty, so that they hear of what
--- is written.
-local stores = setmetatable({}, { __mode = "k" })
-
-local function storeOf(data)
-    if stores[data] then return stores[data] end
-    local values, binders = setmetatable({}, getmetatable(data)), {}
-    for name, value in next, data do
-        rawset(values, name, value)
-        data[name] = nil
-    end
-    stores[data] = { values = values, binders = binders }
-    setmetatable(data, {
-        __index = values,
-        __newindex = function(_, name, value)
-            if values[name] == value then return end
-            values[name] = value
-            for i = #binders, 1, -1 do tell(binders[i], name, value) end
-        end,
-        __pairs = function() return next, values end,
-    })
-    return stores[data]
-end
-
 function Binder.new(binder)
     return setmetatable({
         binder = binder, notify = binder.NotifyUpdateBindSource,
-        uses = {},  -- what each name is asked for: a source and its kind in one number, or a list of them
-        known = {}, -- the data once more, by uses; false for none
-        item = {},  -- whose data was asked for last
+        names = {}, shown = {}, uses = {}, -- of all data that is shown: its name, what is seen of it, and who shows it
+        places = {}, placesOfNames = {},   -- in these lists: of who shows it, and of names
+        item = {},                         -- whose data was asked for last
+        layer = {},                        -- the screen's script, once it is there
     }, { __index = Binder })
 end
 
-local function leave(self)
-    for i, binder in ipairs(self.store.binders) do
-        if binder == self then return table.remove(self.store.binders, i) end
-    end
+-- The script's own table. It stays as it is, so that all that Lua can do with tables can be done with this one.
+local function valuesOf(self)
+    local layer = self.layer
+    if layer.data == nil then layer.data = {} end
+    local data = layer.data
+    if rawequal(data, self.data) then return self.values end
+    self.data, self.values = data, type(data) == "table" and data or {}
+    if self.values ~= data then error("the data of a screen has to be a table, not " .. tostring(data), 0) end
+    return self.values
 end
 
--- From now on, that is shown, and whatever is written into it.
-local function take(self, data)
-    if data == nil then data = {} end
-    if type(data) ~= "table" then error("the data of a screen has to be a table", 3) end
-    if self.store then leave(self) end
-    self.inherited.data, self.store = data, storeOf(data)
-    self.values = self.store.values
-    table.insert(self.store.binders, self)
-    for name in pairs(self.uses) do tell(self, name, self.values[name]) end
-end
-
--- Hears when the script takes another table for its data: it inherits that, and has none itself.
 function Binder:setLuaLayer(layer)
-    self.layer, self.class = layer, getmetatable(layer)
-    local meta = {}
-    for name, value in pairs(self.class or {}) do meta[name] = value end
-    local index, write = meta.__index, meta.__newindex or rawset
-    if type(index) == "function" then index = function(_, name) return self.class.__index(layer, name) end end
-    self.inherited = setmetatable({}, { __index = index })
-    take(self, layer.data)
-    layer.data = nil
-    meta.__index = self.inherited
-    function meta.__newindex(_, name, value)
-        if name == "data" then take(self, value) else write(layer, name, value) end
-    end
-    setmetatable(layer, meta)
+    self.layer = layer
+    valuesOf(self)
     eventManager:AddListener("language", self, function() self.binder:NotifyUpdateLanguage() end)
 end
 
-local function ask(self, use)
-    local name = names[use // 4]
-    local uses, value = self.uses[name], self.values[name]
-    if self.known[use] == nil then -- for the first time
-        if not uses then self.uses[name] = use
-        elseif type(uses) == "table" then table.insert(uses, use)
-        else self.uses[name] = { uses, use } end
+-- Each frame. What is false shows nothing.
+function Binder:showChanges()
+    local values, names, shown = valuesOf(self), self.names, self.shown
+    for place = 1, #names do
+        local value = values[names[place]] or false
+        if value ~= shown[place] then
+            shown[place] = value
+            for _, use in ipairs(self.uses[place]) do
+                self.notify(self.binder, use // 4, value or nil, use % 4)
+            end
+        end
     end
-    self.known[use] = value or false
-    return value
+end
+
+Binder.enter = Binder.showChanges
+
+-- A use is a source and its kind in one number.
+local function enlist(self, use)
+    local name = names[use // 4]
+    local place = self.placesOfNames[name]
+    if not place then
+        place = #self.names + 1
+        self.placesOfNames[name], self.names[place], self.uses[place] = place, name, {}
+        self.shown[place] = valuesOf(self)[name] or false
+    end
+    table.insert(self.uses[place], use)
+    self.places[use] = place
+    return place
 end
 
 function Binder:getBindData(source, kind)
     local use = source * 4 + kind
-    return self.known[use] or ask(self, use)
+    return self.shown[self.places[use] or enlist(self, use)] or nil
 end
 
 -- The text of that name in the player's language. It is empty until all of its data is there.
@@ -124,7 +89,7 @@ end
 
 function Binder:getLocalizeBindData(sources, text)
     for _, source in ipairs(sources or {}) do self:getBindData(source, TEXT) end
-    return localize(text, sources, self.values)
+    return localize(text, sources, valuesOf(self))
 end
 
 local function call(self, name, ...)
@@ -146,7 +111,7 @@ local function dataOf(self, group, item, view, what)
 end
 
 function Binder:getSvBindData(source, group, item, view, kind)
-    return dataOf(self, group, item, view, source * 4 + kind)[names[source]]
+    return dataOf(self, group, item, view, source * 4 + kind)[names[source]] or nil
 end
 
 function Binder:getSvLocalizeBindData(sources, text, group, item, view)
@@ -163,9 +128,6 @@ end
 
 function Binder:destroy()
     eventManager:RemoveListeners(self)
-    if not self.store then return end
-    leave(self)
-    setmetatable(self.layer, self.class).data = self.inherited.data
 end
 
 Binder.recyle = Binder.destroy

@@ -42,10 +42,16 @@ function Language.turn(rows, number)
     return Language.pick(rows[(number - 1) % #rows + 1])
 end
 
+-- Of 12 / 3, players read "4".
+local function fill(text, args)
+    for i, arg in ipairs(args) do args[i] = math.type(arg) == "float" and UIHelper.NumberText(arg) or arg end
+    return text:format(table.unpack(args))
+end
+
 function Language.text(name, ...)
     local versions = Tables.Text:find("name", name)[1]
     local text = versions and Language.pick(versions)
-    return ... and text:format(...) or text
+    return ... and fill(text, { ... }) or text
 end
 
 -- Writes the labels on a page whose widgets are named like a text.
@@ -60,7 +66,7 @@ end
 function HostcodeToLuaFunction.UI_FormatText(name, args)
     local text = Language.text(name)
     if not text then return { false, "there is no text \"" .. name .. "\"" } end
-    return { true, text:format(table.unpack(args)) }
+    return { true, fill(text, args) }
 end
 
 return Language

@@ -253,6 +253,30 @@ TEST(Json, RefusesTextsThatWouldOverflowTheStack)
     }
 }
 
+TEST(Json, FindsEachOfManyMembersInTheirOrder)
+{
+    constexpr int MANY = 200'000;
+    std::string text = "{";
+    for (int i = MANY; i--;) text += '"' + std::to_string(i) + "\":" + std::to_string(i) + (i ? "," : "}");
+    Json json = ParseJson(text);
+    EXPECT_EQ(json.dump(), text);
+    for (const int few : {3, 40})
+    {
+        Json copy = Json::object();
+        for (int i = few; i--;) copy[std::to_string(i)] = i;
+        copy.erase("1");
+        copy["2"] = "two";
+        copy.update({{"new", 5}, {"0", "zero"}});
+        const Json other = copy;
+        copy.clear();
+        EXPECT_EQ(other.size(), size_t(few));
+        EXPECT_FALSE(other.contains("1") || copy.contains("2"));
+        EXPECT_EQ(other["2"], "two");
+        EXPECT_TRUE(other.dump().ends_with(R"("2":"two","0":"zero","new":5})")) << other.dump();
+    }
+    for (int i = 0; i < MANY; ++i) ASSERT_EQ(json[std::to_string(i)], i);
+}
+
 TEST(JsonText, FindsTheLineOfAPlace)
 {
     constexpr std::string_view TEXT = "// a ship\n{\n  \"name\": \"Ann\", \"list\": [\n    1, { \"b\": 2,\n      "

@@ -289,6 +289,16 @@ TEST_F(LuaCrossing, ScriptsNeedNotBeExact)
         check(ship.Signal(), "")
         ship.Name = 57
         check(ship.Name, "57")
+        ship.Speed = 0.1                        -- a float, of which Lua has more digits
+        for number, text in pairs({ [12 / 3 + 0.5] = "4.5", [ship.Speed] = "0.1", [0.1 + 0.2] = "0.3", [1 / 3] = "0.33333333333333",
+                                    [1234567.25] = "1234567.25", [-0.00001] = "-0.00001", [1e300] = "1e+300" }) do
+            ship.Name = number
+            check(ship.Name, text)
+        end
+        for _, number in ipairs({ 12 / 3, 1e15, -0.0 }) do
+            ship.Name = number
+            check(ship.Name, ("%d"):format(number))
+        end
 
         ship.Answer = 57.9                      -- numbers are cut to whole ones
         check(ship.Answer, 57)

@@ -1,12 +1,14 @@
 #pragma once
 
+#include "engine/core/Json.h"
+
 #include <nlohmann/json.hpp>
 
 /// A glTF file in the making, of squares that look along z.
 class Drawing
 {
 public:
-    using Json = nlohmann::ordered_json;
+    using Json = Engine::Json;
 
     /// All that is in it, to be changed at will.
     Json All = {{"asset", {{"version", "2.0"}}}, {"scenes", {{{"nodes", Json::array()}}}}};

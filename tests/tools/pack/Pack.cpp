@@ -331,6 +331,10 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"Assets/ship.glb.settings", "{\n\"Loops\": [\"Sail\"] }",
          "ship.glb.settings:2: Loops[0]: the model has no clip \"Sail\""},
         {"Assets/sea.shader", "\n#pragma blend over", "sea.shader:2: \"over\" is none of"},
+        {"Assets/lit.shader",
+         "#pragma keyword SUNNY\n#pragma fragment\nvoid main()\n{\n#ifdef SUNNY\n    result = sun;\n#else\n    result "
+         "= Lit(tint);\n#endif\n}",
+         "lit.shader:6: `sun' undeclared"},
         {"Assets/flag.png.settings", "{\n\"Pixels\": 3 }", "flag.png.settings:2: Pixels: "},
         {"Assets/spelled.objtpl", R"({ "x": "Assets/X/flag.png" })",
          ":1: there is no Assets/X/flag.png, but Assets/x/flag.png"},
@@ -429,7 +433,7 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
     { "type": "VideoAutoPlayer", "videoPath": "movie/see.mp4" }, //> there is no movie/see.mp4
     { "type": "Quillmark.UI.LuaPart", "luaParts": [
         { "PartName": "a", "ObjPart": "@", "PartType": "Text" },
-        { "PartName": "b", "ObjPart": "@", "PartType": "Label" }] }, //> luaParts[1].PartType: Horn has no "Label", only SceneNode
+        { "PartName": "b", "ObjPart": "@", "PartType": "Lable" }] }, //> luaParts[1].PartType: Horn has no "Lable", only SceneNode
     { "type": "Engine.Button", "OnClick": [
         { "Target": "@:Engine.Button", "Method": "Pres" }] } //> OnClick[0].Method: Engine.Button has no method "Pres"
 ] })"},

@@ -4,6 +4,7 @@
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Files.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "support/Console.h"
 #include "support/Folder.h"
@@ -281,12 +282,43 @@ TEST_F(TableStore, ServesScripts)
                                        {"assert(store:InsertConf('Ship', {}) == 1)", "Forbid Insert Data To Id 0"},
                                        {"assert(#store:QueryByIndexColumn('Ship', 'Knid', 'x') == 0)", "Knid"},
                                        {"assert(store:DeleteConf('Ship', 'Knid', 'Knid') == 1)", "Knid"},
-                                       {"assert(store:DeleteConf('Ship', 0) == 1)", "id: 0 delete conf err !"}})
+                                       {"assert(store:DeleteConf('Ship', 0) == 1)", "id: 0 delete conf err !"},
+                                       {"assert(store:UpdateConf('Ship', { id = 99 }, 99) == 1)", "no such record"}})
     {
         const ExpectedLine warning(line);
         lua.Run(script, "slip");
     }
     EXPECT_EQ(mStore.QueryAllId<Ship>()->size(), 3u);
+}
+
+TEST_F(TableStore, FindsNumbersHoweverTheyAreAskedFor)
+{
+    mInfo->IndexColumnNameArray = {"Speed", "Guns"};
+    ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
+    Engine::LuaEnvironment lua;
+    lua.Globals().Set("info", mInfo);
+    lua.Run(R"lua(
+        local store = Quillmark.Tools.StorageAdapterManager()
+        store:Initialize({ Ship = info })
+        local speeds = { 0.1, 100000, 1000000, 0.0001, 20, 0 }
+        for id, speed in ipairs(speeds) do store:InsertConf("Ship", { id = id, Speed = speed, Guns = id * 20 }) end
+        local function find(column, value)
+            local found = store:QueryByIndexColumn("Ship", column, value)
+            return #found == 1 and found[1].id
+        end
+        for id, speed in ipairs(speeds) do
+            for _, asked in ipairs({ speed, speed + 0.0, tostring(speed), store:QueryConfById("Ship", id).Speed }) do
+                assert(find("Speed", asked) == id, asked)
+            end
+            assert(find("guns", id * 20) == id and find("Guns", id * 40 / 2) == id)
+        end
+        store:ReplaceConf("Ship", { id = 1, Speed = 0.1, Guns = 20, Prices = { 0.7 }, Curve = { { 0.2 } } })
+        local first = store:QueryConfById("Ship", 1)
+        assert(first.Speed == 0.1 and first.Prices[1] == 0.7 and first.Curve[1][1] == 0.2)
+        assert(find("Speed", nil) == 6 and not find("Guns", 20.5) and not find("Guns", "many"))
+        assert(store:DeleteConf("Ship", "Speed", 1e5) == 0 and #store:QueryAllId("Ship") == #speeds)
+    )lua",
+            "numbers");
 }
 
 TEST_F(TableStore, KeepsMessagesOfScripts)
@@ -359,6 +391,28 @@ TEST_F(TableStore, ServesWhatIsNotDamaged)
     std::filesystem::resize_file(mInfo->ConfFile, 10);
     const ExpectedLine file(mInfo->ConfFile), table("confname:Ship");
     EXPECT_EQ(names(), "");
+}
+
+TEST_F(TableStore, ReachesWhatLiesBehindDamage)
+{
+    constexpr int32_t COUNT = 2000;
+    ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
+    StorageAdapterManager::Batch batch(mStore, mInfo->ConfFile);
+    for (int32_t id = 1; id <= COUNT; ++id) ASSERT_EQ(mStore.InsertConf(Sloop(id, "Ship " + std::to_string(id))), 0);
+    ASSERT_EQ(batch.Commit(), 0);
+    mStore.CloseAllConfFile();
+    std::string file = Engine::Files::ReadText(mInfo->ConfFile);
+    constexpr size_t PAGE = 4096;
+    const size_t page = file.find("Ship 1000") / PAGE * PAGE;
+    file.replace(page, PAGE, PAGE, 'x');
+    Engine::Files::Write(mInfo->ConfFile, file);
+
+    const ExpectedLine damage("malformed"), told("confname:Ship is damaged in " + mInfo->ConfFile);
+    const std::vector<int32_t> ids = *mStore.QueryAllId<Ship>();
+    EXPECT_TRUE(std::ranges::is_sorted(ids));
+    EXPECT_GT(ids.size(), COUNT - 200u);
+    EXPECT_EQ(std::ranges::count(ids, 1000), 0);
+    for (const int32_t id : {1, 500, 1500, COUNT}) EXPECT_EQ(std::ranges::count(ids, id), 1) << id;
 }
 
 TEST_F(TableStore, GoesByTheLatestDescription)

@@ -81,6 +81,18 @@ TEST_F(Parts, AreTablesOfWidgets)
         "luaParts": [{ "PartName": "odd", "ObjPart": "@", "PartType": "Whatever" }] }] })",
                                     "buoy"));
 
+    const SceneObject *horn = SceneObject::Copy(*ReadTemplate(R"({ "name": "Horn", "components": [
+        { "type": "UIButtonExtension" }, { "type": "ProgressBarHorizontal" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
+            { "PartName": "press", "ObjPart": "@", "PartType": "UIButtonExtension" },
+            { "PartName": "bar", "ObjPart": "@", "PartType": "ProgressBarHorizontal" }] }] })",
+                                                              "horn"));
+    Lua().Globals().Set("horn", horn->Get<LuaPart>());
+    Run(R"lua(
+        horn.TableParts.press.onClick:Add(error)
+        horn.TableParts.bar.Enabled = false
+        helper.ClearLuaItemListner(horn)
+        horn.TableParts.press:Press())lua");
+
     EXPECT_EQ(BhPartable::GetTypeByName("Dropdown"), &ClassOf<Dropdown>());
     EXPECT_EQ(BhPartable::GetTypeByName("TweenScale"), nullptr);
     EXPECT_NE(BhPartable::GetTypeByName("QuillToggleGroup"), nullptr);

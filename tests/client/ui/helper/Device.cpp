@@ -15,7 +15,7 @@ TEST_F(Screens, KnowThePlayersDevice)
     Run(); // the root gets its size: 1080 units across a screen of 1280 x 720 pixels, and at least 720 up
     {
         const ExpectedLine line("sizeY = 720， keyboardHeight =  0，  keyboardHeightUi = 0 }");
-        EXPECT_EQ(text("GetKeyboardHeight()"), "0.0") << "there is none";
+        EXPECT_EQ(text("GetKeyboardHeight()"), "0") << "there is none";
     }
 
     float pixels = 270.5f;
@@ -29,7 +29,7 @@ TEST_F(Screens, KnowThePlayersDevice)
         EXPECT_EQ(text("GetKeyboardHeight()"), "135.25");
     }
     EXPECT_EQ(text("AndroidGetKeyboardHeight()"), "270.5");
-    EXPECT_EQ(text("IOSGetKeyboardHeight()"), "270.0");
+    EXPECT_EQ(text("IOSGetKeyboardHeight()"), "270");
     Input::SetDevice(nullptr);
 
     Run("helper.Copy('港口') assert(math.abs(helper.GetNowMillisecond() / 1000 - os.time()) < 2)");

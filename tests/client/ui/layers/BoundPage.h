@@ -20,9 +20,11 @@ protected:
     static void Press(Engine::Vector2 aPoint) { Tell(Engine::PointerChange::EKind::PRESSED, aPoint); }
     static void Release(Engine::Vector2 aPoint) { Tell(Engine::PointerChange::EKind::RELEASED, aPoint); }
     static void Click(Engine::Vector2 aPoint);
-    /// What the labels of those paths say, such as "'Coins', 'News/Count'"; in brackets what nobody sees.
+    /// What the labels of those paths say in the next picture, such as "'Coins', 'News/Count'"; in brackets what nobody
+    /// sees.
     static std::string Say(const std::string &aPaths)
     {
+        Run();
         Run("say(" + aPaths + ")");
         return Heard();
     }

@@ -56,8 +56,9 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
     EXPECT_EQ(Say("table.unpack(ALL)"), "61 61 coins Ada pays 7 Harbour  2 ");
     Run("for name in pairs(data) do data[name] = 5 end");
     EXPECT_EQ(Say("table.unpack(ALL)"), "5 5 coins 5 pays 5 Harbour  5 ");
-    for (const auto &[count, shown] : {std::pair("0", "(0) "), std::pair("'12'", "12 "), std::pair("-1", "(-1) "),
-                                       std::pair("'many'", "(many) "), std::pair("''", "() ")})
+    for (const auto &[count, shown] :
+         {std::pair("0", "(0) "), std::pair("'12'", "12 "), std::pair("-1", "(-1) "), std::pair("'many'", "(many) "),
+          std::pair("''", "() "), std::pair("6 / 2", "3 "), std::pair("0.5", "0.5 "), std::pair("false", "() ")})
     {
         Run(std::string("data.news = ") + count);
         EXPECT_EQ(Say("'News/Count'"), shown);
@@ -74,6 +75,7 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
 
     const auto colors = [&]
     {
+        Run();
         Run("for _, class in ipairs({ Engine.Outline, Engine.Shadow }) do local color = part('Coins', class).Color "
             "hear(color.r, color.g, color.b, color.a) end");
         return Heard();
@@ -95,12 +97,13 @@ TEST_F(BoundPage, ShowsWhateverTableItsScriptTakes)
 {
     Begin(Bindings(R"("TextDataSourceInfoArr": [["@Coins", "coins"], ["@Price", ["price", "coins"]]])"),
           Label("Coins") + "," + Label("Price"), R"lua(
-              account = setmetatable({ coins = 60 }, { __index = { worth = function(self) return self.coins * 2 end } })
+              account = setmetatable({ "rope", "tea", coins = 60 }, { __index = { worth = function(self) return self.coins * 2 end } })
               classes.Harbour = { DoShow = function(self) page = self self.data = account end }
           )lua");
     Run("first = open() other, second = own, open()");
     EXPECT_EQ(Say("'Coins', 'Price'"), "60 60 coins ");
     Run("account.coins = account.coins + 1 assert(page.data:worth() == 122)");
+    Run("table.insert(page.data, 'rum') assert(#account == 3 and next(account) == 1 and rawequal(page.data, account))");
     EXPECT_EQ(Say("'Coins', 'Price'"), "61 61 coins ");
     Run("page.data = { coins = 5 } account.coins = 7");
     EXPECT_EQ(Say("'Coins', 'Price'"), "5 5 coins ");
@@ -109,8 +112,9 @@ TEST_F(BoundPage, ShowsWhateverTableItsScriptTakes)
     Run("pages:ClosePage(first) account.coins = 8 assert(account:worth() == 16 and page.data.coins == 5)");
     Run("page.data = nil own = pages:GetPage(second)");
     EXPECT_EQ(Say("'Coins', 'Price'"), "  ");
-    Run("ok, why = pcall(function() page.data = 5 end) assert(why:find('^test:1: the data of a screen has to be'), "
-        "why)");
+    const ExpectedLine line("the data of a screen has to be a table, not 5");
+    Run("page.data = 5 own = page.own");
+    Run();
 }
 
 TEST_F(BoundPage, ShowsTheLatestPictureAndKeepsNoOther)
