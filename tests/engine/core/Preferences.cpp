@@ -1,6 +1,7 @@
 #include "engine/core/Preferences.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/MainThread.h"
 
 #include "support/Console.h"
 #include "support/Folder.h"
@@ -72,6 +73,23 @@ TEST_F(StoredPreferences, WriteAFileThatPeopleCanRead)
     std::filesystem::remove(File); // as whoever clears the disk does
     Preferences::Save();
     EXPECT_TRUE(std::filesystem::exists(File));
+}
+
+TEST_F(StoredPreferences, AreAlsoWrittenByThemselves)
+{
+    Preferences::Open(File);
+    const auto stored = [&] { return std::filesystem::exists(File) ? Files::ReadText(File) : ""; };
+    std::string last;
+    for (int32_t gold = 1, writes = 0; writes < 2; ++gold)
+    {
+        Preferences::SetInt("gold", gold);
+        MainThread::Run(); // the frame is over
+        if (stored() == last) continue;
+        ++writes;
+        Preferences::Save();
+        last = stored();
+        EXPECT_EQ(last, "[\"gold\"," + std::to_string(gold) + "]\n");
+    }
 }
 
 TEST_F(StoredPreferences, LoseNothingOfADamagedFile)
