@@ -137,12 +137,14 @@ void App::ResetToLaunch()
 {
     Log::Info("ResetToLaunch");
     mWaitForReset = false;
+    mStartsAnew = true;
     ResetEnv(Bind(this, &App::Leave));
 }
 
 void App::ResetToEmpty()
 {
     Log::Info("ResetToEmpty");
+    mStartsAnew = false;
     MainThread::Post(Delegate<void()>(Bind(this, &App::Leave))); // pages close once no script is at work
 }
 
@@ -168,9 +170,12 @@ void App::Leave()
 void App::OpenReset()
 {
     ShaderValues::Global = {};
-    // It has a host of its own, which starts by itself. This one ends with its scene.
-    if (!Guard("the game restarts where it is", [] { AssetBundle::LoadScene(RESET_SCENE); })) OnStart();
-    else if (!AppHost::Instance()) MakeOnly(ClassOf<App>());
+    Guard("the game ends where it is", [] { AssetBundle::LoadScene(RESET_SCENE); });
+    // A host of that scene starts by itself. This one has ended with its own scene, unless that is still there.
+    const AppHost *host = AppHost::Instance();
+    if (host == this && !mStartsAnew) Destroy(this);
+    else if (host == this) OnStart();
+    else if (!host && mStartsAnew) SceneObject::Make("App")->Add<App>();
 }
 
 void App::ReleaseEnvRes()

@@ -25,7 +25,8 @@ public:
     void ResetToLaunch();
     /// A frame later, and once, however often it was called until then.
     void ResetToLaunchDelayed();
-    /// The same in the next frame, whatever is still being loaded.
+    /// Ends the game in the next frame, whatever is still being loaded, and opens that scene. No script runs until a
+    /// scene brings a host.
     void ResetToEmpty();
     void RestartGame() override { ResetToLaunch(); }
 
@@ -51,11 +52,10 @@ public:
 private:
     void Initialize();
     void FindEvents();
-    void OnAssetsReset();
     void Leave();
     void OpenReset();
 
     Engine::Ref<Engine::EventSystem> mEvents;
-    bool mWaitForReset = false;
+    bool mWaitForReset = false, mStartsAnew = true;
 };
 }

@@ -61,6 +61,7 @@ Routine ProfileNextFrames(LuaTable aProfiler, int32_t aCount)
     start();
     for (int32_t frame = 0; frame < aCount; ++frame) co_await NextFrame();
     co_await EndOfFrame();
+    if (!aProfiler) co_return; // the game was restarted
     stop();
     Console::Info("Lua profiler: \n" + report());
     if (aCount == 1)

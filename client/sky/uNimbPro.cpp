@@ -65,8 +65,8 @@ Vector3 MoonShadow()
 Vector3 MoonShadowRotation()
 {
     if (!uNimbTimeline::instance) return {0, 1, 0};
-    const float turn = glm::radians(uNimbTimeline::instance->sunAndMoon.moonShadowRotation);
-    return {std::sin(turn), std::cos(turn), turn};
+    const float degrees = uNimbTimeline::instance->sunAndMoon.moonShadowRotation, turn = glm::radians(degrees);
+    return {std::sin(turn), std::cos(turn), degrees};
 }
 }
 
@@ -106,8 +106,9 @@ void uNimbPro::UpdatePrecomputeData()
     const Vector3 tint = Vector3(air.skyTint.r, air.skyTint.g, air.skyTint.b) - 0.5f;
     const Vector3 waves = glm::max((air.wavelengths - tint * 150.0f) / 1000.0f, 0.2f);
     const float thickness = std::max(air.atmosphereThickness, 0.0f);
+    const bool hasAir = !air.enableUseData || air.PrecomputedInscatter; // else the colours of the hour are all there is
     ShaderValues &all = ShaderValues::Global;
-    all.Vectors["_uNimbRayleigh"] = Vector4(0.00124f * thickness / (waves * waves * waves * waves), 0);
+    all.Vectors["_uNimbRayleigh"] = Vector4(0.00124f * thickness / (waves * waves * waves * waves), hasAir);
 
     std::array<Ref<Texture>, 3> pictures{air.PrecomputedInscatter, air.PrecomputedInscatterH,
                                          air.PrecomputedInscatterL};

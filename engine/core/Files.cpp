@@ -32,6 +32,8 @@ private:
     int mNumber;
 };
 
+constexpr const char *DRAFT = ".new";
+
 template <class Content>
 Content ReadAll(const std::filesystem::path &aPath)
 {
@@ -91,7 +93,7 @@ void Files::Write(const std::filesystem::path &aPath, const std::function<void(c
     if (aPath.has_parent_path()) std::filesystem::create_directories(aPath.parent_path());
     static std::atomic<int> drafts = 0; // each its own: others may be writing the same file
     const std::string number = std::to_string(getpid()) + "-" + std::to_string(++drafts);
-    const std::filesystem::path draft = aPath.string() + "." + number + ".new";
+    const std::filesystem::path draft = aPath.string() + "." + number + DRAFT;
     try
     {
         const Descriptor file(draft, O_WRONLY | O_CREAT | O_TRUNC, "can't write");
@@ -113,6 +115,17 @@ void Files::Write(const std::filesystem::path &aPath, const std::function<void(c
         std::error_code ignored;
         std::filesystem::remove(draft, ignored);
         throw;
+    }
+}
+
+void Files::RemoveDrafts(const std::filesystem::path &aPath)
+{
+    const std::string begin = aPath.filename().string() + ".";
+    std::error_code error; // there may be no folder yet
+    for (const auto &entry : std::filesystem::directory_iterator(aPath.parent_path(), error))
+    {
+        const std::string name = entry.path().filename();
+        if (name.starts_with(begin) && name.ends_with(DRAFT)) std::filesystem::remove(entry.path(), error);
     }
 }
 

@@ -3,21 +3,20 @@
 #include "engine/core/Value.h"
 
 #include <filesystem>
-#include <map>
-#include <optional>
 #include <string>
 
 namespace Engine
 {
 /// What the player's device remembers between runs: numbers and texts by key, texts of any bytes. Main thread only.
+/// Changes are written within a second, beside the frames, so that who ends the program without a word takes little.
 class Preferences
 {
 public:
     /// Reads the file; a damaged one is reported, set aside under another name, and what could be read is kept. One
     /// that can't be read at all is reported and left as it is.
     static void Open(const std::filesystem::path &aFile);
-    /// Writes the file if something changed, or if somebody has deleted it. The frame loop calls it on pause and at the
-    /// end. False, which is reported, if it can't be written.
+    /// Writes at once what isn't written yet, and the file if somebody has deleted it. The frame loop calls it on pause
+    /// and at the end. False if it can't be written, which is reported once.
     static bool Save();
 
     /// A missing key gives the default; so does one that holds another kind.

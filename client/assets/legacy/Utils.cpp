@@ -41,23 +41,27 @@ const Info *Find(const std::unordered_map<std::string_view, const Info *> Manife
     return found == (*manifest.*aMap).end() ? nullptr : found->second;
 }
 
-/// None if it can't be opened, which is logged.
-std::shared_ptr<BundleFileStream> Open(const std::string &aName, bool aEncrypt)
+/// Tries the client's own file, and then the package's: a download may be damaged. The function takes a stream, or none
+/// if the file can't be opened, which is logged; it tells whether that will do.
+template <class F>
+bool TryFiles(const std::string &aName, bool aEncrypt, F &&aTry)
 {
+    const auto open = [&](const std::string &aPath, bool aIsShipped)
+    {
+        const bool isInPack = aIsShipped && (ResourceFiles::UseABB || ResourceFiles::UseOBBSub);
+        auto stream = std::make_shared<BundleFileStream>();
+        return stream->OpenFile(aPath, aEncrypt, aIsShipped, isInPack) ? stream : nullptr;
+    };
     const std::string own = Utils::BUNDLE_FPATH() + aName;
-    const bool isShipped = !FileUtils::IsFileExist(own, false);
-    const bool isInPack = isShipped && (ResourceFiles::UseABB || ResourceFiles::UseOBBSub);
-    auto stream = std::make_shared<BundleFileStream>();
-    const std::string path = isShipped ? std::string(Utils::FOLDER_NAME) + "/" + aName : own;
-    return stream->OpenFile(path, aEncrypt, isShipped, isInPack) ? stream : nullptr;
+    return (FileUtils::IsFileExist(own, false) && aTry(open(own, false))) ||
+           aTry(open(std::string(Utils::FOLDER_NAME) + "/" + aName, true));
 }
 
-std::unique_ptr<const Manifest> ReadManifest()
+std::unique_ptr<const Manifest> ReadManifest(const std::shared_ptr<BundleFileStream> &aStream)
 {
-    const auto stream = Open(std::string(Utils::MANIFEST_NAME), false);
-    if (!stream) throw std::runtime_error("File doesn't Exists bundles/manifest.bytes");
-    Bytes bytes(size_t(stream->Length()));
-    if (stream->Read(bytes, 0, int32_t(bytes.size())) != int32_t(bytes.size()))
+    if (!aStream) throw std::runtime_error("File doesn't Exists bundles/manifest.bytes");
+    Bytes bytes(size_t(aStream->Length()));
+    if (bytes.empty() || aStream->Read(bytes, 0, int32_t(bytes.size())) != int32_t(bytes.size()))
         throw std::runtime_error("it is cut off");
 
     auto read = std::make_unique<Manifest>();
@@ -78,7 +82,9 @@ std::string Utils::BUNDLE_FPATH() { return Folders::Persistent / FOLDER_NAME / "
 
 void Utils::LoadManifest()
 {
-    const bool isRead = Guard("load manifest", [] { manifest = ReadManifest(); });
+    const auto read = [](const std::shared_ptr<BundleFileStream> &aStream)
+    { return Guard("load manifest", [&] { manifest = ReadManifest(aStream); }); };
+    const bool isRead = TryFiles(std::string(MANIFEST_NAME), false, read);
     if (isRead)
         Console::Info("load manifest successful _assetInfoMap=" + std::to_string(manifest->Assets.size()) +
                       " _bundleInfoMap=" + std::to_string(manifest->Bundles.size()));
@@ -92,9 +98,10 @@ const pb::BundleInfo *Utils::GetBundleInfo(std::string_view aBundleName)
 
 AssetBundle *Utils::LoadAssetBundle(const std::string &aBundleName)
 {
-    const auto stream = Open(aBundleName, true);
-    AssetBundle *bundle = stream ? AssetBundle::Load(stream, aBundleName, "Quillmark.Asset") : nullptr;
-    if (!bundle) Log::Fatal("bundle 加载错误 bundleName=" + aBundleName + " is null!");
+    AssetBundle *bundle = nullptr;
+    const auto load = [&](const std::shared_ptr<BundleFileStream> &aStream)
+    { return aStream && (bundle = AssetBundle::Load(aStream, aBundleName, "Quillmark.Asset")); };
+    if (!TryFiles(aBundleName, true, load)) Log::Fatal("bundle 加载错误 bundleName=" + aBundleName + " is null!");
     return bundle;
 }
 

@@ -1,5 +1,7 @@
 #include "client/console/commands/LogHistory.h"
 
+#include <algorithm>
+#include <array>
 #include <cctype>
 #include <mutex>
 
@@ -16,6 +18,7 @@ auto &lines = *new std::deque<std::shared_ptr<const Line>>;
 /// Of other threads, until the main one looks.
 auto &waiting = *new std::deque<Line>;
 std::mutex mutex;
+std::array<size_t, size_t(LogHistory::EGrade::COUNT)> counts{}; // of lines of each grade
 int64_t version = 0;
 bool isKept = false;
 
@@ -39,20 +42,27 @@ void KeepThread(const std::string &aText, const std::string &aTrace, ELine aKind
     Shorten(line.Text);
     std::lock_guard lock(mutex);
     waiting.push_back(std::move(line));
-    if (waiting.size() > LogHistory::MOST) waiting.pop_front();
+    if (waiting.size() <= LogHistory::MOST) return;
+    const auto plain = std::ranges::find(waiting, ELine::PLAIN, &Line::Kind);
+    waiting.erase(plain == waiting.end() ? waiting.begin() : plain);
 }
 
 void Append(Line aLine)
 {
     ++version;
+    const LogHistory::EGrade grade = aLine.Grade();
+    size_t &count = counts[size_t(grade)];
     if (!lines.empty() && lines.back()->Kind == aLine.Kind && lines.back()->IsCommand == aLine.IsCommand &&
         lines.back()->Message() == aLine.Message())
     {
         aLine.Count = lines.back()->Count + 1;
         lines.pop_back();
+        --count;
     }
     lines.push_back(std::make_shared<Line>(std::move(aLine)));
-    if (lines.size() > LogHistory::MOST) lines.pop_front();
+    if (++count <= LogHistory::MOST) return;
+    lines.erase(std::ranges::find(lines, grade, &Line::Grade));
+    --count;
 }
 
 void TakeWaiting()
@@ -99,6 +109,7 @@ void LogHistory::Clear()
 {
     TakeWaiting();
     lines.clear();
+    counts = {};
     ++version;
 }
 

@@ -7,11 +7,20 @@
 
 namespace Quillmark::RuntimeConsoleLite
 {
-/// The latest lines of the log, whichever threads have written them, for the console to show. Main thread only.
+/// The latest lines of the log, whichever threads have written them, for the console to show. Main thread only. Plain
+/// lines, warnings and errors are kept apart: none push out others.
 class LogHistory
 {
 public:
-    static constexpr size_t MOST = 500;
+    static constexpr size_t MOST = 500; // of each grade
+
+    enum class EGrade : int32_t
+    {
+        PLAIN,
+        WARNING,
+        ERROR,
+        COUNT,
+    };
 
     struct Line
     {
@@ -24,7 +33,11 @@ public:
 
         /// Without time and level.
         std::string_view Message() const;
-        bool IsError() const { return Kind != Engine::ELine::PLAIN && Kind != Engine::ELine::WARNING; }
+        EGrade Grade() const
+        {
+            using enum Engine::ELine;
+            return Kind == PLAIN ? EGrade::PLAIN : Kind == WARNING ? EGrade::WARNING : EGrade::ERROR;
+        }
     };
 
     /// Keeps lines from now on.

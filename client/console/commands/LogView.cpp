@@ -22,13 +22,13 @@ namespace
 {
 const Color TEXT(1, 0.945f, 0.839f), QUIET(0.725f, 0.706f, 0.816f), WARNING(1, 0.706f, 0.369f),
     ERROR(1, 0.478f, 0.439f), GROUND(0.149f, 0.165f, 0.322f), CHOSEN(0.271f, 0.29f, 0.502f);
+const Color BY_GRADE[] = {TEXT, WARNING, ERROR};
 
 constexpr std::string_view TRACE = "\nstack traceback:";
 
 const Color &ColorOf(const LogHistory::Line &aLine)
 {
-    if (aLine.IsCommand) return QUIET;
-    return aLine.IsError() ? ERROR : aLine.Kind == ELine::WARNING ? WARNING : TEXT;
+    return aLine.IsCommand ? QUIET : BY_GRADE[size_t(aLine.Grade())];
 }
 
 /// A script's error tells already where it was. Then only the host's part is left.
@@ -101,18 +101,15 @@ void LogView::Refresh()
     size_t counts[] = {0, 0, 0};
     for (const Line &line : LogHistory::Lines())
     {
-        const EShown grade = line->IsError()                ? EShown::ERRORS
-                             : line->Kind == ELine::WARNING ? EShown::WARNINGS
-                                                            : EShown::ALL;
+        const auto grade = EShown(line->Grade());
         for (int32_t i = 0; i <= int32_t(grade); ++i) ++counts[i];
         if (grade >= mShown) mLines.push_back(line);
     }
     constexpr const char *NAMES[] = {"All ", "Warnings ", "Errors "};
-    static const Color COLORS[] = {TEXT, WARNING, ERROR};
     for (size_t i = 0; i < std::min(Names.size(), std::size(NAMES)); ++i)
     {
         Names[i]->SetText(NAMES[i] + std::to_string(counts[i]));
-        Names[i]->SetColor(counts[i] ? COLORS[i] : QUIET);
+        Names[i]->SetColor(counts[i] ? BY_GRADE[i] : QUIET);
         Names[i]->Transform().Parent()->Owner().Get<Graphic>()->SetColor(i == size_t(mShown) ? CHOSEN : GROUND);
     }
     List->JumpTo(int32_t(mLines.size()));

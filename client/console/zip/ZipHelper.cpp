@@ -27,10 +27,11 @@ std::tm Now()
     return time;
 }
 
-/// Nothing is left of a file that fails.
+/// The file is the old one until the whole new one is there.
 void UnpackFile(ZipInput &aArchive, const fs::path &aTarget)
 {
-    std::ofstream file(aTarget, std::ios::binary);
+    const fs::path draft = aTarget.string() + ".unpacking";
+    std::ofstream file(draft, std::ios::binary);
     const auto check = [&]
     {
         if (!file) throw fs::filesystem_error("can't write", aTarget, {errno, std::generic_category()});
@@ -46,11 +47,12 @@ void UnpackFile(ZipInput &aArchive, const fs::path &aTarget)
             });
         file.close();
         check();
+        fs::rename(draft, aTarget);
     }
     catch (...)
     {
         std::error_code ignored;
-        fs::remove(aTarget, ignored);
+        fs::remove(draft, ignored);
         throw;
     }
 }

@@ -5,21 +5,24 @@ local Ranks = require("Game.Ranks")
 local Tables = require("Framework.Tables")
 
 local Talk = {
-    -- As { captain, text }, the latest last. Others say some gossip, by its number, and may speak of somebody.
+    -- The latest ones, as { captain, text }, the last one last. Others say some gossip, by its number, and may speak of
+    -- somebody.
     lines = {},
 }
 
 local PAUSE = 5 -- seconds between two lines
+local MOST = 500
 
-local rest = PAUSE
+local rest, number = PAUSE, 0
 
 local function say(captain, text, other)
     table.insert(Talk.lines, { captain = captain, text = text, other = other })
+    if #Talk.lines > MOST then Talk.lines = table.move(Talk.lines, MOST // 2, MOST + 1, 1, {}) end -- half of them go
     eventManager:SendEvent("talk")
 end
 
 local function chat()
-    local number = #Talk.lines + 1
+    number = number + 1
     say(Ranks.captain(number * 811 % 5000 + 1), number, Ranks.captain(number * 463 % 5000 + 1))
 end
 

@@ -25,11 +25,12 @@ end
 
 function TalkSection:show()
     Language.write(self.widgets)
+    self.lines = Talk.lines
     local list = self.widgets.lines
-    list:Refit({ list:CreateGroupInfo(0, #Talk.lines, false, function(item)
-        self:fill(Talk.lines[item.Id + 1], widgetsOf(item.Trans.Owner))
+    list:Refit({ list:CreateGroupInfo(0, #self.lines, false, function(item)
+        self:fill(self.lines[item.Id + 1], widgetsOf(item.Trans.Owner))
     end) })
-    list:Refresh(false, false, nil, nil, 0, #Talk.lines - 1, true)
+    list:Refresh(false, false, nil, nil, 0, #self.lines - 1, true)
 end
 
 function TalkSection:say(words)
@@ -53,9 +54,10 @@ function TalkSection:offerEmoji()
     end)
 end
 
--- Who reads further up stays there.
+-- Who reads further up stays there, until the oldest lines go.
 function TalkSection:grow()
     local list = self.widgets.lines
+    if self.lines ~= Talk.lines then return self:show() end
     local follows = list:IsScrollEnd()
     list:RefreshGroupCount(0, #Talk.lines)
     if follows then list:ScrollToEnd() end

@@ -3,6 +3,7 @@
 #include "client/app/Host.h"
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
+#include "engine/assets/AssetBundle.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/render/StoredPicture.h"
 #include "engine/scene/Scene.h"
@@ -10,6 +11,7 @@
 #include <thread>
 
 using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Game::App;
 using Quillmark::Vesper::AppHost;
 
@@ -18,6 +20,12 @@ namespace
 class OlderHost : public Host
 {
 protected:
+    OlderHost()
+    {
+        mSources["Game/LuaApp.lua"] = R"lua(return {
+            onInit = function(app) hear("init") end, onDestroy = function() print("destroyed") end,
+            start = function() hear("start") end, quit = function() print("quit") end, update = function() end })lua";
+    }
     App &Begin()
     {
         Open("Quillmark.Public.App");
@@ -97,9 +105,6 @@ TEST_F(SampleOnOlderHost, IsPlayedAgainAfterEachReset)
 
 TEST_F(OlderHost, RestartsOnceAndLeavesOneHost)
 {
-    mSources["Game/LuaApp.lua"] = R"lua(return {
-        onInit = function(app) hear("init") end, onDestroy = function() print("destroyed") end,
-        start = function() hear("start") end, quit = function() print("quit") end, update = function() end })lua";
     Begin();
     Ref<App> before = App::Instance();
     for (const char *reset : {"app:ResetToLaunchDelayed()", "app:ResetToLaunch()", "app:ResetToEmpty()"})
@@ -117,6 +122,27 @@ TEST_F(OlderHost, RestartsOnceAndLeavesOneHost)
     End();
     EXPECT_EQ(std::ranges::count(mLines, "quit"), 1);
     EXPECT_EQ(std::ranges::count(mLines, "destroyed"), 1);
+}
+
+TEST_F(OlderHost, RestartsInASceneWithoutAHost)
+{
+    mReset = R"({ "name": "Reset" })";
+    Begin();
+    for (const std::string before : {"", "", "app.Owner:Persist()"})
+    {
+        Do("app = Quillmark.Public.App.Instance " + before + " app:ResetToLaunch() app:ResetToLaunch()");
+        Run(6);
+        EXPECT_EQ(Heard(), "init start ") << before;
+        EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u) << before;
+    }
+    mLines.clear();
+    Do("Quillmark.Public.App.Instance:ResetToEmpty()");
+    Run(6);
+    EXPECT_EQ(std::ranges::count(mLines, "destroyed"), 1);
+    EXPECT_FALSE(LuaGlobalState::Instance().LuaEnv());
+    AssetBundle::LoadScene("Resources/start.scene");
+    Run(6);
+    EXPECT_EQ(Heard(), "init start ") << "this scene brings a host";
 }
 
 TEST_F(OlderHost, SaysWhyTheProgramEnds)

@@ -12,7 +12,8 @@ using namespace Engine;
 namespace
 {
 /// Runs the client on a game of one scene, that script and what else is given.
-Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments = {})
+Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::string> aArguments = {},
+             const std::function<bool()> &aIsToDie = {})
 {
     constexpr std::string_view SCENE = R"({ "name": "Sea", "components": [
         { "type": "Quillmark.Vesper.VesperApp" }, { "type": "Engine.Camera", "Background": "#204060" } ],
@@ -24,7 +25,7 @@ Outcome Play(const Folder &aFolder, std::string_view aScript, std::vector<std::s
     std::filesystem::copy(Source("content/misc"), aFolder / "content/misc", recursive | overwrite_existing);
     EXPECT_EQ(RunProgram("pack", {aFolder / "content", aFolder / "package"}).Errors, "");
     aArguments.insert(aArguments.begin(), {"--package", aFolder / "package", "--data", aFolder / "data", "--headless"});
-    return RunProgram("vesper", aArguments);
+    return RunProgram("vesper", aArguments, aIsToDie);
 }
 }
 
@@ -78,6 +79,44 @@ TEST(Game, LosesNothingHoweverItIsEnded)
         EXPECT_EQ(outcome.Status, status) << outcome.Errors;
         EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos) << end;
         EXPECT_NE(Files::ReadText(folder / "data/Log/game.log").find("bye\n"), std::string::npos) << end;
+    }
+}
+
+TEST(Game, KeepsWhatScriptsHaveStoredWhenItIsKilled)
+{
+    const Folder folder;
+    const std::filesystem::path stored = folder / "data/preferences";
+    const char *script = R"(
+        local prefs, none = Engine.Preferences, function() end
+        local gold, spent = prefs.GetInt("gold", 1000), prefs.GetInt("spent")
+        print(gold, spent)
+        local function update()
+            gold, spent = gold - 1, spent + 1
+            prefs.SetInt("gold", gold)
+            prefs.SetInt("spent", spent)
+        end
+        return { onInit = none, onDestroy = none, start = none, update = update })";
+    int before = -1;
+    for (const int writes : {1, 2, 3, 2})
+    {
+        using Clock = std::chrono::steady_clock;
+        const auto latest = Clock::now() + std::chrono::seconds(60);
+        const auto read = [&] { return std::filesystem::exists(stored) ? Files::ReadText(stored) : ""; };
+        std::string last = read();
+        int seen = 0;
+        const auto isToDie = [&]
+        {
+            const std::string text = read();
+            seen += std::exchange(last, text) != text;
+            return seen == writes || Clock::now() > latest;
+        };
+        const Outcome outcome = Play(folder, script, {"--frames", "100000000"}, isToDie);
+        EXPECT_EQ(outcome.Errors, "");
+        int gold = 0, spent = 0;
+        std::istringstream(outcome.Output) >> gold >> spent;
+        EXPECT_EQ(gold + spent, 1000) << "only half of what a frame has changed was stored";
+        EXPECT_GT(spent, before) << "what the run before has stored is gone";
+        before = spent;
     }
 }
 

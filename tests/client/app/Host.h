@@ -46,6 +46,7 @@ protected:
                  "children": [{ "name": "EventSystem", "components": [{ "type": "Engine.EventSystem" }] }] })";
         for (const char *name : {"start", "Reset"})
             Files::Write(mFolder / "content/Resources" / (std::string(name) + ".scene"), scene);
+        if (mReset) Files::Write(mFolder / "content/Resources/Reset.scene", *mReset);
         std::filesystem::copy(Source("content/misc"), mFolder / "content/misc",
                               std::filesystem::copy_options::recursive);
         std::filesystem::create_directory(mFolder / "data");
@@ -82,7 +83,8 @@ protected:
 
     const Folder mFolder;
     std::map<std::string, std::string> mSources;
-    std::vector<std::string> mLines; // of the console
+    std::vector<std::string> mLines;   // of the console
+    std::optional<std::string> mReset; // the scene, if it isn't as the first one
 
 private:
     std::unique_ptr<Game> mGame;

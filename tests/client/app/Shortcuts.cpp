@@ -144,6 +144,10 @@ TEST_F(ShortcutButtons, DoWhatTheirLabelsSay)
         [&] { return Heard(" 3  countGulls Game/Gulls.lua:3") != nullptr; },
         CloseConsole(),
         Do([] { Shortcuts::ResumeExecution("", nullptr); }),
+        Do([] { Shortcuts::LuaProfilerFrame("30", nullptr); }),
+        Do([] { AppHost::Instance()->RestartGame(); }),
+        Player::Wait(60),
+        [] { return Time::Scale == 1; }, // the new game isn't halted
 
         Press("MemoryWarning\n(打印Vardo对象)", "MemoryWarningReceived"),
         Press("资源使用统计", "Total used assets"),

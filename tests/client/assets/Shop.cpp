@@ -34,7 +34,7 @@ Shop::~Shop()
 {
     Scene::EndAll();
     Objects::Sweep();
-    Preferences::DeleteAll();
+    Preferences::Open({}); // nothing is written to the folder any more
 }
 
 void Shop::MakePackage(const fs::path &aContent, const fs::path &aPackage, const Content &aFiles,

@@ -60,6 +60,7 @@ protected:
         Platform::OnApplicationQuit();
         LuaGlobalState::Instance().Destroy();
         Scene::EndAll();
+        Preferences::Open({}); // nothing is written to the folder any more
         unsetenv("VESPER_SDK");
     }
 

@@ -100,6 +100,7 @@ protected:
         Manager::TickVoice();
         EXPECT_FALSE(Manager::CheckVoiceInit());
         LuaGlobalState::Instance().Destroy();
+        Preferences::Open({}); // nothing is written to the folder any more
         unsetenv("VESPER_SDK");
         unsetenv("VESPER_VOICE");
     }

@@ -126,6 +126,23 @@ TEST_F(Look, HasAMoonWhereThereIsAPictureOfIt)
     EXPECT_LT(seen.r, 0.1f);
 }
 
+TEST_F(Look, MayHaveAirOfOnesOwn)
+{
+    mSky->precomputeParams.enableUseData = true;
+    const auto see = [&](const Pixel &aAir)
+    {
+        auto *picture = New<PixelTexture>("air", Picture(4, 4, aAir));
+        mSky->precomputeParams.PrecomputedInscatter = picture;
+        mSky->UpdatePrecomputeData();
+        const Vector3 seen = See(12, 0.5f, 1);
+        DestroyNow(picture);
+        return seen;
+    };
+    const Vector3 red = see({200, 0, 0, 255}), blue = see({0, 0, 200, 255});
+    EXPECT_GT(red.r, blue.r + 0.1f);
+    EXPECT_GT(blue.b, red.b + 0.1f);
+}
+
 TEST_F(Look, IsPaintedOnlyWhenItChanges)
 {
     const Vector3 noon = See(12, 0.5f, 1), green(0, 1, 0);

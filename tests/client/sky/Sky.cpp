@@ -74,6 +74,8 @@ TEST_F(Sky, ShowsTheNewHourAtOnceAndThenKeepsStill)
     EXPECT_TRUE(Same(uNimbSun::DirectionNow(), {1, 0, 0}));
     EXPECT_TRUE(uNimbSun::instance->Light()->Enabled());
     EXPECT_FALSE(uNimbMoon::instance->Light()->Enabled());
+    Run("clock.sunAndMoon.moonShadowRotation = 30; clock.Timeline = 6");
+    EXPECT_TRUE(Same(Vector3(Vector(Names::UNimbMoonShadowRotation)), {0.5f, 0.8660254f, 30}));
     constexpr const char *TURN = "uNimbMoon.instance.Owner.Transform.Angles = Engine.Vector3(10, 168, 0)";
     Run(TURN);
     Frame::Run(0.02);

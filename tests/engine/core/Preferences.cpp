@@ -1,6 +1,7 @@
 #include "engine/core/Preferences.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/MainThread.h"
 
 #include "support/Console.h"
 #include "support/Folder.h"
@@ -74,11 +75,29 @@ TEST_F(StoredPreferences, WriteAFileThatPeopleCanRead)
     EXPECT_TRUE(std::filesystem::exists(File));
 }
 
+TEST_F(StoredPreferences, AreAlsoWrittenByThemselves)
+{
+    Preferences::Open(File);
+    const auto stored = [&] { return std::filesystem::exists(File) ? Files::ReadText(File) : ""; };
+    std::string last;
+    for (int32_t gold = 1, writes = 0; writes < 2; ++gold)
+    {
+        Preferences::SetInt("gold", gold);
+        MainThread::Run(); // the frame is over
+        if (stored() == last) continue;
+        ++writes;
+        Preferences::Save();
+        last = stored();
+        EXPECT_EQ(last, "[\"gold\"," + std::to_string(gold) + "]\n");
+    }
+}
+
 TEST_F(StoredPreferences, LoseNothingOfADamagedFile)
 {
     const std::string damaged = "[\"a\",1]\n[\"b\",99999999999]\nrubbish\n[\"c\",null]\n[\"d\",{\"bytes\":\"船\"}]\n"
                                 "[\"e\",2.5]\n[\"f\",\"cut o";
     Files::Write(File, damaged);
+    Files::Write(File.string() + ".7-1.new", "[\"a\",2]\n[\"b"); // its program was killed
     {
         const ExpectedLine line("preferences: 5 of its lines are damaged, line 2 first");
         Preferences::Open(File);
@@ -86,6 +105,7 @@ TEST_F(StoredPreferences, LoseNothingOfADamagedFile)
     EXPECT_EQ(Preferences::GetInt("a"), 1);
     EXPECT_EQ(Preferences::GetFloat("e"), 2.5f);
     EXPECT_EQ(Files::ReadText(File.string() + ".damaged"), damaged);
+    EXPECT_FALSE(std::filesystem::exists(File.string() + ".7-1.new"));
     Preferences::Save();
     Preferences::Open(File); // without a warning
     EXPECT_EQ(Preferences::GetInt("a"), 1);

@@ -6,7 +6,7 @@
 // Atmospheric Scattering", 1993). Above that, ozone takes some orange away, without which dusk would turn green. All is
 // in kilometres.
 precision highp float;
-#pragma property vector _uNimbRayleigh = [0.0058, 0.0135, 0.0331, 0]
+#pragma property vector _uNimbRayleigh = [0.0058, 0.0135, 0.0331, 1]
 #pragma fragment
 const float GROUND = 6360.0, TOP = 6440.0;
 const float DUST = 0.004;
@@ -122,7 +122,7 @@ void main()
 #ifdef USER_DATA
     air.a = texture(_InscatterH, there).r;
 #endif
-    if (texture(_Inscatter, vec2(0.9)).b == 0.0) paint.a = 1.0; // there is no such picture
+    if (_uNimbRayleigh.a == 0.0) paint.a = 1.0; // there is no such picture
     air.rgb *= 0.85 + 0.25 * near * near * _ReyShiness;
     vec3 color = mix(air.rgb, paint.rgb, paint.a);
     // Henyey and Greenstein's way in which dust spreads light.

@@ -215,10 +215,23 @@ TEST_F(OlderAssets, GoesOnWithoutWhatCannotBeLoaded)
     EXPECT_THROW(Utils::HasAssetBundle("none"), std::runtime_error);
 
     // A damaged manifest leaves the old one in force.
-    Files::Write(own.parent_path() / "manifest.bytes", "\x0a\x7f damaged");
+    Files::Write(mFolder / "package/bundles/manifest.bytes", "\x0a\x7f damaged");
     const ExpectedLine damaged("load manifest");
     AssetLoader::instance();
     EXPECT_TRUE(QMAsset::Request("Texts/bye.txt"));
+}
+
+TEST_F(OlderAssets, TakesWhatCameWithThePackageWhereAnUpdateIsDamaged)
+{
+    Pack({{"package.json", R"({ "version": "1.0.1", "manifest": true })"}, {"News/today.txt", "fair wind"}});
+    for (const fs::path &file : {fs::path("manifest.bytes"), FileOf("news").filename()})
+    {
+        const std::string whole = Files::ReadText(mFolder / "package/bundles" / file);
+        Files::Write(mFolder / "data/bundles" / file, whole.substr(0, whole.size() / 2));
+    }
+    const ExpectedLine manifest("load manifest"), bundle("can't read the bundle");
+    QMAsset::Init();
+    EXPECT_EQ(QMAsset::GetText("News/today.txt"), "fair wind");
 }
 
 TEST_F(OlderAssets, ServesItsOtherFrontEnds)

@@ -323,9 +323,12 @@ TEST_F(DeveloperConsole, ShowsTheLog)
     list->SetVerticalPosition(0.5f);
     Run(2);
     const std::string read = LastRow();
-    for (int32_t i = 0; i < 50; ++i) Console::Info("more " + std::to_string(i));
+    for (int32_t i = 0; i < 600; ++i) Console::Info("more " + std::to_string(i));
     Run(2);
     EXPECT_EQ(LastRow(), read) << "who reads stays there";
+    Tap(Part("Top/Errors"));
+    EXPECT_EQ(Rows().size(), 1) << "plain lines don't push it out";
+    Tap(Part("Top/All"));
     Tap(Part("Top/Clear"));
     EXPECT_TRUE(Rows().empty());
 
@@ -333,13 +336,15 @@ TEST_F(DeveloperConsole, ShowsTheLog)
         []
         {
             Console::Info(std::string(30'000, '\x80')); // no text at all
+            Console::Error("man overboard");
             for (int32_t i = 0; i < 600; ++i) Console::Info("a gust " + std::to_string(i));
             Console::Warn("the wind has turned");
         })
         .join();
     Console::Info("set the sails");
     Run(2);
-    EXPECT_EQ(LogHistory::Lines().size(), LogHistory::MOST);
+    EXPECT_EQ(LogHistory::Lines().size(), LogHistory::MOST + 1);
+    EXPECT_EQ(LogHistory::Lines().front()->Text, "man overboard");
     EXPECT_EQ(LastRow(), "set the sails");
     EXPECT_EQ(TextOf(*Rows().end()[-2]), "the wind has turned") << "other threads' lines have their place too";
 

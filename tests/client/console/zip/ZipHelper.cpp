@@ -115,7 +115,8 @@ TEST_F(Zips, UnpackThoseOfOtherPrograms)
         EXPECT_EQ(Tree("ours/atlas"), Tree("atlas"));
         if (password.empty()) continue;
         const ExpectedLine line("[UnzipFile]: atlas/a.png has another password");
-        EXPECT_FALSE(Unzip("wrong", "x"));
+        EXPECT_FALSE(Unzip("ours", "x"));
+        EXPECT_EQ(Tree("ours/atlas"), Tree("atlas")) << "what was there stays";
     }
 }
 
@@ -203,7 +204,7 @@ TEST_F(Zips, SurviveDamage)
     EXPECT_FALSE(ZipHelper::UnzipFile(At("none"), At("ours"), "", nullptr));
 
     fs::create_directories(At("full/sub"));
-    fs::create_symlink("/dev/full", At("full/sub/b.png"));
+    fs::create_symlink("/dev/full", At("full/sub/b.png.unpacking"));
     EXPECT_FALSE(ZipHelper::UnzipFile(whole, At("full"), "", nullptr)) << "the disk is full";
 }
 

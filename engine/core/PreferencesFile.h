@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+
+namespace Engine
+{
+/// The file behind `Preferences`. A thread of its own writes it, so that no frame waits for the disk.
+class PreferencesFile
+{
+public:
+    /// By key. None means that the key is deleted.
+    using Values = std::map<std::string, Value>;
+
+    /// What the file holds. Changes of another one that are still to be written are dropped.
+    Values Open(const std::filesystem::path &aPath);
+    /// The changes are written together, soon.
+    void Keep(Values aChanges);
+    /// Now, on the calling thread, and only if something is new; or also if somebody has deleted the file. False if it
+    /// fails, which is reported once.
+    bool Write(bool aAlsoIfGone);
+
+private:
+    Values Load();
+    void Work(const std::stop_token &aEnd);
+
+    std::mutex mMutex; // of the next one
+    Values mChanges;
+    std::condition_variable_any mWake;
+
+    std::mutex mWriting; // of the next three: who writes later has the later changes
+    std::filesystem::path mPath;
+    std::map<std::string, std::string> mLines; // by key
+    bool mIsWritten = true;
+
+    std::atomic<bool> mHasFailed = false;
+    std::jthread mThread; // ends before all else here
+};
+}
