@@ -65,7 +65,9 @@ void EffectExtended::FindParts()
 void EffectExtended::OnCreate()
 {
     FindParts();
-    if (mTransparency > 0) SetTransparency(mTransparency); // as its template has it
+    if (!(mTransparency > 0)) return;
+    if (!ListRenderer.empty()) Materials(); // a copy of one that fades shows the other's so far
+    SetTransparency(mTransparency);
 }
 
 void EffectExtended::OnStart()
