@@ -249,6 +249,7 @@ void EffectExtended::SetTransparency(float aTransparency)
     mTransparency = aTransparency > 0 ? std::min(aTransparency, 1.0f) : 0;
     if (Owner().IsTemplate()) return;
     FindParts();
+    const bool hasPictures = FadePictures(Owner(), mTransparency);
     const auto isSo = [&](const Ref<Drawable> &aDrawable)
     {
         return !aDrawable || (HasTransparency(aDrawable->Material(), mTransparency) &&
@@ -256,7 +257,6 @@ void EffectExtended::SetTransparency(float aTransparency)
                                                   { return HasTransparency(aMaterial.Get(), mTransparency); }));
     };
     // Most effects never fade, and are drawn faster with the materials that others have too.
-    const bool hasPictures = FadePictures(Owner(), mTransparency);
     const bool isLost = mTransparency > 0 && !hasPictures && ListRenderer.empty(); // which shall be told
     if (mMaterials.empty() && !isLost && std::ranges::all_of(ListRenderer, isSo)) return;
     for (const MaterialRef &material : Materials())
