@@ -1,5 +1,7 @@
 #include "engine/animation/AnimationPlay.h"
 
+#include "engine/scene/WarnOnce.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -52,7 +54,13 @@ void AnimationPlay::CallEvents(double aFrom, SceneObject &aObject) const
         if (isPingPong && event.Time > 0 && event.Time < length) add(round - event.Time); // on the way back
     }
     std::ranges::stable_sort(calls, {}, [](const Call &aCall) { return std::pair(aCall.Moment, aCall.Time); });
-    for (const Call &call : calls) aObject.Send(call.Event.Method, call.Event.Argument);
+    for (const auto &[moment, time, event] : calls)
+    {
+        const auto isKnown = [&](const Component *aOne) { return aOne->Type().Find(event.Method); };
+        if (aObject.Send(event.Method, event.Argument) || event.Method.empty() || aObject.IsEnding()) continue;
+        if (std::ranges::none_of(aObject.Components(), isKnown)) // not even by one that is switched off
+            WarnOnce(aObject, "no component has the method \"" + event.Method + "\" that an animation calls");
+    }
 }
 
 void AnimationPlay::AddTo(AnimationPose &aPose) const

@@ -1,11 +1,10 @@
 #include "engine/animation/AnimationPose.h"
 
 #include "engine/core/Call.h"
-#include "engine/core/Console.h"
+#include "engine/scene/WarnOnce.h"
 
 #include <algorithm>
 #include <cstring>
-#include <set>
 
 namespace Engine
 {
@@ -23,12 +22,6 @@ void WriteNumber(float aNumber, const Type &aKind, void *aPlace)
 bool IsNumber(const Type &aType)
 {
     return (aType.Kind >= EKind::BOOL && aType.Kind <= EKind::DOUBLE) || aType.Kind == EKind::ENUM;
-}
-
-void WarnOnce(const std::string &aLine)
-{
-    static std::set<std::string> told;
-    if (told.insert(aLine).second) Console::Warn(aLine);
 }
 
 /// Of keys that are there.
@@ -71,9 +64,9 @@ AnimationPose::Way AnimationPose::Find(const AnimationClip::Track &aTrack)
     const Member *member = thing ? thing->Type().Find(name) : nullptr;
     const auto miss = [&](const std::string &aReason)
     {
-        WarnOnce("an animation can't move \"" + aTrack.Path + "\" " +
-                 (aTrack.Type ? std::string(aTrack.Type->Label()) : "") + "." + aTrack.Member + " of " +
-                 mObject->ToText() + ": " + aReason);
+        WarnOnce(*mObject, "an animation can't move \"" + aTrack.Path + "\" " +
+                               (aTrack.Type ? std::string(aTrack.Type->Label()) : "") + "." + aTrack.Member + ": " +
+                               aReason);
         return Way();
     };
     if (!thing) return miss("there is no such component");
@@ -108,8 +101,7 @@ int32_t AnimationPose::Find(const AnimationClip::Motion &aMotion)
     Transform *place = mObject->Transform().Find(aMotion.Path);
     if (!place)
     {
-        WarnOnce("an animation can't move \"" + aMotion.Path + "\" of " + mObject->ToText() +
-                 ": there is no such object");
+        WarnOnce(*mObject, "an animation can't move \"" + aMotion.Path + "\": there is no such object");
         return -1;
     }
     const auto bone = std::ranges::find(mBones, Ref(place), &Bone::Place);

@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/WarnOnce.h"
 
 #include <algorithm>
 
@@ -19,15 +20,41 @@ static const auto controller =
         .Members<&AnimatorController::States, &AnimatorController::Transitions, &AnimatorController::Parameters>();
 static const auto description =
     Describe<Animator, AnimationPlayer>("Engine.Animator")
-        .Members<&Animator::Controller, &Animator::Speed, &Animator::SetTrigger, &Animator::ResetTrigger,
-                 &Animator::Set, &Animator::Get, &Animator::Play, &Animator::Clips>()
+        .Members<&Animator::Controller, &Animator::Speed, &Animator::SetTrigger, &Animator::OfferTrigger,
+                 &Animator::ResetTrigger, &Animator::Set, &Animator::Get, &Animator::Play, &Animator::Clips>()
         .Defaults<&Animator::Play>({0.0})
         .Derived<&Animator::State>()
         .Derived<&Animator::Clip>()
         .Derived<&Animator::Length>()
         .Derived<&Animator::NormalizedTime>();
 
-void Animator::SetTrigger(const std::string &aName) { mTriggers.insert(aName); }
+void Animator::CheckName(const std::string &aName) const
+{
+    if (!Controller || aName.empty() || Controller->Parameters.contains(aName)) return;
+    const auto asksForIt = [&](const Transition &aOne) { return aOne.Trigger == aName || aOne.Parameter == aName; };
+    if (std::ranges::none_of(Controller->Transitions, asksForIt))
+        WarnOnce(Owner(), "its animator has no trigger or parameter \"" + aName + '"');
+}
+
+void Animator::CheckStates() const
+{
+    for (const Transition &transition : Controller->Transitions)
+        for (const std::string *name : {&transition.From, &transition.To})
+            if (!name->empty() && !std::ranges::count(Controller->States, *name, &AnimatorController::State::Name))
+                WarnOnce(Owner(), "its animator has no state \"" + *name + "\" for a transition");
+}
+
+void Animator::SetTrigger(const std::string &aName)
+{
+    CheckName(aName);
+    mTriggers.insert(aName);
+}
+
+void Animator::Set(const std::string &aParameter, const Value &aValue)
+{
+    CheckName(aParameter);
+    mParameters[aParameter] = aValue;
+}
 
 Value Animator::Get(const std::string &aParameter) const
 {
@@ -47,6 +74,7 @@ const State *Animator::Current()
         mPlay.Clip = own->Clip; // it may be another one by now
         return &*own;
     }
+    if (mEntered != Controller) CheckStates();
     Enter(all.front(), 0);
     return &all.front();
 }

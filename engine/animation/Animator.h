@@ -15,8 +15,10 @@ public:
     float Speed = 1;
 
     void SetTrigger(const std::string &aName);
+    /// The same where not every controller has to know it: buttons offer whatever happens to them.
+    void OfferTrigger(const std::string &aName) { mTriggers.insert(aName); }
     void ResetTrigger(const std::string &aName) { mTriggers.erase(aName); }
-    void Set(const std::string &aParameter, const Value &aValue) { mParameters[aParameter] = aValue; }
+    void Set(const std::string &aParameter, const Value &aValue);
     /// As it was set, or as the controller has it.
     Value Get(const std::string &aParameter) const;
 
@@ -41,6 +43,9 @@ private:
     void Enter(const AnimatorController::State &aState, float aSeconds);
     bool IsDue(const AnimatorController::Transition &aTransition) const;
     void Follow();
+    /// Tells of names that nothing in the controller asks for.
+    void CheckName(const std::string &aName) const;
+    void CheckStates() const;
 
     Ref<AnimatorController> mEntered; // whose state it is in
     std::string mState;

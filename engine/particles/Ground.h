@@ -3,10 +3,22 @@
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Engine
 {
+/// How much larger things are there that turn towards whoever looks. He sees two of the three axes, and whichever they
+/// are, the middle scale lies between theirs.
+inline float SizeAt(const Transform *aPlace)
+{
+    float size = 1;
+    for (; aPlace; aPlace = aPlace->Parent())
+    {
+        const Vector3 scale = glm::abs(aPlace->LocalScale());
+        size *= std::max(std::min(scale.x, scale.y), std::min(std::max(scale.x, scale.y), scale.z));
+    }
+    return size;
+}
+
 /// What particles and trails take for the world. It may be an object, such as the canvas of a page: then its units are
 /// theirs, its up is where they rise to, and what they leave behind goes with it.
 class Ground
@@ -32,8 +44,7 @@ public:
     float Unit() const
     {
         constexpr float LEAST = 1e-9f; // what has no extent can't be seen, but may be divided by
-        if (!mObject) return 1;
-        return std::max(LEAST, std::cbrt(std::abs(glm::determinant(glm::mat3(mObject->ToWorld())))));
+        return std::max(LEAST, SizeAt(mObject.Get()));
     }
 
     bool operator==(const Ground &) const = default;

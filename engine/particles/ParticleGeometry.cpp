@@ -74,11 +74,10 @@ float *Room(size_t aNumber, size_t aCount)
 }
 
 ParticleGeometry::ParticleGeometry(const ParticleSystem &aSystem, ParticleCloud &aCloud, float aRest,
-                                   const Matrix &aToWorld, const Eye &aEye)
+                                   const Matrix &aToWorld, float aScale, const Eye &aEye)
     : mSystem(aSystem), mCloud(aCloud), mRest(aRest), mToWorld(aToWorld), mEye(aEye), mCount(aCloud.Count()),
-      mScale(std::cbrt(std::abs(glm::determinant(glm::mat3(aToWorld))))), mX(Room(0, mCount)), mY(Room(1, mCount)),
-      mZ(Room(2, mCount)), mTimes(Room(3, mCount)), mSizes(Room(4, mCount)), mCos(Room(5, mCount)),
-      mSin(Room(6, mCount))
+      mScale(aScale), mX(Room(0, mCount)), mY(Room(1, mCount)), mZ(Room(2, mCount)), mTimes(Room(3, mCount)),
+      mSizes(Room(4, mCount)), mCos(Room(5, mCount)), mSin(Room(6, mCount))
 {
     if (scratch.Colors.size() < mCount) scratch.Colors.resize(mCount);
     mColors = scratch.Colors.data();

@@ -11,9 +11,10 @@ namespace Engine
 class ParticleGeometry
 {
 public:
-    /// So many seconds after the last step; the matrix leads from the particles' space to the world.
+    /// So many seconds after the last step; the matrix leads from the particles' space to the world, where they are
+    /// larger by that scale.
     ParticleGeometry(const ParticleSystem &aSystem, ParticleCloud &aCloud, float aRest, const Matrix &aToWorld,
-                     const Eye &aEye);
+                     float aScale, const Eye &aEye);
 
     /// What they show: parts of pictures.
     struct Part
@@ -46,7 +47,7 @@ private:
     const Matrix &mToWorld;
     const Eye &mEye;
     const size_t mCount;
-    float mScale;
+    const float mScale;
     std::vector<Part> mParts;
     float *mX, *mY, *mZ, *mTimes, *mSizes, *mCos, *mSin;
     Pixel *mColors;

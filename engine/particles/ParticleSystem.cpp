@@ -271,11 +271,7 @@ void ParticleSystem::Advance()
     mBefore = glm::mix(mBefore, place, float(1 - mRest / all));
 }
 
-float ParticleSystem::OwnScale() const
-{
-    if (Scaling != EScaling::ALL) return mGround.Unit();
-    return std::cbrt(std::abs(glm::determinant(glm::mat3(Transform().ToWorld()))));
-}
+float ParticleSystem::OwnScale() const { return Scaling == EScaling::ALL ? SizeAt(&Transform()) : mGround.Unit(); }
 
 ParticleSystem::Source ParticleSystem::FindSource() const
 {
@@ -387,7 +383,7 @@ void ParticleSystem::Draw(Painter &aPainter)
     if (mCloud.Count() == 0) return;
     const Eye eye(aPainter.ToView());
     const Matrix toWorld = FromSpace();
-    const ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, eye);
+    const ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, SpaceScale(), eye);
     if (Trails.Enabled)
     {
         static std::vector<Quad> trails;
@@ -434,7 +430,7 @@ void ParticleSystem::Bake(Engine::Mesh *aMesh, Engine::Camera *aCamera, bool aTu
     Advance();
     const Eye eye = Eye::Of(aCamera);
     const Matrix toWorld = FromSpace(), toMesh = ToMesh(aTurned);
-    const ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, eye);
+    const ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, SpaceScale(), eye);
     if (Look == ELook::MESH)
     {
         std::vector<MeshVertex> vertices;
@@ -465,7 +461,7 @@ void ParticleSystem::BakeTrails(Engine::Mesh *aMesh, Engine::Camera *aCamera, bo
     const Eye eye = Eye::Of(aCamera);
     const Matrix toWorld = FromSpace();
     std::vector<Quad> quads;
-    if (Trails.Enabled) ParticleGeometry(*this, mCloud, float(mRest), toWorld, eye).AddTrails(quads);
+    if (Trails.Enabled) ParticleGeometry(*this, mCloud, float(mRest), toWorld, SpaceScale(), eye).AddTrails(quads);
     SetQuads(*aMesh, quads, ToMesh(aTurned));
 }
 }

@@ -120,6 +120,8 @@ private:
     bool IsLocal() const { return Space == ESpace::LOCAL; }
     /// From the particles' space to the world.
     Matrix FromSpace() const;
+    /// How much larger particles are in the world than there.
+    float SpaceScale() const { return IsLocal() ? OwnScale() : mGround.Unit(); }
     float LongestLife() const;
     template <class F>
     void Each(bool aBelowToo, F &&aCall);

@@ -134,6 +134,7 @@ void Painter::Join(const Paint &aPaint, size_t aEnd)
         Paint inset = aPaint;
         inset.IsInset = true;
         inset.MaskDepth = mInset->MaskDepth;
+        inset.IsGray = mInset->IsGray;
         return Join(inset, aEnd);
     }
     if (!mRuns.empty())
@@ -420,7 +421,8 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     const bool isLit = !mIsCasting && aWay.HasDepth;
     const uint32_t form = uint32_t(aPaint.IsFlat) * Programs::FLAT |
                           uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT |
-                          uint32_t(aPaint.IsSolid) * Programs::SOLID | uint32_t(mIsCasting) * Programs::CASTING |
+                          uint32_t(aPaint.IsSolid) * Programs::SOLID | uint32_t(aPaint.IsGray) * Programs::GRAY |
+                          uint32_t(mIsCasting) * Programs::CASTING |
                           uint32_t(!mReplacement && aPaint.Material && aPaint.Material->IsFaded()) * Programs::FADED;
     static const ShaderValues NONE;
     const ShaderValues &own = aPaint.Material ? *aPaint.Material : NONE;

@@ -32,6 +32,8 @@ struct Paint
     bool IsFine : 1 = false;
     /// Is drawn within an `Inset`, and covers nothing there by being nearer.
     bool IsInset : 1 = false;
+    /// Shows how bright all is, without the colours.
+    bool IsGray : 1 = false;
     /// The surface of a body: covers what is behind it, and is seen from its front alone, unless its material says
     /// else.
     bool IsSolid = false;
@@ -55,6 +57,7 @@ struct Inset
     std::optional<Crop> Window;
     /// Within so many masks.
     uint8_t MaskDepth = 0;
+    bool IsGray = false;
 };
 
 /// Draws triangles in the order in which they come, with as few calls as that allows.

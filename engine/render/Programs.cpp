@@ -116,12 +116,13 @@ std::unique_ptr<Program> Compile(const ShaderText &aText, const ShaderText::Pass
         if (aForm & FIRST_KEYWORD << i) definitions += "#define " + aText.Keywords[i] + " 1\n";
 
     std::string fragment = !aPass.Fragment.empty() ? aPass.Fragment : aForm & SOLID ? SOLID_FRAGMENT : USUAL_FRAGMENT;
-    if (aForm & (CUT | FADED))
+    if (aForm & (CUT | FADED | GRAY))
     {
         fragment = "#define main WholeMain\n" + fragment + "#undef main\n";
         if (aForm & FADED) fragment += "uniform float _Transparency;\n";
         fragment += "void main()\n{\n    WholeMain();\n";
         if (aForm & FADED) fragment += "    result *= clamp(1.0 - _Transparency, 0.0, 1.0);\n";
+        if (aForm & GRAY) fragment += "    result.rgb = vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114)));\n";
         if (aForm & CUT) fragment += "    if (result.a < 0.004) discard;\n";
         fragment += "}\n";
     }

@@ -22,7 +22,8 @@ public:
         LAMPLIT = 128, // there are more lights than the sun
         FOGGED = 256,
         FADED = 512, // all that it draws, by the material's "_Transparency"
-        FIRST_KEYWORD = 1024,
+        GRAY = 1024, // without its colours
+        FIRST_KEYWORD = 2048,
     };
 
     Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}

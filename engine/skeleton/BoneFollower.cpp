@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/WarnOnce.h"
 #include "engine/skeleton/SkeletonFigure.h"
 
 namespace Engine
@@ -44,7 +45,11 @@ void BoneFollower::Follow() const
     }
     const SkeletonPose *pose = figure ? figure->Pose() : nullptr;
     const int32_t bone = pose ? pose->Rig().FindBone(Bone) : -1;
-    if (bone < 0) return;
+    if (bone < 0)
+    {
+        if (pose && !Bone.empty()) WarnOnce(Owner(), "the skeleton above has no bone \"" + Bone + '"');
+        return;
+    }
     BonePlace place = pose->PlaceOf(bone);
     place.Origin *= figure->Unit();
     place = above.Inverse() * place;

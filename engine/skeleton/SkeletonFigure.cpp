@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/WarnOnce.h"
 #include "engine/skeleton/BoneFollower.h"
 
 #include <algorithm>
@@ -100,11 +101,13 @@ std::string SkeletonFigure::CurrentAnimation()
     return current ? current->Name() : "";
 }
 
-const SkeletonRig::Skin &SkeletonFigure::FindSkin() const
+const SkeletonRig::Skin &SkeletonFigure::FindSkin()
 {
     const std::vector<SkeletonRig::Skin> &skins = mPose->Rig().Skins;
     const auto found = std::ranges::find(skins, mSkin, &SkeletonRig::Skin::Name);
-    return found == skins.end() ? skins.front() : *found;
+    if (found != skins.end()) return *found;
+    if (!mSkin.empty()) WarnOnce(Self().Owner(), "its skeleton has no skin \"" + mSkin + '"');
+    return skins.front();
 }
 
 void SkeletonFigure::Advance(float aSeconds)

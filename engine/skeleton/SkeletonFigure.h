@@ -76,7 +76,7 @@ private:
     /// Unless it has begun with its skeleton already.
     void Begin();
     void Show();
-    const SkeletonRig::Skin &FindSkin() const;
+    const SkeletonRig::Skin &FindSkin();
 
     Ref<SkeletonData> mData;
     std::string mSkin;

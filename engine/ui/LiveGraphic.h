@@ -16,6 +16,8 @@ public:
     virtual Engine::Bounds Bounds() const = 0;
     /// In the world, as an `Inset`: masks, colours and groups hold without its help.
     virtual void Draw(Painter &aPainter) = 0;
+    /// Whatever it draws is shown without its colours.
+    bool IsGray = false;
 
     void MarkMesh() override {}
     void OnEnable() override;

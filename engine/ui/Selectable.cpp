@@ -83,7 +83,7 @@ void Selectable::Show(EState aState, bool aAtOnce)
     {
         const std::string *names[] = {&Triggers.Normal, &Triggers.Highlighted, &Triggers.Pressed, &Triggers.Selected,
                                       &Triggers.Disabled};
-        Owner().Send("SetTrigger", *names[state]);
+        Owner().Send("OfferTrigger", *names[state]);
     }
 }
 

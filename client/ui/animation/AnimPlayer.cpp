@@ -4,6 +4,7 @@
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/Routine.h"
+#include "engine/scene/WarnOnce.h"
 
 #include <algorithm>
 
@@ -141,8 +142,9 @@ void Player::Show(const AnimStateInfo &aState, int32_t aGroup)
     for (const auto &info : std::vector(aState.VisibleInfoList))
     {
         if (!self || playing() != before) return;
-        Engine::Transform *child = info && !info->Name.empty() ? Transform().Find(info->Name) : nullptr;
-        if (child) child->Owner().SetActive(info->Visible);
+        if (!info || info->Name.empty()) continue;
+        if (Engine::Transform *child = Transform().Find(info->Name)) child->Owner().SetActive(info->Visible);
+        else WarnOnce(Owner(), "there is no \"" + info->Name + "\" to show or hide in the state " + aState.Name);
     }
 }
 

@@ -17,10 +17,10 @@ namespace Quillmark::Framework::UI
 using Event = AnimationCustomEvt;
 static const auto description =
     Describe<Event, Component>("Quillmark.Framework.UI.AnimationCustomEvt")
-        .Members<&Event::ChangeMaterial, &Event::PlayUIEffect, &Event::StopUIEffect, &Event::PlayChildUIEffect,
-                 &Event::PlayUIEffect3D, &Event::StopUIEffect3D, &Event::GetUIEffect3D, &Event::PlayAudio,
-                 &Event::PlayScrollFadeIn, &Event::BreakScrollFadeIn, &Event::PlayShake, &Event::CallCustomEvent,
-                 &Event::RegisterEvtListener, &Event::UnregisterEvtListener>()
+        .Members<&Event::mMaterials, &Event::ChangeMaterial, &Event::PlayUIEffect, &Event::StopUIEffect,
+                 &Event::PlayChildUIEffect, &Event::PlayUIEffect3D, &Event::StopUIEffect3D, &Event::GetUIEffect3D,
+                 &Event::PlayAudio, &Event::PlayScrollFadeIn, &Event::BreakScrollFadeIn, &Event::PlayShake,
+                 &Event::CallCustomEvent, &Event::RegisterEvtListener, &Event::UnregisterEvtListener>()
         .Defaults<&Event::PlayShake>({0.0, 0.0, 0.0, 0.0});
 
 namespace
@@ -124,6 +124,17 @@ void AnimationCustomEvt::RegisterEvtListener(Text aEvtName, const ActionVoid &aF
 void AnimationCustomEvt::UnregisterEvtListener(Text aEvtName)
 {
     if (!mListeners.erase(aEvtName)) Log::Fatal("Register event " + aEvtName + " first!");
+}
+
+void AnimationCustomEvt::OnCreate()
+{
+    for (auto &[image, material] : mMaterials) // of the object that this one is a copy of
+    {
+        const Ref<Material> others = std::exchange(material, nullptr);
+        if (!image || !others || image->Material() != others.Get()) continue;
+        material = Material::Copy(*others);
+        image->SetMaterial(material.Get());
+    }
 }
 
 void AnimationCustomEvt::OnDestroy()

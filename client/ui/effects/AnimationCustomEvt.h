@@ -24,6 +24,8 @@ public:
     using Text = const std::string &;
 
     static constexpr const char *DefaultMatTag = "Default";
+    /// What it has made for images.
+    std::unordered_map<Engine::Ref<Engine::Image>, Engine::Ref<Engine::Material>> mMaterials;
     /// "Icon,UI/Material/gold.mat" gives all images of that name a material, "Icon,Default" takes it away.
     void ChangeMaterial(Text aParams);
 
@@ -50,10 +52,10 @@ public:
     void RegisterEvtListener(Text aEvtName, const ActionVoid &aFunc);
     void UnregisterEvtListener(Text aEvtName);
 
+    void OnCreate() override;
     void OnDestroy() override;
 
 private:
     std::unordered_map<std::string, ActionVoid> mListeners;
-    std::unordered_map<Engine::Ref<Engine::Image>, Engine::Ref<Engine::Material>> mMaterials; // made here
 };
 }

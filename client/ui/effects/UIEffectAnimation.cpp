@@ -64,10 +64,11 @@ void UIEffectAnimation::StartGroup(int32_t aGroupIndex)
         if (!element || !element->UIEffectObj) continue;
         if (element->TargetTrans)
         {
-            const Vector2 from(element->UIEffectObj->Transform().Position()), to(element->TargetTrans->Position());
+            const Vector3 start = element->UIEffectObj->Transform().Position();
+            const Vector2 from(start), to(element->TargetTrans->Position());
             const bool isSmooth = element->MoveType == EMoveType::SMOOTH;
             const Vector2 bend = GetControllPointPos(from, to, isSmooth ? element->ControllPoint : Vector2(0.5f));
-            mFlights.push_back({element->UIEffectObj, from, to, bend, element->MoveTime, 0});
+            mFlights.push_back({element->UIEffectObj, from, to, bend, start.z, element->MoveTime, 0});
         }
         PlayGroupEff(element->UIEffectObj.Get());
     }
@@ -110,7 +111,7 @@ void UIEffectAnimation::Land(const Flight &aFlight)
 {
     if (!aFlight.What) return;
     StopGroupEff(aFlight.What.Get());
-    if (aFlight.What) aFlight.What->Transform().SetPosition({aFlight.From, 0});
+    if (aFlight.What) aFlight.What->Transform().SetPosition({aFlight.From, aFlight.StartDepth});
 }
 
 void UIEffectAnimation::StopAnim(bool aInvokeEndCallback)

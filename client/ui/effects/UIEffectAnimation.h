@@ -75,6 +75,7 @@ private:
     {
         Engine::Ref<Engine::SceneObject> What;
         Vector2 From, To, Bend;
+        float StartDepth;
         float Time, Flown;
 
         bool IsOver() const { return !(Flown <= Time); }

@@ -5,6 +5,7 @@
 #include "client/core/Log.h"
 #include "client/objects/EngineTools.h"
 #include "client/ui/effects/EffectHolder.h"
+#include "client/ui/effects/PageMesh.h"
 #include "client/ui/effects/UISortEffectComponent.h"
 #include "client/ui/pages/UILoader.h"
 #include "engine/core/Describe.h"
@@ -30,6 +31,7 @@ void UIEffectAutoLoader::LoadModel()
         effectMould = ResourceManager::AssetManager::instance()->SyncLoadObj(path, nullptr, {});
     if (!effectMould) return Log::Warn("effect auto loader error:" + effectPath);
     effectMould->SetActive(show);
+    for (const MeshRenderer *mesh : effectMould->GetAllBelow<MeshRenderer>(true)) mesh->Owner().GetOrAdd<PageMesh>();
     EngineTools::SetParent(effectMould->Transform(), &Transform());
     Framework::UI::EffectHolder::TakeUnits(*effectMould);
     EngineTools::SetLayer(Owner().Layer(), effectMould->Transform());

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/ui/LiveGraphic.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
@@ -39,6 +40,7 @@ void GrayGroup::TurnGray()
         graphics.push_back({graphic, graphic->Material()});
         graphic->SetMaterial(material.Get());
     }
+    for (LiveGraphic *graphic : Owner().GetAllBelow<LiveGraphic>(true)) graphic->IsGray = true;
 }
 
 void GrayGroup::TurnBack()
@@ -53,6 +55,7 @@ void GrayGroup::TurnBack()
     // Of copies of grey graphics, nobody knows their own.
     for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
         if (IsGray(*graphic) && !OtherAbove(*graphic)) graphic->SetMaterial(nullptr);
+    for (LiveGraphic *graphic : Owner().GetAllBelow<LiveGraphic>(true)) graphic->IsGray = OtherAbove(*graphic);
 }
 
 GrayGroup *GrayGroup::OtherAbove(const Graphic &aGraphic) const

@@ -11,8 +11,8 @@ struct GrayedGraphic
     Engine::Ref<Engine::Material> Material;
 };
 
-/// Shows all pictures and texts on its object and below without their colours, whatever is done to them meanwhile. What
-/// comes there while it is grey stays as it is until the next change.
+/// Shows all pictures, texts and effects on its object and below without their colours, whatever is done to them
+/// meanwhile. What comes there while it is grey stays as it is until the next change.
 class GrayGroup : public Engine::Component
 {
 public:

@@ -24,7 +24,7 @@ void QuillButton::OnPointerDown(PointerEvent &aEvent)
 {
     Selectable::OnPointerDown(aEvent);
     if (!aEvent.IsMain() || !CanPress()) return;
-    Owner().Send("SetTrigger", "OnPointerDown"); // of an animator
+    Owner().Send("OfferTrigger", "OnPointerDown"); // of an animator
     PlayAudio(true);
     if (isPlayTweenScale) BeginPressScale(Owner());
 }
@@ -34,6 +34,6 @@ void QuillButton::OnPointerUp(PointerEvent &aEvent)
     Selectable::OnPointerUp(aEvent);
     if (!aEvent.IsMain()) return;
     PlayAudio(false);
-    Owner().Send("SetTrigger", "OnPointerUp");
+    Owner().Send("OfferTrigger", "OnPointerUp");
     if (isPlayTweenScale) EndPressScale(Owner());
 }

@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/render/LitRenderer.h"
+#include "engine/ui/LiveGraphic.h"
 
 #include <algorithm>
 #include <cmath>
@@ -64,7 +65,9 @@ void EffectExtended::FindParts()
 void EffectExtended::OnCreate()
 {
     FindParts();
-    if (mTransparency > 0) SetTransparency(mTransparency); // as its template has it
+    if (!(mTransparency > 0)) return;
+    if (!ListRenderer.empty()) Materials(); // a copy of one that fades shows the other's so far
+    SetTransparency(mTransparency);
 }
 
 void EffectExtended::OnStart()
@@ -227,11 +230,26 @@ static bool HasTransparency(const Material *aMaterial, float aTransparency)
     return (value ? *value : 0) == aTransparency;
 }
 
+/// False if there are none.
+static bool FadePictures(const SceneObject &aEffect, float aTransparency)
+{
+    bool hasAny = false;
+    for (Graphic *graphic : aEffect.GetAllBelow<Graphic>(true))
+    {
+        if (graphic->Is(ClassOf<LiveGraphic>())) continue; // it shows what fades by its material
+        const Color tint = graphic->Tint();
+        graphic->SetTint({tint.r, tint.g, tint.b, 1 - aTransparency});
+        hasAny = true;
+    }
+    return hasAny;
+}
+
 void EffectExtended::SetTransparency(float aTransparency)
 {
     mTransparency = aTransparency > 0 ? std::min(aTransparency, 1.0f) : 0;
     if (Owner().IsTemplate()) return;
     FindParts();
+    const bool hasPictures = FadePictures(Owner(), mTransparency);
     const auto isSo = [&](const Ref<Drawable> &aDrawable)
     {
         return !aDrawable || (HasTransparency(aDrawable->Material(), mTransparency) &&
@@ -239,7 +257,7 @@ void EffectExtended::SetTransparency(float aTransparency)
                                                   { return HasTransparency(aMaterial.Get(), mTransparency); }));
     };
     // Most effects never fade, and are drawn faster with the materials that others have too.
-    const bool isLost = mTransparency > 0 && ListRenderer.empty(); // which shall be told
+    const bool isLost = mTransparency > 0 && !hasPictures && ListRenderer.empty(); // which shall be told
     if (mMaterials.empty() && !isLost && std::ranges::all_of(ListRenderer, isSo)) return;
     for (const MaterialRef &material : Materials())
         if (material.mat && !HasTransparency(material.mat.Get(), mTransparency))

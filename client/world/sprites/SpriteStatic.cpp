@@ -12,8 +12,20 @@ namespace Quillmark::Framework::SpriteAsset
 static const auto description =
     Describe<SpriteStatic, SpriteAssetBase>("Quillmark.Framework.SpriteAsset.SpriteStatic")
         .Members<&SpriteStatic::mSprites, &SpriteStatic::mOutlineWidth, &SpriteStatic::mOutlineTreshold,
-                 &SpriteStatic::GetDefaultSprite, &SpriteStatic::ToggleOutline, &SpriteStatic::ToggleGray,
-                 &SpriteStatic::SetMaterial>();
+                 &SpriteStatic::mMaterial, &SpriteStatic::GetDefaultSprite, &SpriteStatic::ToggleOutline,
+                 &SpriteStatic::ToggleGray, &SpriteStatic::SetMaterial>();
+
+void SpriteStatic::OnCreate()
+{
+    SetSpriteDir(mSectionIndex);
+    const Ref<Material> others = mMaterial; // of the figure that this one is a copy of
+    if (!others) return;
+    mMaterial = Material::Copy(*others);
+    const SpriteRenderer *renderer = ShownRenderer();
+    const Image *image = ShownImage();
+    const Material *shown = renderer ? renderer->Material() : image ? image->Material() : nullptr;
+    if (shown == others.Get()) SetMaterial(mMaterial.Get());
+}
 
 void SpriteStatic::SetSpriteDir(int32_t aSectionIndex)
 {

@@ -13,6 +13,8 @@ public:
     /// In pixels of the picture; and how opaque it has to be to have an outline. Both count from the first outline on.
     float mOutlineWidth = 0;
     float mOutlineTreshold = 0.5f;
+    /// Its own, for its outline and its grey.
+    Engine::Ref<Engine::Material> mMaterial;
 
     /// None if it has no sprites.
     Engine::Sprite *GetDefaultSprite() const { return mSprites.empty() ? nullptr : mSprites.front().Get(); }
@@ -23,14 +25,12 @@ public:
     void ToggleGray(bool aEnable);
     void SetMaterial(Engine::Material *aNewMaterial);
 
-    void OnCreate() override { SetSpriteDir(mSectionIndex); }
+    void OnCreate() override;
     void OnDestroy() override { Engine::DestroyNow(mMaterial); }
 
 private:
     /// Whether it has one now.
     bool MakeMaterial(const std::string &aPath);
-
-    Engine::Ref<Engine::Material> mMaterial;
 };
 }
 

@@ -197,11 +197,38 @@ TEST_F(Clips, FollowAControllersStates)
 
 TEST_F(Clips, SayWhatTheyCannotMove)
 {
-    const ExpectedLine line(
-        "an animation can't move \"Lamp\" Test.Lamp.Heat of Post (Engine.SceneObject): there is no such member");
+    const ExpectedLine line("Post: an animation can't move \"Lamp\" Test.Lamp.Heat: there is no such member");
     AnimationClip *clip = Ramp("wrong", "Heat", 0, 1);
     clip->Sample(*mPost, 0.5f);
     clip->Sample(*mPost, 0.7f); // told once
+}
+
+TEST_F(Clips, SayWhichNamesNobodyKnows)
+{
+    mPost->Transform().SetParent(&SceneObject::Make("Quay")->Transform());
+    Animator *animator = Steer({{"Rest", Read("rest", R"("Wrap": "LOOP", "Events": [
+                                             { "Time": 0.1, "Method": "Hera" }, { "Time": 0.2, "Method": "" }])")}},
+                               {{.To = "Rest", .Trigger = "Halt"}, {.To = "Rset", .Parameter = "Speed", .Above = 9}});
+    animator->Controller->Parameters["Mood"] = 0.0;
+    mPost->Add<Lamp>()->SetEnabled(false); // which would hear it otherwise
+    animator->Set("Speed", 1);
+    animator->Set("Mood", 1);
+    animator->SetTrigger("Halt");
+    for (const char *name : {"", "Hatl"}) animator->OfferTrigger(name);
+    for (const auto &[part, act] :
+         std::initializer_list<std::pair<const char *, std::function<void()>>>{
+             {"has no state \"Rset\"", [&] { animator->State(); }},
+             {"no component has the method \"Hera\"", [] { Frame::Run(0.15); }},
+             {"has no trigger or parameter \"Hatl\"", [&] { animator->SetTrigger("Hatl"); }},
+             {"has no trigger or parameter \"Sped\"", [&] { animator->Set("Sped", 1); }}})
+    {
+        {
+            const ExpectedLine line(std::string("Quay/Post: ") + (*part == 'h' ? "its animator " : "") + part);
+            act();
+        }
+        act(); // told once
+    }
+    animator->SetTrigger("");
 }
 
 TEST_F(Clips, FindNewChildrenAndForgetTheOldOnes)

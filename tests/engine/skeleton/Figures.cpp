@@ -2,6 +2,7 @@
 
 #include "engine/render/FrameCost.h"
 #include "engine/skeleton/BoneFollower.h"
+#include "support/Console.h"
 
 #include <nlohmann/json.hpp>
 
@@ -162,6 +163,15 @@ TEST_F(Figures, LeadWhatFollowsTheirBones)
     EXPECT_EQ(figure->Boxes()[0].Points[2], Vector2(0, 1));
     figure->SetSkin("Glove");
     EXPECT_EQ(figure->Boxes()[0].Bone, "Hand");
+
+    // Names that it doesn't have are told once, and leave all as it is.
+    {
+        const ExpectedLine skin("its skeleton has no skin \"Golve\""), bone("has no bone \"Hnad\"");
+        figure->SetSkin("Golve");
+        lamp->Owner().Get<BoneFollower>()->Bone = "Hnad";
+        Draw();
+    }
+    EXPECT_EQ(At(Draw(), {5, 20}), BLUE);
 
     // Another figure leads them from its first moment.
     figure->FirstAnimation = "";

@@ -162,6 +162,7 @@ TEST_F(Tracks, BearWhateverScriptsDoToThem)
             figure.Skin = "Nobody's"
         )");
     }
+    const ExpectedLine skin("Figure: its skeleton has no skin \"Nobody's\"");
     for (const char *speed : {"0 / 0", "-1", "1e38", "math.huge", "1"})
     {
         run((std::string("figure.Speed = ") + speed).c_str());

@@ -24,7 +24,7 @@ protected:
             { "type": "Quillmark.Framework.UI.AnimPlayer", "GroupInfoList": [
                 { "DefaultStateName": "Shut", "StateInfoList": [
                     { "Name": "Shut", "AnimationClipNameList": ["shut"],
-                      "VisibleInfoList": [{ "Name": "Lamp/Light", "Visible": false }, { "Name": "Moat" }] },
+                      "VisibleInfoList": [{ "Name": "Lamp/Light", "Visible": false }] },
                     { "Name": "Open", "AnimationClipNameList": ["door", "bridge"], "AudioEvent": "Splash",
                       "VisibleInfoList": [{ "Name": "Lamp/Light", "Visible": true }] },
                     { "Name": "Still" }] },
@@ -241,6 +241,12 @@ TEST_F(Castles, SayWhatCannotBe)
             state.AnimationClipNameList = { "door", "gate" }
             castle:Play("Open", note("c")))lua",
          "door has empty animation clip! gate"},
+        {R"lua(
+            local moat = Quillmark.Framework.UI.AnimPlayer.VisibleInfo()
+            moat.Name = "Moat"
+            castle:GetStateInfo("Wave").VisibleInfoList = { moat }
+            castle:Play("Wave"))lua",
+         "Canvas/Castle: there is no \"Moat\" to show or hide in the state Wave"},
         {"castle.Owner.Active = false; castle:SampleAnim('Open', 1)", "Current object is not active Castle."},
         {"bare = Engine.SceneObject('Bare'):Add(Quillmark.Framework.UI.AnimPlayer); bare:PauseAnim(); "
          "bare:ResumeAnim()",

@@ -73,6 +73,22 @@ TEST_F(AnimationEvents, ChangeAndPlayWhatTheirClipsName)
     EXPECT_EQ(Heard(), "open ");
 }
 
+TEST_F(AnimationEvents, LeaveCopiesTheirMaterials)
+{
+    Run(R"lua(
+        events:ChangeMaterial("Icon,UI/red.mat")
+        local copy = Engine.SceneObject.Copy(events.Owner, page.Transform)
+        own = events.Transform:Find("Icon").Owner:Get(Engine.Image)
+        others = copy.Transform:Find("Icon").Owner:Get(Engine.Image)
+        assert(own.Material and others.Material and own.Material ~= others.Material)
+        events:ChangeMaterial("Icon,Default")
+        assert(not own.Material and others.Material)
+        copy:Get(UI.AnimationCustomEvt):ChangeMaterial("Icon,Default")
+        assert(not others.Material)
+        copy:Destroy()
+    )lua");
+}
+
 TEST_F(AnimationEvents, LetPassWhatNothingAnswersTo)
 {
     Run("events:ChangeMaterial('Icon'); events:ChangeMaterial('Icon,a,b'); events:ChangeMaterial()");

@@ -192,6 +192,32 @@ TEST_F(Bridges, MeasureInTheUnitsOfTheCanvas)
         }
 }
 
+TEST_F(Bridges, GrowLikePicturesWhereTheDepthDoesNot)
+{
+    for (const auto &[scale, half] : {std::pair(Vector3(2, 2, 1), 100), {{0.2f, 0.2f, 1}, 10}, {{1.5f, 1.5f, 9}, 75}})
+        for (const ParticleSystem::ESpace space : {ParticleSystem::ESpace::LOCAL, ParticleSystem::ESpace::WORLD})
+        {
+            SceneObject &panel = Place();
+            panel.Transform().SetLocalScale(scale);
+            UIParticleRender *graphic = AddParticle(&panel.Transform());
+            graphic->mParticleSystem->Space = space;
+            graphic->Transform().SetLocalAngles({40, 0, 0});
+            ExpectSquare({200 - half, 200 - half}, {200 + half, 200 + half}, WHITE);
+            DestroyNow(&panel);
+        }
+
+    mCanvas->Mode = Canvas::EMode::WORLD;
+    mCanvas->Transform().SetPosition({0, 0, 0});
+    mCanvas->Transform().SetLocalScale({0.01f, 0.01f, 1});
+    AddCamera()->Height = 4;
+    ForEach(
+        [&](const auto &aAdd)
+        {
+            aAdd(nullptr);
+            ExpectSquare({150, 150}, {250, 250}, WHITE);
+        });
+}
+
 TEST_F(Bridges, LeaveParticlesBehindOrTakeThemAlong)
 {
     for (const ParticleSystem::ESpace space : {ParticleSystem::ESpace::LOCAL, ParticleSystem::ESpace::WORLD})

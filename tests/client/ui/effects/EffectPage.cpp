@@ -24,6 +24,8 @@ EffectPage::EffectPage(const Content &aMore)
                 "components": [{ "type": "Quillmark.UI.UILuaPage" }] })"},
                     {"Effect/UI/glow.objtpl", Effect(type + R"(, "TimeLength": 2 },)")},
                     {"Effect/UI/haze.objtpl", Effect(type + "},")},
+                    {"Effect/UI/coin.objtpl", R"({ "rect": { "SizeDelta": [300, 300] }, "components": [)" + type +
+                                                  R"(}, { "type": "Engine.Image" }] })"},
                     {"Effect/UI/flag.objtpl", Effect("")}};
     content.insert(aMore.begin(), aMore.end());
     Begin(content, R"lua(

@@ -4,7 +4,7 @@
 #include "engine/render/Renderer.h"
 
 /// An open page, which scripts know as `page`, and effects for it in the folder "Effect/UI": "glow" is a white dot for
-/// two seconds, "haze" the same without an end, and "flag" has no `EffectExtended`.
+/// two seconds, "haze" the same without an end, "coin" a white picture, and "flag" has no `EffectExtended`.
 class EffectPage : public Screens
 {
 protected:

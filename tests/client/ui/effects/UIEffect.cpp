@@ -37,6 +37,20 @@ TEST_F(UIEffects, PlayOnThePageUntilTheirTimeIsOver)
     EXPECT_TRUE(Shines()) << "nobody has asked for its end";
 }
 
+TEST_F(UIEffects, FadeWhateverTheyAreMadeOf)
+{
+    for (const std::string effect : {"haze", "coin"})
+    {
+        Run("glow:SetTransparency(1); glow:PlayWithPath('Effect/UI/" + effect + ".objtpl')");
+        Until("glow.mEffObject");
+        for (const auto &[transparency, light] : {std::pair("1", 0), {"0.75", 64}, {"0", 255}})
+        {
+            Run(std::string("glow:SetTransparency(") + transparency + ")");
+            EXPECT_NEAR(Look().r, light, 2) << effect << transparency;
+        }
+    }
+}
+
 TEST_F(UIEffects, AnswerAtOnceWhereThereIsNothingToPlay)
 {
     const ExpectedLine index("Invalid Effect Index 1, MaxLength 1!"), below("Invalid Effect Index -2"),

@@ -30,9 +30,9 @@ protected:
             for _, coin in ipairs(coins) do
                 coin.mDefaultAssetPath = "Effect/UI/haze.objtpl"
                 coin:PreviousCreateEffObject(coin.mDefaultAssetPath)
-                coin.Transform.Position = Engine.Vector3(0, 0, 0)
+                coin.Transform.Position = Engine.Vector3(0, 0, 30)
             end
-            counter.Position = Engine.Vector3(100, 100, 0)
+            counter.Position = Engine.Vector3(100, 100, 30)
             flight.mGroupInfoArr = {
                 group(1, info(coins[1], 1), info(coins[2], 2, true)), group(0.5, info(coins[3], 0)) }
             function tellGroup(index) hear("group", index) end
@@ -65,6 +65,7 @@ TEST_F(Flights, TakeTheirWaysAndReturnForTheNextTime)
     Pass(0.5);
     EXPECT_EQ(Heard(), "end ") << "after the last has landed";
     EXPECT_EQ(Places(), "0 0 0 0 ");
+    Run("for i = 1, 2 do assert(coins[i].Transform.Position.z == 30) end");
 
     Run("flight:PlayAnim(function() flight:PlayAnim(tellEnd, 1) end)"); // which plays on from its own end
     Pass(0.2);

@@ -2,11 +2,16 @@
 
 #include "support/Console.h"
 
+using namespace Engine;
+
 namespace
 {
 class AutoLoaders : public EffectPage
 {
 protected:
+    AutoLoaders() : EffectPage({{"Effect/UI/shell.objtpl", R"({ "components": [{ "type": "Engine.MeshRenderer" }] })"}})
+    {
+    }
     /// Under the page, with the loader's fields.
     void Add(const std::string &aFields)
     {
@@ -55,6 +60,29 @@ TEST_F(AutoLoaders, HaveTheirEffectDrawnJustOverThePage)
     Run("assert(effect.Order == 301 and effect.SortingLayer == canvas.SortingLayer)");
     Run("sort.orderSort = 5; sort:FreshRenderSorrOrder(); assert(effect.Order == 305)");
     Run("sort.orderSort = 6; sort:FreshRenderSorrOrder(holder); assert(effect.Order == 306 and canvas.Order == order)");
+}
+
+TEST_F(AutoLoaders, ShowMeshesOverThePageWithoutItsFog)
+{
+    Run(R"lua(
+        canvas = page.Owner:GetAbove(Engine.Canvas).Outermost
+        canvas.Mode, canvas.Camera = Engine.Canvas.EMode.CAMERA, Engine.SceneObject("Eye"):Add(Engine.Camera)
+        sort = page.Owner:Add(Quillmark.UI.UISortEffectComponent)
+        light = Engine.SceneLight.Current()
+        light.HasFog, light.FogStart, light.FogEnd, light.FogColor = true, 0, 0.1, Engine.Color(0, 1, 0)
+    )lua");
+    Run();
+    Add("loader.effectPath = 'shell'");
+    Run(R"lua(
+        local V, picture = Engine.Vector3, Engine.SceneObject("Picture", page.Transform):Add(Engine.Image)
+        picture.Rect.SizeDelta, picture.Color = Engine.Vector2(900, 900), Engine.Color(0, 0, 1)
+        mesh = Engine.Mesh("shell")
+        mesh.Points = { V(-50, -50, 9), V(-50, 50, 9), V(50, 50, 9), V(50, -50, 9) }
+        mesh:SetTriangles({ 0, 1, 2, 2, 3, 0 })
+        loader.effectMould:Get(Engine.MeshRenderer).Mesh = mesh
+    )lua");
+    EXPECT_EQ(Look(), Pixel(255, 255, 255, 255));
+    Run("light.Owner:Destroy(); canvas.Camera.Owner:Destroy()");
 }
 
 TEST_F(AutoLoaders, LetThingsFallInTheUnitsOfThePage)

@@ -2,9 +2,11 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/Shop.h"
+#include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Desk.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/LiveGraphic.h"
 #include "engine/ui/Shadow.h"
 #include "engine/ui/VerticalGradient.h"
 
@@ -35,7 +37,22 @@ public:
     void TestBody() override {}
 };
 
-/// A button with a picture, a text and a mark that is switched off.
+/// Red and 10 units wide, as particles and meshes among the pictures might be.
+class Flame : public LiveGraphic
+{
+public:
+    Engine::Bounds Bounds() const override { return {Transform().Position(), Vector3(5)}; }
+    void Draw(Painter &aPainter) override
+    {
+        const auto corner = [this](float aX, float aY) {
+            return Vertex{Transform().Position() + Vector3(aX, aY, 0), Pixel(255, 0, 0, 255), {}};
+        };
+        aPainter.Add(Quad{corner(-5, -5), corner(-5, 5), corner(5, 5), corner(5, -5)}, {});
+    }
+};
+const auto flames = Describe<Flame, LiveGraphic>("Test.Flame");
+
+/// A button with a picture, a text, a flame and a mark that is switched off.
 class GrayGroups : public Desk
 {
 protected:
@@ -74,6 +91,7 @@ protected:
     Image *mButton = AddImage({0, 0}, {200, 100}, {0, 1, 0, 0.5f});
     Image *mPicture = AddImage({100, 0}, {50, 50}, {1, 0, 0}, &mButton->Transform());
     Label *mText = AddPart<Label>({0, 0}, {100, 50}, &mButton->Transform());
+    Flame *mFlame = AddPart<Flame>({60, 60}, {10, 10}, &mButton->Transform());
     Image *mMark = AddImage({150, 0}, {50, 50}, {0, 0, 1}, &mButton->Transform());
     GrayGroup *mGroup = mButton->Owner().Add<GrayGroup>();
 };

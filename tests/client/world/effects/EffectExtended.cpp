@@ -161,6 +161,10 @@ TEST_F(EffectExtendedTest, FadesWhateverItIsMadeOf)
             Run(std::string("effect.Transparency = ") + transparency);
             EXPECT_NEAR(Light(Look()) / light, left, 0.05f) << part << transparency;
         }
+        Run("effect.Transparency = 0.5; copy = Engine.SceneObject.Copy(effect.Owner); effect.Transparency = 1");
+        auto *copy = Lua().Globals().Get<SceneObject *>("copy");
+        EXPECT_NE(copy->Get<Drawable>()->Material(), drawable->Material()) << part;
+        DestroyNow(copy);
         DestroyNow(effect);
     }
     for (Material *asset : {glow, own})

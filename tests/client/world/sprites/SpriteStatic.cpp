@@ -36,6 +36,29 @@ TEST_F(Figures, HaveOutlinesAndTurnGray)
     }
 }
 
+TEST_F(Figures, ChangeTheirColoursAloneThoughTheyWereCopied)
+{
+    for (const bool isOnPage : {false, true})
+    {
+        SceneObject &object = isOnPage ? AddImage({150, 150}, {100, 100}, {1, 0, 0})->Owner()
+                                       : AddSprite({}, Picture(100, 100, RED))->Owner();
+        auto *figure = object.Add<SpriteStatic>();
+        if (isOnPage) figure->SetRenderType(SpriteAssetBase::ERenderType::IMAGE_RENDER);
+        figure->ToggleGray(true);
+        SceneObject *copy = SceneObject::Copy(object, object.Transform().Parent());
+        copy->Transform().Move({120, 0, 0});
+        const auto look = [&] { return std::pair<int, int>(Draw().At(200, 200).g, Draw().At(320, 200).g); };
+        EXPECT_EQ(look(), std::pair(76, 76)) << isOnPage;
+        figure->ToggleGray(false);
+        EXPECT_EQ(look(), std::pair(0, 76)) << isOnPage;
+        DestroyNow(&object);
+        EXPECT_EQ(look(), std::pair(0, 76)) << isOnPage;
+        copy->Get<SpriteStatic>()->ToggleGray(false);
+        EXPECT_EQ(look(), std::pair(0, 0)) << isOnPage;
+        DestroyNow(copy);
+    }
+}
+
 TEST_F(Figures, AreMadeOfAnyPicture)
 {
     Lua().Globals().Set("texture", ToSprite(Picture(64, 32, RED))->Texture);
