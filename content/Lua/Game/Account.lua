@@ -1,13 +1,15 @@
 -- Who plays, and on which server. The platform knows the servers; where one has an address, the game logs in there.
 local Json = require("Framework.Json")
 local Language = require("Game.Language")
+local Progress = require("Framework.Progress")
 local Server = require("Game.Server")
 local Tables = require("Framework.Tables")
 local SDKManager = SDK.QuillMarkSDKManager
 
 local Account = {
     captain = "", server = nil, connection = nil,
-    id = "", -- which the platform gives
+    id = "",    -- which the platform gives
+    known = {}, -- what the captain has been through, such as the "guide"
     portrait = 1, -- of these
     portraits = Tables.Portrait,
 }
@@ -26,7 +28,10 @@ end
 -- Calls onDone once the captain is known there, or else with a text that says what is wrong.
 function Account.enter(server, captain, onDone)
     local function finish(problem)
-        if not problem then Account.captain, Account.server = captain, server end
+        if not problem then
+            Account.captain, Account.server = captain, server
+            Progress.begin(Account.id)
+        end
         onDone(problem)
     end
     local function choose() SDKManager.SelectService(Json.encode({ serverID = server.serverID })) end
@@ -56,13 +61,15 @@ function Account.login(server, pid, onDone)
     end)
 end
 
--- What the account has been through, such as the "guide". This device remembers it.
 function Account.knows(what)
-    return Engine.Preferences.GetInt(what .. " " .. Account.id, 0) == 1
+    return Account.known[what] == true
 end
 
 function Account.learn(what)
-    Engine.Preferences.SetInt(what .. " " .. Account.id, 1)
+    Account.known[what] = true
+    Progress.save()
 end
+
+Progress.keep("account", Account, { known = { true } })
 
 return Account

@@ -1,12 +1,12 @@
 -- Messages of captains at the quay: each hangs on a line, in a bottle. A tap lets it speak, another one ends that.
 -- Whoever shows what is heard listens to the event "bottle", which brings a problem if there is one.
-local Account = require("Game.Account")
-local Json = require("Framework.Json")
+local Progress = require("Framework.Progress")
 local Tables = require("Framework.Tables")
 local Voice = require("Game.Voice")
 
 local Bottles = {
     heard = nil, -- the message that speaks: { captain, url, seconds }, the captain by number
+    own = nil,   -- the player's, if there is one
 }
 
 local COLORS = {
@@ -17,19 +17,10 @@ local SHINE = 0.7 -- of glass in which somebody speaks
 
 local bottles = {} -- while the quay is open
 
-local function key()
-    return "message " .. Account.id
-end
-
-local function own()
-    local kept = Engine.Preferences.GetText(key(), "")
-    return kept ~= "" and Json.decode(kept) or nil
-end
-
 -- The player's own hangs first.
 local function fill()
     for place, bottle in ipairs(bottles) do
-        if place == 1 then bottle.message = own() else bottle.message = Tables.Message[place - 1] end
+        if place == 1 then bottle.message = Bottles.own else bottle.message = Tables.Message[place - 1] end
         bottle.object.Active = bottle.message ~= nil
     end
 end
@@ -80,14 +71,16 @@ end
 
 -- There is one of the player's: a new one takes its place.
 function Bottles.leave(message)
-    Engine.Preferences.SetText(key(), Json.encode({ captain = 0, url = message.url, seconds = message.seconds }))
+    Bottles.own = { captain = 0, url = message.url, seconds = message.seconds }
+    Progress.save()
     fill()
     if bottles[1] then bottles[1].swing = 30 end
 end
 
 function Bottles.takeBack()
     Voice.rest()
-    Engine.Preferences.Delete(key())
+    Bottles.own = nil
+    Progress.save()
     fill()
 end
 
@@ -100,5 +93,7 @@ function Bottles.update(seconds)
         bottle.body.LocalAngles = Engine.Vector3(way * 0.4, place * 37, way)
     end
 end
+
+Progress.keep("bottles", Bottles, { own = { captain = 0, url = "", seconds = 0.0 } })
 
 return Bottles

@@ -1,7 +1,10 @@
 -- The captain's company: its coins, its ships and their log, and what the yard has built. It tells of changes by
 -- `eventManager`. Names are those of texts.
 local Harbour = require("Game.Harbour")
+local Progress = require("Framework.Progress")
 local Tables = require("Framework.Tables")
+
+local LOG = 200 -- voyages that it holds at most
 
 local ships, newShips = {}, {} -- those of the captain, and those that the yard would build
 for _, ship in pairs(Tables.Ship) do table.insert(ship.price == 0 and ships or newShips, ship) end
@@ -15,12 +18,17 @@ local Company = {
         { name = "newShips", works = newShips },
         { name = "forHarbour", works = Tables.Work:find("part", "forHarbour") },
     },
-    log = {}, -- each voyage as { ship, pay }, the latest last
+    built = {},  -- by the yard, the latest last
+    home = {},   -- the time by the device's clock when each ship that is at sea will be
+    voyages = 0, -- that have ended
+    log = {},    -- the latest of them as { ship, pay }, the last one last; ships by their ids
     speed = 1, pay = 1,
 }
 
 local function note(ship, pay)
-    table.insert(Company.log, { ship = ship, pay = pay })
+    Company.voyages = Company.voyages + 1
+    table.insert(Company.log, { ship = ship.id, pay = pay })
+    if #Company.log > LOG then Company.log = table.move(Company.log, LOG // 2, LOG + 1, 1, {}) end -- half of them go
 end
 
 -- The captain before has left a log.
@@ -32,6 +40,7 @@ end
 -- Coins come in, or go out if they are less than 0.
 function Company.earn(coins)
     Company.coins = Company.coins + coins
+    Progress.save()
     eventManager:SendEvent("coins", Company.coins)
 end
 
@@ -40,23 +49,34 @@ function Company.voyage(ship)
     return math.floor(ship.pay * Company.pay), math.ceil(ship.trip / Company.speed)
 end
 
+local function leaveHarbour()
+    Harbour.sail()
+    SoundManager.Instance:PlayMusic("Sea|Day")
+end
+
 function Company.send(ship)
     if ship.left then return end
     ship.time = select(2, Company.voyage(ship))
     ship.left = ship.time
-    Harbour.sail()
-    SoundManager.Instance:PlayMusic("Sea|Day")
+    Company.home[ship.name] = os.time() + ship.time
+    Progress.save()
+    leaveHarbour()
     eventManager:SendEvent("fleet")
 end
 
-function Company.build(work)
-    if work.done or Company.coins < work.price then return false end
+local function take(work)
     work.done = true
     if work.trip then
         table.insert(Company.ships, 1, work)
     else
         Company.speed, Company.pay = Company.speed * work.speed, Company.pay * work.gain
     end
+end
+
+function Company.build(work)
+    if work.done or Company.coins < work.price then return false end
+    take(work)
+    table.insert(Company.built, work.name)
     Company.earn(-work.price)
     eventManager:SendEvent("yard")
     return true
@@ -72,7 +92,7 @@ function Company.update(seconds)
 end
 
 function Company.land(ship)
-    ship.left = nil
+    ship.left, Company.home[ship.name] = nil, nil
     local isLast = true
     for _, other in ipairs(Company.ships) do isLast = isLast and not other.left end
     if isLast then
@@ -87,5 +107,35 @@ function Company.land(ship)
     eventManager:SendEvent("landed", ship)
     eventManager:SendEvent("fleet")
 end
+
+-- Ships have sailed on while the game was paused or closed.
+function Company.catchUp()
+    for _, ship in ipairs(Company.ships) do
+        local home = Company.home[ship.name]
+        if home then
+            ship.time = select(2, Company.voyage(ship))
+            ship.left = math.min(home - os.time(), ship.time)
+        end
+    end
+    eventManager:SendEvent("fleet")
+end
+
+local function begin()
+    for _, name in ipairs(Company.built) do
+        for _, offer in ipairs(Company.yard) do
+            for _, work in ipairs(offer.works) do
+                if work.name == name then take(work) end
+            end
+        end
+    end
+    Company.catchUp()
+    for _, ship in ipairs(Company.ships) do
+        if ship.left and ship.left > 0 then return leaveHarbour() end
+    end
+end
+
+Progress.keep("company", Company, {
+    coins = 0, earned = 0, built = { "" }, home = { 0 }, voyages = 0, log = { { ship = 0, pay = 0 } },
+}, begin)
 
 return Company

@@ -26,6 +26,7 @@ local Guide = {
 local number
 
 local function go(to)
+    while STEPS[to] and STEPS[to].isDone() do to = to + 1 end
     number, Guide.step, Guide.button = to, STEPS[to], nil
     if not Guide.step then
         eventManager:RemoveListeners(Guide)

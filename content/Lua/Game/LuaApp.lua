@@ -70,6 +70,7 @@ function LuaApp.dispatchToLuaInt(event, number)
     if isPaused == nil then return end
     SoundManager.Instance:NotifyPauseStateChange(isPaused)
     Voice.pause(isPaused)
+    if not isPaused then Company.catchUp() end
 end
 
 -- Has to be there, though only older hosts call it.

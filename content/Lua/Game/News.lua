@@ -1,11 +1,13 @@
 -- What is new to the captain, and how much of it, by keys such as "fleet/redGull". Pages mark what leads there. It tells of
 -- changes by `eventManager`.
 local Company = require("Game.Company")
+local Progress = require("Framework.Progress")
 
-local News = {}
+local News = {
+    seen = {}, -- keys of what has been news before
+}
 
 local counts = {}
-local seen = {} -- keys of what has been news before
 
 local function set(key, count)
     if counts[key] == count then return end
@@ -24,8 +26,9 @@ end
 
 function News.see(start)
     for key, count in pairs(counts) do
-        if key:sub(1, #start) == start and count > 0 then counts[key], seen[key] = 0, true end
+        if key:sub(1, #start) == start and count > 0 then counts[key], News.seen[key] = 0, true end
     end
+    Progress.save()
     eventManager:SendEvent("news")
 end
 
@@ -40,8 +43,8 @@ end
 local function lookAtYard()
     for _, offer in ipairs(Company.yard) do
         for _, work in ipairs(offer.works) do
-            local key = "yard/" .. work.name
-            if work.trip and not seen[key] then set(key, not work.done and Company.coins >= work.price and 1 or 0) end
+            local key, canPay = "yard/" .. work.name, not work.done and Company.coins >= work.price
+            if work.trip and not News.seen[key] then set(key, canPay and 1 or 0) end
         end
     end
 end
@@ -50,6 +53,7 @@ eventManager:AddListener("coins", News, lookAtYard)
 eventManager:AddListener("landed", News, function(ship) set("fleet/" .. ship.name, 1) end)
 eventManager:AddListener("arrival", News, function() set("chart", 1) end)
 eventManager:AddListener("talk", News, function() set("town/talk", News.count("town/talk") + 1) end)
-lookAtYard()
+
+Progress.keep("news", News, { seen = { true } }, lookAtYard)
 
 return News

@@ -2,6 +2,7 @@
 -- by `eventManager`, as "pirates".
 local Account = require("Game.Account")
 local Company = require("Game.Company")
+local Progress = require("Framework.Progress")
 local Tables = require("Framework.Tables")
 
 local numbers, medals = Tables.Pirates[1], Tables.Medal
@@ -36,12 +37,11 @@ function Pirates.hit()
     tell()
 end
 
--- Those who are beaten leave a chest. Gives the coins in it.
+-- Those who are beaten leave a chest.
 function Pirates.yield()
-    local coins = numbers.coins + numbers.more * Pirates.sunk
-    Pirates.chest = Pirates.chest + coins
+    Pirates.chest = Pirates.chest + numbers.coins + numbers.more * Pirates.sunk
     Pirates.sunk = Pirates.sunk + 1
-    return coins
+    Progress.save()
 end
 
 -- Coins out of the chest, at most those that are left.
@@ -80,5 +80,8 @@ eventManager:AddListener("landed", Pirates, function()
     voyages = numbers.pause
     Pirates.come()
 end)
+
+-- A chest that was still afloat is taken at the login.
+Progress.keep("pirates", Pirates, { chest = 0, sunk = 0 }, function() Pirates.take(Pirates.chest) end)
 
 return Pirates

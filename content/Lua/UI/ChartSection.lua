@@ -28,7 +28,7 @@ function ChartSection:Init(section)
 end
 
 function ChartSection:ask()
-    local lair = Chart.lair
+    local lair = Chart.lair()
     local function onAnswer(button)
         Chart.leaveLair()
         if button == 0 then self:attack(lair) end

@@ -19,18 +19,20 @@ function LogSection:Init(section)
 end
 
 function LogSection:show()
-    self.widgets.voyages:SetParam(self.widgets.voyage, #Company.log, 75,
-        function(number, row) self:fill(number, row) end,
+    local log = Company.log
+    local before = Company.voyages - #log
+    self.widgets.voyages:SetParam(self.widgets.voyage, #log, 75,
+        function(number, row) self:fill(before + number, log[number], row) end,
         function(number)
-            self.tale.Text = Language.turn(Tables.Tale, number)
+            self.tale.Text = Language.turn(Tables.Tale, before + number)
             return BESIDES + math.max(25, self.tale.PreferredHeight)
         end)
 end
 
-function LogSection:fill(number, row)
-    local voyage = Company.log[number]
-    row.picture.Sprite = self.section:GetAssetSprite(voyage.ship.picture)
-    row.name.Text = Language.text("voyageOf", number, Language.text(voyage.ship.name))
+function LogSection:fill(number, voyage, row)
+    local ship = Tables.Ship[voyage.ship] or Tables.Ship[1] -- the game may have lost one
+    row.picture.Sprite = self.section:GetAssetSprite(ship.picture)
+    row.name.Text = Language.text("voyageOf", number, Language.text(ship.name))
     row.pay.Text = "+" .. voyage.pay
     row.tale.Text = Language.turn(Tables.Tale, number)
 end

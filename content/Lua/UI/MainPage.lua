@@ -1,6 +1,5 @@
 -- The captain's desk: what the company has, and a section for each of the tabs.
 local Account = require("Game.Account")
-local Chart = require("Game.Chart")
 local Company = require("Game.Company")
 local Guide = require("Game.Guide")
 local Language = require("Game.Language")
@@ -14,7 +13,6 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local MainPage = {}
 
 function MainPage:Init(page, widgets)
-    Chart.begin()
     self.page = page
     self.data = {
         captain = Account.captain, portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
@@ -35,9 +33,9 @@ function MainPage:Init(page, widgets)
     end)
 
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
-    widgets.tabs:SetActiveToggleIndex(0)
     News.mark(page)
     if Guide.begin() then pages:OpenPage(8, nil, Quillmark.UI.EUILay.GUIDER) end
+    if not self.section then widgets.tabs:SetActiveToggleIndex(0) end -- the guide may begin at another
 end
 
 function MainPage:show()
@@ -48,7 +46,7 @@ end
 -- Each ship that comes back brings another one, unless there is more urgent news.
 function MainPage:showNotice()
     local urgent = Pirates.lurk() and "pirateNotice" or Pirates.chest > 0 and "chestNotice"
-    self.data.notice = urgent and Language.text(urgent) or Language.turn(Tables.Notice, #Company.log + 1)
+    self.data.notice = urgent and Language.text(urgent) or Language.turn(Tables.Notice, Company.voyages + 1)
 end
 
 function MainPage:meet()

@@ -18,7 +18,7 @@ function StoresSection:fill(good, cell)
     cell.picture.Sprite = self.section:GetAssetSprite(good.picture)
     cell.name.Text = text(good.name)
     cell.price.Text = tostring(Stores.price(good))
-    cell.stock.Text = good.stock > 0 and tostring(good.stock) or ""
+    cell.stock.Text = Stores.stock(good) > 0 and tostring(Stores.stock(good)) or ""
     cell.press.onClick:Add(function()
         Quillmark.UI.UIItemManager.Ins:OpenPage(5, OCDictionary("luaParam", good), Quillmark.UI.EUILay.PLOT)
     end)

@@ -11,7 +11,7 @@ function TradePage:Init(page, widgets)
     self.page, self.widgets, self.good = page, widgets, page:GetParam()
     self.data = {
         picture = self.good.picture, name = text(self.good.name),
-        price = Stores.price(self.good), stock = self.good.stock,
+        price = Stores.price(self.good), stock = Stores.stock(self.good),
     }
     widgets.wheel:SetElementInfo(MOST, MOST - 1)
     widgets.wheel:SetUpdateFunction(function(index, chosen, slot)

@@ -213,46 +213,6 @@ TEST_F(SampleGame, LightsItsChartByTheSunAndByLamps)
     EXPECT_GT(looks[1].Lighthouse, 3 * looks[1].Sea);
 }
 
-TEST_F(SampleGame, BeginsItsChartAnewWhereItWasDamaged)
-{
-    const std::pair<const char *, const char *> saves[] = {
-        {"fleet", ""},
-        {"fleet", "{"},
-        {"fleet", "[[[1"},
-        {"fleet", "42"},
-        {"fleet", R"({"x":1e30,"y":-4,"toX":0,"toY":"a","lair":{}})"},
-        {"fleet", R"({"x":"7","y":null,"lair":99})"},
-        {"fleet", R"({"x":1,"y":61})"}, // no ship gets away from there
-        {"chart", "\xff\x01}"},
-        {"chart", R"({"seen":5,"won":"all","spoils":-3})"},
-        {"chart", R"({"seen":[1e30,"a",{},-1,99999999],"won":[{},0.5,77],"spoils":[]})"},
-    };
-    std::optional<Vector3> home;
-    std::vector<Player::Step> steps{Player::KnowTheGame()};
-    for (const auto &[name, text] : saves)
-        for (const Player::Step &step :
-             std::vector<Player::Step>{
-                 [=] { return Preferences::SetText(std::string(name) + " 10001", text), true; },
-                 Player::SetSailAs("Ada"),
-                 Player::Read("Main/MainPage/Top/Coins/Number", "60"),
-                 Player::Click(TAB),
-                 Player::Wait(30),
-                 [&home]
-                 {
-                     if (!home) home = PlaceOf("Chart/Land/Fleet");
-                     return PlaceOf("Chart/Land/Fleet") == *home;
-                 },
-                 [] { return Preferences::DeleteAll(), Player::KnowTheGame()(); },
-                 [] { return VesperApp::Instance()->RestartGame(), true; },
-                 [] { return !Player::Find("Main/MainPage"); },
-             })
-            steps.push_back(step);
-    steps.push_back([] { return Application::Quit(), true; });
-    Player player(steps);
-    Play(8000);
-    EXPECT_TRUE(player.IsDone());
-}
-
 TEST_F(SampleGame, LeavesNothingOfItsChartToTheNextGame)
 {
     std::vector<size_t> counts; // of objects, at each start

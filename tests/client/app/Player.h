@@ -76,7 +76,7 @@ public:
     {
         return []
         {
-            for (const char *known : {"story 10001", "guide 10001"}) Engine::Preferences::SetInt(known, 1);
+            Engine::Preferences::SetText("progress 10001", "{account={known={story=true,guide=true}}}");
             return true;
         };
     }

@@ -1,5 +1,6 @@
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
+#include "client/app/VesperApp.h"
 #include "client/core/EnvPath.h"
 #include "client/net/GameServer.h"
 #include "client/ui/widgets/QuillToggle.h"
@@ -25,6 +26,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::Enviornment::EnvPath;
+using Quillmark::Vesper::VesperApp;
 
 namespace
 {
@@ -305,6 +307,10 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         Player::Read(coins, "60"),
         Player::ClickEntry(works, "Teacup"),
         Player::Read(coins, "20"),
+        [] { return VesperApp::Instance()->RestartGame(), true; }, // it goes on from there
+        [] { return !Player::Find("Main/MainPage"); },
+        Player::SetSailAs("Ada"),
+        [] { return Player::Find("Guider/GuidePage") != nullptr; },
         Player::Wait(60),
         Player::ClickEntry(ships, "Teacup"),
         Player::Wait(5),
@@ -312,11 +318,15 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         [] { return Time::Scale = 10, true; },
         Player::Read(coins, "50"),
         [] { return Time::Scale = 1, !Player::Find("Guider/GuidePage"); },
+        [] { return VesperApp::Instance()->RestartGame(), true; },
+        [] { return !Player::Find("Main/MainPage"); },
+        Player::SetSailAs("Ada"),
+        Player::Read(coins, "50"),
+        [] { return !Player::Find("Guider/GuidePage"); },
         [] { return Application::Quit(), true; },
     });
-    Play(3000);
+    Play(4000);
     EXPECT_TRUE(player.IsDone());
-    EXPECT_EQ(Preferences::GetInt("guide 10001"), 1);
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)

@@ -1,0 +1,197 @@
+#include "client/app/Player.h"
+#include "client/app/SampleGame.h"
+#include "client/app/VesperApp.h"
+#include "client/lua/LuaGlobalState.h"
+#include "engine/core/Files.h"
+#include "support/Console.h"
+
+#include <regex>
+
+using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Vesper::VesperApp;
+
+namespace
+{
+const std::string DESK = "Main/MainPage/", COINS = DESK + "Top/Coins/Number", SECTIONS = DESK + "obj_SectionRoot/",
+                  SHIPS = SECTIONS + "FleetSection/Panel/List", WORKS = SECTIONS + "YardSection/Panel/List",
+                  GOODS = SECTIONS + "StoresSection/List", PROGRESS = "progress 10001";
+
+void Add(std::vector<Player::Step> &aSteps, const std::vector<Player::Step> &aMore)
+{
+    aSteps.insert(aSteps.end(), aMore.begin(), aMore.end());
+}
+
+std::vector<Player::Step> SendOut(const std::string &aShip)
+{
+    return {Player::Click(DESK + "Bottom/Fleet"),
+            Player::Wait(30),
+            Player::ClickEntry(SHIPS, aShip),
+            Player::Wait(30),
+            Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+            Player::ReadEntry(SHIPS, "At sea"),
+            Player::Wait(30)};
+}
+}
+
+TEST_F(SampleGame, KeepsWhatACaptainHas)
+{
+    std::vector<Player::Step> steps{
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Click(DESK + "Bottom/Yard"),
+        Player::Wait(30),
+        Player::ClickEntry(WORKS, "Teacup"),
+        Player::Read(COINS, "20"),
+        Player::Click(DESK + "Bottom/Town"),
+        Player::Wait(30),
+        Player::ClickEntry(GOODS, "Fish"),
+        Player::Wait(30),
+        Player::Click("Plot/TradePage/Panel/Buy"),
+        Player::ReadEntry(GOODS, "1"),
+        Player::Read(COINS, "16"),
+        Player::Wait(30),
+    };
+    // She comes home while the game is paused.
+    Add(steps, SendOut("Patience"));
+    Add(steps,
+        {
+            []
+            {
+                LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Company').home.patience = 1", "test");
+                Application::Pause(true);
+                Application::Pause(false);
+                return true;
+            },
+            Player::Wait(2),
+            Player::Read(COINS, "76"),
+        });
+    // She is at sea when the captain goes ashore, and still when he is back.
+    Add(steps, SendOut("Teacup"));
+    Add(steps,
+        {
+            Player::Click(DESK + "Top/Settings"),
+            Player::Wait(30),
+            Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"),
+            [] { return !Player::Find(DESK); },
+            Player::SetSailAs("Ada"),
+            Player::Read(COINS, "76"),
+            Player::ReadEntry(SHIPS, "At sea"),
+            [] { return VesperApp::Instance()->RestartGame(), true; },
+            [] { return !Player::Find(DESK); },
+            // The next day, she has been home for long.
+            []
+            {
+                const std::regex home(R"(\["teacup"\]=\d+)");
+                const std::string text = Preferences::GetText(PROGRESS);
+                return Preferences::SetText(PROGRESS, std::regex_replace(text, home, "teacup=1")), true;
+            },
+            Player::SetSailAs("Ada"),
+            Player::Read(COINS, "106"),
+            Player::ReadEntry(SHIPS, "Teacup"),
+            Player::Click(DESK + "Bottom/Town"),
+            Player::Wait(30),
+            Player::ReadEntry(GOODS, "1"),
+            Player::Click(SECTIONS + "TownSection/Panel/Tabs/Log"),
+            Player::ReadEntry(SECTIONS + "LogSection/List", "14. Teacup"),
+            Player::Click(DESK + "Bottom/Yard"),
+            Player::ReadEntry(WORKS, "Built"),
+            [] { return Application::Quit(), true; },
+        });
+    const Player player(steps);
+    Play(6000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
+TEST_F(SampleGame, BeginsAnewWhatCannotBeRead)
+{
+    const std::string account = "{account={known={story=true,guide=true}},";
+    std::vector<Player::Step> steps;
+    const auto play = [&](const std::string &aProgress, const std::vector<Player::Step> &aGame)
+    {
+        steps.push_back([=] { return Preferences::SetText(PROGRESS, aProgress), true; });
+        steps.push_back(Player::SetSailAs("Ada"));
+        Add(steps, aGame);
+        steps.push_back([] { return VesperApp::Instance()->RestartGame(), true; });
+        steps.push_back([] { return !Player::Find(DESK); });
+    };
+    for (const char *text : {"", "{", "{{{1", "\xff\x01}", "42", "{account={known=5}}"})
+        play(text, {Player::Click("Main/StoryPage"), Player::Read(COINS, "60")});
+
+    std::optional<Vector3> home;
+    const auto isAtHome = [&]
+    {
+        const Vector3 place = Player::Find("Chart/Land/Fleet")->Transform().Position();
+        return place == home.value_or(place) && (home = place, true);
+    };
+    for (const std::string part : {
+             R"(chart=7,company={},stores="all",bottles={own={url=5}})",
+             R"(chart={x="7",way={1},goal=99,seen=5,won={}})",
+             R"(chart={x=1e999,y=-4,way={0,"a"},goal={},seen={-1,99999999},won={0,77}})",
+             R"(chart={x=1,y=61,way={},seen={1e30,"a",{}}})", // no ship gets away from there
+             R"(company={coins=60.5,built={"raft",3},home={teacup="now"},log={{ship=1}}})",
+             R"(company={built={"raft"},home={raft=5},voyages=1,log={{ship=77,pay=1}}})",
+         })
+        play(account + part + "}", {
+                                       Player::Read(COINS, "60"),
+                                       Player::Click(DESK + "Bottom/Town"),
+                                       Player::Wait(5),
+                                       Player::Click(SECTIONS + "TownSection/Panel/Tabs/Log"),
+                                       Player::Wait(5),
+                                       Player::Click(DESK + "Bottom/Chart"),
+                                       Player::Wait(30),
+                                       isAtHome,
+                                   });
+    steps.push_back([] { return Application::Quit(), true; });
+    const Player player(steps);
+    const ExpectedLine warning("can't be read, and begins anew");
+    Play(8000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
+TEST_F(SampleGame, LosesNothingWhenItIsKilled)
+{
+    const std::filesystem::path content = mFolder / "content", preferences = mFolder / "data/preferences";
+    std::filesystem::copy(Source("content"), content, std::filesystem::copy_options::recursive);
+    Files::Write(content / "Lua/Game/LuaApp.lua", R"lua(
+        local Company, Stores = require("Game.Company"), require("Game.Stores")
+        local fish = Stores.goods[1]
+        return { onInit = function() end, onDestroy = function() end,
+            start = function() require("Framework.Progress").begin("Ada") end,
+            update = function()
+                Company.earned = Company.earned + 1
+                Stores.buy(fish, Stores.canBuy(fish, 1) and 1 or -Stores.stock(fish))
+            end })lua");
+    ASSERT_EQ(RunProgram("pack", {content, mFolder / "package"}).Status, 0);
+
+    const std::string other = "{company={coins=7}}";
+    Preferences::Open(preferences);
+    Preferences::SetText("progress Bo", other);
+    Preferences::Save();
+
+    int32_t earned = 0;
+    for (int32_t run = 0; run < 3; ++run)
+    {
+        const auto isWritten = [&, last = std::filesystem::file_time_type(), changes = 0]() mutable
+        {
+            std::error_code none;
+            const auto time = std::filesystem::last_write_time(preferences, none);
+            return !none && std::exchange(last, time) != time && ++changes > 2;
+        };
+        const Outcome killed = RunProgram(
+            "vesper", {"--package", mFolder / "package", "--data", mFolder / "data", "--headless"}, isWritten);
+        EXPECT_EQ(killed.Status, -1) << killed.Errors;
+        Preferences::Open(preferences);
+        const std::string text = Preferences::GetText("progress Ada");
+        const auto kept = [&](const std::string &aField)
+        {
+            std::smatch found;
+            const std::regex field(R"(\[")" + aField + R"("\]=(\d+))");
+            return std::regex_search(text, found, field) ? std::stoi(found[1]) : -1;
+        };
+        EXPECT_EQ(kept("coins") + 4 * kept("fish"), 60) << text;
+        EXPECT_GT(kept("earned"), earned);
+        earned = kept("earned");
+        EXPECT_EQ(Preferences::GetText("progress Bo"), other);
+    }
+}
