@@ -27,16 +27,14 @@ public:
     /// At once.
     void FastScrollToEnd();
 
-    void Clear() override;
-    void OnBeginDrag(Engine::PointerEvent &aEvent) override;
-
 protected:
     bool HasOwnSizes() const override { return true; }
     Engine::Transform &MakeStore() override { return Transform(); }
     double BeginFor(double aDistance) const override { return -aDistance; }
     bool KeepsHead() const override { return HadShowEndItem(); }
-    void Settle() override;
+    void Settle(double aGrown) override;
     void Advance() override;
+    void Stay() override { mIsInScroll = false; }
 
 private:
     float mDeltaScrollPos = 10;

@@ -59,15 +59,14 @@ public:
     void PlayResetAnim(int32_t aGroup, int32_t aItem, const Step &aCallback);
 
     void Clear() override;
-    void OnBeginDrag(Engine::PointerEvent &aEvent) override;
     void OnLateUpdate() override;
 
 protected:
     Engine::Transform &MakeStore() override;
     double BeginFor(double aDistance) const override;
-    void Settle() override;
-    void OnLengthChanged() override;
+    void Settle(double aGrown) override;
     void Advance() override;
+    void Stay() override { mScrollTime = 0; }
 
 private:
     /// The item's line, with all before it measured. None if the group is empty, or a script has shown something else
