@@ -235,7 +235,8 @@ void ScrollRect::OnScroll(PointerEvent &aEvent)
 void ScrollRect::OnEnable()
 {
     UIPart::OnEnable();
-    Remember();
+    // Whoever has moved it meanwhile is told of, but gives it no speed.
+    if (const RectTransform *content = Moved()) mLastPosition = content->AnchoredPosition();
 }
 
 void ScrollRect::OnDisable()
@@ -268,7 +269,9 @@ void ScrollRect::OnLateUpdate()
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
     { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
     const bool hasChanged = !same(reach, mLastReach) || !same(view, mLastView);
-    Remember();
+    mLastPosition = content->AnchoredPosition();
+    mLastReach = reach;
+    mLastView = view;
     const bool isAcrossNew = Follow<&ScrollRect::MoveAcross>(mFollowedAcross, HorizontalScrollbar),
                isUpNew = Follow<&ScrollRect::MoveUp>(mFollowedUp, VerticalScrollbar);
     if (hasChanged || isAcrossNew || isUpNew) ShowBars();
@@ -319,13 +322,6 @@ float ScrollRect::GlideAlong(int aAxis, float aExcess, float aSeconds)
     const float way = std::abs(loss) > 1e-3f ? (before - speed) / loss : before * aSeconds;
     if (std::abs(speed) < 1) speed = 0;
     return HasInertia ? way : 0;
-}
-
-void ScrollRect::Remember()
-{
-    if (const RectTransform *content = Moved()) mLastPosition = content->AnchoredPosition();
-    mLastReach = Reach();
-    mLastView = View().Rect();
 }
 
 void ScrollRect::ShowBars()

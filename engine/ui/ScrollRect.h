@@ -83,8 +83,6 @@ private:
         float Seconds;
     };
 
-    /// Compares the next frame with how things are now: what has happened until here is no movement.
-    void Remember();
     RectTransform &View() const { return Viewport ? Viewport->MakeRect() : Rect(); }
     RectTransform *Moved() const { return Content ? &Content->MakeRect() : nullptr; }
     /// The content's rect as seen from the viewport.

@@ -86,6 +86,9 @@ TEST_F(Table, BeginsAtItsEndAndShowsTheRowsInViewHoweverItScrolls)
             Pass(0.04);
             check("a jump to " + std::to_string(place));
         }
+        Run("list.Owner.Active = false list.scrollRect.VerticalPosition = 0.5 list.Owner.Active = true");
+        Pass(0.04);
+        check("a jump while it was hidden");
     }
 }
 
