@@ -390,7 +390,16 @@ void Slidewell::Resize()
 void Slidewell::RefreshActiveCellViews()
 {
     for (const Ref<SlidewellCellView> &view : Views(mViews))
-        if (ISlidewellDelegate *source = Source(); source && view && view->active) source->RefreshCellView(*view);
+    {
+        const auto refresh = [&]
+        {
+            if (ISlidewellDelegate *source = Source(); source && view && view->active) source->RefreshCellView(*view);
+        };
+        const int32_t row = view ? view->dataIndex : 0;
+        refresh();
+        // The script may have gone on to write into what shows another row by now.
+        if (view && view->dataIndex != row) refresh();
+    }
 }
 
 void Slidewell::ClearAll()

@@ -283,8 +283,8 @@ TEST_F(GroupedList, LetsScriptsActWhileItFills)
 {
     const ScrollRect &list = AddGrouped(CLASS);
     const std::vector<Group> groups = {{0, 1}, {1, 50}, {3, 30}};
-    Run("once = function(act) local plain = fill fill = function(item) plain(item) if act then local now = act act = "
-        "nil now(item) end end end "
+    Run("once = function(act) local plain = fill fill = function(item) if act then local now = act act = nil now(item) "
+        "end plain(item) end end "
         "plainFill = fill");
     for (const char *act :
          {"list:Refresh(false, false, nil, nil, 1, 5, true)", "list:ScrollTo(1, 20, 0, 0)", "list:ScrollToEnd(0)",
@@ -292,7 +292,7 @@ TEST_F(GroupedList, LetsScriptsActWhileItFills)
           "list:Clear() refit(shown) list:Refresh(false, false, nil, nil, 0, 0, true)", "list:UpdateGroupItemList(1)",
           "list:Refit(infos)", "item.Trans.Owner:Destroy()"})
         for (const char *when : {"list:Refresh(false, false, nil, nil, 0, 0, true)", "list:ScrollTo(1, 33, 0, 0)",
-                                 "list:ScrollTo(2, 9, 0, 0)"})
+                                 "list:ScrollTo(2, 9, 0, 0)", "list:UpdateGroupItemList(1)"})
         {
             SCOPED_TRACE(std::string(act) + " in " + when);
             Run("fill = plainFill");

@@ -409,6 +409,13 @@ TEST_F(SlidewellTest, ShowsOtherRowsInItsPlace)
         Frame::Run(0.02);
         EXPECT_EQ(Seen(), "46@0 47@100 48@200 49@300");
     }
+    // A script that sends it elsewhere from inside its call, and then writes what it was to write.
+    Run(R"lua(list:SetFillItemCallback(function(widgets, _, index)
+            if index == 48 then list:SetScrollPosition(0) end
+            widgets.text.Text = tostring(index)
+        end)
+        list:RefreshActiveCellViews())lua");
+    EXPECT_EQ(Seen(), "0@0 1@100 2@200 3@300");
     // Who flies over them goes on.
     Throw({200, 300}, {0, -200});
     const Vector2 speed = View->Velocity;
