@@ -27,6 +27,9 @@ public:
     /// What drags the one object drags the other from now on.
     void PassDrags(const SceneObject &aFrom, SceneObject &aTo);
 
+    /// A pointer other than that one rests on what drags the object.
+    bool IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const;
+
     /// Whether that pointer is over something on a screen; by default the mouse or first finger.
     bool IsOverUI(int32_t aPointer) const;
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScreenPoint.h"
 
@@ -190,20 +191,28 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
 void ScrollRect::OnEndDrag(PointerEvent &aEvent)
 {
     if (aEvent.Pointer != mPointer || !std::exchange(mIsDragging, false)) return;
-    // At few frames a second, the finger may have moved and left in the same one.
-    if (const RectTransform *content = Moved(); content && content->AnchoredPosition() != mLastPosition) FollowDrag();
-    constexpr double QUICK = 0.3; // seconds from touching it
-    if (Time::UnscaledNow() - mHaltTime > QUICK) return;
+    const RectTransform *content = Moved();
+    const EventSystem *events = EventSystem::Current();
+    if (!content || (events && events->IsHeldBeside(Owner(), mPointer))) return StopMovement();
+    const double touched = Time::UnscaledNow() - mHaltTime; // seconds ago
+    // At few frames a second, the finger may have moved and left in the same one, or even begun the drag.
+    Step last{content->AnchoredPosition() - mLastPosition, Time::UnscaledDelta()};
+    Vector2 from, to;
+    if (mSteps.empty() && ScreenPoint::ToRect(View(), aEvent.PressPosition, aEvent.Camera.Get(), from) &&
+        ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), to))
+        last = {(to - from) * Vector2(IsHorizontal, IsVertical), last.Seconds + float(touched)};
+    if (last.Way != Vector2(0)) FollowDrag(last);
+    constexpr double QUICK = 0.3;
+    if (touched > QUICK) return;
     for (int axis : {0, 1})
         if (Velocity[axis] * mCaught[axis] > 0 && std::abs(Velocity[axis]) > std::abs(mCaught[axis]) / 4)
             Velocity[axis] += mCaught[axis];
 }
 
-void ScrollRect::FollowDrag()
+void ScrollRect::FollowDrag(const Step &aStep)
 {
-    const float seconds = Time::UnscaledDelta();
-    if (seconds <= 0) return;
-    mSteps.push_back({Moved()->AnchoredPosition() - mLastPosition, seconds});
+    if (aStep.Seconds <= 0) return;
+    mSteps.push_back(aStep);
     // Long enough that no single jump of the finger decides, and that one that has come to rest throws nothing.
     constexpr float LONG_ENOUGH = 0.1f;
     Vector2 way{};
@@ -262,7 +271,7 @@ void ScrollRect::OnLateUpdate()
 {
     const RectTransform *content = Moved();
     if (!content) return;
-    if (mIsDragging) FollowDrag();
+    if (mIsDragging) FollowDrag({content->AnchoredPosition() - mLastPosition, Time::UnscaledDelta()});
     else Glide(Time::UnscaledDelta());
 
     const Engine::Rect reach = Reach(), &view = View().Rect();

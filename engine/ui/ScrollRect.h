@@ -96,8 +96,8 @@ private:
     /// The nearest one around it that can move along the way, if this one can't.
     ScrollRect *FindOther(const Vector2 &aWay) const;
     void Halt(PointerEvent &aEvent);
-    /// Takes the speed from the last moments of a drag.
-    void FollowDrag();
+    /// Takes the speed from the last moments of a drag, of which this is the latest.
+    void FollowDrag(const Step &aStep);
     void SetAlong(int aAxis, float aPosition);
     void Glide(float aSeconds);
     /// How far it goes.
