@@ -97,7 +97,8 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 {
     RectTransform *content = Moved();
     if (!content || !std::isfinite(aPosition)) return; // scripts divide by the number of other items
-    Layout::ArrangeMarked();                           // the content may just have got its items
+    StopMovement();
+    Layout::ArrangeMarked(); // the content may just have got its items
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];
     if (hidden <= 0) return;
@@ -252,7 +253,7 @@ void ScrollRect::OnDisable()
 {
     UIPart::OnDisable();
     mIsDragging = false;
-    StopMovement();
+    Velocity = {};
     Follow<&ScrollRect::MoveAcross>(mFollowedAcross, nullptr);
     Follow<&ScrollRect::MoveUp>(mFollowedUp, nullptr);
 }
@@ -352,8 +353,6 @@ void ScrollRect::ShowBars()
 
 void ScrollRect::MoveByBar(int aAxis, float aPosition)
 {
-    if (mIsShowingBars) return;
-    Velocity[aAxis] = 0;
-    SetAlong(aAxis, aPosition);
+    if (!mIsShowingBars) SetAlong(aAxis, aPosition);
 }
 }

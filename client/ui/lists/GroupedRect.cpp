@@ -183,7 +183,7 @@ void GroupedRect::ClearLive()
     ++mPass;
     ++mOpening;
     mIsBuilding = false;
-    Stay();
+    StopMovement();
     SetEnabled(false);
     mFades.Clear();
     mLive.RecycleFrom(0, INT32_MIN);
@@ -231,18 +231,6 @@ void GroupedRect::OnLateUpdate()
     if (!IsActive()) return; // a script has closed it
     Layout::ArrangeMarked(); // texts may have changed, and with them the rows' lengths
     if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Pass();
-}
-
-void GroupedRect::OnBeginDrag(PointerEvent &aEvent)
-{
-    Stay();
-    ScrollViewRect::OnBeginDrag(aEvent);
-}
-
-void GroupedRect::OnScroll(PointerEvent &aEvent)
-{
-    Stay();
-    ScrollViewRect::OnScroll(aEvent);
 }
 
 float GroupedRect::ViewLength() const { return mAxis.Along((Viewport ? Viewport->MakeRect() : Rect()).Size()); }

@@ -61,8 +61,6 @@ public:
     void OnCreate() override;
     void OnLateUpdate() override;
     void OnDestroy() override;
-    void OnBeginDrag(Engine::PointerEvent &aEvent) override;
-    void OnScroll(Engine::PointerEvent &aEvent) override;
     void OnPack(const Complaints &aTell) const override;
 
 protected:
@@ -90,8 +88,6 @@ protected:
     virtual void Settle(double aGrown) = 0;
     /// Moves by itself, before the lines follow.
     virtual void Advance() = 0;
-    /// Doesn't do so any more: a player or a script has sent the list elsewhere.
-    virtual void Stay() = 0;
 
     /// For the next `Refresh`. Those that haven't been reached yet change at once.
     void SetGroups(std::vector<std::shared_ptr<GroupRecord>> aGroups);

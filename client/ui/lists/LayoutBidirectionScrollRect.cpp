@@ -72,7 +72,6 @@ void LayoutBidirectionScrollRect::FastScrollToEnd()
 {
     if (Live().IsEmpty()) return;
     StopMovement();
-    Stay();
     if (Show(LastViewStart(), true)) Layout::ArrangeMarked();
 }
 }

@@ -26,6 +26,11 @@ public:
     void SetScrollVelocity(float aStep);
     /// At once.
     void FastScrollToEnd();
+    void StopMovement() override
+    {
+        mIsInScroll = false;
+        GroupedList::StopMovement();
+    }
 
 protected:
     bool HasOwnSizes() const override { return true; }
@@ -34,7 +39,6 @@ protected:
     bool KeepsHead() const override { return HadShowEndItem(); }
     void Settle(double aGrown) override;
     void Advance() override;
-    void Stay() override { mIsInScroll = false; }
 
 private:
     float mDeltaScrollPos = 10;

@@ -211,7 +211,7 @@ void LayoutScrollRect::ScrollToEnd(float /*aTime*/)
     int32_t last = Groups() - 1;
     while (last >= 0 && Record(last).Fold) --last;
     if (last < 0 || Places().Items(last) == 0) return;
-    Stay();
+    StopMovement();
     SetEnabled(false);
     SetEnabled(true);
     if (!Show(LastViewStart(), true)) return;

@@ -59,6 +59,11 @@ public:
     void PlayResetAnim(int32_t aGroup, int32_t aItem, const Step &aCallback);
 
     void Clear() override;
+    void StopMovement() override
+    {
+        mScrollTime = 0;
+        GroupedList::StopMovement();
+    }
     void OnLateUpdate() override;
 
 protected:
@@ -66,7 +71,6 @@ protected:
     double BeginFor(double aDistance) const override;
     void Settle(double aGrown) override;
     void Advance() override;
-    void Stay() override { mScrollTime = 0; }
 
 private:
     /// The item's line, with all before it measured. None if the group is empty, or a script has shown something else

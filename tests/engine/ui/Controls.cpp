@@ -412,6 +412,13 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
     Frame::Run(0.02);
     EXPECT_LT(scroll->Velocity.y, 50);
 
+    // Nor does it from where a script has sent it.
+    flick();
+    scroll->SetVerticalPosition(0.5f);
+    const float sent = place();
+    Pass(0.2);
+    EXPECT_EQ(place(), sent);
+
     // Nothing flies on beneath a finger that rests on it.
     scroll->StopMovement();
     Press({50, 10}, 0);

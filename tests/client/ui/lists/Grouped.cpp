@@ -205,7 +205,8 @@ TEST_F(GroupedList, StaysWhereItWasSentLast)
 {
     const ScrollRect &list = AddGrouped(CLASS);
     Open("{1, 100}");
-    for (const char *send : {"list:Refresh(false, false, nil, nil, 0, 0, true)", "list:ScrollToBegin(0)"})
+    for (const char *send :
+         {"list:Refresh(false, false, nil, nil, 0, 0, true)", "list:ScrollToBegin(0)", "list.VerticalPosition = 1"})
     {
         Run("list:ScrollTo(0, 50, 0.5, 0)");
         Pass(0.2);
