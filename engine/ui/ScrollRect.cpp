@@ -130,7 +130,7 @@ void ScrollRect::Halt(PointerEvent &aEvent)
     if (glm::length(Velocity) > SEEN) aEvent.Clicked = nullptr;
     mCaught = Velocity;
     mHaltTime = Time::UnscaledNow();
-    StopMovement();
+    Velocity = {};
 }
 
 ScrollRect *ScrollRect::Above() const
@@ -160,6 +160,7 @@ void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
         return;
     }
     if (!content) return;
+    StopMovement();
     mSteps.clear();
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
     mPointer = aEvent.Pointer;

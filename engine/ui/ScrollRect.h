@@ -42,7 +42,7 @@ public:
 
     /// Units a second.
     Vector2 Velocity{};
-    /// Also done by whoever touches it, or sends it elsewhere.
+    /// Also done by whoever drags it, or sends it elsewhere.
     virtual void StopMovement() { Velocity = {}; }
     /// For whoever has moved the content by that: a running drag goes on from there, and its speed stays what it was.
     void Carry(const Vector2 &aMove)
