@@ -40,10 +40,12 @@ void EventSystem::OnDisable()
         Enter(*pointer, nullptr);
     }
     Select(nullptr);
+    mActing = NOBODY;
 }
 
 void EventSystem::Select(SceneObject *aObject)
 {
+    mSelector = mActing;
     if (aObject == mSelected.Get()) return;
     const Ref<SceneObject> before = std::exchange(mSelected, aObject);
     if (before) before->Tell<&IDeselect::OnDeselect>();
@@ -54,6 +56,14 @@ void EventSystem::PassDrags(const SceneObject &aFrom, SceneObject &aTo)
 {
     for (const auto &pointer : mPointers)
         if (pointer->Event.Dragged.Get() == &aFrom) pointer->Event.Dragged = &aTo;
+}
+
+bool EventSystem::IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const
+{
+    return std::ranges::any_of(mPointers,
+                               [&](const auto &aOther) {
+                                   return aOther->Event.Dragged.Get() == &aObject && aOther->Event.Pointer != aPointer;
+                               });
 }
 
 bool EventSystem::IsOverUI(int32_t aPointer) const
@@ -110,6 +120,7 @@ void EventSystem::Process()
         const bool goesOn = i + 1 < changes.size() && changes[i + 1].Kind == MOVED;
         if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // one way for all
         const std::shared_ptr<Pointer> pointer = PointerOf(change.Pointer);
+        mActing = change.Pointer;
         if (change.Kind == PRESSED) Release(*pointer, false); // if it never came to that
         if (!IsActive()) return;                              // an event has switched it off; so below
         Aim(*pointer, change.Position);
@@ -127,6 +138,7 @@ void EventSystem::Process()
         }
         if (!IsActive()) return;
     }
+    mActing = NOBODY;
     // What a resting pointer is over may have moved.
     if (changes.empty())
         for (const std::shared_ptr<Pointer> &pointer : std::vector(mPointers))

@@ -21,9 +21,14 @@ public:
 
     SceneObject *Selected() const { return mSelected.Get(); }
     void Select(SceneObject *aObject);
+    /// Something is selected, and no other pointer has done that.
+    bool IsSelectionOf(int32_t aPointer) const { return mSelected && (mSelector == aPointer || mSelector == NOBODY); }
 
     /// What drags the one object drags the other from now on.
     void PassDrags(const SceneObject &aFrom, SceneObject &aTo);
+
+    /// A pointer other than that one rests on what drags the object.
+    bool IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const;
 
     /// Whether that pointer is over something on a screen; by default the mouse or first finger.
     bool IsOverUI(int32_t aPointer) const;
@@ -54,6 +59,8 @@ public:
     void OnDisable() override;
 
 private:
+    static constexpr int32_t NOBODY = INT32_MIN;
+
     struct Pointer
     {
         PointerEvent Event;
@@ -75,5 +82,7 @@ private:
 
     std::vector<std::shared_ptr<Pointer>> mPointers; // events may switch all off while one is at work
     Ref<SceneObject> mSelected;
+    int32_t mActing = NOBODY;   // the pointer whose events are told now
+    int32_t mSelector = NOBODY; // the one that has selected
 };
 }

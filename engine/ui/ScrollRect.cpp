@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScreenPoint.h"
 
@@ -96,7 +97,8 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 {
     RectTransform *content = Moved();
     if (!content || !std::isfinite(aPosition)) return; // scripts divide by the number of other items
-    Layout::ArrangeMarked();                           // the content may just have got its items
+    StopMovement();
+    Layout::ArrangeMarked(); // the content may just have got its items
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];
     if (hidden <= 0) return;
@@ -128,7 +130,7 @@ void ScrollRect::Halt(PointerEvent &aEvent)
     if (glm::length(Velocity) > SEEN) aEvent.Clicked = nullptr;
     mCaught = Velocity;
     mHaltTime = Time::UnscaledNow();
-    StopMovement();
+    Velocity = {};
 }
 
 ScrollRect *ScrollRect::Above() const
@@ -158,6 +160,7 @@ void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
         return;
     }
     if (!content) return;
+    StopMovement();
     mSteps.clear();
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
     mPointer = aEvent.Pointer;
@@ -190,20 +193,28 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
 void ScrollRect::OnEndDrag(PointerEvent &aEvent)
 {
     if (aEvent.Pointer != mPointer || !std::exchange(mIsDragging, false)) return;
-    // At few frames a second, the finger may have moved and left in the same one.
-    if (const RectTransform *content = Moved(); content && content->AnchoredPosition() != mLastPosition) FollowDrag();
-    constexpr double QUICK = 0.3; // seconds from touching it
-    if (Time::UnscaledNow() - mHaltTime > QUICK) return;
+    const RectTransform *content = Moved();
+    const EventSystem *events = EventSystem::Current();
+    if (!content || (events && events->IsHeldBeside(Owner(), mPointer))) return StopMovement();
+    const double touched = Time::UnscaledNow() - mHaltTime; // seconds ago
+    // At few frames a second, the finger may have moved and left in the same one, or even begun the drag.
+    Step last{content->AnchoredPosition() - mLastPosition, Time::UnscaledDelta()};
+    Vector2 from, to;
+    if (mSteps.empty() && ScreenPoint::ToRect(View(), aEvent.PressPosition, aEvent.Camera.Get(), from) &&
+        ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), to))
+        last = {(to - from) * Vector2(IsHorizontal, IsVertical), last.Seconds + float(touched)};
+    if (last.Way != Vector2(0)) FollowDrag(last);
+    constexpr double QUICK = 0.3;
+    if (touched > QUICK) return;
     for (int axis : {0, 1})
         if (Velocity[axis] * mCaught[axis] > 0 && std::abs(Velocity[axis]) > std::abs(mCaught[axis]) / 4)
             Velocity[axis] += mCaught[axis];
 }
 
-void ScrollRect::FollowDrag()
+void ScrollRect::FollowDrag(const Step &aStep)
 {
-    const float seconds = Time::UnscaledDelta();
-    if (seconds <= 0) return;
-    mSteps.push_back({Moved()->AnchoredPosition() - mLastPosition, seconds});
+    if (aStep.Seconds <= 0) return;
+    mSteps.push_back(aStep);
     // Long enough that no single jump of the finger decides, and that one that has come to rest throws nothing.
     constexpr float LONG_ENOUGH = 0.1f;
     Vector2 way{};
@@ -235,14 +246,15 @@ void ScrollRect::OnScroll(PointerEvent &aEvent)
 void ScrollRect::OnEnable()
 {
     UIPart::OnEnable();
-    Remember();
+    // Whoever has moved it meanwhile is told of, but gives it no speed.
+    if (const RectTransform *content = Moved()) mLastPosition = content->AnchoredPosition();
 }
 
 void ScrollRect::OnDisable()
 {
     UIPart::OnDisable();
     mIsDragging = false;
-    StopMovement();
+    Velocity = {};
     Follow<&ScrollRect::MoveAcross>(mFollowedAcross, nullptr);
     Follow<&ScrollRect::MoveUp>(mFollowedUp, nullptr);
 }
@@ -261,14 +273,16 @@ void ScrollRect::OnLateUpdate()
 {
     const RectTransform *content = Moved();
     if (!content) return;
-    if (mIsDragging) FollowDrag();
+    if (mIsDragging) FollowDrag({content->AnchoredPosition() - mLastPosition, Time::UnscaledDelta()});
     else Glide(Time::UnscaledDelta());
 
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
     { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
     const bool hasChanged = !same(reach, mLastReach) || !same(view, mLastView);
-    Remember();
+    mLastPosition = content->AnchoredPosition();
+    mLastReach = reach;
+    mLastView = view;
     const bool isAcrossNew = Follow<&ScrollRect::MoveAcross>(mFollowedAcross, HorizontalScrollbar),
                isUpNew = Follow<&ScrollRect::MoveUp>(mFollowedUp, VerticalScrollbar);
     if (hasChanged || isAcrossNew || isUpNew) ShowBars();
@@ -321,13 +335,6 @@ float ScrollRect::GlideAlong(int aAxis, float aExcess, float aSeconds)
     return HasInertia ? way : 0;
 }
 
-void ScrollRect::Remember()
-{
-    if (const RectTransform *content = Moved()) mLastPosition = content->AnchoredPosition();
-    mLastReach = Reach();
-    mLastView = View().Rect();
-}
-
 void ScrollRect::ShowBars()
 {
     mIsShowingBars = true;
@@ -347,8 +354,6 @@ void ScrollRect::ShowBars()
 
 void ScrollRect::MoveByBar(int aAxis, float aPosition)
 {
-    if (mIsShowingBars) return;
-    Velocity[aAxis] = 0;
-    SetAlong(aAxis, aPosition);
+    if (!mIsShowingBars) SetAlong(aAxis, aPosition);
 }
 }

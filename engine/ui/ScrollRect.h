@@ -42,7 +42,8 @@ public:
 
     /// Units a second.
     Vector2 Velocity{};
-    void StopMovement() { Velocity = {}; }
+    /// Also done by whoever drags it, or sends it elsewhere.
+    virtual void StopMovement() { Velocity = {}; }
     /// For whoever has moved the content by that: a running drag goes on from there, and its speed stays what it was.
     void Carry(const Vector2 &aMove)
     {
@@ -83,8 +84,6 @@ private:
         float Seconds;
     };
 
-    /// Compares the next frame with how things are now: what has happened until here is no movement.
-    void Remember();
     RectTransform &View() const { return Viewport ? Viewport->MakeRect() : Rect(); }
     RectTransform *Moved() const { return Content ? &Content->MakeRect() : nullptr; }
     /// The content's rect as seen from the viewport.
@@ -98,8 +97,8 @@ private:
     /// The nearest one around it that can move along the way, if this one can't.
     ScrollRect *FindOther(const Vector2 &aWay) const;
     void Halt(PointerEvent &aEvent);
-    /// Takes the speed from the last moments of a drag.
-    void FollowDrag();
+    /// Takes the speed from the last moments of a drag, of which this is the latest.
+    void FollowDrag(const Step &aStep);
     void SetAlong(int aAxis, float aPosition);
     void Glide(float aSeconds);
     /// How far it goes.

@@ -9,3 +9,9 @@ void CorvaneJoyStick::OnStart()
     FloatingJoystick::OnStart();
     startAlpha = 0.8f;
 }
+
+void CorvaneJoyStick::OnLetGo()
+{
+    FloatingJoystick::OnLetGo();
+    mReport.Tell(*this, isPress); // no further step may come: its page is hidden
+}

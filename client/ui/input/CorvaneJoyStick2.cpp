@@ -9,3 +9,9 @@ void CorvaneJoyStick2::OnStart()
     DynamicJoystick::OnStart();
     startAlpha = 0.8f;
 }
+
+void CorvaneJoyStick2::OnLetGo()
+{
+    DynamicJoystick::OnLetGo();
+    mReport.Tell(*this, isPress); // no further step may come: its page is hidden
+}

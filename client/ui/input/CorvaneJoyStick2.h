@@ -10,6 +10,9 @@ public:
     void OnStart() override;
     void OnStep() override { mReport.Tell(*this, isPress); }
 
+protected:
+    void OnLetGo() override;
+
 private:
     Quillmark::UI::StickReport mReport;
 };

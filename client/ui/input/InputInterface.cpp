@@ -88,7 +88,7 @@ bool InputInterface::IsOnUI(const Finger &aFinger)
     const EventSystem *events = EventSystem::Current();
     if (!events) return false;
     // One that has just come is about to take the selection away.
-    if (aFinger.Id >= 0 && !aFinger.JustDown && events->Selected()) return true;
+    if (aFinger.Id >= 0 && !aFinger.JustDown && events->IsSelectionOf(aFinger.Id)) return true;
     return !EventSystem::Hits(aFinger.Position).empty();
 }
 

@@ -173,7 +173,6 @@ void GroupedRect::Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &a
     Show(mBegin + place);
     if (opening != mOpening || IsEnding()) return;
     mIsBuilding = false;
-    OnLengthChanged();
     SetEnabled(true);
     Layout::ArrangeMarked();
     if (aPlayFadeIn) mFades.Begin();
@@ -184,6 +183,7 @@ void GroupedRect::ClearLive()
     ++mPass;
     ++mOpening;
     mIsBuilding = false;
+    StopMovement();
     SetEnabled(false);
     mFades.Clear();
     mLive.RecycleFrom(0, INT32_MIN);
@@ -229,13 +229,8 @@ void GroupedRect::OnLateUpdate()
     ScrollViewRect::OnLateUpdate();
     if (IsActive()) Advance();
     if (!IsActive()) return; // a script has closed it
+    Layout::ArrangeMarked(); // texts may have changed, and with them the rows' lengths
     if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Pass();
-}
-
-void GroupedRect::OnEnable()
-{
-    ScrollViewRect::OnEnable();
-    mSeenLength = -1; // what was filled while it was off had no layout
 }
 
 float GroupedRect::ViewLength() const { return mAxis.Along((Viewport ? Viewport->MakeRect() : Rect()).Size()); }
@@ -283,12 +278,10 @@ bool GroupedRect::Show(double aPlace, bool aIsEnd)
 
 void GroupedRect::Follow()
 {
-    OnLengthChanged();
+    Settle();
     // Who pulls it beyond the end goes on to do so; but nobody is left behind there by what has gone.
     const double last = LastViewStart();
-    if (!(ViewStart() - last > mSeenBeyond + Tolerance(last) ? Show(last) : Pass())) return;
-    OnLengthChanged(); // as it has turned out
-    Layout::ArrangeMarked();
+    if (ViewStart() - last > mSeenBeyond + Tolerance(last) ? Show(last) : Pass()) Layout::ArrangeMarked();
 }
 
 bool GroupedRect::Pass()
@@ -301,7 +294,6 @@ bool GroupedRect::Pass()
     }
     FollowReached();
     Settle();
-    mGrown = 0;
     mAxis.SetLength(Content->MakeRect(), mLive.IsEmpty() ? 0 : float(mLive.Place(mBegin, mAxis) - mOrigin));
     mStock.Park();
     mSeenStart = ViewStart();
@@ -482,10 +474,8 @@ bool GroupedRect::HaveResized()
         if (!mPlaces.Shape(group.Id).HasOwnSizes) continue;
         for (const ItemPointer &item : group.ItemList)
         {
-            const bool isSeen = mSeenLength >= 0;
-            const float size = isSeen ? mAxis.Along(item->Trans->SizeDelta()) : mStock.Measure(*item);
-            if (size == item->Size) continue;
-            item->Size = isSeen ? mStock.Measure(*item) : size;
+            if (mAxis.Along(item->Trans->SizeDelta()) == item->Size) continue;
+            item->Size = mStock.Measure(*item);
             const Line line = mPlaces.LineOf(group.Id, item->Id);
             Learn(line, item->Size, PlaceOf(line) < ViewStart());
             have = true;

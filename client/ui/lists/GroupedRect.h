@@ -59,7 +59,6 @@ public:
     void PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThen);
 
     void OnCreate() override;
-    void OnEnable() override;
     void OnLateUpdate() override;
     void OnDestroy() override;
     void OnPack(const Complaints &aTell) const override;
@@ -81,14 +80,14 @@ protected:
     /// Below which the templates of items lie.
     virtual Engine::Transform &MakeStore() = 0;
     /// Where the list begins if it is first seen from so far behind its beginning on.
-    virtual double BeginFor(double /*aDistance*/) const { return 0; }
+    virtual double BeginFor(double aDistance) const = 0;
     /// Items stay alive above the view.
     virtual bool KeepsHead() const { return false; }
-    /// Lines have come, gone, or turned out to be longer: puts the content where they are seen in their places.
-    virtual void Settle() = 0;
-    virtual void OnLengthChanged() {}
+    /// Lines have come, gone, or turned out to be longer: puts the content where they are seen in their places. What is
+    /// behind those that have grown by so much stays where it is.
+    virtual void Settle(double aGrown) = 0;
     /// Moves by itself, before the lines follow.
-    virtual void Advance() {}
+    virtual void Advance() = 0;
 
     /// For the next `Refresh`. Those that haven't been reached yet change at once.
     void SetGroups(std::vector<std::shared_ptr<GroupRecord>> aGroups);
@@ -142,8 +141,6 @@ protected:
     FadeIns mFades{*this};
     /// Where the list begins, and where its content does.
     double mBegin = 0, mOrigin = 0;
-    /// By how much lines have turned out to be longer since the last pass, behind which everything stays where it is.
-    double mGrown = 0;
 
 private:
     Engine::LineGroup *ContentLine() const;
@@ -154,6 +151,7 @@ private:
     void ForgetCallbacks();
     int32_t Checked(const char *aMethod, int32_t aCount) const;
 
+    void Settle() { Settle(std::exchange(mGrown, 0)); }
     bool Match();
     void FollowReached();
     bool AddLine(const Line &aLine, bool aFirst);
@@ -170,6 +168,7 @@ private:
     int32_t mReached = 0;
     uint32_t mPass = 0, mOpening = 0;
     bool mIsBuilding = false, mPlaysReset = false;
+    double mGrown = 0; // since it was settled
     // What the last pass has seen: from where on, how much, and how far beyond the end.
     double mSeenStart = 0;
     float mSeenLength = 0;

@@ -22,7 +22,7 @@ static const auto description =
                  &LayoutBidirectionScrollRect::ScrollToEnd, &LayoutBidirectionScrollRect::SetScrollVelocity,
                  &LayoutBidirectionScrollRect::FastScrollToEnd>();
 
-void LayoutBidirectionScrollRect::Settle()
+void LayoutBidirectionScrollRect::Settle(double /*aGrown*/)
 {
     // The content begins with what is alive.
     const double start = Live().Start(mBegin);
@@ -72,19 +72,6 @@ void LayoutBidirectionScrollRect::FastScrollToEnd()
 {
     if (Live().IsEmpty()) return;
     StopMovement();
-    mIsInScroll = false;
     if (Show(LastViewStart(), true)) Layout::ArrangeMarked();
-}
-
-void LayoutBidirectionScrollRect::OnBeginDrag(PointerEvent &aEvent)
-{
-    mIsInScroll = false;
-    GroupedList::OnBeginDrag(aEvent);
-}
-
-void LayoutBidirectionScrollRect::Clear()
-{
-    mIsInScroll = false;
-    GroupedList::Clear();
 }
 }

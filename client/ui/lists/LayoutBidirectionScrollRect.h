@@ -26,16 +26,18 @@ public:
     void SetScrollVelocity(float aStep);
     /// At once.
     void FastScrollToEnd();
-
-    void Clear() override;
-    void OnBeginDrag(Engine::PointerEvent &aEvent) override;
+    void StopMovement() override
+    {
+        mIsInScroll = false;
+        GroupedList::StopMovement();
+    }
 
 protected:
     bool HasOwnSizes() const override { return true; }
     Engine::Transform &MakeStore() override { return Transform(); }
     double BeginFor(double aDistance) const override { return -aDistance; }
     bool KeepsHead() const override { return HadShowEndItem(); }
-    void Settle() override;
+    void Settle(double aGrown) override;
     void Advance() override;
 
 private:

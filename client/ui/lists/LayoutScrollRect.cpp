@@ -62,17 +62,12 @@ double LayoutScrollRect::BeginFor(double /*aDistance*/) const
     return std::floor((double(ViewLength()) - end) / 2);
 }
 
-void LayoutScrollRect::OnLengthChanged()
+void LayoutScrollRect::Settle(double aGrown)
 {
     mBegin = BeginFor(0);
     if (Groups() > 0) Movement = IsAllInView() ? EMovement::CLAMPED : *mOwnMovement;
-}
-
-void LayoutScrollRect::Settle()
-{
-    mBegin = BeginFor(0);
-    mScrollTarget += mGrown;
-    MoveContent(mGrown);
+    mScrollTarget += aGrown;
+    MoveContent(aGrown);
     if (!mPalaceHolder) return;
     // The layout puts the spacing between groups behind it, too.
     Axis().SetLength(*mPalaceHolder, Live().IsEmpty() ? 0 : float(Live().Start(mBegin) - double(Spacing())));
@@ -145,6 +140,7 @@ int32_t LayoutScrollRect::GetViewIndex(const std::shared_ptr<Item> &aItem) const
 bool LayoutScrollRect::MeasureUpTo(const Line &aLine)
 {
     const uint32_t pass = CurrentPass();
+    bool haveAllBeenKnown = true;
     for (int32_t i = 0; i <= aLine.Group; ++i)
     {
         if (Places().Items(i) == 0 || !Places().Shape(i).HasOwnSizes) continue;
@@ -152,6 +148,7 @@ bool LayoutScrollRect::MeasureUpTo(const Line &aLine)
         for (Line line{i, 0}; line.Number < lines; ++line.Number)
         {
             if (Places().IsKnown(line)) continue;
+            haveAllBeenKnown = false;
             if (mItemSize)
             {
                 float size = 0;
@@ -162,7 +159,7 @@ bool LayoutScrollRect::MeasureUpTo(const Line &aLine)
             if (!IsCurrent(pass)) return false;
         }
     }
-    return true;
+    return haveAllBeenKnown || Pass();
 }
 
 GroupPlaces::Line LayoutScrollRect::Find(const char *aMethod, int32_t aGroup, int32_t aItem)
@@ -214,7 +211,7 @@ void LayoutScrollRect::ScrollToEnd(float /*aTime*/)
     int32_t last = Groups() - 1;
     while (last >= 0 && Record(last).Fold) --last;
     if (last < 0 || Places().Items(last) == 0) return;
-    mScrollTime = 0;
+    StopMovement();
     SetEnabled(false);
     SetEnabled(true);
     if (!Show(LastViewStart(), true)) return;
@@ -233,12 +230,6 @@ void LayoutScrollRect::Advance()
     const bool isThere = now + frame >= mScrollTime;
     SetViewStart(isThere ? to : from + (to - from) * frame / (mScrollTime - now));
     if (isThere) mScrollTime = 0;
-}
-
-void LayoutScrollRect::OnBeginDrag(PointerEvent &aEvent)
-{
-    mScrollTime = 0;
-    GroupedList::OnBeginDrag(aEvent);
 }
 
 void LayoutScrollRect::OnLateUpdate()
@@ -294,7 +285,6 @@ void LayoutScrollRect::Clear()
 {
     if (!IsOpen()) return;
     GroupedList::Clear();
-    mScrollTime = 0;
     mItemSize = nullptr;
 }
 }

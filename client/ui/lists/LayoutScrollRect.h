@@ -59,14 +59,17 @@ public:
     void PlayResetAnim(int32_t aGroup, int32_t aItem, const Step &aCallback);
 
     void Clear() override;
-    void OnBeginDrag(Engine::PointerEvent &aEvent) override;
+    void StopMovement() override
+    {
+        mScrollTime = 0;
+        GroupedList::StopMovement();
+    }
     void OnLateUpdate() override;
 
 protected:
     Engine::Transform &MakeStore() override;
     double BeginFor(double aDistance) const override;
-    void Settle() override;
-    void OnLengthChanged() override;
+    void Settle(double aGrown) override;
     void Advance() override;
 
 private:

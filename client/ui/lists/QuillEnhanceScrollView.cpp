@@ -132,9 +132,8 @@ void List::Renew(int32_t aCount, bool aIsResetTop)
     mHasComplained = false;
     Scroller *scroller = SetUp();
     if (!scroller) return;
-    const float place = scroller->ScrollPosition();
-    scroller->ReloadData(0);
-    scroller->SetScrollPosition(aIsResetTop ? 0 : place);
+    if (aIsResetTop) scroller->ReloadData();
+    else scroller->Reload();
 }
 
 void List::InsertItem(int32_t) { Renew(mCount + 1, false); }
@@ -160,9 +159,9 @@ void List::Clear()
     mIsCycle = false;
     Scroller *scroller = SetUp();
     if (!scroller) return;
-    scroller->SetScrollPosition(0);
     scroller->ClearAll();
     scroller->SetDelegate(nullptr);
+    scroller->SetScrollPosition(0);
 }
 
 std::optional<float> List::EvenSize()
@@ -257,7 +256,6 @@ void List::SetScrollPosition(float aScrollPosition)
     if (!scroller) return;
     scroller->SetScrollPosition(std::clamp(aScrollPosition, 0.f, scroller->ScrollSize()));
     if (mIsCycle) scroller->Resize(); // whose rows may have got other lengths
-    else scroller->Show();
 }
 
 float List::GetScrollPosition()

@@ -172,7 +172,17 @@ void QuillTableView::Add(int32_t aIndex, AddItemPos aPlace)
     mUsed.insert(place, {aIndex, item});
     item->SetSiblingIndex(isHead ? 0 : content->ChildCount());
     item->SetAnchoredPosition({item->AnchoredPosition().x, float(-mHeights.Start(aIndex))});
-    auto *part = item->Owner().Get<LuaPart>();
+    FillRow(aIndex, item->Owner());
+    if (IsCurrent(pass)) return;
+    // The script has begun the table anew, and may have gone on to write into what shows another row by now.
+    const auto now = std::ranges::find(mUsed, item, &QuillTableViewCell::item);
+    if (item && now != mUsed.end()) FillRow(now->index, item->Owner());
+}
+
+void QuillTableView::FillRow(int32_t aIndex, SceneObject &aItem)
+{
+    auto *part = aItem.Get<LuaPart>();
+    const int32_t pass = mPass;
     if (part) part->ClearItems();
     if (!IsCurrent(pass) || mFill.IsGone()) return;
     Guard([this] { return "the filling of " + ToText(); },

@@ -54,6 +54,7 @@ private:
     void OnScrolled(Engine::Vector2) { Show(); }
     void Show();
     void Add(int32_t aIndex, AddItemPos aPlace);
+    void FillRow(int32_t aIndex, Engine::SceneObject &aItem);
     Engine::Ref<Engine::RectTransform> TakeItem(int32_t aIndex);
     void HideUnused();
 

@@ -18,6 +18,13 @@ static const auto description =
                  &ScrollViewAutoWithSeparator::UpdateItem, &ScrollViewAutoWithSeparator::Clear,
                  &ScrollViewAutoWithSeparator::Clean>();
 
+void ScrollViewAutoWithSeparator::OnCreate()
+{
+    for (const int32_t child : {0, 1})
+        if (Engine::Transform *templete = Content ? Content->Transform().Child(child) : nullptr)
+            templete->Owner().SetActive(false);
+}
+
 bool ScrollViewAutoWithSeparator::SetUp()
 {
     if (!HasContent()) return false;

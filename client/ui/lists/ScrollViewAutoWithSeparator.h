@@ -33,7 +33,8 @@ public:
     /// Forgets the callback, too.
     bool Clean();
 
-    void OnCreate() override {} // nothing to do before there is a section
+    /// Hides the templates. Settings count until there is a section.
+    void OnCreate() override;
 
 protected:
     using ItemScroll::SetContentPosition;

@@ -204,6 +204,11 @@ bool ScrollViewPile::RefreshItemVisible()
     if (mUpdateItemFunc && mUpdateItemFunc.IsGone()) return false; // the game begins anew
     const int64_t pass = ++mPass;
     bool isMissing = false;
+    const auto fill = [&](int64_t aIndex, SceneObject *aSlot)
+    {
+        Guard([&] { return CallName("SetUpdateFunc") + ", filling item " + std::to_string(aIndex); },
+              [&] { mUpdateItemFunc(int32_t(aIndex), aSlot); });
+    };
     for (const ItemInfo &item : mItems)
     {
         SceneObject *slot = item.RectTrans ? &item.RectTrans->Owner() : nullptr;
@@ -212,14 +217,14 @@ bool ScrollViewPile::RefreshItemVisible()
         const bool isThere = mItemNum > 0 && (Loop || (index >= 0 && index < mItemNum));
         const bool isNew = isThere && (Loop || !slot->Active());
         slot->SetActive(isThere);
-        if (isNew && pass == mPass)
-        {
-            isMissing |= !mUpdateItemFunc;
-            const auto shown = int32_t(Wrap(index, mItemNum));
-            Guard([&] { return CallName("SetUpdateFunc") + ", filling item " + std::to_string(shown); },
-                  [&] { mUpdateItemFunc(shown, slot); });
-        }
         if (pass != mPass) return false;
+        if (!isNew) continue;
+        isMissing |= !mUpdateItemFunc;
+        fill(GetRealItemIndex(index), slot);
+        if (pass == mPass) continue;
+        // The script has begun anew, and may have gone on to write into what shows another item by now.
+        if (mUpdateItemFunc && item.RectTrans && slot->Active()) fill(FindIndex(slot), slot);
+        return false;
     }
     if (isMissing) Log::Warn(CallName("RefreshItemVisible") + ": Update Func is null!");
     return true;

@@ -103,12 +103,20 @@ void SliderList::Fill()
                       if (aSlot.first) aSlot.first->SetActive(isThere);
                       return !isThere;
                   });
+    const auto fill = [&](int64_t aElement, SceneObject *aSlot)
+    {
+        Guard([&] { return CallName("SetUpdateFunction") + ", filling element " + std::to_string(aElement); },
+              [&] { mUpdateItemFunction(int32_t(aElement), mShown, aSlot); });
+    };
     for (const auto &[slot, element] : slots)
     {
-        if (pass != mPass || !mUpdateItemFunction) return;
-        if (slot)
-            Guard([&] { return CallName("SetUpdateFunction") + ", filling element " + std::to_string(element); },
-                  [&] { mUpdateItemFunction(int32_t(element), mShown, slot.Get()); });
+        if (!mUpdateItemFunction) return;
+        if (!slot) continue;
+        fill(element, slot.Get());
+        if (pass == mPass) continue;
+        // The script has turned the wheel, and may have gone on to write into what shows another element by now.
+        if (mUpdateItemFunction && slot && slot->Active()) fill(FindIndex(slot.Get()), slot.Get());
+        return;
     }
 }
 

@@ -151,7 +151,7 @@ bool Slidewell::Lay()
     Axis().SetLength(*Container(), float(mPlaces.Total()));
     if (mPlaces.IsLoop() && !mMovement) mMovement = std::exchange(mView->Movement, ScrollRect::EMovement::FREE);
     else if (!mPlaces.IsLoop() && mMovement) mView->Movement = *std::exchange(mMovement, std::nullopt);
-    MoveTo(place);
+    Put(Within(place));
     mShownPlace = mPlace;
     ShowScrollbar();
     mMustShow = true;
@@ -170,12 +170,24 @@ double Slidewell::LastRest() const
     return mView->Movement == ScrollRect::EMovement::FREE ? LastStart() : std::min(LastStart(), double(ScrollSize()));
 }
 
+double Slidewell::Within(double aPlace) const
+{
+    return mPlaces.IsLoop() ? mPlaces.Wrap(aPlace) : std::clamp(aPlace, 0.0, LastStart());
+}
+
+void Slidewell::SetScrollPosition(float aPosition)
+{
+    Halt();
+    MoveTo(aPosition);
+}
+
 void Slidewell::MoveTo(double aPlace)
 {
     if (!Container()) return; // there are no rows yet, or a template is being read
     if (!std::isfinite(aPlace))
         return Log::Warn(CallName("ScrollPosition") + " would be no number: the list stays where it is");
-    Put(mPlaces.IsLoop() ? mPlaces.Wrap(aPlace) : std::clamp(aPlace, 0.0, LastStart()));
+    Put(Within(aPlace));
+    Show();
 }
 
 void Slidewell::Put(double aPlace)
@@ -351,18 +363,23 @@ SlidewellCellView *Slidewell::GetCellView(SlidewellCellView *aCellTemplate)
 
 void Slidewell::ReloadData(float aScrollPositionFactor)
 {
-    if (!SetUp()) return;
+    Halt();
+    if (!Reload()) return;
+    const double factor = aScrollPositionFactor >= 0 ? std::min(aScrollPositionFactor, 1.f) : 0; // also if it is none
+    MoveTo(factor * ScrollSize());
+}
+
+bool Slidewell::Reload()
+{
+    if (!SetUp()) return false;
     mMustReload = false;
     ClearSnapData();
-    StopTween();
     const uint32_t layout = ++mLayout;
     ++mPass;
     for (size_t left = mViews.size(); left > 0 && !mViews.empty() && layout == mLayout; --left) Park(0);
-    if (layout != mLayout || !Lay()) return;
-    const double factor = aScrollPositionFactor >= 0 ? std::min(aScrollPositionFactor, 1.f) : 0; // also if it is none
-    MoveTo(factor * ScrollSize());
+    if (layout != mLayout || !Lay()) return false;
     mIsLoaded = Source() != nullptr;
-    Show();
+    return true;
 }
 
 void Slidewell::Resize()
@@ -373,7 +390,16 @@ void Slidewell::Resize()
 void Slidewell::RefreshActiveCellViews()
 {
     for (const Ref<SlidewellCellView> &view : Views(mViews))
-        if (ISlidewellDelegate *source = Source(); source && view && view->active) source->RefreshCellView(*view);
+    {
+        const auto refresh = [&]
+        {
+            if (ISlidewellDelegate *source = Source(); source && view && view->active) source->RefreshCellView(*view);
+        };
+        const int32_t row = view ? view->dataIndex : 0;
+        refresh();
+        // The script may have gone on to write into what shows another row by now.
+        if (view && view->dataIndex != row) refresh();
+    }
 }
 
 void Slidewell::ClearAll()

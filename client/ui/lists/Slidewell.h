@@ -39,7 +39,7 @@ enum class LoopJumpDirectionEnum : int32_t
 ///
 /// Places along the list count from its start to that of what is seen. Whatever it tells or asks for may change the
 /// list, or end it: then the work in hand stops, as later work has taken its place.
-class Slidewell : public Engine::Component, public Engine::IBeginDrag, public Engine::IEndDrag
+class Slidewell : public Engine::Component, public Engine::IBeginDrag, public Engine::IEndDrag, public Engine::IScroll
 {
 public:
     template <class... Args>
@@ -89,11 +89,11 @@ public:
 
     /// Asks for all sizes and cells anew and goes to a part of the whole length, from 0 to 1.
     void ReloadData(float aScrollPositionFactor = 0);
+    /// The same, but it stays where it is, or on its way. False if later work took its place.
+    bool Reload();
     /// Asks for the sizes anew, and stays where it is.
     void Resize();
     void RefreshActiveCellViews();
-    /// Brings the cells to what is seen now; otherwise that is done with the frame.
-    void Show();
     /// A copy of the cell's template that is free, or a new one.
     SlidewellCellView *GetCellView(SlidewellCellView *aCellTemplate);
     void ClearAll();
@@ -101,7 +101,7 @@ public:
     void ClearRecycled();
 
     float ScrollPosition() const { return float(mPlace); }
-    void SetScrollPosition(float aPosition) { MoveTo(aPosition); }
+    void SetScrollPosition(float aPosition);
     float ScrollSize() const;
     float NormalizedScrollPosition() const;
     /// Puts a point of the row's cell at a point of the view, both from 0 at the start to 1.
@@ -162,6 +162,7 @@ public:
 
     void OnBeginDrag(Engine::PointerEvent &aEvent) override;
     void OnEndDrag(Engine::PointerEvent &aEvent) override;
+    void OnScroll(Engine::PointerEvent & /*aEvent*/) override { Halt(); }
 
     void OnCreate() override { SetUp(); }
     void OnEnable() override;
@@ -192,6 +193,8 @@ private:
 
     /// Finds out where all cells are, and shows the same rows as before. False if later work took its place.
     bool Lay();
+    /// Brings the cells to what is seen now.
+    void Show();
     void AddView(int32_t aCell);
     Views::const_iterator ViewAfter(int32_t aCell) const;
     void Place(SlidewellCellView &aView) const;
@@ -202,6 +205,8 @@ private:
     double LastStart() const;
     /// Where the list can rest: what lies further on would be pulled back.
     double LastRest() const;
+    /// The nearest place at which the view can begin.
+    double Within(double aPlace) const;
     void MoveTo(double aPlace);
     void Put(double aPlace);
     /// Learns where the content is, whoever moved it.
@@ -216,7 +221,8 @@ private:
     Engine::Routine Glide(uint32_t aTween, TweenType aTweenType, float aTime, double aStart, double aEnd,
                           Told<> aTweenComplete);
     void Arrive(uint32_t aTween, double aEnd, const Told<> &aTweenComplete);
-    void StopTween();
+    /// Wherever it is on its way to, it doesn't go on.
+    void Halt();
     void SetTweening(bool aIsTweening);
 
     void Watch();

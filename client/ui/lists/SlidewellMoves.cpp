@@ -16,7 +16,7 @@ void Slidewell::JumpToDataIndex(int32_t aDataIndex, float aScrollerOffset, float
                                 LoopJumpDirectionEnum aLoopJumpDirection)
 {
     if (!SetUp()) return;
-    StopTween();
+    Halt();
     const int32_t last = std::max(mPlaces.RowCount() - 1, 0), row = std::clamp(aDataIndex, 0, last);
     if (row != aDataIndex)
         Log::Warn(CallName("JumpToDataIndex") + " has got " + std::to_string(aDataIndex) + " of " +
@@ -58,20 +58,18 @@ void Slidewell::Jump(double aTarget, TweenType aTweenType, float aTweenTime, con
     constexpr double SAME = 0.01;
     if (std::abs(aTarget - mPlace) > SAME) return Tween(aTweenType, aTweenTime, mPlace, aTarget, aJumpComplete);
     MoveTo(aTarget);
-    Show();
     Tell(aJumpComplete);
 }
 
 void Slidewell::TweenPosition(TweenType aTweenType, float aTime, float aStart, float aEnd, const Told<> &aTweenComplete)
 {
     if (!SetUp()) return;
-    StopTween();
+    Halt();
     Tween(aTweenType, aTime, aStart, aEnd, aTweenComplete);
 }
 
 void Slidewell::Tween(TweenType aTweenType, float aTime, double aStart, double aEnd, const Told<> &aTweenComplete)
 {
-    mView->StopMovement();
     const uint32_t tween = ++mTween;
     if (aTweenType != TweenType::immediate && aTime > 0 && IsActive())
         Start(Glide(tween, aTweenType, aTime, aStart, aEnd, aTweenComplete));
@@ -95,7 +93,6 @@ Routine Slidewell::Glide(uint32_t aTween, TweenType aTweenType, float aTime, dou
 void Slidewell::Arrive(uint32_t aTween, double aEnd, const Told<> &aTweenComplete)
 {
     MoveTo(aEnd);
-    Show();
     Tell(aTweenComplete);
     if (aTween == mTween) SetTweening(false); // otherwise there is another one already
 }
@@ -106,10 +103,11 @@ void Slidewell::SetTweening(bool aIsTweening)
     Tell(scrollerTweeningChanged, this, aIsTweening);
 }
 
-void Slidewell::StopTween()
+void Slidewell::Halt()
 {
     ++mTween;
     mIsSnapJump = false;
+    if (mView) mView->StopMovement();
     if (mIsTweening) SetTweening(false);
 }
 
@@ -138,7 +136,7 @@ void Slidewell::Watch()
 void Slidewell::Snap()
 {
     if (!SetUp() || mPlaces.Count() == 0) return;
-    StopTween();
+    Halt();
     mIsSnapJump = true;
     mSnapCell = mPlaces.At(mPlace + ScrollRectSize() * std::clamp(snapWatchOffset, 0.f, 1.f));
     Jump(TargetOf(DataIndexOf(mSnapCell), snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing,
@@ -173,7 +171,7 @@ void Slidewell::OnBeginDrag(PointerEvent &aEvent)
     loop = loop && loopWhileDragging;
     ClearSnapData();
     mHasDragged = itemNearestEnable;
-    StopTween();
+    Halt();
     mIsDragging = true;
 }
 
@@ -204,7 +202,7 @@ void Slidewell::OnDisable()
 {
     if (mView) mView->OnChanged.Remove(Bind(this, &Slidewell::Follow));
     EndDrag(); // nobody will tell of it
-    StopTween();
+    Halt();
 }
 
 void Slidewell::OnDestroy()

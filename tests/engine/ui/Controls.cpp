@@ -398,6 +398,41 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
     Input::Tell({PointerChange::EKind::RELEASED, -1, {50, 90}});
     Frame::Run(0.1);
     EXPECT_GT(scroll->Velocity.y, 200);
+    scroll->StopMovement();
+    using enum PointerChange::EKind; // and if it has come in that frame, too
+    for (const auto &[kind, height] : {std::pair(PRESSED, 10.0f), {MOVED, 60}, {MOVED, 88}, {RELEASED, 90}})
+        Input::Tell({kind, -1, {50, height}});
+    Frame::Run(0.1);
+    EXPECT_NEAR(scroll->Velocity.y, 800, 200);
+
+    scroll->StopMovement();
+    Press({50, 10}); // slowly, until that is just a drag
+    Pass(0.5);
+    for (const auto kind : {MOVED, RELEASED}) Input::Tell({kind, -1, {50, 22}});
+    Frame::Run(0.02);
+    EXPECT_LT(scroll->Velocity.y, 50);
+
+    // Nor does it from where a script has sent it.
+    flick();
+    scroll->SetVerticalPosition(0.5f);
+    const float sent = place();
+    Pass(0.2);
+    EXPECT_EQ(place(), sent);
+
+    // Nothing flies on beneath a finger that rests on it.
+    scroll->StopMovement();
+    Press({50, 10}, 0);
+    MoveTo({50, 40}, 0);
+    Press({20, 50}, 1);
+    MoveTo({50, 70}, 0);
+    Release({50, 70}, 0);
+    const float held = place();
+    Pass(0.2);
+    EXPECT_EQ(place(), held);
+    MoveTo({20, 65}, 1);
+    MoveTo({20, 75}, 1);
+    EXPECT_EQ(place(), held + 10);
+    Release({20, 75}, 1);
 }
 
 TEST_F(Controls, ScrollRectsInsideOthersLeaveThemWhatRunsTheirWay)

@@ -130,10 +130,12 @@ TEST_F(Gestures, TellWhetherTheyAreOverAPage)
     EXPECT_EQ(Do("+0 300 50 -0 300 50"), "freeClickDown0(300,50 page) freeClickUp0(300,50 page) ");
     EXPECT_EQ(Do("+0 300 50 -0 300 50"), "freeClickDown0(300,50 free) freeClickUp0(300,50 free) ");
 
-    Run("popup.Owner.Active = true");
+    Run("popup.Owner.Active = true popup.OnClick:Clear()");
     EXPECT_TRUE(InputInterface::IsOnUI());
     Do("+0 120 50");
     EXPECT_FALSE(InputInterface::IsOnUI());
+    EXPECT_EQ(Do("+1 300 50 -1 300 50 >0 192 50"), "freeDragBegin0(126,50 free) freeDragMove0(192,50 66,0 free) ")
+        << "what another finger has pressed";
     Run("Engine.EventSystem.Current():Select(popup.Owner)");
     EXPECT_TRUE(InputInterface::IsOnUI()) << "wherever the finger is";
     Run("Engine.EventSystem.Current().Enabled = false");

@@ -180,6 +180,14 @@ TEST_F(Listeners, HearOfThingsInTheWorld)
     MoveTo({90, 50});
     Release({90, 50});
     EXPECT_EQ(Heard(), "to high ");
+    Run("Listener.Get(near).onClickPosition = function(_, event) hear(event.IsDragging and 'dragged' or 'clicked') "
+        "end");
+    Press({30, 50});
+    MoveTo({50, 50});
+    Release({50, 50});
+    Click({30, 50});
+    EXPECT_EQ(Heard(), "near dragged to near near clicked ") << "whoever moves a map by it can tell";
+    Run("Listener.Get(near).onClickPosition = nil");
     // Solid things cover what is behind them, however that is drawn: a wall before "high" and half of "near".
     Run(R"lua(
         wall = Engine.Mesh("wall")

@@ -124,6 +124,14 @@ TEST_F(Sticks, FollowOneThumbAmongOtherFingers)
             Frame::Run(0.02);
             EXPECT_EQ(Face(), "nil nil");
             EXPECT_TRUE(!Input::IsDown(0) && !Input::IsKeyDown(EKey::RIGHT) && Input::Fingers().empty());
+
+            Press({100, 200}, thumb);
+            MoveTo({140, 200}, thumb);
+            EXPECT_EQ(Face(), "1 0");
+            stick->Owner().SetActive(false); // its page is hidden
+            Run("assert(heard[#heard] == 'nil nil', heard[#heard])");
+            stick->Owner().SetActive(true);
+            Release({140, 200}, thumb);
         }
         DestroyNow(&stick->Owner());
     }

@@ -390,8 +390,8 @@ TEST_F(Carousel, TakesWhateverScriptsDo)
     // From inside its own callbacks: what comes last holds.
     Run(R"lua(
         list:SetUpdateFunc(function(index, slot)
-            fill(index, slot)
             if index == 2 and not again then again = true list:UpdateItemInfo(9, 6) end
+            fill(index, slot)
         end, function() list:ScrollTo(8) end, function() list:SetShowIndex(4) end)
         list:UpdateItemInfo(5, 2))lua");
     EXPECT_EQ(Look(), "5@-75 6@0 7@75");

@@ -60,7 +60,8 @@ TEST_F(Feed, FollowsWhatIsNew)
     groups[0].Count = 25;
     Run("list:RefreshGroupCount(0, 25) assert(not list:IsScrollEnd()) list:SetScrollVelocity(20) list:ScrollToEnd()");
     const double start = Check(list, groups);
-    for (int i = 0; i < 10; ++i) Frame::Run(0.02);
+    for (int i = 0; i < 8; ++i) Frame::Run(0.02);
+    Click({200, 200}); // which is no drag
     EXPECT_NEAR(Check(list, groups), start + 200, 0.01);
     Drag({200, 200}, {0, -40});
     const double stopped = Check(list, groups);

@@ -76,9 +76,12 @@ TEST_F(GroupedList, ShowsWhatIsInViewHoweverItMoves)
         Wander(list, groups, isVertical,
                {"list.NormalizedPosition = Engine.Vector2(any(11) / 10, any(11) / 10)",
                 "if not infos[6].Fold then list:ScrollTo(5, any(40), 0, 0) end", "list:ScrollTarget(any(6000), 0.3)",
-                "if not infos[4].Fold then list:SnapTo(3, any(61), 0) end", "list:ScrollToEnd(0)",
-                "list:ScrollToBegin(0)", "list:Refresh(false, false, nil, nil, 5, any(40), true)",
-                "list:RefreshGroupCount(8, any(20))", "list:Fold(any(9), any(2) == 1)"});
+                "if not infos[4].Fold then list:SnapTo(3, any(61), 0) end",
+                "if not infos[6].Fold then list:SnapTo(5, any(40), any(2) / 10) end",
+                "list:SetUpdateItemSizeFunction(any(2) == 0 and function(_, item) return lengths[item] end or nil)",
+                "list:ScrollToEnd(0)", "list:ScrollToBegin(0)",
+                "list:Refresh(false, false, nil, nil, 5, any(40), true)", "list:RefreshGroupCount(8, any(20))",
+                "list:Fold(any(9), any(2) == 1)"});
         DestroyNow(&list.Owner());
     }
 }
@@ -178,6 +181,41 @@ TEST_F(GroupedList, FollowsItemsThatChangeTheirLength)
     EXPECT_EQ(Look(list), "0.20@0 0.21@110 0.22@220 0.23@330");
 }
 
+TEST_F(GroupedList, ShowsWhatIsInViewWhenItHasMeasuredRowsAboveIt)
+{
+    const ScrollRect &list = AddGrouped(CLASS);
+    const std::vector<Group> groups = {{3, 60}, {3, 60}};
+    for (const char *measure : {"nil", "function(_, item) return lengths[item] end"})
+        for (const char *open : {"list:ScrollToEnd(0)", "list:Refresh(false, false, nil, nil, 1, 58, true)"})
+            for (const char *seconds : {"0", "0.1"})
+            {
+                SCOPED_TRACE(std::string(measure) + ", " + open + ", " + seconds);
+                Open(groups);
+                Run(std::string("list:SetUpdateItemSizeFunction(") + measure + ") " + open);
+                Frame::Run(0.02);
+                Run(std::string("list:SnapTo(1, 58, ") + seconds + ")");
+                Check(list, groups);
+                Pass(0.2);
+                Check(list, groups);
+                Run("assert(list:CheckItemShow(1, 58))");
+            }
+}
+
+TEST_F(GroupedList, StaysWhereItWasSentLast)
+{
+    const ScrollRect &list = AddGrouped(CLASS);
+    Open("{1, 100}");
+    for (const char *send :
+         {"list:Refresh(false, false, nil, nil, 0, 0, true)", "list:ScrollToBegin(0)", "list.VerticalPosition = 1"})
+    {
+        Run("list:ScrollTo(0, 50, 0.5, 0)");
+        Pass(0.2);
+        Run(send);
+        Pass(1);
+        EXPECT_EQ(Look(list), "0.0@5 0.1@115 0.2@225 0.3@335") << send;
+    }
+}
+
 TEST_F(GroupedList, GivesItemsTheRoomThatTheirLayoutAsksFor)
 {
     const ScrollRect &list = AddGrouped(CLASS);
@@ -201,6 +239,10 @@ TEST_F(GroupedList, GivesItemsTheRoomThatTheirLayoutAsksFor)
     EXPECT_EQ(Look(list), "0@0 1@60 2@140 3@240 4@360");
     Run("list:ScrollTo(0, 10, 0, 0)");
     EXPECT_EQ(Look(list), "10@0 11@260");
+    // It follows in the same frame, with what comes into view by that.
+    Run("list.Owner:GetBelow(Engine.LayoutElement).PreferredHeight = 100");
+    Frame::Run(0.02);
+    EXPECT_EQ(Look(list), "10@0 11@110 12@390");
 }
 
 TEST_F(GroupedList, PutsAFewInTheMiddle)
@@ -242,8 +284,8 @@ TEST_F(GroupedList, LetsScriptsActWhileItFills)
 {
     const ScrollRect &list = AddGrouped(CLASS);
     const std::vector<Group> groups = {{0, 1}, {1, 50}, {3, 30}};
-    Run("once = function(act) local plain = fill fill = function(item) plain(item) if act then local now = act act = "
-        "nil now(item) end end end "
+    Run("once = function(act) local plain = fill fill = function(item) if act then local now = act act = nil now(item) "
+        "end plain(item) end end "
         "plainFill = fill");
     for (const char *act :
          {"list:Refresh(false, false, nil, nil, 1, 5, true)", "list:ScrollTo(1, 20, 0, 0)", "list:ScrollToEnd(0)",
@@ -251,7 +293,7 @@ TEST_F(GroupedList, LetsScriptsActWhileItFills)
           "list:Clear() refit(shown) list:Refresh(false, false, nil, nil, 0, 0, true)", "list:UpdateGroupItemList(1)",
           "list:Refit(infos)", "item.Trans.Owner:Destroy()"})
         for (const char *when : {"list:Refresh(false, false, nil, nil, 0, 0, true)", "list:ScrollTo(1, 33, 0, 0)",
-                                 "list:ScrollTo(2, 9, 0, 0)"})
+                                 "list:ScrollTo(2, 9, 0, 0)", "list:UpdateGroupItemList(1)"})
         {
             SCOPED_TRACE(std::string(act) + " in " + when);
             Run("fill = plainFill");

@@ -169,6 +169,10 @@ TEST_P(GridShapes, ShowEachItemInViewOnceAtItsPlace)
         Pass(0.5);
         check("the rest after it");
     }
+    Run("list.Owner.Active = false list.scrollRect.NormalizedPosition = Engine.Vector2(0.5, 0.5) list.Owner.Active = "
+        "true");
+    Pass(0.04);
+    check("a jump while it was hidden");
     Throw({200, 200}, onwards * -90.0f, 3);
     Run("list:SetTotalNum(" + std::to_string(total /= 3) + ")");
     Pass(1);

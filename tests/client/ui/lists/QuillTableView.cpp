@@ -86,6 +86,9 @@ TEST_F(Table, BeginsAtItsEndAndShowsTheRowsInViewHoweverItScrolls)
             Pass(0.04);
             check("a jump to " + std::to_string(place));
         }
+        Run("list.Owner.Active = false list.scrollRect.VerticalPosition = 0.5 list.Owner.Active = true");
+        Pass(0.04);
+        check("a jump while it was hidden");
     }
 }
 
@@ -116,6 +119,7 @@ TEST_F(Table, BeginsAnewFromInsideItsCallsAndAfterARestart)
 {
     for (const char *call :
          {"function(n, w) fill(n, w) if n == 99 then list:SetParam(row, 3, 30, fill, height) end end, height",
+          "function(n, w) if n == 99 then list:SetParam(row, 3, 30, fill, height) end fill(n, w) end, height",
           "fill, function(n) if n == 50 then list:SetParam(row, 3, 30, fill, height) end return 30 end"})
     {
         Run(std::string("list:SetParam(row, 100, 30, ") + call + ")");

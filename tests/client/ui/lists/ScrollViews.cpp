@@ -283,9 +283,13 @@ TEST_F(ScrollViews, ShowNoTemplateWhileTheyAreEmpty)
     for (const auto &[type, fields, functions, hasHead] : cases)
     {
         AddView(type, fields, hasHead);
-        Run("local function fill() return 0 end list:SetUpdateFunction(" + std::string(functions) + ")");
-        for (const Transform *child : mView->Content->Transform().Children())
-            EXPECT_FALSE(child->Owner().Active()) << type << ": " << child->Name();
+        for (const std::string &script : {std::string(), "local function fill() return 0 end list:SetUpdateFunction(" +
+                                                             std::string(functions) + ")"})
+        {
+            Run(script);
+            for (const Transform *child : mView->Content->Transform().Children())
+                EXPECT_FALSE(child->Owner().Active()) << type << ": " << child->Name() << " after \"" << script << "\"";
+        }
         DestroyNow(&mView->Owner());
     }
 }

@@ -370,6 +370,59 @@ TEST_F(SlidewellTest, JumpsToRows)
     EXPECT_EQ(Ask("take()"), "there");
 }
 
+TEST_F(SlidewellTest, StaysWhereItWasSentLast)
+{
+    Open("", "list.tweenData.tweenType = 1 scroller = list.Owner:Get(SlidewellUI.Slidewell.Slidewell) "
+             "list:SetParam(100)");
+    constexpr const char *START = "0@0 1@100 2@200 3@300";
+    for (const auto &[send, seen] : std::initializer_list<std::pair<const char *, const char *>>{
+             {"list:SetScrollPosition(0)", START},
+             {"scroller.ScrollPosition = 0", START},
+             {"list:SetParam(99)", START},
+             {"list:ReloadData(0)", START},
+             {"list:DeleteItem(true)", START},
+             {"list:JumpToDataIndex(0, true)", START},
+             {"scroller:JumpToDataIndex(0) scroller:JumpToDataIndex(0)", START},
+             {"list:SetParam(100, 100, 100)", "96@0 97@100 98@200 99@300"}})
+        for (const bool isThrown : {true, false})
+        {
+            SCOPED_TRACE(std::string(isThrown ? "a throw, " : "a jump, ") + send);
+            Run("list:SetParam(100) list:SetScrollPosition(3000)");
+            if (isThrown) Throw({200, 100}, {0, 200});
+            else Run("list:JumpToDataIndex(60)");
+            Pass(0.1);
+            Run(send);
+            EXPECT_EQ(Seen(), seen);
+            Pass(1);
+            EXPECT_EQ(Seen(), seen);
+        }
+}
+
+TEST_F(SlidewellTest, ShowsOtherRowsInItsPlace)
+{
+    // As long as before, as with the latest fifty messages.
+    Open("", "list:SetParam(50, 50, 50)");
+    for (const char *change : {"list:InsertItem()", "list:InsertItem() list:DeleteItem() list:InsertItem()"})
+    {
+        Run(change);
+        EXPECT_EQ(Seen(), "46@0 47@100 48@200 49@300");
+        Frame::Run(0.02);
+        EXPECT_EQ(Seen(), "46@0 47@100 48@200 49@300");
+    }
+    // A script that sends it elsewhere from inside its call, and then writes what it was to write.
+    Run(R"lua(list:SetFillItemCallback(function(widgets, _, index)
+            if index == 48 then list:SetScrollPosition(0) end
+            widgets.text.Text = tostring(index)
+        end)
+        list:RefreshActiveCellViews())lua");
+    EXPECT_EQ(Seen(), "0@0 1@100 2@200 3@300");
+    // Who flies over them goes on.
+    Throw({200, 300}, {0, -200});
+    const Vector2 speed = View->Velocity;
+    Run("list:InsertItem()");
+    EXPECT_EQ(View->Velocity, speed);
+}
+
 TEST_F(SlidewellTest, GoesOnWithWhatMakesNoSense)
 {
     struct Case

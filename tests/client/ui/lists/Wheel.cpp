@@ -185,8 +185,8 @@ TEST_F(Wheel, TakesWhateverScriptsDo)
     // From inside its own callback, what comes last holds: for the finger, too, which still has it.
     Run(R"lua(
         list:SetUpdateFunction(function(index, selected, slot)
-            fill(index, selected, slot)
             if selected == 6 then list:SetDefaultSelectIndex(2) end
+            fill(index, selected, slot)
         end))lua");
     MoveTo({200, 196});
     EXPECT_EQ(Place(), 2);
