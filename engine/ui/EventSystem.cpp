@@ -140,8 +140,10 @@ void EventSystem::Process()
         TellAbove<&IScroll::OnScroll>(mouse->Event.Hit.Get(), mouse->Event);
         mouse->Event.Scroll = {};
     }
-    if (mSelected) mSelected->Tell<&IUpdateSelected::OnUpdateSelected>();
-    if (mSelected && Input::WentKeyDown(EKey::ENTER)) mSelected->Tell<&ISubmit::OnSubmit>();
+    const Ref<SceneObject> selected = mSelected;
+    if (selected) selected->Tell<&IUpdateSelected::OnUpdateSelected>();
+    // What is selected only by that, as the next field or a button, hears of the next one.
+    if (selected && selected == mSelected && Input::WentKeyDown(EKey::ENTER)) selected->Tell<&ISubmit::OnSubmit>();
 }
 
 std::shared_ptr<EventSystem::Pointer> EventSystem::PointerOf(int32_t aNumber)

@@ -252,8 +252,9 @@ void InputField::Obey(const Stroke &aStroke)
     case EKey::ESCAPE: SetText(mBefore); break;
     default: return;
     }
-    if (EventSystem *system = EventSystem::Current()) system->Select(nullptr);
-    Deactivate();
+    // One of them ends it: whoever hears of that may begin another input.
+    if (EventSystem *system = EventSystem::Current(); system && system->Selected() == &Owner()) system->Select(nullptr);
+    else Deactivate();
 }
 
 void InputField::Write(const std::string &aText)

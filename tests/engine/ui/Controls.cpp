@@ -643,6 +643,20 @@ TEST_F(Controls, KeepTheCaretInSight)
     Click({10, 10});
     EXPECT_TRUE(field->IsWriting() && !second->IsWriting());
 
+    // A button that is selected by the same Enter waits for another one.
+    int pressed = 0;
+    auto *send = AddImage({150, 50}, {20, 20}, {1, 1, 1})->Owner().Add<Button>();
+    send->OnClick.Add([&] { ++pressed; });
+    const Delegate<void(std::string)> choose = [&](const std::string &)
+    { EventSystem::Current()->Select(&send->Owner()); };
+    field->OnEndEdit.Add(choose);
+    Hit(EKey::ENTER);
+    EXPECT_EQ(pressed, 0);
+    Hit(EKey::ENTER);
+    EXPECT_EQ(pressed, 1);
+    field->OnEndEdit.Remove(choose);
+    field->Activate();
+
     // A pasted book doesn't stop the game.
     field->Kind = InputField::EKind::STANDARD;
     Input::SetClipboard(std::string(100'000, 'x'));
