@@ -16,7 +16,7 @@ static const auto description =
                  &CLInlineText::sprites, &CLInlineText::NoImage, &CLInlineText::OnHrefClick, &CLInlineText::OnClick,
                  &CLInlineText::SetHrefClickAction, &CLInlineText::SetClickAction, &CLInlineText::GetPreferredWidth,
                  &CLInlineText::GetPreferredHeight, &CLInlineText::CalculateLineHeight>()
-        .Derived<&CLInlineText::preferredHeight>()
+        .Derived<&CLInlineText::PreferredHeight>("preferredHeight")
         .Property<&CLInlineText::Input, &CLInlineText::SetText>("_text");
 
 namespace
@@ -145,19 +145,8 @@ void CLInlineText::SetClickAction(const Delegate<void(int32_t)> &aAction)
     OnClick.Add(aAction);
 }
 
-float CLInlineText::preferredHeight() const
-{
-    const float height = PreferredHeight();
-    return IsCut() ? std::min(height, Rect().Size().y) : height;
-}
-
 float CLInlineText::GetPreferredWidth() const { return Layout::NeedOf(Rect(), 0).Preferred; }
 float CLInlineText::GetPreferredHeight() const { return Layout::NeedOf(Rect(), 1).Preferred; }
-
-Wish CLInlineText::Wants(int32_t aAxis) const
-{
-    return aAxis == 0 ? InlineLabel::Wants(aAxis) : Wish{-1, preferredHeight(), -1};
-}
 
 void CLInlineText::OnEnable()
 {

@@ -320,19 +320,62 @@ TEST_F(Chats, HelpScriptsWithTexts)
         line.TextLineFeed(nil, 50))lua");
 }
 
-TEST_F(Chats, TakeNoMoreRoomThanTheyHave)
+TEST_F(Chats, TakeTheRoomOfTheirTextWhateverStoodThereBefore)
+{
+    // Rows of a list are emptied and filled again. Most are as wide as the list; a bubble is as wide as its text.
+    const std::string rect = R"({ "rect": { "SizeDelta": [300, 400] }, "components": [{ "type": )";
+    const struct
+    {
+        std::string List, Row;
+        bool IsBubble = false;
+    } pages[] = {
+        {R"("Engine.VerticalGroup", "ControlsWidth": true, "ControlsHeight": true)", R"("Engine.UIPart")"},
+        {R"("Engine.VerticalGroup", "ControlsWidth": true)", R"("Engine.ContentFitter", "Height": "PREFERRED")"},
+        {R"("Engine.UIPart")", R"("Engine.ContentFitter", "Width": "PREFERRED", "Height": "PREFERRED")", true},
+        {R"("Engine.HorizontalGroup", "ControlsWidth": true, "ControlsHeight": true },
+                     { "type": "Engine.ContentFitter", "Width": "PREFERRED")",
+         R"("Engine.UIPart")", true}};
+    const std::string words = "The captains of the fleet greet all who sail today. ", all = words + words + words;
+    for (const char *type : {"Engine.Label", "CLInlineText", "SpriteText"})
+        for (const auto &[list, row, isBubble] : pages)
+        {
+            if (isBubble && type == std::string("Engine.Label")) continue; // one has to be told its width
+            SCOPED_TRACE(type + list + row);
+            const std::string text = "\"" + std::string(type) + "\", \"Size\": 20 }, { \"type\": ";
+            SceneObject *object = Add(rect + list + " }], \"children\": [" + rect + text + row + " }] }] }");
+            Label &line = *object->GetBelow<Label>();
+            const auto write = [&](const std::string &aText)
+            {
+                if (isBubble) line.Rect().SetSize({300, 400});
+                line.SetText(aText);
+                Frame::Run(0.02);
+                return line.Rect().Size();
+            };
+            const Vector2 whole = write(all);
+            EXPECT_EQ(whole.x, 300);
+            EXPECT_GT(whole.y, 100) << "several rows";
+            for (const char *before : {"", "short", "a [#sun]"})
+            {
+                write(before);
+                EXPECT_EQ(write(all), whole) << before;
+            }
+            const Vector2 small = write("short");
+            EXPECT_TRUE(small.x < 60 && small.y < 30) << small.x << ", " << small.y;
+            DestroyNow(object);
+        }
+}
+
+TEST_F(Chats, TellScriptsNoMoreWidthThanTheyHave)
 {
     AddLine("CLInlineText", {{20, 100}, {100, 40}});
     Run(R"lua(
         line.text = "[-1#a]"
         assert(line.preferredWidth < 40 and line.preferredHeight < 30)
         line.text = ("Ships "):rep(100)
-        assert(line.preferredWidth == 100 and line:GetPreferredWidth() == 100)
-        assert(line:CalculateLineHeight() == 40 and line:GetPreferredHeight() == 40)
-        line.Wraps, line.IsCut = false, false
-        assert(line.preferredWidth > 1000 and line:GetPreferredWidth() > 1000)
-        line.text = ("Ships\n"):rep(100)
-        assert(line.preferredHeight > 1000 and line:GetPreferredHeight() > 1000))lua");
+        assert(line.preferredWidth == 100 and line:GetPreferredWidth() > 1000)
+        assert(line:CalculateLineHeight() > 1000 and line:GetPreferredHeight() == line.preferredHeight)
+        line.Wraps = false
+        assert(line.preferredWidth > 1000))lua");
 }
 
 TEST_F(Chats, BearWhatScriptsDoInTheirMidst)
