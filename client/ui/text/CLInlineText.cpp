@@ -3,7 +3,6 @@
 #include "client/ui/text/NextPlace.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
 #include <charconv>
@@ -160,7 +159,7 @@ void CLInlineText::OnStart() { Rewrite(); } // sprites may have come after the t
 void CLInlineText::OnPointerClick(PointerEvent &aEvent)
 {
     Vector2 point;
-    if (!ScreenPoint::ToRect(Rect(), aEvent.Position, aEvent.Camera.Get(), point)) return;
+    if (!FindPoint(aEvent.Position, aEvent.Camera.Get(), point)) return;
     const TextLayout &layout = Layout();
     const auto picture = std::ranges::find_if(mClickable,
                                               [&](const Link &aPicture)

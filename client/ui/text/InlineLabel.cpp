@@ -84,6 +84,7 @@ void InlineLabel::ShowPictures()
         const bool isNeeded = i < mPictures.size();
         if (!image && isNeeded) image = MakeImage();
         if (!image) continue;
+        image->ScrollWith(*this);
         if (isNeeded && mPictures[i].Sprite) image->SetSprite(mPictures[i].Sprite->Get());
         const bool isShown = isNeeded && image->Sprite(); // it would be a white square
         if (image->Enabled() != isShown) image->SetEnabled(isShown);
