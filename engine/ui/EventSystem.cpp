@@ -56,6 +56,12 @@ void EventSystem::PassDrags(const SceneObject &aFrom, SceneObject &aTo)
         if (pointer->Event.Dragged.Get() == &aFrom) pointer->Event.Dragged = &aTo;
 }
 
+void EventSystem::LoosenPress(int32_t aPointer)
+{
+    for (const auto &pointer : mPointers)
+        if (pointer->Event.Pointer == aPointer) pointer->IsLoose = true;
+}
+
 bool EventSystem::IsOverUI(int32_t aPointer) const
 {
     for (const auto &pointer : mPointers)
@@ -195,6 +201,7 @@ void EventSystem::Press(Pointer &aPointer)
     event.Delta = {};
     event.IsDragging = false;
     event.UsesThreshold = true;
+    aPointer.IsLoose = false;
     SceneObject *hit = event.Hit.Get();
     if (FindAbove<&ISelect::OnSelect>(hit) != Selected()) Select(nullptr);
 
@@ -206,21 +213,25 @@ void EventSystem::Press(Pointer &aPointer)
     if (event.Dragged) event.Dragged->Tell<&IPotentialDrag::OnPotentialDrag>(event);
 }
 
+/// Whoever drags a list by a button doesn't press the button any more.
+static void LetGoOfPressed(PointerEvent &aEvent)
+{
+    if (aEvent.Pressed) aEvent.Pressed->Tell<&IPointerUp::OnPointerUp>(aEvent);
+    aEvent.Pressed = aEvent.Clicked = nullptr;
+}
+
 void EventSystem::Drag(Pointer &aPointer)
 {
     PointerEvent &event = aPointer.Event;
+    const bool isFar = glm::distance(event.Position, event.PressPosition) >= DragThreshold;
+    if (isFar && std::exchange(aPointer.IsLoose, false)) LetGoOfPressed(event);
     if (!event.Dragged || event.Delta == Vector2(0)) return;
     if (!event.IsDragging)
     {
-        if (event.UsesThreshold && glm::distance(event.Position, event.PressPosition) < DragThreshold) return;
+        if (event.UsesThreshold && !isFar) return;
         event.IsDragging = true;
         event.Dragged->Tell<&IBeginDrag::OnBeginDrag>(event);
-        // Whoever drags a list by a button doesn't press the button any more.
-        if (event.Pressed != event.Dragged)
-        {
-            if (event.Pressed) event.Pressed->Tell<&IPointerUp::OnPointerUp>(event);
-            event.Pressed = event.Clicked = nullptr;
-        }
+        if (event.Pressed != event.Dragged) LetGoOfPressed(event);
     }
     if (event.Dragged) event.Dragged->Tell<&IDrag::OnDrag>(event);
 }
