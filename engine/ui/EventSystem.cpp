@@ -223,7 +223,8 @@ static void LetGoOfPressed(PointerEvent &aEvent)
 void EventSystem::Drag(Pointer &aPointer)
 {
     PointerEvent &event = aPointer.Event;
-    const bool isFar = glm::distance(event.Position, event.PressPosition) >= DragThreshold;
+    const float way = glm::distance(event.Position, event.PressPosition);
+    const bool isFar = way > 0 && way >= DragThreshold;
     if (isFar && std::exchange(aPointer.IsLoose, false)) LetGoOfPressed(event);
     if (!event.Dragged || event.Delta == Vector2(0)) return;
     if (!event.IsDragging)

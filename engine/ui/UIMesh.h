@@ -27,7 +27,7 @@ public:
         mIndices.insert(mIndices.end(), {aFirst, aSecond, aThird});
     }
 
-    /// Without the copies that shadows have put behind them, which stand before them.
+    /// All but the copies that shadows have put behind it, which come first.
     std::span<Vertex> Own() { return std::span(Vertices).subspan(std::min(mCopies, Vertices.size())); }
     /// In their place, where all are quads.
     void SetOwn(std::span<const Quad> aQuads);
