@@ -558,6 +558,18 @@ TEST_F(Controls, TakeDownWhatIsWritten)
     EXPECT_EQ(field->Text(), "海bb");
     Click({150, 50});
     EXPECT_EQ(ended.back(), "海bb");
+
+    // It may begin while nobody can press anything, as a page is on its way.
+    EventSystem *events = EventSystem::Current();
+    events->SetEnabled(false);
+    field->SetText("");
+    field->Activate();
+    Pass(0.1);
+    events->SetEnabled(true);
+    Pass(0.1);
+    Type("c");
+    Hit(EKey::ENTER);
+    EXPECT_EQ(ended.back(), "c");
 }
 
 TEST_F(Controls, KeepTheCaretInSight)
