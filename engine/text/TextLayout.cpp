@@ -169,6 +169,7 @@ public:
                 end.Position = Vector2(corner.x + room.x * anchor.x, top - line.Ascent) * scale;
         }
         aLayout.mCharacters[count] = end;
+        if (mStyle.LetterSpacing != 0 && count == mLetters.size()) Spread(anchor.x, aLayout);
         if (mStyle.IsAlignedByShape) AlignShape(aRect, anchor, aLayout);
     }
 
@@ -233,6 +234,7 @@ private:
                         if (!isFirst) continue;
                         letter.Shape.Max = tag->Room * mStyle.PixelsPerUnit / mRuns.back().Scale;
                         letter.Advance = tag->Room.x * mStyle.PixelsPerUnit;
+                        if (!mStyle.IsDistance) letter.Advance = std::round(letter.Advance); // as those of letters
                         if (letter.Advance > 0) letter.Code = PICTURE;
                     }
                     if (markup.Now() != mRuns.back().Seen) Begin(markup.Now());
@@ -320,6 +322,38 @@ private:
                  Vertex{{max, 0}, color, shape.UvMax, extra},
                  Vertex{{max.x, min.y, 0}, color, {shape.UvMax.x, shape.UvMin.y}, extra},
                  Vertex{{min, 0}, color, shape.UvMin, extra}};
+    }
+
+    /// Moves all letters but those that stand where the line is aligned. Tags and line breaks have no width.
+    void Spread(float aAnchor, TextLayout &aLayout) const
+    {
+        const float step = mStyle.LetterSpacing / 100 * mStyle.Size * mStyle.PixelsPerUnit;
+        for (Line &line : aLayout.mLines)
+        {
+            const std::span letters =
+                std::span(aLayout.mCharacters).subspan(size_t(line.Begin), size_t(line.End - line.Begin));
+            const auto count =
+                std::ranges::count_if(letters, [](const Character &aLetter) { return aLetter.Width > 0; });
+            if (count == 0) continue;
+            const float whole = step * float(count - 1);
+            const auto moveAfter = [&](int32_t aBefore)
+            {
+                const float way = step * float(aBefore) - whole * aAnchor;
+                return (mStyle.IsDistance ? way : std::floor(way + 0.5f)) / mStyle.PixelsPerUnit;
+            };
+            line.Width += whole / mStyle.PixelsPerUnit;
+            int32_t before = 0;
+            float way = 0;
+            for (Character &letter : letters)
+            {
+                way = moveAfter(before);
+                letter.Position.x += way;
+                for (Vertex &corner : aLayout.mQuads[size_t(&letter - aLayout.mCharacters.data())])
+                    corner.Position.x += way;
+                if (letter.Width > 0) letter.Width += std::max(0.0f, moveAfter(++before) - way);
+            }
+            if (&line == &aLayout.mLines.back()) aLayout.mCharacters.back().Position.x += way;
+        }
     }
 
     void AlignShape(const Rect &aRect, const Vector2 &aAnchor, TextLayout &aLayout) const

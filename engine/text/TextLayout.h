@@ -31,6 +31,9 @@ struct TextStyle
     ETextAnchor Anchor = ETextAnchor::UPPER_LEFT;
     /// Lines are so many times as far apart as the font wants them.
     float LineSpacing = 1;
+    /// Letters stand so much further apart, in hundredths of the size. Lines break as if they didn't, and none moves
+    /// where some were left out.
+    float LetterSpacing = 0;
     /// Tags as `Markup` describes them are followed.
     bool HasMarkup = true;
     /// Lines that are too long go on below; otherwise they leave the rect.

@@ -246,6 +246,14 @@ bool CanvasContent::RefreshOrigin(const Canvas &aCanvas)
                                [](const Element &aElement) { return aElement.What && aElement.What->HasLetters(); });
 }
 
+const CanvasContent::Element *CanvasContent::FindScrolled(const Graphic &aGraphic) const
+{
+    const Graphic *carrier = aGraphic.mCarrier ? aGraphic.mCarrier.Get() : &aGraphic;
+    if (!carrier->mScroll || carrier->mElement >= mElements.size()) return nullptr;
+    const Element &element = mElements[carrier->mElement];
+    return element.What == carrier ? &element : nullptr; // it may be on another canvas
+}
+
 void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
 {
     const Camera *camera = aCanvas.SeenBy();
@@ -271,19 +279,21 @@ void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
                 isSeenStraight ? &aFromWorld : nullptr);
             continue;
         }
-        const CanvasMesh::Box window = clip ? element.Box.Within(*clip) : element.Box;
+        const Element *scrolled = FindScrolled(graphic);
+        CanvasMesh::Box window;
+        if (scrolled) window = clip ? scrolled->Box.Within(*clip) : scrolled->Box;
         const auto add = [&](const UIMesh &aMesh, Texture *aPicture)
         {
             mMesh.Add({.What = graphic,
                        .Mesh = aMesh,
                        .Picture = aPicture,
                        .ToCanvas = element.ToCanvas,
-                       .Scroll = graphic.mScroll.value_or(Vector2(0)),
+                       .Scroll = scrolled ? *scrolled->What->mScroll : Vector2(0),
                        .Alpha = alpha,
                        .Mask = element.Mask,
                        .Depth = depth,
                        .IsFlat = element.IsFlat,
-                       .Clip = graphic.mScroll ? &window : clip});
+                       .Clip = scrolled ? &window : clip});
         };
         add(graphic.mMesh, graphic.Picture());
         if (isMask) continue; // its shape counts once

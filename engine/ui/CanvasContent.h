@@ -60,6 +60,8 @@ private:
     bool RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld);
     /// Whether letters stand beside whole pixels, as the canvas has moved by a part of one.
     bool RefreshOrigin(const Canvas &aCanvas);
+    /// What moves the graphic by its scroll, the graphic itself or another one; or none.
+    const Element *FindScrolled(const Graphic &aGraphic) const;
     void Compose(const Canvas &aCanvas, const Matrix &aFromWorld);
 
     std::vector<Group> mGroups;

@@ -66,6 +66,12 @@ bool EventSystem::IsHeldBeside(const SceneObject &aObject, int32_t aPointer) con
                                });
 }
 
+void EventSystem::LoosenPress(int32_t aPointer)
+{
+    for (const auto &pointer : mPointers)
+        if (pointer->Event.Pointer == aPointer) pointer->IsLoose = true;
+}
+
 bool EventSystem::IsOverUI(int32_t aPointer) const
 {
     for (const auto &pointer : mPointers)
@@ -152,8 +158,10 @@ void EventSystem::Process()
         TellAbove<&IScroll::OnScroll>(mouse->Event.Hit.Get(), mouse->Event);
         mouse->Event.Scroll = {};
     }
-    if (mSelected) mSelected->Tell<&IUpdateSelected::OnUpdateSelected>();
-    if (mSelected && Input::WentKeyDown(EKey::ENTER)) mSelected->Tell<&ISubmit::OnSubmit>();
+    const Ref<SceneObject> selected = mSelected;
+    if (selected) selected->Tell<&IUpdateSelected::OnUpdateSelected>();
+    // What is selected only by that, as the next field or a button, hears of the next one.
+    if (selected && selected == mSelected && Input::WentKeyDown(EKey::ENTER)) selected->Tell<&ISubmit::OnSubmit>();
 }
 
 std::shared_ptr<EventSystem::Pointer> EventSystem::PointerOf(int32_t aNumber)
@@ -205,6 +213,7 @@ void EventSystem::Press(Pointer &aPointer)
     event.Delta = {};
     event.IsDragging = false;
     event.UsesThreshold = true;
+    aPointer.IsLoose = false;
     SceneObject *hit = event.Hit.Get();
     if (FindAbove<&ISelect::OnSelect>(hit) != Selected()) Select(nullptr);
 
@@ -216,21 +225,26 @@ void EventSystem::Press(Pointer &aPointer)
     if (event.Dragged) event.Dragged->Tell<&IPotentialDrag::OnPotentialDrag>(event);
 }
 
+/// Whoever drags a list by a button doesn't press the button any more.
+static void LetGoOfPressed(PointerEvent &aEvent)
+{
+    if (aEvent.Pressed) aEvent.Pressed->Tell<&IPointerUp::OnPointerUp>(aEvent);
+    aEvent.Pressed = aEvent.Clicked = nullptr;
+}
+
 void EventSystem::Drag(Pointer &aPointer)
 {
     PointerEvent &event = aPointer.Event;
+    const float way = glm::distance(event.Position, event.PressPosition);
+    const bool isFar = way > 0 && way >= DragThreshold;
+    if (isFar && std::exchange(aPointer.IsLoose, false)) LetGoOfPressed(event);
     if (!event.Dragged || event.Delta == Vector2(0)) return;
     if (!event.IsDragging)
     {
-        if (event.UsesThreshold && glm::distance(event.Position, event.PressPosition) < DragThreshold) return;
+        if (event.UsesThreshold && !isFar) return;
         event.IsDragging = true;
         event.Dragged->Tell<&IBeginDrag::OnBeginDrag>(event);
-        // Whoever drags a list by a button doesn't press the button any more.
-        if (event.Pressed != event.Dragged)
-        {
-            if (event.Pressed) event.Pressed->Tell<&IPointerUp::OnPointerUp>(event);
-            event.Pressed = event.Clicked = nullptr;
-        }
+        if (event.Pressed != event.Dragged) LetGoOfPressed(event);
     }
     if (event.Dragged) event.Dragged->Tell<&IDrag::OnDrag>(event);
 }

@@ -29,6 +29,8 @@ public:
 
     /// A pointer other than that one rests on what drags the object.
     bool IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const;
+    /// That pointer moves something that hears of no events: once it does, what it has pressed is let go unclicked.
+    void LoosenPress(int32_t aPointer);
 
     /// Whether that pointer is over something on a screen; by default the mouse or first finger.
     bool IsOverUI(int32_t aPointer) const;
@@ -67,6 +69,7 @@ private:
         Ref<Graphic> OnScreen;                 // that it is over, whatever lies over that
         std::vector<Ref<SceneObject>> Entered; // the hit object and all above it, from there up
         bool IsLeaving = false;                // its events of being released are on their way
+        bool IsLoose = false;                  // a drag ends its press, whatever is dragged
     };
 
     void Process();

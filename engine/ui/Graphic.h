@@ -35,6 +35,9 @@ public:
     /// Shows its triangles so far from where they are, and only within its rect: one part after the other of what is
     /// too long for it, without making anything anew. None ends that.
     void SetScroll(const std::optional<Vector2> &aWay);
+    const std::optional<Vector2> &Scroll() const { return mScroll; }
+    /// Moves along with what the other one shows, and is cut as that is: pictures among letters, say.
+    void ScrollWith(Graphic &aOther) { mCarrier = &aOther; }
 
     /// The nearest above that draws it, or none.
     Engine::Canvas *Canvas() const;
@@ -94,6 +97,7 @@ private:
     UIMesh mMesh;
     bool mIsMeshOld = true;
     std::optional<Vector2> mScroll;
+    Ref<Graphic> mCarrier;
     /// Its place in what the canvas has put together doesn't show its tint, material or scroll yet.
     bool mIsLookOld = true;
     uint32_t mElement = 0; // its number among those of its canvas

@@ -252,8 +252,9 @@ void InputField::Obey(const Stroke &aStroke)
     case EKey::ESCAPE: SetText(mBefore); break;
     default: return;
     }
-    if (EventSystem *system = EventSystem::Current()) system->Select(nullptr);
-    Deactivate();
+    // One of them ends it: whoever hears of that may begin another input.
+    if (EventSystem *system = EventSystem::Current(); system && system->Selected() == &Owner()) system->Select(nullptr);
+    else Deactivate();
 }
 
 void InputField::Write(const std::string &aText)
@@ -348,7 +349,10 @@ char32_t InputField::Validate(const std::string &aText, int32_t aPlace, char32_t
 
 void InputField::OnLateUpdate()
 {
-    if (mIsWriting) ShowCaret(); // it blinks, and the field may have moved
+    if (!mIsWriting) return;
+    // The input may have begun while there was no system, as a page was on its way.
+    if (EventSystem *system = EventSystem::Current(); system && !system->Selected()) system->Select(&Owner());
+    ShowCaret(); // it blinks, and the field may have moved
 }
 
 void InputField::OnFocus(bool aFocused)

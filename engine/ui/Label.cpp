@@ -2,7 +2,6 @@
 
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/MeshEffect.h"
 #include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
@@ -59,17 +58,18 @@ const TextLayout &Label::Layout()
 
 void Label::Fill(UIMesh &aMesh)
 {
-    const std::vector<Quad> &quads = Layout().Quads();
-    if (Owner().Get<MeshEffect>()) aMesh.AddQuads(quads); // it may go by the characters' numbers
-    else AddSeen(quads, aMesh);
+    AddSeen(Layout().Quads(), aMesh);
     // Letters of whole pixels have another size, in units, on a screen of another size.
     const float pixels = StyleHere().PixelsPerUnit, before = std::exchange(mPixelsPerUnit, pixels);
     if (before > 0 && before != pixels) MarkLayout();
 }
 
-std::span<Vertex> Label::LettersIn(UIMesh &aMesh) const
+bool Label::FindPoint(const Vector2 &aScreenPoint, const Camera *aCamera, Vector2 &aPoint) const
 {
-    return std::span(aMesh.Vertices).last(std::min(mLayout.Quads().size() * 4, aMesh.QuadVertices()));
+    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, aPoint)) return false;
+    const bool isSeen = !Scroll() || Rect().Rect().Contains(aPoint);
+    aPoint -= Scroll().value_or(Vector2(0));
+    return isSeen;
 }
 
 float Label::PreferredWidth() const { return std::ceil(TextLayout::Measure(mText, StyleHere()).x); }
@@ -96,7 +96,7 @@ std::string Label::LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera)
 int32_t Label::LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera)
 {
     Vector2 point;
-    if (!ScreenPoint::ToRect(Rect(), aScreenPoint, aCamera, point)) return -1;
+    if (!FindPoint(aScreenPoint, aCamera, point)) return -1;
     const TextLayout &layout = Layout();
     for (const TextLayout::Line &line : layout.Lines())
         for (int32_t i = line.Begin; i < line.End; ++i)

@@ -23,6 +23,9 @@ public:
     void SetAnchor(ETextAnchor aAnchor) { Remake(mStyle.Anchor, aAnchor); }
     float LineSpacing() const { return mStyle.LineSpacing; }
     void SetLineSpacing(float aSpacing) { Resettle(mStyle.LineSpacing, aSpacing); }
+    /// How much further apart its letters stand, in hundredths of their size; none is wrapped or left out for that.
+    float LetterSpacing() const { return mStyle.LetterSpacing; }
+    void SetLetterSpacing(float aSpacing) { Resettle(mStyle.LetterSpacing, aSpacing); }
     /// Whether tags such as "<b>" count: see `Markup`. Scripts have its `Plain` here.
     bool HasMarkup() const { return mStyle.HasMarkup; }
     void SetMarkup(bool aMarkup) { Resettle(mStyle.HasMarkup, aMarkup); }
@@ -48,8 +51,8 @@ public:
     const TextLayout &Layout();
     /// As it was when last asked for: for who changes its triangles.
     const TextLayout &LastLayout() const { return mLayout; }
-    /// Its own letters among triangles that effects have changed: shadows have put copies before them.
-    std::span<Vertex> LettersIn(UIMesh &aMesh) const;
+    /// Which point of its text is seen at that one of the screen. False if there is none.
+    bool FindPoint(const Vector2 &aScreenPoint, const Camera *aCamera, Vector2 &aPoint) const;
     float PreferredWidth() const;
     /// At its width.
     float PreferredHeight() const;

@@ -50,6 +50,7 @@ void Shadow::PutBehind(UIMesh &aMesh, std::span<const Vector2> aOffsets, float a
             aMesh.AddTriangle(first + indices[i], first + indices[i + 1], first + indices[i + 2]);
     };
     for (const Vector2 &offset : aOffsets) add(&offset);
+    aMesh.SetCopies(aMesh.Vertices.size() + front.Copies());
     add(nullptr);
 }
 

@@ -10,7 +10,7 @@ void UIMesh::Clear()
 {
     Vertices.clear();
     mIndices.clear();
-    mQuadVertices = 0;
+    mQuadVertices = mCopies = 0;
 }
 
 void UIMesh::AddQuads(std::span<const Quad> aQuads)
@@ -23,6 +23,13 @@ void UIMesh::AddQuads(std::span<const Quad> aQuads)
     else
         for (auto i = uint32_t(first); i < Vertices.size(); i += 4)
             mIndices.insert(mIndices.end(), {i, i + 1, i + 2, i + 2, i + 3, i});
+}
+
+void UIMesh::SetOwn(std::span<const Quad> aQuads)
+{
+    Vertices.resize(mCopies);
+    mQuadVertices = mCopies;
+    AddQuads(aQuads);
 }
 
 void UIMesh::AddRect(const Vector2 &aMin, const Vector2 &aMax, const Vector2 &aUvMin, const Vector2 &aUvMax,

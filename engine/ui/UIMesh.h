@@ -2,6 +2,7 @@
 
 #include "engine/render/Vertex.h"
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -26,6 +27,14 @@ public:
         mIndices.insert(mIndices.end(), {aFirst, aSecond, aThird});
     }
 
+    /// All but the copies that shadows have put behind it, which come first.
+    std::span<Vertex> Own() { return std::span(Vertices).subspan(std::min(mCopies, Vertices.size())); }
+    /// In their place, where all are quads.
+    void SetOwn(std::span<const Quad> aQuads);
+    /// So many vertices from the first one on are such copies.
+    void SetCopies(size_t aVertices) { mCopies = aVertices; }
+    size_t Copies() const { return mCopies; }
+
     /// So many vertices from the first one on are quads by fours; all further triangles have indices.
     size_t QuadVertices() const { return mQuadVertices; }
     const std::vector<uint32_t> &Indices() const { return mIndices; }
@@ -33,7 +42,7 @@ public:
     void Check() const;
 
 private:
-    size_t mQuadVertices = 0;
+    size_t mQuadVertices = 0, mCopies = 0;
     std::vector<uint32_t> mIndices;
 };
 }

@@ -6,7 +6,9 @@
 #include "client/ui/backdrops/PictureBehind.h"
 #include "client/ui/pages/UIProxy.h"
 #include "engine/core/Describe.h"
+#include "engine/render/Screen.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace Engine;
@@ -51,6 +53,16 @@ void BlurToRawImage::OnDisable()
     if (mImage) mImage->SetColor(CLEAR);
 }
 
+void BlurToRawImage::OnResized()
+{
+    const Texture *picture = mOwn.Get();
+    const Vector2 screen = Screen::Size();
+    if (!mImage || !picture || screen.x <= 0 || screen.y <= 0) return;
+    const float wider = screen.x / screen.y * float(picture->Height()) / float(picture->Width());
+    const Vector2 part(std::min(wider, 1.0f), std::min(1 / wider, 1.0f));
+    mImage->SetUvRect({(1.0f - part) / 2.0f, part});
+}
+
 Routine BlurToRawImage::Blur()
 {
     const Ref<PictureBehind> behind = New<PictureBehind>();
@@ -79,6 +91,8 @@ void BlurToRawImage::Show(Texture *aPicture, bool aIsOwn)
     mOwn = aIsOwn ? aPicture : nullptr;
     mImage->SetMaterial(nullptr);
     mImage->SetTexture(aPicture);
+    mImage->SetUvRect({{0, 0}, {1, 1}});
+    OnResized(); // it may have become another one meanwhile
     mImage->SetColor({});
 }
 }

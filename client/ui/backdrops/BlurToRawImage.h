@@ -17,6 +17,8 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    /// The window may have another shape: what fits into that is seen of a picture that was taken before.
+    void OnResized() override;
 
 private:
     Engine::Routine Blur();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/ui/EventSystem.h"
 
 #include <cmath>
 
@@ -30,7 +31,9 @@ void GuildWarMapDrag::SetDragPosition() { mTarget = WithinLimits(mTarget + layer
 
 void GuildWarMapDrag::OnUpdate()
 {
-    if (mPointer.Follow()) SetDragPosition();
+    if (mPointer.Follow(*this, layer.Get())) SetDragPosition();
+    EventSystem *events = mPointer.WentDown() ? EventSystem::Current() : nullptr;
+    if (events) events->LoosenPress(mPointer.Pointer()); // who drags the map by a castle doesn't press that
     if (!layer) return;
     const Vector2 left = layer->AnchoredPosition() - mTarget;
     constexpr float THERE = 1e-10f;

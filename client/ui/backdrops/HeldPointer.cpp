@@ -1,10 +1,45 @@
 #include "client/ui/backdrops/HeldPointer.h"
 
+#include "client/ui/pages/UIPageBase.h"
+#include "engine/ui/EventSystem.h"
+
+#include <algorithm>
+
 using namespace Engine;
 
 namespace Quillmark::UI
 {
-bool HeldPointer::Follow()
+namespace
+{
+std::vector<const Transform *> PathTo(const Transform &aPlace)
+{
+    std::vector<const Transform *> path;
+    for (const Transform *above = &aPlace; above; above = above->Parent()) path.push_back(above);
+    std::ranges::reverse(path);
+    return path;
+}
+
+/// Drawn after the map, and no part of it.
+bool IsOver(const Graphic &aGraphic, const Transform &aMap)
+{
+    const std::vector<const Transform *> path = PathTo(aGraphic.Transform()), mapPath = PathTo(aMap);
+    const auto [own, other] = std::ranges::mismatch(path, mapPath);
+    if (other == mapPath.end()) return false;
+    const Canvas *canvas = aGraphic.Canvas(), *below = aMap.Owner().GetAbove<Canvas>();
+    if (canvas && below && &canvas->DrawnOn() != &below->DrawnOn())
+        return Layering::Of(canvas->DrawnOn(), canvas->SeenBy()) > Layering::Of(below->DrawnOn(), below->SeenBy());
+    return own != path.end() && (*own)->SiblingIndex() > (*other)->SiblingIndex();
+}
+
+bool IsCovered(const Vector2 &aPoint, const Component &aDrag, const Transform &aMap)
+{
+    const std::vector<Graphic *> hits = EventSystem::Hits(aPoint);
+    const Graphic *front = hits.empty() ? nullptr : hits.front();
+    return front && &front->Owner() != &aDrag.Owner() && front->Owner().GetAbove<UIPageBase>() && IsOver(*front, aMap);
+}
+}
+
+bool HeldPointer::Follow(const Component &aDrag, const RectTransform *aMap)
 {
     using enum PointerChange::EKind;
     constexpr int32_t MOUSE = -1; // with its left button; its others are below that
@@ -13,7 +48,8 @@ bool HeldPointer::Follow()
     mMove = {};
     for (const PointerChange &change : Input::Changes())
     {
-        if (change.Kind == PRESSED && mPointer == NOBODY && change.Pointer >= MOUSE)
+        const bool isFirst = change.Kind == PRESSED && mPointer == NOBODY && change.Pointer >= MOUSE;
+        if (isFirst && !(aMap && IsCovered(change.Position, aDrag, *aMap)))
         {
             mPointer = change.Pointer;
             mBegin = mPlace = change.Position;

@@ -45,7 +45,7 @@ static bool IsCityNeeded()
 
 void MainCityDrag::OnUpdate()
 {
-    if (!mPointer.Follow()) return;
+    if (!mPointer.Follow(*this, layer1.Get())) return;
     if (IsScreenHigh()) return mPointer.LetGo();
     if (mPointer.WentDown()) mIsStill = IsCityNeeded();
     if (mIsStill || !layer1 || mPointer.Move().y == 0) return;

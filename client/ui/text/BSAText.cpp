@@ -142,7 +142,7 @@ void BSAText::Advance()
         if (hasText)
         {
             StringHandler &text = mStringArray[mString];
-            if (text.SetAlpha(1 - PartOf(mFadeTime))) ShowText(text.GetString());
+            if (text.Fade(1 - PartOf(mFadeTime))) ShowText(text.GetString());
             if (!IsOver(mFadeTime)) break;
             mLine = 0;
             if (++mString < mStringArray.size())

@@ -3,7 +3,6 @@
 #include "client/ui/text/NextPlace.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
 #include <charconv>
@@ -16,7 +15,7 @@ static const auto description =
                  &CLInlineText::sprites, &CLInlineText::NoImage, &CLInlineText::OnHrefClick, &CLInlineText::OnClick,
                  &CLInlineText::SetHrefClickAction, &CLInlineText::SetClickAction, &CLInlineText::GetPreferredWidth,
                  &CLInlineText::GetPreferredHeight, &CLInlineText::CalculateLineHeight>()
-        .Derived<&CLInlineText::preferredHeight>()
+        .Derived<&CLInlineText::PreferredHeight>("preferredHeight")
         .Property<&CLInlineText::Input, &CLInlineText::SetText>("_text");
 
 namespace
@@ -145,19 +144,8 @@ void CLInlineText::SetClickAction(const Delegate<void(int32_t)> &aAction)
     OnClick.Add(aAction);
 }
 
-float CLInlineText::preferredHeight() const
-{
-    const float height = PreferredHeight();
-    return IsCut() ? std::min(height, Rect().Size().y) : height;
-}
-
 float CLInlineText::GetPreferredWidth() const { return Layout::NeedOf(Rect(), 0).Preferred; }
 float CLInlineText::GetPreferredHeight() const { return Layout::NeedOf(Rect(), 1).Preferred; }
-
-Wish CLInlineText::Wants(int32_t aAxis) const
-{
-    return aAxis == 0 ? InlineLabel::Wants(aAxis) : Wish{-1, preferredHeight(), -1};
-}
 
 void CLInlineText::OnEnable()
 {
@@ -171,7 +159,7 @@ void CLInlineText::OnStart() { Rewrite(); } // sprites may have come after the t
 void CLInlineText::OnPointerClick(PointerEvent &aEvent)
 {
     Vector2 point;
-    if (!ScreenPoint::ToRect(Rect(), aEvent.Position, aEvent.Camera.Get(), point)) return;
+    if (!FindPoint(aEvent.Position, aEvent.Camera.Get(), point)) return;
     const TextLayout &layout = Layout();
     const auto picture = std::ranges::find_if(mClickable,
                                               [&](const Link &aPicture)

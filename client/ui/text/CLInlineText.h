@@ -35,13 +35,10 @@ public:
     void SetHrefClickAction(const Engine::Delegate<void(std::string, int32_t)> &aAction);
     void SetClickAction(const Engine::Delegate<void(int32_t)> &aAction);
 
-    /// No higher than it is where lines are left out.
-    float preferredHeight() const;
     /// Of all that is on its object.
     float GetPreferredWidth() const;
     float GetPreferredHeight() const;
-    float CalculateLineHeight() const { return preferredHeight(); }
-    Engine::Wish Wants(int32_t aAxis) const override;
+    float CalculateLineHeight() const { return PreferredHeight(); }
 
     void OnPointerClick(Engine::PointerEvent &aEvent) override;
     void OnEnable() override;

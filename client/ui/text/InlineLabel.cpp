@@ -1,6 +1,8 @@
 #include "client/ui/text/InlineLabel.h"
 
 #include "engine/core/Describe.h"
+#include "engine/ui/ContentFitter.h"
+#include "engine/ui/LineGroup.h"
 
 #include <algorithm>
 
@@ -17,7 +19,22 @@ float InlineLabel::preferredWidth() const
     return Wraps() ? std::min(width, Rect().Size().x) : width;
 }
 
-Wish InlineLabel::Wants(int32_t aAxis) const { return {-1, aAxis == 0 ? preferredWidth() : PreferredHeight(), -1}; }
+bool InlineLabel::IsFitted() const
+{
+    for (const Engine::Transform *at = &Transform(); at; at = at->Parent())
+    {
+        const auto *fitter = at->Owner().Get<ContentFitter>();
+        if (fitter && fitter->IsActive() && fitter->Width() != ContentFitter::EFit::NONE) return true;
+        const auto *group = at->Parent() ? at->Parent()->Owner().Get<LineGroup>() : nullptr;
+        if (!group || !group->IsActive() || !group->ControlsWidth()) break;
+    }
+    return false;
+}
+
+Wish InlineLabel::Wants(int32_t aAxis) const
+{
+    return aAxis == 0 && IsFitted() ? Wish{-1, preferredWidth(), -1} : Label::Wants(aAxis);
+}
 
 void InlineLabel::OnEnable()
 {
@@ -67,6 +84,7 @@ void InlineLabel::ShowPictures()
         const bool isNeeded = i < mPictures.size();
         if (!image && isNeeded) image = MakeImage();
         if (!image) continue;
+        image->ScrollWith(*this);
         if (isNeeded && mPictures[i].Sprite) image->SetSprite(mPictures[i].Sprite->Get());
         const bool isShown = isNeeded && image->Sprite(); // it would be a white square
         if (image->Enabled() != isShown) image->SetEnabled(isShown);

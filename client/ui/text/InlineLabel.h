@@ -64,6 +64,8 @@ protected:
     static constexpr std::string_view IMAGE_NAME = "ImageElem";
 
 private:
+    /// Whether it gets what width it asks for, as nothing around it has one of its own.
+    bool IsFitted() const;
     static bool IsAt(const Engine::TextLayout &aLayout, const Span &aSpan, const Engine::Vector2 &aPoint);
     void FindImages();
     Engine::Image *MakeImage();

@@ -1,22 +1,24 @@
 #pragma once
 
-#include "engine/ui/Label.h"
-#include "engine/ui/MeshEffect.h"
+#include "engine/ui/UIPart.h"
 
 namespace Quillmark::UI
 {
 /// Sets the letters of the label on its object further apart, or closer. Each line keeps its alignment.
-class LetterSpacing : public Engine::MeshEffect
+class LetterSpacing : public Engine::UIPart
 {
 public:
     /// In hundredths of the letters' size.
     float Spacing() const { return mSpacing; }
-    void SetSpacing(float aSpacing);
+    void SetSpacing(float aSpacing) { Change(mSpacing, aSpacing); }
 
     /// How far the longest line is moved, at most.
     float MaxLineOffset() const;
 
-    void Change(Engine::UIMesh &aMesh, bool aHasDistances) override;
+    // The label may come later.
+    bool IsArranging() const override { return true; }
+    void Arrange(int32_t aAxis) override;
+    void OnDisable() override;
 
 private:
     float mSpacing = 0;

@@ -5,7 +5,9 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
 
+#include <algorithm>
 #include <cmath>
+#include <ranges>
 
 using namespace Engine;
 
@@ -23,6 +25,13 @@ ETextAnchor StartOf(ETextAnchor aAnchor, Orientation aOrientation)
 {
     const int anchor = int(aAnchor);
     return ETextAnchor(aOrientation == Orientation::Horizontal ? anchor / 3 * 3 : anchor % 3);
+}
+
+/// All but their numbers is the same: one reads on while a clock in it counts.
+bool IsAlike(std::string_view aLeft, std::string_view aRight)
+{
+    const auto words = std::views::filter([](char aLetter) { return aLetter < '0' || aLetter > '9'; });
+    return std::ranges::equal(aLeft | words, aRight | words);
 }
 }
 
@@ -55,6 +64,7 @@ void ScrollText::Arrange(int32_t aAxis)
 {
     if (aAxis != int32_t(mOrientation)) return;
     auto *label = Owner().Get<Label>();
+    if (mRun && label && !IsAlike(mText, label->Text())) End(); // it begins anew
     if (label && Overflow(*label) > MOVE_THRESHOULD) Begin(*label);
     else End();
 }
@@ -64,6 +74,7 @@ void ScrollText::Begin(Label &aLabel)
     if (!mRun)
     {
         mLabel = &aLabel;
+        mText = aLabel.Text();
         mAnchor = aLabel.Anchor();
         MarkMesh();
     }

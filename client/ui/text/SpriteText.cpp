@@ -9,7 +9,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Masks.h"
-#include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
 
@@ -226,7 +225,7 @@ void SpriteText::Update()
 void SpriteText::OnPointerClick(PointerEvent &aEvent)
 {
     Vector2 point;
-    if (!ScreenPoint::ToRect(Rect(), aEvent.Position, aEvent.Camera.Get(), point)) return;
+    if (!FindPoint(aEvent.Position, aEvent.Camera.Get(), point)) return;
     const Link *link = FindAt(Layout(), mLinks, point);
     const std::shared_ptr<HrefClickEvent> event = mLinkEvent; // listeners may put another in its place
     if (link && event) event->Raise(link->Key, link->Value);

@@ -1,62 +1,101 @@
 #include "client/ui/text/StringHandler.h"
 
 #include "engine/coding/Hex.h"
+#include "engine/text/Markup.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
+
+using namespace Engine;
 
 namespace Quillmark::Framework::UI
 {
-/// The ends of the colours in tags of six digits.
-static std::vector<size_t> FindColors(std::string_view aLine)
+static std::string HexOf(Pixel aColor, size_t aFrom, size_t aCount)
 {
-    constexpr std::string_view BEGIN = "<color=#";
-    constexpr size_t DIGITS = 6;
-    std::vector<size_t> ends;
-    for (size_t tag = aLine.find(BEGIN); tag != aLine.npos; tag = aLine.find(BEGIN, tag + 1))
-    {
-        const std::string_view color = aLine.substr(tag + BEGIN.size(), DIGITS + 1);
-        const bool isPlain =
-            color.size() > DIGITS && color[DIGITS] == '>' &&
-            std::all_of(color.begin(), color.end() - 1, [](uint8_t aDigit) { return std::isxdigit(aDigit); });
-        if (isPlain) ends.push_back(tag + BEGIN.size() + DIGITS);
-    }
-    return ends;
+    return ToHex({reinterpret_cast<const char *>(&aColor) + aFrom, aCount});
 }
 
-StringHandler::StringHandler(const std::string &aText)
+/// One that begins something.
+struct StringHandler::Tag
 {
-    for (size_t begin = 0, end = 0; end != aText.npos; begin = end + 1)
+    std::string_view Name;
+    std::string Text;
+    int32_t Alpha; // of a colour
+
+    Tag(std::string_view aText, Pixel aColor)
+        : Name(aText.substr(1, aText.find_first_of("= />", 1) - 1)), Text(aText), Alpha(aColor.a)
     {
-        end = aText.find('\n', begin);
-        Line &line = mLines.emplace_back();
-        line.Source = aText.substr(begin, end - begin);
-        line.Colors = FindColors(line.Source);
+        constexpr std::string_view PLAIN = "<color=#ff8800>";
+        const bool isPlain = aText.size() == PLAIN.size() && aText[PLAIN.find('#')] == '#';
+        if (Name == "color" && !isPlain) Text = "<color=#" + HexOf(aColor, 0, 3) + ">";
     }
+};
+
+void StringHandler::Line::Open(const Tag &aTag)
+{
+    Source += aTag.Text;
+    if (aTag.Name == "color") Colors.push_back({Source.size() - 1, aTag.Alpha});
 }
 
-bool StringHandler::SetAlpha(float aAlpha)
+void StringHandler::Line::Close(const std::vector<Tag> &aTags)
 {
-    bool isNew = false;
-    for (size_t i = 0; i < mLines.size(); ++i) isNew |= SetAlpha(i, aAlpha);
-    return isNew;
+    for (const Tag &tag : std::views::reverse(aTags)) Source.append("</").append(tag.Name).append(">");
 }
+
+StringHandler::StringHandler(const std::string &aText) : mLines(1)
+{
+    const std::string_view text = aText;
+    Markup markup(text, {});
+    std::vector<Tag> open;
+    for (size_t at = 0, end = 0; at < text.size(); at = end)
+    {
+        if (text[at] == '\n')
+        {
+            mLines.back().Close(open);
+            mLines.emplace_back();
+            for (const Tag &tag : open) mLines.back().Open(tag);
+            end = at + 1;
+            continue;
+        }
+        const auto tag = text[at] == '<' ? markup.Follow(at) : std::nullopt;
+        end = tag ? tag->End : std::min(text.find_first_of("<\n", at + 1), text.size());
+        const std::string_view part = text.substr(at, end - at);
+        const bool isEnd = tag && part[1] == '/';
+        if (isEnd) open.pop_back();
+        if (!tag) mLines.back().Source += Markup::Plain(part);
+        else if (isEnd || part.starts_with("<quad")) mLines.back().Source += part;
+        else mLines.back().Open(open.emplace_back(part, markup.Now().Color));
+    }
+    mLines.back().Close(open);
+}
+
+static int32_t ToByte(float aAlpha) { return int32_t(std::max(0.0f, std::min(aAlpha, 1.0f)) * 255); }
 
 bool StringHandler::SetAlpha(size_t aLine, float aAlpha)
 {
-    const auto alpha = uint8_t(std::max(0.0f, std::min(aAlpha, 1.0f)) * 255);
-    if (aLine >= mLines.size() || mLines[aLine].Alpha == alpha) return false;
-    Line &line = mLines[aLine];
-    line.Alpha = alpha;
-    const std::string digits = Engine::ToHex({reinterpret_cast<const char *>(&alpha), 1});
-    line.Shown = "<color=#ffffff" + digits + ">";
+    return aLine < mLines.size() && Show(mLines[aLine], ToByte(aAlpha));
+}
+
+bool StringHandler::Fade(float aAlpha)
+{
+    bool isNew = false;
+    for (Line &line : mLines) isNew |= Show(line, std::min(line.Alpha, ToByte(aAlpha)));
+    return isNew;
+}
+
+bool StringHandler::Show(Line &aLine, int32_t aAlpha)
+{
+    if (std::exchange(aLine.Alpha, aAlpha) == aAlpha) return false;
+    const auto digits = [&](int32_t aOwn) { return HexOf(Pixel(aAlpha * aOwn / 255), 3, 1); };
+    aLine.Shown = "<color=#ffffff" + digits(255) + ">";
     size_t copied = 0;
-    for (const size_t end : line.Colors)
+    for (const auto &[end, own] : aLine.Colors)
     {
-        line.Shown.append(line.Source, copied, end - copied).append(digits);
+        aLine.Shown.append(aLine.Source, copied, end - copied).append(digits(own));
         copied = end;
     }
-    line.Shown.append(line.Source, copied).append("</color>");
+    aLine.Shown.append(aLine.Source, copied).append("</color>");
     mIsOld = true;
     return true;
 }

@@ -9,26 +9,40 @@ namespace Quillmark::Framework::UI
 class StringHandler
 {
 public:
+    /// Tags may begin in one line and end in another.
     explicit StringHandler(const std::string &aText);
 
     size_t LineCount() const { return mLines.size(); }
     /// Between 0 and 1. False if nothing looks different now.
-    bool SetAlpha(float aAlpha);
     bool SetAlpha(size_t aLine, float aAlpha);
+    /// Of the lines that are less transparent than that.
+    bool Fade(float aAlpha);
     /// As if it had never been shown.
     void Hide();
     /// With the tags that make it so.
     const std::string &GetString();
 
 private:
+    struct Tag;
     struct Line
     {
-        std::string Source;
-        /// Behind the digits of each "<color=#ff8800>".
-        std::vector<size_t> Colors;
+        /// All tags that begin in it also end there, and colours are written as "<color=#ff8800>".
+        std::string Source{};
+        /// The place behind its digits, and its own alpha.
+        struct Color
+        {
+            size_t End;
+            int32_t Alpha;
+        };
+        std::vector<Color> Colors{};
         int32_t Alpha = -1;
-        std::string Shown;
+        std::string Shown{};
+
+        void Open(const Tag &aTag);
+        void Close(const std::vector<Tag> &aTags);
     };
+
+    bool Show(Line &aLine, int32_t aAlpha);
 
     std::vector<Line> mLines;
     std::string mString;

@@ -14,6 +14,6 @@ void TextAlphaUpdater::Change(UIMesh &aMesh, bool)
     const auto *label = Owner().Get<Label>();
     if (!label) return;
     const uint8_t alpha = ToPixel(label->Color()).a;
-    for (Vertex &vertex : label->LettersIn(aMesh)) vertex.Color.a = alpha;
+    for (Vertex &vertex : aMesh.Own()) vertex.Color.a = alpha;
 }
 }

@@ -79,6 +79,11 @@ void TouchMove::Up()
     if (!mTriggerMove) UIButtonExtension::Up();
 }
 
+void TouchMove::OnPointerClick(PointerEvent &aEvent)
+{
+    if (!mTriggerMove) UIButtonExtension::OnPointerClick(aEvent);
+}
+
 void TouchMove::OnPointerUp(PointerEvent &aEvent)
 {
     if (aEvent.Pointer != mPointer) return;

@@ -27,8 +27,9 @@ public:
     Engine::Vector2 CurrentDownPosition() const;
     bool IsMoveActionEnd() const { return !Place(); }
 
-    /// Of a press that became no slide.
+    // Of presses that became no slide.
     void Up() override;
+    void OnPointerClick(Engine::PointerEvent &aEvent) override;
 
     void OnCreate() override;
     void OnPointerDown(Engine::PointerEvent &aEvent) override;

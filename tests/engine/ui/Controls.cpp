@@ -593,6 +593,18 @@ TEST_F(Controls, TakeDownWhatIsWritten)
     EXPECT_EQ(field->Text(), "海bb");
     Click({150, 50});
     EXPECT_EQ(ended.back(), "海bb");
+
+    // It may begin while nobody can press anything, as a page is on its way.
+    EventSystem *events = EventSystem::Current();
+    events->SetEnabled(false);
+    field->SetText("");
+    field->Activate();
+    Pass(0.1);
+    events->SetEnabled(true);
+    Pass(0.1);
+    Type("c");
+    Hit(EKey::ENTER);
+    EXPECT_EQ(ended.back(), "c");
 }
 
 TEST_F(Controls, KeepTheCaretInSight)
@@ -677,6 +689,20 @@ TEST_F(Controls, KeepTheCaretInSight)
     field->OnEndEdit.Remove(next);
     Click({10, 10});
     EXPECT_TRUE(field->IsWriting() && !second->IsWriting());
+
+    // A button that is selected by the same Enter waits for another one.
+    int pressed = 0;
+    auto *send = AddImage({150, 50}, {20, 20}, {1, 1, 1})->Owner().Add<Button>();
+    send->OnClick.Add([&] { ++pressed; });
+    const Delegate<void(std::string)> choose = [&](const std::string &)
+    { EventSystem::Current()->Select(&send->Owner()); };
+    field->OnEndEdit.Add(choose);
+    Hit(EKey::ENTER);
+    EXPECT_EQ(pressed, 0);
+    Hit(EKey::ENTER);
+    EXPECT_EQ(pressed, 1);
+    field->OnEndEdit.Remove(choose);
+    field->Activate();
 
     // A pasted book doesn't stop the game.
     field->Kind = InputField::EKind::STANDARD;

@@ -107,7 +107,7 @@ TEST_F(Images, AreColouredFromTopToBottom)
         label->SetDistance(isDistance);
         label->SetText("HHH\nHHH");
         auto *shadow = label->Owner().Add<Shadow>();
-        shadow->SetColor({0, 1, 0});
+        shadow->SetColor({0, 0.85f, 0});
         shadow->SetOffset({0, -4});
         paint(label);
     }
@@ -118,16 +118,20 @@ TEST_F(Images, AreColouredFromTopToBottom)
     for (const int32_t left : {20, 110})
     {
         std::string colors; // of what fills most of a row, from the top down
+        Pixel brightest = BLACK;
         for (int32_t y = 99; y >= 0; --y)
         {
             Pixel most = BLACK;
             for (int32_t x = left; x < left + 80; ++x)
                 if (const Pixel pixel = picture.At(x, y); pixel.r + pixel.g + pixel.b > most.r + most.g + most.b)
                     most = pixel;
+            if (most.g == 0) brightest = glm::max(brightest, most);
             const char color = most.g > 200 ? 'g' : most.r > 200 ? 'r' : most.b > 200 ? 'b' : ' ';
             if (color != ' ' && (colors.empty() || colors.back() != color)) colors += color;
         }
         EXPECT_EQ(colors, "rbgrbg");
+        EXPECT_GT(brightest.r, 240) << "at the letters' upper edge";
+        EXPECT_GT(brightest.b, 240);
     }
 }
 

@@ -91,6 +91,32 @@ TEST_F(Blurs, ShowSoftlyWhatLiesBehindAPageAndNothingOfItself)
     EXPECT_EQ(Look().At(50, 20), BLUE);
 }
 
+TEST_F(Blurs, KeepTheirShapeWhereTheWindowGetsAnother)
+{
+    Begin();
+    Run(R"lua(
+        local rect = half.Rect -- a square
+        rect.AnchorMin, rect.AnchorMax = Engine.Vector2(0.5, 0.5), Engine.Vector2(0.5, 0.5)
+        rect.SizeDelta = Engine.Vector2(300, 300)
+        pages:OpenPage(2))lua");
+    Run(3);
+    for (const auto &[width, height] : {std::pair(300, 200), {300, 120}, {200, 300}, {300, 200}})
+    {
+        mSurface->Resize(width, height);
+        const Picture picture = Look(2);
+        Vector2 low(1000), high(0);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                if (picture.At(x, y).r > 127)
+                {
+                    low = glm::min(low, Vector2(x, y));
+                    high = glm::max(high, Vector2(x, y));
+                }
+        EXPECT_GT(high.x - low.x, 20);
+        EXPECT_NEAR(high.x - low.x, high.y - low.y, 4) << width << " x " << height;
+    }
+}
+
 TEST_F(Blurs, LeaveNothingBehind)
 {
     Begin();

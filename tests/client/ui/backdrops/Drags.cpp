@@ -86,6 +86,22 @@ TEST_F(Maps, FollowOneFingerWithinTheirLimits)
 namespace
 {
 constexpr const char *PAGE = R"({ "rect": {}, "components": [{ "type": "Quillmark.UI.UILuaPage" }] })";
+/// A small one in the middle of the screen.
+constexpr const char *BOX = R"({ "rect": { "SizeDelta": [100, 100] }, "components": [
+    { "type": "Engine.Image" }, { "type": "Quillmark.UI.UILuaPage" }] })";
+/// A map with two castles, and a panel over it.
+constexpr const char *WAR = R"({ "rect": { "SizeDelta": [1280, 720] }, "components": [
+        { "type": "GuildWarMapDrag", "layer": "@Map", "XminLimit": -500, "XmaxLimit": 500 },
+        { "type": "Quillmark.UI.UILuaPage", "keyList": ["left", "right"],
+          "valueList": ["@Map/Left:Engine.Button", "@Map/Right:Engine.Image"] }],
+    "children": [{ "name": "Map", "rect": { "SizeDelta": [2000, 2000] }, "components": [{ "type": "Engine.Image" }],
+        "children": [
+            { "name": "Left", "rect": { "AnchoredPosition": [-300, 0], "SizeDelta": [100, 100] },
+              "components": [{ "type": "Engine.Image" }, { "type": "Engine.Button" }] },
+            { "name": "Right", "rect": { "AnchoredPosition": [300, 0], "SizeDelta": [100, 100] },
+              "components": [{ "type": "Engine.Image" }] }] },
+        { "name": "Panel", "rect": { "AnchoredPosition": [0, 300], "SizeDelta": [300, 100] },
+          "components": [{ "type": "Engine.Image" }] }] })";
 
 /// A city in front of a castle, on screens of 1280 x 720 units.
 class City : public Screens
@@ -93,9 +109,15 @@ class City : public Screens
 protected:
     City()
     {
-        Begin(
-            {{"Town", PAGE}, {"Battle", PAGE}, {"NoviceGuidePage", PAGE}},
-            "classes.Town, classes.Battle, classes.NoviceGuidePage = {}, {}, {} rows.uiPageConfig[1].schedule_tag = 2");
+        Begin({{"Town", PAGE}, {"Battle", PAGE}, {"NoviceGuidePage", PAGE}, {"Treasury", BOX}, {"War", WAR}}, R"lua(
+            classes.Town, classes.Battle, classes.NoviceGuidePage, classes.Treasury = {}, {}, {}, {}
+            classes.War = { Init = function(self, page, widgets)
+                map = widgets.left.Transform.Parent.Owner:Get(Engine.Image).Rect
+                widgets.left.OnClick:Add(function() hear("left") end)
+                local listener = Quillmark.Lua.UIEventListener.Get(widgets.right.Owner)
+                listener.onClickPosition = function() hear("right") end
+            end }
+            rows.uiPageConfig[1].schedule_tag = 2)lua");
         SceneObject *made = ReadTemplate(R"({ "name": "City", "rect": { "SizeDelta": [720, 720] }, "children": [
             { "name": "Castle", "rect": { "SizeDelta": [720, 720] }, "components": [
                 { "type": "Engine.Image" }, { "type": "Engine.Button" }] },
@@ -147,6 +169,49 @@ TEST_F(City, IsDraggedUpAndDownAndLetsTapsThrough)
         Run("Quillmark.UI.UIHelper.SetDragPosition(" + std::string(position) + ")");
         EXPECT_EQ(Height(), height);
     }
+}
+
+TEST_F(City, StaysBehindOpenPages)
+{
+    const int32_t box = Open(4);
+    EXPECT_EQ(Drag(20), 0);
+    Point(PRESSED, {640, 200}); // beside it
+    Point(MOVED, {640, 220});
+    EXPECT_EQ(Height(), 40);
+    Point(RELEASED, {640, 220});
+    Pages().ClosePage(box);
+    Run();
+    EXPECT_EQ(Drag(5), 50);
+}
+
+TEST_F(City, LiesBehindAMapWhoseCastlesAreClickedByTapsAlone)
+{
+    Open(5);
+    const RectTransform &map = *Lua().Globals().Get<RectTransform *>("map");
+    const auto drag = [&](Vector2 aFrom, float aWay, bool aRests = true)
+    {
+        const float before = map.AnchoredPosition().x;
+        Point(PRESSED, aFrom);
+        Input::Tell({MOVED, 0, aFrom + Vector2(aWay, 0)});
+        if (aRests) Run(20);
+        Point(RELEASED, aFrom + Vector2(aWay, 0));
+        Run(20);
+        return std::lround(map.AnchoredPosition().x - before);
+    };
+    for (const auto &[x, name] : {std::pair(340.0f, "left "), {940.0f, "right "}})
+        for (const bool rests : {true, false})
+        {
+            EXPECT_EQ(drag({x, 360}, 3, rests), 3); // no finger is quite still
+            EXPECT_EQ(Heard(), name);
+            EXPECT_EQ(drag({x, 360}, 30, rests), 30);
+            EXPECT_EQ(Heard(), "") << name;
+            EXPECT_EQ(drag({x, 360}, -33, rests), -33);
+            EXPECT_EQ(Heard(), "");
+        }
+    EXPECT_EQ(drag({640, 660}, 30), 0) << "on the panel";
+    Open(4);
+    EXPECT_EQ(drag({640, 360}, 30), 0) << "on another page";
+    EXPECT_EQ(Height(), 0);
 }
 
 TEST_F(City, StaysWhereItIsNeeded)

@@ -1,14 +1,19 @@
 #include "client/ui/ScriptDesk.h"
 #include "client/ui/text/CLInlineText.h"
+#include "client/ui/text/LetterSpacing.h"
+#include "client/ui/text/ScrollText.h"
 #include "client/ui/text/SpriteText.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/render/SpriteAtlas.h"
 #include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Masks.h"
 #include "support/Console.h"
 
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
+using Quillmark::UI::LetterSpacing;
+using Quillmark::UI::ScrollText;
 
 namespace
 {
@@ -62,7 +67,7 @@ protected:
             if line.SetHrefClickAction then
                 line.sprites, line.maxSize, line.NoImage = atlas.Sprites, Engine.Vector2(20, 20), false
                 line:SetHrefClickAction(note)
-            else
+            elseif line.RegisterHrefEvent then
                 line:RegisterHrefEvent(note)
             end)lua");
         return object->Get<Label>();
@@ -87,7 +92,39 @@ protected:
     }
     size_t CountEmoji(Pixel aColor = YELLOW) { return Find(aColor).size() / (20 * 20); }
 
+    /// Clicks some of all blue pixels, which tell just that, and some of the other letters, which tell nothing.
+    std::vector<Vector2> ExpectLinks(Label &aLine, const std::string &aClicks)
+    {
+        const auto click = [&](const Vector2 &aPoint)
+        {
+            Click(aPoint);
+            return TakeClicks() + aLine.LinkAt(aPoint, nullptr);
+        };
+        const std::vector<Vector2> link = Find(BLUE), others = Find(MAGENTA);
+        EXPECT_GT(link.size() + others.size(), 50u);
+        for (size_t i = 0; i < link.size(); i += 97)
+            EXPECT_EQ(click(link[i]), aClicks) << link[i].x << ", " << link[i].y;
+        for (size_t i = 0; i < others.size(); i += 97)
+            EXPECT_EQ(click(others[i]), "") << others[i].x << ", " << others[i].y;
+        return link;
+    }
+
     static constexpr Pixel YELLOW{255, 255, 0, 255}, MAGENTA{255, 0, 255, 255};
+    /// The same for each kind of label, and what a click on the link tells.
+    static constexpr struct
+    {
+        const char *Type, *Text, *Clicks;
+    } LINKS[] = {{"CLInlineText",
+                  "All the captains of the fleet sail to [-5#the harbour in the far south:city_7] today [#sun]",
+                  "city_7 5;"},
+                 {"SpriteText",
+                  "All the captains of the fleet sail to <a=city_7>the harbour in the far south</a> "
+                  "today <quad id=3 />",
+                  "city_7 the harbour in the far south;"},
+                 {"Engine.Label",
+                  "All the captains of the fleet sail to <color=blue><link=city_7>the harbour in the far "
+                  "south</link></color> today",
+                  "city_7"}};
 };
 }
 
@@ -118,43 +155,70 @@ TEST_F(Chats, TurnTagsIntoTheEnginesOwn)
 
 TEST_F(Chats, HitLinksExactlyWhereTheyAreDrawn)
 {
+    mCanvas->Owner().Add<CanvasScaler>()->Mode = CanvasScaler::EMode::PIXELS;
     const struct
     {
-        const char *Type, *Text, *Clicks;
-    } kinds[] = {{"CLInlineText",
-                  "All the captains of the fleet sail to [-5#the harbour in the far south:city_7] today", "city_7 5;"},
-                 {"SpriteText",
-                  "All the captains of the fleet sail to <a=city_7>the harbour in the far south</a> today",
-                  "city_7 the harbour in the far south;"}};
-    mCanvas->Owner().Add<CanvasScaler>()->Mode = CanvasScaler::EMode::PIXELS;
-    for (const auto &[type, text, clicks] : kinds)
-        for (const int anchor : {0, 4, 8})
-            for (const float scale : {1.0f, 0.75f})
+        int Anchor;
+        float Scale, Spacing;
+    } places[] = {{0, 1, 0}, {4, 0.75f, 0}, {8, 1, 0}, {0, 0.75f, 13}, {4, 1, 4}, {8, 1, -7}};
+    for (const auto &[type, text, clicks] : LINKS)
+        for (const auto &[anchor, scale, spacing] : places)
+        {
+            mCanvas->Owner().Get<CanvasScaler>()->Factor = scale;
+            Label *line = AddLine(type);
+            line->SetAnchor(ETextAnchor(anchor));
+            line->SetText(text);
+            line->Owner().Add<LetterSpacing>()->SetSpacing(spacing);
+            const std::string trace = std::string(type) + " " + std::to_string(anchor);
+            for (const float moved : {0.0f, 33.0f})
             {
-                mCanvas->Owner().Get<CanvasScaler>()->Factor = scale;
-                Label *line = AddLine(type);
-                line->SetAnchor(ETextAnchor(anchor));
-                line->SetText(text);
-                const std::string trace = std::string(type) + " " + std::to_string(anchor);
-                for (const float moved : {0.0f, 33.0f})
-                {
-                    line->Rect().SetAnchoredPosition({20, 100 + moved});
-                    const std::vector<Vector2> link = Find(BLUE), others = Find(MAGENTA);
-                    ASSERT_GT(link.size(), 50u) << trace;
-                    EXPECT_GT(link.back().y - link.front().y, 25 * scale) << trace << " is not on two lines";
-                    for (size_t i = 0; i < link.size(); i += 97)
-                    {
-                        Click(link[i]);
-                        EXPECT_EQ(TakeClicks(), clicks) << trace << " at " << link[i].x << ", " << link[i].y;
-                    }
-                    for (size_t i = 0; i < others.size(); i += 97)
-                    {
-                        Click(others[i]);
-                        EXPECT_EQ(TakeClicks(), "") << trace << " at " << others[i].x << ", " << others[i].y;
-                    }
-                }
-                DestroyNow(&line->Owner());
+                line->Rect().SetAnchoredPosition({20, 100 + moved});
+                const std::vector<Vector2> link = ExpectLinks(*line, clicks);
+                EXPECT_GT(link.back().y - link.front().y, 25 * scale) << trace << " is not on two lines";
             }
+            DestroyNow(&line->Owner());
+        }
+}
+
+TEST_F(Chats, StayWholeWhereTheirLettersMove)
+{
+    constexpr float SIZE = 150;
+    for (const auto &[type, text, clicks] : LINKS)
+    {
+        SCOPED_TRACE(type);
+        // A line that runs, and as it should look above it.
+        Label *line = AddLine(type, {{20, 100}, {SIZE, 30}});
+        auto *marquee = line->Owner().Add<ScrollText>();
+        Label *wanted = AddLine(type, {{0, 0}, {SIZE, 30}});
+        SceneObject &mask = AddPart<RectMask>({20, 200}, {SIZE, 30})->Owner();
+        wanted->Transform().SetParent(&mask.Transform(), false);
+        wanted->SetWraps(false);
+        for (Label *label : {line, wanted}) label->SetText(text);
+        Frame::Run(0.02);
+        const float way = line->PreferredWidth() - SIZE;
+        for (const float shown : {0.0f, std::round(way / 3), way})
+        {
+            marquee->SetValue(shown / way);
+            wanted->SetShift({-shown, 0});
+            const Picture picture = Draw();
+            int32_t different = 0, seen = 0;
+            for (int32_t y = 60; y < 160; ++y)
+                for (int32_t x = 0; x < 400; ++x)
+                {
+                    const Pixel pixel = picture.At(x, y), other = picture.At(x, y + 100);
+                    different +=
+                        std::abs(pixel.r - other.r) + std::abs(pixel.g - other.g) + std::abs(pixel.b - other.b) > 6;
+                    seen += pixel != BLACK;
+                }
+            EXPECT_EQ(different, 0) << shown;
+            EXPECT_GT(seen, 300);
+            wanted->SetEnabled(false);
+            ExpectLinks(*line, clicks);
+            wanted->SetEnabled(true);
+        }
+        DestroyNow(&line->Owner());
+        DestroyNow(&mask);
+    }
 }
 
 TEST_F(Chats, TellClicksOnPicturesAndBesideAll)
@@ -189,6 +253,19 @@ TEST_F(Chats, KeepEachEmojiWithItsOwnText)
         const std::vector<Vector2> suns = Find(YELLOW);
         const float bottom = suns.front().y, letters = Find(MAGENTA).front().y;
         EXPECT_NEAR(bottom, letters, 1) << "they stand on the same line";
+
+        // Between letters that stand further apart, it does too.
+        auto *spacing = line->Owner().Add<LetterSpacing>();
+        const auto gap = [&](float aSpacing)
+        {
+            spacing->SetSpacing(aSpacing);
+            const float sun = Find(YELLOW).front().x;
+            float letter = 0;
+            for (const Vector2 &place : Find(MAGENTA))
+                if (place.x < sun) letter = std::max(letter, place.x);
+            return sun - letter;
+        };
+        EXPECT_EQ(gap(50) - gap(0), 2 * 10) << "a blank stands between them";
 
         SceneObject *copy = SceneObject::Copy(line->Owner(), &mCanvas->Transform());
         copy->MakeRect().SetAnchoredPosition({20, 100});
@@ -320,19 +397,62 @@ TEST_F(Chats, HelpScriptsWithTexts)
         line.TextLineFeed(nil, 50))lua");
 }
 
-TEST_F(Chats, TakeNoMoreRoomThanTheyHave)
+TEST_F(Chats, TakeTheRoomOfTheirTextWhateverStoodThereBefore)
+{
+    // Rows of a list are emptied and filled again. Most are as wide as the list; a bubble is as wide as its text.
+    const std::string rect = R"({ "rect": { "SizeDelta": [300, 400] }, "components": [{ "type": )";
+    const struct
+    {
+        std::string List, Row;
+        bool IsBubble = false;
+    } pages[] = {
+        {R"("Engine.VerticalGroup", "ControlsWidth": true, "ControlsHeight": true)", R"("Engine.UIPart")"},
+        {R"("Engine.VerticalGroup", "ControlsWidth": true)", R"("Engine.ContentFitter", "Height": "PREFERRED")"},
+        {R"("Engine.UIPart")", R"("Engine.ContentFitter", "Width": "PREFERRED", "Height": "PREFERRED")", true},
+        {R"("Engine.HorizontalGroup", "ControlsWidth": true, "ControlsHeight": true },
+                     { "type": "Engine.ContentFitter", "Width": "PREFERRED")",
+         R"("Engine.UIPart")", true}};
+    const std::string words = "The captains of the fleet greet all who sail today. ", all = words + words + words;
+    for (const char *type : {"Engine.Label", "CLInlineText", "SpriteText"})
+        for (const auto &[list, row, isBubble] : pages)
+        {
+            if (isBubble && type == std::string("Engine.Label")) continue; // one has to be told its width
+            SCOPED_TRACE(type + list + row);
+            const std::string text = "\"" + std::string(type) + "\", \"Size\": 20 }, { \"type\": ";
+            SceneObject *object = Add(rect + list + " }], \"children\": [" + rect + text + row + " }] }] }");
+            Label &line = *object->GetBelow<Label>();
+            const auto write = [&](const std::string &aText)
+            {
+                if (isBubble) line.Rect().SetSize({300, 400});
+                line.SetText(aText);
+                Frame::Run(0.02);
+                return line.Rect().Size();
+            };
+            const Vector2 whole = write(all);
+            EXPECT_EQ(whole.x, 300);
+            EXPECT_GT(whole.y, 100) << "several rows";
+            for (const char *before : {"", "short", "a [#sun]"})
+            {
+                write(before);
+                EXPECT_EQ(write(all), whole) << before;
+            }
+            const Vector2 small = write("short");
+            EXPECT_TRUE(small.x < 60 && small.y < 30) << small.x << ", " << small.y;
+            DestroyNow(object);
+        }
+}
+
+TEST_F(Chats, TellScriptsNoMoreWidthThanTheyHave)
 {
     AddLine("CLInlineText", {{20, 100}, {100, 40}});
     Run(R"lua(
         line.text = "[-1#a]"
         assert(line.preferredWidth < 40 and line.preferredHeight < 30)
         line.text = ("Ships "):rep(100)
-        assert(line.preferredWidth == 100 and line:GetPreferredWidth() == 100)
-        assert(line:CalculateLineHeight() == 40 and line:GetPreferredHeight() == 40)
-        line.Wraps, line.IsCut = false, false
-        assert(line.preferredWidth > 1000 and line:GetPreferredWidth() > 1000)
-        line.text = ("Ships\n"):rep(100)
-        assert(line.preferredHeight > 1000 and line:GetPreferredHeight() > 1000))lua");
+        assert(line.preferredWidth == 100 and line:GetPreferredWidth() > 1000)
+        assert(line:CalculateLineHeight() > 1000 and line:GetPreferredHeight() == line.preferredHeight)
+        line.Wraps = false
+        assert(line.preferredWidth > 1000))lua");
 }
 
 TEST_F(Chats, BearWhatScriptsDoInTheirMidst)

@@ -62,6 +62,34 @@ TEST_F(InputFields, RefuseWhatTheirPatternsMatch)
     EXPECT_EQ(sdf->Text(), "a1c");
 }
 
+TEST_F(InputFields, GoOnWhereTheirEndBeginsAnother)
+{
+    auto *field = AddField<UIInputField>(0);
+    Run(R"lua(
+        heard = ""
+        field.OnEndEdit:Add(function(text)
+            heard = heard .. text .. ";"
+            if text ~= "" then
+                field.Text = ""
+                field:Activate()
+            end
+        end))lua");
+    for (const auto &[key, ended] : {std::pair(EKey::ENTER, "old words;"), {EKey::ESCAPE, "old;"}})
+    {
+        field->SetText("old");
+        field->Activate();
+        Type(" words");
+        Input::Tell(Stroke{key});
+        Type("next");
+        EXPECT_EQ(field->Text(), "next");
+        EXPECT_TRUE(field->IsWriting());
+        EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), ended);
+        field->SetText("");
+        field->Deactivate();
+        Run("heard = ''");
+    }
+}
+
 TEST_F(InputFields, AreFoundByTheirTypes)
 {
     auto *object = Add(R"({ "rect": {}, "components": [{ "type": "Quillmark.UI.LuaPart", "luaParts": [

@@ -1,6 +1,7 @@
 #include "client/ui/text/LetterSpacing.h"
 
 #include "client/ui/ScriptDesk.h"
+#include "engine/ui/Label.h"
 
 using namespace Engine;
 using Quillmark::UI::LetterSpacing;
@@ -11,21 +12,21 @@ class Spacings : public ScriptDesk
 {
 protected:
     /// How far each character moves to the right.
-    std::vector<int> Move(const std::string &aText, ETextAnchor aAnchor, float aSpacing)
+    std::vector<float> Move(const std::string &aText, ETextAnchor aAnchor, float aSpacing)
     {
-        auto *label = AddPart<Label>({0, 0}, {200, 60});
+        auto *spacing = AddPart<LetterSpacing>({0, 0}, {200, 60});
+        auto *label = spacing->Owner().Add<Label>();
         label->SetText(aText);
         label->SetSize(20);
         label->SetAnchor(aAnchor);
-        auto *spacing = label->Owner().Add<LetterSpacing>();
-        UIMesh mesh;
-        mesh.AddQuads(label->Layout().Quads());
-        const std::vector<Vertex> before = mesh.Vertices;
+        const std::vector<Quad> before = label->Layout().Quads();
         spacing->SetSpacing(aSpacing);
-        spacing->Change(mesh, false);
-        std::vector<int> moves;
-        for (size_t i = 0; i < before.size(); i += 4)
-            moves.push_back(int(std::lround(mesh.Vertices[i].Position.x - before[i].Position.x)));
+        Frame::Run(0.02);
+        std::vector<float> moves;
+        for (size_t i = 0; i < before.size(); ++i)
+            moves.push_back(label->Layout().Quads()[i][0].Position.x - before[i][0].Position.x);
+        spacing->SetEnabled(false);
+        EXPECT_EQ(label->Layout().Quads()[0][0].Position, before[0][0].Position);
         return moves;
     }
 };
@@ -33,8 +34,10 @@ protected:
 
 TEST_F(Spacings, KeepEachLineInItsPlace)
 {
-    using Moves = std::vector<int>;
+    using Moves = std::vector<float>;
     EXPECT_EQ(Move("abcde", ETextAnchor::UPPER_LEFT, 10), Moves({0, 2, 4, 6, 8}));
+    EXPECT_EQ(Move("abcde", ETextAnchor::UPPER_LEFT, 7), Moves({0, 1, 3, 4, 6}))
+        << "beside whole pixels, all is blurred";
     EXPECT_EQ(Move("abcde", ETextAnchor::UPPER_CENTER, 10), Moves({-4, -2, 0, 2, 4}));
     EXPECT_EQ(Move("abc\nd", ETextAnchor::UPPER_RIGHT, 10), Moves({-4, -2, 0, 2, 0}));
     EXPECT_EQ(Move("<b>ab</b>", ETextAnchor::UPPER_LEFT, 10), Moves({0, 0, 0, 0, 2, 4, 4, 4, 4}));

@@ -35,6 +35,23 @@ protected:
     float Darkness() const { return mStory->BlackImage->Color().a; }
     const std::string &Shown() const { return mStory->ContentText->Text(); }
 
+    /// All letters that are seen, each behind its alpha where that differs from the one before.
+    std::string Seen() const
+    {
+        const TextLayout &layout = mStory->ContentText->Layout();
+        std::string seen;
+        int alpha = -1;
+        for (size_t i = 0; i < layout.Quads().size(); ++i)
+        {
+            const Vertex &corner = layout.Quads()[i][0];
+            const char letter = Shown()[layout.Characters()[i].Byte];
+            if (layout.Characters()[i].Width <= 0 || letter == ' ') continue;
+            if (std::exchange(alpha, corner.Color.a) != corner.Color.a) seen += std::to_string(alpha) + ":";
+            seen += letter;
+        }
+        return seen;
+    }
+
     BSAText *mStory;
 };
 }
@@ -67,6 +84,42 @@ TEST_F(Narrations, TellTheirTextsLineByLine)
         EXPECT_NEAR(Darkness(), moment.Darkness, 0.03f);
         EXPECT_EQ(Shown(), moment.Shown);
         EXPECT_EQ(Heard(), moment.Heard);
+    }
+}
+
+TEST_F(Narrations, FadeAllThatIsInALineAndNothingElse)
+{
+    const ExpectedLine open("a text has <color> without </color>");
+    const struct
+    {
+        const char *Text, *Half, *Whole, *Fading; // the first line while it comes, and then both
+    } cases[] = {
+        {"<b>The fog\nlifted</b>.", "127:Thefog", "255:Thefoglifted.", "127:Thefoglifted."},
+        {"<size=30>a<color=red>b\n<i>c</i></color>d</size>", "127:ab", "255:abcd", "127:abcd"},
+        {"<color=#ff000080>a</color><color=#0f0>b</color>\n<link=x>c</link>", "63:a127:b", "128:a255:bc", "63:a127:bc"},
+        {"a<color=red>b\nc", "127:a<color=red>b", "255:a<color=red>bc", "127:a<color=red>bc"}, // it is never closed
+    };
+    const auto pass = [](int aHalves)
+    {
+        while (aHalves-- > 0) Frame::Run(0.5);
+    };
+    for (const auto &[text, half, whole, fading] : cases)
+    {
+        Lua().Globals().Set("text", std::string(text));
+        Run("story:AddString(text) play()");
+        pass(3);
+        EXPECT_EQ(Seen(), half) << text;
+        Run("story:Jump2FadeOut()");
+        Frame::Run(0);
+        EXPECT_EQ(Seen(), half) << "what had not come yet doesn't flash up";
+        pass(6);
+        EXPECT_EQ(mStory->Now(), BSAText::State::Ready);
+        Run("story:AddString(text) play()");
+        pass(6);
+        EXPECT_EQ(Seen(), whole) << text;
+        pass(3);
+        EXPECT_EQ(Seen(), fading) << text;
+        pass(6);
     }
 }
 

@@ -132,6 +132,39 @@ TEST_F(Marquees, RunOnlyWhereTheTextIsTooLong)
     EXPECT_EQ(mMarquee->value(), 0);
 }
 
+TEST_F(Marquees, GoByWhatTheirTextIsNow)
+{
+    const std::string text = "A lily in the harbour";
+    mLabel->SetText(text);
+    Pass(2);
+    EXPECT_GT(mMarquee->value(), 0);
+
+    // To its end, also once that is further away.
+    for (Label *label : {mLabel, mWanted}) label->Owner().Add<LetterSpacing>()->SetSpacing(50);
+    Pass(0.02);
+    mMarquee->SetValue(1);
+    mWanted->SetAnchor(ETextAnchor::MIDDLE_RIGHT);
+    EXPECT_TRUE(LooksAsWanted(text, {}));
+    mWanted->SetAnchor(ETextAnchor::MIDDLE_LEFT);
+
+    // Another one is read from its start; one that only counts goes on.
+    for (const auto &[other, goesOn] : {std::pair("A storm in 100 seconds, captains", false),
+                                        {"A storm in 99 seconds, captains", true},
+                                        {"A storm in the harbour!", false}})
+    {
+        mMarquee->SetValue(0.5f);
+        mLabel->SetText(other);
+        Pass(0.02);
+        EXPECT_EQ(mMarquee->value() > 0, goesOn) << other;
+        EXPECT_EQ(LooksAsWanted(other, {}), !goesOn);
+        if (goesOn) continue;
+        Pass(0.9);
+        EXPECT_EQ(mMarquee->value(), 0) << "it waits";
+        Pass(0.2);
+        EXPECT_GT(mMarquee->value(), 0);
+    }
+}
+
 TEST_F(Marquees, RunUpwardsAndBearAnyValue)
 {
     Run(R"lua(

@@ -172,8 +172,9 @@ protected:
             { "type": "Engine.Image" }, { "type": "TouchMove", "mOffset": 10, "mMaxDistance": 100 }] })",
                "TouchMove");
         Run(R"lua(
-            heard = ""
+            heard, clicks = "", 0
             function hear(...) heard = heard .. table.concat({ ... }, " ") .. "; " end
+            strip.onClick:Add(function() clicks = clicks + 1 end)
             strip:SetMovingListener(function(way, back) hear(string.format("%.0f %.0f", way, back)) end)
             strip:SetMoveEndListener(function(way) hear("end", string.format("%.0f", way)) end)
             strip.onUp:Add(function() hear("up") end))lua");
@@ -213,6 +214,7 @@ TEST_F(Strip, TellsHowFarAFingerSlides)
         EXPECT_EQ(Heard(), "0 0; 100 -100; end 100; up; ");
         if (pointer >= 0) Release({10, 10}, 7);
     }
+    EXPECT_EQ(Lua().Globals().Get<int>("clicks"), 3) << "one for each tap, and none for slides";
     Run("strip.mHorizontal = false");
     Press({200, 170}, 0);
     MoveTo({200, 240}, 0);
