@@ -1,5 +1,6 @@
 #include "PackStore.h"
 
+#include "Settings.h"
 #include "StandIn.h"
 
 #include <algorithm>
@@ -18,8 +19,8 @@ void PackStore::ReadSettings()
     const StandIn::Json settings = StandIn::Instance().Setting("packs");
     const auto read = [&]<class T>(const char *aName, T aDefault) -> T
     { return settings.is_object() ? settings.value(aName, aDefault) : aDefault; };
-    mStore = read("store", std::string());
-    mDevice = read("device", std::string());
+    mStore = LibraryFolder() / fs::path(read("store", std::string()));
+    mDevice = LibraryFolder() / fs::path(read("device", std::string()));
     mPiece = read("piece", uintmax_t(0));
     mFault = read("fails", std::string());
     mWaitsForWifi = read("waitsForWifi", false);

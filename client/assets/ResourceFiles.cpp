@@ -17,7 +17,6 @@ Hook<std::string()> ResourceFiles::AssetPackPath{"AndroidAppBundleHandleSub.Asse
 
 void ResourceFiles::FindRoots()
 {
-    if (!ResShippedRoot.empty()) return;
     ResShippedRoot = Engine::Folders::Package.string() + "/";
     ResHotfixRoot = Engine::Folders::Persistent.string() + "/res/";
     ASSET_LIST_FILE_CHECK_PATH = ResHotfixRoot + ".obbCheck";

@@ -35,7 +35,7 @@ public:
     /// Folders with a slash at their end; scripts may set others.
     static std::string ResShippedRoot, ResHotfixRoot;
     static std::string ASSET_LIST_FILE_CHECK_PATH, ASSET_LIST_HOTFIX_PATH;
-    /// Sets these, unless that has been done.
+    /// Sets these to the folders of the game that begins.
     static void FindRoots();
     /// Whether the package's bundles, or all its resources, come in an archive of their own; and whether that is large.
     static bool UseABB, UseABB800M, UseOBBSub;

@@ -152,7 +152,7 @@ void Statistics::Record(const Figures &aNow, const std::string &aTag, const std:
     const FrameCost &frame = aNow.Frame;
     std::string tag = aTag; // a column must be one word
     std::ranges::replace_if(
-        tag, [](char aLetter) { return aLetter >= 0 && aLetter <= ' '; }, '_');
+        tag, [](char aLetter) { return uint8_t(aLetter) <= ' '; }, '_');
     mRows += tag + " " + aRate;
     const int64_t card = CardBytes(frame);
     const auto whole = [](double aSeconds) { return int64_t(aSeconds * 1000); };

@@ -126,9 +126,12 @@ void Take(const std::string &aText, const std::string &aTrace, ELine aKind)
 
 void LogFile::Start()
 {
-    static bool started = false;
-    if (!MainThread::IsCurrent() || started || Folders::Persistent.empty()) return;
-    started = true; // first, for what follows logs too
+    static std::string game; // the folder of the one that it is about
+    const std::string &now = Folders::Persistent.native();
+    if (!MainThread::IsCurrent() || now.empty() || now == game) return;
+    game = now;                     // first, for what follows logs too
+    if (!file.empty()) StopWrite(); // a process may have several games, one after the other
+    stopped = false;
 
     const fs::path folder = Log::LogPath();
     file = folder / "game.log";
@@ -142,9 +145,8 @@ void LogFile::Start()
         Report(error.what());
     }
     Append("Log file create, " + LocalTime("%Y/%m/%d %H:%M:%S"));
-    Console::OnLine += Take;
+    [[maybe_unused]] static const bool listens = (Console::OnLine += Take, MainLoop::OnAppExit += &StopWrite, true);
     MainLoop::Instance();
-    MainLoop::OnAppExit += &LogFile::StopWrite;
     KeepWriting();
 }
 

@@ -10,8 +10,8 @@ namespace Quillmark::Framework
 class LogFile
 {
 public:
-    /// Sets earlier files aside and begins a new one, the first time it is called on the main thread with a folder to
-    /// write to.
+    /// Sets earlier files aside and begins a new one, the first time it is called on the main thread in a game that has
+    /// a folder to write to.
     static void Start();
     /// Removes files of earlier runs that are older than `Log::CleanInterval`. To be called when that is known.
     static void Clean();

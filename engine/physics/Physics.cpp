@@ -44,8 +44,9 @@ public:
             isNegative[axis] = speed < 0;
         }
         static btAlignedObjectArray<const btDbvtNode *> stack;
-        tree.rayTestInternal(tree.m_root, ToBullet(mRay.Origin), {}, inverse, isNegative, BT_LARGE_FLOAT, {0, 0, 0},
-                             {0, 0, 0}, stack, *this);
+        const btVector3 none(0, 0, 0);
+        tree.rayTestInternal(tree.m_root, ToBullet(mRay.Origin), none, inverse, isNegative, BT_LARGE_FLOAT, none, none,
+                             stack, *this);
     }
 
     using ICollide::Process;

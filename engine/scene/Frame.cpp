@@ -130,5 +130,7 @@ void Application::End()
     Scene::EndAll();
     Objects::Sweep();
     Preferences::Save();
+    quitting = false; // a system may begin the next game in the same process
+    exitCode = 0;
 }
 }

@@ -1,13 +1,16 @@
 #include "Hosts.h"
 
+#include "../Settings.h"
+
 #include <algorithm>
 #include <filesystem>
 
 void Hosts::Add(std::string aPrefix, int32_t aSpeed, int32_t aPrice)
 {
     std::error_code error;
-    if (std::filesystem::is_directory(aPrefix, error))
-        aPrefix = "file://" + std::filesystem::absolute(aPrefix).string();
+    const std::filesystem::path folder = LibraryFolder() / std::filesystem::path(aPrefix);
+    if (!aPrefix.empty() && std::filesystem::is_directory(folder, error))
+        aPrefix = "file://" + std::filesystem::canonical(folder).string();
     while (aPrefix.ends_with('/')) aPrefix.pop_back();
     const std::lock_guard lock(mMutex);
     auto host = std::ranges::find(mHosts, aPrefix, &Host::Prefix);

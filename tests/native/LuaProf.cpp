@@ -2,7 +2,9 @@
 
 #include "engine/core/Delegate.h"
 
+#include <chrono>
 #include <ctime>
+#include <thread>
 
 namespace
 {
@@ -110,10 +112,9 @@ TEST_F(LuaProf, LeavesOutTheTimeBetweenCallsOfTheHost)
     const auto update = mLua.Globals().Get<Engine::Delegate<void()>>("update");
     const auto draw = mLua.Globals().Get<Engine::Delegate<void()>>("draw");
     EXPECT_THROW(update(), Engine::LuaError);
-    const auto till = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
-    while (std::chrono::steady_clock::now() < till) continue;
+    std::this_thread::sleep_for(std::chrono::seconds(1));
     draw();
-    Run("luaprof.stop()  local _, total = figures('work')  assert(total >= 1.8 and total < 300, total)");
+    Run("luaprof.stop()  local _, total = figures('work')  assert(total >= 1.8 and total < 1000, total)");
 }
 
 TEST_F(LuaProf, KeepsOffDebuggers)

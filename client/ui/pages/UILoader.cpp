@@ -16,7 +16,7 @@ namespace Quillmark::UI
 {
 LuaTable UILoader::Get(const char *aTable, int32_t aKey)
 {
-    if (!mGet) mGet = LuaGlobalState::Globals().Get<decltype(mGet)>("Meta.Get");
+    if (mGet.IsGone()) mGet = LuaGlobalState::Globals().Get<decltype(mGet)>("Meta.Get");
     const LuaTable row = mGet(aTable, aKey);
     if (!row)
         Log::Fatal("can't find ui config, please check ui_config , key:" + std::to_string(aKey) +

@@ -39,6 +39,7 @@ protected:
 std::string SampleOfOlderHost()
 {
     static const Folder folder;
+    if (std::filesystem::exists(folder / "content")) return folder / "content";
     std::filesystem::copy(Source("content"), folder / "content", std::filesystem::copy_options::recursive);
     std::string scene = Files::ReadText(folder / "content/Resources/start.scene");
     const auto replace = [&](const std::string &aText, const std::string &aOther)

@@ -27,7 +27,7 @@ protected:
         std::string settings = Files::ReadText(Source("sdk/settings.json"));
         for (const char *folder : {"packs", "device"})
         {
-            const std::string usual = "build/" + std::string(folder);
+            const std::string usual = "../" + std::string(folder);
             settings.replace(settings.find(usual), usual.size(), mFolder / folder);
         }
         Files::Write(mFolder / "sdk.json", settings);

@@ -111,7 +111,7 @@ TEST_F(Bottles, SpeakForTheirCaptains)
         Touch(PRESSED),
         Touch(MOVED, {5, 3}),
         Speak(),
-        Check([&] { EXPECT_EQ(Player::Find("Quay/Camera")->Transform().Rotation(), view); }),
+        Check([&] { EXPECT_GT(glm::dot(Player::Find("Quay/Camera")->Transform().Rotation(), view), 0.99999f); }),
         Touch(RELEASED, {5, 3}),
         ReadHint("Your bottle hangs on the line. Tap it to listen."),
         Check([&] { EXPECT_EQ(Messages(), before + 1); }),

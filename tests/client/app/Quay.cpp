@@ -1,10 +1,19 @@
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
+#include "client/lua/LuaGlobalState.h"
 #include "engine/render/SpriteRenderer.h"
 
 #include <set>
 
 using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+
+/// Sailors and cat go the same ways in every run, or one of them would now and then be in the captain's.
+static bool Foresee()
+{
+    LuaGlobalState::Instance().LuaEnv()->Run("math.randomseed(1)", "test");
+    return true;
+}
 
 TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
 {
@@ -28,6 +37,7 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
+        &Foresee,
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(30),
         [&]
@@ -188,6 +198,7 @@ TEST_F(SampleGame, IsInGoodHandsOnItsQuay)
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
+        &Foresee,
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(60),
 
@@ -261,6 +272,9 @@ TEST_F(SampleGame, IsInGoodHandsOnItsQuay)
         check("nothing moves below a page",
               [&] { return glm::length(hands.Walked()) < 0.01f && std::abs(hands.Turned()) < 0.1f; }),
         [] { return Input::ReleaseKey(EKey::RIGHT), true; },
+        hands.Lift(THUMB),
+        hands.Lift(FINGER),
+        Player::Wait(2),
         [] { return Application::Quit(), true; },
     });
     Play(4000);

@@ -102,7 +102,7 @@ public:
         settings =
             std::regex_replace(settings, std::regex("\"Network\": \"wifi\""), "\"Network\": \"" + aNetwork + "\"");
         for (const char *folder : {"packs", "device"})
-            settings = std::regex_replace(settings, std::regex("build/" + std::string(folder)),
+            settings = std::regex_replace(settings, std::regex("[.][.]/" + std::string(folder)),
                                           (mPackage.parent_path().parent_path() / folder).string());
         Files::Write(Platform(), settings);
     }

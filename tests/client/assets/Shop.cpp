@@ -24,7 +24,6 @@ Shop::Shop()
     Folders::Persistent = mFolder / "data";
     fs::create_directory(Folders::Persistent);
     Preferences::Open(mFolder / "data/preferences");
-    AssetMgr::ResShippedRoot.clear(); // of the test before
     Encrypt::SetKey(Encrypt::EncryptKey);
     const Entry<decltype(SetPackagePath)> setPackage{"native", "SetPackagePath"};
     setPackage(Folders::Package.c_str());

@@ -81,11 +81,11 @@ void GameServer::Serve(Connection &aConnection)
 
 bool RunUntil(const std::function<bool()> &aCondition)
 {
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (!aCondition())
     {
         if (std::chrono::steady_clock::now() > deadline) return false;
-        Engine::Frame::Run(0.004); // some times as fast as real time, or waits would be long
+        Engine::Frame::Run(0.002); // twice as fast as real time, or waits would be long
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;

@@ -1,6 +1,7 @@
 #include "client/net/NetConnection.h"
 
 #include "GameServer.h"
+#include "Gather.h"
 #include "client/core/MainLoop.h"
 #include "client/core/Timer.h"
 #include "client/net/Link.h"
@@ -151,11 +152,14 @@ TEST_F(Connections, EndWithWhatIsNoFrame)
 
 TEST_F(Connections, DeliverAThousandMessagesAFrame)
 {
+    constexpr int COUNT = 2500;
+    std::atomic<bool> isAwaited = false;
     GameServer server(
-        [](GameServer::Client &aClient, const GameServer::Message &)
+        [&](GameServer::Client &aClient, const GameServer::Message &)
         {
+            isAwaited.wait(false);
             std::string all;
-            for (int i = 0; i < 2500; ++i) all += GameServer::Frame(std::to_string(i));
+            for (int i = 0; i < COUNT; ++i) all += GameServer::Frame(std::to_string(i));
             aClient.Write(all);
             aClient.HangUp();
         });
@@ -167,15 +171,18 @@ TEST_F(Connections, DeliverAThousandMessagesAFrame)
     connection->ConnectTo("127.0.0.1", server.Port());
     connection->Send("go");
     EXPECT_TRUE(RunUntil([&] { return server.Messages().size() == 1; }));
-    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // for all to arrive
-    size_t most = 0, before = 0;
-    for (int frame = 0; frame < 20; ++frame, before = mHeard.size())
+    Gather(COUNT,
+           [&]
+           {
+               isAwaited = true;
+               isAwaited.notify_one();
+           });
+    for (const size_t heard : {1000, 2000})
     {
         Engine::Frame::Run(0);
-        most = std::max(most, mHeard.size() - before);
+        EXPECT_EQ(mHeard.size(), heard);
     }
-    EXPECT_LE(most, 1000u);
-    ASSERT_EQ(mHeard.size(), 2500u) << "also those that came just before the end";
+    ASSERT_TRUE(RunUntil([&] { return mHeard.size() == COUNT; })) << "also those that came just before the end";
     EXPECT_EQ(mHeard.back(), "2499");
 }
 

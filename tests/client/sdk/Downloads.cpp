@@ -13,6 +13,7 @@
 #include "support/Console.h"
 #include "support/ContentServer.h"
 #include "support/Folder.h"
+#include "support/Threads.h"
 
 #include <chrono>
 #include <csignal>
@@ -286,26 +287,29 @@ TEST_F(DownloadsTest, ServesScripts)
     RunUntil([&] { return !told().empty(); });
 
     // The game begins anew while files are on their way.
-    const auto threads = []
-    {
-        int32_t count = 0;
-        for (const auto &task : fs::directory_iterator("/proc/self/task"))
-            count += Files::ReadText(task.path() / "comm") == "downloads\n";
-        return count;
-    };
-    const int32_t others = threads(); // threads that these have started have their name
+    const int others = CountThreads("downloads"); // threads that these have started have their name
     server.SetSpeed(1'000'000);
     run(R"lua(
         Platform.downLoadCUrlPath("large.bin", "", "")
         forgotten = Downloader()
         forgotten:start())lua");
     RunUntil([&] { return Platform::dl->get_current_speed() > 0; });
-    EXPECT_EQ(threads(), others + 2);
+    EXPECT_EQ(CountThreads("downloads"), others + 2);
     Platform::EndDownloads();
-    EXPECT_EQ(threads(), others);
+    EXPECT_EQ(CountThreads("downloads"), others);
     LuaGlobalState::Instance().Destroy();
     Platform::OnApplicationQuit();
     unsetenv("VESPER_SDK");
+}
+
+TEST_F(DownloadsTest, FindTheirFolderWhereverTheClientIsStarted)
+{
+    Files::Write(mFolder / "site/a.bin", Noise(1000));
+    const fs::path libraries = fs::read_symlink("/proc/self/exe").parent_path();
+    const auto downloader = Begin({fs::relative(mFolder / "site", libraries)});
+    Ask(*downloader, "/a.bin");
+    RunUntil([&] { return !mTold.empty(); });
+    EXPECT_EQ(mTold, "/a.bin 0 ");
 }
 
 TEST_F(DownloadsTest, EndWithTheProgram)

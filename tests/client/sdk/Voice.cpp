@@ -10,6 +10,7 @@
 #include "support/Console.h"
 #include "support/Folder.h"
 #include "support/HttpServer.h"
+#include "support/Threads.h"
 #include "support/Wave.h"
 
 #include <cmath>
@@ -387,13 +388,8 @@ TEST_F(VoiceTest, HoldsWhileTheAppIsAway)
 
 TEST_F(VoiceTest, LeavesNothingToTheNextGame)
 {
-    const auto threads = []
-    {
-        const std::filesystem::directory_iterator all("/proc/self/task");
-        return std::distance(begin(all), end(all));
-    };
     std::thread([] {}).join(); // with the first one, a sanitizer begins its own
-    const auto before = threads();
+    const int before = CountThreads();
     for (int32_t i = 0; i < 200; ++i)
     {
         // The game ends while it begins, records, plays, sends or fetches, or has done so.
@@ -403,7 +399,7 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
         if (i % 4 > 2) Run("Voice.StopRecord() Voice.PlayVoice('no file')");
         NewScripts();
         Manager::QuitVoice();
-        EXPECT_TRUE(i % 4 == 0 || threads() == before) << i;
+        EXPECT_TRUE(i % 4 == 0 || CountThreads() == before) << i;
         Manager::DownloadVoice("voice:");
         Expect(0);
         Expect(4, 2006);
@@ -421,7 +417,7 @@ TEST_F(VoiceTest, LeavesNothingToTheNextGame)
     }
     Manager::StartRecord();
     Manager::QuitVoice(); // nobody waits for it any more
-    while (threads() > before) Manager::TickVoice();
+    while (CountThreads() > before) Manager::TickVoice();
     EXPECT_FALSE(Manager::CheckVoiceInit());
     Run("assert(heard == '')");
 }

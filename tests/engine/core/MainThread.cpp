@@ -56,12 +56,12 @@ TEST_F(PostedWork, WaitsForItsTime)
 {
     const double start = Time::Real();
     double end = 0;
-    MainThread::Post([&] { end = Time::Real(), Note('c')(); }, 0.05);
+    MainThread::Post([&] { end = Time::Real(), Note('c')(); }, 0.5);
     MainThread::Post(Note('b'), 0.002);
     MainThread::Post(Note('a'));
     while (!end) MainThread::Run();
     EXPECT_EQ(ran, "abc");
-    EXPECT_GE(end - start, 0.05);
+    EXPECT_GE(end - start, 0.5);
 }
 
 TEST_F(PostedWork, MayPostWhenItEnds)

@@ -1,6 +1,5 @@
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
-#include "engine/core/Time.h"
 #include "engine/render/Stage.h"
 #include "engine/text/Markup.h"
 #include "engine/text/TextLayout.h"
@@ -8,6 +7,8 @@
 #include "support/Folder.h"
 
 #include <cmath>
+#include <ctime>
+#include <limits>
 
 using namespace Engine;
 
@@ -398,24 +399,24 @@ TEST_F(Layouts, TakeNoLongerForWhatPlayersMightSend)
         while (all.size() < aSize) all += aWhat;
         return all;
     };
-    const auto seconds = [&](const std::string &aText)
+    const auto work = [&](const std::string &aText) // of the processor for this program, however busy others keep it
     {
-        double least = 1e9;
+        std::clock_t least = std::numeric_limits<std::clock_t>::max();
         for (int i = 0; i < 3; ++i)
         {
-            const double start = Time::Real();
+            const std::clock_t start = std::clock();
             Set(aText);
-            least = std::min(least, Time::Real() - start);
+            least = std::min(least, std::clock() - start);
         }
         return least;
     };
     constexpr size_t SIZE = 150'000;
     const ExpectedLine line("a text has <b> without </b>"), other("a text has <color> without </color>");
-    const double usual = seconds(repeat("hello ", SIZE));
+    const std::clock_t usual = work(repeat("hello ", SIZE));
     for (const std::string &text :
          {repeat("<b>", SIZE), repeat("<b>", SIZE / 2) + repeat("</b>", SIZE / 2), repeat("<color=#ffffff>", SIZE),
           repeat("<", SIZE), repeat("<link=a>b</link>", SIZE)})
-        EXPECT_LT(seconds(text), usual * 30) << text.substr(0, 20);
+        EXPECT_LT(work(text), usual * 30) << text.substr(0, 20);
 
     // More letters than are drawn at a time, whatever one does: the text must not be set anew without end.
     std::string large;

@@ -3,12 +3,14 @@
 #include "engine/audio/Mixer.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
+#include "engine/core/Time.h"
 #include "engine/ui/Desk.h"
 #include "engine/ui/RawImage.h"
 #include "engine/video/MovieImage.h"
 #include "engine/video/MovieQueue.h"
 #include "support/Console.h"
 #include "support/Folder.h"
+#include "support/Threads.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -342,11 +344,6 @@ TEST_F(Movies, LeaveOutWhatComesTooLate)
     EXPECT_EQ(shown.Time, 0.95);
 }
 
-namespace
-{
-std::ptrdiff_t CountThreads() { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); }
-}
-
 TEST_F(Movies, EndTheirThreads)
 {
     const std::string film = Make({.Seconds = 60});
@@ -399,7 +396,7 @@ TEST(WatchedMovies, DontHoldUpTheGame)
     player->Open(folder / "film.mp4", true);
     Frame::Run(0.02);
     EXPECT_EQ(news, "") << "it opens as the game goes on";
-    for (int i = 0; news != "014" && i < 1'000'000; ++i)
+    for (const double begin = Time::Real(); news != "014" && Time::Real() < begin + 120;)
     {
         Frame::Run(0.001); // much faster than it can be decoded
         std::this_thread::yield();

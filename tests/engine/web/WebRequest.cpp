@@ -182,7 +182,8 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
         [&](const HttpServer::Request &aRequest) -> std::string
         {
             most = std::max<int>(most, ++open);
-            std::this_thread::sleep_for(std::chrono::milliseconds(2)); // or they would hardly meet
+            do std::this_thread::sleep_for(std::chrono::milliseconds(2)); // for one too many to come
+            while (most < 10);
             --open;
             if (aRequest.Path == "/none") return "HTTP/1.1 404 Not Found\r\nContent-Length: 10000\r\n\r\nhalf";
             if (aRequest.Path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf";
@@ -221,7 +222,7 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
     EXPECT_EQ(Files::ReadText(folder / (path + "7")), "/files/%231%20100%25%20%E6%B8%AF7");
     const std::filesystem::directory_iterator left(folder / "files");
     EXPECT_EQ(std::distance(begin(left), end(left)), 50) << "only whole files are kept";
-    EXPECT_LE(most, 10);
+    EXPECT_EQ(most, 10);
 }
 
 TEST(WebRequest, ReadsFiles)

@@ -1,6 +1,7 @@
 #include "client/net/legacy/NetLogic.h"
 
 #include "../GameServer.h"
+#include "../Gather.h"
 #include "client/core/MainLoop.h"
 #include "client/lua/NativeModules.h"
 #include "client/net/legacy/PbSerializer.h"
@@ -20,6 +21,8 @@ using namespace Quillmark::Net;
 
 namespace
 {
+constexpr int BURST = 25; // messages
+
 /// Answers each call with its own arguments, except for what its method asks.
 void Serve(GameServer::Client &aClient, const GameServer::Message &aMessage)
 {
@@ -37,7 +40,7 @@ void Serve(GameServer::Client &aClient, const GameServer::Message &aMessage)
     if (request.method() == "damaged") frame = GameServer::Frame(Protocol::Encode(response).substr(0, 15));
     if (request.method() == "raw") frame = request.args();
     if (request.method() == "burst")
-        for (int i = 0; i < 24; ++i) aClient.Write(frame);
+        for (int i = 1; i < BURST; ++i) aClient.Write(frame);
     const bool isCut = request.method() == "User.Login" && aMessage.Link == 0;
     aClient.Write(isCut ? frame.substr(0, frame.size() / 2) : frame);
     if (isCut || request.method() == "bye") aClient.HangUp();
@@ -203,8 +206,7 @@ TEST_F(OlderClient, MayBeEndedByItsOwnHandlers)
                                          ++heard;
                                          NetLogic::Cleanup();
                                      });
-    NetLogic::LuaSend(1, "burst", "", false);
-    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // for all to arrive
+    Gather(BURST, [] { NetLogic::LuaSend(1, "burst", "", false); });
     EXPECT_TRUE(RunUntil([&] { return heard > 0; }));
     EXPECT_EQ(heard, 1) << "what waited is dropped";
 
@@ -267,9 +269,11 @@ TEST(NetSocket, StaysClosedAfterItsEnd)
         socket->Dispose();
         socket->Connect("localhost", server.Port()); // as when a handler ended it that hears of the connecting
     }
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    for (int i = 0; i < 200 && open; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_EQ(open, 0);
+    const auto last = std::make_shared<NetSocket>(); // if any other were still to come, it would come before this one
+    last->Connect("localhost", server.Port());
+    EXPECT_TRUE(RunUntil([&] { return last->State() == NetSocket::Status::Connected && open == 1; }));
+    last->Dispose();
+    EXPECT_TRUE(RunUntil([&] { return open == 0; }));
 }
 
 TEST_F(OlderClient, LetsScriptsLogInAgainAfterALossWithinAFrame)
