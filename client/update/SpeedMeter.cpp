@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace Quillmark::Game
@@ -9,22 +10,21 @@ namespace Quillmark::Game
 void SpeedMeter::Follow(int64_t aBytes)
 {
     constexpr size_t MOST_SAMPLES = 11; // ten seconds lie between them
-    const double now = Engine::Time::UnscaledNow();
-    if (!mSamples.empty() && now - mSamples.back().Time < 1) return;
-    if (mSamples.size() == MOST_SAMPLES) mSamples.pop_front();
-    mSamples.push_back({now, aBytes});
+    const Sample now{Engine::Time::UnscaledNow(), aBytes};
+    if (mSamples.empty() || now.Time - mSamples.back().Time >= 1)
+    {
+        if (mSamples.size() == MOST_SAMPLES) mSamples.pop_front();
+        mSamples.push_back(now);
+    }
+    // Until the first second is over, all that has come by now counts.
+    const Sample &first = mSamples.front(), &last = mSamples.size() > 1 ? mSamples.back() : now;
+    if (last.Time > first.Time) mSpeed = std::max(0.0, double(last.Bytes - first.Bytes) / (last.Time - first.Time));
 }
 
 std::string SpeedMeter::Text() const
 {
-    double speed = 0;
-    if (mSamples.size() > 1)
-    {
-        const Sample &first = mSamples.front(), &last = mSamples.back();
-        speed = double(last.Bytes - first.Bytes) / (1 << 20) / (last.Time - first.Time);
-    }
     char text[32];
-    std::snprintf(text, sizeof text, "%.2f", speed);
+    std::snprintf(text, sizeof text, "%.2f", mSpeed / (1 << 20));
     return text;
 }
 }

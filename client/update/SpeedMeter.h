@@ -12,7 +12,7 @@ class SpeedMeter
 public:
     /// In every frame, with the bytes that have come by now.
     void Follow(int64_t aBytes);
-    /// Megabytes a second, with two decimals. It changes once a second, so that it can be read.
+    /// Megabytes a second, with two decimals. After its first second it changes once in each, so that it can be read.
     std::string Text() const;
 
 private:
@@ -22,5 +22,6 @@ private:
         int64_t Bytes;
     };
     std::deque<Sample> mSamples;
+    double mSpeed = 0; // bytes a second
 };
 }

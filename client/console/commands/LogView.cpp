@@ -55,6 +55,9 @@ std::string Brief(const LogHistory::Line &aLine)
         text, [](char aLetter) { return aLetter == '\n' || aLetter == '\r'; }, ' ');
     return text;
 }
+
+/// What a label stands on; scripts may have set one that stands on nothing.
+SceneObject &GroundOf(const Label &aLabel) { return Ref(aLabel.Transform().Parent())->Owner(); }
 }
 
 void LogView::OnEnable()
@@ -110,7 +113,7 @@ void LogView::Refresh()
     {
         Names[i]->SetText(NAMES[i] + std::to_string(counts[i]));
         Names[i]->SetColor(counts[i] ? BY_GRADE[i] : QUIET);
-        Names[i]->Transform().Parent()->Owner().Get<Graphic>()->SetColor(i == size_t(mShown) ? CHOSEN : GROUND);
+        Ref(GroundOf(*Names[i]).Get<Graphic>())->SetColor(i == size_t(mShown) ? CHOSEN : GROUND);
     }
     List->JumpTo(int32_t(mLines.size()));
 }
@@ -124,7 +127,7 @@ bool LogView::Fill(int32_t aIndex, SceneObject *aRow)
     labels.at(0)->SetText(Brief(*line));
     labels.at(0)->SetColor(ColorOf(*line));
     labels.at(1)->SetText("×" + std::to_string(line->Count));
-    labels.at(1)->Transform().Parent()->Owner().SetActive(line->Count > 1);
+    GroundOf(*labels.at(1)).SetActive(line->Count > 1);
     const Ref button = aRow->Get<Button>();
     button->OnClick.Clear();
     button->OnClick.Add([this, aIndex] { Open(aIndex); });
@@ -139,7 +142,7 @@ void LogView::Open(int32_t aIndex)
     Text->SetText(line.Text);
     Text->SetColor(ColorOf(line));
     Trace->SetText(std::string(TraceOf(line)));
-    Text->Transform().Parent()->Owner().MakeRect().SetAnchoredPosition({}); // from its beginning on
+    GroundOf(*Text).MakeRect().SetAnchoredPosition({}); // from its beginning on
     Whole->SetActive(true);
 }
 

@@ -43,7 +43,7 @@ private:
     float mValue = 0, mLength = 0;
     int64_t mRun = 0; // the routine, while the text is too long
     Engine::Ref<Engine::Label> mLabel;
-    std::string mText; // with which it began
+    std::string mText;             // with which it began
     Engine::ETextAnchor mAnchor{}; // the label's own
 };
 }

@@ -205,7 +205,7 @@ TEST_F(AssetPacks, AreFetchedAndUnpackedOnce)
     ASSERT_TRUE(ObbHandle::CheckObb());
     EXPECT_EQ(mStarts, 0);
     ASSERT_TRUE(RunUntil([] { return Screen().mSlider->Value() > 0.5f; }));
-    EXPECT_EQ(Shown(), "fetching (20.00M/s 2.00MB/3.00MB) 66.64%");
+    EXPECT_EQ(Shown(), "fetching (10.00M/s 2.00MB/3.00MB) 66.64%");
     ASSERT_TRUE(Starts());
     Run();
     EXPECT_FALSE(SceneObject::Find("AndroidAppBundleHandle"));

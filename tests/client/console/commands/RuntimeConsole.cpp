@@ -348,6 +348,11 @@ TEST_F(DeveloperConsole, ShowsTheLog)
     EXPECT_EQ(LastRow(), "set the sails");
     EXPECT_EQ(TextOf(*Rows().end()[-2]), "the wind has turned") << "other threads' lines have their place too";
 
+    Do(R"lua(
+        local log = Engine.SceneObject.Find("Console/Screen/Room"):Get(Quillmark.RuntimeConsoleLite.LogView)
+        log.Text = Engine.SceneObject("Alone"):Add(Engine.Label)
+        assert(not pcall(log.Step, log, 1), "it stands on nothing"))lua");
+
     ConsoleLogMono *watch = SceneObject::Make()->Add<ConsoleLogMono>();
     const ExpectedLine exceptions("again");
     Console::Write(ELine::EXCEPTION, "again");
