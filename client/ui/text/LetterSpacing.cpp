@@ -17,17 +17,15 @@ float LetterSpacing::MaxLineOffset() const
 {
     auto *label = Owner().Get<Label>();
     if (!label) return 0;
-    float most = 0;
+    std::ptrdiff_t most = 1;
     const TextLayout &layout = label->Layout();
     for (const TextLayout::Line &line : layout.Lines())
     {
         const auto begin = layout.Characters().begin();
-        const auto letters =
-            std::count_if(begin + line.Begin, begin + line.End,
-                          [](const TextLayout::Character &aCharacter) { return aCharacter.Width > 0; });
-        most = std::max(most, mSpacing * label->Size() / 100 * float(letters - 1));
+        most = std::max(most, std::count_if(begin + line.Begin, begin + line.End,
+                                            [](const TextLayout::Character &aLetter) { return aLetter.Width > 0; }));
     }
-    return most;
+    return mSpacing * label->Size() / 100 * float(most - 1);
 }
 
 void LetterSpacing::Arrange(int32_t)

@@ -12,7 +12,7 @@ public:
     float Spacing() const { return mSpacing; }
     void SetSpacing(float aSpacing) { Change(mSpacing, aSpacing); }
 
-    /// How far the longest line is moved, at most.
+    /// By how much the longest line grows, at most; below 0 where letters stand closer.
     float MaxLineOffset() const;
 
     // The label may come later.

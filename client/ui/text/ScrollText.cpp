@@ -54,10 +54,10 @@ void ScrollText::SetValue(float aValue)
 float ScrollText::Overflow(Label &aLabel) const
 {
     const Vector2 &size = Rect().Size();
+    if (mOrientation == UI::Orientation::Vertical) return aLabel.PreferredHeight() - size.y;
     const auto *spacing = Owner().Get<LetterSpacing>();
-    const float beyond = mOrientation == UI::Orientation::Horizontal ? aLabel.PreferredWidth() - size.x
-                                                                     : aLabel.PreferredHeight() - size.y;
-    return beyond + (spacing && spacing->IsActive() ? spacing->MaxLineOffset() : 0);
+    const float spread = spacing && spacing->IsActive() ? spacing->MaxLineOffset() : 0;
+    return aLabel.PreferredWidth() + spread - size.x;
 }
 
 void ScrollText::Arrange(int32_t aAxis)

@@ -140,11 +140,14 @@ TEST_F(Marquees, GoByWhatTheirTextIsNow)
     EXPECT_GT(mMarquee->value(), 0);
 
     // To its end, also once that is further away.
-    for (Label *label : {mLabel, mWanted}) label->Owner().Add<LetterSpacing>()->SetSpacing(50);
-    Pass(0.02);
-    mMarquee->SetValue(1);
     mWanted->SetAnchor(ETextAnchor::MIDDLE_RIGHT);
-    EXPECT_TRUE(LooksAsWanted(text, {}));
+    for (const float spacing : {50.0f, -5.0f})
+    {
+        for (Label *label : {mLabel, mWanted}) label->Owner().GetOrAdd<LetterSpacing>()->SetSpacing(spacing);
+        Pass(0.02);
+        mMarquee->SetValue(1);
+        EXPECT_TRUE(LooksAsWanted(text, {})) << spacing;
+    }
     mWanted->SetAnchor(ETextAnchor::MIDDLE_LEFT);
 
     // Another one is read from its start; one that only counts goes on.
@@ -176,8 +179,10 @@ TEST_F(Marquees, RunUpwardsAndBearAnyValue)
     mWanted->SetAnchor(ETextAnchor::UPPER_LEFT);
     const float way = mLabel->PreferredHeight() - 24;
     EXPECT_TRUE(LooksAsWanted(mLabel->Text(), {}));
+    for (Label *label : {mLabel, mWanted}) label->Owner().Add<LetterSpacing>()->SetSpacing(5);
+    Pass(0.02);
     Run("marquee.value = 7");
-    EXPECT_TRUE(LooksAsWanted(mLabel->Text(), {0, way}));
+    EXPECT_TRUE(LooksAsWanted(mLabel->Text(), {0, way})) << "lines grow across their way";
     Run(R"lua(
         marquee.value = 0/0
         assert(marquee.value == 0)
