@@ -18,9 +18,13 @@ static const auto description =
 void SpriteStatic::OnCreate()
 {
     SetSpriteDir(mSectionIndex);
-    const Ref<Material> others = mMaterial; // of the figure that this one is a copy of
-    if (!others) return;
-    mMaterial = Material::Copy(*others);
+    LeaveOthersMaterial();
+}
+
+void SpriteStatic::LeaveOthersMaterial()
+{
+    if (!mMaterial || std::exchange(mIsMaterialOwn, true)) return;
+    const Ref<Material> others = std::exchange(mMaterial, Material::Copy(*mMaterial));
     const SpriteRenderer *renderer = ShownRenderer();
     const Image *image = ShownImage();
     const Material *shown = renderer ? renderer->Material() : image ? image->Material() : nullptr;
@@ -38,12 +42,14 @@ bool SpriteStatic::MakeMaterial(const std::string &aPath)
     const Material *material = AssetMgr::GetAssetMaterial(aPath, nullptr);
     if (!material) return false;
     mMaterial = Material::Copy(*material);
+    mIsMaterialOwn = true;
     SetMaterial(mMaterial.Get());
     return true;
 }
 
 void SpriteStatic::ToggleOutline(bool aEnable)
 {
+    LeaveOthersMaterial();
     if (!mMaterial)
     {
         if (!MakeMaterial(Enviornment::EnvPath::SpriteOutlineMatPath)) return;
@@ -55,6 +61,7 @@ void SpriteStatic::ToggleOutline(bool aEnable)
 
 void SpriteStatic::ToggleGray(bool aEnable)
 {
+    LeaveOthersMaterial();
     if (!mMaterial && !MakeMaterial(Enviornment::EnvPath::SpriteGrayMatPath)) return;
     mMaterial->SetKeyword("TOGGLE_ENABLE_UI_GRAY", aEnable);
 }

@@ -13,7 +13,7 @@ public:
     /// In pixels of the picture; and how opaque it has to be to have an outline. Both count from the first outline on.
     float mOutlineWidth = 0;
     float mOutlineTreshold = 0.5f;
-    /// Its own, for its outline and its grey.
+    /// For its outline and its grey. A copy of a figure begins with that of the other one.
     Engine::Ref<Engine::Material> mMaterial;
 
     /// None if it has no sprites.
@@ -29,8 +29,11 @@ public:
     void OnDestroy() override { Engine::DestroyNow(mMaterial); }
 
 private:
-    /// Whether it has one now.
+    /// Whether it has one of its own now.
     bool MakeMaterial(const std::string &aPath);
+    void LeaveOthersMaterial();
+
+    bool mIsMaterialOwn = false;
 };
 }
 

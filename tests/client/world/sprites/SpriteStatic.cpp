@@ -55,7 +55,16 @@ TEST_F(Figures, ChangeTheirColoursAloneThoughTheyWereCopied)
         EXPECT_EQ(look(), std::pair(0, 76)) << isOnPage;
         copy->Get<SpriteStatic>()->ToggleGray(false);
         EXPECT_EQ(look(), std::pair(0, 0)) << isOnPage;
-        DestroyNow(copy);
+
+        // Set up before it is seen.
+        copy->Get<SpriteStatic>()->ToggleGray(true);
+        copy->SetActive(false);
+        SceneObject *other = SceneObject::Copy(*copy, copy->Transform().Parent());
+        other->Transform().Move({-120, 0, 0});
+        other->Get<SpriteStatic>()->ToggleGray(false);
+        for (SceneObject *one : {copy, other}) one->SetActive(true);
+        EXPECT_EQ(look(), std::pair(0, 76)) << isOnPage;
+        for (SceneObject *one : {copy, other}) DestroyNow(one);
     }
 }
 
