@@ -104,6 +104,8 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
     if (hidden <= 0) return;
     Vector2 position = content->AnchoredPosition();
     position[aAxis] += view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis];
+    // Is told of, even if it comes back to where it was told of last: lists may have followed it elsewhere meanwhile.
+    if (!Same(position, content->AnchoredPosition())) mLastReach = {};
     content->SetAnchoredPosition(position);
 }
 
@@ -164,7 +166,7 @@ void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
     mSteps.clear();
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);
     mPointer = aEvent.Pointer;
-    mDragOrigin = content->AnchoredPosition();
+    mDragOrigin = mDragPosition = mLastPosition = content->AnchoredPosition();
     if (Movement != EMovement::ELASTIC) return;
     // What is caught beyond its end stays under the finger.
     const Vector2 excess = Excess({});
@@ -179,6 +181,7 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
     if (!mIsDragging || aEvent.Pointer != mPointer || !content ||
         !ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), pointer))
         return;
+    Carry();
     Vector2 position = mDragOrigin + pointer - mPointerStart;
     if (Movement != EMovement::FREE)
     {
@@ -188,6 +191,15 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
             for (int axis : {0, 1}) position[axis] -= Yield(excess[axis], View().Size()[axis]);
     }
     SetContentPosition(position);
+    mDragPosition = content->AnchoredPosition();
+}
+
+void ScrollRect::Carry()
+{
+    const Vector2 move = Moved()->AnchoredPosition() - mDragPosition;
+    mDragOrigin += move;
+    mDragPosition += move;
+    mLastPosition += move;
 }
 
 void ScrollRect::OnEndDrag(PointerEvent &aEvent)
@@ -196,6 +208,7 @@ void ScrollRect::OnEndDrag(PointerEvent &aEvent)
     const RectTransform *content = Moved();
     const EventSystem *events = EventSystem::Current();
     if (!content || (events && events->IsHeldBeside(Owner(), mPointer))) return StopMovement();
+    Carry();
     const double touched = Time::UnscaledNow() - mHaltTime; // seconds ago
     // At few frames a second, the finger may have moved and left in the same one, or even begun the drag.
     Step last{content->AnchoredPosition() - mLastPosition, Time::UnscaledDelta()};
@@ -243,13 +256,6 @@ void ScrollRect::OnScroll(PointerEvent &aEvent)
     SetContentPosition(position);
 }
 
-void ScrollRect::OnEnable()
-{
-    UIPart::OnEnable();
-    // Whoever has moved it meanwhile is told of, but gives it no speed.
-    if (const RectTransform *content = Moved()) mLastPosition = content->AnchoredPosition();
-}
-
 void ScrollRect::OnDisable()
 {
     UIPart::OnDisable();
@@ -273,20 +279,36 @@ void ScrollRect::OnLateUpdate()
 {
     const RectTransform *content = Moved();
     if (!content) return;
-    if (mIsDragging) FollowDrag({content->AnchoredPosition() - mLastPosition, Time::UnscaledDelta()});
+    if (mIsDragging)
+    {
+        Carry();
+        FollowDrag({mDragPosition - mLastPosition, Time::UnscaledDelta()});
+        mLastPosition = mDragPosition;
+    }
     else Glide(Time::UnscaledDelta());
 
+    const bool isAcrossNew = Follow<&ScrollRect::MoveAcross>(mFollowedAcross, HorizontalScrollbar),
+               isUpNew = Follow<&ScrollRect::MoveUp>(mFollowedUp, VerticalScrollbar);
+    if (isAcrossNew || isUpNew) ShowBars();
+    // Whoever hears of it may move it on, as lists do that go round.
+    constexpr int MOST_ROUNDS = 3;
+    for (int round = 0; round < MOST_ROUNDS && IsActive() && HasChanged(); ++round)
+    {
+        ShowBars();
+        OnChanged.Raise(NormalizedPosition());
+    }
+}
+
+bool ScrollRect::HasChanged()
+{
+    if (!Content) return false;
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
     { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
     const bool hasChanged = !same(reach, mLastReach) || !same(view, mLastView);
-    mLastPosition = content->AnchoredPosition();
     mLastReach = reach;
     mLastView = view;
-    const bool isAcrossNew = Follow<&ScrollRect::MoveAcross>(mFollowedAcross, HorizontalScrollbar),
-               isUpNew = Follow<&ScrollRect::MoveUp>(mFollowedUp, VerticalScrollbar);
-    if (hasChanged || isAcrossNew || isUpNew) ShowBars();
-    if (hasChanged) OnChanged.Raise(NormalizedPosition());
+    return hasChanged;
 }
 
 void ScrollRect::Glide(float aSeconds)

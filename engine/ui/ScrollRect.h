@@ -44,12 +44,6 @@ public:
     Vector2 Velocity{};
     /// Also done by whoever drags it, or sends it elsewhere.
     virtual void StopMovement() { Velocity = {}; }
-    /// For whoever has moved the content by that: a running drag goes on from there, and its speed stays what it was.
-    void Carry(const Vector2 &aMove)
-    {
-        mDragOrigin += aMove;
-        mLastPosition += aMove;
-    }
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
     /// can't scroll.
@@ -66,7 +60,6 @@ public:
     void OnEndDrag(PointerEvent &aEvent) override;
     void OnScroll(PointerEvent &aEvent) override;
 
-    void OnEnable() override;
     void OnDisable() override;
     void OnLateUpdate() override;
 
@@ -97,6 +90,8 @@ private:
     /// The nearest one around it that can move along the way, if this one can't.
     ScrollRect *FindOther(const Vector2 &aWay) const;
     void Halt(PointerEvent &aEvent);
+    /// Whoever else has moved the content: the drag in hand goes on from there, and its speed stays what it was.
+    void Carry();
     /// Takes the speed from the last moments of a drag, of which this is the latest.
     void FollowDrag(const Step &aStep);
     void SetAlong(int aAxis, float aPosition);
@@ -106,6 +101,8 @@ private:
     /// Hears of that bar from now on, in place of the one before. False if it is the same.
     template <auto Move>
     bool Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar);
+    /// In its position or the sizes, since it was asked last.
+    bool HasChanged();
     void ShowBars();
     void MoveByBar(int aAxis, float aPosition);
     void MoveAcross(float aPosition) { MoveByBar(0, aPosition); }
@@ -118,7 +115,7 @@ private:
     std::vector<Step> mSteps;               // of the drag in hand
     Vector2 mCaught{};                      // the speed with which it was halted
     double mHaltTime = 0;
-    Vector2 mLastPosition{};
+    Vector2 mDragPosition{}, mLastPosition{}; // where the drag has put the content, and where it was a frame before
     Engine::Rect mLastReach{}, mLastView{};
 };
 }

@@ -246,11 +246,7 @@ double GroupedRect::LastViewStart() const
 
 void GroupedRect::MoveContent(double aForward)
 {
-    if (aForward == 0) return;
-    RectTransform &content = Content->MakeRect();
-    const Vector2 before = content.AnchoredPosition();
-    mAxis.SetViewStart(content, float(double(mAxis.ViewStart(content)) + aForward));
-    Carry(content.AnchoredPosition() - before);
+    if (aForward != 0) SetViewStart(ViewStart() + aForward);
 }
 
 void GroupedRect::Extend(Engine::Rect &aReach) const

@@ -98,10 +98,7 @@ int32_t ItemScroll::Checked(int32_t aCount, const char *aMember, int32_t aLeast,
 void ItemScroll::MoveView(float aStart)
 {
     StopMovement();
-    RectTransform &content = Content->MakeRect();
-    const Vector2 before = content.AnchoredPosition();
-    mAxis.SetViewStart(content, aStart);
-    Carry(content.AnchoredPosition() - before);
+    mAxis.SetViewStart(Content->MakeRect(), aStart);
 }
 
 void ItemScroll::ShowNothing()

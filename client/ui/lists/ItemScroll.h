@@ -83,10 +83,14 @@ protected:
     /// Has a script fill an item. False if that has begun another pass: the script may then have gone on to write what
     /// belongs to the old one, so whatever the object shows now is filled again.
     template <class Items, class F>
-    bool Fill(const Items &aItems, int64_t aNumber, Engine::SceneObject &aItem, uint32_t aPass, const F &aFill)
+    bool Fill(Items &aItems, int64_t aNumber, Engine::SceneObject &aItem, uint32_t aPass, const F &aFill)
     {
         aFill(aNumber, aItem);
-        if (!IsOver(aPass)) return true;
+        if (!IsOver(aPass))
+        {
+            aItems.SetFilled(aNumber);
+            return true;
+        }
         const int64_t now = IsGone() ? -1 : aItems.NumberOf(&aItem);
         if (now >= 0) aFill(now, aItem);
         return false;

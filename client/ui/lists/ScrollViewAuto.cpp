@@ -135,6 +135,7 @@ bool ScrollViewAuto::IsDue() const
 void ScrollViewAuto::UpdateContent(bool aForce)
 {
     if (!aForce && !IsDue()) return;
+    if (aForce) mItems.Outdate();
     const uint32_t pass = Begin();
     Tell(mPreUpdateCallback, "SetUpdateProgressCallback");
     if (IsOver(pass)) return;
@@ -144,7 +145,7 @@ void ScrollViewAuto::UpdateContent(bool aForce)
     const double most = double(std::numeric_limits<int32_t>::max() / mColumns - inView - 4);
     const auto first = int32_t(std::clamp(std::trunc(double(ViewStart()) / LineLength()) - 1, 0.0, most));
     int32_t end = first + inView + 3;
-    if (!ShowLines(first, end, aForce, pass)) return;
+    if (!ShowLines(first, end, pass)) return;
     GiveRoom(first, end, inView);
 
     const bool isPulled = IsPulled(), isBack = std::exchange(mPullMoreContent, isPulled) && !isPulled && CanScroll();
@@ -157,7 +158,7 @@ void ScrollViewAuto::UpdateContent(bool aForce)
     if (!IsOver(pass)) UpdateContent(false); // where the view had to go elsewhere
 }
 
-bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, bool aForce, uint32_t aPass)
+bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass)
 {
     const int32_t firstIndex = aFirst * mColumns, endIndex = aEnd * mColumns;
     mItems.Keep(firstIndex, endIndex);
@@ -170,7 +171,7 @@ bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, bool aForce, uint3
         if (isNew || mLastUpdateMakeCentre) Place(item, PositionOf(index));
         const auto fill = [&](int64_t aNumber, SceneObject &aItem)
         { isThere = UpdateItemContent(int32_t(aNumber), aItem); };
-        if ((isNew || aForce) && !Fill(mItems, index, item, aPass, fill)) return false;
+        if (isNew && !Fill(mItems, index, item, aPass, fill)) return false;
         if (isThere)
         {
             mCurrentMaxItemIndex = index;

@@ -62,7 +62,7 @@ private:
     /// Whether the view has moved far enough for another pass.
     bool IsDue() const;
     /// Shows the items of these lines, and sets the end back to the list's own. False if the pass is over.
-    bool ShowLines(int32_t aFirst, int32_t &aEnd, bool aForce, uint32_t aPass);
+    bool ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass);
     /// Gives the content its length for these lines, and lets the player scroll if they are longer than the view.
     void GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView);
     /// How many items there are, if there is none of that index any more. Uses the object to ask for others.

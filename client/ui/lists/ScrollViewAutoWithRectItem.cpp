@@ -128,6 +128,7 @@ void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
 {
     const bool isOrphaned = mUpdateItemFunction && mUpdateItemFunction.IsGone();
     if (!aForce && (isOrphaned || (mRows.AreKnown() && !HasMoved(0)))) return;
+    if (aForce) mItems.Outdate();
     const bool isAsking = mRows.AreKnown(); // some may have changed since
     if (!UpdateRectSize() || IsGone()) return;
 
@@ -151,8 +152,7 @@ void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
         SceneObject &item = mItems.Take(index, index, isNew);
         Place(item, mAxis.PositionOf(float(mRows.Start(index)), mAxis.Across(Spacing())));
         Switch(item, true);
-        if (!isNew && !aForce) continue;
-        if (!Fill(mItems, index, item, pass, fill)) return;
+        if (isNew && !Fill(mItems, index, item, pass, fill)) return;
     }
     mItems.Settle();
 }

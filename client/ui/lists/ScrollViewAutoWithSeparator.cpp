@@ -169,6 +169,7 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
     const float length = mAxis.Along(mItemSpaceSize);
     const bool isOrphaned = mUpdateItemFunction && mUpdateItemFunction.IsGone();
     if (!aForce && (isOrphaned || !HasMoved(length / 2))) return;
+    if (aForce) mItems.Outdate();
     const uint32_t pass = Begin();
     if (aForce || size_t(mSections.Count()) != mSeparatorInfos.size()) PlaceSeparators();
     Look();
@@ -196,8 +197,7 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
             const float across = mAxis.Across(mSpacing) + float(index % mColumns) * mAxis.Across(mItemSpaceSize);
             Place(item, mAxis.PositionOf(float(place), across));
             Switch(item, true);
-            if (!isNew && !aForce) continue;
-            if (!Fill(mItems, NumberOf(info, index), item, pass, fill)) return;
+            if (isNew && !Fill(mItems, NumberOf(info, index), item, pass, fill)) return;
         }
     }
     mItems.Settle();

@@ -163,6 +163,11 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
 {
     const bool isOrphaned = mUpdateItemFunc && mUpdateItemFunc.IsGone();
     if (!aForce && (isOrphaned || !HasMoved(std::max(mItemLength, mSubItemLength) / 2))) return;
+    if (aForce)
+    {
+        mItems.Outdate();
+        mSubItems.Outdate();
+    }
     if (mItemCount > 0) CheckCallbacks();
     const bool isAsking = mRows.AreKnown(); // some may have changed since
     if (!UpdateSubCounts() || IsGone()) return;
@@ -197,7 +202,7 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
     for (int32_t index = first; index < behind; ++index)
     {
         SceneObject *item;
-        if ((index > first || isHeadSeen) && (Show(mItems, index, mRows.Start(index), item) || aForce) &&
+        if ((index > first || isHeadSeen) && Show(mItems, index, mRows.Start(index), item) &&
             !Fill(mItems, index, *item, pass, fill))
             return;
         const int32_t end = SubItemAt(index, to + mSubItemLength);
@@ -205,8 +210,7 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
         {
             const double place = mRows.Start(index) + mItemLength + double(sub) * mSubItemLength;
             const int64_t number = NumberOf(index, sub);
-            if ((Show(mSubItems, number, place, item) || aForce) && !Fill(mSubItems, number, *item, pass, fillSub))
-                return;
+            if (Show(mSubItems, number, place, item) && !Fill(mSubItems, number, *item, pass, fillSub)) return;
         }
     }
     mItems.Settle();

@@ -8,7 +8,6 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
 
-#include <algorithm>
 #include <cmath>
 
 using namespace Engine;
@@ -321,7 +320,7 @@ void ScrollViewPile::Drag(double aWay)
     if (!Loop)
     {
         const double step = StepLength(), current = double(mCurShowIndex);
-        const double first = -current * step, last = (double(mItemNum - std::max(mMiddle, 1)) - current) * step;
+        const double first = -current * step, last = (double(LastIndex()) - current) * step;
         to = aWay > 0 ? std::min(to, std::max(last, mMoveLen)) : std::max(to, std::min(first, mMoveLen));
     }
     MoveTo(to);
@@ -346,7 +345,8 @@ void ScrollViewPile::OnLetGo()
     mInManualScrolling = false;
     if (mBlockObj) mBlockObj->SetActive(false);
     const double half = StepLength() / 2;
-    if (AutoReset && !Loop && !mIsSent) GlideTo(mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half));
+    const int64_t nearest = mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half);
+    if (AutoReset && !Loop && !mIsSent) GlideTo(std::clamp<int64_t>(nearest, 0, LastIndex()));
     if (!mStopInputFunc.IsGone()) mStopInputFunc();
 }
 
@@ -354,7 +354,7 @@ void ScrollViewPile::OnTurned(int32_t aSteps)
 {
     if (LockInput || mMiddle >= mItemNum) return;
     const int64_t to = (mAutoScrolling ? mAutoScrollTargetIndex : mCurShowIndex) + aSteps;
-    GlideTo(Loop ? to : std::clamp<int64_t>(to, 0, mItemNum - std::max(mMiddle, 1)));
+    GlideTo(Loop ? to : std::clamp<int64_t>(to, 0, LastIndex()));
 }
 
 void ScrollViewPile::ScrollTo(int32_t aTargetIndex)

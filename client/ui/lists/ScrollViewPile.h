@@ -4,6 +4,8 @@
 #include "client/ui/lists/Grip.h"
 #include "engine/animation/Animation.h"
 
+#include <algorithm>
+
 namespace Quillmark::Framework::UI_v2
 {
 /// A carousel: a row or column of slots in groups, of which the middle one shows the current item. Each group has its
@@ -122,6 +124,8 @@ private:
     // Ways are pixels of a drag, and lead to later items above 0.
     float WayTo(const Engine::Vector2 &aPoint) const { return mHorizontal ? -aPoint.x : aPoint.y; }
     double StepLength() const;
+    /// The last item that the player can bring to where the current one is.
+    int64_t LastIndex() const { return std::max(mItemNum - std::max(mMiddle, 1), 0); }
     /// Moves it as far as its ends let it.
     void Drag(double aWay);
     void MoveTo(double aWay);

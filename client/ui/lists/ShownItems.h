@@ -19,6 +19,12 @@ public:
 
     void Use(Pool aPool) { mPool = std::move(aPool); }
 
+    /// All are to be filled anew, be it by a later pass that takes the place of this one.
+    void Outdate()
+    {
+        for (Item &item : mShown) item.IsFilled = false;
+    }
+
     /// Begins to go over the items in view, which are among these: the others may be used for new ones from now on.
     void Keep(int64_t aFirst, int64_t aEnd)
     {
@@ -27,13 +33,12 @@ public:
         Spare(mShown.begin(), Find(aFirst));
     }
 
-    /// The item of that number, which is new if another one was shown under it so far, or none. The place is what the
-    /// pool files it by.
+    /// The item of that number, and whether it is to be filled. The place is what the pool files it by.
     Engine::SceneObject &Take(int64_t aNumber, Place aPlace, bool &aIsNew)
     {
         const auto found = Find(aNumber);
         Engine::SceneObject *object = found != mShown.end() && found->Number == aNumber ? found->Object.Get() : nullptr;
-        aIsNew = !object;
+        aIsNew = !object || !found->IsFilled;
         if (object)
         {
             found->At = aPlace;
@@ -47,12 +52,18 @@ public:
         }
         if (!object) object = mPool.Get(aPlace);
         const auto place = Find(aNumber);
-        const Item item{aNumber, object, aPlace, mRound};
+        const Item item{aNumber, object, aPlace, mRound, false};
         if (place != mShown.end() && place->Number == aNumber) *place = item;
         else mShown.insert(place, item);
         return *object;
     }
 
+    /// It shows what it has to.
+    void SetFilled(int64_t aNumber)
+    {
+        const auto found = Find(aNumber);
+        if (found != mShown.end() && found->Number == aNumber) found->IsFilled = true;
+    }
     /// For one that turns out to be none.
     void Drop(int64_t aNumber) { Spare(Find(aNumber), Find(aNumber + 1)); }
 
@@ -107,6 +118,7 @@ private:
         Engine::Ref<Engine::SceneObject> Object;
         Place At;
         uint32_t Round;
+        bool IsFilled;
     };
 
     using Places = typename std::vector<Item>::iterator;

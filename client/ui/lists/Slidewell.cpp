@@ -193,10 +193,7 @@ void Slidewell::MoveTo(double aPlace)
 void Slidewell::Put(double aPlace)
 {
     mPlace = aPlace;
-    RectTransform &content = *Container();
-    const Vector2 before = content.AnchoredPosition();
-    Axis().SetViewStart(content, float(aPlace));
-    mView->Carry(content.AnchoredPosition() - before);
+    Axis().SetViewStart(*Container(), float(aPlace));
 }
 
 void Slidewell::Track()

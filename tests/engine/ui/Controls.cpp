@@ -418,6 +418,16 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
     const float sent = place();
     Pass(0.2);
     EXPECT_EQ(place(), sent);
+    // Sent there under a finger, it stays there, and goes on with the finger.
+    Press({50, 10});
+    MoveTo({50, 30});
+    scroll->SetVerticalPosition(1);
+    Draw();
+    EXPECT_EQ(place(), 0);
+    MoveTo({50, 40});
+    EXPECT_NEAR(place(), 10, 0.01f);
+    Release({50, 40});
+    EXPECT_LT(std::abs(scroll->Velocity.y), 1500);
 
     // Nothing flies on beneath a finger that rests on it.
     scroll->StopMovement();

@@ -386,6 +386,13 @@ TEST_F(Carousel, TakesWhateverScriptsDo)
     EXPECT_EQ(Look(), "1@-90 2@-19 3@56");
     Release({180, 200});
     Pass(0.5);
+    // Nor do they let anybody go on to an item that is gone.
+    Press({200, 200});
+    MoveTo({150, 200});
+    Run("list:UpdateItemInfo(3, 2)");
+    Release({150, 200});
+    Pass(0.5);
+    EXPECT_EQ(Look(), "1@-75 2@0");
 
     // From inside its own callbacks: what comes last holds.
     Run(R"lua(

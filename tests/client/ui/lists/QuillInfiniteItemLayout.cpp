@@ -213,6 +213,16 @@ TEST_F(GridList, DoesWhatScriptsAskForFromInsideTheirCalls)
         Pass(0.1);
         EXPECT_EQ(Look(*mView), seen) << act;
     }
+    // Sent back to where it was, again and again.
+    Run("list:SetParam(row, function(param) fill(param) if param.startIndex == 1 then "
+        "list.scrollRect.VerticalPosition = 0.5 end end, 100)");
+    for (int i = 0; i < 2; ++i)
+    {
+        Pass(0.02);
+        EXPECT_EQ(Found(), Wanted(100));
+        EXPECT_GT(Start(), 1000);
+        Run("list:JumpToIndex(1)");
+    }
     {
         const ExpectedLine line("stack overflow");
         Run("list:SetParam(row, function() list:Refresh() end, 5)");

@@ -127,6 +127,12 @@ TEST_F(Table, BeginsAnewFromInsideItsCallsAndAfterARestart)
         Pass(0.1);
         EXPECT_EQ(Look(*mView), Wanted(3)) << call;
     }
+    // One that is sent elsewhere while it scrolls is there in the same frame.
+    Run("list:SetParam(row, 100, 30, function(n, w) fill(n, w) if n == 1 then list.scrollRect.VerticalPosition = 0.5 "
+        "end end, height) list.scrollRect.VerticalPosition = 1");
+    Pass(0.02);
+    EXPECT_EQ(Look(*mView), Wanted(100));
+    EXPECT_GT(Start(), 1000);
     Run("other = Engine.SceneObject.Copy(row, row.Transform.Parent) list:SetParam(other, 3, 30, fill, height)");
     Pass(0.1);
     EXPECT_EQ(Objects(), 3u);

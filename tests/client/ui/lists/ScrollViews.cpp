@@ -207,7 +207,7 @@ TEST_P(ScrollViewModels, GiveScriptsInTheMidstOfCallbacksWhatTheyAskFor)
     for (int calls = 1; calls < 60; calls = calls * 3 / 2 + 1)
         for (const char *action : {"update()", "data = few update()", "list:SetContentPosition(way * 555) update()",
                                    "list:Clean() reset() update()", "list:SetContentPosition(way * 100)"})
-            for (const char *begin : {"update()", "list:SetContentPosition(way * 777)"})
+            for (const char *begin : {"update()", "data = few update()", "list:SetContentPosition(way * 777)"})
             {
                 SetData(many);
                 Run("list:SetContentPosition(0)");

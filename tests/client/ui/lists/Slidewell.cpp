@@ -544,6 +544,13 @@ TEST_F(SlidewellTest, FollowsItsSettings)
     Frame::Run(0.02);
     Run("list:JumpToDataIndex(19, true)");
     EXPECT_EQ(Seen(), "19@50 0@200 1@350");
+    // Sent to the same end again and again, as by a bar that is held there.
+    for (int i = 0; i < 3; ++i)
+    {
+        View->SetVerticalPosition(1);
+        Frame::Run(0.02);
+        EXPECT_EQ(Seen(), "0@0 1@150 2@300");
+    }
     Run("list:SetLoopModel(false) list:JumpToDataIndex(19, true)");
     EXPECT_EQ(Seen(), "17@0 18@150 19@300");
 }
