@@ -131,5 +131,5 @@ NATIVE_ENTRY void SQLiteFinalize(SQLiteQuery *aQuery);
 
 NATIVE_ENTRY int32_t SQLiteCloseDBPtr(const char *aPath);
 NATIVE_ENTRY int32_t SQLiteCloseAllDBPtr();
-/// Where databases lie in the asset pack that `SetObbPath` gave.
+/// Where databases lie in the asset pack that `SetObbPath` gave; null if they are in the package.
 NATIVE_ENTRY void SQLiteSetUseObb(const char *aRoot);

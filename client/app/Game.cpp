@@ -49,6 +49,7 @@ std::unique_ptr<Surface> Open(const Options &aOptions)
     Folders::Persistent = std::filesystem::canonical(aOptions.Data);
     Encrypt::ReadKey(aOptions.Package);
     Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(aOptions.Package.c_str());
+    Entry<decltype(SQLiteSetUseObb)>{"native", "SQLiteSetUseObb"}(nullptr); // a game before may have had an asset pack
     BeginResources();
     return Surface::Open({.Width = aOptions.Width,
                           .Height = aOptions.Height,

@@ -297,4 +297,7 @@ int32_t SQLiteCloseAllDBPtr()
     return SQLITE_OK;
 }
 
-void SQLiteSetUseObb(const char *aRoot) { Database::UseAssetPack(aRoot); }
+void SQLiteSetUseObb(const char *aRoot)
+{
+    Database::UseAssetPack(aRoot ? std::optional<std::string>(aRoot) : std::nullopt);
+}

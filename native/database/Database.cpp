@@ -53,10 +53,10 @@ Database Database::Packaged(const std::string &aPath)
     return database;
 }
 
-void Database::UseAssetPack(const std::string &aRoot)
+void Database::UseAssetPack(std::optional<std::string> aRoot)
 {
     std::lock_guard lock(mutex);
-    packRoot = aRoot;
+    packRoot = std::move(aRoot);
 }
 
 void Database::Open(const std::string &aFile, int aFlags)

@@ -2,6 +2,8 @@
 
 #include "native/database/Statement.h"
 
+#include <optional>
+
 struct sqlite3;
 
 namespace Native
@@ -25,8 +27,8 @@ public:
     /// Read only, wherever the path leads. A complete one leads into the file system; a relative one into the asset
     /// pack if `UseAssetPack` was called, else into the app's package, or if that lacks it into the file system.
     static Database Packaged(const std::string &aPath);
-    /// Databases lie below that root of it.
-    static void UseAssetPack(const std::string &aRoot);
+    /// Databases lie below that root of it; without one, they are in the package again.
+    static void UseAssetPack(std::optional<std::string> aRoot);
 
     /// Nobody can change it, for it is the package's or the asset pack's.
     bool IsUnchanging() const { return mIsUnchanging; }

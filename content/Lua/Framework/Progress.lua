@@ -3,7 +3,7 @@
 --   local Bag = { coins = 60, fruits = {} }                   -- how it begins
 --   Progress.keep("bag", Bag, { coins = 0, fruits = { 0 } })  -- which fields last, each with an example
 --   Bag.coins, Bag.fruits.pear = Bag.coins - 5, 1
---   Progress.save()                                           -- soon writes all that lasts, as one value
+--   Progress.save()                                           -- keeps all that lasts, as one value
 --
 -- A field that isn't like its example, perhaps since an older game has kept it, begins anew. 0 stands for whole
 -- numbers, 0.0 for any, and the first entry of a table for all of them.
@@ -12,7 +12,6 @@ local Progress = {}
 local parts = {}
 local place     -- among the preferences, once it is known who plays
 local kept = {} -- all of it by the names of parts, also of scripts that nobody has required yet
-local isWaiting = false
 
 local function isLike(example, value)
     if type(value) ~= type(example) then return false end
@@ -61,20 +60,14 @@ local function toText(value)
     return "{" .. table.concat(table.move(others, 1, #others, #list + 1, list), ",") .. "}"
 end
 
-local function write()
-    isWaiting = false
+-- At once: after this frame the app may be paused, restarted or over. Of several calls in a frame, the last one counts.
+function Progress.save()
+    if not place then return end
     for _, part in ipairs(parts) do
         kept[part.name] = {}
         for field in pairs(part.examples) do kept[part.name][field] = part.owner[field] end
     end
     Engine.Preferences.SetText(place, toText(kept))
-end
-
--- Once the frame is over: what changes in it belongs together.
-function Progress.save()
-    if isWaiting or not place then return end
-    isWaiting = true
-    Quillmark.Vesper.AppHost.Instance:CallLater(write, 0)
 end
 
 return Progress

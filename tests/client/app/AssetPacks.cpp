@@ -33,6 +33,7 @@ protected:
         Files::Write(mFolder / "sdk.json", settings);
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
     }
+    ~ClientWithPacks() override { unsetenv("VESPER_SDK"); }
 
     void Pack(const std::string &aScript)
     {

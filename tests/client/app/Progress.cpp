@@ -96,11 +96,17 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
             Player::ReadEntry(SECTIONS + "LogSection/List", "14. Teacup"),
             Player::Click(DESK + "Bottom/Yard"),
             Player::ReadEntry(WORKS, "Built"),
-            [] { return Application::Quit(), true; },
+            // What comes last isn't lost, though no frame follows.
+            []
+            {
+                LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Company').earn(7)", "test");
+                return Application::Quit(), true;
+            },
         });
     const Player player(steps);
     Play(6000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_NE(Preferences::GetText(PROGRESS).find("[\"coins\"]=113"), std::string::npos);
 }
 
 TEST_F(SampleGame, BeginsAnewWhatCannotBeRead)

@@ -368,6 +368,7 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
         [] { return Application::Quit(), true; },
     });
     Play(20'000);
+    unsetenv("VESPER_SDK");
     EXPECT_TRUE(player.IsDone());
     EXPECT_EQ(pid, "10001");
 }

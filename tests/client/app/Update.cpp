@@ -178,6 +178,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
           .Height = 180,
           .Frames = 20'000})
         .Run();
+    unsetenv("VESPER_SDK");
     EXPECT_TRUE(player.IsDone());
     EXPECT_FALSE(Player::Find("ObbLayer"));
 }

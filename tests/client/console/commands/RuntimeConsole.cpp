@@ -62,6 +62,7 @@ protected:
     void Begin()
     {
         Pack();
+        LogHistory::Clear(); // of the game before
         Console::Shown = ELine::WARNING;
         mGame = std::make_unique<Game>(Options{.Package = mFolder / "package",
                                                .Data = mFolder / "data",
