@@ -11,6 +11,7 @@
 #include "engine/core/Library.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/render/FrameCost.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
@@ -83,6 +84,7 @@ Game::~Game()
 {
     Application::End();
     SoundEngine::CloseSpeakers();
+    Input::LetGo(); // whose hands go with the window
     Resources::Close();
     Objects::Sweep();
 }

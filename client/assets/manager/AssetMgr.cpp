@@ -29,7 +29,7 @@ static const auto description =
 Ref<AssetMgr> AssetMgr::Instance;
 
 AssetMgr::AssetMgr() : mRuntimeResStore(std::make_unique<RuntimeResourceStore>()) {}
-AssetMgr::~AssetMgr() = default;
+AssetMgr::~AssetMgr() { mRuntimeResStore->Clear(); } // a system may begin the next game in the same process
 
 void AssetMgr::CreateAssetMgrInstance(const std::string &aName)
 {
