@@ -125,6 +125,7 @@ void AppHost::OnCreate()
         Log::Warn('"' + Name() + "\" has a second app host, which stays off");
         return SetEnabled(false);
     }
+    Enter(*this);
     // So that both have the lines of the start too.
     LogFile::Start();
     Guard("the developer's console", &RuntimeConsoleLite::RuntimeConsole::Init);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IApp.h"
 #include "client/core/SingletonMono.h"
 #include "client/lua/Callbacks.h"
 #include "engine/scene/Routine.h"
@@ -8,7 +9,7 @@ namespace Quillmark::Vesper
 {
 /// What runs a game: starts the client's parts and the scripts, calls both every frame, and ends them. The loaded
 /// scenes have one host, whichever class it is of.
-class AppHost : public Framework::SingletonMono<AppHost>
+class AppHost : public Framework::SingletonMono<AppHost>, public IApp
 {
 public:
     /// None if the scenes have none: asking for it never makes one.
@@ -24,20 +25,17 @@ public:
     void OnLateUpdate() override;
     void OnQuit() override;
     void OnLowMemory() override { MemoryWarningReceived(); }
+    void OnDestroy() override { Leave(*this); }
 
     /// Opens the debug panel, if the start settings want it or it is forced.
     void InitUtilsConsole(bool aForce);
-    /// Ends the game and starts it anew, without leaving the app.
-    virtual void RestartGame() = 0;
     /// Ends input, network, music, instances and scripts.
     void Clear();
 
     /// Calls the script's function for events; nothing while there is none.
     void DispatchToLuaInt(const std::string &aEventName, int32_t aValue);
-    void DispatchToLuaString(const std::string &aEventName, const std::string &aValue);
-
-    void MemoryWarningReceived();
-    virtual void ReleaseMemory(bool aCompacting) = 0;
+    void DispatchToLuaString(const std::string &aEventName, const std::string &aValue) override;
+    void MemoryWarningReceived() override;
 
     /// A line in the console with the time, in milliseconds since 1970.
     static void GameStartLog(const std::string &aText);
@@ -46,6 +44,8 @@ public:
     int32_t executeLuaUpdateTime = 0;
     /// How often memory was given back since the game started.
     int32_t releaseMemoryTime = 0;
+    int32_t LuaUpdateTime() const override { return executeLuaUpdateTime; }
+    int32_t MemoryReleases() const override { return releaseMemoryTime; }
 
 protected:
     /// As every game finds the clock, whatever the one before it has left: it could be at a halt.

@@ -14,7 +14,7 @@ public:
     void OnStart() override;
 
     /// Starts the scripts anew, and has them export.
-    void Init();
+    void Init() override;
     /// `HostcodeToLuaFunction.ExportJson` of the scripts decides what is exported, and where to.
     void ExportJson();
 

@@ -1,12 +1,9 @@
 #include "client/app/Services.h"
 
-#include "client/app/VesperApp.h"
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
-#include "client/console/Figures.h"
-#include "client/console/Shortcuts.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
@@ -14,11 +11,9 @@
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sky/moon/UNimbMoonController.h"
-#include "client/ui/effects/UIEffect.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
-#include "client/update/AppDoor.h"
 #include "client/util/Extension.h"
 #include "client/util/FileUtils.h"
 #include "client/world/scene/LightmapUtils.h"
@@ -29,14 +24,10 @@ using namespace Quillmark::Framework;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
-using Quillmark::Framework::UI::UIEffect;
 using Quillmark::Lightmap::LightmapUtils;
-using Quillmark::Tools::Figures;
 using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
-using Quillmark::Vesper::AppHost;
-using Quillmark::Vesper::VesperApp;
 using SDK::QuillMarkSDKManager;
 
 namespace
@@ -47,8 +38,6 @@ void ServeAssets()
     Enviornment::EnvPath::ConfiguredFont = [] { return AppConfig::Get<&AppConfig::ViewConf>().FontName; };
     SoundEngine::FindFile = &SoundFiles::Find;
     SoundEngine::ReadFile = &SoundFiles::Read;
-    AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
-    AssetMgr::ReleaseMoon = &UNimbMoonController::releaseAssetReference;
     Extension::SceneObjectRecycler = [](SceneObject *aObject, const Value &)
     { ResourceManager::AssetManager::instance()->DestroyObj(aObject); };
 }
@@ -57,17 +46,10 @@ void ServeUpdate()
 {
     using namespace Quillmark::Game;
     AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
-    AppDoor::InitGame = [] { VesperApp::Instance()->Init(); };
-    AppDoor::RestartGame = [] { AppHost::Instance()->RestartGame(); };
 }
 
 void ServePlatform()
 {
-    QuillMarkSDKManager::InitializationComplete = []
-    {
-        if (VesperApp *app = VesperApp::Instance()) app->SDKInitializationComplete();
-    };
-
     Log::SendLog_CS = &QuillMarkSDKManager::SendLog_CS;
     Log::SendLog_lua = &QuillMarkSDKManager::SendLog_lua;
     LogUpload::Service = Platform::sendLog;
@@ -79,27 +61,9 @@ void ServePlatform()
 
 void ServeScreens()
 {
-    Figures::AskApp = [](Figures &aNow)
-    {
-        const AppHost *app = AppHost::Instance();
-        if (!app) return;
-        aNow.LuaTime = app->executeLuaUpdateTime;
-        aNow.Releases = app->releaseMemoryTime;
-    };
     AssetMgr::addAssetRef = &UILuaPage::addAssetRef;
-    AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
-    UILuaPage::ReleaseMemory = []
-    {
-        if (AppHost *app = AppHost::Instance()) app->ReleaseMemory(true);
-    };
-    Shortcuts::MemoryWarningReceived = []
-    {
-        if (AppHost *app = AppHost::Instance()) app->MemoryWarningReceived();
-    };
-    UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
-    {
-        if (AppHost *app = AppHost::Instance()) app->DispatchToLuaString(aEvent, aText);
-    };
+    AssetMgr::OnLetGo = Delegate<void()>(&LightmapUtils::releaseAssetReference) +
+                        &UNimbMoonController::releaseAssetReference + &UILuaPage::clearAssetRefs;
     QuillMarkSDKManager::ResetDanger = []
     {
         if (UIProxy *proxy = UIProxy::Instance()) proxy->ResetDanger();

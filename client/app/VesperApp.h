@@ -16,9 +16,9 @@ public:
     void OnPause(bool aPaused) override;
 
     /// Starts the game, from the next frame on.
-    void Init();
+    void Init() override;
     /// The platform is ready: the game begins.
-    void SDKInitializationComplete() { BeginGame(); }
+    void SDKInitializationComplete() override { BeginGame(); }
     void RestartGame() override;
 
     /// Gives memory back, at the earliest 301 frames after the last time.

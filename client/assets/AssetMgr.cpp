@@ -59,9 +59,7 @@ static const auto description =
 
 Ref<AssetMgr> AssetMgr::Instance;
 Hook<void(const AssetReferencePtr &)> AssetMgr::addAssetRef{"UILuaPage.addAssetRef"};
-Hook<void()> AssetMgr::clearAssetRefs{"UILuaPage.clearAssetRefs"};
-Hook<void()> AssetMgr::ReleaseLightmaps{"LightmapUtils.releaseAssetReference"};
-Hook<void()> AssetMgr::ReleaseMoon{"UNimbMoonController.releaseAssetReference"};
+Delegate<void()> AssetMgr::OnLetGo;
 
 /// A sub-asset's name keeps its letters.
 std::string AssetMgr::KeyOf(const std::string &aPath) const
@@ -160,9 +158,7 @@ void AssetMgr::GC()
 
 void AssetMgr::releaseAssetReference()
 {
-    ReleaseLightmaps();
-    ReleaseMoon();
-    if (clearAssetRefs) clearAssetRefs();
+    OnLetGo();
     for (const AssetReferencePtr &reference : std::exchange(Instance->mOwnerless, {}))
         AssetReference::Pool->Restore(reference);
 }

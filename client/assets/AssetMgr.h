@@ -73,9 +73,10 @@ public:
     bool UsingAssetBundle() const { return true; }
     void SetUsingAssetBundle(bool) {}
 
-    // Higher rooms serve these. Until somebody keeps the references without an owner, they are kept here.
+    /// The assets are let go, with the game that used them: who holds some gives them back.
+    static Engine::Delegate<void()> OnLetGo;
+    /// Keeps the references without an owner. Until a higher room serves this, they are kept here.
     static Hook<void(const AssetReferencePtr &aReference)> addAssetRef;
-    static Hook<void()> clearAssetRefs, ReleaseLightmaps, ReleaseMoon;
 
 protected:
     std::string KeyOf(const std::string &aPath) const override;

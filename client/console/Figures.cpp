@@ -3,6 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"
 #include "client/assets/instances/PoolManager.h"
+#include "client/core/IApp.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/objects/ParallelTransPlace.h"
 #include "client/ui/pages/UIBase.h"
@@ -17,8 +18,6 @@ using Instances = ResourceManager::AssetManager;
 
 namespace Quillmark::Tools
 {
-Hook<void(Figures &aNow)> Figures::AskApp("Figures::AskApp");
-
 /// What takes a while to find out, once a second.
 static void FillSlowly(Figures &aNow, const LuaEnvironment *aLua)
 {
@@ -63,7 +62,8 @@ Figures Figures::Now()
     if (lua) now.Lua = int64_t(lua->Memory());
     FillSlowly(now, lua);
     now.Collections = scripts.fullGCTime;
-    AskApp(now);
+    now.LuaTime = IApp::Current().LuaUpdateTime();
+    now.Releases = IApp::Current().MemoryReleases();
     return now;
 }
 }

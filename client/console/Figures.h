@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/Hook.h"
 #include "engine/render/FrameCost.h"
 
 #include <span>
@@ -36,7 +35,5 @@ struct Figures
     int32_t Collections = 0; // of all garbage in Lua
     int32_t LuaTime = 0;     // milliseconds of the scripts' last update
     int32_t Releases = 0;    // how often the app has given memory back
-    /// Fills in those two.
-    static Hook<void(Figures &aNow)> AskApp;
 };
 }

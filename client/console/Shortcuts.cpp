@@ -4,6 +4,7 @@
 #include "client/console/HeapDumper.h"
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
+#include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/core/MainLoop.h"
 #include "client/lua/Callbacks.h"
@@ -22,7 +23,6 @@ using Quillmark::Tools::UtilsConsole;
 
 namespace Quillmark::Framework
 {
-Hook<void()> Shortcuts::MemoryWarningReceived{"AppHost.MemoryWarningReceived"};
 
 namespace
 {
@@ -82,7 +82,7 @@ void Shortcuts::AddCommonShortcuts()
             aLabel, [aAction](const std::string &, Button *) { aAction(); }, false, false);
     };
 
-    const auto warn = [](const std::string &, Button *) { MemoryWarningReceived(); };
+    const auto warn = [](const std::string &, Button *) { IApp::Current().MemoryWarningReceived(); };
     UtilsConsole::AddShortcut("MemoryWarning\n(打印Vardo对象)", warn, yellow, false, false);
     add("资源使用统计",
         []

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "client/core/Hook.h"
-
 #include <string>
 
 namespace Engine
@@ -32,7 +30,5 @@ public:
     static void ShortcutLoadScene(const std::string &aParams, Engine::Button *aButton);
 
     static void ReportAssetUsage();
-    /// Gives memory back.
-    static Hook<void()> MemoryWarningReceived;
 };
 }

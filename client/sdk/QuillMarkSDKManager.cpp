@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/EnvPath.h"
+#include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/lua/UIPopupHelper.h"
@@ -74,7 +75,6 @@ static const auto description =
 std::string Manager::m_uuid, Manager::m_pid, Manager::m_pl, Manager::m_os, Manager::m_gn, Manager::m_serverId,
     Manager::m_regPlosgn;
 Quillmark::Hook<void()> Manager::ResetDanger{"UIProxy.ResetDanger"};
-Quillmark::Hook<void()> Manager::InitializationComplete{"VesperApp.SDKInitializationComplete"};
 Quillmark::Hook<void(int32_t, const Value &)> Manager::FireLuaEvent{"UIProxy.FireLuaEvent"};
 
 namespace
@@ -219,7 +219,7 @@ void Manager::InitSDK()
     static const Delegate<void()> complete = []
     {
         ResetDanger();
-        InitializationComplete();
+        Quillmark::IApp::Current().SDKInitializationComplete();
         Console::Info("<color=red>ScriptVersion:" + GetScriptVersion() + " PackageVersion:" + GetPackageVersion() +
                       "</color>");
     };

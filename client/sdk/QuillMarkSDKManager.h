@@ -157,7 +157,7 @@ public:
     static RunningPlatform GetRunningPlatform() { return RunningPlatform::Android; }
 
     // Higher rooms serve these.
-    static Quillmark::Hook<void()> ResetDanger, InitializationComplete;
+    static Quillmark::Hook<void()> ResetDanger;
     static Quillmark::Hook<void(int32_t aEvent, const Engine::Value &aParam)> FireLuaEvent;
 };
 }

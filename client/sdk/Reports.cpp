@@ -1,3 +1,4 @@
+#include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/lua/UIPopupHelper.h"
 #include "client/sdk/Platform.h"
@@ -144,7 +145,7 @@ void Manager::SetReview(Text aParam)
             Quillmark::UI::EUILay::ATTENTION);
     AndroidReview = JsonWrapper::DeserializeObject<AppleReviewInfo>(aParam).applereview;
     HasReceiveReviewResult = true;
-    InitializationComplete();
+    Quillmark::IApp::Current().SDKInitializationComplete();
 }
 
 void Manager::GetVersion(Text aValues)

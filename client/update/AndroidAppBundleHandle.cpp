@@ -4,8 +4,8 @@
 #include "client/assets/HotfixFiles.h"
 #include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
+#include "client/core/IApp.h"
 #include "client/ui/pages/UIProxy.h"
-#include "client/update/AppDoor.h"
 #include "client/update/PackArchive.h"
 #include "client/update/StartScreen.h"
 #include "client/util/FileUtils.h"
@@ -263,7 +263,7 @@ void AndroidAppBundleHandle::Finish(bool aWriteFile)
 {
     const auto mark = [] { Files::Write(MarkFile(), AssetMgr::Instance->PackageVersion); };
     if (aWriteFile) Guard("the asset pack's mark", mark);
-    AppDoor::InitGame();
+    IApp::Current().Init();
     Destroy(&Owner());
 }
 }

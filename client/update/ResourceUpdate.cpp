@@ -4,10 +4,10 @@
 #include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
 #include "client/core/EnvPath.h"
+#include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
-#include "client/update/AppDoor.h"
 #include "client/update/ObbHandle.h"
 #include "client/update/ObbLayer.h"
 #include "client/util/FileUtils.h"
@@ -325,7 +325,7 @@ Routine ResourceUpdate::FinishUpdate()
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
     QMConfig::Init(); // the new version's settings
     Destroy(&mScreen.Owner());
-    if (!ObbHandle::CheckPacks()) AppDoor::RestartGame();
+    if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
 }
 
 /// The marker comes last: whenever the app ends, either the screen comes again or all is there.

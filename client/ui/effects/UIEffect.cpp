@@ -1,5 +1,6 @@
 #include "client/ui/effects/UIEffect.h"
 
+#include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/ui/effects/UIMeshRender.h"
 #include "client/ui/effects/UIParticleRender.h"
@@ -27,8 +28,6 @@ static const auto description =
         .Defaults<&UIEffect::PreviousCreateEffObject>({nullptr})
         .Derived<&UIEffect::mCurEffAssetPath>()
         .Derived<&UIEffect::mEffectExtended>();
-
-Hook<void(const std::string &, const std::string &)> UIEffect::DispatchToLuaString{"VesperApp.DispatchToLuaString"};
 
 void UIEffect::OnCreate()
 {
@@ -116,9 +115,10 @@ void UIEffect::Tell(const std::string &aWhat) const
 {
     const auto *screen = mOwnerName.empty() ? dynamic_cast<const ILayer *>(Owner().GetAbove<Pool::UIBase>()) : nullptr;
     Guard([this] { return CallName("GlobalEvent.UIEffectUpdate"); },
-          [&] {
-              DispatchToLuaString("GlobalEvent.UIEffectUpdate",
-                                  (screen ? screen->AssetPath() : mOwnerName) + "," + aWhat);
+          [&]
+          {
+              IApp::Current().DispatchToLuaString("GlobalEvent.UIEffectUpdate",
+                                                  (screen ? screen->AssetPath() : mOwnerName) + "," + aWhat);
           });
 }
 

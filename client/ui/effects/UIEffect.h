@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/Hook.h"
 #include "client/ui/effects/EffectHolder.h"
 #include "client/world/effects/EffectExtended.h"
 
@@ -52,7 +51,6 @@ public:
     static void AddUIRender(Engine::SceneObject *aObject);
 
     /// The scripts' handler of events, with a text each.
-    static Hook<void(const std::string &aEvent, const std::string &aText)> DispatchToLuaString;
 
     void OnCreate() override;
 

@@ -2,7 +2,9 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
 #include "client/ui/layers/AssetDelayLoader.h"
+#include "client/ui/layers/LoadedSprite.h"
 #include "client/ui/text/QMRichText.h"
 #include "engine/coding/ParseNumber.h"
 #include "engine/core/Trimmed.h"
@@ -11,15 +13,22 @@
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace Quillmark::Framework::UI
 {
+void BoundWidget::Fill(const IBindData &aData)
+{
+    if (mWidget && !aData.IsOver())
+        Guard([&] { return "the data of " + mWidget->ToText(); }, [&] { Show(Ask(aData)); });
+}
+
 namespace
 {
 bool IsAboveZero(std::string_view aNumber) { return ParseNumber<double>(aNumber).value_or(0) > 0; }
-}
 
-Component *BoundText::FindWidget(ETextType aType, Component *aPlace)
+/// What such a text is written into, there; or none.
+Component *FindTextWidget(ETextType aType, Component *aPlace)
 {
     switch (aType)
     {
@@ -31,69 +40,102 @@ Component *BoundText::FindWidget(ETextType aType, Component *aPlace)
     return nullptr;
 }
 
-BoundText::BoundText(Component *aWidget, const TextSource &aSource, EBindType aBindType)
-    : Widget(FindWidget(aSource.TextType, aWidget)), Type(aSource.TextType), BindType(aBindType),
-      HasSource(!aSource.SourceIdArr.empty()), SourceId(HasSource ? aSource.SourceIdArr.front() : BindId()),
-      TextId(aBindType == EBindType::TEXT ? aSource.LocalizationId : BindId())
+/// A text or a red dot's number.
+class BoundText : public BoundWidget
 {
-}
-
-std::string BoundText::Ask(const IBindData &aData) const
-{
-    if (IsLocalized()) return aData.GetLocalized(TextId, SourceIds);
-    if (HasSource) return aData.Get(SourceId, BindType);
-    Log::Fatal("Invalid TextDataSourceInfo BindCompnent : " + (Widget ? Widget->Name() : "none") + "!");
-    return {};
-}
-
-void BoundText::Show(const std::string &aText) const
-{
-    Component *widget = Widget.Get();
-    if (!widget) return;
-    switch (Type)
+public:
+    BoundText(const TextSource &aSource, Component *aPlace, EBindType aType)
+        : BoundWidget(FindTextWidget(aSource.TextType, aPlace), aType, aSource.SourceIdArr), mType(aSource.TextType),
+          mTextId(aType == EBindType::TEXT ? aSource.LocalizationId : BindId())
     {
-    case ETextType::TEXT: return static_cast<Label *>(widget)->SetText(aText);
-    case ETextType::INPUT_FILED: return static_cast<InputField *>(widget)->SetText(aText);
-    case ETextType::RICHTEXT: return static_cast<QMRichText *>(widget)->SetText(aText);
-    case ETextType::REDDOT:
-        static_cast<Label *>(widget)->SetText(aText);
-        if (Transform *dot = widget->Transform().Parent()) dot->Owner().SetActive(IsAboveZero(aText));
+        if (!IsLocalized() || !aSource.HasSources) return;
+        mSourceIds = LuaGlobalState::NewTable();
+        for (size_t i = 0; i < Sources.size(); ++i) mSourceIds.Set(int32_t(i) + 1, Sources[i].Number);
     }
-}
 
-BoundImage::BoundImage(Component *aWidget, const AssetSource &aSource) : Widget(aWidget), Source(aSource)
-{
-    if (Source.AssetType == EAssetType::IMAGE) Widget = BoundPlace::FindAt<Image>(aWidget);
-}
-
-void BoundImage::Show(const std::string &aPath)
-{
-    if (!Widget || Current == aPath) return;
-    Current = aPath;
-    if (Source.AssetType != EAssetType::IMAGE) return;
-    if (!aPath.empty() && AssetMgr::Instance && !AssetMgr::Instance->AssetExist(aPath))
-        Log::Warn("there is no \"" + aPath + "\" for " + Widget->ToText());
-    SceneObject &object = Widget->Owner();
-    const bool hasNativeSize = Source.SettingTag == SourceSettingTag::NATIVE_SIZE;
-    auto *later = object.Get<AssetDelayLoader>();
-    if (!object.IsActiveInScene())
+    void Show(const std::string &aText) override
     {
-        if (!later)
+        Component *widget = mWidget.Get();
+        if (!widget) return;
+        switch (mType)
         {
-            later = object.Add<AssetDelayLoader>();
-            later->Initialize(nullptr, EAssetType::IMAGE, Widget.Get(), hasNativeSize);
+        case ETextType::TEXT: return static_cast<Label *>(widget)->SetText(aText);
+        case ETextType::INPUT_FILED: return static_cast<InputField *>(widget)->SetText(aText);
+        case ETextType::RICHTEXT: return static_cast<QMRichText *>(widget)->SetText(aText);
+        case ETextType::REDDOT:
+            static_cast<Label *>(widget)->SetText(aText);
+            if (Transform *dot = widget->Transform().Parent()) dot->Owner().SetActive(IsAboveZero(aText));
         }
-        return later->SetAssetPath(aPath);
     }
-    if (later)
-    {
-        later->SetCancleLoader(true);
-        later->SetEnabled(false);
-    }
-    Sprite.Show(static_cast<Image &>(*Widget), aPath, hasNativeSize);
-}
+    bool IsLocalized() const override { return mTextId > 0; }
 
-std::optional<TextEffect> BoundTextEffect::Parse(const std::string &aEffect)
+protected:
+    std::string Ask(const IBindData &aData) const override
+    {
+        if (IsLocalized()) return aData.GetLocalized(mTextId, mSourceIds);
+        if (!Sources.empty()) return BoundWidget::Ask(aData);
+        Log::Fatal("Invalid TextDataSourceInfo BindCompnent : " + mWidget->Name() + "!");
+        return {};
+    }
+
+private:
+    const ETextType mType;
+    const int32_t mTextId;
+    LuaTable mSourceIds; // of a localized text
+};
+
+class BoundImage : public BoundWidget
+{
+public:
+    BoundImage(const AssetSource &aSource, Component *aPlace)
+        : BoundWidget(aSource.AssetType == EAssetType::IMAGE ? BoundPlace::FindAt<Image>(aPlace) : aPlace,
+                      EBindType::IMAGE, {aSource.SourceId}),
+          mType(aSource.AssetType), mHasNativeSize(aSource.SettingTag == SourceSettingTag::NATIVE_SIZE)
+    {
+    }
+
+    /// Where the object can't be seen now, an `AssetDelayLoader` does it later.
+    void Show(const std::string &aPath) override
+    {
+        if (!mWidget || mCurrent == aPath) return;
+        mCurrent = aPath;
+        if (mType != EAssetType::IMAGE) return;
+        if (!aPath.empty() && AssetMgr::Instance && !AssetMgr::Instance->AssetExist(aPath))
+            Log::Warn("there is no \"" + aPath + "\" for " + mWidget->ToText());
+        SceneObject &object = mWidget->Owner();
+        auto *later = object.Get<AssetDelayLoader>();
+        if (!object.IsActiveInScene())
+        {
+            if (!later)
+            {
+                later = object.Add<AssetDelayLoader>();
+                later->Initialize(nullptr, EAssetType::IMAGE, mWidget.Get(), mHasNativeSize);
+            }
+            return later->SetAssetPath(aPath);
+        }
+        if (later)
+        {
+            later->SetCancleLoader(true);
+            later->SetEnabled(false);
+        }
+        mSprite.Show(static_cast<Image &>(*mWidget), aPath, mHasNativeSize);
+    }
+
+private:
+    const EAssetType mType;
+    const bool mHasNativeSize;
+    std::optional<std::string> mCurrent;
+    LoadedSprite mSprite;
+};
+
+/// The colours of a text's shadow and outline.
+struct TextEffect
+{
+    Color ShadowColor{0, 0, 0, 0}, OutlineColor{0, 0, 0, 0};
+};
+
+/// Of "Shadow,r,g,b,a,Outline,r,g,b,a" or a part of that. None if it is blank, or has something else for a number.
+std::optional<TextEffect> ParseEffect(const std::string &aEffect)
 {
     if (Trimmed(aEffect).empty()) return {};
     std::vector<std::string_view> parts;
@@ -127,31 +169,68 @@ std::optional<TextEffect> BoundTextEffect::Parse(const std::string &aEffect)
     return effect;
 }
 
-void BoundTextEffect::Show(const std::string &aEffect) const
+class BoundTextEffect : public BoundWidget
 {
-    const std::optional<TextEffect> effect = Parse(aEffect);
-    if (!effect || !Widget) return;
-    bool hasOutline = false;
-    for (Component *component : Widget->Owner().Components())
-        if (auto *outline = dynamic_cast<Outline *>(component))
-        {
-            if (!std::exchange(hasOutline, true)) outline->SetColor(effect->OutlineColor);
-        }
-        else if (auto *shadow = dynamic_cast<Shadow *>(component)) shadow->SetColor(effect->ShadowColor);
+public:
+    BoundTextEffect(const TextEffectSource &aSource, Component *aPlace)
+        : BoundWidget(aPlace, EBindType::TEXT_EFFECT, {aSource.SourceId})
+    {
+    }
+
+    void Show(const std::string &aEffect) override
+    {
+        const std::optional<TextEffect> effect = ParseEffect(aEffect);
+        if (!effect || !mWidget) return;
+        bool hasOutline = false;
+        for (Component *component : mWidget->Owner().Components())
+            if (auto *outline = dynamic_cast<Outline *>(component))
+            {
+                if (!std::exchange(hasOutline, true)) outline->SetColor(effect->OutlineColor);
+            }
+            else if (auto *shadow = dynamic_cast<Shadow *>(component)) shadow->SetColor(effect->ShadowColor);
+    }
+};
 }
 
-void BoundWidgets::Fill(const IBindData &aData)
+std::unique_ptr<BoundWidget> Attach(const TextSource &aSource, Component *aPlace)
 {
-    for (BoundText &text : Texts) Fill(text, aData);
-    for (BoundImage &image : Images) Fill(image, aData);
-    for (BoundText &dot : Reddots) Fill(dot, aData);
-    for (BoundTextEffect &effect : TextEffects) Fill(effect, aData);
+    return std::make_unique<BoundText>(aSource, aPlace, EBindType::TEXT);
 }
 
-void BoundWidgets::FillLocalizedTexts(const IBindData &aData)
+std::unique_ptr<BoundWidget> Attach(const ReddotSource &aSource, Component *aPlace)
 {
-    for (BoundText &text : LastingTexts) Fill(text, aData);
-    for (BoundText &text : Texts)
-        if (text.IsLocalized()) Fill(text, aData);
+    return std::make_unique<BoundText>(aSource, aPlace, EBindType::REDDOT);
+}
+
+std::unique_ptr<BoundWidget> Attach(const AssetSource &aSource, Component *aPlace)
+{
+    return std::make_unique<BoundImage>(aSource, aPlace);
+}
+
+std::unique_ptr<BoundWidget> Attach(const TextEffectSource &aSource, Component *aPlace)
+{
+    return std::make_unique<BoundTextEffect>(aSource, aPlace);
+}
+
+BindFault FindFault(const TextSource &aSource, Component *aPlace)
+{
+    if (!aSource.HasSources && !aSource.IsLocalized()) return {"SourceIdArr", "there is none, and no LocalizationId"};
+    if (FindTextWidget(aSource.TextType, aPlace)) return {};
+    const char *wanted = aSource.TextType == ETextType::INPUT_FILED ? "input field"
+                         : aSource.TextType == ETextType::RICHTEXT  ? "QMRichText"
+                                                                    : "label";
+    return {"TextType", aPlace->Name() + " has no " + wanted};
+}
+
+BindFault FindFault(const AssetSource &aSource, Component *aPlace)
+{
+    if (aSource.AssetType != EAssetType::IMAGE || BoundPlace::FindAt<Image>(aPlace)) return {};
+    return {"AssetType", aPlace->Name() + " has no image"};
+}
+
+BindFault FindFault(const TextEffectSource & /*aSource*/, Component *aPlace)
+{
+    if (aPlace->Owner().Get<Shadow>()) return {};
+    return {"SourceId", aPlace->Name() + " has neither a shadow nor an outline"};
 }
 }

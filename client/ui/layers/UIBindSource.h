@@ -37,29 +37,40 @@ private:
     using ItemPointer = std::shared_ptr<LayoutScrollRect::Item>;
     struct BoundItem
     {
-        BoundWidgets Widgets;
+        std::vector<std::unique_ptr<BoundWidget>> Widgets;
         bool IsFilled = false;
     };
     struct Use
     {
         EBindType BindType;
         int32_t SourceId;
-        size_t Widget; // among those of that type
+        size_t Widget;
         auto operator<=>(const Use &) const = default;
     };
 
-    void Add(const TextSource &aSource, Component *aWidget, EBindType aBindType);
+    /// Calls it for each kind of binding with its entries for the screen itself and for items of lists, and with the
+    /// fields that have these.
+    template <class Visitor>
+    void VisitKinds(const Visitor &aVisitor) const
+    {
+        aVisitor(TextDataSourceInfoArr, "TextDataSourceInfoArr", SvTextDataSourceInfoArr, "SvTextDataSourceInfoArr");
+        aVisitor(AssetDataSourceInfoArr, "AssetDataSourceInfoArr", SvAssetDataSourceInfoArr,
+                 "SvAssetDataSourceInfoArr");
+        aVisitor(ReddotDataSourceInfoArr, "ReddotDataSourceInfoArr", SvReddotDataSourceInfoArr,
+                 "SvReddotDataSourceInfoArr");
+        aVisitor(TextEffectSourceInfoArr, "TextEffectSourceInfoArr", SvTextEffectSourceInfoArr,
+                 "SvTextEffectSourceInfoArr");
+    }
+
     /// Or no longer.
     void Listen(bool aListens);
     /// Fills the items in sight of all lists, or those that haven't been yet.
     void UpdateItems(bool aFilledToo);
     /// A list has filled an item.
     void UpdateSvBindData(LayoutScrollRect *aList, const ItemPointer &aItem, int32_t aGroupStyle);
-    void InitializeSvBindData(const LayoutScrollRect *aList, const LayoutScrollRect::Item &aItem, int32_t aGroupStyle,
-                              BoundWidgets &aWidgets) const;
 
     bool mInitialize = false;
-    BoundWidgets mWidgets;
+    std::vector<std::unique_ptr<BoundWidget>> mWidgets;
     std::vector<Use> mUses; // in order once there was an update
     bool mIsSorted = false;
     std::vector<Engine::Ref<LayoutScrollRect>> mLists;

@@ -1,5 +1,6 @@
 #include "client/ui/pages/UILuaPage.h"
 
+#include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/ui/pages/OwnerlessAssets.h"
 #include "engine/core/Describe.h"
@@ -19,7 +20,6 @@ static const auto description =
         .Method<&UILuaPage::GetWidgets>("GetComponentsNeed");
 
 Ref<UILuaPage> UILuaPage::currentStackBottomPage;
-Hook<void()> UILuaPage::ReleaseMemory{"VesperApp.ReleaseMemory"};
 
 LuaTable UILuaPage::GetWidgets()
 {
@@ -64,7 +64,7 @@ void UILuaPage::OnClose()
     UIPageBase::OnClose();
     if (currentStackBottomPage != Ref(this)) return;
     OwnerlessAssets::GiveBackOld();
-    ReleaseMemory();
+    IApp::Current().ReleaseMemory(true);
 }
 
 void UILuaPage::DoDestroy()
@@ -81,6 +81,6 @@ void UILuaPage::clearAssetRefs()
     for (const Ref<UIBase> &one : std::exchange(uiBaseList, {}))
         if (one) one->baseClearAssetRefs();
     OwnerlessAssets::GiveBackAll();
-    if (std::exchange(currentStackBottomPage, nullptr)) ReleaseMemory();
+    if (std::exchange(currentStackBottomPage, nullptr)) IApp::Current().ReleaseMemory(true);
 }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/Hook.h"
 #include "client/ui/pages/LuaScreen.h"
 #include "client/ui/pages/UIPageBase.h"
 
@@ -29,7 +28,6 @@ public:
     static void clearAssetRefs();
     /// With it, what was loaded for no page is given back.
     static Engine::Ref<UILuaPage> currentStackBottomPage;
-    static Hook<void()> ReleaseMemory;
 
 protected:
     void OnInit(const Param &aParam) override;

@@ -13,13 +13,20 @@ local names = setmetatable({}, { __index = function(names, id)
     return names[id]
 end })
 
+-- The client knows sources by their kind and number.
+local perKind = { __index = function(all, kind)
+    all[kind] = {}
+    return all[kind]
+end }
+
 function Binder.new(binder)
     return setmetatable({
         binder = binder, notify = binder.NotifyUpdateBindSource,
         names = {}, shown = {}, uses = {}, -- of all data that is shown: its name, what is seen of it, and who shows it
-        places = {}, placesOfNames = {},   -- in these lists: of who shows it, and of names
-        item = {},                         -- whose data was asked for last
-        layer = {},                        -- the screen's script, once it is there
+        places = setmetatable({}, perKind), -- in these lists: of the sources that show it,
+        placesOfNames = {},                 -- and of names
+        item = {},                          -- whose data was asked for last
+        layer = {},                         -- the screen's script, once it is there
     }, { __index = Binder })
 end
 
@@ -48,7 +55,7 @@ function Binder:showChanges()
         if value ~= shown[place] then
             shown[place] = value
             for _, use in ipairs(self.uses[place]) do
-                self.notify(self.binder, use // 4, value or nil, use % 4)
+                self.notify(self.binder, use.source, value or nil, use.kind)
             end
         end
     end
@@ -56,23 +63,21 @@ end
 
 Binder.enter = Binder.showChanges
 
--- A use is a source and its kind in one number.
-local function enlist(self, use)
-    local name = names[use // 4]
+local function enlist(self, source, kind)
+    local name = names[source]
     local place = self.placesOfNames[name]
     if not place then
         place = #self.names + 1
         self.placesOfNames[name], self.names[place], self.uses[place] = place, name, {}
         self.shown[place] = valuesOf(self)[name] or false
     end
-    table.insert(self.uses[place], use)
-    self.places[use] = place
+    table.insert(self.uses[place], { source = source, kind = kind })
+    self.places[kind][source] = place
     return place
 end
 
 function Binder:getBindData(source, kind)
-    local use = source * 4 + kind
-    return self.shown[self.places[use] or enlist(self, use)] or nil
+    return self.shown[self.places[kind][source] or enlist(self, source, kind)] or nil
 end
 
 -- The text of that name in the player's language. It is empty until all of its data is there.
@@ -99,23 +104,23 @@ local function call(self, name, ...)
 end
 
 -- What `itemData` of the screen gives for an item: asked once each time that the item is filled.
-local function dataOf(self, group, item, view, what)
+local function dataOf(self, group, item, view, kind, source)
     local last = self.item
-    if last.view ~= view or last.group ~= group or last.number ~= item or last.asked[what] then
+    if last.view ~= view or last.group ~= group or last.number ~= item or last.asked[kind][source] then
         local values = call(self, "itemData", group, item) or {}
-        last = { view = view, group = group, number = item, asked = {}, values = values }
+        last = { view = view, group = group, number = item, values = values, asked = setmetatable({}, perKind) }
         self.item = last
     end
-    last.asked[what] = true
+    last.asked[kind][source] = true
     return last.values
 end
 
 function Binder:getSvBindData(source, group, item, view, kind)
-    return dataOf(self, group, item, view, source * 4 + kind)[names[source]] or nil
+    return dataOf(self, group, item, view, kind, source)[names[source]] or nil
 end
 
 function Binder:getSvLocalizeBindData(sources, text, group, item, view)
-    return localize(text, sources, dataOf(self, group, item, view, -text))
+    return localize(text, sources, dataOf(self, group, item, view, "localized", text))
 end
 
 function Binder:callBindFunc(_, id, params)

@@ -1,11 +1,9 @@
 #include "client/app/AppHost.h"
 
 #include "client/app/Host.h"
-#include "client/ui/effects/UIEffect.h"
 #include "engine/scene/Scene.h"
 
 using namespace Engine;
-using Quillmark::Framework::UI::UIEffect;
 using Quillmark::Vesper::AppHost;
 
 namespace
@@ -32,7 +30,7 @@ TEST_P(AnyHost, RunsOneGameAfterTheOther)
     Open(GetParam());
     Run(3);
     EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ");
-    UIEffect::DispatchToLuaString("wind", "west");
+    Quillmark::IApp::Current().DispatchToLuaString("wind", "west");
     EXPECT_EQ(Heard(), "windwest ") << "other parts of the client reach whichever host there is";
 
     Do("Engine.Time.Scale, Engine.Time.FixedStep, Engine.Time.TargetFrameRate = 0, 0.1, 20");

@@ -1,3 +1,4 @@
+#include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/NetworkStateSender.h"
@@ -30,7 +31,7 @@ using SDK::RetentionDict;
 namespace
 {
 /// A platform that answers what the test has written down, and scripts that write down what they hear.
-class PlatformTest : public testing::Test
+class PlatformTest : public testing::Test, Quillmark::IApp
 {
 protected:
     PlatformTest()
@@ -52,10 +53,11 @@ protected:
         };
         NewScripts();
         QuillMarkSDKManager::ResetDanger = [] {};
-        QuillMarkSDKManager::InitializationComplete = [this] { ++mStarts; };
+        Enter(*this);
     }
     ~PlatformTest() override
     {
+        Leave(*this);
         QuillMarkSDKManager::TotalRelease();
         Platform::OnApplicationQuit();
         LuaGlobalState::Instance().Destroy();
@@ -63,6 +65,8 @@ protected:
         Preferences::Open({}); // nothing is written to the folder any more
         unsetenv("VESPER_SDK");
     }
+
+    void SDKInitializationComplete() override { ++mStarts; }
 
     static void Run(const char *aScript) { LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"); }
     static void NewScripts() { LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"}); }

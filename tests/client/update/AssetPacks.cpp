@@ -3,9 +3,9 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/manager/BundleFileStream.h"
 #include "client/config/QMConfig.h"
+#include "client/core/IApp.h"
 #include "client/update/AndroidAppBundleHandle.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
-#include "client/update/AppDoor.h"
 #include "client/update/ObbHandle.h"
 #include "client/util/FileUtils.h"
 #include "engine/assets/Resources.h"
@@ -66,7 +66,7 @@ std::string Config()
 }
 
 /// A player's device, and a store with the asset packs of a package.
-class AssetPacks : public Shop
+class AssetPacks : public Shop, Quillmark::IApp
 {
 protected:
     AssetPacks()
@@ -75,16 +75,18 @@ protected:
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
         AndroidAppBundleHandleSub::AssetPackPath.clear();
         AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
-        AppDoor::InitGame = [this] { ++mStarts; };
+        Enter(*this);
         Set();
     }
     ~AssetPacks() override
     {
         Scene::EndAll();
         Resources::Close();
-        AppDoor::InitGame = nullptr;
+        Leave(*this);
         unsetenv("VESPER_SDK");
     }
+
+    void Init() override { ++mStarts; }
 
     /// Gives the store's settings other values.
     void Set(const Json &aChanges = Json::object())
@@ -297,12 +299,9 @@ TEST_F(Updating, LeavesTheRestToAssetPacks)
     settings["packs"] = {{"store", mFolder / "store"}, {"device", mFolder / "device"}};
     Files::Write(mFolder / "sdk.json", settings.dump());
 
-    bool hasStarted = false;
-    AppDoor::InitGame = [&] { hasStarted = true; };
     const ExpectedLine noTexts("PADHintInfo");
     ASSERT_TRUE(ObbHandle::CheckObb());
-    ASSERT_TRUE(RunUntil([&] { return hasStarted; }));
-    AppDoor::InitGame = nullptr;
+    ASSERT_TRUE(RunUntil([&] { return mHasStarted; }));
     EXPECT_FALSE(mHasRestarted);
     EXPECT_EQ(Read("Port/gate.txt") + Read("Sea/buoy.txt"), "newsame");
     EXPECT_EQ(Read("audio", "ahoy.ogg") + Read("audio", "waves.ogg"), "newsame");

@@ -5,7 +5,6 @@
 #include "client/assets/manager/BundleFileStream.h"
 #include "client/config/QMConfig.h"
 #include "client/sdk/Platform.h"
-#include "client/update/AppDoor.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Console.h"
@@ -68,7 +67,7 @@ Updating::Updating() : mMain(Made(mFolder / "main/files")), mSpare(Made(mFolder 
 {
     Console::Shown = ELine::WARNING;
     setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
-    AppDoor::RestartGame = [this] { mHasRestarted = true; };
+    Enter(*this);
     Console::OnLine += mListener;
 }
 
@@ -77,7 +76,7 @@ Updating::~Updating()
     Console::OnLine -= mListener;
     Scene::EndAll();
     Resources::Close();
-    AppDoor::RestartGame = nullptr;
+    Leave(*this);
     unsetenv("VESPER_SDK");
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "client/assets/Shop.h"
+#include "client/core/IApp.h"
 #include "client/update/ObbLayer.h"
 #include "support/ContentServer.h"
 
 /// A player's device with a package that updates itself, two content servers that can have faults, and a platform that
 /// leads there.
-class Updating : public Shop
+class Updating : public Shop, Quillmark::IApp
 {
 protected:
     Updating();
@@ -36,9 +37,12 @@ protected:
     /// With its hash, as the server has it.
     std::string NameOf(const std::string &aFile) const;
 
+    void Init() override { mHasStarted = true; }
+    void RestartGame() override { mHasRestarted = true; }
+
     ContentServer mMain, mSpare;
     std::string mList;
-    bool mHasRestarted = false;
+    bool mHasStarted = false, mHasRestarted = false;
     std::string mLines; // of the console
 
 private:

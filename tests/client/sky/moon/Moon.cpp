@@ -79,13 +79,13 @@ struct Moon : Shop
 {
     Moon()
     {
+        AssetMgr::OnLetGo = &UNimbMoonController::releaseAssetReference;
         const Bytes png = Picture(1, 1).ToPng();
         const std::string picture(png.begin(), png.end());
         Pack({{"rendering/moon/moon_1.png", picture}, {"rendering/moon/moon_14.png", picture}});
         Begin();
-        AssetMgr::ReleaseMoon = &UNimbMoonController::releaseAssetReference;
     }
-    ~Moon() override { AssetMgr::ReleaseMoon(); }
+    ~Moon() override { AssetMgr::OnLetGo(); }
 
     /// After some frames.
     static std::string Face()

@@ -34,11 +34,7 @@ EffectPage::EffectPage(const Content &aMore)
             function place(type) return Engine.SceneObject("Place", page.Transform):Add(type or UI.UIEffect) end
             function tell(isDone) hear(isDone) end
           )lua");
-    UIEffect::DispatchToLuaString = [](const std::string &aEvent, const std::string &aText)
-    {
-        using Handler = Quillmark::Framework::LuaIntegration::ActionString2;
-        Lua().Globals().Get<Handler>("onEvent")(aEvent, aText);
-    };
+    Enter(*this);
     mEffectsBefore = Effects();
     mHeldBefore = Held();
     Open(1);
@@ -51,7 +47,13 @@ EffectPage::~EffectPage()
     Run(2);
     EXPECT_EQ(Effects(), mEffectsBefore) << "no effect is left over";
     EXPECT_TRUE(RunUntil([this] { return Held() == mHeldBefore; })) << "something wasn't given back";
-    UIEffect::DispatchToLuaString = nullptr;
+    Leave(*this);
+}
+
+void EffectPage::DispatchToLuaString(const std::string &aEvent, const std::string &aText)
+{
+    using Handler = Quillmark::Framework::LuaIntegration::ActionString2;
+    Lua().Globals().Get<Handler>("onEvent")(aEvent, aText);
 }
 
 void EffectPage::Until(const std::string &aCondition)

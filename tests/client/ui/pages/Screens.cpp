@@ -47,8 +47,6 @@ Screens::Screens()
 {
     Quillmark::Framework::MainLoop::Instance();
     AssetMgr::addAssetRef = &UILuaPage::addAssetRef;
-    AssetMgr::clearAssetRefs = &UILuaPage::clearAssetRefs;
-    UILuaPage::ReleaseMemory = [] {};
 }
 
 Screens::~Screens()
@@ -59,7 +57,6 @@ Screens::~Screens()
     Pages().Reset(); // with what it knows of the scripts
     ResourceManager::AssetManager::DestroyInstance();
     AssetMgr::addAssetRef = nullptr;
-    AssetMgr::clearAssetRefs = nullptr;
 }
 
 void Screens::Begin(const Content &aPages, const std::string &aScripts)

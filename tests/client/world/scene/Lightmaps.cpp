@@ -14,7 +14,7 @@ struct Lightmaps : Scenery
 {
     Lightmaps()
     {
-        AssetMgr::ReleaseLightmaps = &LightmapUtils::releaseAssetReference;
+        AssetMgr::OnLetGo = &LightmapUtils::releaseAssetReference;
         Run(R"lua(
             Utils = Quillmark.Lightmap.LightmapUtils
             scene = Engine.SceneLight.Current()
