@@ -108,11 +108,13 @@ Vector3 Camera::ViewportToWorld(const Vector3 &aPoint) const
 
 Vector3 Camera::WorldToScreen(const Vector3 &aPoint) const
 {
-    const Vector3 seen = ToCamera() * Vector4(aPoint, 1);
+    const Matrix toCamera = ToCamera();
+    const Vector3 seen = toCamera * Vector4(aPoint, 1);
     const Vector2 size = PictureSize();
     const Vector4 place = Projection() * Vector4(seen, 1);
-    // With perspective all is infinitely large where the camera is.
-    return {size * 0.5f * (place.w == 0 ? Vector2(1) : Vector2(place) / place.w + 1.0f), seen.z};
+    // With perspective all is infinitely large where the camera is. Rounding misses that place by a little.
+    const bool isThere = std::abs(place.w) < 1e-6f * glm::length(toCamera[3]);
+    return {size * 0.5f * (isThere ? Vector2(1) : Vector2(place) / place.w + 1.0f), seen.z};
 }
 
 Vector3 Camera::ScreenToWorld(const Vector3 &aPoint) const

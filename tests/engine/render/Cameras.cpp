@@ -110,6 +110,7 @@ TEST_F(Cameras, SeeDistantThingsSmallerWithPerspective)
     for (float fieldOfView : {90.0f, 0.0f, -1.0f})
     {
         camera->FieldOfView = fieldOfView;
+        camera->Transform().SetPosition({0.1f, 0.7f, -10.3f});
         camera->Transform().SetAngles({10, 20, 0});
         if (fieldOfView < 0) camera->SetProjection(Camera::Orthographic(-5, 25, 3, 9, 1, 50));
         const Vector3 point(3, 4, 5), seen = camera->WorldToScreen(point);
@@ -119,7 +120,7 @@ TEST_F(Cameras, SeeDistantThingsSmallerWithPerspective)
         EXPECT_NEAR((view.x / view.w + 1) * 20, seen.x, 1e-3f);
         EXPECT_NEAR((view.y / view.w + 1) * 10, seen.y, 1e-3f);
         const Vector3 own = camera->WorldToScreen(camera->Transform().Position());
-        EXPECT_EQ(own, fieldOfView < 0 ? own : Vector3(20, 10, 0));
+        EXPECT_LT(glm::distance(own, fieldOfView < 0 ? own : Vector3(20, 10, 0)), 1e-5f);
         const Vector3 place = camera->WorldToViewport(point);
         EXPECT_NEAR(place.x, seen.x / 40, 1e-5f);
         EXPECT_LT(glm::distance(camera->ViewportToWorld(place), point), 1e-4f);

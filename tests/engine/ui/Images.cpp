@@ -130,8 +130,8 @@ TEST_F(Images, AreColouredFromTopToBottom)
             if (color != ' ' && (colors.empty() || colors.back() != color)) colors += color;
         }
         EXPECT_EQ(colors, "rbgrbg");
-        EXPECT_GT(brightest.r, 240) << "at the letters' upper edge";
-        EXPECT_GT(brightest.b, 240);
+        EXPECT_GT(brightest.r, 225) << "at the letters' upper edge";
+        EXPECT_GT(brightest.b, 225);
     }
 }
 

@@ -159,7 +159,8 @@ TEST_F(EffectExtendedTest, FadesWhateverItIsMadeOf)
              std::initializer_list<std::pair<const char *, float>>{{"0.5", 0.5f}, {"0.75", 0.25f}, {"9", 0}, {"0", 1}})
         {
             Run(std::string("effect.Transparency = ") + transparency);
-            EXPECT_NEAR(Light(Look()) / light, left, 0.05f) << part << transparency;
+            // Where a trail lies over its particle, two halves leave more than one.
+            EXPECT_NEAR(Light(Look()) / light, left, 0.07f) << part << transparency;
         }
         Run("effect.Transparency = 0.5; copy = Engine.SceneObject.Copy(effect.Owner); effect.Transparency = 1");
         auto *copy = Lua().Globals().Get<SceneObject *>("copy");
