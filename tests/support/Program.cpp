@@ -7,6 +7,7 @@
 #include <chrono>
 #include <csignal>
 #include <fcntl.h>
+#include <regex>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <thread>
@@ -38,6 +39,7 @@ Outcome RunProgram(const std::string &aName, const std::vector<std::string> &aAr
         if (aIsToDie && aIsToDie()) kill(process, SIGKILL);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+    static const std::regex progress("\\w+: \\d+ %\n");
     return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Engine::Files::ReadText(output),
-            Engine::Files::ReadText(errors)};
+            std::regex_replace(Engine::Files::ReadText(errors), progress, "")};
 }

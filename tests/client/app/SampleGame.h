@@ -18,8 +18,7 @@ protected:
     explicit SampleGame(const std::string &aContent)
     {
         Engine::Console::Shown = Engine::ELine::WARNING;
-        const Outcome outcome = RunProgram("pack", {aContent, mFolder / "package"});
-        EXPECT_EQ(outcome.Status, 0) << outcome.Errors; // a slow machine tells how far it is
+        EXPECT_EQ(RunProgram("pack", {aContent, mFolder / "package"}).Errors, "");
         SetVoice({{"microphone", "none"}});
         setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);
     }
