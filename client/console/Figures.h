@@ -3,6 +3,7 @@
 #include "engine/render/FrameCost.h"
 
 #include <span>
+#include <string>
 
 namespace Quillmark::Tools
 {
