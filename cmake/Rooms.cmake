@@ -87,7 +87,7 @@ function(add_program name)
     if(BUILD_SHARED_LIBS)
         set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON) # program and rooms share their variables
     else()
-        # Shared libraries of ours take Lua's functions from the program. All else that nobody uses is left out.
+        # Shared libraries of ours take Lua's functions from the program. What else nobody uses is left out.
         target_link_options(${name} PRIVATE LINKER:--export-dynamic-symbol=lua_*,--export-dynamic-symbol=luaL_*
                                             LINKER:--gc-sections LINKER:-z,pack-relative-relocs)
         # Stack traces need the names of functions. Those of the descriptions' texts would be a twelfth of the program.

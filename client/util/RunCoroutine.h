@@ -3,7 +3,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Routine.h"
 
-/// Runs routines for code that has no component of its own. They stay through all scenes.
+/// Runs routines for a game's native code that has no component of its own. They stay through all scenes.
 class RunCoroutine : public Engine::Component
 {
 public:

@@ -6,7 +6,7 @@
 namespace Quillmark::Framework::UI
 {
 /// Names the effects of a screen after it, also those in items that its lists make later: so scripts know whose effect
-/// begins or stops. Effects on pages and sections have that name without it.
+/// begins or stops. Effects on pages and sections have that name without it: a game's native code makes it for others.
 class UILayerEffect : public ILayerPlugin
 {
 public:
