@@ -7,9 +7,9 @@
 # BUILD_SHARED_LIBS they are shared ones. Of a COPIED room, the native library has a copy of its own. What a room does
 # SELDOM is compiled to be small rather than fast.
 
-# What nearly every source above engine/scene includes is compiled once for all that are compiled in the same WAY: as fast
-# code, as small code, as tests. So that includes stay honest, one preset does without.
-function(precompile_headers target way)
+# What nearly every source above engine/scene includes is compiled once for all that are optimised in the same way: its
+# functions keep that, whoever uses them. So that includes stay honest, one preset does without.
+function(precompile_headers target)
     rooms_below(rooms ${target})
     if(NOT engine-scene IN_LIST rooms)
         return()
@@ -17,14 +17,17 @@ function(precompile_headers target way)
     if(CMAKE_CXX_COMPILER_ID STREQUAL GNU) # GCC 12 then sees faults in the standard library's texts
         target_compile_options(${target} PRIVATE -Wno-array-bounds -Wno-stringop-overflow -Wno-stringop-overread)
     endif()
-    get_property(first GLOBAL PROPERTY HEADERS_${way})
+    get_target_property(options ${target} COMPILE_OPTIONS)
+    string(REGEX MATCHALL ">:-O." ways ">:-O3;${options}")
+    list(POP_BACK ways way)
+    get_property(first GLOBAL PROPERTY HEADERS${way})
     if(first)
         target_precompile_headers(${target} REUSE_FROM ${first})
     else()
         target_precompile_headers(${target} PRIVATE
             <algorithm> <cmath> <functional> <map> <memory> <optional> <string> <unordered_map> <vector>
             <engine/core/Describe.h> <engine/core/Maths.h> <engine/scene/SceneObject.h> ${ARGN})
-        set_property(GLOBAL PROPERTY HEADERS_${way} ${target})
+        set_property(GLOBAL PROPERTY HEADERS${way} ${target})
     endif()
 endfunction()
 
@@ -48,9 +51,7 @@ function(add_room folder)
             set_target_properties(${name} PROPERTIES POSITION_INDEPENDENT_CODE ON CXX_VISIBILITY_PRESET hidden)
         endif()
     endif()
-    set(way FAST)
     if(ROOM_SELDOM)
-        set(way SMALL)
         target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-Os>)
     endif()
     target_include_directories(${name} PUBLIC ${door})
@@ -58,7 +59,7 @@ function(add_room folder)
     string(REPLACE "/" "-" seen "${ROOM_SEES}")
     target_link_libraries(${name} PUBLIC ${seen} ${ROOM_LIBRARIES} PRIVATE warnings)
     set_property(TARGET ${name} PROPERTY ROOMS_SEEN ${seen})
-    precompile_headers(${name} ${way})
+    precompile_headers(${name})
 endfunction()
 
 # All rooms that the given ones stand on, themselves included.
