@@ -1,6 +1,5 @@
 #include "Noises.h"
 
-#include "client/assets/AssetMgr.h"
 #include "client/audio/AudioMgr.h"
 #include "client/audio/Hear.h"
 #include "engine/audio/SoundEngine.h"
@@ -8,7 +7,6 @@
 #include "support/Wave.h"
 
 using namespace Engine;
-using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Game::Shared::AudioMgr;
 
 namespace
@@ -38,11 +36,7 @@ Noises::Noises(Content aContent)
     AudioMgr::Instance().LoadBank("Noises", true, true);
 }
 
-Noises::~Noises()
-{
-    AudioMgr::Instance().OnDestory();
-    AssetMgr::Instance->RuntimeResStore()->Clear();
-}
+Noises::~Noises() { AudioMgr::Instance().OnDestory(); }
 
 const char *Noises::Heard()
 {

@@ -1,6 +1,5 @@
 #include "client/ui/widgets/GrayGroup.h"
 
-#include "client/assets/AssetMgr.h"
 #include "client/assets/Shop.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
@@ -13,7 +12,6 @@
 #include <algorithm>
 
 using namespace Engine;
-using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::UI::GrayGroup;
 
 namespace
@@ -33,7 +31,6 @@ public:
         Pack(content);
         Begin();
     }
-    ~Sample() override { AssetMgr::Instance->RuntimeResStore()->Clear(); }
     void TestBody() override {}
 };
 

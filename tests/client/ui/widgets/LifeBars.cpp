@@ -55,7 +55,6 @@ public:
     }
     ~Sample() override
     {
-        AssetMgr::Instance->RuntimeResStore()->Clear();
         AssetMgr::addAssetRef = nullptr;
         EnvPath::LifeBarShaderPath = "";
     }

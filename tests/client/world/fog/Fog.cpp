@@ -1,4 +1,3 @@
-#include "client/assets/AssetMgr.h"
 #include "client/assets/Shop.h"
 #include "client/ui/ScriptDesk.h"
 #include "client/world/fog/MistyCore.h"
@@ -9,7 +8,6 @@
 #include <random>
 
 using namespace Engine;
-using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Game::Adventure::MistyCore;
 using Quillmark::Game::Adventure::MistyLogic;
 
@@ -37,7 +35,6 @@ public:
                                       })"}});
         Begin();
     }
-    ~Package() override { AssetMgr::Instance->RuntimeResStore()->Clear(); }
     using Shop::Held, Shop::RunUntil;
     void TestBody() override {}
 };

@@ -175,7 +175,6 @@ protected:
             Pack({{shader, Files::ReadText(Source("content/Assets/GameResources/" + shader))}});
             Begin();
         }
-        ~Package() override { AssetMgr::Instance->RuntimeResStore()->Clear(); }
         void TestBody() override {}
     };
     const Package mPackage;

@@ -57,8 +57,6 @@ Scenery::Package::Package()
     Begin();
 }
 
-Scenery::Package::~Package() { AssetMgr::Instance->RuntimeResStore()->Clear(); }
-
 Scenery::Scenery() { AddCamera()->Height = 400; }
 
 Scenery::~Scenery()

@@ -21,7 +21,6 @@ private:
     {
     public:
         Package();
-        ~Package() override;
         void TestBody() override {}
     };
     const Package mPackage;

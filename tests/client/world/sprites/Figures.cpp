@@ -88,8 +88,6 @@ Figures::Package::Package()
     Begin();
 }
 
-Figures::Package::~Package() { AssetMgr::Instance->RuntimeResStore()->Clear(); }
-
 Figures::Figures() { AddCamera()->Height = 400; }
 
 Figures::~Figures()

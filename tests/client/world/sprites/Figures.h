@@ -42,7 +42,6 @@ private:
     {
     public:
         Package();
-        ~Package() override;
         using Shop::Held;
         void TestBody() override {}
     };
