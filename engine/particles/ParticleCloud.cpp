@@ -1,5 +1,7 @@
 #include "engine/particles/ParticleCloud.h"
 
+#include "engine/core/AsPart.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -16,9 +18,6 @@ float Other(float aChance, size_t aChange)
     const float spread = aChance * (float(aChange) * 37.0f + 101.3f);
     return spread - float(int32_t(spread));
 }
-
-/// Values that are no numbers become 0.
-float Clamp(float aTime) { return std::min(std::max(0.0f, aTime), 1.0f); }
 
 /// Keeps angles where their fractions are exact enough.
 float Wrap(float aDegrees)
@@ -70,7 +69,7 @@ void ParticleCloud::ReadSpeeds(const ParticleSpeeds &aSpeeds, float *aTimes) con
     const float *x = (*this)[WAY_X], *y = (*this)[WAY_Y], *z = (*this)[WAY_Z];
     const float from = aSpeeds.From, scale = 1 / std::max(1e-9f, aSpeeds.To - from);
     for (size_t i = 0; i < Count(); ++i)
-        aTimes[i] = Clamp((std::sqrt(x[i] * x[i] + y[i] * y[i] + z[i] * z[i]) - from) * scale);
+        aTimes[i] = AsPart((std::sqrt(x[i] * x[i] + y[i] * y[i] + z[i] * z[i]) - from) * scale);
 }
 
 void ParticleCloud::Add(const ParticleSettings &aSettings, const std::array<float, FIELDS> &aParticle,

@@ -1,5 +1,6 @@
 #include "engine/particles/ParticleGeometry.h"
 
+#include "engine/core/AsPart.h"
 #include "engine/particles/ParticleChance.h"
 #include "engine/scene/Transform.h"
 
@@ -53,7 +54,7 @@ private:
 
 Pixel ToPixel(const Vector4 &aColor)
 {
-    const auto part = [](float aPart) { return uint8_t(int32_t(std::min(std::max(0.0f, aPart), 1.0f) * 255 + 0.5f)); };
+    const auto part = [](float aPart) { return uint8_t(int32_t(AsPart(aPart) * 255 + 0.5f)); };
     return {part(aColor.r), part(aColor.g), part(aColor.b), part(aColor.a)};
 }
 

@@ -53,6 +53,8 @@ public:
     }
 
     void Add(const Delegate<void(Args...)> &aListener) { mAdded += aListener; }
+    /// In place of all that were added.
+    void Set(const Delegate<void(Args...)> &aListener) { mAdded = aListener; }
     /// The last equal one.
     void Remove(const Delegate<void(Args...)> &aListener) { mAdded -= aListener; }
     void AddFunction(std::shared_ptr<const Callable> aFunction) override { mAdded += aFunction; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/AsPart.h"
 #include "engine/render/Sprite.h"
 #include "engine/ui/Graphic.h"
 
@@ -39,7 +40,7 @@ public:
 
     float FillAmount() const { return mFillAmount; }
     /// What is no number, such as a part of nothing, counts as 0.
-    void SetFillAmount(float aAmount) { Remake(mFillAmount, std::max(0.0f, std::min(aAmount, 1.0f))); }
+    void SetFillAmount(float aAmount) { Remake(mFillAmount, AsPart(aAmount)); }
     EFill FillMethod() const { return mFill; }
     void SetFillMethod(EFill aFill) { Remake(mFill, aFill); }
     /// Where it begins, of those that the way of filling has.

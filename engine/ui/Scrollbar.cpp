@@ -1,5 +1,6 @@
 #include "engine/ui/Scrollbar.h"
 
+#include "engine/core/AsPart.h"
 #include "engine/core/Describe.h"
 
 #include <algorithm>
@@ -13,7 +14,7 @@ static const auto scrollbar = Describe<Scrollbar, SlidingControl>("Engine.Scroll
 
 void Scrollbar::SetValue(float aValue)
 {
-    const float value = std::max(0.0f, std::min(aValue, 1.0f));
+    const float value = AsPart(aValue);
     if (!Store(mValue, value)) return;
     Follow();
     Announce(OnChanged, value);

@@ -96,8 +96,7 @@ void CommandLine::ShowChoices(const std::string &aText)
         if (i >= lines.size()) continue;
         const std::string &line = lines[i];
         Ref(key.Owner().GetBelow<Label>(true))->SetText(line.ends_with(' ') ? line : line.substr(line.find(' ') + 1));
-        key.OnClick.Clear();
-        key.OnClick.Add(
+        key.OnClick.Set(
             [this, line]
             {
                 Write(line);

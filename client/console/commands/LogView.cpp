@@ -129,8 +129,7 @@ bool LogView::Fill(int32_t aIndex, SceneObject *aRow)
     labels.at(1)->SetText("×" + std::to_string(line->Count));
     GroundOf(*labels.at(1)).SetActive(line->Count > 1);
     const Ref button = aRow->Get<Button>();
-    button->OnClick.Clear();
-    button->OnClick.Add([this, aIndex] { Open(aIndex); });
+    button->OnClick.Set([this, aIndex] { Open(aIndex); });
     return true;
 }
 

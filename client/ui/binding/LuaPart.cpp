@@ -79,8 +79,12 @@ void LuaPart::OnPack(const Complaints &aTell) const
         const std::string field = "luaParts[" + std::to_string(i) + "].";
         if (!item->ObjPart) aTell(field + "ObjPart", "names no object");
         else if (!WidgetOf(*item))
-            aTell(field + "PartType", item->ObjPart->Name() + " has no \"" + item->PartType + "\", only SceneNode" +
-                                          BhPartable::GetTypeNames(*item->ObjPart));
+        {
+            std::string fault = item->ObjPart->Name() + " has no \"" + item->PartType + "\", only SceneNode";
+            for (const Component *widget : item->ObjPart->Components())
+                fault.append(", ") += widget->Type().ShortName();
+            aTell(field + "PartType", fault);
+        }
     }
 }
 
@@ -106,46 +110,35 @@ void LuaPart::ClearItems()
         if (item) item->Clear();
 }
 
-namespace
-{
-/// Does it to the widget, if that is of the class.
-template <class T, class F>
-void With(const Ref<Object> &aWidget, F &&aAct)
-{
-    if (auto *widget = dynamic_cast<T *>(aWidget.Get())) aAct(*widget);
-}
-}
+static void Clear(EventBase &aEvent) { aEvent.Clear(); }
+static void Clear(EventDelegate::List &aEvent) { aEvent.clear(); }
 
 void LuaPartItem::RemoveListeners()
 {
-    const auto is = [this](std::string_view aType) { return PartType == aType; };
-    if (is("Button")) With<Button>(ObjComponent, [](Button &aButton) { aButton.OnClick.Clear(); });
-    else if (is("InputField")) With<InputField>(ObjComponent, [](InputField &aField) { aField.OnChanged.Clear(); });
-    else if (is("Dropdown")) With<Dropdown>(ObjComponent, [](Dropdown &aDropdown) { aDropdown.OnChanged.Clear(); });
-    else if (is("Toggle")) With<Toggle>(ObjComponent, [](Toggle &aToggle) { aToggle.OnChanged.Clear(); });
-    else if (is("Slider")) With<Slider>(ObjComponent, [](Slider &aSlider) { aSlider.OnChanged.Clear(); });
-    else if (is("QuillButton"))
-        With<QuillButton>(ObjComponent, [](QuillButton &aButton) { aButton.RemoveAllListner(); });
-    else if (is("QuillToggle"))
-        With<QuillToggle>(ObjComponent, [](QuillToggle &aToggle) { aToggle.onValueChanged.Clear(); });
-    else if (is("UIButtonExtension"))
-        With<UIButtonExtension>(ObjComponent,
-                                [](UIButtonExtension &aButton)
-                                {
-                                    for (auto *event : {&aButton.mClickEvt, &aButton.mLongDownEvt, &aButton.mDownEvt,
-                                                        &aButton.mUpEvt, &aButton.mEnterEvt, &aButton.mExitEvt})
-                                        event->Clear();
-                                });
-    else if (is("TweenAlpha") || is("TweenScale") || is("TweenPosition") || is("TweenRotation"))
-        With<UITweener>(ObjComponent, [](UITweener &aTween) { aTween.onFinished.clear(); });
+    const auto silence = [this]<class T, class... E>(std::string_view aType, E T::*...aEvents)
+    {
+        if (PartType != aType) return;
+        if (auto *widget = dynamic_cast<T *>(ObjComponent.Get())) (UI::Clear(widget->*aEvents), ...);
+    };
+    silence("Button", &Button::OnClick);
+    silence("Dropdown", &Dropdown::OnChanged);
+    silence("InputField", &InputField::OnChanged);
+    silence("QuillButton", &QuillButton::onClick);
+    silence("QuillToggle", &QuillToggle::onValueChanged);
+    silence("Slider", &Slider::OnChanged);
+    silence("Toggle", &Toggle::OnChanged);
+    for (const char *tween : {"TweenAlpha", "TweenPosition", "TweenRotation", "TweenScale"})
+        silence(tween, &UITweener::onFinished);
+    using Extended = UIButtonExtension;
+    silence("UIButtonExtension", &Extended::mClickEvt, &Extended::mLongDownEvt, &Extended::mDownEvt, &Extended::mUpEvt,
+            &Extended::mEnterEvt, &Extended::mExitEvt);
 }
 
 void LuaPartItem::SwitchOff()
 {
     if (!ObjPart) return;
-    if (PartType == "Toggle") With<Toggle>(ObjPart->Get<Toggle>(), [](Toggle &aToggle) { aToggle.SetOn(false); });
-    if (PartType == "QuillToggle")
-        With<QuillToggle>(ObjPart->Get<QuillToggle>(), [](QuillToggle &aToggle) { aToggle.SetIsOn(false); });
+    if (auto *toggle = PartType == "Toggle" ? ObjPart->Get<Toggle>() : nullptr) toggle->SetOn(false);
+    if (auto *toggle = PartType == "QuillToggle" ? ObjPart->Get<QuillToggle>() : nullptr) toggle->SetIsOn(false);
 }
 
 void LuaPartItem::Clear()

@@ -42,13 +42,6 @@ protected:
     const Engine::Ref<Engine::Component> mWidget;
 };
 
-/// What is wrong with an entry of a template, and in which of its fields.
-struct BindFault
-{
-    const char *Field = nullptr;
-    std::string Reason{};
-};
-
 // For each kind of source: what shows it at a place, and what is wrong there.
 std::unique_ptr<BoundWidget> Attach(const TextSource &aSource, Engine::Component *aPlace);
 std::unique_ptr<BoundWidget> Attach(const ReddotSource &aSource, Engine::Component *aPlace);

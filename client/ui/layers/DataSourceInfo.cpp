@@ -50,13 +50,15 @@ Describe<Info> DescribeInfo(std::string_view aName)
 }
 }
 
-Transform *SvBoundPlace::FindItem() const
+BindFault SvBoundPlace::FindPlace(Transform *&aPlace) const
 {
-    const Transform *content =
-        BindScrollView && BindScrollView->Content ? &BindScrollView->Content->Transform() : nullptr;
-    if (!content || GroupStyle < 0 || GroupStyle >= std::ssize(content->Children())) return nullptr;
-    const std::vector<Transform *> &items = content->Children()[size_t(GroupStyle)]->Children();
-    return items.empty() ? nullptr : items.front();
+    if (!BindScrollView) return {"BindScrollView", "there is none"};
+    const Transform *group = BindScrollView->Content ? BindScrollView->Content->Transform().Child(GroupStyle) : nullptr;
+    Transform *item = group ? group->Child(0) : nullptr;
+    if (!item) return {"GroupStyle", "the list has no such template of a group with an item"};
+    aPlace = item->Find(BindObjectName);
+    if (!aPlace) return {"BindObjectName", "the items have no \"" + BindObjectName + '"'};
+    return {};
 }
 
 static const auto text = DescribeInfo<TextDataSourceInfo>("Quillmark.Framework.UI.TextDataSourceInfo");

@@ -9,6 +9,13 @@
 /// last place is a text in the player's language with the sources that are filled in: `["@Buy/Text", ["buy", "cost"]]`.
 namespace Quillmark::Framework::UI
 {
+/// What is wrong with an entry of a template, and in which of its fields.
+struct BindFault
+{
+    const char *Field = nullptr;
+    std::string Reason{};
+};
+
 /// A widget of the screen itself: that component, or what fits on its object if it is the transform.
 struct BoundPlace
 {
@@ -31,8 +38,8 @@ struct SvBoundPlace
     /// Its path below the item; empty for the item itself.
     std::string BindObjectName;
 
-    /// The template of those items; none if the list has no such groups.
-    Engine::Transform *FindItem() const;
+    /// Gives it in the template of those items, or tells why there is none.
+    BindFault FindPlace(Engine::Transform *&aPlace) const;
 };
 
 struct TextSource

@@ -32,6 +32,17 @@ NativeEventType FamilyOf(NativeEventType aEvent)
     if (aEvent >= LAYER_BUTTON_EXTEND_CLICK) return LAYER_BUTTON_EXTEND_CLICK;
     return aEvent == LAYER_TOGGLE_FALSE ? LAYER_TOGGLE_TRUE : aEvent;
 }
+
+/// Of the game's own widget if the object has it, or else of the engine's; none without either.
+template <class E, class T, class Plain>
+E *Either(const SceneObject &aObject, E T::*aEvent, E Plain::*aPlainEvent)
+{
+    if (auto *widget = aObject.Get<T>()) return &(widget->*aEvent);
+    auto *plain = aObject.Get<Plain>();
+    return plain ? &(plain->*aPlainEvent) : nullptr;
+}
+auto *ClickOf(const SceneObject &aObject) { return Either(aObject, &QuillButton::onClick, &Button::OnClick); }
+auto *ChangeOf(const SceneObject &aObject) { return Either(aObject, &QuillToggle::onValueChanged, &Toggle::OnChanged); }
 }
 
 std::string EventBindHandlerRuntime::FindFault(const SceneObject &aObject, NativeEventType aEvent)
@@ -40,10 +51,10 @@ std::string EventBindHandlerRuntime::FindFault(const SceneObject &aObject, Nativ
     switch (FamilyOf(aEvent))
     {
     case LAYER_BUTTON_CLICK:
-        if (aObject.Get<Button>() || aObject.Get<QuillButton>()) return {};
+        if (ClickOf(aObject)) return {};
         return "Bind Button Click Failed! Can't find Button in Object " + name + "!";
     case LAYER_TOGGLE_TRUE:
-        if (aObject.Get<Toggle>() || aObject.Get<QuillToggle>()) return {};
+        if (ChangeOf(aObject)) return {};
         return "Bind Toggle True Failed! Can't find Toggle in Object " + name + "!";
     case LAYER_BUTTON_EXTEND_CLICK:
         if (aObject.Get<UIButtonExtension>()) return {};
@@ -63,18 +74,9 @@ void EventBindHandlerRuntime::Bind(const SceneObject &aObject, NativeEventType a
 void EventBindHandlerRuntime::Listen(const SceneObject &aObject, NativeEventType aEvent)
 {
     const auto self = shared_from_this();
-    if (aEvent == LAYER_BUTTON_CLICK)
-    {
-        const auto tell = [self] { self->Tell(LAYER_BUTTON_CLICK); };
-        if (auto *button = aObject.Get<QuillButton>()) button->onClick.Add(tell);
-        else if (auto *plain = aObject.Get<Button>()) plain->OnClick.Add(tell);
-    }
+    if (aEvent == LAYER_BUTTON_CLICK) ClickOf(aObject)->Add([self] { self->Tell(LAYER_BUTTON_CLICK); });
     else if (aEvent == LAYER_TOGGLE_TRUE)
-    {
-        const auto tell = [self](bool aIsOn) { self->Tell(aIsOn ? LAYER_TOGGLE_TRUE : LAYER_TOGGLE_FALSE); };
-        if (auto *toggle = aObject.Get<QuillToggle>()) toggle->onValueChanged.Add(tell);
-        else if (auto *plain = aObject.Get<Toggle>()) plain->OnChanged.Add(tell);
-    }
+        ChangeOf(aObject)->Add([self](bool aIsOn) { self->Tell(aIsOn ? LAYER_TOGGLE_TRUE : LAYER_TOGGLE_FALSE); });
     else if (auto *button = aObject.Get<UIButtonExtension>())
     {
         button->mDownEvt.Add(

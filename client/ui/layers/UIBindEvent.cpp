@@ -133,10 +133,8 @@ void UIBindEvent::OnPack(const Complaints &aTell) const
     {
         const std::string field = "mEvent2ScrollViewBindInfoArr[" + std::to_string(i) + "].";
         const Event2ScrollViewBindInfo &info = mEvent2ScrollViewBindInfoArr[i];
-        Engine::Transform *item = info.FindItem();
-        const Engine::Transform *place = item ? item->Find(info.BindObjectName) : nullptr;
-        if (!item) aTell(field + "GroupStyle", "the list has no such template of a group with an item");
-        else if (!place) aTell(field + "BindObjectName", "the items have no \"" + info.BindObjectName + '"');
+        Engine::Transform *place = nullptr;
+        if (const BindFault fault = info.FindPlace(place); fault.Field) aTell(field + fault.Field, fault.Reason);
         check(field, info, place ? &place->Owner() : nullptr);
     }
 }

@@ -176,12 +176,9 @@ BindFault FindFault(const DataSourceInfo<BoundPlace, Source> &aInfo)
 template <class Source>
 BindFault FindFault(const DataSourceInfo<SvBoundPlace, Source> &aInfo)
 {
-    if (!aInfo.BindScrollView) return {"BindScrollView", "there is none"};
-    Transform *item = aInfo.FindItem();
-    if (!item) return {"GroupStyle", "the list has no such template of a group with an item"};
-    Transform *place = item->Find(aInfo.BindObjectName);
-    if (!place) return {"BindObjectName", "the items have no \"" + aInfo.BindObjectName + '"'};
-    return FindFault(static_cast<const Source &>(aInfo), place);
+    Transform *place = nullptr;
+    const BindFault fault = aInfo.FindPlace(place);
+    return place ? FindFault(static_cast<const Source &>(aInfo), place) : fault;
 }
 }
 

@@ -132,18 +132,6 @@ void CLInlineText::Rewrite()
 
 float CLInlineText::Largest() const { return std::max({InlineLabel::Largest(), maxSize.x, maxSize.y}); }
 
-void CLInlineText::SetHrefClickAction(const Delegate<void(std::string, int32_t)> &aAction)
-{
-    OnHrefClick.Clear();
-    OnHrefClick.Add(aAction);
-}
-
-void CLInlineText::SetClickAction(const Delegate<void(int32_t)> &aAction)
-{
-    OnClick.Clear();
-    OnClick.Add(aAction);
-}
-
 float CLInlineText::GetPreferredWidth() const { return Layout::NeedOf(Rect(), 0).Preferred; }
 float CLInlineText::GetPreferredHeight() const { return Layout::NeedOf(Rect(), 1).Preferred; }
 

@@ -32,8 +32,8 @@ public:
     Engine::Event<std::string, int32_t> OnHrefClick;
     Engine::Event<int32_t> OnClick;
     /// In place of all others that were added while the game runs; none is none.
-    void SetHrefClickAction(const Engine::Delegate<void(std::string, int32_t)> &aAction);
-    void SetClickAction(const Engine::Delegate<void(int32_t)> &aAction);
+    void SetHrefClickAction(const Engine::Delegate<void(std::string, int32_t)> &aAction) { OnHrefClick.Set(aAction); }
+    void SetClickAction(const Engine::Delegate<void(int32_t)> &aAction) { OnClick.Set(aAction); }
 
     /// Of all that is on its object.
     float GetPreferredWidth() const;

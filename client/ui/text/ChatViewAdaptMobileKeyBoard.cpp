@@ -14,10 +14,8 @@ static const auto description =
 
 void Adapter::RegisterKeyBoardEvent(const Delegate<void(float)> &aCall, const Delegate<void(std::string)> &aEndEditCall)
 {
-    requestKeyBoardHander.Clear();
-    requestKeyBoardHander.Add(aCall);
-    endEditHander.Clear();
-    endEditHander.Add(aEndEditCall);
+    requestKeyBoardHander.Set(aCall);
+    endEditHander.Set(aEndEditCall);
 }
 
 float Adapter::GetKeyboardHeight() const

@@ -8,6 +8,5 @@ static const auto description =
 void HrefClickEvent::Register(std::shared_ptr<HrefClickEvent> &aEvent, const Action &aAction)
 {
     if (!aEvent) aEvent = std::make_shared<HrefClickEvent>();
-    aEvent->Clear();
-    aEvent->Add(aAction);
+    aEvent->Set(aAction);
 }

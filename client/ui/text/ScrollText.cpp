@@ -1,6 +1,7 @@
 #include "client/ui/text/ScrollText.h"
 
 #include "client/ui/text/LetterSpacing.h"
+#include "engine/core/AsPart.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
@@ -45,7 +46,7 @@ void ScrollText::SetOrientation(UI::Orientation aOrientation)
 
 void ScrollText::SetValue(float aValue)
 {
-    mValue = std::max(0.0f, std::min(aValue, 1.0f)); // what is no number counts as 0
+    mValue = AsPart(aValue);
     if (!mRun || !mLabel) return;
     const float way = mValue * mLength;
     mLabel->SetScroll(mOrientation == UI::Orientation::Horizontal ? Vector2(-way, 0) : Vector2(0, way));

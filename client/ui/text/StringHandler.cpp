@@ -1,6 +1,7 @@
 #include "client/ui/text/StringHandler.h"
 
 #include "engine/coding/Hex.h"
+#include "engine/core/AsPart.h"
 #include "engine/text/Markup.h"
 
 #include <algorithm>
@@ -70,7 +71,7 @@ StringHandler::StringHandler(const std::string &aText) : mLines(1)
     mLines.back().Close(open);
 }
 
-static int32_t ToByte(float aAlpha) { return int32_t(std::max(0.0f, std::min(aAlpha, 1.0f)) * 255); }
+static int32_t ToByte(float aAlpha) { return int32_t(AsPart(aAlpha) * 255); }
 
 bool StringHandler::SetAlpha(size_t aLine, float aAlpha)
 {

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/EnvPath.h"
+#include "engine/core/AsPart.h"
 #include "engine/core/Describe.h"
 
 #include <algorithm>
@@ -81,7 +82,7 @@ std::optional<Lifebar::Cuts> Lifebar::FindCuts() const
     if (!pixels) return {};
     return Cuts{.Sections = mSectionCount,
                 .Width = float(pixels->Split) / float(pixels->All),
-                .Height = std::max(0.0f, std::min(mSectionSplitHeight, 1.0f)),
+                .Height = AsPart(mSectionSplitHeight),
                 .IsSoft = true,
                 .Color = mSectionSplitColor};
 }

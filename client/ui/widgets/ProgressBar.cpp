@@ -1,6 +1,7 @@
 #include "client/ui/widgets/ProgressBar.h"
 
 #include "client/ui/widgets/CallBack.h"
+#include "engine/core/AsPart.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 
@@ -18,9 +19,6 @@ static const auto description = Describe<ProgressBar, Component>("ProgressBar")
 static const auto horizontal = Describe<ProgressBarHorizontal, ProgressBar>("ProgressBarHorizontal");
 static const auto vertical = Describe<ProgressBarVertical, ProgressBar>("ProgressBarVertical");
 
-/// What is no number, such as a part of nothing, counts as 0.
-static float WithinBar(float aValue) { return std::max(0.0f, std::min(aValue, 1.0f)); }
-
 void ProgressBar::OnCreate()
 {
     if (mFilled && !std::exchange(mIsMeasured, true))
@@ -34,7 +32,7 @@ void ProgressBar::OnCreate()
 
 void ProgressBar::SetProgress(float aProgress)
 {
-    mProgress = WithinBar(aProgress);
+    mProgress = AsPart(aProgress);
     ShowProgress();
 }
 
@@ -66,7 +64,7 @@ void ProgressBar::PlayProgressAnimation(int32_t aLoopCount, float aTarget, float
 {
     constexpr float LEAST_TIME = 0.1f;
     mPlayLoopCount = std::max(aLoopCount, 0);
-    mPlayTarget = WithinBar(aTarget);
+    mPlayTarget = AsPart(aTarget);
     // A target beyond the end is run to as fast as if it was there.
     const float target = aIsIncrease ? std::max(0.0f, aTarget) : std::min(1.0f, aTarget);
     const float loops = float(mPlayLoopCount) * (aIsIncrease ? 1.0f : -1.0f);

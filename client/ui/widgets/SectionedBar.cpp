@@ -1,6 +1,7 @@
 #include "client/ui/widgets/SectionedBar.h"
 
 #include "client/core/Log.h"
+#include "engine/core/AsPart.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
 
@@ -28,9 +29,6 @@ static const auto description =
 
 namespace
 {
-/// Also of what is no number.
-float Part(float aValue) { return std::max(0.0f, std::min(aValue, 1.0f)); }
-
 /// How much of the bar is left at a place along it; from one to the next, that changes evenly.
 struct Knot
 {
@@ -151,7 +149,7 @@ void SectionedBar::Rebuild()
 
 void SectionedBar::SetValue(EValue aValue, float &aField, float aNew)
 {
-    aField = Part(aNew);
+    aField = AsPart(aNew);
     if (std::exchange(mShown[aValue], aField) == aField) return;
     if (mOwn) mOwn->Floats[VALUE_NAMES[aValue]] = aField;
     if (!IsShaded()) MarkMesh();
@@ -159,7 +157,7 @@ void SectionedBar::SetValue(EValue aValue, float &aField, float aNew)
 
 void SectionedBar::SetTransparency(float aValue)
 {
-    mAlpha = 1 - Part(aValue);
+    mAlpha = 1 - AsPart(aValue);
     if (std::abs(mShownAlpha - mAlpha) <= 0.01f) return;
     mShownAlpha = mAlpha;
     if (mOwn) mOwn->Floats["_Alpha"] = mAlpha;
@@ -241,7 +239,7 @@ void SectionedBar::Paint(UIMesh &aMesh, const Cuts &aCuts)
     const bool isCut = knots.size() > 2;
     const float bottom = 1 - aCuts.Height; // of the cuts
     Engine::Color tint = Color();
-    tint.a *= Part(mShownAlpha);
+    tint.a *= AsPart(mShownAlpha);
 
     const Texture *first = Picture();
     float place = 0;
@@ -259,11 +257,11 @@ void SectionedBar::Paint(UIMesh &aMesh, const Cuts &aCuts)
         else quads.push_back(brush({{start, 0}, {place, 1}}));
         Top(aMesh, first, aLook.Picture ? aLook.Picture->Texture.Get() : nullptr).AddQuads(quads);
     };
-    const float shields = Part(mShown[SHIELD]) + Part(mShown[MAGIC_SHIELD]);
-    float end = std::min(Part(mShown[BLOOD]), std::max(0.0f, 1 - shields));
+    const float shields = AsPart(mShown[SHIELD]) + AsPart(mShown[MAGIC_SHIELD]);
+    float end = std::min(AsPart(mShown[BLOOD]), std::max(0.0f, 1 - shields));
     add(end, LookOf(BLOOD));
     for (const EValue value : {SHIELD, MAGIC_SHIELD, FALL})
-        add(end = std::min(end + Part(mShown[value]), 1.0f), LookOf(value));
+        add(end = std::min(end + AsPart(mShown[value]), 1.0f), LookOf(value));
     add(1, {nullptr, mEmptyColor});
 
     if (!isCut || aCuts.Color.a <= 0) return;

@@ -1,11 +1,9 @@
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/binding/BhPartable.h"
 #include "client/ui/binding/LuaPart.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Dropdown.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "support/Console.h"
@@ -14,7 +12,6 @@
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
-using Quillmark::UI::BhPartable;
 using Quillmark::UI::LuaPart;
 
 namespace
@@ -82,22 +79,18 @@ TEST_F(Parts, AreTablesOfWidgets)
                                     "buoy"));
 
     const SceneObject *horn = SceneObject::Copy(*ReadTemplate(R"({ "name": "Horn", "components": [
-        { "type": "UIButtonExtension" }, { "type": "ProgressBarHorizontal" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
+        { "type": "UIButtonExtension" }, { "type": "ProgressBarHorizontal" }, { "type": "Engine.VerticalGroup" },
+        { "type": "Quillmark.UI.LuaPart", "luaParts": [
             { "PartName": "press", "ObjPart": "@", "PartType": "UIButtonExtension" },
+            { "PartName": "rows", "ObjPart": "@", "PartType": "VerticalLayoutGroup" },
             { "PartName": "bar", "ObjPart": "@", "PartType": "ProgressBarHorizontal" }] }] })",
                                                               "horn"));
     Lua().Globals().Set("horn", horn->Get<LuaPart>());
     Run(R"lua(
         horn.TableParts.press.onClick:Add(error)
-        horn.TableParts.bar.Enabled = false
+        horn.TableParts.bar.Enabled, horn.TableParts.rows.Enabled = false, false
         helper.ClearLuaItemListner(horn)
         horn.TableParts.press:Press())lua");
-
-    EXPECT_EQ(BhPartable::GetTypeByName("Dropdown"), &ClassOf<Dropdown>());
-    EXPECT_EQ(BhPartable::GetTypeByName("TweenScale"), nullptr);
-    EXPECT_NE(BhPartable::GetTypeByName("QuillToggleGroup"), nullptr);
-    EXPECT_TRUE(BhPartable::IsTypeNeedClear("AnimationCurveCfg"));
-    EXPECT_FALSE(BhPartable::IsTypeNeedClear("Text"));
 }
 
 TEST_F(Parts, FillListsAndServeAgain)
