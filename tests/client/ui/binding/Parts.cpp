@@ -1,9 +1,11 @@
 #include "client/lua/LuaGlobalState.h"
+#include "client/ui/binding/BhPartable.h"
 #include "client/ui/binding/LuaPart.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "support/Console.h"
@@ -12,6 +14,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::UI::BhPartable;
 using Quillmark::UI::LuaPart;
 
 namespace
@@ -91,6 +94,12 @@ TEST_F(Parts, AreTablesOfWidgets)
         horn.TableParts.bar.Enabled, horn.TableParts.rows.Enabled = false, false
         helper.ClearLuaItemListner(horn)
         horn.TableParts.press:Press())lua");
+
+    EXPECT_EQ(BhPartable::GetTypeByName("Dropdown"), &ClassOf<Dropdown>());
+    EXPECT_EQ(BhPartable::GetTypeByName("TweenScale"), nullptr);
+    EXPECT_NE(BhPartable::GetTypeByName("QuillToggleGroup"), nullptr);
+    EXPECT_TRUE(BhPartable::IsTypeNeedClear("AnimationCurveCfg"));
+    EXPECT_FALSE(BhPartable::IsTypeNeedClear("Text"));
 }
 
 TEST_F(Parts, FillListsAndServeAgain)
