@@ -104,23 +104,12 @@ Value AppConfig::TypeConvert(const std::string &aStr, const Type &aType)
         const Member *member = aType.Element->Find(aStr);
         return member ? member->Number : Value(aStr).ToInt64();
     }
-    if (&aType == &TypeOf<Vector3>()) return Value::From(aType, &static_cast<const Vector3 &>(ToVector(aStr)));
-    if (&aType == &TypeOf<Quaternion>())
-    {
-        const Quaternion rotation = FromEuler(ToVector(aStr));
-        return Value::From(aType, &rotation);
-    }
+    const auto give = [&](const auto &aValue) { return Value::From(aType, &aValue); };
+    if (&aType == &TypeOf<Vector3>()) return give(ToVector(aStr));
+    if (&aType == &TypeOf<Quaternion>()) return give(FromEuler(ToVector(aStr)));
     if (&aType == &TypeOf<bool>()) return Value(aStr).ToInt32() != 0;
-    if (&aType == &TypeOf<std::vector<std::string>>())
-    {
-        const std::vector<std::string> parts = Parts(aStr);
-        return Value::From(aType, &parts);
-    }
-    if (&aType == &TypeOf<EnvPathString>())
-    {
-        const EnvPathString path(aStr);
-        return Value::From(aType, &path);
-    }
+    if (&aType == &TypeOf<std::vector<std::string>>()) return give(Parts(aStr));
+    if (&aType == &TypeOf<EnvPathString>()) return give(EnvPathString(aStr));
     return {};
 }
 

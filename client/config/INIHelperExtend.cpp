@@ -19,19 +19,9 @@ struct Target
     std::shared_ptr<void> Share{};
 };
 
-Value Read(const Member &aMember, void *aThing)
-{
-    if (aMember.Kind == EMember::FIELD)
-        return Value::From(*aMember.Type, static_cast<std::byte *>(aThing) + aMember.Offset);
-    const Result got(aMember.Functions[0], aThing, nullptr);
-    return Value::From(got.Type(), got.Get());
-}
-
 void Write(const Member &aMember, void *aThing, const Value &aValue)
 {
-    const Space room(aMember.Takes());
-    if (!aValue.To(aMember.Takes(), room.Get())) throw std::invalid_argument('"' + aValue.ToText() + "\" doesn't fit");
-    aMember.Write(aThing, room.Get());
+    if (!WriteMember(aMember, aThing, aValue)) throw std::invalid_argument('"' + aValue.ToText() + "\" doesn't fit");
 }
 
 /// What the member of that name holds, made if there is nothing yet. Without a type if it can hold no such thing.
@@ -43,7 +33,7 @@ Target Enter(const Target &aOuter, std::string_view aName)
     if (type.Kind == EKind::CLASS && member->Kind == EMember::FIELD)
         return {type.Element, static_cast<std::byte *>(aOuter.Thing) + member->Offset, aOuter.Share};
 
-    Value held = Read(*member, aOuter.Thing);
+    Value held = ReadMember(*member, aOuter.Thing);
     const Type *self = type.Kind == EKind::SHARED ? type.Element->Self : nullptr;
     if (held.IsNone() && self && self->Construct && self->Copy && member->CanWrite())
     {

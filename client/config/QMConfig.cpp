@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <span>
 
 using namespace Engine;
 using namespace Quillmark::Framework;
@@ -78,7 +79,7 @@ void Apply(const std::string &aKey, F &&aSet)
 int32_t ToInt(const std::string &aText) { return Value(aText).ToInt32(); }
 
 /// The place among the names, or that number itself.
-int32_t ToLevel(const std::string &aText, std::initializer_list<std::string_view> aNames)
+int32_t ToLevel(const std::string &aText, std::span<const std::string_view> aNames)
 {
     const auto name = std::ranges::find(aNames, aText);
     const int32_t level = name != aNames.end() ? int32_t(name - aNames.begin()) : ToInt(aText);
@@ -86,10 +87,7 @@ int32_t ToLevel(const std::string &aText, std::initializer_list<std::string_view
     return level;
 }
 
-Log::LogLevel ToLogLevel(const std::string &aText)
-{
-    return Log::LogLevel(ToLevel(aText, {"Debug", "Info", "Warn", "Fatal", "None"}));
-}
+Log::LogLevel ToLogLevel(const std::string &aText) { return Log::LogLevel(ToLevel(aText, Log::LEVELS)); }
 
 void InitStartConf(StartConfig &aConfig)
 {
@@ -110,10 +108,8 @@ void InitLogConf()
     Apply("LogServerUrl", [](const auto &aValue) { Log::LogServerUrl = aValue; });
     Apply("VersionType", [](const auto &aValue) { Log::VersionType = aValue; });
     Apply("CleanInterval", [](const auto &aValue) { Log::CleanInterval = ToInt(aValue); });
-    Apply("HostEnvLogLevel",
-          [](const auto &aValue) {
-              Console::Filter = ELine(ToLevel(aValue, {"Error", "Assert", "Warning", "Log", "Exception"}));
-          });
+    static constexpr std::string_view CONSOLE[] = {"Error", "Assert", "Warning", "Log", "Exception"};
+    Apply("HostEnvLogLevel", [](const auto &aValue) { Console::Filter = ELine(ToLevel(aValue, CONSOLE)); });
     Console::Info("------------InitLogConf-----------------end");
 }
 }

@@ -2,6 +2,8 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+
 using Engine::Describe;
 
 namespace Quillmark::Framework::Config
@@ -41,10 +43,8 @@ static const auto version = Describe<VersionConfig>("Quillmark.Framework.Config.
 
 void StartConfig::InitLogLevel(const std::string &aLogLevelStr)
 {
-    using enum Log::LogLevel;
-    for (const auto &[name, level] :
-         {std::pair("Debug", Debug), {"Info", Info}, {"Warn", Warn}, {"Fatal", Fatal}, {"None", None}})
-        if (aLogLevelStr == name) LogLevel = level;
+    const auto *name = std::ranges::find(Log::LEVELS, aLogLevelStr);
+    if (name != std::end(Log::LEVELS)) LogLevel = Log::LogLevel(name - Log::LEVELS);
     if (aLogLevelStr != "None") return;
     Engine::Console::Enabled = false;
     EnableConsole = false;

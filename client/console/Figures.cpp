@@ -18,8 +18,8 @@ using Instances = ResourceManager::AssetManager;
 
 namespace Quillmark::Tools
 {
-/// What takes a while to find out, once a second.
-static void FillSlowly(Figures &aNow, const LuaEnvironment *aLua)
+/// Only what takes a while to find out, once a second.
+static const Figures &Slow(const LuaEnvironment *aLua)
 {
     static Figures last;
     static double counted = -1;
@@ -30,14 +30,14 @@ static void FillSlowly(Figures &aNow, const LuaEnvironment *aLua)
         last.MostResident = Memory::MostResident();
         counted = now;
     }
-    aNow.HeldByLua = last.HeldByLua;
-    aNow.Resident = last.Resident;
-    aNow.MostResident = last.MostResident;
+    return last;
 }
 
 Figures Figures::Now()
 {
-    Figures now;
+    LuaGlobalState &scripts = LuaGlobalState::Instance();
+    const LuaEnvironment *lua = scripts.LuaEnv();
+    Figures now = Slow(lua);
     now.Frame = FrameCost::Last;
     now.Pooled = PoolManager::instance()->getPoolCount();
     now.Copies = std::ssize(Instances::instance()->instanceAssetRef);
@@ -57,10 +57,7 @@ Figures Figures::Now()
 
     now.Allocated = Memory::Allocated();
     now.Reserved = Memory::Reserved();
-    LuaGlobalState &scripts = LuaGlobalState::Instance();
-    const LuaEnvironment *lua = scripts.LuaEnv();
     if (lua) now.Lua = int64_t(lua->Memory());
-    FillSlowly(now, lua);
     now.Collections = scripts.fullGCTime;
     now.LuaTime = IApp::Current().LuaUpdateTime();
     now.Releases = IApp::Current().MemoryReleases();

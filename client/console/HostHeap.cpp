@@ -167,13 +167,8 @@ bool HostHeap::Next()
     }
 }
 
-const TypeData &HostHeap::DataOf(const Class &aClass)
-{
-    const auto found = mTypes.find(&aClass);
-    return found != mTypes.end() ? found->second : mTypes[&aClass] = TypeData::Get(aClass);
-}
-
-const TypeData &HostHeap::DataOf(const Type &aType)
+template <class T>
+const TypeData &HostHeap::DataOf(const T &aType)
 {
     const auto found = mTypes.find(&aType);
     return found != mTypes.end() ? found->second : mTypes[&aType] = TypeData::Get(aType);

@@ -48,8 +48,9 @@ private:
         const void *Key = nullptr;
     };
 
-    const TypeData &DataOf(const Engine::Class &aClass);
-    const TypeData &DataOf(const Engine::Type &aType);
+    /// Of a class or a type.
+    template <class T>
+    const TypeData &DataOf(const T &aType);
     bool BeginObject(Engine::Object &aObject, std::string_view aType);
     bool BeginContainer(const Engine::Type &aType, void *aValue);
     bool FindItem(Open &aContainer);

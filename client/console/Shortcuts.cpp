@@ -112,14 +112,13 @@ void Shortcuts::ResumeExecution(const std::string &, Button *) { Time::Scale = 1
 
 void Shortcuts::ChangeLogLevel(const std::string &aParams, Button *aButton)
 {
-    static constexpr std::string_view LEVELS[] = {"Debug", "Info", "Warn", "Fatal", "None"};
     const auto number = ParseNumber<int32_t>(aParams);
     for (int32_t level = 0; level <= int32_t(Log::LogLevel::None); ++level)
     {
-        if (aParams != LEVELS[level] && (number != level || level == int32_t(Log::LogLevel::None))) continue;
+        if (aParams != Log::LEVELS[level] && (number != level || level == int32_t(Log::LogLevel::None))) continue;
         Log::OutputLevel = Log::LogLevel(level);
         Label *label = aButton ? aButton->Owner().GetBelow<Label>() : nullptr;
-        if (label) label->SetText("LogLevel:" + std::string(LEVELS[level]));
+        if (label) label->SetText("LogLevel:" + std::string(Log::LEVELS[level]));
     }
 }
 

@@ -24,6 +24,8 @@ public:
         Fatal,
         None,
     };
+    /// As settings and shortcuts write the levels.
+    static constexpr std::string_view LEVELS[] = {"Debug", "Info", "Warn", "Fatal", "None"};
     using Caller = Engine::Caller;
 
     static void Debug(std::string_view aMsg, const Caller &aCaller = Caller::Here())

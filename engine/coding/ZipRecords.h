@@ -9,8 +9,6 @@ namespace Engine::Zip
 static_assert(std::endian::native == std::endian::little, "as archives have their numbers");
 
 constexpr uint16_t STORED = 0, DEFLATED = 8;
-/// Flags: a password is needed; checksum and sizes follow the bytes.
-constexpr uint16_t LOCKED = 1, TOLD_BEHIND = 1 << 3;
 
 #pragma pack(push, 1)
 

@@ -16,24 +16,25 @@ void Append(std::vector<uint8_t> &aTo, const void *aBytes, size_t aCount)
     const auto *bytes = static_cast<const uint8_t *>(aBytes);
     aTo.insert(aTo.end(), bytes, bytes + aCount);
 }
-}
 
-std::vector<uint8_t> ZipWriter::Deflated(std::span<const uint8_t> aContent, int32_t aLevel)
+/// Empty if that would hardly make it smaller.
+std::vector<uint8_t> Deflated(std::span<const uint8_t> aContent)
 {
+    constexpr int32_t LEVEL = 9; // the best takes three times as long, for hardly less
     if (aContent.empty()) return {};
     const std::unique_ptr<libdeflate_compressor, void (*)(libdeflate_compressor *)> packer(
-        libdeflate_alloc_compressor(aLevel), libdeflate_free_compressor);
+        libdeflate_alloc_compressor(LEVEL), libdeflate_free_compressor);
     if (!packer) throw std::bad_alloc();
     std::vector<uint8_t> packed(aContent.size() - aContent.size() / 16 - 1);
     packed.resize(
         libdeflate_deflate_compress(packer.get(), aContent.data(), aContent.size(), packed.data(), packed.size()));
     return packed;
 }
+}
 
 void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent)
 {
-    constexpr int32_t LEVEL = 9; // the best takes three times as long, for hardly less
-    Add(aName, aContent, Deflated(aContent, LEVEL));
+    Add(aName, aContent, Deflated(aContent));
 }
 
 void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent, const std::vector<uint8_t> &aPacked)

@@ -18,9 +18,6 @@ public:
     /// Nothing can be added after it.
     std::vector<uint8_t> Finish();
 
-    /// Empty if that would hardly make it smaller. The levels are 0 to 12.
-    static std::vector<uint8_t> Deflated(std::span<const uint8_t> aContent, int32_t aLevel);
-
 private:
     /// Stored if it isn't packed.
     void Add(const std::string &aName, std::span<const uint8_t> aContent, const std::vector<uint8_t> &aPacked);

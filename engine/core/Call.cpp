@@ -66,13 +66,23 @@ bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue)
 {
     const Member *member = aObject.Type().Find(aMember);
     if (!member || (member->Kind != EMember::FIELD && member->Kind != EMember::PROPERTY)) return false;
-    if (member->Kind == EMember::FIELD)
-        aValue = Value::From(*member->Type, reinterpret_cast<const std::byte *>(&aObject) + member->Offset);
-    else
-    {
-        const Result result(member->Functions[0], &aObject, nullptr);
-        aValue = Value::From(result.Type(), result.Get());
-    }
+    aValue = ReadMember(*member, &aObject);
+    return true;
+}
+
+Value ReadMember(const Member &aMember, void *aThing)
+{
+    if (aMember.Kind == EMember::FIELD)
+        return Value::From(*aMember.Type, static_cast<const std::byte *>(aThing) + aMember.Offset);
+    const Result result(aMember.Functions[0], aThing, nullptr);
+    return Value::From(result.Type(), result.Get());
+}
+
+bool WriteMember(const Member &aMember, void *aThing, const Value &aValue)
+{
+    const Space taken(aMember.Takes());
+    if (!aValue.To(aMember.Takes(), taken.Get())) return false;
+    aMember.Write(aThing, taken.Get());
     return true;
 }
 

@@ -83,12 +83,9 @@ public:
     {
         if (IdMember() == NONE) throw NoId();
         const Engine::Member &part = *mParts[IdMember()];
-        const void *place = static_cast<const std::byte *>(aRecord) + part.Offset;
         if (part.Kind == EMember::FIELD && part.Type == &Engine::TypeOf<int32_t>())
-            return *static_cast<const int32_t *>(place);
-        if (part.Kind == EMember::FIELD) return Value::From(*part.Type, place).ToInt32();
-        const Engine::Result got(part.Functions[0], const_cast<void *>(aRecord), nullptr);
-        return Value::From(got.Type(), got.Get()).ToInt32();
+            return *reinterpret_cast<const int32_t *>(static_cast<const std::byte *>(aRecord) + part.Offset);
+        return ReadMember(part, const_cast<void *>(aRecord)).ToInt32();
     }
 
     void SetId(void *aRecord, int32_t aId) const override
@@ -102,10 +99,8 @@ public:
 private:
     void Write(const Engine::Member &aPart, void *aRecord, const Value &aValue) const
     {
-        const Engine::Space value(aPart.Takes());
-        if (!aValue.To(aPart.Takes(), value.Get()))
+        if (!WriteMember(aPart, aRecord, aValue))
             throw std::invalid_argument(Name() + "." + std::string(aPart.Name) + " can't be " + aValue.ToText());
-        aPart.Write(aRecord, value.Get());
     }
 
     const Engine::Class &mClass;
@@ -118,7 +113,6 @@ const RecordType &RecordType::Of(const Engine::Class &aClass)
     static std::mutex mutex;
     static std::map<const Engine::Class *, ClassRecords> types;
     std::lock_guard lock(mutex);
-    const auto known = types.find(&aClass);
-    return known != types.end() ? known->second : types.try_emplace(&aClass, aClass).first->second;
+    return types.try_emplace(&aClass, aClass).first->second;
 }
 }

@@ -250,8 +250,7 @@ MemberValue WithElement(const std::string &aType, F &&aFunction)
     return element == INT ? aFunction(int32_t()) : element == FLOAT ? aFunction(float()) : aFunction(std::string());
 }
 
-template <class T>
-Engine::Value ForScripts(const std::optional<T> &aValue)
+Engine::Value ForScripts(const std::optional<MemberValue> &aValue)
 {
     if (!aValue) return {};
     const MemberView view(*aValue);

@@ -208,7 +208,6 @@ const RecordType &RecordType::Of(const Message &aMessage)
     static std::mutex mutex;
     static auto &types = *new std::map<const google::protobuf::Descriptor *, MessageRecords>; // may outlive the pool
     std::lock_guard lock(mutex);
-    const auto known = types.find(aMessage.GetDescriptor());
-    return known != types.end() ? known->second : types.try_emplace(aMessage.GetDescriptor(), aMessage).first->second;
+    return types.try_emplace(aMessage.GetDescriptor(), aMessage).first->second;
 }
 }

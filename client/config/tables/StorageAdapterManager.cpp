@@ -118,13 +118,6 @@ bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorage
     return true;
 }
 
-std::string StorageAdapterManager::AsIndexed(const ConfFileInfo &aInfo, const std::string &aColumn,
-                                             const std::string &aValue)
-{
-    const ConfScriptStruct *script = nullptr;
-    return ReadScript(aInfo, AdapterOf(aInfo), script) && script ? script->AsIndexed(aColumn, aValue) : aValue;
-}
-
 int32_t StorageAdapterManager::GetConfScriptStruct(const ConfFileInfo &aConfFileInfo,
                                                    const IStorageAdapter &aStorageAdapter,
                                                    ConfScriptStruct &aConfScriptStruct)
@@ -232,7 +225,9 @@ int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, const std::st
 {
     const ConfFileInfo *info = Find(aType.Name());
     if (!info) return 1;
-    const std::string value = AsIndexed(*info, aIndexColumnName, aIndexColumnValue);
+    const ConfScriptStruct *script = nullptr;
+    ReadScript(*info, AdapterOf(*info), script);
+    const std::string value = script ? script->AsIndexed(aIndexColumnName, aIndexColumnValue) : aIndexColumnValue;
     if (SQLiteHelper::Delete(info->ConfFile, aType.Name(), aIndexColumnName, value) == 0) return 0;
     return Logged("confname " + aType.Name() + " IndexColumn: " + aIndexColumnName + " delete conf err !");
 }

@@ -183,8 +183,6 @@ private:
 
     /// What the row 0 says, or nothing if there is none. False, after a line in the log, if it can't be read.
     bool ReadScript(const ConfFileInfo &aInfo, const IStorageAdapter &aAdapter, const ConfScriptStruct *&aStruct);
-    /// As `ConfScriptStruct` says, if the table has one.
-    std::string AsIndexed(const ConfFileInfo &aInfo, const std::string &aColumn, const std::string &aValue);
     /// As `UpdateConfScript`.
     int32_t WriteScript(const RecordType &aType, const ConfFileInfo &aInfo);
 

@@ -1,8 +1,6 @@
 #include "client/console/commands/ClientConsoleCmdHandler.h"
 
 #include "client/console/commands/Commands.h"
-#include "client/console/commands/ToggleAutocomplete.h"
-#include "client/console/commands/ToggleIgnoreBattle.h"
 #include "client/lua/Callbacks.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/util/EncryptHelper.h"

@@ -1,9 +1,29 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace Quillmark::RuntimeConsoleLite
 {
+/// What the console offers behind the command "bcr".
+struct ToggleAutocomplete
+{
+    static constexpr const char *PARAM_ON = "on", *PARAM_OFF = "off", *PARAM_LEFT = "left", *PARAM_RIGHT = "right";
+
+    static std::vector<std::string> ParamsAutocomplete() { return {PARAM_ON, PARAM_OFF, PARAM_LEFT, PARAM_RIGHT}; }
+};
+
+/// The same for "bs": how battles end that aren't fought.
+struct ToggleIgnoreBattle
+{
+    static constexpr const char *Defeat = "0", *OneStar = "1", *TwoStar = "2", *ThreeStar = "3", *StartUpBattle = "4";
+
+    static std::vector<std::string> ParamsAutocomplete()
+    {
+        return {Defeat, OneStar, TwoStar, ThreeStar, StartUpBattle};
+    }
+};
+
 /// Commands that need nothing but the client. What isn't among their choices changes nothing.
 class ClientConsoleCmdHandler
 {

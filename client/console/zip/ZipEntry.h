@@ -4,14 +4,14 @@
 #include <ctime>
 #include <string>
 
-/// What a zip archive tells of a file or folder before its bytes.
+/// What a zip archive tells of a file or folder in it.
 struct ZipEntry
 {
     /// With slashes; a folder's ends with one.
     std::string Name;
     /// Local time, to two seconds.
     std::tm Time{};
-    /// In bytes; 0 where the archive tells it only behind them.
+    /// In bytes.
     int64_t Size = 0;
 
     bool IsFolder() const { return Name.ends_with('/'); }

@@ -1,11 +1,11 @@
 #include "client/console/zip/ZipHelper.h"
 
-#include "client/console/zip/ZipInput.h"
 #include "client/console/zip/ZipOutput.h"
 #include "engine/core/Console.h"
-#include "engine/core/Files.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 
 using namespace Engine;
 namespace fs = std::filesystem;
@@ -19,17 +19,26 @@ bool Finished(Callback *aCallback, bool aResult)
     return aResult;
 }
 
-std::tm Now()
+std::tm LocalTime(std::time_t aTime)
 {
-    const std::time_t now = std::time(nullptr);
     std::tm time{};
-    localtime_r(&now, &time);
+    localtime_r(&aTime, &time);
     return time;
 }
 
-/// The file is the old one until the whole new one is there.
-void UnpackFile(ZipInput &aArchive, const fs::path &aTarget)
+[[noreturn]] void Fail(const ZipEntry &aEntry, zip_error_t *aError)
 {
+    const int code = zip_error_code_zip(aError);
+    if (code == ZIP_ER_WRONGPASSWD || code == ZIP_ER_NOPASSWD)
+        throw std::runtime_error(aEntry.Name + " has another password");
+    throw std::runtime_error(aEntry.Name + " can't be unpacked: " + zip_error_strerror(aError));
+}
+
+/// The file is the old one until the whole new one is there.
+void UnpackFile(zip_t *aArchive, uint64_t aIndex, const ZipEntry &aEntry, const fs::path &aTarget)
+{
+    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> packed(zip_fopen_index(aArchive, aIndex, 0), zip_fclose);
+    if (!packed) Fail(aEntry, zip_get_error(aArchive));
     const fs::path draft = aTarget.string() + ".unpacking";
     std::ofstream file(draft, std::ios::binary);
     const auto check = [&]
@@ -39,12 +48,13 @@ void UnpackFile(ZipInput &aArchive, const fs::path &aTarget)
     check();
     try
     {
-        aArchive.Read(
-            [&](std::string_view aPiece)
-            {
-                file.write(aPiece.data(), std::streamsize(aPiece.size()));
-                check();
-            });
+        char piece[1 << 14];
+        while (const int64_t count = zip_fread(packed.get(), piece, sizeof piece))
+        {
+            if (count < 0) Fail(aEntry, zip_file_get_error(packed.get()));
+            file.write(piece, count);
+            check();
+        }
         file.close();
         check();
         fs::rename(draft, aTarget);
@@ -57,9 +67,12 @@ void UnpackFile(ZipInput &aArchive, const fs::path &aTarget)
     }
 }
 
-void Unpack(ZipInput &aArchive, const fs::path &aFolder, ZipHelper::UnzipCallback *aCallback)
+void Unpack(zip_t *aArchive, uint64_t aIndex, const fs::path &aFolder, ZipHelper::UnzipCallback *aCallback)
 {
-    const ZipEntry &entry = aArchive.Current();
+    zip_stat_t about;
+    if (zip_stat_index(aArchive, aIndex, 0, &about) != 0) throw std::runtime_error("the archive is damaged");
+    ZipEntry entry{about.name, LocalTime(about.mtime), int64_t(about.size)};
+    std::ranges::replace(entry.Name, '\\', '/');
     if (entry.Name.empty() || (aCallback && !aCallback->OnPreUnzip(entry))) return;
     const fs::path name = fs::path(entry.Name).lexically_normal();
     if (name.is_absolute() || *name.begin() == "..") return;
@@ -69,19 +82,30 @@ void Unpack(ZipInput &aArchive, const fs::path &aFolder, ZipHelper::UnzipCallbac
         fs::create_directories(aFolder / name);
         return;
     }
-    UnpackFile(aArchive, aFolder / name);
+    UnpackFile(aArchive, aIndex, entry, aFolder / name);
     if (aCallback) aCallback->OnPostUnzip(entry);
 }
 
-class ByteSource : public std::streambuf
+/// Takes the source over.
+bool UnpackAll(zip_source_t *aSource, const std::string &aFolder, const std::string &aPassword,
+               ZipHelper::UnzipCallback *aCallback)
 {
-public:
-    explicit ByteSource(const Bytes &aBytes)
+    const auto unpack = [&]
     {
-        char *begin = const_cast<char *>(reinterpret_cast<const char *>(aBytes.data())); // it is only read
-        setg(begin, begin, begin + aBytes.size());
-    }
-};
+        const std::unique_ptr<zip_t, decltype(&zip_discard)> archive(zip_open_from_source(aSource, ZIP_RDONLY, nullptr),
+                                                                     zip_discard);
+        if (!archive)
+        {
+            zip_source_free(aSource);
+            throw std::runtime_error("the archive is damaged, or none");
+        }
+        zip_set_default_password(archive.get(), aPassword.c_str());
+        fs::create_directories(aFolder);
+        const int64_t count = zip_get_num_entries(archive.get(), 0);
+        for (int64_t i = 0; i < count; ++i) Unpack(archive.get(), uint64_t(i), aFolder, aCallback);
+    };
+    return Finished(aCallback, Guard("[UnzipFile]", unpack));
+}
 }
 
 bool ZipHelper::Zip(const std::vector<std::string> &aFilesOrFolders, const std::string &aArchive,
@@ -108,14 +132,14 @@ bool ZipHelper::Zip(const std::vector<std::string> &aFilesOrFolders, const std::
 bool ZipHelper::ZipDirectory(const std::string &aFolder, const std::string &aParent, ZipOutput &aArchive,
                              ZipCallback *aCallback)
 {
-    const ZipEntry entry{aParent + GetDirName(aFolder), Now()};
+    const ZipEntry entry{aParent + GetDirName(aFolder), LocalTime(std::time(nullptr))};
     bool isWanted = true;
     std::vector<std::string> folders;
     const auto addFiles = [&]
     {
         isWanted = !aCallback || aCallback->OnPreZip(entry);
         if (!isWanted) return;
-        aArchive.Add(entry);
+        aArchive.AddFolder(entry.Name);
         for (const fs::directory_entry &found : fs::directory_iterator(aFolder))
         {
             const std::string path = found.path();
@@ -136,13 +160,13 @@ bool ZipHelper::ZipFile(const std::string &aFile, const std::string &aParent, Zi
 {
     const auto add = [&]
     {
-        ZipEntry entry{aParent + fs::path(aFile).filename().string(), Now()};
+        ZipEntry entry{aParent + fs::path(aFile).filename().string(), LocalTime(std::time(nullptr))};
         if (fs::equivalent(aFile, aArchive.Path()) || (aCallback && !aCallback->OnPreZip(entry))) return;
         constexpr uintmax_t MOST = 1u << 31;
-        if (fs::file_size(aFile) >= MOST) throw std::runtime_error(aFile + " has 2 GB or more");
-        const Bytes content = Files::Read(aFile);
-        entry.Size = int64_t(content.size());
-        aArchive.Add(entry, content);
+        const uintmax_t size = fs::file_size(aFile);
+        if (size >= MOST) throw std::runtime_error(aFile + " has 2 GB or more");
+        entry.Size = int64_t(size);
+        aArchive.AddFile(entry.Name, aFile);
         if (aCallback) aCallback->OnPostZip(entry);
     };
     return Guard("[ZipUtility.ZipFile]", add);
@@ -162,8 +186,8 @@ bool ZipHelper::UnzipFile(const std::string &aArchive, const std::string &aFolde
                           UnzipCallback *aCallback)
 {
     if (aArchive.empty() || aFolder.empty()) return Finished(aCallback, false);
-    std::ifstream archive(aArchive, std::ios::binary);
-    if (archive) return UnzipFile(archive, aFolder, aPassword, aCallback);
+    if (std::ifstream(aArchive))
+        return UnpackAll(zip_source_file_create(aArchive.c_str(), 0, -1, nullptr), aFolder, aPassword, aCallback);
     Console::Error("[UnzipFile]: can't open " + aArchive);
     return Finished(aCallback, false);
 }
@@ -171,21 +195,14 @@ bool ZipHelper::UnzipFile(const std::string &aArchive, const std::string &aFolde
 bool ZipHelper::UnzipFile(const Bytes &aArchive, const std::string &aFolder, const std::string &aPassword,
                           UnzipCallback *aCallback)
 {
-    if (aArchive.empty()) return Finished(aCallback, false);
-    ByteSource bytes(aArchive);
-    std::istream archive(&bytes);
-    return UnzipFile(archive, aFolder, aPassword, aCallback);
+    if (aArchive.empty() || aFolder.empty()) return Finished(aCallback, false);
+    return UnpackAll(zip_source_buffer_create(aArchive.data(), aArchive.size(), 0, nullptr), aFolder, aPassword,
+                     aCallback);
 }
 
 bool ZipHelper::UnzipFile(std::istream &aArchive, const std::string &aFolder, const std::string &aPassword,
                           UnzipCallback *aCallback)
 {
-    if (aFolder.empty()) return Finished(aCallback, false);
-    const auto unpackAll = [&]
-    {
-        fs::create_directories(aFolder);
-        ZipInput archive(aArchive, aPassword);
-        while (archive.Next()) Unpack(archive, aFolder, aCallback);
-    };
-    return Finished(aCallback, Guard("[UnzipFile]", unpackAll));
+    const Bytes archive(std::istreambuf_iterator<char>(aArchive), {}); // the list of what is in it comes last
+    return UnzipFile(archive, aFolder, aPassword, aCallback);
 }

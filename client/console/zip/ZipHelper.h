@@ -19,6 +19,7 @@ public:
         virtual ~ZipCallback() = default;
         /// False leaves it out, and all that is in it.
         virtual bool OnPreZip(const ZipEntry &aEntry) = 0;
+        /// It has its place in the archive. The packing itself comes last, for all at once.
         virtual void OnPostZip(const ZipEntry &aEntry) = 0;
         /// Once, at the end, with the result.
         virtual void OnFinished(bool aResult) = 0;
@@ -34,8 +35,8 @@ public:
         virtual void OnFinished(bool aResult) = 0;
     };
 
-    /// What fails within a folder is left out, and the archive has all the rest; any other failure leaves it
-    /// unfinished. The level is 0 to 9, from the quickest to the smallest.
+    /// What can't be opened within a folder is left out, and the archive has all the rest; after any other failure an
+    /// existing archive is as it was. The level is 0 to 9, from the quickest to the smallest.
     static bool Zip(const std::vector<std::string> &aFilesOrFolders, const std::string &aArchive,
                     const std::string &aPassword, ZipCallback *aCallback, int32_t aLevel);
 

@@ -1,20 +1,21 @@
 #pragma once
 
-#include "client/console/zip/ZipEntry.h"
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <zip.h>
 
-#include <fstream>
-#include <span>
-#include <vector>
-
-/// A zip archive that is being written to a file, entry by entry. What fails throws.
+/// A zip archive to be written to a file. What fails throws.
 class ZipOutput
 {
 public:
     /// The level is 0 to 9, from the quickest to the smallest. Without a password anybody can read it.
     ZipOutput(const std::string &aFile, const std::string &aPassword, int32_t aLevel);
 
-    void Add(const ZipEntry &aEntry, std::span<const uint8_t> aContent = {});
-    /// Before it, the file is no archive yet.
+    // By their names in the archive; one that is there already is replaced.
+    void AddFolder(const std::string &aName);
+    void AddFile(const std::string &aName, const std::string &aFile);
+    /// Packs what was added. Until all of that is there, the file is the old one.
     void Finish();
 
     const std::string &Path() const { return mPath; }
@@ -22,12 +23,11 @@ public:
     bool IsComplete = true;
 
 private:
-    void Write(const void *aBytes, size_t aCount);
+    [[noreturn]] void Fail(int aReason) const;
+    /// Throws if there is no such entry, for it couldn't be added.
+    uint64_t Added(int64_t aEntry) const;
 
     std::string mPath, mPassword;
     int32_t mLevel;
-    std::ofstream mFile;
-    uint64_t mWritten = 0;
-    std::vector<uint8_t> mDirectory;
-    uint16_t mCount = 0;
+    std::unique_ptr<zip_t, decltype(&zip_discard)> mArchive{nullptr, zip_discard};
 };

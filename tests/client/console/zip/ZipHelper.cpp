@@ -145,13 +145,17 @@ TEST_F(Zips, TellOnceWhatFails)
         return witness.Story;
     };
     EXPECT_EQ(zip(At("atlas"), ""), "failed");
+    Files::Write(At("zip.zip"), std::string_view("old"));
     {
         const ExpectedLine none("[Zip]: there is no "), level("[Zip]: the level"), folder("can't write: No such"),
-            full("can't write: No space");
+            device("can't write: Operation not"), disk("can't write: Input/output error");
         EXPECT_EQ(zip(At("none"), At("zip.zip")), "failed");
         EXPECT_EQ(zip(At("atlas"), At("zip.zip"), 10), "failed");
         EXPECT_EQ(zip(At("atlas"), At("none/zip.zip")), "failed");
-        EXPECT_TRUE(zip(At("atlas"), "/dev/full").ends_with("failed"));
+        EXPECT_EQ(zip(At("atlas"), "/dev/full"), "failed");
+        fs::create_symlink("/proc/self/mem", At("broken")); // it opens, and then can't be read
+        EXPECT_EQ(zip(At("broken"), At("zip.zip")), "+broken -broken failed");
+        EXPECT_EQ(Files::ReadText(At("zip.zip")), "old") << "what was there stays";
     }
 
     mkfifo(At("atlas/sub/pipe").c_str(), 0600);
@@ -185,11 +189,10 @@ TEST_F(Zips, SurviveDamage)
     ASSERT_TRUE(ZipHelper::Zip({At("atlas/sub")}, At("zip.zip"), "", nullptr, 6));
     const Bytes whole = Files::Read(At("zip.zip"));
     const ExpectedLine line("[UnzipFile]: ");
-    const size_t listBegin = std::string(whole.begin(), whole.end()).find("PK\1\2");
     for (size_t place = 0; place < whole.size(); ++place)
     {
         const Bytes cut(whole.begin(), whole.begin() + ptrdiff_t(place));
-        EXPECT_EQ(ZipHelper::UnzipFile(cut, At("cut"), "", nullptr), place >= listBegin + 4) << place;
+        EXPECT_FALSE(ZipHelper::UnzipFile(cut, At("cut"), "", nullptr)) << place;
 
         Bytes damaged = whole;
         damaged[place] ^= 0xFF;
