@@ -9,8 +9,6 @@ static const auto luaUnit = Describe<LuaUnit, Component>("LuaUnit").Members<&Lua
 static const auto dungeonModule = Describe<DungeonModuleSE, Component>("DungeonModuleSE");
 static const auto testScript = Describe<TestSVNScript, Component>("TestSVNScript");
 
-static const auto delaySystem =
-    Describe<DelaySystem>("DelaySystem").Constructor<>().Members<&DelaySystem::rootNode, &DelaySystem::delay>();
 static const auto rebootRule =
     Describe<LuaHotRebootRule>("LuaHotRebootRule")
         .Constructor<>()

@@ -24,13 +24,6 @@ class TestSVNScript : public Engine::Component
 {
 };
 
-/// An object that is to be activated later.
-struct DelaySystem
-{
-    Engine::Ref<Engine::SceneObject> rootNode;
-    float delay = 0; // seconds
-};
-
 struct LuaHotRebootRule
 {
     static constexpr std::string_view DataPath = "Assets/Dev/LuaHotRebootRule.asset";
