@@ -2,8 +2,8 @@
 
 #include "client/app/Services.h"
 #include "client/assets/manager/BundleFileStream.h"
+#include "client/ciphers/Encrypt.h"
 #include "client/core/LogFile.h"
-#include "client/util/Encrypt.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"

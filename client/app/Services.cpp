@@ -1,12 +1,12 @@
 #include "client/app/Services.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/instances/AssetManager.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
+#include "client/files/FileUtils.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
@@ -14,8 +14,6 @@
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
-#include "client/util/Extension.h"
-#include "client/util/FileUtils.h"
 #include "client/world/scene/LightmapUtils.h"
 #include "engine/audio/SoundEngine.h"
 
@@ -38,8 +36,6 @@ void ServeAssets()
     Enviornment::EnvPath::ConfiguredFont = [] { return AppConfig::Get<&AppConfig::ViewConf>().FontName; };
     SoundEngine::FindFile = &SoundFiles::Find;
     SoundEngine::ReadFile = &SoundFiles::Read;
-    Extension::SceneObjectRecycler = [](SceneObject *aObject, const Value &)
-    { ResourceManager::AssetManager::instance()->DestroyObj(aObject); };
 }
 
 void ServeUpdate()

@@ -5,7 +5,7 @@
 #include "client/assets/manager/Log.h"
 #include "client/assets/manager/Native.h"
 #include "client/core/Log.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
 #include "engine/core/LowerCase.h"

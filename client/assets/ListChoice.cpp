@@ -3,7 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/HotfixFiles.h"
 #include "client/core/Log.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/core/Console.h"
 #include "engine/core/Preferences.h"
 

@@ -2,7 +2,7 @@
 
 #include "client/core/Log.h"
 #include "client/core/ScriptPlace.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/core/Folders.h"
 
 #include <charconv>

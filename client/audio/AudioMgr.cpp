@@ -2,7 +2,7 @@
 
 #include "client/audio/SoundFiles.h"
 #include "client/core/Log.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/coding/ParseNumber.h"

@@ -1,7 +1,7 @@
 #include "client/audio/MusicHandler.h"
 
-#include "client/util/QMPrefs.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Preferences.h"
 
 using namespace Engine;
 
@@ -11,7 +11,7 @@ static const auto description = Describe<MusicHandler, Component>("MusicHandler"
 
 void MusicHandler::StartAudio(bool aIsOn)
 {
-    Quillmark::Prefs::QMPrefs::SetInt("Play_Music", aIsOn ? 1 : -1);
+    Preferences::SetInt("Play_Music", aIsOn ? 1 : -1);
     if (!_source) return;
     if (aIsOn) _source->Play();
     else if (_source->IsPlaying()) _source->Pause();

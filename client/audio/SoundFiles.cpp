@@ -1,7 +1,7 @@
 #include "client/audio/SoundFiles.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 
 #include <stdexcept>
 

@@ -1,7 +1,7 @@
 #include "client/config/INIHelper.h"
 
 #include "client/core/Log.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Trimmed.h"
 

@@ -1,7 +1,7 @@
 #include "client/config/QMConfig.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/core/Console.h"
 #include "engine/core/Device.h"
 #include "engine/core/Json.h"

@@ -1,4 +1,3 @@
-// The pool for new code; `client/util/` has two that older parts of the system name.
 #pragma once
 
 #include <atomic>
@@ -12,23 +11,23 @@ namespace Quillmark::Framework::Core
 {
 /// Used objects for the next user, such as packets and their buffers: the one that came back last goes first. It never
 /// shrinks. From any thread.
-template <class T>
+template <class T, class Pointer = std::unique_ptr<T>>
 class ObjectPool
 {
 public:
     /// The action runs on each object that comes back, in the thread that brings it.
     explicit ObjectPool(std::function<void(T &)> aResetAction = {}) : mResetAction(std::move(aResetAction)) {}
 
-    std::unique_ptr<T> New()
+    Pointer New()
     {
         std::unique_lock lock(mMutex);
-        if (Disable || mObjectStack.empty()) return lock.unlock(), std::make_unique<T>();
-        std::unique_ptr<T> object = std::move(mObjectStack.back());
+        if (Disable || mObjectStack.empty()) return lock.unlock(), Pointer(new T);
+        Pointer object = std::move(mObjectStack.back());
         mObjectStack.pop_back();
         return object;
     }
 
-    void Restore(std::unique_ptr<T> aPoolObject)
+    void Restore(Pointer aPoolObject)
     {
         if (!aPoolObject) return;
         if (mResetAction) mResetAction(*aPoolObject);
@@ -39,7 +38,7 @@ public:
 
     void Clear()
     {
-        std::vector<std::unique_ptr<T>> dropped; // they end outside the lock
+        std::vector<Pointer> dropped; // they end outside the lock
         std::lock_guard lock(mMutex);
         dropped.swap(mObjectStack);
     }
@@ -58,7 +57,7 @@ public:
 
 private:
     mutable std::mutex mMutex;
-    std::vector<std::unique_ptr<T>> mObjectStack;
+    std::vector<Pointer> mObjectStack;
     const std::function<void(T &)> mResetAction;
 };
 }

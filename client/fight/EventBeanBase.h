@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/util/IPoolObject.h"
+#include "client/core/TypedPool.h"
 
 #include <memory>
 

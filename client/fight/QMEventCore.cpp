@@ -1,6 +1,6 @@
 #include "client/fight/QMEventCore.h"
 
-#include "client/util/TypedPool.h"
+#include "client/core/TypedPool.h"
 
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"

@@ -1,10 +1,10 @@
 #include "client/lua/LuaGlobalState.h"
 
+#include "client/ciphers/Encrypt.h"
 #include "client/core/Log.h"
 #include "client/core/MainLoop.h"
 #include "client/core/Memory.h"
 #include "client/lua/NativeModules.h"
-#include "client/util/Encrypt.h"
 #include "engine/core/AsText.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Time.h"

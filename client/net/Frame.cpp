@@ -1,6 +1,6 @@
 #include "client/net/Frame.h"
 
-#include "client/util/Secrets.h"
+#include "client/ciphers/Secrets.h"
 #include "engine/coding/Digest.h"
 
 namespace Quillmark::Framework::Net::Frame

@@ -1,7 +1,7 @@
 #include "client/objects/CombineTextureHelper.h"
 
 #include "client/core/Log.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 

@@ -1,5 +1,7 @@
 #include "client/objects/UITools.h"
 
+#include "client/objects/EngineExtension.h"
+
 using namespace Engine;
 
 namespace Quillmark::UI
@@ -35,7 +37,7 @@ Transform &UITools::GetMissingTransform(Transform &aTrans, const std::string &aS
 
 std::string UITools::GetPath(const Transform &aTransform)
 {
-    return (aTransform.Parent() ? GetPath(*aTransform.Parent()) : "") + aTransform.Name() + "/";
+    return EngineExtension::FullPath(aTransform, nullptr) + "/";
 }
 
 void UITools::SetRectTransform(RectTransform &aCur, const RectTransform &aTemplate)

@@ -47,3 +47,15 @@ std::string Utils::GetInternalIP()
 std::string Utils::GetTime() { return LocalTime("%Y-%m-%d %H:%M"); }
 std::string Utils::GetYear() { return LocalTime("%Y"); }
 }
+
+namespace Quillmark::Game
+{
+static const auto description =
+    Describe<Version>("Quillmark.Game.Version")
+        .Members<&Version::mMajor, &Version::mMinor, &Version::mRevision, &Version::GetVersion>();
+
+std::string Version::GetVersion()
+{
+    return std::to_string(mMajor) + "." + std::to_string(mMinor) + "." + std::to_string(mRevision);
+}
+}

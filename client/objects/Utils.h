@@ -1,8 +1,21 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <utility>
 #include <vector>
+
+namespace Quillmark::Game
+{
+class Version
+{
+public:
+    static constexpr uint32_t mMajor = 0, mMinor = 0, mRevision = 0;
+
+    /// "0.0.0"
+    static std::string GetVersion();
+};
+}
 
 namespace Quillmark::Framework
 {

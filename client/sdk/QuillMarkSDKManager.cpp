@@ -7,12 +7,12 @@
 #include "client/lua/LuaGlobalState.h"
 #include "client/lua/UIPopupHelper.h"
 #include "client/sdk/CallBackQueue.h"
+#include "client/sdk/JsonWrapper.h"
 #include "client/sdk/NetworkStateSender.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/SDKConfigGetter.h"
 #include "client/sdk/SDKHelper.h"
 #include "client/sdk/SdkEntry.h"
-#include "client/util/JsonWrapper.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 

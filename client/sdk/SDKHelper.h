@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/util/JsonWrapper.h"
+#include "client/sdk/JsonWrapper.h"
 
 /// Reads what the platform tells, and puts its errors into words for players.
 class SDKHelper

@@ -1,3 +1,4 @@
+#include "client/ciphers/Secrets.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/CallBackQueue.h"
@@ -5,7 +6,6 @@
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKHelper.h"
 #include "client/sdk/SdkEntry.h"
-#include "client/util/Secrets.h"
 #include "engine/core/Console.h"
 
 #include <nlohmann/json.hpp>

@@ -2,9 +2,9 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/config/QMConfig.h"
+#include "client/files/FileUtils.h"
 #include "client/sdk/Platform.h"
 #include "client/update/StartScreen.h"
-#include "client/util/FileUtils.h"
 #include "engine/assets/Resources.h"
 #include "engine/core/Describe.h"
 #include "engine/core/MainThread.h"

@@ -3,7 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/HotfixFiles.h"
 #include "client/core/EnvPath.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 
 using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::AssetManager::AssetMgr;

@@ -1,7 +1,7 @@
 #include "client/update/UpdateRun.h"
 
 #include "client/core/Log.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/core/Console.h"
 #include "engine/core/Task.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/util/TSingleton.h"
+#include "client/core/Singleton.h"
 #include "client/video/VideoPlayProcess.h"
 #include "engine/video/MovieImage.h"
 

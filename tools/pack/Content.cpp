@@ -1,6 +1,6 @@
 #include "tools/pack/Content.h"
 
-#include "client/util/Encrypt.h"
+#include "client/ciphers/Encrypt.h"
 #include "engine/assets/BundleFiles.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/LowerCase.h"

@@ -1,6 +1,6 @@
 #include "tools/pack/MadePart.h"
 
-#include "client/util/Encrypt.h"
+#include "client/ciphers/Encrypt.h"
 #include "engine/assets/BundleFiles.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/audio/SoundBank.h"

@@ -1,7 +1,7 @@
 #include "tools/pack/Pack.h"
 
 #include "client/assets/list/AssetList.h"
-#include "client/util/Encrypt.h"
+#include "client/ciphers/Encrypt.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/core/JsonWriter.h"

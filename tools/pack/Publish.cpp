@@ -1,7 +1,7 @@
 #include "tools/pack/Publish.h"
 
 #include "client/assets/list/AssetList.h"
-#include "client/util/Encrypt.h"
+#include "client/ciphers/Encrypt.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 

@@ -2,10 +2,10 @@
 
 #include "client/assets/ResourceFiles.h"
 #include "client/assets/manager/BundleFileStream.h"
+#include "client/ciphers/BlockCipher.h"
+#include "client/ciphers/Secrets.h"
 #include "client/core/Log.h"
-#include "client/util/BlockCipher.h"
-#include "client/util/FileUtils.h"
-#include "client/util/Secrets.h"
+#include "client/files/FileUtils.h"
 #include "engine/coding/Digest.h"
 #include "engine/coding/Utf8.h"
 #include "engine/core/AsText.h"

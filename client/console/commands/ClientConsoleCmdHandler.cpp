@@ -1,9 +1,9 @@
 #include "client/console/commands/ClientConsoleCmdHandler.h"
 
+#include "client/ciphers/EncryptHelper.h"
 #include "client/console/commands/Commands.h"
 #include "client/lua/Callbacks.h"
 #include "client/lua/LuaGlobalState.h"
-#include "client/util/EncryptHelper.h"
 #include "engine/coding/Hex.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"

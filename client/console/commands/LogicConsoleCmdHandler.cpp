@@ -2,10 +2,10 @@
 
 #include "client/console/commands/Commands.h"
 #include "client/core/LogFile.h"
+#include "client/files/FileUtils.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/net/legacy/PbSerializer.h"
 #include "client/sdk/QuillMarkSDKManager.h"
-#include "client/util/FileUtils.h"
 #include "engine/core/AsText.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Preferences.h"

@@ -1,9 +1,9 @@
 #include "client/net/legacy/NetCore.h"
 
 #include "client/core/Log.h"
+#include "client/core/TimeUtil.h"
 #include "client/net/NetworkMgr.h"
 #include "client/net/legacy/PbSerializer.h"
-#include "client/util/TimeUtil.h"
 #include "engine/core/AsText.h"
 
 #include <algorithm>

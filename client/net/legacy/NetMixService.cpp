@@ -1,6 +1,6 @@
 #include "client/net/legacy/NetMixService.h"
 
-#include "client/util/NotificationCenter.h"
+#include "client/notifications/NotificationCenter.h"
 
 namespace Quillmark::Net
 {

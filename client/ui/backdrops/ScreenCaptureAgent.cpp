@@ -2,7 +2,7 @@
 
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
-#include "client/util/FileUtils.h"
+#include "client/files/FileUtils.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/render/Screen.h"

@@ -2,7 +2,7 @@
 
 #include "client/assets/AssetClasses.h"
 #include "client/assets/IAssetHolder.h"
-#include "client/util/GoMask.h"
+#include "client/assets/instances/GoMask.h"
 #include "engine/lua/LuaTable.h"
 
 #include <unordered_map>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/notifications/NotificationCenter.h"
 #include "client/ui/pages/UILay.h"
-#include "client/util/NotificationCenter.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/EventSystem.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "client/containers/OCDictionary.h"
 #include "client/ui/pages/EUIState.h"
 #include "client/ui/pages/UIBase.h"
 #include "client/ui/pages/UICanvasOrderRoot.h"
-#include "client/util/OCDictionary.h"
 
 namespace Quillmark::UI
 {

@@ -5,10 +5,11 @@
 
 using namespace Engine;
 
+static const auto part =
+    Describe<DelaySystem>("DelaySystem").Constructor<>().Members<&DelaySystem::rootNode, &DelaySystem::delay>();
+
 namespace Quillmark::ExTools
 {
-static const auto part =
-    Describe<DelaySystem>("Quillmark.ExTools.DelaySystem").Members<&DelaySystem::rootNode, &DelaySystem::delay>();
 static const auto description = Describe<PhysicalSyatemDelay, Component>("Quillmark.ExTools.PhysicalSyatemDelay")
                                     .Members<&PhysicalSyatemDelay::delaySystem>();
 

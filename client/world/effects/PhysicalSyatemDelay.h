@@ -2,8 +2,6 @@
 
 #include "engine/scene/SceneObject.h"
 
-namespace Quillmark::ExTools
-{
 /// An object that appears after so many seconds.
 struct DelaySystem
 {
@@ -11,6 +9,8 @@ struct DelaySystem
     float delay = 0;
 };
 
+namespace Quillmark::ExTools
+{
 /// Lets objects that are switched off appear one after the other, each time that it is shown itself.
 class PhysicalSyatemDelay : public Engine::Component
 {

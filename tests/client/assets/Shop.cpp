@@ -2,7 +2,7 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/manager/Native.h"
-#include "client/util/Encrypt.h"
+#include "client/ciphers/Encrypt.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Preferences.h"

@@ -4,7 +4,7 @@
 #include "client/audio/Hear.h"
 #include "client/audio/MusicHandler.h"
 #include "client/audio/UISoundAutoLoader.h"
-#include "client/util/QMPrefs.h"
+#include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/SceneObject.h"
 #include "support/Console.h"
@@ -177,7 +177,7 @@ TEST_F(GameSounds, KeepWhetherPlayersWantMusic)
     source->Loops = true;
     auto *handler = source->Owner().Add<MusicHandler>();
     EXPECT_EQ(MusicHandler::Instance(), handler);
-    const auto wanted = [] { return Quillmark::Prefs::QMPrefs::GetInt("Play_Music"); };
+    const auto wanted = [] { return Preferences::GetInt("Play_Music"); };
     handler->StartAudio(true);
     EXPECT_EQ(wanted(), 1) << "also while there is nothing to play";
     handler->_source = source;

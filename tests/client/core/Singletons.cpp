@@ -27,6 +27,11 @@ public:
     int Inits = 0;
 };
 
+struct Count : TSingleton<Count>
+{
+    int Number = 0;
+};
+
 class Keeper : public SingletonMono<Keeper>
 {
 };
@@ -51,6 +56,16 @@ TEST(Singletons, AreMadeOnce)
     EXPECT_NE(Keeper::Instance(), nullptr);
     EXPECT_EQ(Keeper::Instance()->Name(), "Object") << "one that was there";
     Scene::EndAll();
+}
+
+TEST(Singletons, LastUntilTheyAreDestroyed)
+{
+    const std::shared_ptr<Count> old = Count::GetInstance();
+    Count::GetInstance()->Number = 3;
+    EXPECT_EQ(old->Number, 3);
+    Count::DestroyInstance();
+    EXPECT_EQ(Count::GetInstance()->Number, 0);
+    EXPECT_EQ(old->Number, 3);
 }
 
 TEST(MainLoops, CallTheirHandlers)

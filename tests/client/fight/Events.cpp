@@ -1,5 +1,5 @@
+#include "client/core/TypedPool.h"
 #include "client/fight/QMEventCore.h"
-#include "client/util/TypedPool.h"
 #include "support/Console.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 #include "client/objects/EngineExtension.h"
-#include "client/objects/UIElementHUD.h"
-#include "client/objects/Version.h"
+#include "client/objects/Holders.h"
 #include "client/objects/VisibleCheckBehaviour.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/physics/SphereCollider.h"

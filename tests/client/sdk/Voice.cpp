@@ -1,7 +1,7 @@
+#include "client/ciphers/Secrets.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
-#include "client/util/Secrets.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Json.h"

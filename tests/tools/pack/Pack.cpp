@@ -1,6 +1,6 @@
 #include "client/assets/list/AssetList.h"
 #include "client/assets/manager/BundleFileStream.h"
-#include "client/util/Encrypt.h"
+#include "client/ciphers/Encrypt.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/coding/Digest.h"
