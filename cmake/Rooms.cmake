@@ -7,8 +7,8 @@
 # BUILD_SHARED_LIBS they are shared ones. Of a COPIED room, the native library has a copy of its own. What a room does
 # SELDOM is compiled to be small rather than fast.
 
-# What nearly every source above engine/scene includes is compiled once for all that are optimised in the same way: its
-# functions keep that, whoever uses them. So that includes stay honest, one preset does without.
+# What many sources above engine/scene include is compiled once for all that are optimised in the same way and see the
+# same of it: its functions keep that, whoever uses them. So that includes stay honest, one preset does without.
 function(precompile_headers target)
     rooms_below(rooms ${target})
     if(NOT engine-scene IN_LIST rooms)
@@ -20,14 +20,21 @@ function(precompile_headers target)
     get_target_property(options ${target} COMPILE_OPTIONS)
     string(REGEX MATCHALL ">:-O." ways ">:-O3;${options}")
     list(POP_BACK ways way)
-    get_property(first GLOBAL PROPERTY HEADERS${way})
+    set(headers <algorithm> <cmath> <functional> <map> <memory> <optional> <string> <unordered_map> <vector>)
+    foreach(header engine/core/Describe.h engine/core/Files.h engine/scene/SceneObject.h engine/ui/Image.h ${ARGN})
+        get_filename_component(room ${header} DIRECTORY)
+        string(REPLACE "/" "-" room ${room})
+        if(room IN_LIST rooms OR NOT header MATCHES "^engine/")
+            list(APPEND headers <${header}>)
+        endif()
+    endforeach()
+    string(MAKE_C_IDENTIFIER "${way} ${headers}" key)
+    get_property(first GLOBAL PROPERTY ${key})
     if(first)
         target_precompile_headers(${target} REUSE_FROM ${first})
     else()
-        target_precompile_headers(${target} PRIVATE
-            <algorithm> <cmath> <functional> <map> <memory> <optional> <string> <unordered_map> <vector>
-            <engine/core/Describe.h> <engine/core/Maths.h> <engine/scene/SceneObject.h> ${ARGN})
-        set_property(GLOBAL PROPERTY HEADERS${way} ${target})
+        target_precompile_headers(${target} PRIVATE ${headers})
+        set_property(GLOBAL PROPERTY ${key} ${target})
     endif()
 endfunction()
 

@@ -6,8 +6,6 @@
 #include "engine/core/Time.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <nlohmann/json.hpp>
 
 using namespace Engine;
 
@@ -75,17 +73,13 @@ protected:
     Bottles()
     {
         std::filesystem::copy(Source("voice/messages"), mVoices);
-        setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
         Set((mVoices / "5ea5ca9e").string(), "before");
     }
-    ~Bottles() override { unsetenv("VESPER_SDK"); }
 
     void Set(const std::string &aMicrophone, const std::string &aPermission) const
     {
         SetVoice({{"microphone", aMicrophone}, {"loudspeakers", mHeard.string()}});
-        nlohmann::json sdk = nlohmann::json::parse(Files::ReadText(Source("sdk/settings.json")), nullptr, true, true);
-        sdk["permissions"]["android.permission.RECORD_AUDIO"] = aPermission;
-        Files::Write(mFolder / "sdk.json", sdk.dump());
+        SetPlatform(R"(RECORD_AUDIO": "before")", R"(RECORD_AUDIO": ")" + aPermission + "\"");
     }
     size_t Messages() const { return size_t(std::ranges::distance(std::filesystem::directory_iterator(mVoices))); }
 

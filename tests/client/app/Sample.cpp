@@ -348,12 +348,8 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
             response.set_ret(Protocol::Encode(pb::TRetLogin()));
             aClient.Send(Protocol::Encode(response));
         });
-    std::string settings = Files::ReadText(Source("sdk/settings.json"));
     const std::string first = R"("serverID": "game1001", "name")";
-    settings.replace(settings.find(first), 0,
-                     R"("host": "127.0.0.1", "port": )" + std::to_string(server.Port()) + ", ");
-    Files::Write(mFolder / "sdk.json", settings);
-    setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
+    SetPlatform(first, R"("host": "127.0.0.1", "port": )" + std::to_string(server.Port()) + ", " + first);
 
     Player player({
         Player::KnowTheGame(),
@@ -368,7 +364,6 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
         [] { return Application::Quit(), true; },
     });
     Play(20'000);
-    unsetenv("VESPER_SDK");
     EXPECT_TRUE(player.IsDone());
     EXPECT_EQ(pid, "10001");
 }

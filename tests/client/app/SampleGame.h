@@ -8,7 +8,6 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
-#include <nlohmann/json.hpp>
 
 /// The game that comes with the client, packed. Nobody hears what is said at the machine that runs it.
 class SampleGame : public testing::Test
@@ -22,12 +21,22 @@ protected:
         SetVoice({{"microphone", "none"}});
         setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);
     }
+    ~SampleGame() override { unsetenv("VESPER_SDK"); }
 
-    /// As in voice/settings.json. Without anything else, messages stay in the test's folder.
-    void SetVoice(nlohmann::json aSettings) const
+    /// Settings as in voice/settings.json. Messages stay in the test's folder.
+    void SetVoice(std::initializer_list<std::pair<std::string, std::string>> aSettings) const
     {
-        aSettings["server"] = mVoices.string();
-        Engine::Files::Write(mFolder / "voice.json", aSettings.dump());
+        std::string text = "{ \"server\": \"" + mVoices.string() + "\"";
+        for (const auto &[name, value] : aSettings) text += ", \"" + name + "\": \"" + value + "\"";
+        Engine::Files::Write(mFolder / "voice.json", text + " }");
+    }
+    /// The platform of sdk/settings.json, with something else in one place.
+    void SetPlatform(const std::string &aUsual, const std::string &aOther) const
+    {
+        std::string settings = Engine::Files::ReadText(Source("sdk/settings.json"));
+        settings.replace(settings.find(aUsual), aUsual.size(), aOther);
+        Engine::Files::Write(mFolder / "sdk.json", settings);
+        setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
     }
 
     void Play(int32_t aFrames) const

@@ -19,17 +19,10 @@ class Songs : public SampleGame
 protected:
     Songs()
     {
-        nlohmann::json sdk = nlohmann::json::parse(Files::ReadText(Source("sdk/settings.json")), nullptr, true, true);
-        sdk["answers"]["getVersionInfo"][0]["tells"]["cdn_info"]["list"][0]["cdnHost"] = mServer.Address() + "/site";
-        Files::Write(mFolder / "sdk.json", sdk.dump());
-        setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
+        SetPlatform("../../sdk/extras", mServer.Address() + "/site");
         SoundEngine::OnMixed += Bind(this, &Songs::Listen);
     }
-    ~Songs() override
-    {
-        SoundEngine::OnMixed -= Bind(this, &Songs::Listen);
-        unsetenv("VESPER_SDK");
-    }
+    ~Songs() override { SoundEngine::OnMixed -= Bind(this, &Songs::Listen); }
 
     /// The second one is no music, but its samples lie far above 0, where no other sound's do.
     void BringSongs() const
