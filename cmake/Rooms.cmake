@@ -1,6 +1,7 @@
 # A room is a folder with one job. It sees the headers of those rooms only that it names under SEES, and of what they see.
+# Rooms that it BRINGS come along into each program, though it doesn't see them: scripts and templates use their classes.
 #
-#   add_room(engine/scene SEES engine/lua LIBRARIES nlohmann_json::nlohmann_json)
+#   add_room(client/assets SEES client/util engine/skeleton BRINGS engine/models LIBRARIES nlohmann_json::nlohmann_json)
 #   add_program(vesper SOURCES main.cpp ROOMS client/app)
 #
 # Rooms are object libraries, since the linker would drop files that only register their classes. With
@@ -39,7 +40,7 @@ function(precompile_headers target)
 endfunction()
 
 function(add_room folder)
-    cmake_parse_arguments(ROOM "COPIED;SELDOM" "" "SEES;LIBRARIES" ${ARGN})
+    cmake_parse_arguments(ROOM "COPIED;SELDOM" "" "SEES;BRINGS;LIBRARIES" ${ARGN})
     string(REPLACE "/" "-" name ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.cpp ${PROJECT_SOURCE_DIR}/${folder}/*.h)
 
@@ -64,12 +65,13 @@ function(add_room folder)
     target_include_directories(${name} PUBLIC ${door})
     target_compile_options(${name} PUBLIC -ffile-prefix-map=${door}/=)
     string(REPLACE "/" "-" seen "${ROOM_SEES}")
+    string(REPLACE "/" "-" brought "${ROOM_BRINGS}")
     target_link_libraries(${name} PUBLIC ${seen} ${ROOM_LIBRARIES} PRIVATE warnings)
-    set_property(TARGET ${name} PROPERTY ROOMS_SEEN ${seen})
+    set_property(TARGET ${name} PROPERTY ROOMS ${seen} ${brought})
     precompile_headers(${name})
 endfunction()
 
-# All rooms that the given ones stand on, themselves included.
+# All rooms that the given ones see or bring, and those that these do, themselves included.
 function(rooms_below result)
     set(all "")
     set(open ${ARGN})
@@ -77,8 +79,8 @@ function(rooms_below result)
         list(POP_FRONT open room)
         if(NOT room IN_LIST all)
             list(APPEND all ${room})
-            get_property(seen TARGET ${room} PROPERTY ROOMS_SEEN)
-            list(APPEND open ${seen})
+            get_property(next TARGET ${room} PROPERTY ROOMS)
+            list(APPEND open ${next})
         endif()
     endwhile()
     set(${result} ${all} PARENT_SCOPE)
@@ -88,7 +90,7 @@ function(add_program name)
     cmake_parse_arguments(PROGRAM "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
     add_executable(${name} ${PROGRAM_SOURCES})
     string(REPLACE "/" "-" rooms "${PROGRAM_ROOMS}")
-    set_property(TARGET ${name} PROPERTY ROOMS_SEEN ${rooms})
+    set_property(TARGET ${name} PROPERTY ROOMS ${rooms})
     rooms_below(rooms ${rooms})
     list(REVERSE rooms) # what several rooms hold, the linker takes from the first: the engine's is the fastest
     target_link_libraries(${name} PRIVATE ${rooms} ${PROGRAM_LIBRARIES} warnings)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/console/commands/LogHistory.h"
-#include "client/ui/lists/ScrollViewAuto.h"
+#include "client/ui/lists/items/ScrollViewAuto.h"
 #include "engine/ui/Label.h"
 
 namespace Quillmark::RuntimeConsoleLite

@@ -5,7 +5,7 @@
 #include "client/core/Log.h"
 #include "client/ui/effects/UIEffect.h"
 #include "client/ui/effects/UIEffect3D.h"
-#include "client/ui/lists/LayoutScrollRect.h"
+#include "client/ui/lists/groups/LayoutScrollRect.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Image.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/ui/lists/LayoutScrollRect.h"
+#include "client/ui/lists/groups/LayoutScrollRect.h"
 #include "client/ui/pages/ILayerPlugin.h"
 
 namespace Quillmark::Framework::UI

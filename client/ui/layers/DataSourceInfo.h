@@ -2,7 +2,7 @@
 
 #include "client/ui/layers/BindId.h"
 #include "client/ui/layers/BindingKinds.h"
-#include "client/ui/lists/LayoutScrollRect.h"
+#include "client/ui/lists/groups/LayoutScrollRect.h"
 
 /// What a template says of bound widgets: where they are, and what they show. In place of a whole record, it may have a
 /// list of both: `["@Coins", "coins"]`, or `["@Ships", "Name", "name"]` in the items of a list. A list of names in the

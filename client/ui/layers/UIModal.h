@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/ui/lists/LayoutScrollRect.h"
+#include "client/ui/lists/groups/LayoutScrollRect.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/widgets/FullscreenGraphics.h"
 #include "engine/ui/PointerEvent.h"

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "client/ui/input/UIEventListener.h"
+#include "client/ui/lists/slidewell/Slidewell.h"
+
+namespace Quillmark::UI
+{
+/// On a button in a list: drags that begin there move the list, and don't click the button.
+class FixScrollDrag : public Engine::Component,
+                      public Engine::IPotentialDrag,
+                      public Engine::IBeginDrag,
+                      public Engine::IDrag,
+                      public Engine::IEndDrag
+{
+public:
+    /// The list; by itself it finds the nearest one above.
+    Engine::Ref<Engine::ScrollRect> scrollView;
+    /// What makes the list's rows, if it is to know when drags begin and end.
+    Engine::Ref<SlidewellUI::Slidewell::Slidewell> slidewell;
+    /// An older name for the list, which `scrollView` takes over.
+    Engine::Ref<Engine::ScrollRect> draggablePanel;
+    bool bEnable = true;
+    /// Tells the scripts that listen to the list, too.
+    bool bScrollEnable = false;
+    /// The button can be clicked even so.
+    bool cDragClick = false;
+
+    void QuillButtonEnable(bool aEnable);
+    void StopMove(Engine::PointerEvent &aEvent);
+    Lua::UIEventListener *ScrollListener() const;
+
+    void OnPotentialDrag(Engine::PointerEvent &aEvent) override;
+    void OnBeginDrag(Engine::PointerEvent &aEvent) override;
+    void OnDrag(Engine::PointerEvent &aEvent) override;
+    void OnEndDrag(Engine::PointerEvent &aEvent) override;
+    void OnEnable() override { FindList(); }
+    void OnParentChanged() override { FindList(); }
+    void OnDisable() override;
+
+private:
+    void FindList();
+    /// The list, if it is to hear of drags.
+    Engine::ScrollRect *List() const;
+
+    Engine::Ref<Engine::ScrollRect> mFound;
+    bool mIsDragging = false, mIsOff = false;
+    bool mWasInteractable = true; // the button's toggle
+};
+}

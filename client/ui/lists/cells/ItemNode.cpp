@@ -1,0 +1,42 @@
+#include "client/ui/lists/cells/ItemNode.h"
+
+#include "client/core/Log.h"
+#include "client/ui/binding/LuaPart.h"
+#include "engine/core/Describe.h"
+
+using namespace Engine;
+
+namespace Quillmark::UI
+{
+static const auto description =
+    Describe<ItemNode, Component>("Quillmark.UI.ItemNode")
+        .Members<&ItemNode::mItemTemplates, &ItemNode::mCache, &ItemNode::CreateItemByIndex>();
+
+LuaTable ItemNode::CreateItemByIndex(int32_t aIndex)
+{
+    Ref<SceneObject> chosen;
+    if (const auto made = mCache.find(aIndex); made != mCache.end()) chosen = made->second;
+    if (!chosen)
+    {
+        const bool isThere = aIndex >= 0 && size_t(aIndex) < mItemTemplates.size() && mItemTemplates[size_t(aIndex)];
+        if (!isThere)
+        {
+            Framework::Log::Warn(CallName("CreateItemByIndex") + ": there is no template " + std::to_string(aIndex));
+            return {};
+        }
+        chosen = SceneObject::Copy(*mItemTemplates[size_t(aIndex)], &Transform());
+        mCache[aIndex] = chosen;
+    }
+    for (const auto &[index, object] : std::map(mCache)) // what is switched may have scripts
+    {
+        const bool isChosen = index == aIndex;
+        if (!object || object->Active() == isChosen) continue;
+        object->Transform().SetLocalPosition({});
+        object->Transform().SetLocalAngles({});
+        object->Transform().SetLocalScale({1, 1, 1});
+        object->SetActive(isChosen);
+    }
+    auto *part = chosen ? chosen->Get<LuaPart>() : nullptr;
+    return part ? part->GetLuaTableParts() : LuaTable();
+}
+}

@@ -1,0 +1,391 @@
+#include "client/ui/lists/cells/QuillInfiniteItemLayout.h"
+
+#include "client/core/Log.h"
+#include "client/lua/LuaGlobalState.h"
+#include "client/ui/binding/LuaPart.h"
+#include "client/ui/tween/TweenPosition.h"
+#include "client/ui/tween/ValueTweens.h"
+#include "engine/core/Describe.h"
+#include "engine/scene/Routine.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using namespace Engine;
+using Quillmark::Framework::Log;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+
+namespace Quillmark::UI
+{
+using Grid = QuillInfiniteItemLayout;
+
+static const auto animationTypes = Describe<AnimationType>("Quillmark.UI.AnimationType")
+                                       .Members<AnimationType::None, AnimationType::Postion, AnimationType::Alpha,
+                                                AnimationType::Roation, AnimationType::Scale>();
+static const auto modes = Describe<Mode>("Quillmark.UI.Mode").Members<Mode::Single, Mode::Multi>();
+static const auto param = Describe<InfiniteLayoutCallBackParam>("Quillmark.UI.InfiniteLayoutCallBackParam")
+                              .Members<&InfiniteLayoutCallBackParam::tblParts, &InfiniteLayoutCallBackParam::startIndex,
+                                       &InfiniteLayoutCallBackParam::endIndex>()
+                              .Constructor();
+static const auto description =
+    Describe<Grid, Component>("Quillmark.UI.QuillInfiniteItemLayout")
+        .Members<&Grid::lua_adapter, &Grid::scrollRect, &Grid::orientation, &Grid::cellSizeWidth, &Grid::cellSizeHeight,
+                 &Grid::spacingHeight, &Grid::spacingWidth, &Grid::paddingX, &Grid::paddingY, &Grid::nRawOrColumnNum,
+                 &Grid::flexible, &Grid::items, &Grid::leftAffluence, &Grid::rightAffluence>()
+        .Members<&Grid::isAnimation, &Grid::isReverseDirection, &Grid::animationType, &Grid::mode, &Grid::duration,
+                 &Grid::elementIntervalTime, &Grid::delayTime, &Grid::tweenPostion, &Grid::fromAlpha, &Grid::toAlpha,
+                 &Grid::fromRoation, &Grid::toRoation, &Grid::fromScale, &Grid::toScale>()
+        .Members<&Grid::SetParam, &Grid::SetTotalNum, &Grid::Refresh, &Grid::JumpToIndex, &Grid::GetDirection,
+                 &Grid::setScrollEnable, &Grid::getCurrentRowOrColumnIndex, &Grid::PlayEnterAnimation,
+                 &Grid::StopAllAnimation, &Grid::EventDelegateCallBack>();
+
+void Grid::FindView()
+{
+    if (!scrollRect) scrollRect = Owner().Get<ScrollRect>();
+}
+
+RectTransform *Grid::Content() const
+{
+    SceneObject *content = scrollRect ? scrollRect->Content.Get() : nullptr;
+    return content ? &content->MakeRect() : nullptr;
+}
+
+float Grid::ViewLength() const
+{
+    const Ref<SceneObject> &view = scrollRect->Viewport;
+    return Way().Along((view ? view->MakeRect() : *scrollRect->Transform().AsRect()).Size());
+}
+
+bool Grid::HasSizes() const
+{
+    constexpr float LEAST = 1; // or a view would hold any number of lines
+    const Vector2 all = Cell() + Step() + Padding();
+    return Way().Along(Step()) >= LEAST && std::isfinite(all.x) && std::isfinite(all.y);
+}
+
+int32_t Grid::Lines() const { return HasSizes() ? int32_t((int64_t(mTotal) + PerLine() - 1) / PerLine()) : 0; }
+
+int32_t Grid::getCurrentRowOrColumnIndex() const
+{
+    const RectTransform *content = Content();
+    const int32_t lines = Lines();
+    if (!content || lines == 0) return 0;
+    const double start = Way().ViewStart(*content), rounding = 0.01 + start * 1e-7;
+    return int32_t(std::clamp((start + rounding) / double(Way().Along(Step())), 0.0, lines - 1.0));
+}
+
+Grid::Window Grid::InView() const
+{
+    const int64_t lines = Lines(), line = getCurrentRowOrColumnIndex();
+    if (lines == 0) return {};
+    const auto fitting = int64_t(std::ceil(ViewLength() / Way().Along(Step())));
+    const int64_t start = std::clamp<int64_t>(line * PerLine() - leftAffluence, 0, mTotal);
+    const int64_t end =
+        std::clamp<int64_t>(std::min(line + fitting + rightAffluence, lines) * PerLine(), start, mTotal);
+    return {int32_t(start), int32_t(end)};
+}
+
+int32_t Grid::Checked(int32_t aCount, std::string_view aMethod) const
+{
+    if (aCount < 0) Log::Warn(CallName(aMethod) + ": there can't be " + std::to_string(aCount) + " items");
+    return std::max(aCount, 0);
+}
+
+void Grid::SetParam(SceneObject *aObjCopy, const Fill &aFuncCallBack, int32_t aCount, bool)
+{
+    if (!aObjCopy) return Log::Warn(CallName("SetParam") + ": there is no item to copy");
+    if (!aObjCopy->Get<LuaPart>())
+        Log::Warn(CallName("SetParam") + ": \"" + aObjCopy->Name() + "\" has no LuaPart, so scripts can't fill it");
+    if (mTemplate != Ref(aObjCopy)) Park();
+    mTemplate = aObjCopy;
+    mFill = aFuncCallBack;
+    mTotal = Checked(aCount, "SetParam");
+    Begin("SetParam");
+}
+
+void Grid::SetTotalNum(int32_t aTotalNum)
+{
+    mTotal = Checked(aTotalNum, "SetTotalNum");
+    Begin("SetTotalNum");
+}
+
+SceneObject *Grid::HolderOf(const Ref<SceneObject> &aTemplate)
+{
+    Ref<SceneObject> &holder = mHolders[aTemplate];
+    RectTransform *content = Content();
+    if (!holder && content)
+    {
+        holder = SceneObject::Make(aTemplate ? aTemplate->Name() : "Items", content);
+        holder->SetActive(false);
+    }
+    return holder.Get();
+}
+
+void Grid::Park()
+{
+    StopAllAnimation();
+    mEntrants.clear();
+    const auto parked = std::exchange(items, {});
+    if (parked.empty()) return;
+    SceneObject *holder = HolderOf(mTemplate);
+    for (const Ref<RectTransform> &item : parked)
+        if (item && holder) item->SetParent(&holder->Transform(), false);
+}
+
+void Grid::Begin(std::string_view aMethod)
+{
+    FindView();
+    RectTransform *content = Content();
+    if (!content) return Log::Warn(CallName(aMethod) + ": there is no scroll rect with content");
+    if (!HasSizes()) Log::Warn(CallName(aMethod) + ": its items have no proper size, so none is shown");
+
+    const auto pins = [content] { return std::array{content->AnchorMin(), content->AnchorMax(), content->Pivot()}; };
+    const auto before = pins();
+    Way().Prepare(*scrollRect);
+    if (pins() != before) Way().SetViewStart(*content, 0); // its place meant something else
+    const float step = Way().Across(Step());
+    if (flexible)
+    {
+        const float room = Way().Across(content->Size());
+        nRawOrColumnNum = step >= 1 && room >= step ? int32_t(room / step) : 1;
+    }
+    const auto extent = [](float aPadding, double aStep, float aSpacing, int32_t aCount)
+    { return float(std::max(0.0, aPadding + aStep * aCount - (aCount > 0 ? aSpacing : 0))); };
+    const Vector2 spacing{spacingWidth, spacingHeight};
+    const float across = flexible ? Way().Across(content->Size())
+                                  : extent(Way().Across(Padding()), step, Way().Across(spacing), PerLine());
+    content->SetSize(
+        Way().Size(extent(Way().Along(Padding()), Way().Along(Step()), Way().Along(spacing), Lines()), across));
+
+    scrollRect->OnChanged.Clear();
+    scrollRect->OnChanged.Add(Bind(this, &Grid::OnScrolled));
+    mFilledItems.clear();
+    Show(true, isAnimation);
+}
+
+void Grid::Refresh(bool aIsAnimation)
+{
+    mFilledItems.clear();
+    Show(true, aIsAnimation);
+}
+
+void Grid::JumpToIndex(int32_t aIndex)
+{
+    if (aIndex <= 0) return Console::Error("Lua indx start 1 参数索引 = " + std::to_string(aIndex));
+    if (aIndex > mTotal) return Console::Error("Lua indx 超出最大数量 = " + std::to_string(mTotal));
+    RectTransform *content = Content();
+    if (!content || Lines() == 0) return;
+
+    const double step = Way().Along(Step()), length = Way().Along(Cell()), padding = Way().Along(Padding()),
+                 view = ViewLength();
+    const int32_t line = (aIndex - 1) / PerLine();
+    const double start = step * line;
+    const double atEnd = padding + start + length - view; // where it is the last in view
+    double place = start;
+    if (!Way().IsVertical()) place = std::min(std::max(start - view / 2, atEnd), padding + start);
+    else if (std::max(aIndex / PerLine(), 1) + std::ceil(view / step) - 1 > Lines()) place = atEnd;
+    const double end = Way().Along(content->Size()) - view;
+    scrollRect->StopMovement();
+    Way().SetViewStart(*content, float(std::max(std::min(place, end), 0.0)));
+    Show(true, false);
+}
+
+void Grid::setScrollEnable(bool aIscanScroll)
+{
+    if (scrollRect) (Way().IsVertical() ? scrollRect->IsVertical : scrollRect->IsHorizontal) = aIscanScroll;
+}
+
+void Grid::EventDelegateCallBack() const { Console::Error("EventDelegateCallBack"); }
+
+void Grid::Show(bool aForced, bool aAnimated)
+{
+    RectTransform *content = Content();
+    if (!content) return;
+    const Window window = InView();
+    if (window == mWindow && !aForced) return;
+    const int32_t pass = ++mPass;
+    if (aForced) StopAllAnimation();
+    if (aAnimated) mEntrants.clear();
+    Turn(window);
+
+    const size_t known = mFilledItems.size();
+    LuaTable parts = LuaGlobalState::NewTable(known == 0 ? window.Size() : size_t(PerLine()));
+    for (int32_t index = window.Start; index < window.End; ++index)
+    {
+        if (!IsCurrent(pass)) return; // whatever is switched on or copied may have scripts
+        const size_t place = size_t(index - window.Start);
+        if (place >= items.size()) break;
+        const bool isFilled = mFilled.Has(index) && size_t(index - mFilled.Start) < known && items[place] &&
+                              mFilledItems[size_t(index - mFilled.Start)] == items[place];
+        if (isFilled) continue;
+
+        RectTransform *item = items[place].Get();
+        if (!item)
+        {
+            item = MakeItem(*content);
+            if (!item) break;
+            if (!IsCurrent(pass)) return DestroyNow(&item->Owner());
+            items[place] = item;
+        }
+        else Finish(item);
+        Place(*item, index);
+        auto *tweener = aAnimated ? item->Owner().Get<UITweener>() : nullptr;
+        if (tweener) mEntrants.push_back({item, tweener, true});
+        item->Owner().SetActive(!tweener);
+        if (auto *part = item->Owner().Get<LuaPart>())
+        {
+            part->ClearItems();
+            parts.Set(std::to_string(index + 1), part->GetLuaTableParts());
+        }
+    }
+    for (size_t i = window.Size(); i < items.size() && IsCurrent(pass); ++i)
+        if (RectTransform *item = items[i].Get())
+        {
+            Finish(item);
+            item->Owner().SetActive(false);
+        }
+    if (!IsCurrent(pass)) return;
+    if (aAnimated && isReverseDirection) std::ranges::reverse(mEntrants);
+
+    mFilledItems.clear(); // whoever acts from inside the call gets all of them to fill
+    Hand(parts);
+    if (!IsCurrent(pass)) return;
+    mFilled = window;
+    mFilledItems.assign(items.begin(), items.begin() + std::ptrdiff_t(std::min(window.Size(), items.size())));
+    if (aAnimated) PlayEnterAnimation();
+}
+
+void Grid::Turn(const Window &aWindow)
+{
+    if (items.size() < aWindow.Size()) items.resize(aWindow.Size());
+    const std::ptrdiff_t way = aWindow.Start - mWindow.Start, count = std::ssize(items);
+    mWindow = aWindow;
+    if (std::abs(way) < count) std::rotate(items.begin(), items.begin() + (way + count) % count, items.end());
+}
+
+RectTransform *Grid::MakeItem(RectTransform &aContent)
+{
+    const auto found = mHolders.find(mTemplate);
+    if (found != mHolders.end() && found->second)
+        if (Engine::Transform *waiting = found->second->Transform().Child(0))
+        {
+            waiting->SetParent(&aContent, false);
+            return &waiting->Owner().MakeRect();
+        }
+    if (mTemplate) return &SceneObject::Copy(*mTemplate, &aContent)->MakeRect();
+    Log::Warn(CallName("SetParam") + " has given no item to copy, or that has ended");
+    return nullptr;
+}
+
+void Grid::Place(RectTransform &aItem, int32_t aIndex) const
+{
+    const RectTransform *content = Content();
+    if (!content) return;
+    if (aItem.Size() != Cell()) aItem.SetSize(Cell());
+    const Vector2 cells = Way().Size(float(aIndex / PerLine()), float(aIndex % PerLine()));
+    const Vector2 corner = Padding() + cells * Step() + Cell() * Vector2(aItem.Pivot().x, 1 - aItem.Pivot().y);
+    aItem.SetLocalPosition({content->Rect().Position.x + corner.x, content->Rect().Max().y - corner.y, 0});
+}
+
+void Grid::Hand(const LuaTable &aParts)
+{
+    if (mFill.IsGone()) return;
+    // A script that acts from inside its call finds none of the old items in the table any more: they may show others.
+    LuaTable outer = std::exchange(mParam->tblParts, aParts);
+    if (outer)
+        for (int32_t index = mHanded.Start; index < mHanded.End; ++index) outer.Set(std::to_string(index + 1), Value());
+    mHanded = mWindow;
+    mParam->startIndex = mWindow.Start + 1;
+    mParam->endIndex = mWindow.End;
+    Guard([this] { return "the filling of " + ToText(); }, [this] { mFill(mParam); });
+    mParam->tblParts = outer;
+}
+
+int32_t Grid::IndexOf(const Ref<RectTransform> &aItem) const
+{
+    const auto found = std::ranges::find(items, aItem);
+    const int32_t index = mWindow.Start + int32_t(found - items.begin());
+    return index < mWindow.End ? index : -1;
+}
+
+void Grid::PlayEnterAnimation()
+{
+    const int32_t entry = ++mEntry;
+    for (Entrant &entrant : mEntrants)
+    {
+        const int32_t index = IndexOf(entrant.Item);
+        entrant.IsWaiting = entrant.Item && index >= 0;
+        if (!entrant.IsWaiting) continue;
+        Place(*entrant.Item, index); // it may be on its way still
+        Prepare(entrant);
+    }
+    if (IsActive() && !mEntrants.empty()) Start(Enter(entry)); // or else once it is
+}
+
+void Grid::Prepare(const Entrant &aEntrant)
+{
+    const auto set = [&]<class T>(AnimationType aType, T *aTween, const auto &aFrom, const auto &aTo)
+    {
+        if (animationType != aType || !aTween) return;
+        aTween->from = aFrom;
+        aTween->to = aTo;
+        aTween->delay = delayTime;
+        aTween->duration = duration;
+    };
+    UITweener *tweener = aEntrant.Tweener.Get();
+    const Vector3 place{aEntrant.Item->AnchoredPosition(), 0};
+    set(AnimationType::Postion, dynamic_cast<TweenPosition *>(tweener), place + tweenPostion, place);
+    set(AnimationType::Alpha, dynamic_cast<TweenAlpha *>(tweener), fromAlpha, toAlpha);
+    set(AnimationType::Roation, dynamic_cast<TweenRotation *>(tweener), fromRoation, toRoation);
+    set(AnimationType::Scale, dynamic_cast<TweenScale *>(tweener), fromScale, toScale);
+}
+
+Routine Grid::Enter(int32_t aEntry)
+{
+    for (size_t next = 0; aEntry == mEntry && next < mEntrants.size();)
+    {
+        const int32_t together = mode == Mode::Multi ? PerLine() : 1;
+        for (int32_t begun = 0; begun < together && aEntry == mEntry && next < mEntrants.size(); ++next)
+        {
+            if (!std::exchange(mEntrants[next].IsWaiting, false)) continue;
+            const Entrant entrant = mEntrants[next]; // scripts may act on what follows
+            if (!entrant.Item) continue;
+            ++begun;
+            entrant.Item->Owner().SetActive(true);
+            if (!entrant.Tweener) continue;
+            entrant.Tweener->ResetToBeginning();
+            entrant.Tweener->Play(true, "", true);
+        }
+        co_await Seconds(elementIntervalTime > 0 ? elementIntervalTime : 0);
+    }
+}
+
+void Grid::Finish(Entrant &aEntrant)
+{
+    const Ref<UITweener> tweener = aEntrant.Tweener;
+    const Ref<RectTransform> item = aEntrant.Item;
+    const bool isWaiting = std::exchange(aEntrant.IsWaiting, false);
+    if (tweener && (isWaiting || tweener->isPlaying())) tweener->ResetToEnd();
+    if (item && isWaiting) item->Owner().SetActive(true);
+}
+
+void Grid::Finish(const Ref<RectTransform> &aItem)
+{
+    const auto entrant = std::ranges::find(mEntrants, aItem, &Entrant::Item);
+    if (entrant != mEntrants.end()) Finish(*entrant);
+}
+
+void Grid::StopAllAnimation()
+{
+    ++mEntry;
+    for (size_t i = 0; i < mEntrants.size(); ++i) Finish(mEntrants[i]);
+}
+
+void Grid::OnEnable()
+{
+    if (std::ranges::any_of(mEntrants, &Entrant::IsWaiting)) PlayEnterAnimation();
+}
+
+void Grid::OnDisable() { StopAllAnimation(); }
+}

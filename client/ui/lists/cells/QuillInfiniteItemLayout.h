@@ -1,0 +1,176 @@
+#pragma once
+
+#include "client/ui/lists/rows/Axis.h"
+#include "client/ui/tween/UITweener.h"
+#include "client/ui/widgets/Orientation.h"
+#include "engine/lua/LuaTable.h"
+
+#include <unordered_map>
+
+namespace Quillmark::UI
+{
+/// What changes about items as they appear.
+enum class AnimationType : int32_t
+{
+    None,
+    Postion,
+    Alpha,
+    Roation,
+    Scale,
+};
+
+/// Whether they appear one by one, or line by line.
+enum class Mode : int32_t
+{
+    Single = 1,
+    Multi,
+};
+
+/// What scripts fill items by; the same object for all calls of a list.
+struct InfiniteLayoutCallBackParam
+{
+    /// The widgets of the items whose content is missing, by the items' numbers as texts: "1", "2". Gone after the
+    /// call.
+    Engine::LuaTable tblParts;
+    /// Of all items that are there now.
+    int32_t startIndex = 0, endIndex = 0;
+};
+
+/// A long list or grid of items of one size, beside a scroll rect: only those in view exist, and a margin. A script
+/// fills them, all that need it in one call. Towards scripts, items count from 1.
+class QuillInfiniteItemLayout : public Engine::Component
+{
+public:
+    using Fill = Engine::Delegate<void(const std::shared_ptr<InfiniteLayoutCallBackParam> &aParam)>;
+
+    /// For the script.
+    Engine::LuaTable lua_adapter;
+    /// Without one, that on the same object.
+    Engine::Ref<Engine::ScrollRect> scrollRect;
+
+    // These count from the next `SetParam` or `SetTotalNum` on.
+    Orientation orientation = Orientation::Vertical;
+    float cellSizeWidth = 50, cellSizeHeight = 50;
+    float spacingHeight = 10, spacingWidth = 10;
+    float paddingX = 0, paddingY = 0;
+    /// Items in a line, across the way in which it scrolls.
+    int32_t nRawOrColumnNum = 1;
+    /// As many in a line as there is room for.
+    bool flexible = false;
+    /// Items kept before the first line in view, and lines behind the last one.
+    int32_t leftAffluence = 0, rightAffluence = 1;
+
+    /// The first ones are those of the window, in its order.
+    std::vector<Engine::Ref<Engine::RectTransform>> items;
+
+    /// Whether items appear one after the other when the list begins: by the first `UITweener` of each.
+    bool isAnimation = false;
+    bool isReverseDirection = false;
+    AnimationType animationType = AnimationType::None;
+    Mode mode = Mode::Single;
+    /// Seconds: of each item's movement, between two steps, and before each movement.
+    float duration = 0.5f, elementIntervalTime = 0.5f, delayTime = 1;
+    /// Where items come from, seen from their places.
+    Engine::Vector3 tweenPostion{0, -150, 0};
+    float fromAlpha = 0, toAlpha = 1;
+    Engine::Vector3 fromRoation{}, toRoation{};
+    Engine::Vector3 fromScale{}, toScale{1, 1, 1};
+
+    /// Begins the list. Items of an earlier template wait until that one comes back.
+    void SetParam(Engine::SceneObject *aObjCopy, const Fill &aFuncCallBack, int32_t aCount, bool aIsAni);
+    void SetTotalNum(int32_t aTotalNum);
+    /// Has all items filled again.
+    void Refresh(bool aIsAnimation);
+    void JumpToIndex(int32_t aIndex);
+
+    /// As `Orientation` numbers them.
+    int32_t GetDirection() const { return int32_t(orientation); }
+    void setScrollEnable(bool aIscanScroll);
+    /// The first line in view, from 0.
+    int32_t getCurrentRowOrColumnIndex() const;
+
+    /// Lets the items of the last beginning appear once more.
+    void PlayEnterAnimation();
+    /// Shows them as they are at the end.
+    void StopAllAnimation();
+    void EventDelegateCallBack() const;
+
+    void OnCreate() override { FindView(); }
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    /// Of items: from the first to behind the last.
+    struct Window
+    {
+        int32_t Start = 0, End = 0;
+
+        size_t Size() const { return size_t(End - Start); }
+        bool Has(int32_t aIndex) const { return aIndex >= Start && aIndex < End; }
+        bool operator==(const Window &) const = default;
+    };
+    /// An item that appears by its movement.
+    struct Entrant
+    {
+        Engine::Ref<Engine::RectTransform> Item;
+        Engine::Ref<UITweener> Tweener;
+        bool IsWaiting = false;
+    };
+
+    Axis Way() const { return Axis(orientation == Orientation::Vertical); }
+    Engine::Vector2 Cell() const { return {cellSizeWidth, cellSizeHeight}; }
+    /// From one item to the next.
+    Engine::Vector2 Step() const { return Cell() + Engine::Vector2(spacingWidth, spacingHeight); }
+    Engine::Vector2 Padding() const { return {paddingX, paddingY}; }
+    int32_t PerLine() const { return std::max(nRawOrColumnNum, 1); }
+    bool HasSizes() const;
+    /// None without sizes.
+    int32_t Lines() const;
+    /// Of the view, along the list.
+    float ViewLength() const;
+    Engine::RectTransform *Content() const;
+    Window InView() const;
+
+    void FindView();
+    int32_t Checked(int32_t aCount, std::string_view aMethod) const;
+    void Begin(std::string_view aMethod);
+    void OnScrolled(Engine::Vector2) { Show(false, false); }
+    /// Brings the items to what is in view. If that is what it was, it does so only if forced.
+    void Show(bool aForced, bool aAnimated);
+    /// A script may have shown another window meanwhile, or ended the list.
+    bool IsCurrent(int32_t aPass) const { return aPass == mPass && !IsEnding(); }
+    /// Items that stay in view stay what they are.
+    void Turn(const Window &aWindow);
+    Engine::RectTransform *MakeItem(Engine::RectTransform &aContent);
+    void Place(Engine::RectTransform &aItem, int32_t aIndex) const;
+    void Hand(const Engine::LuaTable &aParts);
+
+    Engine::SceneObject *HolderOf(const Engine::Ref<Engine::SceneObject> &aTemplate);
+    void Park();
+
+    void Prepare(const Entrant &aEntrant);
+    Engine::Routine Enter(int32_t aEntry);
+    /// It appears at once, or is at its end.
+    static void Finish(Entrant &aEntrant);
+    void Finish(const Engine::Ref<Engine::RectTransform> &aItem);
+    /// None if it isn't in the window.
+    int32_t IndexOf(const Engine::Ref<Engine::RectTransform> &aItem) const;
+
+    Engine::Ref<Engine::SceneObject> mTemplate;
+    Fill mFill;
+    int32_t mTotal = 0;
+    Window mWindow;
+    /// What scripts have filled: the window, with the items.
+    Window mFilled;
+    std::vector<Engine::Ref<Engine::RectTransform>> mFilledItems;
+    int32_t mPass = 0;
+
+    std::shared_ptr<InfiniteLayoutCallBackParam> mParam = std::make_shared<InfiniteLayoutCallBackParam>();
+    Window mHanded; // of the table that is in the script's hands
+    /// Under each, the items of a template wait that is not in use.
+    std::unordered_map<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>> mHolders;
+
+    std::vector<Entrant> mEntrants;
+    int32_t mEntry = 0;
+};
+}

@@ -1,0 +1,202 @@
+#include "client/ui/lists/cells/QuillTableView.h"
+
+#include "client/core/Log.h"
+#include "client/ui/binding/LuaPart.h"
+#include "client/ui/lists/rows/Axis.h"
+#include "engine/core/Describe.h"
+
+#include <algorithm>
+#include <optional>
+
+using namespace Engine;
+using Quillmark::Framework::Log;
+using Quillmark::UI::Axis;
+using Quillmark::UI::LuaPart;
+using Quillmark::UI::RowLengths;
+
+namespace Quillmark::Lobby::UI
+{
+static const auto description =
+    Describe<QuillTableView, Component>("Quillmark.Lobby.UI.QuillTableView")
+        .Members<&QuillTableView::scrollRect, &QuillTableView::content, &QuillTableView::viewport,
+                 &QuillTableView::enableLog, &QuillTableView::minHeight, &QuillTableView::totalCount,
+                 &QuillTableView::SetParam>();
+
+static constexpr Axis DOWN(true);
+
+void QuillTableView::FindView()
+{
+    if (!scrollRect) scrollRect = Owner().Get<ScrollRect>();
+    if (!scrollRect) return;
+    if (!content && scrollRect->Content) content = &scrollRect->Content->MakeRect();
+    if (!viewport)
+        viewport = scrollRect->Viewport ? &scrollRect->Viewport->MakeRect() : scrollRect->Transform().AsRect();
+}
+
+void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t aMinHeight, const Fill &aFillItemCB,
+                              const GetHeight &aGetHeightCB)
+{
+    const auto warn = [this](const std::string &aWrong) { Log::Warn(CallName("SetParam") + ": " + aWrong); };
+    FindView();
+    if (!scrollRect || !content) return warn("there is no scroll rect with content");
+    if (!aItem) return warn("there is no row to copy");
+    if (!aItem->Get<LuaPart>()) warn("\"" + aItem->Name() + "\" has no LuaPart, so scripts can't fill it");
+    if (aTotalCount < 0) warn("there can't be " + std::to_string(aTotalCount) + " rows");
+    if (aMinHeight <= 0) warn("rows can't be " + std::to_string(aMinHeight) + " units high");
+
+    for (QuillTableViewCell &cell : std::exchange(mUsed, {})) mUnused.push_back(std::move(cell));
+    if (mTemplate != Ref(aItem))
+        for (const QuillTableViewCell &cell : std::exchange(mUnused, {}))
+            if (cell.item)
+            {
+                cell.item->Owner().SetActive(false);
+                Destroy(&cell.item->Owner()); // a script may be in it
+            }
+    mTemplate = aItem;
+    mFill = aFillItemCB;
+    totalCount = std::max(aTotalCount, 0);
+    if (aMinHeight > 0) minHeight = aMinHeight;
+    if (!AskHeights(aGetHeightCB) || !scrollRect || !content || !viewport) return;
+
+    DOWN.Prepare(*scrollRect);
+    const double length = mHeights.Total();
+    DOWN.SetLength(*content, float(length));
+    scrollRect->StopMovement();
+    DOWN.SetViewStart(*content, float(std::max(length - viewport->Size().y, 0.0)));
+    const auto listener = Bind(this, &QuillTableView::OnScrolled);
+    scrollRect->OnChanged.Remove(listener);
+    scrollRect->OnChanged.Add(listener);
+    mLast = -2; // whatever is in view, it is new
+    Show();
+}
+
+/// None unless it is one.
+static std::optional<float> HeightOf(const Value &aValue)
+{
+    constexpr double MOST = 1e6;
+    float height = 0;
+    const bool isNumber = !aValue.IsNone() && aValue.To(TypeOf<float>(), &height);
+    return isNumber && height >= 0 && height <= MOST ? std::optional(height) : std::nullopt;
+}
+
+bool QuillTableView::AskHeights(const GetHeight &aGetHeight)
+{
+    const int32_t pass = ++mPass;
+    RowLengths heights;
+    heights.Assign(totalCount, float(minHeight));
+    int32_t wrong = 0;
+    std::string first;
+    for (int32_t index = 0; index < heights.Count(); ++index)
+    {
+        Value told;
+        try
+        {
+            told = aGetHeight(index + 1);
+        }
+        catch (const std::exception &error)
+        {
+            const std::string_view text = error.what();
+            told = text.substr(0, text.find('\n'));
+        }
+        if (!IsCurrent(pass)) return false;
+        if (const auto height = HeightOf(told)) heights.Set(index, *height);
+        else if (wrong++ == 0)
+            first =
+                "row " + std::to_string(index + 1) + " has no height, but " + (told.IsNone() ? "nil" : told.ToText());
+    }
+    if (wrong > 0) Log::Warn(CallName("SetParam") + ": " + first + "; rows like that: " + std::to_string(wrong));
+    mHeights = std::move(heights);
+    return true;
+}
+
+void QuillTableView::Show()
+{
+    if (!content || !viewport) return;
+    const double start = DOWN.ViewStart(*content), end = start + viewport->Size().y;
+    const int32_t first = std::max(mHeights.At(start), 0);
+    int32_t last = mHeights.At(end);
+    if (last > first && mHeights.Start(last) >= end) --last;
+    if (first == mFirst && last == mLast) return;
+    const int32_t pass = ++mPass;
+    mFirst = first;
+    mLast = last;
+
+    const auto leave = std::ranges::stable_partition(mUsed, [&](const QuillTableViewCell &aCell)
+                                                     { return aCell.index >= first && aCell.index <= last; });
+    mUnused.insert(mUnused.end(), leave.begin(), leave.end());
+    mUsed.erase(leave.begin(), leave.end());
+
+    const int32_t head = mUsed.empty() ? first : mUsed.front().index,
+                  tail = mUsed.empty() ? first - 1 : mUsed.back().index;
+    const auto add = [&](int32_t aIndex, AddItemPos aPlace)
+    {
+        if (mHeights.Length(aIndex) > 0) Add(aIndex, aPlace);
+        return IsCurrent(pass);
+    };
+    for (int32_t index = tail + 1; index <= last; ++index)
+        if (!add(index, AddItemPos::TAIL)) return;
+    for (int32_t index = head - 1; index >= first; --index)
+        if (!add(index, AddItemPos::HEAD)) return;
+    HideUnused();
+}
+
+Ref<RectTransform> QuillTableView::TakeItem(int32_t aIndex)
+{
+    while (!mUnused.empty())
+    {
+        const Ref<RectTransform> item = mUnused.back().item;
+        mUnused.pop_back();
+        if (item) return item;
+    }
+    if (!mTemplate || !content) return nullptr;
+    SceneObject &copy = *SceneObject::Copy(*mTemplate, content.Get());
+    copy.SetName("item" + std::to_string(aIndex));
+    RectTransform &rect = copy.MakeRect();
+    const float height = rect.Size().y;
+    rect.SetPivot({rect.Pivot().x, 1}); // it may grow, downwards
+    rect.SetAnchorMin({rect.AnchorMin().x, 1});
+    rect.SetAnchorMax({rect.AnchorMax().x, 1});
+    rect.SetSizeDelta({rect.SizeDelta().x, height});
+    copy.SetActive(true);
+    return &rect;
+}
+
+void QuillTableView::Add(int32_t aIndex, AddItemPos aPlace)
+{
+    const int32_t pass = mPass;
+    const Ref<RectTransform> item = TakeItem(aIndex);
+    if (!item) return;
+    if (!IsCurrent(pass)) return DestroyNow(&item->Owner()); // its scripts have begun the table anew
+    const bool isHead = aPlace == AddItemPos::HEAD;
+    const auto place = isHead ? mUsed.begin() : mUsed.end();
+    mUsed.insert(place, {aIndex, item});
+    item->SetSiblingIndex(isHead ? 0 : content->ChildCount());
+    item->SetAnchoredPosition({item->AnchoredPosition().x, float(-mHeights.Start(aIndex))});
+    FillRow(aIndex, item->Owner());
+    if (IsCurrent(pass)) return;
+    // The script has begun the table anew, and may have gone on to write into what shows another row by now.
+    const auto now = std::ranges::find(mUsed, item, &QuillTableViewCell::item);
+    if (item && now != mUsed.end()) FillRow(now->index, item->Owner());
+}
+
+void QuillTableView::FillRow(int32_t aIndex, SceneObject &aItem)
+{
+    auto *part = aItem.Get<LuaPart>();
+    const int32_t pass = mPass;
+    if (part) part->ClearItems();
+    if (!IsCurrent(pass) || mFill.IsGone()) return;
+    Guard([this] { return "the filling of " + ToText(); },
+          [&] { mFill(aIndex + 1, part ? part->GetLuaTableParts() : LuaTable()); });
+}
+
+void QuillTableView::HideUnused()
+{
+    constexpr float AWAY = 2000;
+    for (auto cell = mUnused.rbegin(); cell != mUnused.rend() && cell->index >= 0; ++cell)
+    {
+        cell->index = -1;
+        if (cell->item)
+            cell->item->SetAnchoredPosition({cell->item->AnchoredPosition().x, std::max(AWAY, cell->item->Size().y)});
+    }
+}
+}

@@ -1,0 +1,482 @@
+#include "client/ui/lists/groups/GroupedRect.h"
+
+#include "client/core/Log.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/LineGroup.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+namespace Quillmark::Framework::UI
+{
+namespace
+{
+/// Lines stay alive until they are so far out of view.
+constexpr float MARGIN = 50;
+/// More would not only be useless, but not even find room in memory.
+constexpr int32_t MOST_ITEMS = 10'000'000;
+
+/// How much two places may differ that are the same: far down, floats know only whole units.
+double Tolerance(double aPlace) { return 0.01 + std::abs(aPlace) * 2e-7; }
+}
+
+LineGroup *GroupedRect::ContentLine() const
+{
+    if (!Content) return nullptr;
+    return IsVertical ? static_cast<LineGroup *>(Content->Get<VerticalGroup>())
+                      : static_cast<LineGroup *>(Content->Get<HorizontalGroup>());
+}
+
+std::string GroupedRect::FindFault() const
+{
+    if (!Content) return "there is none";
+    if (!ContentLine()) return std::string("it needs a ") + (IsVertical ? "VerticalGroup" : "HorizontalGroup");
+    const std::vector<Engine::Transform *> &groups = Content->Transform().Children();
+    if (groups.empty()) return "it has no group";
+    const auto empty = std::ranges::find(groups, 0, &Engine::Transform::ChildCount);
+    return empty == groups.end() ? "" : "its group \"" + (*empty)->Name() + "\" has no item";
+}
+
+void GroupedRect::OnPack(const Complaints &aTell) const
+{
+    if (const std::string fault = FindFault(); !fault.empty()) aTell("Content", fault);
+}
+
+bool GroupedRect::Open()
+{
+    if (IsOpen()) return true;
+    if (const std::string fault = FindFault(); !fault.empty())
+    {
+        Log::Fatal(CallName("Refit") + ": the content can't work: " + fault);
+        return false;
+    }
+    LineGroup &line = *ContentLine();
+    mSpacing = line.Spacing();
+    Padding padding = line.Padding();
+    (IsVertical ? padding.Top : padding.Left) = 0;
+    line.SetPadding(padding);
+    mAxis = Quillmark::UI::Axis(IsVertical);
+    mAxis.Prepare(*this);
+    const RectTransform &view = Viewport ? Viewport->MakeRect() : Rect();
+    mStock.Open(Content->MakeRect(), MakeStore(), mAxis, mAxis.Across(view.Size()), HasOwnSizes());
+    mLive.OnLeave = [this](ListItem &aItem) { mFades.Leave(aItem); };
+    return true;
+}
+
+void GroupedRect::OnCreate()
+{
+    ScrollViewRect::OnCreate();
+    if (IsOpen() || !Content) return;
+    for (const Engine::Transform *group : Content->Transform().Children())
+        if (const Engine::Transform *item = group->Child(0)) item->Owner().SetActive(false);
+}
+
+void GroupedRect::OnDestroy()
+{
+    ++mPass;
+    mFades.Clear();
+    ForgetCallbacks();
+}
+
+void GroupedRect::ForgetCallbacks()
+{
+    for (auto *groups : {&mGroups, &mShown})
+        for (const auto &group : *groups) ForgetFill(*group);
+    mFades.OnStart = mFades.OnFinish = nullptr;
+    mFades.OnRunFinish = nullptr;
+}
+
+void GroupedRect::CheckGroup(const char *aMethod, int32_t aGroup, int32_t aGroups) const
+{
+    if (aGroup < 0 || aGroup >= aGroups)
+        throw std::out_of_range(CallName(aMethod) + ": there is no group " + std::to_string(aGroup) + " among " +
+                                std::to_string(aGroups));
+}
+
+int32_t GroupedRect::Checked(const char *aMethod, int32_t aCount) const
+{
+    if (aCount >= 0 && aCount <= MOST_ITEMS) return aCount;
+    Log::Warn(CallName(aMethod) + ": a group can't have " + std::to_string(aCount) + " items");
+    return std::clamp(aCount, 0, MOST_ITEMS);
+}
+
+void GroupedRect::SetGroups(std::vector<std::shared_ptr<GroupRecord>> aGroups)
+{
+    if (!Open()) return;
+    std::string faults;
+    for (size_t i = 0; i < aGroups.size() && faults.empty(); ++i)
+        if (!aGroups[i]) faults = "group " + std::to_string(i) + " is none";
+        else if (aGroups[i]->Style < 0 || aGroups[i]->Style >= mStock.Styles())
+            faults = "group " + std::to_string(i) + " has the style " + std::to_string(aGroups[i]->Style) +
+                     ", but there are " + std::to_string(mStock.Styles());
+    if (!faults.empty()) Log::Warn(CallName("Refit") + ": " + faults + ": such groups are left out");
+    std::erase(aGroups, nullptr);
+    mGroups = std::move(aGroups);
+    if (mReached == 0) return;
+    // What has been reached stays until it is shown anew.
+    if (!mLive.IsEmpty()) mReached = std::max(mReached, mLive.All().back().Id + 1); // a pass may be on its way
+    mShown.resize(size_t(mReached));
+    for (size_t i = mShown.size(); i < mGroups.size(); ++i) mShown.push_back(mGroups[i]);
+    mPlaces.Resize(int32_t(mShown.size()));
+    for (int32_t i = mReached; i < Groups(); ++i) SetItems(i);
+    Follow();
+}
+
+void GroupedRect::SetItems(int32_t aGroup)
+{
+    GroupRecord &group = Record(aGroup);
+    const bool isShown = !group.Fold && group.Style >= 0 && group.Style < mStock.Styles();
+    if (isShown) group.Count = Checked("Refit", group.Count);
+    constexpr int32_t MOST = INT32_MAX - 2 * MOST_ITEMS; // ids count on from there
+    if (group.StartId > MOST)
+    {
+        Log::Warn(CallName("Refit") + ": a group's ids can't begin with " + std::to_string(group.StartId));
+        group.StartId = MOST;
+    }
+    mPlaces.Set(aGroup, mStock.Shape(isShown ? group.Style : 0), group.StartId, isShown ? group.Count : 0);
+}
+
+void GroupedRect::Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &aItemFadeInStart,
+                          const ItemStep &aItemFadeInFinish, int32_t aStartGroup, int32_t aStartItem,
+                          bool aFadeOnCreateOnly)
+{
+    if (!IsOpen()) return Log::Warn(CallName("Refresh") + ": it needs groups first, by Refit");
+    if (aStartGroup != 0) CheckGroup("Refresh", aStartGroup, int32_t(mGroups.size()));
+    ClearLive();
+    const uint32_t opening = mOpening;
+    mShown = mGroups;
+    mPlaces.Assign(int32_t(mShown.size()), mSpacing);
+    for (int32_t i = 0; i < Groups(); ++i) SetItems(i);
+    mFades.IsOnlyOfRun = aFadeOnCreateOnly;
+    mFades.OnStart = aItemFadeInStart;
+    mFades.OnFinish = aItemFadeInFinish;
+
+    while (aStartGroup > 0 && Record(aStartGroup).Fold) --aStartGroup;
+    double place = 0;
+    if (Groups() > 0 && (aStartGroup > 0 || aStartItem > 0))
+    {
+        const int32_t items = mPlaces.Items(aStartGroup);
+        place = mPlaces.Start(aStartGroup);
+        if (items > 0)
+        {
+            const GroupShape &shape = mPlaces.Shape(aStartGroup);
+            const int32_t line = std::clamp(aStartItem, 0, items - 1) / shape.ItemPerLine;
+            place = mPlaces.Start({aStartGroup, line}) - double(shape.PaddingStart);
+        }
+    }
+    mBegin = BeginFor(place);
+    mOrigin = 0;
+    mIsBuilding = true;
+    mPlaysReset = aPlayFadeOut;
+    Show(mBegin + place);
+    if (opening != mOpening || IsEnding()) return;
+    mIsBuilding = false;
+    SetEnabled(true);
+    Layout::ArrangeMarked();
+    if (aPlayFadeIn) mFades.Begin();
+}
+
+void GroupedRect::ClearLive()
+{
+    ++mPass;
+    ++mOpening;
+    mIsBuilding = false;
+    StopMovement();
+    SetEnabled(false);
+    mFades.Clear();
+    mLive.RecycleFrom(0, INT32_MIN);
+    mReached = 0;
+    mPlaces.Assign(0, mSpacing);
+    mShown.clear();
+    mBegin = mOrigin = mGrown = 0;
+    SetViewStart(0);
+    Settle();
+    mAxis.SetLength(Content->MakeRect(), 0);
+    mStock.Park();
+}
+
+void GroupedRect::Clear()
+{
+    if (!IsOpen()) return;
+    ClearLive();
+    ForgetCallbacks();
+}
+
+void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
+{
+    if (mReached == 0 || aGroup != mReached - 1) return;
+    Record(aGroup).Count = Checked("RefreshGroupCount", aCount);
+    if (aGroup < std::ssize(mGroups)) mGroups[size_t(aGroup)]->Count = Record(aGroup).Count;
+    mLive.RecycleFrom(aGroup, mPlaces.FirstId(aGroup) + Record(aGroup).Count);
+    SetItems(aGroup);
+    Follow();
+}
+
+void GroupedRect::AddFadeInFinishCallback(const Step &aCallback) { mFades.OnRunFinish += aCallback; }
+void GroupedRect::RemoveFadeInFinishCallback(const Step &aCallback) { mFades.OnRunFinish -= aCallback; }
+
+void GroupedRect::PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThen)
+{
+    mFades.Play(aGroup, aItem, aThen);
+}
+
+void GroupedRect::OnLateUpdate()
+{
+    const Vector3 scale = Transform().Scale();
+    if (!IsOpen() || scale.x == 0 || scale.y == 0) return;
+    ScrollViewRect::OnLateUpdate();
+    if (IsActive()) Advance();
+    if (!IsActive()) return; // a script has closed it
+    Layout::ArrangeMarked(); // texts may have changed, and with them the rows' lengths
+    if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Pass();
+}
+
+float GroupedRect::ViewLength() const { return mAxis.Along((Viewport ? Viewport->MakeRect() : Rect()).Size()); }
+
+double GroupedRect::ViewStart() const { return double(mAxis.ViewStart(Content->MakeRect())) + mOrigin; }
+
+void GroupedRect::SetViewStart(double aPlace) { mAxis.SetViewStart(Content->MakeRect(), float(aPlace - mOrigin)); }
+
+double GroupedRect::LastViewStart() const
+{
+    return std::max(ListStart(), mBegin + mPlaces.Total() - double(ViewLength()));
+}
+
+void GroupedRect::MoveContent(double aForward)
+{
+    if (aForward != 0) SetViewStart(ViewStart() + aForward);
+}
+
+void GroupedRect::Extend(Engine::Rect &aReach) const
+{
+    if (Groups() == 0) return;
+    const float before = float(mOrigin - ListStart()), length = float(mBegin + mPlaces.Total() - ListStart());
+    if (mAxis.IsVertical()) aReach.Position.y = aReach.Max().y + before - length;
+    else aReach.Position.x -= before;
+    aReach.Size[mAxis.IsVertical() ? 1 : 0] = length;
+}
+
+bool GroupedRect::Show(double aPlace, bool aIsEnd)
+{
+    constexpr int MOST_ROUNDS = 20; // each finds out how long some more lines are
+    for (int round = 0; round < MOST_ROUNDS; ++round)
+    {
+        SetViewStart(aPlace);
+        if (!Pass()) return false;
+        aPlace = LastViewStart();
+        const double beyond = ViewStart() - aPlace;
+        if (beyond <= Tolerance(aPlace) && (!aIsEnd || beyond >= -Tolerance(aPlace))) break;
+    }
+    return true;
+}
+
+void GroupedRect::Follow()
+{
+    Settle();
+    // Who pulls it beyond the end goes on to do so; but nobody is left behind there by what has gone.
+    const double last = LastViewStart();
+    if (ViewStart() - last > mSeenBeyond + Tolerance(last) ? Show(last) : Pass()) Layout::ArrangeMarked();
+}
+
+bool GroupedRect::Pass()
+{
+    const uint32_t pass = ++mPass;
+    if (!Match())
+    {
+        if (IsCurrent(pass)) mSeenLength = -1; // a script has ended an item: once more in the next frame
+        return false;
+    }
+    FollowReached();
+    Settle();
+    mAxis.SetLength(Content->MakeRect(), mLive.IsEmpty() ? 0 : float(mLive.Place(mBegin, mAxis) - mOrigin));
+    mStock.Park();
+    mSeenStart = ViewStart();
+    mSeenLength = ViewLength();
+    mSeenBeyond = std::max(mSeenStart - LastViewStart(), 0.0);
+    if (mItemMask) mLive.Fade(mSeenStart, mSeenStart + double(mSeenLength));
+    mFades.TellEnd();
+    return IsCurrent(pass);
+}
+
+bool GroupedRect::Match()
+{
+    const double start = ViewStart(), end = start + double(ViewLength());
+    if (mLive.HasLost()) mLive.RecycleFrom(0, INT32_MIN);
+    while (!mLive.IsEmpty() && !KeepsHead())
+    {
+        const Line line = mLive.Edge(true);
+        const float after = mPlaces.Length(line) + mPlaces.Shape(line.Group).PaddingEnd + MARGIN;
+        if (PlaceOf(line) + double(after) >= start) break;
+        mLive.RecycleLine(true);
+    }
+    while (!mLive.IsEmpty())
+    {
+        const Line line = mLive.Edge(false);
+        if (PlaceOf(line) <= end + double(mPlaces.Shape(line.Group).PaddingStart + MARGIN)) break;
+        mLive.RecycleLine(false);
+    }
+    if (mLive.IsEmpty())
+        if (const Line line = mPlaces.At(start - mBegin); line && !AddLine(line, false)) return false;
+    for (const bool isFirst : {true, false})
+        while (!mLive.IsEmpty())
+        {
+            const Line edge = mLive.Edge(isFirst);
+            const bool isCut = mLive.IsCut(isFirst);
+            const bool isFull = isFirst ? PlaceOf(edge) <= start : PlaceOf(edge) + double(mPlaces.Length(edge)) >= end;
+            if (isFull && !isCut) break;
+            const Line next = isCut ? edge : isFirst ? mPlaces.Before(edge) : mPlaces.After(edge);
+            if (!next) break;
+            if (!AddLine(next, isFirst)) return false;
+        }
+    return true;
+}
+
+void GroupedRect::FollowReached()
+{
+    // Up to the group that comes next into view; all, if nothing is left to come.
+    const Line next = mLive.IsEmpty() ? Line{} : mPlaces.After(mLive.Edge(false));
+    mReached = std::max(mReached, next ? next.Group + 1 : Groups());
+}
+
+bool GroupedRect::AddLine(const Line &aLine, bool aFirst)
+{
+    const GroupShape &shape = mPlaces.Shape(aLine.Group);
+    const int32_t before = aLine.Number * shape.ItemPerLine;
+    int32_t from = mPlaces.FirstId(aLine.Group) + before;
+    int32_t to = from + std::min(shape.ItemPerLine, mPlaces.Items(aLine.Group) - before);
+    if (const LiveGroups::Group *group = mLive.Find(aLine.Group)) // part of the line may be there
+    {
+        if (aFirst) to = std::min(to, group->ItemList.front()->Id);
+        else from = std::max(from, group->ItemList.back()->Id + 1);
+    }
+    float length = 0;
+    std::vector<ItemPointer> entering;
+    for (int32_t i = 0, count = to - from; i < count; ++i)
+    {
+        const ItemPointer item = AddItem(aLine.Group, aFirst ? to - 1 - i : from + i, aFirst);
+        if (!item) return false;
+        length = std::max(length, item->Size);
+        if (mItemFadein) entering.push_back(item);
+    }
+    Learn(aLine, length, aFirst);
+    if (!mIsBuilding && !aFirst) mFades.Join(entering, mPlaces.FirstId(aLine.Group), shape.ItemPerLine);
+    if (mIsBuilding && mPlaysReset)
+        for (const ItemPointer &item : entering) mFades.Reset(*item);
+    return true;
+}
+
+void GroupedRect::Learn(const Line &aLine, float aLength, bool aStaysBelow)
+{
+    const float least = mPlaces.Shape(aLine.Group).LeastSize();
+    const double more = mPlaces.Learn(aLine, aLength >= least && std::isfinite(aLength) ? aLength : least);
+    if (!aStaysBelow) return;
+    mBegin -= more;
+    mGrown += more;
+}
+
+ItemPointer GroupedRect::AddItem(int32_t aGroup, int32_t aId, bool aFirst)
+{
+    Ref<RectTransform> parent;
+    const LiveGroups::Group *live = mLive.Find(aGroup);
+    const int32_t style = mPlaces.Shape(aGroup).Style;
+    if (live) parent = live->Trans;
+    else
+    {
+        parent = &mStock.TakeGroup(style);
+        parent->Owner().SetName("group_" + std::to_string(aGroup));
+        if (!aFirst || mLive.IsEmpty()) parent->SetSiblingIndex(INT32_MAX);
+        else
+        {
+            // One that comes from further up leaves its place to those behind it.
+            const int32_t next = mLive.All().front().Trans->SiblingIndex();
+            parent->SetSiblingIndex(parent->SiblingIndex() < next ? next - 1 : next);
+        }
+        parent->Owner().SetActive(true);
+    }
+    const ItemPointer item = TakeFilled(aGroup, aId, *parent);
+    if (!item)
+    {
+        if (!live && !IsEnding()) mStock.Return(style, parent.Get()), mStock.Park();
+        return nullptr;
+    }
+    mLive.Add(item, *parent, aFirst);
+    const uint32_t pass = mPass;
+    Guard([&] { return CallName("UpdateItem"); }, [&] { TellUpdated(item); });
+    if (!IsCurrent(pass) || !item->Trans) return nullptr;
+    item->Size = mStock.Measure(*item);
+    return item;
+}
+
+ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aId, RectTransform &aParent)
+{
+    const uint32_t pass = mPass;
+    const int32_t style = mPlaces.Shape(aGroup).Style;
+    ItemPointer item = mStock.TakeItem(style, aParent);
+    const bool isNew = !item;
+    if (isNew)
+    {
+        item = NewItem();
+        mStock.MakeItem(*item, style, aParent);
+    }
+    item->Id = aId;
+    item->GrpId = aGroup;
+    item->Pos = 0;
+    item->Trans->Owner().SetName(std::to_string(item->Id));
+    item->Trans->Owner().SetActive(true);
+    if (isNew) Guard([&] { return CallName("CreateNewItem"); }, [&] { TellNew(item); });
+    if (IsCurrent(pass)) Guard([&] { return CallName("FillItem"); }, [&] { Fill(Record(aGroup), item); });
+    if (IsCurrent(pass) && item->Trans) return item;
+    if (item->Trans && !IsEnding())
+    {
+        item->Trans->Owner().SetActive(false);
+        mStock.Return(item);
+    }
+    return nullptr;
+}
+
+bool GroupedRect::Try(const Line &aLine)
+{
+    const uint32_t pass = mPass;
+    const int32_t style = mPlaces.Shape(aLine.Group).Style;
+    const LiveGroups::Group *live = mLive.Find(aLine.Group);
+    RectTransform &parent = live && live->Trans ? *live->Trans : mStock.TakeGroup(style);
+    if (!live) parent.Owner().SetActive(true);
+    const ItemPointer item = TakeFilled(aLine.Group, mPlaces.FirstId(aLine.Group) + aLine.Number, parent);
+    if (item)
+    {
+        Learn(aLine, mStock.Measure(*item), PlaceOf(aLine) < ViewStart());
+        mStock.Return(item);
+    }
+    if (live || IsEnding()) return IsCurrent(pass);
+    if (!IsCurrent(pass)) parent.Owner().SetActive(false); // no pass will follow that does
+    mStock.Return(style, &parent);
+    return IsCurrent(pass);
+}
+
+void GroupedRect::FillAgain(const ItemPointer &aItem)
+{
+    const uint32_t pass = mPass;
+    Guard([&] { return CallName("FillItem"); }, [&] { Fill(Record(aItem->GrpId), aItem); });
+    if (IsCurrent(pass)) Guard([&] { return CallName("UpdateItem"); }, [&] { TellUpdated(aItem); });
+}
+
+bool GroupedRect::HaveResized()
+{
+    bool have = false;
+    for (const LiveGroups::Group &group : mLive.All())
+    {
+        if (!mPlaces.Shape(group.Id).HasOwnSizes) continue;
+        for (const ItemPointer &item : group.ItemList)
+        {
+            if (mAxis.Along(item->Trans->SizeDelta()) == item->Size) continue;
+            item->Size = mStock.Measure(*item);
+            const Line line = mPlaces.LineOf(group.Id, item->Id);
+            Learn(line, item->Size, PlaceOf(line) < ViewStart());
+            have = true;
+        }
+    }
+    return have;
+}
+}

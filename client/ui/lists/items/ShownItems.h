@@ -1,0 +1,138 @@
+#pragma once
+
+#include "client/ui/lists/items/ItemPool.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Quillmark::Framework::UI_v2
+{
+/// The items that a list shows, by numbers that grow along it, with the pool that they come from. While a list moves
+/// on, items that leave the view are used at once for those that come into it, without being switched off and on.
+///
+/// Scripts may change the list in between: each call leaves everything in order.
+template <class Pool>
+class ShownItems
+{
+public:
+    using Place = typename Pool::Place;
+
+    void Use(Pool aPool) { mPool = std::move(aPool); }
+
+    /// All are to be filled anew, be it by a later pass that takes the place of this one.
+    void Outdate()
+    {
+        for (Item &item : mShown) item.IsFilled = false;
+    }
+
+    /// Begins to go over the items in view, which are among these: the others may be used for new ones from now on.
+    void Keep(int64_t aFirst, int64_t aEnd)
+    {
+        ++mRound;
+        Spare(Find(aEnd), mShown.end());
+        Spare(mShown.begin(), Find(aFirst));
+    }
+
+    /// The item of that number, and whether it is to be filled. The place is what the pool files it by.
+    Engine::SceneObject &Take(int64_t aNumber, Place aPlace, bool &aIsNew)
+    {
+        const auto found = Find(aNumber);
+        Engine::SceneObject *object = found != mShown.end() && found->Number == aNumber ? found->Object.Get() : nullptr;
+        aIsNew = !object || !found->IsFilled;
+        if (object)
+        {
+            found->At = aPlace;
+            found->Round = mRound;
+            return *object;
+        }
+        while (!object && !mSpare.empty() && !mPool.Has(aPlace))
+        {
+            object = mSpare.back().Object.Get();
+            mSpare.pop_back();
+        }
+        if (!object) object = mPool.Get(aPlace);
+        const auto place = Find(aNumber);
+        const Item item{aNumber, object, aPlace, mRound, false};
+        if (place != mShown.end() && place->Number == aNumber) *place = item;
+        else mShown.insert(place, item);
+        return *object;
+    }
+
+    /// It shows what it has to.
+    void SetFilled(int64_t aNumber)
+    {
+        const auto found = Find(aNumber);
+        if (found != mShown.end() && found->Number == aNumber) found->IsFilled = true;
+    }
+    /// For one that turns out to be none.
+    void Drop(int64_t aNumber) { Spare(Find(aNumber), Find(aNumber + 1)); }
+
+    /// Returns to the pool what wasn't taken since `Keep`.
+    void Settle()
+    {
+        for (auto item = mShown.begin(); item != mShown.end();)
+            if (item->Round == mRound) ++item;
+            else
+            {
+                mSpare.push_back(*item);
+                item = mShown.erase(item);
+            }
+        while (!mSpare.empty())
+        {
+            const Item item = mSpare.back();
+            mSpare.pop_back();
+            if (Engine::SceneObject *object = item.Object.Get()) mPool.Return(*object, item.At);
+        }
+    }
+    void HideAll()
+    {
+        Keep(0, 0);
+        Settle();
+    }
+    /// Destroys also those that the pool keeps.
+    void Clear()
+    {
+        HideAll();
+        mPool.Clear();
+    }
+
+    size_t Count() const { return mShown.size(); }
+    /// None if it isn't shown.
+    Engine::SceneObject *At(int64_t aNumber) const
+    {
+        const auto found = std::ranges::lower_bound(mShown, aNumber, {}, &Item::Number);
+        return found != mShown.end() && found->Number == aNumber ? found->Object.Get() : nullptr;
+    }
+    /// -1 if it isn't shown.
+    int64_t NumberOf(const Engine::SceneObject *aObject) const
+    {
+        const auto found =
+            std::ranges::find_if(mShown, [&](const Item &aItem) { return aObject && aItem.Object.Get() == aObject; });
+        return found != mShown.end() ? found->Number : -1;
+    }
+
+private:
+    struct Item
+    {
+        int64_t Number;
+        Engine::Ref<Engine::SceneObject> Object;
+        Place At;
+        uint32_t Round;
+        bool IsFilled;
+    };
+
+    using Places = typename std::vector<Item>::iterator;
+    Places Find(int64_t aNumber) { return std::ranges::lower_bound(mShown, aNumber, {}, &Item::Number); }
+    void Spare(Places aFirst, Places aEnd)
+    {
+        if (aFirst >= aEnd) return;
+        mSpare.insert(mSpare.end(), aFirst, aEnd);
+        mShown.erase(aFirst, aEnd);
+    }
+
+    Pool mPool;
+    std::vector<Item> mShown; // by their numbers
+    std::vector<Item> mSpare; // still switched on
+    uint32_t mRound = 0;
+};
+}

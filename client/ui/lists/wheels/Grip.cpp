@@ -1,0 +1,63 @@
+#include "client/ui/lists/wheels/Grip.h"
+
+#include "engine/input/Input.h"
+
+#include <cmath>
+
+using namespace Engine;
+
+namespace Quillmark::UI
+{
+void Grip::Hold(int32_t aPointer, const Vector2 &aPoint)
+{
+    mPointer = aPointer;
+    mPoint = aPoint;
+    OnHeld(aPoint);
+}
+
+void Grip::PullTo(const Vector2 &aPoint)
+{
+    if (!IsHeld() || aPoint == mPoint) return;
+    mPoint = aPoint;
+    OnPulled(aPoint);
+}
+
+void Grip::LetGo()
+{
+    if (!IsHeld()) return;
+    mPointer = NOBODY;
+    OnLetGo();
+}
+
+void Grip::OnScroll(PointerEvent &aEvent)
+{
+    mTurns += aEvent.Scroll.x - aEvent.Scroll.y;
+    const float steps = std::trunc(mTurns);
+    mTurns -= steps;
+    if (steps != 0 && !IsHeld()) OnTurned(int32_t(steps));
+}
+
+void Grip::Follow(const UIButtonExtension &aArea)
+{
+    using enum PointerChange::EKind;
+    Vector2 point = mPoint; // moves count together, as far as they go until the next other thing
+    for (const PointerChange &change : Input::Changes())
+    {
+        if (!IsHeld() && change.Kind == PRESSED && aArea.IsOver(change.Pointer, true))
+            Hold(change.Pointer, point = change.Position);
+        if (change.Pointer != mPointer) continue;
+        point = change.Position;
+        if (change.Kind != RELEASED && change.Kind != LOST) continue;
+        PullTo(point);
+        LetGo();
+    }
+    PullTo(point);
+    if (IsHeld() && (!Input::PressedAt(mPointer) || !aArea.IsOver(mPointer))) LetGo();
+    if (IsHeld()) return;
+    for (const Finger &finger : Input::Fingers())
+        if (aArea.IsOver(finger.Id)) return Hold(finger.Id, finger.Position);
+    constexpr int32_t MOUSE = -1;
+    const bool isMouse = Input::Fingers().empty(); // that has its button down: fingers count as one, too
+    if (isMouse && aArea.IsOver(MOUSE) && Input::IsDown(0)) Hold(MOUSE, Input::MousePosition());
+}
+}

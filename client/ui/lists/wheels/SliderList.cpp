@@ -1,0 +1,203 @@
+#include "client/ui/lists/wheels/SliderList.h"
+
+#include "client/core/Log.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScreenPoint.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+namespace Quillmark::Framework::UI
+{
+static const auto description =
+    Describe<SliderList, Component>("Quillmark.Framework.UI.SliderList")
+        .Members<&SliderList::NormalRectTrans, &SliderList::SelectRectTrans, &SliderList::FrontItemArr,
+                 &SliderList::BackItemArr, &SliderList::DoSelectRate, &SliderList::Anim_Up, &SliderList::Anim_Down,
+                 &SliderList::Default, &SliderList::AutoPlaySpeed, &SliderList::PlayProgress,
+                 &SliderList::SetElementInfo, &SliderList::SetUpdateFunction, &SliderList::SetDefaultSelectIndex,
+                 &SliderList::FindIndex>();
+
+bool SliderList::SetUp()
+{
+    if (mLen > 0) return true;
+    mAnimator = Owner().Get<Animator>();
+    mInputButton = Owner().Get<UIButtonExtension>();
+    const char *missing = !mAnimator         ? "Animator is null!"
+                          : !mInputButton    ? "InputButton is null!"
+                          : !SelectRectTrans ? "SelectRectTrans is null!"
+                          : !NormalRectTrans ? "NormalRectTrans is null!"
+                                             : nullptr;
+    if (!missing)
+    {
+        const double height = double(SelectRectTrans->Size().y) + double(NormalRectTrans->Size().y);
+        mLen = height * double(SelectRectTrans->LocalScale().y) / 2;
+        if (!(mLen > 0)) missing = "its slots have no height";
+    }
+    if (missing)
+    {
+        Log::Warn(CallName("SetUp") + ": " + missing);
+        return false;
+    }
+    mAnimator->Speed = 0;
+    return true;
+}
+
+void SliderList::OnStart()
+{
+    if (mPass == 0 && SetUp()) Fill();
+}
+
+void SliderList::SetElementInfo(int32_t aMaxEleNum, int32_t aAllowSelectMaxIndex)
+{
+    if (aMaxEleNum < 0 || aAllowSelectMaxIndex < 0)
+        Log::Warn(CallName("SetElementInfo") + ": " + std::to_string(aMaxEleNum) + " elements, and " +
+                  std::to_string(aAllowSelectMaxIndex) + " as the last one to select, count as 0 where below");
+    mMaxEleNum = std::max(aMaxEleNum, 0);
+    mAllowSelectMaxIndex = std::max(aAllowSelectMaxIndex, 0);
+}
+
+void SliderList::SetUpdateFunction(const LuaIntegration::UpdateItemFunction &aFunc) { mUpdateItemFunction = aFunc; }
+
+void SliderList::SetDefaultSelectIndex(int32_t aDefaultIndex)
+{
+    const int32_t index = std::clamp(aDefaultIndex, 0, Last());
+    if (index != aDefaultIndex)
+        Log::Warn(CallName("SetDefaultSelectIndex") + ": there is no element " + std::to_string(aDefaultIndex) +
+                  " among " + std::to_string(mMaxEleNum));
+    mPlace = mHeldPlace = mShown = mOrigin = mTarget = index;
+    mHeldHeight = mHeight;
+    if (!SetUp()) return;
+    Turn(index);
+    Fill();
+}
+
+std::vector<SliderList::Slot> SliderList::Slots() const
+{
+    std::vector<Slot> slots;
+    int64_t element = int64_t(mShown) - int64_t(FrontItemArr.size());
+    for (const Ref<SceneObject> &slot : FrontItemArr) slots.emplace_back(slot, element++);
+    slots.emplace_back(SelectRectTrans ? &SelectRectTrans->Owner() : nullptr, element++);
+    for (const Ref<SceneObject> &slot : BackItemArr) slots.emplace_back(slot, element++);
+    return slots;
+}
+
+int32_t SliderList::FindIndex(const SceneObject *aItemObject) const
+{
+    for (const auto &[slot, element] : Slots())
+        if (slot && slot.Get() == aItemObject) return int32_t(element);
+    return -1;
+}
+
+void SliderList::Fill()
+{
+    const int64_t pass = ++mPass;
+    std::vector<Slot> slots = Slots();
+    std::erase_if(slots,
+                  [&](const Slot &aSlot)
+                  {
+                      const bool isThere = aSlot.second >= 0 && aSlot.second < mMaxEleNum;
+                      if (aSlot.first) aSlot.first->SetActive(isThere);
+                      return !isThere;
+                  });
+    const auto fill = [&](int64_t aElement, SceneObject *aSlot)
+    {
+        Guard([&] { return CallName("SetUpdateFunction") + ", filling element " + std::to_string(aElement); },
+              [&] { mUpdateItemFunction(int32_t(aElement), mShown, aSlot); });
+    };
+    for (const auto &[slot, element] : slots)
+    {
+        if (!mUpdateItemFunction) return;
+        if (!slot) continue;
+        fill(element, slot.Get());
+        if (pass == mPass) continue;
+        // The script has turned the wheel, and may have gone on to write into what shows another element by now.
+        if (mUpdateItemFunction && slot && slot->Active()) fill(FindIndex(slot.Get()), slot.Get());
+        return;
+    }
+}
+
+int32_t SliderList::Selected() const
+{
+    if (PlayProgress <= 0 || PlayProgress < DoSelectRate) return mShown;
+    return std::clamp(mPlace > mOrigin ? mShown + 1 : mShown - 1, 0, Last());
+}
+
+void SliderList::Turn(double aPlace)
+{
+    mPlace = std::clamp(aPlace, 0.0, double(Last()));
+    const double whole = std::round(mPlace);
+    const double place = std::abs(mPlace - whole) * mLen < 1 ? whole : mPlace; // nobody sees less than a unit
+    const bool isUp = place > mOrigin;
+    const auto shown = int32_t(isUp ? std::floor(place) : std::ceil(place));
+    PlayProgress = float(std::abs(place - shown));
+    if (mAnimator)
+    {
+        mAnimator->Play(PlayProgress <= 0 ? Default : isUp ? Anim_Up : Anim_Down, PlayProgress);
+        mAnimator->Advance(0);
+    }
+    if (std::exchange(mShown, shown) != shown) Fill();
+}
+
+double SliderList::HeightOf(const Vector2 &aPoint) const
+{
+    Vector2 point{0, mHeight};
+    ScreenPoint::ToRect(Owner().MakeRect(), aPoint, Canvas::CameraAt(Owner()), point);
+    return double(point.y);
+}
+
+void SliderList::OnHeld(const Vector2 &aPoint)
+{
+    mHeldHeight = mHeight = HeightOf(aPoint);
+    mHeldPlace = mPlace;
+    mOrigin = mShown;
+}
+
+void SliderList::OnPulled(const Vector2 &aPoint)
+{
+    mHeight = HeightOf(aPoint);
+    Turn(mHeldPlace + (mHeight - mHeldHeight) / mLen);
+}
+
+void SliderList::OnLetGo() { mTarget = std::min(Selected(), mAllowSelectMaxIndex); }
+
+void SliderList::OnTurned(int32_t aSteps)
+{
+    mTarget = int32_t(std::clamp<int64_t>(int64_t(mTarget) + aSteps, 0, std::min(Last(), mAllowSelectMaxIndex)));
+}
+
+float SliderList::LengthOf(const std::string &aState) const
+{
+    if (!mAnimator || !mAnimator->Controller) return 0;
+    const std::vector<AnimatorController::State> &states = mAnimator->Controller->States;
+    const auto state = std::ranges::find(states, aState, &AnimatorController::State::Name);
+    return state != states.end() && state->Clip ? state->Clip->Length() : 0;
+}
+
+void SliderList::OnUpdate()
+{
+    if (mLen <= 0 || !mInputButton) return;
+    Follow(*mInputButton);
+    const int32_t target = std::min(mTarget, Last());
+    if (!IsActive() || IsHeld() || mPlace == target) return;
+    const float length = LengthOf(mPlace > mOrigin ? Anim_Up : Anim_Down);
+    const double left = target - mPlace;
+    const bool isTimed = length > 0 && AutoPlaySpeed > 0;
+    const double step = isTimed ? double(AutoPlaySpeed * Time::Delta() / length) : std::abs(left);
+    Turn(std::abs(left) <= step ? target : mPlace + std::copysign(step, left));
+}
+
+void SliderList::OnEnable()
+{
+    if (mLen > 0) Turn(mPlace);
+}
+
+void SliderList::OnDisable()
+{
+    LetGo();
+    mPlace = std::min(mTarget, Last()); // nobody watches it turn
+}
+}
