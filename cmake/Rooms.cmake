@@ -1,7 +1,7 @@
 # A room is a folder with one job. It sees the headers of those rooms only that it names under SEES, and of what they see.
 # Rooms that it BRINGS come along into each program, though it doesn't see them: scripts and templates use their classes.
 #
-#   add_room(client/assets SEES client/util engine/skeleton BRINGS engine/models LIBRARIES nlohmann_json::nlohmann_json)
+#   add_room(client/assets SEES client/files engine/skeleton BRINGS engine/models LIBRARIES nlohmann_json::nlohmann_json)
 #   add_program(vesper SOURCES main.cpp ROOMS client/app)
 #
 # Rooms are object libraries, since the linker would drop files that only register their classes. With
