@@ -4,6 +4,7 @@
 #include "engine/core/Files.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/View.h"
 #include "engine/scene/Frame.h"
 #include "support/Compare.h"
 #include "support/Triangles.h"
@@ -70,6 +71,7 @@ private:
         std::vector<uint32_t> indices;
         for (const MeshRenderer *caster : aCasters)
         {
+            if (!View(aToMap).Sees(caster->Bounds())) continue;
             for (const uint32_t index : caster->Mesh()->Parts()[0]) indices.push_back(uint32_t(corners.size()) + index);
             const Matrix way = aToMap * caster->Transform().ToWorld();
             for (const MeshVertex &vertex : caster->Mesh()->Vertices())
@@ -151,7 +153,7 @@ bool CompareMaps(int32_t aCasters)
                                       shadows->RenderShadowMap();
                                       glFinish();
                                   },
-                                  "Mesa alone", [&] { bound.Draw(); }, 1.2});
+                                  "Mesa alone", [&] { bound.Draw(); }, 1.5});
     Application::End();
     return reached;
 }
