@@ -88,7 +88,7 @@ int main()
     for (const Comparison &comparison :
          {Comparison{"a way over an open map of 1024 x 1024", script("findOpen"), "its list", script("listCells"), 10},
           Comparison{"a way round a wall across the map", script("findWalled"), "filling the map", fill, 4000},
-          Comparison{"a step of 5,000 agents", script("step"), "10 distances each", measure, 30},
+          Comparison{"a step of 5,000 agents", script("step"), "10 distances each", measure, 5},
           Comparison{"1 MB of Latin text masked, 50,000 words", script("filterLatin"), "memchr", search, 1000},
           Comparison{"1 MB of Chinese text masked, 50,000 words", script("filterChinese"), "memchr", search, 1000}})
         reached &= Compare(comparison);

@@ -61,14 +61,18 @@ public:
         CloseLocalFile(file);
     }
     /// As the system and the cipher do it by themselves.
-    void Bare(bool aRead, bool aDecipher)
+    void BareRead()
+    {
+        if (pread(mFile, mBuffer.data(), SIZE, 0) != SIZE) std::abort();
+    }
+    void BareDecipher(bool aRead)
     {
         int length = 0;
         for (int place = 0; place < SIZE; place += PIECE)
         {
             uint8_t *piece = mBuffer.data() + place;
             if (aRead && pread(mFile, piece, PIECE, place) != PIECE) std::abort();
-            if (aDecipher) EVP_EncryptUpdate(mCipher, piece, &length, piece, PIECE);
+            EVP_EncryptUpdate(mCipher, piece, &length, piece, PIECE);
         }
     }
 
@@ -85,14 +89,14 @@ bool CompareFiles(const std::filesystem::path &aFolder)
     constexpr double MEGABYTES = SIZE / 1e6;
     const auto ours = [&] { reading.Ours(true); };
     const bool reached[] = {
-        Compare({"a MB of an enciphered file", ours, "read and deciphered by itself", [&] { reading.Bare(true, true); },
-                 1.25, MEGABYTES}),
-        Compare({"a MB of an enciphered file", ours, "the cipher alone", [&] { reading.Bare(false, true); }, 2.5,
+        Compare({"a MB of an enciphered file", ours, "read and deciphered by itself",
+                 [&] { reading.BareDecipher(true); }, 1.25, MEGABYTES}),
+        Compare({"a MB of an enciphered file", ours, "the cipher alone", [&] { reading.BareDecipher(false); }, 2.5,
                  MEGABYTES}),
         Compare(
             {"a MB of an enciphered file", ours, "a MB of a plain one", [&] { reading.Ours(false); }, 6, MEGABYTES}),
-        Compare({"a MB of a plain file", [&] { reading.Ours(false); }, "read by itself",
-                 [&] { reading.Bare(true, false); }, 1.25, MEGABYTES}),
+        Compare({"a MB of a plain file", [&] { reading.Ours(false); }, "read by itself", [&] { reading.BareRead(); },
+                 1.25, MEGABYTES}),
     };
     return std::ranges::all_of(reached, std::identity());
 }
@@ -129,7 +133,7 @@ bool CompareDatabases(const std::filesystem::path &aFolder)
     sqlite3 *database = nullptr;
     sqlite3_stmt *statement = nullptr;
     sqlite3_open_v2(path.c_str(), &database, SQLITE_OPEN_READONLY, nullptr);
-    sqlite3_exec(database, "BEGIN", nullptr, nullptr, nullptr);
+    sqlite3_exec(database, "PRAGMA mmap_size = 268435456; BEGIN", nullptr, nullptr, nullptr); // no copies, as ours
     sqlite3_prepare_v2(database, "SELECT value FROM item WHERE id = ?", -1, &statement, nullptr);
     const auto read = [&]
     {
@@ -140,8 +144,8 @@ bool CompareDatabases(const std::filesystem::path &aFolder)
             sqlite3_reset(statement);
         }
     };
-    const bool reached = Compare({"a row read by a script", lua.Globals().Get<Delegate<void()>>("read"),
-                                  "by SQLite with its defaults", read, 1.25, READS});
+    const bool reached = Compare(
+        {"a row read by a script", lua.Globals().Get<Delegate<void()>>("read"), "by SQLite alone", read, 2.2, READS});
     sqlite3_finalize(statement);
     sqlite3_close(database);
     return reached;

@@ -51,8 +51,8 @@ int main()
 
     bool reached = true;
     for (const Comparison &comparison :
-         {Comparison{"100 heroes read by a script", script("decode"), "by the generated classes", parse, 5, 100},
-          Comparison{"100 heroes written by a script", script("encode"), "by the generated classes", serialize, 5,
+         {Comparison{"100 heroes read by a script", script("decode"), "by the client's own classes", parse, 2, 100},
+          Comparison{"100 heroes written by a script", script("encode"), "by the client's own classes", serialize, 0.5,
                      100}})
         reached &= Compare(comparison);
     return reached ? 0 : 1;

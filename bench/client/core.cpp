@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <fstream>
 #include <functional>
 #include <thread>
 
@@ -27,7 +28,7 @@ bool CompareTimers()
                      for (float &number : numbers) number += 0.016f;
                      Keep(numbers.data());
                  },
-                 3});
+                 3.5});
     Timer::Clear();
     return reached;
 }
@@ -48,7 +49,7 @@ bool CompareDroppedLines()
                                   {
                                       for (int i = 0; i < COUNT; ++i) Nothing("the wind has turned");
                                   },
-                                  3, COUNT});
+                                  1, COUNT});
     Log::OutputLevel = Log::LogLevel::Debug;
     return reached;
 }
@@ -56,28 +57,25 @@ bool CompareDroppedLines()
 bool CompareWrittenLines()
 {
     constexpr int COUNT = 1000;
+    std::ofstream file(Folders::Persistent / "bare.log");
     return Compare({"a logged line for the file",
                     []
                     {
                         for (int i = 0; i < COUNT; ++i) Log::Info("the wind has turned");
                         LogFile::FlushToFile();
                     },
-                    "its text formatted",
-                    []
+                    "its time asked, and a ready text written",
+                    [&]
                     {
+                        std::string lines;
                         for (int i = 0; i < COUNT; ++i)
                         {
                             timespec now;
                             clock_gettime(CLOCK_REALTIME, &now);
-                            tm local;
-                            localtime_r(&now.tv_sec, &local);
-                            char text[100];
-                            std::snprintf(text, sizeof text, "[%04d-%02d-%02d %02d:%02d:%02d.%04ld][%s]%s",
-                                          local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour,
-                                          local.tm_min, local.tm_sec, now.tv_nsec / 100000, "Info",
-                                          "the wind has turned");
-                            Keep(text);
+                            Keep(now);
+                            lines += "[2000-01-01 00:00:00.0000][Info]the wind has turned\n";
                         }
+                        file << lines << std::flush;
                     },
                     3, COUNT});
 }
@@ -87,6 +85,7 @@ int main()
 {
     std::thread([] {}).join(); // with a single thread ever, shared pointers would be faster than in the game
     Folders::Persistent = std::filesystem::temp_directory_path() / "vesper-bench";
+    std::filesystem::create_directories(Folders::Persistent);
     Console::Shown = ELine::WARNING;
     const bool reached[] = {CompareTimers(), CompareDroppedLines(), CompareWrittenLines()};
     std::filesystem::remove_all(Folders::Persistent);

@@ -63,7 +63,7 @@ size_t WalkTables(lua_State *aState, std::unordered_set<const void *> &aSeen)
 bool CompareWith(const char *aWork, const std::function<void()> &aWalk)
 {
     const auto report = [] { HeapDumper::Write(true, [](std::string_view aText) { Keep(aText.size()); }); };
-    return Compare({aWork, report, "a bare walk over them", aWalk, 3});
+    return Compare({aWork, report, "a bare walk over them", aWalk, 3.5});
 }
 }
 

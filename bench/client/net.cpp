@@ -129,10 +129,12 @@ public:
     }
     void Stream()
     {
+        constexpr int32_t AT_ONCE = 200;
         std::thread sender(
             [this]
             {
-                for (int32_t i = 0; i < STREAMED; ++i) asio::write(mSocket, asio::buffer(mMessage));
+                const std::string messages(size_t(SIZE) * AT_ONCE, 'x');
+                for (int32_t i = 0; i < STREAMED; i += AT_ONCE) asio::write(mSocket, asio::buffer(messages));
             });
         std::vector<uint8_t> bytes(64 << 10);
         for (int64_t left = int64_t(SIZE) * STREAMED; left > 0;)
@@ -163,8 +165,8 @@ int main()
         BareClient bound(bare.Port());
         for (const Comparison &comparison : {Comparison{"a message there and back", [&] { ours.Travel(); }, "bare",
                                                         [&] { bound.Travel(); }, 1.5, TRIPS},
-                                             Comparison{"messages sent one by one", [&] { ours.Stream(); }, "bare",
-                                                        [&] { bound.Stream(); }, 1, STREAMED}})
+                                             Comparison{"messages sent one by one", [&] { ours.Stream(); },
+                                                        "bare, 200 at once", [&] { bound.Stream(); }, 25, STREAMED}})
             reached &= Compare(comparison);
         std::printf("echo_trip client %.1f us\n", SecondsFor([&] { ours.Travel(); }) / TRIPS * 1e6);
         std::printf("echo_one_by_one client %.0f messages/s\n", STREAMED / SecondsFor([&] { ours.Stream(); }));

@@ -8,8 +8,8 @@
 #include "engine/scene/SceneObject.h"
 #include "support/Compare.h"
 
+#include <BulletCollision/BroadphaseCollision/btDbvt.h>
 #include <box2d/box2d.h>
-#include <btBulletCollisionCommon.h>
 
 #include <algorithm>
 
@@ -17,7 +17,7 @@ using namespace Engine;
 
 namespace
 {
-/// A square of boxes, and the same in a bare world of the library's own.
+/// A square of boxes, and their bounds in a tree of the library's own.
 class Field
 {
 public:
@@ -28,29 +28,21 @@ public:
             const Vector3 place(i % aSide * 2, 0, i / aSide * 2);
             mBoxes.push_back(SceneObject::Make()->Add<BoxCollider>());
             mBoxes.back()->Transform().SetPosition(place);
-            auto *twin = new btCollisionObject;
-            twin->setCollisionShape(&mShape);
-            twin->getWorldTransform().setIdentity();
-            twin->getWorldTransform().setOrigin({place.x, place.y, place.z});
-            mWorld.addCollisionObject(twin);
-            mTwins.emplace_back(twin);
+            mTree.insert(btDbvtVolume::FromCE({place.x, place.y, place.z}, {0.5f, 0.5f, 0.5f}), nullptr);
         }
     }
-    ~Field()
-    {
-        for (const auto &twin : mTwins) mWorld.removeCollisionObject(twin.get());
-        Application::End();
-    }
+    ~Field() { Application::End(); }
 
     /// From the sky onto one after the other.
     void Cast() { Keep(Physics::Cast({Next(), {0.1f, -1, 0.1f}})); }
     void CastBarely()
     {
         const Vector3 from = Next(), to = from + Vector3(4, -40, 4);
-        const btVector3 begin(from.x, from.y, from.z), end(to.x, to.y, to.z);
-        btCollisionWorld::ClosestRayResultCallback result(begin, end);
-        mWorld.rayTest(begin, end, result);
-        Keep(result);
+        struct : btDbvt::ICollide
+        {
+            void Process(const btDbvtNode *aLeaf) override { Keep(aLeaf); }
+        } met;
+        btDbvt::rayTest(mTree.m_root, {from.x, from.y, from.z}, {to.x, to.y, to.z}, met);
     }
     void MoveOne() { mBoxes[size_t(++mNext % (mSide * mSide))]->Transform().Move({0, 0.001f, 0}); }
 
@@ -63,27 +55,22 @@ private:
 
     int mSide, mNext = 0;
     std::vector<BoxCollider *> mBoxes;
-    btDefaultCollisionConfiguration mConfiguration;
-    btCollisionDispatcher mDispatcher{&mConfiguration};
-    btDbvtBroadphase mBroadphase;
-    btCollisionWorld mWorld{&mDispatcher, &mBroadphase, &mConfiguration};
-    btBoxShape mShape{{0.5f, 0.5f, 0.5f}};
-    std::vector<std::unique_ptr<btCollisionObject>> mTwins;
+    btDbvt mTree;
 };
 
 bool CompareCasts(int aSide)
 {
     Field field(aSide);
     const std::string among = " among " + std::to_string(aSide * aSide);
-    const bool reached[] = {
-        Compare({"a ray cast" + among, [&] { field.Cast(); }, "the library's own", [&] { field.CastBarely(); }, 1}),
-        Compare({"one after a move" + among,
-                 [&]
-                 {
-                     field.MoveOne();
-                     field.Cast();
-                 },
-                 "the library's own", [&] { field.CastBarely(); }, 1})};
+    const bool reached[] = {Compare({"a ray cast" + among, [&] { field.Cast(); }, "the tree of their bounds",
+                                     [&] { field.CastBarely(); }, 2}),
+                            Compare({"one after a move" + among,
+                                     [&]
+                                     {
+                                         field.MoveOne();
+                                         field.Cast();
+                                     },
+                                     "the tree of their bounds", [&] { field.CastBarely(); }, 3.5})};
     return reached[0] && reached[1];
 }
 
@@ -155,7 +142,7 @@ bool CompareWalk()
                         angle += 0.005f;
                         walker->Move({0.1f * std::cos(angle), -0.05f, 0.1f * std::sin(angle)});
                     },
-                    "a ray cast there", [&] { field.Cast(); }, 30});
+                    "a ray cast there", [&] { field.Cast(); }, 6});
 }
 }
 

@@ -1,12 +1,14 @@
 #include "engine/render/Camera.h"
+#include "engine/render/Light.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/SkinnedRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "support/Compare.h"
 #include "support/Frames.h"
 #include "support/Tiles.h"
+#include "support/Triangles.h"
 
-#include <GLES3/gl3.h>
 #include <cmath>
 #include <glm/gtc/constants.hpp>
 
@@ -131,15 +133,33 @@ struct Body
     Engine::Mesh *Mesh = New<Engine::Mesh>("body");
 };
 
-/// What Mesa itself needs for the same triangles: one buffer that never changes, one call, the plainest shader.
+/// The same picture without any engine: what bones do to it is worked out beforehand.
 class Bound
 {
 public:
     Bound(const std::vector<SkinnedRenderer *> &aCharacters, const Camera &aCamera, Texture &aPicture)
-        : mPicture(&aPicture)
+        : mPicture(&aPicture), mTriangles(Pose(aCharacters, aCamera.ToView(float(WIDTH) / HEIGHT)))
     {
-        const Matrix toView = aCamera.ToView(float(WIDTH) / HEIGHT);
-        std::vector<std::array<float, 5>> corners;
+    }
+
+    void Draw() const
+    {
+        glDepthMask(true);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        glUseProgram(mProgram);
+        glActiveTexture(GL_TEXTURE0);
+        mPicture->Use(true); // with mipmaps, as bodies have them
+        glDisable(GL_BLEND);
+        glEnable(GL_DEPTH_TEST);
+        glEnable(GL_CULL_FACE);
+        glFrontFace(GL_CW);
+        mTriangles.Draw();
+    }
+
+private:
+    static Triangles Pose(const std::vector<SkinnedRenderer *> &aCharacters, const Matrix &aToView)
+    {
+        std::vector<Triangles::Corner> corners;
         std::vector<uint32_t> indices;
         for (const SkinnedRenderer *character : aCharacters)
         {
@@ -154,63 +174,24 @@ public:
                     place += character->Bones[bone]->ToWorld() * mesh.FromMeshToBones[bone] *
                              Vector4(mesh.Vertices()[i].Position, 1) * mesh.Holds[i].Weights[j];
                 }
-                place = toView * place;
-                const Vector2 uv = mesh.Vertices()[i].Uv;
-                corners.push_back({place.x, place.y, place.z, uv.x, uv.y});
+                corners.push_back({Vector3(aToView * place), mesh.Vertices()[i].Uv});
             }
         }
-        mCount = GLsizei(indices.size());
-
-        Attach(GL_VERTEX_SHADER, "#version 300 es\nlayout(location = 0) in vec3 place; layout(location = 1) in vec2 "
-                                 "corner; out vec2 uv; void main() { uv = corner; gl_Position = vec4(place, 1); }");
-        Attach(GL_FRAGMENT_SHADER, "#version 300 es\nprecision highp float; in vec2 uv; uniform sampler2D image; out "
-                                   "vec4 color; void main() { color = texture(image, uv); }");
-        glLinkProgram(mProgram);
-        glGenVertexArrays(1, &mArray);
-        glBindVertexArray(mArray);
-        GLuint buffers[2];
-        glGenBuffers(2, buffers);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[0]);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
-        glBindBuffer(GL_ARRAY_BUFFER, buffers[1]);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * 20), corners.data(), GL_STATIC_DRAW);
-        glEnableVertexAttribArray(0);
-        glEnableVertexAttribArray(1);
-        glVertexAttribPointer(0, 3, GL_FLOAT, false, 20, nullptr);
-        glVertexAttribPointer(1, 2, GL_FLOAT, false, 20, reinterpret_cast<const void *>(12));
-    }
-
-    void Draw() const
-    {
-        glDepthMask(true);
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-        glUseProgram(mProgram);
-        glActiveTexture(GL_TEXTURE0);
-        mPicture->Use(true);
-        glBindVertexArray(mArray);
-        glDisable(GL_BLEND);
-        glEnable(GL_DEPTH_TEST);
-        glEnable(GL_CULL_FACE);
-        glFrontFace(GL_CW);
-        glDrawElements(GL_TRIANGLES, mCount, GL_UNSIGNED_INT, nullptr);
-    }
-
-private:
-    void Attach(GLenum aKind, const char *aText) const
-    {
-        const GLuint shader = glCreateShader(aKind);
-        glShaderSource(shader, 1, &aText, nullptr);
-        glCompileShader(shader);
-        glAttachShader(mProgram, shader);
+        return {corners, indices};
     }
 
     Texture *mPicture;
-    GLuint mProgram = glCreateProgram(), mArray = 0;
-    GLsizei mCount;
+    Triangles mTriangles;
+    GLuint mProgram = Triangles::MakeProgram(
+        "#version 300 es\nlayout(location = 0) in vec3 place; layout(location = 1) in vec2 corner; out vec2 uv; void "
+        "main() { uv = corner; gl_Position = vec4(place, 1); }",
+        "#version 300 es\nprecision highp float; in vec2 uv; uniform sampler2D image; out vec4 color; void main() { "
+        "color = texture(image, uv); }");
 };
 
-/// Characters that all move, beside the same triangles without any engine, frame by frame in turn.
-void MeasureCharacters(Surface &aSurface)
+/// Characters that all move. Lit, they have the usual material, and a sun without shadows; otherwise the same picture
+/// without any engine bounds them.
+bool MeasureCharacters(Surface &aSurface, bool aIsLit)
 {
     auto *camera = SceneObject::Make("Camera")->Add<Camera>();
     camera->Transform().SetPosition({0, 0, -100});
@@ -218,36 +199,44 @@ void MeasureCharacters(Surface &aSurface)
     const Body body;
     Texture *picture = MakeAtlas();
     Shader *shader = MakePlainShader("2000");
-    Material *material = Material::Of(shader);
+    Material *material = Material::Of(aIsLit ? nullptr : shader);
     material->Textures["_MainTex"] = picture;
+    if (aIsLit)
+    {
+        auto *sun = SceneObject::Make("Sun")->Add<Light>();
+        sun->Transform().SetLocalRotation(FromEuler({40, 30, 0}));
+        sun->Shadow = 0;
+    }
     std::vector<SkinnedRenderer *> characters;
     for (int i = 0; i < 50; ++i) characters.push_back(body.Make({i % 10 * 120 - 540, i / 10 * 130 - 260, 0}, material));
     const auto pose = [&](int aFrame)
     {
         for (size_t i = 0; i < characters.size(); ++i) Body::Pose(*characters[i], float(aFrame) / 20 + float(i));
     };
-    pose(0);
-    const Bound bound(characters, *camera, *picture);
-    std::vector<double> ours, mesas;
-    for (int i = 0; i < 360; ++i)
+    MeasureFrames(aIsLit ? "characters_lit" : "characters", aSurface, pose);
+
+    bool reached = true;
+    if (!aIsLit)
     {
-        const double start = Time::Real();
-        pose(i);
-        Frame::Run(1.0 / 60);
-        aSurface.Present();
-        const double middle = Time::Real();
-        aSurface.Target();
-        bound.Draw();
-        aSurface.Present();
-        const double end = Time::Real();
-        if (i < 60) continue;
-        ours.push_back((middle - start) * 1000);
-        mesas.push_back((end - middle) * 1000);
+        const Bound bound(characters, *camera, *picture);
+        int frame = 0;
+        const auto draw = [&]
+        {
+            pose(++frame);
+            Frame::Run(1.0 / 60);
+            aSurface.Present();
+        };
+        const auto drawBound = [&]
+        {
+            aSurface.Target();
+            bound.Draw();
+            aSurface.Present();
+        };
+        reached = Compare({"a frame of 50 moving characters", draw, "Mesa alone", drawBound, 1.25});
     }
-    std::printf("characters_frame client %.3f ms\ncharacters_frame mesa %.3f ms\n", Median(ours), Median(mesas));
-    std::printf("50 moving characters take %.2f times as long as Mesa alone (aim 1.5)\n", Median(ours) / Median(mesas));
     for (Object *object : std::initializer_list<Object *>{body.Mesh, material, shader, picture}) DestroyNow(object);
     Application::End();
+    return reached;
 }
 }
 
@@ -256,5 +245,7 @@ int main()
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
     MeasureMaterials(*surface);
-    MeasureCharacters(*surface);
+    const bool reached = MeasureCharacters(*surface, false);
+    MeasureCharacters(*surface, true);
+    return reached ? 0 : 1;
 }

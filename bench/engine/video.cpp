@@ -68,7 +68,7 @@ int main()
     }
 
     bool reached = true;
-    for (const size_t films : {1u, 4u})
+    for (const auto &[films, aim] : {std::pair(size_t(1), 1.3), {4, 1.6}})
     {
         const auto play = [&]
         {
@@ -81,13 +81,14 @@ int main()
         };
         const auto decode = [&]
         {
-            for (size_t i = 0; i < films; ++i) Decode(file);
+            std::vector<std::jthread> threads;
+            for (size_t i = 0; i < films; ++i) threads.emplace_back(Decode, file);
         };
         reached &= Compare({.Work = "a picture of 1280 x 720, films at once: " + std::to_string(films),
                             .Ours = play,
                             .BoundName = "FFmpeg alone",
                             .Bound = decode,
-                            .Aim = 1.3,
+                            .Aim = aim,
                             .Count = film.Seconds * film.Rate * double(films)});
     }
     Application::End();

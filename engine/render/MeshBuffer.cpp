@@ -3,6 +3,7 @@
 #include "engine/render/FrameCost.h"
 
 #include <GLES3/gl3.h>
+#include <cstring>
 
 namespace Engine
 {
@@ -75,10 +76,21 @@ void MeshBuffer::SetVertices(std::span<const V> aVertices)
     if (isNew) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mIndices);
     glBindBuffer(GL_ARRAY_BUFFER, mVertices);
     if (isNew) SetFields(static_cast<const V *>(nullptr));
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(aVertices.size_bytes()), aVertices.data(), GL_STREAM_DRAW);
+    const size_t size = aVertices.size_bytes();
     FrameCost::Now.Uploaded += int32_t(aVertices.size());
-    FrameCost::Now.VertexUploads.Add(aVertices.size_bytes());
-    Resize(mVertexBytes, aVertices.size_bytes());
+    FrameCost::Now.VertexUploads.Add(size);
+    if (size > mVertexBytes)
+    {
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size), aVertices.data(), GL_STREAM_DRAW);
+        return Resize(mVertexBytes, size);
+    }
+    // The memory serves again: a new piece would be cleaned first, and often be fetched from the system.
+    constexpr GLbitfield ANEW = GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT;
+    if (void *room = size ? glMapBufferRange(GL_ARRAY_BUFFER, 0, GLsizeiptr(size), ANEW) : nullptr)
+    {
+        std::memcpy(room, aVertices.data(), size);
+        glUnmapBuffer(GL_ARRAY_BUFFER);
+    }
 }
 
 void MeshBuffer::SetIndices(const void *aIndices, size_t aBytes, uint32_t aUse)

@@ -13,7 +13,6 @@
 
 #include <GLES3/gl3.h>
 #include <algorithm>
-#include <tuple>
 
 namespace Engine
 {
@@ -364,8 +363,6 @@ void Renderer::Gather(const Matrix &aToView)
         for (const Ref<Drawable> &guest : guests.first)
             if (guest && isFor(*guest) && view.Sees(guest->Bounds())) add(*guest);
 
-    const auto key = [](const Seen &aSeen)
-    { return std::tuple(aSeen.Rank, aSeen.Group, aSeen.Distance, aSeen.Kind, aSeen.Id); };
-    if (!std::ranges::is_sorted(mWork.Seen, {}, key)) std::ranges::sort(mWork.Seen, {}, key);
+    if (!std::ranges::is_sorted(mWork.Seen)) std::ranges::sort(mWork.Seen);
 }
 }

@@ -47,6 +47,7 @@ public:
     void CopyTo(RenderTexture &aTexture);
 
 private:
+    /// Ordered as they are drawn.
     struct Seen
     {
         uint64_t Rank;
@@ -54,6 +55,8 @@ private:
         float Distance;
         int32_t Kind, Id;
         Drawable *What;
+
+        auto operator<=>(const Seen &) const = default;
     };
     /// What goes on while one camera draws.
     struct Work

@@ -9,10 +9,10 @@
 
 #include <cstdlib>
 #include <fcntl.h>
+#include <libdeflate.h>
 #include <openssl/evp.h>
 #include <random>
 #include <unistd.h>
-#include <zlib.h>
 
 using namespace Engine;
 using Quillmark::AssetManager::BundleFileStream;
@@ -50,6 +50,7 @@ public:
     {
         close(mFile);
         EVP_CIPHER_CTX_free(mCipher);
+        libdeflate_free_decompressor(mInflater);
         std::filesystem::remove(mPath);
     }
     Bundle(const Bundle &) = delete;
@@ -72,14 +73,9 @@ public:
     void DecipherAndInflate(const Bytes &aDeflated)
     {
         Decipher(mPacked);
-        z_stream stream{};
-        stream.next_in = const_cast<uint8_t *>(aDeflated.data());
-        stream.avail_in = uint32_t(aDeflated.size());
-        stream.next_out = mTarget.data();
-        stream.avail_out = uint32_t(mTarget.size());
-        inflateInit2(&stream, -MAX_WBITS);
-        if (inflate(&stream, Z_FINISH) != Z_STREAM_END) std::abort();
-        inflateEnd(&stream);
+        if (libdeflate_deflate_decompress(mInflater, aDeflated.data(), aDeflated.size(), mTarget.data(), mTarget.size(),
+                                          nullptr) != LIBDEFLATE_SUCCESS)
+            std::abort();
     }
 
 private:
@@ -90,20 +86,16 @@ private:
     std::unique_ptr<BundleFiles> mFiles;
     int mFile = -1;
     EVP_CIPHER_CTX *mCipher = EVP_CIPHER_CTX_new();
+    libdeflate_decompressor *mInflater = libdeflate_alloc_decompressor();
 };
 
 Bytes Deflated(const Bytes &aContent)
 {
-    Bytes packed(compressBound(aContent.size()));
-    z_stream stream{};
-    deflateInit2(&stream, Z_BEST_COMPRESSION, Z_DEFLATED, -MAX_WBITS, 9, Z_DEFAULT_STRATEGY);
-    stream.next_in = const_cast<uint8_t *>(aContent.data());
-    stream.avail_in = uint32_t(aContent.size());
-    stream.next_out = packed.data();
-    stream.avail_out = uint32_t(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
+    Bytes packed(aContent.size());
+    libdeflate_compressor *deflater = libdeflate_alloc_compressor(12);
+    packed.resize(
+        libdeflate_deflate_compress(deflater, aContent.data(), aContent.size(), packed.data(), packed.size()));
+    libdeflate_free_compressor(deflater);
     return packed;
 }
 

@@ -182,7 +182,7 @@ int main()
             sqlite3_reset(byId.Statement);
         }
     };
-    reached &= Compare({"a record by its id", read, "SQLite alone, its row", readRow, 1.5, READS});
+    reached &= Compare({"a record by its id", read, "SQLite alone, its row", readRow, 2, READS});
 
     const auto find = [&]
     {
@@ -201,7 +201,7 @@ int main()
             Need(rows.size() == ROWS / KINDS);
         }
     };
-    reached &= Compare({"a record by an index", find, "SQLite alone, its row", findRows, 1.5, ROWS});
+    reached &= Compare({"a record by an index", find, "SQLite alone, its row", findRows, 2, ROWS});
 
     const auto start = std::chrono::steady_clock::now();
     read();

@@ -4,10 +4,11 @@
 #include "engine/core/Files.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/View.h"
 #include "engine/scene/Frame.h"
 #include "support/Compare.h"
+#include "support/Triangles.h"
 
-#include <GLES3/gl3.h>
 #include <numbers>
 
 using namespace Engine;
@@ -38,33 +39,16 @@ Mesh *MakeHull()
     return mesh;
 }
 
-/// What Mesa itself needs for the same: all triangles in one call, and the two rounds that soften them.
+/// The same without any engine: the triangles, and the two rounds that soften them.
 class Bound
 {
 public:
-    Bound(const std::vector<MeshRenderer *> &aCasters, const Matrix &aToMap)
-    {
-        std::vector<Vector3> corners;
-        for (const MeshRenderer *caster : aCasters)
-            for (const uint32_t index : caster->Mesh()->Parts()[0])
-                corners.push_back(aToMap * caster->Transform().ToWorld() *
-                                  Vector4(caster->Mesh()->Vertices()[index].Position, 1));
-        mCount = GLsizei(corners.size());
-        for (const Vector3 corner : {Vector3(-1, -1, 0), {3, -1, 0}, {-1, 3, 0}}) corners.push_back(corner);
-        GLuint buffer = 0;
-        glGenVertexArrays(1, &mArray);
-        glBindVertexArray(mArray);
-        glGenBuffers(1, &buffer);
-        glBindBuffer(GL_ARRAY_BUFFER, buffer);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof(Vector3)), corners.data(), GL_STATIC_DRAW);
-        glEnableVertexAttribArray(0);
-        glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vector3), nullptr);
-    }
+    Bound(const std::vector<MeshRenderer *> &aCasters, const Matrix &aToMap) : mShips(Place(aCasters, aToMap)) {}
 
     void Draw()
     {
-        glBindVertexArray(mArray);
-        glDisable(GL_CULL_FACE);
+        glEnable(GL_CULL_FACE);
+        glFrontFace(GL_CW);
         glDisable(GL_BLEND);
         glColorMask(true, true, true, true);
         glEnable(GL_DEPTH_TEST);
@@ -73,7 +57,7 @@ public:
         glClearColor(0, 0, 0, 1);
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
         glUseProgram(mCast);
-        glDrawArrays(GL_TRIANGLES, 0, mCount);
+        mShips.Draw();
         glDisable(GL_DEPTH_TEST);
         Soften(*mMap, *mHalf, {1, 0});
         Soften(*mHalf, *mMap, {0, 1});
@@ -81,34 +65,41 @@ public:
     }
 
 private:
+    static Triangles Place(const std::vector<MeshRenderer *> &aCasters, const Matrix &aToMap)
+    {
+        std::vector<Triangles::Corner> corners;
+        std::vector<uint32_t> indices;
+        for (const MeshRenderer *caster : aCasters)
+        {
+            if (!View(aToMap).Sees(caster->Bounds())) continue;
+            for (const uint32_t index : caster->Mesh()->Parts()[0]) indices.push_back(uint32_t(corners.size()) + index);
+            const Matrix way = aToMap * caster->Transform().ToWorld();
+            for (const MeshVertex &vertex : caster->Mesh()->Vertices())
+                corners.push_back({Vector3(way * Vector4(vertex.Position, 1)), {}});
+        }
+        return {corners, indices};
+    }
     void Soften(RenderTexture &aFrom, RenderTexture &aTo, const Vector2 &aWay) const
     {
         aTo.Target();
         aFrom.Use(false);
         glUseProgram(mSoften);
         glUniform2f(0, aWay.x / float(SIZE), aWay.y / float(SIZE));
-        glDrawArrays(GL_TRIANGLES, mCount, 3);
+        mSquare.Draw();
     }
     static GLuint Make(const char *aFragment)
     {
-        const GLuint program = glCreateProgram();
-        for (const auto &[kind, text] :
-             {std::pair(GL_VERTEX_SHADER,
-                        "#version 310 es\nlayout(location = 0) in vec3 place; out vec2 uv; void main() { uv = "
-                        "place.xy * 0.5 + 0.5; gl_Position = vec4(place, 1); }"),
-              {GL_FRAGMENT_SHADER, aFragment}})
-        {
-            const GLuint shader = glCreateShader(GLenum(kind));
-            glShaderSource(shader, 1, &text, nullptr);
-            glCompileShader(shader);
-            glAttachShader(program, shader);
-        }
-        glLinkProgram(program);
-        return program;
+        return Triangles::MakeProgram("#version 310 es\nlayout(location = 0) in vec3 place; out vec2 uv; void main() { "
+                                      "uv = place.xy * 0.5 + 0.5; gl_Position = vec4(place, 1); }",
+                                      aFragment);
     }
 
     const TargetForm mForm{.Width = int32_t(SIZE), .Height = int32_t(SIZE), .Format = TargetForm::EFormat::TWO};
-    RenderTexture *mMap = New<RenderTexture>("map", mForm), *mHalf = New<RenderTexture>("half", mForm);
+    RenderTexture *mMap = New<RenderTexture>("map", mForm);
+    RenderTexture *mHalf = New<RenderTexture>("half", TargetForm{.Width = int32_t(SIZE) / 2,
+                                                                 .Height = int32_t(SIZE),
+                                                                 .Format = TargetForm::EFormat::ONE,
+                                                                 .HasDepth = false});
     GLuint mCast = Make("#version 310 es\nprecision highp float; out vec4 color; void main() { color = vec4(1); }");
     GLuint mSoften = Make(R"(#version 310 es
 precision highp float;
@@ -122,8 +113,8 @@ void main()
     color = vec4(texture(map, uv).r * 0.3 + (texture(map, uv + way).r + texture(map, uv - way).r) * 0.23 +
                  (texture(map, uv + far).r + texture(map, uv - far).r) * 0.12);
 })");
-    GLuint mArray = 0;
-    GLsizei mCount = 0;
+    const Triangles mShips;
+    const Triangles mSquare{{{{{-1, -1, 0}, {}}, {{3, -1, 0}, {}}, {{-1, 3, 0}, {}}}}, {{0, 2, 1}}};
 };
 
 Shader *Sample(const std::string &aName)
@@ -162,7 +153,7 @@ bool CompareMaps(int32_t aCasters)
                                       shadows->RenderShadowMap();
                                       glFinish();
                                   },
-                                  "Mesa alone", [&] { bound.Draw(); }, 1.2});
+                                  "Mesa alone", [&] { bound.Draw(); }, 1.5});
     Application::End();
     return reached;
 }

@@ -49,7 +49,7 @@ void Fill(std::vector<uint8_t> &aImage, const FogImage::Spot &aSpot)
         }
 }
 
-bool ComparePass(int32_t aCount)
+bool ComparePass(int32_t aCount, double aAim)
 {
     constexpr float RADIUS = 16, PROGRESS = 0.35f; // what goes by between two changes
     Ships ships(aCount, RADIUS), others = ships;
@@ -62,7 +62,7 @@ bool ComparePass(int32_t aCount)
                         for (const FogImage::Spot &spot : others.Sail()) Fill(image, spot);
                         Keep(image.front());
                     },
-                    1.2});
+                    aAim});
 }
 
 /// What the main thread pays, with 100 ships: for frames that hand over a picture, for the others, and for a question.
@@ -107,8 +107,8 @@ void MeasureFog()
 
 int main()
 {
-    bool reached = true;
-    for (const int32_t count : {10, 100, 1000}) reached &= ComparePass(count);
+    // The more ships, the more of their light falls on the same places.
+    const bool reached[] = {ComparePass(10, 2.5), ComparePass(100, 1.5), ComparePass(1000, 0.3)};
     MeasureFog();
-    return reached ? 0 : 1;
+    return std::ranges::all_of(reached, std::identity()) ? 0 : 1;
 }

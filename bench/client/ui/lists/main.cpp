@@ -103,7 +103,6 @@ public:
         return Median(times);
     }
 
-private:
     static LuaEnvironment &Lua() { return *LuaGlobalState::Instance().LuaEnv(); }
 };
 
@@ -151,6 +150,13 @@ void MeasureFamily(const Family &aFamily, Surface &aSurface)
             const auto scroll = [&](int aRows)
             { return [&, aRows](int aFrame) { move(float(aFrame * aRows % 80) * ROW_HEIGHT); }; };
             Print("list_row_" + aFamily.Name + number, show.TimeFrames(aSurface, 200, scroll(1)));
+            if (aFamily.Name == "slidewell" && count == 10'000)
+                MeasureFrames("list_row", aSurface,
+                              [&](int aFrame)
+                              {
+                                  Show::Lua().Tick();
+                                  scroll(1)(aFrame);
+                              });
             if (count == 100'000) Print("list_fast_" + aFamily.Name, show.TimeFrames(aSurface, 200, scroll(5)));
             const float end = float(count) * ROW_HEIGHT - float(HEIGHT);
             Print("list_jump_" + aFamily.Name + number,
