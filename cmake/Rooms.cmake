@@ -95,7 +95,8 @@ function(add_program name)
     list(REVERSE rooms) # what several rooms hold, the linker takes from the first: the engine's is the fastest
     target_link_libraries(${name} PRIVATE ${rooms} ${PROGRAM_LIBRARIES} warnings)
     if(BUILD_SHARED_LIBS)
-        set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON) # program and rooms share their variables
+        # Program and rooms share their variables, and programs their precompiled headers.
+        set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON DEFINE_SYMBOL "")
     else()
         # Shared libraries of ours take Lua's functions from the program. What else nobody uses is left out.
         target_link_options(${name} PRIVATE LINKER:--export-dynamic-symbol=lua_*,--export-dynamic-symbol=luaL_*
