@@ -26,19 +26,19 @@ std::tm LocalTime(std::time_t aTime)
     return time;
 }
 
-[[noreturn]] void Fail(const ZipEntry &aEntry, zip_error_t *aError)
-{
-    const int code = zip_error_code_zip(aError);
-    if (code == ZIP_ER_WRONGPASSWD || code == ZIP_ER_NOPASSWD)
-        throw std::runtime_error(aEntry.Name + " has another password");
-    throw std::runtime_error(aEntry.Name + " can't be unpacked: " + zip_error_strerror(aError));
-}
-
 /// The file is the old one until the whole new one is there.
-void UnpackFile(zip_t *aArchive, uint64_t aIndex, const ZipEntry &aEntry, const fs::path &aTarget)
+void UnpackFile(zip_t *aArchive, const zip_stat_t &aAbout, const fs::path &aTarget)
 {
-    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> packed(zip_fopen_index(aArchive, aIndex, 0), zip_fclose);
-    if (!packed) Fail(aEntry, zip_get_error(aArchive));
+    const auto fail = [&](const std::string &aReason)
+    {
+        // One wrong password in 256 seems right, until nothing sensible comes out.
+        const char *what = aAbout.encryption_method ? " has another password, or is damaged: " : " can't be unpacked: ";
+        throw std::runtime_error(aAbout.name + (what + aReason));
+    };
+    if (!zip_encryption_method_supported(aAbout.encryption_method, 0)) fail("unknown cipher"); // libzip would leak
+    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> packed(zip_fopen_index(aArchive, aAbout.index, 0),
+                                                                    zip_fclose);
+    if (!packed) fail(zip_strerror(aArchive));
     const fs::path draft = aTarget.string() + ".unpacking";
     std::ofstream file(draft, std::ios::binary);
     const auto check = [&]
@@ -51,7 +51,7 @@ void UnpackFile(zip_t *aArchive, uint64_t aIndex, const ZipEntry &aEntry, const 
         char piece[1 << 14];
         while (const int64_t count = zip_fread(packed.get(), piece, sizeof piece))
         {
-            if (count < 0) Fail(aEntry, zip_file_get_error(packed.get()));
+            if (count < 0) fail(zip_file_strerror(packed.get()));
             file.write(piece, count);
             check();
         }
@@ -82,7 +82,7 @@ void Unpack(zip_t *aArchive, uint64_t aIndex, const fs::path &aFolder, ZipHelper
         fs::create_directories(aFolder / name);
         return;
     }
-    UnpackFile(aArchive, aIndex, entry, aFolder / name);
+    UnpackFile(aArchive, about, aFolder / name);
     if (aCallback) aCallback->OnPostUnzip(entry);
 }
 

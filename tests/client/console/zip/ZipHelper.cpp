@@ -115,7 +115,7 @@ TEST_F(Zips, UnpackThoseOfOtherPrograms)
         EXPECT_EQ(Tree("ours/atlas"), Tree("atlas"));
         if (password.empty()) continue;
         const ExpectedLine line("[UnzipFile]: atlas/a.png has another password");
-        EXPECT_FALSE(Unzip("ours", "x"));
+        for (int i = 0; i < 500; ++i) EXPECT_FALSE(Unzip("ours", std::to_string(i)));
         EXPECT_EQ(Tree("ours/atlas"), Tree("atlas")) << "what was there stays";
     }
 }
