@@ -49,11 +49,12 @@ bool IsOneOf(std::initializer_list<std::string_view> aExtensions, std::string_vi
 }
 }
 
-bool IsData(std::string_view aPath) { return IsOneOf(OBJECTS, aPath) || IsOneOf(TEMPLATES, aPath); }
+bool IsData(std::string_view aPath) { return IsOneOf(OBJECTS, aPath) || IsTemplate(aPath); }
+bool IsTemplate(std::string_view aPath) { return IsOneOf(TEMPLATES, aPath); }
 
 std::vector<JsonError> FaultsInData(std::string_view aPath, const Json &aData)
 {
-    if (IsOneOf(TEMPLATES, aPath)) return FaultsInTemplate(aData);
+    if (IsTemplate(aPath)) return FaultsInTemplate(aData);
     try
     {
         DestroyNow(ReadObject(aData, [](std::string_view, const Class &) { return nullptr; }));

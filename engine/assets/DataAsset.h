@@ -13,6 +13,8 @@ std::pair<std::string_view, std::string_view> SplitReference(std::string_view aR
 
 /// Whether the file is a JSON that an asset is made of.
 bool IsData(std::string_view aPath);
+/// Whether that is one for `ReadTemplate`.
+bool IsTemplate(std::string_view aPath);
 
 /// All that is wrong in such a JSON, as `FaultsInTemplate` tells it.
 std::vector<JsonError> FaultsInData(std::string_view aPath, const Json &aData);

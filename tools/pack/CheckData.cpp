@@ -5,6 +5,8 @@
 #include "engine/core/Files.h"
 #include "engine/render/CheckShader.h"
 #include "engine/render/Surface.h"
+#include "engine/scene/Template.h"
+#include "tools/pack/Assemble.h"
 
 #include <nlohmann/json.hpp>
 
@@ -16,11 +18,17 @@ void CheckData(const Part &aPart, Faults &aFaults)
     for (const Source &source : aPart.Sources)
     {
         if (!IsData(source.Path)) continue;
-        const std::string text = Files::ReadText(source.File);
         try
         {
+            if (IsTemplate(source.Path))
+            {
+                const Assembled whole(source);
+                for (const JsonError &fault : FaultsInTemplate(whole.Data())) aFaults.push_back(whole.Tell(fault));
+                continue;
+            }
+            const std::string text = Files::ReadText(source.File);
             for (const JsonError &fault : FaultsInData(source.Path, ParseJson(text)))
-                aFaults.push_back(Tell(source, text, fault));
+                aFaults.push_back(Tell(source.File, text, fault));
         }
         catch (const JsonError &)
         {
@@ -55,7 +63,7 @@ void CheckShaders(const std::vector<const Part *> &aParts, Faults &aFaults)
             }
             catch (const JsonError &error)
             {
-                aFaults.push_back(Tell(source, text, error));
+                aFaults.push_back(Tell(source.File, text, error));
             }
             catch (const std::runtime_error &error)
             {

@@ -76,8 +76,7 @@ private:
         {
             const std::string &key = aKind == Part::EKind::BUNDLE ? folder : aPlace;
             Part &part = mParts.try_emplace(key, Part{aKind, aPlace, {}}).first->second;
-            const auto changed = aFile.last_write_time().time_since_epoch().count();
-            part.Sources.push_back({aFile.path(), aName, aFile.file_size(), int64_t(changed)});
+            part.Sources.push_back({aFile.path(), aName, aFile.file_size(), ChangeOf(aFile)});
         };
         const auto refuse = [&](const char *aReason) { Refuse(aFile, aReason); };
 
@@ -143,10 +142,17 @@ private:
 };
 }
 
+int64_t ChangeOf(const fs::path &aFile)
+{
+    std::error_code error;
+    const auto time = fs::last_write_time(aFile, error);
+    return error ? 0 : int64_t(time.time_since_epoch().count());
+}
+
 std::string Part::Fingerprint() const
 {
     // Another one when the packer makes other files of the same sources, or knows more of them.
-    constexpr int FORMAT = 8;
+    constexpr int FORMAT = 9;
     Engine::Digest digest("MD5");
     digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)

@@ -34,6 +34,9 @@ struct Part
     std::string Fingerprint() const;
 };
 
+/// When a file was changed; 0 if it is gone.
+int64_t ChangeOf(const std::filesystem::path &aFile);
+
 /// What is wrong with the content, a line each that begins with the file's name.
 using Faults = std::vector<std::string>;
 

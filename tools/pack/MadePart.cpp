@@ -11,6 +11,7 @@
 #include "engine/core/Library.h"
 #include "native/Native.h"
 #include "tools/models/ModelMaker.h"
+#include "tools/pack/Assemble.h"
 #include "tools/pack/LuaSource.h"
 #include "tools/pack/SoundIndex.h"
 #include "tools/pack/Tables.h"
@@ -71,9 +72,11 @@ void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset)
     for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
 }
 
-/// Reads a file of the package as the client does.
-MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSettings, Faults &aFaults)
+/// Reads a file as the client does. The package has a template with all that it is made of.
+MadeAsset Check(const Source &aSource, Bytes &aContent, const Source *aSettings, MadePart &aMade, Faults &aFaults)
 {
+    const std::string_view text = AsText(aContent);
+    std::string whole;
     MadeAsset asset{aSource.Path, {}, {}, {}};
     const size_t before = aFaults.size();
     Bytes settings;
@@ -81,22 +84,28 @@ MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSe
     {
         if (aSource.Path.ends_with(".lua.txt"))
         {
-            const std::string fault = FaultInLua(aText);
-            if (fault.empty()) NoteNeeds(aText, asset);
+            const std::string fault = FaultInLua(text);
+            if (fault.empty()) NoteNeeds(text, asset);
             else aFaults.push_back(aSource.File.string() + fault);
         }
-        else if (aSource.Path.ends_with(".bank")) ReadBank(aSource, aText, asset);
+        else if (aSource.Path.ends_with(".bank")) ReadBank(aSource, text, asset);
         else if (IsData(aSource.Path))
         {
-            const Json data = ParseJson(aText);
+            const Json data = ParseJson(text);
+            if (IsTemplate(aSource.Path))
+            {
+                const Assembled made(aSource);
+                NoteScreen(made.Data(), asset);
+                for (const fs::path &file : made.Others()) aMade.Pieces[file] = ChangeOf(file);
+                whole = made.Data().dump();
+            }
             asset.References = ReferencesIn(data);
             if (data.is_structured()) NotePlayed("", data, asset);
-            NoteScreen(data, asset);
         }
         else
         {
             if (aSettings) settings = Files::Read(aSettings->File);
-            AssetDraft draft = AssetKind::Read({aSource.Path, Bytes(aText.begin(), aText.end()), settings});
+            AssetDraft draft = AssetKind::Read({aSource.Path, aContent, settings});
             asset.Names = std::move(draft.Names);
             asset.References = std::move(draft.References);
         }
@@ -105,17 +114,18 @@ MadeAsset Check(const Source &aSource, std::string_view aText, const Source *aSe
     }
     catch (const JsonError &error)
     {
-        aFaults.push_back(Tell(aSource, aText, error));
+        aFaults.push_back(Tell(aSource.File, text, error));
     }
     catch (const SettingsError &error)
     {
-        aFaults.push_back(Tell(*aSettings, AsText(settings), error.Inside));
+        aFaults.push_back(Tell(aSettings->File, AsText(settings), error.Inside));
     }
     catch (const std::exception &error)
     {
         aFaults.push_back(aSource.File.string() + ": " + error.what());
     }
     if (aFaults.size() > before) asset.Names = {ANYTHING};
+    if (!whole.empty()) aContent.assign(whole.begin(), whole.end());
     return asset;
 }
 
@@ -174,17 +184,18 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
             aMade.Assets.push_back({source.Path, {}, {ANYTHING}, {}});
             continue;
         }
-        const Bytes content = model == models.Files.end() ? Files::Read(source.File) : model->second;
-        archive.Add(source.Path, content);
+        Bytes content = model == models.Files.end() ? Files::Read(source.File) : model->second;
         if (source.Path.ends_with(BundleFiles::SETTINGS)) // read with what it belongs to
         {
+            archive.Add(source.Path, content);
             const std::string owner = source.Path.substr(0, source.Path.size() - BundleFiles::SETTINGS.size());
             if (!find(owner))
                 aFaults.push_back(source.File.string() + ": there is no " + fs::path(owner).filename().string());
             continue;
         }
         const Source *settings = find(source.Path + std::string(BundleFiles::SETTINGS));
-        aMade.Assets.push_back(Check(source, AsText(content), settings, aFaults));
+        aMade.Assets.push_back(Check(source, content, settings, aMade, aFaults));
+        archive.Add(source.Path, content);
     }
     if (aFaults.size() > before) return;
     const Bytes bundle = Enciphered(archive.Finish());
@@ -231,7 +242,7 @@ const Source &SourceOf(const Part &aPart, const MadeAsset &aAsset)
     return *std::ranges::find(aPart.Sources, aAsset.Path, &Source::Path);
 }
 
-std::string Tell(const Source &aSource, std::string_view aText, const JsonError &aError)
+std::string Tell(const fs::path &aFile, std::string_view aText, const JsonError &aError)
 {
     std::string place = aError.Place();
     int line = 0;
@@ -241,13 +252,14 @@ std::string Tell(const Source &aSource, std::string_view aText, const JsonError 
     for (const char *list : {"children[", "components["})
         if (const size_t last = place.rfind(list); last != place.npos)
             if (const size_t field = place.find("].", last); field != place.npos) place.erase(0, field + 2);
-    return aSource.File.string() + ":" + std::to_string(line) + ": " + (isLine || place.empty() ? "" : place + ": ") +
+    return aFile.string() + ":" + std::to_string(line) + ": " + (isLine || place.empty() ? "" : place + ": ") +
            aError.Reason();
 }
 
 MadePart Make(const Part &aPart, const fs::path &aFolder, Faults &aFaults)
 {
-    MadePart made{.Fingerprint = aPart.Fingerprint(), .File = {}, .Size = 0, .Assets = {}};
+    MadePart made;
+    made.Fingerprint = aPart.Fingerprint();
     const bool isBundle = aPart.Kind == Part::EKind::BUNDLE || aPart.Kind == Part::EKind::RESOURCES;
     if (isBundle) MakeBundle(aPart, aFolder, made, aFaults);
     else if (aPart.Place == TABLES)
@@ -264,7 +276,8 @@ MadePart Make(const Part &aPart, const fs::path &aFolder, Faults &aFaults)
     if (aPart.Place.ends_with(".bank"))
     {
         const Source &source = aPart.Sources.front();
-        made.Assets.push_back(Check(source, Files::ReadText(source.File), nullptr, aFaults));
+        Bytes content = Files::Read(source.File);
+        made.Assets.push_back(Check(source, content, nullptr, made, aFaults));
     }
     return made;
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Json.h"
 #include "tools/pack/Content.h"
 
+#include <map>
 #include <string_view>
 
 /// Something that a file counts on, though it isn't loaded along.
@@ -42,6 +43,8 @@ struct MadePart
     std::string File;
     int64_t Size = 0;
     std::vector<MadeAsset> Assets;
+    /// Templates of any part that are in its own too, and when they were changed.
+    std::map<std::string, int64_t> Pieces;
 };
 
 /// Makes the file, in a folder that stands for the package, unless its sources have faults: each is read as the client
@@ -50,4 +53,4 @@ MadePart Make(const Part &aPart, const std::filesystem::path &aFolder, Faults &a
 
 const Source &SourceOf(const Part &aPart, const MadeAsset &aAsset);
 /// "content/Lua/Init.lua:3: ...", for what is wrong in a JSON.
-std::string Tell(const Source &aSource, std::string_view aText, const Engine::JsonError &aError);
+std::string Tell(const std::filesystem::path &aFile, std::string_view aText, const Engine::JsonError &aError);

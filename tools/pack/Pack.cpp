@@ -30,8 +30,9 @@ static const auto need = Describe<Need>("Need").Members<&Need::What, &Need::Line
 static const auto asset =
     Describe<MadeAsset>("MadeAsset")
         .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Names, &MadeAsset::Needs>();
-static const auto part = Describe<MadePart>("MadePart")
-                             .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets>();
+static const auto part =
+    Describe<MadePart>("MadePart")
+        .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets, &MadePart::Pieces>();
 
 /// What `package.json` says.
 struct PackageSettings
@@ -66,7 +67,9 @@ Memory ReadMemory(const fs::path &aPackage)
                       [&](const MadePart &aPart)
                       {
                           std::error_code error;
-                          return int64_t(fs::file_size(aPackage / aPart.File, error)) != aPart.Size;
+                          return int64_t(fs::file_size(aPackage / aPart.File, error)) != aPart.Size ||
+                                 std::ranges::any_of(aPart.Pieces, [](const auto &aPiece)
+                                                     { return ChangeOf(aPiece.first) != aPiece.second; });
                       });
     }
     catch (const std::exception &)
@@ -267,10 +270,11 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     if (!faults.empty())
     {
         std::string text;
+        std::set<std::string> told; // what is wrong in a piece is wrong in all that have it
         for (std::string &fault : faults)
         {
             std::ranges::replace(fault, '\n', ' '); // a line each, whatever it quotes
-            text += (text.empty() ? "" : "\n") + fault;
+            if (told.insert(fault).second) text += (text.empty() ? "" : "\n") + fault;
         }
         throw std::runtime_error(text);
     }

@@ -190,7 +190,7 @@ private:
         }
         catch (const JsonError &fault)
         {
-            mFaults.push_back(Tell(aFile, text, fault));
+            mFaults.push_back(Tell(aFile.File, text, fault));
             return;
         }
         mTable.Index = std::move(read.Index);

@@ -7,6 +7,9 @@
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
 #include "engine/render/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollRect.h"
 #include "native/Native.h"
 #include "protocol/Codec.h"
 #include "protocol/data/manifest.pb.h"
@@ -198,6 +201,77 @@ TEST_F(Pack, PutsModelsTogether)
     Write("Assets/Ship/ship.bin", "date");
     fs::remove(mFolder / "content/Assets/Ship/old flag.png");
     EXPECT_NE(Run().Errors.find("ship.gltf: there is no Assets/Ship/old flag.png"), std::string::npos);
+}
+
+TEST_F(Pack, PutsTemplatesTogether)
+{
+    Write("Assets/Pieces/view.objtpl", R"({
+        "rect": { "SizeDelta": [10, 20], "Pivot": [0, 0] },
+        "components": [{ "type": "Engine.ScrollRect", "Content": "@Rows" }, { "type": "Engine.Label", "Text": "@home" }],
+        "children": [{ "name": "Rows", "rect": {} }] })");
+    Write("Assets/Pieces/panel.objtpl", R"({
+        "name": "Panel", "children": [{ "template": "Assets/Pieces/view.objtpl", "name": "List" }] })");
+    Write("Assets/page.objtpl", R"({
+        "children": [
+            { "template": "Assets/Pieces/panel.objtpl" },
+            { "template": "Assets/Pieces/panel.objtpl", "name": "Other", "active": false,
+              "with": { "List": { "rect": { "Pivot": [1, 1] }, "children": [{ "name": "End" }] },
+                        "List:Engine.ScrollRect": { "Viewport": "@./End", "Content": "@Panel/List" },
+                        "List/Rows": { "components": [{ "type": "Engine.ScrollRect", "Content": "@." }] } } }] })");
+    const Outcome outcome = Run();
+    ASSERT_EQ(outcome.Status, 0) << outcome.Errors;
+
+    Entry<decltype(Encrypt_SetKey)>{"native", "Encrypt_SetKey"}(Encrypt::EncryptKey);
+    const auto load = [&]
+    {
+        std::string name;
+        EXPECT_TRUE(List().GetBundleOfAsset("Assets/page.objtpl", name));
+        AssetBundle *bundle = Open("bundles/" + name);
+        SceneObject *page = SceneObject::Copy(*dynamic_cast<SceneObject *>(bundle->LoadAsset("page.objtpl")));
+        bundle->Unload();
+        return page;
+    };
+    Transform &page = load()->Transform();
+    const auto at = [&](const char *aPath) { return &page.Find(aPath)->Owner(); };
+    EXPECT_EQ(at("Panel/List")->Get<ScrollRect>()->Content.Get(), at("Panel/List/Rows"));
+    EXPECT_EQ(at("Panel/List")->Get<Label>()->Text(), "@home");
+    EXPECT_FALSE(at("Other")->Active());
+    EXPECT_EQ(page.Find("Other/List")->AsRect()->Pivot(), Vector2(1, 1));
+    EXPECT_EQ(page.Find("Other/List")->AsRect()->SizeDelta(), Vector2(10, 20));
+    EXPECT_EQ(at("Other/List")->Get<ScrollRect>()->Viewport.Get(), at("Other/List/End"));
+    EXPECT_EQ(at("Other/List")->Get<ScrollRect>()->Content.Get(), at("Panel/List"));
+    EXPECT_EQ(at("Other/List/Rows")->Get<ScrollRect>()->Content.Get(), at("Other/List/Rows"));
+
+    // Whoever has a piece in it is packed anew with it.
+    Write("Assets/Pieces/view.objtpl", R"({ "components": [{ "type": "Engine.ScrollRect" }],
+        "children": [{ "name": "Rows", "rect": {}, "children": [{ "name": "New" }] }] })");
+    ASSERT_EQ(Run().Status, 0);
+    EXPECT_TRUE(load()->Transform().Find("Other/List/Rows/New"));
+
+    const std::pair<const char *, const char *> mistakes[] = {
+        {R"("template": "Assets/none.objtpl")", "page.objtpl:2: template: there is no Assets/none.objtpl"},
+        {R"("template": "Assets/page.objtpl")", "page.objtpl:2: template: Assets/page.objtpl would be in itself"},
+        {R"("template": "Assets/Pieces/view.objtpl",
+            "with": { "Row": {} })",
+         "page.objtpl:3: with.Row: the template has no such object"},
+        {R"("template": "Assets/Pieces/view.objtpl",
+            "with": { ":Engine.Image": {} })",
+         "there is no such component, only Engine.ScrollRect"},
+        {R"("template": "Assets/Pieces/view.objtpl",
+            "with": { ":Engine.ScrollRect": {
+                "Contents": 1 } })",
+         "page.objtpl:4: with.:Engine.ScrollRect.Contents: Engine.ScrollRect has no such field"},
+        {R"("name": "Twin" }, { "name": "Twin", "components": [
+            { "type": "Engine.ScrollRect", "Content": "@." }])",
+         "page.objtpl:3: components[0]: nothing can refer to this"},
+    };
+    for (const auto &[text, fault] : mistakes)
+    {
+        Write("Assets/page.objtpl", "{ \"children\": [\n{ " + std::string(text) + " }] }");
+        const std::string errors = Run().Errors;
+        EXPECT_NE(errors.find(fault), std::string::npos) << errors;
+        EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << "it is told once: " << errors;
+    }
 }
 
 TEST_F(Pack, RenewsOnlyWhatHasChanged)
