@@ -83,7 +83,7 @@ private:
             mHasAnyModule |= isAnything && isScript;
             mHasAnySound |= isAnything && isBank;
             for (const std::string &kind : {PAGE, SECTION, BOUND})
-                if (isAnything || name == kind) Add(kind + path);
+                if (isAnything ? kind != BOUND : name == kind) Add(kind + path);
             if (isBank) mSounds.insert(name);
             else if (isScript) Add(name);
             else mOthers.insert(SubAsset(path, name));

@@ -87,14 +87,14 @@ void UIProxy::Init()
 
 void UIProxy::ResetDanger()
 {
-    const int32_t bottom = QuillMarkSDKManager::BottomDangerHeight(), top = QuillMarkSDKManager::TopDangerHeight();
-    const float width = canvasScaler ? canvasScaler->Reference.x : 0;
-    const float height = std::ceil(float(bottom + top) * width / float(Screen::Width()));
+    const float pixels = canvasScaler ? canvasScaler->ScaleFor(Screen::Size()) : 1;
+    const float bottom = std::ceil(float(QuillMarkSDKManager::BottomDangerHeight()) / pixels),
+                top = std::ceil(float(QuillMarkSDKManager::TopDangerHeight()) / pixels);
     for (const Ref<RectTransform> &layer : Layers())
     {
         if (!layer) continue;
-        layer->SetSizeDelta({0, -height});
-        layer->SetAnchoredPosition({0, bottom});
+        layer->SetOffsetMin({layer->OffsetMin().x, bottom});
+        layer->SetOffsetMax({layer->OffsetMax().x, -top});
     }
 }
 

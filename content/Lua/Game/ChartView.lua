@@ -17,7 +17,7 @@ local DEPTH = 0.01    -- how much nearer things are for each unit that they lie 
 local COURSES = 16    -- that the fleet's pictures show: the first to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
 local ARROW = 3       -- units from the fleet
-local NAMES = 0.00045 -- how large they are, for each unit that one would see each way on a square screen
+local NAMES = 0.00055 -- how large they are, for each unit that one would see each way on a square screen
 
 local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures

@@ -1,5 +1,6 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
 local Loading = require("Framework.Loading")
+local Screen = require("Framework.Screen")
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
 local Day = require("Game.Day")
@@ -33,6 +34,7 @@ end
 -- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
 function LuaApp.start()
     if Quillmark.Public.App.Instance then SDK.QuillMarkSDKManager.InitSDK() end -- that host leaves it to us
+    Screen.update()
     Songs.open()
     Day.open()
     Harbour.open()
@@ -49,6 +51,7 @@ end
 
 -- Every frame, with the seconds since the last one.
 function LuaApp.update(seconds)
+    Screen.update()
     Day.update()
     Harbour.update(seconds)
     Quay.update(seconds)

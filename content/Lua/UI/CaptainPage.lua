@@ -1,12 +1,13 @@
 -- A captain's card: who it is, and a star for each gift, the further out the greater.
 local Gifts = require("Game.Gifts")
 local Language = require("Game.Language")
+local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local CaptainPage = {}
 
-local RADIUS = 120 -- of the web
+local RADIUS = 95 -- of the web
 local LEAST = 0.25 -- where on the way to its edge a gift of 0 is
 
 function CaptainPage.open(captain)
@@ -18,15 +19,16 @@ function CaptainPage:Init(page, widgets)
     local gifts, medal = Gifts.of(captain), Tables.Medal[captain.medal]
     self.page = page
     self.data = {
-        portrait = captain.portrait, name = captain.name, title = Gifts.title(gifts),
+        portrait = captain.portrait, title = Gifts.title(gifts),
         medal = medal and medal.picture, rank = medal and Language.pick(medal),
     }
+    Screen.write(widgets.name, captain.name, 25)
     widgets.shape:SetData(gifts, true)
     Quillmark.UI.UIHelper.CreatePart(widgets.gift, widgets.gifts, #gifts, function(index, gift)
         local angle = 2 * math.pi * (index - 1) / #gifts -- from the top, to the right
         local corner = Engine.Vector2(math.sin(angle), math.cos(angle)) * RADIUS
         gift.star.AnchoredPosition = corner * (LEAST + (1 - LEAST) * gifts[index])
-        gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x * 1.42, corner.y * 1.17)
+        gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x * 1.45, corner.y * 1.24)
         gift.name.Text = Language.text(Tables.Gift[index].name)
     end)
 end

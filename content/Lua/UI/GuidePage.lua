@@ -22,15 +22,17 @@ function GuidePage:show()
     self.widgets.sentence.Text = Language.text(step.sentence)
     self.widgets.mask.Owner.Active = step.thing ~= nil
     self.widgets.mask:SetTarget(button and button.Transform)
-    self.widgets.hand.Owner.Active = button ~= nil
+    self.widgets.hand.Owner.Active, self.widgets.spot.Owner.Active = button ~= nil, button ~= nil
     self:point()
 end
 
 function GuidePage:point()
     if not Guide.button then return end
-    local place = Guide.button.Transform
-    local middle = place.Rect.Center
-    self.widgets.hand.Position = place:PointToWorld(Engine.Vector3(middle.x, middle.y, 0))
+    local button, page, rect = Guide.button.Transform, self.page.Transform, Guide.button.Transform.Rect
+    local function find(x, y) return page:PointFromWorld(button:PointToWorld(Engine.Vector3(x, y, 0))) end
+    local low, high = find(rect.Position.x, rect.Position.y), find(rect.Max.x, rect.Max.y)
+    self.widgets.hand.LocalPosition, self.widgets.spot.LocalPosition = (low + high) * 0.5, (low + high) * 0.5
+    self.widgets.spot.SizeDelta = Engine.Vector2(high.x - low.x, high.y - low.y)
 end
 
 function GuidePage:DoDestroy()

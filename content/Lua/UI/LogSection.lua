@@ -6,7 +6,7 @@ local widgetsOf = require("Framework.Widgets")
 
 local LogSection = {}
 
-local BESIDES = 50 -- of a row's height, what isn't its tale, and the gap to the next
+local BESIDES = 62 -- of a row's height, what isn't its tale, and the gap to the next
 
 function LogSection:Init(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
@@ -25,7 +25,7 @@ function LogSection:show()
         function(number, row) self:fill(before + number, log[number], row) end,
         function(number)
             self.tale.Text = Language.turn(Tables.Tale, before + number)
-            return BESIDES + math.max(25, self.tale.PreferredHeight)
+            return BESIDES + math.max(32, self.tale.PreferredHeight)
         end)
 end
 

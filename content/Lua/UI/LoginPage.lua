@@ -1,6 +1,7 @@
 -- Which harbour, whose company.
 local Account = require("Game.Account")
 local Language = require("Game.Language")
+local Screen = require("Framework.Screen")
 local widgetsOf = require("Framework.Widgets")
 local text = Language.text
 local pages = Quillmark.UI.UIItemManager.Ins
@@ -10,6 +11,7 @@ local LoginPage = {}
 local MEDALS = { "lighthouse", "anchor", "tower", "compass", "shell", "mountain" }
 local STATES = { "calm", "busy", "full" }
 local LIGHTS = { Engine.Color(0.55, 0.9, 0.6), Engine.Color(1, 0.82, 0.4), Engine.Color(0.93, 0.42, 0.42) }
+local TOP = 14      -- units between the screen's edge and the panel
 local ROUNDS = 1000 -- of portraits, and the game begins in the middle: nobody comes to an end
 
 function LoginPage:Init(page, widgets)
@@ -17,6 +19,7 @@ function LoginPage:Init(page, widgets)
     widgets.captain.Text = Engine.Preferences.GetText("captain", "")
     widgets.sail.onClick:Add(function() self:sail() end)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
+    Screen.follow(self, function() Screen.dock(widgets.panel, TOP) end)
     eventManager:AddListener("language", self, function() self:show() end)
     widgets.harbours:SetUpdateFunction(function(heading, place, item)
         self:fillHarbour(self.before[heading] + place + 1, widgetsOf(item))

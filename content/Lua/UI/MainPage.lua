@@ -6,18 +6,25 @@ local Language = require("Game.Language")
 local News = require("Game.News")
 local Pirates = require("Game.Pirates")
 local Ranks = require("Game.Ranks")
+local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local MainPage = {}
 
+local TOP, TABS = 80, 96 -- units of the screen's height that they take
+
 function MainPage:Init(page, widgets)
     self.page = page
     self.data = {
-        captain = Account.captain, portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
+        portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
     }
     self:show()
+    Screen.follow(self, function()
+        Screen.write(widgets.captain, Account.captain, 44)
+        for _, section in ipairs(page.ShowSections) do MainPage.place(section, page.Id) end
+    end)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("coins", self, function(coins)
         self.data.coins = coins
@@ -60,6 +67,15 @@ end
 function MainPage:showSection(key)
     pages:CloseSection(self.section or 0, self.page.Id)
     self.section = pages:OpenSection(key, self.page.Id)
+    MainPage.place(self.section, self.page.Id)
+end
+
+-- Upright, the tabs are as wide as the screen, and what they open stands above them.
+function MainPage.place(section, pageId)
+    local rect = pages:GetUISection(section, pageId).Transform
+    rect.OffsetMin = Engine.Vector2(0, Screen.isUpright and TABS or 0)
+    local panel = rect:Find("Panel")
+    if panel then Screen.dock(panel, TOP) end
 end
 
 function MainPage:DoDestroy()

@@ -10,8 +10,8 @@ local text = Language.text
 
 local QuaySection = {}
 
-local WIDTH, MORE = 640, 128 -- of the card, and with the button that takes a message back
-local WAVES, APART = 24, 8 -- bars on the card, and their distance
+local WIDTH, MORE = 540, 148 -- of the card, and with the button that takes a message back
+local WAVES, APART = 18, 8 -- bars on the card, and their distance
 local GOLD, PALE = Engine.Color(1, 0.81, 0.54), Engine.Color(0.73, 0.66, 0.88, 0.5)
 local READING = 5 -- seconds that news stay
 local SPEECH = { captain = 0 } -- the message that the player is speaking

@@ -14,11 +14,12 @@ function TalkSection:Init(section)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("talk", self, function() self:grow() end)
     local answer = self.widgets.answer
-    answer.OnEndEdit:Add(function(words)
+    answer.OnEndEdit:Add(function()
         section:CallLater(function() -- once it is known whether a finger has gone to the emoji, and back
-            if words ~= "" and not self.isChoosing and not answer.IsWriting then self:say(words) end
+            if not self.isChoosing and not answer.IsWriting then self:say() end
         end, 0)
     end)
+    self.widgets.sendButton.onClick:Add(function() self:say() end)
     self:offerEmoji()
     self:show()
 end
@@ -33,23 +34,34 @@ function TalkSection:show()
     list:Refresh(false, false, nil, nil, 0, #self.lines - 1, true)
 end
 
-function TalkSection:say(words)
+function TalkSection:say()
+    local words = self.widgets.answer.Text
+    if words == "" then return end
     self.widgets.answer.Text = ""
+    self.widgets.emojis.Owner.Active = false
     Talk.say(words)
     self.widgets.lines:FastScrollToEnd()
 end
 
+-- Who goes there hasn't ended what he writes.
+function TalkSection:choose(button, onClick)
+    button.onDown:Add(function() self.isChoosing = true end)
+    button.onUp:Add(function() self.isChoosing = false end)
+    button.onClick:Add(function()
+        onClick()
+        self.widgets.answer:Activate()
+    end)
+end
+
 function TalkSection:offerEmoji()
-    local answer = self.widgets.answer
+    local answer, emojis = self.widgets.answer, self.widgets.emojis.Owner
+    self.widgets.smileSign.Sprite = Emoji.picture(Emoji.all[1])
+    self:choose(self.widgets.smile, function() emojis.Active = not emojis.Active end)
     Quillmark.UI.UIHelper.CreatePart(self.widgets.emoji, self.widgets.emojis, #Emoji.all, function(index, part)
         local info = Emoji.all[index]
         part.picture.Sprite = Emoji.picture(info)
-        local button = part.sceneNode:Get(UIButtonExtension)
-        button.onDown:Add(function() self.isChoosing = true end)
-        button.onUp:Add(function() self.isChoosing = false end)
-        button.onClick:Add(function()
+        self:choose(part.sceneNode:Get(UIButtonExtension), function()
             answer.Text = answer.Text .. "[" .. info.show .. "]"
-            answer:Activate()
         end)
     end)
 end

@@ -1,5 +1,6 @@
 -- The town: a panel with small tabs, each of which opens a section in it.
 local News = require("Game.News")
+local place = require("UI.MainPage").place
 local text = require("Game.Language").text
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -20,6 +21,7 @@ function TownSection:open(index)
     self:close()
     self.index = index
     self.opened = pages:OpenSection(FIRST + index, self.pageId)
+    place(self.opened, self.pageId)
     self:show()
 end
 

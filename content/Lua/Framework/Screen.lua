@@ -1,0 +1,55 @@
+-- Pages for screens of any shape. The canvas is 1280 units wide and 720 high, or the other way round while the screen
+-- stands upright: so letters and buttons are as large on both. Pages keep clear of notches.
+--
+--   Screen.follow(self, function(isUpright) ... end) -- at once, and whenever the screen is turned
+--   Screen.dock(panel, 80)                           -- stands at the right, so far below the top, or at an upright foot
+--   Screen.write(widgets.captain, "Wilhelmina", 44)  -- in letters of that size, or smaller ones if they need more room
+local Screen = { isUpright = false }
+
+local LONG, SHORT = 1280, 720 -- units
+
+local SDKManager, proxy = SDK.QuillMarkSDKManager, Quillmark.UI.UIProxy.Instance
+local Vector2 = Engine.Vector2
+local width, height -- in pixels, when it was last looked at
+
+local function fit()
+    local reference = Screen.isUpright and Vector2(SHORT, LONG) or Vector2(LONG, SHORT)
+    proxy.canvasScaler.Reference = reference
+    proxy:ResetDanger() -- above and below
+    local pixels = math.min(width / reference.x, height / reference.y) -- of a unit
+    for layer = Quillmark.UI.EUILay.SCENE, Quillmark.UI.EUILay.EFFECT do
+        local root = proxy:GetLayRoot(layer)
+        root.OffsetMin = Vector2(SDKManager.LeftDangerWidth / pixels, root.OffsetMin.y)
+        root.OffsetMax = Vector2(-SDKManager.RightDangerWidth / pixels, root.OffsetMax.y)
+    end
+end
+
+-- In every frame: players turn their phones, and pull at windows.
+function Screen.update()
+    if width == Engine.Screen.Width() and height == Engine.Screen.Height() then return end
+    width, height = Engine.Screen.Width(), Engine.Screen.Height()
+    Screen.isUpright = width < height
+    fit()
+    eventManager:SendEvent("screen", Screen.isUpright)
+end
+
+function Screen.follow(owner, onTurn)
+    eventManager:AddListener("screen", owner, onTurn)
+    onTurn(Screen.isUpright)
+end
+
+-- At the foot, it is as wide as the screen.
+function Screen.dock(panel, top)
+    local corner = Screen.isUpright and Vector2(0.5, 0) or Vector2(1, 1)
+    panel.AnchorMin, panel.AnchorMax, panel.Pivot = corner, corner, corner
+    panel.AnchoredPosition = Vector2(0, Screen.isUpright and 0 or -top)
+    panel.LocalScale = Engine.Vector3(1, 1, 1) * (Screen.isUpright and SHORT / panel.SizeDelta.x or 1)
+end
+
+-- Writes something with the label's letters, or smaller ones if its rect is too narrow for them.
+function Screen.write(label, text, size)
+    label.Text, label.Size = text, size
+    label.Size = size * math.min(1, label.Transform.Rect.Size.x / label.PreferredWidth)
+end
+
+return Screen
