@@ -1,5 +1,6 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
 local Loading = require("Framework.Loading")
+local Back = require("Game.Back")
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
 local Day = require("Game.Day")
@@ -49,6 +50,7 @@ end
 
 -- Every frame, with the seconds since the last one.
 function LuaApp.update(seconds)
+    Back.update()
     Day.update()
     Harbour.update(seconds)
     Quay.update(seconds)

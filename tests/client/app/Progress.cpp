@@ -24,13 +24,8 @@ void Add(std::vector<Player::Step> &aSteps, const std::vector<Player::Step> &aMo
 
 std::vector<Player::Step> SendOut(const std::string &aShip)
 {
-    return {Player::Click(DESK + "Bottom/Fleet"),
-            Player::Wait(30),
-            Player::ClickEntry(SHIPS, aShip),
-            Player::Wait(30),
-            Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-            Player::ReadEntry(SHIPS, "At sea"),
-            Player::Wait(30)};
+    return {Player::Click(DESK + "Bottom/Fleet"), Player::Wait(30), Player::ClickEntry(SHIPS, aShip),
+            Player::ReadEntry(SHIPS, "At sea"), Player::Wait(30)};
 }
 }
 
@@ -73,6 +68,8 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
             Player::Click(DESK + "Top/Settings"),
             Player::Wait(30),
             Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"),
+            Player::Wait(30),
+            Player::Click("Attention/PopupPage/Panel/Buttons/1"),
             [] { return !Player::Find(DESK); },
             Player::SetSailAs("Ada"),
             Player::Read(COINS, "76"),
