@@ -110,12 +110,16 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::ClickEntry(ships, "Evening Star"),
         Player::ReadEntry(ships, "At sea"),
         [] { return Time::Scale = 10, true; },
-        Player::Read("Main/MainPage/Top/Coins/Number", "85"),
-        [] { return Time::Scale = 1, true; },
+        Player::Read("Main/MainPage/Top/Coins/Number", "65"),
+        []
+        {
+            return Time::Scale = 1,
+                   LuaGlobalState::Instance().LuaEnv()->Run("Logic.gmLogic:dealGm('coins 135')", "test"), true;
+        },
         Player::Click("Main/MainPage/Bottom/Yard"),
         Player::Read(sections + "YardSection/Panel/Title", "The yard"),
         Player::ClickEntry(sections + "YardSection/Panel/List", "Lighter sails"),
-        Player::Read("Main/MainPage/Top/Coins/Number", "35"),
+        Player::Read("Main/MainPage/Top/Coins/Number", "50"),
         Player::Click("Main/MainPage/Bottom/Town"),
         Player::Wait(5),
         Player::ClickEntry(goods, "Fish"),
@@ -176,9 +180,13 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/PostcardPage"),
         Player::Wait(30),
         Player::Click("Main/MainPage/Bottom/Fleet"),
-        Player::ReadEntry(ships, "Brings 120 coins in 14 s"),
-        Player::ClickEntry(ships, "Evening Star"),
-        [] { return Time::Scale = 10, Player::Find("Bay/Lair/Ship") != nullptr; }, // pirates
+        Player::ReadEntry(ships, "Brings 14 coins in 14 s"),
+        [&, frame = 0]() mutable
+        {
+            Time::Scale = 10;
+            if (++frame % 30 == 0) Player::ClickEntry(ships, "Evening Star")(); // as soon as she is back
+            return Player::Find("Bay/Lair/Ship") != nullptr;                    // pirates
+        },
         Player::Wait(30),
         [] { return Time::Scale = 1, true; },
         [frame = 0]() mutable
@@ -187,7 +195,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
             return IsInBay("Chest", -2.5f);
         },
         [&] { return coinsBefore = coins(), TapInBay("Chest"), true; },
-        [&] { return coins() == coinsBefore + 120; }, // one after the other
+        [&] { return coins() == coinsBefore + 64; }, // one after the other
         Player::Click("Plot/ChestPage/Panel/Take"),
         Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
         Player::Wait(30),
@@ -218,7 +226,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     SoundEngine::OnMixed += listen;
     Play(12000);
     SoundEngine::OnMixed -= listen;
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_TRUE(hasAsked);
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
@@ -314,12 +322,13 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         Player::Wait(60),
         Player::ClickEntry(ships, "Teacup"),
         [] { return Time::Scale = 10, true; },
-        Player::Read(coins, "50"),
+        Player::Read(coins, "80"), // with what the first goal brings
         [] { return Time::Scale = 1, !Player::Find("Guider/GuidePage"); },
         [] { return VesperApp::Instance()->RestartGame(), true; },
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
-        Player::Read(coins, "50"),
+        Player::Read("Main/MainPage/Top/Notice/Text", "Have five ships at sea at once: +40"),
+        Player::Read(coins, "80"),
         [] { return !Player::Find("Guider/GuidePage"); },
         [] { return Application::Quit(), true; },
     });
