@@ -194,6 +194,8 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
             if (frame++ % 40 == 0) TapInBay("Ship");
             return IsInBay("Chest", -2.5f);
         },
+        []
+        { return Player::Find("Bay/Lair/Chest/Hand") && !Player::Find("Bay/Lair/Ship/Hand"); }, // it shows what to tap
         [&] { return coinsBefore = coins(), TapInBay("Chest"), true; },
         [&] { return coins() == coinsBefore + 64; }, // one after the other
         Player::Click("Plot/ChestPage/Panel/Take"),
