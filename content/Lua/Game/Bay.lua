@@ -1,6 +1,7 @@
 -- The bay while pirates or their treasure are in it: Scene/Bay.objtpl is what it looks like. A tap on the ship fires the
--- harbour's cannon, one on the chest opens it.
+-- harbour's cannon, one on the chest opens it. A hand shows that until it is done.
 local Pirates = require("Game.Pirates")
+local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
 local EffectExtended = Quillmark.Public.EffectExtendedPublic
 local UIEventListener = Quillmark.Lua.UIEventListener
 local objects = ResourceManager.AssetManager.instance
@@ -11,6 +12,7 @@ local Bay = {}
 local FAREWELL = 10 -- seconds that a ship takes to sail away
 
 local bay, clips, ship, life, flight -- while there is something to see
+local hand                           -- while it points at something
 local hits = 0                       -- until the ship sinks, as it was last shown
 
 local function show(name, place)
@@ -43,6 +45,19 @@ local function fire()
     way:PlayLogic(true, "", true)
 end
 
+-- At a thing, or at nothing any more.
+local function point(thing)
+    if hand then hand:Destroy() end
+    hand = thing and Engine.SceneObject("Hand", thing)
+    if not hand then return end
+    local picture, way = AssetMgr.Instance:LoadAssetSync("UI/hints.png[hand]", 2), hand:Add(Quillmark.UI.TweenPosition)
+    hand:Add(Engine.SpriteRenderer).Sprite = picture.Asset
+    picture:Dispose()
+    way.from, way.to, way.duration = Engine.Vector3(0.4, -0.1, -1), Engine.Vector3(0.6, -0.3, -1), 0.5
+    way.style = Quillmark.UI.UITweener.Style.PingPong
+    way:PlayLogic(true, "", true)
+end
+
 local function moveTo(x, part)
     local place = part.LocalPosition
     part.LocalPosition = Engine.Vector3(x, place.y, place.z)
@@ -59,7 +74,7 @@ end
 
 local function close()
     if bay then objects:DestroyObj(bay.Owner) end
-    bay = nil
+    bay, hand = nil, nil
 end
 
 local function open()
@@ -70,6 +85,7 @@ local function open()
     ship, flight = bay:Find("Lair/Ship"), bay:Find("Flight/Ball")
     life = ship:Find("Bar/Life").Owner:Get(Quillmark.Framework.UI.LifebarMesh)
     clips:CallLater(findPlaces, 0, 0.3) -- windows change their size
+    point(ship)
     UIEventListener.Get(ship.Owner).onClick = fire
     UIEventListener.Get(bay:Find("Lair/Chest").Owner).onClick = function()
         pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT)
@@ -92,8 +108,10 @@ eventManager:AddListener("pirates", Bay, function()
     elseif hits > 0 or Pirates.chest > 0 then
         life:SetLifeVaule(hits / Pirates.HITS)
         clips:Play("hit")
+        point(hits == 0 and bay:Find("Lair/Chest"))
         if hits == 0 then sink() end
     else
+        point(nil)
         clips:Play("leave")
         local left = bay
         clips:CallLater(function()

@@ -1,5 +1,6 @@
 -- Messages of captains at the quay: each hangs on a line, in a bottle. A tap lets it speak, another one ends that.
 -- Whoever shows what is heard listens to the event "bottle", which brings a problem if there is one.
+local Account = require("Game.Account")
 local Progress = require("Framework.Progress")
 local Tables = require("Framework.Tables")
 local Voice = require("Game.Voice")
@@ -46,6 +47,7 @@ local function tap(bottle)
     if Bottles.heard == bottle.message then return Voice.rest() end
     Voice.listen(bottle.message.url, function(problem) hear(nil, problem) end)
     hear(bottle.message)
+    Account.learn("bottles")
 end
 
 -- `taps` has what a tap does, by the object that it meets.

@@ -1,10 +1,12 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
 local Loading = require("Framework.Loading")
 local Screen = require("Framework.Screen")
+local Back = require("Game.Back")
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
 local Day = require("Game.Day")
 local GM = require("Game.GM")
+local Goals = require("Game.Goals")
 local Harbour = require("Game.Harbour")
 local Quay = require("Game.Quay")
 local Company = require("Game.Company")
@@ -52,6 +54,7 @@ end
 -- Every frame, with the seconds since the last one.
 function LuaApp.update(seconds)
     Screen.update()
+    Back.update()
     Day.update()
     Harbour.update(seconds)
     Quay.update(seconds)
@@ -59,6 +62,7 @@ function LuaApp.update(seconds)
     ChartView.update(seconds)
     Company.update(seconds)
     Pirates.update(seconds)
+    Goals.update(seconds)
     Talk.update(seconds)
 end
 

@@ -1,9 +1,10 @@
--- What the town trades in, and how much of it the captain has. Prices change with each voyage that ends.
+-- What the town trades in, and how much of it the captain has. Prices rise and fall while ships come home.
 local Company = require("Game.Company")
 local Progress = require("Framework.Progress")
 local Tables = require("Framework.Tables")
 
 local Stores = {
+    MOST = 99, -- of a good that there is room for: otherwise coins would grow without end
     goods = Tables.Good,
     stocks = {}, -- by the names of goods, once they have changed
 }
@@ -13,12 +14,13 @@ function Stores.stock(good)
 end
 
 function Stores.price(good)
-    return math.ceil(good.price * (1 + 0.4 * math.sin(Company.voyages + good.price)))
+    return math.ceil(good.price * (1 + 0.2 * math.sin(Company.voyages / 8 + good.price)))
 end
 
 -- Sells if the amount is less than 0.
 function Stores.canBuy(good, amount)
-    return Company.coins >= amount * Stores.price(good) and Stores.stock(good) + amount >= 0
+    local stock = Stores.stock(good) + amount
+    return Company.coins >= amount * Stores.price(good) and stock >= 0 and stock <= Stores.MOST
 end
 
 function Stores.buy(good, amount)

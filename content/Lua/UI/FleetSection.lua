@@ -40,17 +40,9 @@ function FleetSection:fill(ship, card)
         bar.Progress = 1 - ship.left / ship.time
         bar:PlayProgressAnimation(0, 1, ship.left, true)
     end
-    card.press.onClick:Add(function() self:ask(ship) end)
+    card.press.onClick:Add(function() Company.send(ship) end)
     card.new.Owner.Active = not ship.left and News.count("fleet/" .. ship.name) > 0
     Guide.note(ship.name, card.press)
-end
-
-function FleetSection:ask(ship)
-    local function onAnswer(button)
-        if button == 0 then Company.send(ship) end
-    end
-    local question = text("shallSail", text(ship.name))
-    HostcodeToLuaFunction.UI_ShowPopup(question, 2, onAnswer, { text("setSail"), text("notNow") })
 end
 
 function FleetSection:DoDestroy()

@@ -1,6 +1,7 @@
 -- The captain's desk: what the company has, and a section for each of the tabs.
 local Account = require("Game.Account")
 local Company = require("Game.Company")
+local Goals = require("Game.Goals")
 local Guide = require("Game.Guide")
 local Language = require("Game.Language")
 local News = require("Game.News")
@@ -10,10 +11,12 @@ local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
 local pages = Quillmark.UI.UIItemManager.Ins
+local text = Language.text
 
 local MainPage = {}
 
 local TOP, TABS = 80, 96 -- units of the screen's height that they take
+local GOSSIP = 20 -- seconds until there is other gossip
 
 function MainPage:Init(page, widgets)
     self.page = page
@@ -31,8 +34,9 @@ function MainPage:Init(page, widgets)
         widgets.jump:ResetToBeginning()
         widgets.jump:Play(true, "", true)
     end)
-    eventManager:AddListener("fleet", self, function() self:showNotice() end)
+    eventManager:AddListener("goal", self, function() self:showNotice() end)
     eventManager:AddListener("pirates", self, function() self:showNotice() end)
+    page:CallLater(function() self:showNotice() end, GOSSIP, GOSSIP)
     eventManager:AddListener("news", self, function() News.mark(page) end)
     eventManager:AddListener("guide", self, function()
         local tab = Guide.step and Guide.step.tab
@@ -50,10 +54,18 @@ function MainPage:show()
     self:showNotice()
 end
 
--- Each ship that comes back brings another one, unless there is more urgent news.
+-- The next goal, unless there is more urgent news. Who has reached them all hears the harbour's gossip.
 function MainPage:showNotice()
-    local urgent = Pirates.lurk() and "pirateNotice" or Pirates.chest > 0 and "chestNotice"
-    self.data.notice = urgent and Language.text(urgent) or Language.turn(Tables.Notice, Company.voyages + 1)
+    local goal = Goals.current
+    if Goals.praise > 0 then
+        self.data.notice = text("wellDone", goal.coins)
+    elseif Pirates.lurk() or Pirates.chest > 0 then
+        self.data.notice = text(Pirates.lurk() and "pirateNotice" or "chestNotice")
+    elseif goal then
+        self.data.notice = text("goal", Language.pick(goal), goal.coins)
+    else
+        self.data.notice = Language.turn(Tables.Notice, Engine.Time.Now() // GOSSIP)
+    end
 end
 
 function MainPage:meet()

@@ -29,7 +29,7 @@ function SettingsPage:Init(page, widgets)
         if Account.server then pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT) else FilmPage.open() end
     end)
     widgets.leave.Owner.Active = Account.server ~= nil
-    widgets.leave.onClick:Add(function() Quillmark.Vesper.AppHost.Instance:RestartGame() end)
+    widgets.leave.onClick:Add(function() self:askToLeave() end)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("song", self, function(problem) self:showSongs(problem) end)
     page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
@@ -62,6 +62,14 @@ function SettingsPage:showSongs(problem)
             Songs.choose(song)
         end)
     end)
+end
+
+function SettingsPage:askToLeave()
+    local function onAnswer(button)
+        if button == 0 then Quillmark.Vesper.AppHost.Instance:RestartGame() end
+    end
+    local answers = { Language.text("goAshore"), Language.text("notNow") }
+    HostcodeToLuaFunction.UI_ShowPopup(Language.text("shallGoAshore"), #answers, onAnswer, answers)
 end
 
 function SettingsPage:update()

@@ -5,15 +5,13 @@ local pages = Quillmark.UI.UIItemManager.Ins
 
 local TradePage = {}
 
-local MOST = 99
-
 function TradePage:Init(page, widgets)
     self.page, self.widgets, self.good = page, widgets, page:GetParam()
     self.data = {
         picture = self.good.picture, name = text(self.good.name),
         price = Stores.price(self.good), stock = Stores.stock(self.good),
     }
-    widgets.wheel:SetElementInfo(MOST, MOST - 1)
+    widgets.wheel:SetElementInfo(Stores.MOST, Stores.MOST - 1)
     widgets.wheel:SetUpdateFunction(function(index, chosen, slot)
         slot:GetBelow(Engine.Label).Text = tostring(index + 1)
         if index == chosen then self:choose(index + 1) end

@@ -71,12 +71,15 @@ public:
             return true;
         };
     }
-    /// As a captain who has heard the story, and needs no guide.
+    /// As a captain who has heard the story, needs no guide, and has reached all goals.
     static Step KnowTheGame()
     {
         return []
         {
-            Engine::Preferences::SetText("progress 10001", "{account={known={story=true,guide=true}}}");
+            std::string goals;
+            for (int32_t i = 0; i < 50; ++i) goals += "true,";
+            Engine::Preferences::SetText("progress 10001",
+                                         "{account={known={story=true,guide=true}},goals={reached={" + goals + "}}}");
             return true;
         };
     }

@@ -3,6 +3,7 @@
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Files.h"
+#include "engine/core/Time.h"
 #include "support/Console.h"
 
 #include <regex>
@@ -24,13 +25,8 @@ void Add(std::vector<Player::Step> &aSteps, const std::vector<Player::Step> &aMo
 
 std::vector<Player::Step> SendOut(const std::string &aShip)
 {
-    return {Player::Click(DESK + "Bottom/Fleet"),
-            Player::Wait(30),
-            Player::ClickEntry(SHIPS, aShip),
-            Player::Wait(30),
-            Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-            Player::ReadEntry(SHIPS, "At sea"),
-            Player::Wait(30)};
+    return {Player::Click(DESK + "Bottom/Fleet"), Player::Wait(30), Player::ClickEntry(SHIPS, aShip),
+            Player::ReadEntry(SHIPS, "At sea"), Player::Wait(30)};
 }
 }
 
@@ -64,7 +60,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
                 return true;
             },
             Player::Wait(2),
-            Player::Read(COINS, "76"),
+            Player::Read(COINS, "25"),
         });
     // She is at sea when the captain goes ashore, and still when he is back.
     Add(steps, SendOut("Teacup"));
@@ -73,9 +69,11 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
             Player::Click(DESK + "Top/Settings"),
             Player::Wait(30),
             Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"),
+            Player::Wait(30),
+            Player::Click("Attention/PopupPage/Panel/Buttons/1"),
             [] { return !Player::Find(DESK); },
             Player::SetSailAs("Ada"),
-            Player::Read(COINS, "76"),
+            Player::Read(COINS, "25"),
             Player::ReadEntry(SHIPS, "At sea"),
             [] { return VesperApp::Instance()->RestartGame(), true; },
             [] { return !Player::Find(DESK); },
@@ -87,7 +85,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
                 return Preferences::SetText(PROGRESS, std::regex_replace(text, home, "teacup=1")), true;
             },
             Player::SetSailAs("Ada"),
-            Player::Read(COINS, "106"),
+            Player::Read(COINS, "65"),
             Player::ReadEntry(SHIPS, "Teacup"),
             Player::Click(DESK + "Bottom/Town"),
             Player::Wait(30),
@@ -106,7 +104,55 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
     const Player player(steps);
     Play(6000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
-    EXPECT_NE(Preferences::GetText(PROGRESS).find("[\"coins\"]=113"), std::string::npos);
+    EXPECT_NE(Preferences::GetText(PROGRESS).find("[\"coins\"]=72"), std::string::npos);
+}
+
+TEST_F(SampleGame, LeadsFromGoalToGoal)
+{
+    const std::string notice = DESK + "Top/Notice/Text", stores = "Buy something at the town's stores: +50";
+    const auto restart = [] { return VesperApp::Instance()->RestartGame(), true; };
+    const auto isAshore = [] { return !Player::Find(DESK); };
+    const Player player({
+        // The sails were there before they became the goal.
+        []
+        {
+            Preferences::SetText(PROGRESS, "{account={known={story=true,guide=true}},goals={reached={true,true}},"
+                                           "company={coins=60,built={'sails'}}}");
+            return true;
+        },
+        Player::SetSailAs("Ada"),
+        Player::Read(notice, "Well done, captain! +50"),
+        Player::Read(COINS, "110"),
+        restart, // amid the praise
+        isAshore,
+        Player::SetSailAs("Ada"),
+        Player::Read(notice, stores),
+        Player::Read(COINS, "110"),
+        Player::Wait(30),
+        [] { return LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Language').choose('zh')", "test"), true; },
+        Player::Read(notice, "在小镇商店买点东西：+50"),
+        [] { return LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Language').choose('en')", "test"), true; },
+        Player::Read(notice, stores),
+        Player::Click(DESK + "Bottom/Town"),
+        Player::Wait(30),
+        Player::ClickEntry(GOODS, "Fish"),
+        Player::Wait(30),
+        Player::Click("Plot/TradePage/Panel/Buy"),
+        Player::Read(notice, "Well done, captain! +50"),
+        Player::Read(notice, "Have the yard deepen the holds: +80"),
+        Player::Read(COINS, "156"),
+        // Beyond the last goal there is gossip, and more of it as time goes by.
+        restart,
+        isAshore,
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::Read(notice, "High water at dusk. Mind your boots."),
+        [] { return Time::Scale = 10, true; },
+        Player::Read(notice, "Berth nine is closed. A seal is asleep in it."),
+        [] { return Time::Scale = 1, Application::Quit(), true; },
+    });
+    Play(6000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(SampleGame, BeginsAnewWhatCannotBeRead)

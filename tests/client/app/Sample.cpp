@@ -2,6 +2,7 @@
 #include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "client/core/EnvPath.h"
+#include "client/lua/LuaGlobalState.h"
 #include "client/net/GameServer.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/audio/SoundEngine.h"
@@ -26,6 +27,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::Enviornment::EnvPath;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Vesper::VesperApp;
 
 namespace
@@ -106,16 +108,18 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/CaptainPage/Panel/Close"),
         Player::Wait(30),
         Player::ClickEntry(ships, "Evening Star"),
-        Player::Wait(5),
-        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
         Player::ReadEntry(ships, "At sea"),
         [] { return Time::Scale = 10, true; },
-        Player::Read("Main/MainPage/Top/Coins/Number", "85"),
-        [] { return Time::Scale = 1, true; },
+        Player::Read("Main/MainPage/Top/Coins/Number", "65"),
+        []
+        {
+            return Time::Scale = 1,
+                   LuaGlobalState::Instance().LuaEnv()->Run("Logic.gmLogic:dealGm('coins 135')", "test"), true;
+        },
         Player::Click("Main/MainPage/Bottom/Yard"),
         Player::Read(sections + "YardSection/Panel/Title", "The yard"),
         Player::ClickEntry(sections + "YardSection/Panel/List", "Lighter sails"),
-        Player::Read("Main/MainPage/Top/Coins/Number", "35"),
+        Player::Read("Main/MainPage/Top/Coins/Number", "50"),
         Player::Click("Main/MainPage/Bottom/Town"),
         Player::Wait(5),
         Player::ClickEntry(goods, "Fish"),
@@ -176,11 +180,13 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/PostcardPage"),
         Player::Wait(30),
         Player::Click("Main/MainPage/Bottom/Fleet"),
-        Player::ReadEntry(ships, "Brings 120 coins in 14 s"),
-        Player::ClickEntry(ships, "Evening Star"),
-        Player::Wait(5),
-        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-        [] { return Time::Scale = 10, Player::Find("Bay/Lair/Ship") != nullptr; }, // pirates
+        Player::ReadEntry(ships, "Brings 14 coins in 14 s"),
+        [&, frame = 0]() mutable
+        {
+            Time::Scale = 10;
+            if (++frame % 30 == 0) Player::ClickEntry(ships, "Evening Star")(); // as soon as she is back
+            return Player::Find("Bay/Lair/Ship") != nullptr;                    // pirates
+        },
         Player::Wait(30),
         [] { return Time::Scale = 1, true; },
         [frame = 0]() mutable
@@ -188,8 +194,10 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
             if (frame++ % 40 == 0) TapInBay("Ship");
             return IsInBay("Chest", -2.5f);
         },
+        []
+        { return Player::Find("Bay/Lair/Chest/Hand") && !Player::Find("Bay/Lair/Ship/Hand"); }, // it shows what to tap
         [&] { return coinsBefore = coins(), TapInBay("Chest"), true; },
-        [&] { return coins() == coinsBefore + 120; }, // one after the other
+        [&] { return coins() == coinsBefore + 64; }, // one after the other
         Player::Click("Plot/ChestPage/Panel/Take"),
         Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
         Player::Wait(30),
@@ -205,7 +213,9 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(5),
         Player::Click("Plot/SettingsPage/Panel/Language/Choices/2"),
         Player::ReadEntry(ships, "晚星号"),
-        Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"), // the game begins anew
+        Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"),
+        Player::Wait(30),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"), // the game begins anew
         [&] { return !Player::Find("Main/MainPage") && Player::Find("Main/LoginPage/Title<zh>"); },
         [&] { return isMute = loudest < 0.01f, true; },
         Player::Wait(30),
@@ -218,7 +228,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     SoundEngine::OnMixed += listen;
     Play(12000);
     SoundEngine::OnMixed -= listen;
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_TRUE(hasAsked);
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
@@ -313,20 +323,68 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         [] { return Player::Find("Guider/GuidePage") != nullptr; },
         Player::Wait(60),
         Player::ClickEntry(ships, "Teacup"),
-        Player::Wait(5),
-        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
         [] { return Time::Scale = 10, true; },
-        Player::Read(coins, "50"),
+        Player::Read(coins, "80"), // with what the first goal brings
         [] { return Time::Scale = 1, !Player::Find("Guider/GuidePage"); },
         [] { return VesperApp::Instance()->RestartGame(), true; },
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
-        Player::Read(coins, "50"),
+        Player::Read("Main/MainPage/Top/Notice/Text", "Have five ships at sea at once: +40"),
+        Player::Read(coins, "80"),
         [] { return !Player::Find("Guider/GuidePage"); },
         [] { return Application::Quit(), true; },
     });
     Play(4000);
     EXPECT_TRUE(player.IsDone());
+}
+
+TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
+{
+    const auto escape = []
+    {
+        Input::Tell(Stroke{.Key = EKey::ESCAPE});
+        Input::ReleaseKey(EKey::ESCAPE);
+        return true;
+    };
+    const auto tapBeside = [] { return Player::Tap({2, 2}), true; };
+    const std::string popup = "Attention/PopupPage", settings = "Plot/SettingsPage";
+    std::vector<Player::Step> steps{Player::KnowTheGame(), Player::SetSailAs("Ada"), Player::Wait(60), escape};
+    const auto add = [&](const std::vector<Player::Step> &aMore)
+    { steps.insert(steps.end(), aMore.begin(), aMore.end()); };
+    const auto run = [](const std::string &aScript) -> Player::Step
+    { return [=] { return LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"), true; }; };
+    // Both mean the last of a question's buttons, however many there are.
+    add({run("answers = ''")});
+    for (const char *buttons : {"'OK'", "'Yes', 'No'", "'Yes', 'No', 'Maybe'"})
+        for (const Player::Step &leave : {Player::Step(escape), Player::Step(tapBeside)})
+            add({run("HostcodeToLuaFunction.UI_ShowPopup('Well?', 3, function(i) answers = answers .. i end, {" +
+                     std::string(buttons) + "})"),
+                 Player::Wait(30), leave, [=] { return !Player::Find(popup); }, Player::Wait(5)});
+    add({
+        [] { return LuaGlobalState::Globals().Get<std::string>("answers") == "001122"; },
+        // The topmost page goes first.
+        Player::Click("Main/MainPage/Top/Settings"),
+        Player::Wait(30),
+        Player::Drag(settings + "/Panel/Sounds/Slider", {200, 0}), // it ends beside the panel
+        Player::Click(settings + "/Panel/Title"),
+        Player::Wait(30),
+        Player::Click(settings + "/Panel/Buttons/Leave"),
+        Player::Wait(30),
+        escape,
+        [=] { return !Player::Find(popup) && Player::Find(settings); },
+        Player::Wait(5),
+        escape,
+        [=] { return !Player::Find(settings) && Player::Find("Main/MainPage"); },
+        Player::Wait(5),
+        Player::Click("Main/MainPage/Top/Portrait"),
+        Player::Wait(30),
+        tapBeside,
+        [] { return !Player::Find("Plot/CaptainPage"); },
+        [] { return Application::Quit(), true; },
+    });
+    const Player player(steps);
+    Play(2000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
