@@ -4,3 +4,7 @@ require("Framework.Meta")
 require("Framework.EventManager")
 require("Framework.PlatformWrapper")
 require("Framework.HostcodeToLuaFunction")
+
+-- Has the client look for updates at its next start too, even if the scripts that follow fail: docs/updates.md.
+local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+Quillmark.Framework.FileUtils.DeleteFile(AssetMgr.ASSET_LIST_FILE_CHECK_PATH)

@@ -90,6 +90,8 @@ Letters &Font::Letters(const Letters::Kind &aKind)
         FT_Set_Pixel_Sizes(face, 0, FT_UInt(kind.Size));
         ascent = ToPixels(face->size->metrics.ascender);
         descent = -ToPixels(face->size->metrics.descender);
+        // What its fallbacks lend a bold font is to be as bold.
+        if (face->style_flags & FT_STYLE_FLAG_BOLD) kind.Style = EFontStyle(int(kind.Style) | int(EFontStyle::BOLD));
     }
     return mLetters.try_emplace(aKind, *this, kind, ascent, descent).first->second;
 }

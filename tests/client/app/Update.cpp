@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 #include <list>
+#include <optional>
 #include <random>
 #include <regex>
 #include <set>
@@ -183,6 +184,23 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     EXPECT_FALSE(Player::Find("ObbLayer"));
 }
 
+TEST_F(ClientUpdate, BringsEachNewVersion)
+{
+    WriteGame(); // with the sample's Init.lua
+    std::optional<Device> device;
+    for (const std::string version : {"1.0.0", "1.1.0", "1.2.0"})
+    {
+        Edit(version, version);
+        Pack(version);
+        const std::string answer = Publish(version);
+        if (device) device->Lead(answer);
+        else device.emplace(mFolder / version, mFolder / "our updates", answer);
+        const Outcome outcome = device->Run([] { return false; });
+        EXPECT_EQ(outcome.Output, Edition(version, "1.0.0"));
+        EXPECT_EQ(outcome.Errors, "");
+    }
+}
+
 TEST_F(ClientUpdate, BringsNewTablesWithoutLeavingTheClient)
 {
     // The game installs two updates by itself, one over the other, and begins anew with each.
@@ -283,6 +301,7 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     for (std::string mark; marks >> mark; hasPacks |= mark == "AndroidAppBundle" || mark == "OBBSUBCheck")
         Write(mark, "");
     WriteGame();
+    Write("Lua/Init.lua", ""); // the sample's asks for updates at every start
     const auto publish = [&](const std::string &aEdition, const std::string &aVersion)
     {
         Edit(aEdition, aVersion);

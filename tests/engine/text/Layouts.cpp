@@ -218,6 +218,16 @@ TEST_F(Layouts, ShowABoxForLettersThatNoFontHas)
     EXPECT_EQ(mLayout.Quads().size(), 4u);
 }
 
+TEST_F(Layouts, BorrowBoldLettersForABoldFont)
+{
+    const float width = TextLayout::Measure("港", mStyle).x, boldWidth = TextLayout::Measure("<b>港</b>", mStyle).x;
+    EXPECT_GT(boldWidth, width);
+    Font *bold = Load("bold");
+    bold->Fallbacks = mStyle.Font->Fallbacks;
+    mStyle.Font = bold;
+    EXPECT_EQ(TextLayout::Measure("港", mStyle).x, boldWidth);
+}
+
 TEST_F(Layouts, TellPlacesAndBack)
 {
     Set("one two\nthree", 200);
