@@ -16,12 +16,14 @@ local EERIE = Engine.Gradient({
     Engine.GradientKey(0, Engine.Color(0.3, 1, 0.6)), Engine.GradientKey(1, Engine.Color(0.2, 0.8, 0.7, 0)),
 })
 
--- Light shines through her sails, and out of her windows at night.
+-- Light shines through her sails, and out of her windows at night. Her lanterns tell whose she is: they colour her sails.
 local function dress(model)
-    for part, look in pairs({ Sails = "Models/cloth.mat", Light = "Models/window.mat" }) do
+    local function take(part, look)
         local material = AssetMgr.GetAssetMaterial(("Models/%s.glb[%s]"):format(model, part))
         material.Shader = AssetMgr.GetAssetMaterial(look).Shader
+        return material
     end
+    take("Sails", "Models/cloth.mat").Colors._Emission = take("Light", "Models/window.mat").Colors._Emission
 end
 
 -- What events of the clip "Take 001" sound like, and from where.

@@ -171,7 +171,7 @@ void main()
     color += glitter * exp2(430.0 * (dot(way, sun) - 1.0)) * (1.0 - 0.5 * extra.y) * light;
     result = Fogged(vec4(color, 1));
 
-    // Where there is a sky, one can't tell it from the farthest water.
+    // Where there is a sky, far water turns into it: fog, whose colour is the same all around, would end in a line.
     vec3 sky = texture(_uNimbSky, sight.xz * 0.3 / (1.0 + 2.0 * abs(sight.y)) + 0.5).rgb; // as high as this is low
-    result.rgb = mix(result.rgb, sky, textureSize(_uNimbSky, 0).x > 1 ? smoothstep(500.0, 1500.0, far) : 0.0);
+    result.rgb = mix(result.rgb, sky, textureSize(_uNimbSky, 0).x > 1 ? smoothstep(80.0, 700.0, far) : 0.0);
 }
