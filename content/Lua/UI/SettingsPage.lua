@@ -2,6 +2,7 @@
 local Account = require("Game.Account")
 local Day = require("Game.Day")
 local Language = require("Game.Language")
+local Loading = require("Framework.Loading")
 local Songs = require("Game.Songs")
 local Tables = require("Framework.Tables")
 local FilmPage = require("UI.FilmPage")
@@ -29,7 +30,7 @@ function SettingsPage:Init(page, widgets)
         if Account.server then pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT) else FilmPage.open() end
     end)
     widgets.leave.Owner.Active = Account.server ~= nil
-    widgets.leave.onClick:Add(function() Quillmark.Vesper.AppHost.Instance:RestartGame() end)
+    widgets.leave.onClick:Add(Loading.restart)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("song", self, function(problem) self:showSongs(problem) end)
     page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
