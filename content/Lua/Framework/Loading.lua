@@ -1,13 +1,23 @@
--- The picture that stands in front of a game while it loads.
+-- The picture that stands in front of the game while it loads. Resources/start.scene has it, but a game need not.
 local Loading = {}
 
--- Fills its bar, and lets it fade away.
+local background = Quillmark.Vesper.VesperAppBgTrans.Instance
+local picture = background and background.Owner
+
+local function fade(alpha, onEnd)
+    picture.Active = true
+    Quillmark.UI.TweenAlpha.Begin(picture, 0.5, alpha):SetOnFinished(onEnd)
+end
+
+-- Lets it fade away.
 function Loading.leave()
-    local picture = Quillmark.Vesper.VesperAppBgTrans.Instance
-    if not picture then return end -- the game has begun anew
-    picture:setPercent(1)
-    local fade = Quillmark.UI.TweenAlpha.Begin(picture.Owner, 0.5, 0)
-    fade:SetOnFinished(function() picture.Owner:Destroy() end)
+    if picture and picture.Active then fade(0, function() picture.Active = false end) end
+end
+
+-- Begins the game anew behind it.
+function Loading.restart()
+    local function restart() Quillmark.Vesper.AppHost.Instance:RestartGame() end
+    if picture then fade(1, restart) else restart() end
 end
 
 return Loading

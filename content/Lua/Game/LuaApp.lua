@@ -31,6 +31,7 @@ end
 local function openFirstPage()
     SoundManager.Instance:PlayMusic("Harbour|Evening")
     Quillmark.UI.UIItemManager.Ins:OpenPage(1) -- Config/uiPageConfig.lua
+    Loading.leave()
 end
 
 -- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
@@ -47,7 +48,6 @@ function LuaApp.start()
     else
         openFirstPage()
     end
-    Loading.leave()
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
 end
 

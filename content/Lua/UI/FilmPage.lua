@@ -5,12 +5,14 @@
 local Day = require("Game.Day")
 local Harbour = require("Game.Harbour")
 local Language = require("Game.Language")
+local Loading = require("Framework.Loading")
 local movies = Quillmark.GD.Video.VideoPlayManager.GetInstance()
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local FilmPage = {}
 
 local NARROWEST = 1 -- times as wide as high: where a screen is narrower, dark bars remain
+local FADE = 0.6    -- seconds in which it appears
 local TITLE = 15.6  -- seconds until the name of the game appears over the opening film
 local KEYS = { Engine.EKey.ENTER, Engine.EKey.SPACE, Engine.EKey.ESCAPE, Engine.EKey.JOYSTICK_A }
 
@@ -34,18 +36,28 @@ function FilmPage:Init(page, widgets)
     local param = page:GetParam()
     self.page, self.widgets, self.onEnd, self.title = page, widgets, param.onEnd, param.title
     widgets.leave.onClick:Add(function() self:leave() end)
-    rest(true)
     self.film = movies:InitAndPlay(param.file, function() self:leave() end, nil, widgets.picture)
     page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
     self:update()
 end
 
+-- Once it fills the screen, nothing behind it needs to be drawn.
+function FilmPage:appear(seconds)
+    self.widgets.all.Alpha = math.min(1, seconds / FADE)
+    if self.isAlone or seconds < FADE then return end
+    self.isAlone = true
+    rest(true)
+    Loading.leave()
+end
+
 function FilmPage:update()
     local picture, screen = self.widgets.picture.Transform, self.page.Transform.Size
     picture.SizeDelta = Engine.Vector2(0, math.min(0, screen.x / NARROWEST - screen.y))
-    self.film:SetVolum(self.widgets.all.Alpha * Engine.Preferences.GetInt("Music_Volume", 100) / 100)
     local player = self.film:GetMediaPlayer()
-    if self.title and player and player.Seconds >= self.title then
+    local seconds = player and player.Seconds or 0
+    if not self.isOver then self:appear(seconds) end
+    self.film:SetVolum(self.widgets.all.Alpha * Engine.Preferences.GetInt("Music_Volume", 100) / 100)
+    if self.title and seconds >= self.title then
         self.title = nil
         self.widgets.title:Play(true, "", true)
     end

@@ -2,6 +2,7 @@
 local Account = require("Game.Account")
 local Day = require("Game.Day")
 local Language = require("Game.Language")
+local Loading = require("Framework.Loading")
 local Songs = require("Game.Songs")
 local Tables = require("Framework.Tables")
 local FilmPage = require("UI.FilmPage")
@@ -66,7 +67,7 @@ end
 
 function SettingsPage:askToLeave()
     local function onAnswer(button)
-        if button == 0 then Quillmark.Vesper.AppHost.Instance:RestartGame() end
+        if button == 0 then Loading.restart() end
     end
     local answers = { Language.text("goAshore"), Language.text("notNow") }
     HostcodeToLuaFunction.UI_ShowPopup(Language.text("shallGoAshore"), #answers, onAnswer, answers)
