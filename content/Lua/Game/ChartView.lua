@@ -18,6 +18,7 @@ local COURSES = 16    -- that the fleet's pictures show: the first to the right,
 local TURN = 150      -- degrees a second
 local ARROW = 3       -- units from the fleet
 local NAMES = 0.00055 -- how large they are, for each unit that one would see each way on a square screen
+local HEAD, FOOT = 165, 135 -- units of the pages that the captain's desk takes there
 
 local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures
@@ -45,7 +46,6 @@ local function showPort(port)
     object.Owner:Get(Engine.SpriteRenderer).Sprite = picture
     object:Find("Raider").Owner.Active = not port.isOurs
     name.LocalPosition = Vector3(0, -picture.Size.y * picture.Pivot.y, 0)
-    name.Owner.Active = port.isFound == true
     name:Find("Text").Owner:Get(Engine.Label).Text = Language.pick(port.name)
 end
 
@@ -72,6 +72,17 @@ local function showArrow()
     arrow.Owner.Active = (way.x / 2) ^ 2 + way.y ^ 2 > Chart.SIGHT ^ 2
     arrow.LocalPosition = way * (ARROW / math.max(way:Length(), ARROW))
     arrow.LocalAngles = Vector3(0, 0, math.deg(math.atan(way.y, way.x)))
+end
+
+-- Names that would lie below those of the captain, or below the tabs, are left out.
+local function showNames()
+    local unit = camera.Height / Quillmark.UI.UIProxy.Instance:GetUIHeight()
+    local middle, half = camera.Transform.Position.y, camera.Height / 2
+    for port, object in pairs(ports) do
+        local name = object:Find("Name")
+        local y = name.Position.y - middle
+        name.Owner.Active = port.isFound == true and y < half - HEAD * unit and y > FOOT * unit - half
+    end
 end
 
 -- What depends on the size of the view.
@@ -156,6 +167,7 @@ function ChartView.update(seconds)
     showArrow()
     ChartCamera.update(seconds, fleet.LocalPosition)
     fit()
+    showNames()
     Water.show(camera.Transform.Position)
     MistyLogic.Instance:Update(seconds)
 end

@@ -65,6 +65,13 @@ TEST(Docs, KnowWhatScriptsHave)
     const std::filesystem::path content = folder / "content";
     std::filesystem::copy(Source("content"), content, std::filesystem::copy_options::recursive);
     Files::Write(content / "Lua/Game/Codes.lua", codes + "}\n");
+    const std::string begin = "{\n  \"name\": \""; // of whole pages
+    for (const Code &code : CodesOf("pages.md"))
+        if (code.Text.starts_with(begin) && code.Text.find("UILuaPage") != std::string::npos)
+        {
+            const std::string name = code.Text.substr(begin.size(), code.Text.find('"', begin.size()) - begin.size());
+            Files::Write(content / ("Assets/GameResources/UI/Objtpls/" + name + ".objtpl"), code.Text);
+        }
     Files::Write(content / "Lua/Game/LuaApp.lua", SCRIPT);
     ASSERT_EQ(RunProgram("pack", {content, folder / "package"}).Status, 0);
     EXPECT_EQ(RunProgram("vesper",

@@ -16,7 +16,7 @@ namespace
 {
 const std::string DESK = "Main/MainPage/", COINS = DESK + "Top/Coins/Number", SECTIONS = DESK + "obj_SectionRoot/",
                   SHIPS = SECTIONS + "FleetSection/Panel/List", WORKS = SECTIONS + "YardSection/Panel/List",
-                  GOODS = SECTIONS + "StoresSection/List", PROGRESS = "progress 10001";
+                  GOODS = SECTIONS + "StoresSection/Panel/List", PROGRESS = "progress 10001";
 
 void Add(std::vector<Player::Step> &aSteps, const std::vector<Player::Step> &aMore)
 {
@@ -91,7 +91,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
             Player::Wait(30),
             Player::ReadEntry(GOODS, "1"),
             Player::Click(SECTIONS + "TownSection/Panel/Tabs/Log"),
-            Player::ReadEntry(SECTIONS + "LogSection/List", "14. Teacup"),
+            Player::ReadEntry(SECTIONS + "LogSection/Panel/List", "14. Teacup"),
             Player::Click(DESK + "Bottom/Yard"),
             Player::ReadEntry(WORKS, "Built"),
             // What comes last isn't lost, though no frame follows.

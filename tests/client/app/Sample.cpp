@@ -76,8 +76,8 @@ TEST_F(SampleGame, LooksLikeItsPicture)
 TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
     const std::string login = "Main/LoginPage/Panel/", sections = "Main/MainPage/obj_SectionRoot/",
-                      ships = sections + "FleetSection/Panel/List", goods = sections + "StoresSection/List",
-                      talk = sections + "TalkSection/List";
+                      ships = sections + "FleetSection/Panel/List", goods = sections + "StoresSection/Panel/List",
+                      talk = sections + "TalkSection/Panel/List";
     const auto coins = [] { return std::stoi(Player::Find("Main/MainPage/Top/Coins/Number")->Get<Label>()->Text()); };
     int32_t coinsBefore = 0;
     Transform *captain = nullptr;
@@ -131,8 +131,8 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(30),
         Player::Click(sections + "TownSection/Panel/Tabs/Ranks"),
         Player::Wait(2),
-        Player::Click(sections + "RanksSection/Find"),
-        Player::ReadEntry(sections + "RanksSection/List", "郑和"), // below thousands of others
+        Player::Click(sections + "RanksSection/Panel/Find"),
+        Player::ReadEntry(sections + "RanksSection/Panel/List", "郑和"), // below thousands of others
         Player::Click(sections + "TownSection/Panel/Tabs/Talk"),
         Player::Wait(2),
         [&, frame = 0, drag = Player::Step()]() mutable
@@ -146,22 +146,24 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(30),
         Player::Click("Plot/CaptainPage/Panel/Close"),
         Player::Wait(30),
-        Player::Click(sections + "TalkSection/Answer"),
+        Player::Click(sections + "TalkSection/Panel/Answer"),
         Player::Wait(2),
         Player::Write("Ahoy"),
         Player::Wait(2),
-        Player::Drag(sections + "TalkSection/Emojis/5", {0, 0}), // a press takes some frames
+        Player::Drag(sections + "TalkSection/Panel/Smile", {0, 0}), // a press takes some frames
+        Player::Wait(5),
+        Player::Drag(sections + "TalkSection/Panel/Emojis/5", {0, 0}),
         Player::Wait(5),
         Player::Write("!"),
         Player::Wait(2),
-        [] { return Input::Tell(Stroke{.Key = EKey::ENTER}), Input::ReleaseKey(EKey::ENTER), true; },
+        Player::Click(sections + "TalkSection/Panel/Send"),
         Player::ReadEntry(talk, "Ahoy<quad id=5 size=22 />!"), // an anchor
         Player::Drag(talk, {0, -60}),
         Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Wait(400), // others go on
         Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Click(sections + "TownSection/Panel/Tabs/Log"),
-        Player::ReadEntry(sections + "LogSection/List", "13. Evening Star"),
+        Player::ReadEntry(sections + "LogSection/Panel/List", "13. Evening Star"),
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(30),
         [&]
@@ -180,7 +182,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/PostcardPage"),
         Player::Wait(30),
         Player::Click("Main/MainPage/Bottom/Fleet"),
-        Player::ReadEntry(ships, "Brings 14 coins in 14 s"),
+        Player::ReadEntry(ships, "14 coins in 14 s"),
         [&, frame = 0]() mutable
         {
             Time::Scale = 10;
