@@ -1,5 +1,6 @@
 -- The bay while pirates or their treasure are in it: Scene/Bay.objtpl is what it looks like. A tap on the ship fires the
 -- harbour's cannon, one on the chest opens it. A hand shows that until it is done.
+local Harbour = require("Game.Harbour")
 local Pirates = require("Game.Pirates")
 local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
 local EffectExtended = Quillmark.Public.EffectExtendedPublic
@@ -58,18 +59,14 @@ local function point(thing)
     way:PlayLogic(true, "", true)
 end
 
-local function moveTo(x, part)
-    local place = part.LocalPosition
-    part.LocalPosition = Engine.Vector3(x, place.y, place.z)
-end
-
 -- The cannon stands in the corner, and the pirates lie left of the captain's own ship, or right of it in a narrow view.
 local function findPlaces()
     if not bay then return end
-    local camera = Engine.SceneObject.Find("Start/Camera"):Get(Engine.Camera)
-    local edge = camera.Height / 2 * camera.Shape
-    moveTo(-edge, bay:Find("Fort"))
-    moveTo(edge > 6 and 4.4 - edge or edge - 0.9, bay:Find("Lair"))
+    local x, y, width = Harbour.edges()
+    local fort, lair = bay:Find("Fort"), bay:Find("Lair")
+    fort.LocalPosition = Engine.Vector3(x, y, fort.LocalPosition.z)
+    local side = width > 12 and math.min(x + 4.4, -5.2) or x + width - 0.9
+    lair.LocalPosition = Engine.Vector3(side, lair.LocalPosition.y, lair.LocalPosition.z)
 end
 
 local function close()

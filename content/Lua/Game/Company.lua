@@ -49,8 +49,8 @@ function Company.voyage(ship)
     return math.floor(ship.pay * Company.pay), math.ceil(ship.trip / Company.speed)
 end
 
-local function leaveHarbour()
-    Harbour.sail()
+local function leaveHarbour(ship)
+    Harbour.sail(ship.name)
     SoundManager.Instance:PlayMusic("Sea|Day")
 end
 
@@ -60,7 +60,7 @@ function Company.send(ship)
     ship.left = ship.time
     Company.home[ship.name] = os.time() + ship.time
     Progress.save()
-    leaveHarbour()
+    leaveHarbour(ship)
     eventManager:SendEvent("fleet")
 end
 
@@ -95,10 +95,8 @@ function Company.land(ship)
     ship.left, Company.home[ship.name] = nil, nil
     local isLast = true
     for _, other in ipairs(Company.ships) do isLast = isLast and not other.left end
-    if isLast then
-        Harbour.moor()
-        SoundManager.Instance:PlayMusic("Harbour|Evening")
-    end
+    if isLast then SoundManager.Instance:PlayMusic("Harbour|Evening") end
+    Harbour.moor(ship.name)
     SoundManager.Instance:PlayAudio("Coins")
     local pay = Company.voyage(ship)
     note(ship, pay)
@@ -130,7 +128,7 @@ local function begin()
     end
     Company.catchUp()
     for _, ship in ipairs(Company.ships) do
-        if ship.left and ship.left > 0 then return leaveHarbour() end
+        if ship.left and ship.left > 0 then leaveHarbour(ship) end
     end
 end
 

@@ -1,5 +1,5 @@
--- The world behind the screens: a ship, the sea and the evening star, under the sky of Game/Day.lua. Scene/Harbour.objtpl is
--- what it looks like.
+-- The world behind the screens: ships, the sea and the evening star, under the sky of Game/Day.lua. Scene/Harbour.objtpl is
+-- what it looks like. Pages leave its left part free, or the upper one where the screen is held upright.
 local Day = require("Game.Day")
 
 local Harbour = {
@@ -7,12 +7,17 @@ local Harbour = {
 }
 
 local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
-local AWAY = 13          -- so far out, the ship is out of sight
+local HEIGHT = 10.8      -- of the view
+local WIDTH = 9.6        -- of the view on a screen that is held upright
+local PAGES = 0.55       -- up to which part of it they reach
+local HORIZON = -1.2
 local SKY = 17.66        -- how far away the flat sky would be, to be as large as the real one
 
-local camera, sky, sea, glitter, ship, star, gulls, waves
-local place, course = 0, 0 -- where the ship is, and where it is bound for
-local view, turnsBack = 0, false
+local camera, eye, sky, sea, glitter, star, gulls, waves
+local ships = {}           -- by their names: the body, its place, and where it is bound for
+local view, aside = 0, 0   -- degrees to the right of the evening star: where players look, and what pages make of it
+local lowest = 0           -- what they leave free
+local isWhole, turnsBack = false, false
 
 -- From 0, there, to 1, here.
 local function part(from, to, value)
@@ -21,17 +26,22 @@ end
 
 function Harbour.open()
     local harbour = ResourceManager.AssetManager.instance:SyncLoadObj("Scene/Harbour.objtpl").Transform
-    ship = harbour:Find("Ship/Body")
+    for _, way in ipairs({ "Berth", "Lane" }) do
+        for pace, body in ipairs(harbour:Find(way).Children) do
+            ships[body.Name] = { body = body, place = 0, course = 0, pace = 1.8 + 0.3 * pace, isBerthed = way == "Berth" }
+        end
+    end
     star = harbour:Find("Vesper")
     glitter = harbour:Find("Glitter")
     gulls = { harbour:Find("Gulls/Left/Bird"), harbour:Find("Gulls/Right/Bird") }
     waves = { harbour:Find("Waves/Back/Band"), harbour:Find("Waves/Middle/Band"), harbour:Find("Waves/Front/Band") }
     camera = Engine.SceneObject.Find("Start/Camera").Transform
-    camera.Owner:Get(Engine.Camera).Background = Engine.Color(0, 0, 0, 0) -- the sky has a camera of its own
+    eye = camera.Owner:Get(Engine.Camera)
+    eye.Background = Engine.Color(0, 0, 0, 0) -- the sky has a camera of its own
     sky, sea = harbour:Find("Sky"), harbour:Find("Waves")
     SoundManager.Instance:PlayAudioDesSceneObj("Gulls", gulls[1].Owner) -- she takes her calls along
     Harbour.rest(false) -- the game may have ended at the chart,
-    Harbour.look(0)     -- or at the quay
+    view, isWhole = 0, false -- or at the quay
 end
 
 -- While another world fills the screen, nobody sees the harbour.
@@ -39,28 +49,64 @@ function Harbour.rest(isResting)
     for _, eye in ipairs({ camera, sky }) do eye.Owner:Get(Engine.Camera).Enabled = not isResting end
 end
 
--- Looks so many degrees to the right of the evening star. What repeats comes along.
+-- Looks so many degrees to the right of the evening star, while no page lies over the harbour.
 function Harbour.look(angle)
-    view, turnsBack = (angle + 180) % 360 - 180, false
-    local x = view * Harbour.DEGREE
-    camera.Position = Engine.Vector3(x, camera.Position.y, camera.Position.z)
-    sky.LocalAngles = Engine.Vector3(sky.LocalAngles.x, view, 0)
-    sea.LocalPosition = Engine.Vector3(x // WAVE_LENGTH * WAVE_LENGTH, sea.LocalPosition.y, sea.LocalPosition.z)
+    view, isWhole, turnsBack = (angle + 180) % 360 - 180, true, false
 end
 
 -- Softly, to the star.
 function Harbour.lookBack()
-    turnsBack = true
+    isWhole, turnsBack = false, true
 end
 
--- The ship leaves to the right, and comes back from the left.
-function Harbour.sail()
-    course = AWAY
+-- Of what pages leave free: the left one, the lower one, and how wide the view is.
+function Harbour.edges()
+    local width = eye.Height * eye.Shape
+    return camera.Position.x - width / 2, lowest, width
 end
 
-function Harbour.moor()
-    if place > 0 then place = -AWAY end
-    course = 0
+-- What repeats comes along.
+local function frame()
+    local isUpright = eye.Shape < 1 and not isWhole
+    aside = isWhole and 0 or isUpright and -4 or 3
+    lowest = isUpright and -3.7 or -HEIGHT / 2
+    eye.Height = isUpright and WIDTH / eye.Shape or HEIGHT
+    local x, y = (view + aside) * Harbour.DEGREE, isUpright and lowest + (0.5 - PAGES) * eye.Height or 0
+    camera.Position = Engine.Vector3(x, y, camera.Position.z)
+    sky.Owner:Get(Engine.Camera).FieldOfView = 2 * math.deg(math.atan(eye.Height / 2, SKY))
+    sky.LocalAngles = Engine.Vector3(math.deg(math.atan(HORIZON - y, SKY)), view + aside, 0)
+    sea.LocalPosition = Engine.Vector3(x // WAVE_LENGTH * WAVE_LENGTH, sea.LocalPosition.y, sea.LocalPosition.z)
+end
+
+-- So far aside, ships are out of sight.
+local function away()
+    return eye.Height / 2 * eye.Shape + 5
+end
+
+local function go(ship, from, to)
+    ship.place, ship.course = from, to
+    ship.body.LocalScale = Engine.Vector3(to < from and -1 or 1, 1, 1)
+    ship.body.Owner.Active = true
+end
+
+-- Ships leave to the right. The flagship comes back from the left to her berth, the others from the sea to the town.
+function Harbour.sail(name)
+    local ship = ships[name]
+    go(ship, ship.isBerthed and ship.place or -away(), 2 * away())
+end
+
+function Harbour.moor(name)
+    local ship = ships[name]
+    if ship.isBerthed then go(ship, -away(), 0) else go(ship, away(), -2 * away()) end
+end
+
+local function moveShips(time, seconds)
+    for _, ship in pairs(ships) do
+        ship.place = ship.place + math.max(-ship.pace, math.min(ship.pace, (ship.course - ship.place) * 0.8)) * seconds
+        ship.body.LocalPosition = Engine.Vector3(ship.place + 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
+        ship.body.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
+        if math.abs(ship.place) > away() then ship.body.Owner.Active = false end
+    end
 end
 
 -- The water glitters under the sun while that is low, and under the moon at night.
@@ -71,9 +117,9 @@ local function shine()
         local strength = 0.6 * part(-0.16, -0.3, sun.y) * part(0.1, 0.3, moon.y) * Day.moonlight()
         light, color = moon, Engine.Color(0.7, 0.85, 1.3, strength)
     end
-    local angle = math.atan(light.x, light.z) - math.rad(view)
+    local angle = math.atan(light.x, light.z) - math.rad(view + aside)
     glitter.Owner.Active = color.a > 0 and math.cos(angle) > 0.3
-    local x = view * Harbour.DEGREE + SKY * math.tan(angle)
+    local x = (view + aside) * Harbour.DEGREE + SKY * math.tan(angle)
     glitter.LocalPosition = Engine.Vector3(x, glitter.LocalPosition.y, glitter.LocalPosition.z)
     glitter.Owner:Get(Engine.SpriteRenderer).Color = color
 end
@@ -91,21 +137,17 @@ local function live(time)
 end
 
 function Harbour.update(seconds)
-    if not ship then return end
+    if not camera then return end
     local time = Engine.Time.Now()
     for nearness, band in ipairs(waves) do
         local x = -(time * 0.25 * nearness) % WAVE_LENGTH
         band.LocalPosition = Engine.Vector3(x, 0.04 * nearness * math.sin(time * 0.9 + nearness), 0)
     end
-    place = place + math.max(-3, math.min(3, (course - place) * 0.8)) * seconds
-    ship.LocalPosition = Engine.Vector3(place + 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
-    ship.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
+    moveShips(time, seconds)
     shine()
     live(time)
-    if turnsBack then
-        Harbour.look(math.abs(view) > 0.1 and view * math.exp(-6 * seconds) or 0)
-        turnsBack = view ~= 0
-    end
+    if turnsBack then view = math.abs(view) > 0.1 and view * math.exp(-6 * seconds) or 0 end
+    frame()
 end
 
 return Harbour

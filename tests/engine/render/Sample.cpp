@@ -19,13 +19,13 @@ protected:
     {
         const AssetFinder find = [&](std::string_view aPath, const Class &aType) -> Object *
         {
-            auto &objects = mPictures[std::string(aPath)];
+            const std::string path(aPath.substr(0, aPath.find('['))); // any sprite of a sheet will do
+            auto &objects = mPictures[path];
             if (objects.empty())
             {
-                const std::filesystem::path file = CONTENT / aPath, settings = file.string() + ".settings";
+                const std::filesystem::path file = CONTENT / path, settings = file.string() + ".settings";
                 const bool hasSettings = std::filesystem::exists(settings);
-                objects = AssetKind::Read(
-                              {std::string(aPath), Files::Read(file), hasSettings ? Files::Read(settings) : Bytes()})
+                objects = AssetKind::Read({path, Files::Read(file), hasSettings ? Files::Read(settings) : Bytes()})
                               .Make(find);
             }
             return *std::ranges::find_if(objects, [&](const Object *aObject) { return aObject->Is(aType); });
