@@ -2,8 +2,8 @@
 -- stands upright: so letters and buttons are as large on both. Pages keep clear of notches.
 --
 --   Screen.follow(self, function(isUpright) ... end) -- at once, and whenever the screen is turned
---   Screen.dock(panel, 80)                           -- stands at the right, so far below the top, or at an upright foot
---   Screen.write(widgets.captain, "Wilhelmina", 44)  -- in letters of that size, or smaller ones if they need more room
+--   Screen.dock(panel, 80, 20)  -- at the right, with so much room above and below, or at the foot of an upright screen
+--   Screen.write(label, text, 44)  -- in letters of that size, or smaller ones if they need more room
 local Screen = { isUpright = false }
 
 local LONG, SHORT = 1280, 720 -- units
@@ -38,12 +38,13 @@ function Screen.follow(owner, onTurn)
     onTurn(Screen.isUpright)
 end
 
--- At the foot, it is as wide as the screen.
-function Screen.dock(panel, top)
+-- At the foot, it is as wide as the screen. At the right, it becomes smaller where there is less room for it.
+function Screen.dock(panel, top, foot)
+    local room = panel.Parent.Rect.Size.y - top - foot
     local corner = Screen.isUpright and Vector2(0.5, 0) or Vector2(1, 1)
     panel.AnchorMin, panel.AnchorMax, panel.Pivot = corner, corner, corner
     panel.AnchoredPosition = Vector2(0, Screen.isUpright and 0 or -top)
-    panel.LocalScale = Engine.Vector3(1, 1, 1) * (Screen.isUpright and SHORT / panel.SizeDelta.x or 1)
+    panel.LocalScale = Engine.Vector3(1, 1, 1) * (Screen.isUpright and SHORT / panel.SizeDelta.x or math.min(1, room / panel.SizeDelta.y))
 end
 
 -- Writes something with the label's letters, or smaller ones if its rect is too narrow for them.

@@ -389,6 +389,42 @@ TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
+TEST_F(SampleGame, KeepsItsPagesInViewOnEveryScreen)
+{
+    SetPlatform(R"("topDangerHeight": 0, "bottomDangerHeight": 0, "leftDangerWidth": 0)",
+                R"("topDangerHeight": 5, "bottomDangerHeight": 8, "leftDangerWidth": 12)");
+    for (const auto &[width, height] : {std::pair(320, 144), {144, 256}, {192, 144}})
+    {
+        /// Whether nothing that can be pressed there is cut off or covered by another.
+        const auto shows = [&](const std::string &aPath)
+        {
+            const std::vector<Vector3> corners = Player::Find(aPath)->MakeRect().Corners();
+            const Camera *camera = Canvas::CameraAt(*Player::Find(aPath));
+            const Vector2 low = ScreenPoint::FromWorld(corners[0], camera),
+                          high = ScreenPoint::FromWorld(corners[2], camera);
+            EXPECT_TRUE(low.x > 11.5 && low.y > 7.5 && high.x < float(width) + 0.5 && high.y < float(height) - 4.5)
+                << aPath << " on " << width << " x " << height;
+            return std::pair(low, high);
+        };
+        Player player({
+            Player::KnowTheGame(),
+            Player::SetSailAs("Ada"),
+            Player::Read("Main/MainPage/Top/Captain", "Ada"),
+            Player::Wait(60),
+            [&]
+            {
+                for (const char *path : {"Top/Portrait", "Top/Settings", "Bottom"})
+                    shows("Main/MainPage/" + std::string(path));
+                const float list = shows("Main/MainPage/obj_SectionRoot/FleetSection/Panel/List").first.y;
+                EXPECT_GT(list, shows("Main/MainPage/Bottom").second.y) << width;
+                return Application::Quit(), true;
+            },
+        });
+        Play(20'000, width, height);
+        EXPECT_TRUE(player.IsDone());
+    }
+}
+
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
 {
     std::string pid;

@@ -39,14 +39,14 @@ protected:
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
     }
 
-    void Play(int32_t aFrames) const
+    void Play(int32_t aFrames, int32_t aWidth = 128, int32_t aHeight = 72) const
     {
         std::filesystem::create_directories(mFolder / "data");
         Game({.Package = mFolder / "package",
               .Data = mFolder / "data",
               .Headless = true,
-              .Width = 128,
-              .Height = 72,
+              .Width = aWidth,
+              .Height = aHeight,
               .Frames = aFrames})
             .Run();
     }
