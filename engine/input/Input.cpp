@@ -19,12 +19,20 @@ static const auto keys =
                  EKey::JOYSTICK_DOWN, EKey::JOYSTICK_LEFT, EKey::JOYSTICK_RIGHT>();
 static const auto finger =
     Describe<Finger>("Engine.Finger").Members<&Finger::Id, &Finger::Position, &Finger::Move, &Finger::JustDown>();
+
+/// For scripts that play the game by themselves: a finger presses there, and lets go.
+static void Tap(const Vector2 &aPoint)
+{
+    Input::Tell({PointerChange::EKind::PRESSED, 0, aPoint});
+    Input::Tell({PointerChange::EKind::RELEASED, 0, aPoint});
+}
 static const auto description =
     Describe<Input>("Engine.Input")
         .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
                  &Input::HasTouch, &Input::MultiTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown,
                  &Input::WentKeyDown, &Input::Axis, &Input::LockCursor, &Input::IsCursorLocked, &Input::Clipboard,
-                 &Input::SetClipboard>();
+                 &Input::SetClipboard>()
+        .Method<&Tap>("Tap");
 
 bool Input::MultiTouch = true;
 Delegate<void()> Input::OnFrame, Input::OnPointers;

@@ -1,5 +1,5 @@
--- Finds the screen that draws too much: records for a while what the game costs, and then tells how many draw calls each
--- screen had that was open, in the console. Game/GM.lua has a command and a button for it.
+-- Finds the screen that costs too much: records for a while what the game does, and then tells in the console how many
+-- milliseconds and draw calls each screen took that was open. Game/GM.lua has a command and a button for it.
 local pages, lays = Quillmark.UI.UIItemManager.Ins, Quillmark.UI.EUILay
 
 local Costs = {}
@@ -27,16 +27,19 @@ local function tell(record)
         for column in row:gmatch("%S+") do table.insert(columns, column) end
         local name = columns[1]
         if not screens[name] then
-            screens[name] = { frames = 0, calls = 0 }
+            screens[name] = { frames = 0, calls = 0, work = 0 }
             table.insert(names, name)
         end
         local screen = screens[name]
         screen.frames = screen.frames + 1
         screen.calls = screen.calls + tonumber(columns[DRAW_CALLS])
+        screen.work = screen.work + tonumber(columns[#columns]:match("%d+")) + 0.5 -- "4ms" is anything from 4 to 5
     end
-    local function calls(name) return screens[name].calls // screens[name].frames end
-    table.sort(names, function(one, other) return calls(one) > calls(other) end)
-    for _, name in ipairs(names) do print(name .. ": " .. calls(name) .. " draw calls a frame") end
+    local function time(name) return screens[name].work / screens[name].frames end
+    table.sort(names, function(one, other) return time(one) > time(other) end)
+    for _, name in ipairs(names) do
+        print(("%s: %.1f ms and %d draw calls a frame"):format(name, time(name), screens[name].calls // screens[name].frames))
+    end
 end
 
 function Costs.record(seconds)

@@ -12,7 +12,7 @@ function commands.help()
     print("gm coins 500: earns so many, or 100")
     print("gm hour 17: goes on to that hour, or to the next one")
     print("gm panel: opens the debug panel")
-    print("gm draws 10: tells after so many seconds how much each screen draws that was open; needs the panel")
+    print("gm costs 10: tells after so many seconds what each screen costs that was open; needs the panel")
 end
 
 function commands.coins(count)
@@ -29,7 +29,7 @@ function commands.panel()
     GM.addShortcuts()
 end
 
-function commands.draws(seconds)
+function commands.costs(seconds)
     Costs.record(tonumber(seconds) or 10)
 end
 
@@ -37,7 +37,7 @@ end
 function GM.addShortcuts()
     UtilsConsole.AddShortcut("Coins", commands.coins)
     UtilsConsole.AddShortcut("Next hour", commands.hour)
-    UtilsConsole.AddShortcut("Draw calls", commands.draws)
+    UtilsConsole.AddShortcut("Costs", commands.costs)
 end
 
 -- The console calls it.

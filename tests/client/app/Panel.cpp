@@ -185,7 +185,7 @@ TEST_F(SampleGame, PanelBearsWhateverScriptsDoWithIt)
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
-TEST_F(SampleGame, RecordsWhatEachOfItsScreensDraws)
+TEST_F(SampleGame, RecordsWhatEachOfItsScreensCosts)
 {
     std::vector<std::string> told;
     const auto before = Console::OnLine;
@@ -203,7 +203,7 @@ TEST_F(SampleGame, RecordsWhatEachOfItsScreensDraws)
             panel:ToggleMemory()
             panel:ToogleMemoryWithOutDisplay() -- not while it shows anything
             assert(panel.showMemory and panel.recordMemoryStr == "")
-            Logic.gmLogic:dealGm("draws 1")
+            Logic.gmLogic:dealGm("costs 1")
             panel:ToggleMemory()               -- nor the other way round
             assert(panel.recordMemory and not panel.showMemory)
         )lua"),
@@ -228,7 +228,12 @@ TEST_F(SampleGame, RecordsWhatEachOfItsScreensDraws)
 
     std::istringstream rows(record);
     std::string row;
-    std::map<std::string, std::pair<int32_t, int32_t>> screens; // frames and draw calls
+    struct Cost
+    {
+        int32_t Frames = 0, Calls = 0;
+        double Milliseconds = 0;
+    };
+    std::map<std::string, Cost> screens;
     for (size_t i = 0; std::getline(rows, row); ++i)
     {
         std::istringstream text(row);
@@ -237,14 +242,18 @@ TEST_F(SampleGame, RecordsWhatEachOfItsScreensDraws)
         const int32_t calls = std::stoi(columns[24]);
         ASSERT_LT(i, drawn.size());
         EXPECT_EQ(calls, drawn[i]) << "in frame " << i;
-        auto &[frames, all] = screens[columns[0]];
-        ++frames;
-        all += calls;
+        Cost &cost = screens[columns[0]];
+        ++cost.Frames;
+        cost.Calls += calls;
+        cost.Milliseconds += std::stoi(columns[29]) + 0.5;
     }
     EXPECT_GT(drawn.size(), 50u);
     ASSERT_TRUE(screens.contains("FleetSection") && screens.contains("ChartSection")) << record.substr(0, 1000);
     for (const auto &[name, cost] : screens)
-        EXPECT_TRUE(
-            std::ranges::count(told, name + ": " + std::to_string(cost.second / cost.first) + " draw calls a frame"))
-            << name;
+    {
+        char costs[64];
+        std::snprintf(costs, sizeof costs, ": %.1f ms and %d draw calls a frame", cost.Milliseconds / cost.Frames,
+                      cost.Calls / cost.Frames);
+        EXPECT_TRUE(std::ranges::count(told, name + costs)) << name << costs;
+    }
 }
