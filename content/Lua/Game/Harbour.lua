@@ -13,7 +13,7 @@ local PAGES = 0.55       -- up to which part of it they reach
 local HORIZON = -1.2
 local SKY = 17.66        -- how far away the flat sky would be, to be as large as the real one
 
-local camera, eye, sky, sea, glitter, star, gulls, waves
+local camera, eye, sky, sea, islands, glitter, star, gulls, waves
 local ships = {}           -- by their names: the body, its place, and where it is bound for
 local view, aside = 0, 0   -- degrees to the right of the evening star: where players look, and what pages make of it
 local lowest = 0           -- what they leave free
@@ -31,6 +31,7 @@ function Harbour.open()
             ships[body.Name] = { body = body, place = 0, course = 0, pace = 1.8 + 0.3 * pace, isBerthed = way == "Berth" }
         end
     end
+    islands = harbour:Find("Islands")
     star = harbour:Find("Vesper")
     glitter = harbour:Find("Glitter")
     gulls = { harbour:Find("Gulls/Left/Bird"), harbour:Find("Gulls/Right/Bird") }
@@ -42,6 +43,11 @@ function Harbour.open()
     SoundManager.Instance:PlayAudioDesSceneObj("Gulls", gulls[1].Owner) -- she takes her calls along
     Harbour.rest(false) -- the game may have ended at the chart,
     view, isWhole = 0, false -- or at the quay
+end
+
+-- What the yard has built for it.
+function Harbour.add(name)
+    islands:Find(name).Owner.Active = true
 end
 
 -- While another world fills the screen, nobody sees the harbour.
