@@ -70,6 +70,7 @@ local function take(work)
         table.insert(Company.ships, 1, work)
     else
         Company.speed, Company.pay = Company.speed * work.speed, Company.pay * work.gain
+        if work.part == "forHarbour" then Harbour.add(work.name) end
     end
 end
 

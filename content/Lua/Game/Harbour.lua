@@ -11,13 +11,19 @@ local HEIGHT = 10.8      -- of the view
 local WIDTH = 9.6        -- of the view on a screen that is held upright
 local PAGES = 0.55       -- up to which part of it they reach
 local HORIZON = -1.2
+local FAR = 1000         -- where ships are bound for that leave the view
 local SKY = 17.66        -- how far away the flat sky would be, to be as large as the real one
 
-local camera, eye, sky, sea, glitter, star, gulls, waves
+local camera, eye, sky, sea, islands, glitter, star, gulls, waves
 local ships = {}           -- by their names: the body, its place, and where it is bound for
 local view, aside = 0, 0   -- degrees to the right of the evening star: where players look, and what pages make of it
 local lowest = 0           -- what they leave free
 local isWhole, turnsBack = false, false
+
+-- So far aside, ships are out of sight, however wide the view is.
+local function edge()
+    return eye.Height / 2 * eye.Shape + 6
+end
 
 -- From 0, there, to 1, here.
 local function part(from, to, value)
@@ -28,9 +34,10 @@ function Harbour.open()
     local harbour = ResourceManager.AssetManager.instance:SyncLoadObj("Scene/Harbour.objtpl").Transform
     for _, way in ipairs({ "Berth", "Lane" }) do
         for pace, body in ipairs(harbour:Find(way).Children) do
-            ships[body.Name] = { body = body, place = 0, course = 0, pace = 1.8 + 0.3 * pace, isBerthed = way == "Berth" }
+            ships[body.Name] = { body = body, place = 0, course = 0, pace = 2.2 + 0.3 * pace, isBerthed = way == "Berth" }
         end
     end
+    islands = harbour:Find("Islands")
     star = harbour:Find("Vesper")
     glitter = harbour:Find("Glitter")
     gulls = { harbour:Find("Gulls/Left/Bird"), harbour:Find("Gulls/Right/Bird") }
@@ -42,6 +49,11 @@ function Harbour.open()
     SoundManager.Instance:PlayAudioDesSceneObj("Gulls", gulls[1].Owner) -- she takes her calls along
     Harbour.rest(false) -- the game may have ended at the chart,
     view, isWhole = 0, false -- or at the quay
+end
+
+-- What the yard has built for it.
+function Harbour.add(name)
+    islands:Find(name).Owner.Active = true
 end
 
 -- While another world fills the screen, nobody sees the harbour.
@@ -78,34 +90,39 @@ local function frame()
     sea.LocalPosition = Engine.Vector3(x // WAVE_LENGTH * WAVE_LENGTH, sea.LocalPosition.y, sea.LocalPosition.z)
 end
 
--- So far aside, ships are out of sight.
-local function away()
-    return eye.Height / 2 * eye.Shape + 5
-end
-
 local function go(ship, from, to)
     ship.place, ship.course = from, to
     ship.body.LocalScale = Engine.Vector3(to < from and -1 or 1, 1, 1)
     ship.body.Owner.Active = true
 end
 
--- Ships leave to the right. The flagship comes back from the left to her berth, the others from the sea to the town.
+-- Ships leave to the right, until nobody sees them.
 function Harbour.sail(name)
     local ship = ships[name]
-    go(ship, ship.isBerthed and ship.place or -away(), 2 * away())
+    ship.isDue = false
+    go(ship, ship.body.Owner.Active and ship.place or -edge(), FAR)
 end
 
+-- The flagship comes back from the left to her berth, the others from the sea to the town: not before they were out of sight.
 function Harbour.moor(name)
-    local ship = ships[name]
-    if ship.isBerthed then go(ship, -away(), 0) else go(ship, away(), -2 * away()) end
+    ships[name].isDue = true
+end
+
+local function moveShip(ship, time, seconds)
+    ship.place = ship.place + math.max(-ship.pace, math.min(ship.pace, (ship.course - ship.place) * 0.8)) * seconds
+    ship.body.LocalPosition = Engine.Vector3(ship.place + 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
+    ship.body.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
+    if ship.place * ship.course > 0 and math.abs(ship.place) > edge() then ship.body.Owner.Active = false end
 end
 
 local function moveShips(time, seconds)
     for _, ship in pairs(ships) do
-        ship.place = ship.place + math.max(-ship.pace, math.min(ship.pace, (ship.course - ship.place) * 0.8)) * seconds
-        ship.body.LocalPosition = Engine.Vector3(ship.place + 0.08 * math.sin(time * 0.4), 0.07 * math.sin(time * 1.1), 0)
-        ship.body.LocalAngles = Engine.Vector3(0, 0, 1.6 * math.sin(time * 0.8))
-        if math.abs(ship.place) > away() then ship.body.Owner.Active = false end
+        if ship.body.Owner.Active then
+            moveShip(ship, time, seconds)
+        elseif ship.isDue then
+            ship.isDue = false
+            if ship.isBerthed then go(ship, -edge(), 0) else go(ship, edge(), -FAR) end
+        end
     end
 end
 

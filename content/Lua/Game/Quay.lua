@@ -1,4 +1,5 @@
 -- The quay, where the captain takes a walk: a small world in three dimensions. Scene/Quay.objtpl is what it looks like.
+local Account = require("Game.Account")
 local Bottles = require("Game.Bottles")
 local Cat = require("Game.Cat")
 local Day = require("Game.Day")
@@ -81,6 +82,12 @@ local function lookForPirates()
     for _, sailor in ipairs(sailors) do sailor:worry(Pirates.lurk()) end
 end
 
+-- The captain whom the player has chosen: the model's texture has the colours of all, one above the other.
+local function dress(model)
+    local place = (Account.portrait - 1) / #Account.portraits
+    model:GetBelow(Engine.SkinnedRenderer).Material.Vectors._MainTex_ST = Engine.Vector4(1, 1, 0, place)
+end
+
 -- The lantern, the tavern behind the camera, and the moths between them.
 local function light(isDark)
     quay:Find("Lantern").Owner.Active = isDark
@@ -92,7 +99,9 @@ function Quay.open()
     quay = objects:SyncLoadObj("Scene/Quay.objtpl").Transform
     captain = quay:Find("Captain")
     glass = objects:SyncLoadObj("Models/quay.glb", quay):GetBelow(Engine.MeshRenderer).MoreMaterials[1]
-    clips = objects:SyncLoadObj("Models/captain.glb", captain):Get(Engine.Animation)
+    local model = objects:SyncLoadObj("Models/captain.glb", captain)
+    dress(model)
+    clips = model:Get(Engine.Animation)
     clips:Find("Wave").Layer = 1 -- also while he walks
     clips:Find("Walk").Speed = PACE
     steps = captain.Owner:Get(Engine.Animation)

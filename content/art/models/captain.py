@@ -32,6 +32,53 @@ BONES = {
 }
 
 
+# What not all captains have, and in which colours the first one has it
+PARTS = {
+    "hair": shape.COLORS["white"],
+    "beard": shape.COLORS["white"],
+    "mouth": shape.COLORS["boot"],
+    "hat": shape.COLORS["coat"],
+    "braid": shape.COLORS["trim"],
+    "star": shape.COLORS["trim"],
+    **dict.fromkeys(("cap", "brim", "knot", "curls", "braids", "glasses", "feather", "patch", "beak", "scarf")),
+}
+BARE = dict.fromkeys(("hat", "braid", "star", "beard"))
+RED, BLACK, GREY = ("#8f2f1c", "#f5904c"), ("#17122b", "#40356a"), ("#9a93b8", "#f0ebff")
+BROWN, YELLOW, ORANGE = ("#24131d", "#63394a"), ("#b5741c", "#ffd257"), ("#b55a1f", "#ffb14c")
+
+# As in tables/Portrait.csv
+LOOKS = [
+    {**shape.COLORS, **PARTS, **look}
+    for look in (
+        {},
+        {
+            "coat": ("#0e3f48", "#2f968a"), "hat": ("#4f1733", "#a03c5e"), "hair": RED, "curls": RED, "beard": None,
+            "star": None, "feather": shape.COLORS["cream"],
+        },
+        {
+            **BARE, "coat": ("#47152c", "#983853"), "skin": ("#4a2a28", "#935c48"), "nose": ("#5c302c", "#a8695a"),
+            "hair": BLACK, "beard": BLACK, "cap": ORANGE, "patch": shape.COLORS["dark"],
+        },
+        {
+            "coat": ("#a99fc4", "#fff8ee"), "hat": ("#1d2b78", "#4468cc"), "skin": ("#d99c8c", "#ffe6d4"),
+            "nose": ("#d99084", "#ffd0be"), "hair": BLACK, "curls": BLACK, "beard": None, "star": shape.COLORS["red"],
+        },
+        {
+            **BARE, "coat": YELLOW, "skin": ("#8a4a38", "#d8935f"), "nose": ("#8f4a3c", "#dc8f64"), "hair": BROWN,
+            "braids": BROWN, "cap": YELLOW, "brim": YELLOW,
+        },
+        {
+            **BARE, "coat": ("#35225c", "#7456b4"), "skin": ("#3f2322", "#86523f"), "nose": ("#4a2a28", "#935c48"),
+            "hair": GREY, "cap": GREY, "knot": GREY, "glasses": shape.COLORS["trim"], "scarf": shape.COLORS["red"],
+        },
+        {
+            "coat": ("#59648c", "#c3cde2"), "skin": GREY, "hair": GREY, "hat": ("#241a4c", "#4b4093"), "beard": None, "nose": None, "mouth": None,
+            "beak": ORANGE, "scarf": shape.COLORS["red"],
+        },
+    )
+]
+
+
 def other_side(bone):
     return bone[:-1] + "R" if bone.endswith(".L") else bone
 
@@ -221,7 +268,7 @@ def make_foot(body):
     body.skin(rings, lambda row, place: "dark" if place in (0, 1, 5) else "boot")
 
 
-def make_head(body, hair="white"):
+def make_head(body, hair="hair"):
     head = {"Head": 1}
     rows = (
         (1.23, 0.07, 0.4),
@@ -260,7 +307,7 @@ def make_beard(body):
                 (1.05, -0.16, (0.05, 0.045), 0.3, beard),
             )
         ],
-        "white",
+        "beard",
         (False, True),
     )
 
@@ -298,7 +345,7 @@ def make_eye(body):
         body.change("Blink", middle_point, (middle[0], middle[1] + (0.03 if color == "white" else -0.007), 1.447))
 
 
-def make_eyebrow(body, color="white"):
+def make_eyebrow(body, color="hair"):
     head = {"Head": 1}
     first = len(body.points)
     body.tube(
@@ -315,6 +362,20 @@ def make_eyebrow(body, color="white"):
         body.change("Blink", i, body.points[i] - Vector((0, 0, 0.006)))
 
 
+def make_mouth(body):
+    """The left half, which a beard hides."""
+    head = {"Head": 1}
+    body.tube(
+        [
+            ((0.0, -0.152, 1.345), (0.006, 0.009), 0.3, head),
+            ((0.03, -0.148, 1.349), (0.006, 0.008), 0.3, head),
+            ((0.056, -0.138, 1.362), (0.004, 0.004), 0.3, head),
+        ],
+        "mouth",
+        4,
+    )
+
+
 def make_moustache(body):
     head = {"Head": 1}
     first = len(body.points)
@@ -325,7 +386,7 @@ def make_moustache(body):
             ((0.1, -0.175, 1.345), (0.024, 0.022), 0.9, head),
             ((0.145, -0.15, 1.355), (0.006, 0.006), 0.8, head),
         ],
-        "white",
+        "beard",
         5,
     )
     for i in range(first, len(body.points)):
@@ -336,6 +397,7 @@ def make_moustache(body):
 def make_face(body):
     """The left half."""
     make_ear(body)
+    make_mouth(body)
     make_moustache(body)
     make_eye(body)
     make_eyebrow(body)
@@ -370,7 +432,7 @@ def make_hat(body):
                 )
             ]
         )
-    body.skin(rings, lambda row, place: "trim" if place in (2, 3) else "coat")
+    body.skin(rings, lambda row, place: "braid" if place in (2, 3) else "hat")
     # The star, on the slope of the hat's front
     place = lambda x, z, off: (x, -0.161 + (z - 1.654) * 0.675 - off, z)
     middle = body.point(place(0, 1.73, 0.01), 1, head)
@@ -380,7 +442,81 @@ def make_hat(body):
         x, z = math.sin(i * math.pi / 4) * size, math.cos(i * math.pi / 4) * size
         corners.append(body.point(place(x, 1.73 + z, 0.004), 0.85, head))
     for i in range(8):
-        body.face((corners[i], corners[(i + 1) % 8], middle), "trim")
+        body.face((corners[i], corners[(i + 1) % 8], middle), "star")
+
+
+def make_cap(body):
+    """Also what hair is seen without a hat, with its knot."""
+    head = {"Head": 1}
+    rows = ((1.475, 0.178, 0.3), (1.54, 0.175, 0.6), (1.6, 0.145, 0.85), (1.645, 0.09, 1), (1.665, 0.03, 1))
+    body.skin([body.ring((0, 0.025, z), (size, size), light, head, 10) for z, size, light in rows], "cap", (False, True))
+    rows = ((1.5, 0.17, 0.2), (1.475, 0.33, 0.7), (1.485, 0.335, 1), (1.52, 0.17, 0.7))
+    body.skin([body.ring((0, 0.03, z), (size, size), light, head, 12) for z, size, light in rows], "brim", (False, False))
+    rows = ((1.64, 0.05, 0.2), (1.68, 0.085, 0.6), (1.73, 0.085, 0.9), (1.77, 0.04, 1))
+    body.skin([body.ring((0, 0.06, z), (size, size), light, head, 8) for z, size, light in rows], "knot")
+
+
+def make_long_hair(body):
+    """The left half: loose, or in a braid."""
+    head, chest = {"Head": 1}, {"Head": 1, "Chest": 1}
+    body.tube(
+        [
+            ((0.1, 0.06, 1.53), (0.07, 0.09), 0.9, head),
+            ((0.165, 0.06, 1.44), (0.07, 0.1), 0.8, head),
+            ((0.19, 0.07, 1.34), (0.085, 0.11), 1, head),
+            ((0.18, 0.09, 1.24), (0.075, 0.1), 0.5, chest),
+            ((0.185, 0.1, 1.14), (0.085, 0.09), 0.8, chest),
+            ((0.16, 0.11, 1.05), (0.03, 0.04), 0.2, chest),
+        ],
+        "curls",
+        7,
+    )
+    stations = [((0.15, 0.02, 1.45), (0.04, 0.05), 0.8, head)]
+    for i in range(7):
+        place = (0.185 + 0.01 * math.sin(i), -0.03 - 0.022 * i, 1.38 - 0.055 * i)
+        stations.append((place, (0.046, 0.046) if i % 2 else (0.03, 0.03), 1 if i % 2 else 0.2, head if i < 3 else chest))
+    body.tube(stations, "braids", 6)
+
+
+def make_glass(body):
+    """The left one."""
+    stations = []
+    for i in range(9):
+        x, z = math.sin(i * math.pi / 4), math.cos(i * math.pi / 4)
+        stations.append(((0.068 + 0.05 * x, -0.168 + 0.03 * x, 1.452 + 0.05 * z), (0.008, 0.008), 0.8, {"Head": 1}))
+    body.tube(stations, "glasses", 4)
+
+
+def make_rest(body):
+    """A feather, an eye patch, a beak and a scarf."""
+    head = {"Head": 1}
+    body.tube(
+        [
+            ((0.13, -0.12, 1.66), (0.015, 0.01), 0.4, head),
+            ((0.2, -0.1, 1.76), (0.05, 0.015), 0.8, head),
+            ((0.3, -0.05, 1.84), (0.055, 0.015), 1, head),
+            ((0.4, 0.0, 1.85), (0.01, 0.008), 1, head),
+        ],
+        "feather",
+        5,
+    )
+    rows = ((1.478, 0.176, 0.5), (1.5, 0.174, 0.5))
+    body.skin([body.ring((0, 0.02, z), (size, size), light, head, 10) for z, size, light in rows], "patch", (False, False))
+    body.tube(
+        [((0.068, -0.13, 1.455), (0.05, 0.055), 0.5, head), ((0.074, -0.17, 1.455), (0.045, 0.05), 0.9, head)], "patch", 8
+    )
+    body.tube(
+        [
+            ((0, -0.12, 1.4), (0.075, 0.06), 0.5, head),
+            ((0, -0.22, 1.4), (0.055, 0.045), 0.9, head),
+            ((0, -0.34, 1.385), (0.035, 0.03), 0.8, head),
+            ((0, -0.385, 1.36), (0.012, 0.012), 0.3, head),
+        ],
+        "beak",
+        7,
+    )
+    rows = ((1.19, 0.17, 0.3), (1.235, 0.185, 0.9), (1.275, 0.14, 0.6))
+    body.skin([body.ring((0, 0.01, z), (size, size * 0.9), light, {"Chest": 1}, 10) for z, size, light in rows], "scarf", (False, False))
 
 
 def make_body():
@@ -389,11 +525,13 @@ def make_body():
     make_head(body)
     make_beard(body)
     make_hat(body)
-    for part in (make_arm, make_leg, make_face):
+    make_cap(body)
+    make_rest(body)
+    for part in (make_arm, make_leg, make_face, make_long_hair, make_glass):
         before = body.mark()
         part(body)
         body.mirror(before, other_side)
-    return body.build("Captain", {None: shape.palette()})
+    return body.build("Captain", {None: shape.palette(LOOKS)}, looks=LOOKS)
 
 
 def make_bones(body):

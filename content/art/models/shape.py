@@ -28,6 +28,7 @@ COLORS = {
     "rope": ("#8a6a52", "#e8c89c"),
 }
 STRIP, LONG = 4, 64  # pixels
+EDGE = 8  # of them at both ends, which are the same: from afar, a strip's ends mix with what is beyond
 
 
 class Shape:
@@ -117,8 +118,8 @@ class Shape:
     def change(self, name, point, place):
         self.changes.setdefault(name, {})[point] = Vector(place)
 
-    def build(self, name, materials, smooth=55):
-        """`materials` by colour; None is for all others."""
+    def build(self, name, materials, smooth=55, looks=(COLORS,)):
+        """`materials` by colour; None is for all others. The first of the looks that their palette has is the usual one."""
         mesh = bpy.data.meshes.new(name)
         mesh.from_pydata(self.points, [], [corners for corners, _ in self.faces])
         outward = bmesh.new()
@@ -128,14 +129,14 @@ class Shape:
         slots = list(dict.fromkeys(materials.values()))
         for material in slots:
             mesh.materials.append(material)
-        strips = {color: (i + 0.5) / len(COLORS) for i, color in enumerate(COLORS)}
+        strips = {color: (i + 0.5) / len(looks[0]) for i, color in enumerate(looks[0])}
         layer = mesh.uv_layers.new(name="UVMap")
         for polygon, (_, color) in zip(mesh.polygons, self.faces):
             polygon.use_smooth = True
             polygon.material_index = slots.index(materials.get(color, materials[None]))
             for loop in polygon.loop_indices:
-                light = min(max(self.lights[mesh.loops[loop].vertex_index], 0), 1) * (1 - 2 / LONG) + 1 / LONG
-                layer.data[loop].uv = (strips.get(color, 0), light)
+                light = min(max(self.lights[mesh.loops[loop].vertex_index], 0), 1) * (1 - 2 * EDGE / LONG) + EDGE / LONG
+                layer.data[loop].uv = (strips.get(color, 0), light / len(looks))
         mesh.use_auto_smooth = True
         mesh.auto_smooth_angle = math.radians(smooth)
         mesh.validate()
@@ -159,15 +160,17 @@ def from_hex(text):
     return [int(text[i : i + 2], 16) / 255 for i in (1, 3, 5)]
 
 
-def palette():
-    """The texture, as a material that shows it."""
-    picture = bpy.data.images.new("Palette", STRIP * len(COLORS), LONG)
+def palette(looks=(COLORS,)):
+    """The texture, as a material that shows it. It has the looks one above the other. What has no colours isn't seen."""
+    picture = bpy.data.images.new("Palette", STRIP * len(looks[0]), LONG * len(looks), alpha=True)
     pixels = []
-    for row in range(LONG):
-        for dark, light in COLORS.values():
-            part = row / (LONG - 1)
-            color = [a + (b - a) * part for a, b in zip(from_hex(dark), from_hex(light))]
-            pixels += (color + [1]) * STRIP
+    for look in looks:
+        for row in range(LONG):
+            for colors in look.values():
+                part = min(max((row + 0.5 - EDGE) / (LONG - 2 * EDGE), 0), 1)
+                ends = [from_hex(text) for text in colors or ("#000000", "#000000")]
+                color = [a + (b - a) * part for a, b in zip(*ends)]
+                pixels += (color + [1 if colors else 0]) * STRIP
     picture.pixels = pixels
     picture.pack()
     material = bpy.data.materials.new("Palette")
@@ -180,6 +183,9 @@ def palette():
     texture.extension = "EXTEND"
     material.node_tree.links.new(texture.outputs["Color"], shader.inputs["Base Color"])
     material.use_backface_culling = True
+    if any(None in look.values() for look in looks):
+        material.blend_method, material.alpha_threshold = "CLIP", 0.9  # what mixes with others isn't seen either
+        material.node_tree.links.new(texture.outputs["Alpha"], shader.inputs["Alpha"])
     return material
 
 

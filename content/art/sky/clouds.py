@@ -1,7 +1,8 @@
 """Makes the clouds of the sky: python3 clouds.py (needs Debian's python3-numpy and python3-pil).
 
-The picture goes once around the horizon, and as high as there are clouds: 32 degrees. Red goes from a cloud's belly to its top, green is where light catches its edges, and blue how soon it comes
-when the sky fills with clouds. Alpha has broad edges, which the shader makes sharp.
+The picture goes once around the horizon, and as high as there are clouds: 32 degrees. Red goes from a cloud's belly to its top,
+green is where light catches its edges, and blue how soon it comes when the sky fills with clouds. Alpha has broad
+edges, which the shader makes sharp.
 """
 import os
 
@@ -89,6 +90,17 @@ for start in numpy.arange(0, 360, 45):  # near ones, each before its own shadowy
     width, height, early = 20 * size, random.uniform(6, 8) * size, random.uniform(0.5, 0.95)
     bank(middle + random.uniform(-7, 7) * size, base + 0.12 * height, width * 0.8, height * 1.15, 0.2, early, 0.87)
     bank(middle, base, width, height * 0.75, 0.0, early)
+
+# Those that overlap come nearly together: there is no step within a cloud while it fades.
+nearness = numpy.exp(-numpy.hypot((column - WIDTH / 2) / 60, (row - HEIGHT / 2) / 90) ** 2)
+spread = numpy.fft.rfft2(numpy.fft.ifftshift(nearness))
+
+
+def soften(picture):
+    return numpy.fft.irfft2(numpy.fft.rfft2(picture) * spread, picture.shape)
+
+
+soon = numpy.where(thick > 0, soften(soon * thick) / numpy.maximum(soften(thick), 1e-3), 0)
 
 fade = clamp((HIGHEST - 1 - numpy.degrees(up)) / 2) * clamp(numpy.degrees(up) / 1.5)  # nothing at both edges
 picture = numpy.stack([top, edge, soon, thick * fade], axis=-1)

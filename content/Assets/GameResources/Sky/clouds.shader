@@ -81,5 +81,5 @@ void main()
     result.rgb += _CloudLightColor.rgb * light * (_CloudLightStrength * 0.5 * cloud.a + _CloudGrowLightStrength * cloud.g);
 #endif
     result.rgb = min(result.rgb * _ColorCorrection, result.a);
-    result *= clamp((cloud.b - few * cloud.a) * 25.0, 0.0, 1.0) * clamp(cloud.r * 4.0 + 0.05, 0.0, 1.0); // bellies are hazy
+    result *= clamp((cloud.b - few * cloud.a) * 9.0, 0.0, 1.0) * clamp(cloud.r * 4.0 + 0.05, 0.0, 1.0); // bellies are hazy
 }
