@@ -1,6 +1,7 @@
 -- A sea battle that plays by itself:
 --
---   Battle.begin(function() ... end) -- calls back when the pirates have sunk, or somebody has seen enough
+--   Battle.begin(function() ... end)       -- calls back when the pirates have sunk, or somebody has seen enough
+--   Battle.begin(function() ... end, true) -- the same with the last pirates of all, whose end is celebrated
 --
 -- Battle/Battle.objtpl says who fights, when and where. UI/BattlePage.lua opens and closes it.
 local Warship = require("Game.Warship")
@@ -11,16 +12,16 @@ local pages = Quillmark.UI.UIItemManager.Ins
 
 local Battle = {}
 
-local FAREWELL = 8 -- seconds to see the last one go down
+local SALUTE = 0.4 -- seconds from one ship's to the next one's
 
 local isOn = false   -- from when it begins until it is won
 local battle, fleets -- while it is there
 local resting        -- the cameras and pages that are switched off meanwhile, and how fast time goes
 
-function Battle.begin(onWon)
+function Battle.begin(onWon, isLast)
     if isOn then return end
     isOn = true
-    pages:OpenPage(12, OCDictionary("luaParam", { onWon = onWon }), Quillmark.UI.EUILay.PLOT)
+    pages:OpenPage(12, OCDictionary("luaParam", { onWon = onWon, isLast = isLast }), Quillmark.UI.EUILay.PLOT)
 end
 
 -- What is out of sight needs no time to draw. It stays as late as it is.
@@ -44,13 +45,16 @@ local function rest(battlePage)
     end
 end
 
--- Narrow screens show the battle from farther away.
+-- Narrow screens show the battle from farther away, and the ships close together, one behind the other.
 local function fit()
     local camera = battle:Find("View/Camera").Owner:Get(Engine.Camera)
     local narrow = math.max(0, math.min(1, 1.6 - camera.Shape))
-    camera.FieldOfView = 36 + 14 * narrow
-    camera.Transform.LocalPosition = Engine.Vector3(0, 14, -50) * narrow
-    camera.Transform.LocalAngles = Engine.Vector3(5 * narrow, 0, 0)
+    camera.FieldOfView = 36 + 18 * narrow
+    camera.Transform.LocalPosition = Engine.Vector3(0, 18, -18) * narrow
+    camera.Transform.LocalAngles = Engine.Vector3(9 * narrow, 0, 0)
+    for _, fleet in ipairs(fleets) do
+        for _, ship in ipairs(fleet) do ship:close(narrow) end
+    end
 end
 
 -- Ships throw their shadows away from the sun, and at night from the moon; none while either rises or sets.
@@ -81,7 +85,8 @@ local function update()
     end
 end
 
-function Battle.open(page, onEnd)
+-- Returns both fleets. `onVictory` is called as soon as the last pirate goes down.
+function Battle.open(page, onVictory)
     rest(page)
     audio:LoadBankAsync("Battle_bank")
     ShadowMapRenderer.textureSize = ShadowMapRenderer.Dimension.x512 -- the sea blurs them anyway
@@ -101,10 +106,16 @@ function Battle.open(page, onEnd)
     local manager = BattleManager.Instance
     manager:CallLater(update, 0, 0.2)
     EventManager.Instance:RegisterEvent(EventManager.EventType.BattleEnd, function()
-        manager.startDelayTime = FAREWELL + 1 -- there is no next round
+        manager.startDelayTime = 1000 -- there is no next round
         manager:StartPlay()
-        manager:CallLater(onEnd, FAREWELL)
+        for i, ship in ipairs(fleets[1]) do manager:CallLater(function() ship:salute() end, 1 + SALUTE * i) end
+        onVictory()
     end)
+    return fleets
+end
+
+function Battle.lightFireworks()
+    objects:SyncLoadObj("Battle/Fireworks.objtpl", battle)
 end
 
 function Battle.close()

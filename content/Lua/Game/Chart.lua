@@ -81,6 +81,14 @@ function Chart.win(lair)
     eventManager:SendEvent("won", lair)
 end
 
+-- Whether no other one is left to be won.
+function Chart.isLast(lair)
+    for _, port in ipairs(Sea.ports) do
+        if not port.isOurs and port ~= lair then return false end
+    end
+    return true
+end
+
 -- The nearest one that has yet to be won.
 function Chart.nextLair()
     local nearest, least

@@ -7,6 +7,8 @@ local Warship = {}
 Warship.__index = Warship
 
 local RANGE = 40 -- units that a broadside flies by Battle/Take 001.anim
+local HULL = 12  -- hits that one of the captain's ships could take: more than there are
+local CROWD = 20 -- units that she shoots farther rather than at whom another one aims
 local BURNS = 2  -- broadsides after which she is on fire
 local SINKS = 4  -- seconds, as her clip has it
 local LAYER = 9  -- of what throws shadows on the sea, as Battle/Battle.objtpl has it
@@ -27,12 +29,12 @@ local function dress(model)
 end
 
 -- What events of the clip "Take 001" sound like, and from where.
-local function hear(ship)
-    local volley = ship:Find("Volley")
+local function hear(volley, onHit)
     local events = volley.Owner:Get(Quillmark.Framework.UI.AnimationCustomEvt)
     for event, place in pairs({ Broadside = volley, FarHit = volley:Find("Balls") }) do
         events:RegisterEvtListener(event, function() audio:EmitAudioOn(event, place) end)
     end
+    events:RegisterEvtListener("FarHit", onHit)
 end
 
 -- She isn't below her hero, who is switched off when he has lost.
@@ -41,7 +43,6 @@ function Warship.new(place)
     local function effect(name) return ship:Find(name).Owner:Get(Engine.ParticleSystem) end
 
     dress(place.Name)
-    hear(ship)
     local hero = place:Find("Hero").Owner:Get(BattleHero)
     local model = objects:SyncLoadObj("Models/" .. place.Name .. ".glb", ship)
     for _, part in ipairs(model:GetAllBelow(Engine.LitRenderer)) do part.Owner.Layer = LAYER end
@@ -53,7 +54,20 @@ function Warship.new(place)
         hero.dieEffect = effect("Grave")
         ship:Find("Volley/Balls").Owner:Get(Engine.TrailRenderer).Colors = EERIE
     end
-    return setmetatable({ place = place, hero = hero, isPirate = isPirate, fire = effect("Fire") }, Warship)
+    local self = setmetatable({
+        place = place, home = place.LocalPosition, hero = hero, isPirate = isPirate, fire = effect("Fire"),
+        mast = model.Transform:Find("Body/Mast"),
+        life = 1,    -- what is left of it
+        hunters = 0, -- that aim at her
+    }, Warship)
+    hear(ship:Find("Volley"), function() self.target:suffer() end)
+    return self
+end
+
+-- To the middle of her fleet, from 0, where she belongs, to 1.
+function Warship:close(part)
+    local x, z = self.home.x, self.home.z
+    self.place.LocalPosition = Engine.Vector3(x * (1 - 0.35 * part), 0, z + 0.5 * math.abs(x) * part)
 end
 
 function Warship:distance(other)
@@ -61,26 +75,46 @@ function Warship:distance(other)
     return math.sqrt(way.x * way.x + way.z * way.z)
 end
 
--- At the nearest who is still afloat, once her last shots have arrived.
+-- Pirates go down with their last broadside, however many have hit them.
+function Warship:suffer()
+    local hero = self.hero
+    self.life = self.isPirate and 1 - hero.attackCount / hero.attackCountToDie or self.life - 1 / HULL
+end
+
+-- At one who is near and still afloat, once her last shots have arrived.
 function Warship:aim(others)
     if self.hero.missile.animation:IsPlaying("") then return end
-    local target
+    if self.target then self.target.hunters = self.target.hunters - 1 end
+    local target, least
     for _, other in ipairs(others) do
-        if not other.isLost and (not target or self:distance(other) < self:distance(target)) then target = other end
+        local way = self:distance(other) + CROWD * other.hunters
+        if not other.isLost and (not least or way < least) then target, least = other, way end
     end
+    self.target = target
     if not target then return end
+    target.hunters = target.hunters + 1
     local guns, place = self.hero.missile.Transform, target.place.Position
     guns:LookAt(Engine.Vector3(place.x, guns.Position.y, place.z))
     guns.LocalScale = Engine.Vector3(1, 1, 1) * (self:distance(target) / RANGE / self.place.LocalScale.x)
 end
 
 function Warship:sink()
-    self.isLost = true
+    self.isLost, self.life = true, 0
     self.fire:Stop()
     local clips = self.hero.animation
     clips:Play("Sink")
     clips:CallLater(function() clips.Owner.Active = false end, SINKS)
     SoundManager.Instance:PlayAudioDesSceneObj("Sinking", self.place.Owner)
+end
+
+-- With all guns, and nothing in them.
+function Warship:salute()
+    local hero = self.hero
+    hero:PlayAction("Attack", nil)
+    hero:CallLater(function()
+        hero.attackEffect:Play()
+        audio:EmitAudioOn("Broadside", self.place)
+    end, hero.attackDelayTime)
 end
 
 -- Now and then during the battle.

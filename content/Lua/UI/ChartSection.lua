@@ -41,7 +41,7 @@ function ChartSection:attack(lair)
     Battle.begin(function()
         Chart.win(lair)
         pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT) -- the chest
-    end)
+    end, Chart.isLast(lair))
 end
 
 function ChartSection:DoDestroy()

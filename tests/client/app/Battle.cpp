@@ -2,6 +2,7 @@
 #include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/ui/widgets/LifebarMesh.h"
 #include "client/world/battle/BattleManager.h"
 #include "engine/core/Time.h"
 #include "engine/render/Light.h"
@@ -9,6 +10,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Framework::UI::LifebarMesh;
 
 namespace
 {
@@ -17,9 +19,10 @@ bool Run(const std::string &aScript)
     LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test");
     return true;
 }
+/// Against the last pirates of all.
 Player::Step Begin()
 {
-    return [] { return Run("won = won or 0; require('Game.Battle').begin(function() won = won + 1 end)"); };
+    return [] { return Run("won = won or 0; require('Game.Battle').begin(function() won = won + 1 end, true)"); };
 }
 /// Until so many battles have been won.
 Player::Step Win(int32_t aCount)
@@ -43,6 +46,8 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
     std::vector<std::string> after;
     const auto note = [&] { return after.push_back(Surroundings()), true; };
     int32_t sunk = 0;
+    std::string word;
+    std::vector<float> lives; // of the captain's three ships, and of the pirates
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
@@ -53,8 +58,13 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
         [&]
         {
             const BattleManager *battle = BattleManager::Instance();
-            if (battle) sunk = std::max(sunk, battle->dieEnemyCount);
-            return !battle;
+            if (!battle) return true;
+            sunk = std::max(sunk, battle->dieEnemyCount);
+            word = Player::Find("Plot/BattlePage/All/Word/Text")->Get<Label>()->Text();
+            lives.clear();
+            for (const auto *bar : Player::Find("Plot/BattlePage/All/Bars")->GetAllBelow<LifebarMesh>(true))
+                lives.push_back(bar->mBloodValue);
+            return false;
         },
         Win(1),
         [] { return Time::Scale = 1, true; },
@@ -64,7 +74,7 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
         Begin(), // twice, as impatient players do
         Player::Wait(90),
         [] { return Player::Find("Battle") && !Player::Find("Main/MainPage"); },
-        Player::Click("Plot/BattlePage/Leave"),
+        Player::Click("Plot/BattlePage/All/Leave"),
         Win(2),
         Player::Wait(60),
         note,
@@ -73,9 +83,35 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
     Play(1200); // the second battle would take longer by itself
     ASSERT_TRUE(player.IsDone());
     EXPECT_EQ(sunk, 4);
+    EXPECT_EQ(word, "The sea is ours!");
+    ASSERT_EQ(lives.size(), 7);
+    for (size_t i = 0; i < lives.size(); ++i) EXPECT_EQ(lives[i] > 0, i < 3) << "ship " << i << " has " << lives[i];
     EXPECT_EQ(after[0], after[1]);
     EXPECT_NE(after[0].find("cameras: Harbour Start UIBaseRoot, lights: 1, a sky, the fleet"), std::string::npos)
         << after[0];
+}
+
+TEST_F(SampleGame, KnowsItsLastLair)
+{
+    Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        []
+        {
+            return Run(R"lua(
+                local Chart, ports = require("Game.Chart"), require("Game.Sea").ports
+                local last = ports[#ports]
+                for i = 2, #ports - 1 do
+                    assert(not Chart.isLast(last), "it isn't")
+                    Chart.win(ports[i])
+                end
+                assert(Chart.isLast(last), "it is")
+            )lua");
+        },
+        [] { return Application::Quit(), true; },
+    });
+    Play(600);
+    EXPECT_TRUE(player.IsDone());
 }
 
 TEST_F(SampleGame, RestartsAmidABattle)

@@ -60,7 +60,7 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         [frame = 0]() mutable
         {
             // Once the curtain has opened.
-            if (++frame % 30 == 0 && Player::Find("Battle")) Player::Click("Plot/BattlePage/Leave")();
+            if (++frame % 30 == 0 && Player::Find("Battle")) Player::Click("Plot/BattlePage/All/Leave")();
             return Player::Find("Plot/ChestPage") != nullptr;
         },
         Player::Wait(30),
