@@ -1,6 +1,7 @@
 -- The captain's fleet on the sea chart: where it sails, what it has seen, and which lairs it has won.
 -- Game/ChartView.lua shows it. It tells by `eventManager` of a new "course", of a port that is "found", of the fleet's
 -- "arrival" at a lair, and of a lair that is "won".
+local Account = require("Game.Account")
 local Pirates = require("Game.Pirates")
 local Progress = require("Framework.Progress")
 local Sea = require("Game.Sea")
@@ -122,7 +123,7 @@ end
 -- Where the captain has left the fleet. Land may lie there by now, or on its way.
 function Chart.begin()
     local home, way, seen = Sea.ports[1], Chart.way, Chart.seen
-    home.isOurs, home.isFound = true, true
+    home.name, home.isOurs, home.isFound = Account.server.name, true, true
     for _, port in ipairs(Sea.ports) do
         for _, id in ipairs(Chart.won) do port.isOurs = port.isOurs or port.id == id end
     end

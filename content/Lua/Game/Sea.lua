@@ -12,7 +12,7 @@ local Sea = {
     WIDTH = 600, HEIGHT = 300, -- of all fields together, in the world
     land = {},  -- its fields: { x, y }
     isles = {}, -- each with its picture, and x and y of its middle
-    ports = {}, -- the same, with their names; the captain's own is the first
+    ports = {}, -- the same, with their names; the first is the captain's own, which has that of the server
 }
 
 local RIM = 5  -- fields along the edges that nobody sails on

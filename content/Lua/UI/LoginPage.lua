@@ -10,6 +10,7 @@ local LoginPage = {}
 
 local MEDALS = { "lighthouse", "anchor", "tower", "compass", "shell", "mountain" }
 local STATES = { "calm", "busy", "full" }
+local FULL = 3
 local LIGHTS = { Engine.Color(0.55, 0.9, 0.6), Engine.Color(1, 0.82, 0.4), Engine.Color(0.93, 0.42, 0.42) }
 local TOP = 14      -- units between the screen's edge and the panel
 local ROUNDS = 1000 -- of portraits, and the game begins in the middle: nobody comes to an end
@@ -36,6 +37,9 @@ function LoginPage:findServers()
         if not servers then return self:offerAnother(self.findServers, text("noPlatform"), { text("tryAgain") }) end
         self.servers = servers
         self.chosen = math.min(Engine.Preferences.GetInt("harbour", 1), #servers)
+        for _ = 1, #servers do -- to the next one that has room, if there is one
+            if servers[self.chosen].state == FULL then self.chosen = self.chosen % #servers + 1 end
+        end
         self:show()
     end)
 end
@@ -43,6 +47,7 @@ end
 function LoginPage:show()
     Language.write(self.widgets)
     self:showHarbours()
+    self:showSail(false)
 end
 
 -- The platform tells the harbours of each region one after the other.
@@ -76,6 +81,7 @@ function LoginPage:fillHarbour(index, row)
     row.choose.OnChanged:Add(function()
         self.chosen = index
         self.widgets.harbours:UpdateItem()
+        self:showSail(false)
     end)
 end
 
@@ -93,9 +99,9 @@ function LoginPage:sail()
     Engine.Preferences.SetInt("harbour", self.chosen)
     Account.portrait = self.widgets.portraits:GetCurShowIndex() % #Account.portraits + 1
     Engine.Preferences.SetInt("portrait", Account.portrait)
-    self:wait(true)
+    self:showSail(true)
     Account.enter(self.servers[self.chosen], captain, function(problem)
-        self:wait(false)
+        self:showSail(false)
         if problem then return self:offerAnother(self.sail, problem, { text("tryAgain"), text("notNow") }) end
         pages:ClosePage(self.page.Id)
         if Account.knows("story") then return pages:OpenPage(2) end
@@ -103,9 +109,12 @@ function LoginPage:sail()
     end)
 end
 
-function LoginPage:wait(isWaiting)
-    self.widgets.sail.IsInteractable = not isWaiting
-    self.widgets.setSail.Text = text(isWaiting and "settingSail" or "setSail")
+-- The button says why it can't be pressed.
+function LoginPage:showSail(isWaiting)
+    local server = self.servers[self.chosen]
+    local obstacle = isWaiting and "settingSail" or server and server.state == FULL and "noBerth"
+    self.widgets.sail.IsInteractable = not obstacle
+    self.widgets.setSail.Text = text(obstacle or "setSail")
 end
 
 -- Says what went wrong. The first button tries it again.

@@ -81,7 +81,6 @@ TEST_F(SampleOnOlderHost, IsPlayedAgainAfterEachReset)
         };
     };
     const auto isHeard = [] { return SoundEngine::HasEvent("Play_music") || SoundEngine::HasBanks(); };
-    const Player::Step login = Player::Read("Main/LoginPage/Panel/Sail/Label", "Set sail");
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),

@@ -425,6 +425,41 @@ TEST_F(SampleGame, KeepsItsPagesInViewOnEveryScreen)
     }
 }
 
+TEST_F(SampleGame, BerthsWhereThereIsRoom)
+{
+    SetPlatform(R"("captains": 312, "state": 1)", R"("captains": 312, "state": 3)");
+    const std::string login = "Main/LoginPage/Panel/", name = "Chart/Land/Anchor's Rest/Name/Text";
+    const auto speak = [](const std::string &aCode) -> Player::Step
+    {
+        return [=]
+        {
+            LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Language').choose('" + aCode + "')", "test");
+            return true;
+        };
+    };
+    const Player player({
+        Player::KnowTheGame(),
+        Player::Wait(60),
+        Player::ClickEntry(login + "List", "Port Hesper"),
+        Player::Read(login + "Sail/Text", "No berth is free"),
+        Player::Click(login + "Sail"),
+        Player::Wait(5),
+        [] { return VesperApp::Instance()->RestartGame(), true; },
+        Player::Wait(10),
+        Player::Read(login + "Sail/Text", "Set sail"), // somewhere else
+        Player::SetSailAs("Ada"),
+        Player::Read("Main/MainPage/Top/Harbour", "Anchor's Rest"),
+        Player::Click("Main/MainPage/Bottom/Chart"),
+        Player::Read(name, "Anchor's Rest"),
+        speak("zh"),
+        Player::Read(name, "归锚湾"),
+        speak("en"),
+        [] { return Application::Quit(), true; },
+    });
+    Play(2000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
 TEST_F(SampleGame, LogsInWhereThereIsAServer)
 {
     std::string pid;
@@ -460,6 +495,6 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
         [] { return Application::Quit(), true; },
     });
     Play(20'000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_EQ(pid, "10001");
 }
