@@ -6,6 +6,7 @@ local picture = background and background.Owner
 
 local function fade(alpha, onEnd)
     picture.Active = true
+    picture:Get(Engine.CanvasGroup).BlocksPointers = alpha > 0 -- taps already mean what comes up
     Quillmark.UI.TweenAlpha.Begin(picture, 0.5, alpha):SetOnFinished(onEnd)
 end
 

@@ -100,7 +100,7 @@ TEST_F(SampleOnOlderHost, IsPlayedAgainAfterEachReset)
         [] { return Application::Quit(), true; },
     });
     Play(1200);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(OlderHost, RestartsOnceAndLeavesOneHost)

@@ -98,7 +98,7 @@ TEST_F(SampleGame, KnowsItsLastLair)
         Player::SetSailAs("Ada"),
         []
         {
-            return Run(R"lua(
+            return ::Run(R"lua(
                 local Chart, ports = require("Game.Chart"), require("Game.Sea").ports
                 local last = ports[#ports]
                 for i = 2, #ports - 1 do
@@ -111,7 +111,7 @@ TEST_F(SampleGame, KnowsItsLastLair)
         [] { return Application::Quit(), true; },
     });
     Play(600);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(SampleGame, RestartsAmidABattle)
@@ -129,5 +129,5 @@ TEST_F(SampleGame, RestartsAmidABattle)
         [] { return Application::Quit(), true; },
     });
     Play(2000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }

@@ -196,7 +196,7 @@ TEST_F(Bottles, SpeakForTheirCaptains)
         [] { return Application::Quit(), true; },
     });
     Play(200'000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(Bottles, TellWhyNobodyHears)
@@ -226,5 +226,5 @@ TEST_F(Bottles, TellWhyNobodyHears)
         [] { return Application::Quit(), true; },
     });
     Play(100'000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }

@@ -89,7 +89,7 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         [] { return Application::Quit(), true; },
     });
     Play(8000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(SampleGame, HasAChartToDragAndPinch)
@@ -159,7 +159,7 @@ TEST_F(SampleGame, HasAChartToDragAndPinch)
     steps.push_back([] { return Application::Quit(), true; });
     Player player(steps);
     Play(4000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_GT(farLeft, 1.4f) << "the fog ends there";
     EXPECT_LT(farLeft, 9) << "it gives way";
 }
@@ -273,7 +273,7 @@ TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
         [] { return Application::Quit(), true; },
     });
     Play(8000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_LT(late.Objects - early.Objects, 50);
     EXPECT_LT(late.Scripts - early.Scripts, 400'000) << "they note what the fleet has seen";
     EXPECT_LT(late.All - early.All, 10'000'000) << "drawing in software takes some megabytes now and then";

@@ -46,7 +46,7 @@ TEST_F(SampleGame, HasDaysOfSomeMinutesOrAsLongAsThePlayers)
         },
     });
     Play(4000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_NEAR(length, 480, 60);
     EXPECT_NEAR(late, 0, 0.05f); // a minute may have passed meanwhile
     EXPECT_EQ(daysApart, 0) << "a night of the game has passed";

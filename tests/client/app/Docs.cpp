@@ -105,5 +105,5 @@ TEST_F(SampleGame, HasAFightWhereItsPageIsFollowed)
         [] { return Application::Quit(), true; },
     });
     Play(1000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }

@@ -50,5 +50,5 @@ TEST_F(SampleGame, ShowsItsFilmAgain)
         [] { return Application::Quit(), true; },
     });
     Play(1100); // less than the film takes twice
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }

@@ -55,5 +55,5 @@ TEST(NewModule, HasAPageAndASectionThatOpen)
           .Height = 180,
           .Frames = 2000})
         .Run();
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }

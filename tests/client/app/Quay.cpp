@@ -83,7 +83,7 @@ TEST_F(SampleGame, HasSailorsAndACatOnItsQuay)
         [] { return Application::Quit(), true; },
     });
     Play(4000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_GT(nearest, 0.5f) << "they walk through him";
     EXPECT_LT(nearest, 1) << "they never met";
 }
@@ -278,7 +278,7 @@ TEST_F(SampleGame, IsInGoodHandsOnItsQuay)
         [] { return Application::Quit(), true; },
     });
     Play(4000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_LT(hands.FastestTurn, 8) << "it jumps";
     EXPECT_LT(hands.FastestZoom, 1.1f) << "it jumps";
 }

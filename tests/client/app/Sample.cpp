@@ -337,7 +337,7 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         [] { return Application::Quit(), true; },
     });
     Play(4000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
@@ -421,7 +421,7 @@ TEST_F(SampleGame, KeepsItsPagesInViewOnEveryScreen)
             },
         });
         Play(20'000, width, height);
-        EXPECT_TRUE(player.IsDone());
+        EXPECT_TRUE(player.IsDone()) << player.Next();
     }
 }
 

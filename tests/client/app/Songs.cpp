@@ -92,5 +92,5 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
         [] { return Application::Quit(), true; },
     });
     Play(50'000);
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }

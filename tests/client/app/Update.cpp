@@ -180,7 +180,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
           .Frames = 20'000})
         .Run();
     unsetenv("VESPER_SDK");
-    EXPECT_TRUE(player.IsDone());
+    EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_FALSE(Player::Find("ObbLayer"));
 }
 
