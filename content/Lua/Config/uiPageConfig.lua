@@ -12,6 +12,6 @@ return {
     [9] = { name = "PostcardPage", res_path = "PostcardPage", lua_class_path = "UI.PostcardPage", leave = "" },
     [10] = { name = "ChestPage", res_path = "ChestPage", lua_class_path = "UI.ChestPage", leave = "Panel/Take" },
     [11] = { name = "RankPage", res_path = "RankPage", lua_class_path = "UI.RankPage", leave = "Panel/Leave" },
-    [12] = { name = "BattlePage", res_path = "BattlePage", lua_class_path = "UI.BattlePage", leave = "Leave" },
+    [12] = { name = "BattlePage", res_path = "BattlePage", lua_class_path = "UI.BattlePage", leave = "All/Leave" },
     [13] = { name = "FilmPage", res_path = "FilmPage", lua_class_path = "UI.FilmPage" },
 }

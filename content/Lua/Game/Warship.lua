@@ -6,12 +6,12 @@ local objects = ResourceManager.AssetManager.instance
 local Warship = {}
 Warship.__index = Warship
 
-local RANGE = 40 -- units that a broadside flies by Battle/Take 001.anim
-local HULL = 12  -- hits that one of the captain's ships could take: more than there are
-local CROWD = 20 -- units that she shoots farther rather than at whom another one aims
-local BURNS = 2  -- broadsides after which she is on fire
-local SINKS = 4  -- seconds, as her clip has it
-local LAYER = 9  -- of what throws shadows on the sea, as Battle/Battle.objtpl has it
+local RANGE = 40  -- units that a broadside flies by Battle/Take 001.anim
+local HULL = 12   -- hits that one of the captain's ships could take: more than there are
+local CROWD = 20  -- units that she shoots farther rather than at whom another one aims
+local BURNS = 0.7 -- of a pirate's life: with less, she is on fire
+local SINKS = 4   -- seconds, as her clip has it
+local LAYER = 9   -- of what throws shadows on the sea, as Battle/Battle.objtpl has it
 
 -- The light of the pirates' shots. That of the captain's is golden, as Battle/Ship.objtpl has it.
 local EERIE = Engine.Gradient({
@@ -75,10 +75,11 @@ function Warship:distance(other)
     return math.sqrt(way.x * way.x + way.z * way.z)
 end
 
--- Pirates go down with their last broadside, however many have hit them.
+-- Pirates go down after their last broadside, however many have hit them.
 function Warship:suffer()
+    if self.isLost then return end
     local hero = self.hero
-    self.life = self.isPirate and 1 - hero.attackCount / hero.attackCountToDie or self.life - 1 / HULL
+    self.life = self.isPirate and 1 - hero.attackCount / (hero.attackCountToDie + 1) or self.life - 1 / HULL
 end
 
 -- At one who is near and still afloat, once her last shots have arrived.
@@ -121,7 +122,7 @@ end
 function Warship:update(others)
     self:aim(others)
     if not self.isPirate or self.isLost then return end
-    if self.hero.attackCount == BURNS and not self.isBurning then
+    if self.life < BURNS and not self.isBurning then
         self.isBurning = true
         self.fire:Play()
     end

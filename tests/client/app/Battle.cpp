@@ -58,12 +58,12 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
         [&]
         {
             const BattleManager *battle = BattleManager::Instance();
-            if (!battle) return true;
+            const SceneObject *page = Player::Find("Plot/BattlePage/All");
+            if (!battle || !page) return !battle;
             sunk = std::max(sunk, battle->dieEnemyCount);
-            word = Player::Find("Plot/BattlePage/All/Word/Text")->Get<Label>()->Text();
+            word = page->GetBelow<Label>(true)->Text();
             lives.clear();
-            for (const auto *bar : Player::Find("Plot/BattlePage/All/Bars")->GetAllBelow<LifebarMesh>(true))
-                lives.push_back(bar->mBloodValue);
+            for (const auto *bar : page->GetAllBelow<LifebarMesh>(true)) lives.push_back(bar->mBloodValue);
             return false;
         },
         Win(1),
@@ -96,6 +96,7 @@ TEST_F(SampleGame, KnowsItsLastLair)
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
+        [] { return Player::Find("Main/MainPage") != nullptr; },
         []
         {
             return ::Run(R"lua(
