@@ -38,7 +38,7 @@ TEST_F(SampleGame, ShowsWhatTheCompanyHasInItsHarbour)
         Player::SetSailAs("Ada"),
         [] { return Player::Find("Main/MainPage") != nullptr; },
         [=] { return IsSeen(flagship) && !IsSeen(other) && !IsSeen(lamp); },
-        Do("Company.earn(1000) for _, offer in ipairs(Company.yard) do for _, work in ipairs(offer.works) do\n"
+        Do("Company.earn(2000) for _, offer in ipairs(Company.yard) do for _, work in ipairs(offer.works) do\n"
            "    if work.name == 'lamp' or work.name == 'teacup' then Company.build(work) end end end"),
         [=] { return IsSeen(lamp); },
         Do("for _, ship in ipairs(Company.ships) do if ship.name == 'teacup' then Company.send(ship) end end"),
@@ -77,6 +77,8 @@ TEST_F(SampleGame, IsNeverBlankWhileItBeginsAnew)
         Player::Click("Main/MainPage/Top/Settings"),
         Player::Wait(30),
         Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"),
+        Player::Wait(30),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
         [] { return Player::Find("Main/LoginPage") != nullptr; },
         Player::Wait(40),
         [] { return Application::Quit(), true; },
