@@ -1,7 +1,7 @@
 -- The player's language. All that players read is in content/tables, with a column for each.
 --
 --   local text = require("Game.Language").text
---   label.Text = text("voyage", 25, 6) -- "Brings 25 coins in 6 s"
+--   label.Text = text("voyage", 25, 6) -- "25 coins in 6 s"
 local Json = require("Framework.Json")
 local Tables = require("Framework.Tables")
 local UIHelper = Quillmark.UI.UIHelper

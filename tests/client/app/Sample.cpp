@@ -182,7 +182,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/PostcardPage"),
         Player::Wait(30),
         Player::Click("Main/MainPage/Bottom/Fleet"),
-        Player::ReadEntry(ships, "Brings 14 coins in 14 s"),
+        Player::ReadEntry(ships, "14 coins in 14 s"),
         [&, frame = 0]() mutable
         {
             Time::Scale = 10;
