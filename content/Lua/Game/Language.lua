@@ -1,12 +1,14 @@
 -- The player's language. All that players read is in content/tables, with a column for each.
 --
 --   local text = require("Game.Language").text
---   label.Text = text("voyage", 25, 6) -- "Brings 25 coins in 6 s"
+--   label.Text = text("voyage", 25, 6) -- "25 coins in 6 s"
 local Json = require("Framework.Json")
 local Tables = require("Framework.Tables")
 local UIHelper = Quillmark.UI.UIHelper
 
 local Language = { all = { { code = "en", name = "English" }, { code = "zh", name = "中文" } } }
+
+local LARGE = { { 1e12, "T" }, { 1e9, "B" }, { 1e6, "M" } }
 
 -- Takes the language that was chosen before, or else the device's.
 function Language.begin()
@@ -52,6 +54,14 @@ function Language.text(name, ...)
     local versions = Tables.Text:find("name", name)[1]
     local text = versions and Language.pick(versions)
     return ... and fill(text, { ... }) or text
+end
+
+-- A number where there is little room: "12.3M" in place of 12345678.
+function Language.short(number)
+    for _, unit in ipairs(LARGE) do
+        if number >= unit[1] then return ("%.1f%s"):format(number * 10 // unit[1] / 10, unit[2]) end
+    end
+    return tostring(number)
 end
 
 -- Writes the labels on a page whose widgets are named like a text.

@@ -2,6 +2,7 @@
 local Company = require("Game.Company")
 local Progress = require("Framework.Progress")
 local Tables = require("Framework.Tables")
+local text = require("Game.Language").text
 
 local Stores = {
     MOST = 99, -- of a good that there is room for: otherwise coins would grow without end
@@ -17,10 +18,16 @@ function Stores.price(good)
     return math.ceil(good.price * (1 + 0.2 * math.sin(Company.voyages / 8 + good.price)))
 end
 
--- Sells if the amount is less than 0.
+-- What is in the way of buying so much, in a few words; nil if nothing is. Sells if the amount is less than 0.
+function Stores.obstacle(good, amount)
+    local missing, stock = amount * Stores.price(good) - Company.coins, Stores.stock(good)
+    if missing > 0 then return text("moreCoins", missing) end
+    if stock + amount < 0 then return text("stock", stock) end
+    if stock + amount > Stores.MOST then return text("noMoreRoom", Stores.MOST) end
+end
+
 function Stores.canBuy(good, amount)
-    local stock = Stores.stock(good) + amount
-    return Company.coins >= amount * Stores.price(good) and stock >= 0 and stock <= Stores.MOST
+    return Stores.obstacle(good, amount) == nil
 end
 
 function Stores.buy(good, amount)

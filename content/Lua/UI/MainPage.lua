@@ -10,6 +10,7 @@ local Ranks = require("Game.Ranks")
 local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
+local rise = require("Game.Rise")
 local pages = Quillmark.UI.UIItemManager.Ins
 local text = Language.text
 
@@ -17,12 +18,13 @@ local MainPage = {}
 
 local TOP, TABS = 80, 96 -- units of the screen's height that they take
 local MARGIN = 16        -- of the panel, around what is seen of it
-local GOSSIP = 20 -- seconds until there is other gossip
+local GOSSIP = 20        -- seconds until there is other gossip
+local INCOME = 0.5       -- and in which coins that come in are told together
 
 function MainPage:Init(page, widgets)
     self.page = page
     self.data = {
-        portrait = Account.portraits[Account.portrait].picture, coins = Company.coins,
+        portrait = Account.portraits[Account.portrait].picture, coins = Language.short(Company.coins),
     }
     self:show()
     Screen.follow(self, function()
@@ -31,13 +33,15 @@ function MainPage:Init(page, widgets)
     end)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("coins", self, function(coins)
-        self.data.coins = coins
+        self.data.coins = Language.short(coins)
         widgets.jump:ResetToBeginning()
         widgets.jump:Play(true, "", true)
     end)
     eventManager:AddListener("goal", self, function() self:showNotice() end)
     eventManager:AddListener("pirates", self, function() self:showNotice() end)
     page:CallLater(function() self:showNotice() end, GOSSIP, GOSSIP)
+    self.coins = Company.coins
+    page:CallLater(function() self:showIncome(widgets.jump) end, INCOME, INCOME)
     eventManager:AddListener("news", self, function() News.mark(page) end)
     eventManager:AddListener("guide", self, function()
         local tab = Guide.step and Guide.step.tab
@@ -67,6 +71,12 @@ function MainPage:showNotice()
     else
         self.data.notice = Language.turn(Tables.Notice, Engine.Time.Now() // GOSSIP)
     end
+end
+
+function MainPage:showIncome(counter)
+    local coins = Company.coins - self.coins
+    self.coins = Company.coins
+    if coins > 0 then rise("+" .. Language.short(coins), counter.Transform) end
 end
 
 function MainPage:meet()

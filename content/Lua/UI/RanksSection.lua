@@ -1,6 +1,6 @@
 -- The ranks of all captains, and a button that goes to one's own.
+local Language = require("Game.Language")
 local Ranks = require("Game.Ranks")
-local text = require("Game.Language").text
 local meet = require("UI.CaptainPage").open
 local widgetsOf = require("Framework.Widgets")
 
@@ -23,7 +23,7 @@ function RanksSection:Init(section)
 end
 
 function RanksSection:show()
-    self.widgets.myRank.Text = text("myRank", Ranks.own())
+    self.widgets.myRank.Text = Language.text("myRank", Ranks.own())
 end
 
 function RanksSection:fill(rank, row)
@@ -31,7 +31,7 @@ function RanksSection:fill(rank, row)
     row.rank.Text = tostring(rank)
     row.portrait.Sprite = self.section:GetAssetSprite(captain.portrait)
     row.name.Text = captain.name
-    row.coins.Text = tostring(captain.coins)
+    row.coins.Text = Language.short(captain.coins)
     row.own.Owner.Active = captain.isOwn == true
     row.meet.onClick:Add(function() meet(captain) end)
 end

@@ -1,5 +1,6 @@
 -- How much of a good to buy or sell: a wheel of numbers, and two buttons.
 local Stores = require("Game.Stores")
+local rise = require("Game.Rise")
 local text = require("Game.Language").text
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -17,6 +18,12 @@ function TradePage:Init(page, widgets)
         if index == chosen then self:choose(index + 1) end
     end)
     widgets.wheel:SetDefaultSelectIndex(0)
+    for sign, button in pairs({ [1] = widgets.buy, [-1] = widgets.sell }) do
+        Quillmark.Lua.UIEventListener.Get(button.Owner).onClick = function() -- also while it can't be pressed
+            local obstacle = Stores.obstacle(self.good, sign * self.amount)
+            if not button.IsInteractable and obstacle then rise(obstacle, button.Transform) end
+        end
+    end
 end
 
 function TradePage:choose(amount)

@@ -2,6 +2,7 @@
 local Company = require("Game.Company")
 local Guide = require("Game.Guide")
 local News = require("Game.News")
+local rise = require("Game.Rise")
 local text = require("Game.Language").text
 local widgetsOf = require("Framework.Widgets")
 
@@ -39,9 +40,11 @@ function YardSection:fill(work, row)
     row.medal.Sprite = self.section:GetAssetSprite(work.picture)
     row.name.Text = text(work.name)
     row.about.Text = work.done and text("built") or text("offer", text(work.about), work.price)
-    row.press.IsInteractable = not work.done and Company.coins >= work.price
+    row.press.IsInteractable = not work.done
     row.grey.Gray = not work.done and Company.coins < work.price
     row.press.onClick:Add(function()
+        local missing = work.price - Company.coins
+        if missing > 0 then return rise(text("moreCoins", missing), row.press.Transform) end
         if Company.build(work) then SoundManager.Instance:PlayAudio("Bell") end
     end)
     row.new.Owner.Active = News.count("yard/" .. work.name) > 0
