@@ -50,7 +50,7 @@ protected:
 
 TEST_F(Songs, ComeWhenSomebodyChoosesThem)
 {
-    const std::string music = "Plot/SettingsPage/Panel/Music/", songs = music + "Songs/", news = music + "News";
+    const std::string music = "Plot/SettingsPage/Panel/Songs/", songs = music + "Choices/", news = music + "News";
     const auto isChosen = [=](const std::string &aSong) { return Player::Find(songs + aSong)->Get<Toggle>()->IsOn(); };
     const auto hasBegun = [=]
     {

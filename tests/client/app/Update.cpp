@@ -169,7 +169,7 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     setenv("VESPER_SDK", device.Platform().c_str(), 1);
     Player player({
         Player::Click("ObbLayer/Panel/Tip/Confirm"), // for it isn't Wi-Fi
-        Player::Read("Main/LoginPage/Panel/Heading", "Where to now?"),
+        Player::Read("Main/LoginPage/Panel/Title", "Where to now?"),
         [] { return Application::Quit(), true; },
     });
     Game({.Package = mFolder / "old",
