@@ -17,7 +17,6 @@ local text = Language.text
 local MainPage = {}
 
 local TOP, TABS = 80, 96 -- units of the screen's height that they take
-local MARGIN = 16        -- of the panel, around what is seen of it
 local GOSSIP = 20        -- seconds until there is other gossip
 local INCOME = 0.5       -- and in which coins that come in are told together
 
@@ -98,7 +97,7 @@ function MainPage.place(section, pageId)
     local rect = pages:GetUISection(section, pageId).Transform
     rect.OffsetMin = Engine.Vector2(0, Screen.isUpright and TABS or 0)
     local panel = rect:Find("Panel")
-    if panel then Screen.dock(panel, TOP, TABS - MARGIN) end
+    if panel then Screen.dock(panel, TOP, TABS) end
 end
 
 function MainPage:DoDestroy()
