@@ -119,7 +119,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Main/MainPage/Bottom/Yard"),
         Player::Read(sections + "YardSection/Panel/Title", "The yard"),
         Player::ClickEntry(sections + "YardSection/Panel/List", "Deeper holds"),
-        Player::Read("Effect/Word", "200 more coins"),
+        Player::Read("Effect/Word/Text", "200 more coins"),
         Player::ClickEntry(sections + "YardSection/Panel/List", "Lighter sails"),
         Player::Read("Main/MainPage/Top/Coins/Number", "50"),
         Player::Click("Main/MainPage/Bottom/Town"),

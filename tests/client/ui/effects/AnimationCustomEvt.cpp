@@ -23,7 +23,7 @@ protected:
                            { "Time": 6, "Method": "PlayShake", "Argument": "1,1,1,1" },
                            { "Time": 7, "Method": "CallCustomEvent", "Argument": "isOpen" }] })"},
                {"UI/Chest.objtpl", R"({ "name": "Chest", "rect": {},
-                           "components": [{ "type": "Engine.Animation",
+                           "components": [{ "type": "Engine.Animation", "PlaysAtStart": false,
                                             "Clips": ["Assets/GameResources/UI/open.anim"] },
                                           { "type": "Quillmark.Framework.UI.AnimationCustomEvt" }],
                            "children": [{ "name": "Icon", "rect": { "SizeDelta": [100, 100] },
