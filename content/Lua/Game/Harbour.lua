@@ -1,6 +1,7 @@
 -- The world behind the screens: ships, the sea and the evening star, under the sky of Game/Day.lua. Scene/Harbour.objtpl is
 -- what it looks like. Pages leave its left part free, or the upper one where the screen is held upright.
 local Day = require("Game.Day")
+local objects = ResourceManager.AssetManager.instance
 
 local Harbour = {
     DEGREE = 0.32, -- units, for those who look round
@@ -9,12 +10,12 @@ local Harbour = {
 local WAVE_LENGTH = 12.8 -- the bands of waves repeat after so many units
 local HEIGHT = 10.8      -- of the view
 local WIDTH = 9.6        -- of the view on a screen that is held upright
-local PAGES = 0.55       -- up to which part of it they reach
+local PAGES = 0.59       -- up to which part of it they reach
 local HORIZON = -1.2
 local FAR = 1000         -- where ships are bound for that leave the view
 local SKY = 17.66        -- how far away the flat sky would be, to be as large as the real one
 
-local camera, eye, sky, sea, islands, glitter, star, gulls, waves
+local harbour, camera, eye, sky, sea, islands, glitter, star, gulls, waves
 local ships = {}           -- by their names: the body, its place, and where it is bound for
 local view, aside = 0, 0   -- degrees to the right of the evening star: where players look, and what pages make of it
 local lowest = 0           -- what they leave free
@@ -30,13 +31,21 @@ local function part(from, to, value)
     return math.max(0, math.min(1, (value - from) / (to - from)))
 end
 
-function Harbour.open()
-    local harbour = ResourceManager.AssetManager.instance:SyncLoadObj("Scene/Harbour.objtpl").Transform
-    for _, way in ipairs({ "Berth", "Lane" }) do
-        for pace, body in ipairs(harbour:Find(way).Children) do
-            ships[body.Name] = { body = body, place = 0, course = 0, pace = 2.2 + 0.3 * pace, isBerthed = way == "Berth" }
-        end
+local function addShips(way, isBerthed)
+    for pace, body in ipairs(way.Children) do
+        ships[body.Name] = { body = body, place = 0, course = 0, pace = 2.2 + 0.3 * pace, isBerthed = isBerthed }
     end
+end
+
+-- Most are loaded once one of them sails: the game begins sooner.
+local function find(name)
+    if not ships[name] then addShips(objects:SyncLoadObj("Scene/Lane.objtpl", harbour).Transform, false) end
+    return ships[name]
+end
+
+function Harbour.open()
+    harbour = objects:SyncLoadObj("Scene/Harbour.objtpl").Transform
+    addShips(harbour:Find("Berth"), true)
     islands = harbour:Find("Islands")
     star = harbour:Find("Vesper")
     glitter = harbour:Find("Glitter")
@@ -98,14 +107,14 @@ end
 
 -- Ships leave to the right, until nobody sees them.
 function Harbour.sail(name)
-    local ship = ships[name]
+    local ship = find(name)
     ship.isDue = false
     go(ship, ship.body.Owner.Active and ship.place or -edge(), FAR)
 end
 
 -- The flagship comes back from the left to her berth, the others from the sea to the town: not before they were out of sight.
 function Harbour.moor(name)
-    ships[name].isDue = true
+    find(name).isDue = true
 end
 
 local function moveShip(ship, time, seconds)
