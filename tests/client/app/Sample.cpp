@@ -12,6 +12,7 @@
 #include "engine/render/Screen.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/StoredPicture.h"
+#include "engine/render/Surface.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Selectable.h"
 #include "protocol/Codec.h"
@@ -391,40 +392,47 @@ TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
-TEST_F(SampleGame, KeepsItsPagesInViewOnEveryScreen)
+TEST_F(SampleGame, KeepsItsPagesInViewHoweverTheScreenIsTurned)
 {
     SetPlatform(R"("topDangerHeight": 0, "bottomDangerHeight": 0, "leftDangerWidth": 0)",
                 R"("topDangerHeight": 5, "bottomDangerHeight": 8, "leftDangerWidth": 2)");
-    for (const auto &[width, height] : {std::pair(320, 144), {144, 256}, {192, 144}})
+    /// Its lower left and upper right corner. All of it is where the device covers nothing.
+    const auto find = [](const std::string &aPath)
     {
-        /// Whether nothing that can be pressed there is cut off or covered by another.
-        const auto shows = [&](const std::string &aPath)
-        {
-            const std::vector<Vector3> corners = Player::Find(aPath)->MakeRect().Corners();
-            const Camera *camera = Canvas::CameraAt(*Player::Find(aPath));
-            const Vector2 low = ScreenPoint::FromWorld(corners[0], camera),
-                          high = ScreenPoint::FromWorld(corners[2], camera);
-            EXPECT_TRUE(low.x > 1.5 && low.y > 7.5 && high.x < float(width) + 0.5 && high.y < float(height) - 4.5)
-                << aPath << " on " << width << " x " << height;
-            return std::pair(low, high);
-        };
-        Player player({
-            Player::KnowTheGame(),
-            Player::SetSailAs("Ada"),
-            [] { return Player::Find("Main/MainPage") != nullptr; },
-            Player::Wait(60),
-            [&]
-            {
-                for (const char *path : {"Top/Portrait", "Top/Settings", "Bottom"})
-                    shows("Main/MainPage/" + std::string(path));
-                const float list = shows("Main/MainPage/obj_SectionRoot/FleetSection/Panel/List").first.y;
-                EXPECT_GT(list, shows("Main/MainPage/Bottom").second.y) << width;
-                return Application::Quit(), true;
-            },
-        });
-        Play(20'000, width, height);
-        EXPECT_TRUE(player.IsDone()) << player.Next();
-    }
+        const std::vector<Vector3> corners = Player::Find(aPath)->MakeRect().Corners();
+        const Camera *camera = Canvas::CameraAt(*Player::Find(aPath));
+        const Vector2 low = ScreenPoint::FromWorld(corners[0], camera),
+                      high = ScreenPoint::FromWorld(corners[2], camera);
+        const Vector2 screen = Screen::Size();
+        EXPECT_TRUE(low.x > 1.5 && low.y > 7.5 && high.x < screen.x + 0.5 && high.y < screen.y - 4.5)
+            << aPath << " on " << screen.x << " x " << screen.y;
+        return std::pair(low, high);
+    };
+    const std::string list = "Main/MainPage/obj_SectionRoot/FleetSection/Panel/List";
+    const auto look = [&]
+    {
+        for (const char *path : {"Top/Portrait", "Top/Settings"}) find("Main/MainPage/" + std::string(path));
+        EXPECT_GT(find(list).first.y, find("Main/MainPage/Bottom").second.y) << "it lies below the tabs";
+        return true;
+    };
+    const auto turn = [](int32_t aWidth, int32_t aHeight)
+    { return [=] { return Surface::Current()->Resize(aWidth, aHeight), true; }; };
+    Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        [&] { return Player::Find(list) != nullptr; },
+        Player::Wait(60),
+        look,
+        turn(144, 256),
+        Player::Wait(5),
+        look,
+        turn(192, 144),
+        Player::Wait(5),
+        look,
+        [] { return Application::Quit(), true; },
+    });
+    Play(2000, 320, 144);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
 TEST_F(SampleGame, BerthsWhereThereIsRoom)
