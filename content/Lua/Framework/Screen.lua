@@ -1,8 +1,9 @@
 -- Pages for screens of any shape. The canvas is 1280 units wide and 720 high, or the other way round while the screen
 -- stands upright: so letters and buttons are as large on both. Pages keep clear of notches.
 --
---   Screen.follow(self, function(isUpright) ... end) -- at once, and whenever the screen is turned
---   Screen.dock(panel, 80, 20)  -- at the right, with so much room above and below, or at the foot of an upright screen
+--   Screen.follow(self, function(isUpright) ... end) -- at once, and when the screen is turned
+--   Screen.dock(panel, 80, 96, 544) -- at the right, with so much room above and below; or so high at the foot of an upright
+--                                   -- screen, and as wide as that
 --   Screen.write(label, text, 44)  -- in letters of that size, or smaller ones if they need more room
 local Screen = { isUpright = false }
 
@@ -28,9 +29,10 @@ end
 function Screen.update()
     if width == Engine.Screen.Width() and height == Engine.Screen.Height() then return end
     width, height = Engine.Screen.Width(), Engine.Screen.Height()
+    local wasUpright = Screen.isUpright
     Screen.isUpright = width < height
     fit()
-    eventManager:SendEvent("screen", Screen.isUpright)
+    if Screen.isUpright ~= wasUpright then eventManager:SendEvent("screen", Screen.isUpright) end
 end
 
 function Screen.follow(owner, onTurn)
@@ -38,13 +40,14 @@ function Screen.follow(owner, onTurn)
     onTurn(Screen.isUpright)
 end
 
--- At the foot, it is as wide as the screen. At the right, it becomes smaller where there is less room for it.
-function Screen.dock(panel, top, foot)
-    local room = panel.Parent.Rect.Size.y - top - foot
-    local corner = Screen.isUpright and Vector2(0.5, 0) or Vector2(1, 1)
-    panel.AnchorMin, panel.AnchorMax, panel.Pivot = corner, corner, corner
-    panel.AnchoredPosition = Vector2(0, Screen.isUpright and 0 or -top)
-    panel.LocalScale = Engine.Vector3(1, 1, 1) * (Screen.isUpright and SHORT / panel.SizeDelta.x or math.min(1, room / panel.SizeDelta.y))
+function Screen.dock(panel, top, foot, height)
+    local width, isUpright = panel.SizeDelta.x, Screen.isUpright
+    panel.AnchorMin = isUpright and Vector2(0.5, 0) or Vector2(1, 0)
+    panel.AnchorMax = isUpright and Vector2(0.5, 0) or Vector2(1, 1)
+    panel.Pivot = panel.AnchorMax
+    panel.AnchoredPosition = Vector2(0, isUpright and 0 or -top)
+    panel.SizeDelta = Vector2(width, isUpright and height or -top - foot)
+    panel.LocalScale = Engine.Vector3(1, 1, 1) * (isUpright and SHORT / width or 1)
 end
 
 -- Writes something with the label's letters, or smaller ones if its rect is too narrow for them.

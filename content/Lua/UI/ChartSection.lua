@@ -7,12 +7,14 @@ local ChartCamera = require("Game.ChartCamera")
 local ChartView = require("Game.ChartView")
 local Language = require("Game.Language")
 local News = require("Game.News")
+local place = require("UI.MainPage").place
 local pages = Quillmark.UI.UIItemManager.Ins
 local text = Language.text
 
 local ChartSection = {}
 
 function ChartSection:Init(section)
+    place(section)
     self.widgets = section:GetComponentsNeed()
     Language.write(self.widgets)
     eventManager:AddListener("language", self, function() Language.write(self.widgets) end)

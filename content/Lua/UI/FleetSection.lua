@@ -4,10 +4,12 @@ local Guide = require("Game.Guide")
 local News = require("Game.News")
 local text = require("Game.Language").text
 local widgetsOf = require("Framework.Widgets")
+local place = require("UI.MainPage").place
 
 local FleetSection = {}
 
 function FleetSection:Init(section, pageId)
+    place(section)
     self.section = section
     self.widgets = section:GetComponentsNeed()
     self.widgets.ships:SetUpdateFunction(function(index, item)

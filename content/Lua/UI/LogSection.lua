@@ -3,12 +3,14 @@ local Company = require("Game.Company")
 local Language = require("Game.Language")
 local Tables = require("Framework.Tables")
 local widgetsOf = require("Framework.Widgets")
+local place = require("UI.MainPage").place
 
 local LogSection = {}
 
 local BESIDES = 62 -- of a row's height, what isn't its tale, and the gap to the next
 
 function LogSection:Init(section)
+    place(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
     self.tale = widgetsOf(self.widgets.voyage).tale -- measures those of the rows
     eventManager:AddListener("language", self, function() self:show() end)

@@ -12,7 +12,7 @@ local MEDALS = { "lighthouse", "anchor", "tower", "compass", "shell", "mountain"
 local STATES = { "calm", "busy", "full" }
 local FULL = 3
 local LIGHTS = { Engine.Color(0.55, 0.9, 0.6), Engine.Color(1, 0.82, 0.4), Engine.Color(0.93, 0.42, 0.42) }
-local TOP = 14      -- units between the screen's edge and the panel
+local HEIGHT = 692  -- of the panel on an upright screen
 local ROUNDS = 1000 -- of portraits, and the game begins in the middle: nobody comes to an end
 
 function LoginPage:Init(page, widgets)
@@ -20,7 +20,7 @@ function LoginPage:Init(page, widgets)
     widgets.captain.Text = Engine.Preferences.GetText("captain", "")
     widgets.sail.onClick:Add(function() self:sail() end)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
-    Screen.follow(self, function() Screen.dock(widgets.panel, TOP, 0) end)
+    Screen.follow(self, function() Screen.dock(widgets.panel, 14, 14, HEIGHT) end)
     eventManager:AddListener("language", self, function() self:show() end)
     widgets.harbours:SetUpdateFunction(function(heading, place, item)
         self:fillHarbour(self.before[heading] + place + 1, widgetsOf(item))

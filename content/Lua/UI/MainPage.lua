@@ -17,6 +17,7 @@ local text = Language.text
 local MainPage = {}
 
 local TOP, TABS = 80, 96 -- units of the screen's height that they take
+local HEIGHT = 544       -- of the panel on an upright screen
 local GOSSIP = 20        -- seconds until there is other gossip
 local INCOME = 0.5       -- and in which coins that come in are told together
 
@@ -28,7 +29,7 @@ function MainPage:Init(page, widgets)
     self:show()
     Screen.follow(self, function()
         Screen.write(widgets.captain, Account.captain, 44)
-        for _, section in ipairs(page.ShowSections) do MainPage.place(section, page.Id) end
+        for _, id in ipairs(page.ShowSections) do MainPage.place(pages:GetUISection(id, page.Id)) end
     end)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("coins", self, function(coins)
@@ -89,15 +90,13 @@ end
 function MainPage:showSection(key)
     pages:CloseSection(self.section or 0, self.page.Id)
     self.section = pages:OpenSection(key, self.page.Id)
-    MainPage.place(self.section, self.page.Id)
 end
 
--- Upright, the tabs are as wide as the screen, and what they open stands above them.
-function MainPage.place(section, pageId)
-    local rect = pages:GetUISection(section, pageId).Transform
-    rect.OffsetMin = Engine.Vector2(0, Screen.isUpright and TABS or 0)
-    local panel = rect:Find("Panel")
-    if panel then Screen.dock(panel, TOP, TABS) end
+-- Sections call it before they fill their lists. Upright, the tabs are as wide as the screen, and sections stand above them.
+function MainPage.place(section)
+    section.Transform.OffsetMin = Engine.Vector2(0, Screen.isUpright and TABS or 0)
+    local panel = section.Transform:Find("Panel")
+    if panel then Screen.dock(panel, TOP, TABS, HEIGHT) end
 end
 
 function MainPage:DoDestroy()

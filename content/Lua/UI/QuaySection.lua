@@ -4,6 +4,7 @@ local Language = require("Game.Language")
 local Quay = require("Game.Quay")
 local Ranks = require("Game.Ranks")
 local Voice = require("Game.Voice")
+local place = require("UI.MainPage").place
 
 local UIHelper = Quillmark.UI.UIHelper
 local text = Language.text
@@ -17,6 +18,7 @@ local READING = 5 -- seconds that news stay
 local SPEECH = { captain = 0 } -- the message that the player is speaking
 
 function QuaySection:Init(section)
+    place(section)
     self.section, self.widgets, self.waves = section, section:GetComponentsNeed(), {}
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("bottle", self, function(problem) self:tell(problem) end)

@@ -3,10 +3,12 @@ local Language = require("Game.Language")
 local Ranks = require("Game.Ranks")
 local meet = require("UI.CaptainPage").open
 local widgetsOf = require("Framework.Widgets")
+local place = require("UI.MainPage").place
 
 local RanksSection = {}
 
 function RanksSection:Init(section)
+    place(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
     local list = self.widgets.captains
     for _, event in ipairs({ "language", "coins" }) do

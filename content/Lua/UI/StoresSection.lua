@@ -1,10 +1,12 @@
 -- The goods: a click asks how much to buy or sell.
 local Stores = require("Game.Stores")
 local text = require("Game.Language").text
+local place = require("UI.MainPage").place
 
 local StoresSection = {}
 
 function StoresSection:Init(section)
+    place(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
     for _, event in ipairs({ "language", "coins" }) do
         eventManager:AddListener(event, self, function() self.widgets.goods:Refresh(false) end)

@@ -6,10 +6,12 @@ local Ranks = require("Game.Ranks")
 local Talk = require("Game.Talk")
 local meet = require("UI.CaptainPage").open
 local widgetsOf = require("Framework.Widgets")
+local place = require("UI.MainPage").place
 
 local TalkSection = {}
 
 function TalkSection:Init(section)
+    place(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("talk", self, function() self:grow() end)

@@ -10,6 +10,7 @@ local TITLES = { "stores", "ranks", "talk", "log" } -- names of texts, by tabs
 local FIRST = 6 -- the section of the first tab, in Config/uiSectionConfig.lua
 
 function TownSection:Init(section, pageId)
+    place(section)
     self.widgets, self.pageId = section:GetComponentsNeed(), pageId
     eventManager:AddListener("language", self, function() self:show() end)
     self.widgets.tabs:RegisterActiveToggleChange(function(index) self:open(index) end)
@@ -21,7 +22,6 @@ function TownSection:open(index)
     self:close()
     self.index = index
     self.opened = pages:OpenSection(FIRST + index, self.pageId)
-    place(self.opened, self.pageId)
     self:show()
 end
 

@@ -5,12 +5,14 @@ local News = require("Game.News")
 local rise = require("Game.Rise")
 local text = require("Game.Language").text
 local widgetsOf = require("Framework.Widgets")
+local place = require("UI.MainPage").place
 
 local YardSection = {}
 
 local HEADING, WORK = 0, 1 -- the kinds of groups in the template
 
 function YardSection:Init(section, pageId)
+    place(section)
     self.section = section
     self.widgets = section:GetComponentsNeed()
     for _, event in ipairs({ "language", "coins", "yard" }) do
