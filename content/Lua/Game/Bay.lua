@@ -2,7 +2,6 @@
 -- harbour's cannon, one on the chest opens it. A hand shows that until it is done.
 local Harbour = require("Game.Harbour")
 local Pirates = require("Game.Pirates")
-local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
 local EffectExtended = Quillmark.Public.EffectExtendedPublic
 local UIEventListener = Quillmark.Lua.UIEventListener
 local objects = ResourceManager.AssetManager.instance
@@ -13,7 +12,6 @@ local Bay = {}
 local FAREWELL = 10 -- seconds that a ship takes to sail away
 
 local bay, clips, ship, life, flight -- while there is something to see
-local hand                           -- while it points at something
 local hits = 0                       -- until the ship sinks, as it was last shown
 
 local function show(name, place)
@@ -46,19 +44,6 @@ local function fire()
     way:PlayLogic(true, "", true)
 end
 
--- At a thing, or at nothing any more.
-local function point(thing)
-    if hand then hand:Destroy() end
-    hand = thing and Engine.SceneObject("Hand", thing)
-    if not hand then return end
-    local picture, way = AssetMgr.Instance:LoadAssetSync("UI/hints.png[hand]", 2), hand:Add(Quillmark.UI.TweenPosition)
-    hand:Add(Engine.SpriteRenderer).Sprite = picture.Asset
-    picture:Dispose()
-    way.from, way.to, way.duration = Engine.Vector3(0.4, -0.1, -1), Engine.Vector3(0.6, -0.3, -1), 0.5
-    way.style = Quillmark.UI.UITweener.Style.PingPong
-    way:PlayLogic(true, "", true)
-end
-
 -- The cannon stands in the corner, and the pirates lie left of the captain's own ship, or right of it in a narrow view.
 local function findPlaces()
     if not bay then return end
@@ -71,7 +56,7 @@ end
 
 local function close()
     if bay then objects:DestroyObj(bay.Owner) end
-    bay, hand = nil, nil
+    bay = nil
 end
 
 local function open()
@@ -82,7 +67,6 @@ local function open()
     ship, flight = bay:Find("Lair/Ship"), bay:Find("Flight/Ball")
     life = ship:Find("Bar/Life").Owner:Get(Quillmark.Framework.UI.LifebarMesh)
     clips:CallLater(findPlaces, 0, 0.3) -- windows change their size
-    point(ship)
     UIEventListener.Get(ship.Owner).onClick = fire
     UIEventListener.Get(bay:Find("Lair/Chest").Owner).onClick = function()
         pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT)
@@ -95,26 +79,28 @@ local function sink()
     sound("Sinking", ship)
 end
 
+local function leave()
+    clips:Play("leave")
+    local left = bay
+    clips:CallLater(function()
+        if bay == left then close() end -- the next ones may have come at that very moment
+    end, FAREWELL)
+end
+
 eventManager:AddListener("pirates", Bay, function()
     local before = hits
     hits = Pirates.hits
     if before == 0 then
         if hits > 0 then open() else close() end -- or the chest is taken
-    elseif hits == before then
-        return -- it was the chest of others, from the sea chart
-    elseif hits > 0 or Pirates.chest > 0 then
-        life:SetLifeVaule(hits / Pirates.HITS)
-        clips:Play("hit")
-        point(hits == 0 and bay:Find("Lair/Chest"))
-        if hits == 0 then sink() end
-    else
-        point(nil)
-        clips:Play("leave")
-        local left = bay
-        clips:CallLater(function()
-            if bay == left then close() end -- the next ones may have come at that very moment
-        end, FAREWELL)
+        return
     end
+    if hits == before then return end -- it was the chest of others, from the sea chart
+    ship:Find("Hand").Owner.Active = false
+    if hits == 0 and Pirates.chest == 0 then return leave() end
+    bay:Find("Lair/Chest/Hand").Owner.Active = hits == 0
+    life:SetLifeVaule(hits / Pirates.HITS)
+    clips:Play("hit")
+    if hits == 0 then sink() end
 end)
 
 return Bay
