@@ -128,26 +128,26 @@ public:
     static constexpr auto sendAdstat = &Entry<"sendAdstat", void()>::Call;
 
     // what it knows
-    static constexpr auto getUUID = &Entry<"getUUID", RawText()>::Call;
-    static constexpr auto getPL = &Entry<"getPL", RawText()>::Call;
-    static constexpr auto getLocalPL = &Entry<"getLocalPL", RawText()>::Call;
+    static constexpr auto getUUID = &Entry<"getUUID", const char *()>::Call;
+    static constexpr auto getPL = &Entry<"getPL", const char *()>::Call;
+    static constexpr auto getLocalPL = &Entry<"getLocalPL", const char *()>::Call;
     static constexpr auto setClientPl = &Entry<"setClientPl", void(Text)>::Call;
-    static constexpr auto getOS = &Entry<"getOS", RawText()>::Call;
-    static constexpr auto getGN = &Entry<"getGN", RawText()>::Call;
-    static constexpr auto getUrlParam = &Entry<"getUrlParam", RawText()>::Call;
-    static constexpr auto getIdfa = &Entry<"getIdfa", RawText()>::Call;
-    static constexpr auto getLogHost = &Entry<"getLogHost", RawText()>::Call;
-    static constexpr auto getSDKVersion = &Entry<"getSDKVersion", RawText()>::Call;
-    static constexpr auto getHost = &Entry<"getHost", RawText()>::Call;
-    static constexpr auto getStandAlone = &Entry<"getStandAlone", RawText()>::Call;
-    static constexpr auto getDeviceInfo = &Entry<"getDeviceInfo", RawText()>::Call;
-    static constexpr auto getDeviceFeature = &Entry<"getDeviceFeature", RawText()>::Call;
-    static constexpr auto getPid = &Entry<"getPid", RawText()>::Call;
-    static constexpr auto getLocaleInfo = &Entry<"getLocaleInfo", RawText()>::Call;
-    static constexpr auto getUserCenterName = &Entry<"getUserCenterName", RawText()>::Call;
-    static constexpr auto getSuperNotice = &Entry<"getSuperNotice", RawText(Text)>::Call;
-    static constexpr auto compleUrl = &Entry<"compleUrl", RawText(Text)>::Call;
-    static constexpr auto signUrl = &Entry<"signUrl", RawText(Text)>::Call;
+    static constexpr auto getOS = &Entry<"getOS", const char *()>::Call;
+    static constexpr auto getGN = &Entry<"getGN", const char *()>::Call;
+    static constexpr auto getUrlParam = &Entry<"getUrlParam", const char *()>::Call;
+    static constexpr auto getIdfa = &Entry<"getIdfa", const char *()>::Call;
+    static constexpr auto getLogHost = &Entry<"getLogHost", const char *()>::Call;
+    static constexpr auto getSDKVersion = &Entry<"getSDKVersion", const char *()>::Call;
+    static constexpr auto getHost = &Entry<"getHost", const char *()>::Call;
+    static constexpr auto getStandAlone = &Entry<"getStandAlone", const char *()>::Call;
+    static constexpr auto getDeviceInfo = &Entry<"getDeviceInfo", const char *()>::Call;
+    static constexpr auto getDeviceFeature = &Entry<"getDeviceFeature", const char *()>::Call;
+    static constexpr auto getPid = &Entry<"getPid", const char *()>::Call;
+    static constexpr auto getLocaleInfo = &Entry<"getLocaleInfo", const char *()>::Call;
+    static constexpr auto getUserCenterName = &Entry<"getUserCenterName", const char *()>::Call;
+    static constexpr auto getSuperNotice = &Entry<"getSuperNotice", const char *(Text)>::Call;
+    static constexpr auto compleUrl = &Entry<"compleUrl", const char *(Text)>::Call;
+    static constexpr auto signUrl = &Entry<"signUrl", const char *(Text)>::Call;
     static constexpr auto getPackageType = &Entry<"getPackageType", int32_t()>::Call;
     static constexpr auto isDebug = &Entry<"isDebug", bool()>::Call;
     static constexpr auto setDebugEnv = &Entry<"setDebugEnv", void(bool)>::Call;
@@ -159,33 +159,33 @@ public:
     static constexpr auto checkMethod = &Entry<"checkMethod", bool(Text)>::Call;
     static constexpr auto callUniversalFunction = &Entry<"callUniversalFunction", void(Text, Text)>::Call;
     static constexpr auto callUniversalFunctionWithBack =
-        &Entry<"callUniversalFunctionWithBack", RawText(Text, Text)>::Call;
+        &Entry<"callUniversalFunctionWithBack", const char *(Text, Text)>::Call;
     static constexpr auto callUniversalWebFunction =
         &Entry<"callUniversalWebFunction", void(int32_t, Text, Text)>::Call;
 
     static void freeStr(RawText aPtr);
     static Engine::Value ConvertIntPtrToString(RawText aPtr) { return SDK::TakeText(aPtr); }
 
-    static constexpr auto getUUIDF = &Entry<"getUUID", RawText()>::Copy;
-    static constexpr auto getPLF = &Entry<"getPL", RawText()>::Copy;
-    static constexpr auto getLocalPLF = &Entry<"getLocalPL", RawText()>::Copy;
-    static constexpr auto getOSF = &Entry<"getOS", RawText()>::Copy;
-    static constexpr auto getGNF = &Entry<"getGN", RawText()>::Copy;
-    static constexpr auto getUrlParamF = &Entry<"getUrlParam", RawText()>::Copy;
-    static constexpr auto getIdfaF = &Entry<"getIdfa", RawText()>::Copy;
-    static constexpr auto getLogHostF = &Entry<"getLogHost", RawText()>::Copy;
-    static constexpr auto getSDKVersionF = &Entry<"getSDKVersion", RawText()>::Copy;
-    static constexpr auto getHostF = &Entry<"getHost", RawText()>::Copy;
-    static constexpr auto getStandAloneF = &Entry<"getStandAlone", RawText()>::Copy;
-    static constexpr auto getDeviceInfoF = &Entry<"getDeviceInfo", RawText()>::Copy;
-    static constexpr auto getDeviceFeatureF = &Entry<"getDeviceFeature", RawText()>::Copy;
-    static constexpr auto getPidF = &Entry<"getPid", RawText()>::Copy;
-    static constexpr auto getLocaleInfoF = &Entry<"getLocaleInfo", RawText()>::Copy;
-    static constexpr auto getUserCenterNameF = &Entry<"getUserCenterName", RawText()>::Copy;
-    static constexpr auto getSuperNoticeF = &Entry<"getSuperNotice", RawText(Text)>::Copy;
-    static constexpr auto compleUrlF = &Entry<"compleUrl", RawText(Text)>::Copy;
-    static constexpr auto signUrlF = &Entry<"signUrl", RawText(Text)>::Copy;
+    static constexpr auto getUUIDF = &Entry<"getUUID", const char *()>::Copy;
+    static constexpr auto getPLF = &Entry<"getPL", const char *()>::Copy;
+    static constexpr auto getLocalPLF = &Entry<"getLocalPL", const char *()>::Copy;
+    static constexpr auto getOSF = &Entry<"getOS", const char *()>::Copy;
+    static constexpr auto getGNF = &Entry<"getGN", const char *()>::Copy;
+    static constexpr auto getUrlParamF = &Entry<"getUrlParam", const char *()>::Copy;
+    static constexpr auto getIdfaF = &Entry<"getIdfa", const char *()>::Copy;
+    static constexpr auto getLogHostF = &Entry<"getLogHost", const char *()>::Copy;
+    static constexpr auto getSDKVersionF = &Entry<"getSDKVersion", const char *()>::Copy;
+    static constexpr auto getHostF = &Entry<"getHost", const char *()>::Copy;
+    static constexpr auto getStandAloneF = &Entry<"getStandAlone", const char *()>::Copy;
+    static constexpr auto getDeviceInfoF = &Entry<"getDeviceInfo", const char *()>::Copy;
+    static constexpr auto getDeviceFeatureF = &Entry<"getDeviceFeature", const char *()>::Copy;
+    static constexpr auto getPidF = &Entry<"getPid", const char *()>::Copy;
+    static constexpr auto getLocaleInfoF = &Entry<"getLocaleInfo", const char *()>::Copy;
+    static constexpr auto getUserCenterNameF = &Entry<"getUserCenterName", const char *()>::Copy;
+    static constexpr auto getSuperNoticeF = &Entry<"getSuperNotice", const char *(Text)>::Copy;
+    static constexpr auto compleUrlF = &Entry<"compleUrl", const char *(Text)>::Copy;
+    static constexpr auto signUrlF = &Entry<"signUrl", const char *(Text)>::Copy;
     static constexpr auto callUniversalFunctionWithBackF =
-        &Entry<"callUniversalFunctionWithBack", RawText(Text, Text)>::Copy;
+        &Entry<"callUniversalFunctionWithBack", const char *(Text, Text)>::Copy;
     static constexpr auto checkMethodF = checkMethod;
 };

@@ -25,18 +25,19 @@ struct EntryName
 };
 
 /// An entry of the platform's library as a function of the same name: `SdkEntry<"login", void()>::Call`. It is looked
-/// up at its first call.
+/// up at its first call. Of one that gives a text, `const char *()`, this gives the `RawText`.
 template <EntryName Name, class F>
 struct SdkEntry;
 
 template <EntryName Name, class R, class... Args>
 struct SdkEntry<Name, R(Args...)>
 {
-    static R Call(Args... aArgs)
+    using Result = std::conditional_t<std::is_same_v<R, const char *>, RawText, R>;
+    static Result Call(Args... aArgs)
     {
         static constinit const Engine::Entry<Native<R>(Native<Args>...)> entry{"new_sdk", Name.Text};
         if constexpr (std::is_void_v<R>) entry(Cross(aArgs)...);
-        else if constexpr (std::is_same_v<R, RawText>) return Lend(entry(Cross(aArgs)...));
+        else if constexpr (std::is_same_v<R, const char *>) return Lend(entry(Cross(aArgs)...));
         else return R(entry(Cross(aArgs)...));
     }
     /// As a value of its own, for entries that give texts.
@@ -44,18 +45,8 @@ struct SdkEntry<Name, R(Args...)>
 
 private:
     template <class T>
-    struct NativeOf
-    {
-        using Type = std::conditional_t<std::is_same_v<T, bool>, int32_t, T>;
-    };
-    template <class T>
-        requires(std::is_same_v<T, Text> || std::is_same_v<T, RawText>)
-    struct NativeOf<T>
-    {
-        using Type = const char *;
-    };
-    template <class T>
-    using Native = typename NativeOf<T>::Type;
+    using Native = std::conditional_t<std::is_same_v<T, bool>, int32_t,
+                                      std::conditional_t<std::is_same_v<T, Text>, const char *, T>>;
 
     static const char *Cross(Text aText) { return aText.c_str(); }
     template <class T>

@@ -11,7 +11,6 @@
 
 using namespace Engine;
 using Quillmark::AssetManager::Native;
-using SDK::RawText;
 using SDK::SdkEntry;
 using SDK::Text;
 
@@ -40,7 +39,7 @@ float AssetPack::Progress() const { return SdkEntry<"getPackProgress", float(Tex
 std::string AssetPack::Error() const
 {
     if (State() == EState::WAITING_FOR_WIFI) return "the store waits for Wi-Fi";
-    return SdkEntry<"getPackError", RawText(Text)>::Copy(mName).ToText();
+    return SdkEntry<"getPackError", const char *(Text)>::Copy(mName).ToText();
 }
 
 void AssetPack::Remove() const { SdkEntry<"removePack", void(Text)>::Call(mName); }
@@ -51,7 +50,7 @@ std::optional<bool> AssetPack::AskForMobileData()
     return answer < 0 ? std::nullopt : std::optional(answer == 1);
 }
 
-std::string AssetPack::Path() const { return SdkEntry<"getPackFile", RawText(Text)>::Copy(mName).ToText(); }
+std::string AssetPack::Path() const { return SdkEntry<"getPackFile", const char *(Text)>::Copy(mName).ToText(); }
 
 std::string AssetPack::Mount(double aSeconds) const
 {

@@ -5,8 +5,10 @@
 #include "client/config/QMConfig.h"
 #include "client/core/IApp.h"
 #include "client/files/FileUtils.h"
+#include "client/sdk/SdkEntry.h"
 #include "client/update/AndroidAppBundleHandle.h"
 #include "client/update/AndroidAppBundleHandleSub.h"
+#include "client/update/AssetPack.h"
 #include "client/update/ObbHandle.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextAsset.h"
@@ -217,6 +219,9 @@ TEST_F(AssetPacks, AreFetchedAndUnpackedOnce)
     const auto *text = AssetMgr::GetAssetTextAsset("Port/gate.txt", nullptr);
     ASSERT_TRUE(text);
     EXPECT_EQ(text->text(), "open");
+    const int64_t size = AssetPack(AssetMgr::ASSETPACK_RES).Size();
+    EXPECT_GT(size, 3 << 20);
+    EXPECT_THROW(SDK::TakeText(size), std::invalid_argument) << "it is no address of a text";
 
     ASSERT_TRUE(ObbHandle::CheckObb());
     EXPECT_EQ(std::exchange(mStarts, 0), 1) << "at once";
