@@ -22,7 +22,7 @@ std::vector<uint8_t> Deflated(std::span<const uint8_t> aContent)
 {
     constexpr int32_t LEVEL = 9; // the best takes three times as long, for hardly less
     if (aContent.empty()) return {};
-    const std::unique_ptr<libdeflate_compressor, void (*)(libdeflate_compressor *)> packer(
+    thread_local const std::unique_ptr<libdeflate_compressor, void (*)(libdeflate_compressor *)> packer(
         libdeflate_alloc_compressor(LEVEL), libdeflate_free_compressor);
     if (!packer) throw std::bad_alloc();
     std::vector<uint8_t> packed(aContent.size() - aContent.size() / 16 - 1);
