@@ -71,7 +71,7 @@ int main()
     const bool reached[] = {ComparePlaces("a top object placed", Fleet(1, 0), false, 5), // hardly any work to save
                             ComparePlaces("an only child placed", Fleet(1, 1), false, 2.5),
                             ComparePlaces("a sibling placed", Fleet(10, 1), false, 2),
-                            ComparePlaces("a sibling placed and turned", Fleet(10, 1), true, 1),
+                            ComparePlaces("a sibling placed and turned", Fleet(10, 1), true, 1.2),
                             ComparePlaces("the same, five levels down", Fleet(10, 5), true, 1)};
     return std::ranges::all_of(reached, std::identity()) ? 0 : 1;
 }

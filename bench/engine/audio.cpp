@@ -129,18 +129,18 @@ bool PostEvents()
         mixer.Mix(samples);
     };
     Console::Enabled = false;
-    const bool isFast = Compare({.Work = "an event, stopped at once",
-                                 .Ours = post,
-                                 .BoundName = "its voice alone",
-                                 .Bound = play,
-                                 .Aim = 2,
-                                 .Count = COUNT}) &
-                        Compare({.Work = "an event that no bank has",
-                                 .Ours = miss,
-                                 .BoundName = "one with a sound",
-                                 .Bound = post,
-                                 .Aim = 1,
-                                 .Count = COUNT});
+    bool isFast = Compare({.Work = "an event, stopped at once",
+                           .Ours = post,
+                           .BoundName = "its voice alone",
+                           .Bound = play,
+                           .Aim = 2,
+                           .Count = COUNT});
+    isFast &= Compare({.Work = "an event that no bank has",
+                       .Ours = miss,
+                       .BoundName = "one with a sound",
+                       .Bound = post,
+                       .Aim = 1,
+                       .Count = COUNT});
     SoundEngine::UnloadAll();
     return isFast;
 }
@@ -149,7 +149,11 @@ bool PostEvents()
 int main()
 {
     SoundEngine::ReadFile = [](const std::string &aName) { return Files::Read(FOLDER / aName); };
-    const bool reached = MixLong(100) & MixLong(1000) & MixShort("100 short sounds: a sample of each", 1, 5) &
-                         MixShort("100 of another pitch", 1.1f, 20) & LoadBank() & PostEvents();
+    bool reached = MixLong(100);
+    reached &= MixLong(1000);
+    reached &= MixShort("100 short sounds: a sample of each", 1, 5);
+    reached &= MixShort("100 of another pitch", 1.1f, 20);
+    reached &= LoadBank();
+    reached &= PostEvents();
     return reached ? 0 : 1;
 }
