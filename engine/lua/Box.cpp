@@ -36,17 +36,13 @@ void Box::ShowPart(void *aPart)
     Index = size_t(static_cast<std::byte *>(aPart) - owner);
 }
 
-void *Box::FindField() const
+void *Box::FindInOwner() const
 {
-    auto *owner = static_cast<std::byte *>(Owner->Find());
-    return owner ? owner + Index : nullptr;
-}
-
-void *Box::FindItem() const
-{
-    void *list = Owner->Find();
+    void *owner = Owner->Find();
+    if (!owner || Holds == EHolds::PART) return owner ? Address : nullptr;
+    if (Holds == EHolds::FIELD) return static_cast<std::byte *>(owner) + Index;
     const auto &operations = *static_cast<const ListOperations *>(Owner->Type->Operations);
-    return list && Index < operations.Count(list) ? operations.At(list, Index) : nullptr;
+    return Index < operations.Count(owner) ? operations.At(owner, Index) : nullptr;
 }
 
 Box *PushLive(lua_State *aState, const Type &aType, int aOwner)

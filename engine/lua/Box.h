@@ -33,17 +33,7 @@ struct Box
     std::shared_ptr<void> Share{};
 
     /// The value itself, or none if it has ended.
-    void *Find() const
-    {
-        switch (Holds)
-        {
-        case EHolds::OBJECT: return Target.Find();
-        case EHolds::FIELD: return FindField();
-        case EHolds::PART: return !Owner || Owner->Find() ? Address : nullptr;
-        case EHolds::ITEM: return FindItem();
-        default: return Address;
-        }
-    }
+    void *Find() const { return Holds == EHolds::OBJECT ? Target.Find() : Owner ? FindInOwner() : Address; }
 
     /// Makes it stand for a part of its owner, or of the program itself if it has none.
     void ShowPart(void *aPart);
@@ -65,8 +55,7 @@ struct Box
     static const char MARK;
 
 private:
-    void *FindField() const;
-    void *FindItem() const;
+    void *FindInOwner() const;
 };
 static_assert(sizeof(Box) <= Box::ROOM_AT);
 
