@@ -156,8 +156,8 @@ void uNimbTimeline::NextDay()
     auto &[latitude, longitude, day, month, year, ahead] = locationAndDate;
     using namespace std::chrono;
     month = std::clamp(month, 1, 12);
-    const year_month_day_last last{std::chrono::year(year), month_day_last(std::chrono::month(unsigned(month)))};
-    if (day < int32_t(unsigned(last.day()))) ++day;
+    const year_month_day_last end{std::chrono::year(year), month_day_last(std::chrono::month(unsigned(month)))};
+    if (day < int32_t(unsigned(end.day()))) ++day;
     else
     {
         day = 1;

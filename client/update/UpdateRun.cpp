@@ -98,8 +98,7 @@ Routine UpdateRun::Install(std::map<std::string, std::string> &aFaults)
     std::map<std::string, std::unique_ptr<Task<std::string>>> checks; // beside the main thread: they read every byte
     for (const auto &[name, asset] : mDownloaded)
     {
-        const auto check = [asset = asset]
-        { return FileUtils::CheckFileIntegrity(asset.path, asset.size, asset.hash); };
+        const auto check = [asset] { return FileUtils::CheckFileIntegrity(asset.path, asset.size, asset.hash); };
         checks.emplace(name, std::make_unique<Task<std::string>>(check));
     }
     for (const auto &[name, check] : checks)

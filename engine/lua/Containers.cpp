@@ -173,7 +173,7 @@ int CallDelegate(lua_State *aState)
         static_cast<const DelegateOperations *>(kind->Operations)->Call(value, aArguments, aResult);
     };
     std::pair<const Type *, void *> target(&delegate.Kind, copy.Get());
-    const Function function{operations.Signature, invoke, false, {}};
+    const Function function{{operations.Signature, invoke}, {}};
     return CallBest(aState, "this function", {&function, 1}, &target, 2);
 }
 

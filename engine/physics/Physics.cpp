@@ -27,7 +27,7 @@ auto &followed = *new Follower;
 class Physics::Search : public btDbvt::ICollide
 {
 public:
-    void Send(const Ray &aRay, int32_t aLayers)
+    [[gnu::flatten]] void Send(const Ray &aRay, int32_t aLayers)
     {
         const float length = glm::length(aRay.Direction);
         if (!(length > 0) || !std::isfinite(length + aRay.Origin.x + aRay.Origin.y + aRay.Origin.z)) return;

@@ -114,7 +114,7 @@ Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::
         const auto &[source, target] = copies[i];
         if (aProgress) aProgress(double(i) / double(copies.size()));
         if (fs::exists(target)) continue; // its name has its hash, and it came whole
-        Files::Write(target, [&source = source](const Files::Pieces &aWrite) { Files::Read(source, aWrite); });
+        Files::Write(target, [&source](const Files::Pieces &aWrite) { Files::Read(source, aWrite); });
         ++published.NewFiles;
     }
     Files::Write(aFolder / published.List, text);

@@ -213,7 +213,8 @@ void FileMovie::UseResampler()
     mChannels = from.ch_layout.nb_channels;
     mSampleKind = from.format;
     if (from.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC) av_channel_layout_default(&from.ch_layout, mChannels);
-    AVChannelLayout both = AV_CHANNEL_LAYOUT_STEREO;
+    AVChannelLayout both{};
+    av_channel_layout_default(&both, 2);
     SwrContext *made = nullptr;
     Check(swr_alloc_set_opts2(&made, &both, AV_SAMPLE_FMT_FLT, RATE, &from.ch_layout, AVSampleFormat(mSampleKind),
                               mRate, 0, nullptr));

@@ -307,7 +307,7 @@ TEST_F(Connections, MayBeEndedByTheirOwnHandlers)
             if (moment == "<lost>" && std::string(name) == "Disconnect") continue; // passed over while it waits
             std::weak_ptr<NetConnection> connection;
             std::vector<std::string> heard;
-            const auto hear = [&, end = end](const std::string &aWhat)
+            const auto hear = [&](const std::string &aWhat)
             {
                 heard.push_back(aWhat);
                 if (aWhat == moment) end(*connection.lock());

@@ -235,7 +235,7 @@ TEST_F(Arrangements, StandWhatHooksDoMeanwhile)
     for (const auto &[name, deed] : deeds)
     {
         bool done = false;
-        mBox->Transform().Child(0)->Owner().GetOrAdd<Meddler>()->Do = [&, &deed = deed]
+        mBox->Transform().Child(0)->Owner().GetOrAdd<Meddler>()->Do = [&]
         {
             if (!std::exchange(done, true)) deed();
         };

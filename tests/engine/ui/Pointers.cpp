@@ -262,7 +262,7 @@ TEST_F(Pointers, GoOnWhateverTheirEventsDo)
             const Ref<SceneObject> object = &button->Owner(), above = &page->Owner();
             auto *hearer = object->Add<Hearer>();
             hearer->When = when;
-            hearer->Do = [object, &deed = deed] { deed(*object); };
+            hearer->Do = [object, &deed] { deed(*object); };
             for (int32_t finger : {0, 1}) Press({15, 15}, finger); // the second meets what the first has left
             for (int32_t finger : {0, 1}) Release({15, 15}, finger);
             Press({15, 15});

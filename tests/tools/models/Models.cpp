@@ -13,13 +13,14 @@
 #include <random>
 
 using namespace Engine;
-using Json = Drawing::Json;
 
 namespace
 {
 class Models : public Stage
 {
 protected:
+    using Json = Drawing::Json;
+
     Models() { AddCamera(); }
 
     /// What the packer makes of it.

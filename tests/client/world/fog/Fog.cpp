@@ -107,7 +107,7 @@ TEST_F(Fog, AnswersAsItsPictureShows)
 
         int32_t visible = 0, explored = 0;
         std::string wrong;
-        const auto agrees = [&, width = width, height = height]
+        const auto agrees = [&]
         {
             wrong.clear();
             visible = explored = 0;
@@ -184,7 +184,7 @@ TEST_F(Fog, LiftsForThoseThatAreThere)
     {
         SCOPED_TRACE(script);
         Run(script);
-        EXPECT_TRUE(Until([isVisible = isVisible] { return IsVisible({50, 0, 0}) == isVisible; }));
+        EXPECT_TRUE(Until([isVisible] { return IsVisible({50, 0, 0}) == isVisible; }));
     }
 }
 
