@@ -27,6 +27,7 @@ auto &followed = *new Follower;
 class Physics::Search : public btDbvt::ICollide
 {
 public:
+    /// The tree's search becomes a part of it, without what only thick rays need.
     [[gnu::flatten]] void Send(const Ray &aRay, int32_t aLayers)
     {
         const float length = glm::length(aRay.Direction);
