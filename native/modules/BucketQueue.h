@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 namespace Native
@@ -30,7 +31,10 @@ public:
         const size_t bucket = aKey % RANGE, word = bucket / 64;
         const bool isFilled = mFilled[word] >> bucket % 64 & 1;
         const Entry entry{aCell, isFilled ? mNewest[bucket] : NONE};
-        mNewest[bucket] = Store(entry);
+        const uint32_t place = mUnused == NONE ? uint32_t(mEntries.size()) : mUnused;
+        if (mUnused == NONE) mEntries.push_back(entry);
+        else mUnused = std::exchange(mEntries[place], entry).Older;
+        mNewest[bucket] = place;
         mFilled[word] |= uint64_t(1) << bucket % 64;
         mFilledWords[word / 64] |= uint64_t(1) << word % 64;
     }
@@ -58,19 +62,6 @@ private:
     };
     static constexpr uint32_t NONE = UINT32_MAX;
     static constexpr size_t WORDS = RANGE / 64;
-
-    uint32_t Store(const Entry &aEntry)
-    {
-        if (mUnused == NONE)
-        {
-            mEntries.push_back(aEntry);
-            return uint32_t(mEntries.size() - 1);
-        }
-        const uint32_t place = mUnused;
-        mUnused = mEntries[place].Older;
-        mEntries[place] = aEntry;
-        return place;
-    }
 
     /// Moves on to the next bucket that is filled.
     bool Find()
