@@ -60,9 +60,10 @@ function Harbour.open()
     view, isWhole = 0, false -- or at the quay
 end
 
--- What the yard has built for it.
+-- What the yard has built for it, where there is something to see.
 function Harbour.add(name)
-    islands:Find(name).Owner.Active = true
+    local building = islands:Find(name)
+    if building then building.Owner.Active = true end
 end
 
 -- While another world fills the screen, nobody sees the harbour.

@@ -32,15 +32,16 @@ Player::Step Do(const std::string &aScript)
 
 TEST_F(SampleGame, ShowsWhatTheCompanyHasInItsHarbour)
 {
-    const std::string flagship = "Berth/eveningStar", other = "Lane/teacup", lamp = "Islands/lamp";
+    const std::string flagship = "Berth/eveningStar", other = "Lane/teacup";
+    const std::vector<std::string> buildings{"Islands/lamp", "Islands/dock", "Islands/warehouse"};
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
         [] { return Player::Find("Main/MainPage") != nullptr; },
-        [=] { return IsSeen(flagship) && !IsSeen(other) && !IsSeen(lamp); },
-        Do("Company.earn(2000) for _, offer in ipairs(Company.yard) do for _, work in ipairs(offer.works) do\n"
-           "    if work.name == 'lamp' or work.name == 'teacup' then Company.build(work) end end end"),
-        [=] { return IsSeen(lamp); },
+        [=] { return IsSeen(flagship) && !IsSeen(other) && std::ranges::none_of(buildings, IsSeen); },
+        Do("Company.earn(60000) for _, offer in ipairs(Company.yard) do for _, work in ipairs(offer.works) do\n"
+           "    if work.part == 'forHarbour' or work.name == 'teacup' then Company.build(work) end end end"),
+        [=] { return std::ranges::all_of(buildings, IsSeen); },
         Do("for _, ship in ipairs(Company.ships) do if ship.name == 'teacup' then Company.send(ship) end end"),
         [=] { return IsSeen(other) && IsSeen(flagship); },
         [=] { return !IsSeen(other); }, // she has passed
