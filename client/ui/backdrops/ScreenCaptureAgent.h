@@ -9,7 +9,7 @@
 #include <deque>
 #include <map>
 
-/// Photos of the screen, by names that scripts choose. Each name serves once in a game.
+/// Photos of the screen, by names that scripts choose. One keeps its name until it is destroyed.
 class ScreenCaptureAgent : public Quillmark::Framework::SingletonMono<ScreenCaptureAgent>
 {
 public:

@@ -34,15 +34,14 @@ function QuaySection:Init(section)
     section:CallLater(function() self:update() end, 0, 0.001) -- in every frame
 end
 
--- Without what is on the screen: its camera rests for a frame. The picture is also kept as a file.
+-- Without what is on the screen: its camera rests for a frame. The latest picture is also kept as a file.
 function QuaySection:takePicture()
-    local number = Engine.Preferences.GetInt("postcards", 0) + 1
-    Engine.Preferences.SetInt("postcards", number)
     local screens = Quillmark.UI.UIProxy.Instance:GetUICamera()
+    if not screens.Enabled then return end -- one is being taken
     screens.Enabled = false
     Quillmark.Vesper.AppHost.Instance:CallLater(function() screens.Enabled = true end, 0) -- also if the quay closes
     local size = Engine.Vector2(Engine.Screen.Width(), Engine.Screen.Height())
-    UIHelper.ScreenCapture(Engine.Vector2(0, 0), size, "postcard-" .. number, function(name, picture)
+    UIHelper.ScreenCapture(Engine.Vector2(0, 0), size, "postcard", function(name, picture)
         UIHelper.SaveTexture(name)
         Quillmark.UI.UIItemManager.Ins:OpenPage(9, OCDictionary("luaParam", picture), Quillmark.UI.EUILay.PLOT)
     end)

@@ -180,7 +180,12 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         [&] { return captain->LocalPosition().x < -0.75f; },
         Player::Click(sections + "QuaySection/Camera"),
         Player::Read("Plot/PostcardPage/Card/Greetings", "Greetings from Old Customs House"),
-        [] { return std::filesystem::exists(EnvPath::PersistData() + "/postcard-1.png"); },
+        [] { return std::filesystem::exists(EnvPath::PersistData() + "/postcard.png"); },
+        Player::Wait(30),
+        Player::Click("Plot/PostcardPage"),
+        Player::Wait(30),
+        Player::Click(sections + "QuaySection/Camera"), // another one
+        Player::Read("Plot/PostcardPage/Card/Greetings", "Greetings from Old Customs House"),
         Player::Wait(30),
         Player::Click("Plot/PostcardPage"),
         Player::Wait(30),
