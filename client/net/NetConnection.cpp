@@ -179,7 +179,7 @@ void NetConnection::Reconnect(const std::string &aMsg)
 
 void NetConnection::Disconnect()
 {
-    if (mStatus != Status::Disconnected) Shutdown();
+    if (mStatus != Status::Disconnected || mReconnect) Shutdown();
 }
 
 void NetConnection::Shutdown()

@@ -54,7 +54,7 @@ public:
     void ConnectTo(const std::string &aHost, int32_t aPort);
     /// Drops the link and begins anew after 1 s.
     void Reconnect(const std::string &aMsg);
-    /// For good: the handlers are dropped. While it waits to begin anew, it passes this over.
+    /// For good: the handlers are dropped. Before `ConnectTo` there is nothing to end.
     void Disconnect();
     /// Whatever state it is in.
     void Shutdown();

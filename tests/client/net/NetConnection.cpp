@@ -304,7 +304,6 @@ TEST_F(Connections, MayBeEndedByTheirOwnHandlers)
     for (const auto &[name, end] : ends)
         for (const std::string moment : {"hello", "<ping>", "<lost>", "<back>"})
         {
-            if (moment == "<lost>" && std::string(name) == "Disconnect") continue; // passed over while it waits
             std::weak_ptr<NetConnection> connection;
             std::vector<std::string> heard;
             const auto hear = [&](const std::string &aWhat)
