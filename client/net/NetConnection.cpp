@@ -236,7 +236,8 @@ std::shared_ptr<Buffer> NetConnection::Queue(std::unique_ptr<Buffer> aFrame)
 {
     std::shared_ptr<Buffer> frame = std::move(aFrame);
     frame->Valid = true;
-    mSendQueue->Add(frame);
+    if (mReconnect) RecycleBuffer(frame); // it wouldn't be sent when the server is back
+    else mSendQueue->Add(frame);
     if (mStatus == Status::Connected) mLink->Flush();
     return frame;
 }

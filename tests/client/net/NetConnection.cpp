@@ -125,7 +125,9 @@ TEST_F(Connections, ComeBackAfterALossWithinAFrame)
     connection->Send("hello");
     connection->Send("cut");
     EXPECT_TRUE(Hears({"hello", "cut", "<lost>"}));
-    connection->Send("dropped");
+    const auto dropped = connection->Send("dropped");
+    EXPECT_EQ(dropped->Capcity(), 0) << "its memory serves others at once";
+    connection->RecycleBuffer(dropped);
     connection->OnReconnected += [&] { connection->Send("again"); };
     EXPECT_TRUE(Hears({"hello", "cut", "<lost>", "<back>", "again"}));
     const auto messages = server.Messages();
