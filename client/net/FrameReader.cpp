@@ -29,7 +29,7 @@ void FrameReader::Take(int32_t aCount, const Taker &aTaker)
         auto packet = NetworkMgr::PacketObjectPool.New();
         packet->IsPing = flags & PING;
         packet->IsPong = flags & PONG;
-        if (!isControl) packet->Copy(bytes + at + HEAD_LEN, length - HEAD_LEN);
+        packet->Copy(bytes + at + HEAD_LEN, length - HEAD_LEN);
         at += length;
         aTaker(std::move(packet));
     }

@@ -18,6 +18,7 @@ namespace Quillmark::Framework::Net
 namespace
 {
 constexpr auto CONNECT_TIMEOUT = std::chrono::milliseconds(3000);
+constexpr size_t AT_ONCE = 64 << 10; // bytes, so that small frames can't be too many before anybody looks
 
 /// So that the server must prove it.
 void SetName(SSL *aStream, const std::string &aName)
@@ -142,16 +143,23 @@ void Link::Refuse(const std::string &aReason)
     mState.store(EState::REFUSED, std::memory_order_release);
 }
 
-void Link::Start(std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker)
+void Link::Start(std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker, std::function<bool()> aHasRoom)
 {
     asio::post(NetThread::Context(),
-               [link = shared_from_this(), frames = std::move(aFrames), taker = std::move(aTaker)]() mutable
+               [link = shared_from_this(), frames = std::move(aFrames), taker = std::move(aTaker),
+                hasRoom = std::move(aHasRoom)]() mutable
                {
                    link->mFrames = std::move(frames);
                    link->mTaker = std::move(taker);
+                   link->mHasRoom = std::move(hasRoom);
                    link->Read();
                    link->Write();
                });
+}
+
+void Link::ReadOn()
+{
+    if (mIsHeld.exchange(false)) asio::post(NetThread::Context(), [link = shared_from_this()] { link->Read(); });
 }
 
 template <class F>
@@ -162,11 +170,12 @@ void Link::OnStream(F &&aUse)
 
 void Link::Read()
 {
-    if (mStopped) return;
+    mIsHeld = !mHasRoom();
+    if (mIsHeld || mStopped) return;
     OnStream(
         [this](auto &aStream)
         {
-            aStream.async_read_some(asio::buffer(mReader.Room(), size_t(mReader.FreeSpace())),
+            aStream.async_read_some(asio::buffer(mReader.Room(), std::min(size_t(mReader.FreeSpace()), AT_ONCE)),
                                     [link = shared_from_this()](const asio::error_code &aError, size_t aCount)
                                     { link->TakeBytes(aError, aCount); });
         });

@@ -46,8 +46,12 @@ public:
     /// The server must prove that it has this name.
     void Secure(std::string aServerName, X509CertificateCollection aCertificates);
 
-    /// Sends what the queue holds, and hands over what comes in, on the network thread.
-    void Start(std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker);
+    /// Sends what the queue holds, and hands over what comes in, on the network thread. Without room it reads nothing
+    /// more, until `ReadOn` has it ask again.
+    void Start(
+        std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker,
+        std::function<bool()> aHasRoom = [] { return true; });
+    void ReadOn();
     /// There is more in the queue. From any thread.
     void Flush();
     /// Sends and takes nothing more, but stays open.
@@ -91,7 +95,7 @@ private:
     const int32_t mPort;
     const bool mUseIpv6;
     std::atomic<EState> mState = EState::CONNECTING;
-    std::atomic<bool> mStopped = false, mIsAwake = false;
+    std::atomic<bool> mStopped = false, mIsAwake = false, mIsHeld = false;
 
     // Belong to the network thread.
     asio::ip::tcp::resolver mResolver;
@@ -101,6 +105,7 @@ private:
     std::optional<Security> mSecurity;
     FrameReader mReader;
     FrameReader::Taker mTaker;
+    std::function<bool()> mHasRoom;
     std::shared_ptr<SendQueue> mFrames;
     Engine::Bytes mOutgoing; // what is being sent
 

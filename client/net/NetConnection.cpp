@@ -4,10 +4,12 @@
 #include "client/core/MainLoop.h"
 #include "client/core/Timer.h"
 #include "client/net/Frame.h"
+#include "client/net/Inbox.h"
 #include "client/net/Link.h"
 #include "client/net/NetworkMgr.h"
 #include "engine/core/Describe.h"
 
+#include <functional>
 #include <stdexcept>
 
 using namespace Engine;
@@ -148,12 +150,7 @@ void NetConnection::OnConnected()
     }
     Log::Info(std::string("OnConnected connected:") + (ClientConnected() ? "True" : "False") +
               " sendQueueSize:" + std::to_string(mSendQueue->Size()));
-    link->Start(mSendQueue,
-                [inbox = mInbox](std::unique_ptr<Packet> aPacket)
-                {
-                    std::lock_guard lock(inbox->Mutex);
-                    inbox->Packets.push_back(std::move(aPacket));
-                });
+    link->Start(mSendQueue, std::bind_front(&Inbox::Add, mInbox), std::bind_front(&Inbox::HasRoom, mInbox));
 }
 
 void NetConnection::Reconnect(const std::string &aMsg)
@@ -195,7 +192,6 @@ void NetConnection::Shutdown()
     CloseLink();
     mSendQueue = std::make_shared<SendQueue>();
     mInbox = std::make_shared<Inbox>();
-    mReceivedPacketQueue.clear();
 }
 
 void NetConnection::CloseLink()
@@ -253,20 +249,16 @@ void NetConnection::CheckPacket()
     if (mStatus == Status::Connecting && mLink && mLink->State() == Link::EState::SECURED) OnConnected();
     const std::shared_ptr<Link> link = mLink;
     const auto failure = link ? link->Failed() : std::nullopt; // first, so that all that came before it is in the inbox
+    if (link) link->ReadOn();
+    for (int32_t count = 0; count < mMaxPackageNumOneFrame; ++count)
     {
-        std::lock_guard lock(mInbox->Mutex);
-        std::ranges::move(mInbox->Packets, std::back_inserter(mReceivedPacketQueue));
-        mInbox->Packets.clear();
-    }
-    for (int32_t count = 0; count < mMaxPackageNumOneFrame && !mReceivedPacketQueue.empty(); ++count)
-    {
-        std::unique_ptr<Packet> packet = std::move(mReceivedPacketQueue.front());
-        mReceivedPacketQueue.pop_front();
+        std::unique_ptr<Packet> packet = mInbox->Take();
+        if (!packet) break;
         Deliver(*packet);
         NetworkMgr::PacketObjectPool.Restore(std::move(packet));
     }
     // After the server's last words, which may have a script disconnect for good.
-    if (failure && mReceivedPacketQueue.empty() && mStatus == Status::Connected && mLink == link)
+    if (failure && !mInbox->Count() && mStatus == Status::Connected && mLink == link)
         Lose(failure->WasSending, failure->Reason, failure->Held);
 }
 

@@ -3,12 +3,11 @@
 #include "client/lua/Callbacks.h"
 #include "client/net/Buffer.h"
 
-#include <deque>
 #include <memory>
-#include <mutex>
 
 namespace Quillmark::Framework::Net
 {
+class Inbox;
 class Link;
 class Packet;
 class SendQueue;
@@ -85,13 +84,6 @@ public:
     void CheckPacket();
 
 private:
-    /// What came in, from the network thread to the main one.
-    struct Inbox
-    {
-        std::mutex Mutex;
-        std::deque<std::unique_ptr<Packet>> Packets;
-    };
-
     void TryConnect();
     void StartAttempt();
     void StepConnect(float aDeltaTime);
@@ -124,6 +116,5 @@ private:
     std::string mStreamInfo;
     std::shared_ptr<SendQueue> mSendQueue;
     std::shared_ptr<Inbox> mInbox;
-    std::deque<std::unique_ptr<Packet>> mReceivedPacketQueue; // taken out of the inbox
 };
 }

@@ -14,7 +14,12 @@ public:
     Engine::Bytes Payload;
 
     void Copy(const uint8_t *aBytes, int32_t aLength) { Payload.assign(aBytes, aBytes + aLength); }
-    /// The payload's memory stays for the next one.
-    void Recycle() { IsPing = IsPong = false; }
+    /// A payload's memory stays for the next one, unless it is long.
+    void Recycle()
+    {
+        constexpr size_t SHORT = 4096;
+        IsPing = IsPong = false;
+        if (Payload.capacity() > SHORT) Payload = {};
+    }
 };
 }

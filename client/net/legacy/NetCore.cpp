@@ -57,6 +57,7 @@ bool NetCore::EndResend(const std::string &aMethod)
 void NetCore::Update()
 {
     const bool hasChanged = conn->HasStateNote(); // asked first, so that what came before the change is in the queue
+    conn->ReadOn();
     TickPacket();
     for (const std::string &line : conn->TakeLogLines()) Log::Fatal(line);
     if (hasChanged) TickState();

@@ -38,10 +38,7 @@ void NetSocket::Connect(const std::string &aHost, int32_t aPort)
 {
     const Lock lock(mStateLock);
     if (mDisposed || currState != Status::Disconnected) return;
-    {
-        std::lock_guard packetLock(PacksLock);
-        Packets.clear();
-    }
+    Packets.Clear();
     Cleanup(); // of an attempt that took too long
     ChangeState(Status::Connecting);
     socket = std::make_shared<tcp::socket>(NetThread::Context());
@@ -115,7 +112,16 @@ void NetSocket::ReceiveCallback(std::shared_ptr<ReceiveHelper> aHelper, const as
     if (aError) return Disconnect();
     aHelper->ReceivedCount(int32_t(aCount));
     if (aHelper->ReceivedOver() && !CheckFrame(*aHelper)) return Disconnect();
-    Receive(aHelper);
+    if (Packets.HasRoom()) Receive(aHelper);
+    else mHeld = aHelper;
+}
+
+void NetSocket::ReadOn()
+{
+    const Lock lock(mStateLock);
+    if (!mHeld || !Packets.HasRoom()) return;
+    asio::post(NetThread::Context(),
+               [self = shared_from_this(), helper = std::exchange(mHeld, nullptr)] { self->Receive(helper); });
 }
 
 bool NetSocket::CheckFrame(ReceiveHelper &aHelper)
@@ -141,8 +147,7 @@ void NetSocket::ReceivedPacket(bool aIsPing, int32_t aOffset, int32_t aLength)
     auto packet = NetworkMgr::PacketObjectPool.New();
     packet->IsPing = aIsPing;
     packet->Copy(receiveBuffer.Bytes.data() + aOffset, aLength);
-    std::lock_guard lock(PacksLock);
-    if (!isApplicationPause || std::ssize(Packets) < onPauseReceivedPacketNum) Packets.push_back(std::move(packet));
+    if (!isApplicationPause || int32_t(Packets.Count()) < onPauseReceivedPacketNum) Packets.Add(std::move(packet));
 }
 
 bool NetSocket::Send(std::string_view aMsg)
@@ -217,6 +222,7 @@ void NetSocket::Disconnect()
 
 void NetSocket::Cleanup()
 {
+    mHeld = nullptr;
     if (!socket) return;
     asio::post(NetThread::Context(),
                [closed = std::exchange(socket, nullptr)]
@@ -234,17 +240,7 @@ void NetSocket::Dispose()
     Cleanup();
     currState = Status::Disconnected;
     StateNotes.clear();
-    std::lock_guard packetLock(PacksLock);
-    Packets.clear();
-}
-
-std::unique_ptr<Packet> NetSocket::TakePacket()
-{
-    std::lock_guard lock(PacksLock);
-    if (Packets.empty()) return nullptr;
-    auto packet = std::move(Packets.front());
-    Packets.pop_front();
-    return packet;
+    Packets.Clear();
 }
 
 std::optional<NetStateChangeNote> NetSocket::TakeStateNote()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/net/Packet.h"
+#include "client/net/Inbox.h"
 #include "client/net/legacy/NetBuffer.h"
 #include "client/net/legacy/Transfers.h"
 
@@ -51,11 +51,13 @@ public:
     bool GetNetState() const { return !IsDisconnected(); }
 
     /// The next of each, or none.
-    std::unique_ptr<Packet> TakePacket();
+    std::unique_ptr<Packet> TakePacket() { return Packets.Take(); }
     std::optional<NetStateChangeNote> TakeStateNote();
     bool HasStateNote() const;
     /// Lines for the log, which other threads had to say.
     std::vector<std::string> TakeLogLines();
+    /// Goes on where packets were taken that were too many. Once a frame.
+    void ReadOn();
 
     /// While the app is paused, no more than so many packets wait; later ones are dropped.
     std::atomic<bool> isApplicationPause = false;
@@ -92,8 +94,8 @@ private:
     NetBuffer sendBufferTmp;
     std::shared_ptr<SendHelper> mSendHelper; // of the current socket, or the last one
 
-    std::mutex PacksLock;
-    std::deque<std::unique_ptr<Packet>> Packets;
+    Framework::Net::Inbox Packets;
+    std::shared_ptr<ReceiveHelper> mHeld; // which waits for room there
 
     NetBuffer receiveBuffer; // belongs to the network thread
 };

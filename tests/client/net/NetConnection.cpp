@@ -85,6 +85,8 @@ TEST_F(Connections, CarryMessagesInTheirOrder)
         connection->Send("");
         EXPECT_TRUE(RunUntil([&] { return server.Messages().size() == 5; }));
         EXPECT_EQ(server.Messages()[4].Tag, GameServer::TagOf(""));
+        NetworkMgr::PacketObjectPool.Each(
+            [&](const Packet &aPacket) { EXPECT_LT(aPacket.Payload.capacity(), large.size()) << "is kept for good"; });
         NetworkMgr::Instance().Remove(connection);
     }
 }
@@ -186,6 +188,44 @@ TEST_F(Connections, DeliverAThousandMessagesAFrame)
     }
     ASSERT_TRUE(RunUntil([&] { return mHeard.size() == COUNT; })) << "also those that came just before the end";
     EXPECT_EQ(mHeard.back(), "2499");
+}
+
+TEST_F(Connections, HaveAServerWaitThatSendsMoreThanFramesTake)
+{
+    constexpr int LINES = 200, PINGS = 1000; // in each line
+    const Folder folder;
+    for (const std::string name : {"", "game.test"})
+    {
+        GameServer server(
+            [](GameServer::Client &aClient, const GameServer::Message &)
+            {
+                std::string pings;
+                for (int i = 0; i < PINGS; ++i) pings += std::string("\0\0\0\0\2", 5);
+                for (int line = 0; line < LINES; ++line) aClient.Write(pings + GameServer::Frame(std::to_string(line)));
+                aClient.HangUp();
+            },
+            name);
+        Engine::Files::Write(folder / "trusted.pem", server.Certificate());
+        setenv("SSL_CERT_FILE", (folder / "trusted.pem").c_str(), 1);
+        NetworkMgr::PacketObjectPool.Clear();
+        int pings = 0, lines = 0;
+        const auto connection = NetConnection::Create(
+            [&](const Bytes &aPayload)
+            {
+                EXPECT_EQ(TextOf(aPayload), std::to_string(lines));
+                EXPECT_EQ(pings, ++lines * PINGS);
+            },
+            false, [&](bool) { ++pings; });
+        connection->InitAuth(name, {});
+        connection->ConnectTo("127.0.0.1", server.Port());
+        connection->Send("go");
+        EXPECT_TRUE(RunUntil([&] { return lines == LINES; })) << lines;
+        int packets = 0;
+        NetworkMgr::PacketObjectPool.Each([&](const Packet &) { ++packets; });
+        EXPECT_LT(packets, 50 * PINGS) << "so many were there at once";
+        connection->Disconnect();
+    }
+    unsetenv("SSL_CERT_FILE");
 }
 
 TEST_F(Connections, TakeFramesBackThatStillWait)

@@ -250,6 +250,42 @@ TEST(NetSocket, KeepsOnlySoMuchWhileTheAppIsPaused)
     EXPECT_EQ(kept, 100);
 }
 
+TEST(NetSocket, HasAServerWaitThatSendsMoreThanIsTaken)
+{
+    constexpr int PINGS = 50'000, LIMIT = PINGS / 2;
+    const Listener server(
+        [](Connection &aConnection)
+        {
+            std::string all;
+            for (int i = 0; i < PINGS; ++i) all += std::string("\0\0\0\0\2", 5);
+            aConnection.Write(all + GameServer::Frame("last"));
+        });
+    auto &pool = Quillmark::Framework::Net::NetworkMgr::PacketObjectPool;
+    pool.Clear();
+    const auto socket = std::make_shared<NetSocket>();
+    socket->Connect("127.0.0.1", server.Port());
+    int pings = 0;
+    const auto hasEnded = [&]
+    {
+        socket->ReadOn();
+        for (int i = 0; i < 100; ++i)
+        {
+            auto packet = socket->TakePacket();
+            if (!packet) return false;
+            if (!packet->IsPing) return true;
+            ++pings;
+            pool.Restore(std::move(packet));
+        }
+        return false;
+    };
+    EXPECT_TRUE(RunUntil(hasEnded));
+    EXPECT_EQ(pings, PINGS);
+    int packets = 0;
+    pool.Each([&](const Packet &) { ++packets; });
+    EXPECT_LT(packets, LIMIT) << "so many were there at once";
+    socket->Dispose();
+}
+
 TEST(NetSocket, StaysClosedAfterItsEnd)
 {
     std::atomic<int> open = 0;
