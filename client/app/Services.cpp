@@ -3,11 +3,13 @@
 #include "client/assets/AssetMgr.h"
 #include "client/audio/SoundFiles.h"
 #include "client/config/AppConfig.h"
+#include "client/config/QMConfig.h"
 #include "client/console/UtilsConsole.h"
 #include "client/core/EnvPath.h"
 #include "client/core/LogUpload.h"
 #include "client/files/FileUtils.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/net/NetConnection.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sky/moon/UNimbMoonController.h"
@@ -19,9 +21,11 @@
 
 using namespace Engine;
 using namespace Quillmark::Framework;
+using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::Framework::Net::NetConnection;
 using Quillmark::Lightmap::LightmapUtils;
 using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::UILuaPage;
@@ -42,6 +46,11 @@ void ServeUpdate()
 {
     using namespace Quillmark::Game;
     AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
+}
+
+void ServeConnections()
+{
+    NetConnection::ConfiguredTLSHostName = [] { return QMConfig::GetAppConfig("TLSHostName", ""); };
 }
 
 void ServePlatform()
@@ -75,6 +84,7 @@ void ServeAll()
 {
     ServeAssets();
     ServeUpdate();
+    ServeConnections();
     ServePlatform();
     ServeScreens();
 }

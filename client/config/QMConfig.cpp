@@ -136,5 +136,10 @@ std::optional<std::string> QMConfig::GetAppConfig(const std::string &aKey)
     return std::nullopt;
 }
 
+std::string QMConfig::GetAppConfig(const std::string &aKey, const std::string &aDefault)
+{
+    return entries.contains(aKey) ? GetAppConfig(aKey).value_or(aDefault) : aDefault;
+}
+
 void QMConfig::Clear() { entries.clear(); }
 }

@@ -19,6 +19,8 @@ public:
 
     /// None if the file doesn't have it, which is logged.
     static std::optional<std::string> GetAppConfig(const std::string &aKey);
+    /// For what the file need not have.
+    static std::string GetAppConfig(const std::string &aKey, const std::string &aDefault);
     static void Clear();
 
     /// Always there.

@@ -30,16 +30,20 @@ void SetName(SSL *aStream, const std::string &aName)
 }
 }
 
-std::shared_ptr<Link> Link::Connect(std::string aHost, int32_t aPort, bool aUseIpv6)
+std::shared_ptr<Link> Link::Connect(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName,
+                                    X509CertificateCollection aCertificates)
 {
-    auto link = std::make_shared<Link>(std::move(aHost), aPort, aUseIpv6);
+    auto link =
+        std::make_shared<Link>(std::move(aHost), aPort, aUseIpv6, std::move(aServerName), std::move(aCertificates));
     asio::post(NetThread::Context(), [link] { link->Resolve(); });
     return link;
 }
 
-Link::Link(std::string aHost, int32_t aPort, bool aUseIpv6)
-    : mHost(std::move(aHost)), mPort(aPort), mUseIpv6(aUseIpv6), mResolver(NetThread::Context()),
-      mSocket(NetThread::Context()), mPatience(NetThread::Context())
+Link::Link(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName,
+           X509CertificateCollection aCertificates)
+    : mHost(std::move(aHost)), mPort(aPort), mUseIpv6(aUseIpv6), mServerName(std::move(aServerName)),
+      mCertificates(std::move(aCertificates)), mResolver(NetThread::Context()), mSocket(NetThread::Context()),
+      mPatience(NetThread::Context())
 {
 }
 
@@ -69,7 +73,7 @@ void Link::Connect(const tcp::resolver::results_type &aPlaces)
                             if (!aError) link->mLocal = link->mSocket.local_endpoint(aError);
                             link->mRemote = aRemote;
                             link->EndWait(aError);
-                            if (!aError) link->mState.store(EState::CONNECTED, std::memory_order_release);
+                            if (!aError) link->Secure();
                         });
 }
 
@@ -92,40 +96,37 @@ void Link::EndWait(const asio::error_code &aError)
     else Engine::MainThread::Post([place] { Log::Info("connect server, " + place); });
 }
 
-void Link::Secure(std::string aServerName, X509CertificateCollection aCertificates)
+void Link::Secure()
 {
-    asio::post(NetThread::Context(),
-               [link = shared_from_this(), name = std::move(aServerName), certificates = std::move(aCertificates)]
-               {
-                   try
-                   {
-                       link->Handshake(name, certificates);
-                   }
-                   catch (const std::exception &error) // about the certificates that we have ourselves
-                   {
-                       link->Refuse(error.what());
-                   }
-               });
+    if (mServerName.empty()) return mState.store(EState::CONNECTED, std::memory_order_release);
+    mState.store(EState::SECURING, std::memory_order_release);
+    try
+    {
+        Handshake();
+    }
+    catch (const std::exception &error) // about the certificates that we have ourselves
+    {
+        Refuse(error.what());
+    }
 }
 
-void Link::Handshake(const std::string &aServerName, const X509CertificateCollection &aCertificates)
+void Link::Handshake()
 {
-    if (mStopped) return;
     asio::ssl::context &context = mSecurity.emplace().Context;
     context.set_default_verify_paths();
-    for (const auto &[certificate, key] : aCertificates)
+    for (const auto &[certificate, key] : mCertificates)
     {
         context.use_certificate_chain(asio::buffer(certificate));
         context.use_private_key(asio::buffer(key), asio::ssl::context::pem);
     }
     auto &stream = mSecurity->Stream.emplace(mSocket, context);
     stream.set_verify_mode(asio::ssl::verify_peer);
-    SetName(stream.native_handle(), aServerName);
+    SetName(stream.native_handle(), mServerName);
     stream.async_handshake(asio::ssl::stream_base::client,
                            [link = shared_from_this()](const asio::error_code &aError)
                            {
                                if (aError) return link->Refuse(link->Explain(aError));
-                               link->mState.store(EState::SECURED, std::memory_order_release);
+                               link->mState.store(EState::CONNECTED, std::memory_order_release);
                            });
 }
 
@@ -138,8 +139,7 @@ std::string Link::Explain(const asio::error_code &aError)
 
 void Link::Refuse(const std::string &aReason)
 {
-    if (mStopped) return;
-    Warn("OnAuth failed: " + aReason);
+    Warn("OnAuth failed: " + aReason + ". " + mHost + " must prove to be \"" + mServerName + '"');
     mState.store(EState::REFUSED, std::memory_order_release);
 }
 

@@ -27,8 +27,8 @@ public:
     enum class EState : int32_t
     {
         CONNECTING,
+        SECURING, // the server answers, and is to prove its name
         CONNECTED,
-        SECURED, // after `Secure` only
         REFUSED, // by either side while it was being secured
     };
     /// Why a link that has started is over.
@@ -39,12 +39,13 @@ public:
         int32_t Held; // bytes of a frame that didn't get whole
     };
 
-    static std::shared_ptr<Link> Connect(std::string aHost, int32_t aPort, bool aUseIpv6);
-    explicit Link(std::string aHost, int32_t aPort, bool aUseIpv6);
+    /// With a server's name it is secured: the server must prove that name, and may ask for the certificates.
+    static std::shared_ptr<Link> Connect(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName = {},
+                                         X509CertificateCollection aCertificates = {});
+    Link(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName,
+         X509CertificateCollection aCertificates);
 
     EState State() const { return mState.load(std::memory_order_acquire); }
-    /// The server must prove that it has this name.
-    void Secure(std::string aServerName, X509CertificateCollection aCertificates);
 
     /// Sends what the queue holds, and hands over what comes in, on the network thread. Without room it reads nothing
     /// more, until `ReadOn` has it ask again.
@@ -81,7 +82,8 @@ private:
     void Warn(std::string aText);
     /// Somebody waits a while for the attempt, to log what became of it.
     void EndWait(const asio::error_code &aError);
-    void Handshake(const std::string &aServerName, const X509CertificateCollection &aCertificates);
+    void Secure();
+    void Handshake();
     std::string Explain(const asio::error_code &aError);
     void Refuse(const std::string &aReason);
     void Read();
@@ -94,6 +96,8 @@ private:
     const std::string mHost;
     const int32_t mPort;
     const bool mUseIpv6;
+    const std::string mServerName;
+    const X509CertificateCollection mCertificates;
     std::atomic<EState> mState = EState::CONNECTING;
     std::atomic<bool> mStopped = false, mIsAwake = false, mIsHeld = false;
 

@@ -18,7 +18,7 @@ namespace Quillmark::Framework::Net
 {
 namespace
 {
-constexpr float PATIENCE = 10; // seconds, with a server that is to prove its name
+constexpr int32_t PATIENCE = 10'000; // ms, with a server that is to prove its name
 
 std::string TextOf(const asio::ip::tcp::endpoint &aPlace)
 {
@@ -41,6 +41,8 @@ static const auto description =
         .Defaults<&NetConnection::Send>({false})
         .Defaults<&NetConnection::SendNothing>({false});
 
+Hook<std::string()> NetConnection::ConfiguredTLSHostName{"the configured name of the game server"};
+
 std::shared_ptr<NetConnection> NetConnection::Create(const ResponseHandler &aExternalNetHandler, bool aUseIpv6,
                                                      const PingPongHandler &aPingPongHandler)
 {
@@ -52,7 +54,8 @@ std::shared_ptr<NetConnection> NetConnection::Create(const ResponseHandler &aExt
 NetConnection::NetConnection(const ResponseHandler &aExternalNetHandler, bool aUseIpv6,
                              const PingPongHandler &aPingPongHandler)
     : mNetHandler(aExternalNetHandler), mPingPongHandler(aPingPongHandler), mUseIpv6(aUseIpv6),
-      mSendQueue(std::make_shared<SendQueue>()), mInbox(std::make_shared<Inbox>())
+      mTLSHomeName(ConfiguredTLSHostName()), mSendQueue(std::make_shared<SendQueue>()),
+      mInbox(std::make_shared<Inbox>())
 {
     constexpr const char *MISSING = "trying to create connection without handler";
     if (!Log::Assert(bool(mNetHandler), MISSING)) throw std::invalid_argument(MISSING);
@@ -88,7 +91,7 @@ void NetConnection::TryConnect()
 void NetConnection::StartAttempt()
 {
     CloseLink();
-    mLink = Link::Connect(mHost, mPort, mUseIpv6);
+    mLink = Link::Connect(mHost, mPort, mUseIpv6, mTLSHomeName, mX509CertificateCollection);
 }
 
 void NetConnection::SetStepping(bool aStepping)
@@ -105,39 +108,25 @@ void NetConnection::SetStepping(bool aStepping)
 void NetConnection::StepConnect(float aDeltaTime)
 {
     if (!mIsStepping) return; // ended within this frame
-    if (mLink->State() != Link::EState::CONNECTING)
-    {
-        SetStepping(false);
-        return OnSocketConnected();
-    }
+    const Link::EState state = mLink->State();
+    if (state == Link::EState::CONNECTED) return OnConnected();
+    const bool isSecuring = state == Link::EState::SECURING;
     mConnectTime += int32_t(aDeltaTime * 1000);
-    if (mConnectTime <= reconnectInterval) return;
-    mConnectTime -= reconnectInterval;
+    if (mConnectTime <= (isSecuring ? PATIENCE : reconnectInterval)) return;
+    mConnectTime %= reconnectInterval;
+    if (isSecuring) Log::Warn("OnAuth failed: the server doesn't answer");
     if (!std::exchange(mReconnect, true)) Guard("OnStartReconnect", OnStartReconnect);
     if (mIsStepping) StartAttempt();
 }
 
-void NetConnection::OnSocketConnected()
-{
-    // A script may have asked to begin anew meanwhile: there is no need any more.
-    Timer::Cancel(std::exchange(mTimer, -1));
-    mStatus = Status::Connecting;
-    mStreamInfo = "remote:" + TextOf(mLink->Remote()) + " client:" + TextOf(mLink->Local());
-    if (mTLSHomeName.empty()) return OnConnected();
-    mStreamInfo = "tls. " + mStreamInfo;
-    mLink->Secure(mTLSHomeName, mX509CertificateCollection);
-    Timer::Execute(
-        [attempt = std::weak_ptr(mLink)]
-        {
-            const auto link = attempt.lock();
-            if (link && link->State() == Link::EState::CONNECTED) Log::Warn("OnAuth failed: the server doesn't answer");
-        },
-        PATIENCE);
-}
-
 void NetConnection::OnConnected()
 {
+    SetStepping(false);
+    // A script may have asked to begin anew meanwhile: there is no need any more.
+    Timer::Cancel(std::exchange(mTimer, -1));
     mStatus = Status::Connected;
+    mStreamInfo = (mTLSHomeName.empty() ? "remote:" : "tls. remote:") + TextOf(mLink->Remote()) +
+                  " client:" + TextOf(mLink->Local());
     Log::Info("OnConnected " + mStreamInfo);
     const std::shared_ptr<Link> link = mLink;
     if (std::exchange(mReconnect, false))
@@ -246,7 +235,6 @@ void NetConnection::RecycleBuffer(const std::shared_ptr<Buffer> &aBuffer)
 void NetConnection::CheckPacket()
 {
     const auto self = shared_from_this();
-    if (mStatus == Status::Connecting && mLink && mLink->State() == Link::EState::SECURED) OnConnected();
     const std::shared_ptr<Link> link = mLink;
     const auto failure = link ? link->Failed() : std::nullopt; // first, so that all that came before it is in the inbox
     if (link) link->ReadOn();

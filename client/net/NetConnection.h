@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/Hook.h"
 #include "client/lua/Callbacks.h"
 #include "client/net/Buffer.h"
 
@@ -46,7 +47,9 @@ public:
     ~NetConnection();
     NetConnection(const NetConnection &) = delete;
 
-    /// From the next connect on it is secured by TLS, unless the name is empty. The server must prove that name, and
+    /// The name by which connections are secured that `InitAuth` says nothing of.
+    static Hook<std::string()> ConfiguredTLSHostName;
+    /// From the next attempt on it is secured by TLS, unless the name is empty. The server must prove that name, and
     /// gets to see these certificates.
     void InitAuth(const std::string &aTLSHostName, const X509CertificateCollection &aCertCollection);
 
@@ -88,7 +91,6 @@ private:
     void StartAttempt();
     void StepConnect(float aDeltaTime);
     void SetStepping(bool aStepping);
-    void OnSocketConnected();
     void OnConnected();
     /// With the bytes of a frame that didn't get whole.
     void Lose(bool aWasSending, const std::string &aReason, int32_t aHeld);

@@ -475,7 +475,7 @@ TEST_F(SampleGame, BerthsWhereThereIsRoom)
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
-TEST_F(SampleGame, LogsInWhereThereIsAServer)
+TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
 {
     std::string pid;
     std::atomic_bool isDown = true;
@@ -493,7 +493,17 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
             response.set_callbackhandler(request.callbackhandler());
             response.set_ret(Protocol::Encode(pb::TRetLogin()));
             aClient.Send(Protocol::Encode(response));
-        });
+        },
+        "game.test");
+    Files::Write(mFolder / "trusted.pem", server.Certificate());
+    setenv("SSL_CERT_FILE", (mFolder / "trusted.pem").c_str(), 1);
+    for (const auto &file : std::filesystem::directory_iterator(mFolder / "package/misc"))
+    {
+        std::string text = Files::ReadText(file.path());
+        const std::string unset = R"("TLSHostName", "value": ")";
+        if (const size_t at = text.find(unset); at != text.npos) text.insert(at + unset.size(), "game.test");
+        Files::Write(file.path(), text);
+    }
     const std::string first = R"("serverID": "game1001", "name")";
     SetPlatform(first, R"("host": "127.0.0.1", "port": )" + std::to_string(server.Port()) + ", " + first);
 
@@ -512,4 +522,5 @@ TEST_F(SampleGame, LogsInWhereThereIsAServer)
     Play(20'000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_EQ(pid, "10001");
+    unsetenv("SSL_CERT_FILE");
 }

@@ -52,6 +52,8 @@ TEST_F(Configuration, AppliesWhatTheFileSays)
     EXPECT_EQ(Console::Filter, ELine::PLAIN);
     EXPECT_EQ(QMConfig::GetAppConfig("obbLayer1_en"), "Loading");
     EXPECT_EQ(QMConfig::GetAppConfig("LogServerUrl"), std::nullopt);
+    EXPECT_EQ(QMConfig::GetAppConfig("obbLayer1_en", "else"), "Loading");
+    EXPECT_EQ(QMConfig::GetAppConfig("nothing", "else"), "else") << "without a word";
     const ExpectedLine line("没有此配置信息 nothing");
     EXPECT_EQ(QMConfig::GetAppConfig("nothing"), std::nullopt);
 }

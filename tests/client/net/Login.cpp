@@ -60,20 +60,9 @@ TEST(Login, OfTheSampleGameOutlivesALoss)
         LuaEnvironment lua;
         LuaIntegration::AddNativeModules(lua);
         lua.Globals().Set("port", server.Port());
-        lua.Globals().Set("secure", Delegate<void(const std::shared_ptr<NetConnection> &)>(
-                                        [&](const std::shared_ptr<NetConnection> &aConnection)
-                                        {
-                                            if (isSecure) aConnection->InitAuth("game.test", {});
-                                        }));
+        NetConnection::ConfiguredTLSHostName = [isSecure] { return isSecure ? "game.test" : ""; };
         lua.Run("package.path = '" + Source("content/Lua/?.lua") + "'", "test");
         lua.Run(R"lua(
-            local NetConnection = Quillmark.Framework.Net.NetConnection
-            local create = NetConnection.Create
-            NetConnection.Create = function(...)
-                local connection = create(...)
-                secure(connection)
-                return connection
-            end
             answers = {}
             local server = require("Game.Server").new("127.0.0.1", port)
             for _, name in ipairs({ "ada", "grace", "joan" }) do
@@ -97,5 +86,6 @@ TEST(Login, OfTheSampleGameOutlivesALoss)
         NetworkMgr::Instance().Shutdown();
         Timer::Clear();
     }
+    NetConnection::ConfiguredTLSHostName = {};
     unsetenv("SSL_CERT_FILE");
 }

@@ -310,12 +310,14 @@ TEST_F(Connections, TrustOnlyTheServerThatTheyWanted)
     EXPECT_FALSE(misled->StatusConnected());
     unsetenv("SSL_CERT_FILE");
     {
-        const ExpectedLine untrusted("self-signed certificate");
+        const ExpectedLine untrusted("self-signed certificate. 127.0.0.1 must prove to be \"game.test\"");
         misled->InitAuth("game.test", {});
-        misled->Reconnect("once more");
         EXPECT_TRUE(RunUntil([&] { return untrusted.HasCome(); }));
+        EXPECT_EQ(server.Messages().size(), 2u);
+        setenv("SSL_CERT_FILE", (folder / "trusted.pem").c_str(), 1);
+        EXPECT_TRUE(RunUntil([&] { return misled->StatusConnected(); })) << "it goes on trying";
     }
-    EXPECT_EQ(server.Messages().size(), 2u);
+    unsetenv("SSL_CERT_FILE");
 }
 
 TEST_F(Connections, TellOfAServerThatNeverAnswersSecurely)
