@@ -14,6 +14,20 @@ namespace Quillmark::UI
 {
 std::string AtlasSprites::baseLocal = "JP", AtlasSprites::currentLocal = "JP";
 
+/// The current locale takes the place of what stands behind the mark. Folders may be named after it, too:
+/// "en/title_i18nen" is "zh/title_i18nzh" if there is such an atlas.
+static std::string Localized(const std::string &aAtlas)
+{
+    const size_t mark = aAtlas.rfind(LocalizationAltas::MARK);
+    if (mark == aAtlas.npos) return aAtlas;
+    const size_t begin = mark + LocalizationAltas::MARK.size();
+    const std::string locale = aAtlas.substr(begin);
+    if (locale.empty()) return aAtlas;
+    const std::string everywhere = Framework::Enviornment::Replaced(aAtlas, locale, AtlasSprites::currentLocal);
+    const bool isThere = AssetMgr::Instance->AssetExist(everywhere + AtlasSprites::ExtAtlas);
+    return isThere ? everywhere : aAtlas.substr(0, begin) + AtlasSprites::currentLocal;
+}
+
 SpriteAtlas *AtlasSprites::LoadAtlas(const std::string &aAtlas, Object *aPage)
 {
     if (!aAtlas.empty())
@@ -32,13 +46,7 @@ Sprite *AtlasSprites::LoadAtlasSprite(const std::string &aAtlas, const std::stri
     if (aAtlas.empty() || aSprite.empty())
         return fail("LoadAtlasSprite atlas=" + aAtlas + " sprite=" + aSprite + " IsNullOrEmpty");
 
-    std::string name = aAtlas;
-    if (const size_t mark = name.find(LocalizationAltas::MARK); mark != name.npos)
-    {
-        const size_t begin = mark + LocalizationAltas::MARK.size();
-        const std::string locale = name.substr(begin, name.find(LocalizationAltas::MARK, begin) - begin);
-        if (!locale.empty()) name = Framework::Enviornment::Replaced(name, locale, currentLocal);
-    }
+    const std::string name = Localized(aAtlas);
     const SpriteAtlas *atlas = LoadAtlas(name, aPage);
     if (!atlas) return fail("LoadAtlasSprite 图集" + name + " == null");
     Sprite *sprite = atlas->GetSprite(aSprite);

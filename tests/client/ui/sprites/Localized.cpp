@@ -35,9 +35,10 @@ protected:
         {
             const Bytes png = Picture(locale == "JP" ? 1 : 2, 1).ToPng();
             content["UI/" + locale + "/flag.png"] = {png.begin(), png.end()};
-            content["UI/ui_i18n" + locale + ".spriteatlas"] = R"({ "type": "Engine.SpriteAtlas",
-                "Sprites": ["Assets/GameResources/UI/)" + locale +
-                                                              R"(/flag.png"] })";
+            for (const std::string &atlas : std::vector<std::string>{"UI/ui", "Menu/MENU", "i18n/ui", locale + "/ui"})
+                content[atlas + "_i18n" + locale + ".spriteatlas"] =
+                    R"({ "type": "Engine.SpriteAtlas", "Sprites": ["Assets/GameResources/UI/)" + locale +
+                    R"(/flag.png"] })";
         }
         Pack(content);
         Begin();
@@ -79,6 +80,16 @@ TEST_F(Localized, PicturesFollowTheLocale)
     LocalizationAltas::DestroyAll();
     LocalizationAltas::LocalChange();
     DestroyNow(flag);
+}
+
+TEST_F(Localized, PathsMayHaveTheCodeElsewhere)
+{
+    for (const char *atlas : {"UI/ui_i18nEN", "Menu/MENU_i18nEN", "i18n/ui_i18nEN", "EN/ui_i18nEN"})
+    {
+        const Sprite *sprite = AtlasSprites::LoadAtlasSprite(atlas, "flag", nullptr);
+        ASSERT_TRUE(sprite) << atlas;
+        EXPECT_EQ(sprite->Size().x, 0.01f) << atlas;
+    }
 }
 
 TEST_F(Localized, SpritesThatAreMissingAreNamed)
