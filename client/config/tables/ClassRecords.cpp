@@ -42,6 +42,8 @@ public:
             throw std::invalid_argument(std::string(aClass.Label()) + " is no type of records");
     }
 
+    const Engine::Member *Part(size_t aMember) const override { return mParts[aMember]; }
+
     std::shared_ptr<void> Make() const override
     {
         const Engine::Type &self = *mClass.Self;

@@ -2,6 +2,7 @@
 
 #include "client/config/tables/ElementReader.h"
 #include "client/config/tables/LineReader.h"
+#include "client/config/tables/TypedText.h"
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
@@ -425,25 +426,40 @@ void ConfigUtils::AppendQuoted(std::string &aLine, std::string_view aValue, bool
     else InQuotes(aLine, aValue);
 }
 
-std::optional<MemberValue> ConfigUtils::ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
-                                                        EMemberKind aPropertyType, const Place &aPlace)
+bool ConfigUtils::ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
+                                  const Engine::Type &aPropertyType, void *aProperty, const Place &aPlace)
 {
     const auto place = [&] { return aPlace ? aPlace() + ": " : std::string(); };
     bool isScalar = false;
     try
     {
-        const int32_t dimension = DimensionOf(KindNamed(aKeyType));
-        if (aKeyValue.empty() && dimension < 2) return {};
+        const int32_t own = TypedText::DimensionOf(aPropertyType);
+        const int32_t dimension = aKeyType.empty() ? own : DimensionOf(KindNamed(aKeyType));
+        if (aKeyValue.empty() && dimension < 2) return false;
         isScalar = dimension == 0;
-        if (aPropertyType != OTHER && DimensionOf(aPropertyType) == dimension) return Parse(aPropertyType, aKeyValue);
+        if (own == dimension)
+        {
+            TypedText::Read(aKeyValue, aPropertyType, aProperty);
+            return true;
+        }
     }
     catch (const BadText &error)
     {
         if (!isScalar) throw BadText(place() + error.what());
     }
     Log::Fatal(place() + "Convert change type err! Value " + std::string(aKeyValue) + ", Property type " +
-               (aPropertyType == OTHER ? "unknown" : std::string(NameOf(aPropertyType))) + ".");
-    return {};
+               TypedText::NameOf(aPropertyType) + ".");
+    return false;
+}
+
+std::optional<MemberValue> ConfigUtils::ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
+                                                        EMemberKind aPropertyType, const Place &aPlace)
+{
+    const bool isKnown = aPropertyType != OTHER;
+    const Engine::Type &type = isKnown ? TypeOf(aPropertyType) : Engine::TypeOf<void>();
+    MemberValue value = isKnown ? NewValue(aPropertyType) : MemberValue();
+    if (!ProcessProperty(aKeyType, aKeyValue, type, AddressOf(value), aPlace)) return {};
+    return value;
 }
 
 std::optional<MemberValue> ConfigUtils::ProcessStringToArray(const std::string &aType, const std::string &aValue,

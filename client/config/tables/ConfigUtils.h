@@ -46,10 +46,12 @@ public:
     /// A value as the first two read it again: in quotes, if need be or always.
     static void AppendQuoted(std::string &aLine, std::string_view aValue, bool aAlways = false);
 
-    /// A text of the given type as a member of that kind takes it; nothing if it says nothing. Neither does a scalar
-    /// that is not what it should be, which is logged. In an array that throws `BadText`, and so does an unknown type.
-    /// The messages say where the text stands, if the caller can tell.
+    /// Writes a text of the given type, or of the member's own, where its value lies; false if it says nothing. Neither
+    /// does a scalar that is not what it should be, which is logged. In an array that throws `BadText`, and so does an
+    /// unknown type. The messages say where the text stands, if the caller can tell.
     using Place = std::function<std::string()>;
+    static bool ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
+                                const Engine::Type &aPropertyType, void *aProperty, const Place &aPlace = {});
     static std::optional<MemberValue> ProcessProperty(const std::string &aKeyType, std::string_view aKeyValue,
                                                       EMemberKind aPropertyType, const Place &aPlace = {});
     /// Arrays that are written in other ways: the separators are regular expressions, and all that is invalid is taken

@@ -1,8 +1,10 @@
 #include "client/config/tables/CsvHelper.h"
 
 #include "client/config/tables/ConfigUtils.h"
+#include "client/config/tables/TypedText.h"
 #include "client/core/Log.h"
 #include "client/files/FileUtils.h"
+#include "engine/core/Call.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 
@@ -33,6 +35,32 @@ void PutRecordForScripts(CsvHelper &aFile, int32_t aIndex, const Value &aRow)
     if (!record || !record->Type->IsDescribed() || record->Type->IsValue)
         throw std::invalid_argument("a row must be a record or a list of texts");
     aFile.AddRowData(aIndex, RecordType::Of(*record->Type), record->Data.get());
+}
+
+/// A member as the file has it.
+std::string TextOf(const RecordType &aType, const void *aRow, size_t aMember)
+{
+    std::string text;
+    const auto write = [&](const Type &aKind, const void *aValue)
+    {
+        const bool isArray = TypedText::DimensionOf(aKind) == 1;
+        if (isArray) text += '[';
+        TypedText::Append(text, aKind, aValue);
+        if (isArray) text += ']';
+    };
+    const Member *part = aType.Part(aMember);
+    if (part && part->Kind == EMember::PROPERTY)
+    {
+        const Result got(part->Functions[0], const_cast<void *>(aRow), nullptr);
+        write(got.Type(), got.Get());
+    }
+    else
+    {
+        MemberValue room;
+        const MemberView value = aType.Get(aRow, aMember, room);
+        write(part ? *part->Type : Config::TypeOf(value.Kind), value.Value);
+    }
+    return text;
 }
 
 void Append(const fs::path &aPath, const std::string &aText)
@@ -131,10 +159,15 @@ std::shared_ptr<void> CsvHelper::GetRowData(int32_t aRowIndex, const RecordType 
         if (text.empty() && defaults) text = textAt(*defaults, i);
         const auto place = [&] { return mCSVFile + ", row " + std::to_string(aRowIndex) + ", " + names[i]; };
         const EMemberKind kind = members[member].Kind;
-        std::string type(textAt(types, i));
-        if (type.empty() && kind != EMemberKind::OTHER) type = ConfigUtils::NameOf(kind);
-        auto value = ConfigUtils::ProcessProperty(type, text, kind, std::cref(place));
-        if (value) aDataType.Set(record.get(), member, std::move(*value));
+        const std::string type(textAt(types, i));
+        if (const Member *part = kind == EMemberKind::OTHER ? aDataType.Part(member) : nullptr)
+        {
+            const Space value(*part->Type);
+            if (ConfigUtils::ProcessProperty(type, text, *part->Type, value.Get(), std::cref(place)))
+                WriteMember(*part, record.get(), Value::From(*part->Type, value.Get()));
+        }
+        else if (auto held = ConfigUtils::ProcessProperty(type, text, kind, std::cref(place)))
+            aDataType.Set(record.get(), member, std::move(*held));
     }
     return record;
 }
@@ -154,18 +187,14 @@ void CsvHelper::AddRowData(int32_t aIndex, StringList aRowData)
 void CsvHelper::AddRowData(int32_t aIndex, const RecordType &aType, const void *aRow)
 {
     StringList row;
-    MemberValue room;
-    for (size_t i = 0; i < aType.Members().size(); ++i)
-    {
-        const auto &[name, kind] = aType.Members()[i];
-        if (kind == EMemberKind::OTHER)
-            throw BadText(aType.Name() + "." + name + " is of no type that such a file can have");
-        std::string &text = row.emplace_back();
-        const bool isArray = DimensionOf(kind) == 1;
-        if (isArray) text += '[';
-        ConfigUtils::AppendText(text, aType.Get(aRow, i, room));
-        if (isArray) text += ']';
-    }
+    for (size_t i = 0; i < aType.Members().size(); ++i) try
+        {
+            row.push_back(TextOf(aType, aRow, i));
+        }
+        catch (const std::invalid_argument &error)
+        {
+            throw BadText(aType.Name() + "." + aType.Members()[i].Name + ": " + error.what());
+        }
     AddRowData(aIndex, std::move(row));
 }
 }

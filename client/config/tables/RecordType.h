@@ -84,6 +84,8 @@ public:
 
     /// Its records are messages of the protocol.
     virtual bool IsMessage() const { return false; }
+    /// Of a class, what it says of a member: files also have those of kind OTHER.
+    virtual const Engine::Member *Part(size_t) const { return nullptr; }
 
     virtual std::shared_ptr<void> Make() const = 0;
     /// The member's value, which must be of one of the nine kinds. The room is for a copy, where the record itself

@@ -14,6 +14,13 @@ using namespace Quillmark::Framework::Config;
 
 namespace
 {
+enum class EFlag : uint8_t
+{
+    FREE = 1,
+    ROYAL = 4,
+};
+const auto flags = Describe<EFlag>("Test.EFlag").Members<EFlag::FREE, EFlag::ROYAL>();
+
 struct Harbour
 {
     int32_t Id = 0;
@@ -27,6 +34,29 @@ struct Harbour
 const auto description = Describe<Harbour>("Test.Harbour")
                              .Members<&Harbour::Id, &Harbour::Name, &Harbour::Depth, &Harbour::Piers, &Harbour::Goods>()
                              .Constructor();
+
+/// What tables can't hold.
+struct Fort
+{
+    bool IsOpen = false;
+    EFlag Flag = EFlag::FREE;
+    double Height = 0;
+    int64_t Gold = 0;
+    std::vector<double> Ranges{};
+    std::vector<EFlag> Allies{};
+    Rows<double> Walls{};
+    bool Manned = false;
+
+    bool IsManned() const { return Manned; }
+    void SetManned(bool aIsManned) { Manned = aIsManned; }
+
+    bool operator==(const Fort &) const = default;
+};
+const auto forts =
+    Describe<Fort>("Test.Fort")
+        .Members<&Fort::IsOpen, &Fort::Flag, &Fort::Height, &Fort::Gold, &Fort::Ranges, &Fort::Allies, &Fort::Walls>()
+        .Property<&Fort::IsManned, &Fort::SetManned>()
+        .Constructor();
 
 class CsvFiles : public testing::Test
 {
@@ -63,6 +93,38 @@ TEST_F(CsvFiles, KeepRecordsAsTheyAre)
     again.Open();
     EXPECT_EQ(again.RowCount, 5);
     for (int32_t i = 0; i < 3; ++i) EXPECT_EQ(again.GetRowData<Harbour>(i + 2), harbours[i]);
+}
+
+TEST_F(CsvFiles, KeepWhatTablesCannot)
+{
+    const Fort fort{
+        true, EFlag::ROYAL, 0.1, 1LL << 53 | 1, {1.5, -2e-300}, {EFlag::ROYAL, EFlag::FREE}, {{0.1, 2}, {3, 4}}, true};
+    CsvHelper file(At("new.csv"));
+    file.AddRowData({"IsOpen", "Flag", "Height", "Gold", "Ranges", "Allies", "Walls", "IsManned"});
+    file.AddRowData({"int", "string", "float", "int", "float[]", "string[]", "float[][]"});
+    file.AddRowData(2, fort);
+    file.AddRowData(3, Fort());
+    EXPECT_EQ(file.GetRowData(2), (std::vector<std::string>{"True", "ROYAL", "0.1", "9007199254740993", "[1.5,-2e-300]",
+                                                            "[ROYAL,FREE]", "[[0.1,2],[3,4]]", "True"}));
+    file.Save(false);
+    file.Open();
+    EXPECT_EQ(file.GetRowData<Fort>(2), fort);
+    EXPECT_EQ(file.GetRowData<Fort>(3), Fort());
+
+    const std::string names = "IsOpen,Flag,Height\nint,int,float\n";
+    const std::pair<const char *, Fort> cases[] = {
+        {"TRUE,4,1.5", {true, EFlag::ROYAL, 1.5}},
+        {" 1 , FREE , +2 ", {true, EFlag::FREE, 2}},
+        {"0,,1E+05", {false, EFlag::FREE, 1e5}},
+        {"false", {}},
+    };
+    for (const auto &[row, expected] : cases) EXPECT_EQ(Read(names + row).GetRowData<Fort>(2), expected) << row;
+
+    const ExpectedLine line("IsOpen: Convert change type err! Value maybe, Property type bool."),
+        flag("Flag: Convert change type err! Value 3, Property type Test.EFlag."),
+        gold("Gold: Convert change type err! Value 1.5, Property type number.");
+    EXPECT_EQ(Read("IsOpen,Flag,Gold,Height\n\nmaybe,3,1.5,7").GetRowData<Fort>(2), (Fort{false, EFlag::FREE, 7}));
+    EXPECT_THROW(Read("Ranges\n\n\"1,x\"").GetRowData<Fort>(2), BadText);
 }
 
 TEST_F(CsvFiles, TakeRowsInTheirOrder)
