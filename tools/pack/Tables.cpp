@@ -31,11 +31,12 @@ std::string FaultInName(const Source &aSource, const auto &aFind)
 void Write(const std::vector<TableFile> &aTables, const fs::path &aDatabase)
 {
     StorageAdapterManager store;
-    StorageAdapterManager::Registry registry;
-    for (const TableFile &table : aTables)
-        registry[table.Name] =
-            std::make_shared<ConfFileInfo>(ConfFileInfo{table.Name, aDatabase, table.Index, table.Unique});
-    store.Initialize(registry);
+    store.Initialize(
+        [&](const std::string &aType)
+        {
+            const TableFile &table = *std::ranges::find(aTables, aType, &TableFile::Name);
+            return std::make_shared<ConfFileInfo>(ConfFileInfo{table.Name, aDatabase, table.Index, table.Unique});
+        });
     fs::create_directories(aDatabase.parent_path());
     const auto check = [](int32_t aResult, const std::string &aTable)
     {

@@ -122,7 +122,7 @@ int main()
     info->ConfFile = path;
     info->IndexColumnNameArray = {"Kind"};
     StorageAdapterManager store;
-    store.Initialize({{"Ship", info}});
+    store.Initialize([info](const std::string &) { return info; });
     Need(store.CreateConfFile<Ship>() == 0);
 
     // Writing: into tables of the same form, with the same index.

@@ -114,6 +114,11 @@ void Fill(const RecordType &aType, void *aRecord, const LuaTable &aTable)
     }
 }
 
+void Initialize(Store &aStore, const LuaTable &aInfos)
+{
+    aStore.Initialize([aInfos](const std::string &aType) { return aInfos.Get<std::shared_ptr<ConfFileInfo>>(aType); });
+}
+
 /// A type as a script names it.
 class Named
 {
@@ -271,7 +276,8 @@ using ByTable = const std::string &;
 
 const auto store = Describe<Store>("Quillmark.Tools.StorageAdapterManager")
                        .Constructor()
-                       .Members<&Store::Initialize, &Store::CloseAllConfFile>()
+                       .Members<&Store::CloseAllConfFile>()
+                       .Method<&Initialize>("Initialize")
                        .Method<&Batch>("Batch")
                        .Method<&Create<ByClass>>("CreateConfFile")
                        .Method<&Create<ByTable>>("CreateConfFile")

@@ -32,7 +32,11 @@ int32_t Logged(const std::string &aLine)
 }
 }
 
-void StorageAdapterManager::Initialize(const Registry &aConfFileInfoDict) { mConfFileInfoDict = aConfFileInfoDict; }
+void StorageAdapterManager::Initialize(Registry aConfFileInfoDict)
+{
+    mConfFileInfoDict = std::move(aConfFileInfoDict);
+    mKnown.clear();
+}
 
 const IStorageAdapter &StorageAdapterManager::GetStorageAdapter(int32_t aStorageAdapterName) const
 {
@@ -42,16 +46,13 @@ const IStorageAdapter &StorageAdapterManager::GetStorageAdapter(int32_t aStorage
 
 const ConfFileInfo *StorageAdapterManager::Find(const std::string &aType) const
 {
-    const auto entry = mConfFileInfoDict.find(aType);
-    if (entry == mConfFileInfoDict.end() || !entry->second)
-    {
-        Log::Warn("add " + aType + "'s confinfo to manifest file first");
-        return nullptr;
-    }
-    const ConfFileInfo &info = *entry->second;
-    if (info.AdapterType == int32_t(AdapterType::CsvAdapter) || info.AdapterType == int32_t(AdapterType::PbAdapter))
-        return &info;
-    Log::Warn(aType + " has no table: " + std::to_string(info.AdapterType) + " is no AdapterType");
+    std::shared_ptr<ConfFileInfo> &info = mKnown[aType];
+    if (!info && mConfFileInfoDict) info = mConfFileInfoDict(aType);
+    if (!info) Log::Warn("add " + aType + "'s confinfo to manifest file first");
+    else if (info->AdapterType != int32_t(AdapterType::CsvAdapter) &&
+             info->AdapterType != int32_t(AdapterType::PbAdapter))
+        Log::Warn(aType + " has no table: " + std::to_string(info->AdapterType) + " is no AdapterType");
+    else return info.get();
     return nullptr;
 }
 
@@ -264,7 +265,7 @@ bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, 
 std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const RecordType &aType) const
 {
     const ConfFileInfo *info = Find(aType.Name());
-    if (!info && !mConfFileInfoDict.contains(aType.Name())) return {};
+    if (!info && !mKnown[aType.Name()]) return {};
     return info ? QueryAllId_db(*info) : std::vector<int32_t>();
 }
 

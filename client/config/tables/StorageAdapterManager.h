@@ -3,6 +3,7 @@
 #include "client/config/tables/CsvAdapter.h"
 #include "client/config/tables/PbAdapter.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -42,10 +43,11 @@ private:
 class StorageAdapterManager
 {
 public:
-    using Registry = std::map<std::string, std::shared_ptr<ConfFileInfo>>;
+    /// Gives the entry of a type by its name, or none.
+    using Registry = std::function<std::shared_ptr<ConfFileInfo>(const std::string &aType)>;
 
-    /// By the types' names.
-    void Initialize(const Registry &aConfFileInfoDict);
+    /// The registry stays the caller's, who may add to it at any time.
+    void Initialize(Registry aConfFileInfoDict);
     const IStorageAdapter &GetStorageAdapter(int32_t aStorageAdapterName) const;
 
     /// Makes the table, and the database if there is none.
@@ -193,6 +195,8 @@ private:
                 const ConfScriptStruct *aStruct, void *aRecord) const;
 
     Registry mConfFileInfoDict;
+    /// What it has given.
+    mutable std::map<std::string, std::shared_ptr<ConfFileInfo>> mKnown;
     /// By the tables' names.
     std::map<std::string, ConfScriptStruct> mConfOriginalStructDict;
     CsvAdapter mCsvAdapter_db;

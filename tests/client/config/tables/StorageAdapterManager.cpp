@@ -61,7 +61,7 @@ protected:
         mInfo->ConfName = "Ship";
         mInfo->ConfFile = mFolder / "tables.db";
         mInfo->IndexColumnNameArray = {"Kind"};
-        mStore.Initialize({{"Ship", mInfo}});
+        mStore.Initialize([this](const std::string &aType) { return aType == "Ship" ? mInfo : nullptr; });
     }
     ~TableStore() override { mStore.CloseAllConfFile(); }
 
@@ -299,7 +299,9 @@ TEST_F(TableStore, FindsNumbersHoweverTheyAreAskedFor)
     lua.Globals().Set("info", mInfo);
     lua.Run(R"lua(
         local store = Quillmark.Tools.StorageAdapterManager()
-        store:Initialize({ Ship = info })
+        local infos = {}
+        store:Initialize(infos)
+        infos.Ship = info
         local speeds = { 0.1, 100000, 1000000, 0.0001, 20, 0 }
         for id, speed in ipairs(speeds) do store:InsertConf("Ship", { id = id, Speed = speed, Guns = id * 20 }) end
         local function find(column, value)
