@@ -89,7 +89,9 @@ void App::OnStart()
 void App::Initialize()
 {
     Log::Info("App Initialize");
-    if (const int32_t rate = QMConfig::StartConf->TargetFramerate; rate > 0) Time::TargetFrameRate = rate;
+    const int32_t wanted = AppConfig::Get<&AppConfig::StartConf>().TargetFramerate; // by the scripts of an earlier game
+    const int32_t rate = wanted > 0 ? wanted : QMConfig::StartConf->TargetFramerate;
+    if (rate > 0) Time::TargetFrameRate = rate;
     FindEvents();
     BeginParts();
     mInited = true;

@@ -145,6 +145,19 @@ TEST_F(OlderHost, RestartsInASceneWithoutAHost)
     EXPECT_EQ(Heard(), "init start ") << "this scene brings a host";
 }
 
+TEST_F(OlderHost, RunsAsFastAsTheScriptsOfTheLastGameWanted)
+{
+    Begin();
+    EXPECT_EQ(Time::TargetFrameRate, 60);
+    Do(R"lua(local config = Quillmark.Framework.Config
+        config.AppConfig.Instance.StartConf = config.StartConfig()
+        config.AppConfig.Instance.StartConf.TargetFramerate = 30
+        Quillmark.Public.App.Instance:ResetToLaunch())lua");
+    Run(6);
+    EXPECT_EQ(Time::TargetFrameRate, 30);
+    Do("Quillmark.Framework.Config.AppConfig.Instance.StartConf = nil");
+}
+
 TEST_F(OlderHost, SaysWhyTheProgramEnds)
 {
     Begin();
