@@ -17,14 +17,25 @@ static const auto bundleFile =
         .Constructor<>()
         .Property<&BundleFileInfo::RootOrNone, &BundleFileInfo::SetRoot>("AssetPathRoot")
         .Members<&BundleFileInfo::AssetSubPathArr, &BundleFileInfo::DepBundles>();
+
+/// For scripts: of a bundle that isn't there, nil.
+static bool GetDependentBundlesOrNone(const AssetList &aList, const std::string &aBundleName, Value &aDepBundleArr)
+{
+    std::vector<std::string> needed;
+    if (!aList.GetDependentBundlesOfBundle(aBundleName, needed)) return false;
+    aDepBundleArr = Value::From(TypeOf<decltype(needed)>(), &needed);
+    return true;
+}
+
 static const auto description =
     Describe<AssetList>("Quillmark.AssetManager.ResourceProvider.AssetList")
         .Constructor<>()
         .Members<&AssetList::Init, &AssetList::Load, &AssetList::LoadEmptyAssetList, &AssetList::SetBundleFileMap,
                  &AssetList::SetResFileMap, &AssetList::SetExtraInfoMap, &AssetList::UpdateRuntimeData,
                  &AssetList::MergeAssetList, &AssetList::Serialize, &AssetList::IsAssetExist, &AssetList::IsBundleExist,
-                 &AssetList::GetBundleOfAsset, &AssetList::GetDependentBundlesOfBundle, &AssetList::IsResFileExist,
-                 &AssetList::GetResFileByName, &AssetList::Version>()
+                 &AssetList::GetBundleOfAsset, &AssetList::IsResFileExist, &AssetList::GetResFileByName,
+                 &AssetList::Version>()
+        .Method<&GetDependentBundlesOrNone>("GetDependentBundlesOfBundle")
         .Property<&AssetList::AssetListContent>();
 
 namespace

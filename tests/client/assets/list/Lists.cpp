@@ -167,6 +167,10 @@ TEST(AssetList, IsBuiltByScriptsToo)
         assert(list:UpdateRuntimeData())
         local found, name = list:GetBundleOfAsset("Assets/a.txt")
         assert(found and name == "a.1.ab")
+        local isThere, needed = list:GetDependentBundlesOfBundle(name)
+        assert(isThere and #needed == 0)
+        isThere, needed = list:GetDependentBundlesOfBundle("b.1.ab")
+        assert(not isThere and needed == nil)
         return list:Serialize())lua",
                               "test");
     EXPECT_EQ(text.at(0).ToText(),
