@@ -4,6 +4,7 @@
 #include "engine/assets/BundledAsset.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/core/LowerCase.h"
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
@@ -123,9 +124,21 @@ std::shared_ptr<BundledAsset> AssetBundle::Begin(const std::string &aPath, int32
     return asset;
 }
 
+/// The complete path of what a loaded bundle has, or nothing.
+static std::string Complete(const std::string &aPath)
+{
+    const std::string wanted = ToLower('/' + aPath);
+    for (const AssetBundle *bundle : loaded)
+        for (const std::string &path : bundle->Paths())
+            if (ToLower('/' + path).ends_with(wanted)) return path;
+    return {};
+}
+
 void AssetBundle::LoadScene(const std::string &aPath)
 {
     const auto asset = LoadPathAsync(aPath, 0);
+    if (!asset)
+        if (const std::string path = Complete(aPath); !path.empty()) return LoadScene(path);
     const Ref<SceneObject> scene = asset ? dynamic_cast<SceneObject *>(asset->Asset()) : nullptr;
     if (!scene) throw std::runtime_error("no loaded bundle has the scene \"" + aPath + "\"");
     Scene::Load(aPath, [scene] { SceneObject::Copy(*scene); }); // throws if leaving the others has unloaded it

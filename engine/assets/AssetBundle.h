@@ -45,8 +45,8 @@ public:
     static std::shared_ptr<BundledAsset> LoadPathAsync(const std::string &aPath, int32_t aPriority,
                                                        std::string_view aOwner = {});
 
-    /// Leaves the loaded scenes for that one, a template "Assets/GameResources/Scene/harbour.scene" of a loaded bundle.
-    /// Throws if there is none, or if it can't be read.
+    /// Leaves the loaded scenes for that one, a template "Assets/GameResources/Scene/harbour.scene" of a loaded bundle,
+    /// also in other letter case and without its first folders. Throws if there is none, or if it can't be read.
     static void LoadScene(const std::string &aPath);
 
     AssetBundle(const std::string &aName, std::shared_ptr<const BundleFiles> aFiles);

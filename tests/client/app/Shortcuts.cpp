@@ -163,7 +163,7 @@ TEST_F(ShortcutButtons, DoWhatTheirLabelsSay)
 
         Do(&ExpectLogLevels),
         Do(&ExpectResolutions),
-        Do([] { Shortcuts::ShortcutLoadScene("Assets/GameResources/Scene/Reef.scene", nullptr); }),
+        Do([] { Shortcuts::ShortcutLoadScene("scene/reef.scene", nullptr); }),
         [] { return SceneObject::Find("Reef") && !SceneObject::Find("Start"); },
         Do([] { Application::Quit(); }),
     });
