@@ -35,6 +35,9 @@ static Value LoadLuaOrNil(AssetMgr &aAssets, const std::string &aKey)
     return source ? Value(std::move(*source)) : Value();
 }
 
+static const auto priority =
+    Describe<AssetLoadPriority>("Quillmark.Framework.AssetManager.AssetLoadPriority")
+        .Members<&AssetLoadPriority::Low, &AssetLoadPriority::Normal, &AssetLoadPriority::High>();
 static const auto description =
     Describe<AssetMgr, Package>("Quillmark.Framework.AssetManager.AssetMgr")
         .Members<&AssetMgr::Instance, &AssetMgr::InitOnLaunch, &AssetMgr::CreateInstance, &AssetMgr::Init,
@@ -49,6 +52,11 @@ static const auto description =
                  &AssetMgr::LoadAssetSyncTimeInfo, &AssetMgr::PackageVersion, &AssetMgr::HotfixVersion>()
         .Members<&AssetMgr::ResShippedRoot, &AssetMgr::ResHotfixRoot, &AssetMgr::ASSET_LIST_FILE_CHECK_PATH,
                  &AssetMgr::ASSET_LIST_HOTFIX_PATH, &AssetMgr::UseABB, &AssetMgr::UseABB800M, &AssetMgr::UseOBBSub>()
+        .Members<&AssetMgr::ASSET_LIST_FILE, &AssetMgr::LAST_ASSET_LIST_FILE, &AssetMgr::AAB_CHECK_FILE,
+                 &AssetMgr::OBB_CHECK_FILE, &AssetMgr::OBB_800M_CHECK_FILE, &AssetMgr::OBB_SUB_CHECK_FILE,
+                 &AssetMgr::VERSION_AFTER_HOTFIX_KEY, &AssetMgr::ResTypeAssetBundle, &AssetMgr::ResTypeSqlite,
+                 &AssetMgr::ResTypeMisc, &AssetMgr::ResTypeAudio, &AssetMgr::ResTypeVideo, &AssetMgr::ResTypeMeta,
+                 &AssetMgr::ASSETPACK_BUNDLE, &AssetMgr::ASSETPACK_RES>()
         .Property<&AssetMgr::CurAssetList, &AssetMgr::SetCurAssetList>()
         .Derived<&AssetMgr::UsingAssetBundle, &AssetMgr::SetUsingAssetBundle>()
         .Method<&LoadLuaOrNil>("LoadLua")

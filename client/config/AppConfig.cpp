@@ -21,25 +21,24 @@ static const auto description =
     Describe<AppConfig>("Quillmark.Framework.Config.AppConfig")
         .Members<&AppConfig::StartConf, &AppConfig::NetConf, &AppConfig::UtilsConf, &AppConfig::ViewConf,
                  &AppConfig::UIConf, &AppConfig::VersionConf, &AppConfig::AssetConf, &AppConfig::Refresh,
-                 &AppConfig::PlayerGetInt, &AppConfig::PlayerGetFloat, &AppConfig::PlayerGetBool,
+                 &AppConfig::PlayerSet, &AppConfig::PlayerGetInt, &AppConfig::PlayerGetFloat, &AppConfig::PlayerGetBool,
                  &AppConfig::PlayerGetString, &AppConfig::PlayerHasKey>()
-        .Method<&AppConfig::PlayerSetValue>("PlayerSet")
+        .Members<&AppConfig::Scramble, &AppConfig::UnscrambleAsInt, &AppConfig::UnscrambleAsFloat,
+                 &AppConfig::UnscrambleAsBool, &AppConfig::UnscrambleAsString, &AppConfig::APP_CONFIG_PATH,
+                 &AppConfig::VALUE_SEP>()
         .Members<DeleteOne(&AppConfig::PlayerDelete), DeleteAll(&AppConfig::PlayerDelete)>()
         .Defaults<&AppConfig::PlayerGetInt>({0})
         .Defaults<&AppConfig::PlayerGetFloat>({0.0f})
         .Defaults<&AppConfig::PlayerGetBool>({false})
         .Defaults<&AppConfig::PlayerGetString>({""})
+        .Defaults<&AppConfig::UnscrambleAsInt>({0})
+        .Defaults<&AppConfig::UnscrambleAsFloat>({0.0f})
+        .Defaults<&AppConfig::UnscrambleAsBool>({false})
         .Property<&AppConfig::Instance>()
         .Constructor();
 
 namespace
 {
-/// None if the key is missing, or holds what no `PlayerSet` has stored.
-std::optional<std::string> Stored(const std::string &aKey)
-{
-    return Preferences::Has(aKey) ? FromBase64(Preferences::GetText(aKey, "!")) : std::nullopt;
-}
-
 std::vector<std::string> Parts(const std::string &aText)
 {
     std::vector<std::string> parts{""};
@@ -57,40 +56,48 @@ Vector3 ToVector(const std::string &aText)
 }
 }
 
-void AppConfig::PlayerSet(const std::string &aKey, const std::string &aValue)
+std::string AppConfig::Scramble(const Value &aValue)
 {
-    Preferences::SetText(aKey, ToBase64(aValue));
-}
-void AppConfig::PlayerSet(const std::string &aKey, int32_t aValue) { PlayerSet(aKey, Value(aValue).ToText()); }
-void AppConfig::PlayerSet(const std::string &aKey, float aValue) { PlayerSet(aKey, Value(aValue).ToText()); }
-void AppConfig::PlayerSet(const std::string &aKey, bool aValue) { StoreFlag(aKey, aValue); }
-
-void AppConfig::PlayerSetValue(const std::string &aKey, const Value &aValue)
-{
-    if (const auto *text = aValue.If<std::string>()) return PlayerSet(aKey, *text);
-    if (const auto *flag = aValue.If<bool>()) return PlayerSet(aKey, *flag);
     if (aValue.IsNone() || aValue.If<Boxed>() || aValue.If<Ref<Object>>())
-        throw std::invalid_argument("only texts, numbers and booleans can be stored, as \"" + aKey + "\" is not");
+        throw std::invalid_argument("only texts, numbers and booleans can be stored");
     const auto *fraction = aValue.If<double>();
-    PlayerSet(aKey, Value((fraction ? Value(std::trunc(*fraction)) : aValue).ToInt64()).ToText());
+    return ToBase64((fraction ? Value(Value(std::trunc(*fraction)).ToInt64()) : aValue).ToText());
 }
 
-int64_t AppConfig::PlayerGetInt(const std::string &aKey, int64_t aDefaultValue)
+std::string AppConfig::UnscrambleAsString(const std::string &aValue) { return FromBase64(aValue).value_or(""); }
+int64_t AppConfig::UnscrambleAsInt(const std::string &aValue, int64_t aDefaultValue)
 {
-    const std::string text = Stored(aKey).value_or("");
+    const std::string text = UnscrambleAsString(aValue);
     const bool isWhole = text.find_first_not_of(" \t\r\n+-0123456789") == text.npos;
     if (isWhole) Value(text).To(TypeOf<int64_t>(), &aDefaultValue); // changes nothing if it doesn't fit
     return aDefaultValue;
 }
+float AppConfig::UnscrambleAsFloat(const std::string &aValue, float aDefaultValue)
+{
+    Value(UnscrambleAsString(aValue)).To(TypeOf<float>(), &aDefaultValue);
+    return aDefaultValue;
+}
+bool AppConfig::UnscrambleAsBool(const std::string &aValue, bool aDefaultValue)
+{
+    return ToFlag(aValue, aDefaultValue);
+}
+
+void AppConfig::PlayerSet(const std::string &aKey, const Value &aValue)
+{
+    Preferences::SetText(aKey, Scramble(aValue));
+}
+int64_t AppConfig::PlayerGetInt(const std::string &aKey, int64_t aDefaultValue)
+{
+    return UnscrambleAsInt(Preferences::GetText(aKey), aDefaultValue);
+}
 float AppConfig::PlayerGetFloat(const std::string &aKey, float aDefaultValue)
 {
-    Value(Stored(aKey).value_or("")).To(TypeOf<float>(), &aDefaultValue);
-    return aDefaultValue;
+    return UnscrambleAsFloat(Preferences::GetText(aKey), aDefaultValue);
 }
 bool AppConfig::PlayerGetBool(const std::string &aKey, bool aDefaultValue) { return ReadFlag(aKey, aDefaultValue); }
 std::string AppConfig::PlayerGetString(const std::string &aKey, const std::string &aDefaultValue)
 {
-    return Stored(aKey).value_or(aDefaultValue);
+    return FromBase64(Preferences::GetText(aKey, "!")).value_or(aDefaultValue); // "!" is none
 }
 
 bool AppConfig::PlayerHasKey(const std::string &aKey) { return Preferences::Has(aKey); }

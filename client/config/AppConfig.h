@@ -62,15 +62,7 @@ public:
     static void Refresh() { Instance().Init(true); }
 
     // What the player's device remembers, as Base64 of the value's text. What can't be read gives the default.
-    static void PlayerSet(const std::string &aKey, int32_t aValue);
-    static void PlayerSet(const std::string &aKey, float aValue);
-    static void PlayerSet(const std::string &aKey, bool aValue);
-    static void PlayerSet(const std::string &aKey, const std::string &aValue);
-    /// Or it would be a bool.
-    static void PlayerSet(const std::string &aKey, const char *aValue) { PlayerSet(aKey, std::string(aValue)); }
-    /// Takes the form by the kind of a script's value; of a number, the whole one. Throws `std::invalid_argument` for
-    /// what is none of them.
-    static void PlayerSetValue(const std::string &aKey, const Engine::Value &aValue);
+    static void PlayerSet(const std::string &aKey, const Engine::Value &aValue);
     static int64_t PlayerGetInt(const std::string &aKey, int64_t aDefaultValue);
     static float PlayerGetFloat(const std::string &aKey, float aDefaultValue);
     static bool PlayerGetBool(const std::string &aKey, bool aDefaultValue);
@@ -80,8 +72,16 @@ public:
     /// All that the device remembers, whoever stored it.
     static void PlayerDelete();
 
+    /// Texts, numbers and bools as they are remembered; of a script's number, the whole one. Throws
+    /// `std::invalid_argument` for what is none of them.
+    static std::string Scramble(const Engine::Value &aValue);
+    static int64_t UnscrambleAsInt(const std::string &aValue, int64_t aDefaultValue);
+    static float UnscrambleAsFloat(const std::string &aValue, float aDefaultValue);
+    static bool UnscrambleAsBool(const std::string &aValue, bool aDefaultValue);
+    static std::string UnscrambleAsString(const std::string &aValue);
+
     // For settings files of the form "key=value".
-    static constexpr const char *APP_CONFIG_PATH = "/Dev/misc/AppSetting.ini";
+    static constexpr std::string_view APP_CONFIG_PATH = "/Dev/misc/AppSetting.ini";
     static constexpr char VALUE_SEP = ',';
     /// The text as a value of that type: enumerations by name or number, vectors and rotations from three numbers,
     /// bools from a number, lists of texts, paths. None for other types. Throws `std::invalid_argument` where a number

@@ -8,12 +8,14 @@
 
 namespace Quillmark::Framework
 {
-bool ReadFlag(const std::string &aKey, bool aDefault)
+bool ToFlag(const std::string &aStored, bool aDefault)
 {
-    std::string text = Engine::ToLower(Engine::FromBase64(Engine::Preferences::GetText(aKey)).value_or(""));
+    std::string text = Engine::ToLower(Engine::FromBase64(aStored).value_or(""));
     std::erase_if(text, [](char aLetter) { return std::isspace(uint8_t(aLetter)); });
     return text == "true" || (text != "false" && aDefault);
 }
+
+bool ReadFlag(const std::string &aKey, bool aDefault) { return ToFlag(Engine::Preferences::GetText(aKey), aDefault); }
 
 void StoreFlag(const std::string &aKey, bool aValue)
 {

@@ -13,15 +13,23 @@ namespace Quillmark::AssetManager
 static const auto pool = Describe<ObjectPool<AssetReference>>("Quillmark.AssetManager.ObjectPool")
                              .Constructor<>()
                              .Members<&ObjectPool<AssetReference>::Get, &ObjectPool<AssetReference>::Restore>();
-static const auto description = Describe<AssetReference>("Quillmark.AssetManager.AssetReference")
-                                    .Members<&AssetReference::Pool, &AssetReference::CreateAssetReference,
-                                             &AssetReference::Dispose, &AssetReference::ToString>()
-                                    .Property<&AssetReference::Asset>()
-                                    .Property<&AssetReference::Errno>()
-                                    .Property<&AssetReference::LoadAssetKey>()
-                                    .Property<&AssetReference::AssetKey>();
 
-const std::shared_ptr<ObjectPool<AssetReference>> AssetReference::Pool = std::make_shared<ObjectPool<AssetReference>>();
+static const std::shared_ptr<ObjectPool<AssetReference>> &PoolNow() { return AssetReference::Pool; }
+static void ReplacePool(std::shared_ptr<ObjectPool<AssetReference>> aPool)
+{
+    if (aPool) AssetReference::Pool = std::move(aPool); // the host always needs one
+}
+
+static const auto description =
+    Describe<AssetReference>("Quillmark.AssetManager.AssetReference")
+        .Members<&AssetReference::CreateAssetReference, &AssetReference::Dispose, &AssetReference::ToString>()
+        .Property<&PoolNow, &ReplacePool>("Pool")
+        .Property<&AssetReference::Asset>()
+        .Property<&AssetReference::Errno>()
+        .Property<&AssetReference::LoadAssetKey>()
+        .Property<&AssetReference::AssetKey>();
+
+std::shared_ptr<ObjectPool<AssetReference>> AssetReference::Pool = std::make_shared<ObjectPool<AssetReference>>();
 
 AssetReference::AssetReference(std::string aLoadAssetKey, std::shared_ptr<RuntimeAssetInfo> aInfo, Object *aAsset,
                                int32_t aGeneration)

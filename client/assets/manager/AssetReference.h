@@ -14,7 +14,7 @@ class AssetReference
 {
 public:
     /// Scripts may put another in its place.
-    static const std::shared_ptr<ObjectPool<AssetReference>> Pool;
+    static std::shared_ptr<ObjectPool<AssetReference>> Pool;
 
     /// With `Ok` it takes a count on the runtime key. If nothing is loaded under it, it is empty, with
     /// `AddAssetRefFailed`.

@@ -182,7 +182,7 @@ TEST_F(Facade, ServesScripts)
     lua.Run(R"lua(
         AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
         local assets = AssetMgr.Instance
-        local reference = assets:LoadAssetSync("UI/Main.txt", 2)
+        local reference = assets:LoadAssetSync("UI/Main.txt", Quillmark.Framework.AssetManager.AssetLoadPriority.High)
         assert(reference.Asset.text == "main" and reference.Errno == Quillmark.AssetManager.LoadErrno.Ok)
         assert(reference.LoadAssetKey == "assets/gameresources/ui/main.txt")
         reference:Dispose()
@@ -190,6 +190,7 @@ TEST_F(Facade, ServesScripts)
         assets:LoadAssetAsync("UI/Main.txt", function(answer) held = answer end, 2)
         assert(held == nil)
         local path, isHotfix = assets:GetDBPath("heroes.db")
+        assert(path == assets:GetResPath("heroes.db", AssetMgr.ResTypeSqlite))
         assert(path:match("^sqlite/heroes%.%x+%.db$") and not isHotfix)
         for name, info in pairs(assets.CurAssetList.BundleFileMap) do
             assert(name:match("%.ab$") and info.size > 0 and #info.DepBundles == 0)

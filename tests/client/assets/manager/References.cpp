@@ -86,7 +86,11 @@ TEST_F(AssetReferences, AreHeldByScripts)
         assert(sail.Asset.Name == "Sail" and names == "Sail Anchor ")
         local assets, bundles = manager.RuntimeResStore:ReportAssetUsage()
         assert(assets["Assets/icons.atlas"] == 2 and bundles["ships.0.ab"] == 2)
-        Assets.AssetReference.Pool:Restore(hull)
+        local pool = Assets.ObjectPool()
+        Assets.AssetReference.Pool = pool
+        Assets.AssetReference.Pool = nil -- the client needs one
+        assert(Assets.AssetReference.Pool == pool)
+        pool:Restore(hull)
         icons:Dispose()
         sail = nil)",
             "returns");
