@@ -41,7 +41,7 @@ void Read(const std::vector<T> &aTexts, const Type &aType, void *aList)
 
 void Write(std::string &aText, const Type &aType, const void *aValue)
 {
-    if (!IsSingle(aType)) throw BadText("a file can't have what is a " + TypedText::NameOf(aType));
+    if (!IsSingle(aType)) throw BadText("files can't have values of the type " + TypedText::NameOf(aType));
     const Value value = Value::From(aType, aValue);
     aText = value.ToText();
     if (aType.Kind != EKind::ENUM) return;
@@ -104,6 +104,7 @@ std::string TypedText::NameOf(const Type &aType)
     if (kind != EMemberKind::OTHER) return std::string(ConfigUtils::NameOf(kind));
     if (aType.Kind == EKind::LIST) return NameOf(*aType.Item) + "[]";
     if (aType.Element) return std::string(aType.Element->Label());
-    return aType.Kind == EKind::NONE ? "unknown" : aType.Kind == EKind::BOOL ? "bool" : "number";
+    if (aType.Kind == EKind::BOOL) return "bool";
+    return IsSingle(aType) ? "number" : "unknown";
 }
 }
