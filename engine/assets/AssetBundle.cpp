@@ -125,7 +125,7 @@ std::shared_ptr<BundledAsset> AssetBundle::Begin(const std::string &aPath, int32
 }
 
 /// The complete path of what a loaded bundle has, or nothing.
-static std::string Complete(const std::string &aPath)
+[[gnu::cold]] static std::string Complete(const std::string &aPath)
 {
     const std::string wanted = ToLower('/' + aPath);
     for (const AssetBundle *bundle : loaded)

@@ -18,7 +18,7 @@ const ListOperations &ListOf(const Type &aType) { return *static_cast<const List
 bool IsSingle(const Type &aType) { return aType.Kind >= EKind::BOOL && aType.Kind <= EKind::ENUM; }
 
 /// Spreadsheets write what is true as TRUE, and people an enumeration by its name or number.
-void Read(const std::string &aText, const Type &aType, void *aPlace)
+[[gnu::cold]] void Read(const std::string &aText, const Type &aType, void *aPlace)
 {
     const std::string text(Trimmed(aText)), word = ToLower(text);
     const bool isWhole = text.find_first_not_of("+-0123456789") == text.npos;
@@ -39,7 +39,7 @@ void Read(const std::vector<T> &aTexts, const Type &aType, void *aList)
     for (size_t i = 0; i < aTexts.size(); ++i) Read(aTexts[i], *aType.Item, ListOf(aType).At(aList, i));
 }
 
-void Write(std::string &aText, const Type &aType, const void *aValue)
+[[gnu::cold]] void Write(std::string &aText, const Type &aType, const void *aValue)
 {
     if (!IsSingle(aType)) throw BadText("files can't have values of the type " + TypedText::NameOf(aType));
     const Value value = Value::From(aType, aValue);
