@@ -189,6 +189,10 @@ TEST_F(Bundles, MakeScenesAndTheAppsOwnResourcesReady)
     AssetBundle *bundle = Load({{"Assets/Scene/harbour.scene", R"({ "name": "Harbour", "children": [{}] })"}});
     AssetBundle::LoadScene("Assets/Scene/harbour.scene");
     EXPECT_TRUE(SceneObject::Find("Harbour/Object"));
+    const Ref<SceneObject> before = SceneObject::Find("Harbour");
+    AssetBundle::LoadScene("scene/HARBOUR.scene");
+    EXPECT_TRUE(!before && SceneObject::Find("Harbour"));
+    EXPECT_THROW(AssetBundle::LoadScene("bour.scene"), std::runtime_error);
     EXPECT_THROW(AssetBundle::LoadScene("Assets/Scene/sea.scene"), std::runtime_error);
     bundle->Unload();
     EXPECT_TRUE(SceneObject::Find("Harbour")) << "the scene is a copy";
