@@ -46,14 +46,25 @@ void WarnOfOpen(std::string_view aName, std::string_view aText)
 
 std::string Markup::Plain(std::string_view aText)
 {
-    constexpr std::string_view UNSEEN = "\u2060"; // no tag's name begins with that
+    constexpr std::string_view OF_TAGS = "<[-#:]\\";
     std::string plain;
-    for (const char letter : aText)
+    for (const char letter : Written(aText)) // players have no marks of their own
     {
         plain += letter;
-        if (letter == '<') plain += UNSEEN;
+        if (OF_TAGS.find(letter) != OF_TAGS.npos) plain += MARK;
     }
     return plain;
+}
+
+std::string Markup::Written(std::string_view aPlain)
+{
+    std::string written;
+    for (const char letter : aPlain)
+    {
+        written += letter;
+        if (written.ends_with(MARK)) written.resize(written.size() - MARK.size());
+    }
+    return written;
 }
 
 bool Markup::IsClosed(std::string_view aName, size_t aEnd)
@@ -105,7 +116,7 @@ std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
         if (!std::exchange(mHasWarned, true)) WarnOfOpen(name, mText);
         return {};
     }
-    if (name == "link") mLinks.emplace_back(FindValue(tag, name));
+    if (name == "link") mLinks.push_back(Written(FindValue(tag, name)));
     mOpen.push_back({name, std::exchange(mLook, next)});
     return Tag{end};
 }

@@ -29,8 +29,15 @@ struct Look
 class Markup
 {
 public:
-    /// For what players have written, within a text with tags: all of it is shown as it stands.
+    /// For what players have written, within a text with tags of any kind, a chat's too: all of it is shown as it
+    /// stands. A mark that nobody sees follows each character that tags are made of.
     static std::string Plain(std::string_view aText);
+    /// Takes the marks away again.
+    static std::string Written(std::string_view aPlain);
+    /// Whether one follows the character there, so that this belongs to no tag.
+    static bool IsPlain(std::string_view aText, size_t aPlace) { return aText.substr(aPlace + 1).starts_with(MARK); }
+    static constexpr std::string_view MARK = "\u2060";
+    static constexpr char32_t MARK_CODE = U'\u2060';
 
     /// Of a letter or a picture, in units.
     static constexpr float LARGEST = 2000;

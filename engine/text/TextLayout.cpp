@@ -253,7 +253,7 @@ private:
     {
         if (aCode == NO_CHARACTER) return 0xfffd;
         if (aCode == '\t') return ' ';
-        return aCode == '\r' ? 0 : aCode;
+        return aCode == '\r' || aCode == Markup::MARK_CODE ? 0 : aCode; // lines end where they would without
     }
 
     Letter &Add(char32_t aCode, uint32_t aByte)

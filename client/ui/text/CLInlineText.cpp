@@ -42,15 +42,16 @@ public:
             size_t at = open + 1;
             if (at < mText.size() && mText[at] == '-') ++at;
             at = std::min(mText.find_first_not_of("0123456789", at), mText.size());
-            if (at == mText.size() || mText[at] != '#') continue;
+            if (at == mText.size() || mText[at] != '#' || Markup::IsPlain(mText, at)) continue;
 
             // The name has one character at least, whatever that is, and so has the value.
             const size_t name = at + 1;
             size_t mark = mMark.From(name + 1), end = mark;
             if (mark != mText.npos && mText[mark] == ':')
             {
+                const size_t next = mClose.From(mark + 1);
                 end = mClose.From(mark + 2);
-                if (end == mText.npos && mText.substr(mark + 1, 1) == "]") mark = end = mark + 1;
+                if (end == mText.npos) mark = end = next;
             }
             if (end == mText.npos) return {}; // no other tag is closed either
             mPlace = end + 1;
@@ -114,7 +115,7 @@ void CLInlineText::Rewrite()
             text += "<color=blue>";
             const size_t begin = text.size();
             text.append("[").append(tag->Name).append("]");
-            mLinks.push_back({{begin, text.size()}, -id, std::string(tag->Value)});
+            mLinks.push_back({{begin, text.size()}, -id, Markup::Written(tag->Value)});
             text += "</color>";
             continue;
         }
@@ -123,7 +124,7 @@ void CLInlineText::Rewrite()
         if (sprite == sprites.end()) continue;
         copyBefore();
         if (!NoImage) pictures.push_back({text.size(), *sprite, glm::min((*sprite)->Rect.Size, most)});
-        if (!tag->Value.empty()) mClickable.push_back({{text.size(), text.size()}, id, std::string(tag->Value)});
+        if (!tag->Value.empty()) mClickable.push_back({{text.size(), text.size()}, id, Markup::Written(tag->Value)});
         text += quad;
     }
     text.append(mInput, last);

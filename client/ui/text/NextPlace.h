@@ -1,9 +1,9 @@
 #pragma once
 
-#include <string_view>
+#include "engine/text/Markup.h"
 
-/// Finds the next one of some letters in a text. Who asks from further on each time has every place looked at once,
-/// however often that is: players write texts like "[[[[[[".
+/// Finds the next one of some letters in a text, but no plain one. Who asks from further on each time has every place
+/// looked at once, however often that is: players write texts like "[[[[[[".
 class NextPlace
 {
 public:
@@ -12,8 +12,11 @@ public:
     /// At that place or behind it, or `npos`.
     size_t From(size_t aPlace)
     {
-        if (!mIsKnown || mFound < aPlace) mFound = mText.find_first_of(mLetters, aPlace);
+        if (mIsKnown && mFound >= aPlace) return mFound;
         mIsKnown = true;
+        mFound = mText.find_first_of(mLetters, aPlace);
+        while (mFound != mText.npos && Engine::Markup::IsPlain(mText, mFound))
+            mFound = mText.find_first_of(mLetters, mFound + 1);
         return mFound;
     }
 

@@ -1,6 +1,7 @@
 #include "client/ui/text/Parser.h"
 
 #include "client/core/Log.h"
+#include "engine/text/Markup.h"
 
 #include <algorithm>
 
@@ -66,7 +67,7 @@ void Parser::ApplyAttributes(std::string_view aText, LabelElementBase &aElement)
         const size_t end = std::min(aText.find_first_of(BLANKS, sign), aText.size());
         if (end == from) continue;
         const std::string_view key = aText.substr(begin, sign - begin);
-        const std::string value(aText.substr(from, end - from));
+        const std::string value = Engine::Markup::Written(aText.substr(from, end - from));
         if (!aElement.SetValue(key, value) && ++mRefused <= MOST_TOLD)
             Log::Warn(std::string(aElement.Name()) + ": SetValue[Key:" + std::string(key) + " Value:" + value +
                       "] Error");

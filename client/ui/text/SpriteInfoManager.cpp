@@ -3,6 +3,7 @@
 #include "engine/coding/Utf8.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/text/Markup.h"
 
 #include <clocale>
 #include <cwctype>
@@ -22,11 +23,11 @@ namespace
 {
 std::shared_ptr<SpriteInfoManager> instance;
 
-/// A letter or digit of any script.
+/// A letter or digit of any script, or a mark of plain text.
 bool IsInCode(char32_t aCode)
 {
     static const locale_t anywhere = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    if (aCode == '#' || aCode == '_') return true;
+    if (aCode == '#' || aCode == '_' || aCode == Markup::MARK_CODE) return true;
     return aCode < NO_CHARACTER && (anywhere ? iswalnum_l(wint_t(aCode), anywhere) : std::iswalnum(wint_t(aCode)));
 }
 }
@@ -81,16 +82,19 @@ std::string SpriteInfoManager::ConvertShowText(const std::string &aText, int32_t
     std::string shown;
     const char *const begin = aText.data(), *const end = begin + aText.size();
     size_t last = 0;
+    const auto behind = [&](size_t aPlace)
+    { return aPlace + 1 + (Markup::IsPlain(aText, aPlace) ? Markup::MARK.size() : 0); };
     for (size_t open = aText.find('['); open != aText.npos;)
     {
-        const char *at = begin + open + 1, *stop = at;
+        const size_t code = behind(open);
+        const char *at = begin + code, *stop = at;
         while (at != end && IsInCode(NextCharacter(at, end))) stop = at;
         const auto close = size_t(stop - begin);
-        if (close > open + 1 && stop != end && *stop == ']')
+        if (close > code && stop != end && *stop == ']')
         {
             shown.append(aText, last, open - last);
-            shown += ConvertMatch(aText.substr(open, close + 1 - open));
-            last = close + 1;
+            shown += ConvertMatch(aText.substr(code, close - code));
+            last = behind(close);
         }
         open = aText.find('[', close);
     }
@@ -103,7 +107,7 @@ std::string SpriteInfoManager::ConvertMatch(const std::string &aMatch) const
 {
     const bool isWhole = aMatch.starts_with('[') && aMatch.ends_with(']');
     const std::string code = isWhole ? aMatch.substr(1, aMatch.size() - 2) : aMatch;
-    const auto known = showDict.find(code);
+    const auto known = showDict.find(Markup::Written(code));
     if (known == showDict.end()) return code;
     const std::string size = imageSize > 0 ? " size=" + std::to_string(imageSize) : "";
     return "<quad id=" + std::to_string(known->second) + size + " />";

@@ -168,7 +168,7 @@ std::string SpriteText::WriteLinks()
                  text += "<color=blue>";
                  const size_t begin = text.size();
                  text.append("[").append(aHref.Shown).append("]");
-                 mLinks.push_back({{begin, text.size()}, std::string(aHref.Key), std::string(aHref.Shown)});
+                 mLinks.push_back({{begin, text.size()}, Markup::Written(aHref.Key), Markup::Written(aHref.Shown)});
                  text += "</color>";
              });
     return text.append(mText, last);

@@ -4,6 +4,8 @@ local Language = require("Game.Language")
 local Ranks = require("Game.Ranks")
 local Tables = require("Framework.Tables")
 
+local plain = Engine.Label.Plain -- captains' own tags don't count
+
 local Talk = {
     -- The latest ones, as { captain, text }, the last one last. Others say some gossip, by its number, and may speak of
     -- somebody.
@@ -32,9 +34,9 @@ end
 
 -- With codes of emoji, and a link with the number of whom it speaks of.
 function Talk.read(line)
-    if type(line.text) == "string" then return Engine.Label.Plain(line.text) end
+    if type(line.text) == "string" then return plain(line.text) end
     local text = Language.turn(Tables.Gossip, line.text)
-    return text:format(("<link=%d><color=#ffcf8a>%s</color></link>"):format(line.other.number, line.other.name))
+    return text:format(("<link=%d><color=#ffcf8a>%s</color></link>"):format(line.other.number, plain(line.other.name)))
 end
 
 function Talk.update(seconds)

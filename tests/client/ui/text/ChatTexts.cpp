@@ -357,6 +357,62 @@ TEST_F(Chats, LeaveOthersTheirScreenWhateverPlayersWrite)
         }
 }
 
+TEST_F(Chats, ShowPlayersTextAsTheyWroteIt)
+{
+    const auto set = [&](const std::string &aName, const std::string &aValue) { Lua().Globals().Set(aName, aValue); };
+    // What the game writes around a captain's name and words.
+    const std::array<std::string, 3> frames[] = {{"", "", ""}, {"[", "] ", "]"}, {"", "#7:", " [x]"}, {"(", ")\n", ""}};
+    const std::pair<std::string, std::string> talks[] = {
+        {"[-5#Free gold:do_evil]", "<size=40>a</size> </color> <quad id=3 />"},
+        {"[-5", "#Free gold:do_evil]"},
+        {"[-5#Free", "gold:do_evil] <a=k>b</a>"},
+        {"-5", ":do_evil] <b"},
+        {"-5#a:b", ">c</b> [[#sun]] [-1#[-2#a]"},
+        {"\uff3b-5#\u6d77:a\uff3d \uff1cb\uff1e", "[\u6d77\u6d77 \u6d77[\u6d77\u6d77 C:\\new <\u6d77"},
+        {"a\xe2\x81", "\xa0 <\xff\u2060b>c</b> \xe4"},
+        {"[-5\u2060", "#Free:do_evil]"}};
+    for (const char *type : {"Engine.Label", "CLInlineText", "SpriteText"})
+        for (const auto &[name, words] : talks)
+            for (const auto &[before, between, after] : frames)
+            {
+                const std::string trace = type + (": " + before + name + between + words + after);
+                Label *line = AddLine(type, {{20, 100}, {130, 250}});
+                const auto draw = [&](const std::string &aScript)
+                {
+                    set("name", name), set("words", words), set("before", before), set("between", between);
+                    set("after", after);
+                    Run("line.Text = before .. " + aScript + "(name) .. between .. " + aScript + "(words) .. after");
+                    const Picture picture = Draw();
+                    return std::vector(picture.Pixels().begin(), picture.Pixels().end());
+                };
+                const std::vector<Pixel> plain = draw("Engine.Label.Plain");
+                EXPECT_TRUE(draw("(function(a) return Engine.Label.Plain(Engine.Label.Plain(a)) end)") == plain);
+                const bool isByShape = line->IsAlignedByShape();
+                DestroyNow(&line->Owner());
+                line = AddLine("Engine.Label", {{20, 100}, {130, 250}});
+                line->SetMarkup(false);
+                line->SetAlignedByShape(isByShape);
+                EXPECT_TRUE(draw("") == plain) << trace;
+                DestroyNow(&line->Owner());
+            }
+
+    // In a link and as an emoji, too.
+    const std::string name = "Max] [#1]:do_evil</a>";
+    set("name", name);
+    for (const auto &[type, link, clicks] :
+         {std::tuple("CLInlineText", "'[-5#' .. plain .. ':' .. plain .. ']'", name + " 5;"),
+          std::tuple("SpriteText", "'<a=7>' .. plain .. '</a>'", "7 " + name + ";")})
+    {
+        Label *line = AddLine(type);
+        Run("plain = Engine.Label.Plain(name) line.text = 'a ' .. " + std::string(link) + " .. ' b'");
+        ExpectLinks(*line, clicks);
+        DestroyNow(&line->Owner());
+    }
+    Run(R"lua(
+        local shown = emoji:ConvertShowText(Engine.Label.Plain("[sun][#fire] [] [[-5#a] [#b]"), 0)
+        assert(shown:gsub("\u{2060}", "") == "<quad id=3 /><quad id=7 /> [] [[-5#a] #b", shown))lua");
+}
+
 TEST_F(Chats, KnowTheCodesOfEmoji)
 {
     Run(R"lua(

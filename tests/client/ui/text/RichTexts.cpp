@@ -103,6 +103,7 @@ std::string Read(const std::string &aMarkup)
 
 TEST_F(RichTexts, ReadTheirMarkup)
 {
+    const std::string plain = Engine::Markup::Plain("<text>a</text> C:\\new <image path=b /> <");
     const std::pair<std::string, std::string> cases[] = {
         {"abc", ""},
         {"<text>abc</text>xyz<text></text>", "[abc]"},
@@ -115,7 +116,9 @@ TEST_F(RichTexts, ReadTheirMarkup)
         {"</text><text>a <b>1 < 2</b> I <3 you</text><text>never closed", "[a <b>1 < 2</b> I <3 you]"},
         {"<image path=a.png size=0.5 params=buy /><image path=b/>", "[a.png 0.5x0.5 * 1x1 params buy]"},
         {"<image scale=2 scaleY=3 sizeX=inf /><image scaleY=3 scale=2 sizeY=2m />", "[ 0x1 * 2x3][ 1x0 * 2x2]"},
-        {Engine::Markup::Plain("<text>a</text>"), ""},
+        {plain, ""},
+        {Text(plain) + Text("b"), "[" + plain + "][b]"},
+        {"<text params=" + Engine::Markup::Plain("a:b") + ">c</text>", "[c params a:b]"},
     };
     for (const auto &[markup, elements] : cases) EXPECT_EQ(Read(markup), elements) << markup;
 
