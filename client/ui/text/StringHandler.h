@@ -23,7 +23,7 @@ public:
     const std::string &GetString();
 
 private:
-    struct Tag;
+    struct Tags;
     struct Line
     {
         /// All tags that begin in it also end there, and colours are written as "<color=#ff8800>".
@@ -38,8 +38,8 @@ private:
         int32_t Alpha = -1;
         std::string Shown{};
 
-        void Open(const Tag &aTag);
-        void Close(const std::vector<Tag> &aTags);
+        /// Ends some tags, and begins others.
+        void Change(const Tags &aFrom, const Tags &aTo);
     };
 
     bool Show(Line &aLine, int32_t aAlpha);

@@ -5,6 +5,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::UI::BSAText;
+using Quillmark::Framework::UI::StringHandler;
 
 namespace
 {
@@ -97,6 +98,8 @@ TEST_F(Narrations, FadeAllThatIsInALineAndNothingElse)
         {"<b>The fog\nlifted</b>.", "127:Thefog", "255:Thefoglifted.", "127:Thefoglifted."},
         {"<size=30>a<color=red>b\n<i>c</i></color>d</size>", "127:ab", "255:abcd", "127:abcd"},
         {"<color=#ff000080>a</color><color=#0f0>b</color>\n<link=x>c</link>", "63:a127:b", "128:a255:bc", "63:a127:bc"},
+        {"<color=#ff000080><size=20><b>a<b><color=red>b\n<size=x>c</size></color>d</b></b></size>e</color>",
+         "63:a127:b", "128:a255:bc128:de", "63:a127:bc63:de"},
         {"a<color=red>b\nc", "127:a<color=red>b", "255:a<color=red>bc", "127:a<color=red>bc"}, // it is never closed
     };
     const auto pass = [](int aHalves)
@@ -120,6 +123,28 @@ TEST_F(Narrations, FadeAllThatIsInALineAndNothingElse)
         pass(3);
         EXPECT_EQ(Seen(), fading) << text;
         pass(6);
+    }
+}
+
+TEST_F(Narrations, TakeNoLongerForManyTagsThanForManyLetters)
+{
+    const auto repeat = [](const std::string &aText)
+    {
+        std::string all;
+        while (all.size() < 45'000) all += aText;
+        return all;
+    };
+    const auto work = [&](const std::string &aText)
+    {
+        const std::clock_t start = std::clock();
+        StringHandler(aText).SetAlpha(0, 1);
+        return std::clock() - start;
+    };
+    const std::clock_t usual = work(repeat("<b>a</b>\n"));
+    for (const char *tag : {"<b>", "<color=red>", "<link=a>"})
+    {
+        const std::string name(tag + 1, std::string_view(tag).find_first_of("=>") - 1);
+        EXPECT_LT(work(repeat(tag) + repeat("\n") + repeat("</" + name + ">")), usual * 100) << tag;
     }
 }
 
