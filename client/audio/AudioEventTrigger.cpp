@@ -23,7 +23,9 @@ static const auto effect = Describe<Trigger::EffectTypeData, Trigger::DataBase>(
 static const auto description =
     Describe<Trigger, Component>("AudioEventTrigger")
         .Members<&Trigger::componentType, &Trigger::buttonTypeList, &Trigger::tweenTypeList, &Trigger::effectTypeList,
-                 &Trigger::PlayAudioByIndex, &Trigger::StopAudio, &Trigger::StopAll>();
+                 static_cast<void (Trigger::*)(int32_t)>(&Trigger::PlayAudio),
+                 static_cast<void (Trigger::*)(int32_t, bool)>(&Trigger::PlayAudio), &Trigger::PlayAudioByIndex,
+                 &Trigger::StopAudio, &Trigger::StopAll>();
 
 /// The entry at that place or the nearest one, to be played or stopped; nothing of an empty list.
 template <class T>
@@ -34,12 +36,16 @@ static void Do(void (SoundManager::*aWhat)(const std::string &), const std::vect
     (SoundManager::Instance().*aWhat)(aList[index].audioEvent);
 }
 
-void Trigger::PlayAudio(int32_t aIndex, std::optional<bool> aIsOnPointerDown)
+void Trigger::PlayAudio(int32_t aIndex)
+{
+    if (componentType == ComponentType::Button) Do(&SoundManager::PlayAudio, buttonTypeList, aIndex);
+}
+
+void Trigger::PlayAudio(int32_t /*aIndex*/, bool aIsOnPointerDown)
 {
     if (componentType != ComponentType::Button) return;
-    if (!aIsOnPointerDown) return Do(&SoundManager::PlayAudio, buttonTypeList, aIndex);
     for (const ButtonTypeData &entry : buttonTypeList)
-        if (entry.isOnPointerDown == *aIsOnPointerDown) SoundManager::Instance().PlayAudio(entry.audioEvent);
+        if (entry.isOnPointerDown == aIsOnPointerDown) SoundManager::Instance().PlayAudio(entry.audioEvent);
 }
 
 void Trigger::PlayAudioByIndex(int32_t aIndex)

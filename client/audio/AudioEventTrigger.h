@@ -2,7 +2,6 @@
 
 #include "engine/scene/Component.h"
 
-#include <optional>
 #include <set>
 
 /// The sounds of the button, the tween or the effect on its object.
@@ -43,7 +42,8 @@ public:
     std::vector<EffectTypeData> effectTypeList;
 
     /// Of a button: the sound at that place, or the nearest; with a phase, all sounds of that phase.
-    void PlayAudio(int32_t aIndex, std::optional<bool> aIsOnPointerDown = {});
+    void PlayAudio(int32_t aIndex);
+    void PlayAudio(int32_t aIndex, bool aIsOnPointerDown);
     /// The one at that place of its own kind's list, or the nearest.
     void PlayAudioByIndex(int32_t aIndex);
     void StopAudio(int32_t aIndex);

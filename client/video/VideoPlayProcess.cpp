@@ -3,10 +3,24 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"
 #include "engine/core/Describe.h"
+#include "engine/video/MovieImage.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Instances = ResourceManager::AssetManager;
+
+namespace Quillmark::Public
+{
+// The names that templates and scripts may use.
+class MediaPlayer : public MoviePlayer
+{
+};
+class VideoCanvasDisplay : public MovieImage
+{
+};
+static const auto player = Describe<MediaPlayer, MoviePlayer>("Quillmark.Public.MediaPlayer");
+static const auto display = Describe<VideoCanvasDisplay, MovieImage>("Quillmark.Public.VideoCanvasDisplay");
+}
 
 namespace Quillmark::GD::Video
 {

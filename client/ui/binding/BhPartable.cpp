@@ -28,6 +28,8 @@ bool Has(std::string_view aNames, std::string_view aName)
 std::string_view ClassNameOf(std::string_view aTypeName)
 {
     if (aTypeName == "Text" || aTypeName == "SdfLabel") return "Label";
+    if (aTypeName == "InlineText") return "InlineLabel";
+    if (aTypeName == "SpriteGraphic") return "Image";
     return aTypeName == "VerticalLayoutGroup" ? "VerticalGroup" : aTypeName;
 }
 }

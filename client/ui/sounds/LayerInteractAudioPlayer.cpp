@@ -14,6 +14,7 @@ static const auto state = Describe<Player::StateAudioInfo>("Quillmark.Game.Audio
 static const auto description =
     Describe<Player, Component>("Quillmark.Game.Audio.LayerInteractAudioPlayer")
         .Members<&Player::PointDownAudioEvtArr, &Player::PointUpAudioEvtArr, &Player::StateAudioInfoList>();
+static const bool hasPublicName = (ClassOf<Player>().Enter("Quillmark.Public.LayerInteractAudioPlayer"), true);
 
 void Player::OnCreate()
 {

@@ -11,6 +11,7 @@ static const auto description =
         .Members<&Player::EnterAudioEvtArr, &Player::ExitAudioEvtArr, &Player::PluginEnter, &Player::PluginHide,
                  &Player::PluginDestroy, &Player::PlayExitAudio, &Player::PluginAwake, &Player::PluginReuse,
                  &Player::PluginRecycle>();
+static const bool hasPublicName = (Engine::ClassOf<Player>().Enter("Quillmark.Public.LayerStatuAudioPlayer"), true);
 
 void Player::PluginEnter() { EmitAll(EnterAudioEvtArr); }
 void Player::PlayExitAudio() { EmitAll(ExitAudioEvtArr); }

@@ -11,7 +11,8 @@ namespace Quillmark::UI
 {
 static const auto description = Describe<LetterSpacing, UIPart>("Quillmark.UI.LetterSpacing")
                                     .Property<&LetterSpacing::Spacing, &LetterSpacing::SetSpacing>("spacing")
-                                    .Derived<&LetterSpacing::MaxLineOffset>();
+                                    .Derived<&LetterSpacing::MaxLineOffset>()
+                                    .Members<&LetterSpacing::RecalculateMaxSpacing, &LetterSpacing::RecheckSpacing>();
 
 float LetterSpacing::MaxLineOffset() const
 {

@@ -14,6 +14,9 @@ public:
 
     /// By how much the longest line grows, at most; below 0 where letters stand closer.
     float MaxLineOffset() const;
+    // All follows the label by itself; with these, scripts may ask for it.
+    void RecalculateMaxSpacing() { MarkLayout(); }
+    void RecheckSpacing() { MarkLayout(); }
 
     // The label may come later.
     bool IsArranging() const override { return true; }

@@ -11,6 +11,7 @@ static const auto description =
         .Members<&UISpriteAnim::AnimAssetPath, &UISpriteAnim::DefaultAnimName, &UISpriteAnim::SectionIndex>()
         .Derived<&UISpriteAnim::AnimObject>()
         .Derived<&UISpriteAnim::SpriteAnimComp>();
+static const bool hasPublicName = (ClassOf<UISpriteAnim>().Enter("Quillmark.Public.UISpriteAnim"), true);
 
 void UISpriteAnim::OnLoaded(SceneObject &aCopy)
 {

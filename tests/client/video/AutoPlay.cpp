@@ -25,7 +25,8 @@ protected:
         Pack({{"movie/sea/harbour.mp4", Files::ReadText(film)}, {"Sea/harbour.objtpl", R"({
             "name": "Harbour", "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
             "components": [{ "type": "VideoAutoPlayer", "videoPath": "movie/sea/harbour.mp4" },
-                           { "type": "Engine.MovieImage" }, { "type": "Engine.MoviePlayer", "Loops": true }] })"}});
+                           { "type": "Quillmark.Public.VideoCanvasDisplay" },
+                           { "type": "Quillmark.Public.MediaPlayer", "Loops": true }] })"}});
         Begin();
         SceneObject *canvas = SceneObject::Make("Canvas");
         canvas->Add<Canvas>();

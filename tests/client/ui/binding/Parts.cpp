@@ -98,6 +98,11 @@ TEST_F(Parts, AreTablesOfWidgets)
     EXPECT_EQ(BhPartable::GetTypeByName("Dropdown"), &ClassOf<Dropdown>());
     EXPECT_EQ(BhPartable::GetTypeByName("TweenScale"), nullptr);
     EXPECT_NE(BhPartable::GetTypeByName("QuillToggleGroup"), nullptr);
+    EXPECT_EQ(BhPartable::GetTypeByName("SpriteGraphic"), &ClassOf<Image>());
+    EXPECT_NE(
+        BhPartable::GetObjByTypeName(
+            *SceneObject::Copy(*ReadTemplate(R"({ "components": [{ "type": "SpriteText" }] })", "chat")), "InlineText"),
+        nullptr);
     EXPECT_TRUE(BhPartable::IsTypeNeedClear("AnimationCurveCfg"));
     EXPECT_FALSE(BhPartable::IsTypeNeedClear("Text"));
 }

@@ -67,8 +67,8 @@ TEST_F(PageSounds, ArePlayedByWhatTemplatesCall)
     const ExpectedLine line("two sounds for the state Open");
     const SceneObject *chest = SceneObject::Copy(*ReadTemplate(R"({ "name": "Chest", "components": [
         { "type": "Quillmark.Game.Audio.LayerEffectNodeAudioPlayer", "AudioEvtArr": ["One", "Four"] },
-        { "type": "Quillmark.Game.Audio.LayerStatuAudioPlayer", "EnterAudioEvtArr": ["One"], "ExitAudioEvtArr": ["Two"] },
-        { "type": "Quillmark.Game.Audio.LayerInteractAudioPlayer",
+        { "type": "Quillmark.Public.LayerStatuAudioPlayer", "EnterAudioEvtArr": ["One"], "ExitAudioEvtArr": ["Two"] },
+        { "type": "Quillmark.Public.LayerInteractAudioPlayer",
           "PointDownAudioEvtArr": ["Four"], "PointUpAudioEvtArr": ["Two", "Four"],
           "StateAudioInfoList": [{ "StateName": "Open", "AudioEvt": "One" }, { "StateName": "Open", "AudioEvt": "Two" }] }] })",
                                                                "Chest.objtpl"));

@@ -32,6 +32,20 @@ protected:
 };
 }
 
+TEST_F(Spacings, FollowTheirLabelWheneverItComes)
+{
+    AddFor("spacing", R"({ "rect": { "SizeDelta": [200, 60] }, "components": [
+        { "type": "Quillmark.UI.LetterSpacing", "spacing": 10 }] })",
+           "Quillmark.UI.LetterSpacing");
+    Run(R"lua(
+        assert(spacing.MaxLineOffset == 0)
+        local label = spacing.Owner:Add(Engine.Label)
+        label.Size, label.Text = 20, "abcde"
+        spacing:RecalculateMaxSpacing()
+        spacing:RecheckSpacing()
+        assert(spacing.MaxLineOffset == 8))lua");
+}
+
 TEST_F(Spacings, KeepEachLineInItsPlace)
 {
     using Moves = std::vector<float>;

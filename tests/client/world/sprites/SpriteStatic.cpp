@@ -108,11 +108,11 @@ TEST_F(Figures, StandOnPages)
         "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] }, "children": [
           { "name": "Guide", "scale": [0.02, 0.02, 1],
             "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "AnchoredPosition": [100, 300] },
-            "components": [{ "type": "Quillmark.Framework.SpriteAsset.UISpriteAnim", "SectionIndex": 12,
+            "components": [{ "type": "Quillmark.Public.UISpriteAnim", "SectionIndex": 12,
                              "AnimAssetPath": "Sailor/sailor.objtpl", "DefaultAnimName": "walk" }] },
           { "name": "Hero", "scale": [0.02, 0.02, 1],
             "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "AnchoredPosition": [300, 100] },
-            "components": [{ "type": "Quillmark.Framework.SpriteAsset.UISpriteStatic",
+            "components": [{ "type": "Quillmark.Public.UISpriteStatic",
                              "StaticAssetPath": "Sailor/portrait.objtpl" }] }] })";
     const Vector2 guide(100, 300), hero(300, 100);
     SceneObject *opened = Add(page);
