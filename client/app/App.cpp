@@ -36,8 +36,8 @@ static const auto description =
     Describe<App, Vesper::AppHost>("Quillmark.Game.App")
         .Members<&App::Input, &App::LockInput, &App::IsLockedInput, &App::ResetToLaunch, &App::ResetToLaunchDelayed,
                  &App::ResetToEmpty, &App::ResetEnv, &App::ReleaseEnvRes, &App::ClearLuaDelegate>()
-        .Property<&App::Instance>();
-static const bool shared = (ClassOf<App>().Enter("Quillmark.Public.App"), true);
+        .Property<&App::Instance>()
+        .AlsoNamed("Quillmark.Public.App");
 
 namespace
 {

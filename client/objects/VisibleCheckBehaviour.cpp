@@ -10,9 +10,8 @@ static const auto description =
     Describe<VisibleCheckBehaviour, Component>("Quillmark.Framework.VisibleCheckBehaviour")
         .Members<&VisibleCheckBehaviour::ObjectId, &VisibleCheckBehaviour::RegisterVisibleListener,
                  &VisibleCheckBehaviour::UnRegisterVisibleListener, &VisibleCheckBehaviour::OnVisible,
-                 &VisibleCheckBehaviour::OnInvisible, &VisibleCheckBehaviour::OnDestroy>();
-static const bool hasPublicName =
-    (ClassOf<VisibleCheckBehaviour>().Enter("Quillmark.Public.VisibleCheckBehaviour"), true);
+                 &VisibleCheckBehaviour::OnInvisible, &VisibleCheckBehaviour::OnDestroy>()
+        .AlsoNamed("Quillmark.Public.VisibleCheckBehaviour");
 
 void VisibleCheckBehaviour::RegisterVisibleListener(const ActionBool &aListener)
 {

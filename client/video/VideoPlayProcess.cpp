@@ -9,18 +9,9 @@ using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Instances = ResourceManager::AssetManager;
 
-namespace Quillmark::Public
-{
-// The names that templates and scripts may use.
-class MediaPlayer : public MoviePlayer
-{
-};
-class VideoCanvasDisplay : public MovieImage
-{
-};
-static const auto player = Describe<MediaPlayer, MoviePlayer>("Quillmark.Public.MediaPlayer");
-static const auto display = Describe<VideoCanvasDisplay, MovieImage>("Quillmark.Public.VideoCanvasDisplay");
-}
+// The engine's own classes, by the names of this family of games.
+static const bool areNamed = (ClassOf<MoviePlayer>().AlsoEnter("Quillmark.Public.MediaPlayer"),
+                              ClassOf<MovieImage>().AlsoEnter("Quillmark.Public.VideoCanvasDisplay"), true);
 
 namespace Quillmark::GD::Video
 {

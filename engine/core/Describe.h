@@ -49,6 +49,13 @@ public:
         type.Enter(aName);
     }
 
+    /// A further name, by which templates and scripts may know the class.
+    const Describe &AlsoNamed(std::string_view aName) const
+    {
+        ClassOf<T>().AlsoEnter(aName);
+        return *this;
+    }
+
     /// Fields, methods, static ones too, and the members of an enumeration.
     template <auto... M>
     const Describe &Members() const

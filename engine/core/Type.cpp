@@ -107,7 +107,9 @@ bool Class::SetDefaults(Engine::Invoker aFunction, const std::vector<Value> &aDe
 
 void Class::Enter(std::string_view aName)
 {
-    if (Name.empty()) Name = aName;
-    Names()[aName] = this;
+    Name = aName;
+    AlsoEnter(aName);
 }
+
+void Class::AlsoEnter(std::string_view aName) { Names()[aName] = this; }
 }

@@ -270,8 +270,9 @@ public:
     /// By all names; a class may have more than one.
     static const std::unordered_map<std::string_view, const Class *> &Known();
 
-    /// Makes the class known by its name; a further name makes it known by that too.
+    /// Makes the class known by its own name, or by a further one.
     void Enter(std::string_view aName);
+    void AlsoEnter(std::string_view aName);
 
     // For `Describe`, whose templates would else be large: each description has code of its own.
     void Add(const MemberForm &aMember);

@@ -13,8 +13,8 @@ static const auto state = Describe<Player::StateAudioInfo>("Quillmark.Game.Audio
                               .Members<&Player::StateAudioInfo::StateName, &Player::StateAudioInfo::AudioEvt>();
 static const auto description =
     Describe<Player, Component>("Quillmark.Game.Audio.LayerInteractAudioPlayer")
-        .Members<&Player::PointDownAudioEvtArr, &Player::PointUpAudioEvtArr, &Player::StateAudioInfoList>();
-static const bool hasPublicName = (ClassOf<Player>().Enter("Quillmark.Public.LayerInteractAudioPlayer"), true);
+        .Members<&Player::PointDownAudioEvtArr, &Player::PointUpAudioEvtArr, &Player::StateAudioInfoList>()
+        .AlsoNamed("Quillmark.Public.LayerInteractAudioPlayer");
 
 void Player::OnCreate()
 {

@@ -10,8 +10,8 @@ static const auto description =
     Engine::Describe<Player, Engine::Component>("Quillmark.Game.Audio.LayerStatuAudioPlayer")
         .Members<&Player::EnterAudioEvtArr, &Player::ExitAudioEvtArr, &Player::PluginEnter, &Player::PluginHide,
                  &Player::PluginDestroy, &Player::PlayExitAudio, &Player::PluginAwake, &Player::PluginReuse,
-                 &Player::PluginRecycle>();
-static const bool hasPublicName = (Engine::ClassOf<Player>().Enter("Quillmark.Public.LayerStatuAudioPlayer"), true);
+                 &Player::PluginRecycle>()
+        .AlsoNamed("Quillmark.Public.LayerStatuAudioPlayer");
 
 void Player::PluginEnter() { EmitAll(EnterAudioEvtArr); }
 void Player::PlayExitAudio() { EmitAll(ExitAudioEvtArr); }

@@ -4,8 +4,8 @@
 
 using namespace Engine;
 
-static const auto description = Describe<TransparentGraphic, Graphic>("TransparentGraphic");
-static const bool hasSecondName = (ClassOf<TransparentGraphic>().Enter("Quillmark.UI.NonDrawRaycast"), true);
+static const auto description =
+    Describe<TransparentGraphic, Graphic>("TransparentGraphic").AlsoNamed("Quillmark.UI.NonDrawRaycast");
 
 void TransparentGraphic::OnEnable()
 {

@@ -10,8 +10,8 @@ static const auto description =
     Describe<UISpriteAnim, UISprite>("Quillmark.Framework.SpriteAsset.UISpriteAnim")
         .Members<&UISpriteAnim::AnimAssetPath, &UISpriteAnim::DefaultAnimName, &UISpriteAnim::SectionIndex>()
         .Derived<&UISpriteAnim::AnimObject>()
-        .Derived<&UISpriteAnim::SpriteAnimComp>();
-static const bool hasPublicName = (ClassOf<UISpriteAnim>().Enter("Quillmark.Public.UISpriteAnim"), true);
+        .Derived<&UISpriteAnim::SpriteAnimComp>()
+        .AlsoNamed("Quillmark.Public.UISpriteAnim");
 
 void UISpriteAnim::OnLoaded(SceneObject &aCopy)
 {

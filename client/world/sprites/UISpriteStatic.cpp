@@ -12,8 +12,8 @@ namespace Quillmark::Framework::SpriteAsset
 {
 static const auto description = Describe<UISpriteStatic, UISprite>("Quillmark.Framework.SpriteAsset.UISpriteStatic")
                                     .Members<&UISpriteStatic::StaticAssetPath, &UISpriteStatic::ActiveGlow>()
-                                    .Derived<&UISpriteStatic::StaticObject>();
-static const bool hasPublicName = (ClassOf<UISpriteStatic>().Enter("Quillmark.Public.UISpriteStatic"), true);
+                                    .Derived<&UISpriteStatic::StaticObject>()
+                                    .AlsoNamed("Quillmark.Public.UISpriteStatic");
 
 void UISpriteStatic::OnLoaded(SceneObject &aCopy)
 {
