@@ -4,6 +4,7 @@
 #include "client/assets/manager/BundleFileStream.h"
 #include "client/ciphers/Encrypt.h"
 #include "client/core/LogFile.h"
+#include "client/core/OwnPlace.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
@@ -26,9 +27,11 @@
 using namespace Engine;
 using Quillmark::AssetManager::BundleFileStream;
 using Quillmark::Framework::LogFile;
+using Quillmark::Framework::OwnPlace;
 
 namespace
 {
+const OwnPlace preferences("preferences");
 constexpr const char *FIRST_SCENE = "Resources/start.scene";
 /// In seconds. The game stands still for the rest of a longer pause, as when the system has suspended the app.
 constexpr double LONGEST_STEP = 1.0 / 3;
@@ -66,7 +69,7 @@ Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions
         if (mOptions.Picture.empty()) mOptions.Picture = mOptions.Data / "picture.png";
     }
 
-    Preferences::Open(mOptions.Data / "preferences");
+    Preferences::Open(preferences.Path());
     const auto save = []
     {
         Preferences::Save();

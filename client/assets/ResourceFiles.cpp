@@ -1,6 +1,7 @@
 #include "client/assets/ResourceFiles.h"
 
 #include "client/core/Log.h"
+#include "client/core/OwnPlace.h"
 #include "client/core/ScriptPlace.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Folders.h"
@@ -10,6 +11,8 @@
 
 namespace Quillmark::Framework::AssetManager
 {
+static const OwnPlace updates("res");
+
 std::string ResourceFiles::ResShippedRoot, ResourceFiles::ResHotfixRoot;
 std::string ResourceFiles::ASSET_LIST_FILE_CHECK_PATH, ResourceFiles::ASSET_LIST_HOTFIX_PATH;
 bool ResourceFiles::UseABB = false, ResourceFiles::UseABB800M = false, ResourceFiles::UseOBBSub = false;
@@ -18,7 +21,7 @@ Hook<std::string()> ResourceFiles::AssetPackPath{"AndroidAppBundleHandleSub.Asse
 void ResourceFiles::FindRoots()
 {
     ResShippedRoot = Engine::Folders::Package.string() + "/";
-    ResHotfixRoot = Engine::Folders::Persistent.string() + "/res/";
+    ResHotfixRoot = updates.Path().string() + "/";
     ASSET_LIST_FILE_CHECK_PATH = ResHotfixRoot + ".obbCheck";
     ASSET_LIST_HOTFIX_PATH = ResHotfixRoot + "/" + std::string(ASSET_LIST_FILE);
 }

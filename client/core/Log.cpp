@@ -2,6 +2,7 @@
 
 #include "client/core/LogFile.h"
 #include "client/core/LogUpload.h"
+#include "client/core/OwnPlace.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/MainThread.h"
@@ -68,7 +69,8 @@ void Send(std::function<void()> aStep)
 }
 }
 
-Enviornment::EnvPathString Log::LogPath() { return Enviornment::EnvPathString("Log").FromPersist(); }
+static const OwnPlace folder("Log");
+Enviornment::EnvPathString Log::LogPath() { return folder.Path().native(); }
 
 const char *Log::GetLevelDesc(LogLevel aLevel)
 {

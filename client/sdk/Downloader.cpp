@@ -16,6 +16,7 @@
 #include <set>
 
 using namespace Engine;
+using Quillmark::Framework::OwnPlace;
 using SDK::SdkEntry;
 
 static const auto description =
@@ -57,7 +58,16 @@ std::optional<Asked> Take(uintptr_t aKey)
     if (node.empty()) return std::nullopt;
     return std::move(node.mapped());
 }
+
+/// Whether what comes there may be anything.
+bool IsForAnybody(const std::string &aDraft, const std::string &aFile)
+{
+    const OwnPlace *place = OwnPlace::At(aDraft);
+    return !OwnPlace::At(aFile) && (!place || place == &Downloader::Drafts);
 }
+}
+
+const OwnPlace Downloader::Drafts("Cache");
 
 Downloader::Downloader() : _dl(SdkEntry<"make_simple_dl", uintptr_t()>::Call())
 {
@@ -143,6 +153,13 @@ int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTm
     {
         const std::lock_guard lock(mutex);
         requests[key] = {this, aDlg, weak_from_this().lock()};
+    }
+    if (aChecksum.empty() && !IsForAnybody(aTmpLoc, aFileLoc))
+    {
+        constexpr int32_t NOT_WRITABLE = 7;
+        Console::Info("without an MD5, nothing goes to where the client keeps its own files: " + aFileLoc);
+        onDownloadCallBack(key, aUri, NOT_WRITABLE, {});
+        return 0;
     }
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
     { onDownloadCallBack(aContext, aName ? aName : "", aCode, aReport ? aReport : ""); };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/OwnPlace.h"
 #include "engine/core/Delegate.h"
 
 #include <cstdint>
@@ -41,9 +42,11 @@ public:
     int32_t start() const;
 
     /// Fetches `aFileLoc` by way of `aTmpLoc`, where it goes on if it was broken off, in an earlier run too. The
-    /// checksum is its MD5, or empty.
+    /// checksum is its MD5, or empty: then neither may be where the client keeps its own files.
     int32_t exec_request(Text aUri, Text aTmpLoc, Text aFileLoc, const DownloadCallBackUser &aDlg, Text aChecksum,
                          int32_t aPrio);
+    /// For drafts, of whatever file.
+    static const Quillmark::Framework::OwnPlace Drafts;
     int32_t mod_request_prio(Text aUri, int32_t aPrio) const;
     /// Whether there are some that it hasn't told of yet.
     bool HasRequests() const;

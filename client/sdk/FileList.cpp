@@ -59,7 +59,7 @@ void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aP
         Platform::onDownloadCallBack(aUri, aCode);
         LetGo(downloader);
     };
-    const std::string draft = Below(Folders::Persistent / "Cache", aPath);
+    const std::string draft = Below(Downloader::Drafts.Path(), aPath);
     Console::Info("back = " + std::to_string(aDownloader->exec_request(aPath, draft, file, onEnd, "", 0)));
 }
 

@@ -5,13 +5,13 @@
 #include "client/ciphers/BlockCipher.h"
 #include "client/ciphers/Secrets.h"
 #include "client/core/Log.h"
+#include "client/core/OwnPlace.h"
 #include "client/files/FileUtils.h"
 #include "engine/coding/Digest.h"
 #include "engine/coding/Utf8.h"
 #include "engine/core/AsText.h"
 #include "engine/core/ByteOrderMark.h"
 #include "engine/core/Console.h"
-#include "engine/core/Folders.h"
 #include "protocol/Codec.h"
 #include "protocol/data/manifest.pb.h"
 
@@ -19,6 +19,7 @@ using namespace Engine;
 using Quillmark::AssetManager::BundleFileStream;
 using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::Log;
+using Quillmark::Framework::OwnPlace;
 using Quillmark::Framework::AssetManager::ResourceFiles;
 
 namespace Quillmark::Asset
@@ -78,7 +79,8 @@ std::unique_ptr<const Manifest> ReadManifest(const std::shared_ptr<BundleFileStr
 BlockCipher TextCipher() { return {BlockCipher::EKind::AES_256, Secrets::AssetTextKey, Secrets::AssetTextIV}; }
 }
 
-std::string Utils::BUNDLE_FPATH() { return Folders::Persistent / FOLDER_NAME / ""; }
+static const OwnPlace folder(Utils::FOLDER_NAME);
+std::string Utils::BUNDLE_FPATH() { return folder.Path() / ""; }
 
 void Utils::LoadManifest()
 {

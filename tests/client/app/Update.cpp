@@ -1,7 +1,9 @@
 #include "client/app/Game.h"
 #include "client/app/Player.h"
 #include "client/assets/list/AssetListParser.h"
+#include "client/core/OwnPlace.h"
 #include "engine/core/Files.h"
+#include "engine/core/Folders.h"
 #include "support/Console.h"
 #include "support/ContentServer.h"
 #include "support/Folder.h"
@@ -17,6 +19,7 @@
 
 using namespace Engine;
 using Quillmark::AssetManager::ResourceProvider::AssetListParser;
+using Quillmark::Framework::OwnPlace;
 namespace fs = std::filesystem;
 
 namespace
@@ -368,6 +371,10 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     fs::remove(device.Data() / "res/.obbCheck");
     play("an update for the new version", "fourth", "third");
     EXPECT_EQ(play("all is there once more", "fourth", "third"), 0u);
+
+    Folders::Persistent = device.Data();
+    for (const auto &file : fs::directory_iterator(device.Data()))
+        EXPECT_TRUE(OwnPlace::At(file)) << file.path() << " could come from the network";
 }
 INSTANTIATE_TEST_SUITE_P(, AnyClientUpdate,
                          testing::Values("OBBCheck", "OBB800MCheck", "OBBCheck OBBSUBCheck",

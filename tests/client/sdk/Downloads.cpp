@@ -215,6 +215,36 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
     EXPECT_EQ(mTold, "/a.bin 6 ");
 }
 
+TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
+{
+    const fs::path data = Folders::Persistent = mFolder / "data";
+    Files::Write(mFolder / "site/a.bin", "local evil");
+    const auto downloader = Begin({mFolder / "site"});
+    const auto fetch = [&](const std::string &aDraft, const std::string &aFile, const std::string &aChecksum = {})
+    {
+        const auto note = [this](const std::string &, int32_t aCode) { mTold = std::to_string(aCode); };
+        downloader->exec_request("/a.bin", data / aDraft, data / aFile, note, aChecksum, 0);
+        RunUntil([&] { return !mTold.empty(); });
+        return std::exchange(mTold, "");
+    };
+    fs::create_directories(data);
+    fs::create_directory_symlink("res", data / "link");
+    for (const bool isThere : {false, true})
+    {
+        if (isThere) fs::create_directory(data / "res");
+        for (const char *file :
+             {"res/AssetList.txt", "res/bundles/lua_game.0.ab", "./res//.obbCheck", "songs/../res/a", "RES/a", "res\\a",
+              "songs\\..\\res\\a", "res", "res/", "Log/game.log", "Cache/songs/a.ogg"})
+            EXPECT_EQ(fetch("Cache/a", file), "7") << file;
+        EXPECT_EQ(fetch("Cache/a", "link/a"), "7") << "it leads to what may come later";
+        EXPECT_EQ(fetch("Cache/../res/a", "a"), "7") << "a draft is there too until it is whole";
+        EXPECT_TRUE(isThere ? fs::is_empty(data / "res") : !fs::exists(data / "res"));
+        for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a"})
+            EXPECT_EQ(fetch("Cache/a", file), "0") << file;
+    }
+    EXPECT_EQ(fetch("res/a.new", "res/a", Digest::Of("MD5", "local evil")), "0") << "a script has checked what it gets";
+}
+
 TEST_F(DownloadsTest, ServesScripts)
 {
     for (const char *name : {"a.bin", "sub/b.bin", "c.bin", "large.bin"})
@@ -244,14 +274,14 @@ TEST_F(DownloadsTest, ServesScripts)
             if not again then Platform.downLoadCUrlPath("/a.bin,c.bin", "", "") end
             again = true
         end
-        Platform.downLoadCUrlPath("a.bin,,sub/b.bin,../../c.bin", "1", "2"))lua");
+        Platform.downLoadCUrlPath("a.bin,,sub/b.bin,../../c.bin,//res/AssetList.txt", "1", "2"))lua");
     RunUntil(
         [&]
         {
             Platform::tickLoop();
-            return std::ranges::count(told(), ' ') == 5;
+            return std::ranges::count(told(), ' ') == 6;
         });
-    for (const char *name : {"1/../../c.bin ", "0/sub/b.bin ", "0/a.bin ", "0/c.bin "})
+    for (const char *name : {"1/../../c.bin ", "7//res/AssetList.txt ", "0/sub/b.bin ", "0/a.bin ", "0/c.bin "})
         EXPECT_NE(told().find(name), std::string::npos) << told();
     EXPECT_TRUE(fs::exists(File("/sub/b.bin")));
     EXPECT_FALSE(Platform::dl) << "it ends with its last file";
