@@ -3,6 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/update/AssetPack.h"
 #include "engine/core/Console.h"
+#include "engine/core/Folders.h"
 
 using Engine::Console;
 using Quillmark::Framework::AssetManager::AssetMgr;
@@ -18,6 +19,7 @@ void AndroidAppBundleHandleSub::CheckObbPath()
     Console::Info("AndroidAppBundleHandleSub UseAAB");
     const std::string archive = AssetPack(AssetMgr::ASSETPACK_RES).Mount();
     if (archive.empty()) return;
+    Engine::Folders::Pack = archive;
     AssetPackPath = "jar:file://" + archive + "!/assets/assetpack";
     Console::Info("AssetPackPath = " + AssetPackPath);
 }

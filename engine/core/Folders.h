@@ -13,5 +13,7 @@ struct Folders
     static inline std::filesystem::path Package;
     /// Where it keeps its own files between runs.
     static inline std::filesystem::path Persistent;
+    /// An archive of more content, which the app store has brought.
+    static inline std::filesystem::path Pack;
 };
 }

@@ -7,6 +7,7 @@
 #include <csignal>
 #include <map>
 #include <memory>
+#include <strings.h>
 #include <utility>
 
 namespace Engine
@@ -51,7 +52,8 @@ public:
         CURL *request = curl_easy_init();
         curl_easy_setopt(request, CURLOPT_URL, aAddress.c_str());
         curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        const bool isSecret = strncasecmp(aAddress.c_str(), "https:", 6) == 0; // and stays so
+        curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, isSecret ? "https" : "http,https");
         curl_easy_setopt(request, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
         curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, aLongestSilence);
         curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, aLongestSilence);

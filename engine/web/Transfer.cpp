@@ -10,6 +10,13 @@ namespace
 constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes
 constexpr long LEAST_SPEED = 2 << 10;      // bytes a second; what comes slower is as good as nothing
 
+/// In seconds, for curl: 0 for none. Nobody waits for ever for a server that is silent.
+long LongestSilence(int32_t aWanted, int32_t aTimeOut)
+{
+    constexpr int32_t OF_ITSELF = 100;
+    return aWanted || aTimeOut ? aWanted : OF_ITSELF;
+}
+
 curl_slist *ListOf(const WebRequest::Headers &aHeaders)
 {
     curl_slist *list = curl_slist_append(nullptr, "Expect:"); // or long bodies would wait for servers that never ask
@@ -20,7 +27,8 @@ curl_slist *ListOf(const WebRequest::Headers &aHeaders)
 }
 
 Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest)
-    : mRequest(std::move(aRequest)), mHandle(aConnections.Open(mRequest->mAddress, mRequest->mLongestSilence))
+    : mRequest(std::move(aRequest)),
+      mHandle(aConnections.Open(mRequest->mAddress, LongestSilence(mRequest->mLongestSilence, mRequest->mTimeOut)))
 {
     CURL *handle = Handle();
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);

@@ -19,6 +19,7 @@ namespace Engine
 ///   if (request->Result() == WebRequest::EResult::SUCCESS) Show(request->Text());
 ///
 /// `Get` reads files too, by their path or a "file://" address, and those in zip archives: "jar:file://ARCHIVE!/FILE".
+/// They have to lie in one of the app's `Folders`.
 class WebRequest : public Operation
 {
 public:
@@ -35,11 +36,14 @@ public:
     using Listener = Delegate<void(const WebRequest &)>;
 
     /// The time-out is in seconds, 0 for none. So is the longest time in which next to nothing comes, for answers that
-    /// may be large. An answer of more bytes, as sent or unpacked, is given up.
+    /// may be large; without either it is 100. An answer of more bytes, as sent or unpacked, is given up.
     static std::shared_ptr<WebRequest> Get(std::string aAddress, Listener aOnDone = {}, int32_t aTimeOut = 0,
                                            int32_t aLongestSilence = 0, int64_t aMostBytes = MOST_BYTES);
     static std::shared_ptr<WebRequest> Post(std::string aAddress, Bytes aBody, Headers aHeaders, Listener aOnDone = {},
                                             int32_t aTimeOut = 0);
+    /// So many are under way at a time, of downloads and of others; the rest wait, and their time-outs begin when they
+    /// do.
+    static constexpr size_t MOST_DOWNLOADS = 10, MOST_REQUESTS = 100;
 
     /// Where a server's answer goes that may be larger than the memory.
     struct Target
@@ -49,8 +53,6 @@ public:
         /// The bytes that it must have.
         int64_t Size = 0;
     };
-    /// So many are under way at a time, the others wait; their time-outs begin when they do.
-    static constexpr size_t MOST_DOWNLOADS = 10;
     static std::shared_ptr<WebRequest> Download(std::string aAddress, Target aTarget, int32_t aTimeOut = 0);
 
     /// A part of an address, such as a file's path, with signs that mean something else there.

@@ -1,16 +1,48 @@
 #include "engine/web/WebThread.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/Folders.h"
 #include "engine/core/ZipFile.h"
+
+namespace fs = std::filesystem;
 
 namespace Engine
 {
 namespace
 {
-/// The latest one stays known: its list of files may be long, and a game asks for one after the other.
-const ZipFile &ArchiveAt(const std::filesystem::path &aPath)
+/// Where a path really leads. Throws unless it is a file of the app's own: others may have chosen the address, and what
+/// is no plain file may never end.
+fs::path OwnFile(const fs::path &aPath)
 {
-    using Version = std::tuple<std::filesystem::path, std::filesystem::file_time_type, uintmax_t>;
+    const fs::path file = fs::canonical(aPath);
+    const fs::path places[] = {Folders::App, Folders::Package, Folders::Persistent, Folders::Pack};
+    const auto hasIt = [&](const fs::path &aPlace)
+    {
+        const fs::path place = fs::weakly_canonical(aPlace);
+        return !place.empty() && std::ranges::mismatch(place, file).in1 == place.end();
+    };
+    if (std::ranges::none_of(places, hasIt) || !fs::is_regular_file(file))
+        throw std::runtime_error(aPath.string() + " is no file of the app");
+    return file;
+}
+
+void CheckSize(uintmax_t aSize, int64_t aMost)
+{
+    if (aSize > uintmax_t(aMost))
+        throw std::runtime_error("the file has more than " + std::to_string(aMost) + " bytes");
+}
+
+Bytes ReadPlain(const fs::path &aPath, int64_t aMostBytes)
+{
+    const fs::path file = OwnFile(aPath);
+    CheckSize(fs::file_size(file), aMostBytes);
+    return Files::Read(file);
+}
+
+/// The latest one stays known: its list of files may be long, and a game asks for one after the other.
+const ZipFile &ArchiveAt(const fs::path &aPath)
+{
+    using Version = std::tuple<fs::path, fs::file_time_type, uintmax_t>;
     thread_local Version known;
     thread_local std::unique_ptr<const ZipFile> archive;
     const Version found{aPath, last_write_time(aPath), file_size(aPath)};
@@ -24,29 +56,30 @@ const ZipFile &ArchiveAt(const std::filesystem::path &aPath)
 
 /// From what follows the scheme: "/packs/sounds.zip!/audio/bell.ogg", letter by letter, since such addresses are put
 /// together from paths.
-Bytes ReadEntry(const std::string &aPlace)
+Bytes ReadEntry(const std::string &aPlace, int64_t aMostBytes)
 {
     constexpr std::string_view BORDER = "!/";
     const size_t border = aPlace.find(BORDER);
     if (border == aPlace.npos) throw std::runtime_error("the address names no file of the archive");
-    const ZipFile &archive = ArchiveAt(aPlace.substr(0, border));
+    const ZipFile &archive = ArchiveAt(OwnFile(aPlace.substr(0, border)));
     const ZipReader::Entry *entry = archive.Find(aPlace.substr(border + BORDER.size()));
     if (!entry) throw std::runtime_error("the archive has no such file");
+    CheckSize(entry->Size, aMostBytes);
     return archive.Read(*entry);
 }
 
 /// The content of the file that an address means, or none if that is a server's.
-std::optional<Bytes> ReadFile(const std::string &aAddress)
+std::optional<Bytes> ReadFile(const std::string &aAddress, int64_t aMostBytes)
 {
     constexpr std::string_view PACKED = "jar:file://", PLAIN = "file://";
-    if (aAddress.starts_with(PACKED)) return ReadEntry(aAddress.substr(PACKED.size()));
+    if (aAddress.starts_with(PACKED)) return ReadEntry(aAddress.substr(PACKED.size()), aMostBytes);
     if (aAddress.starts_with(PLAIN))
     {
         const std::unique_ptr<char, void (*)(void *)> path(
             curl_easy_unescape(nullptr, aAddress.c_str() + PLAIN.size(), 0, nullptr), curl_free);
-        return Files::Read(path.get());
+        return ReadPlain(path.get(), aMostBytes);
     }
-    if (aAddress.find("://") == aAddress.npos) return Files::Read(aAddress);
+    if (aAddress.find("://") == aAddress.npos) return ReadPlain(aAddress, aMostBytes);
     return std::nullopt;
 }
 }
@@ -87,7 +120,7 @@ void WebThread::Run()
     {
         constexpr int LONGEST_WAIT = 60'000; // in ms; whatever happens ends it
         mConnections.Advance([this](CURL *aHandle, CURLcode aCode) { EndTransfer(aHandle, aCode); });
-        BeginDownloads();
+        BeginWaiting();
         mConnections.Wait(LONGEST_WAIT);
     }
     mTransfers.clear();
@@ -102,23 +135,23 @@ bool WebThread::BeginNew()
         taken.swap(mNew);
     }
     for (std::shared_ptr<WebRequest> &request : taken) Begin(std::move(request));
-    BeginDownloads();
+    BeginWaiting();
     return true;
 }
 
 void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
 {
-    if (aRequest->mTarget) return mWaiting.push_back(std::move(aRequest));
+    if (aRequest->mTarget) return mDownloads.Waiting.push_back(std::move(aRequest));
     std::optional<Bytes> content;
     try
     {
-        if (!aRequest->mSent) content = ReadFile(aRequest->mAddress);
+        if (!aRequest->mSent) content = ReadFile(aRequest->mAddress, aRequest->mMostBytes);
     }
     catch (const std::exception &error)
     {
         return WebRequest::End(std::move(aRequest), WebRequest::EResult::CONNECTION_ERROR, error.what());
     }
-    if (!content) return BeginTransfer(std::move(aRequest));
+    if (!content) return mOthers.Waiting.push_back(std::move(aRequest));
     aRequest->mBody = std::move(*content);
     WebRequest::End(std::move(aRequest), WebRequest::EResult::SUCCESS);
 }
@@ -130,25 +163,29 @@ void WebThread::BeginTransfer(std::shared_ptr<WebRequest> aRequest)
     mTransfers.emplace(transfer->Handle(), std::move(transfer));
 }
 
-void WebThread::BeginDownloads()
+void WebThread::BeginWaiting()
 {
-    for (; mDownloads < WebRequest::MOST_DOWNLOADS && !mWaiting.empty(); mWaiting.pop_front())
+    const auto giveUp = [](std::shared_ptr<WebRequest> &aRequest)
     {
-        std::shared_ptr<WebRequest> &request = mWaiting.front();
-        if (request->mCancelled)
+        if (!aRequest->mCancelled) return false;
+        WebRequest::End(std::move(aRequest), WebRequest::EResult::CONNECTION_ERROR, "given up");
+        return true;
+    };
+    for (Queue *queue : {&mDownloads, &mOthers})
+    {
+        std::erase_if(queue->Waiting, giveUp);
+        for (; queue->UnderWay < queue->Most && !queue->Waiting.empty(); queue->Waiting.pop_front())
         {
-            WebRequest::End(std::move(request), WebRequest::EResult::CONNECTION_ERROR, "given up");
-            continue;
+            BeginTransfer(std::move(queue->Waiting.front()));
+            ++queue->UnderWay;
         }
-        BeginTransfer(std::move(request));
-        ++mDownloads;
     }
 }
 
 void WebThread::EndTransfer(CURL *aHandle, CURLcode aCode)
 {
     const auto transfer = mTransfers.extract(aHandle);
-    mDownloads -= transfer.mapped()->IsDownload();
+    --(transfer.mapped()->IsDownload() ? mDownloads : mOthers).UnderWay;
     transfer.mapped()->End(aCode);
 }
 }

@@ -32,12 +32,17 @@ private:
     void BeginTransfer(std::shared_ptr<WebRequest> aRequest);
     void EndTransfer(CURL *aHandle, CURLcode aCode);
     /// As many as may be under way.
-    void BeginDownloads();
+    void BeginWaiting();
 
     const Connections mConnections;
     std::unordered_map<CURL *, std::unique_ptr<Transfer>> mTransfers;
-    std::deque<std::shared_ptr<WebRequest>> mWaiting; // downloads
-    size_t mDownloads = 0;                            // under way
+    struct Queue
+    {
+        const size_t Most;
+        size_t UnderWay = 0;
+        std::deque<std::shared_ptr<WebRequest>> Waiting = {};
+    };
+    Queue mDownloads{WebRequest::MOST_DOWNLOADS}, mOthers{WebRequest::MOST_REQUESTS};
 
     std::mutex mMutex; // of the next two
     std::vector<std::shared_ptr<WebRequest>> mNew;

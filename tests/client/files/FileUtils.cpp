@@ -45,6 +45,7 @@ protected:
 TEST_F(FileTools, ReadTextsAndBytes)
 {
     using namespace std::string_literals;
+    Folders::Persistent = At("");
     const std::string encoded[] = {"Zoë 船", "\xEF\xBB\xBFZoë 船", "\xFF\xFEZ\0o\0\xEB\0 \0\x39\x82"s,
                                    "\xFE\xFF\0Z\0o\0\xEB\0 \x82\x39"s};
     for (const std::string &text : encoded)
@@ -230,6 +231,7 @@ TEST_F(FileTools, CopyFolders)
 TEST_F(FileTools, ServeScripts)
 {
     LuaEnvironment lua;
+    Folders::Persistent = At("");
     lua.Globals().Set("place", At(""));
     lua.Run(R"(
         local files = Quillmark.Framework.FileUtils

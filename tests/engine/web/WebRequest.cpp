@@ -1,6 +1,8 @@
 #include "engine/web/WebRequest.h"
+#include "engine/web/Connections.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/Folders.h"
 #include "engine/core/MainThread.h"
 
 #include "support/Console.h"
@@ -10,6 +12,7 @@
 
 #include <gtest/gtest.h>
 #include <latch>
+#include <sys/stat.h>
 
 using namespace Engine;
 using EResult = WebRequest::EResult;
@@ -98,7 +101,6 @@ TEST(WebRequest, SaysWhatWentWrong)
         {"http://127.0.0.1:1/", EResult::CONNECTION_ERROR, 0, "connect"},
         {"ftp://127.0.0.1/", EResult::CONNECTION_ERROR, 0, "ftp"},
         {folder / "none", EResult::CONNECTION_ERROR, 0, "No such file"},
-        {folder / ".", EResult::CONNECTION_ERROR, 0, "directory"},
     };
     for (const auto &wanted : cases)
     {
@@ -110,6 +112,35 @@ TEST(WebRequest, SaysWhatWentWrong)
         EXPECT_NE(request->Error().find(wanted.Error), std::string::npos) << wanted.Address << ": " << request->Error();
         EXPECT_NE(request->Text(), "secret");
     }
+}
+
+TEST(WebRequest, KeepsSecretsOnTheirWay)
+{
+    std::atomic<int> overheard = 0;
+    const auto answer = [&](const auto &) { return ++overheard, HttpServer::Answer("news"); };
+    const HttpServer open(answer);
+    const auto secure = HttpServer::Untrusted(answer);
+    const std::pair<std::string, CURLcode> cases[] = {{open.Address(), CURLE_UNSUPPORTED_PROTOCOL},
+                                                      {secure->Address(), CURLE_OK}};
+    for (const auto &[next, result] : cases)
+    {
+        const auto first = HttpServer::Untrusted(
+            [&](const auto &) { return HttpServer::Answer("", "307 Moved", "Location: " + next + "\r\n"); });
+        const Connections connections;
+        const auto request = connections.Open("HTTPS" + first->Address().substr(5), 10);
+        const auto set = [&](CURLoption aOption, auto aValue)
+        { Engine::curl_easy_setopt(request.get(), aOption, aValue); };
+        for (const CURLoption check : {CURLOPT_SSL_VERIFYPEER, CURLOPT_SSL_VERIFYHOST}) set(check, 0L);
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_POSTFIELDS, "password");
+        set(
+            CURLOPT_WRITEFUNCTION, +[](char *, size_t, size_t aLength, void *) { return aLength; });
+        connections.Begin(request.get());
+        std::optional<CURLcode> ended;
+        while (!ended && connections.Advance([&](CURL *, CURLcode aCode) { ended = aCode; })) connections.Wait(1000);
+        EXPECT_EQ(ended, result) << next;
+    }
+    EXPECT_EQ(overheard, 1);
 }
 
 TEST(WebRequest, WaitsAsLongAsSomethingComes)
@@ -225,9 +256,67 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
     EXPECT_EQ(most, 10);
 }
 
+TEST(WebRequest, LeavesTimeToOthersThatWait)
+{
+    // Of these, all but the last few are silent.
+    constexpr size_t SILENT = WebRequest::MOST_REQUESTS + 20, ALL = SILENT + 10;
+    std::atomic<size_t> open = 0;
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest)
+        {
+            ++open;
+            return aRequest.Path == "/silent" ? std::string() : HttpServer::Answer("news");
+        });
+    std::vector<std::shared_ptr<WebRequest>> requests;
+    for (size_t i = 0; i < ALL; ++i)
+        requests.push_back(i < SILENT ? WebRequest::Post(server.Address("/silent"), {}, {}, {}, 60)
+                                      : WebRequest::Get(server.Address("/news"), {}, 60));
+    while (open < WebRequest::MOST_REQUESTS) std::this_thread::yield();
+    requests[SILENT - 1]->Cancel(); // while it waits
+    requests[SILENT - 1]->Wait();
+    EXPECT_EQ(open, WebRequest::MOST_REQUESTS);
+    for (size_t i = 0; i < SILENT; ++i) requests[i]->Cancel();
+    for (const auto &request : requests) request->Wait();
+    for (size_t i = SILENT; i < ALL; ++i) EXPECT_EQ(requests[i]->Text(), "news") << requests[i]->Error();
+}
+
+TEST(WebRequest, ReadsNoFilesButTheAppsOwn)
+{
+    const Folder folder;
+    Folders::Persistent = folder / "data";
+    for (const char *file : {"data/own", "database", "secret"}) Files::Write(folder / file, "secret");
+    std::filesystem::create_symlink(folder / "secret", folder / "data/link");
+    std::filesystem::create_symlink("/dev/zero", folder / "data/endless");
+    WriteZip(folder / "secret.zip", {{"a", ToBytes("secret")}});
+    WriteZip(folder / "data/own.zip", {{"a", ToBytes("secret")}});
+    ASSERT_EQ(mkfifo((folder / "data/fifo").c_str(), 0600), 0);
+    const std::string place = folder / "data/", none = " is no file of the app";
+    const std::pair<std::string, std::string> cases[] = {
+        {place + "own", "the file has more than 5 bytes"},
+        {"jar:file://" + place + "own.zip!/a", "the file has more than 5 bytes"},
+        {place + "../secret", none},
+        {"file://" + place + "%2e%2e/secret", none},
+        {"file:///etc/passwd", none},
+        {"jar:file://" + place + "../secret.zip!/a", none},
+        {folder / "database", none},
+        {place + "link", none},
+        {place + "endless", none},
+        {place + "fifo", none},
+        {place, none},
+    };
+    for (const auto &[address, error] : cases)
+    {
+        const auto request = WebRequest::Get(address, {}, 0, 0, 5);
+        request->Wait();
+        EXPECT_TRUE(request->Error().ends_with(error)) << address << ": " << request->Error();
+        EXPECT_EQ(request->Text(), "");
+    }
+}
+
 TEST(WebRequest, ReadsFiles)
 {
     const Folder folder;
+    Folders::Persistent = folder / "";
     Files::Write(folder / "a #1%.txt", "found");
     const std::string path = folder / "a #1%.txt", address = "file://" + (folder / "a%20%231%25.txt").string();
     for (const std::string &file : {path, address})
@@ -241,6 +330,7 @@ TEST(WebRequest, ReadsFiles)
 TEST(WebRequest, ReadsFilesInArchives)
 {
     const Folder folder;
+    Folders::Persistent = folder / "";
     const std::string waves(100'000, '~'), archive = "jar:file://" + (folder / "a #1%.zip").string();
     WriteZip(folder / "a #1%.zip", {{"sea/100%.txt", ToBytes("stored")}, {"sea/waves.txt", ToBytes(waves)}});
     Files::Write(folder / "none.zip", "no archive");

@@ -276,7 +276,7 @@ TEST_F(OlderAssets, ServesItsOtherFrontEnds)
 
 TEST_F(OlderAssets, HasHelpersForFilesAndTexts)
 {
-    const std::string file = mFolder / "file";
+    const std::string file = mFolder / "data/file";
     Files::Write(file, "abc");
     EXPECT_EQ(Utils::GetHashFromFile(file), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Utils::GetHashFromFile(file, Utils::HashType::SHA1), "a9993e364706816aba3e25717850c26c9cd0d89d");
@@ -295,7 +295,8 @@ TEST_F(OlderAssets, HasHelpersForFilesAndTexts)
     int ended = 0;
     const ExpectedLine failed("download bundle lost.ab failed"), escaped("download bundle ../kept failed");
     for (const auto &[source, name] : {std::pair("file", "ship.ab"), {"none", "lost.ab"}, {"file", "../kept"}})
-        Quillmark::Job::QMJob::StartJob(Utils::EDownload(WebRequest::Get(mFolder / source), name, [&] { ++ended; }));
+        Quillmark::Job::QMJob::StartJob(
+            Utils::EDownload(WebRequest::Get(mFolder / "data" / source), name, [&] { ++ended; }));
     ASSERT_TRUE(RunUntil([&] { return ended == 3; }));
     EXPECT_EQ(Files::ReadText(mFolder / "data/bundles/ship.ab"), "abc");
     EXPECT_FALSE(fs::exists(mFolder / "data/bundles/lost.ab"));
