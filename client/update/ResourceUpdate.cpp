@@ -17,6 +17,7 @@
 #include "engine/core/Task.h"
 #include "engine/web/WebRequest.h"
 
+#include <fstream>
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
@@ -24,6 +25,7 @@ using namespace Quillmark::Framework;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::AssetManager::LoadPackageList;
+using Quillmark::Framework::AssetManager::ReadList;
 using Quillmark::Framework::Enviornment::Replaced;
 
 namespace Quillmark::Game
@@ -40,14 +42,19 @@ enum EAnswer : int32_t
 
 std::string TargetFile() { return AssetMgr::ResHotfixRoot + ".update_target"; }
 
+void CopyPackageList(const std::string &aFile)
+{
+    const auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
+    if (!list) throw std::runtime_error("the package's list can't be read");
+    Files::Write(aFile, *list);
+}
+
 /// By the copy the client sees, once the package has changed, what came with this one. An update's list that meets
 /// another's copy would claim files that are not on the device, so the old list goes first.
 void KeepPackageList()
 {
     std::filesystem::remove(AssetMgr::ASSET_LIST_HOTFIX_PATH);
-    const auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
-    if (!list) throw std::runtime_error("the package's list can't be read");
-    Files::Write(AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE), *list);
+    CopyPackageList(AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE));
 }
 
 /// None, which is logged, if it can't be read.
@@ -224,12 +231,12 @@ std::string ResourceUpdate::TakeList(const Bytes &aData)
 {
     constexpr size_t SHOWN = 200; // of what isn't the list, whatever it is
     const std::string text(aData.begin(), aData.end());
-    mTargetList = std::make_shared<UpdateFiles::AssetList>();
-    std::string fault = mTargetList->Init(text) ? KeepList(aData) : "Version Is Nil";
+    std::string fault = UpdateFiles::AssetList().Init(text) ? KeepList(aData) : "Version Is Nil";
     mScreen.Say("versionUpdate result " + (fault.empty() ? text : text.substr(0, SHOWN)));
     if (!fault.empty()) return fault;
 
-    if (!mTargetList->Load()) fault = "Version Is Nil";
+    mTargetList = ReadList(TargetFile()); // as the next start will
+    if (!mTargetList) fault = "Version Is Nil";
     else if (const std::string stray = UpdateFiles::FindStray(*mTargetList); !stray.empty())
         fault = "the list's file \"" + stray + "\" would leave its folder";
     if (!fault.empty()) FileUtils::DeleteFile(TargetFile());
@@ -244,11 +251,15 @@ std::string ResourceUpdate::KeepList(const Bytes &aData) const
     if (!FileUtils::WriteBytes(file, aData)) return "Write AssetList Failed";
     const std::string hash = mListName.substr(mListName.size() - std::min(mListName.size(), HASH_LENGTH));
     mScreen.Say("versionUpdate hash " + hash);
-    const std::string fault = FileUtils::CheckFileIntegrity(file, 0, hash);
-    if (fault.empty()) return {};
-    FileUtils::DeleteFile(file);
-    Console::Info("showRetryVersionUpdate 4");
-    return fault;
+    if (std::string fault = FileUtils::CheckFileIntegrity(file, 0, hash); !fault.empty())
+    {
+        FileUtils::DeleteFile(file);
+        Console::Info("showRetryVersionUpdate 4");
+        return fault;
+    }
+    // Without the end of its last line, the next start would take it for one that was cut.
+    const bool isEnded = aData.back() == '\n' || std::ofstream(file, std::ios::app) << '\n' << std::flush;
+    return isEnded ? "" : "Write AssetList Failed";
 }
 
 Routine ResourceUpdate::startUpdate()
@@ -259,6 +270,7 @@ Routine ResourceUpdate::startUpdate()
     if (!isKept && AssetMgr::CompareVersion(package, mTargetList->Version) > 0)
     {
         Log::Warn("the update " + mTargetList->Version + " is older than the package " + package + ": left out");
+        mIsLeftOut = true;
         co_return;
     }
     // Once something is wrong with the client's files, each of them is checked, as are those of asset packs.
@@ -329,9 +341,10 @@ Routine ResourceUpdate::FinishUpdate()
 }
 
 /// The marker comes last: whenever the app ends, either the screen comes again or all is there.
-void ResourceUpdate::InstallList()
+void ResourceUpdate::InstallList() const
 {
-    if (std::filesystem::exists(TargetFile())) // else an attempt before this one got further
+    if (mIsLeftOut) CopyPackageList(TargetFile()); // the client has the newest, and need not look at each start
+    if (std::filesystem::exists(TargetFile()))     // else an attempt before this one got further
     {
         if (AssetMgr::UseABB800M) KeepPackageList();
         std::filesystem::rename(TargetFile(), AssetMgr::ASSET_LIST_HOTFIX_PATH);

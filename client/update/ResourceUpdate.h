@@ -44,7 +44,7 @@ private:
     Engine::Routine startUpdate();
     void SayWhatIsMissing(const SingleAssets &aMissing) const;
     Engine::Routine FinishUpdate();
-    static void InstallList();
+    void InstallList() const;
 
     /// The other content server's turn.
     void selectCDN();
@@ -58,6 +58,7 @@ private:
     std::array<std::string, 2> mCDNUrlArr; // the main content server's address, and the spare one's
     std::string mUpdateUrl, mListName;
     std::shared_ptr<UpdateFiles::AssetList> mTargetList;
+    bool mIsLeftOut = false; // for the package is newer
     int32_t mChangeCDNCount = 0;
     int32_t retryGetAppviewFailedNum = 0, retryGetVersionFailedNum = 0, retryVersionNum = 0, retryNum = 0;
     UpdateRun mRun;

@@ -164,7 +164,8 @@ TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
     EXPECT_EQ(assets.GetMetaPath("b.txt"), "b.txt");
     EXPECT_EQ(Text("a/a.txt"), "new");
 
-    for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a", "1.0.1\n;Bundle\n+a.b.ab 1"})
+    for (const char *list : {"", "no list", "1.0.1\n", "1.0.1\n;Bundle\n+a", "1.0.1\n;Bundle\n+a.b.ab 1",
+                             "1.0.1\r\n;Bundle\r\n", "1.0.1\n;Bundle\n;misc\na.b.txt 1\n\n"})
     {
         const ExpectedLine complaints("");
         Files::Write(mFolder / "data/res/AssetList.txt", list);

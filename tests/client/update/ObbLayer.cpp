@@ -73,9 +73,11 @@ TEST_F(Updating, LeavesOutWhatIsOlderThanThePackage)
     ASSERT_TRUE(Finish());
     EXPECT_EQ(Read("Sea/a.txt"), "2");
     EXPECT_EQ(Fetched(), "");
+    EXPECT_FALSE(ObbHandle::CheckObb()) << "from now on it needs no network";
 
     Publish({{"Sea/a.txt", "3"}}, "2.0.1");
-    ASSERT_TRUE(ObbHandle::CheckObb()) << "it looks again at its next start";
+    fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+    ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(Finish());
     EXPECT_EQ(Read("Sea/a.txt"), "3");
 }
@@ -174,6 +176,21 @@ TEST_F(Updating, RefusesListsThatCantBeTrusted)
     EXPECT_EQ(Read("Sea/a.txt"), "2");
     EXPECT_EQ(mMain.Asked().size() + mSpare.Asked().size(), std::size(faults) + 2);
     EXPECT_LT(mLines.size(), 100'000u) << "what is wrong isn't worth its length in the log";
+}
+
+TEST_F(Updating, PutsInForceWhateverListItTakes)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Publish({{"Sea/a.txt", "2"}});
+    std::string list = Files::ReadText(mFolder / "main/files" / mList);
+    list.pop_back();
+    const std::string name = "AssetList." + Digest::Of("MD5", list);
+    for (const char *site : {"main/files", "spare/files"}) Files::Write(mFolder / site / name, list);
+    Answer(LeadTo(name));
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("Sea/a.txt"), "2");
+    EXPECT_FALSE(ObbHandle::CheckObb());
 }
 
 TEST_F(Updating, WritesNowhereElse)
