@@ -21,8 +21,6 @@ public:
     static const OwnPlace *At(const std::filesystem::path &aPath);
 
 private:
-    bool Holds(const std::filesystem::path &aPath) const;
-
     const std::string_view mName;
 };
 }

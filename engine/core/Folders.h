@@ -15,5 +15,8 @@ struct Folders
     static inline std::filesystem::path Persistent;
     /// An archive of more content, which the app store has brought.
     static inline std::filesystem::path Pack;
+
+    /// Whether a path leads to a place or below it, however it is spelt. Neither need be there yet.
+    static bool IsIn(const std::filesystem::path &aPath, const std::filesystem::path &aPlace);
 };
 }

@@ -15,12 +15,8 @@ namespace
 fs::path OwnFile(const fs::path &aPath)
 {
     const fs::path file = fs::canonical(aPath);
-    const fs::path places[] = {Folders::App, Folders::Package, Folders::Persistent, Folders::Pack};
-    const auto hasIt = [&](const fs::path &aPlace)
-    {
-        const fs::path place = fs::weakly_canonical(aPlace);
-        return !place.empty() && std::ranges::mismatch(place, file).in1 == place.end();
-    };
+    const auto hasIt = [&](const fs::path *aPlace) { return Folders::IsIn(file, *aPlace); };
+    const fs::path *places[] = {&Folders::Pack, &Folders::Persistent, &Folders::Package, &Folders::App};
     if (std::ranges::none_of(places, hasIt) || !fs::is_regular_file(file))
         throw std::runtime_error(aPath.string() + " is no file of the app");
     return file;
@@ -173,7 +169,7 @@ void WebThread::BeginWaiting()
     };
     for (Queue *queue : {&mDownloads, &mOthers})
     {
-        std::erase_if(queue->Waiting, giveUp);
+        queue->Waiting.remove_if(giveUp);
         for (; queue->UnderWay < queue->Most && !queue->Waiting.empty(); queue->Waiting.pop_front())
         {
             BeginTransfer(std::move(queue->Waiting.front()));

@@ -2,7 +2,7 @@
 
 #include "engine/web/Transfer.h"
 
-#include <deque>
+#include <list>
 #include <mutex>
 #include <thread>
 #include <unordered_map>
@@ -40,7 +40,7 @@ private:
     {
         const size_t Most;
         size_t UnderWay = 0;
-        std::deque<std::shared_ptr<WebRequest>> Waiting = {};
+        std::list<std::shared_ptr<WebRequest>> Waiting = {};
     };
     Queue mDownloads{WebRequest::MOST_DOWNLOADS}, mOthers{WebRequest::MOST_REQUESTS};
 
