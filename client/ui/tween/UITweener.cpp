@@ -42,6 +42,8 @@ static const auto description =
         .Members<static_cast<void (UITweener::*)(const UITweener::Callback &)>(&UITweener::SetOnFinished),
                  &UITweener::SetOnFinishedEx, &UITweener::SetOneShotOnFinished, &UITweener::SetOneShotOnFinishedEx,
                  static_cast<void (UITweener::*)(const UITweener::Callback &)>(&UITweener::AddOnFinished),
+                 static_cast<void (UITweener::*)(const UITweener::Callback &)>(&UITweener::RemoveOnFinished),
+                 static_cast<void (UITweener::*)(const EventDelegate &)>(&UITweener::RemoveOnFinished),
                  &UITweener::current, &UITweener::audioSwitch, &UITweener::GetHierarchy>()
         .Derived<&UITweener::isPlaying>()
         .Derived<&UITweener::tweenFactor, &UITweener::SetTweenFactor>();
@@ -97,11 +99,11 @@ void UITweener::SetTweenFactor(float aFactor) { mFactor = std::clamp(aFactor, 0.
 TweenDirection UITweener::direction()
 {
     const TweenDirection now = amountPerDelta() < 0 ? TweenDirection::Reverse : TweenDirection::Forward;
-    if (now == mLastDir) return now;
-    PlayPassed(mLastDir, mLastDir == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // what it has left out
-    changeDirEvent(now);
-    mLastDir = now;
+    const TweenDirection before = std::exchange(mLastDir, now);
+    if (now == before) return now;
+    PlayPassed(before, before == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // what it has left out
     ResetAudio();
+    Guard([&] { return CallName("changeDirEvent"); }, [&] { changeDirEvent(now); });
     return now;
 }
 
@@ -188,7 +190,7 @@ void UITweener::Advance()
     case Style::Loop:
         if (mFactor > 1)
         {
-            HearProgress();
+            PlayPassed(direction(), mFactor);
             mFactor -= std::floor(mFactor);
             ResetAudio();
         }
@@ -205,7 +207,7 @@ void UITweener::Advance()
         Sample(mFactor, false);
         break;
     }
-    HearProgress();
+    PlayPassed(direction(), mFactor);
 }
 
 void UITweener::Finish()
@@ -293,6 +295,12 @@ void UITweener::RemoveOnFinished(const EventDelegate &aDel)
     if (mTemp) EventDelegate::Remove(*mTemp, aDel);
 }
 
+void UITweener::ClearOnFinished()
+{
+    onFinished.clear();
+    if (mTemp) mTemp->clear();
+}
+
 std::string UITweener::GetHierarchy(const SceneObject &aObject)
 {
     const Engine::Transform *parent = aObject.Transform().Parent();
@@ -338,11 +346,6 @@ bool UITweener::HasAudio() const
 void UITweener::PlayAudio(bool aForward)
 {
     if (HasAudio() && (aForward ? playForwardAudio : playReverseAudio)) mAudioEventTrigger->PlayAudio(aForward ? 0 : 1);
-}
-
-void UITweener::HearProgress()
-{
-    if (HasAudio()) PlayPassed(direction(), mFactor);
 }
 
 void UITweener::ResetAudio() { mHeard.clear(); }

@@ -106,7 +106,9 @@ public:
     void SetOneShotOnFinishedEx(const Callback &aDel);
     void AddOnFinished(const Callback &aDel);
     void AddOnFinished(const EventDelegate &aDel);
+    void RemoveOnFinished(const Callback &aDel) { RemoveOnFinished(EventDelegate(aDel)); }
     void RemoveOnFinished(const EventDelegate &aDel);
+    void ClearOnFinished();
     /// Or a method of that name on that object, with the movement as its argument.
     Engine::Ref<Engine::SceneObject> eventReceiver;
     std::string callWhenFinished;
@@ -161,7 +163,6 @@ private:
 
     bool HasAudio() const;
     void PlayAudio(bool aForward);
-    void HearProgress();
     void ResetAudio();
     /// Plays what a movement in that direction passes up to there, and has not been heard.
     void PlayPassed(TweenDirection aDirection, float aFactor);

@@ -1,6 +1,7 @@
 #include "client/ui/tween/ValueTweens.h"
 
 #include "engine/core/Describe.h"
+#include "engine/render/LitRenderer.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/CanvasGroup.h"
@@ -79,9 +80,19 @@ TweenAlpha *TweenAlpha::Begin(SceneObject &aObject, float aDuration, float aAlph
     return tween;
 }
 
+static const PropertyName COLOR("_Color");
+
+static Color ColorOf(const Material *aMaterial)
+{
+    const Color *color = aMaterial ? aMaterial->Colors.Find(COLOR) : nullptr;
+    if (!color && aMaterial && aMaterial->Shader) color = aMaterial->Shader->Text().Defaults.Colors.Find(COLOR);
+    return color ? *color : Color();
+}
+
 Component *TweenAlpha::Target() const
 {
-    for (const Class *type : {&ClassOf<CanvasGroup>(), &ClassOf<Graphic>(), &ClassOf<SpriteRenderer>()})
+    for (const Class *type :
+         {&ClassOf<CanvasGroup>(), &ClassOf<Graphic>(), &ClassOf<SpriteRenderer>(), &ClassOf<LitRenderer>()})
         if (!mTarget) mTarget = Owner().Get(*type);
     if (!mTarget) mTarget = Owner().GetBelow<Graphic>();
     return mTarget.Get();
@@ -92,8 +103,9 @@ float TweenAlpha::value() const
     const Component *target = Target();
     if (const auto *group = dynamic_cast<const CanvasGroup *>(target)) return group->Alpha;
     if (const auto *graphic = dynamic_cast<const Graphic *>(target)) return graphic->Color().a;
-    const auto *sprite = dynamic_cast<const SpriteRenderer *>(target);
-    return sprite ? sprite->Color.a : 0;
+    if (const auto *sprite = dynamic_cast<const SpriteRenderer *>(target)) return sprite->Color.a;
+    const auto *body = dynamic_cast<const LitRenderer *>(target);
+    return body ? ColorOf(body->Material()).a : 0;
 }
 
 void TweenAlpha::SetValue(float aValue)
@@ -107,6 +119,14 @@ void TweenAlpha::SetValue(float aValue)
         graphic->SetColor(color);
     }
     else if (auto *sprite = dynamic_cast<SpriteRenderer *>(target)) sprite->Color.a = aValue;
+    else if (auto *body = dynamic_cast<LitRenderer *>(target))
+    {
+        Material &material = *body->OwnMaterial();
+        Color color = ColorOf(&material);
+        color.a = aValue;
+        material.Colors.Set(COLOR, color);
+        material.IsClear |= aValue < 1;
+    }
 }
 
 void TweenAlpha::OnFactor(float aFactor, bool) { SetValue(from + (to - from) * std::clamp(aFactor, 0.f, 1.f)); }

@@ -43,7 +43,7 @@ protected:
     void OnFactor(float aFactor, bool) override { SetValue(from * (1 - aFactor) + to * aFactor); }
 };
 
-/// Of the canvas group on its object, or else of the graphic, or of the sprite.
+/// Of the canvas group on its object, or else of the graphic, of the sprite, or of a mesh's "_Color".
 class TweenAlpha : public UITweener
 {
 public:

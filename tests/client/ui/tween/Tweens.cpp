@@ -5,6 +5,7 @@
 #include "client/ui/tween/ValueTweens.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
@@ -180,6 +181,53 @@ TEST_F(Movements, MoveWhatIsThere)
     hidden.Add<Image>();
     hidden.SetActive(false);
     EXPECT_EQ(TweenAlpha::Begin(hidden, 1, 0)->from, 1);
+}
+
+TEST_F(Movements, FadeMeshes)
+{
+    auto *paint = Material::Of(nullptr);
+    paint->Colors["_Color"] = {1, 0.5f, 0.25f};
+    SceneObject &buoy = *SceneObject::Make("Buoy");
+    auto *look = buoy.Add<MeshRenderer>();
+    look->SetMaterial(paint);
+    SceneObject::Make("Other")->Add<MeshRenderer>()->SetMaterial(paint);
+    const auto *tween = TweenAlpha::Begin(buoy, 1, 0.5f);
+    EXPECT_EQ(tween->from, 1);
+    Pass(2);
+    EXPECT_EQ(tween->value(), 0.5f);
+    EXPECT_EQ(*look->Material()->Colors.Find("_Color"), Color(1, 0.5f, 0.25f, 0.5f));
+    EXPECT_TRUE(look->Material()->IsSeenThrough());
+    EXPECT_EQ(paint->Colors.Find("_Color")->a, 1) << "others stay as they are";
+    DestroyNow(paint);
+}
+
+TEST_F(Movements, TellScriptsOfTheirEndAndTheirTurns)
+{
+    LuaEnvironment lua;
+    lua.Globals().Set("tween", Add<TweenValue>());
+    lua.Run(R"lua(
+        heard = ""
+        local function first() heard = heard .. "first " end
+        local function second() heard = heard .. "second " end
+        tween.duration = 0.5
+        tween:AddOnFinished(first)
+        tween:AddOnFinished(second)
+        tween:RemoveOnFinished(first)
+        tween:RemoveOnFinished(print)
+        tween:RemoveOnFinished(nil)
+        tween:AddOnFinished(first)
+        tween:RemoveOnFinished(EventDelegate(second))
+        tween.changeDirEvent = function(way)
+            heard = heard .. way .. " "
+            if way < 0 then error("it turns") end
+        end
+        tween:Play(true, "", true))lua",
+            "test");
+    Pass(1);
+    const ExpectedLine line("it turns");
+    lua.Run("tween:Play(false, '', true)", "test");
+    Pass(1);
+    EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "1 first -1 first ");
 }
 
 TEST_F(Movements, EndWhateverTheirListenersDo)
