@@ -19,6 +19,22 @@ EventBase::EventBase(const EventBase &aOther) = default;
 EventBase &EventBase::operator=(const EventBase &aOther) = default;
 EventBase::~EventBase() = default;
 
+const std::vector<const Member *> &EventsOf(const Class &aType)
+{
+    static std::unordered_map<const Class *, std::vector<const Member *>> known; // lists ask while they move
+    const auto [entry, isNew] = known.try_emplace(&aType);
+    for (const Class *type = isNew ? &aType : nullptr; type; type = type->Base)
+        for (const Member &member : type->Members)
+            if (member.Kind == EMember::FIELD && member.Type->Element == &ClassOf<EventBase>())
+                entry->second.push_back(&member);
+    return entry->second;
+}
+
+EventBase &EventOf(Object &aObject, const Member &aEvent)
+{
+    return *reinterpret_cast<EventBase *>(reinterpret_cast<std::byte *>(&aObject) + aEvent.Offset);
+}
+
 void EventBase::CallListeners(void *const *aArguments) const
 {
     std::vector<Value> own;

@@ -28,7 +28,7 @@ public:
     virtual ~EventBase();
     virtual void AddFunction(std::shared_ptr<const Callable> aFunction) = 0;
     virtual void RemoveFunction(std::shared_ptr<const Callable> aFunction) = 0;
-    /// Removes the listeners that were added while running; the template's stay.
+    /// Removes the listeners that were added while running; the template's stay, and those that are kept.
     virtual void Clear() = 0;
     /// Of what listeners get.
     virtual const Signature &Arguments() const = 0;
@@ -37,8 +37,12 @@ protected:
     void CallListeners(void *const *aArguments) const;
 };
 
-/// Something that happened, told to the template's listeners first and then to those added by code. What one throws is
-/// logged, and the others are still told. Copies have the template's listeners alone.
+/// The members that are events, of a class and its bases; and such an event of an object.
+const std::vector<const Member *> &EventsOf(const Class &aType);
+EventBase &EventOf(Object &aObject, const Member &aEvent);
+
+/// Something that happened, told to the template's listeners first, then to those that are kept and to those added by
+/// code. What one throws is logged, and the others are still told. Copies have the template's listeners alone.
 template <class... Args>
 class Event : public EventBase
 {
@@ -53,10 +57,20 @@ public:
     }
 
     void Add(const Delegate<void(Args...)> &aListener) { mAdded += aListener; }
+    /// For components that do their work by it, such as the list that a view moves: once, and until it is removed.
+    void Keep(const Delegate<void(Args...)> &aListener)
+    {
+        mKept -= aListener;
+        mKept += aListener;
+    }
     /// In place of all that were added.
     void Set(const Delegate<void(Args...)> &aListener) { mAdded = aListener; }
     /// The last equal one.
-    void Remove(const Delegate<void(Args...)> &aListener) { mAdded -= aListener; }
+    void Remove(const Delegate<void(Args...)> &aListener)
+    {
+        mAdded -= aListener;
+        mKept -= aListener;
+    }
     void AddFunction(std::shared_ptr<const Callable> aFunction) override { mAdded += aFunction; }
     void RemoveFunction(std::shared_ptr<const Callable> aFunction) override { mAdded -= aFunction; }
     void Clear() override { mAdded = nullptr; }
@@ -66,11 +80,12 @@ public:
     {
         void *arguments[] = {const_cast<void *>(static_cast<const void *>(&aArgs))..., nullptr};
         if (!Listeners.empty()) CallListeners(arguments);
-        mAdded.Each([](auto &&aCall) { Guard("an event's listener", aCall); }, aArgs...);
+        for (const auto *listeners : {&mKept, &mAdded})
+            listeners->Each([](auto &&aCall) { Guard("an event's listener", aCall); }, aArgs...);
     }
 
 private:
-    Delegate<void(Args...)> mAdded;
+    Delegate<void(Args...)> mKept, mAdded;
 };
 
 template <class... Args>

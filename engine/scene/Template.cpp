@@ -60,7 +60,7 @@ public:
         const Object *last = nullptr;
         for (const Field &field : mFields)
         {
-            const auto *component = dynamic_cast<const Component *>(field.Target.Get());
+            auto *component = dynamic_cast<Component *>(field.Target.Get());
             if (!component || std::exchange(last, component) == component) continue;
             const std::string place = field.Place.substr(0, field.Place.size() - field.Name.size() - 1);
             const auto tell = [&](const std::string &aField, const std::string &aReason)
@@ -109,25 +109,22 @@ private:
         }
     }
 
-    static void CheckListeners(const Component &aComponent, const Component::Complaints &aTell)
+    static void CheckListeners(Component &aComponent, const Component::Complaints &aTell)
     {
-        for (const Class *type = &aComponent.Type(); type; type = type->Base)
-            for (const Member &member : type->Members)
+        for (const Member *member : EventsOf(aComponent.Type()))
+        {
+            const EventBase &event = EventOf(aComponent, *member);
+            for (size_t i = 0; i < event.Listeners.size(); ++i)
             {
-                if (member.Kind != EMember::FIELD || member.Type->Element != &ClassOf<EventBase>()) continue;
-                const auto &event = *reinterpret_cast<const EventBase *>(
-                    reinterpret_cast<const std::byte *>(&aComponent) + member.Offset);
-                for (size_t i = 0; i < event.Listeners.size(); ++i)
-                {
-                    const Listener &listener = event.Listeners[i];
-                    const size_t arguments = listener.Argument.IsNone() ? event.Arguments().Parameters.size() : 1;
-                    if (!listener.Target || CanCall(listener.Target->Type(), listener.Method, arguments)) continue;
-                    const std::string count = arguments ? " with " + std::to_string(arguments) : " without";
-                    aTell(std::string(member.Name) + "[" + std::to_string(i) + "].Method",
-                          std::string(listener.Target->Type().Label()) + " has no method \"" + listener.Method + '"' +
-                              count + (arguments == 1 ? " argument" : " arguments"));
-                }
+                const Listener &listener = event.Listeners[i];
+                const size_t arguments = listener.Argument.IsNone() ? event.Arguments().Parameters.size() : 1;
+                if (!listener.Target || CanCall(listener.Target->Type(), listener.Method, arguments)) continue;
+                const std::string count = arguments ? " with " + std::to_string(arguments) : " without";
+                aTell(std::string(member->Name) + "[" + std::to_string(i) + "].Method",
+                      std::string(listener.Target->Type().Label()) + " has no method \"" + listener.Method + '"' +
+                          count + (arguments == 1 ? " argument" : " arguments"));
             }
+        }
     }
 
     /// Makes the objects and their components, and notes the fields for the second round.

@@ -270,7 +270,7 @@ bool ScrollRect::Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar)
 {
     if (aFollowed == aBar) return false;
     if (aFollowed) aFollowed->OnChanged.Remove(Bind(this, Move));
-    if (aBar) aBar->OnChanged.Add(Bind(this, Move));
+    if (aBar) aBar->OnChanged.Keep(Bind(this, Move));
     aFollowed = aBar;
     return true;
 }

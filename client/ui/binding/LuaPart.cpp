@@ -3,14 +3,8 @@
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/binding/BhPartable.h"
 #include "client/ui/tween/UITweener.h"
-#include "client/ui/widgets/QuillButton.h"
 #include "client/ui/widgets/QuillToggle.h"
-#include "client/ui/widgets/UIButtonExtension.h"
 #include "engine/core/Describe.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Dropdown.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 
 #include <algorithm>
@@ -106,32 +100,16 @@ LuaPart::Item LuaPart::GetpartItem(const std::string &aPartName) const
 void LuaPart::ClearItems()
 {
     if (!isInit) return;
-    for (const Item &item : std::vector(luaParts))
-        if (item) item->Clear();
+    for (size_t i = 0; i < luaParts.size(); ++i) // which a toggle's listener may change
+        if (const Item item = luaParts[i]) item->Clear();
 }
-
-static void Clear(EventBase &aEvent) { aEvent.Clear(); }
-static void Clear(EventDelegate::List &aEvent) { aEvent.clear(); }
 
 void LuaPartItem::RemoveListeners()
 {
-    const auto silence = [this]<class T, class... E>(std::string_view aType, E T::*...aEvents)
-    {
-        if (PartType != aType) return;
-        if (auto *widget = dynamic_cast<T *>(ObjComponent.Get())) (UI::Clear(widget->*aEvents), ...);
-    };
-    silence("Button", &Button::OnClick);
-    silence("Dropdown", &Dropdown::OnChanged);
-    silence("InputField", &InputField::OnChanged);
-    silence("QuillButton", &QuillButton::onClick);
-    silence("QuillToggle", &QuillToggle::onValueChanged);
-    silence("Slider", &Slider::OnChanged);
-    silence("Toggle", &Toggle::OnChanged);
-    for (const char *tween : {"TweenAlpha", "TweenPosition", "TweenRotation", "TweenScale"})
-        silence(tween, &UITweener::onFinished);
-    using Extended = UIButtonExtension;
-    silence("UIButtonExtension", &Extended::mClickEvt, &Extended::mLongDownEvt, &Extended::mDownEvt, &Extended::mUpEvt,
-            &Extended::mEnterEvt, &Extended::mExitEvt);
+    Object *widget = ObjComponent.Get();
+    if (!widget) return;
+    for (const Member *event : EventsOf(widget->Type())) EventOf(*widget, *event).Clear();
+    if (widget->Is(ClassOf<UITweener>())) static_cast<UITweener *>(widget)->ClearOnFinished();
 }
 
 void LuaPartItem::SwitchOff()

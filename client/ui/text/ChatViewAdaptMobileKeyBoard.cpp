@@ -25,7 +25,7 @@ float Adapter::GetKeyboardHeight() const
 
 void Adapter::OnStart()
 {
-    if (auto *field = Owner().Get<InputField>()) field->OnEndEdit.Add(Bind(this, &Adapter::OnEndEdit));
+    if (auto *field = Owner().Get<InputField>()) field->OnEndEdit.Keep(Bind(this, &Adapter::OnEndEdit));
 }
 
 void Adapter::OnUpdateSelected()

@@ -159,7 +159,7 @@ void Grid::Begin(std::string_view aMethod)
         Way().Size(extent(Way().Along(Padding()), Way().Along(Step()), Way().Along(spacing), Lines()), across));
 
     scrollRect->OnChanged.Clear();
-    scrollRect->OnChanged.Add(Bind(this, &Grid::OnScrolled));
+    scrollRect->OnChanged.Keep(Bind(this, &Grid::OnScrolled));
     mFilledItems.clear();
     Show(true, isAnimation);
 }

@@ -63,9 +63,7 @@ void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t a
     DOWN.SetLength(*content, float(length));
     scrollRect->StopMovement();
     DOWN.SetViewStart(*content, float(std::max(length - viewport->Size().y, 0.0)));
-    const auto listener = Bind(this, &QuillTableView::OnScrolled);
-    scrollRect->OnChanged.Remove(listener);
-    scrollRect->OnChanged.Add(listener);
+    scrollRect->OnChanged.Keep(Bind(this, &QuillTableView::OnScrolled));
     mLast = -2; // whatever is in view, it is new
     Show();
 }

@@ -194,7 +194,7 @@ void Slidewell::EndDrag()
 void Slidewell::OnEnable()
 {
     if (!SetUp()) return;
-    mView->OnChanged.Add(Bind(this, &Slidewell::Follow));
+    mView->OnChanged.Keep(Bind(this, &Slidewell::Follow));
     mMustShow = true;
 }
 

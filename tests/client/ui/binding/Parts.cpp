@@ -2,11 +2,15 @@
 #include "client/ui/binding/BhPartable.h"
 #include "client/ui/binding/LuaPart.h"
 #include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dropdown.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "support/Console.h"
 
@@ -140,4 +144,68 @@ TEST_F(Parts, FillListsAndServeAgain)
     Run(R"lua(
         assert(helper.CreateTempObj(row, parent).sceneNode.Active)
         assert(helper.CreateTempObj(nil, parent) == nil))lua");
+}
+
+TEST_F(Parts, HearOnlyTheLastFill)
+{
+    SceneObject *row = SceneObject::Copy(*ReadTemplate(R"({ "name": "Row", "rect": {}, "components": [
+        { "type": "Engine.InputField" }, { "type": "Engine.Dropdown" }, { "type": "Engine.Scrollbar" },
+        { "type": "Engine.Slider" }, { "type": "Engine.ScrollRect", "Content": "@Content", "VerticalScrollbar": "@" },
+        { "type": "Engine.Button", "OnClick": [{ "Target": "@:Engine.InputField", "Method": "ShowText", "Argument": "!" }] },
+        { "type": "TweenValue" },
+        { "type": "Quillmark.UI.LuaPart", "luaParts": [
+            { "PartName": "field", "ObjPart": "@", "PartType": "InputField" },
+            { "PartName": "choice", "ObjPart": "@", "PartType": "Dropdown" },
+            { "PartName": "bar", "ObjPart": "@", "PartType": "Scrollbar" },
+            { "PartName": "slider", "ObjPart": "@", "PartType": "Slider" },
+            { "PartName": "view", "ObjPart": "@", "PartType": "ScrollRect" },
+            { "PartName": "button", "ObjPart": "@", "PartType": "Button" },
+            { "PartName": "number", "ObjPart": "@", "PartType": "TweenValue" }] }],
+        "children": [{ "name": "Content", "rect": { "SizeDelta": [0, 200] } }] })",
+                                                       "row"));
+    Frame::Run(0.02);
+    Lua().Globals().Set("part", row->Get<LuaPart>());
+    Run(R"lua(
+        function fill()
+            helper.ClearLuaItemListner(part)
+            local widgets = part.TableParts
+            local function note(word) return function() heard = heard .. word .. " " end end
+            widgets.field.OnChanged:Add(note("written"))
+            widgets.field.OnEndEdit:Add(note("done"))
+            widgets.choice.OnChanged:Add(note("chosen"))
+            widgets.bar.OnChanged:Add(note("bar"))
+            widgets.slider.OnChanged:Add(note("slid"))
+            widgets.view.OnChanged:Add(note("moved"))
+            widgets.button.OnClick:Add(note("pressed"))
+            widgets.number:SetOnFinishedEx(note("counted"))
+        end
+        fill() fill() fill()
+        heard = "")lua");
+    row->Get<InputField>()->OnChanged.Raise("");
+    row->Get<InputField>()->OnEndEdit.Raise("");
+    row->Get<Dropdown>()->OnChanged.Raise(1);
+    row->Get<Slider>()->OnChanged.Raise(1);
+    row->Get<Button>()->OnClick.Raise();
+    EXPECT_EQ(row->Get<InputField>()->Text(), "!") << "the template's listeners stay";
+    Run("part.TableParts.number:Play(true, '', true)");
+    Frame::Run(1.5);
+    const auto heard = [] { return Lua().Globals().Get<std::string>("heard"); };
+    EXPECT_EQ(heard(), "written done chosen slid pressed counted ");
+
+    // So do those by which widgets work together.
+    Run("heard = '' part.TableParts.bar.Value = 0.25");
+    EXPECT_EQ(row->Get<ScrollRect>()->NormalizedPosition().y, 0.25f);
+    Frame::Run(0.02);
+    EXPECT_EQ(heard(), "bar moved ");
+
+    // A tween's end may fill the row anew.
+    Run(R"lua(
+        heard = ""
+        part.TableParts.number:SetOnFinished(fill)
+        part.TableParts.number:ResetToBeginning()
+        part.TableParts.number:Play(true, '', true))lua");
+    Frame::Run(1.5);
+    Run("part.TableParts.number:PlayLogic(true, '', true)");
+    Frame::Run(1.5);
+    EXPECT_EQ(heard(), "counted ");
 }
