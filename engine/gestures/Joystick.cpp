@@ -78,12 +78,14 @@ void Joystick::OnDrag(PointerEvent &aEvent)
     Vector2 place;
     if (mPointer != aEvent.Pointer || !Background) return;
     if (!ScreenPoint::ToRect(*Background, aEvent.Position, aEvent.Camera.Get(), place)) return;
+    constexpr float LEAST = 1e-3f; // radii; the way through a camera isn't exact, and no finger is
     const Vector2 radius = Background->Size() * 0.5f;
     Vector2 way = place - Background->Rect().Center();
     for (const int axis : {0, 1})
     {
         const bool isOpen = Ways == EWays::ALL || (Ways == EWays::HORIZONTAL) == (axis == 0);
         way[axis] = isOpen && radius[axis] > 0 ? way[axis] / radius[axis] : 0;
+        if (std::abs(way[axis]) < LEAST) way[axis] = 0;
     }
     const float length = glm::length(way);
     OnPushed(length, length > 0 ? way / length : way, radius * Vector2(Background->LocalScale()));

@@ -96,6 +96,23 @@ TEST_F(Sticks, TellTheGameWhereTheyPoint)
     }
 }
 
+TEST_F(Sticks, PointNowhereWhileTheyAreOnlyTouched)
+{
+    mCanvas->Mode = Canvas::EMode::CAMERA;
+    mCanvas->Camera = AddCamera({7, 3, -10});
+    mCanvas->Camera->FieldOfView = 50;
+    AddStick<Joystick>("CorvaneJoyStick");
+    for (int i = 0; i < 40; ++i)
+    {
+        const Vector2 place(60 + 3.1f * float(i), 340 - 7.3f * float(i));
+        Press(place);
+        EXPECT_EQ(Face(), "nil nil") << place.x;
+        MoveTo(place + Vector2(0, 10));
+        EXPECT_EQ(Face(), "0 1") << place.x;
+        Release(place);
+    }
+}
+
 TEST_F(Sticks, FollowOneThumbAmongOtherFingers)
 {
     int clicks = 0;
