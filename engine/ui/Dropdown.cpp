@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Toggle.h"
 
@@ -196,6 +197,7 @@ void Dropdown::Choose(int32_t aValue)
 {
     Close();
     SetValue(aValue);
+    if (IsActive() && EventSystem::Current()) EventSystem::Current()->Select(&Owner()); // back from its list
 }
 
 void Dropdown::Close()

@@ -66,11 +66,11 @@ Listener *Listener::getListener(SceneObject *aObj)
     return aObj && aObj->GetBelow<Graphic>() ? aObj->Get<Listener>() : nullptr;
 }
 
-void Listener::SetLuaEvent(SceneObject *aObj, const Function &aFunc, Kind aType)
+void Listener::SetLuaEvent(SceneObject *aObj, const Function &aFunc, int32_t aType)
 {
     Listener *listener = Get(aObj);
     if (!listener) return;
-    switch (aType)
+    switch (Kind(aType))
     {
     case Kind::None: return;
     case Kind::OnSubmit: listener->onSubmit = aFunc; return;
@@ -98,7 +98,7 @@ void Listener::SetGroupOnClickLuaEvent(const LuaTable &aTabEvent)
     for (int64_t i = 1; i <= aTabEvent.Length(); ++i)
     {
         const auto pair = aTabEvent.Get<LuaTable>(i);
-        SetLuaEvent(pair.Get<Ref<SceneObject>>(1).Get(), pair.Get<Function>(2), Kind::OnClick);
+        SetLuaEvent(pair.Get<Ref<SceneObject>>(1).Get(), pair.Get<Function>(2), int32_t(Kind::OnClick));
     }
 }
 
@@ -132,7 +132,7 @@ void Listener::ClearListener(SceneObject *aObj)
     Listener *listener = getListener(aObj);
     if (!listener) return;
     for (auto type = int32_t(Kind::OnSubmit); type <= int32_t(Kind::OnGlyphInputValueChanged); ++type)
-        if (Kind(type) != Kind::OnBeginDrag) SetLuaEvent(aObj, nullptr, Kind(type));
+        if (Kind(type) != Kind::OnBeginDrag) SetLuaEvent(aObj, nullptr, type);
 }
 
 void Listener::ClearDragListener(SceneObject *aObj)

@@ -63,13 +63,13 @@ public:
     /// Only one that is there, on an object with something to be seen.
     static UIEventListener *getListener(Engine::SceneObject *aObj);
 
-    /// In place of the function for that kind of event.
-    static void SetLuaEvent(Engine::SceneObject *aObj, const Function &aFunc, CustomUIEventTriggerType aType);
+    /// In place of the function for that kind of event, one of `CustomUIEventTriggerType`; others are nothing.
+    static void SetLuaEvent(Engine::SceneObject *aObj, const Function &aFunc, int32_t aType);
     /// The same for one kind.
     template <CustomUIEventTriggerType Kind>
     static void SetEvent(Engine::SceneObject *aObj, const Function &aFunc)
     {
-        SetLuaEvent(aObj, aFunc, Kind);
+        SetLuaEvent(aObj, aFunc, int32_t(Kind));
     }
     /// Clicks of several: a list of pairs, each an object and its function.
     static void SetGroupOnClickLuaEvent(const Engine::LuaTable &aTabEvent);

@@ -98,10 +98,10 @@ void UIProxy::ResetDanger()
     }
 }
 
-RectTransform *UIProxy::GetLayRoot(EUILay aLay) const
+RectTransform *UIProxy::GetLayRoot(int32_t aLay) const
 {
-    if (aLay == EUILay::UIROOT) return rootUI.Get();
-    return IsLay(int32_t(aLay)) ? Layers()[size_t(aLay)].Get() : nullptr;
+    if (aLay == int32_t(EUILay::UIROOT)) return rootUI.Get();
+    return IsLay(aLay) ? Layers()[size_t(aLay)].Get() : nullptr;
 }
 
 std::string UIProxy::GetCanvasLayName(int32_t aLay) const

@@ -67,7 +67,7 @@ public:
     /// Keeps the layers out of what the screen's shape and the system cover.
     void ResetDanger();
 
-    Engine::RectTransform *GetLayRoot(EUILay aLay) const;
+    Engine::RectTransform *GetLayRoot(int32_t aLay) const;
     /// Empty if there is none.
     std::string GetCanvasLayName(int32_t aLay) const;
     /// Lets the canvas lie in the layer at that order; without a layer, with what is around it.

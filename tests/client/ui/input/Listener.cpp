@@ -123,6 +123,79 @@ TEST_F(Listeners, HearOfButtonsAndTabs)
     Click({50, 50});
 }
 
+TEST_F(Listeners, HearWhatControlsAreSetTo)
+{
+    constexpr const char *PARTS[] = {
+        R"("Engine.Slider", "Handle": "@Part")",
+        R"("Engine.Scrollbar", "Handle": "@Part", "Size": 0)",
+        R"("Engine.ScrollRect", "Content": "@Part", "IsVertical": false)",
+        R"("Engine.Dropdown", "Template": "@Part", "Value": 2, "Options": [{ "Text": "a" }, { "Text": "b" }, { "Text": "c" }])",
+        R"("QuillToggle")",
+        R"("QuillButton")"};
+    const auto click = [this] { Click({50, 10}); };
+    const auto drag = [this](float aWay)
+    {
+        Press({50 - aWay, 10});
+        MoveTo({50, 10});
+        MoveTo({50 + aWay, 10});
+        Release({50 + aWay, 10});
+    };
+    struct Case
+    {
+        int Part, Kind;
+        std::function<void()> Act;
+        const char *Heard;
+    };
+    const Case cases[] = {
+        {5, 1,
+         [&]
+         {
+             click();
+             Input::Tell(Stroke{.Key = EKey::ENTER});
+             Frame::Run(0.1);
+         },
+         "1 "},
+        {4, 5, click, "true "},
+        {0, 6, [&] { drag(25); }, "0.25 0.5 0.75 "},
+        {1, 7, [&] { drag(25); }, "0.5 0.75 "},
+        {3, 8,
+         [&]
+         {
+             click();
+             Click({50, 50});
+         },
+         "2 1 "},
+        {2, 16, [&] { drag(-25); }, "0.0 0.5 "},
+        {5, 0, click, ""},
+        {5, 18, click, ""},
+        {5, -1, click, ""},
+    };
+    for (const auto &[part, kind, act, heard] : cases)
+    {
+        SceneObject *control =
+            Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 20] },
+            "components": [{ "type": "Engine.Image" }, { "type": )" +
+                std::string(PARTS[part]) + R"( }],
+            "children": [{ "name": "Part", "active": )" +
+                (part == 3 ? "false" : "true") + R"(,
+                "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [150, 60], "AnchoredPosition": [0, 20] },
+                "components": [{ "type": "Engine.VerticalGroup" }],
+                "children": [{ "name": "Option", "rect": { "SizeDelta": [100, 20] },
+                    "components": [{ "type": "Engine.Image" }, { "type": "Engine.Toggle" }] }] }] })");
+        Name("control", control);
+        mLua.Globals().Set("kind", kind);
+        Run(R"lua(
+            Listener.SetLuaEvent(control, function(object, value)
+                if kind == 16 then value = value.x + 0 end
+                hear(object == control and (value or kind))
+            end, kind))lua");
+        act();
+        EXPECT_EQ(Heard(), heard) << kind;
+        DestroyNow(control);
+        Frame::Run(0.02);
+    }
+}
+
 TEST_F(Listeners, HearWhatIsWritten)
 {
     Name("field", &AddImage({0, 0}, {100, 20}, {})->Owner().Add<InputField>()->Owner());

@@ -343,9 +343,9 @@ TEST_F(Screens, KeepOutOfWhatTheDeviceCovers)
     Begin({},
           "eventManager = { SendEvent = function(self, event, about) hear(self == eventManager, event, about) end }");
     Proxy &proxy = *Proxy::Instance();
-    EXPECT_EQ(proxy.GetLayRoot(EUILay::EFFECT), proxy.rootEffect.Get());
-    EXPECT_EQ(proxy.GetLayRoot(EUILay::UIROOT), proxy.rootUI.Get());
-    EXPECT_EQ(proxy.GetLayRoot(EUILay(10)), nullptr);
+    EXPECT_EQ(proxy.GetLayRoot(int32_t(EUILay::EFFECT)), proxy.rootEffect.Get());
+    EXPECT_EQ(proxy.GetLayRoot(int32_t(EUILay::UIROOT)), proxy.rootUI.Get());
+    EXPECT_EQ(proxy.GetLayRoot(10), nullptr);
     proxy.ResetDanger();
     EXPECT_EQ(proxy.rootMain->SizeDelta(), Vector2());
 
