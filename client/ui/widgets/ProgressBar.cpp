@@ -10,7 +10,7 @@
 using namespace Engine;
 
 static const auto description = Describe<ProgressBar, Component>("ProgressBar")
-                                    .Members<&ProgressBar::mFilled, &ProgressBar::mRunGroup, &ProgressBar::mIsMeasured,
+                                    .Members<&ProgressBar::mFilled, &ProgressBar::mRunGroup, &ProgressBar::mMeasured,
                                              &ProgressBar::mFilledOffsetMin, &ProgressBar::mFilledOffsetMax,
                                              &ProgressBar::PlayProgressAnimation, &ProgressBar::StopProgressAnimation>()
                                     .Defaults<&ProgressBar::PlayProgressAnimation>({true, nullptr, nullptr, false})
@@ -21,11 +21,6 @@ static const auto vertical = Describe<ProgressBarVertical, ProgressBar>("Progres
 
 void ProgressBar::OnCreate()
 {
-    if (mFilled && !std::exchange(mIsMeasured, true))
-    {
-        mFilledOffsetMin = mFilled->Rect().OffsetMin();
-        mFilledOffsetMax = mFilled->Rect().OffsetMax();
-    }
     mIsReady = true;
     ShowProgress();
 }
@@ -40,6 +35,11 @@ void ProgressBar::ShowProgress()
 {
     // What is shown may be the bar's own rect, whose change brings us here again.
     if (!mIsReady || !mFilled || std::exchange(mIsShowing, true)) return;
+    if (std::exchange(mMeasured, mFilled) != mFilled)
+    {
+        mFilledOffsetMin = mFilled->Rect().OffsetMin();
+        mFilledOffsetMax = mFilled->Rect().OffsetMax();
+    }
     UpdateProgressView();
     mIsShowing = false;
 }

@@ -28,8 +28,8 @@ public:
     bool ActiveProgressAnim() const { return mMayRun; }
     void SetActiveProgressAnim(bool aActive);
 
-    /// The picture's offsets when the bar is full: known once it lives, and taken over by its copies.
-    bool mIsMeasured = false;
+    /// A picture, and its offsets when the bar is full: known once it is shown, and taken over by copies.
+    Engine::Ref<Engine::Image> mMeasured;
     Engine::Vector2 mFilledOffsetMin{}, mFilledOffsetMax{};
 
     void OnCreate() override;

@@ -50,6 +50,23 @@ protected:
 };
 }
 
+TEST_F(Bars, MayBePutTogetherByScripts)
+{
+    for (const char *name : {"first", "second"}) Lua().Globals().Set(name, AddImage({100, 190}, {200, 20}, {1, 0, 0}));
+    Run(R"lua(
+        first.Kind, second.Kind = Engine.Image.EKind.SLICED, Engine.Image.EKind.SLICED
+        bar = first.Owner:Add(ProgressBarHorizontal)
+        bar.Progress = 0.2
+        bar.mFilled = first
+        bar.Progress = 0.5
+        second.Enabled = false)lua");
+    EXPECT_EQ(Seen(false), (std::array{100, 199, -1}));
+    Run("first.Enabled, second.Enabled, bar.mFilled = false, true, second bar.Progress = 0.25");
+    EXPECT_EQ(Seen(false), (std::array{100, 149, -1}));
+    Run("bar.Progress = 1");
+    EXPECT_EQ(Seen(false), (std::array{100, 299, -1}));
+}
+
 TEST_F(Bars, ShowHowFarSomethingIs)
 {
     struct Case
