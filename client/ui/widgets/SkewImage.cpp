@@ -6,20 +6,20 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
-static const auto description =
-    Describe<SkewImage, Image>("Quillmark.UI.SkewImage")
-        .Members<&SkewImage::OffsetLeftTop, &SkewImage::OffsetRightTop, &SkewImage::OffsetLeftButtom,
-                 &SkewImage::OffsetRightButtom, &SkewImage::GetOffsetVector>();
+static const auto description = Describe<SkewImage, Image>("Quillmark.UI.SkewImage")
+                                    .Property<&SkewImage::Offset<0>, &SkewImage::SetOffset<0>>("OffsetLeftButtom")
+                                    .Property<&SkewImage::Offset<1>, &SkewImage::SetOffset<1>>("OffsetLeftTop")
+                                    .Property<&SkewImage::Offset<2>, &SkewImage::SetOffset<2>>("OffsetRightTop")
+                                    .Property<&SkewImage::Offset<3>, &SkewImage::SetOffset<3>>("OffsetRightButtom")
+                                    .Members<&SkewImage::GetOffsetVector>();
 
-const Vector3 &SkewImage::GetOffsetVector(int32_t aIndex) const
+void SkewImage::SetOffsetVector(int32_t aIndex, const Vector3 &aOffset)
 {
-    switch (aIndex)
-    {
-    case 0: return OffsetLeftButtom;
-    case 1: return OffsetLeftTop;
-    case 2: return OffsetRightTop;
-    default: return OffsetRightButtom;
-    }
+    constexpr float UNSEEN = 1e-10f;
+    const Vector3 way = aOffset - GetOffsetVector(aIndex);
+    if (glm::dot(way, way) < UNSEEN) return;
+    mOffsets[std::min(uint32_t(aIndex), 3u)] = aOffset;
+    MarkMesh();
 }
 
 void SkewImage::Fill(UIMesh &aMesh)

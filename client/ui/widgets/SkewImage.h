@@ -8,13 +8,27 @@ namespace Quillmark::UI
 class SkewImage : public Engine::Image
 {
 public:
-    /// In units, from where the corners would be. `MarkMesh` shows what was set.
-    Engine::Vector3 OffsetLeftTop{}, OffsetRightTop{}, OffsetLeftButtom{}, OffsetRightButtom{};
+    // How far each corner is from where it would be, in units. They go by the numbers of their vertices: lower left,
+    // upper left, upper right, and lower right for all others.
+    const Engine::Vector3 &GetOffsetVector(int32_t aIndex) const { return mOffsets[std::min(uint32_t(aIndex), 3u)]; }
+    void SetOffsetVector(int32_t aIndex, const Engine::Vector3 &aOffset);
 
-    /// By the number of the vertex: lower left, upper left, upper right, and lower right for all others.
-    const Engine::Vector3 &GetOffsetVector(int32_t aIndex) const;
+    /// Of one corner.
+    template <int32_t Index>
+    const Engine::Vector3 &Offset() const
+    {
+        return GetOffsetVector(Index);
+    }
+    template <int32_t Index>
+    void SetOffset(const Engine::Vector3 &aOffset)
+    {
+        SetOffsetVector(Index, aOffset);
+    }
 
 protected:
     void Fill(Engine::UIMesh &aMesh) override;
+
+private:
+    std::array<Engine::Vector3, 4> mOffsets{};
 };
 }

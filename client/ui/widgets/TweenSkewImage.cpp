@@ -16,8 +16,8 @@ static const auto description =
 
 namespace
 {
-constexpr Vector3 SkewImage::*CORNERS[] = {&SkewImage::OffsetLeftTop, &SkewImage::OffsetRightTop,
-                                           &SkewImage::OffsetLeftButtom, &SkewImage::OffsetRightButtom};
+/// The numbers that the image's corners have.
+constexpr int32_t CORNERS[] = {1, 2, 0, 3};
 
 /// Templates and scripts may tell too few.
 Vector3 CornerOf(const TweenSkewImage::Offsets &aOffsets, size_t aCorner)
@@ -35,29 +35,18 @@ void TweenSkewImage::OnCreate()
 TweenSkewImage::Offsets TweenSkewImage::value() const
 {
     Offsets offsets(4);
-    for (size_t i = 0; mSkewImage && i < 4; ++i) offsets[i] = (*mSkewImage).*CORNERS[i];
+    for (size_t i = 0; mSkewImage && i < 4; ++i) offsets[i] = mSkewImage->GetOffsetVector(CORNERS[i]);
     return offsets;
 }
 
 void TweenSkewImage::SetValue(const Offsets &aValue)
 {
-    for (size_t i = 0; mSkewImage && i < 4; ++i) (*mSkewImage).*CORNERS[i] = CornerOf(aValue, i);
+    for (size_t i = 0; mSkewImage && i < 4; ++i) mSkewImage->SetOffsetVector(CORNERS[i], CornerOf(aValue, i));
 }
 
 void TweenSkewImage::OnFactor(float aFactor, bool)
 {
-    if (!mSkewImage) return;
-    bool isChange = false;
-    for (size_t i = 0; i < 4; ++i)
-    {
-        const Vector3 wanted = CornerOf(from, i) * (1 - aFactor) + CornerOf(to, i) * aFactor;
-        Vector3 &offset = (*mSkewImage).*CORNERS[i];
-        const Vector3 way = wanted - offset;
-        constexpr float UNSEEN = 1e-10f;
-        if (glm::dot(way, way) < UNSEEN) continue;
-        offset = wanted;
-        isChange = true;
-    }
-    if (isChange) mSkewImage->MarkMesh();
+    for (size_t i = 0; mSkewImage && i < 4; ++i)
+        mSkewImage->SetOffsetVector(CORNERS[i], CornerOf(from, i) * (1 - aFactor) + CornerOf(to, i) * aFactor);
 }
 }

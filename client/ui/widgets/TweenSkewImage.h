@@ -14,7 +14,6 @@ public:
     Offsets from = Offsets(4), to = Offsets(4);
 
     Offsets value() const;
-    /// Seen once the image is made anew.
     void SetValue(const Offsets &aValue);
     void SetStartToCurrentValue() override { from = value(); }
     void SetEndToCurrentValue() override { to = value(); }

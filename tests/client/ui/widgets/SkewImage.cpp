@@ -1,5 +1,6 @@
 #include "client/ui/widgets/TweenSkewImage.h"
 
+#include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Desk.h"
 
 using namespace Engine;
@@ -38,8 +39,11 @@ TEST_F(SkewImages, MoveTheirCorners)
     EXPECT_EQ(tween->from[3], Vector3(-10, 0, 0));
     tween->to = {{5, 0, 0}}; // the others stay where the image has them
     tween->ShowEnd();
-    ribbon->Get<Image>()->MarkMesh();
     EXPECT_EQ(row(39), Ends(5, 40));
+    LuaEnvironment lua;
+    lua.Globals().Set("image", ribbon->Get<Image>());
+    lua.Run("image.OffsetLeftTop = Engine.Vector3(12, 0, 0) assert(image:GetOffsetVector(1).x == 12)", "test");
+    EXPECT_EQ(row(39), Ends(12, 40));
     DestroyNow(ribbon->Get<Image>());
     tween->Sample(1, true);
 }
