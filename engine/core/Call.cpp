@@ -54,12 +54,9 @@ bool CanCall(const Class &aType, std::string_view aMethod, size_t aArguments)
 {
     const Member *member = aType.Find(aMethod);
     if (!member || (member->Kind != EMember::METHOD && member->Kind != EMember::STATIC_METHOD)) return false;
-    return std::ranges::any_of(member->Functions,
-                               [&](const Function &aFunction)
-                               {
-                                   const size_t most = aFunction.Signature->Parameters.size();
-                                   return aArguments <= most && aArguments + aFunction.Defaults.size() >= most;
-                               });
+    const auto isEnough = [&](const Function &aFunction) // further ones are left out
+    { return aArguments + aFunction.Defaults.size() >= aFunction.Signature->Parameters.size(); };
+    return std::ranges::any_of(member->Functions, isEnough);
 }
 
 bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue)

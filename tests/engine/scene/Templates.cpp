@@ -89,7 +89,8 @@ TEST_F(Templates, TellAllThatWontWork)
 {
     const std::pair<const char *, const char *> cases[] = {
         {R"({"Target": "@:Test.Sailor", "Method": "Rest"})", ""},
-        {R"({"Target": "@:Test.Sailor", "Method": "Wave"})", "Test.Sailor has no method \"Wave\" with 1 argument"},
+        {R"({"Target": "@:Test.Sailor", "Method": "Wave"})", ""}, // it needs none of what the event gives
+        {R"({"Target": "@:Test.Sailor", "Method": "Fly"})", "Test.Sailor has no method \"Fly\" with 1 argument"},
         {R"({"Target": "@:Test.Sailor", "Method": "Rest", "Argument": 3})", ""},
         {R"({"Target": "@", "Method": "Rest"})", "Engine.SceneObject has no method \"Rest\" with 1 argument"},
         {R"({"Target": "Assets/a.objtpl", "Method": "Sail"})", ""},
