@@ -156,6 +156,7 @@ TEST_F(InputFields, TellTheChatOfThePhonesKeyboard)
     EXPECT_EQ(write(), "") << "no phone";
     const Input::Device phone{.KeyboardHeight = [&] { return height; }};
     Input::SetDevice(&phone);
+    field->OnEndEdit.Clear(); // as a list does with its rows
     EXPECT_EQ(write(), "150 hm ");
     EXPECT_EQ(write(), "150 hm ");
     Input::SetDevice(nullptr);

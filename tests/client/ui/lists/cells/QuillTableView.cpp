@@ -59,6 +59,7 @@ protected:
 TEST_F(Table, BeginsAtItsEndAndShowsTheRowsInViewHoweverItScrolls)
 {
     Run("list:SetParam(row, 40, 30, fill, height) assert(filled == ' 38 39 40', filled)");
+    Run("list.scrollRect.OnChanged:Clear()"); // of what scripts have added
     for (const int total : {100'000, 40, 3, 0, 100})
     {
         Run("filled = '' list:SetParam(row, " + std::to_string(total) + ", 30, fill, height)");
