@@ -4,6 +4,8 @@
 #include "client/core/MainLoop.h"
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace Quillmark::Framework::Net
@@ -15,6 +17,8 @@ namespace
 {
 constexpr const char *UNKNOWN_HOST = "Cannot resolve destination host";
 constexpr int32_t SECOND_TIME_OUT = 100; // seconds
+
+int32_t ToSeconds(int32_t aTimeOutMs) { return aTimeOutMs > 0 ? std::max(aTimeOutMs / 1000, 1) : 0; }
 
 void Answer(const WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
 {
@@ -47,7 +51,7 @@ NetworkUtil::Request NetworkUtil::HttpGetTask(const std::string &aUrl, const Cal
                 aRequest.Address(), [aCallback](const WebRequest &aSecond) { AnswerAtLast(aSecond, aCallback); },
                 SECOND_TIME_OUT);
         },
-        aTimeOutMs / 1000);
+        ToSeconds(aTimeOutMs));
 }
 
 void NetworkUtil::HttpPost(const std::string &aUrl, const std::string &aContentType, const Bytes &aData,
@@ -62,7 +66,8 @@ Routine NetworkUtil::HttpPostTask(std::string aUrl, std::string aContentType, By
 {
     WebRequest::Headers headers;
     if (!aContentType.empty()) headers["Content-Type"] = std::move(aContentType);
-    const auto request = WebRequest::Post(std::move(aUrl), std::move(aData), std::move(headers), {}, aTimeOutMs / 1000);
+    const auto request =
+        WebRequest::Post(std::move(aUrl), std::move(aData), std::move(headers), {}, ToSeconds(aTimeOutMs));
     co_await request;
     Answer(*request, aCallback);
 }

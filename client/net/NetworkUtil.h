@@ -6,7 +6,7 @@
 namespace Quillmark::Framework::Net
 {
 /// Single requests to web servers. The callback gets what the server sent, or an error text. Time-outs are cut to whole
-/// seconds; below one there is none, but a server that is silent for 100 seconds is given up.
+/// seconds, but not to less than one; 0 is none.
 class NetworkUtil
 {
 public:

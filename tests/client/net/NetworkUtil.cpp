@@ -15,6 +15,7 @@ TEST(NetworkUtil, GivesTheAnswerOrTheError)
         [](const HttpServer::Request &aRequest)
         {
             if (aRequest.Path == "/none") return HttpServer::Answer("", "404 Not Found");
+            if (aRequest.Path == "/silent") return std::string();
             const auto kind = aRequest.Headers.find("content-type");
             return HttpServer::Answer(aRequest.Method + " " + aRequest.Body + " " +
                                       (kind == aRequest.Headers.end() ? "-" : kind->second));
@@ -36,6 +37,9 @@ TEST(NetworkUtil, GivesTheAnswerOrTheError)
     hears("GET  -");
     NetworkUtil::HttpGet(server.Address("/none"), note, 999);
     hears("error: HTTP/1.1 404 Not Found");
+    NetworkUtil::HttpGet(server.Address("/silent"), note, 300);
+    EXPECT_TRUE(RunUntil([&] { return !heard.empty(); }));
+    EXPECT_NE(std::exchange(heard, {}).at(0).find("timed out"), std::string::npos);
     NetworkUtil::HttpPost(server.Address(), "application/octet-stream", {'a', 'b'}, note, 0);
     hears("POST ab application/octet-stream");
     NetworkUtil::HttpPost(server.Address(), "", {}, note, 0);
