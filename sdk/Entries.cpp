@@ -5,7 +5,6 @@
 #include <cstring>
 #include <set>
 #include <spawn.h>
-#include <string_view>
 
 // The entries by which the client reaches the platform. Most only differ in their names and in what they are given.
 #define ENTRY extern "C" __attribute__((visibility("default")))
@@ -113,23 +112,23 @@ ENTRY void setDebugEnv(int32_t) { StandIn::Instance().Call("setDebugEnv"); }
 
 ENTRY void callUniversalFunction(const char *aFunction, const char *aJson)
 {
-    StandIn::Instance().Call(aFunction, aJson);
+    StandIn::Instance().Call(TextOf(aFunction), aJson);
 }
 ENTRY void callUniversalWebFunction(int32_t aType, const char *aFunction, const char *aJson)
 {
-    StandIn::Instance().Call(aFunction, aJson, aType);
+    StandIn::Instance().Call(TextOf(aFunction), aJson, aType);
 }
 ENTRY const char *callUniversalFunctionWithBack(const char *aFunction, const char *)
 {
-    return StandIn::Instance().Text("callUniversalFunctionWithBack", aFunction);
+    return StandIn::Instance().Text("callUniversalFunctionWithBack", TextOf(aFunction));
 }
 ENTRY int32_t checkMethod(const char *aFunction)
 {
-    return !StandIn::Instance().Result("callUniversalFunctionWithBack", aFunction).is_null();
+    return !StandIn::Instance().Result("callUniversalFunctionWithBack", TextOf(aFunction)).is_null();
 }
 ENTRY void sendTracking(const char *aType, const char *aExtend)
 {
-    StandIn::Instance().Report("sendTracking", (std::string(aType) + " " + aExtend).c_str());
+    StandIn::Instance().Report("sendTracking", (TextOf(aType) + " " + TextOf(aExtend)).c_str());
 }
 ENTRY void addLocalNotification(const char *, const char *, int32_t, int32_t)
 {
@@ -139,10 +138,9 @@ ENTRY void addLocalNotification(const char *, const char *, int32_t, int32_t)
 /// In the user's browser. Only web addresses: the system's opener takes commands and files too.
 ENTRY void openUrl(const char *aUrl)
 {
-    const std::string_view url = aUrl ? aUrl : "";
+    std::string opener = "xdg-open", url = TextOf(aUrl);
     if (!url.starts_with("https://") && !url.starts_with("http://")) return;
-    std::string opener = "xdg-open", address(url);
-    char *arguments[] = {opener.data(), address.data(), nullptr};
+    char *arguments[] = {opener.data(), url.data(), nullptr};
     pid_t process = 0;
     posix_spawnp(&process, opener.c_str(), nullptr, nullptr, arguments, environ);
 }

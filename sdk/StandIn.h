@@ -8,6 +8,9 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+/// What a caller gives. A null pointer is an empty text.
+inline std::string TextOf(const char *aText) { return aText ? aText : ""; }
+
 /// The platform, as the settings describe it. From any thread.
 class StandIn
 {

@@ -186,7 +186,7 @@ int32_t Downloader::get_current_speed() const
 
 float Downloader::get_progress(const std::string &aUri) const
 {
-    return SdkEntry<"dl_get_progress", float(uintptr_t, Text)>::Call(Dl(), aUri);
+    return SdkEntry<"dl_get_progress", float(uintptr_t, Text)>::CallOr<>(Dl(), aUri);
 }
 
 void Downloader::set_downloading(bool aDownloading) const

@@ -112,6 +112,11 @@ void Release(SDK::RawText aText)
 }
 }
 
+SDK::SentText::SentText(TextOrNone aText) : mIsNone(aText.IsNone())
+{
+    if (!aText.To(TypeOf<std::string>(), &mText)) throw std::invalid_argument("the platform takes texts");
+}
+
 SDK::RawText SDK::Lend(const char *aText)
 {
     const auto text = reinterpret_cast<RawText>(aText);
@@ -166,7 +171,7 @@ void Platform::SetTraceID(const std::string &aID)
     trace = aID;
 }
 
-void Platform::InitSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
+void Platform::InitSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate &aDlg)
 {
     initSDK(aJsonString, aDlg);
     addCrashInfo(Json{{"GraphicsDeviceName", Screen::CardName()}}.dump());
@@ -175,11 +180,12 @@ void Platform::InitSDK(const std::string &aJsonString, const EngineCallBackDeleg
     SetTraceID(Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count())));
 }
 
-void Platform::initSDK(const std::string &aJsonString, const EngineCallBackDelegate &aDlg)
+void Platform::initSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate &aDlg)
 {
     static constinit const Engine::Entry<void(const char *, void (*)(int32_t, const char *))> init{libname, "initSDK"};
     SetCallBack(aDlg);
-    init(aJsonString.c_str(), [](int32_t aType, const char *aValues) { sdkCallBack(aType, aValues ? aValues : ""); });
+    init(SDK::SentText(aJsonString),
+         [](int32_t aType, const char *aValues) { sdkCallBack(aType, aValues ? aValues : ""); });
 }
 
 void Platform::sdkCallBack(int32_t aBackType, const std::string &aValues)

@@ -25,9 +25,9 @@ public:
 
     /// Starts the platform. What it tells goes to the latest caller's delegate: on a thread of its own, unless scripts
     /// have a part in that.
-    static void InitSDK(Text aJsonString, const EngineCallBackDelegate &aDlg);
+    static void InitSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate &aDlg);
     /// The same without telling the platform about the device, and without a trace id.
-    static void initSDK(Text aJsonString, const EngineCallBackDelegate &aDlg);
+    static void initSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate &aDlg);
     static EngineCallBackDelegate callBack();
     static void SetCallBack(const EngineCallBackDelegate &aCallBack);
     /// Hands on what the platform tells, and lets no failure out.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/core/EnvPath.h"
-#include "engine/core/Library.h"
+#include "client/sdk/SdkEntry.h"
 
 namespace Voice
 {
@@ -18,7 +18,8 @@ enum class CallBackType : int32_t
     OnQuit = 7,
 };
 
-/// The door to the voice library, which is loaded by the first call. Throws `Engine::MissingEntry` if it isn't there.
+/// The door to the voice library, which is loaded by the first call. Each throws `Engine::MissingEntry` if the library
+/// or its entry isn't there, but for the first one.
 class QMVoice
 {
     template <class... Args>
@@ -30,11 +31,11 @@ public:
     /// Called on the library's thread.
     using VoiceCallBackDelegate = void (*)(int32_t aBackType, Text aJson);
 
-    /// Tells the library where the app keeps its files, as Android's context does.
+    /// Tells the library where the app keeps its files, as Android's context does, if it wants to know.
     static void setAndroidContext()
     {
         static constinit Entry<Text> setContext{libName, "setContext"};
-        setContext(Quillmark::Framework::Enviornment::EnvPath::PersistData().c_str());
+        SDK::IfThere([] { setContext(Quillmark::Framework::Enviornment::EnvPath::PersistData().c_str()); });
     }
 
     /// With the game's key and secret, and the player's id.

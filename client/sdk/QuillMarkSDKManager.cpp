@@ -236,12 +236,8 @@ void Manager::Init(const Delegate<void()> &aCallBack)
         if (Platform::callBack().HasFunctions()) Platform::SetCallBack(&OnCallBack); // those scripts have ended
         return aCallBack();
     }
-    Guard("the permissions that the platform needs",
-          []
-          {
-              for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
-                  SdkEntry<"askForPermission", int32_t(Text)>::Call(std::string("android.permission.") + permission);
-          });
+    for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
+        SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<>(std::string("android.permission.") + permission);
     initFinish = aCallBack;
     AppleReview = AndroidReview = REVIEW_NO_GOT;
     Platform::InitSDK("", &OnCallBack);
@@ -317,10 +313,10 @@ std::string Manager::GetNetState()
 void Manager::Login() { Platform::login(); }
 void Manager::Logout() { Platform::logout(); }
 bool Manager::IsLogined() { return Platform::isLogined(); }
-void Manager::setSimulationInfo(Text aJsonString) { Platform::setSimulationInfo(aJsonString); }
-void Manager::getHashSimulation(Text aJsonString) { Platform::getHashWithSimulation(aJsonString); }
+void Manager::setSimulationInfo(TextOrNone aJsonString) { Platform::setSimulationInfo(aJsonString); }
+void Manager::getHashSimulation(TextOrNone aJsonString) { Platform::getHashWithSimulation(aJsonString); }
 
-void Manager::SelectService(Text aJsonString)
+void Manager::SelectService(TextOrNone aJsonString)
 {
     Log::Info("Prepare Send GetHash Msg");
     Platform::getHash(aJsonString);
@@ -328,7 +324,7 @@ void Manager::SelectService(Text aJsonString)
 }
 
 void Manager::GetServiceList() { Platform::getServerList(Versions()); }
-void Manager::GetLastServiceList(Text aJsonString) { Platform::getLoginedServerInfo(aJsonString); }
+void Manager::GetLastServiceList(TextOrNone aJsonString) { Platform::getLoginedServerInfo(aJsonString); }
 
 void Manager::GetGameVersion()
 {
@@ -347,10 +343,10 @@ void Manager::CheckReview()
 
 std::string Manager::GetPackageVersion() { return AssetMgr::Instance ? AssetMgr::Instance->PackageVersion : ""; }
 std::string Manager::GetScriptVersion() { return AssetMgr::Instance ? AssetMgr::Instance->HotfixVersion : ""; }
-void Manager::Pay(Text aJsonString) { Platform::pay(aJsonString); }
-void Manager::GetBrowseActive(Text aJsonString) { Platform::getBrowseActive(aJsonString); }
+void Manager::Pay(TextOrNone aJsonString) { Platform::pay(aJsonString); }
+void Manager::GetBrowseActive(TextOrNone aJsonString) { Platform::getBrowseActive(aJsonString); }
 
-Value Manager::GetSuperNotice(Text aJsonString)
+Value Manager::GetSuperNotice(TextOrNone aJsonString)
 {
     Log::Info("开始拉取超级公告");
     const Value notice = Platform::getSuperNoticeF(aJsonString);
@@ -358,19 +354,19 @@ Value Manager::GetSuperNotice(Text aJsonString)
     return notice;
 }
 
-void Manager::OpenUrl(Text aUrl) { Platform::openUrl(aUrl); }
-Value Manager::signUrl(Text aUrl) { return Platform::signUrlF(aUrl); }
+void Manager::OpenUrl(TextOrNone aUrl) { Platform::openUrl(aUrl); }
+Value Manager::signUrl(TextOrNone aUrl) { return Platform::signUrlF(aUrl); }
 Value Manager::getHostF() { return Platform::getHostF(); }
 void Manager::ShowToolBar() { Platform::showToolBar(); }
 void Manager::HideToolBar() { Platform::hideToolBar(); }
-void Manager::Question(Text aJsonString) { Platform::question(aJsonString); }
-void Manager::PlayVideo(Text aJsonString) { Platform::playVideo(aJsonString); }
-void Manager::ChangeUserInfo(Text aJsonString) { Platform::sendInformationToPlatform(aJsonString); }
+void Manager::Question(TextOrNone aJsonString) { Platform::question(aJsonString); }
+void Manager::PlayVideo(TextOrNone aJsonString) { Platform::playVideo(aJsonString); }
+void Manager::ChangeUserInfo(TextOrNone aJsonString) { Platform::sendInformationToPlatform(aJsonString); }
 bool Manager::IsShowUserCenter() { return Platform::getUserCenterNameF() != Value("null"); }
 void Manager::EnterUserCenter() { Platform::enterUserCenter(); }
 void Manager::Pause() { Platform::onPause(); }
 void Manager::PressBack() { Platform::onPressBack(); }
-void Manager::OpenCustomWebView(Text aJsonString) { Platform::openCustomWebView(aJsonString); }
+void Manager::OpenCustomWebView(TextOrNone aJsonString) { Platform::openCustomWebView(aJsonString); }
 void Manager::CloseCustomWebView() { Platform::closeCustomWebView(); }
 void Manager::GetNetworkCapture() { Platform::getNetworkCapture(""); }
 
@@ -380,18 +376,18 @@ void Manager::Quit()
     Platform::quit();
 }
 
-void Manager::CallWebFunction(int32_t aKType, Text aFunctionName, Text aJsonString)
+void Manager::CallWebFunction(int32_t aKType, TextOrNone aFunctionName, TextOrNone aJsonString)
 {
     Platform::callUniversalWebFunction(aKType, aFunctionName, aJsonString);
 }
 
-void Manager::CallUniversalFunction(Text aFunctionName, Text aJsonString)
+void Manager::CallUniversalFunction(TextOrNone aFunctionName, TextOrNone aJsonString)
 {
     Log::Info("Call CallUniversalFunction: {0} {1}");
     Platform::callUniversalFunction(aFunctionName, aJsonString);
 }
 
-Value Manager::CallUniversalFunctionWithBack(Text aFunctionName, Text aJsonString)
+Value Manager::CallUniversalFunctionWithBack(TextOrNone aFunctionName, TextOrNone aJsonString)
 {
     Log::Info("Call Universal: {0} {1}");
     return Platform::callUniversalFunctionWithBackF(aFunctionName, aJsonString);
@@ -403,16 +399,16 @@ void Manager::GetPermission(Text aPermission)
                                     JsonWrapper::SerializeObject(Json{{"permission", aPermission}}));
 }
 
-void Manager::AddLocalNotification(Text aKey, Text aBody, int32_t aTime, int32_t aRepeatInterval)
+void Manager::AddLocalNotification(TextOrNone aKey, TextOrNone aBody, int32_t aTime, int32_t aRepeatInterval)
 {
     Platform::addLocalNotification(aKey, aBody, aTime, aRepeatInterval);
 }
 
-void Manager::CancelLocalNotification(Text aKey) { Platform::cancelLocalNotification(aKey); }
+void Manager::CancelLocalNotification(TextOrNone aKey) { Platform::cancelLocalNotification(aKey); }
 void Manager::CancelAllLocalNotification() { Platform::cancelAllLocalNotification(); }
-void Manager::SetTimeZone(Text aTimeZone) { Platform::setTimeZone(aTimeZone); }
-void Manager::SetNotificationSound(Text aSoundName) { Platform::setNotificationSound(aSoundName); }
-void Manager::AddRemoteNotification(Text aJsonStr) { Platform::addRemoteNotification(aJsonStr); }
+void Manager::SetTimeZone(TextOrNone aTimeZone) { Platform::setTimeZone(aTimeZone); }
+void Manager::SetNotificationSound(TextOrNone aSoundName) { Platform::setNotificationSound(aSoundName); }
+void Manager::AddRemoteNotification(TextOrNone aJsonStr) { Platform::addRemoteNotification(aJsonStr); }
 
 void Manager::SetDebug()
 {

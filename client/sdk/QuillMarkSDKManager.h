@@ -3,6 +3,7 @@
 #include "client/core/Hook.h"
 #include "client/sdk/RetentionDict.h"
 #include "client/sdk/SDKRecords.h"
+#include "client/sdk/SdkEntry.h"
 
 #include <optional>
 
@@ -56,43 +57,43 @@ public:
     static void Login();
     static void Logout();
     static bool IsLogined();
-    static void setSimulationInfo(Text aJsonString);
-    static void getHashSimulation(Text aJsonString);
-    static void SelectService(Text aJsonString);
+    static void setSimulationInfo(TextOrNone aJsonString);
+    static void getHashSimulation(TextOrNone aJsonString);
+    static void SelectService(TextOrNone aJsonString);
     static void GetServiceList();
-    static void GetLastServiceList(Text aJsonString);
+    static void GetLastServiceList(TextOrNone aJsonString);
     static void GetGameVersion();
     static std::string GetPackageVersion();
     static std::string GetScriptVersion();
-    static void Pay(Text aJsonString);
-    static void GetBrowseActive(Text aJsonString);
-    static Engine::Value GetSuperNotice(Text aJsonString);
-    static void OpenUrl(Text aUrl);
-    static Engine::Value signUrl(Text aUrl);
+    static void Pay(TextOrNone aJsonString);
+    static void GetBrowseActive(TextOrNone aJsonString);
+    static Engine::Value GetSuperNotice(TextOrNone aJsonString);
+    static void OpenUrl(TextOrNone aUrl);
+    static Engine::Value signUrl(TextOrNone aUrl);
     static Engine::Value getHostF();
     static void ShowToolBar();
     static void HideToolBar();
-    static void Question(Text aJsonString);
-    static void PlayVideo(Text aJsonString);
-    static void ChangeUserInfo(Text aJsonString);
+    static void Question(TextOrNone aJsonString);
+    static void PlayVideo(TextOrNone aJsonString);
+    static void ChangeUserInfo(TextOrNone aJsonString);
     static bool IsShowUserCenter();
     static void EnterUserCenter();
     static void Pause();
     static void PressBack();
-    static void OpenCustomWebView(Text aJsonString);
+    static void OpenCustomWebView(TextOrNone aJsonString);
     static void CloseCustomWebView();
     static void GetNetworkCapture();
     static void Quit();
-    static void CallWebFunction(int32_t aKType, Text aFunctionName, Text aJsonString);
-    static void CallUniversalFunction(Text aFunctionName, Text aJsonString);
-    static Engine::Value CallUniversalFunctionWithBack(Text aFunctionName, Text aJsonString);
+    static void CallWebFunction(int32_t aKType, TextOrNone aFunctionName, TextOrNone aJsonString);
+    static void CallUniversalFunction(TextOrNone aFunctionName, TextOrNone aJsonString);
+    static Engine::Value CallUniversalFunctionWithBack(TextOrNone aFunctionName, TextOrNone aJsonString);
     static void GetPermission(Text aPermission);
-    static void AddLocalNotification(Text aKey, Text aBody, int32_t aTime, int32_t aRepeatInterval);
-    static void CancelLocalNotification(Text aKey);
+    static void AddLocalNotification(TextOrNone aKey, TextOrNone aBody, int32_t aTime, int32_t aRepeatInterval);
+    static void CancelLocalNotification(TextOrNone aKey);
     static void CancelAllLocalNotification();
-    static void SetTimeZone(Text aTimeZone);
-    static void SetNotificationSound(Text aSoundName);
-    static void AddRemoteNotification(Text aJsonStr);
+    static void SetTimeZone(TextOrNone aTimeZone);
+    static void SetNotificationSound(TextOrNone aSoundName);
+    static void AddRemoteNotification(TextOrNone aJsonStr);
     static void SetDebug();
 
     // Spoken messages. The voice library starts with the first request, which waits for it; what stops or pauses

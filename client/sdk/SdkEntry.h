@@ -8,6 +8,8 @@
 namespace SDK
 {
 using Text = const std::string &;
+/// What scripts give for a text. None is a null pointer to the platform's library.
+using TextOrNone = const Engine::Value &;
 /// The address of a text that belongs to the platform's library until `freeStr`.
 using RawText = int64_t;
 
@@ -16,6 +18,33 @@ RawText Lend(const char *aText);
 
 /// Gives the text as scripts know it, none for a null pointer, and hands it back to the library.
 Engine::Value TakeText(RawText aText);
+
+/// Calls what a publisher's library may lack. Then the answer is the neutral one, or an empty one.
+template <class F, class... Neutral>
+auto IfThere(F &&aCall, Neutral... aNeutral) -> decltype(aCall())
+{
+    try
+    {
+        return aCall();
+    }
+    catch (const Engine::MissingEntry &)
+    {
+        return decltype(aCall())(aNeutral...);
+    }
+}
+
+/// The same as the library takes it, for the length of a call.
+class SentText
+{
+public:
+    /// Throws if it can't be a text.
+    explicit SentText(TextOrNone aText);
+    operator const char *() const { return mIsNone ? nullptr : mText.c_str(); }
+
+private:
+    bool mIsNone;
+    std::string mText;
+};
 
 template <size_t N>
 struct EntryName
@@ -32,23 +61,31 @@ struct SdkEntry;
 template <EntryName Name, class R, class... Args>
 struct SdkEntry<Name, R(Args...)>
 {
+    template <class T>
+    using Given = std::conditional_t<std::is_same_v<T, Text>, TextOrNone, T>;
     using Result = std::conditional_t<std::is_same_v<R, const char *>, RawText, R>;
-    static Result Call(Args... aArgs)
+    static Result Call(Given<Args>... aArgs)
     {
         static constinit const Engine::Entry<Native<R>(Native<Args>...)> entry{"new_sdk", Name.Text};
         if constexpr (std::is_void_v<R>) entry(Cross(aArgs)...);
         else if constexpr (std::is_same_v<R, const char *>) return Lend(entry(Cross(aArgs)...));
         else return R(entry(Cross(aArgs)...));
     }
+    /// Of an entry that may be missing: see `IfThere`.
+    template <auto... Neutral>
+    static Result CallOr(Given<Args>... aArgs)
+    {
+        return IfThere([&] { return Call(aArgs...); }, Neutral...);
+    }
     /// As a value of its own, for entries that give texts.
-    static Engine::Value Copy(Args... aArgs) { return TakeText(Call(aArgs...)); }
+    static Engine::Value Copy(Given<Args>... aArgs) { return TakeText(Call(aArgs...)); }
 
 private:
     template <class T>
     using Native = std::conditional_t<std::is_same_v<T, bool>, int32_t,
                                       std::conditional_t<std::is_same_v<T, Text>, const char *, T>>;
 
-    static const char *Cross(Text aText) { return aText.c_str(); }
+    static SentText Cross(TextOrNone aText) { return SentText(aText); }
     template <class T>
         requires std::is_arithmetic_v<T>
     static T Cross(T aNumber) { return aNumber; }

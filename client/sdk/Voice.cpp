@@ -95,12 +95,14 @@ void OnInit(bool aIsReady)
     state = aIsReady ? EState::READY : EState::OFF;
     if (!aIsReady) return;
     if (isUnwanted) return Manager::QuitVoice();
-    for (const auto &[type, text] : std::exchange(requests, {}))
+    const auto ask = [](const VoiceImpCache &aRequest)
     {
-        if (type == VoiceImpType::OnStartRecord) Manager::StartRecord();
-        if (type == VoiceImpType::OnDownloadFile) Manager::DownloadVoice(text);
-        if (type == VoiceImpType::OnPlayRecord) Manager::PlayVoice(text);
-    }
+        if (aRequest.type == VoiceImpType::OnStartRecord) Manager::StartRecord();
+        if (aRequest.type == VoiceImpType::OnDownloadFile) Manager::DownloadVoice(aRequest.str);
+        if (aRequest.type == VoiceImpType::OnPlayRecord) Manager::PlayVoice(aRequest.str);
+    };
+    for (const VoiceImpCache &request : std::exchange(requests, {}))
+        Guard("a request to the voice library", [&] { ask(request); });
 }
 
 /// Whether it tells of the library itself, not of what scripts asked for.
@@ -135,7 +137,8 @@ void Manager::StartRecord()
         REFUSED = 0,
         GRANTED_BEFORE = 2, // not just now: then the player presses once more
     };
-    const int32_t answer = SdkEntry<"askForPermission", int32_t(Text)>::Call("android.permission.RECORD_AUDIO");
+    const int32_t answer =
+        SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<GRANTED_BEFORE>("android.permission.RECORD_AUDIO");
     if (answer == GRANTED_BEFORE) QMVoice::startRecord();
     else if (answer == REFUSED) OnVoiceCallBack(int32_t(CallBackType::OnStartRecord), R"({"code":2019})");
 }

@@ -17,10 +17,15 @@ void AndroidAppBundleHandleSub::CheckObbPath()
     Console::Info("AndroidAppBundleHandleSub Check start");
     if (!AssetMgr::UseOBBSub) return Console::Info("AndroidAppBundleHandleSub Check not abb return");
     Console::Info("AndroidAppBundleHandleSub UseAAB");
-    const std::string archive = AssetPack(AssetMgr::ASSETPACK_RES).Mount();
-    if (archive.empty()) return;
-    Engine::Folders::Pack = archive;
-    AssetPackPath = "jar:file://" + archive + "!/assets/assetpack";
+    const AssetPack pack(AssetMgr::ASSETPACK_RES);
+    const std::string archive = pack.Mount();
+    if (!archive.empty())
+    {
+        Engine::Folders::Pack = archive;
+        AssetPackPath = "jar:file://" + archive + "!/assets/assetpack";
+    }
+    else if (pack.IsThere() && pack.Path().empty()) AssetPackPath = Engine::Folders::Package;
+    else return;
     Console::Info("AssetPackPath = " + AssetPackPath);
 }
 }

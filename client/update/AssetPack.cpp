@@ -12,11 +12,17 @@
 using namespace Engine;
 using Quillmark::AssetManager::Native;
 using SDK::SdkEntry;
+using SDK::TakeText;
 using SDK::Text;
 
 namespace Quillmark::Game
 {
-AssetPack::EState AssetPack::State() const { return EState(SdkEntry<"getPackState", int32_t(Text)>::Call(mName)); }
+// Where the platform's library brings no packs, the app has all that would be in them.
+
+AssetPack::EState AssetPack::State() const
+{
+    return EState(SdkEntry<"getPackState", int32_t(Text)>::CallOr<int32_t(EState::AVAILABLE)>(mName));
+}
 
 bool AssetPack::IsThere() const
 {
@@ -30,27 +36,30 @@ bool AssetPack::IsComing() const
     return state == EState::PENDING || state == EState::RETRIEVING || state == EState::LOADING;
 }
 
-int64_t AssetPack::Size() const { return SdkEntry<"getPackSize", int64_t(Text)>::Call(mName); }
+int64_t AssetPack::Size() const { return SdkEntry<"getPackSize", int64_t(Text)>::CallOr<UNKNOWN>(mName); }
 
-void AssetPack::Retrieve() const { SdkEntry<"retrievePack", void(Text)>::Call(mName); }
+void AssetPack::Retrieve() const { SdkEntry<"retrievePack", void(Text)>::CallOr<>(mName); }
 
-float AssetPack::Progress() const { return SdkEntry<"getPackProgress", float(Text)>::Call(mName); }
+float AssetPack::Progress() const { return SdkEntry<"getPackProgress", float(Text)>::CallOr<>(mName); }
 
 std::string AssetPack::Error() const
 {
     if (State() == EState::WAITING_FOR_WIFI) return "the store waits for Wi-Fi";
-    return SdkEntry<"getPackError", const char *(Text)>::Copy(mName).ToText();
+    return TakeText(SdkEntry<"getPackError", const char *(Text)>::CallOr<>(mName)).ToText();
 }
 
-void AssetPack::Remove() const { SdkEntry<"removePack", void(Text)>::Call(mName); }
+void AssetPack::Remove() const { SdkEntry<"removePack", void(Text)>::CallOr<>(mName); }
 
 std::optional<bool> AssetPack::AskForMobileData()
 {
-    const int32_t answer = SdkEntry<"askForMobileData", int32_t()>::Call();
+    const int32_t answer = SdkEntry<"askForMobileData", int32_t()>::CallOr<>();
     return answer < 0 ? std::nullopt : std::optional(answer == 1);
 }
 
-std::string AssetPack::Path() const { return SdkEntry<"getPackFile", const char *(Text)>::Copy(mName).ToText(); }
+std::string AssetPack::Path() const
+{
+    return TakeText(SdkEntry<"getPackFile", const char *(Text)>::CallOr<>(mName)).ToText();
+}
 
 std::string AssetPack::Mount(double aSeconds) const
 {
@@ -62,8 +71,9 @@ std::string AssetPack::Mount(double aSeconds) const
         for (const double end = Time::Real() + aSeconds; IsComing() && Time::Real() < end;)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         if (!IsThere()) throw std::runtime_error(IsComing() ? "it takes too long to come" : Error());
-        Console::Info(name + " is there");
         path = Path();
+        if (path.empty()) return Console::Info(name + " is in the app itself");
+        Console::Info(name + " is there");
         if (!PackArchive(path).Has("AssetList.txt")) throw std::runtime_error(path + " has no AssetList.txt");
         const int32_t result = Native::SetObbPathForFileSystem(path.c_str(), PackArchive::ROOT);
         if (result != 0) throw std::runtime_error("SetObbPathForFileSystem failed. ret:" + std::to_string(result));

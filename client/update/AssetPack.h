@@ -44,11 +44,11 @@ public:
     static std::optional<bool> AskForMobileData();
 
     /// Has it brought, and lets the client read bundles and databases from it. Blocks until it is there, but not longer
-    /// than so many seconds: the system ends apps that stand still. Gives the archive's path, or an empty one, which is
-    /// logged.
+    /// than so many seconds: the system ends apps that stand still. Gives the archive's path, or an empty one if there
+    /// is none or it failed, which is logged.
     std::string Mount(double aSeconds = 4) const;
 
-    /// The archive on the device.
+    /// The archive on the device. None if the app itself has the files.
     std::string Path() const;
 
 private:

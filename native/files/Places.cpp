@@ -72,8 +72,9 @@ Content Places::InAssetPack(const std::string &aPath)
 {
     std::unique_lock lock(mutex);
     const std::string root = packRoot;
+    const bool isThere = pack != nullptr;
     lock.unlock();
-    return InAssetPack(root, aPath);
+    return isThere ? InAssetPack(root, aPath) : InPackage(aPath);
 }
 
 Content Places::InAssetPack(const std::string &aRoot, const std::string &aPath)

@@ -24,6 +24,7 @@ public:
     static Content InPackage(const std::string &aPath);
     /// As a file of the system. None without a package.
     static std::optional<std::filesystem::path> PackageFile(const std::string &aPath);
+    /// Without an asset pack, the package has all.
     static Content InAssetPack(const std::string &aPath);
     /// Below another root of the archive.
     static Content InAssetPack(const std::string &aRoot, const std::string &aPath);

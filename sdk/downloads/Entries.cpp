@@ -1,3 +1,4 @@
+#include "../StandIn.h"
 #include "Downloads.h"
 
 // The entries by which the client reaches the downloads. What gives a number gives 0 if all is well, and otherwise 1.
@@ -7,8 +8,6 @@ namespace
 {
 using OnEnd = void (*)(void *aContext, const char *aUri, int32_t aResult, const char *aReport);
 using OnFatal = void (*)(Downloads *aDownloads);
-
-std::string TextOf(const char *aText) { return aText ? aText : ""; }
 }
 
 ENTRY Downloads *make_simple_dl() { return new Downloads; }

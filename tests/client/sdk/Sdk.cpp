@@ -231,6 +231,10 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
         assert(Platform.ConvertIntPtrToString(text) == "u-1")
         assert(not pcall(Platform.ConvertIntPtrToString, text) and not pcall(Platform.freeStr, 1))
         Platform.sdkCallBack(99, "{}")
+        Platform.callUniversalFunction(nil)
+        Platform.sendTracking()
+        Platform.checkMethod()
+        assert(not pcall(Platform.pay, {}))
 
         local manager = SDK.QuillMarkSDKManager
         assert(manager.CheckNetState() and manager.AppleReview <= 0)
@@ -242,6 +246,16 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
     EXPECT_FALSE(QuillMarkSDKManager::UseHotPatch());
     Preferences::SetText("HOT_PATCH_KEY", "odd");
     EXPECT_TRUE(QuillMarkSDKManager::UseHotPatch()) << "what can't be read is as good as missing";
+}
+
+TEST_F(PlatformTest, ManagesWithoutWhatALibraryLacks)
+{
+    SDK::SdkEntry<"noSuchEntry", void(SDK::Text)>::CallOr<>("");
+    EXPECT_EQ((SDK::SdkEntry<"noSuchEntry", int32_t(SDK::Text)>::CallOr<2>("")), 2);
+    EXPECT_THROW((SDK::SdkEntry<"noSuchEntry", int32_t()>::Call()), MissingEntry) << "others are missed";
+    EXPECT_EQ(static_cast<const char *>(SDK::SentText(Value())), nullptr) << "none isn't an empty text";
+    EXPECT_STREQ(SDK::SentText(""), "");
+    EXPECT_STREQ(SDK::SentText(12), "12");
 }
 
 TEST_F(PlatformTest, KeepsItsReportsInBounds)
