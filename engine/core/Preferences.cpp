@@ -1,7 +1,6 @@
 #include "engine/core/Preferences.h"
 
 #include "engine/core/Describe.h"
-#include "engine/core/MainThread.h"
 #include "engine/core/PreferencesFile.h"
 
 namespace Engine
@@ -20,15 +19,6 @@ namespace
 PreferencesFile file;
 PreferencesFile::Values values, changes; // those since the frame began
 
-void Keep() { file.Keep(std::exchange(changes, {})); }
-
-/// What a frame changes may belong together, so the file gets it in one.
-void Change(const std::string &aKey, Value aValue)
-{
-    if (changes.empty()) MainThread::Post(Keep);
-    changes[aKey] = std::move(aValue);
-}
-
 template <class T>
 T Get(const std::string &aKey, const T &aDefault)
 {
@@ -42,7 +32,7 @@ void Set(const std::string &aKey, Value aValue)
     Value &value = values[aKey];
     if (value == aValue) return;
     value = aValue;
-    Change(aKey, std::move(aValue));
+    changes[aKey] = std::move(aValue);
 }
 }
 
@@ -52,9 +42,11 @@ void Preferences::Open(const std::filesystem::path &aFile)
     values = file.Open(aFile);
 }
 
+void Preferences::EndFrame() { file.Keep(std::exchange(changes, {})); }
+
 bool Preferences::Save()
 {
-    Keep();
+    EndFrame();
     return file.Write(true);
 }
 
@@ -70,11 +62,11 @@ bool Preferences::Has(const std::string &aKey) { return values.contains(aKey); }
 
 void Preferences::Delete(const std::string &aKey)
 {
-    if (values.erase(aKey)) Change(aKey, {});
+    if (values.erase(aKey)) changes[aKey] = {};
 }
 
 void Preferences::DeleteAll()
 {
-    for (const auto &[key, value] : std::exchange(values, {})) Change(key, {});
+    for (const auto &[key, value] : std::exchange(values, {})) changes[key] = {};
 }
 }

@@ -71,6 +71,7 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
     {
         const std::lock_guard lock(mMutex);
         mChanges.clear();
+        mHasFailed = false;
     }
     mPath = aPath;
     mLines.clear();
@@ -125,16 +126,23 @@ void PreferencesFile::Keep(Values aChanges)
     if (!mThread.joinable()) mThread = std::jthread([this](const std::stop_token &aEnd) { Work(aEnd); });
     const std::lock_guard lock(mMutex);
     if (mChanges.empty()) mWake.notify_one();
-    for (auto &[key, value] : aChanges) mChanges.insert_or_assign(key, std::move(value));
+    aChanges.merge(mChanges); // of equal keys, the later value stays
+    mChanges.swap(aChanges);
 }
 
 void PreferencesFile::Work(const std::stop_token &aEnd)
 {
-    constexpr std::chrono::milliseconds DELAY(500); // so that many changes make one write
+    // Flash memory bears ten writes in a row after a rest, but not more than two a second in the long run.
+    constexpr std::chrono::milliseconds SHARE(500), REST(5000), RETRY(2000);
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point due;
+    const auto hasWork = [&] { return !mChanges.empty() || (mHasFailed && !aEnd.stop_requested()); };
     std::unique_lock lock(mMutex);
-    while (mWake.wait(lock, aEnd, [this] { return !mChanges.empty(); }))
+    while (mWake.wait(lock, aEnd, hasWork))
     {
-        mWake.wait_for(lock, aEnd, DELAY, [] { return false; });
+        const Clock::time_point now = Clock::now();
+        due = mHasFailed ? now + RETRY : std::max(due + SHARE, now + SHARE - REST);
+        mWake.wait_until(lock, aEnd, due, [] { return false; });
         lock.unlock();
         Write(false);
         lock.lock();
@@ -155,20 +163,26 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
         for (const auto &[key, value] : changes)
             if (value.IsNone()) mLines.erase(key);
             else mLines[key] = Json::array({ToJson(key), ToJson(value)}).dump() + "\n";
-        mIsWritten &= changes.empty();
-        if (mIsWritten && (!aAlsoIfGone || mLines.empty() || std::filesystem::exists(mPath))) return true;
+        const bool isGone = aAlsoIfGone && !mLines.empty() && !std::filesystem::exists(mPath);
+        mIsWritten &= changes.empty() && !isGone;
+        if (mIsWritten) return true;
 
         std::string text;
         for (const auto &[key, line] : mLines) text += line;
         Files::Write(mPath, text);
         mIsWritten = true;
+        const std::lock_guard lock(mMutex);
         mHasFailed = false;
         return true;
     }
     catch (const std::filesystem::filesystem_error &error)
     {
+        std::unique_lock lock(mMutex);
+        const bool isNew = !std::exchange(mHasFailed, true);
+        lock.unlock();
+        mWake.notify_one();
         // The file is free again: who listens may want to write it too.
-        if (!mHasFailed.exchange(true)) Console::Error(std::string("preferences are not saved: ") + error.what());
+        if (isNew) Console::Error(std::string("preferences are not saved: ") + error.what());
         return false;
     }
 }

@@ -2,7 +2,6 @@
 
 #include "engine/core/Value.h"
 
-#include <atomic>
 #include <condition_variable>
 #include <filesystem>
 #include <map>
@@ -21,7 +20,7 @@ public:
 
     /// What the file holds. Changes of another one that are still to be written are dropped.
     Values Open(const std::filesystem::path &aPath);
-    /// The changes are written together, soon.
+    /// The changes are written together, as soon as it can be.
     void Keep(Values aChanges);
     /// Now, on the calling thread, and only if something is new; or also if somebody has deleted the file. False if it
     /// fails, which is reported once.
@@ -31,8 +30,9 @@ private:
     Values Load();
     void Work(const std::stop_token &aEnd);
 
-    std::mutex mMutex; // of the next one
+    std::mutex mMutex; // of the next two
     Values mChanges;
+    bool mHasFailed = false; // and tries again
     std::condition_variable_any mWake;
 
     std::mutex mWriting; // of the next three: who writes later has the later changes
@@ -40,7 +40,6 @@ private:
     std::map<std::string, std::string> mLines; // by key
     bool mIsWritten = true;
 
-    std::atomic<bool> mHasFailed = false;
     std::jthread mThread; // ends before all else here
 };
 }

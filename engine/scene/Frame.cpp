@@ -94,6 +94,7 @@ void Frame::Run(double aSeconds)
     Engine::Run(EPhase::CAMERAS, EPhase::DRAWN);
     Routines::RunAtFrameEnd();
     Objects::Sweep();
+    Preferences::EndFrame();
 
     running = false;
 }

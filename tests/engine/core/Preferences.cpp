@@ -1,14 +1,16 @@
 #include "engine/core/Preferences.h"
 
 #include "engine/core/Files.h"
-#include "engine/core/MainThread.h"
 
 #include "support/Console.h"
 #include "support/Folder.h"
 
+#include <chrono>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <limits>
+#include <set>
+#include <thread>
 
 using namespace Engine;
 
@@ -83,13 +85,39 @@ TEST_F(StoredPreferences, AreAlsoWrittenByThemselves)
     for (int32_t gold = 1, writes = 0; writes < 2; ++gold)
     {
         Preferences::SetInt("gold", gold);
-        MainThread::Run(); // the frame is over
+        Preferences::EndFrame();
         if (stored() == last) continue;
         ++writes;
         Preferences::Save();
         last = stored();
         EXPECT_EQ(last, "[\"gold\"," + std::to_string(gold) + "]\n");
     }
+}
+
+TEST_F(StoredPreferences, AreWrittenAtOnceUnlessThatWouldNeverEnd)
+{
+    using Clock = std::chrono::steady_clock;
+    Preferences::Open(File);
+    double fastest = 1; // other programs may be busy with the disk
+    for (int32_t gold = 1; gold < 6; ++gold)
+    {
+        const std::string expected = "[\"gold\"," + std::to_string(gold) + "]\n";
+        const Clock::time_point begin = Clock::now();
+        Preferences::SetInt("gold", gold);
+        Preferences::EndFrame();
+        while (!std::filesystem::exists(File) || Files::ReadText(File) != expected) std::this_thread::yield();
+        fastest = std::min(fastest, std::chrono::duration<double>(Clock::now() - begin).count());
+    }
+    EXPECT_LT(fastest, 0.25);
+
+    std::set<std::string> written;
+    for (const Clock::time_point end = Clock::now() + std::chrono::seconds(1); Clock::now() < end;)
+    {
+        Preferences::SetInt("gold", Preferences::GetInt("gold") + 1);
+        Preferences::EndFrame();
+        written.insert(Files::ReadText(File));
+    }
+    EXPECT_LT(written.size(), 12u) << "flash memory wears out";
 }
 
 TEST_F(StoredPreferences, LoseNothingOfADamagedFile)
@@ -131,7 +159,7 @@ TEST_F(StoredPreferences, GoOnWithoutAPlaceToReadOrWrite)
         Preferences::Save();
     }
     std::filesystem::remove(Place / "file");
-    Preferences::Save(); // now it can
+    while (!std::filesystem::exists(Place / "file/preferences")) std::this_thread::yield(); // it tries again by itself
     Preferences::Open(Place / "file/preferences");
     EXPECT_EQ(Preferences::GetInt("a"), 2);
 }
