@@ -13,6 +13,7 @@
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
 #include "client/core/LogFile.h"
+#include "client/core/TimeUtil.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/net/NetworkMgr.h"
 #include "client/net/legacy/NetLogic.h"
@@ -24,6 +25,7 @@
 #include "client/ui/input/InputInterface.h"
 #include "client/ui/input/LuaInputHelper.h"
 #include "client/ui/pages/UIItemManager.h"
+#include "client/ui/pages/UIProxy.h"
 #include "client/video/VideoPlayManager.h"
 #include "client/world/effects/GroundMesh.h"
 #include "client/world/fog/MistyLogic.h"
@@ -31,6 +33,7 @@
 #include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/input/Input.h"
 #include "engine/ui/EventSystem.h"
 
 #include <chrono>
@@ -50,6 +53,7 @@ using Quillmark::GD::Video::VideoPlayManager;
 using Quillmark::Net::NetLogic;
 using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::UIItemManager;
+using Quillmark::UI::UIProxy;
 using SDK::QuillMarkSDKManager;
 using Instances = ResourceManager::AssetManager;
 
@@ -147,7 +151,7 @@ void AppHost::InitUtilsConsole(bool aForce)
 
 void AppHost::ResetClock()
 {
-    Time::Scale = 1;
+    TimeUtil::ClearAllTimeScale(); // or the old game's halt would come back once a request of the new one ends
     Time::FixedStep = 0.02f;
     Time::TargetFrameRate = 60;
 }
@@ -278,6 +282,10 @@ void AppHost::EndGame()
 
 void AppHost::Clear()
 {
+    // What scripts have locked would stay so in the next game.
+    if (const UIProxy *screens = UIProxy::Instance(); screens && screens->system) screens->system->SetEnabled(true);
+    Input::LockCursor(false);
+    Input::MultiTouch = true;
     if (EventSystem *events = EventSystem::Current()) events->Select(nullptr); // scripts hear of what is being written
     GD::Lua::LuaInputHelper::Clear();
     InputInterface::Instance().Clear();
