@@ -8,7 +8,9 @@
 #include "engine/core/Folders.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Preferences.h"
+#include "engine/core/Repeats.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstring>
 #include <fcntl.h>
@@ -26,7 +28,8 @@ namespace
 {
 constexpr const char *HAS_FATAL = "LOG_HAS_FATAL";
 constexpr std::string_view BACKUP = "game_backup_";
-constexpr size_t MOST_WAITING = 1 << 20; // bytes; more are written at once, or the oldest go if that fails
+// Bytes. Of what waits, more are written at once, or the oldest go if that fails.
+constexpr size_t MOST_WAITING = 1 << 20, LARGEST_FILE = 4 << 20, MOST_IN_BACKUPS = 20 << 20;
 
 fs::path file;
 int descriptor = -1;
@@ -34,11 +37,7 @@ int64_t nextWrite = 0;
 bool stopped = false;
 bool failed = false; // and told so
 std::string waiting;
-
-time_t LastWrite(const fs::path &aFile)
-{
-    return std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(fs::last_write_time(aFile)));
-}
+Repeats repeats; // in this file
 
 /// For the next run, which sets this one's file aside.
 void Remember(bool aHasFatal)
@@ -48,14 +47,39 @@ void Remember(bool aHasFatal)
     Preferences::Save(); // the run may end at any moment
 }
 
-void SetAside(const fs::path &aFile)
+/// If there is one. Where it can't be moved, it goes on.
+void SetAside()
 {
-    const std::string name = std::string(BACKUP) + LocalTime("%Y.%m.%d-%H.%M.%S", LastWrite(aFile));
+    using namespace std::chrono;
+    std::error_code error;
+    const auto last = fs::last_write_time(file, error);
+    if (error) return;
+    const time_t time = system_clock::to_time_t(file_clock::to_sys(last));
+    const std::string name = file.parent_path() / (std::string(BACKUP) + LocalTime("%Y.%m.%d-%H.%M.%S", time));
     const std::string ending = ReadFlag(HAS_FATAL) ? ".log.wf" : ".log";
-    fs::path backup = aFile.parent_path() / (name + ending);
-    for (int i = 2; fs::exists(backup); ++i) backup = aFile.parent_path() / (name + "-" + std::to_string(i) + ending);
-    fs::rename(aFile, backup);
-    Remember(false);
+    fs::path backup = name + ending;
+    for (int i = 2; fs::exists(backup, error); ++i) backup = name + "-" + std::to_string(i) + ending;
+    fs::rename(file, backup, error);
+    if (!error) Remember(false);
+}
+
+/// Removes those from before that day, and the oldest ones that are too much for the device.
+void CleanBackups(std::string_view aFirstDay)
+{
+    std::error_code error;
+    std::vector<fs::path> backups;
+    for (const fs::directory_entry &entry : fs::directory_iterator(fs::path(Log::LogPath()), error))
+        if (entry.path().filename().string().starts_with(BACKUP)) backups.push_back(entry.path());
+    const auto age = [&](const fs::path &aBackup) { return -fs::last_write_time(aBackup, error).time_since_epoch(); };
+    std::ranges::sort(backups, {}, age);
+    uintmax_t room = MOST_IN_BACKUPS;
+    for (const fs::path &backup : backups)
+    {
+        const uintmax_t size = fs::file_size(backup, error);
+        const std::string day = backup.filename().string().substr(BACKUP.size(), aFirstDay.size());
+        if (day >= aFirstDay && size <= room) room -= size;
+        else fs::remove(backup, error);
+    }
 }
 
 void Report(const std::string &aReason)
@@ -70,15 +94,24 @@ void Close()
     descriptor = -1;
 }
 
-/// Anew too if the file was deleted meanwhile, as when a player clears the disk.
+/// Anew too if the file was deleted meanwhile, as when a player clears the disk, or is large enough.
 void Open()
 {
     struct stat state = {};
-    if (descriptor >= 0 && fstat(descriptor, &state) == 0 && state.st_nlink) return;
+    const bool isThere = descriptor >= 0 && fstat(descriptor, &state) == 0 && state.st_nlink;
+    if (isThere && size_t(state.st_size) < LARGEST_FILE) return;
     Close();
+    if (isThere)
+    {
+        SetAside();
+        CleanBackups({});
+    }
     std::error_code error; // opening the file will say what is wrong
     fs::create_directories(file.parent_path(), error);
     descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
+    if (descriptor < 0 || fstat(descriptor, &state) != 0 || state.st_size) return;
+    waiting.insert(0, "Log file create, " + LocalTime("%Y/%m/%d %H:%M:%S") + "\n");
+    repeats = {};
 }
 
 void Drain()
@@ -116,8 +149,9 @@ void KeepWriting()
 
 void Take(const std::string &aText, const std::string &aTrace, ELine aKind)
 {
-    Append(aText);
-    if (aKind != ELine::PLAIN) Append(std::string_view(aTrace).substr(0, aTrace.find_last_not_of('\n') + 1));
+    if (aKind == ELine::PLAIN) Append(aText);
+    else if (const auto entry = repeats.Take(aText + "\n" + aTrace.substr(0, aTrace.find_last_not_of('\n') + 1)))
+        Append(*entry);
     if (!stopped) return;
     Drain();
     Close();
@@ -133,18 +167,8 @@ void LogFile::Start()
     if (!file.empty()) StopWrite(); // a process may have several games, one after the other
     stopped = false;
 
-    const fs::path folder = Log::LogPath();
-    file = folder / "game.log";
-    try
-    {
-        fs::create_directories(folder);
-        if (fs::exists(file)) SetAside(file);
-    }
-    catch (const fs::filesystem_error &error)
-    {
-        Report(error.what());
-    }
-    Append("Log file create, " + LocalTime("%Y/%m/%d %H:%M:%S"));
+    file = fs::path(Log::LogPath()) / "game.log";
+    SetAside();
     [[maybe_unused]] static const bool listens = (Console::OnLine += Take, MainLoop::OnAppExit += &StopWrite, true);
     MainLoop::Instance();
     KeepWriting();
@@ -153,14 +177,7 @@ void LogFile::Start()
 void LogFile::Clean()
 {
     const time_t oldest = std::time(nullptr) - time_t(Log::CleanInterval) * 24 * 60 * 60;
-    const std::string first = LocalTime("%Y.%m.%d", oldest);
-    std::error_code error;
-    for (const fs::directory_entry &entry : fs::directory_iterator(fs::path(Log::LogPath()), error))
-    {
-        const std::string name = entry.path().filename();
-        const bool isBackup = name.starts_with(BACKUP) && name.ends_with(".log");
-        if (isBackup && name.substr(BACKUP.size(), first.size()) < first) fs::remove(entry.path(), error);
-    }
+    CleanBackups(LocalTime("%Y.%m.%d", oldest));
 }
 
 void LogFile::FlushToFile()

@@ -4,16 +4,17 @@
 
 namespace Quillmark::Framework
 {
-/// The file behind `Log`: "game.log" of this run and what is left of earlier ones. It holds all lines that the main
-/// thread writes to the console. They are collected, and written every `Log::WriteInterval`. Main thread only, but for
-/// `Start`, which passes over other threads.
+/// The file behind `Log`: "game.log" of this run, and backups of earlier ones and of what became too large. It holds
+/// the lines that the main thread writes to the console; of warnings and errors that come again and again, it tells how
+/// often. They are collected, and written every `Log::WriteInterval`. Main thread only, but for `Start`, which passes
+/// over other threads.
 class LogFile
 {
 public:
     /// Sets earlier files aside and begins a new one, the first time it is called on the main thread in a game that has
     /// a folder to write to.
     static void Start();
-    /// Removes files of earlier runs that are older than `Log::CleanInterval`. To be called when that is known.
+    /// Removes backups that are older than `Log::CleanInterval`. To be called when that is known.
     static void Clean();
 
     static void FlushToFile();

@@ -3,7 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/FunctionNames.h"
 #include "engine/core/MainThread.h"
-#include "engine/core/Time.h"
+#include "engine/core/Repeats.h"
 
 #include <cstdio>
 #include <execinfo.h>
@@ -29,48 +29,22 @@ namespace
 {
 bool Passes(ELine aKind, ELine aFilter) { return aKind <= aFilter || aKind == ELine::EXCEPTION; }
 
-/// How often the line has come now, with less than a second between one and the next. A time in front, in brackets,
-/// makes no other line of it.
-int64_t CountRepeats(std::string_view aText)
-{
-    struct Repeated
-    {
-        int64_t Count = 0;
-        double Last = 0;
-    };
-    constexpr size_t MOST = 1000; // texts; errors with a number that always changes would take ever more room
-    static auto &all = *new std::unordered_map<size_t, Repeated>; // the program's last lines need it too
-
-    if (aText.starts_with('[')) aText.remove_prefix(std::min(aText.find(']'), aText.size()));
-    if (all.size() > MOST) all.clear();
-    Repeated &repeated = all[std::hash<std::string_view>()(aText)];
-    const double now = Time::Real();
-    if (now - repeated.Last > 1) repeated.Count = 0;
-    repeated.Last = now;
-    return ++repeated.Count;
-}
-
-bool IsPowerOfTen(int64_t aNumber)
-{
-    while (aNumber % 10 == 0) aNumber /= 10;
-    return aNumber == 1;
-}
-
-/// Of a warning or an error that comes again and again, as from each frame, the terminal only tells how often.
+/// Of a warning or an error that comes again and again, the terminal only tells how often.
 void Show(ELine aKind, std::string_view aText)
 {
     static constexpr const char *MARKS[] = {"error: ", "error: ", "warning: ", "", "error: "};
     static std::mutex oneLineAtATime;
+    static auto &repeats = *new Repeats; // the program's last lines need it too
     std::lock_guard lock(oneLineAtATime);
-    FILE *target = aKind == ELine::PLAIN ? stdout : stderr;
-    const int64_t count = aKind == ELine::PLAIN ? 1 : CountRepeats(aText);
-    if (!IsPowerOfTen(count)) return;
-    std::fputs(MARKS[int(aKind)], target);
-    if (count > 1)
+    std::optional<std::string> counted;
+    if (aKind != ELine::PLAIN)
     {
-        std::fprintf(target, "%lld times: ", static_cast<long long>(count));
-        aText = aText.substr(0, aText.find('\n'));
+        counted = repeats.Take(aText);
+        if (!counted) return;
+        aText = *counted;
     }
+    FILE *target = aKind == ELine::PLAIN ? stdout : stderr;
+    std::fputs(MARKS[int(aKind)], target);
     std::fwrite(aText.data(), 1, aText.size(), target);
     std::fputc('\n', target);
     std::fflush(target);

@@ -120,6 +120,29 @@ TEST(Game, KeepsWhatScriptsHaveStoredWhenItIsKilled)
     }
 }
 
+TEST(Game, KeepsWhatWasStoredJustBeforeItIsKilled)
+{
+    const Folder folder;
+    const char *script = R"(
+        local none, run, killed = function() end, Engine.Preferences.GetInt("run"), nil
+        print(run)
+        local function start()
+            Engine.Preferences.SetInt("run", run + 1)
+            killed = Engine.Time.Real() + 0.3
+        end
+        local function update()
+            if Engine.Time.Real() > killed then io.popen("kill -KILL $PPID"):close() end
+        end
+        return { onInit = none, onDestroy = none, start = start, update = update })";
+    std::string runs;
+    for (int i = 0; i < 5 && runs.size() < 4; ++i) // a busy disk may take longer, now and then
+    {
+        const std::string run = Play(folder, script, {"--frames", "100000000"}).Output;
+        if (!runs.ends_with(run)) runs += run;
+    }
+    EXPECT_EQ(runs, "0\n1\n");
+}
+
 TEST(Game, StandsStillWhileItIsSuspended)
 {
     const Folder folder;
@@ -166,7 +189,7 @@ TEST(Game, GoesOnWhenEveryCallbackFails)
     };
     const std::string leak = "OnLateUpdate on \"Sea\": Game/LuaApp.lua:7: a leak";
     EXPECT_EQ(count(outcome.Errors, leak), 1) << "the terminal counts what comes again and again";
-    EXPECT_EQ(count(Files::ReadText(folder / "data/Log/game.log"), leak), 4);
+    EXPECT_EQ(count(Files::ReadText(folder / "data/Log/game.log"), leak), 1) << "and so does the file";
 
     const Outcome broken = Play(folder, "error('no start')", {"--frames", "3"});
     EXPECT_EQ(broken.Status, 0);
@@ -291,7 +314,8 @@ TEST(Game, KeepsALogOfEachRun)
 {
     const Folder folder;
     const std::filesystem::path logs = folder / "data/Log";
-    Files::Write(logs / "game_backup_2001.01.01-00.00.00.log", "long ago");
+    for (const char *ending : {".log", ".log.wf"})
+        Files::Write(logs / ("game_backup_2001.01.01-00.00.00" + std::string(ending)), "long ago");
     Files::Write(logs / "record_battle_1.log", "not the log's own");
     const auto names = [&]
     {
@@ -334,6 +358,16 @@ TEST(Game, KeepsALogOfEachRun)
     EXPECT_NE(names().find(".log.wf"), std::string::npos) << "the first run had a grave error";
     Play(folder, script, {"--frames", "3"});
     EXPECT_EQ(std::ranges::count(names(), '\n'), 3) << names();
+
+    Play(folder, R"(
+        for i = 1, 80 do Quillmark.Framework.Log.InfoForLua("Ship", i .. (" waves"):rep(100000)) end
+        return { onInit = print, onDestroy = print, start = print, update = print })",
+         {"--frames", "3"});
+    uintmax_t size = 0;
+    for (const auto &file : std::filesystem::directory_iterator(logs)) size += file.file_size();
+    EXPECT_GT(size, 12u << 20);
+    EXPECT_LT(size, 26u << 20) << "a phone has to spare that";
+    EXPECT_TRUE(Files::ReadText(logs / "game.log").starts_with("Log file create, "));
 
     std::filesystem::remove_all(logs);
     Files::Write(logs, "in the way");

@@ -1,0 +1,32 @@
+#include "engine/core/Repeats.h"
+
+#include "engine/core/Time.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+namespace
+{
+bool IsPowerOfTen(int64_t aNumber)
+{
+    while (aNumber % 10 == 0) aNumber /= 10;
+    return aNumber == 1;
+}
+}
+
+std::optional<std::string> Repeats::Take(std::string_view aText)
+{
+    constexpr size_t MOST = 1000; // texts; errors with a number that always changes would take ever more room
+    if (mAll.size() > MOST) mAll.clear();
+
+    const size_t time = aText.starts_with('[') ? std::min(aText.find(']'), aText.size()) : 0;
+    Repeated &repeated = mAll[std::hash<std::string_view>()(aText.substr(time))];
+    const double now = Time::Real();
+    if (now - repeated.Last > 1) repeated.Count = 0;
+    repeated.Last = now;
+    if (!IsPowerOfTen(++repeated.Count)) return std::nullopt;
+    if (repeated.Count == 1) return std::string(aText);
+    return std::to_string(repeated.Count) + " times: " + std::string(aText.substr(0, aText.find('\n')));
+}
+}
