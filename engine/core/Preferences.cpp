@@ -44,11 +44,7 @@ void Preferences::Open(const std::filesystem::path &aFile)
 
 void Preferences::EndFrame() { file.Keep(std::exchange(changes, {})); }
 
-bool Preferences::Save()
-{
-    EndFrame();
-    return file.Write(true);
-}
+bool Preferences::Save() { return file.Save(std::exchange(changes, {})); }
 
 int32_t Preferences::GetInt(const std::string &aKey, int32_t aDefault) { return Get(aKey, aDefault); }
 float Preferences::GetFloat(const std::string &aKey, float aDefault) { return Get(aKey, aDefault); }

@@ -14,8 +14,8 @@ public:
     /// Reads the file; a damaged one is reported, set aside under another name, and what could be read is kept. One
     /// that can't be read at all is reported and left as it is.
     static void Open(const std::filesystem::path &aFile);
-    /// The frame loop calls it. What the frame has changed may belong together, so it is written in one, beside the next
-    /// frames: at once, unless there is more to write than flash memory bears. Then it may take half a second.
+    /// The frame loop calls it. What the frame has changed may belong together, so it is written in one, beside the
+    /// next frames: at once, unless there is more to write than flash memory bears. Then it may take half a second.
     static void EndFrame();
     /// Writes at once what isn't written yet, and the file if somebody has deleted it. The frame loop calls it on pause
     /// and at the end. False if it can't be written, which is reported once.

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
+#include "engine/core/MainThread.h"
 
 #include <cmath>
 #include <nlohmann/json.hpp>
@@ -123,11 +124,31 @@ PreferencesFile::Values PreferencesFile::Load()
 void PreferencesFile::Keep(Values aChanges)
 {
     if (mPath.empty() || aChanges.empty()) return;
+    Begin();
+    if (Add(aChanges)) mWake.notify_one();
+}
+
+bool PreferencesFile::Save(Values aChanges)
+{
+    if (mPath.empty()) return false; // which `Open` has reported
+    Add(aChanges);
+    const bool isDone = Write(true);
+    if (!isDone) Begin(); // it tries again
+    return isDone;
+}
+
+void PreferencesFile::Begin()
+{
     if (!mThread.joinable()) mThread = std::jthread([this](const std::stop_token &aEnd) { Work(aEnd); });
+}
+
+bool PreferencesFile::Add(Values &aChanges)
+{
     const std::lock_guard lock(mMutex);
-    if (mChanges.empty()) mWake.notify_one();
+    const bool isFirst = mChanges.empty();
     aChanges.merge(mChanges); // of equal keys, the later value stays
     mChanges.swap(aChanges);
+    return isFirst;
 }
 
 void PreferencesFile::Work(const std::stop_token &aEnd)
@@ -154,7 +175,7 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
     try
     {
         const std::lock_guard writing(mWriting);
-        if (mPath.empty()) return false; // which `Open` has reported
+        if (mPath.empty()) return false;
         Values changes;
         {
             const std::lock_guard lock(mMutex);
@@ -181,8 +202,11 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
         const bool isNew = !std::exchange(mHasFailed, true);
         lock.unlock();
         mWake.notify_one();
-        // The file is free again: who listens may want to write it too.
-        if (isNew) Console::Error(std::string("preferences are not saved: ") + error.what());
+        // The file is free again: who listens may want to write it too. The log takes the main thread's lines alone.
+        const auto report = [text = std::string("preferences are not saved: ") + error.what()]
+        { Console::Error(text); };
+        if (isNew && MainThread::IsCurrent()) report();
+        else if (isNew) MainThread::Post(report);
         return false;
     }
 }

@@ -22,12 +22,16 @@ public:
     Values Open(const std::filesystem::path &aPath);
     /// The changes are written together, as soon as it can be.
     void Keep(Values aChanges);
-    /// Now, on the calling thread, and only if something is new; or also if somebody has deleted the file. False if it
-    /// fails, which is reported once.
-    bool Write(bool aAlsoIfGone);
+    /// The same now, on the calling thread, and the whole file if somebody has deleted it. False if it fails, which is
+    /// reported once.
+    bool Save(Values aChanges);
 
 private:
     Values Load();
+    void Begin();
+    /// True if no others wait.
+    bool Add(Values &aChanges);
+    bool Write(bool aAlsoIfGone);
     void Work(const std::stop_token &aEnd);
 
     std::mutex mMutex; // of the next two
