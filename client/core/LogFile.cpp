@@ -10,12 +10,12 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Repeats.h"
 
-#include <algorithm>
 #include <chrono>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -67,13 +67,12 @@ void SetAside()
 void CleanBackups(std::string_view aFirstDay)
 {
     std::error_code error;
-    std::vector<fs::path> backups;
+    std::multimap<fs::file_time_type, fs::path, std::greater<>> backups;
     for (const fs::directory_entry &entry : fs::directory_iterator(fs::path(Log::LogPath()), error))
-        if (entry.path().filename().string().starts_with(BACKUP)) backups.push_back(entry.path());
-    const auto age = [&](const fs::path &aBackup) { return -fs::last_write_time(aBackup, error).time_since_epoch(); };
-    std::ranges::sort(backups, {}, age);
+        if (entry.path().filename().string().starts_with(BACKUP))
+            backups.emplace(entry.last_write_time(error), entry.path());
     uintmax_t room = MOST_IN_BACKUPS;
-    for (const fs::path &backup : backups)
+    for (const auto &[time, backup] : backups)
     {
         const uintmax_t size = fs::file_size(backup, error);
         const std::string day = backup.filename().string().substr(BACKUP.size(), aFirstDay.size());

@@ -112,10 +112,25 @@ void Release(SDK::RawText aText)
 }
 }
 
-SDK::SentText::SentText(TextOrNone aText) : mIsNone(aText.IsNone())
+bool SDK::HasEntry(const char *aLibrary, const char *aEntry)
+{
+    try
+    {
+        return FindEntry(aLibrary, aEntry);
+    }
+    catch (const MissingEntry &)
+    {
+        return false;
+    }
+}
+
+SDK::SentText::SentText(TextOrNone aText)
 {
     if (!aText.To(TypeOf<std::string>(), &mText)) throw std::invalid_argument("the platform takes texts");
+    mPointer = aText.IsNone() ? nullptr : mText.c_str();
 }
+
+SDK::SentText::~SentText() = default; // here, since there are eighty entries
 
 SDK::RawText SDK::Lend(const char *aText)
 {

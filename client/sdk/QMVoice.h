@@ -35,7 +35,8 @@ public:
     static void setAndroidContext()
     {
         static constinit Entry<Text> setContext{libName, "setContext"};
-        SDK::IfThere([] { setContext(Quillmark::Framework::Enviornment::EnvPath::PersistData().c_str()); });
+        if (SDK::HasEntry(libName, "setContext"))
+            setContext(Quillmark::Framework::Enviornment::EnvPath::PersistData().c_str());
     }
 
     /// With the game's key and secret, and the player's id.

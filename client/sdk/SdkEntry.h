@@ -19,19 +19,8 @@ RawText Lend(const char *aText);
 /// Gives the text as scripts know it, none for a null pointer, and hands it back to the library.
 Engine::Value TakeText(RawText aText);
 
-/// Calls what a publisher's library may lack. Then the answer is the neutral one, or an empty one.
-template <class F, class... Neutral>
-auto IfThere(F &&aCall, Neutral... aNeutral) -> decltype(aCall())
-{
-    try
-    {
-        return aCall();
-    }
-    catch (const Engine::MissingEntry &)
-    {
-        return decltype(aCall())(aNeutral...);
-    }
-}
+/// Whether the library has the entry. A publisher's own may lack some.
+bool HasEntry(const char *aLibrary, const char *aEntry);
 
 /// The same as the library takes it, for the length of a call.
 class SentText
@@ -39,11 +28,13 @@ class SentText
 public:
     /// Throws if it can't be a text.
     explicit SentText(TextOrNone aText);
-    operator const char *() const { return mIsNone ? nullptr : mText.c_str(); }
+    ~SentText();
+    SentText(const SentText &) = delete;
+    operator const char *() const { return mPointer; }
 
 private:
-    bool mIsNone;
     std::string mText;
+    const char *mPointer;
 };
 
 template <size_t N>
@@ -71,11 +62,11 @@ struct SdkEntry<Name, R(Args...)>
         else if constexpr (std::is_same_v<R, const char *>) return Lend(entry(Cross(aArgs)...));
         else return R(entry(Cross(aArgs)...));
     }
-    /// Of an entry that may be missing: see `IfThere`.
+    /// If the library lacks the entry, the answer is the neutral one, or else an empty one.
     template <auto... Neutral>
     static Result CallOr(Given<Args>... aArgs)
     {
-        return IfThere([&] { return Call(aArgs...); }, Neutral...);
+        return HasEntry("new_sdk", Name.Text) ? Call(aArgs...) : Result(Neutral...);
     }
     /// As a value of its own, for entries that give texts.
     static Engine::Value Copy(Given<Args>... aArgs) { return TakeText(Call(aArgs...)); }

@@ -63,7 +63,7 @@ std::string AssetPack::Path() const
 
 std::string AssetPack::Mount(double aSeconds) const
 {
-    const std::string name = "the asset pack " + mName;
+    const std::string name = "the asset pack " + mName.ToText();
     std::string path;
     const auto mount = [&]
     {

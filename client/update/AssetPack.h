@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Value.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -52,6 +54,6 @@ public:
     std::string Path() const;
 
 private:
-    std::string mName;
+    Engine::Value mName; // a text, as the platform's library takes it
 };
 }

@@ -157,6 +157,14 @@ TEST_F(LocalFiles, SayWhyTheyFail)
     EXPECT_EQ(GetFileSystemLastError(), EBADF);
 }
 
+TEST_F(LocalFiles, AreInThePackageWithoutAnAssetPack)
+{
+    const Bytes content = Make(100, true);
+    Write("package/bundle", content);
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a program of its own: other tests have set asset packs
+    EXPECT_EXIT(std::exit(ReadAll(Open("bundle", false, true, true)) != content), testing::ExitedWithCode(0), "");
+}
+
 TEST_F(LocalFiles, DamagedArchivesHarmNothing)
 {
     const Bytes content = Make(300, true);
