@@ -163,6 +163,7 @@ std::optional<int> FitAll(lua_State *aState, const Function &aFunction, int aFir
         if (index > given && (isNumber || fit == EFit::LOOSE)) score += MISCOUNTED;
         else if (fit == EFit::NOT || (missing && parameters[i].Pass == EPass::REFERENCE)) return {};
         else if (!missing) score += int(fit);
+        else if (fit == EFit::LOOSE) --score; // what takes nothing as it is comes first
     }
     if (argument > given) return score;
     return argument > aFirst ? std::optional(score + MISCOUNTED) : std::nullopt;

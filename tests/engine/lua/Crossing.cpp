@@ -58,6 +58,8 @@ public:
     std::string Take(const std::string &aText) { return "text " + aText; }
     std::string Take(bool aFlag) { return aFlag ? "true" : "false"; }
     std::string Take() { return "nothing"; }
+    std::string Hail(const std::string &aName) { return "name " + aName; }
+    std::string Hail(const Value &aOther) { return "other " + aOther.ToText(); }
     static std::string Signal(const std::string &aFlag, bool aAtNight) { return aFlag + (aAtNight ? " lit" : ""); }
     static int Fleet(Ship *aShip, int aMore) { return aMore + (aShip ? 1 : 0); }
     static Cargo Crate(int aWeight) { return {"crate", aWeight, {}}; }
@@ -110,6 +112,8 @@ const auto ship = Describe<Ship, Object>("Test.Ship")
                       .Property<&Ship::Docks, &Ship::SetDocks>()
                       .Members<TAKE_INT, TAKE_TEXT, TAKE_BOOL, TAKE_NOTHING, &Ship::Follow, &Ship::Steer, &Ship::Count,
                                &Ship::Signal, &Ship::Fleet, &Ship::Crate>()
+                      .Members<static_cast<std::string (Ship::*)(const std::string &)>(&Ship::Hail),
+                               static_cast<std::string (Ship::*)(const Value &)>(&Ship::Hail)>()
                       .Members<static_cast<int (Ship::*)(int)>(&Ship::Load),
                                static_cast<std::string (Ship::*)(const std::string &)>(&Ship::Load), &Ship::Sail,
                                &Ship::Sink, &Ship::Meet, &Ship::Call, &Ship::Friend, &Ship::Hold, &Ship::Boats,
@@ -313,6 +317,9 @@ TEST_F(LuaCrossing, ScriptsNeedNotBeExact)
         check(ship:Take(true), "true")
         check(ship:Take(), "nothing")
         check(ship:Take("more", "than", "wanted"), "text more")
+        check(ship:Hail(5), "name 5")
+        check(ship:Hail(nil), "other ")         -- nothing is no text where something else takes it
+        check(ship:Hail(), "other ")
         check(Engine.Vector3(1, 2), Engine.Vector3(1, 2, 0))
 
         check(Test.Ship:Signal("red"), "red")   -- statics with a colon, on the class or on a thing
