@@ -446,7 +446,8 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
                  : isSolid                            ? ShaderText::EDepth::WRITE
                                                       : ShaderText::EDepth::TEST);
         uint32_t lit = form;
-        if (Programs::KnowsLight(text.Passes[pass], form)) lit |= isLit ? mLighting.Use(mReception) : Programs::UNLIT;
+        if (Programs::KnowsLight(text.Passes[pass], form))
+            lit |= isLit ? mLighting.Use(mReception) : uint32_t(Programs::UNLIT);
         Program &program = programs.Get(pass, lit, {&own, &ShaderValues::Global});
         program.Use();
         program.SetPlacement(aWay.ToView, aWay.ToWorld);

@@ -93,14 +93,14 @@ std::string Complete(const char *aBegin, const std::string &aRest, const std::st
     return text.insert(version, aDefinitions) + aRest;
 }
 
-std::string ShadeOf(uint32_t aForm)
+std::string ShadeOf(uint64_t aForm)
 {
     const std::string shade = aForm & Programs::FLAT ? "#define SHADE flat\n" : "#define SHADE\n";
     // Without a card, numbers of 16 bits save nothing: they are made of others, which takes longer than all else.
     return Screen::IsDrawnByProcessor() ? shade + "#define mediump highp\n" : shade;
 }
 
-std::unique_ptr<Program> Compile(const ShaderText &aText, const ShaderText::Pass &aPass, uint32_t aForm)
+std::unique_ptr<Program> Compile(const ShaderText &aText, const ShaderText::Pass &aPass, uint64_t aForm)
 {
     using enum Programs::EForm;
     std::string definitions = ShadeOf(aForm);
@@ -139,10 +139,10 @@ std::unique_ptr<Program> Compile(const ShaderText &aText, const ShaderText::Pass
 }
 
 /// What the card says against it as a picture and as a mesh; empty if one of them can be drawn.
-std::string FaultIn(const ShaderText &aText, const ShaderText::Pass &aPass, uint32_t aKeywords)
+std::string FaultIn(const ShaderText &aText, const ShaderText::Pass &aPass, uint64_t aKeywords)
 {
     std::string fault;
-    for (const uint32_t form : {0u, uint32_t(Programs::SOLID)})
+    for (const uint64_t form : {uint64_t(0), uint64_t(Programs::SOLID)})
     {
         try
         {
@@ -167,17 +167,16 @@ void CheckShader(const ShaderText &aText)
         std::sscanf(aFault.c_str(), "0:%d(%*d): error: %n", &line, &end);
         throw end ? JsonError(aFault.substr(size_t(end)), "line " + std::to_string(line)) : JsonError(aFault);
     };
-    const size_t count = aText.Keywords.size();
     for (const ShaderText::Pass &pass : aText.Passes)
     {
         want(FaultIn(aText, pass, 0));
-        for (size_t i = 0; i < count; ++i)
+        for (size_t i = 0; i < aText.Keywords.size(); ++i)
             if (!FaultIn(aText, pass, Programs::FIRST_KEYWORD << i).empty())
-                want(FaultIn(aText, pass, ((1u << count) - 1) * Programs::FIRST_KEYWORD)); // some go with others only
+                want(FaultIn(aText, pass, ~(Programs::FIRST_KEYWORD - 1))); // some go with others only
     }
 }
 
-Program &Programs::Get(size_t aPass, uint32_t aForm, std::initializer_list<const ShaderValues *> aValues)
+Program &Programs::Get(size_t aPass, uint64_t aForm, std::initializer_list<const ShaderValues *> aValues)
 {
     for (size_t i = 0; i < mText.Keywords.size(); ++i)
         if (std::ranges::any_of(aValues, [&](const ShaderValues *aOne) { return aOne->HasKeyword(mText.Keywords[i]); }))
@@ -187,12 +186,12 @@ Program &Programs::Get(size_t aPass, uint32_t aForm, std::initializer_list<const
     return *program;
 }
 
-bool Programs::KnowsLight(const ShaderText::Pass &aPass, uint32_t aForm)
+bool Programs::KnowsLight(const ShaderText::Pass &aPass, uint64_t aForm)
 {
     return aPass.KnowsLight || aPass.Mirrors || (aPass.Fragment.empty() && aForm & SOLID);
 }
 
-std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint32_t aForm) const
+std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint64_t aForm) const
 {
     try
     {

@@ -10,7 +10,7 @@ class Programs
 {
 public:
     /// What a program is made for, beside its keywords: bits.
-    enum EForm : uint32_t
+    enum EForm : uint64_t
     {
         FLAT = 1,    // no triangle has corners of different colours: faster
         CUT = 2,     // nothing is drawn where it is transparent: for masks
@@ -23,22 +23,22 @@ public:
         FOGGED = 256,
         FADED = 512, // all that it draws, by the material's "_Transparency"
         GRAY = 1024, // without its colours
-        FIRST_KEYWORD = 2048,
+        FIRST_KEYWORD = 1ull << 32,
     };
 
     Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}
 
     const ShaderText &Text() const { return mText; }
     /// Whether that pass asks for light.
-    static bool KnowsLight(const ShaderText::Pass &aPass, uint32_t aForm);
+    static bool KnowsLight(const ShaderText::Pass &aPass, uint64_t aForm);
     /// Where the card refuses, the log tells why, and a stand-in draws in magenta.
-    Program &Get(size_t aPass, uint32_t aForm, std::initializer_list<const ShaderValues *> aValues);
+    Program &Get(size_t aPass, uint64_t aForm, std::initializer_list<const ShaderValues *> aValues);
 
 private:
-    std::unique_ptr<Program> Make(const ShaderText::Pass &aPass, uint32_t aForm) const;
+    std::unique_ptr<Program> Make(const ShaderText::Pass &aPass, uint64_t aForm) const;
 
     std::string mName;
     ShaderText mText;
-    std::map<std::pair<size_t, uint32_t>, std::unique_ptr<Program>> mPrograms; // by pass, and form and keywords as bits
+    std::map<std::pair<size_t, uint64_t>, std::unique_ptr<Program>> mPrograms; // by pass, and form and keywords as bits
 };
 }

@@ -71,7 +71,7 @@ public:
     }
 
 private:
-    static constexpr size_t MOST_KEYWORDS = 22; // each is a bit in `Programs`
+    static constexpr size_t MOST_KEYWORDS = 32; // each is a bit in `Programs`
 
     static bool IsOfName(char aLetter) { return std::isalnum(uint8_t(aLetter)) || aLetter == '_'; }
     static bool Names(const std::string &aText, const std::string &aWord)

@@ -87,6 +87,31 @@ TEST_F(Shaders, ShareKeywordsAndTellValuesOfAllKindsApart)
     EXPECT_EQ(Middle(), RED);
 }
 
+TEST_F(Shaders, HeedEachOfTheirKeywords)
+{
+    std::string source;
+    for (int i = 1; i <= 32; ++i) source += "#pragma keyword K" + std::to_string(i) + "\n";
+    const std::string text = source + R"(
+        #pragma fragment
+        void main()
+        {
+            result = vec4(0, 0, 1, 1);
+        #ifdef K1
+            result.r = 1.0;
+        #endif
+        #ifdef K32
+            result.g = 1.0;
+        #endif
+        })";
+    Material *material = Use(text);
+    EXPECT_EQ(Middle(), BLUE);
+    material->SetKeyword("K32", true);
+    EXPECT_EQ(Middle(), Pixel(0, 255, 255, 255));
+    material->SetKeyword("K1", true);
+    EXPECT_EQ(Middle(), WHITE);
+    EXPECT_THROW(ShaderText::Read(source + "#pragma keyword K33"), JsonError);
+}
+
 TEST_F(Shaders, MoveCornersToo)
 {
     Material *material = Use(R"(
