@@ -8,6 +8,7 @@
 #include "engine/render/RenderTexture.h"
 #include "engine/render/SceneLight.h"
 #include "engine/render/Screen.h"
+#include "engine/render/ShaderTime.h"
 #include "engine/render/TargetPool.h"
 #include "engine/scene/Frame.h"
 
@@ -183,7 +184,7 @@ void Renderer::DrawFrame()
 void Renderer::DrawAll()
 {
     const FrameTimer timer(FrameCost::Now.Submission);
-    const auto time = float(Time::Now());
+    const float time = ShaderTime();
     ShaderValues::Global.Vectors["_Time"] = Vector4(time / 20, time, time * 2, time * 3);
 
     mCleared.clear();

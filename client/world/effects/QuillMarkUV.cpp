@@ -32,7 +32,9 @@ void QuillMarkUV::OnStart()
 void QuillMarkUV::OnUpdate()
 {
     if (!mMaterial) return SetEnabled(false);
+    constexpr float MOST = 64; // the texture repeats with every 1, and a larger sum would lose the steps of slow ones
     mOffset += Vector2(USpeed, VSpeed) * Time::Delta();
+    mOffset -= MOST * glm::trunc(mOffset / MOST);
     Vector4 &lie = LieOf(*mMaterial);
     lie.z = mOffset.x;
     lie.w = mOffset.y;

@@ -1,7 +1,7 @@
 #include "client/world/sea/SeaPlane.h"
 
 #include "engine/core/Describe.h"
-#include "engine/core/Time.h"
+#include "engine/render/ShaderTime.h"
 #include "engine/render/ShaderValues.h"
 
 using namespace Engine;
@@ -42,7 +42,7 @@ float SeaPlane::Seconds()
     const bool isStopped = Shaders().HasKeyword(STOPPED);
     const float *stop = Shaders().Floats.Find(isStopped ? TEMP_TIME : PAUSE_TIME);
     const float seconds = stop ? *stop * 20 : 0;
-    return isStopped ? seconds : float(Time::Now()) - seconds;
+    return isStopped ? seconds : ShaderTime() - seconds;
 }
 
 void SeaPlane::Reset()

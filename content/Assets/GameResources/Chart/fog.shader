@@ -30,7 +30,7 @@ void main()
     float size = _Ratio > 0.0 ? _Ratio : 1.0;
     vec2 at = place.xy / size;
     wisp = 2.4 * size * _Unit.xy;
-    high = at / 67.0 + vec2(0.003, 0.0008) * _Time.y;
+    high = at / 67.0 + vec2(0.003, 0.001) * _Time.y;
     low = at / 29.0 + vec2(0.009, -0.001) * _Time.y;
 }
 

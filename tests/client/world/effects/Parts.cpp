@@ -175,6 +175,7 @@ TEST_F(Parts, LetTexturesFlow)
     texture->IsSmooth = false;
     Material *river = Material::Of(nullptr);
     river->Textures["_MainTex"] = texture;
+    river->Vectors["_MainTex_ST"] = {1, 1, 200'000, 0}; // as after ten days
     auto *bed = New<Mesh>("bed");
     bed->SetPoints({{-2, -1, 0}, {-2, 1, 0}, {2, 1, 0}, {2, -1, 0}});
     bed->SetUvs({{0, 0}, {0, 1}, {1, 1}, {1, 0}});

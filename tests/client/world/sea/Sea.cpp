@@ -238,6 +238,22 @@ TEST_F(Sea, StopsAndGoesOnFromThere)
     EXPECT_EQ(SeaPlane::Seconds(), float(Time::Now()));
 }
 
+TEST_F(Sea, MovesWithEachFrameForAllDays)
+{
+    for (const int days : {0, 2, 8})
+    {
+        Time::Step(days * 86400);
+        for (int i = 0; i < 5; ++i)
+        {
+            const float before = SeaPlane::Seconds();
+            Frame::Run(1 / 60.0);
+            EXPECT_NEAR(SeaPlane::Seconds() - before, 1 / 60.0, 0.003) << days;
+            const Vector4 *told = ShaderValues::Global.Vectors.Find("_Time");
+            EXPECT_EQ(told->y, SeaPlane::Seconds()) << days;
+        }
+    }
+}
+
 TEST_F(Sea, FoamsWhereSomethingIsDeepEnough)
 {
     auto *foam = SceneObject::Make("Foam")->Add<FoamControl>();
