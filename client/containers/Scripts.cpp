@@ -43,14 +43,20 @@ private:
 };
 
 template <class C>
+const std::shared_ptr<C> &Given(const std::shared_ptr<C> &aContainer)
+{
+    if (aContainer) return aContainer;
+    throw std::invalid_argument("there is nothing to enumerate");
+}
+
+template <class C>
 std::shared_ptr<Enumerator> GetEnumerator(const std::shared_ptr<C> &aContainer)
 {
-    if (!aContainer) throw std::invalid_argument("there is nothing to enumerate");
     return std::make_shared<Enumerator>(
-        [aContainer, cursor = Cursor()](Value &aCurrent) mutable
+        [container = Given(aContainer), cursor = Cursor()](Value &aCurrent) mutable
         {
             typename C::Element element{};
-            if (!aContainer->Next(cursor, element)) return false;
+            if (!container->Next(cursor, element)) return false;
             aCurrent = Value::From(TypeOf<typename C::Element>(), &element);
             return true;
         });
@@ -71,20 +77,20 @@ Delegate<Value(Value &)> Pairs(const std::shared_ptr<C> &aContainer)
 /// Scripts take a key that is nil for the end, so entries of ended objects are passed over.
 Delegate<Value(Value &)> KeysAndValues(const std::shared_ptr<Dictionary> &aDictionary)
 {
-    return [aDictionary, cursor = Cursor()](Value &aValue) mutable -> Value
+    return [dictionary = Given(aDictionary), cursor = Cursor()](Value &aValue) mutable -> Value
     {
         Dictionary::Element entry;
-        while (aDictionary->Next(cursor, entry))
+        while (dictionary->Next(cursor, entry))
             if (!entry.key.IsNone()) return aValue = entry.value, entry.key;
         return {};
     };
 }
 Delegate<Value(Value &, Value &)> KeyPairsAndValues(const std::shared_ptr<PairDictionary> &aDictionary)
 {
-    return [aDictionary, cursor = Cursor()](Value &aKey2, Value &aValue) mutable -> Value
+    return [dictionary = Given(aDictionary), cursor = Cursor()](Value &aKey2, Value &aValue) mutable -> Value
     {
         PairDictionary::Element entry;
-        while (aDictionary->Next(cursor, entry))
+        while (dictionary->Next(cursor, entry))
             if (!entry.key1.IsNone()) return aKey2 = entry.key2, aValue = entry.value, entry.key1;
         return {};
     };
@@ -148,7 +154,7 @@ void Sort(List &aList, const Delegate<Value(const Value &, const Value &)> &aCom
 void CopyTo(List &aList, LuaTable aArray, int32_t aArrayIndex)
 {
     if (!aArray) throw std::invalid_argument("a list can be copied only into a table");
-    for (int32_t i = 0; i < aList.Count(); ++i) aArray.Set(aArrayIndex + i, aList.Item(i));
+    for (int32_t i = 0; i < aList.Count(); ++i) aArray.Set(int64_t(aArrayIndex) + i, aList.Item(i));
 }
 
 const auto enumerator = Describe<Enumerator>("Quillmark.Generic.Enumerator")

@@ -56,6 +56,8 @@ TEST(ContainerScripts, UseThemAllByName)
         local array = {}
         list:CopyTo(array, 1)
         assert(array[7] == 1 << 40)
+        list:CopyTo(array, 2147483647)
+        assert(array[2147483647] == 3 and array[2147483653] == 1 << 40)
 
         assert(text(G.CStack(list)) == text(list) and G.CStack({ 1, 2 }):Pop() == 2)
         local queue = G.CLoopQueue({ 1, 2 })
@@ -72,6 +74,7 @@ TEST(ContainerScripts, UseThemAllByName)
             ["containers:%d+: .*CDictionary has no member \"Goa\""] = function() return dictionary.Goa end,
             ["comparer must give"] = function() list:Sort(function(a, b) end) end,
             ["only into a table"] = function() list:CopyTo(nil, 1) end,
+            ["nothing to enumerate"] = function() G.CDictionary.__pairs(nil) end,
             ["made without arguments"] = function() G.CHashSet_Int32({ 1, 2 }) end,
         }) do
             local done, why = pcall(slip)
