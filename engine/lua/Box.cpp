@@ -55,10 +55,11 @@ Box *PushLive(lua_State *aState, const Type &aType, int aOwner)
 
 int CollectBox(lua_State *aState)
 {
-    auto &box = *static_cast<Box *>(lua_touserdata(aState, 1));
-    if (box.Holds == Box::EHolds::COPY && box.Address) box.Type->Destruct(box.Address);
-    box.Address = nullptr;
-    box.Share.reset();
+    Box *box = Box::At(aState, 1);
+    if (!box) return 0; // `debug` has put the metatable on something else
+    if (box->Holds == Box::EHolds::COPY && box->Address) box->Type->Destruct(box->Address);
+    box->Address = nullptr;
+    box->Share.reset();
     return 0;
 }
 }

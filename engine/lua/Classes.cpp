@@ -191,16 +191,30 @@ int CallFitting(lua_State *aState, std::string_view aName, std::span<const Funct
     throw std::invalid_argument(std::string(aName) + " can't be called with (" + arguments + ")");
 }
 
-/// The value that a method or field is used on.
-void *SelfOf(lua_State *aState, const Member &aMember)
+[[noreturn]] void RefuseSelf(lua_State *aState, const Member &aMember)
 {
     const Box *box = Box::At(aState, 1);
-    if (!box || !box->Class || !box->Class->Is(*aMember.Owner))
-        throw std::invalid_argument(NameOf(aMember) + " was called on " + Found(aState, 1) +
-                                    ": is it written with a colon?");
-    if (void *self = box->Find()) return self;
-    throw std::runtime_error(NameOf(aMember) + ": this " + std::string(box->Class->Name) + " has ended");
+    if (box && box->Class && box->Class->Is(*aMember.Owner))
+        throw std::runtime_error(NameOf(aMember) + ": this " + std::string(box->Class->Name) + " has ended");
+    throw std::invalid_argument(NameOf(aMember) + " was called on " + Found(aState, 1) +
+                                ": is it written with a colon?");
 }
+
+/// What stands first, if it is a box: all userdata begin with some address.
+const Box *FirstBox(lua_State *aState)
+{
+    const auto *box = static_cast<const Box *>(lua_touserdata(aState, 1));
+    return box && box->Mark == &Box::MARK ? box : nullptr;
+}
+
+/// The value that a method or field is used on.
+void *SelfOf(lua_State *aState, const Member &aMember, const Box *aBox)
+{
+    void *self = aBox && aBox->Class && aBox->Class->Is(*aMember.Owner) ? aBox->Find() : nullptr;
+    if (!self) RefuseSelf(aState, aMember);
+    return self;
+}
+void *SelfOf(lua_State *aState, const Member &aMember) { return SelfOf(aState, aMember, FirstBox(aState)); }
 
 int CallMethod(lua_State *aState)
 {
@@ -283,8 +297,7 @@ int ReadStatic(lua_State *aState, const Member &aMember)
 /// Of the box at 1, which has the member.
 int ReadMember(lua_State *aState, const Member &aMember)
 {
-    void *self = static_cast<Box *>(lua_touserdata(aState, 1))->Find();
-    if (!self) self = SelfOf(aState, aMember); // it will say what is wrong
+    void *self = SelfOf(aState, aMember);
     if (aMember.Kind == EMember::FIELD)
         return PushField(aState, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset, 1), 1;
     if (aMember.Kind != EMember::PROPERTY) return ReadStatic(aState, aMember);
@@ -327,7 +340,7 @@ int WriteMember(lua_State *aState, const Member &aMember, void *aSelf)
 int Index(lua_State *aState)
 {
     if (lua_rawget(aState, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) return 1; // a method, or nothing of that name
-    const auto *member = static_cast<const Member *>(lua_touserdata(aState, 2));
+    const auto *member = static_cast<const Member *>(lua_touserdata(aState, -1));
     return ReadMember(aState, *member);
 }
 
@@ -345,19 +358,19 @@ int IndexFurther(lua_State *aState)
 
 int NewIndex(lua_State *aState)
 {
+    const Box *box = FirstBox(aState);
     lua_pushvalue(aState, 2);
     const int kind = lua_rawget(aState, lua_upvalueindex(1));
     if (kind == LUA_TLIGHTUSERDATA)
     {
         const auto &member = *static_cast<const Member *>(lua_touserdata(aState, -1));
-        const auto &box = *static_cast<const Box *>(lua_touserdata(aState, 1));
-        void *self = box.Find();
-        if (!self) self = SelfOf(aState, member); // it will say what is wrong
-        if (box.IsConstant) throw std::logic_error(NameOf(member) + " can only be read");
+        void *self = SelfOf(aState, member, box);
+        if (box->IsConstant) throw std::logic_error(NameOf(member) + " can only be read");
         return WriteMember(aState, member, self);
     }
-    throw std::invalid_argument(std::string(Box::At(aState, 1)->Class->Name) + " has no field \"" +
-                                ReadValue(aState, 2).ToText() + "\" to write");
+    luaL_argexpected(aState, box && box->Class, 1, "object");
+    throw std::invalid_argument(std::string(box->Class->Name) + " has no field \"" + ReadValue(aState, 2).ToText() +
+                                "\" to write");
 }
 
 int SameBox(lua_State *aState)
@@ -375,6 +388,7 @@ int SameBox(lua_State *aState)
 int TextOf(lua_State *aState)
 {
     const Box *box = Box::At(aState, 1);
+    luaL_argexpected(aState, box && box->Class, 1, "object");
     void *found = box->Find();
     std::string text(box->Class->Name);
     if (!found) text += " (ended)";
@@ -447,6 +461,7 @@ const Class &ClassOfTable(lua_State *aState)
 
 int IndexClass(lua_State *aState)
 {
+    luaL_checktype(aState, 1, LUA_TTABLE);
     size_t length = 0;
     const char *name = lua_type(aState, 2) == LUA_TSTRING ? lua_tolstring(aState, 2, &length) : "";
     const Member *member = ClassOfTable(aState).Find({name, length});

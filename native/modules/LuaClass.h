@@ -50,15 +50,17 @@ public:
     /// Once for each Lua environment, before the first object.
     void Open(lua_State *aState, const luaL_Reg *aMethods = nullptr) const
     {
-        const luaL_Reg events[] = {{"__gc", End}, {nullptr, nullptr}};
-        luaL_newlib(aState, events);
+        lua_newtable(aState);
+        lua_pushlightuserdata(aState, const_cast<LuaClass *>(this));
+        lua_pushcclosure(aState, End, 1);
+        lua_setfield(aState, -2, "__gc");
         lua_newtable(aState);
         if (aMethods) luaL_setfuncs(aState, aMethods, 0);
         lua_setfield(aState, -2, "__index");
         lua_pushstring(aState, mName);
         lua_setfield(aState, -2, "__name");
         lua_pushboolean(aState, false);
-        lua_setfield(aState, -2, "__metatable"); // scripts can't reach, and so can't misuse, what ends the objects
+        lua_setfield(aState, -2, "__metatable"); // only `debug` reaches it
         lua_rawsetp(aState, LUA_REGISTRYINDEX, this);
     }
 
@@ -92,6 +94,7 @@ private:
 
     static int End(lua_State *aState)
     {
+        static_cast<const LuaClass *>(lua_touserdata(aState, lua_upvalueindex(1)))->At(aState);
         auto *box = static_cast<Box *>(lua_touserdata(aState, 1));
         box->Class = nullptr;
         box->Object.~T();

@@ -70,6 +70,7 @@ void PushNothing(lua_State *aState) { lua_pushlightuserdata(aState, nullptr); }
 int GetMissing(lua_State *aState)
 {
     constexpr int DEFAULTS = lua_upvalueindex(1), NAME = lua_upvalueindex(2);
+    luaL_checktype(aState, 1, LUA_TTABLE);
     lua_settop(aState, 2);
     lua_pushvalue(aState, 2);
     switch (lua_rawget(aState, DEFAULTS))
@@ -96,6 +97,7 @@ int GetMissing(lua_State *aState)
 
 int NextOfKeys(lua_State *aState)
 {
+    luaL_checktype(aState, 1, LUA_TTABLE);
     lua_settop(aState, 1);
     for (lua_Integer place = lua_tointeger(aState, lua_upvalueindex(2));;)
     {

@@ -153,6 +153,8 @@ TEST_F(ProtocolModule, NamesWhatIsWrong)
         {"pb.encode('TBuffOnStack', { BuffArr = 1 })", "pb.TBuffOnStack.BuffArr must be a list, not a number"},
         {"pb.encode('TRefPos', { UnknownFields = 5 })", "pb.TRefPos.UnknownFields must be a string, not a number"},
         {"pb.encode('THallMemberInfo', { ReadyStatus = 'Ready' })", "ReadyStatus has no value \"Ready\""},
+        {"getmetatable(pb.decode('TBuffOnStack', '')).__index('text', 'BuffArr')", "table expected, got string"},
+        {"pairs(pb.defaults('TBuffOnStack'))('text')", "table expected, got string"},
         {"local t = { Child = {} } t.Child[1] = t pb.encode('BehaviorTreeData', t)", "lies too deep"},
         {"pb.decode('SkillData', '\\8')", "pb.SkillData ends too early"},
         {"pb.decode('TArgLogin', '\\10\\5ab')", "pb.TArgLogin ends too early"},

@@ -382,6 +382,11 @@ TEST_F(LuaCrossing, WhatIsWrongIsSaidClearly)
         {"ship:Call(function() error('deep') end)", "deep"},
         {"gone = Test.Ship('Gone'); destroy(gone); return gone.Speed", "this Test.Ship has ended"},
         {"ship:Meet(gone)", "must be a Test.Ship, not an ended Test.Ship"},
+        {"local x = debug.getmetatable(ship).__index('text', 'Speed')", "Test.Ship.Speed was called on a string"},
+        {"debug.getmetatable(ship).__newindex(Test.Cargo(), 'Speed', 1)", "Test.Ship.Speed was called on a Test.Cargo"},
+        {"debug.getmetatable(ship).__newindex('text', 'Speeed', 1)", "object expected, got string"},
+        {"debug.getmetatable(ship).__tostring(io.stdout)", "object expected, got FILE*"},
+        {"debug.getmetatable(Test.Ship).__index('text', 'Signal')", "table expected, got string"},
     };
     mLua.Globals().Set("destroy", Delegate<void(Object *)>([](Object *aObject) { DestroyNow(aObject); }));
     for (const auto &[script, message] : cases) try
