@@ -167,7 +167,7 @@ bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass)
     {
         bool isNew, isThere = true;
         SceneObject &item = mItems.Take(index, index, isNew);
-        Switch(item, !mItemFadein);
+        if (isNew || !mItemFadein) Switch(item, !mItemFadein);
         if (isNew || mLastUpdateMakeCentre) Place(item, PositionOf(index));
         const auto fill = [&](int64_t aNumber, SceneObject &aItem)
         { isThere = UpdateItemContent(int32_t(aNumber), aItem); };
