@@ -44,7 +44,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
 void ScrollViewAutoWithSeparator::SetUpdateFunction(const UpdateItemFunction &aFunc, bool aUpdate)
 {
     mUpdateItemFunction = aFunc;
-    if (IsReady() && aUpdate) UpdateContent(true);
+    if (aUpdate) UpdateContent(true);
 }
 
 SceneObject *ScrollViewAutoWithSeparator::CreateSeparator(int32_t aItemCount)

@@ -446,6 +446,22 @@ TEST_F(ScrollViews, FadeItemsInWhenTheScriptSaysSo)
     EXPECT_EQ(Seen(), "");
     Run("list:PlayFadeInAnim(2) list:PlayFadeInAnim(500)");
     EXPECT_EQ(Seen(), "2@110");
+    mView->Rect().SetSizeDelta({400, 300}); // as by a layout group
+    Pass(0.5);
+    EXPECT_EQ(Seen(), "2@110");
+    Run("list:UpdateItem(true)"); // to fade in once more
+    EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(ScrollViews, TakeTheirSettingsWithTheFirstSection)
+{
+    AddView("ScrollViewAutoWithSeparator", "", true);
+    Run(R"lua(
+        list:SetUpdateFunction(function(head, i, item) write(item, i) end, true)
+        list.mGroupItemCount, list.mSpacingVertical = 1, 0
+        write(list:CreateSeparator(2), "S")
+        list:UpdateItem())lua");
+    EXPECT_EQ(Seen(), "S@0 0@90 1@180");
 }
 
 TEST_P(ScrollViewModels, SurviveTheirOwnEndAndThatOfTheScripts)
