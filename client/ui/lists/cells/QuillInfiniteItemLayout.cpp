@@ -205,6 +205,7 @@ void Grid::Show(bool aForced, bool aAnimated)
     const Window window = InView();
     if (window == mWindow && !aForced) return;
     const int32_t pass = ++mPass;
+    const bool haveEntry = aAnimated || (!aForced && IsEntering());
     if (aForced) StopAllAnimation();
     if (aAnimated) mEntrants.clear();
     Turn(window);
@@ -230,8 +231,8 @@ void Grid::Show(bool aForced, bool aAnimated)
         }
         else Finish(item);
         Place(*item, index);
-        auto *tweener = aAnimated ? item->Owner().Get<UITweener>() : nullptr;
-        if (tweener) mEntrants.push_back({item, tweener, true});
+        auto *tweener = haveEntry ? item->Owner().Get<UITweener>() : nullptr;
+        if (tweener) Join(*item, *tweener);
         item->Owner().SetActive(!tweener);
         if (auto *part = item->Owner().Get<LuaPart>())
         {
@@ -246,7 +247,6 @@ void Grid::Show(bool aForced, bool aAnimated)
             item->Owner().SetActive(false);
         }
     if (!IsCurrent(pass)) return;
-    if (aAnimated && isReverseDirection) std::ranges::reverse(mEntrants);
 
     mFilledItems.clear(); // whoever acts from inside the call gets all of them to fill
     Hand(parts);
@@ -323,6 +323,12 @@ void Grid::PlayEnterAnimation()
     if (IsActive() && !mEntrants.empty()) Start(Enter(entry)); // or else once it is
 }
 
+void Grid::Join(RectTransform &aItem, UITweener &aTweener)
+{
+    std::erase_if(mEntrants, [&](const Entrant &aEntrant) { return aEntrant.Item == Ref(&aItem); });
+    Prepare(*mEntrants.insert(isReverseDirection ? mEntrants.begin() : mEntrants.end(), {&aItem, &aTweener, true}));
+}
+
 void Grid::Prepare(const Entrant &aEntrant)
 {
     const auto set = [&]<class T>(AnimationType aType, T *aTween, const auto &aFrom, const auto &aTo)
@@ -343,13 +349,15 @@ void Grid::Prepare(const Entrant &aEntrant)
 
 Routine Grid::Enter(int32_t aEntry)
 {
-    for (size_t next = 0; aEntry == mEntry && next < mEntrants.size();)
+    while (aEntry == mEntry && IsEntering())
     {
         const int32_t together = mode == Mode::Multi ? PerLine() : 1;
-        for (int32_t begun = 0; begun < together && aEntry == mEntry && next < mEntrants.size(); ++next)
+        for (int32_t begun = 0; begun < together && aEntry == mEntry;)
         {
-            if (!std::exchange(mEntrants[next].IsWaiting, false)) continue;
-            const Entrant entrant = mEntrants[next]; // scripts may act on what follows
+            const auto next = std::ranges::find_if(mEntrants, &Entrant::IsWaiting);
+            if (next == mEntrants.end()) break;
+            next->IsWaiting = false;
+            const Entrant entrant = *next; // scripts may act on what follows
             if (!entrant.Item) continue;
             ++begun;
             entrant.Item->Owner().SetActive(true);

@@ -5,6 +5,7 @@
 #include "client/ui/widgets/Orientation.h"
 #include "engine/lua/LuaTable.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace Quillmark::UI
@@ -63,7 +64,8 @@ public:
     /// The first ones are those of the window, in its order.
     std::vector<Engine::Ref<Engine::RectTransform>> items;
 
-    /// Whether items appear one after the other when the list begins: by the first `UITweener` of each.
+    /// Whether items appear one after the other when the list begins: by the first `UITweener` of each. Those that come
+    /// into view meanwhile join them.
     bool isAnimation = false;
     bool isReverseDirection = false;
     AnimationType animationType = AnimationType::None;
@@ -115,6 +117,11 @@ private:
         Engine::Ref<Engine::RectTransform> Item;
         Engine::Ref<UITweener> Tweener;
         bool IsWaiting = false;
+
+        bool IsOnItsWay() const
+        {
+            return IsWaiting || (Tweener && Tweener->style == UITweener::Style::Once && Tweener->isPlaying());
+        }
     };
 
     Axis Way() const { return Axis(orientation == Orientation::Vertical); }
@@ -148,6 +155,9 @@ private:
     Engine::SceneObject *HolderOf(const Engine::Ref<Engine::SceneObject> &aTemplate);
     void Park();
 
+    bool IsEntering() const { return std::ranges::any_of(mEntrants, &Entrant::IsOnItsWay); }
+    /// It waits for its turn.
+    void Join(Engine::RectTransform &aItem, UITweener &aTweener);
     void Prepare(const Entrant &aEntrant);
     Engine::Routine Enter(int32_t aEntry);
     /// It appears at once, or is at its end.
@@ -170,7 +180,7 @@ private:
     /// Under each, the items of a template wait that is not in use.
     std::unordered_map<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>> mHolders;
 
-    std::vector<Entrant> mEntrants;
+    std::vector<Entrant> mEntrants; // in the order in which they appear
     int32_t mEntry = 0;
 };
 }

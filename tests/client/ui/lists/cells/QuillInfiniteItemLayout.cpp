@@ -299,6 +299,32 @@ TEST_F(GridList, LetsItemsAppearOneAfterTheOther)
     EXPECT_EQ(Found(), Wanted(6));
 }
 
+TEST_F(GridList, LetsItemsThatComeLateAppearBehindThoseThatWait)
+{
+    Open(R"({ "type": "Quillmark.UI.TweenScale" },)");
+    struct
+    {
+        const char *Settings, *Seen[4];
+    } cases[] = {
+        {"list.isReverseDirection = false", {"1@0", "1@0 2@60", "1@0 2@60 3@120", "1@0 2@60 3@120 4@180"}},
+        {"list.isReverseDirection = true", {"2@60", "2@60 4@180", "2@60 3@120 4@180", "1@0 2@60 3@120 4@180"}},
+    };
+    for (const auto &[settings, seen] : cases)
+    {
+        mView->Rect().SetSizeDelta({200, 60}); // until a layout group gives it its height
+        Run("list.isAnimation = true list.delayTime = 0 list.elementIntervalTime = 0.2 list.duration = 0.1 " +
+            std::string(settings) + " list.rightAffluence = 1 list:SetParam(row, fill, 4)");
+        Frame::Run(0.01);
+        mView->Rect().SetSizeDelta({200, 200});
+        for (const char *now : seen)
+        {
+            Pass(0.14);
+            EXPECT_EQ(Look(*mView), now) << settings;
+            Pass(0.06);
+        }
+    }
+}
+
 TEST_F(GridList, ShowsItemsWithoutMovementAtOnce)
 {
     Open();
