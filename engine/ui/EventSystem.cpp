@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollRect.h"
 
 #include <algorithm>
 
@@ -232,12 +233,22 @@ static void LetGoOfPressed(PointerEvent &aEvent)
     aEvent.Pressed = aEvent.Clicked = nullptr;
 }
 
+/// Whether what would be clicked lies in a list that would be dragged, but is switched off, or was when it was pressed.
+static bool IsInStillList(const PointerEvent &aEvent)
+{
+    const Transform *above = aEvent.Clicked ? &aEvent.Clicked->Transform() : nullptr;
+    for (; above && &above->Owner() != aEvent.Dragged.Get(); above = above->Parent())
+        if (above->Owner().Get<ScrollRect>()) return true;
+    return false;
+}
+
 void EventSystem::Drag(Pointer &aPointer)
 {
     PointerEvent &event = aPointer.Event;
     const float way = glm::distance(event.Position, event.PressPosition);
     const bool isFar = way > 0 && way >= DragThreshold;
     if (isFar && std::exchange(aPointer.IsLoose, false)) LetGoOfPressed(event);
+    if (isFar && IsInStillList(event)) event.Clicked = nullptr;
     if (!event.Dragged || event.Delta == Vector2(0)) return;
     if (!event.IsDragging)
     {

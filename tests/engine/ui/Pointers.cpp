@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollRect.h"
 #include "support/Console.h"
 
 using namespace Engine;
@@ -117,6 +118,28 @@ TEST_F(Pointers, DragWhatIsAboveAndLetGoOfTheButton)
     MoveTo({160, 20});
     Release({160, 20});
     EXPECT_EQ(Heard(), (Lines{"list drag 120", "basket drop", "list end"}));
+}
+
+TEST_F(Pointers, ClickNothingAsTheySwipeOverAListThatIsSwitchedOff)
+{
+    Image *list = Add("list", {0, 0}, {100, 50}), *button = Add("button", {0, 0}, {80, 50}, &list->Transform());
+    list->Owner().Add<ScrollRect>()->SetEnabled(false);
+    button->Owner().Add<Hearer>();
+    Press({15, 15});
+    MoveTo({20, 15});
+    Release({20, 15});
+    EXPECT_EQ(Heard(), (Lines{"button enter", "button down", "button up", "button click"}));
+    Press({15, 15});
+    MoveTo({60, 15});
+    MoveTo({20, 15});
+    Release({20, 15});
+    EXPECT_EQ(Heard(), (Lines{"button down", "button up"}));
+    button->Owner().Add<Dragger>(); // takes drags itself
+    Press({15, 15});
+    MoveTo({60, 15});
+    Release({60, 15});
+    EXPECT_EQ(Heard(), (Lines{"button down", "button begin", "button drag 45", "button up", "button click",
+                              "button drop", "button end"}));
 }
 
 TEST_F(Pointers, AreLetGoWhenTheirSystemIsSwitchedOff)

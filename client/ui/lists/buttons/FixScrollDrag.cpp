@@ -24,11 +24,6 @@ void FixScrollDrag::FindList()
     if (!scrollView || scrollView == mFound || scrollView == Ref(nearest)) scrollView = mFound = nearest;
 }
 
-ScrollRect *FixScrollDrag::List() const
-{
-    return bEnable && scrollView && scrollView->IsActive() ? scrollView.Get() : nullptr;
-}
-
 UIEventListener *FixScrollDrag::ScrollListener() const
 {
     return scrollView ? scrollView->Owner().Get<UIEventListener>() : nullptr;
@@ -50,7 +45,7 @@ void FixScrollDrag::QuillButtonEnable(bool aEnable)
 
 void FixScrollDrag::StopMove(PointerEvent &)
 {
-    if (ScrollRect *list = List()) list->StopMovement();
+    if (Forwards()) scrollView->StopMovement();
 }
 
 /// Tells it if it listens to that.
@@ -63,12 +58,12 @@ static void TellOne(Component *aComponent, PointerEvent &aEvent)
 
 void FixScrollDrag::OnPotentialDrag(PointerEvent &aEvent)
 {
-    if (ScrollRect *list = List()) list->OnPotentialDrag(aEvent);
+    if (Forwards()) TellOne<&IPotentialDrag::OnPotentialDrag>(scrollView.Get(), aEvent);
 }
 
 void FixScrollDrag::OnBeginDrag(PointerEvent &aEvent)
 {
-    if (!List()) return;
+    if (!Forwards()) return;
     mIsDragging = true;
     if (bScrollEnable) TellOne<&IBeginDrag::OnBeginDrag>(ScrollListener(), aEvent);
     TellOne<&IBeginDrag::OnBeginDrag>(slidewell.Get(), aEvent);
@@ -80,7 +75,7 @@ void FixScrollDrag::OnBeginDrag(PointerEvent &aEvent)
 
 void FixScrollDrag::OnDrag(PointerEvent &aEvent)
 {
-    if (!List()) return;
+    if (!Forwards()) return;
     if (bScrollEnable) TellOne<&IDrag::OnDrag>(ScrollListener(), aEvent);
     TellOne<&IDrag::OnDrag>(scrollView.Get(), aEvent);
 }
@@ -88,7 +83,7 @@ void FixScrollDrag::OnDrag(PointerEvent &aEvent)
 void FixScrollDrag::OnEndDrag(PointerEvent &aEvent)
 {
     mIsDragging = false;
-    if (List())
+    if (Forwards())
     {
         if (bScrollEnable) TellOne<&IEndDrag::OnEndDrag>(ScrollListener(), aEvent);
         TellOne<&IEndDrag::OnEndDrag>(scrollView.Get(), aEvent);
@@ -101,7 +96,7 @@ void FixScrollDrag::OnDisable()
 {
     // The list has put the button's row away while it was dragged by it: from now on it is dragged itself.
     EventSystem *system = EventSystem::Current();
-    if (std::exchange(mIsDragging, false) && system && List()) system->PassDrags(Owner(), scrollView->Owner());
+    if (std::exchange(mIsDragging, false) && system && Forwards()) system->PassDrags(Owner(), scrollView->Owner());
     if (mIsOff) QuillButtonEnable(true);
 }
 }

@@ -39,8 +39,8 @@ public:
 
 private:
     void FindList();
-    /// The list, if it is to hear of drags.
-    Engine::ScrollRect *List() const;
+    /// Also to a list that is switched off, which doesn't move: who swipes over it means no click.
+    bool Forwards() const { return bEnable && scrollView; }
 
     Engine::Ref<Engine::ScrollRect> mFound;
     bool mIsDragging = false, mIsOff = false;

@@ -77,6 +77,14 @@ TEST_F(Forwarder, LetsButtonsMoveTheirList)
     Drag({200, 350}, {0, -40});
     EXPECT_EQ(Look(*mView), "0@-76 1@24 2@124 3@224 4@324");
 
+    Heard();
+    mView->SetEnabled(false); // as while its rows fade in
+    Drag({200, 250}, {0, 20});
+    EXPECT_EQ(Heard(), "");
+    Click({200, 250});
+    EXPECT_EQ(Heard(), "2 ");
+    mView->SetEnabled(true);
+
     // A locked tab stays locked.
     Run("rows[3].Owner:Get(QuillToggle).IsInteractable = false");
     Drag({200, 250}, {0, 20});
