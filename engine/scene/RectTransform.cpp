@@ -47,9 +47,17 @@ void RectTransform::SetOffsetMax(const Vector2 &aOffset)
     Arrange();
 }
 
+/// The part of the parent's size that lies between the anchors: none where they are one, even if that size is no
+/// number.
+static Vector2 Between(const Vector2 &aMin, const Vector2 &aMax, const Vector2 &aSize)
+{
+    const Vector2 part = aMax - aMin;
+    return {part.x != 0 ? part.x * aSize.x : 0, part.y != 0 ? part.y * aSize.y : 0};
+}
+
 void RectTransform::SetSize(const Vector2 &aSize)
 {
-    SetSizeDelta(aSize - ParentRect().Size * (mAnchorMax - mAnchorMin));
+    SetSizeDelta(aSize - Between(mAnchorMin, mAnchorMax, ParentRect().Size));
 }
 
 void RectTransform::Inset(EEdge aEdge, float aDistance, float aSize)
@@ -123,7 +131,7 @@ void RectTransform::FollowParent(std::vector<SceneObject *> &aResized)
         Changed();
     }
 
-    const Vector2 size = ParentRect().Size * (mAnchorMax - mAnchorMin) + mSizeDelta;
+    const Vector2 size = Between(mAnchorMin, mAnchorMax, ParentRect().Size) + mSizeDelta;
     const Engine::Rect rect{-size * mPivot, size};
     if (rect.Position == mRect.Position && size == mRect.Size) return;
     if (Owner().IsActiveInScene()) aResized.push_back(&Owner());

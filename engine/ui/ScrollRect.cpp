@@ -41,6 +41,12 @@ float PullFor(float aYield, float aSize)
     const float give = std::min(std::abs(aYield) / std::max(aSize, 1.0f), 0.95f);
     return std::copysign(give / (1 - give) / SOFTNESS * aSize, aYield);
 }
+
+/// The same where it is a number: nothing would ever lead back from elsewhere.
+Vector2 FiniteOr(const Vector2 &aPlace, const Vector2 &aOther)
+{
+    return {std::isfinite(aPlace.x) ? aPlace.x : aOther.x, std::isfinite(aPlace.y) ? aPlace.y : aOther.y};
+}
 }
 
 Rect ScrollRect::Reach() const
@@ -114,8 +120,9 @@ void ScrollRect::SetContentPosition(const Vector2 &aPosition)
     RectTransform *content = Moved();
     if (!content) return;
     Vector2 position = content->AnchoredPosition();
-    if (IsHorizontal) position.x = aPosition.x;
-    if (IsVertical) position.y = aPosition.y;
+    const Vector2 finite = FiniteOr(aPosition, position);
+    if (IsHorizontal) position.x = finite.x;
+    if (IsVertical) position.y = finite.y;
     if (position != content->AnchoredPosition()) content->SetAnchoredPosition(position);
 }
 
@@ -277,8 +284,11 @@ bool ScrollRect::Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar)
 
 void ScrollRect::OnLateUpdate()
 {
-    const RectTransform *content = Moved();
+    RectTransform *content = Moved();
     if (!content) return;
+    const Vector2 place = content->AnchoredPosition(), finite = FiniteOr(place, {});
+    if (place != finite) content->SetAnchoredPosition(finite);
+    Velocity = FiniteOr(Velocity, {});
     if (mIsDragging)
     {
         Carry();
@@ -342,7 +352,7 @@ float ScrollRect::GlideAlong(int aAxis, float aExcess, float aSeconds)
     if (Movement == EMovement::ELASTIC && aExcess != 0)
     {
         // A spring that comes to rest without swinging.
-        const float stiffness = 2 / std::max(Elasticity, 0.001f), decay = std::exp(-stiffness * aSeconds);
+        const float stiffness = 2 / std::max(0.001f, Elasticity), decay = std::exp(-stiffness * aSeconds);
         const float way = -aExcess, pull = (speed + stiffness * way) * aSeconds;
         const float rest = (way + pull) * decay;
         speed = (speed - stiffness * pull) * decay;
@@ -350,7 +360,7 @@ float ScrollRect::GlideAlong(int aAxis, float aExcess, float aSeconds)
         if (isThere) speed = 0;
         return aExcess + (isThere ? 0 : rest);
     }
-    const float before = speed, loss = -std::log(std::max(Deceleration, 0.0f)); // in a second
+    const float before = speed, loss = -std::log(std::max(0.0f, Deceleration)); // in a second
     speed = HasInertia ? speed * std::exp(-loss * aSeconds) : 0;
     const float way = std::abs(loss) > 1e-3f ? (before - speed) / loss : before * aSeconds;
     if (std::abs(speed) < 1) speed = 0;

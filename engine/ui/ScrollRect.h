@@ -40,6 +40,9 @@ public:
     /// Told late in a frame in which the position or the sizes have changed, with the normalized position.
     Event<Vector2> OnChanged;
 
+    /// The viewport, or its own rect.
+    RectTransform &View() const { return Viewport ? Viewport->MakeRect() : Rect(); }
+
     /// Units a second.
     Vector2 Velocity{};
     /// Also done by whoever drags it, or sends it elsewhere.
@@ -77,7 +80,6 @@ private:
         float Seconds;
     };
 
-    RectTransform &View() const { return Viewport ? Viewport->MakeRect() : Rect(); }
     RectTransform *Moved() const { return Content ? &Content->MakeRect() : nullptr; }
     /// The content's rect as seen from the viewport.
     Engine::Rect Reach() const;

@@ -51,12 +51,6 @@ RectTransform *Grid::Content() const
     return content ? &content->MakeRect() : nullptr;
 }
 
-float Grid::ViewLength() const
-{
-    const Ref<SceneObject> &view = scrollRect->Viewport;
-    return Way().Along((view ? view->MakeRect() : *scrollRect->Transform().AsRect()).Size());
-}
-
 bool Grid::HasSizes() const
 {
     constexpr float LEAST = 1; // or a view would hold any number of lines

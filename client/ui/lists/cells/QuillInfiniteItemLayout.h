@@ -134,7 +134,7 @@ private:
     /// None without sizes.
     int32_t Lines() const;
     /// Of the view, along the list.
-    float ViewLength() const;
+    float ViewLength() const { return Way().ViewLength(scrollRect->View()); }
     Engine::RectTransform *Content() const;
     Window InView() const;
 

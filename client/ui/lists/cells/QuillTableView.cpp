@@ -29,8 +29,7 @@ void QuillTableView::FindView()
     if (!scrollRect) scrollRect = Owner().Get<ScrollRect>();
     if (!scrollRect) return;
     if (!content && scrollRect->Content) content = &scrollRect->Content->MakeRect();
-    if (!viewport)
-        viewport = scrollRect->Viewport ? &scrollRect->Viewport->MakeRect() : scrollRect->Transform().AsRect();
+    if (!viewport) viewport = &scrollRect->View();
 }
 
 void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t aMinHeight, const Fill &aFillItemCB,
@@ -62,7 +61,7 @@ void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t a
     const double length = mHeights.Total();
     DOWN.SetLength(*content, float(length));
     scrollRect->StopMovement();
-    DOWN.SetViewStart(*content, float(std::max(length - viewport->Size().y, 0.0)));
+    DOWN.SetViewStart(*content, float(std::max(length - DOWN.ViewLength(*viewport), 0.0)));
     scrollRect->OnChanged.Keep(Bind(this, &QuillTableView::OnScrolled));
     mLast = -2; // whatever is in view, it is new
     Show();
@@ -110,7 +109,7 @@ bool QuillTableView::AskHeights(const GetHeight &aGetHeight)
 void QuillTableView::Show()
 {
     if (!content || !viewport) return;
-    const double start = DOWN.ViewStart(*content), end = start + viewport->Size().y;
+    const double start = DOWN.ViewStart(*content), end = start + DOWN.ViewLength(*viewport);
     const int32_t first = std::max(mHeights.At(start), 0);
     int32_t last = mHeights.At(end);
     if (last > first && mHeights.Start(last) >= end) --last;

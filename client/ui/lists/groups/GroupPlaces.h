@@ -19,8 +19,9 @@ struct GroupShape
     float ItemSize = 0;
     bool HasOwnSizes = false;
 
-    /// No line is shorter: each goes on by a unit at least, or a view would have room for any number of them.
-    float LeastSize() const { return 1 - std::min(Spacing, 0.0f); }
+    /// What is reckoned with for a line of that size: each goes on by a unit at least, or a view would have room for
+    /// any number of them.
+    float Proper(float aSize) const { return Quillmark::UI::Proper(aSize, 1 - std::min(0.0f, Spacing)); }
     int32_t Lines(int32_t aItems) const { return aItems / ItemPerLine + (aItems % ItemPerLine != 0); }
 };
 

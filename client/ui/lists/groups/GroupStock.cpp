@@ -8,6 +8,7 @@
 #include <cmath>
 
 using namespace Engine;
+using Quillmark::UI::Finite;
 
 namespace Quillmark::Framework::UI
 {
@@ -59,7 +60,7 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
     }
     if (auto *grid = dynamic_cast<GridGroup *>(layout))
     {
-        shape.Spacing = mAxis.Along(grid->Spacing());
+        shape.Spacing = Finite(mAxis.Along(grid->Spacing()));
         shape.ItemSize = mAxis.Along(grid->CellSize());
         const float cell = mAxis.Across(grid->CellSize()), between = mAxis.Across(grid->Spacing());
         if (grid->Constraint() != GridGroup::EConstraint::FLEXIBLE) shape.ItemPerLine = grid->Count();
@@ -75,16 +76,13 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
         // Whatever is alive of it, each line is full, and lines follow each other along the list.
         grid->SetConstraint(mAxis.IsVertical() ? GridGroup::EConstraint::COLUMNS : GridGroup::EConstraint::ROWS);
         grid->SetCount(shape.ItemPerLine);
-        if (const float least = shape.LeastSize(); shape.ItemSize < least)
-        {
-            shape.ItemSize = least;
-            grid->SetCellSize(mAxis.IsVertical() ? Vector2(cell, least) : Vector2(least, cell));
-        }
+        if (const float size = std::exchange(shape.ItemSize, shape.Proper(shape.ItemSize)); size != shape.ItemSize)
+            grid->SetCellSize(mAxis.Size(shape.ItemSize, cell));
         return;
     }
     if (const auto *line = dynamic_cast<const LineGroup *>(layout))
     {
-        shape.Spacing = line->Spacing();
+        shape.Spacing = Finite(line->Spacing());
         shape.ItemSize = mAxis.Along(item.SizeDelta());
     }
     else
@@ -96,7 +94,7 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
         aStyle.Inset = mAxis.IsVertical() ? room.Max().y - corner.y - aStyle.Length : corner.x - room.Position.x;
         shape.ItemSize = mAxis.Along(aStyle.Group->SizeDelta());
     }
-    shape.ItemSize = std::max(shape.ItemSize, shape.LeastSize());
+    shape.ItemSize = shape.Proper(shape.ItemSize);
     shape.HasOwnSizes = aHasOwnSizes || item.Owner().Get<LayoutGroup>();
 }
 
@@ -167,10 +165,9 @@ float GroupStock::Measure(ListItem &aItem) const
     const GroupShape &shape = Shape(aItem.Style);
     if (!shape.HasOwnSizes) return shape.ItemSize;
     if (aItem.Layout) Layout::Arrange(*aItem.Trans);
-    const float size = mAxis.Along(aItem.Trans->SizeDelta()), least = shape.LeastSize();
-    if (size >= least) return size;
-    mAxis.SetLength(*aItem.Trans, least);
-    return least;
+    const float own = mAxis.Along(aItem.Trans->SizeDelta()), size = shape.Proper(own);
+    if (size != own) mAxis.SetLength(*aItem.Trans, size);
+    return size;
 }
 
 void GroupStock::Place(const ListItem &aItem, float aFrom) const

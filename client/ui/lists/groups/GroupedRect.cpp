@@ -53,7 +53,7 @@ bool GroupedRect::Open()
         return false;
     }
     LineGroup &line = *ContentLine();
-    mSpacing = line.Spacing();
+    mSpacing = Quillmark::UI::Finite(line.Spacing());
     Padding padding = line.Padding();
     (IsVertical ? padding.Top : padding.Left) = 0;
     line.SetPadding(padding);
@@ -233,8 +233,6 @@ void GroupedRect::OnLateUpdate()
     if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Pass();
 }
 
-float GroupedRect::ViewLength() const { return mAxis.Along((Viewport ? Viewport->MakeRect() : Rect()).Size()); }
-
 double GroupedRect::ViewStart() const { return double(mAxis.ViewStart(Content->MakeRect())) + mOrigin; }
 
 void GroupedRect::SetViewStart(double aPlace) { mAxis.SetViewStart(Content->MakeRect(), float(aPlace - mOrigin)); }
@@ -369,8 +367,7 @@ bool GroupedRect::AddLine(const Line &aLine, bool aFirst)
 
 void GroupedRect::Learn(const Line &aLine, float aLength, bool aStaysBelow)
 {
-    const float least = mPlaces.Shape(aLine.Group).LeastSize();
-    const double more = mPlaces.Learn(aLine, aLength >= least && std::isfinite(aLength) ? aLength : least);
+    const double more = mPlaces.Learn(aLine, mPlaces.Shape(aLine.Group).Proper(aLength));
     if (!aStaysBelow) return;
     mBegin -= more;
     mGrown += more;

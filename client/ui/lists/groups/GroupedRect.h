@@ -109,7 +109,7 @@ protected:
     const LiveGroups &Live() const { return mLive; }
 
     // Places along the list.
-    float ViewLength() const;
+    float ViewLength() const { return mAxis.ViewLength(View()); }
     double ViewStart() const;
     void SetViewStart(double aPlace);
     /// From which the list's end is in view.

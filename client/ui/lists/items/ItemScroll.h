@@ -59,7 +59,7 @@ protected:
     int32_t Checked(int32_t aCount, const char *aMember, int32_t aLeast = 0, int32_t aMost = MOST_ITEMS) const;
 
     float ViewStart() const { return mAxis.ViewStart(Content->MakeRect()); }
-    float ViewLength() const { return mAxis.Along(Window().Size()); }
+    float ViewLength() const { return mAxis.ViewLength(Window()); }
     /// Ends a fling; a drag goes on from there.
     void MoveView(float aStart);
     /// By the content's coordinate, as scripts give it.

@@ -7,6 +7,7 @@
 #include <cmath>
 
 using namespace Engine;
+using Quillmark::UI::Finite;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -26,7 +27,7 @@ bool ScrollViewAuto::SetUp()
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {mSpacingHorizontal, mSpacingVertical};
+    mSpacing = {Finite(mSpacingHorizontal), Finite(mSpacingVertical)};
     mItemSpaceSize = Pin(*item, mSpacing);
     Run(mArrangeType, mItemSpaceSize * 2.0f);
     mItems.Use(ItemPool(&item->Owner(), &Content->MakeRect()));
@@ -234,7 +235,7 @@ void ScrollViewAuto::MakeCentre()
 {
     IsVertical = IsHorizontal = false;
     RectTransform &content = Content->MakeRect();
-    const Vector2 view = Window().Size();
+    const Vector2 view = mAxis.ViewSize(Window());
     content.SetSize(view);
     content.SetAnchoredPosition({});
     const auto count = int32_t(mItems.Count());

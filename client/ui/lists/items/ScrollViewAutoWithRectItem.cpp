@@ -4,6 +4,7 @@
 #include "engine/core/Describe.h"
 
 using namespace Engine;
+using Quillmark::UI::Proper;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -98,11 +99,10 @@ bool ScrollViewAutoWithRectItem::UpdateRectSize()
     {
         if (rect && rect->Target) rect->Size = rect->Target->Size() + Spacing();
         const float length = rect ? mAxis.Along(rect->Size) : 0;
-        constexpr float LEAST = 1;
-        if (!(length >= LEAST))
+        if (Proper(length) != length)
             Log::Warn(CallName("mItemTempleteRects") +
                       " has an entry without a length: " + std::to_string(mLengths.size()));
-        mLengths.push_back(length >= LEAST ? length : LEAST);
+        mLengths.push_back(Proper(length));
     }
     return mRows.Learn(mCurrentItemCount, mLengths.front(), [this](int32_t aIndex) { return UpdateItemRect(aIndex); });
 }

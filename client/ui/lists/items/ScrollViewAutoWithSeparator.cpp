@@ -6,6 +6,7 @@
 #include <cmath>
 
 using namespace Engine;
+using Quillmark::UI::Finite;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -32,7 +33,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
                   *separator = item ? FindTemplate(&Content->Transform(), 1) : nullptr;
     if (!separator) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {mSpacingHorizontal, mSpacingVertical};
+    mSpacing = {Finite(mSpacingHorizontal), Finite(mSpacingVertical)};
     mItemSpaceSize = Pin(*item, mSpacing);
     mSeparatorSize = Pin(*separator, mSpacing);
     mSeparatorTemplete = &separator->Owner();

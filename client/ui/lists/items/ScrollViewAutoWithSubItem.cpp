@@ -4,6 +4,7 @@
 #include "engine/core/Describe.h"
 
 using namespace Engine;
+using Quillmark::UI::Proper;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -26,12 +27,9 @@ bool ScrollViewAutoWithSubItem::SetUp()
     {
         mAxis.Pin(*item);
         item->Owner().SetActive(false);
-        float &length = item == ItemTemplete.Get() ? mItemLength : mSubItemLength;
-        length = mAxis.Along(item->Size());
-        constexpr float LEAST = 1;
-        if (length >= LEAST) continue;
-        Log::Warn(CallName("SetUp") + ": \"" + item->Name() + "\" has no length");
-        length = LEAST;
+        const float length = mAxis.Along(item->Size());
+        if (Proper(length) != length) Log::Warn(CallName("SetUp") + ": \"" + item->Name() + "\" has no length");
+        (item == ItemTemplete.Get() ? mItemLength : mSubItemLength) = Proper(length);
     }
     mItems.Use({&ItemTemplete->Owner(), &Content->MakeRect(), "Item-"});
     mSubItems.Use({&SubItemTemplete->Owner(), &Content->MakeRect(), "SubItem-"});
@@ -182,7 +180,7 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
         if (isAsking) UpdateSubCount(behind);
         if (IsOver(pass)) return;
     }
-    Content->MakeRect().SetSize(mAxis.Size(float(mRows.Total()), mAxis.Across(Window().Size())));
+    Content->MakeRect().SetSize(mAxis.Size(float(mRows.Total()), mAxis.Across(mAxis.ViewSize(Window()))));
     if (behind == first)
     {
         mItems.HideAll();

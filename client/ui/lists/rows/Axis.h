@@ -2,8 +2,13 @@
 
 #include "engine/ui/ScrollRect.h"
 
+#include <cmath>
+
 namespace Quillmark::UI
 {
+/// 0 for what is endless or no number.
+inline float Finite(float aValue) { return std::isfinite(aValue) ? aValue : 0; }
+
 /// The way in which a list runs. Places along it count in units from the list's start: downwards, or to the right.
 /// Across it, they count from the left, or downwards.
 class Axis
@@ -23,11 +28,21 @@ public:
         return Ordered(aAlong, aAcross) * Engine::Vector2(1, -1);
     }
 
+    /// The part of a list that is seen through that. Scripts and layouts may make it any size, or none that is a
+    /// number; nobody has rows for more than this.
+    static Engine::Vector2 ViewSize(const Engine::RectTransform &aView)
+    {
+        constexpr float MOST = 100'000;
+        const Engine::Vector2 size = aView.Size();
+        return {size.x > 0 ? std::min(size.x, MOST) : 0, size.y > 0 ? std::min(size.y, MOST) : 0};
+    }
+    float ViewLength(const Engine::RectTransform &aView) const { return Along(ViewSize(aView)); }
+
     // Of a scroll rect whose content begins where its view does, if it isn't scrolled: see `Prepare`.
     /// The place at which its view begins; below 0 while the player pulls it beyond the start.
     float ViewStart(const Engine::RectTransform &aContent) const
     {
-        return Along(aContent.AnchoredPosition()) * Backwards();
+        return Finite(Along(aContent.AnchoredPosition()) * Backwards());
     }
     void SetViewStart(Engine::RectTransform &aContent, float aPlace) const
     {

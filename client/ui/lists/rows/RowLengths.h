@@ -6,6 +6,14 @@
 
 namespace Quillmark::UI
 {
+/// What a list reckons with for a row of that length: the least if it is shorter, or if no place behind it could be
+/// told.
+inline float Proper(float aLength, float aLeast = 1)
+{
+    constexpr float MOST = 1e7f;
+    return aLength >= aLeast && aLength <= MOST ? aLength : aLeast;
+}
+
 /// How long the rows of a list are, which lie one after the other, and so where each of them is. After a change, what
 /// comes behind it is added up anew when somebody next asks for it. As long as all are alike, no row costs anything.
 class RowLengths

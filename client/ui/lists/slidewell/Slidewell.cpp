@@ -435,11 +435,7 @@ Engine::ScrollRect *Slidewell::ScrollRect() const { return mView.Get(); }
 
 RectTransform *Slidewell::Container() const { return mView && mView->Content ? &mView->Content->MakeRect() : nullptr; }
 
-float Slidewell::ScrollRectSize() const
-{
-    if (!mView) return 0;
-    return Axis().Along(mView->Viewport ? mView->Viewport->MakeRect().Size() : mView->Rect().Size());
-}
+float Slidewell::ScrollRectSize() const { return mView ? Axis().ViewLength(mView->View()) : 0; }
 
 float Slidewell::ScrollSize() const { return float(std::max(mPlaces.Total() - ScrollRectSize(), 0.0)); }
 

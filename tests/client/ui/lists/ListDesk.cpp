@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using namespace Engine;
 
@@ -55,6 +56,35 @@ std::vector<SeenRow> ListDesk::Seen(const ScrollRect &aView, bool aIsVertical)
     }
     std::ranges::stable_sort(rows, {}, &SeenRow::Start);
     return rows;
+}
+
+void ListDesk::ExpectToOutliveAnyNumber(ScrollRect &aView, bool aIsVertical)
+{
+    constexpr float NONE = std::numeric_limits<float>::quiet_NaN(), ENDLESS = std::numeric_limits<float>::infinity();
+    struct
+    {
+        Vector2 Size, Move, Speed;
+    } cases[] = {
+        {Vector2(NONE), {}, {}}, {Vector2(ENDLESS), {}, {}},  {Vector2(-1e30f), {}, {}}, {Vector2(1e10f), {}, {}},
+        {{}, Vector2(NONE), {}}, {{}, Vector2(-ENDLESS), {}}, {{}, {}, Vector2(NONE)},   {{}, {}, Vector2(ENDLESS)},
+    };
+    const Vector2 size = aView.Rect().SizeDelta();
+    for (const auto &[more, move, speed] : cases)
+    {
+        RectTransform &content = aView.Content->MakeRect();
+        aView.Rect().SetSizeDelta(size + more);
+        content.SetAnchoredPosition(content.AnchoredPosition() + move);
+        aView.Velocity = speed;
+        Pass(0.04);
+        EXPECT_LT(content.Children().size(), 4000u);
+        aView.Rect().SetSizeDelta(size);
+        Pass(1);
+        const std::vector<SeenRow> rows = Seen(aView, aIsVertical);
+        constexpr float GAP = 21;
+        EXPECT_TRUE(!rows.empty() && rows.front().Start < GAP && rows.back().End > aView.Rect().Size().y - GAP)
+            << "after a size of " << more.x << ", a move by " << move.x << " and a speed of " << speed.x << ": "
+            << Look(aView, aIsVertical);
+    }
 }
 
 std::string ListDesk::Look(const ScrollRect &aView, bool aIsVertical)

@@ -31,6 +31,10 @@ protected:
     /// Their texts with their starts, rounded: "3@-20 4@80".
     static std::string Look(const Engine::ScrollRect &aView, bool aIsVertical = true);
 
+    /// For a moment each, it gets sizes, places and speeds that no list has. It never fills more than some screens, and
+    /// is full again afterwards.
+    static void ExpectToOutliveAnyNumber(Engine::ScrollRect &aView, bool aIsVertical = true);
+
 private:
     void Pull(Engine::Vector2 aFrom, Engine::Vector2 aBy, int aFrames);
 };

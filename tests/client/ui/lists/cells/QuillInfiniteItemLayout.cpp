@@ -267,6 +267,13 @@ TEST_F(GridList, GoesOnAfterAbsurdValues)
     EXPECT_EQ(Found(), Wanted(50));
 }
 
+TEST_F(GridList, OutlivesAnyNumber)
+{
+    Open();
+    Run("list:SetParam(row, fill, 5000)");
+    ExpectToOutliveAnyNumber(*mView);
+}
+
 TEST_F(GridList, LetsItemsAppearOneAfterTheOther)
 {
     Open(R"({ "type": "Quillmark.UI.TweenPosition" },)");

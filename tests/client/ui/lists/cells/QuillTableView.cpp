@@ -93,6 +93,12 @@ TEST_F(Table, BeginsAtItsEndAndShowsTheRowsInViewHoweverItScrolls)
     }
 }
 
+TEST_F(Table, OutlivesAnyNumber)
+{
+    Run("list:SetParam(row, 5000, 30, fill, height)");
+    ExpectToOutliveAnyNumber(*mView);
+}
+
 TEST_F(Table, GoesOnAfterAbsurdHeightsAndCalls)
 {
     struct Case

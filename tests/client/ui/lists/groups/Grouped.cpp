@@ -121,6 +121,18 @@ TEST_F(GroupedList, CostsWhatIsInViewHoweverManyRowsThereAre)
     expectFilled("list:ScrollToEnd(0)", "4993.0@0 4994.0@60 4995.0@120 4996.0@180 4997.0@240 4998.0@300 4999.0@360", 7);
 }
 
+TEST_F(GroupedList, OutlivesAnyNumber)
+{
+    for (const char *type : {CLASS, "Quillmark.Framework.UI.LayoutBidirectionScrollRect"})
+        for (const int style : {1, 3})
+        {
+            ScrollRect &list = AddGrouped(type);
+            Open(std::vector<Group>{{style, 5000}});
+            ExpectToOutliveAnyNumber(list);
+            DestroyNow(&list.Owner());
+        }
+}
+
 TEST_F(GroupedList, ChangesInItsPlace)
 {
     const ScrollRect &list = AddGrouped(CLASS);

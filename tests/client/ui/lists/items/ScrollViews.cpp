@@ -258,6 +258,13 @@ TEST_P(ScrollViewModels, ShowWhatIsInViewWhateverHappens)
     EXPECT_LE(Copies(), 100u);
 }
 
+TEST_P(ScrollViewModels, OutliveAnyNumber)
+{
+    Open();
+    SetData(std::vector<int>(2000, 2));
+    ExpectToOutliveAnyNumber(*mView, mIsVertical);
+}
+
 INSTANTIATE_TEST_SUITE_P(
     All, ScrollViewModels,
     testing::Combine(testing::Values(Model{"ScrollViewAuto", "", ANY, &InLines},

@@ -484,6 +484,15 @@ TEST_F(SlidewellTest, GoesOnWithWhatMakesNoSense)
     EXPECT_THROW(Run("list:SetParam(5)"), LuaError); // it has ended
 }
 
+TEST_F(SlidewellTest, OutlivesAnyNumber)
+{
+    for (const char *settings : {"", R"(, "loop": true)"})
+    {
+        Open(settings, "list:SetParam(5000)");
+        ExpectToOutliveAnyNumber(*View);
+    }
+}
+
 TEST_F(SlidewellTest, OutlivesTheScriptsThatFillIt)
 {
     Open(R"(, "loop": true, "itemNearestEnable": true, "snapping": true)", R"lua(
