@@ -101,6 +101,9 @@ function(add_program name)
         # Shared libraries of ours take Lua's functions from the program. What else nobody uses is left out.
         target_link_options(${name} PRIVATE LINKER:--export-dynamic-symbol=lua_*,--export-dynamic-symbol=luaL_*
                                             LINKER:--gc-sections LINKER:-z,pack-relative-relocs)
+        if(CMAKE_CXX_COMPILER_ID STREQUAL Clang) # what is the same code stands there once; a trace may then name its twin
+            target_link_options(${name} PRIVATE LINKER:--icf=safe)
+        endif()
         # Stack traces need the names of functions. Those of the descriptions' texts would be a twelfth of the program.
         add_custom_command(TARGET ${name} POST_BUILD VERBATIM
                            COMMAND ${CMAKE_STRIP} --wildcard --strip-symbol=_ZN6Engine7LETTERS* $<TARGET_FILE:${name}>)
