@@ -17,6 +17,7 @@ local text = Language.text
 local MainPage = {}
 
 local TOP, TABS = 80, 96 -- units of the screen's height that they take
+local CHART = 5          -- the section from which nobody sees the bay, in Config/uiSectionConfig.lua
 local HEIGHT = 544       -- of the panel on an upright screen
 local GOSSIP = 20        -- seconds until there is other gossip
 local INCOME = 0.5       -- and in which coins that come in are told together
@@ -64,7 +65,7 @@ function MainPage:showNotice()
     local goal = Goals.current
     if Goals.praise > 0 then
         self.data.notice = text("wellDone", goal.coins)
-    elseif Pirates.lurk() or Pirates.chest > 0 then
+    elseif self.section ~= CHART and (Pirates.lurk() or Pirates.chest > 0) then
         self.data.notice = text(Pirates.lurk() and "pirateNotice" or "chestNotice")
     elseif goal then
         self.data.notice = text("goal", Language.pick(goal), goal.coins)
@@ -90,6 +91,7 @@ end
 function MainPage:showSection(key)
     pages:CloseSection(self.section or 0, self.page.Id)
     self.section = pages:OpenSection(key, self.page.Id)
+    self:showNotice()
 end
 
 -- Sections call it before they fill their lists. Upright, the tabs are as wide as the screen, and sections stand above them.
