@@ -2,6 +2,7 @@
 
 #include "engine/ui/ScrollRect.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Quillmark::UI

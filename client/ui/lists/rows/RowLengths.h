@@ -1,17 +1,18 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
 
 namespace Quillmark::UI
 {
-/// What a list reckons with for a row of that length: the least if it is shorter, or if no place behind it could be
-/// told.
+/// What a list reckons with for a row of that length: no less than the least, also if it is no number, and no more than
+/// leaves places their exactness.
 inline float Proper(float aLength, float aLeast = 1)
 {
     constexpr float MOST = 1e7f;
-    return aLength >= aLeast && aLength <= MOST ? aLength : aLeast;
+    return aLength >= aLeast ? std::min(aLength, MOST) : aLeast;
 }
 
 /// How long the rows of a list are, which lie one after the other, and so where each of them is. After a change, what
