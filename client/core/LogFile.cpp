@@ -63,7 +63,8 @@ void SetAside()
     if (!error) Remember(false);
 }
 
-/// Removes those from before that day, and the oldest ones that are too much for the device.
+/// Removes those from before that day, and the oldest ones that are too much for the device: they take no more than it
+/// has left.
 void CleanBackups(std::string_view aFirstDay)
 {
     std::error_code error;
@@ -71,7 +72,7 @@ void CleanBackups(std::string_view aFirstDay)
     for (const fs::directory_entry &entry : fs::directory_iterator(fs::path(Log::LogPath()), error))
         if (entry.path().filename().string().starts_with(BACKUP))
             backups.emplace(entry.last_write_time(error), entry.path());
-    uintmax_t room = MOST_IN_BACKUPS;
+    uintmax_t room = std::min(uintmax_t(MOST_IN_BACKUPS), fs::space(Log::LogPath(), error).available);
     for (const auto &[time, backup] : backups)
     {
         const uintmax_t size = fs::file_size(backup, error);
@@ -84,6 +85,7 @@ void CleanBackups(std::string_view aFirstDay)
 void Report(const std::string &aReason)
 {
     if (std::exchange(failed, true)) return; // first, for this line comes to the file too
+    CleanBackups({});                        // they may be what fills the disk
     Console::Error("the log file can't be written, and goes on once it can: " + aReason);
 }
 
