@@ -9,13 +9,14 @@
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::AssetManager::LocalizationAltas;
+using Quillmark::Framework::Enviornment::Replaced;
 
 namespace Quillmark::UI
 {
 std::string AtlasSprites::baseLocal = "JP", AtlasSprites::currentLocal = "JP";
 
-/// The current locale takes the place of what stands behind the mark. Folders may be named after it, too:
-/// "en/title_i18nen" is "zh/title_i18nzh" if there is such an atlas.
+/// The current locale takes the place of what stands behind the mark. More may be named after it, if there is such an
+/// atlas: "en/title_i18nen" is "zh/title_i18nzh", and "en/menu_i18nen" is "zh/menu_i18nzh".
 static std::string Localized(const std::string &aAtlas)
 {
     const size_t mark = aAtlas.rfind(LocalizationAltas::MARK);
@@ -23,9 +24,11 @@ static std::string Localized(const std::string &aAtlas)
     const size_t begin = mark + LocalizationAltas::MARK.size();
     const std::string locale = aAtlas.substr(begin);
     if (locale.empty()) return aAtlas;
-    const std::string everywhere = Framework::Enviornment::Replaced(aAtlas, locale, AtlasSprites::currentLocal);
-    const bool isThere = AssetMgr::Instance->AssetExist(everywhere + AtlasSprites::ExtAtlas);
-    return isThere ? everywhere : aAtlas.substr(0, begin) + AtlasSprites::currentLocal;
+    const std::string &now = AtlasSprites::currentLocal, name = aAtlas.substr(0, begin) + now;
+    for (const std::string &other :
+         {Replaced(aAtlas, locale, now), Replaced('/' + name, '/' + locale + '/', '/' + now + '/').substr(1)})
+        if (AssetMgr::Instance->AssetExist(other + AtlasSprites::ExtAtlas)) return other;
+    return name;
 }
 
 SpriteAtlas *AtlasSprites::LoadAtlas(const std::string &aAtlas, Object *aPage)

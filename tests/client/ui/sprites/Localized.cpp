@@ -35,7 +35,8 @@ protected:
         {
             const Bytes png = Picture(locale == "JP" ? 1 : 2, 1).ToPng();
             content["UI/" + locale + "/flag.png"] = {png.begin(), png.end()};
-            for (const std::string &atlas : std::vector<std::string>{"UI/ui", "Menu/MENU", "i18n/ui", locale + "/ui"})
+            for (const std::string &atlas :
+                 std::vector<std::string>{"UI/ui", "Menu/MENU", "i18n/ui", locale + "/ui", locale + "/MENU"})
                 content[atlas + "_i18n" + locale + ".spriteatlas"] =
                     R"({ "type": "Engine.SpriteAtlas", "Sprites": ["Assets/GameResources/UI/)" + locale +
                     R"(/flag.png"] })";
@@ -84,7 +85,7 @@ TEST_F(Localized, PicturesFollowTheLocale)
 
 TEST_F(Localized, PathsMayHaveTheCodeElsewhere)
 {
-    for (const char *atlas : {"UI/ui_i18nEN", "Menu/MENU_i18nEN", "i18n/ui_i18nEN", "EN/ui_i18nEN"})
+    for (const char *atlas : {"UI/ui_i18nEN", "Menu/MENU_i18nEN", "i18n/ui_i18nEN", "EN/ui_i18nEN", "EN/MENU_i18nEN"})
     {
         const Sprite *sprite = AtlasSprites::LoadAtlasSprite(atlas, "flag", nullptr);
         ASSERT_TRUE(sprite) << atlas;
