@@ -12,8 +12,8 @@ local LARGE = { { 1e12, "T" }, { 1e9, "B" }, { 1e6, "M" } }
 
 -- Takes the language that was chosen before, or else the device's.
 function Language.begin()
-    local device = Json.decode(Platform.getLocaleInfoF()).Language
-    local wanted = Engine.Preferences.GetText("language", device)
+    local device = Platform.getLocaleInfoF() or "" -- platforms may not know
+    local wanted = Engine.Preferences.GetText("language", device ~= "" and Json.decode(device).Language or "en")
     UIHelper.currentLocal = "en"
     for _, language in ipairs(Language.all) do
         if language.code == wanted then UIHelper.currentLocal = wanted end

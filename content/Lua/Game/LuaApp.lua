@@ -19,6 +19,7 @@ local FilmPage = require("UI.FilmPage")
 local Voice = require("Game.Voice")
 
 local LuaApp = {}
+local hasBegun = false
 
 -- The client is there. What the game needs for good is made here.
 function LuaApp.onInit(app)
@@ -48,11 +49,13 @@ function LuaApp.start()
     else
         openFirstPage()
     end
+    hasBegun = true
     print("The evening star is up. Change me: content/Lua/Game/LuaApp.lua")
 end
 
--- Every frame, with the seconds since the last one.
+-- Every frame, with the seconds since the last one; also while the platform gets ready.
 function LuaApp.update(seconds)
+    if not hasBegun then return end
     Screen.update()
     Back.update()
     Day.update()

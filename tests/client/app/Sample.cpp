@@ -74,6 +74,15 @@ TEST_F(SampleGame, LooksLikeItsPicture)
     ExpectStored(Picture::Read(Files::Read(mFolder / "last.png"), "last.png"), "docs/sample.png");
 }
 
+TEST_F(SampleGame, WaitsForThePlatform)
+{
+    SetPlatform("\"delay\": 0", "\"delay\": 0.01");
+    const Outcome outcome = RunProgram("vesper", {"--package", mFolder / "package", "--data", mFolder / "data",
+                                                  "--headless", "--size", "128x72", "--frames", "300"});
+    EXPECT_EQ(outcome.Errors, "");
+    EXPECT_TRUE(outcome.Output.starts_with("The evening star is up.")) << outcome.Output;
+}
+
 TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
     const std::string login = "Main/LoginPage/Panel/", sections = "Main/MainPage/obj_SectionRoot/",
