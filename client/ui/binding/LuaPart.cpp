@@ -4,6 +4,7 @@
 #include "client/ui/binding/BhPartable.h"
 #include "client/ui/tween/UITweener.h"
 #include "client/ui/widgets/QuillToggle.h"
+#include "client/ui/widgets/UIButtonDragable.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Toggle.h"
 
@@ -110,6 +111,7 @@ void LuaPartItem::RemoveListeners()
     if (!widget) return;
     for (const Member *event : EventsOf(widget->Type())) EventOf(*widget, *event).Clear();
     if (widget->Is(ClassOf<UITweener>())) static_cast<UITweener *>(widget)->ClearOnFinished();
+    if (auto *button = dynamic_cast<UIButtonDragable *>(widget)) button->ItemMoveEvent = nullptr;
 }
 
 void LuaPartItem::SwitchOff()

@@ -152,7 +152,7 @@ TEST_F(Parts, HearOnlyTheLastFill)
         { "type": "Engine.InputField" }, { "type": "Engine.Dropdown" }, { "type": "Engine.Scrollbar" },
         { "type": "Engine.Slider" }, { "type": "Engine.ScrollRect", "Content": "@Content", "VerticalScrollbar": "@" },
         { "type": "Engine.Button", "OnClick": [{ "Target": "@:Engine.InputField", "Method": "ShowText", "Argument": "!" }] },
-        { "type": "TweenValue" },
+        { "type": "TweenValue" }, { "type": "UIButtonDragable", "MoveItem": "@Content" },
         { "type": "Quillmark.UI.LuaPart", "luaParts": [
             { "PartName": "field", "ObjPart": "@", "PartType": "InputField" },
             { "PartName": "choice", "ObjPart": "@", "PartType": "Dropdown" },
@@ -160,7 +160,8 @@ TEST_F(Parts, HearOnlyTheLastFill)
             { "PartName": "slider", "ObjPart": "@", "PartType": "Slider" },
             { "PartName": "view", "ObjPart": "@", "PartType": "ScrollRect" },
             { "PartName": "button", "ObjPart": "@", "PartType": "Button" },
-            { "PartName": "number", "ObjPart": "@", "PartType": "TweenValue" }] }],
+            { "PartName": "number", "ObjPart": "@", "PartType": "TweenValue" },
+            { "PartName": "picked", "ObjPart": "@", "PartType": "UIButtonDragable" }] }],
         "children": [{ "name": "Content", "rect": { "SizeDelta": [0, 200] } }] })",
                                                        "row"));
     Frame::Run(0.02);
@@ -178,6 +179,7 @@ TEST_F(Parts, HearOnlyTheLastFill)
             widgets.view.OnChanged:Add(note("moved"))
             widgets.button.OnClick:Add(note("pressed"))
             widgets.number:SetOnFinishedEx(note("counted"))
+            widgets.picked:AddDragingListener(note("carried"))
         end
         fill() fill() fill()
         heard = "")lua");
@@ -187,10 +189,10 @@ TEST_F(Parts, HearOnlyTheLastFill)
     row->Get<Slider>()->OnChanged.Raise(1);
     row->Get<Button>()->OnClick.Raise();
     EXPECT_EQ(row->Get<InputField>()->Text(), "!") << "the template's listeners stay";
-    Run("part.TableParts.number:Play(true, '', true)");
+    Run("part.TableParts.picked:SetMoveItemPos(Engine.Vector3()) part.TableParts.number:Play(true, '', true)");
     Frame::Run(1.5);
     const auto heard = [] { return Lua().Globals().Get<std::string>("heard"); };
-    EXPECT_EQ(heard(), "written done chosen slid pressed counted ");
+    EXPECT_EQ(heard(), "written done chosen slid pressed carried counted ");
 
     // So do those by which widgets work together.
     Run("heard = '' part.TableParts.bar.Value = 0.25");
