@@ -196,8 +196,11 @@ void Dropdown::Open()
 void Dropdown::Choose(int32_t aValue)
 {
     Close();
-    SetValue(aValue);
-    if (IsActive() && EventSystem::Current()) EventSystem::Current()->Select(&Owner()); // back from its list
+    const int32_t before = mValue;
+    ShowValue(aValue);
+    // Back from its list, before a listener selects what comes next.
+    if (EventSystem *system = EventSystem::Current()) system->Select(&Owner());
+    if (mValue != before) Announce(OnChanged, mValue);
 }
 
 void Dropdown::Close()

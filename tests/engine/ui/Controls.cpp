@@ -501,12 +501,19 @@ TEST_F(Controls, OpenAListToChooseFrom)
                            "children": [{ "name": "Text", "components": [{ "type": "Engine.Label", "IsTarget": false }] }] }] }] })");
     auto *dropdown = object->Get<Dropdown>();
     std::vector<int32_t> chosen;
-    dropdown->OnChanged.Add([&](int32_t aValue) { chosen.push_back(aValue); });
+    SceneObject *next = SceneObject::Make("Next");
+    dropdown->OnChanged.Add(
+        [&](int32_t aValue)
+        {
+            chosen.push_back(aValue);
+            EventSystem::Current()->Select(next);
+        });
     EXPECT_EQ(dropdown->Caption->Text(), "windy");
     Click({10, 70});
     EXPECT_TRUE(dropdown->IsOpen());
     Click({10, 60 - 37}); // the third
     EXPECT_EQ(chosen, (std::vector{2}));
+    EXPECT_EQ(EventSystem::Current()->Selected(), next) << "as a field where the player goes on";
     EXPECT_EQ(dropdown->Caption->Text(), "storm");
     EXPECT_FALSE(dropdown->IsOpen());
     Click({10, 70});
