@@ -6,6 +6,7 @@
 #include "client/sdk/SdkEntry.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -59,9 +60,12 @@ std::optional<Asked> Take(uintptr_t aKey)
     return std::move(node.mapped());
 }
 
-/// Whether what comes there may be anything.
-bool IsForAnybody(const std::string &aDraft, const std::string &aFile)
+/// Whether what comes there may be anything. Takes the paths as the library does, which end at a zero byte.
+bool IsForAnybody(const char *aDraft, const char *aFile)
 {
+    const std::string file = ToLower(aFile);
+    if (file.ends_with("-journal") || file.ends_with("-wal")) return false;   // what SQLite mends a database by
+    if (std::ranges::count(std::filesystem::path(aFile), "..")) return false; // it may lead anywhere
     const OwnPlace *place = OwnPlace::At(aDraft);
     return !OwnPlace::At(aFile) && (!place || place == &Downloader::Drafts);
 }
@@ -154,7 +158,7 @@ int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTm
         const std::lock_guard lock(mutex);
         requests[key] = {this, aDlg, weak_from_this().lock()};
     }
-    if (aChecksum.empty() && !IsForAnybody(aTmpLoc, aFileLoc))
+    if (aChecksum.empty() && !IsForAnybody(aTmpLoc.c_str(), aFileLoc.c_str()))
     {
         constexpr int32_t NOT_WRITABLE = 7;
         Console::Info("without an MD5, nothing goes to where the client keeps its own files: " + aFileLoc);
