@@ -14,7 +14,7 @@ public:
     Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest);
 
     CURL *Handle() const { return mHandle.get(); }
-    bool IsDownload() const { return mRequest->mTarget.has_value(); }
+    const WebRequest &Request() const { return *mRequest; }
     /// libcurl is done with it.
     void End(CURLcode aCode);
 

@@ -41,9 +41,9 @@ public:
                                            int32_t aLongestSilence = 0, int64_t aMostBytes = MOST_BYTES);
     static std::shared_ptr<WebRequest> Post(std::string aAddress, Bytes aBody, Headers aHeaders, Listener aOnDone = {},
                                             int32_t aTimeOut = 0);
-    /// So many are under way at a time, of downloads and of others; the rest wait, and their time-outs begin when they
-    /// do.
-    static constexpr size_t MOST_DOWNLOADS = 10, MOST_REQUESTS = 100;
+    /// So many are under way at a time, of downloads, of others to one server, and of all; the rest wait, and their
+    /// time-outs begin when they do.
+    static constexpr size_t MOST_DOWNLOADS = 10, MOST_REQUESTS = 100, MOST_AT_ALL = 500;
 
     /// Where a server's answer goes that may be larger than the memory.
     struct Target

@@ -137,7 +137,7 @@ bool WebThread::BeginNew()
 
 void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
 {
-    if (aRequest->mTarget) return mDownloads.Waiting.push_back(std::move(aRequest));
+    if (aRequest->mTarget) return QueueOf(*aRequest).Waiting.push_back(std::move(aRequest));
     std::optional<Bytes> content;
     try
     {
@@ -147,7 +147,7 @@ void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
     {
         return WebRequest::End(std::move(aRequest), WebRequest::EResult::CONNECTION_ERROR, error.what());
     }
-    if (!content) return mOthers.Waiting.push_back(std::move(aRequest));
+    if (!content) return QueueOf(*aRequest).Waiting.push_back(std::move(aRequest));
     aRequest->mBody = std::move(*content);
     WebRequest::End(std::move(aRequest), WebRequest::EResult::SUCCESS);
 }
@@ -159,6 +159,12 @@ void WebThread::BeginTransfer(std::shared_ptr<WebRequest> aRequest)
     mTransfers.emplace(transfer->Handle(), std::move(transfer));
 }
 
+WebThread::Queue &WebThread::QueueOf(const WebRequest &aRequest)
+{
+    const std::string &address = aRequest.mAddress;
+    return mQueues[aRequest.mTarget ? "" : address.substr(0, address.find('/', address.find("//") + 2))];
+}
+
 void WebThread::BeginWaiting()
 {
     const auto giveUp = [](std::shared_ptr<WebRequest> &aRequest)
@@ -167,21 +173,24 @@ void WebThread::BeginWaiting()
         WebRequest::End(std::move(aRequest), WebRequest::EResult::CONNECTION_ERROR, "given up");
         return true;
     };
-    for (Queue *queue : {&mDownloads, &mOthers})
+    for (auto &[server, queue] : mQueues)
     {
-        queue->Waiting.remove_if(giveUp);
-        for (; queue->UnderWay < queue->Most && !queue->Waiting.empty(); queue->Waiting.pop_front())
+        auto &[underWay, waiting] = queue;
+        waiting.remove_if(giveUp);
+        const size_t most = server.empty() ? WebRequest::MOST_DOWNLOADS : WebRequest::MOST_REQUESTS;
+        for (; underWay < most && mTransfers.size() < WebRequest::MOST_AT_ALL && !waiting.empty(); waiting.pop_front())
         {
-            BeginTransfer(std::move(queue->Waiting.front()));
-            ++queue->UnderWay;
+            BeginTransfer(std::move(waiting.front()));
+            ++underWay;
         }
     }
+    std::erase_if(mQueues, [](const auto &aOne) { return !aOne.second.UnderWay && aOne.second.Waiting.empty(); });
 }
 
 void WebThread::EndTransfer(CURL *aHandle, CURLcode aCode)
 {
     const auto transfer = mTransfers.extract(aHandle);
-    --(transfer.mapped()->IsDownload() ? mDownloads : mOthers).UnderWay;
+    --QueueOf(transfer.mapped()->Request()).UnderWay;
     transfer.mapped()->End(aCode);
 }
 }

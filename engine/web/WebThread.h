@@ -3,6 +3,7 @@
 #include "engine/web/Transfer.h"
 
 #include <list>
+#include <map>
 #include <mutex>
 #include <thread>
 #include <unordered_map>
@@ -38,11 +39,11 @@ private:
     std::unordered_map<CURL *, std::unique_ptr<Transfer>> mTransfers;
     struct Queue
     {
-        const size_t Most;
         size_t UnderWay = 0;
-        std::list<std::shared_ptr<WebRequest>> Waiting = {};
+        std::list<std::shared_ptr<WebRequest>> Waiting;
     };
-    Queue mDownloads{WebRequest::MOST_DOWNLOADS}, mOthers{WebRequest::MOST_REQUESTS};
+    Queue &QueueOf(const WebRequest &aRequest);
+    std::map<std::string, Queue> mQueues; // of each server, since one may be silent, and of all downloads as ""
 
     std::mutex mMutex; // of the next two
     std::vector<std::shared_ptr<WebRequest>> mNew;

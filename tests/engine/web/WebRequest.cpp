@@ -275,6 +275,10 @@ TEST(WebRequest, LeavesTimeToOthersThatWait)
     requests[SILENT - 1]->Cancel(); // while it waits
     requests[SILENT - 1]->Wait();
     EXPECT_EQ(open, WebRequest::MOST_REQUESTS);
+    const HttpServer other([](const HttpServer::Request &) { return HttpServer::Answer("more"); });
+    const auto elsewhere = WebRequest::Get(other.Address("/"), {}, 60);
+    elsewhere->Wait();
+    EXPECT_EQ(elsewhere->Text(), "more") << "a silent server holds up its own alone";
     for (size_t i = 0; i < SILENT; ++i) requests[i]->Cancel();
     for (const auto &request : requests) request->Wait();
     for (size_t i = SILENT; i < ALL; ++i) EXPECT_EQ(requests[i]->Text(), "news") << requests[i]->Error();
