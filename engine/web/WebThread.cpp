@@ -137,11 +137,10 @@ bool WebThread::BeginNew()
 
 void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
 {
-    if (aRequest->mTarget) return QueueOf(*aRequest).Waiting.push_back(std::move(aRequest));
     std::optional<Bytes> content;
     try
     {
-        if (!aRequest->mSent) content = ReadFile(aRequest->mAddress, aRequest->mMostBytes);
+        if (!aRequest->mSent && !aRequest->mTarget) content = ReadFile(aRequest->mAddress, aRequest->mMostBytes);
     }
     catch (const std::exception &error)
     {
