@@ -22,7 +22,7 @@ fs::path OwnPlace::Path() const { return Folders::Persistent / mName; }
 
 const OwnPlace *OwnPlace::At(const fs::path &aPath)
 {
-    const fs::path path = Enviornment::EnvPath::ToFixedSep(aPath.native());
+    const std::string path = Folders::Resolved(Enviornment::EnvPath::ToFixedSep(aPath.native()));
     for (const OwnPlace *own : All())
         if (Folders::IsIn(path, own->Path())) return own;
     return nullptr;

@@ -16,7 +16,9 @@ struct Folders
     /// An archive of more content, which the app store has brought.
     static inline std::filesystem::path Pack;
 
-    /// Whether a path leads to a place or below it, however it is spelt. Neither need be there yet.
-    static bool IsIn(const std::filesystem::path &aPath, const std::filesystem::path &aPlace);
+    /// Where a path really leads, though nothing may be there yet. Empty if nobody could open it.
+    static std::string Resolved(const std::filesystem::path &aPath);
+    /// Whether such a path is a place or below it. That need not be there yet either.
+    static bool IsIn(std::string aResolved, const std::filesystem::path &aPlace);
 };
 }
