@@ -236,12 +236,11 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
                                  "res\\a", "songs\\..\\res\\a", "res", "res/", "Log/game.log", "Cache/songs/a.ogg",
                                  "songs/../../package/a", "mail.db-journal", "mail.db-WAL"})
             EXPECT_EQ(fetch("Cache/a", file), "7") << file;
-        EXPECT_EQ(fetch("Cache/a", "RES/a"), isThere ? "0" : "7") << "nobody knows yet whether the disk takes any case";
         EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
         EXPECT_EQ(fetch("Cache/a", "link/a"), "7") << "it leads to what may come later";
         EXPECT_EQ(fetch("Cache/../res/a", "a"), "7") << "a draft is there too until it is whole";
         EXPECT_TRUE(isThere ? fs::is_empty(data / "res") : !fs::exists(data / "res"));
-        for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a"})
+        for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "RES/a"})
             EXPECT_EQ(fetch("Cache/a", file), "0") << file;
     }
     EXPECT_EQ(fetch("res/a.new", "res/a", Digest::Of("MD5", "local evil")), "0") << "a script has checked what it gets";
