@@ -19,6 +19,8 @@ namespace Quillmark::Framework::Net
 namespace
 {
 constexpr int32_t PATIENCE = 10'000; // ms, with a server that is to prove its name
+/// Frames. Who takes none from us is not heard either, or the answers to his pings would fill the memory.
+constexpr size_t MOST_UNSENT = 10'000;
 
 std::string TextOf(const asio::ip::tcp::endpoint &aPlace)
 {
@@ -139,7 +141,8 @@ void NetConnection::OnConnected()
     }
     Log::Info(std::string("OnConnected connected:") + (ClientConnected() ? "True" : "False") +
               " sendQueueSize:" + std::to_string(mSendQueue->Size()));
-    link->Start(mSendQueue, std::bind_front(&Inbox::Add, mInbox), std::bind_front(&Inbox::HasRoom, mInbox));
+    link->Start(mSendQueue, std::bind_front(&Inbox::Add, mInbox),
+                [inbox = mInbox, unsent = mSendQueue] { return inbox->HasRoom() && unsent->Size() < MOST_UNSENT; });
 }
 
 void NetConnection::Reconnect(const std::string &aMsg)

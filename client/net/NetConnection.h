@@ -61,13 +61,13 @@ public:
     /// Whatever state it is in.
     void Shutdown();
 
-    /// Give the frame, or none if there is nothing to send. To be handed back by `RecycleBuffer`.
+    /// Give the frame, or none if there is nothing to send.
     std::shared_ptr<Buffer> Send(std::string_view aPayload, bool aPriority = false);
     /// What scripts get who send no text.
     std::shared_ptr<Buffer> SendNothing(const Engine::Value &aPayload, bool aPriority);
     std::shared_ptr<Buffer> Ping();
     std::shared_ptr<Buffer> Pong();
-    /// The frame's memory serves the next one. If it still waits to be sent, it is withdrawn.
+    /// Withdraws the frame if it still waits to be sent.
     void RecycleBuffer(const std::shared_ptr<Buffer> &aBuffer);
 
     /// It stands, and the server has sent something that nobody has read yet.

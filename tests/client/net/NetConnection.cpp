@@ -228,6 +228,43 @@ TEST_F(Connections, HaveAServerWaitThatSendsMoreThanFramesTake)
     unsetenv("SSL_CERT_FILE");
 }
 
+TEST_F(Connections, HearNobodyWhoTakesNoAnswers)
+{
+    constexpr int PINGS = 100'000;
+    std::atomic<bool> isReading = false;
+    GameServer server(
+        [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
+        {
+            if (aMessage.Payload != "go") return;
+            std::string pings;
+            for (int i = 0; i < PINGS; ++i) pings += std::string("\0\0\0\0\2", 5);
+            aClient.Write(pings);
+            isReading.wait(false);
+        });
+    int heard = 0, last = 0, still = 0;
+    std::shared_ptr<NetConnection> connection;
+    const auto answer = [&](bool)
+    {
+        ++heard;
+        connection->Send(std::string(500, 'x'));
+    };
+    connection = NetConnection::Create([](const Bytes &) {}, false, answer);
+    connection->ConnectTo("127.0.0.1", server.Port());
+    connection->Send("go");
+    RunUntil(
+        [&]
+        {
+            still = heard > 0 && heard == last ? still + 1 : 0;
+            last = heard;
+            return still == 100;
+        });
+    EXPECT_LT(heard, PINGS) << "all answers would wait in the memory";
+    isReading = true;
+    isReading.notify_all();
+    EXPECT_TRUE(RunUntil([&] { return heard == PINGS; })) << heard;
+    connection->Disconnect();
+}
+
 TEST_F(Connections, TakeFramesBackThatStillWait)
 {
     GameServer server(Echo);
@@ -240,6 +277,7 @@ TEST_F(Connections, TakeFramesBackThatStillWait)
     const auto third = connection->Send("three"), fourth = connection->Send("four");
     connection->ConnectTo("127.0.0.1", server.Port());
     EXPECT_TRUE(Hears({"one", "three", "four"}));
+    EXPECT_EQ(third->Capcity(), 0) << "what was sent leaves no memory behind, even if its sender keeps it";
     connection->RecycleBuffer(third);
     connection->RecycleBuffer(fourth);
 }
