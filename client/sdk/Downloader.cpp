@@ -161,7 +161,7 @@ int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTm
     if (aChecksum.empty() && !IsForAnybody(aTmpLoc.c_str(), aFileLoc.c_str()))
     {
         constexpr int32_t NOT_WRITABLE = 7;
-        Console::Info("without an MD5, nothing goes to where the client keeps its own files: " + aFileLoc);
+        Console::Info("without an MD5, no download may go there: " + aFileLoc);
         onDownloadCallBack(key, aUri, NOT_WRITABLE, {});
         return 0;
     }
