@@ -32,9 +32,11 @@ void QuillMarkUV::OnStart()
 void QuillMarkUV::OnUpdate()
 {
     if (!mMaterial) return SetEnabled(false);
-    constexpr float MOST = 64; // the texture repeats with every 1, and a larger sum would lose the steps of slow ones
+    static const PropertyName PICTURE("_MainTex");
+    const Ref<Texture> *texture = mMaterial->Textures.Find(PICTURE);
+    constexpr float MOST = 64; // a larger sum would lose the steps of slow ones; what doesn't repeat is gone by then
     mOffset += Vector2(USpeed, VSpeed) * Time::Delta();
-    mOffset -= MOST * glm::trunc(mOffset / MOST);
+    if (texture && *texture && (*texture)->Wrap != Texture::EWrap::CLAMP) mOffset -= MOST * glm::trunc(mOffset / MOST);
     Vector4 &lie = LieOf(*mMaterial);
     lie.z = mOffset.x;
     lie.w = mOffset.y;

@@ -197,6 +197,9 @@ TEST_F(Parts, LetTexturesFlow)
         }
         Pass(1);
     }
+    texture->Wrap = Texture::EWrap::CLAMP;
+    Frame::Run(251); // 64 times its size
+    EXPECT_EQ(At({-1.5f, 0}), BLUE) << "what doesn't repeat is gone for good";
 }
 
 TEST_F(Parts, GrowWithTheirDistance)
