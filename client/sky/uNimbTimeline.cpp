@@ -141,14 +141,14 @@ void uNimbTimeline::OnUpdate()
     mElapsed += Time::Delta();
     mRunningHour += Time::Delta() * dayNightCycle.playSpeed * dayNightCycle.cycleSpeedCurve.Evaluate(timeline / 24);
     if (!std::isfinite(mRunningHour)) UpdateTimelineState();
-    if (mRunningHour >= 24) // also at midnight itself, or a clock that meets it would lose a day
+    if (float(mRunningHour) >= 24) // also at midnight itself, or a clock that meets it would lose a day
     {
         mRunningHour = 0;
         NextDay();
     }
     if (mElapsed < dayNightCycle.steppedInterval) return;
     mElapsed = 0;
-    SetTimeline(mRunningHour);
+    SetTimeline(float(mRunningHour));
 }
 
 void uNimbTimeline::NextDay()

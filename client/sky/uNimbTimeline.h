@@ -73,7 +73,10 @@ public:
 
     void UpdateSunAndMoonDirection();
     /// The hour is another one: time goes on from there.
-    void UpdateTimelineState() { mRunningHour = timeline; }
+    void UpdateTimelineState()
+    {
+        if (float(mRunningHour) != timeline) mRunningHour = timeline;
+    }
 
     void OnEnable() override;
     void OnDisable() override;
@@ -88,6 +91,7 @@ private:
     Heavens HeavensAt(float aHour) const;
     void NextDay();
 
-    float mElapsed = 0, mRunningHour = 0;
+    float mElapsed = 0;
+    double mRunningHour = 0;        // a day as long as a real one passes in steps too small for `timeline`
     std::array<int32_t, 3> mDate{}; // of the moon's shadow
 };

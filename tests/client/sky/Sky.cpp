@@ -163,6 +163,20 @@ TEST_F(Sky, BearsWhatScriptsDoToIt)
     EXPECT_EQ(uNimbTimeline::instance->Timeline(), 18) << "what is set amid an event holds";
 }
 
+TEST_F(Sky, MayTakeARealDay)
+{
+    auto *clock = Add<uNimbTimeline>();
+    clock->SetTimeline(20);
+    clock->SetPlaySpeed(1 / 3600.0f);
+    clock->SetPlayAtRuntime(true);
+    for (int32_t i = 0; i < 120 * 36; ++i) Frame::Run(1 / 120.0);
+    EXPECT_NEAR(clock->Timeline(), 20.01f, 1e-4f);
+    const int32_t day = clock->Day();
+    clock->SetTimeline(23.99999f);
+    for (int32_t i = 0; i < 8; ++i) Frame::Run(1 / 120.0);
+    EXPECT_EQ(clock->Day(), day + 1);
+}
+
 TEST_F(Sky, TurnsItsCalendar)
 {
     AddSky(0);
