@@ -133,7 +133,7 @@ void UITweener::ResetToBeginning()
 {
     mStarted = false;
     mFactor = amountPerDelta() < 0 ? 1 : 0;
-    Sample(mFactor, false);
+    Sample(tweenFactor(), false);
 }
 
 void UITweener::ResetToInit()
@@ -154,7 +154,8 @@ void UITweener::ResetState()
 {
     mStarted = mPlaying = mPaused = false;
     mStartTime = 0;
-    mDuration = mFactor = 0;
+    mDuration = 0;
+    mFactor = 0;
     mAmountPerDelta = 1000;
 }
 
@@ -179,41 +180,41 @@ void UITweener::Advance()
         ResetAudio();
     }
     if (now < mStartTime) return;
-    mFactor += delta * amountPerDelta();
+    mFactor += double(delta * amountPerDelta());
 
     switch (style)
     {
     case Style::Once:
         if (duration == 0 || mFactor > 1 || mFactor < 0) Finish();
-        else Sample(mFactor, false);
+        else Sample(tweenFactor(), false);
         break;
     case Style::Loop:
         if (mFactor > 1)
         {
-            PlayPassed(direction(), mFactor);
+            PlayPassed(direction(), tweenFactor());
             mFactor -= std::floor(mFactor);
             ResetAudio();
         }
-        Sample(mFactor, false);
+        Sample(tweenFactor(), false);
         break;
     case Style::PingPong:
         if (mFactor > 1 || mFactor < 0)
         {
-            const float beyond = mFactor > 1 ? mFactor : -mFactor;
-            const float back = beyond - std::floor(beyond);
+            const double beyond = mFactor > 1 ? mFactor : -mFactor;
+            const double back = beyond - std::floor(beyond);
             mFactor = mFactor > 1 ? 1 - back : back;
             mAmountPerDelta = -mAmountPerDelta;
         }
-        Sample(mFactor, false);
+        Sample(tweenFactor(), false);
         break;
     }
-    PlayPassed(direction(), mFactor);
+    PlayPassed(direction(), tweenFactor());
 }
 
 void UITweener::Finish()
 {
-    mFactor = std::clamp(mFactor, 0.f, 1.f);
-    Sample(mFactor, true);
+    mFactor = std::clamp(mFactor, 0.0, 1.0);
+    Sample(tweenFactor(), true);
     mPlaying = false;
     OnEnded();
     if (current != Ref(this)) TellEnd();

@@ -80,7 +80,7 @@ public:
     bool isPlaying() const { return mPlaying; }
     /// A second's part of the way; below 0 backwards.
     float amountPerDelta();
-    float tweenFactor() const { return mFactor; }
+    float tweenFactor() const { return float(mFactor); }
     void SetTweenFactor(float aFactor);
     /// Tells of a change, and of the first one of each pass.
     TweenDirection direction();
@@ -172,7 +172,8 @@ private:
     EventDelegate::List *mTemp = nullptr;
     TweenDirection mLastDir = TweenDirection::Toggle;
     double mStartTime = 0;
-    float mDuration = 0, mAmountPerDelta = 1000, mFactor = 0;
+    float mDuration = 0, mAmountPerDelta = 1000;
+    double mFactor = 0; // a movement may take days
     bool mInit = false, mStarted = false, mPlaying = false, mPaused = false;
 };
 }

@@ -55,7 +55,7 @@ void ProgressBar::MoveRunGroup(int aAxis) const
 {
     if (!mRunGroup) return;
     Vector3 place = mRunGroup->LocalPosition();
-    place[aAxis] = Length(aAxis) * (mProgress - 0.5f);
+    place[aAxis] = Length(aAxis) * (Progress() - 0.5f);
     mRunGroup->SetLocalPosition(place);
 }
 
@@ -68,7 +68,7 @@ void ProgressBar::PlayProgressAnimation(int32_t aLoopCount, float aTarget, float
     // A target beyond the end is run to as fast as if it was there.
     const float target = aIsIncrease ? std::max(0.0f, aTarget) : std::min(1.0f, aTarget);
     const float loops = float(mPlayLoopCount) * (aIsIncrease ? 1.0f : -1.0f);
-    mPlaySpeed = (target + loops - mProgress) / std::max(LEAST_TIME, aTime);
+    mPlaySpeed = (target + loops - Progress()) / std::max(LEAST_TIME, aTime);
     mIncreasePlay = aIsIncrease;
     mOnceCallback = aOnceCallback;
     mEndCallback = aEndCallback;
@@ -102,20 +102,23 @@ Routine ProgressBar::Follow()
 
 void ProgressBar::Advance()
 {
-    float value = mProgress + Time::Delta() * mPlaySpeed;
+    double value = mProgress + double(Time::Delta() * mPlaySpeed);
     const bool hasWay = mIncreasePlay ? mPlaySpeed > 0 : mPlaySpeed < 0;
     const auto isAt = [&](float aGoal) { return !hasWay || (mIncreasePlay ? value >= aGoal : value <= aGoal); };
     if (mPlayLoopCount > 0 && isAt(mIncreasePlay ? 1 : 0))
     {
         --mPlayLoopCount;
-        value = mIncreasePlay ? 0 : 1;
-        SetProgress(value);
+        SetProgress(mIncreasePlay ? 0 : 1);
         const int64_t routine = mRoutine;
         CallBack(*this, mOnceCallback);
         if (!mPlaying || routine != mRoutine) return; // it stopped the bar, or sent it elsewhere
         value = mProgress;
     }
-    if (mPlayLoopCount > 0 || !isAt(mPlayTarget)) return SetProgress(value);
+    if (mPlayLoopCount > 0 || !isAt(mPlayTarget))
+    {
+        mProgress = value;
+        return ShowProgress();
+    }
     mPlaying = false;
     SetProgress(mPlayTarget);
     CallBack(*this, std::exchange(mEndCallback, nullptr));

@@ -14,7 +14,7 @@ public:
     /// Rides on the end of what is filled. Its parent has its pivot in the middle of the bar.
     Engine::Ref<Engine::RectTransform> mRunGroup;
 
-    float Progress() const { return mProgress; }
+    float Progress() const { return float(mProgress); }
     /// A bar that runs goes on from there.
     void SetProgress(float aProgress);
 
@@ -49,7 +49,7 @@ private:
     Engine::Routine Follow();
     void Advance();
 
-    float mProgress = 1;
+    double mProgress = 1; // a bar may take days
     bool mIsReady = false, mIsShowing = false;
 
     bool mMayRun = false, mPlaying = false, mIncreasePlay = false;

@@ -96,6 +96,12 @@ TEST_F(Movements, TakeTheirTimeAndTellTheirEnd)
     }
     EXPECT_NEAR(most, 8, 1.1);
     EXPECT_TRUE(tween->isPlaying());
+
+    tween->duration = 1e7f; // it moves with each frame then, too
+    tween->SetTweenFactor(0.5f);
+    tween->PlayLogic(true, "", true);
+    Pass(100);
+    EXPECT_NEAR(tween->tweenFactor() - 0.5f, 1e-5f, 1e-6f);
 }
 
 TEST_F(Movements, EaseInManyWays)

@@ -150,6 +150,11 @@ TEST_F(Bars, RunWhileTheyAreWanted)
     Pass(1);
     EXPECT_EQ(Heard(), "");
 
+    // As long as a great building takes.
+    Run("bar.Progress = 0.5 bar:PlayProgressAnimation(0, 1, 1e6, true)");
+    Pass(20);
+    EXPECT_NEAR(bar->Progress() - 0.5f, 1e-5f, 1e-6f);
+
     // Its callbacks send it elsewhere, stop it and end it.
     Run("bar.Progress = 0 bar:PlayProgressAnimation(0, 0.5, 0.1, true, nil, "
         "function() bar:PlayProgressAnimation(0, 0.25, 0.1, false, nil, done) end)");
