@@ -111,7 +111,7 @@ void LuaPartItem::RemoveListeners()
     if (!widget) return;
     for (const Member *event : EventsOf(widget->Type())) EventOf(*widget, *event).Clear();
     if (widget->Is(ClassOf<UITweener>())) static_cast<UITweener *>(widget)->ClearOnFinished();
-    if (auto *button = dynamic_cast<UIButtonDragable *>(widget)) button->ItemMoveEvent = nullptr;
+    if (widget->Is(ClassOf<UIButtonDragable>())) static_cast<UIButtonDragable *>(widget)->ItemMoveEvent = nullptr;
 }
 
 void LuaPartItem::SwitchOff()
