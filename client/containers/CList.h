@@ -77,7 +77,7 @@ public:
     }
     void Release()
     {
-        mBuffer = {};
+        mBuffer = std::vector<T>(); // `{}` would keep it
         mCount = 0;
     }
 

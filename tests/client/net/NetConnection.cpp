@@ -75,6 +75,8 @@ TEST_F(Connections, CarryMessagesInTheirOrder)
         for (const std::string &text : {std::string("first"), std::string(), std::string("a\0b", 3), large})
             connection->Send(text);
         EXPECT_TRUE(Hears({"first", "", std::string("a\0b", 3), large}));
+        NetworkMgr::PacketObjectPool.Each(
+            [&](const Packet &aPacket) { EXPECT_LT(aPacket.Payload.capacity(), large.size()) << "is kept for good"; });
         EXPECT_EQ(NetworkMgr::Instance().LocalIP().ToText(), isIpv6 ? "::1" : "127.0.0.1");
 
         const auto messages = server.Messages();
@@ -85,8 +87,6 @@ TEST_F(Connections, CarryMessagesInTheirOrder)
         connection->Send("");
         EXPECT_TRUE(RunUntil([&] { return server.Messages().size() == 5; }));
         EXPECT_EQ(server.Messages()[4].Tag, GameServer::TagOf(""));
-        NetworkMgr::PacketObjectPool.Each(
-            [&](const Packet &aPacket) { EXPECT_LT(aPacket.Payload.capacity(), large.size()) << "is kept for good"; });
         NetworkMgr::Instance().Remove(connection);
     }
 }
