@@ -3,14 +3,21 @@
 
 #include "engine/core/Console.h"
 
+#include <algorithm>
+#include <array>
 #include <cstdio>
 #include <exception>
 
 int main(int aCount, char **aArguments)
 {
-    if (aCount != 3)
+    constexpr std::array KNOWN{"OBBCheck", "OBB800MCheck", "OBBSUBCheck", "AndroidAppBundle"};
+    const std::vector<std::string> marks(aArguments + std::min(aCount, 3), aArguments + aCount);
+    const auto isKnown = [&](const std::string &aMark) { return std::ranges::find(KNOWN, aMark) != KNOWN.end(); };
+    if (aCount < 3 || !std::ranges::all_of(marks, isKnown))
     {
-        std::fputs("usage: pack CONTENT-FOLDER PACKAGE-FOLDER\n", stderr);
+        std::fputs("usage: pack CONTENT-FOLDER PACKAGE-FOLDER [MARK]...\n"
+                   "Marks: OBBCheck or OBB800MCheck for updates, OBBSUBCheck or AndroidAppBundle for asset packs.\n",
+                   stderr);
         return 2;
     }
     Engine::Console::Shown = Engine::ELine::WARNING;
@@ -20,7 +27,7 @@ int main(int aCount, char **aArguments)
         const Packed packed = [&]
         {
             Progress progress("Packing");
-            return Pack(content, package, std::ref(progress));
+            return Pack(content, package, std::ref(progress), marks);
         }();
         std::printf(packed.IsNew ? "Packed %s into %s, files: %zu\n" : "%s is in %s already, files: %zu\n", content,
                     package, packed.Files);

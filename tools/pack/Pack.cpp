@@ -241,9 +241,11 @@ std::string MakeManifest(const std::string &aVersion, const std::vector<Part> &a
 }
 
 /// Deletes what the package no longer has.
-void Clean(const fs::path &aPackage, const std::vector<MadePart> &aMade, bool aHasManifest)
+void Clean(const fs::path &aPackage, const std::vector<MadePart> &aMade, const std::vector<std::string> &aMarks,
+           bool aHasManifest)
 {
     std::set<fs::path> wanted{aPackage / "AssetList.txt"};
+    for (const std::string &mark : aMarks) wanted.insert(aPackage / mark);
     if (aHasManifest) wanted.insert(aPackage / MANIFEST);
     for (const MadePart &made : aMade) wanted.insert(aPackage / made.File);
     std::vector<fs::path> others;
@@ -253,7 +255,8 @@ void Clean(const fs::path &aPackage, const std::vector<MadePart> &aMade, bool aH
 }
 }
 
-Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::function<void(double)> &aProgress)
+Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::function<void(double)> &aProgress,
+            const std::vector<std::string> &aMarks)
 {
     Encrypt::ReadKey(aContent);
     Faults faults;
@@ -303,6 +306,7 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
         Files::Write(listFile, list); // whoever starts the game meanwhile finds all that it names
         Files::Write(MemoryFile(aPackage), JsonWriter().Write(TypeOf<Memory>(), &made).dump());
     }
-    Clean(aPackage, made, settings.manifest);
+    for (const std::string &mark : aMarks) Files::Write(aPackage / mark, "");
+    Clean(aPackage, made, aMarks, settings.manifest);
     return packed;
 }

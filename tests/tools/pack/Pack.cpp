@@ -34,7 +34,12 @@ std::string TextOf(const Bytes &aBytes) { return {aBytes.begin(), aBytes.end()};
 class Pack : public testing::Test
 {
 protected:
-    Outcome Run() { return RunProgram("pack", {mFolder / "content", mFolder / "package"}); }
+    Outcome Run(const std::vector<std::string> &aMarks = {})
+    {
+        std::vector<std::string> arguments{mFolder / "content", mFolder / "package"};
+        arguments.insert(arguments.end(), aMarks.begin(), aMarks.end());
+        return RunProgram("pack", arguments);
+    }
     void Write(const std::string &aName, std::string_view aText) { Files::Write(mFolder / "content" / aName, aText); }
 
     /// Names and contents, and of bundles the times too.
@@ -88,6 +93,20 @@ TEST_F(Pack, HasAManifestForThoseWhoWantOne)
         EXPECT_EQ(entry.bundleinfo().hash(), Digest::Of("MD5", file));
         EXPECT_EQ(entry.bundleinfo().dependencies_size(), entry.key().starts_with("assets_port"));
     }
+}
+
+TEST_F(Pack, HasTheMarksThatItIsCalledWith)
+{
+    Write("Lua/Init.lua", "");
+    for (const bool isMarked : {true, false})
+    {
+        ASSERT_EQ(Run(isMarked ? std::vector<std::string>{"OBBCheck", "AndroidAppBundle"} : std::vector<std::string>())
+                      .Status,
+                  0);
+        EXPECT_EQ(Package().contains("OBBCheck"), isMarked);
+        EXPECT_EQ(Package().contains("AndroidAppBundle"), isMarked);
+    }
+    EXPECT_EQ(Run({"../content/Lua/Init.lua"}).Status, 2);
 }
 
 TEST_F(Pack, MakesWhatTheClientReads)
