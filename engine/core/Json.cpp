@@ -386,10 +386,13 @@ void JsonReader::ReadMember(const Json &aJson, std::string_view aName, const Cla
     member->Write(aThing, value.Get());
 }
 
+static Object *FindNone(const std::string &, const Class &) { throw JsonError("no object can be named here"); }
+
+JsonReader JsonReader::Plain() { return JsonReader(&FindNone); }
+
 Object *JsonReader::Find(const std::string &aText, const Class &aWanted) const
 {
-    if (!mFinder) throw JsonError("no object can be named here");
-    return mFinder(aText, aWanted);
+    return mFinder ? mFinder(aText, aWanted) : FindNone(aText, aWanted);
 }
 
 Value JsonReader::ReadValue(const Json &aJson) const

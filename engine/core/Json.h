@@ -70,6 +70,8 @@ public:
     using Finder = std::function<Object *(const std::string &aText, const Class &aWanted)>;
     explicit JsonReader(Finder aFinder) : mFinder(std::move(aFinder)) {}
 
+    /// For what people write where no object can stand.
+    static JsonReader Plain();
     /// For what other programs send: without objects. Names match in any case, and of a record, entries without a field
     /// are passed over, as are those that hold null. Numbers, texts, and true or false may each stand for the others,
     /// and a list for the record that is its first item.

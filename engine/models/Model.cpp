@@ -81,9 +81,7 @@ private:
         try
         {
             const std::string_view text = AsText(aSettings);
-            const JsonReader reader([](const std::string &, const Class &) -> Object *
-                                    { throw JsonError("no object can be named here"); });
-            reader.Read(ParseJson(text), TypeOf<ModelSettings>(), &settings);
+            JsonReader::Plain().Read(ParseJson(text), TypeOf<ModelSettings>(), &settings);
             for (size_t i = 0; i < settings.Loops.size(); ++i)
             {
                 const auto clip = std::ranges::find_if(

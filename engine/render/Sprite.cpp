@@ -55,9 +55,7 @@ PictureSettings ReadSettings(const Bytes &aFile)
 {
     PictureSettings settings;
     if (aFile.empty()) return settings;
-    const JsonReader reader([](const std::string &, const Class &) -> Object *
-                            { throw JsonError("no object can be named here"); });
-    reader.Read(ParseJson(AsText(aFile)), TypeOf<PictureSettings>(), &settings);
+    JsonReader::Plain().Read(ParseJson(AsText(aFile)), TypeOf<PictureSettings>(), &settings);
     if (!(settings.PixelsPerUnit > 0)) throw JsonError("must be above 0", "PixelsPerUnit");
     return settings;
 }

@@ -20,11 +20,13 @@ std::string Join(const std::string &aOuter, const std::string &aInner, char aBet
 
 std::string Item(const std::string &aList, size_t aIndex) { return aList + "[" + std::to_string(aIndex) + "]"; }
 
-std::string NameOf(const Json &aObject)
+std::string TextOf(const Json &aObject, const char *aKey, const char *aOtherwise)
 {
-    const bool isNamed = aObject.is_object() && aObject.contains("name") && aObject["name"].is_string();
-    return isNamed ? aObject["name"].get<std::string>() : "Object";
+    const bool hasText = aObject.is_object() && aObject.contains(aKey) && aObject[aKey].is_string();
+    return hasText ? aObject[aKey].get<std::string>() : aOtherwise;
 }
+
+std::string NameOf(const Json &aObject) { return TextOf(aObject, "name", "Object"); }
 
 /// An object of a template that is being built.
 struct Spot
@@ -196,7 +198,7 @@ private:
         Json &components = (*spot.Object)["components"];
         for (size_t i = 0; i < components.size(); ++i)
         {
-            const std::string type = components[i].value("type", "");
+            const std::string type = TextOf(components[i], "type", "");
             if (type == aWhat.substr(colon + 1))
                 return Set(aValue, aFrom, components[i], Item(Join(spot.Place, "components", '.'), i), spot);
             others += (others.empty() ? ", only " : ", ") + type;
@@ -205,13 +207,15 @@ private:
     }
 
     /// A value of this file, with references that begin at the top.
-    static Json Refer(Json aValue, const Spot &aSpot)
+    Json Refer(Json aValue, const Spot &aSpot)
     {
         EachReference(aValue,
                       [&](std::string &aText)
                       {
-                          if (aText == "@." || aText.starts_with("@./") || aText.starts_with("@.:"))
-                              aText = aSpot.Refer(aText.substr(aText.starts_with("@./") ? 3 : 2));
+                          if (aText != "@." && !aText.starts_with("@./") && !aText.starts_with("@.:")) return;
+                          const std::string written = aText;
+                          aText = aSpot.Refer(aText.substr(aText.starts_with("@./") ? 3 : 2));
+                          mPiece.Written[aText] = written;
                       });
         return aValue;
     }
@@ -235,11 +239,20 @@ std::string Assembled::Tell(const JsonError &aError) const
     const auto &origins = mPieces.at(mFile).Origins;
     std::string place = aError.Place();
     auto origin = origins.find(place);
-    for (; origin == origins.end(); origin = origins.find(place)) place.resize(place.find_last_of(".["));
+    for (; origin == origins.end(); origin = origins.find(place))
+    {
+        const size_t end = place.find_last_of(".[");
+        place.resize(end == place.npos ? 0 : end); // the whole template at last
+    }
     std::string rest = aError.Place().substr(place.size());
     rest.erase(0, rest.starts_with('.'));
     const auto &[file, begin] = origin->second;
-    return ::Tell(file, Files::ReadText(file), JsonError(aError.Reason(), Join(begin, rest, '.')));
+    std::string reason = aError.Reason();
+    if (const size_t start = reason.find("\"@"), end = reason.find('"', start + 1); end < reason.size())
+        if (const auto written = mPieces.at(mFile).Written.find(reason.substr(start + 1, end - start - 1));
+            written != mPieces.at(mFile).Written.end())
+            reason.replace(start + 1, end - start - 1, written->second);
+    return ::Tell(file, Files::ReadText(file), JsonError(reason, Join(begin, rest, '.')));
 }
 
 std::vector<fs::path> Assembled::Others() const

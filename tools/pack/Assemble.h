@@ -38,7 +38,8 @@ private:
     struct Piece
     {
         Engine::Json Data;
-        std::map<std::string, Origin> Origins; // by place, and for all in there too
+        std::map<std::string, Origin> Origins;      // by place, and for all in there too
+        std::map<std::string, std::string> Written; // by a reference, how it stands in the file
         bool IsWhole = false;
     };
     std::filesystem::path mFile;

@@ -11,9 +11,46 @@
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace
+{
+/// Shaders take no notice of values that they don't have. That may be meant: a script can give it another shader.
+void WarnOfStrangeValues(const Source &aMaterial, const std::string &aText, const Json &aData)
+{
+    if (!aMaterial.Path.ends_with(".mat") || !aData.contains("Shader") || !aData["Shader"].is_string()) return;
+    const std::string file = aMaterial.File.string(), shader = aData["Shader"];
+    const fs::path source = file.substr(0, file.size() - aMaterial.Path.size()) + shader;
+    if (!fs::is_regular_file(source)) return; // that is told
+    std::set<std::string> known = ShaderText::Read(Files::ReadText(source)).Properties;
+    known.insert({"_MainTex", "_MainTex_ST", "_Transparency"});
+    for (const char *kind : {"Colors", "Floats", "Vectors", "Matrices", "Textures"})
+        if (aData.contains(kind))
+            for (const auto &value : aData[kind].items())
+                if (!known.contains(value.key()))
+                    Console::Warn(
+                        Tell(file, aText, JsonError(shader + " has no such property", kind + ("." + value.key()))));
+}
+
+void CheckSettings(const Source &aFile, Faults &aFaults)
+{
+    if (!aFile.Path.starts_with("misc/") || !aFile.Path.ends_with(".json")) return;
+    const std::string text = Files::ReadText(aFile.File);
+    try
+    {
+        ParseJson(text);
+    }
+    catch (const JsonError &error)
+    {
+        aFaults.push_back(Tell(aFile.File, text, error));
+    }
+}
+}
 
 void CheckData(const Part &aPart, Faults &aFaults)
 {
+    if (aPart.Kind == Part::EKind::LISTED)
+        for (const Source &source : aPart.Sources) CheckSettings(source, aFaults);
     if (aPart.Kind != Part::EKind::BUNDLE && aPart.Kind != Part::EKind::RESOURCES) return;
     for (const Source &source : aPart.Sources)
     {
@@ -27,8 +64,10 @@ void CheckData(const Part &aPart, Faults &aFaults)
                 continue;
             }
             const std::string text = Files::ReadText(source.File);
-            for (const JsonError &fault : FaultsInData(source.Path, ParseJson(text)))
+            const Json data = ParseJson(text);
+            for (const JsonError &fault : FaultsInData(source.Path, data))
                 aFaults.push_back(Tell(source.File, text, fault));
+            WarnOfStrangeValues(source, text, data);
         }
         catch (const JsonError &)
         {

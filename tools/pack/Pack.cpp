@@ -124,7 +124,7 @@ PackageSettings ReadSettings(const fs::path &aContent, Faults &aFaults)
     {
         const Json json = ParseJson(Files::ReadText(file));
         if (!json.is_object()) throw JsonError("must be such as { \"version\": \"1.0.0\" }");
-        JsonReader(nullptr).Read(json, TypeOf<PackageSettings>(), &settings);
+        JsonReader::Plain().Read(json, TypeOf<PackageSettings>(), &settings);
         if (!AssetList().Init(settings.version)) throw JsonError("must be three numbers, such as 1.0.0", "version");
     }
     catch (const JsonError &error)

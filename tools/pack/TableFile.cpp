@@ -183,7 +183,7 @@ private:
         TableSettings read;
         try
         {
-            JsonReader(nullptr).Read(ParseJson(text), TypeOf<TableSettings>(), &read);
+            JsonReader::Plain().Read(ParseJson(text), TypeOf<TableSettings>(), &read);
             for (const auto &[list, columns] : {std::pair("Index", &read.Index), {"Unique", &read.Unique}})
                 for (size_t i = 0; i < columns->size(); ++i)
                     ReadAt(std::string(list) + "[" + std::to_string(i) + "]", [&] { CheckIndex((*columns)[i]); });

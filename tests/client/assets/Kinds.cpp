@@ -52,7 +52,8 @@ TEST_F(Kinds, AreAllLoadedByTheirGetters)
           {"Ship/walk.png", Png(4, 2)},
           {"Ship/walk.png.settings", R"({ "Columns": 2, "Rows": 2, "PixelsPerUnit": 10, "Wrap": "REPEAT" })"},
           {"Ship/sky.asset", R"({ "type": "Engine.CubeTexture", "Up": ")" + at + R"(Ship/flag.png" })"},
-          {"Ship/sea.shader", "void main() {}"},
+          {"Ship/sea.shader", "#pragma property color Foam = #ffffff\n#pragma property texture Waves\n"
+                              "#pragma property cube Sky\nvoid main() {}"},
           {"Ship/sea.mat", R"({ "type": "Engine.Material", "Shader": ")" + at + R"(Ship/sea.shader",
                "Colors": { "Foam": "#ff0000" }, "Textures": { "Waves": ")" +
                                at + R"(Ship/flag.png", "Sky": ")" + at + R"(Ship/sky.asset" } })"},

@@ -27,7 +27,9 @@ protected:
     void Start(const std::string &aFile)
     {
         const char *name = Device::IsDevelopment() ? "misc/app_config_debug.json" : "misc/app_config_release.json";
-        Pack({{name, aFile}});
+        Pack({{name, "[]"}});
+        for (const auto &file : std::filesystem::directory_iterator(mFolder / "package/misc"))
+            Files::Write(file.path(), aFile); // also what no package would have
         Begin();
         QMConfig::Init();
     }

@@ -280,6 +280,10 @@ TEST_F(Pack, PutsTemplatesTogether)
             "with": { ":Engine.ScrollRect": {
                 "Contents": 1 } })",
          "page.objtpl:4: with.:Engine.ScrollRect.Contents: Engine.ScrollRect has no such field"},
+        {R"("name": 5)", "page.objtpl:2: name: must be a text"},
+        {R"("name": "Row", "components": [
+            { "type": "Engine.ScrollRect", "Content": "@./Lost" }])",
+         "page.objtpl:3: Content: \"@./Lost\" leads to no object of the template"},
         {R"("name": "Twin" }, { "name": "Twin", "components": [
             { "type": "Engine.ScrollRect", "Content": "@." }])",
          "page.objtpl:3: components[0]: nothing can refer to this"},
@@ -428,6 +432,10 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
          "#pragma keyword SUNNY\n#pragma fragment\nvoid main()\n{\n#ifdef SUNNY\n    result = sun;\n#else\n    result "
          "= Lit(tint);\n#endif\n}",
          "lit.shader:6: `sun' undeclared"},
+        {"Assets/tide.shader", "#pragma property float _Speed = 1", ""},
+        {"Assets/tide.mat",
+         "{ \"type\": \"Engine.Material\", \"Shader\": \"Assets/tide.shader\", \"Floats\": {\n\"_Sped\": 2 } }",
+         "tide.mat:2: Floats._Sped: Assets/tide.shader has no such property"},
         {"Assets/flag.png.settings", "{\n\"Pixels\": 3 }", "flag.png.settings:2: Pixels: "},
         {"Assets/spelled.objtpl", R"({ "x": "Assets/X/flag.png" })",
          ":1: there is no Assets/X/flag.png, but Assets/x/flag.png"},
@@ -440,6 +448,7 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"Assets/+plus.txt", "", ": an asset's name can't begin so"},
         {"Resources/far.scene", R"({ "x": "Assets/a.objtpl" })",
          ":1: what is in Resources can refer to nothing outside"},
+        {"misc/app.json", "[ 1\n2 ]", "app.json:2: syntax error"},
         {"misc/two words.txt", "", ": the name of a file outside of bundles can't have blanks"},
         {"misc/bare", "", ": a file outside of bundles needs an extension"},
         {"pictures/a.png", "", ": the folder's name is none of"},
@@ -465,6 +474,9 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
     EXPECT_NE(outcome.Errors.find("misc/lost.txt: "), std::string::npos) << outcome.Errors;
     EXPECT_NE(outcome.Errors.find("misc/self.txt: "), std::string::npos) << outcome.Errors;
     for (const auto &[name, content] : old) EXPECT_EQ(Package()[name], content) << name;
+
+    Write("package.json", R"({ "verson": "1.0.1" })");
+    EXPECT_NE(Run().Errors.find("package.json: verson: PackageSettings has no such field"), std::string::npos);
 
     Files::Write(mFolder / "home/letter", "dear all");
     EXPECT_NE(RunProgram("pack", {mFolder / "content", mFolder / "home"}).Errors.find("is no package"),
