@@ -14,11 +14,11 @@ namespace fs = std::filesystem;
 
 namespace
 {
-/// Puts a line at the end of the list, and gives its number. 0, with nothing written, if the list is none that one can
-/// write to so.
+/// Puts a line at the end of the list, a new one if need be, and gives its number. 0, with nothing written, if the list
+/// is none that one can write to so.
 int32_t AddLine(const fs::path &aList, const std::string &aName, const std::string &aLine)
 {
-    std::string text = Files::ReadText(aList);
+    std::string text = fs::exists(aList) ? Files::ReadText(aList) : "return {}\n";
     const size_t end = text.rfind('}'), last = text.find_last_not_of(" \t\r\n", end - 1);
     if (end == text.npos || last == text.npos) return 0;
     const auto ask = [&](const std::string &aQuestion)

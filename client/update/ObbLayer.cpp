@@ -116,7 +116,8 @@ void ObbLayer::ShowIn(const std::string &aLanguage)
 std::string ObbLayer::GetLang(int32_t aId, const std::string &aLangue)
 {
     const std::string key = "obbLayer" + std::to_string(aId) + "_";
-    if (const auto text = QMConfig::GetAppConfig(key + aLangue)) return *text;
+    const std::string text = QMConfig::GetAppConfig(key + aLangue, "");
+    if (!text.empty()) return text;
     return QMConfig::GetAppConfig(key + "en").value_or("no langue " + std::to_string(aId));
 }
 
