@@ -8,9 +8,24 @@
 # BUILD_SHARED_LIBS they are shared ones. Of a COPIED room, the native library has a copy of its own. What a room does
 # SELDOM is compiled to be small rather than fast.
 
-# What many sources above engine/scene include is compiled once for all that are optimised in the same way and see the
-# same of it: its functions keep that, whoever uses them. So that includes stay honest, one preset does without.
-function(precompile_headers target)
+# A folder's headers are reached through a door of its own, so that including those of an unnamed room does not compile.
+function(open_doors target visibility)
+    foreach(folder ${ARGN})
+        string(REPLACE "/" "-" name ${folder})
+        set(door ${PROJECT_BINARY_DIR}/rooms/${name})
+        get_filename_component(parent ${door}/${folder} DIRECTORY)
+        file(MAKE_DIRECTORY ${parent})
+        file(CREATE_LINK ${PROJECT_SOURCE_DIR}/${folder} ${door}/${folder} SYMBOLIC)
+        target_include_directories(${target} ${visibility} ${door})
+        target_compile_options(${target} ${visibility} -ffile-prefix-map=${door}/=)
+    endforeach()
+endfunction()
+
+# Has the target optimised by that option. What many sources above engine/scene include is compiled once for all that
+# have the same one and see the same of it: its functions keep that, whoever uses them. So that includes stay honest, one
+# preset does without.
+function(optimise target way)
+    target_compile_options(${target} PRIVATE $<$<CONFIG:Release>:${way}>)
     rooms_below(rooms ${target})
     if(NOT engine-scene IN_LIST rooms)
         return()
@@ -18,9 +33,6 @@ function(precompile_headers target)
     if(CMAKE_CXX_COMPILER_ID STREQUAL GNU) # GCC 12 then sees faults in the standard library's texts
         target_compile_options(${target} PRIVATE -Wno-array-bounds -Wno-stringop-overflow -Wno-stringop-overread)
     endif()
-    get_target_property(options ${target} COMPILE_OPTIONS)
-    string(REGEX MATCHALL ">:-O." ways ">:-O3;${options}")
-    list(POP_BACK ways way)
     set(headers ${PROJECT_SOURCE_DIR}/cmake/First.h <algorithm> <cmath> <functional> <map> <memory> <optional> <string> <unordered_map> <vector>)
     foreach(header engine/core/Describe.h engine/scene/SceneObject.h engine/ui/Image.h ${ARGN})
         get_filename_component(room ${header} DIRECTORY)
@@ -44,12 +56,6 @@ function(add_room folder)
     string(REPLACE "/" "-" name ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.cpp ${PROJECT_SOURCE_DIR}/${folder}/*.h)
 
-    # The room's headers are reached through a folder of its own, so that including an unnamed room does not compile.
-    set(door ${PROJECT_BINARY_DIR}/rooms/${name})
-    get_filename_component(parent ${door}/${folder} DIRECTORY)
-    file(MAKE_DIRECTORY ${parent})
-    file(CREATE_LINK ${PROJECT_SOURCE_DIR}/${folder} ${door}/${folder} SYMBOLIC)
-
     if(BUILD_SHARED_LIBS)
         add_library(${name} SHARED ${sources})
         set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "") # or each would need headers of its own
@@ -59,16 +65,16 @@ function(add_room folder)
             set_target_properties(${name} PROPERTIES POSITION_INDEPENDENT_CODE ON CXX_VISIBILITY_PRESET hidden)
         endif()
     endif()
-    if(ROOM_SELDOM)
-        target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-Os>)
-    endif()
-    target_include_directories(${name} PUBLIC ${door})
-    target_compile_options(${name} PUBLIC -ffile-prefix-map=${door}/=)
+    open_doors(${name} PUBLIC ${folder})
     string(REPLACE "/" "-" seen "${ROOM_SEES}")
     string(REPLACE "/" "-" brought "${ROOM_BRINGS}")
     target_link_libraries(${name} PUBLIC ${seen} ${ROOM_LIBRARIES} PRIVATE warnings)
     set_property(TARGET ${name} PROPERTY ROOMS ${seen} ${brought})
-    precompile_headers(${name})
+    if(ROOM_SELDOM)
+        optimise(${name} -Os)
+    else()
+        optimise(${name} -O3)
+    endif()
 endfunction()
 
 # All rooms that the given ones see or bring, and those that these do, themselves included.
