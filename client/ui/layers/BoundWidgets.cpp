@@ -192,43 +192,43 @@ public:
 };
 }
 
-std::unique_ptr<BoundWidget> Attach(const TextSource &aSource, Component *aPlace)
+std::unique_ptr<BoundWidget> TextSource::Attach(Component *aPlace) const
 {
-    return std::make_unique<BoundText>(aSource, aPlace, EBindType::TEXT);
+    return std::make_unique<BoundText>(*this, aPlace, EBindType::TEXT);
 }
 
-std::unique_ptr<BoundWidget> Attach(const ReddotSource &aSource, Component *aPlace)
+std::unique_ptr<BoundWidget> ReddotSource::Attach(Component *aPlace) const
 {
-    return std::make_unique<BoundText>(aSource, aPlace, EBindType::REDDOT);
+    return std::make_unique<BoundText>(*this, aPlace, EBindType::REDDOT);
 }
 
-std::unique_ptr<BoundWidget> Attach(const AssetSource &aSource, Component *aPlace)
+std::unique_ptr<BoundWidget> AssetSource::Attach(Component *aPlace) const
 {
-    return std::make_unique<BoundImage>(aSource, aPlace);
+    return std::make_unique<BoundImage>(*this, aPlace);
 }
 
-std::unique_ptr<BoundWidget> Attach(const TextEffectSource &aSource, Component *aPlace)
+std::unique_ptr<BoundWidget> TextEffectSource::Attach(Component *aPlace) const
 {
-    return std::make_unique<BoundTextEffect>(aSource, aPlace);
+    return std::make_unique<BoundTextEffect>(*this, aPlace);
 }
 
-BindFault FindFault(const TextSource &aSource, Component *aPlace)
+BindFault TextSource::FindFault(Component *aPlace) const
 {
-    if (!aSource.HasSources && !aSource.IsLocalized()) return {"SourceIdArr", "there is none, and no LocalizationId"};
-    if (FindTextWidget(aSource.TextType, aPlace)) return {};
-    const char *wanted = aSource.TextType == ETextType::INPUT_FILED ? "input field"
-                         : aSource.TextType == ETextType::RICHTEXT  ? "QMRichText"
-                                                                    : "label";
+    if (!HasSources && !IsLocalized()) return {"SourceIdArr", "there is none, and no LocalizationId"};
+    if (FindTextWidget(TextType, aPlace)) return {};
+    const char *wanted = TextType == ETextType::INPUT_FILED ? "input field"
+                         : TextType == ETextType::RICHTEXT  ? "QMRichText"
+                                                            : "label";
     return {"TextType", aPlace->Name() + " has no " + wanted};
 }
 
-BindFault FindFault(const AssetSource &aSource, Component *aPlace)
+BindFault AssetSource::FindFault(Component *aPlace) const
 {
-    if (aSource.AssetType != EAssetType::IMAGE || BoundPlace::FindAt<Image>(aPlace)) return {};
+    if (AssetType != EAssetType::IMAGE || BoundPlace::FindAt<Image>(aPlace)) return {};
     return {"AssetType", aPlace->Name() + " has no image"};
 }
 
-BindFault FindFault(const TextEffectSource & /*aSource*/, Component *aPlace)
+BindFault TextEffectSource::FindFault(Component *aPlace) const
 {
     if (aPlace->Owner().Get<Shadow>()) return {};
     return {"SourceId", aPlace->Name() + " has neither a shadow nor an outline"};

@@ -41,13 +41,4 @@ protected:
 
     const Engine::Ref<Engine::Component> mWidget;
 };
-
-// For each kind of source: what shows it at a place, and what is wrong there.
-std::unique_ptr<BoundWidget> Attach(const TextSource &aSource, Engine::Component *aPlace);
-std::unique_ptr<BoundWidget> Attach(const ReddotSource &aSource, Engine::Component *aPlace);
-std::unique_ptr<BoundWidget> Attach(const AssetSource &aSource, Engine::Component *aPlace);
-std::unique_ptr<BoundWidget> Attach(const TextEffectSource &aSource, Engine::Component *aPlace);
-BindFault FindFault(const TextSource &aSource, Engine::Component *aPlace);
-BindFault FindFault(const AssetSource &aSource, Engine::Component *aPlace);
-BindFault FindFault(const TextEffectSource &aSource, Engine::Component *aPlace);
 }

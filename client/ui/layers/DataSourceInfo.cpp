@@ -28,26 +28,46 @@ std::shared_ptr<Info> BindInList(const Ref<LayoutScrollRect> &aList, const std::
 }
 
 template <class Info>
-Describe<Info> DescribeInfo(std::string_view aName)
+void DescribeSource(const Describe<Info> &aDescription)
 {
-    const Describe<Info> description(aName);
-    if constexpr (std::is_base_of_v<BoundPlace, Info>)
-        description.template Members<&Info::BindComponent>().template MadeBy<&Bind<Info, BindId>>();
-    else
-        description.template Members<&Info::BindScrollView, &Info::GroupStyle, &Info::BindObjectName>()
-            .template MadeBy<&BindInList<Info, BindId>>();
-    using Localized = std::vector<BindId>;
-    if constexpr (std::is_same_v<Info, TextDataSourceInfo>) description.template MadeBy<&Bind<Info, Localized>>();
-    if constexpr (std::is_same_v<Info, SvTextDataSourceInfo>)
-        description.template MadeBy<&BindInList<Info, Localized>>();
     if constexpr (std::is_base_of_v<TextSource, Info>)
-        description.template Members<&Info::LocalizationId, &Info::TextType>()
+        aDescription.template Members<&Info::LocalizationId, &Info::TextType>()
             .template Property<&Info::Sources, &Info::SetSources>("SourceIdArr");
-    else description.template Members<&Info::SourceId>();
+    else aDescription.template Members<&Info::SourceId>();
     if constexpr (std::is_base_of_v<AssetSource, Info>)
-        description.template Members<&Info::AssetType, &Info::SettingTag>();
-    return description;
+        aDescription.template Members<&Info::AssetType, &Info::SettingTag>();
 }
+
+/// The entries of a kind, for the screen itself and for the items of lists.
+template <class Source>
+bool DescribeKind(std::string_view aName, std::string_view aListName)
+{
+    using Info = DataSourceInfo<BoundPlace, Source>;
+    using ListInfo = DataSourceInfo<SvBoundPlace, Source>;
+    using Localized = std::vector<BindId>;
+    const Describe<Info> entry(aName);
+    const Describe<ListInfo> listEntry(aListName);
+    entry.template Members<&Info::BindComponent>().template MadeBy<&Bind<Info, BindId>>();
+    listEntry.template Members<&ListInfo::BindScrollView, &ListInfo::GroupStyle, &ListInfo::BindObjectName>()
+        .template MadeBy<&BindInList<ListInfo, BindId>>();
+    if constexpr (std::is_same_v<Source, TextSource>)
+    {
+        entry.template MadeBy<&Bind<Info, Localized>>();
+        listEntry.template MadeBy<&BindInList<ListInfo, Localized>>();
+    }
+    DescribeSource(entry);
+    DescribeSource(listEntry);
+    return true;
+}
+
+const bool kinds[] = {DescribeKind<TextSource>("Quillmark.Framework.UI.TextDataSourceInfo",
+                                               "Quillmark.Framework.UI.SvTextDataSourceInfo"),
+                      DescribeKind<ReddotSource>("Quillmark.Framework.UI.ReddotDataSourceInfo",
+                                                 "Quillmark.Framework.UI.SvReddotDataSourceInfo"),
+                      DescribeKind<AssetSource>("Quillmark.Framework.UI.AssetDataSourceInfo",
+                                                "Quillmark.Framework.UI.SvAssetDataSourceInfo"),
+                      DescribeKind<TextEffectSource>("Quillmark.Framework.UI.TextEffectSourceInfo",
+                                                     "Quillmark.Framework.UI.SvTextEffectSourceInfo")};
 }
 
 BindFault SvBoundPlace::FindPlace(Transform *&aPlace) const
@@ -60,13 +80,4 @@ BindFault SvBoundPlace::FindPlace(Transform *&aPlace) const
     if (!aPlace) return {"BindObjectName", "the items have no \"" + BindObjectName + '"'};
     return {};
 }
-
-static const auto text = DescribeInfo<TextDataSourceInfo>("Quillmark.Framework.UI.TextDataSourceInfo");
-static const auto reddot = DescribeInfo<ReddotDataSourceInfo>("Quillmark.Framework.UI.ReddotDataSourceInfo");
-static const auto asset = DescribeInfo<AssetDataSourceInfo>("Quillmark.Framework.UI.AssetDataSourceInfo");
-static const auto effect = DescribeInfo<TextEffectSourceInfo>("Quillmark.Framework.UI.TextEffectSourceInfo");
-static const auto svText = DescribeInfo<SvTextDataSourceInfo>("Quillmark.Framework.UI.SvTextDataSourceInfo");
-static const auto svReddot = DescribeInfo<SvReddotDataSourceInfo>("Quillmark.Framework.UI.SvReddotDataSourceInfo");
-static const auto svAsset = DescribeInfo<SvAssetDataSourceInfo>("Quillmark.Framework.UI.SvAssetDataSourceInfo");
-static const auto svEffect = DescribeInfo<SvTextEffectSourceInfo>("Quillmark.Framework.UI.SvTextEffectSourceInfo");
 }

@@ -9,6 +9,8 @@
 /// last place is a text in the player's language with the sources that are filled in: `["@Buy/Text", ["buy", "cost"]]`.
 namespace Quillmark::Framework::UI
 {
+class BoundWidget;
+
 /// What is wrong with an entry of a template, and in which of its fields.
 struct BindFault
 {
@@ -42,6 +44,8 @@ struct SvBoundPlace
     BindFault FindPlace(Engine::Transform *&aPlace) const;
 };
 
+// The kinds of sources. `Attach` makes what shows one at a place, `FindFault` tells what is wrong there.
+
 struct TextSource
 {
     /// Above 0 for a text in the player's language, in which the sources are filled in.
@@ -66,11 +70,14 @@ struct TextSource
         SourceIdArr.assign(aLocalized.begin() + 1, aLocalized.end());
         HasSources = !SourceIdArr.empty();
     }
+    std::unique_ptr<BoundWidget> Attach(Engine::Component *aPlace) const;
+    BindFault FindFault(Engine::Component *aPlace) const;
 };
 
 struct ReddotSource : TextSource
 {
     ReddotSource() { TextType = ETextType::REDDOT; }
+    std::unique_ptr<BoundWidget> Attach(Engine::Component *aPlace) const;
 };
 
 struct AssetSource
@@ -80,6 +87,8 @@ struct AssetSource
     SourceSettingTag SettingTag{};
 
     void Use(BindId aSource) { SourceId = aSource; }
+    std::unique_ptr<BoundWidget> Attach(Engine::Component *aPlace) const;
+    BindFault FindFault(Engine::Component *aPlace) const;
 };
 
 struct TextEffectSource
@@ -87,8 +96,11 @@ struct TextEffectSource
     BindId SourceId;
 
     void Use(BindId aSource) { SourceId = aSource; }
+    std::unique_ptr<BoundWidget> Attach(Engine::Component *aPlace) const;
+    BindFault FindFault(Engine::Component *aPlace) const;
 };
 
+/// An entry for the screen itself, or for the items of a list.
 template <class Place, class Source>
 struct DataSourceInfo : Place, Source
 {
@@ -100,12 +112,4 @@ struct DataSourceInfo : Place, Source
         this->HasSources = true;
     }
 };
-using TextDataSourceInfo = DataSourceInfo<BoundPlace, TextSource>;
-using ReddotDataSourceInfo = DataSourceInfo<BoundPlace, ReddotSource>;
-using AssetDataSourceInfo = DataSourceInfo<BoundPlace, AssetSource>;
-using TextEffectSourceInfo = DataSourceInfo<BoundPlace, TextEffectSource>;
-using SvTextDataSourceInfo = DataSourceInfo<SvBoundPlace, TextSource>;
-using SvReddotDataSourceInfo = DataSourceInfo<SvBoundPlace, ReddotSource>;
-using SvAssetDataSourceInfo = DataSourceInfo<SvBoundPlace, AssetSource>;
-using SvTextEffectSourceInfo = DataSourceInfo<SvBoundPlace, TextEffectSource>;
 }

@@ -9,16 +9,33 @@ using namespace Engine;
 
 namespace Quillmark::Framework::UI
 {
-static const auto description =
-    Describe<UIBindSource, Component>("Quillmark.Framework.UI.UIBindSource")
-        .Members<&UIBindSource::TextDataSourceInfoArr, &UIBindSource::AssetDataSourceInfoArr,
-                 &UIBindSource::ReddotDataSourceInfoArr, &UIBindSource::TextEffectSourceInfoArr,
-                 &UIBindSource::SvTextDataSourceInfoArr, &UIBindSource::SvAssetDataSourceInfoArr,
-                 &UIBindSource::SvReddotDataSourceInfoArr, &UIBindSource::SvTextEffectSourceInfoArr,
-                 &UIBindSource::mBindDataScrollViewArr>();
-
 namespace
 {
+template <auto... M>
+struct Fields
+{
+    template <class F>
+    static void Each(const UIBindSource &aSource, F &&aVisit)
+    {
+        (aVisit(aSource.*M, NameOf<M>()), ...);
+    }
+    static void AddTo(const Describe<UIBindSource, Component> &aDescription) { aDescription.Members<M...>(); }
+};
+
+// A field for each kind of binding, of the screen itself and of items in lists. All else follows from here.
+using ScreenFields = Fields<&UIBindSource::TextDataSourceInfoArr, &UIBindSource::AssetDataSourceInfoArr,
+                            &UIBindSource::ReddotDataSourceInfoArr, &UIBindSource::TextEffectSourceInfoArr>;
+using ListFields = Fields<&UIBindSource::SvTextDataSourceInfoArr, &UIBindSource::SvAssetDataSourceInfoArr,
+                          &UIBindSource::SvReddotDataSourceInfoArr, &UIBindSource::SvTextEffectSourceInfoArr>;
+
+const auto description = []
+{
+    const Describe<UIBindSource, Component> all("Quillmark.Framework.UI.UIBindSource");
+    ScreenFields::AddTo(all);
+    ListFields::AddTo(all);
+    return all.Members<&UIBindSource::mBindDataScrollViewArr>();
+}();
+
 class ScreenData : public IBindData
 {
 public:
@@ -69,18 +86,23 @@ void UIBindSource::OnBinderAwake()
 {
     if (std::exchange(mInitialize, true)) return;
     mLists = mBindDataScrollViewArr;
-    VisitKinds(
-        [this](const auto &aInfos, const char *, const auto &aListInfos, const char *)
-        {
-            for (const auto &info : aInfos)
-            {
-                const auto &widget = mWidgets.emplace_back(Attach(info, info.BindComponent.Get()));
-                for (const BindId id : widget->Sources) mUses.push_back({widget->Type, id, mWidgets.size() - 1});
-            }
-            for (const auto &info : aListInfos)
-                if (std::ranges::find(mLists, info.BindScrollView) == mLists.end())
-                    mLists.push_back(info.BindScrollView);
-        });
+    ScreenFields::Each(*this,
+                       [this](const auto &aInfos, std::string_view)
+                       {
+                           for (const auto &info : aInfos)
+                           {
+                               const auto &widget = mWidgets.emplace_back(info.Attach(info.BindComponent.Get()));
+                               for (const BindId id : widget->Sources)
+                                   mUses.push_back({widget->Type, id, mWidgets.size() - 1});
+                           }
+                       });
+    ListFields::Each(*this,
+                     [this](const auto &aInfos, std::string_view)
+                     {
+                         for (const auto &info : aInfos)
+                             if (std::ranges::find(mLists, info.BindScrollView) == mLists.end())
+                                 mLists.push_back(info.BindScrollView);
+                     });
     Listen(true);
     const ScreenData data(LayerBinder);
     for (const auto &widget : mWidgets)
@@ -132,13 +154,13 @@ void UIBindSource::UpdateSvBindData(LayoutScrollRect *aList, const ItemPointer &
 {
     const auto [entry, isNew] = mItems.try_emplace(aItem->Trans);
     BoundItem &item = entry->second;
-    const auto attach = [&](const auto &, const char *, const auto &aInfos, const char *)
+    const auto attach = [&](const auto &aInfos, std::string_view)
     {
         for (const auto &info : aInfos)
             if (info.BindScrollView.Get() == aList && info.GroupStyle == aGroupStyle)
-                item.Widgets.push_back(Attach(info, aItem->Trans->Find(info.BindObjectName)));
+                item.Widgets.push_back(info.Attach(aItem->Trans->Find(info.BindObjectName)));
     };
-    if (isNew) VisitKinds(attach);
+    if (isNew) ListFields::Each(*this, attach);
     item.IsFilled = true;
     const ItemData data(LayerBinder, *aItem);
     for (const auto &widget : item.Widgets) widget->Fill(data);
@@ -170,7 +192,7 @@ template <class Source>
 BindFault FindFault(const DataSourceInfo<BoundPlace, Source> &aInfo)
 {
     if (!aInfo.BindComponent) return {"BindComponent", "there is none"};
-    return FindFault(static_cast<const Source &>(aInfo), aInfo.BindComponent.Get());
+    return aInfo.Source::FindFault(aInfo.BindComponent.Get());
 }
 
 template <class Source>
@@ -178,24 +200,20 @@ BindFault FindFault(const DataSourceInfo<SvBoundPlace, Source> &aInfo)
 {
     Transform *place = nullptr;
     const BindFault fault = aInfo.FindPlace(place);
-    return place ? FindFault(static_cast<const Source &>(aInfo), place) : fault;
+    return place ? aInfo.Source::FindFault(place) : fault;
 }
 }
 
 void UIBindSource::OnPack(const Complaints &aTell) const
 {
     if (Transform().Parent()) aTell("type", "works only on the topmost object of a page or section");
-    const auto check = [&](const auto &aInfos, const char *aField)
+    const auto check = [&](const auto &aInfos, std::string_view aField)
     {
         for (size_t i = 0; i < aInfos.size(); ++i)
             if (const BindFault fault = FindFault(aInfos[i]); fault.Field)
                 aTell(std::string(aField) + "[" + std::to_string(i) + "]." + fault.Field, fault.Reason);
     };
-    VisitKinds(
-        [&](const auto &aInfos, const char *aField, const auto &aListInfos, const char *aListField)
-        {
-            check(aInfos, aField);
-            check(aListInfos, aListField);
-        });
+    ScreenFields::Each(*this, check);
+    ListFields::Each(*this, check);
 }
 }

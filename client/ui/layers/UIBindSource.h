@@ -10,14 +10,19 @@ namespace Quillmark::Framework::UI
 class UIBindSource : public Engine::Component, public ILayerBinder
 {
 public:
-    std::vector<TextDataSourceInfo> TextDataSourceInfoArr;
-    std::vector<AssetDataSourceInfo> AssetDataSourceInfoArr;
-    std::vector<ReddotDataSourceInfo> ReddotDataSourceInfoArr;
-    std::vector<TextEffectSourceInfo> TextEffectSourceInfoArr;
-    std::vector<SvTextDataSourceInfo> SvTextDataSourceInfoArr;
-    std::vector<SvAssetDataSourceInfo> SvAssetDataSourceInfoArr;
-    std::vector<SvReddotDataSourceInfo> SvReddotDataSourceInfoArr;
-    std::vector<SvTextEffectSourceInfo> SvTextEffectSourceInfoArr;
+    template <class Source>
+    using Entries = std::vector<DataSourceInfo<BoundPlace, Source>>;
+    template <class Source>
+    using ListEntries = std::vector<DataSourceInfo<SvBoundPlace, Source>>;
+    // For each kind of source, what the template shows on the screen itself, and in items of its lists.
+    Entries<TextSource> TextDataSourceInfoArr;
+    Entries<AssetSource> AssetDataSourceInfoArr;
+    Entries<ReddotSource> ReddotDataSourceInfoArr;
+    Entries<TextEffectSource> TextEffectSourceInfoArr;
+    ListEntries<TextSource> SvTextDataSourceInfoArr;
+    ListEntries<AssetSource> SvAssetDataSourceInfoArr;
+    ListEntries<ReddotSource> SvReddotDataSourceInfoArr;
+    ListEntries<TextEffectSource> SvTextEffectSourceInfoArr;
     /// The lists, though those that entries name are known without it.
     std::vector<Engine::Ref<LayoutScrollRect>> mBindDataScrollViewArr;
 
@@ -47,20 +52,6 @@ private:
         size_t Widget;
         auto operator<=>(const Use &) const = default;
     };
-
-    /// Calls it for each kind of binding with its entries for the screen itself and for items of lists, and with the
-    /// fields that have these.
-    template <class Visitor>
-    void VisitKinds(const Visitor &aVisitor) const
-    {
-        aVisitor(TextDataSourceInfoArr, "TextDataSourceInfoArr", SvTextDataSourceInfoArr, "SvTextDataSourceInfoArr");
-        aVisitor(AssetDataSourceInfoArr, "AssetDataSourceInfoArr", SvAssetDataSourceInfoArr,
-                 "SvAssetDataSourceInfoArr");
-        aVisitor(ReddotDataSourceInfoArr, "ReddotDataSourceInfoArr", SvReddotDataSourceInfoArr,
-                 "SvReddotDataSourceInfoArr");
-        aVisitor(TextEffectSourceInfoArr, "TextEffectSourceInfoArr", SvTextEffectSourceInfoArr,
-                 "SvTextEffectSourceInfoArr");
-    }
 
     /// Or no longer.
     void Listen(bool aListens);
