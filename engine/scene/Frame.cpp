@@ -8,16 +8,17 @@
 #include "engine/scene/Routines.h"
 #include "engine/scene/Scene.h"
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 
 namespace Engine
 {
-static const auto phaseDescription =
-    Describe<EPhase>("Engine.EPhase")
-        .Members<EPhase::PHYSICS, EPhase::INPUT, EPhase::ANIMATION, EPhase::FIGURES, EPhase::SPRITES, EPhase::CAMERAS,
-                 EPhase::SOUND, EPhase::MOVIES, EPhase::FOLLOWERS, EPhase::LAYOUT, EPhase::PARTICLES,
-                 EPhase::BEFORE_DRAW, EPhase::PROBES, EPhase::DRAW, EPhase::DRAWN>();
+static const auto phaseDescription = []<size_t... I>(std::index_sequence<I...>)
+{
+    return Describe<EPhase>("Engine.EPhase").Members<EPhase(I)...>();
+}
+(std::make_index_sequence<size_t(EPhase::COUNT)>());
 static const auto frameDescription = Describe<Frame>("Engine.Frame").Members<&Frame::On, &Frame::Off>();
 static const auto applicationDescription =
     Describe<Application>("Engine.Application")
@@ -39,11 +40,6 @@ void Run(EPhase aPhase)
     WorkOf(aPhase).Each([&](auto &&aCall) { Guard(name, aCall); });
 }
 
-void Run(EPhase aFirst, EPhase aLast)
-{
-    for (auto phase = size_t(aFirst); phase <= size_t(aLast); ++phase) Run(EPhase(phase));
-}
-
 void StepPhysics()
 {
     constexpr int MOST = 8; // the rest of a longer pause is let go, or ever more steps would make ever longer frames
@@ -61,6 +57,30 @@ void StepPhysics()
         Run(EPhase::PHYSICS);
     }
 }
+
+/// A phase, or what the frame does by itself between phases.
+struct FrameStep
+{
+    constexpr FrameStep(EPhase aPhase) : Phase(aPhase) {}
+    constexpr FrameStep(void (*aWork)()) : Work(aWork) {}
+
+    EPhase Phase = EPhase::COUNT;
+    void (*Work)() = nullptr;
+};
+
+constexpr FrameStep STEPS[] = {
+    &MainThread::Run,
+    &StepPhysics, // with its phase
+    EPhase::INPUT,          &FrameHooks::Start, &FrameHooks::Update,      &Routines::Run,
+    EPhase::ANIMATION,      EPhase::FIGURES,    EPhase::SPRITES,          &FrameHooks::LateUpdate,
+    &Objects::Sweep, // what is gone is neither arranged nor drawn once more
+    EPhase::CAMERAS,        EPhase::SOUND,      EPhase::MOVIES,           EPhase::FOLLOWERS,
+    EPhase::LAYOUT,         EPhase::PARTICLES,  EPhase::BEFORE_DRAW,      EPhase::PROBES,
+    EPhase::DRAW,           EPhase::DRAWN,      &Routines::RunAtFrameEnd, &Objects::Sweep,
+    &Preferences::EndFrame,
+};
+static_assert(std::ranges::count(STEPS, nullptr, &FrameStep::Work) == int(EPhase::COUNT) - 1,
+              "each phase has its place here, but for that of physics");
 
 bool running = false;
 std::atomic<bool> quitting = false;
@@ -82,19 +102,9 @@ void Frame::Run(double aSeconds)
     running = true;
 
     Time::Step(aSeconds);
-    MainThread::Run();
-    StepPhysics();
-    Engine::Run(EPhase::INPUT);
-    FrameHooks::Start();
-    FrameHooks::Update();
-    Routines::Run();
-    Engine::Run(EPhase::ANIMATION, EPhase::SPRITES);
-    FrameHooks::LateUpdate();
-    Objects::Sweep(); // what is gone is neither arranged nor drawn once more
-    Engine::Run(EPhase::CAMERAS, EPhase::DRAWN);
-    Routines::RunAtFrameEnd();
-    Objects::Sweep();
-    Preferences::EndFrame();
+    for (const FrameStep &step : STEPS)
+        if (step.Work) step.Work();
+        else Engine::Run(step.Phase);
 
     running = false;
 }
