@@ -2,7 +2,7 @@
 --
 --   eventManager:AddListener("coins", self, function(coins) ... end)
 --   eventManager:SendEvent("coins", 20)
---   eventManager:RemoveListeners(self)
+--   eventManager:RemoveListeners(self) -- pages and sections needn't: theirs end with them
 eventManager = { listeners = {} }
 
 function eventManager:AddListener(event, owner, listener)

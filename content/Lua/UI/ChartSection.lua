@@ -47,7 +47,6 @@ function ChartSection:attack(lair)
 end
 
 function ChartSection:DoDestroy()
-    eventManager:RemoveListeners(self)
     News.see("chart")
     ChartView.close()
 end

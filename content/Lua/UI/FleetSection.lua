@@ -48,7 +48,6 @@ function FleetSection:fill(ship, card)
 end
 
 function FleetSection:DoDestroy()
-    eventManager:RemoveListeners(self)
     News.see("fleet")
 end
 

@@ -35,8 +35,4 @@ function GuidePage:point()
     self.widgets.spot.SizeDelta = Engine.Vector2(high.x - low.x, high.y - low.y)
 end
 
-function GuidePage:DoDestroy()
-    eventManager:RemoveListeners(self)
-end
-
 return GuidePage

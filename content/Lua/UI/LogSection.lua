@@ -39,8 +39,4 @@ function LogSection:fill(number, voyage, row)
     row.tale.Text = Language.turn(Tables.Tale, number)
 end
 
-function LogSection:DoDestroy()
-    eventManager:RemoveListeners(self)
-end
-
 return LogSection

@@ -125,8 +125,4 @@ function LoginPage:offerAnother(try, problem, buttons)
     HostcodeToLuaFunction.UI_ShowPopup(problem, #buttons, onAnswer, buttons)
 end
 
-function LoginPage:DoDestroy()
-    eventManager:RemoveListeners(self)
-end
-
 return LoginPage

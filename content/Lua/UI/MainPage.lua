@@ -101,8 +101,4 @@ function MainPage.place(section)
     if panel then Screen.dock(panel, TOP, TABS, HEIGHT) end
 end
 
-function MainPage:DoDestroy()
-    eventManager:RemoveListeners(self)
-end
-
 return MainPage

@@ -115,7 +115,6 @@ function QuaySection:showTime(message, time)
 end
 
 function QuaySection:DoDestroy()
-    eventManager:RemoveListeners(self)
     Quay.close()
     self.section = nil
 end

@@ -38,8 +38,4 @@ function RanksSection:fill(rank, row)
     row.meet.onClick:Add(function() meet(captain) end)
 end
 
-function RanksSection:DoDestroy()
-    eventManager:RemoveListeners(self)
-end
-
 return RanksSection

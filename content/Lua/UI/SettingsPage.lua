@@ -77,8 +77,4 @@ function SettingsPage:update()
     for song, way in pairs(self.ways) do way.FillAmount = Songs.progress(song) end
 end
 
-function SettingsPage:DoDestroy()
-    eventManager:RemoveListeners(self)
-end
-
 return SettingsPage

@@ -26,8 +26,4 @@ function StoresSection:fill(good, cell)
     end)
 end
 
-function StoresSection:DoDestroy()
-    eventManager:RemoveListeners(self)
-end
-
 return StoresSection

@@ -90,7 +90,6 @@ function TalkSection:fill(line, row)
 end
 
 function TalkSection:DoDestroy()
-    eventManager:RemoveListeners(self)
     News.see("town/talk")
 end
 

@@ -34,7 +34,6 @@ function TownSection:close()
 end
 
 function TownSection:DoDestroy()
-    eventManager:RemoveListeners(self)
     self:close()
 end
 

@@ -54,7 +54,6 @@ function YardSection:fill(work, row)
 end
 
 function YardSection:DoDestroy()
-    eventManager:RemoveListeners(self)
     News.see("yard")
 end
 
