@@ -4,6 +4,7 @@
 --   Screen.follow(self, function(isUpright) ... end) -- at once, and when the screen is turned
 --   Screen.dock(panel, 80, 96, 544) -- at the right, with so much room above and below; or so high at the foot of an upright
 --                                   -- screen, and as wide as that
+--   Screen.fill(picture)           -- also beside notches, from which its page keeps clear
 --   Screen.write(label, text, 44)  -- in letters of that size, or smaller ones if they need more room
 local Screen = { isUpright = false }
 
@@ -52,6 +53,11 @@ end
 
 -- Writes something with the label's letters, or smaller ones if its rect is too narrow for them.
 function Screen.write(label, text, size)
+function Screen.fill(picture)
+    local page = proxy:GetLayRoot(Quillmark.UI.EUILay.MAIN)
+    picture.OffsetMin, picture.OffsetMax = -page.OffsetMin, -page.OffsetMax
+end
+
     label.Text, label.Size = text, size
     label.Size = size * math.min(1, label.Transform.Rect.Size.x / label.PreferredWidth)
 end

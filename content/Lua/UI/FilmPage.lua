@@ -6,6 +6,7 @@ local Day = require("Game.Day")
 local Harbour = require("Game.Harbour")
 local Language = require("Game.Language")
 local Loading = require("Framework.Loading")
+local Screen = require("Framework.Screen")
 local movies = Quillmark.GD.Video.VideoPlayManager.GetInstance()
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -51,8 +52,10 @@ function FilmPage:appear(seconds)
 end
 
 function FilmPage:update()
-    local picture, screen = self.widgets.picture.Transform, self.page.Transform.Size
-    picture.SizeDelta = Engine.Vector2(0, math.min(0, screen.x / NARROWEST - screen.y))
+    local picture = self.widgets.picture.Transform
+    Screen.fill(picture)
+    self.bars = math.max(0, picture.Size.y - picture.Size.x / NARROWEST)
+    picture.SizeDelta = picture.SizeDelta - Engine.Vector2(0, self.bars)
     local player = self.film:GetMediaPlayer()
     local seconds = player and player.Seconds or 0
     if not self.isOver then self:appear(seconds) end
@@ -69,7 +72,7 @@ end
 function FilmPage:leave()
     if self.isOver then return end
     self.isOver = true
-    self.widgets.behind.Active = self.widgets.picture.Transform.SizeDelta.y < 0 -- or it would darken what fades away
+    self.widgets.behind.Active = self.bars > 0 -- or it would darken what fades away
     rest(false)
     if self.onEnd then self.onEnd() end
     self.page:CallLater(function() pages:ClosePage(self.page.Id) end, 0.05) -- once what comes next is complete

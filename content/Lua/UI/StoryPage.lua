@@ -1,6 +1,7 @@
 -- How it all began. A touch anywhere ends it.
 local Account = require("Game.Account")
 local Language = require("Game.Language")
+local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -8,6 +9,7 @@ local StoryPage = {}
 
 function StoryPage:Init(page, widgets)
     Language.write(widgets)
+    Screen.follow(self, function() Screen.fill(widgets.harbour) end)
     local function leave()
         pages:ClosePage(page.Id)
         if Account.knows("story") then return end
