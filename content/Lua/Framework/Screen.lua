@@ -33,7 +33,9 @@ function Screen.update()
     local wasUpright = Screen.isUpright
     Screen.isUpright = width < height
     fit()
-    if Screen.isUpright ~= wasUpright then eventManager:SendEvent("screen", Screen.isUpright) end
+    if Screen.isUpright == wasUpright then return end
+    Engine.Canvas.Update() -- those who listen ask how much room there is
+    eventManager:SendEvent("screen", Screen.isUpright)
 end
 
 function Screen.follow(owner, onTurn)
@@ -51,13 +53,13 @@ function Screen.dock(panel, top, foot, height)
     panel.LocalScale = Engine.Vector3(1, 1, 1) * (isUpright and SHORT / width or 1)
 end
 
--- Writes something with the label's letters, or smaller ones if its rect is too narrow for them.
-function Screen.write(label, text, size)
 function Screen.fill(picture)
     local page = proxy:GetLayRoot(Quillmark.UI.EUILay.MAIN)
     picture.OffsetMin, picture.OffsetMax = -page.OffsetMin, -page.OffsetMax
 end
 
+-- Writes something with the label's letters, or smaller ones if its rect is too narrow for them.
+function Screen.write(label, text, size)
     label.Text, label.Size = text, size
     label.Size = size * math.min(1, label.Transform.Rect.Size.x / label.PreferredWidth)
 end

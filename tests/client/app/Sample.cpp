@@ -433,10 +433,13 @@ TEST_F(SampleGame, KeepsItsPagesInViewHoweverTheScreenIsTurned)
     { return [=] { return Surface::Current()->Resize(aWidth, aHeight), true; }; };
     Player player({
         Player::KnowTheGame(),
-        Player::SetSailAs("Ada"),
+        Player::SetSailAs("Ada the Terrible"),
         [&] { return Player::Find(list) != nullptr; },
         Player::Wait(60),
         look,
+        const Label &name = *Player::Find("Main/MainPage/Top/Captain")->Get<Label>();
+        EXPECT_LE(name.PreferredWidth(), name.Rect().Rect().Size.x + 1) << "it reaches the coins";
+        EXPECT_EQ(name.Size() == 44, Screen::Width() > Screen::Height());
         turn(144, 256),
         Player::Wait(5),
         look,
