@@ -93,7 +93,8 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     Transform *captain = nullptr;
     std::string spokenOf;
     float loudest = 0;
-    bool hasAsked = false, isMute = false;
+    bool hasAsked = false, opensMore = true, isMute = false;
+    Vector2 second;
     Player player({
         Player::KnowTheGame(),
         Player::Click(login + "Sail"), // without a name
@@ -141,6 +142,14 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/TradePage/Panel/Buy"),
         Player::ReadEntry(goods, "3"),
         Player::Wait(30),
+        Player::ClickEntry(goods, "Fish"),
+        Player::Wait(30),
+        [&] { return second = Player::MiddleOf(*Player::Find("Plot/TradePage/Panel/Sell")) - Vector2(0, 3), true; },
+        Player::Click("Plot/TradePage/Panel/Sell"),
+        Player::Wait(10),
+        [&] { return Player::Tap(second), true; }, // of a double tap: there is a good below
+        Player::Wait(30),
+        [&] { return opensMore = Player::Find("Plot/TradePage"), true; },
         Player::Click(sections + "TownSection/Panel/Tabs/Ranks"),
         Player::Wait(2),
         Player::Click(sections + "RanksSection/Panel/Find"),
@@ -249,6 +258,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     SoundEngine::OnMixed -= listen;
     EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_TRUE(hasAsked);
+    EXPECT_FALSE(opensMore);
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
     EXPECT_EQ(Preferences::GetText("language"), "zh");
