@@ -19,6 +19,9 @@ function LoginPage:Init(page, widgets)
     self.page, self.widgets, self.servers = page, widgets, {}
     widgets.captain.Text = Engine.Preferences.GetText("captain", "")
     widgets.sail.onClick:Add(function() self:sail() end)
+    widgets.captain.OnChanged:Add(function()
+        if widgets.sail.IsInteractable then widgets.setSail.Text = text("setSail") end
+    end)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
     Screen.follow(self, function() Screen.dock(widgets.panel, 14, 14, HEIGHT) end)
     eventManager:AddListener("language", self, function() self:show() end)
@@ -41,6 +44,7 @@ function LoginPage:findServers()
             if servers[self.chosen].state == FULL then self.chosen = self.chosen % #servers + 1 end
         end
         self:show()
+        self.widgets.harbours.VerticalPosition = 1 - (self.chosen - 1) / math.max(1, #servers - 1) -- has it in view
     end)
 end
 
@@ -93,7 +97,10 @@ end
 
 function LoginPage:sail()
     local captain = self.widgets.captain.Text
-    if captain == "" then return self.widgets.captain:Activate() end
+    if captain == "" then
+        self.widgets.setSail.Text = text("yourName")
+        return self.widgets.captain:Activate()
+    end
     if not self.chosen then return end -- the servers aren't known yet
     Engine.Preferences.SetText("captain", captain)
     Engine.Preferences.SetInt("harbour", self.chosen)
