@@ -28,12 +28,12 @@ end
 
 function TalkSection:show()
     Language.write(self.widgets)
-    self.lines = Talk.lines
-    local list = self.widgets.lines
-    list:Refit({ list:CreateGroupInfo(0, #self.lines, false, function(item)
-        self:fill(self.lines[item.Id + 1], widgetsOf(item.Trans.Owner))
+    local list, lines = self.widgets.lines, Talk.lines
+    self.lines = lines
+    list:Refit({ list:CreateGroupInfo(0, #lines, false, function(item)
+        self:fill(lines[item.Id + 1], widgetsOf(item.Trans.Owner))
     end) })
-    list:Refresh(false, false, nil, nil, 0, #self.lines - 1, true)
+    list:Refresh(false, false, nil, nil, 0, #lines - 1, true)
 end
 
 function TalkSection:say()
