@@ -2,6 +2,7 @@
 -- changes by `eventManager`.
 local Company = require("Game.Company")
 local Progress = require("Framework.Progress")
+local Talk = require("Game.Talk")
 
 local News = {
     seen = {}, -- keys of what has been news before
@@ -52,7 +53,9 @@ end
 eventManager:AddListener("coins", News, lookAtYard)
 eventManager:AddListener("landed", News, function(ship) set("fleet/" .. ship.name, 1) end)
 eventManager:AddListener("arrival", News, function() set("chart", 1) end)
-eventManager:AddListener("talk", News, function() set("town/talk", News.count("town/talk") + 1) end)
+eventManager:AddListener("talk", News, function(line)
+    if Talk.isAboutPlayer(line) then set("town/talk", News.count("town/talk") + 1) end
+end)
 
 Progress.keep("news", News, { seen = { true } }, lookAtYard)
 
