@@ -31,12 +31,6 @@ local function note(ship, pay)
     if #Company.log > LOG then Company.log = table.move(Company.log, LOG // 2, LOG + 1, 1, {}) end -- half of them go
 end
 
--- The captain before has left a log.
-for voyage = 1, 12 do
-    local ship = ships[voyage * 5 % #ships + 1]
-    note(ship, ship.pay)
-end
-
 -- Coins come in, or go out if they are less than 0.
 function Company.earn(coins)
     Company.coins = Company.coins + coins

@@ -23,6 +23,7 @@ end
 function LogSection:show()
     local log = Company.log
     local before = Company.voyages - #log
+    self.widgets.noVoyages.Text = #log == 0 and Language.text("noVoyages") or ""
     self.widgets.voyages:SetParam(self.widgets.voyage, #log, 75,
         function(number, row) self:fill(before + number, log[number], row) end,
         function(number)

@@ -91,7 +91,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
             Player::Wait(30),
             Player::ReadEntry(GOODS, "1"),
             Player::Click(SECTIONS + "TownSection/Panel/Tabs/Log"),
-            Player::ReadEntry(SECTIONS + "LogSection/Panel/List", "14. Teacup"),
+            Player::ReadEntry(SECTIONS + "LogSection/Panel/List", "2. Teacup"),
             Player::Click(DESK + "Bottom/Yard"),
             Player::ReadEntry(WORKS, "Built"),
             // What comes last isn't lost, though no frame follows.

@@ -184,7 +184,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(400), // others go on
         Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Click(sections + "TownSection/Panel/Tabs/Log"),
-        Player::ReadEntry(sections + "LogSection/Panel/List", "13. Evening Star"),
+        Player::ReadEntry(sections + "LogSection/Panel/List", "1. Evening Star"),
         Player::Click("Main/MainPage/Bottom/Quay"),
         Player::Wait(30),
         [&]
