@@ -77,7 +77,7 @@ end
 function Chart.win(lair)
     lair.isOurs = true
     table.insert(Chart.won, lair.id)
-    Pirates.yield()
+    Pirates.yield(true)
     Chart.leaveLair()
     eventManager:SendEvent("won", lair)
 end

@@ -37,9 +37,10 @@ function Pirates.hit()
     tell()
 end
 
--- Those who are beaten leave a chest.
-function Pirates.yield()
-    Pirates.chest = Pirates.chest + numbers.coins + numbers.more * Pirates.sunk
+-- Those who are beaten leave a chest, which holds so many times as much at a lair.
+function Pirates.yield(isLair)
+    local coins = numbers.coins + numbers.more * Pirates.sunk
+    Pirates.chest = Pirates.chest + coins * (isLair and numbers.lair or 1)
     Pirates.sunk = Pirates.sunk + 1
     Progress.save()
 end

@@ -60,7 +60,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
                 return true;
             },
             Player::Wait(2),
-            Player::Read(COINS, "25"),
+            Player::Read(COINS, "34"),
         });
     // She is at sea when the captain goes ashore, and still when he is back.
     Add(steps, SendOut("Teacup"));
@@ -73,7 +73,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
             Player::Click("Attention/PopupPage/Panel/Buttons/1"),
             [] { return !Player::Find(DESK); },
             Player::SetSailAs("Ada"),
-            Player::Read(COINS, "25"),
+            Player::Read(COINS, "34"),
             Player::ReadEntry(SHIPS, "At sea"),
             [] { return VesperApp::Instance()->RestartGame(), true; },
             [] { return !Player::Find(DESK); },
@@ -85,7 +85,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
                 return Preferences::SetText(PROGRESS, std::regex_replace(text, home, "teacup=1")), true;
             },
             Player::SetSailAs("Ada"),
-            Player::Read(COINS, "65"),
+            Player::Read(COINS, "58"),
             Player::ReadEntry(SHIPS, "Teacup"),
             Player::Click(DESK + "Bottom/Town"),
             Player::Wait(30),
@@ -104,7 +104,7 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
     const Player player(steps);
     Play(6000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
-    EXPECT_NE(Preferences::GetText(PROGRESS).find("[\"coins\"]=72"), std::string::npos);
+    EXPECT_NE(Preferences::GetText(PROGRESS).find("[\"coins\"]=65"), std::string::npos);
 }
 
 TEST_F(SampleGame, LeadsFromGoalToGoal)

@@ -121,11 +121,11 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::ClickEntry(ships, "Evening Star"),
         Player::ReadEntry(ships, "At sea"),
         [] { return Time::Scale = 10, true; },
-        Player::Read("Main/MainPage/Top/Coins/Number", "65"),
+        Player::Read("Main/MainPage/Top/Coins/Number", "68"),
         []
         {
             return Time::Scale = 1,
-                   LuaGlobalState::Instance().LuaEnv()->Run("Logic.gmLogic:dealGm('coins 135')", "test"), true;
+                   LuaGlobalState::Instance().LuaEnv()->Run("Logic.gmLogic:dealGm('coins 132')", "test"), true;
         },
         Player::Click("Main/MainPage/Bottom/Yard"),
         Player::Read(sections + "YardSection/Panel/Title", "The yard"),
@@ -208,7 +208,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click("Plot/PostcardPage"),
         Player::Wait(30),
         Player::Click("Main/MainPage/Bottom/Fleet"),
-        Player::ReadEntry(ships, "14 coins in 14 s"),
+        Player::ReadEntry(ships, "32 coins in 14 s"),
         [&, frame = 0]() mutable
         {
             Time::Scale = 10;
@@ -353,13 +353,13 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         Player::Wait(60),
         Player::ClickEntry(ships, "Teacup"),
         [] { return Time::Scale = 10, true; },
-        Player::Read(coins, "80"), // with what the first goal brings
+        Player::Read(coins, "64"), // with what the first goal brings
         [] { return Time::Scale = 1, !Player::Find("Guider/GuidePage"); },
         [] { return VesperApp::Instance()->RestartGame(), true; },
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
         Player::Read("Main/MainPage/Top/Notice/Text", "Have five ships at sea at once: +40"),
-        Player::Read(coins, "80"),
+        Player::Read(coins, "64"),
         [] { return !Player::Find("Guider/GuidePage"); },
         [] { return Application::Quit(), true; },
     });
@@ -437,6 +437,9 @@ TEST_F(SampleGame, KeepsItsPagesInViewHoweverTheScreenIsTurned)
     {
         for (const char *path : {"Top/Portrait", "Top/Settings"}) find("Main/MainPage/" + std::string(path));
         EXPECT_GT(find(list).first.y, find("Main/MainPage/Bottom").second.y) << "it lies below the tabs";
+        const Label &name = *Player::Find("Main/MainPage/Top/Captain")->Get<Label>();
+        EXPECT_LE(name.PreferredWidth(), name.Rect().Rect().Size.x + 1) << "it reaches the coins";
+        EXPECT_EQ(name.Size() == 44, Screen::Width() > Screen::Height());
         return true;
     };
     const auto turn = [](int32_t aWidth, int32_t aHeight)
@@ -447,9 +450,6 @@ TEST_F(SampleGame, KeepsItsPagesInViewHoweverTheScreenIsTurned)
         [&] { return Player::Find(list) != nullptr; },
         Player::Wait(60),
         look,
-        const Label &name = *Player::Find("Main/MainPage/Top/Captain")->Get<Label>();
-        EXPECT_LE(name.PreferredWidth(), name.Rect().Rect().Size.x + 1) << "it reaches the coins";
-        EXPECT_EQ(name.Size() == 44, Screen::Width() > Screen::Height());
         turn(144, 256),
         Player::Wait(5),
         look,
