@@ -14,6 +14,7 @@ local GLIDE = 0.35               -- the same, to stand still
 local CALM = 3                   -- units a second: from there on it glides
 local ZOOM = 2.5                 -- how much nearer fingers take it that part by the height of the screen
 local EDGE = 4                   -- units beyond which it gives way
+local ABOVE = Vector3(0, 3.3, 0) -- from the fleet to the middle: players see the port before which it lies
 
 local camera
 local place      -- in the middle
@@ -37,7 +38,7 @@ local function show()
 end
 
 function ChartCamera.open(eye, start, onTap)
-    camera, place = eye, start
+    camera, place = eye, start + ABOVE
     nextSize, pinched, way, isHeld = size, Vector3(), Vector3(), false
     ChartCamera.follow()
     LuaInputHelper.RegisterInput({
@@ -92,7 +93,7 @@ function ChartCamera.update(seconds, fleet)
         place = place + way * unit
         speed = speed + (way * (unit / seconds) - speed) * part
     elseif isWithFleet then
-        place = place + (bound(fleet, EDGE) - place) * part
+        place = place + (bound(fleet + ABOVE, EDGE) - place) * part
     else
         place = place + speed * seconds
         speed = speed * math.exp(-seconds / GLIDE)
