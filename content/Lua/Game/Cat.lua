@@ -13,6 +13,8 @@ function Cat.new(quay, camera)
     self.figure = object:GetBelow(Quillmark.Public.SpriteAnim)
     self.billboard = object:GetBelow(Quillmark.Framework.SpriteAsset.SpriteBillboard)
     self.billboard.LookAtCamera = camera
+    object.Active = false -- her shadow would be there before her
+    self.figure:PreloadAllAnimAsset(function() object.Active = true end)
     return self
 end
 
