@@ -3,6 +3,8 @@
 #include "engine/core/Files.h"
 #include "engine/particles/ParticleSystem.h"
 
+#include <regex>
+
 using namespace Engine;
 
 namespace
@@ -106,4 +108,28 @@ TEST_F(SampleGame, HasAFightWhereItsPageIsFollowed)
     });
     Play(1000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
+TEST_F(SampleGame, IsPlayedWithoutHandsOnAnUprightScreen)
+{
+    const std::filesystem::path content = mFolder / "content", app = content / "Lua/Game/LuaApp.lua";
+    std::filesystem::copy(Source("content"), content, std::filesystem::copy_options::recursive);
+    const std::string update = "function LuaApp.update(seconds)\n";
+    std::string script = Files::ReadText(app);
+    Files::Write(app, script.insert(script.find(update) + update.size(), "    require(\"Game.Trial\")()\n"));
+    const std::vector<Code> codes = CodesOf("debugging.md");
+    const auto trial =
+        std::ranges::find_if(codes, [](const Code &aCode) { return aCode.Text.starts_with("-- Plays"); });
+    ASSERT_NE(trial, codes.end());
+    const auto play = [&](const std::string &aTrial)
+    {
+        Files::Write(content / "Lua/Game/Trial.lua", aTrial);
+        EXPECT_EQ(RunProgram("pack", {content, mFolder / "package"}).Status, 0);
+        std::filesystem::remove_all(mFolder / "data");
+        return RunProgram("vesper", {"--package", mFolder / "package", "--data", mFolder / "data", "--headless",
+                                     "--size", "72x128", "--frames", "9000"})
+            .Status;
+    };
+    EXPECT_EQ(play(trial->Text), 0);
+    EXPECT_EQ(play(std::regex_replace(trial->Text, std::regex("StoryPage"), "Stories")), 1) << "it waits in vain";
 }
