@@ -13,6 +13,7 @@ local STATES = { "calm", "busy", "full" }
 local FULL = 3
 local LIGHTS = { Engine.Color(0.55, 0.9, 0.6), Engine.Color(1, 0.82, 0.4), Engine.Color(0.93, 0.42, 0.42) }
 local HEIGHT = 692  -- of the panel on an upright screen
+local BESIDE = -572 -- from the right: what opens the settings stands beside the panel, or over one on an upright screen
 local ROUNDS = 1000 -- of portraits, and the game begins in the middle: nobody comes to an end
 
 function LoginPage:Init(page, widgets)
@@ -23,7 +24,10 @@ function LoginPage:Init(page, widgets)
         if widgets.sail.IsInteractable then widgets.setSail.Text = text("setSail") end
     end)
     widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
-    Screen.follow(self, function() Screen.dock(widgets.panel, 14, 14, HEIGHT) end)
+    Screen.follow(self, function(isUpright)
+        Screen.dock(widgets.panel, 14, 14, HEIGHT)
+        widgets.openSettings.Transform.AnchoredPosition = Engine.Vector2(isUpright and -12 or BESIDE, -12)
+    end)
     eventManager:AddListener("language", self, function() self:show() end)
     widgets.harbours:SetUpdateFunction(function(heading, place, item)
         self:fillHarbour(self.before[heading] + place + 1, widgetsOf(item))

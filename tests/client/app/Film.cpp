@@ -1,5 +1,6 @@
 #include "client/app/Player.h"
 #include "client/app/SampleGame.h"
+#include "engine/render/Screen.h"
 #include "engine/video/MovieImage.h"
 #include "support/Console.h"
 
@@ -7,6 +8,7 @@ using namespace Engine;
 
 TEST_F(SampleGame, ShowsItsFilmAgain)
 {
+    SetPlatform("\"leftDangerWidth\": 0", "\"leftDangerWidth\": 9");
     const ExpectedLine refusal("can't play"), toScripts("PlayMediaError"); // of the damaged one, and of none
     const std::string film = "Plot/FilmPage";
     const std::filesystem::path file = std::filesystem::directory_iterator(mFolder / "package/movie")->path();
@@ -29,6 +31,14 @@ TEST_F(SampleGame, ShowsItsFilmAgain)
         {
             const MoviePlayer *movie = Player::Find(film + "/Picture")->Get<MovieImage>()->Player();
             return movie && movie->Size() == Vector2(1280, 720) && !seesHarbour();
+        },
+        [&]
+        {
+            const auto corners = Player::Find(film + "/Picture")->MakeRect().Corners();
+            const Camera *camera = Canvas::CameraAt(*Player::Find(film));
+            EXPECT_NEAR(ScreenPoint::FromWorld(corners[0], camera).x, 0, 0.5) << "it doesn't reach below the notch";
+            EXPECT_NEAR(ScreenPoint::FromWorld(corners[2], camera).x, Screen::Width(), 0.5);
+            return true;
         },
         Player::Click(film), // enough, though it has hardly begun
         Player::Wait(40),    // it fades away
