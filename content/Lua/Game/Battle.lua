@@ -5,6 +5,7 @@
 --
 -- Battle/Battle.objtpl says who fights, when and where. UI/BattlePage.lua opens and closes it.
 local Warship = require("Game.Warship")
+local openPage = require("Framework.Pages").open
 
 local audio = Quillmark.Game.Shared.AudioMgr.Instance
 local objects = ResourceManager.AssetManager.instance
@@ -21,7 +22,7 @@ local resting        -- the cameras and pages that are switched off meanwhile, a
 function Battle.begin(onWon, isLast)
     if isOn then return end
     isOn = true
-    pages:OpenPage(12, OCDictionary("luaParam", { onWon = onWon, isLast = isLast }), Quillmark.UI.EUILay.PLOT)
+    openPage("BattlePage", { onWon = onWon, isLast = isLast }, Quillmark.UI.EUILay.PLOT)
 end
 
 -- What is out of sight needs no time to draw. It stays as late as it is.

@@ -2,10 +2,10 @@
 -- harbour's cannon, one on the chest opens it. A hand shows that until it is done.
 local Harbour = require("Game.Harbour")
 local Pirates = require("Game.Pirates")
+local openPage = require("Framework.Pages").open
 local EffectExtended = Quillmark.Public.EffectExtendedPublic
 local UIEventListener = Quillmark.Lua.UIEventListener
 local objects = ResourceManager.AssetManager.instance
-local pages = Quillmark.UI.UIItemManager.Ins
 
 local Bay = {}
 
@@ -69,7 +69,7 @@ local function open()
     clips:CallLater(findPlaces, 0, 0.3) -- windows change their size
     UIEventListener.Get(ship.Owner).onClick = fire
     UIEventListener.Get(bay:Find("Lair/Chest").Owner).onClick = function()
-        pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT)
+        openPage("ChestPage", nil, Quillmark.UI.EUILay.PLOT)
     end
 end
 

@@ -17,6 +17,7 @@ local Songs = require("Game.Songs")
 local Talk = require("Game.Talk")
 local FilmPage = require("UI.FilmPage")
 local Voice = require("Game.Voice")
+local openPage = require("Framework.Pages").open
 
 local LuaApp = {}
 local hasBegun = false
@@ -31,7 +32,7 @@ end
 
 local function openFirstPage()
     SoundManager.Instance:PlayMusic("Harbour|Evening")
-    Quillmark.UI.UIItemManager.Ins:OpenPage(1) -- Config/uiPageConfig.lua
+    openPage("LoginPage")
     Loading.leave()
 end
 

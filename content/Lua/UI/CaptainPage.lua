@@ -3,6 +3,7 @@ local Gifts = require("Game.Gifts")
 local Language = require("Game.Language")
 local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
+local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local CaptainPage = {}
@@ -11,7 +12,7 @@ local RADIUS = 95 -- of the web
 local LEAST = 0.25 -- where on the way to its edge a gift of 0 is
 
 function CaptainPage.open(captain)
-    pages:OpenPage(6, OCDictionary("luaParam", captain), Quillmark.UI.EUILay.PLOT)
+    openPage("CaptainPage", captain, Quillmark.UI.EUILay.PLOT)
 end
 
 function CaptainPage:Init(page, widgets)

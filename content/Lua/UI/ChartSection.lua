@@ -8,7 +8,7 @@ local ChartView = require("Game.ChartView")
 local Language = require("Game.Language")
 local News = require("Game.News")
 local place = require("UI.MainPage").place
-local pages = Quillmark.UI.UIItemManager.Ins
+local openPage = require("Framework.Pages").open
 local text = Language.text
 
 local ChartSection = {}
@@ -42,7 +42,7 @@ end
 function ChartSection:attack(lair)
     Battle.begin(function()
         Chart.win(lair)
-        pages:OpenPage(10, nil, Quillmark.UI.EUILay.PLOT) -- the chest
+        openPage("ChestPage", nil, Quillmark.UI.EUILay.PLOT) -- the chest
     end, Chart.isLast(lair))
 end
 

@@ -2,6 +2,7 @@
 local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
 local Tables = require("Framework.Tables")
+local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local ChestPage = {}
@@ -19,7 +20,7 @@ function ChestPage:Init(page, widgets)
     widgets.take.onClick:Add(function()
         pages:ClosePage(page.Id)
         Pirates.take(Pirates.chest) -- all that still flies
-        if Pirates.isMedalNew() then pages:OpenPage(11, nil, Quillmark.UI.EUILay.PLOT) end
+        if Pirates.isMedalNew() then openPage("RankPage", nil, Quillmark.UI.EUILay.PLOT) end
     end)
     page:CallLater(function()
         SoundManager.Instance:PlayAudio("Chest")

@@ -7,6 +7,7 @@ local Harbour = require("Game.Harbour")
 local Language = require("Game.Language")
 local Loading = require("Framework.Loading")
 local Screen = require("Framework.Screen")
+local openPage = require("Framework.Pages").open
 local movies = Quillmark.GD.Video.VideoPlayManager.GetInstance()
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -25,7 +26,7 @@ local function rest(isResting)
 end
 
 function FilmPage.show(file, onEnd, title)
-    pages:OpenPage(13, OCDictionary("luaParam", { file = file, onEnd = onEnd, title = title }), Quillmark.UI.EUILay.PLOT)
+    openPage("FilmPage", { file = file, onEnd = onEnd, title = title }, Quillmark.UI.EUILay.PLOT)
 end
 
 function FilmPage.open(onEnd)

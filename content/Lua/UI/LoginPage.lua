@@ -3,6 +3,7 @@ local Account = require("Game.Account")
 local Language = require("Game.Language")
 local Screen = require("Framework.Screen")
 local widgetsOf = require("Framework.Widgets")
+local openPage = require("Framework.Pages").open
 local text = Language.text
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -23,7 +24,7 @@ function LoginPage:Init(page, widgets)
     widgets.captain.OnChanged:Add(function()
         if widgets.sail.IsInteractable then widgets.setSail.Text = text("setSail") end
     end)
-    widgets.openSettings.onClick:Add(function() pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT) end)
+    widgets.openSettings.onClick:Add(function() openPage("SettingsPage", nil, Quillmark.UI.EUILay.PLOT) end)
     Screen.follow(self, function(isUpright)
         Screen.dock(widgets.panel, 14, 14, HEIGHT)
         widgets.openSettings.Transform.AnchoredPosition = Engine.Vector2(isUpright and -12 or BESIDE, -12)
@@ -115,8 +116,8 @@ function LoginPage:sail()
         self:showSail(false)
         if problem then return self:offerAnother(self.sail, problem, { text("tryAgain"), text("notNow") }) end
         pages:ClosePage(self.page.Id)
-        if Account.knows("story") then return pages:OpenPage(2) end
-        Quillmark.Vesper.AppHost.Instance:CallLater(function() pages:OpenPage(7) end, 0.5) -- when the harbour is clear
+        if Account.knows("story") then return openPage("MainPage") end
+        Quillmark.Vesper.AppHost.Instance:CallLater(function() openPage("StoryPage") end, 0.5) -- when the harbour is clear
     end)
 end
 

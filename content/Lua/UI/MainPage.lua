@@ -11,6 +11,7 @@ local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
 local rise = require("Game.Rise")
+local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 local text = Language.text
 
@@ -51,7 +52,7 @@ function MainPage:Init(page, widgets)
 
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     News.mark(page)
-    if Guide.begin() then pages:OpenPage(8, nil, Quillmark.UI.EUILay.GUIDER) end
+    if Guide.begin() then openPage("GuidePage", nil, Quillmark.UI.EUILay.GUIDER) end
     if not self.section then widgets.tabs:SetActiveToggleIndex(0) end -- the guide may begin at another
 end
 
@@ -85,7 +86,7 @@ function MainPage:meet()
 end
 
 function MainPage:openSettings()
-    pages:OpenPage(3, nil, Quillmark.UI.EUILay.PLOT)
+    openPage("SettingsPage", nil, Quillmark.UI.EUILay.PLOT)
 end
 
 function MainPage:showSection(key)

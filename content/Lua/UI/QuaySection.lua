@@ -5,6 +5,7 @@ local Quay = require("Game.Quay")
 local Ranks = require("Game.Ranks")
 local Voice = require("Game.Voice")
 local place = require("UI.MainPage").place
+local openPage = require("Framework.Pages").open
 
 local UIHelper = Quillmark.UI.UIHelper
 local text = Language.text
@@ -43,7 +44,7 @@ function QuaySection:takePicture()
     local size = Engine.Vector2(Engine.Screen.Width(), Engine.Screen.Height())
     UIHelper.ScreenCapture(Engine.Vector2(0, 0), size, "postcard", function(name, picture)
         UIHelper.SaveTexture(name)
-        Quillmark.UI.UIItemManager.Ins:OpenPage(9, OCDictionary("luaParam", picture), Quillmark.UI.EUILay.PLOT)
+        openPage("PostcardPage", picture, Quillmark.UI.EUILay.PLOT)
     end)
 end
 

@@ -6,6 +6,7 @@ local Loading = require("Framework.Loading")
 local Songs = require("Game.Songs")
 local Tables = require("Framework.Tables")
 local FilmPage = require("UI.FilmPage")
+local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local SettingsPage = {}
@@ -27,7 +28,7 @@ function SettingsPage:Init(page, widgets)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     widgets.tell.onClick:Add(function()
         pages:ClosePage(page.Id)
-        if Account.server then pages:OpenPage(7, nil, Quillmark.UI.EUILay.PLOT) else FilmPage.open() end
+        if Account.server then openPage("StoryPage", nil, Quillmark.UI.EUILay.PLOT) else FilmPage.open() end
     end)
     widgets.leave.Owner.Active = Account.server ~= nil
     widgets.leave.onClick:Add(function() self:askToLeave() end)

@@ -2,6 +2,7 @@
 local Stores = require("Game.Stores")
 local text = require("Game.Language").text
 local place = require("UI.MainPage").place
+local openPage = require("Framework.Pages").open
 
 local StoresSection = {}
 
@@ -22,7 +23,7 @@ function StoresSection:fill(good, cell)
     cell.price.Text = tostring(Stores.price(good))
     cell.stock.Text = Stores.stock(good) > 0 and tostring(Stores.stock(good)) or ""
     cell.press.onClick:Add(function()
-        Quillmark.UI.UIItemManager.Ins:OpenPage(5, OCDictionary("luaParam", good), Quillmark.UI.EUILay.PLOT)
+        openPage("TradePage", good, Quillmark.UI.EUILay.PLOT)
     end)
 end
 

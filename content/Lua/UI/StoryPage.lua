@@ -3,6 +3,7 @@ local Account = require("Game.Account")
 local Language = require("Game.Language")
 local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
+local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local StoryPage = {}
@@ -14,7 +15,7 @@ function StoryPage:Init(page, widgets)
         pages:ClosePage(page.Id)
         if Account.knows("story") then return end
         Account.learn("story")
-        pages:OpenPage(2) -- the desk waits for new captains to have heard it
+        openPage("MainPage") -- the desk waits for new captains to have heard it
     end
     widgets.leave.onClick:Add(leave)
     for _, part in pairs(Tables.Story) do widgets.tale:AddString(Language.pick(part)) end
