@@ -192,7 +192,7 @@ bool SoundManager::PreLoad(const std::string &aResId)
 bool SoundManager::PreLoadSingle(const std::string &aResId)
 {
     if (mActiveBank.contains(aResId)) return true;
-    if (!SoundEngine::LoadBank(aResId)) return false;
+    if (!SoundEngine::OpenBank(aResId)) return false;
     mActiveBank[aResId] = 1;
     return true;
 }

@@ -46,7 +46,8 @@ void PlayingEvent::Begin(Part &aPart, const SoundChoices::Outcome &aOutcome, Mix
     aPart = {aPart.Whole, aOutcome.Heard};
     if (!aPart.Heard) return;
     const Sound &sound = *aPart.Heard;
-    const auto &file = Bank->Files.at(ChooseFile(sound));
+    const auto file = Bank->File(ChooseFile(sound));
+    if (!file) return;
     aPart.Voice = aMixer.Play(file, sound.Loops, VolumeOf(aOutcome), aOutcome.Pitch, sound.FadeIn);
     aPart.Length = file->Seconds();
     if (mIsPaused) aMixer.Pause(aPart.Voice, true);

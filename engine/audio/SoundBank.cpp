@@ -2,8 +2,8 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Json.h"
-#include "engine/core/Task.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 namespace Engine
@@ -63,8 +63,9 @@ void CheckEnds(const SoundBank &aBank)
 
 std::shared_ptr<const SoundBank> SoundBank::Read(std::string_view aText, const Reader &aReadFile)
 {
-    const auto bank = ReadText(aText);
-    bank->ReadFiles(aReadFile);
+    auto bank = ReadText(aText);
+    bank->ReadFile = aReadFile;
+    bank->CheckFiles();
     return bank;
 }
 
@@ -91,15 +92,40 @@ std::shared_ptr<SoundBank> SoundBank::ReadText(std::string_view aText)
     return bank;
 }
 
-void SoundBank::ReadFiles(const Reader &aReadFile)
+SoundBank::Reading &SoundBank::Begin(const std::string &aFile) const
 {
-    using Reading = Task<std::shared_ptr<const SoundFile>>;
-    std::map<std::string_view, std::unique_ptr<Reading>> files; // side by side, for they take long to decode
-    for (const auto &file : Files)
-        files[file.first] =
-            std::make_unique<Reading>([&aReadFile, &name = file.first] { return SoundFile::Read(aReadFile(name)); });
+    std::shared_ptr<Reading> &reading = Files.at(aFile);
+    if (!reading) reading = std::make_shared<Reading>([this, aFile] { return SoundFile::Read(ReadFile(aFile)); });
+    return *reading;
+}
+
+void SoundBank::BeginAll() const
+{
+    for (const auto &file : Files) Begin(file.first);
+}
+
+bool SoundBank::ReadOn() const
+{
+    return std::ranges::all_of(Files, [this](const auto &aFile) { return Begin(aFile.first).IsDone(); });
+}
+
+void SoundBank::CheckFiles() const
+{
+    BeginAll(); // side by side, for they take long to decode
     for (const auto &[name, sound] : Sounds)
         for (const std::string &file : sound.Files)
-            ReadAt("Sounds." + name, [&] { ReadAt(file, [&] { Files[file] = files.at(file)->Result(); }); });
+            ReadAt("Sounds." + name, [&] { ReadAt(file, [&] { Begin(file).Result(); }); });
+}
+
+std::shared_ptr<const SoundFile> SoundBank::File(const std::string &aName) const
+{
+    try
+    {
+        return Begin(aName).Result();
+    }
+    catch (const std::exception &)
+    {
+        return nullptr; // whoever checks the files tells why
+    }
 }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/audio/SoundFile.h"
 #include "engine/core/Maths.h"
+#include "engine/core/Task.h"
 
 #include <functional>
 #include <map>
@@ -67,16 +68,27 @@ struct SoundBank
     std::map<std::string, SoundEvent> Events;
     std::map<std::string, Sound> Sounds;
 
-    /// The files that its sounds name, read.
-    std::map<std::string, std::shared_ptr<const SoundFile>> Files{};
-
     /// Gives a file that stands beside the bank, on any thread.
     using Reader = std::function<Bytes(const std::string &aName)>;
     /// Throws `JsonError` that names the place.
     static std::shared_ptr<const SoundBank> Read(std::string_view aText, const Reader &aReadFile);
 
-    // Its two steps: the files are named by the first one, and read by the second one.
+    // Its steps: the text names the files, and each of them is read by itself, beside the frames.
     static std::shared_ptr<SoundBank> ReadText(std::string_view aText);
-    void ReadFiles(const Reader &aReadFile);
+    Reader ReadFile{};
+    void BeginAll() const;
+    /// One after the other: begins the next one if those before it are read. True once all are.
+    bool ReadOn() const;
+    /// Waits for all, and throws for the first one that can't be read.
+    void CheckFiles() const;
+    /// Waits for that one. None if it can't be read.
+    std::shared_ptr<const SoundFile> File(const std::string &aName) const;
+
+    using Reading = Task<std::shared_ptr<const SoundFile>>;
+    /// The files that its sounds name; none where it hasn't been begun.
+    mutable std::map<std::string, std::shared_ptr<Reading>> Files{};
+
+private:
+    Reading &Begin(const std::string &aFile) const;
 };
 }

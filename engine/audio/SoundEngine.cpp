@@ -4,7 +4,6 @@
 #include "engine/audio/Speakers.h"
 #include "engine/core/AsText.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Task.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 
@@ -39,6 +38,7 @@ struct LoadedBank
 {
     std::shared_ptr<const SoundBank> Bank;
     int32_t Users = 0;
+    bool IsChecked = false; // its files are read
 };
 std::map<std::string, LoadedBank> banks;
 std::list<PlayingEvent> playing; // the oldest first
@@ -52,30 +52,27 @@ std::shared_ptr<const SoundBank> BankOf(const std::string &aEvent)
     return nullptr;
 }
 
-using BankTask = Task<std::shared_ptr<const SoundBank>>;
 struct Loading
 {
     std::string Name;
     Delegate<void(bool)> OnLoaded;
     bool IsLoaded = false;
-    std::unique_ptr<BankTask> Work{}; // none if nothing is left to do
+    std::shared_ptr<const SoundBank> Bank{}; // none if nothing is left to do
 };
 std::list<Loading> loading;
 
-/// Finds a bank and its files. What this gives reads them, on any thread.
-std::function<std::shared_ptr<const SoundBank>()> OpenBank(const std::string &aName)
+/// Finds a bank and its files.
+std::shared_ptr<const SoundBank> FindBank(const std::string &aName)
 {
     const Bytes text = SoundEngine::ReadFile(SoundEngine::FindFile(aName + ".bank"));
-    const auto bank = SoundBank::ReadText(AsText(text));
+    auto bank = SoundBank::ReadText(AsText(text));
     std::map<std::string, std::string> places;
     const auto folder = std::filesystem::path(aName).parent_path();
     for (const auto &file : bank->Files)
         places[file.first] = SoundEngine::FindFile((folder / file.first).lexically_normal());
-    return [bank, places = std::move(places)]
-    {
-        bank->ReadFiles([&](const std::string &aFile) { return SoundEngine::ReadFile(places.at(aFile)); });
-        return bank;
-    };
+    bank->ReadFile = [places = std::move(places)](const std::string &aFile)
+    { return SoundEngine::ReadFile(places.at(aFile)); };
+    return bank;
 }
 
 bool UseBank(const std::string &aName)
@@ -86,9 +83,10 @@ bool UseBank(const std::string &aName)
     return true;
 }
 
-void AddBank(const std::string &aName, std::shared_ptr<const SoundBank> aBank)
+void AddBank(const std::string &aName, const std::shared_ptr<const SoundBank> &aBank)
 {
-    if (!UseBank(aName)) banks[aName] = {std::move(aBank), 1}; // another one may have been faster
+    aBank->CheckFiles();
+    if (!UseBank(aName)) banks[aName] = {aBank, 1, true}; // another one may have been faster
 }
 
 template <class F>
@@ -97,15 +95,26 @@ bool GuardBank(const std::string &aName, F &&aStep)
     return Guard([&] { return "the sound bank " + aName; }, aStep);
 }
 
+/// Reads those that were opened, and tells what is wrong with their files.
+void ReadBanks()
+{
+    for (auto &[name, loaded] : banks)
+        if (!loaded.IsChecked && loaded.Bank->ReadOn())
+        {
+            loaded.IsChecked = true;
+            GuardBank(name, [&one = loaded] { one.Bank->CheckFiles(); });
+        }
+}
+
 /// In the order in which they were asked for. Whoever hears of one may load others, or stop all.
 void FinishLoading()
 {
-    const auto isDone = [](const Loading &aOne) { return !aOne.Work || aOne.Work->IsDone(); };
+    const auto isDone = [](const Loading &aOne) { return !aOne.Bank || aOne.Bank->ReadOn(); };
     for (size_t left = loading.size(); left > 0 && !loading.empty() && isDone(loading.front()); --left)
     {
         Loading one = std::move(loading.front());
         loading.pop_front();
-        if (one.Work) one.IsLoaded = GuardBank(one.Name, [&] { AddBank(one.Name, one.Work->Result()); });
+        if (one.Bank) one.IsLoaded = GuardBank(one.Name, [&] { AddBank(one.Name, one.Bank); });
         GuardBank(one.Name, [&] { one.OnLoaded(one.IsLoaded); });
     }
 }
@@ -160,6 +169,7 @@ void TakeSpeakers()
 void Advance()
 {
     TakeSpeakers();
+    ReadBanks();
     FinishLoading();
     if (!speakers && !isSuspended) Mix();
     struct Told
@@ -193,13 +203,19 @@ void SoundEngine::CloseSpeakers()
 
 bool SoundEngine::LoadBank(const std::string &aName)
 {
-    return UseBank(aName) || GuardBank(aName, [&] { AddBank(aName, OpenBank(aName)()); });
+    return UseBank(aName) || GuardBank(aName, [&] { AddBank(aName, FindBank(aName)); });
+}
+
+bool SoundEngine::OpenBank(const std::string &aName)
+{
+    return UseBank(aName) || GuardBank(aName, [&] { banks[aName] = {FindBank(aName), 1}; });
 }
 
 void SoundEngine::LoadBankAsync(const std::string &aName, const Delegate<void(bool)> &aOnLoaded)
 {
     Loading one{aName, aOnLoaded, UseBank(aName)};
-    if (!one.IsLoaded) GuardBank(aName, [&] { one.Work = std::make_unique<BankTask>(OpenBank(aName)); });
+    if (!one.IsLoaded) GuardBank(aName, [&] { one.Bank = FindBank(aName); });
+    if (one.Bank) one.Bank->BeginAll();
     loading.push_back(std::move(one));
 }
 

@@ -50,6 +50,9 @@ public:
 
     /// One that is loaded stays as it is, until as many have unloaded it. False if it can't be read, which is logged.
     static bool LoadBank(const std::string &aName);
+    /// The same without waiting for its files, which are read while the frames go on. Whoever plays one sooner waits
+    /// for that one; one that can't be read is silent, and logged.
+    static bool OpenBank(const std::string &aName);
     /// While the frames go on. In a later one, the listener hears whether it is loaded.
     static void LoadBankAsync(const std::string &aName, const Delegate<void(bool aIsLoaded)> &aOnLoaded);
     /// What is not loaded yet won't be, and nobody hears of it.

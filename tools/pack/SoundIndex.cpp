@@ -45,8 +45,7 @@ private:
         const auto add = [&](const Length &aOne) { all = {std::min(all.Min, aOne.Min), std::max(all.Max, aOne.Max)}; };
         if (sound.Loops) add({HUGE_VAL, HUGE_VAL});
         for (const auto &choice : sound.Choices) add(Of(choice.second));
-        for (const std::string &file : sound.Files)
-            add({mBank.Files.at(file)->Seconds(), mBank.Files.at(file)->Seconds()});
+        for (const std::string &file : sound.Files) add({mBank.File(file)->Seconds(), mBank.File(file)->Seconds()});
         const double pitch = std::max(double(sound.Pitch), 1e-3);
         return mKnown[aSound] = {all.Min / pitch, all.Max / pitch};
     }

@@ -421,6 +421,37 @@ TEST_F(Sounds, AreLoadedWhileTheFramesGoOn)
     EXPECT_FALSE(SoundEngine::HasBanks());
 }
 
+TEST_F(Sounds, AreHeardBeforeTheirWholeBankIsRead)
+{
+    std::atomic<bool> isRead = false;
+    SoundEngine::ReadFile = [&, read = SoundEngine::ReadFile](const std::string &aName)
+    {
+        if (aName == "20") isRead.wait(false);
+        return read(aName);
+    };
+    mFiles["Sfx.bank"] = Bytes(BANK, BANK + std::strlen(BANK));
+    mFiles["30"] = Bytes(9, 'x');
+    ASSERT_TRUE(SoundEngine::OpenBank("Sfx"));
+    SoundEngine::Post("One", nullptr);
+    SoundEngine::Post("Step", nullptr);
+    EXPECT_EQ(Hear(0.1), 10) << "what can't be read is silent";
+    isRead = true;
+    isRead.notify_all();
+    const ExpectedLine fault("the sound bank Sfx: Sounds.night.30: it can't be read as a sound");
+    for (const double begin = Time::Real(); !fault.HasCome() && Time::Real() < begin + 60; std::this_thread::yield())
+        Hear(0.05);
+    SoundEngine::StopAll();
+    SoundEngine::SetParameter("Near", 10);
+    SoundEngine::Post("Both", nullptr);
+    EXPECT_EQ(Hear(0.1), 20);
+
+    ASSERT_TRUE(SoundEngine::OpenBank("Sfx"));
+    SoundEngine::UnloadAll();
+    ASSERT_TRUE(SoundEngine::OpenBank("Sfx"));
+    SoundEngine::UnloadAll(); // before its files are read
+    EXPECT_FALSE(SoundEngine::HasBanks());
+}
+
 TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
 {
     ASSERT_TRUE(Load("Sfx", BANK));
