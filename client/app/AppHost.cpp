@@ -264,6 +264,7 @@ void AppHost::MemoryWarningReceived()
 {
     Log::Info("MemoryWarningReceived");
     ReleaseMemory(true);
+    LuaGlobalState::Instance().FinishGC(); // the system doesn't wait
 }
 
 void AppHost::RealReleaseMemory(bool aCompacting)

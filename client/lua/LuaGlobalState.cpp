@@ -10,6 +10,7 @@
 #include "engine/core/Time.h"
 
 #include <algorithm>
+#include <lua.hpp>
 #include <utility>
 
 using namespace Engine;
@@ -50,6 +51,7 @@ void LuaGlobalState::Destroy()
     {
         MainLoop::OnUpdateEvent -= Bind(this, &LuaGlobalState::Tick);
         mLeft.push_back(std::move(mLuaEnv));
+        mRoundsLeft = 0;
     }
     CloseLeft();
     Encrypt::FreeMemory();
@@ -104,11 +106,40 @@ bool LuaGlobalState::TryRequireAsLuaTable(const std::string &aLuaPath, LuaTable 
 void LuaGlobalState::ForceGC(bool aCompacting)
 {
     constexpr int32_t FRAMES_BETWEEN = 300;
-    if (!mLuaEnv || mGcTickInterval <= FRAMES_BETWEEN) return;
+    if (!mLuaEnv || mGcTickInterval <= FRAMES_BETWEEN || mRoundsLeft > 0) return;
     ++fullGCTime;
-    mLuaEnv->CollectGarbage(); // a script's finalizer may end the environment
-    if (MainLoop *loop = MainLoop::Instance()) loop->Start(CollectMemory(aCompacting));
     mGcTickInterval = 0;
+    mRoundsLeft = 2; // Lua may be amid one, which spares what has been dropped since it began
+    if (MainLoop *loop = MainLoop::Instance()) loop->Start(Collect(aCompacting));
+    else FinishGC();
+}
+
+Routine LuaGlobalState::Collect(bool aCompacting)
+{
+    while (CollectSome()) co_await NextFrame();
+    co_await CollectMemory(aCompacting);
+}
+
+bool LuaGlobalState::CollectSome()
+{
+    constexpr double LONGEST = 0.001; // seconds
+    if (mRoundsLeft == 0) return false;
+    mLuaEnv->Tick();
+    lua_State *state = mLuaEnv->State();
+    if (lua_gc(state, LUA_GCINC, 0, 0, 0) == LUA_GCGEN) // a script has chosen the way that knows no rounds
+    {
+        lua_gc(state, LUA_GCGEN, 0, 0); // which begins with a full collection
+        mRoundsLeft = 0;
+    }
+    // A script's finalizer may end the environment, which then lives on until the next frame.
+    for (const double begin = Time::Real(); mRoundsLeft > 0 && Time::Real() - begin < LONGEST;)
+        if (lua_gc(state, LUA_GCSTEP, 0) && mRoundsLeft > 0) --mRoundsLeft;
+    return mRoundsLeft > 0;
+}
+
+void LuaGlobalState::FinishGC()
+{
+    if (std::exchange(mRoundsLeft, 0) > 0) mLuaEnv->CollectGarbage();
 }
 
 void LuaGlobalState::Tick(float)

@@ -3,6 +3,7 @@
 #include "client/core/Hook.h"
 #include "client/core/Singleton.h"
 #include "engine/lua/LuaEnvironment.h"
+#include "engine/scene/Routine.h"
 
 #include <memory>
 #include <optional>
@@ -38,8 +39,11 @@ public:
     /// The source under a path such as "Game/LuaApp.lua", or none. Whoever serves it logs what is missing.
     static Hook<std::optional<Engine::Bytes>(const std::string &aPath)> LoadLua;
 
-    /// A full collection, at the earliest 301 frames after the last one; then the host gives memory back too.
+    /// A full collection, at the earliest 301 frames after the last one; then the host gives memory back too. It goes
+    /// on for about a millisecond a frame.
     void ForceGC(bool aCompacting);
+    /// What is left of it, at once.
+    void FinishGC();
     /// How often there was one.
     int32_t fullGCTime = 0;
 
@@ -49,9 +53,14 @@ private:
 
     void CloseLeft();
 
+    Engine::Routine Collect(bool aCompacting);
+    /// False once nothing is left to do.
+    bool CollectSome();
+
     std::unique_ptr<Engine::LuaEnvironment> mLuaEnv;
     std::vector<std::unique_ptr<Engine::LuaEnvironment>> mLeft; // some script may still run in them
     double mLastGCTime = 0;
     int32_t mGcTickInterval = 0;
+    int32_t mRoundsLeft = 0; // of the collection that goes on
 };
 }

@@ -118,6 +118,45 @@ TEST_F(LuaHost, CollectsNowAndThen)
     EXPECT_EQ(mHost.fullGCTime, before + 2);
 }
 
+TEST_F(LuaHost, CollectsWhileTheFramesGoOn)
+{
+    MainLoop::Instance();
+    const auto isLeft = [&]
+    {
+        mHost.LuaEnv()->Run("isLeft = next(dropped) ~= nil", "test");
+        return Global<bool>("isLeft");
+    };
+    const auto begin = [&](const std::string &aMode)
+    {
+        for (int i = 0; i < 301; ++i) Frame::Run(0.01);
+        LuaGlobalState::Globals().Set("mode", aMode);
+        mHost.LuaEnv()->Run(R"lua(
+            collectgarbage(mode)
+            collectgarbage("stop") -- nothing else does it
+            dropped = setmetatable({ [{}] = true }, { __mode = "k" })
+            for _ = 1, 300000 do kept = { kept } end)lua",
+                            "test");
+        EXPECT_TRUE(isLeft());
+        mHost.ForceGC(false);
+    };
+    begin("generational");
+    EXPECT_FALSE(isLeft()) << "this way knows no steps";
+    begin("incremental");
+    EXPECT_TRUE(isLeft()) << "it takes many frames";
+    for (int i = 0; i < 300; ++i) Frame::Run(0.01);
+    EXPECT_FALSE(isLeft());
+    const size_t memory = mHost.LuaEnv()->Memory();
+    mHost.LuaEnv()->CollectGarbage();
+    EXPECT_LE(memory, mHost.LuaEnv()->Memory() + 1000) << "nothing was left";
+
+    begin("incremental");
+    mHost.FinishGC();
+    EXPECT_FALSE(isLeft());
+    begin("incremental");
+    mHost.Init(START); // the next one has nothing to do with it
+    Frame::Run(0.01);
+}
+
 TEST_F(LuaHost, EndsAtAnyMoment)
 {
     MainLoop::Instance();
