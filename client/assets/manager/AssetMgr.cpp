@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Memory.h"
+#include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
 
 using namespace Engine;
@@ -214,8 +215,7 @@ void AssetMgr::OnUpdate()
 {
     UpdateLoadRequests();
     UpdateReturnAsset();
-    if (Setting.AssetBundleUnloadMemorySize > 0 && Memory::Allocated() > Setting.AssetBundleUnloadMemorySize)
-        mRuntimeResStore->RemoveUnusedAssets(Setting.AssetBundleUnloadDelay());
+    UpdateUnusedBundles();
     if (!mIsReseting || !mRunningLoadRequests.empty()) return;
     mRuntimeResStore->Clear();
     mIsReseting = false; // before the callback, which may ask for another reset
@@ -246,5 +246,14 @@ void AssetMgr::UpdateReturnAsset()
         {
             if (aGeneration == Generation) mRuntimeResStore->ReturnAsset(aInfo);
         });
+}
+
+void AssetMgr::UpdateUnusedBundles()
+{
+    constexpr double COUNTED = 1; // seconds until memory has been counted anew: the others may stay then
+    const int32_t limit = Setting.AssetBundleUnloadMemorySize;
+    if (limit <= 0 || Time::UnscaledNow() < mNextUnload || Memory::Allocated() <= limit) return;
+    if (mRuntimeResStore->RemoveUnusedAssets(Setting.AssetBundleUnloadDelay(), COUNTED))
+        mNextUnload = Time::UnscaledNow() + COUNTED;
 }
 }

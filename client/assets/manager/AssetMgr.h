@@ -16,7 +16,8 @@ struct AssetManagerSetting
 {
     /// Seconds for which no asset needed a bundle before it may be unloaded.
     float AssetBundleUnloadDelay() const { return 3; }
-    /// Such bundles are unloaded while the program uses more memory than so many bytes; never if it is 0 or less.
+    /// Such bundles are unloaded while the program uses more memory than so many bytes, those first that have been
+    /// unused for longest; never if it is 0 or less.
     int32_t AssetBundleUnloadMemorySize = 100 << 20;
 };
 
@@ -99,6 +100,7 @@ private:
                         const ActionAssetReference &aCallback, int32_t aPriority);
     void UpdateLoadRequests();
     void UpdateReturnAsset();
+    void UpdateUnusedBundles();
 
     std::shared_ptr<IResourceProvider> mResourceProvider;
     std::unique_ptr<RuntimeResourceStore> mRuntimeResStore;
@@ -106,5 +108,6 @@ private:
     std::unordered_map<std::string_view, LoadRequest *> mRunningLoadRequestMap; // both, by asset key
     Engine::Delegate<void()> mResetDoneCallback;
     bool mIsReseting = false;
+    double mNextUnload = 0;
 };
 }

@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Quillmark::AssetManager
 {
@@ -109,12 +110,16 @@ void RuntimeResourceStore::doRemoveAsset(Asset aInfo)
     mRuntimeAssetMap.erase(key);
 }
 
-void RuntimeResourceStore::RemoveUnusedAssets(float aDelay)
+bool RuntimeResourceStore::RemoveUnusedAssets(float aDelay, double aSpan)
 {
-    const double latest = Engine::Time::Now() - aDelay + Engine::Time::TOLERANCE;
+    double latest = Engine::Time::Now() - aDelay + Engine::Time::TOLERANCE;
     const auto isDue = [&](const auto &aEntry)
     { return aEntry.second->RefCount <= 0 && aEntry.second->RefZeroTime <= latest; };
-    if (std::ranges::none_of(mRuntimeBundleMap, isDue)) return;
+    std::optional<double> first;
+    for (const auto &entry : mRuntimeBundleMap)
+        if (isDue(entry)) first = std::min(entry.second->RefZeroTime, first.value_or(latest));
+    if (!first) return false;
+    latest = std::min(latest, *first + aSpan);
 
     const auto shown = ShownBundles();
     std::vector<Bundle> unused;
@@ -127,6 +132,7 @@ void RuntimeResourceStore::RemoveUnusedAssets(float aDelay)
         mRuntimeBundleMap.erase(bundle->RuntimeBundleKey);
         bundle->OnRemoveFromMemory();
     }
+    return !unused.empty();
 }
 
 std::unordered_set<RuntimeBundleInfo *> RuntimeResourceStore::ShownBundles() const

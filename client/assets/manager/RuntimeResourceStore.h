@@ -4,6 +4,7 @@
 #include "client/assets/manager/RuntimeAssetInfo.h"
 #include "client/assets/manager/RuntimeBundleInfo.h"
 
+#include <cmath>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -30,8 +31,9 @@ public:
     /// Only if nobody holds it.
     void RemoveAsset(std::string_view aAssetKey);
     /// Unloads the bundles that no asset has needed for so many seconds, unless something living still shows what is in
-    /// them.
-    void RemoveUnusedAssets(float aDelay);
+    /// them. With a span, only the first of them go: those that were let go within so many seconds. Tells whether any
+    /// went.
+    bool RemoveUnusedAssets(float aDelay, double aSpan = HUGE_VAL);
     /// Everything, held or not.
     void Clear();
     /// Takes all for unused, whoever holds it.

@@ -204,6 +204,19 @@ TEST_F(AssetLoads, UnloadBundlesThatNobodyNeedsWhileMemoryIsShort)
     EXPECT_EQ(bundles(), 1);
     Frame::Run(0.1);
     EXPECT_EQ(bundles(), 0) << "after three seconds";
+
+    // Only so many go as it takes, and those first that have been unused for longest.
+    load();
+    Frame::Run(0);
+    Frame::Run(2);
+    AssetMgr::Instance->LoadAssetSync("Assets/flag.txt", 0);
+    Frame::Run(0);
+    Memory::Allocated = [&] { return limit + int64_t(bundles()) - 1; };
+    for (int i = 0; i < 20; ++i) Frame::Run(1);
+    EXPECT_EQ(BundleCounts(), (Counts{{"flags.0.ab", 0}}));
+    Memory::Allocated = [&] { return used; };
+    Frame::Run(1);
+    EXPECT_EQ(bundles(), 0);
     EXPECT_EQ(BundleFileStream::OpenFileNum(), 0);
     Memory::Allocated = allocated;
 }
