@@ -4,6 +4,7 @@
 #include "engine/core/AsText.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/text/Distances.h"
 #include "engine/text/LetterSheet.h"
 
 #include <algorithm>
@@ -11,7 +12,6 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 #include FT_OUTLINE_H
 
 namespace Engine
@@ -34,8 +34,6 @@ FT_Library Library()
     {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
-        const FT_Int reach = Letters::DISTANCE_REACH;
-        FT_Property_Set(made, "bsdf", "spread", &reach);
         return made;
     }();
     return library;
@@ -122,14 +120,20 @@ bool Font::Draw(char32_t aCode, const Letters::Kind &aKind, bool aBoxIfMissing, 
 
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.width == 0 || slot->bitmap.rows == 0)
         return true; // a blank
-    if (aKind.IsDistance && FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) != 0) return true;
 
     const FT_Bitmap &bitmap = slot->bitmap;
-    const auto width = int32_t(bitmap.width), height = int32_t(bitmap.rows);
+    const int32_t reach = aKind.IsDistance ? Letters::DISTANCE_REACH : 0;
+    const int32_t width = int32_t(bitmap.width) + 2 * reach, height = int32_t(bitmap.rows) + 2 * reach;
     int32_t x = 0, y = 0;
     if (!sheet.Place(width, height, x, y)) return true;
-    sheet.Texture()->Write(x, y, width, height, bitmap.buffer, bitmap.pitch);
-    aGlyph.Min = {slot->bitmap_left, slot->bitmap_top - height};
+    if (aKind.IsDistance)
+    {
+        const std::vector<uint8_t> distances =
+            ToDistances(bitmap.buffer, int32_t(bitmap.width), int32_t(bitmap.rows), bitmap.pitch);
+        sheet.Texture()->Write(x, y, width, height, distances.data(), width);
+    }
+    else sheet.Texture()->Write(x, y, width, height, bitmap.buffer, bitmap.pitch);
+    aGlyph.Min = {slot->bitmap_left - reach, slot->bitmap_top + reach - height};
     aGlyph.Max = aGlyph.Min + Vector2(width, height);
     const Vector2 size(sheet.Texture()->Width(), sheet.Texture()->Height());
     aGlyph.UvMin = Vector2(x, y) / size;
