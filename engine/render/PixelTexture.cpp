@@ -28,7 +28,8 @@ static const auto description =
         .Derived<&PixelTexture::Pixels, &PixelTexture::SetPixels>();
 
 PixelTexture::PixelTexture(std::string aName, Picture aPicture)
-    : Texture(std::move(aName), aPicture.Width(), aPicture.Height()), mPicture(std::move(aPicture))
+    : Texture(std::move(aName), aPicture.Width(), aPicture.Height()),
+      mPicture(std::make_shared<Picture>(std::move(aPicture)))
 {
     HasMipmaps = false;
 }
@@ -63,13 +64,15 @@ PixelTexture *PixelTexture::Load(const Bytes &aFile, int32_t aMost)
 std::span<Pixel> PixelTexture::Change()
 {
     mIsOld = true;
-    return mPicture.Pixels();
+    if (mPicture.use_count() > 1) mPicture = std::make_shared<Picture>(*mPicture);
+    return mPicture->Pixels();
 }
 
 Bytes PixelTexture::Pixels() const
 {
-    const auto *first = reinterpret_cast<const uint8_t *>(mPicture.Pixels().data());
-    return {first, first + mPicture.Pixels().size_bytes()};
+    const std::span<const Pixel> pixels = Content().Pixels();
+    const auto *first = reinterpret_cast<const uint8_t *>(pixels.data());
+    return {first, first + pixels.size_bytes()};
 }
 
 void PixelTexture::SetPixels(const Bytes &aPixels)
@@ -84,36 +87,39 @@ void PixelTexture::SetPixels(const Bytes &aPixels)
 Color PixelTexture::PixelAt(int32_t aX, int32_t aY) const
 {
     if (!Has(aX, aY)) return {0, 0, 0, 0};
-    const Vector4 color = Vector4(mPicture.At(aX, aY)) / 255.0f;
+    const Vector4 color = Vector4(Content().At(aX, aY)) / 255.0f;
     return {color.r, color.g, color.b, color.a};
 }
 
 void PixelTexture::SetPixel(int32_t aX, int32_t aY, const Color &aColor)
 {
-    if (!Has(aX, aY)) return;
-    mPicture.At(aX, aY) = ToPixel(aColor);
-    mIsOld = true;
+    if (Has(aX, aY)) Change()[size_t(aY * Width() + aX)] = ToPixel(aColor);
 }
 
-uint8_t PixelTexture::AlphaAt(int32_t aX, int32_t aY) { return Has(aX, aY) ? mPicture.At(aX, aY).a : 0; }
+uint8_t PixelTexture::AlphaAt(int32_t aX, int32_t aY) { return Has(aX, aY) ? Content().At(aX, aY).a : 0; }
 
 void PixelTexture::Upload()
 {
     if (!std::exchange(mIsOld, false)) return;
     Changed();
-    std::vector<Pixel> colors;
-    const Pixel *pixels = mPicture.Pixels().data();
-    if (HasColors)
-    {
-        colors.resize(mPicture.Pixels().size());
-        std::ranges::transform(mPicture.Pixels(), colors.begin(), &Mipmaps::Multiply);
-        pixels = colors.data();
-    }
     if (!std::exchange(mIsOnCard, true))
     {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Width(), Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-        Occupy(int64_t(mPicture.Pixels().size_bytes()));
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Width(), Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        Occupy(int64_t(Content().Pixels().size_bytes()));
     }
-    else glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, Width(), Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    const int32_t most = HasColors ? 32 : Height(); // rows at a time, which stay in the processor's cache
+    std::vector<Pixel> colors;
+    for (int32_t y = 0; y < Height(); y += most)
+    {
+        const int32_t rows = std::min(most, Height() - y);
+        const Pixel *pixels = &Content().At(0, y);
+        if (HasColors)
+        {
+            colors.resize(size_t(rows * Width()));
+            std::transform(pixels, pixels + colors.size(), colors.begin(), &Mipmaps::Multiply);
+            pixels = colors.data();
+        }
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, y, Width(), rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    }
 }
 }

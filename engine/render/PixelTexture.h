@@ -19,12 +19,14 @@ public:
     /// From a PNG or JPEG. Throws `std::runtime_error` that says what is wrong with it, also if it is wider or higher
     /// than that: a small file can hold a picture that fills the memory.
     static PixelTexture *Load(const Bytes &aFile, int32_t aMost = 4096);
-    Bytes ToPng() const { return mPicture.ToPng(); }
+    Bytes ToPng() const { return Content().ToPng(); }
 
     /// Otherwise they are numbers, which shaders get as they are: colours are multiplied by their alpha.
     bool HasColors = true;
 
-    const Picture &Content() const { return mPicture; }
+    const Picture &Content() const { return *mPicture; }
+    /// The same for work beside the frames: it stays as it is, whatever becomes of the texture.
+    std::shared_ptr<const Picture> Share() const { return mPicture; }
     /// To write to before anything is drawn.
     std::span<Pixel> Change();
 
@@ -43,7 +45,7 @@ protected:
 private:
     bool Has(int32_t aX, int32_t aY) const { return aX >= 0 && aY >= 0 && aX < Width() && aY < Height(); }
 
-    Picture mPicture;
+    std::shared_ptr<Picture> mPicture;
     bool mIsOnCard = false, mIsOld = true;
 };
 }

@@ -79,9 +79,9 @@ void ScreenCaptureAgent::SaveTexture(const std::string &aPhotoName, const PathCa
     if (!photo) return;
     if (!FileUtils::IsFileName(aPhotoName)) return Log::Warn("a photo can't be saved as \"" + aPhotoName + "\"");
     const std::string path = EnvPath::PersistData() + "/" + aPhotoName + ".png";
-    auto write = [path, picture = photo->Content()]
+    auto write = [path, picture = photo->Share()]
     {
-        Files::Write(path, picture.ToPng());
+        Files::Write(path, picture->ToPng());
         return true;
     };
     mSavings.emplace_back(new Saving{path, aCallback, Task<bool>(std::move(write))});

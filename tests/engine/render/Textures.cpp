@@ -118,8 +118,10 @@ TEST_F(Textures, ShowThePixelsThatTheGameSets)
     Keep(whole);
     sprite->Sprite = whole;
     EXPECT_EQ(Draw().At(7, 3), GREEN);
+    const std::shared_ptr<const Picture> shared = pixels->Share();
     pixels->SetPixel(7, 3, {1, 0, 0, 0.5f});
     pixels->SetPixel(40, 3, {1, 0, 0}); // outside
+    EXPECT_EQ(shared->At(7, 3), GREEN);
     Picture drawn = Draw();
     EXPECT_EQ(drawn.At(7, 3), Pixel(128, 0, 0, 255));
     EXPECT_EQ(drawn.At(8, 3), GREEN);
