@@ -137,11 +137,16 @@ void RenderTexture::Upload()
     {
         // Empty, since it may be shown before anything is drawn on it.
         const Layout &layout = LayoutOf(mForm.Format);
-        const int32_t row = (Width() * layout.Bytes + 3) / 4 * 4;
-        const std::vector<uint8_t> nothing(size_t(row) * size_t(Height()));
+        const int32_t row = (Width() * layout.Bytes + 3) / 4 * 4, most = std::min(Height(), 32);
+        const std::vector<uint8_t> nothing(size_t(row * most));
         for (int32_t side = 0; side < (IsCube() ? 6 : 1); ++side)
+        {
             glTexImage2D(SideOf(side), 0, GLint(layout.Stored), Width(), Height(), 0, layout.Channels, layout.Kind,
-                         nothing.data());
+                         nullptr);
+            for (int32_t y = 0; y < Height(); y += most)
+                glTexSubImage2D(SideOf(side), 0, 0, y, Width(), std::min(most, Height() - y), layout.Channels,
+                                layout.Kind, nothing.data());
+        }
     }
     if (mIsUnmixed)
     {
