@@ -18,37 +18,41 @@ AlphaTexture::AlphaTexture(std::string aName, int32_t aWidth, int32_t aHeight)
 void AlphaTexture::Reset(int32_t aWidth, int32_t aHeight)
 {
     Resize(aWidth, aHeight);
-    mPixels.assign(size_t(aWidth) * size_t(aHeight), 0);
+    mParts.clear();
+    mPixels.clear();
     mIsNew = true;
 }
 
 void AlphaTexture::Write(int32_t aX, int32_t aY, int32_t aWidth, int32_t aHeight, const uint8_t *aRows,
                          int32_t aRowLength)
 {
+    const Part &part = mParts.emplace_back(Part{aX - 1, aY - 1, aWidth + 2, aHeight + 2});
+    mPixels.resize(mPixels.size() + size_t(part.Width * part.Height));
     for (int32_t row = 0; row < aHeight; ++row)
-        std::memcpy(&mPixels[size_t(aY + aHeight - 1 - row) * size_t(Width()) + size_t(aX)], aRows + row * aRowLength,
+        std::memcpy(&mPixels[mPixels.size() - size_t((row + 2) * part.Width) + 1], aRows + row * aRowLength,
                     size_t(aWidth));
-    if (mFirstNew == mEndOfNew) mFirstNew = mEndOfNew = aY;
-    mFirstNew = std::min(mFirstNew, aY);
-    mEndOfNew = std::max(mEndOfNew, aY + aHeight);
 }
 
 void AlphaTexture::Upload()
 {
-    if (!mIsNew && mFirstNew == mEndOfNew) return;
+    if (!mIsNew && mParts.empty()) return;
     Changed();
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     if (std::exchange(mIsNew, false))
     {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, Width(), Height(), 0, GL_RED, GL_UNSIGNED_BYTE, mPixels.data());
-        Occupy(int64_t(mPixels.size()));
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, Width(), Height(), 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
+        Occupy(int64_t(Width()) * Height());
         for (GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
     }
-    else
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, mFirstNew, Width(), mEndOfNew - mFirstNew, GL_RED, GL_UNSIGNED_BYTE,
-                        &mPixels[size_t(mFirstNew) * size_t(Width())]);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    const uint8_t *pixels = mPixels.data();
+    for (const Part &part : mParts)
+    {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, part.X, part.Y, part.Width, part.Height, GL_RED, GL_UNSIGNED_BYTE, pixels);
+        pixels += part.Width * part.Height;
+    }
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
-    mFirstNew = mEndOfNew = 0;
+    mParts.clear();
+    mPixels.clear();
 }
 }

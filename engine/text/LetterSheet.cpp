@@ -13,7 +13,7 @@ bool LetterSheet::Place(int32_t aWidth, int32_t aHeight, int32_t &aX, int32_t &a
     if (!mTexture)
     {
         mTexture = New<AlphaTexture>("letters", FIRST_SIZE, FIRST_SIZE);
-        mRows = {{0, GAP, FIRST_SIZE}}; // the lowest row stays clear: what needs no letter is drawn from there
+        mRows = {{0, GAP, FIRST_SIZE}}; // the lowest corner stays clear: what needs no letter is drawn from there
     }
     return FindPlace(aWidth, aHeight, aX, aY) || (MakeRoom() && FindPlace(aWidth, aHeight, aX, aY));
 }

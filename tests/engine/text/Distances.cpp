@@ -21,14 +21,8 @@ TEST(Distances, AreThoseOfTheShapeThatWasDrawn)
     const std::pair<const char *, std::function<float(Vector2)>> shapes[] = {
         {"a disc", [&](Vector2 aPoint) { return glm::distance(aPoint, middle) - 13.4f; }},
         {"a ring", [&](Vector2 aPoint) { return std::abs(glm::distance(aPoint, middle) - 11.7f) - 1.5f; }},
-        {"a box",
-         [&](Vector2 aPoint) {
-             return box(aPoint, {14, 9});
-         }},
-        {"a stroke",
-         [&](Vector2 aPoint) {
-             return box(aPoint, {15, 1});
-         }},
+        {"a box", [&](Vector2 aPoint) { return box(aPoint, Vector2(14, 9)); }},
+        {"a stroke", [&](Vector2 aPoint) { return box(aPoint, Vector2(15, 1)); }},
     };
     for (const auto &[name, outside] : shapes)
     {
