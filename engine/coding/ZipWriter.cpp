@@ -37,6 +37,17 @@ void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent)
     Add(aName, aContent, Deflated(aContent));
 }
 
+void ZipWriter::AddSmallest(const std::string &aName, std::span<const std::vector<uint8_t>> aForms)
+{
+    std::vector<std::vector<uint8_t>> packed;
+    for (const std::vector<uint8_t> &form : aForms) packed.push_back(Deflated(form));
+    const auto size = [&](size_t aForm) { return packed[aForm].empty() ? aForms[aForm].size() : packed[aForm].size(); };
+    size_t smallest = 0;
+    for (size_t i = 1; i < packed.size(); ++i)
+        if (size(i) < size(smallest)) smallest = i;
+    Add(aName, aForms[smallest], packed[smallest]);
+}
+
 void ZipWriter::Add(const std::string &aName, std::span<const uint8_t> aContent, const std::vector<uint8_t> &aPacked)
 {
     const auto content = aPacked.empty() ? aContent : aPacked;

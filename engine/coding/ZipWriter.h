@@ -13,6 +13,8 @@ class ZipWriter
 public:
     /// Deflated where that makes it clearly smaller. Throws if the archive would get larger than 2 GB.
     void Add(const std::string &aName, std::span<const uint8_t> aContent);
+    /// Of several forms of the same content, the one that gets smallest.
+    void AddSmallest(const std::string &aName, std::span<const std::vector<uint8_t>> aForms);
     /// As it is, to be read in place.
     void AddStored(const std::string &aName, std::span<const uint8_t> aContent) { Add(aName, aContent, {}); }
     /// Nothing can be added after it.

@@ -56,14 +56,14 @@ Picture Picture::Halved() const
 {
     Picture half(std::max(mWidth / 2, 1), std::max(mHeight / 2, 1));
     const size_t right = mWidth > 1, up = mHeight > 1 ? size_t(mWidth) : 0;
+    const int32_t width = half.mWidth;
     for (int32_t y = 0; y < half.mHeight; ++y)
     {
-        const Pixel *from = &At(0, y * 2);
+        const Pixel *lower = &At(0, y * 2), *upper = lower + up;
         Pixel *to = &half.At(0, y);
-        for (int32_t x = 0; x < half.mWidth; ++x, from += 2)
-            *to++ = (glm::u16vec4(from[0]) + glm::u16vec4(from[right]) + glm::u16vec4(from[up]) +
-                     glm::u16vec4(from[up + right]) + uint16_t(2)) /
-                    uint16_t(4);
+        for (int32_t x = 0; x < width; ++x, lower += 2, upper += 2, ++to)
+            for (int32_t i = 0; i < 4; ++i)
+                (*to)[i] = uint8_t((lower[0][i] + lower[right][i] + upper[0][i] + upper[right][i] + 2) / 4);
     }
     return half;
 }

@@ -27,6 +27,7 @@ public:
         // -1 stands for texts, profiles and all else but pixels: room for them would be made as soon as their lengths
         // are read.
         png_set_keep_unknown_chunks(mPng, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
+        png_set_option(mPng, PNG_IGNORE_ADLER32, PNG_OPTION_ON); // each chunk has another checksum
     }
     ~PngReader() { png_destroy_read_struct(&mPng, &mInfo, nullptr); }
     PngReader(const PngReader &) = delete;
@@ -53,6 +54,24 @@ public:
         png_read_image(mPng, aRows);
     }
 
+    /// In place of reading anything else: all rows into another file that doesn't pack them.
+    void Unpack(Bytes &aFile, int aFilters)
+    {
+        png_structp writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, this, &Fail, [](png_structp, auto) {});
+        if (!writer) throw std::bad_alloc();
+        if (setjmp(mExit))
+        {
+            png_destroy_write_struct(&writer, nullptr);
+            Refuse(mReason);
+        }
+        png_set_write_fn(writer, &aFile, &Take, nullptr);
+        png_set_compression_level(writer, 0);
+        png_set_filter(writer, PNG_FILTER_TYPE_BASE, aFilters);
+        png_read_png(mPng, mInfo, PNG_TRANSFORM_IDENTITY, nullptr);
+        png_write_png(writer, mInfo, PNG_TRANSFORM_IDENTITY, nullptr);
+        png_destroy_write_struct(&writer, nullptr);
+    }
+
 private:
     [[noreturn]] static void Fail(png_structp aPng, png_const_charp aReason)
     {
@@ -69,6 +88,12 @@ private:
         rest = rest.subspan(aCount);
     }
 
+    static void Take(png_structp aPng, png_bytep aBytes, size_t aCount)
+    {
+        auto *file = static_cast<Bytes *>(png_get_io_ptr(aPng));
+        file->insert(file->end(), aBytes, aBytes + aCount);
+    }
+
     std::span<const uint8_t> mRest;
     png_structp mPng;
     png_infop mInfo;
@@ -77,13 +102,17 @@ private:
 };
 }
 
+static bool Begins(std::span<const uint8_t> aFile, std::initializer_list<uint8_t> aMark)
+{
+    return std::ranges::equal(aFile.first(std::min(aFile.size(), aMark.size())), aMark);
+}
+
+static bool IsPng(std::span<const uint8_t> aFile) { return Begins(aFile, {0x89, 'P', 'N', 'G'}); }
+
 Picture PictureFile::Read(std::span<const uint8_t> aFile, int32_t aMost)
 {
-    constexpr uint8_t PNG[] = {0x89, 'P', 'N', 'G'}, JPEG[] = {0xff, 0xd8, 0xff};
-    const auto begins = [&](std::span<const uint8_t> aMark)
-    { return std::ranges::equal(aFile.first(std::min(aFile.size(), aMark.size())), aMark); };
-    if (begins(PNG)) return ReadPng(aFile, aMost);
-    if (begins(JPEG)) return ReadJpeg(aFile, aMost);
+    if (IsPng(aFile)) return ReadPng(aFile, aMost);
+    if (Begins(aFile, {0xff, 0xd8, 0xff})) return ReadJpeg(aFile, aMost);
     throw std::runtime_error("this is neither PNG nor JPEG");
 }
 
@@ -144,5 +173,14 @@ Bytes PictureFile::ToPng(const Picture &aPicture)
         throw std::runtime_error(std::string("can't write a picture: ") + image.message);
     file.resize(size);
     return file;
+}
+
+std::vector<Bytes> PictureFile::Unpacked(const Bytes &aFile)
+{
+    if (!IsPng(aFile)) return {aFile};
+    std::vector<Bytes> files(2);
+    PngReader(aFile).Unpack(files[0], PNG_FILTER_NONE);
+    PngReader(aFile).Unpack(files[1], PNG_FAST_FILTERS);
+    return files;
 }
 }

@@ -9,6 +9,8 @@
 #include "engine/core/AsText.h"
 #include "engine/core/Files.h"
 #include "engine/core/Library.h"
+#include "engine/core/LowerCase.h"
+#include "engine/render/PictureFile.h"
 #include "native/Native.h"
 #include "tools/models/ModelMaker.h"
 #include "tools/pack/Assemble.h"
@@ -195,7 +197,9 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
         }
         const Source *settings = find(source.Path + std::string(BundleFiles::SETTINGS));
         aMade.Assets.push_back(Check(source, content, settings, aMade, aFaults));
-        archive.Add(source.Path, content);
+        if (aFaults.size() > before) continue;
+        if (ToLower(source.Path).ends_with(".png")) archive.AddSmallest(source.Path, PictureFile::Unpacked(content));
+        else archive.Add(source.Path, content);
     }
     if (aFaults.size() > before) return;
     const Bytes bundle = Enciphered(archive.Finish());

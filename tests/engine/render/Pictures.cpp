@@ -1,4 +1,6 @@
-#include "engine/render/Picture.h"
+#include "engine/core/Files.h"
+#include "engine/render/PictureFile.h"
+#include "support/Folder.h"
 #include "support/Memory.h"
 
 #include <algorithm>
@@ -77,6 +79,21 @@ TEST(Pictures, AreReadAndWritten)
     EXPECT_NEAR(printed.g, 50, 3);
     EXPECT_NEAR(printed.b, 0, 3);
     EXPECT_EQ(printed.a, 255);
+}
+
+TEST(Pictures, StayTheSameUnpacked)
+{
+    const std::string pictures = Source("content/Assets/GameResources/");
+    const Bytes files[] = {Gradient().ToPng(), ToGreyPng(30, 20, 77), ToJpeg(Gradient()),
+                           Files::Read(pictures + "Chart/marks.png"), // of few colours, some of them clear
+                           Files::Read(pictures + "Sky/flat-clouds.png")};
+    for (const Bytes &file : files)
+        for (const Bytes &form : PictureFile::Unpacked(file))
+        {
+            const Picture picture = Picture::Read(file, "packed"), same = Picture::Read(form, "unpacked");
+            EXPECT_EQ(same.Width(), picture.Width());
+            EXPECT_TRUE(std::ranges::equal(same.Pixels(), picture.Pixels()));
+        }
 }
 
 TEST(Pictures, SayWhatIsWrongWithThem)

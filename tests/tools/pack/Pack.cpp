@@ -190,6 +190,24 @@ TEST_F(Pack, TellsAllFoldersAndNamesApart)
     }
 }
 
+TEST_F(Pack, LeavesPixelsForTheArchiveToPack)
+{
+    Picture spots(256, 256), slope = spots;
+    for (int32_t y = 0; y < 256; ++y)
+        for (int32_t x = 0; x < 256; ++x)
+        {
+            spots.At(x, y) = (x * x ^ y * y * 3) % 61 < 30 ? Pixel(200, 30, 80, 255) : Pixel(10, 90, 220, 255);
+            slope.At(x, y) = Pixel(x, y, x * y / 256, 255);
+        }
+    for (const Picture &picture : {spots, slope}) // which pack best as they are, and as differences
+    {
+        const Bytes png = picture.ToPng();
+        Write("Resources/flag.PNG", TextOf(png));
+        ASSERT_EQ(Run().Status, 0);
+        EXPECT_LT(Package()["resources"].size(), png.size() * 9 / 10);
+    }
+}
+
 TEST_F(Pack, PutsModelsTogether)
 {
     Write("Assets/Ship/ship.gltf", R"({ "asset": { "version": "2.0" }, "materials": [
