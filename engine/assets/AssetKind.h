@@ -15,6 +15,8 @@ struct AssetFile
     Bytes Content;
     /// What lies beside it as "hull.png.settings": JSON that tells how to read it. Empty if there is none.
     Bytes Settings;
+    /// How urgent it is, for tasks that go on with it.
+    int32_t Priority = 0;
 
     std::string_view Name() const { return std::string_view(Path).substr(Path.rfind('/') + 1); }
     /// "hull": what its asset is called.
@@ -30,6 +32,9 @@ struct AssetDraft
     std::function<std::vector<Object *>(const AssetFinder &aFinder)> Make;
     /// Of its sub-assets.
     std::vector<std::string> Names{};
+    /// What goes on beside the main thread. Whoever waits for the asset gets it before, all others once this is done:
+    /// tells whether it is, or waits for it. Throws what is wrong with it.
+    std::function<bool(bool aWaiting)> Rest{};
 };
 
 /// Something is wrong in the settings beside a file, and not in the file itself.

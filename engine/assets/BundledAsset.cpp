@@ -14,7 +14,13 @@ BundledAsset::BundledAsset(const std::shared_ptr<const BundleFiles> &aFiles, con
                            int32_t aPriority)
     : mPath(aPath), mOwner(aFiles->Owner), mPriority(aPriority)
 {
-    mDraft.emplace([aFiles, aPath] { return AssetKind::Read(aFiles->Read(aPath)); }, aPriority);
+    const auto read = [=]
+    {
+        AssetFile file = aFiles->Read(aPath);
+        file.Priority = aPriority;
+        return AssetKind::Read(std::move(file));
+    };
+    mDraft.emplace(read, aPriority);
 }
 
 void BundledAsset::End()
@@ -102,6 +108,7 @@ bool BundledAsset::Make(bool aWaiting)
     bool areThere = true;
     for (const auto &[path, reference] : mReferences) areThere &= reference->Advance(aWaiting);
     if (!areThere) return false;
+    if (!aWaiting && draft.Rest && !draft.Rest(false)) return false;
     const auto objects =
         draft.Make([this](std::string_view aReference, const Class &aType) { return Find(aReference, aType); });
     mObjects.assign(objects.begin(), objects.end());

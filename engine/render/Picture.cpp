@@ -40,16 +40,28 @@ Picture Picture::FromTarget(int32_t aWidth, int32_t aHeight, int32_t aX, int32_t
     return picture;
 }
 
-Picture Picture::Read(std::span<const uint8_t> aFile, const std::string &aName, int32_t aMost)
+/// Names it in whatever is wrong with it.
+template <class F>
+static auto Reading(const std::string &aName, const F &aFunction)
 {
     try
     {
-        return PictureFile::Read(aFile, aMost);
+        return aFunction();
     }
     catch (const std::runtime_error &error)
     {
         throw std::runtime_error("can't read the picture " + aName + ": " + error.what());
     }
+}
+
+Picture Picture::Read(std::span<const uint8_t> aFile, const std::string &aName, int32_t aMost)
+{
+    return Reading(aName, [&] { return PictureFile::Read(aFile, aMost); });
+}
+
+glm::ivec2 Picture::SizeOf(std::span<const uint8_t> aFile, const std::string &aName, int32_t aMost)
+{
+    return Reading(aName, [&] { return PictureFile::SizeOf(aFile, aMost); });
 }
 
 Picture Picture::Halved() const

@@ -24,6 +24,8 @@ public:
     /// Reads PNG and JPEG. Throws `std::runtime_error` that names the picture and what is wrong with it, also if a side
     /// has more pixels than that.
     static Picture Read(std::span<const uint8_t> aFile, const std::string &aName, int32_t aMost = MOST);
+    /// How wide and high that will be. Throws what is seen already.
+    static glm::ivec2 SizeOf(std::span<const uint8_t> aFile, const std::string &aName, int32_t aMost = MOST);
     /// What has been drawn on the current target, from that corner on.
     static Picture FromTarget(int32_t aWidth, int32_t aHeight, int32_t aX = 0, int32_t aY = 0);
     Bytes ToPng() const;

@@ -32,26 +32,23 @@ public:
     ~PngReader() { png_destroy_read_struct(&mPng, &mInfo, nullptr); }
     PngReader(const PngReader &) = delete;
 
-    /// Gives the size, and that of all that is packed in the file.
-    void ReadHeader(png_uint_32 &aWidth, png_uint_32 &aHeight, uint64_t &aUnpacked)
+    glm::ivec2 ReadSize(int32_t aMost)
     {
-        if (setjmp(mExit)) Refuse(mReason);
-        png_read_info(mPng, mInfo);
-        aWidth = png_get_image_width(mPng, mInfo);
-        aHeight = png_get_image_height(mPng, mInfo);
-        aUnpacked = uint64_t(png_get_rowbytes(mPng, mInfo)) * aHeight;
+        constexpr uint64_t MOST_PACKED = 1032; // that a byte can stand for
+        const size_t length = mRest.size();
+        ReadHeader();
+        const png_uint_32 width = png_get_image_width(mPng, mInfo), height = png_get_image_height(mPng, mInfo);
+        Picture::CheckSize(int32_t(width), int32_t(height), aMost);
+        if (uint64_t(png_get_rowbytes(mPng, mInfo)) * height > length * MOST_PACKED) Refuse(TOO_SHORT);
+        return {width, height};
     }
 
-    void ReadRows(png_bytepp aRows)
+    /// Behind its size.
+    void Read(Picture &aPicture)
     {
-        if (setjmp(mExit)) Refuse(mReason);
-        png_set_expand(mPng);
-        png_set_strip_16(mPng);
-        png_set_gray_to_rgb(mPng);
-        png_set_add_alpha(mPng, 255, PNG_FILLER_AFTER);
-        png_set_interlace_handling(mPng);
-        png_read_update_info(mPng, mInfo);
-        png_read_image(mPng, aRows);
+        std::vector<png_bytep> rows;
+        for (int32_t y = aPicture.Height(); y-- > 0;) rows.push_back(&aPicture.At(0, y).r);
+        ReadRows(rows.data());
     }
 
     /// In place of reading anything else: all rows into another file that doesn't pack them.
@@ -73,6 +70,24 @@ public:
     }
 
 private:
+    void ReadHeader()
+    {
+        if (setjmp(mExit)) Refuse(mReason);
+        png_read_info(mPng, mInfo);
+    }
+
+    void ReadRows(png_bytepp aRows)
+    {
+        if (setjmp(mExit)) Refuse(mReason);
+        png_set_expand(mPng);
+        png_set_strip_16(mPng);
+        png_set_gray_to_rgb(mPng);
+        png_set_add_alpha(mPng, 255, PNG_FILLER_AFTER);
+        png_set_interlace_handling(mPng);
+        png_read_update_info(mPng, mInfo);
+        png_read_image(mPng, aRows);
+    }
+
     [[noreturn]] static void Fail(png_structp aPng, png_const_charp aReason)
     {
         auto *reader = static_cast<PngReader *>(png_get_error_ptr(aPng));
@@ -100,63 +115,80 @@ private:
     std::jmp_buf mExit;
     char mReason[100] = "";
 };
-}
 
-static bool Begins(std::span<const uint8_t> aFile, std::initializer_list<uint8_t> aMark)
+class JpegReader
+{
+public:
+    explicit JpegReader(std::span<const uint8_t> aFile) : mFile(aFile), mReader(tjInitDecompress(), &tjDestroy)
+    {
+        if (!mReader) throw std::bad_alloc();
+    }
+
+    glm::ivec2 ReadSize(int32_t aMost)
+    {
+        constexpr uint64_t MOST_PACKED = 8 * 64; // pixels in a byte: each square of 8 by 8 takes a bit at least
+        int width = 0, height = 0, sampling = 0;
+        Check(tjDecompressHeader3(mReader.get(), mFile.data(), mFile.size(), &width, &height, &sampling, &mColors));
+        Picture::CheckSize(width, height, aMost);
+        if (uint64_t(width) * uint64_t(height) > mFile.size() * MOST_PACKED) Refuse(TOO_SHORT);
+        return {width, height};
+    }
+
+    /// Behind its size.
+    void Read(Picture &aPicture)
+    {
+        const bool isForPrint = mColors == TJCS_CMYK || mColors == TJCS_YCCK;
+        Check(tjDecompress2(mReader.get(), mFile.data(), mFile.size(), &aPicture.At(0, 0).r, aPicture.Width(), 0,
+                            aPicture.Height(), isForPrint ? TJPF_CMYK : TJPF_RGBA,
+                            TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS));
+        if (isForPrint)
+            for (Pixel &pixel : aPicture.Pixels()) // the last one tells how little black there is
+                pixel = Pixel((glm::u32vec3(pixel) * uint32_t(pixel.a) + 127u) / 255u, 255);
+    }
+
+private:
+    void Check(int aResult) const
+    {
+        // Some cameras leave bytes between the parts that mean nothing.
+        const char *reason = aResult ? tjGetErrorStr2(mReader.get()) : nullptr;
+        if (reason && !std::strstr(reason, "extraneous bytes")) Refuse(reason);
+    }
+
+    const std::span<const uint8_t> mFile;
+    const std::unique_ptr<void, int (*)(tjhandle)> mReader;
+    int mColors = 0;
+};
+
+bool Begins(std::span<const uint8_t> aFile, std::initializer_list<uint8_t> aMark)
 {
     return std::ranges::equal(aFile.first(std::min(aFile.size(), aMark.size())), aMark);
 }
 
-static bool IsPng(std::span<const uint8_t> aFile) { return Begins(aFile, {0x89, 'P', 'N', 'G'}); }
+/// What the function makes of the file's reader.
+template <class F>
+auto With(std::span<const uint8_t> aFile, const F &aFunction)
+{
+    if (Begins(aFile, {0x89, 'P', 'N', 'G'})) return aFunction(PngReader(aFile));
+    if (Begins(aFile, {0xff, 0xd8, 0xff})) return aFunction(JpegReader(aFile));
+    throw std::runtime_error("this is neither PNG nor JPEG");
+}
+}
+
+glm::ivec2 PictureFile::SizeOf(std::span<const uint8_t> aFile, int32_t aMost)
+{
+    return With(aFile, [&](auto &&aReader) { return aReader.ReadSize(aMost); });
+}
 
 Picture PictureFile::Read(std::span<const uint8_t> aFile, int32_t aMost)
 {
-    if (IsPng(aFile)) return ReadPng(aFile, aMost);
-    if (Begins(aFile, {0xff, 0xd8, 0xff})) return ReadJpeg(aFile, aMost);
-    throw std::runtime_error("this is neither PNG nor JPEG");
-}
-
-Picture PictureFile::ReadPng(std::span<const uint8_t> aFile, int32_t aMost)
-{
-    constexpr uint64_t MOST_PACKED = 1032; // that a byte can stand for
-    PngReader reader(aFile);
-    png_uint_32 width = 0, height = 0;
-    uint64_t unpacked = 0;
-    reader.ReadHeader(width, height, unpacked);
-    Picture::CheckSize(width, height, aMost);
-    if (unpacked > aFile.size() * MOST_PACKED) Refuse(TOO_SHORT);
-
-    auto picture = Picture(int32_t(width), int32_t(height));
-    std::vector<png_bytep> rows;
-    for (int32_t y = picture.Height(); y-- > 0;) rows.push_back(&picture.At(0, y).r);
-    reader.ReadRows(rows.data());
-    return picture;
-}
-
-Picture PictureFile::ReadJpeg(std::span<const uint8_t> aFile, int32_t aMost)
-{
-    constexpr uint64_t MOST_PACKED = 8 * 64; // pixels in a byte: each square of 8 by 8 takes a bit at least
-    const std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), &tjDestroy);
-    if (!reader) throw std::bad_alloc();
-    const auto check = [&](int aResult)
-    {
-        // Some cameras leave bytes between the parts that mean nothing.
-        const char *reason = aResult ? tjGetErrorStr2(reader.get()) : nullptr;
-        if (reason && !std::strstr(reason, "extraneous bytes")) Refuse(reason);
-    };
-    int width = 0, height = 0, sampling = 0, colors = 0;
-    check(tjDecompressHeader3(reader.get(), aFile.data(), aFile.size(), &width, &height, &sampling, &colors));
-    Picture::CheckSize(width, height, aMost);
-    if (uint64_t(width) * uint64_t(height) > aFile.size() * MOST_PACKED) Refuse(TOO_SHORT);
-
-    Picture picture(width, height);
-    const bool isForPrint = colors == TJCS_CMYK || colors == TJCS_YCCK;
-    check(tjDecompress2(reader.get(), aFile.data(), aFile.size(), &picture.At(0, 0).r, width, 0, height,
-                        isForPrint ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS));
-    if (isForPrint)
-        for (Pixel &pixel : picture.Pixels()) // the last one tells how little black there is
-            pixel = Pixel((glm::u32vec3(pixel) * uint32_t(pixel.a) + 127u) / 255u, 255);
-    return picture;
+    return With(aFile,
+                [&](auto &&aReader)
+                {
+                    const glm::ivec2 size = aReader.ReadSize(aMost);
+                    Picture picture(size.x, size.y);
+                    aReader.Read(picture);
+                    return picture;
+                });
 }
 
 Bytes PictureFile::ToPng(const Picture &aPicture)
@@ -177,10 +209,16 @@ Bytes PictureFile::ToPng(const Picture &aPicture)
 
 std::vector<Bytes> PictureFile::Unpacked(const Bytes &aFile)
 {
-    if (!IsPng(aFile)) return {aFile};
     std::vector<Bytes> files(2);
-    PngReader(aFile).Unpack(files[0], PNG_FILTER_NONE);
-    PngReader(aFile).Unpack(files[1], PNG_FAST_FILTERS);
-    return files;
+    try
+    {
+        PngReader(aFile).Unpack(files[0], PNG_FILTER_NONE);
+        PngReader(aFile).Unpack(files[1], PNG_FAST_FILTERS);
+        return files;
+    }
+    catch (const std::runtime_error &)
+    {
+        return {aFile}; // a JPEG, or one that lacks more than is needed to show it
+    }
 }
 }

@@ -11,13 +11,11 @@ class PictureFile
 {
 public:
     static Picture Read(std::span<const uint8_t> aFile, int32_t aMost);
+    /// How wide and high it is, without the pixels.
+    static glm::ivec2 SizeOf(std::span<const uint8_t> aFile, int32_t aMost);
     static Bytes ToPng(const Picture &aPicture);
     /// The same picture for an archive to pack, from which a PNG is read in less than half the time if it doesn't pack
     /// its pixels itself. Which of these forms gets smallest there depends on the picture.
     static std::vector<Bytes> Unpacked(const Bytes &aFile);
-
-private:
-    static Picture ReadPng(std::span<const uint8_t> aFile, int32_t aMost);
-    static Picture ReadJpeg(std::span<const uint8_t> aFile, int32_t aMost);
 };
 }

@@ -61,16 +61,16 @@ PictureSettings ReadSettings(const Bytes &aFile)
 }
 
 /// All sprites of a picture, in their order.
-std::vector<SpriteSettings> Cut(PictureSettings aSettings, const Picture &aPicture, const std::string &aName)
+std::vector<SpriteSettings> Cut(PictureSettings aSettings, const glm::ivec2 &aSize, const std::string &aName)
 {
     std::vector<SpriteSettings> sprites = std::move(aSettings.Sprites);
     const int32_t columns = aSettings.Columns, rows = aSettings.Rows;
     if (sprites.empty())
     {
-        if (columns < 1 || rows < 1 || aPicture.Width() % columns || aPicture.Height() % rows)
+        if (columns < 1 || rows < 1 || aSize.x % columns || aSize.y % rows)
             throw JsonError("the picture can't be cut into " + std::to_string(columns) + " x " + std::to_string(rows) +
                             " equal parts");
-        const int32_t width = aPicture.Width() / columns, height = aPicture.Height() / rows;
+        const int32_t width = aSize.x / columns, height = aSize.y / rows;
         for (int32_t i = 0; i < columns * rows; ++i)
             sprites.push_back({columns * rows == 1 ? aName : "",
                                {{i % columns * width, (rows - 1 - i / columns) * height}, {width, height}},
@@ -84,8 +84,7 @@ std::vector<SpriteSettings> Cut(PictureSettings aSettings, const Picture &aPictu
         if (sprite.Name.empty()) sprite.Name = aName + "_" + std::to_string(i);
         const Vector2 end = sprite.Rect.Position + sprite.Rect.Size;
         const bool isInside = sprite.Rect.Position.x >= 0 && sprite.Rect.Position.y >= 0 && sprite.Rect.Size.x > 0 &&
-                              sprite.Rect.Size.y > 0 && end.x <= float(aPicture.Width()) &&
-                              end.y <= float(aPicture.Height());
+                              sprite.Rect.Size.y > 0 && end.x <= float(aSize.x) && end.y <= float(aSize.y);
         if (!isInside) throw JsonError("the sprite \"" + sprite.Name + "\" is not inside the picture");
         if (!names.insert(sprite.Name).second) throw JsonError("two sprites are called \"" + sprite.Name + "\"");
     }
@@ -94,48 +93,49 @@ std::vector<SpriteSettings> Cut(PictureSettings aSettings, const Picture &aPictu
 
 AssetDraft ReadPicture(AssetFile aFile)
 {
-    struct Parts
-    {
-        Mipmaps Pixels;
-        PictureSettings Settings;
-        std::vector<SpriteSettings> Sprites;
-    };
     const std::string name(aFile.Stem());
-    Picture picture = Picture::Read(aFile.Content, aFile.Path);
-    const auto parts = [&]
+    const glm::ivec2 size = Picture::SizeOf(aFile.Content, aFile.Path);
+    PictureSettings settings;
+    std::vector<SpriteSettings> sprites;
+    try
     {
-        try
-        {
-            PictureSettings settings = ReadSettings(aFile.Settings);
-            std::vector<SpriteSettings> sprites = Cut(settings, picture, name);
-            return std::make_shared<Parts>(Parts{std::move(picture), std::move(settings), std::move(sprites)});
-        }
-        catch (const JsonError &error)
-        {
-            throw SettingsError(error);
-        }
-    }();
+        settings = ReadSettings(aFile.Settings);
+        sprites = Cut(settings, size, name);
+    }
+    catch (const JsonError &error)
+    {
+        throw SettingsError(error);
+    }
+    std::vector<std::string> names;
+    for (const SpriteSettings &sprite : sprites) names.push_back(sprite.Name);
 
-    const auto make = [parts, name](const AssetFinder &)
+    const int32_t priority = aFile.Priority;
+    const auto pixels = std::make_shared<Task<Mipmaps>>(
+        [file = std::move(aFile)] { return Picture::Read(file.Content, file.Path); }, priority);
+    const auto make = [=](const AssetFinder &)
     {
-        auto *texture = New<Texture>(name, std::move(parts->Pixels));
-        texture->Wrap = parts->Settings.Wrap;
-        texture->IsSmooth = parts->Settings.IsSmooth;
+        auto *texture = New<Texture>(name, size, pixels);
+        texture->Wrap = settings.Wrap;
+        texture->IsSmooth = settings.IsSmooth;
         std::vector<Object *> objects{texture};
-        for (const SpriteSettings &settings : parts->Sprites)
+        for (const SpriteSettings &one : sprites)
         {
-            Sprite *sprite = Sprite::Of(texture, parts->Settings.PixelsPerUnit);
-            sprite->SetName(settings.Name);
-            sprite->Rect = settings.Rect;
-            sprite->Pivot = settings.Pivot;
-            sprite->Border = settings.Border;
+            Sprite *sprite = Sprite::Of(texture, settings.PixelsPerUnit);
+            sprite->SetName(one.Name);
+            sprite->Rect = one.Rect;
+            sprite->Pivot = one.Pivot;
+            sprite->Border = one.Border;
             objects.push_back(sprite);
         }
         return objects;
     };
-    std::vector<std::string> names;
-    for (const SpriteSettings &sprite : parts->Sprites) names.push_back(sprite.Name);
-    return {{}, make, names};
+    const auto rest = [pixels](bool aWaiting)
+    {
+        if (!aWaiting && !pixels->IsDone()) return false;
+        pixels->Result();
+        return true;
+    };
+    return {{}, make, names, rest};
 }
 
 const AssetKind pictures({".png", ".jpg", ".jpeg"}, &ReadPicture);

@@ -20,6 +20,12 @@ static GLenum KindOf(const Texture &aTexture) { return aTexture.IsCube() ? GL_TE
 
 Texture::Texture(std::string aName, Mipmaps aPixels) : Texture(std::move(aName), 0, 0) { Set(std::move(aPixels)); }
 
+Texture::Texture(std::string aName, const glm::ivec2 &aSize, std::shared_ptr<Task<Mipmaps>> aPixels)
+    : Texture(std::move(aName), aSize.x, aSize.y)
+{
+    mPixelsToCome = std::move(aPixels);
+}
+
 Texture::Texture(std::string aName, int32_t aWidth, int32_t aHeight, bool aIsCube)
     : Asset(std::move(aName)), mWidth(aWidth), mHeight(aHeight), mIsCube(aIsCube)
 {
@@ -29,6 +35,7 @@ void Texture::Set(Mipmaps aPixels)
 {
     Resize(aPixels.Levels().front().Width(), aPixels.Levels().front().Height());
     mPixels = std::move(aPixels);
+    mPixelsToCome.reset();
     Changed();
 }
 
@@ -69,6 +76,13 @@ void Texture::Bind()
     glBindTexture(KindOf(*this), mNumber);
 }
 
+const Mipmaps *Texture::Pixels()
+{
+    if (const auto task = std::exchange(mPixelsToCome, nullptr))
+        if (!Guard(ToText(), [&] { mPixels = std::move(task->Result()); })) mPixels = Picture(mWidth, mHeight);
+    return mPixels ? &*mPixels : nullptr;
+}
+
 void Texture::Read(const Reading &aReading)
 {
     if (mReading == aReading) return;
@@ -89,17 +103,18 @@ void Texture::Read(const Reading &aReading)
 void Texture::Use(bool aWithMipmaps, int32_t aPlace)
 {
     glActiveTexture(GL_TEXTURE0 + GLenum(aPlace));
-    if (mPixels && mNumber) // it has the size of those before
+    const Mipmaps *pixels = Pixels();
+    if (pixels && mNumber) // it has the size of those before
     {
         glDeleteTextures(1, &mNumber);
         mNumber = 0;
         mReading.reset();
     }
     Bind();
-    if (mPixels)
+    if (pixels)
     {
         // The card would be slower at making mipmaps, and the game would stop short in the midst of a movement.
-        const std::vector<Picture> &levels = mPixels->Levels();
+        const std::vector<Picture> &levels = pixels->Levels();
         glTexStorage2D(GL_TEXTURE_2D, GLsizei(levels.size()), GL_RGBA8, mWidth, mHeight);
         int64_t bytes = 0;
         for (GLint level = 0; level < std::ssize(levels); ++level)
@@ -124,7 +139,7 @@ void Texture::Use(bool aWithMipmaps, int32_t aPlace)
 uint8_t Texture::AlphaAt(int32_t aX, int32_t aY)
 {
     if (aX < 0 || aY < 0 || aX >= mWidth || aY >= mHeight || mIsCube) return 0;
-    if (mPixels) return mPixels->Levels().front().At(aX, aY).a;
+    if (const Mipmaps *pixels = Pixels()) return pixels->Levels().front().At(aX, aY).a;
     if (!mNumber) return 0; // it was never drawn on
     if (mAlpha.empty())
     {

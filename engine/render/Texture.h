@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/Asset.h"
+#include "engine/core/Task.h"
 #include "engine/render/Mipmaps.h"
 
 namespace Engine
@@ -18,6 +19,9 @@ public:
     };
 
     Texture(std::string aName, Mipmaps aPixels);
+    /// Its pixels are still worked out: whoever needs them before waits. If that fails it is clear, with a line in the
+    /// console.
+    Texture(std::string aName, const glm::ivec2 &aSize, std::shared_ptr<Task<Mipmaps>> aPixels);
     ~Texture() override;
 
     int32_t Width() const { return mWidth; }
@@ -71,12 +75,15 @@ private:
         bool operator==(const Reading &) const = default;
     };
     void Bind();
+    /// None once the card has them.
+    const Mipmaps *Pixels();
     void Read(const Reading &aReading);
 
     int32_t mWidth, mHeight;
     bool mIsCube;
     std::optional<Mipmaps> mPixels; // until it is first used
-    std::vector<uint8_t> mAlpha;    // once somebody has asked
+    std::shared_ptr<Task<Mipmaps>> mPixelsToCome;
+    std::vector<uint8_t> mAlpha; // once somebody has asked
     uint32_t mNumber = 0;
     int64_t mBytes = 0; // on the card
     bool mMipmapsFit = false;

@@ -108,6 +108,7 @@ MadeAsset Check(const Source &aSource, Bytes &aContent, const Source *aSettings,
         {
             if (aSettings) settings = Files::Read(aSettings->File);
             AssetDraft draft = AssetKind::Read({aSource.Path, aContent, settings});
+            if (draft.Rest) draft.Rest(true);
             asset.Names = std::move(draft.Names);
             asset.References = std::move(draft.References);
         }

@@ -31,7 +31,9 @@ std::string ErrorOf(const std::string &aName, const std::string &aContent, const
 {
     try
     {
-        AssetKind::Read({"Assets/" + aName, {aContent.begin(), aContent.end()}, {aSettings.begin(), aSettings.end()}});
+        const AssetDraft draft = AssetKind::Read(
+            {"Assets/" + aName, {aContent.begin(), aContent.end()}, {aSettings.begin(), aSettings.end()}});
+        if (draft.Rest) draft.Rest(true);
     }
     catch (const std::runtime_error &error)
     {

@@ -58,6 +58,21 @@ public:
 };
 const auto leaving = Describe<Leaving, Component>("Test.Leaving");
 
+/// Charts, whose ink dries when a test lets it; torn ones never do.
+std::atomic<bool> isDry = false;
+const AssetKind charts({".chart"},
+                       [](AssetFile aFile) -> AssetDraft
+                       {
+                           const auto make = [](const AssetFinder &) -> std::vector<Object *>
+                           { return {New<TextAsset>("chart", Bytes())}; };
+                           const auto dry = [isTorn = aFile.Name() == "torn.chart"](bool aWaiting)
+                           {
+                               if (isTorn) throw std::runtime_error("it is torn");
+                               return aWaiting || isDry;
+                           };
+                           return {{}, make, {}, dry};
+                       });
+
 class Bundles : public testing::Test
 {
 protected:
@@ -128,6 +143,24 @@ TEST_F(Bundles, FindWhatTheyReferToInThoseLoadedAtThatMoment)
     EXPECT_EQ(a->Others[0].Get(), ring->LoadAsset("b.asset"));
     ring->Unload();
     fleets->Unload();
+}
+
+TEST_F(Bundles, GiveWhoeverWaitsWhatIsNotQuiteDone)
+{
+    AssetBundle *bundle = Load({{"Assets/bay.chart", ""}, {"Assets/reef.chart", ""}, {"Assets/torn.chart", ""}});
+    const auto reef = bundle->LoadAssetAsync("reef.chart", 0), torn = bundle->LoadAssetAsync("torn.chart", 0);
+    reef->Begin();
+    EXPECT_FALSE(reef->Done());
+    EXPECT_TRUE(bundle->LoadAsset("bay.chart"));
+    isDry = true;
+    EXPECT_TRUE(reef->Done());
+    EXPECT_TRUE(reef->Asset());
+
+    const ExpectedLine line("can't load Assets/torn.chart: it is torn");
+    torn->Begin();
+    EXPECT_TRUE(torn->Done());
+    EXPECT_FALSE(torn->Asset());
+    bundle->Unload();
 }
 
 TEST_F(Bundles, EndChainsThatAreTooLong)

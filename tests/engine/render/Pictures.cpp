@@ -84,7 +84,12 @@ TEST(Pictures, AreReadAndWritten)
 TEST(Pictures, StayTheSameUnpacked)
 {
     const std::string pictures = Source("content/Assets/GameResources/");
-    const Bytes files[] = {Gradient().ToPng(), ToGreyPng(30, 20, 77), ToJpeg(Gradient()),
+    Bytes withoutEnd = Gradient().ToPng();
+    withoutEnd.resize(withoutEnd.size() - 12);
+    const Bytes files[] = {Gradient().ToPng(),
+                           ToGreyPng(30, 20, 77),
+                           ToJpeg(Gradient()),
+                           withoutEnd,
                            Files::Read(pictures + "Chart/marks.png"), // of few colours, some of them clear
                            Files::Read(pictures + "Sky/flat-clouds.png")};
     for (const Bytes &file : files)

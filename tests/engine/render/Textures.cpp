@@ -3,6 +3,9 @@
 #include "engine/render/CubeTexture.h"
 #include "engine/render/Material.h"
 #include "engine/render/PixelTexture.h"
+#include "support/Console.h"
+
+#include <latch>
 
 using namespace Engine;
 
@@ -44,6 +47,27 @@ TEST_F(Textures, GoOnBeyondTheirEdgesAsTheySay)
     const Pixel mixed = Draw().At(20, 10); // a little right of the middle
     EXPECT_NEAR(mixed.r, 102, 2);
     EXPECT_NEAR(mixed.b, 153, 2);
+}
+
+TEST_F(Textures, WaitForTheirPixelsWhenTheyAreNeeded)
+{
+    AddCamera();
+    std::latch isWanted(1);
+    const auto show = [&](const std::function<Mipmaps()> &aPixels)
+    {
+        auto *texture = New<Texture>("flag", glm::ivec2(40, 20), std::make_shared<Task<Mipmaps>>(aPixels));
+        Keep(texture);
+        AddSprite({}, Picture(40, 20))->Sprite->Texture = texture;
+        return texture;
+    };
+    EXPECT_EQ(show([&] { return isWanted.wait(), Picture(40, 20, RED); })->Width(), 40);
+    isWanted.count_down();
+    EXPECT_EQ(Draw().At(20, 10), RED);
+
+    const ExpectedLine line("the file is damaged");
+    Texture *damaged = show([]() -> Mipmaps { throw std::runtime_error("the file is damaged"); });
+    EXPECT_EQ(Draw().At(20, 10), RED) << "it is clear";
+    EXPECT_EQ(damaged->AlphaAt(20, 10), 0);
 }
 
 TEST_F(Textures, OfCubesAreReadByADirection)
