@@ -84,8 +84,8 @@ void Mask(const Paint &aPaint, bool &aHasCounts)
 }
 
 Painter::Painter()
-    : mStandard("the standard shader", ShaderText::Read(STANDARD)),
-      mDistance("the shader of letters", ShaderText::Read(DISTANCE))
+    : mStandard("the standard shader", STANDARD, ShaderText::Read(STANDARD)),
+      mDistance("the shader of letters", DISTANCE, ShaderText::Read(DISTANCE))
 {
     glDepthFunc(GL_LEQUAL);        // further passes of a shader draw at the same place
     glVertexAttrib3f(4, 0, 0, -1); // normals of what has none
@@ -96,6 +96,7 @@ Painter::Painter()
 
 Painter::~Painter()
 {
+    Programs::Forget();
     if (mWhite) glDeleteTextures(1, &mWhite);
 }
 

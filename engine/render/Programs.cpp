@@ -176,6 +176,31 @@ void CheckShader(const ShaderText &aText)
     }
 }
 
+/// Those in use, and the last ones that were; the latest is the last.
+static auto &kept = *new std::vector<std::shared_ptr<Programs>>; // stays, for scripts may end the program at any time
+
+std::shared_ptr<Programs> Programs::Of(const std::string &aName, const std::string &aSource, ShaderText aText)
+{
+    constexpr size_t MOST = 200; // sources
+    const auto found = std::ranges::find(kept, aSource, &Programs::Source);
+    if (found != kept.end()) std::rotate(found, found + 1, kept.end());
+    else
+    {
+        const auto isUnused = [](const auto &aPrograms) { return aPrograms.use_count() == 1; };
+        const auto oldest = kept.size() < MOST ? kept.end() : std::ranges::find_if(kept, isUnused);
+        if (oldest != kept.end()) kept.erase(oldest);
+        kept.push_back(std::make_shared<Programs>(aName, aSource, std::move(aText)));
+    }
+    return kept.back();
+}
+
+void Programs::Forget() { kept.clear(); }
+
+Programs::Programs(const std::string &aName, const std::string &aSource, ShaderText aText)
+    : mName(aName), mSource(aSource), mText(std::move(aText))
+{
+}
+
 Program &Programs::Get(size_t aPass, uint64_t aForm, std::initializer_list<const ShaderValues *> aValues)
 {
     for (size_t i = 0; i < mText.Keywords.size(); ++i)

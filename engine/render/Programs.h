@@ -5,7 +5,8 @@
 
 namespace Engine
 {
-/// All that the graphics card has made of one shader's text, each compiled when it is first needed.
+/// All that the graphics card has made of one shader's source, each compiled when it is first needed. It outlives the
+/// shader: a game that begins anew, or loads a bundle again, finds it there.
 class Programs
 {
 public:
@@ -26,8 +27,13 @@ public:
         FIRST_KEYWORD = 1ull << 32,
     };
 
-    Programs(std::string aName, ShaderText aText) : mName(std::move(aName)), mText(std::move(aText)) {}
+    /// The same for all of that source. The name is for messages.
+    static std::shared_ptr<Programs> Of(const std::string &aName, const std::string &aSource, ShaderText aText);
+    /// Nothing outlives the card.
+    static void Forget();
+    Programs(const std::string &aName, const std::string &aSource, ShaderText aText);
 
+    const std::string &Source() const { return mSource; }
     const ShaderText &Text() const { return mText; }
     /// Whether that pass asks for light.
     static bool KnowsLight(const ShaderText::Pass &aPass, uint64_t aForm);
@@ -37,7 +43,7 @@ public:
 private:
     std::unique_ptr<Program> Make(const ShaderText::Pass &aPass, uint64_t aForm) const;
 
-    std::string mName;
+    std::string mName, mSource;
     ShaderText mText;
     std::map<std::pair<size_t, uint64_t>, std::unique_ptr<Program>> mPrograms; // by pass, and form and keywords as bits
 };

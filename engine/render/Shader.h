@@ -40,21 +40,20 @@ namespace Engine
 class Shader : public Asset
 {
 public:
-    Shader(std::string aName, std::string aSource, ShaderText aText)
-        : Asset(aName), mSource(std::move(aSource)), mPrograms("the shader " + std::move(aName), std::move(aText))
+    Shader(const std::string &aName, const std::string &aSource, ShaderText aText)
+        : Asset(aName), mPrograms(Engine::Programs::Of("the shader " + aName, aSource, std::move(aText)))
     {
     }
 
-    const std::string &Source() const { return mSource; }
-    const ShaderText &Text() const { return mPrograms.Text(); }
-    Engine::Programs &Programs() { return mPrograms; }
+    const std::string &Source() const { return mPrograms->Source(); }
+    const ShaderText &Text() const { return mPrograms->Text(); }
+    Engine::Programs &Programs() { return *mPrograms; }
 
     bool HasProperty(const std::string &aName) const { return Text().Properties.contains(aName); }
     /// Empty if it has none of that name.
     std::string Tag(const std::string &aName) const;
 
 private:
-    std::string mSource;
-    Engine::Programs mPrograms;
+    std::shared_ptr<Engine::Programs> mPrograms;
 };
 }
