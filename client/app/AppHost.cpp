@@ -217,10 +217,18 @@ void AppHost::BindLuaApp(const std::string &aFile)
     if (isSceneSimulator) mLuaAppTable.Get<LuaIntegration::ActionString>("SceneSimu")(sceneId);
 }
 
+void AppHost::PreparePrograms()
+{
+    const std::string list = "Programs/list.asset";
+    if (!AssetMgr::Instance->AssetExist(list)) return;
+    AssetMgr::Instance->LoadAssetAsync(list, nullptr, Framework::AssetManager::AssetLoadPriority::Low);
+}
+
 void AppHost::BeginGame()
 {
     const auto start = std::exchange(mLuaFuncStart, nullptr); // the platform may say so more than once
     Guard("LuaApp.start", start);
+    CallLater(&PreparePrograms, 0.25); // once the first page is there
 }
 
 void AppHost::OnUpdate()

@@ -53,6 +53,8 @@ protected:
     /// Starts the client's parts, and the scripts among them.
     void BeginParts();
     void BeginScripts();
+    /// The graphics card gets what the game's list names, if there is one: `Engine::ProgramList`.
+    static void PreparePrograms();
     /// The game begins, once for each start of the scripts.
     void BeginGame();
     /// Ends all of it, and closes the pages.

@@ -34,7 +34,11 @@ void VesperApp::OnStart()
     GameStartLog("StartGame VesperApp Start() start ");
     Console::Info(Device::IsDevelopment() ? "dev包" : "release包");
     SDKLoom::Initialize();
-    if (ObbHandle::CheckObb()) return GameStartLog("StartGame VesperApp Start() obb update end ");
+    if (ObbHandle::CheckObb())
+    {
+        PreparePrograms();
+        return GameStartLog("StartGame VesperApp Start() obb update end ");
+    }
     Init();
     GameStartLog("StartGame VesperApp Start() end ");
 }

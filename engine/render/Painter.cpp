@@ -24,8 +24,6 @@ void main()
     result = tint * smoothstep(max(extra.x - soft, 0.0), extra.x + soft, distance);
 })";
 
-constexpr const char *STANDARD = "#pragma keyword CUTOUT\n#pragma property float _Cutoff = 0.5\n";
-
 void Blend(ShaderText::EBlend aBlend, bool aIsSolid)
 {
     using enum ShaderText::EBlend;
@@ -83,9 +81,7 @@ void Mask(const Paint &aPaint, bool &aHasCounts)
 }
 }
 
-Painter::Painter()
-    : mStandard("the standard shader", STANDARD, ShaderText::Read(STANDARD)),
-      mDistance("the shader of letters", DISTANCE, ShaderText::Read(DISTANCE))
+Painter::Painter() : mDistance("", DISTANCE, ShaderText::Read(DISTANCE))
 {
     glDepthFunc(GL_LEQUAL);        // further passes of a shader draw at the same place
     glVertexAttrib3f(4, 0, 0, -1); // normals of what has none
@@ -418,7 +414,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
     }
 
     Shader *shader = mReplacement ? mReplacement.Get() : aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
-    Programs &programs = shader ? shader->Programs() : aPaint.IsDistance ? mDistance : mStandard;
+    Programs &programs = shader ? *shader->Programs() : aPaint.IsDistance ? mDistance : *mStandard;
     const bool isLit = !mIsCasting && aWay.HasDepth;
     const uint32_t form = uint32_t(aPaint.IsFlat) * Programs::FLAT |
                           uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT |

@@ -156,7 +156,8 @@ private:
     std::optional<Inset> mInset;
     size_t mFitted = 0; // quads that need nothing more of it
     MeshBuffer mQuadBuffer, mMeshBuffer;
-    Programs mStandard, mDistance;
+    const std::shared_ptr<Programs> mStandard = Programs::Standard();
+    Programs mDistance;
     Ref<Shader> mReplacement;
     Engine::Lighting mLighting;
     Reception mReception, mAsked; // as shaders need it, and as it was given

@@ -7,6 +7,7 @@
 #include "engine/render/Screen.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 namespace Engine
 {
@@ -181,17 +182,22 @@ static auto &kept = *new std::vector<std::shared_ptr<Programs>>; // stays, for s
 
 std::shared_ptr<Programs> Programs::Of(const std::string &aName, const std::string &aSource, ShaderText aText)
 {
-    constexpr size_t MOST = 200; // sources
+    constexpr size_t MOST = 50; // sources: some cards need a megabyte for each program
     const auto found = std::ranges::find(kept, aSource, &Programs::Source);
     if (found != kept.end()) std::rotate(found, found + 1, kept.end());
     else
     {
-        const auto isUnused = [](const auto &aPrograms) { return aPrograms.use_count() == 1; };
-        const auto oldest = kept.size() < MOST ? kept.end() : std::ranges::find_if(kept, isUnused);
-        if (oldest != kept.end()) kept.erase(oldest);
+        size_t excess = kept.size() < MOST ? 0 : kept.size() - MOST + 1;
+        std::erase_if(kept, [&](const auto &aOne) { return excess > 0 && aOne.use_count() == 1 && excess--; });
         kept.push_back(std::make_shared<Programs>(aName, aSource, std::move(aText)));
     }
     return kept.back();
+}
+
+std::shared_ptr<Programs> Programs::Standard()
+{
+    constexpr const char *SOURCE = "#pragma keyword CUTOUT\n#pragma property float _Cutoff = 0.5\n";
+    return Of("", SOURCE, ShaderText::Read(SOURCE));
 }
 
 void Programs::Forget() { kept.clear(); }
@@ -207,7 +213,15 @@ Program &Programs::Get(size_t aPass, uint64_t aForm, std::initializer_list<const
         if (std::ranges::any_of(aValues, [&](const ShaderValues *aOne) { return aOne->HasKeyword(mText.Keywords[i]); }))
             aForm |= FIRST_KEYWORD << i;
     std::unique_ptr<Program> &program = mPrograms[{aPass, aForm}];
-    if (!program) program = Make(mText.Passes[aPass], aForm);
+    if (!program)
+    {
+        Json keywords = Json::array();
+        for (size_t i = 0; i < mText.Keywords.size(); ++i)
+            if (aForm & FIRST_KEYWORD << i) keywords.push_back(mText.Keywords[i]);
+        const Json entry{{"Shader", mName}, {"Pass", aPass}, {"Form", aForm % FIRST_KEYWORD}, {"Keywords", keywords}};
+        Console::Info("The graphics card gets " + entry.dump());
+        program = Make(mText.Passes[aPass], aForm);
+    }
     return *program;
 }
 
@@ -224,7 +238,7 @@ std::unique_ptr<Program> Programs::Make(const ShaderText::Pass &aPass, uint64_t 
     }
     catch (const std::runtime_error &error)
     {
-        Console::Error("the graphics card can't use " + mName + ": " + error.what());
+        Console::Error("the graphics card can't use the shader " + mName + ": " + error.what());
         const std::string shade = ShadeOf(aForm);
         return std::make_unique<Program>(Complete(VERTEX_BEGIN, USUAL_VERTEX, shade),
                                          Complete(FRAGMENT_BEGIN, BROKEN, shade));

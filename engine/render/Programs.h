@@ -10,7 +10,7 @@ namespace Engine
 class Programs
 {
 public:
-    /// What a program is made for, beside its keywords: bits.
+    /// What a program is made for, beside its keywords: bits, which stand in the lists of games.
     enum EForm : uint64_t
     {
         FLAT = 1,    // no triangle has corners of different colours: faster
@@ -27,7 +27,9 @@ public:
         FIRST_KEYWORD = 1ull << 32,
     };
 
-    /// The same for all of that source. The name is for messages.
+    /// What is drawn without a shader of its own.
+    static std::shared_ptr<Programs> Standard();
+    /// The same for all of that source. The name is the shader's path; the engine's own have none.
     static std::shared_ptr<Programs> Of(const std::string &aName, const std::string &aSource, ShaderText aText);
     /// Nothing outlives the card.
     static void Forget();
@@ -37,6 +39,7 @@ public:
     const ShaderText &Text() const { return mText; }
     /// Whether that pass asks for light.
     static bool KnowsLight(const ShaderText::Pass &aPass, uint64_t aForm);
+    /// With the keywords of all values. What isn't there yet is compiled, and the log names it as a `ProgramList` does.
     /// Where the card refuses, the log tells why, and a stand-in draws in magenta.
     Program &Get(size_t aPass, uint64_t aForm, std::initializer_list<const ShaderValues *> aValues);
 

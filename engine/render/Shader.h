@@ -40,14 +40,11 @@ namespace Engine
 class Shader : public Asset
 {
 public:
-    Shader(const std::string &aName, const std::string &aSource, ShaderText aText)
-        : Asset(aName), mPrograms(Engine::Programs::Of("the shader " + aName, aSource, std::move(aText)))
-    {
-    }
+    Shader(const std::string &aPath, const std::string &aSource, ShaderText aText);
 
     const std::string &Source() const { return mPrograms->Source(); }
     const ShaderText &Text() const { return mPrograms->Text(); }
-    Engine::Programs &Programs() { return *mPrograms; }
+    const std::shared_ptr<Engine::Programs> &Programs() const { return mPrograms; }
 
     bool HasProperty(const std::string &aName) const { return Text().Properties.contains(aName); }
     /// Empty if it has none of that name.

@@ -3,6 +3,7 @@
 #include "engine/core/Json.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/ProgramList.h"
 #include "engine/scene/Scene.h"
 #include "support/Console.h"
 
@@ -26,6 +27,28 @@ protected:
     }
     Pixel Middle() { return Draw().At(20, 10); }
 };
+
+/// What the graphics card gets meanwhile, as a `ProgramList` names it.
+class Gifts
+{
+public:
+    Gifts()
+    {
+        Console::OnLine += [this](const std::string &aText, const std::string &, ELine)
+        {
+            if (aText.starts_with("The graphics card gets ")) mAll.push_back(aText.substr(aText.find('{')));
+        };
+    }
+    ~Gifts() { Console::OnLine = mBefore; }
+
+    std::vector<std::string> Take() { return std::exchange(mAll, {}); }
+
+private:
+    const Delegate<void(const std::string &, const std::string &, ELine)> mBefore = Console::OnLine;
+    std::vector<std::string> mAll;
+};
+
+using Names = std::vector<std::string>;
 }
 
 TEST_F(Shaders, GetTheirPropertiesFromMaterialsDefaultsAndTheWholeGame)
@@ -216,6 +239,61 @@ TEST_F(Shaders, LeaveAMagentaPatchAndOneLineWhereTheCardRefusesThem)
     const ExpectedLine line("the graphics card can't use the shader test: 0:5("); // the file's own line
     EXPECT_EQ(Middle(), Pixel(255, 0, 255, 255));
     EXPECT_EQ(Middle(), Pixel(255, 0, 255, 255));
+}
+
+TEST_F(Shaders, AreCompiledOnceHoweverOftenTheyAreLoaded)
+{
+    Gifts gifts;
+    const std::string source = "#pragma property color Sea = #0000ff\n#pragma fragment\nvoid main() { result = Sea; }";
+    Material *material = Use(source);
+    EXPECT_EQ(Middle(), BLUE);
+    EXPECT_EQ(gifts.Take(), Names{R"({"Shader":"test","Pass":0,"Form":1,"Keywords":[]})"});
+    DestroyNow(material->Shader);
+    auto *again = New<Shader>("test", source, ShaderText::Read(source));
+    Keep(again);
+    material->Shader = again;
+    EXPECT_EQ(Middle(), BLUE);
+    material->Colors["Sea"] = {1, 0, 0, 1};
+    EXPECT_EQ(Middle(), RED);
+    EXPECT_EQ(gifts.Take(), Names());
+}
+
+TEST_F(Shaders, AreThereBeforeTheyAreNeededWhereAListNamesThem)
+{
+    Gifts gifts;
+    auto *shader = New<Shader>("Sea/foam.shader", "#pragma keyword DEEP", ShaderText::Read("#pragma keyword DEEP"));
+    auto *list = New<ProgramList>();
+    list->Programs = {
+        {shader, 0, 1, {"DEEP"}}, {shader, 1, 0, {}}, {shader, -1, 0, {}}, {nullptr, 0, Programs::SOLID, {}}};
+    list->OnRead();
+    DestroyNow(list);
+    DestroyNow(shader);
+    const Names expected[] = {{R"({"Shader":"Sea/foam.shader","Pass":0,"Form":1,"Keywords":["DEEP"]})"},
+                              {},
+                              {},
+                              {R"({"Shader":"","Pass":0,"Form":4,"Keywords":[]})"},
+                              {}};
+    for (const Names &names : expected) // one a frame
+    {
+        Draw();
+        EXPECT_EQ(gifts.Take(), names);
+    }
+    Use("#pragma keyword DEEP")->SetKeyword("DEEP", true);
+    EXPECT_EQ(Middle(), WHITE);
+    EXPECT_EQ(gifts.Take(), Names());
+}
+
+TEST(ShaderPrograms, AreForgottenOnceManyOthersCameAfterThem)
+{
+    const auto load = [](int aNumber) { return Programs::Of("", "// " + std::to_string(aNumber), {}); };
+    const std::shared_ptr<Programs> used = load(0);
+    const std::weak_ptr<Programs> unused = load(1);
+    for (int i = 2; i < 30; ++i) load(i);
+    EXPECT_FALSE(unused.expired());
+    for (int i = 2; i < 100; ++i) load(i);
+    EXPECT_TRUE(unused.expired());
+    EXPECT_EQ(load(0), used);
+    Programs::Forget();
 }
 
 TEST(ShaderTexts, SayWhichLineMakesNoSense)
