@@ -41,10 +41,17 @@ std::string PictureOf(const std::string &aThing) { return Player::Find(aThing)->
 TEST_F(SampleGame, WinsALairOnTheChartForGood)
 {
     const std::string coins = "Main/MainPage/Top/Coins/Number";
-    std::string lair;
+    std::string lair, late;
     Vector3 goal;
+    const auto before = Console::OnLine;
+    Console::OnLine += [&](const std::string &aText, const std::string &, ELine)
+    {
+        if (aText.starts_with("The graphics card gets {\"Shader\":\"Assets/")) late += aText + '\n';
+    };
     Player player({
         Player::KnowTheGame(),
+        Player::Wait(60),
+        [&] { return late.clear(), true; },
         Player::SetSailAs("Ada"),
         Player::Click(TAB),
         Player::Wait(30),
@@ -89,7 +96,9 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         [] { return Application::Quit(), true; },
     });
     Play(8000);
+    Console::OnLine = before;
     EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_EQ(late, "") << "isn't in Programs/list.asset";
 }
 
 TEST_F(SampleGame, HasAChartToDragAndPinch)

@@ -288,6 +288,9 @@ TEST_F(DeveloperConsole, HasTheCommandsOfTheClient)
 TEST_F(DeveloperConsole, ShowsTheLog)
 {
     Begin();
+    RuntimeConsole::SetVisible(true); // once, since the log also tells what its letters are drawn with
+    Run(2);
+    RuntimeConsole::SetVisible(false);
     for (int32_t i = 0; i < 600; ++i) Console::Info("line " + std::to_string(i));
     EXPECT_EQ(LogHistory::Lines().size(), LogHistory::MOST);
     RuntimeConsole::SetVisible(true);
