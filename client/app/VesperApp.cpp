@@ -36,7 +36,8 @@ void VesperApp::OnStart()
     SDKLoom::Initialize();
     if (ObbHandle::CheckObb())
     {
-        PreparePrograms();
+        const bool hasPacks = AssetMgr::UseABB || AssetMgr::UseOBBSub; // their bundles may still be on their way
+        if (!hasPacks) PreparePrograms();
         return GameStartLog("StartGame VesperApp Start() obb update end ");
     }
     Init();
