@@ -88,10 +88,11 @@ void MeasureSmall(Surface &aSurface)
 }
 }
 
-int main()
+int main(int aCount, char **aNames)
 {
+    const Wanted isWanted(aCount, aNames);
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
-    MeasureMany(*surface, 20000);
-    MeasureSmall(*surface);
+    if (isWanted("particles")) MeasureMany(*surface, 20000);
+    if (isWanted("small_systems")) MeasureSmall(*surface);
 }

@@ -240,12 +240,13 @@ bool MeasureCharacters(Surface &aSurface, bool aIsLit)
 }
 }
 
-int main()
+int main(int aCount, char **aNames)
 {
+    const Wanted isWanted(aCount, aNames);
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
-    MeasureMaterials(*surface);
-    const bool reached = MeasureCharacters(*surface, false);
-    MeasureCharacters(*surface, true);
+    if (isWanted("materials")) MeasureMaterials(*surface);
+    const bool reached = !isWanted("characters") || MeasureCharacters(*surface, false);
+    if (isWanted("characters_lit")) MeasureCharacters(*surface, true);
     return reached ? 0 : 1;
 }

@@ -398,9 +398,7 @@ void MeasureRows()
 int main(int aCount, char **aNames)
 {
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
-    const std::vector<std::string_view> wanted(aNames + 1, aNames + aCount);
-    const auto isWanted = [&](std::string_view aWork)
-    { return wanted.empty() || std::ranges::find(wanted, aWork) != wanted.end(); };
+    const Wanted isWanted(aCount, aNames);
     if (isWanted("rows")) MeasureRows();
     const Renderer renderer(*surface);
     if (isWanted("quads")) MeasureQuads("quads", *surface, 32);

@@ -8,12 +8,29 @@
 #include <algorithm>
 #include <cstdio>
 #include <functional>
+#include <string_view>
+#include <vector>
 
 inline double Median(std::vector<double> aTimes)
 {
     std::nth_element(aTimes.begin(), aTimes.begin() + std::ssize(aTimes) / 2, aTimes.end());
     return aTimes[aTimes.size() / 2];
 }
+
+/// The works that a program's arguments name, or all.
+class Wanted
+{
+public:
+    Wanted(int aCount, char **aArguments) : mNames(aArguments + 1, aArguments + aCount) {}
+
+    bool operator()(std::string_view aWork) const
+    {
+        return mNames.empty() || std::ranges::find(mNames, aWork) != mNames.end();
+    }
+
+private:
+    const std::vector<std::string_view> mNames;
+};
 
 /// Does something before each frame, and prints the medians of whole frames and of their parts in ms: what that takes
 /// ("script"), layout and triangles, choosing and handing over, and what the card still has to do.

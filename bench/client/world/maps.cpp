@@ -96,11 +96,13 @@ void MeasureMaking()
 }
 }
 
-int main()
+int main(int aCount, char **aNames)
 {
+    const Wanted isWanted(aCount, aNames);
     const auto surface = Surface::Open({.Width = 1280, .Height = 720, .VerticalSync = false});
     const Renderer renderer(*surface);
-    for (const int32_t side : {32, 100, 316}) Map(side).MeasureView(*surface);
-    MeasureMaking();
-    return CompareMove() ? 0 : 1;
+    for (const int32_t side : {32, 100, 316})
+        if (isWanted("map_" + std::to_string(side * side))) Map(side).MeasureView(*surface);
+    if (isWanted("making")) MeasureMaking();
+    return !isWanted("moving") || CompareMove() ? 0 : 1;
 }
