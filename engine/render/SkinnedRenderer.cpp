@@ -5,12 +5,43 @@
 #include "engine/render/Painter.h"
 #include "engine/scene/Transform.h"
 
+#include <cstring>
+
 namespace Engine
 {
 static const auto description =
     Describe<SkinnedRenderer, LitRenderer>("Engine.SkinnedRenderer")
         .Members<&SkinnedRenderer::Mesh, &SkinnedRenderer::Bones, &SkinnedRenderer::ShapeWeights,
                  &SkinnedRenderer::ShapeWeight, &SkinnedRenderer::SetShapeWeight>();
+
+namespace
+{
+// Four numbers in one register, where the processor has such.
+using Four = float __attribute__((vector_size(16)));
+
+Vector3 ToVector(const Four &aFour) { return {aFour[0], aFour[1], aFour[2]}; }
+
+/// What several bones together do to a point.
+struct Joint
+{
+    Four X{}, Y{}, Z{}, At{};
+
+    void Add(const Matrix &aBone, float aWeight)
+    {
+        const auto add = [&](Four &aTo, int aColumn)
+        {
+            Four column;
+            std::memcpy(&column, &aBone[aColumn], sizeof column);
+            aTo += column * aWeight;
+        };
+        add(X, 0);
+        add(Y, 1);
+        add(Z, 2);
+        add(At, 3);
+    }
+    Four Turn(const Vector3 &aPoint) const { return X * aPoint.x + Y * aPoint.y + Z * aPoint.z; }
+};
+}
 
 float SkinnedRenderer::ShapeWeight(int32_t aShape) const
 {
@@ -82,23 +113,24 @@ void SkinnedRenderer::Pose()
 {
     static std::vector<PosedVertex> posed;
     Engine::Mesh &mesh = *Mesh;
-    const std::vector<MeshVertex> &vertices = mShaped.empty() ? mesh.Vertices() : mShaped;
+    const std::span<const MeshVertex> vertices = mShaped.empty() ? mesh.Vertices() : mShaped;
     const Engine::Mesh::Hold loose{{}, Vector4(0)};
+    const std::span<const Engine::Mesh::Hold> holds = mesh.Holds;
     const Matrix *const ways = mWays.data();
     const size_t last = mWays.size() - 1;
     posed.resize(vertices.size());
+    PosedVertex *const to = posed.data();
     for (size_t i = 0; i < vertices.size(); ++i)
     {
-        const Engine::Mesh::Hold &hold = i < mesh.Holds.size() ? mesh.Holds[i] : loose;
-        Matrix way(0);
+        const Engine::Mesh::Hold &hold = i < holds.size() ? holds[i] : loose;
+        Joint joint;
         for (size_t j = 0; j < 4; ++j)
             if (const float weight = hold.Weights[int(j)]; weight > 0)
-                way += ways[std::min<size_t>(hold.Bones[j], last)] * weight;
-        if (way[3].w == 0) way = ways[last];
+                joint.Add(ways[std::min<size_t>(hold.Bones[j], last)], weight);
+        if (joint.At[3] == 0) joint.Add(ways[last], 1);
         const MeshVertex &vertex = vertices[i];
-        const glm::mat3 turn(way);
-        posed[i] = {(turn * vertex.Position + Vector3(way[3])) / way[3].w, turn * vertex.Normal,
-                    Vector4(turn * Vector3(vertex.Tangent), vertex.Tangent.w)};
+        to[i] = {ToVector((joint.Turn(vertex.Position) + joint.At) / joint.At[3]), ToVector(joint.Turn(vertex.Normal)),
+                 Vector4(ToVector(joint.Turn(Vector3(vertex.Tangent))), vertex.Tangent.w)};
     }
     mPose.SetPose(mesh.Buffer(), posed);
 }
