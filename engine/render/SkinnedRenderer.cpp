@@ -1,11 +1,10 @@
 #include "engine/render/SkinnedRenderer.h"
 
 #include "engine/core/Describe.h"
+#include "engine/render/Four.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/Painter.h"
 #include "engine/scene/Transform.h"
-
-#include <cstring>
 
 namespace Engine
 {
@@ -16,9 +15,6 @@ static const auto description =
 
 namespace
 {
-// Four numbers in one register, where the processor has such.
-using Four = float __attribute__((vector_size(16)));
-
 Vector3 ToVector(const Four &aFour) { return {aFour[0], aFour[1], aFour[2]}; }
 
 /// What several bones together do to a point.
@@ -28,16 +24,10 @@ struct Joint
 
     void Add(const Matrix &aBone, float aWeight)
     {
-        const auto add = [&](Four &aTo, int aColumn)
-        {
-            Four column;
-            std::memcpy(&column, &aBone[aColumn], sizeof column);
-            aTo += column * aWeight;
-        };
-        add(X, 0);
-        add(Y, 1);
-        add(Z, 2);
-        add(At, 3);
+        X += ToFour(aBone[0]) * aWeight;
+        Y += ToFour(aBone[1]) * aWeight;
+        Z += ToFour(aBone[2]) * aWeight;
+        At += ToFour(aBone[3]) * aWeight;
     }
     Four Turn(const Vector3 &aPoint) const { return X * aPoint.x + Y * aPoint.y + Z * aPoint.z; }
 };

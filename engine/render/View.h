@@ -1,8 +1,6 @@
 #pragma once
 
-#include "engine/core/Maths.h"
-
-#include <array>
+#include "engine/render/Four.h"
 
 namespace Engine
 {
@@ -16,15 +14,26 @@ public:
     /// Whether any of it may be seen. A place that is no number never is: it could not be sorted.
     bool Sees(const Bounds &aBounds) const
     {
-        const auto reach = [&](const Vector4 &aPlane) {
-            return glm::dot(Vector3(aPlane), aBounds.Center) + aPlane.w +
-                   glm::dot(glm::abs(Vector3(aPlane)), aBounds.Extents);
-        };
-        return reach(mPlanes[0]) > 0 && reach(mPlanes[1]) > 0 && reach(mPlanes[2]) > 0 && reach(mPlanes[3]) > 0 &&
-               reach(mPlanes[4]) >= 0 && reach(mPlanes[5]) >= 0;
+        const Four sides = mSides.Reach(aBounds), ends = mEnds.Reach(aBounds);
+        return (sides[0] > 0) & (sides[1] > 0) & (sides[2] > 0) & (sides[3] > 0) & (ends[0] >= 0) & (ends[1] >= 0);
     }
 
 private:
-    std::array<Vector4, 6> mPlanes; // look inwards: left, right, bottom, top, near and far
+    /// Four at a time, which look inwards.
+    struct Planes
+    {
+        /// How far it comes in at each.
+        Four Reach(const Bounds &aBounds) const
+        {
+            const Vector3 &center = aBounds.Center, &extents = aBounds.Extents;
+            return X * center.x + Y * center.y + Z * center.z + W +
+                   (WideX * extents.x + WideY * extents.y + WideZ * extents.z);
+        }
+
+        Four X, Y, Z, W, WideX, WideY, WideZ;
+    };
+    static Planes Turn(const Matrix &aPlanes);
+
+    Planes mSides, mEnds; // left, right, bottom, top; near and far, twice
 };
 }
