@@ -28,12 +28,12 @@ float Wrap(float aDegrees)
 }
 }
 
-float *ParticleScratch(size_t aNumber, size_t aCount)
+std::span<float> ParticleScratch(size_t aNumber, size_t aCount)
 {
     static std::array<std::vector<float>, 12> scratch;
     std::vector<float> &values = scratch[aNumber];
     if (values.size() < aCount) values.resize(aCount);
-    return values.data();
+    return std::span(values).first(aCount);
 }
 
 size_t ParticleCloud::CountLiving() const
@@ -49,13 +49,14 @@ void ParticleCloud::Clear()
     mPasts.clear();
 }
 
-void ParticleCloud::Read(EChange aChange, const ParticleRange &aRange, const float *aTimes, float *aValues)
+void ParticleCloud::Read(EChange aChange, const ParticleRange &aRange, const float *aTimes, std::span<float> aValues,
+                         size_t aFirst)
 {
-    const size_t count = Count();
+    const size_t count = aValues.size();
     const float from = aRange.From * aRange.Factor;
     const float more = aRange.From == aRange.To ? 0 : (aRange.To - aRange.From) * aRange.Factor;
-    const float *chance = Field(CHANCE);
-    if (more == 0) std::fill_n(aValues, count, from);
+    const float *chance = Field(CHANCE) + aFirst;
+    if (more == 0) std::ranges::fill(aValues, from);
     else
         for (size_t i = 0; i < count; ++i) aValues[i] = from + more * Other(chance[i], aChange);
     if (aRange.Curve.Keys().empty()) return;
@@ -64,11 +65,11 @@ void ParticleCloud::Read(EChange aChange, const ParticleRange &aRange, const flo
     for (size_t i = 0; i < count; ++i) aValues[i] *= table.At(aTimes[i]);
 }
 
-void ParticleCloud::ReadSpeeds(const ParticleSpeeds &aSpeeds, float *aTimes) const
+void ParticleCloud::ReadSpeeds(const ParticleSpeeds &aSpeeds, std::span<float> aTimes, size_t aFirst) const
 {
-    const float *x = (*this)[WAY_X], *y = (*this)[WAY_Y], *z = (*this)[WAY_Z];
+    const float *x = (*this)[WAY_X] + aFirst, *y = (*this)[WAY_Y] + aFirst, *z = (*this)[WAY_Z] + aFirst;
     const float from = aSpeeds.From, scale = 1 / std::max(1e-9f, aSpeeds.To - from);
-    for (size_t i = 0; i < Count(); ++i)
+    for (size_t i = 0; i < aTimes.size(); ++i)
         aTimes[i] = AsPart((std::sqrt(x[i] * x[i] + y[i] * y[i] + z[i] * z[i]) - from) * scale);
 }
 
@@ -104,7 +105,8 @@ void ParticleCloud::Push(EChange aChange, const ParticleRange &aRange, const flo
                          float aFactor)
 {
     if (aFactor == 0 || aRange.Is(0)) return;
-    float *values = ParticleScratch(0, Count()), *field = Field(aField);
+    const std::span<float> values = ParticleScratch(0, Count());
+    float *field = Field(aField);
     Read(aChange, aRange, aTimes, values);
     for (size_t i = 0, count = Count(); i < count; ++i) field[i] += values[i] * aFactor;
 }
@@ -136,7 +138,7 @@ void ParticleCloud::Step(const ParticleSettings &aSettings, const Vector3 &aDown
     Push(FORCE_Y, aSettings.Force.Y, life, SPEED_Y, aSeconds);
     Push(FORCE_Z, aSettings.Force.Z, life, SPEED_Z, aSeconds);
     for (const size_t axis : {0, 1, 2}) mFields[WAY_X + axis] = mFields[SPEED_X + axis];
-    float *next = ParticleScratch(1, Count());
+    float *next = ParticleScratch(1, Count()).data();
     if (!aSettings.Velocity.Is(0))
         for (size_t i = 0; i < Count(); ++i) next[i] = std::min(1.0f, life[i] + pace[i] * HALF_A_STEP);
     Push(VELOCITY_X, aSettings.Velocity.X, next, WAY_X, 1);
@@ -146,12 +148,13 @@ void ParticleCloud::Step(const ParticleSettings &aSettings, const Vector3 &aDown
 
     const ParticleRangeBySpeed &bySpeed = aSettings.SpinBySpeed;
     if (aSettings.Spin.Is(0) && bySpeed.Value.Is(0)) return;
-    Read(SPINNING, aSettings.Spin, Field(LIFE), Field(SPIN));
+    Read(SPINNING, aSettings.Spin, Field(LIFE), mFields[SPIN]);
     if (!bySpeed.Value.Is(0))
     {
-        float *times = ParticleScratch(0, Count()), *values = ParticleScratch(1, Count()), *spin = Field(SPIN);
+        const std::span<float> times = ParticleScratch(0, Count()), values = ParticleScratch(1, Count());
+        float *spin = Field(SPIN);
         ReadSpeeds(bySpeed.Speeds, times);
-        Read(SPINNING_BY_SPEED, bySpeed.Value, times, values);
+        Read(SPINNING_BY_SPEED, bySpeed.Value, times.data(), values);
         for (size_t i = 0; i < Count(); ++i) spin[i] += values[i];
     }
     float *angle = Field(ANGLE);
@@ -163,7 +166,7 @@ void ParticleCloud::Slow(const ParticleLimit &aLimit, float aSeconds)
 {
     const float kept = std::exp(-std::max(0.0f, aLimit.Damping) * aSeconds);
     const size_t count = Count();
-    float *most = ParticleScratch(0, count);
+    const std::span<float> most = ParticleScratch(0, count);
     const auto isNone = [&](const ParticleRange &aRange)
     { return aRange.From >= ParticleLimit::UNLIMITED && aRange.Curve.Keys().empty(); };
     if (!isNone(aLimit.Speed))

@@ -4,6 +4,7 @@
 #include "engine/particles/ParticleSettings.h"
 
 #include <array>
+#include <span>
 
 namespace Engine
 {
@@ -69,10 +70,11 @@ public:
     /// So many seconds go by. Down is where gravity leads to.
     void Step(const ParticleSettings &aSettings, const Vector3 &aDown, float aSeconds);
 
-    /// What each has of it: the times are where it stands in the curve.
-    void Read(EChange aChange, const ParticleRange &aRange, const float *aTimes, float *aValues);
-    /// Where each stands between those speeds: from 0 to 1.
-    void ReadSpeeds(const ParticleSpeeds &aSpeeds, float *aTimes) const;
+    /// What each has of it, from the given one on: the times are where it stands in the curve.
+    void Read(EChange aChange, const ParticleRange &aRange, const float *aTimes, std::span<float> aValues,
+              size_t aFirst = 0);
+    /// Where each stands between those speeds, from the given one on: from 0 to 1.
+    void ReadSpeeds(const ParticleSpeeds &aSpeeds, std::span<float> aTimes, size_t aFirst = 0) const;
 
     /// Where they were, for their trails, the latest first; and before that, where they were born.
     struct Past
@@ -98,5 +100,5 @@ private:
 };
 
 /// Room for a number for each particle, until the next one asks.
-float *ParticleScratch(size_t aNumber, size_t aCount);
+std::span<float> ParticleScratch(size_t aNumber, size_t aCount);
 }

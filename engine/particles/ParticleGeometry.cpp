@@ -76,16 +76,23 @@ float *Room(size_t aNumber, size_t aCount)
 
 ParticleGeometry::ParticleGeometry(const ParticleSystem &aSystem, ParticleCloud &aCloud, float aRest,
                                    const Matrix &aToWorld, float aScale, const Eye &aEye)
-    : mSystem(aSystem), mCloud(aCloud), mRest(aRest), mToWorld(aToWorld), mEye(aEye), mCount(aCloud.Count()),
-      mScale(aScale), mX(Room(0, mCount)), mY(Room(1, mCount)), mZ(Room(2, mCount)), mTimes(Room(3, mCount)),
-      mSizes(Room(4, mCount)), mCos(Room(5, mCount)), mSin(Room(6, mCount))
+    : mSystem(aSystem), mCloud(aCloud), mRest(aRest), mToWorld(aToWorld), mEye(aEye), mScale(aScale)
 {
+    FindParts();
+}
+
+void ParticleGeometry::Look(size_t aFirst, size_t aCount)
+{
+    if (mFirst == aFirst && mCount == aCount) return;
+    mFirst = aFirst;
+    mCount = aCount;
+    size_t number = 0;
+    for (float **values : {&mX, &mY, &mZ, &mTimes, &mSizes, &mCos, &mSin}) *values = Room(number++, mCount);
     if (scratch.Colors.size() < mCount) scratch.Colors.resize(mCount);
     mColors = scratch.Colors.data();
-    FindParts();
-    Measure(aRest);
+    Measure();
     Paint();
-    Turn(aRest);
+    Turn();
 }
 
 void ParticleGeometry::FindParts()
@@ -113,45 +120,45 @@ const ParticleGeometry::Part &ParticleGeometry::PartOf(size_t aParticle) const
     if (mParts.size() == 1) return mParts.front();
     const float rounds = mSystem.Sheet.Rounds, count = float(mParts.size());
     const float place =
-        rounds > 0 ? mTimes[aParticle] * std::min(rounds, 1e4f) : mCloud[ParticleCloud::CHANCE][aParticle];
+        rounds > 0 ? mTimes[aParticle] * std::min(rounds, 1e4f) : Field(ParticleCloud::CHANCE)[aParticle];
     return mParts[size_t((place - std::floor(place)) * count) % mParts.size()];
 }
 
 /// Where they are, how old and how large.
-void ParticleGeometry::Measure(float aRest)
+void ParticleGeometry::Measure()
 {
     using enum ParticleCloud::EField;
-    const float *x = mCloud[X], *y = mCloud[Y], *z = mCloud[Z];
-    const float *wayX = mCloud[WAY_X], *wayY = mCloud[WAY_Y], *wayZ = mCloud[WAY_Z];
+    const float *x = Field(X), *y = Field(Y), *z = Field(Z);
+    const float *wayX = Field(WAY_X), *wayY = Field(WAY_Y), *wayZ = Field(WAY_Z);
     const Matrix &way = mToWorld;
     for (int axis = 0; axis < 3; ++axis)
     {
         float *to = axis == 0 ? mX : axis == 1 ? mY : mZ;
         const float a = way[0][axis], b = way[1][axis], c = way[2][axis], d = way[3][axis];
         for (size_t i = 0; i < mCount; ++i)
-            to[i] = a * (x[i] + wayX[i] * aRest) + b * (y[i] + wayY[i] * aRest) + c * (z[i] + wayZ[i] * aRest) + d;
+            to[i] = a * (x[i] + wayX[i] * mRest) + b * (y[i] + wayY[i] * mRest) + c * (z[i] + wayZ[i] * mRest) + d;
     }
-    const float *life = mCloud[LIFE], *pace = mCloud[PACE], *size = mCloud[SIZE];
-    for (size_t i = 0; i < mCount; ++i) mTimes[i] = std::min(1.0f, life[i] + pace[i] * aRest);
+    const float *life = Field(LIFE), *pace = Field(PACE), *size = Field(SIZE);
+    for (size_t i = 0; i < mCount; ++i) mTimes[i] = std::min(1.0f, life[i] + pace[i] * mRest);
     for (size_t i = 0; i < mCount; ++i) mSizes[i] = size[i] * mScale;
     const auto resize = [&](ParticleCloud::EChange aChange, const ParticleRange &aRange, const float *aTimes)
     {
         if (aRange.Is(1)) return;
-        float *values = ParticleScratch(0, mCount);
-        mCloud.Read(aChange, aRange, aTimes, values);
+        const std::span<float> values = ParticleScratch(0, mCount);
+        mCloud.Read(aChange, aRange, aTimes, values, mFirst);
         for (size_t i = 0; i < mCount; ++i) mSizes[i] *= values[i];
     };
     resize(ParticleCloud::SIZING, mSystem.SizeOverLife, mTimes);
     if (mSystem.SizeBySpeed.Value.Is(1)) return;
-    float *speeds = ParticleScratch(1, mCount);
-    mCloud.ReadSpeeds(mSystem.SizeBySpeed.Speeds, speeds);
-    resize(ParticleCloud::SIZING_BY_SPEED, mSystem.SizeBySpeed.Value, speeds);
+    const std::span<float> speeds = ParticleScratch(1, mCount);
+    mCloud.ReadSpeeds(mSystem.SizeBySpeed.Speeds, speeds, mFirst);
+    resize(ParticleCloud::SIZING_BY_SPEED, mSystem.SizeBySpeed.Value, speeds.data());
 }
 
 void ParticleGeometry::Paint()
 {
     using enum ParticleCloud::EField;
-    const float *red = mCloud[RED], *green = mCloud[GREEN], *blue = mCloud[BLUE], *alpha = mCloud[ALPHA];
+    const float *red = Field(RED), *green = Field(GREEN), *blue = Field(BLUE), *alpha = Field(ALPHA);
     const ColorTable overLife(mSystem.ColorOverLife, mCount);
     const auto color = [&](size_t aParticle)
     {
@@ -164,57 +171,57 @@ void ParticleGeometry::Paint()
         return;
     }
     const ColorTable bySpeed(mSystem.ColorBySpeed.Colors, mCount);
-    float *speeds = ParticleScratch(0, mCount);
-    mCloud.ReadSpeeds(mSystem.ColorBySpeed.Speeds, speeds);
+    const std::span<float> speeds = ParticleScratch(0, mCount);
+    mCloud.ReadSpeeds(mSystem.ColorBySpeed.Speeds, speeds, mFirst);
     for (size_t i = 0; i < mCount; ++i) mColors[i] = ToPixel(color(i) * bySpeed.At(speeds[i]));
 }
 
-void ParticleGeometry::Turn(float aRest)
+void ParticleGeometry::Turn()
 {
     using enum ParticleCloud::EField;
-    const float *angle = mCloud[ANGLE], *spin = mCloud[SPIN];
+    const float *angle = Field(ANGLE), *spin = Field(SPIN);
     for (size_t i = 0; i < mCount; ++i) mIsTurned |= angle[i] != 0 || spin[i] != 0;
     if (!mIsTurned) return;
     for (size_t i = 0; i < mCount; ++i)
     {
-        const float turns = (angle[i] + spin[i] * aRest) / 360;
+        const float turns = (angle[i] + spin[i] * mRest) / 360;
         mCos[i] = Sine(turns + 0.25f);
         mSin[i] = Sine(turns);
     }
 }
 
-void ParticleGeometry::AddQuads(const Taker &aTake) const
+void ParticleGeometry::AddQuads(const Taker &aTake)
 {
-    constexpr size_t PORTION = 3000;
+    constexpr size_t PORTION = 1000; // what is worked out for them stays near the processor until they are written
     const Texture *last = nullptr;
     for (const Part &part : mParts)
     {
         if (std::exchange(last, part.Picture) == part.Picture) continue;
-        for (size_t from = 0; from < mCount; from += PORTION)
+        for (size_t first = 0; first < mCloud.Count(); first += PORTION)
         {
-            const size_t to = std::min(from + PORTION, mCount), count = CountQuads(part.Picture, from, to);
-            if (count > 0) WriteQuads(part.Picture, from, to, aTake(count, part).data());
+            Look(first, std::min(PORTION, mCloud.Count() - first));
+            if (const size_t count = CountQuads(part.Picture)) WriteQuads(part.Picture, aTake(count, part).data());
         }
     }
 }
 
-size_t ParticleGeometry::CountQuads(const Texture *aPicture, size_t aFrom, size_t aTo) const
+size_t ParticleGeometry::CountQuads(const Texture *aPicture) const
 {
-    const float *life = mCloud[ParticleCloud::LIFE];
+    const float *life = Field(ParticleCloud::LIFE);
     size_t count = 0;
-    for (size_t i = aFrom; i < aTo; ++i) count += life[i] < 1 && PartOf(i).Picture == aPicture;
+    for (size_t i = 0; i < mCount; ++i) count += life[i] < 1 && PartOf(i).Picture == aPicture;
     return count;
 }
 
-void ParticleGeometry::WriteQuads(const Texture *aPicture, size_t aFrom, size_t aTo, Quad *aQuads) const
+void ParticleGeometry::WriteQuads(const Texture *aPicture, Quad *aQuads) const
 {
     using enum ParticleCloud::EField;
-    const float *life = mCloud[LIFE];
+    const float *life = Field(LIFE);
     const bool isStretched = mSystem.Look == ParticleSystem::ELook::STRETCHED;
     const bool isFlat = mSystem.Look == ParticleSystem::ELook::FLAT;
     const Vector3 ownRight = isFlat ? Vector3(1, 0, 0) : mEye.Right, ownUp = isFlat ? Vector3(0, 0, 1) : mEye.Up;
     const glm::mat3 turn(mToWorld);
-    for (size_t i = aFrom; i < aTo; ++i)
+    for (size_t i = 0; i < mCount; ++i)
     {
         const Part &part = PartOf(i);
         if (!(life[i] < 1) || part.Picture != aPicture) continue;
@@ -222,7 +229,7 @@ void ParticleGeometry::WriteQuads(const Texture *aPicture, size_t aFrom, size_t 
         Vector3 right = ownRight * half, up = ownUp * half;
         if (isStretched)
         {
-            const Vector3 way = turn * Vector3(mCloud[WAY_X][i], mCloud[WAY_Y][i], mCloud[WAY_Z][i]);
+            const Vector3 way = turn * Vector3(Field(WAY_X)[i], Field(WAY_Y)[i], Field(WAY_Z)[i]);
             const Vector3 across = Unit(glm::cross(way, mEye.Toward(At(i))));
             if (across != Vector3(0))
             {
@@ -244,18 +251,19 @@ void ParticleGeometry::WriteQuads(const Texture *aPicture, size_t aFrom, size_t 
     }
 }
 
-void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
+void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads)
 {
     using enum ParticleCloud::EField;
     const ParticleTrails &trails = mSystem.Trails;
     const auto &pasts = mCloud.Pasts();
     if (pasts.empty()) return;
+    Look(0, mCloud.Count());
     const ColorTable colors(trails.Colors, mCount * 16);
     CurveTable widths;
     widths.Follow(trails.Width.Curve.Keys().empty() ? AnimationCurve::Constant(1) : trails.Width.Curve);
     const float reach = std::max(1e-6f, trails.Time);
     const bool isPlain = IsSoft(mSystem.TrailMaterial.Get()); // of the soft dot, the middle alone
-    float *scales = ParticleScratch(0, mCount);
+    const std::span<float> scales = ParticleScratch(0, mCount);
     ParticleRange scale = trails.Width;
     scale.Curve = {};
     mCloud.Read(ParticleCloud::TRAIL, scale, mTimes, scales);
@@ -263,7 +271,7 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
     static std::vector<RibbonPoint> points;
     for (size_t i = 0; i < mCount; ++i)
     {
-        if (!(mCloud[LIFE][i] < 1)) continue;
+        if (!(Field(LIFE)[i] < 1)) continue;
         const Pixel pixel = mColors[i];
         const auto add = [&](const Vector3 &aPoint, float aAge)
         {
@@ -296,10 +304,11 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads) const
 }
 
 void ParticleGeometry::AddMeshes(const Mesh &aMesh, std::vector<MeshVertex> &aVertices,
-                                 std::vector<Mesh::Indices> &aParts) const
+                                 std::vector<Mesh::Indices> &aParts)
 {
     using enum ParticleCloud::EField;
     using enum ParticleSystem::EAlignment;
+    Look(0, mCloud.Count());
     glm::mat3 align(1);
     if (mSystem.Alignment == LOCAL)
         for (int axis = 0; axis < 3; ++axis) align[axis] = Unit(mSystem.Transform().ToWorld()[axis]);
@@ -308,14 +317,14 @@ void ParticleGeometry::AddMeshes(const Mesh &aMesh, std::vector<MeshVertex> &aVe
     aParts.resize(aMesh.Parts().size());
     for (size_t i = 0; i < mCount; ++i)
     {
-        if (!(mCloud[LIFE][i] < 1)) continue;
+        if (!(Field(LIFE)[i] < 1)) continue;
         Vector3 axis = Unit(mSystem.Axis);
         if (axis == Vector3(0))
         {
-            ParticleChance chance(uint32_t(mCloud[CHANCE][i] * 0x1p24f));
+            ParticleChance chance(uint32_t(Field(CHANCE)[i] * 0x1p24f));
             axis = Unit(Vector3(chance.Next(), chance.Next(), chance.Next()) - 0.5f);
         }
-        const float angle = glm::radians(mCloud[ANGLE][i] + mCloud[SPIN][i] * mRest);
+        const float angle = glm::radians(Field(ANGLE)[i] + Field(SPIN)[i] * mRest);
         const glm::mat3 turn = align * glm::mat3_cast(glm::angleAxis(angle, axis));
         const Vector4 color = Vector4(mColors[i]) / 255.0f;
         const auto first = uint32_t(aVertices.size());

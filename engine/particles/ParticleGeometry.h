@@ -27,17 +27,20 @@ public:
 
     /// Adds those that live, some at a time: the function gives room for so many that show that picture.
     using Taker = std::function<std::span<Quad>(size_t aCount, const Part &aPart)>;
-    void AddQuads(const Taker &aTake) const;
-    void AddTrails(std::vector<Quad> &aQuads) const;
-    void AddMeshes(const Mesh &aMesh, std::vector<MeshVertex> &aVertices, std::vector<Mesh::Indices> &aParts) const;
+    void AddQuads(const Taker &aTake);
+    void AddTrails(std::vector<Quad> &aQuads);
+    void AddMeshes(const Mesh &aMesh, std::vector<MeshVertex> &aVertices, std::vector<Mesh::Indices> &aParts);
 
 private:
     void FindParts();
-    void Measure(float aRest);
+    /// Works out how so many look, from the given one on; all that follows is about them.
+    void Look(size_t aFirst, size_t aCount);
+    void Measure();
     void Paint();
-    void Turn(float aRest);
-    size_t CountQuads(const Texture *aPicture, size_t aFrom, size_t aTo) const;
-    void WriteQuads(const Texture *aPicture, size_t aFrom, size_t aTo, Quad *aQuads) const;
+    void Turn();
+    size_t CountQuads(const Texture *aPicture) const;
+    void WriteQuads(const Texture *aPicture, Quad *aQuads) const;
+    const float *Field(ParticleCloud::EField aField) const { return mCloud[aField] + mFirst; }
     const Part &PartOf(size_t aParticle) const;
     Vector3 At(size_t aParticle) const { return {mX[aParticle], mY[aParticle], mZ[aParticle]}; }
 
@@ -46,9 +49,9 @@ private:
     const float mRest;
     const Matrix &mToWorld;
     const Eye &mEye;
-    const size_t mCount;
     const float mScale;
     std::vector<Part> mParts;
+    size_t mFirst = 0, mCount = 0;
     float *mX, *mY, *mZ, *mTimes, *mSizes, *mCos, *mSin;
     Pixel *mColors;
     bool mIsTurned = false;

@@ -383,7 +383,7 @@ void ParticleSystem::Draw(Painter &aPainter)
     if (mCloud.Count() == 0) return;
     const Eye eye(aPainter.ToView());
     const Matrix toWorld = FromSpace();
-    const ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, SpaceScale(), eye);
+    ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, SpaceScale(), eye);
     if (Trails.Enabled)
     {
         static std::vector<Quad> trails;
@@ -430,7 +430,7 @@ void ParticleSystem::Bake(Engine::Mesh *aMesh, Engine::Camera *aCamera, bool aTu
     Advance();
     const Eye eye = Eye::Of(aCamera);
     const Matrix toWorld = FromSpace(), toMesh = ToMesh(aTurned);
-    const ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, SpaceScale(), eye);
+    ParticleGeometry geometry(*this, mCloud, float(mRest), toWorld, SpaceScale(), eye);
     if (Look == ELook::MESH)
     {
         std::vector<MeshVertex> vertices;
