@@ -18,10 +18,12 @@ namespace
 {
 constexpr int32_t WIDTH = 1280, HEIGHT = 720;
 
-/// Larger meshes, each with a material of its own, whose shader takes many values.
-void MeasureMaterials(Surface &aSurface)
+constexpr int VALUES = 40;
+
+/// Larger meshes, each with a material of its own, whose shader takes many values. So many of them differ.
+void MeasureMaterials(const std::string &aWork, Surface &aSurface, int aDifferent)
 {
-    constexpr int COUNT = 3000, VALUES = 40, CORNERS = 300;
+    constexpr int COUNT = 3000, CORNERS = 300;
     SceneObject::Make("Camera")->Add<Camera>()->Height = HEIGHT;
     std::string source = "#pragma fragment\n", sum;
     for (int i = 0; i < VALUES; ++i)
@@ -54,10 +56,10 @@ void MeasureMaterials(Surface &aSurface)
         rock->SetMesh(mesh);
         Material *material = keep(Material::Of(shader));
         for (int j = 0; j < VALUES; ++j)
-            material->Vectors["value" + std::to_string(j)] = Vector4(float(i % 100) / 4000);
+            material->Vectors["value" + std::to_string(j)] = Vector4(float(j < aDifferent ? i % 100 : 50) / 4000);
         rock->SetMaterial(material);
     }
-    MeasureFrames("materials_" + std::to_string(COUNT), aSurface, [](int) {});
+    MeasureFrames(aWork + "_" + std::to_string(COUNT), aSurface, [](int) {});
     for (Asset *asset : assets) DestroyNow(asset);
     Application::End();
 }
@@ -245,7 +247,8 @@ int main(int aCount, char **aNames)
     const Wanted isWanted(aCount, aNames);
     const auto surface = Surface::Open({.Width = WIDTH, .Height = HEIGHT, .VerticalSync = false});
     const Renderer renderer(*surface);
-    if (isWanted("materials")) MeasureMaterials(*surface);
+    if (isWanted("materials")) MeasureMaterials("materials", *surface, VALUES);
+    if (isWanted("like_materials")) MeasureMaterials("like_materials", *surface, 2);
     const bool reached = !isWanted("characters") || MeasureCharacters(*surface, false);
     if (isWanted("characters_lit")) MeasureCharacters(*surface, true);
     return reached ? 0 : 1;

@@ -120,7 +120,7 @@ void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues, bool
     std::array<uint64_t, 3> versions;
     std::ranges::transform(aValues, versions.begin(), &ShaderValues::Version);
     const bool hasThem = std::exchange(mVersions, versions) == versions;
-    for (const Uniform &uniform : mUniforms)
+    for (Uniform &uniform : mUniforms)
     {
         const PropertyName name = uniform.Name;
         if (IsTexture(uniform.Type))
@@ -135,24 +135,22 @@ void Program::SetValues(const std::array<const ShaderValues *, 3> &aValues, bool
         }
         if (hasThem) continue;
         const GLint location = uniform.Location;
-        switch (uniform.Type)
-        {
-        case GL_FLOAT: glUniform1f(location, Find(aValues, &ShaderValues::Floats, name)); break;
-        case GL_INT:
-        case GL_BOOL: glUniform1i(location, GLint(Find(aValues, &ShaderValues::Floats, name))); break;
-        case GL_FLOAT_MAT4:
+        if (uniform.Type == GL_FLOAT_MAT4)
         {
             const Matrix value = Find(aValues, &ShaderValues::Matrices, name, Matrix(1));
             glUniformMatrix4fv(location, 1, false, &value[0][0]);
-            break;
+            continue;
         }
-        default:
+        const bool isNumber = uniform.Type == GL_FLOAT || uniform.Type == GL_INT || uniform.Type == GL_BOOL;
+        const Vector4 value = isNumber ? Vector4(Find(aValues, &ShaderValues::Floats, name)) : FindFour(aValues, name);
+        if (std::exchange(uniform.Value, value) == value) continue; // as most are, from one material to the next
+        switch (uniform.Type)
         {
-            const Vector4 value = FindFour(aValues, name);
-            if (uniform.Type == GL_FLOAT_VEC2) glUniform2fv(location, 1, &value[0]);
-            else if (uniform.Type == GL_FLOAT_VEC3) glUniform3fv(location, 1, &value[0]);
-            else glUniform4fv(location, 1, &value[0]);
-        }
+        case GL_FLOAT: glUniform1f(location, value.x); break;
+        case GL_FLOAT_VEC2: glUniform2fv(location, 1, &value[0]); break;
+        case GL_FLOAT_VEC3: glUniform3fv(location, 1, &value[0]); break;
+        case GL_FLOAT_VEC4: glUniform4fv(location, 1, &value[0]); break;
+        default: glUniform1i(location, GLint(value.x));
         }
     }
 }

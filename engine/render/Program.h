@@ -25,7 +25,8 @@ private:
         PropertyName Name;
         int32_t Location;
         uint32_t Type;
-        int32_t Place; // of a texture: 0 is for what the thing itself shows
+        int32_t Place;    // of a texture: 0 is for what the thing itself shows
+        Vector4 Value{0}; // that it has; numbers stand in x
     };
 
     uint32_t mNumber;
