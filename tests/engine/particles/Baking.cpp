@@ -106,6 +106,23 @@ TEST_F(Baking, ShowsWhatTheSystemShows)
     EXPECT_GT(std::ranges::count(After(0).Pixels(), GREEN), 0);
 }
 
+TEST_F(Baking, ShowsEachOfThousandsAsOldAsItIs)
+{
+    ParticleSystem *system = Add(R"(, "Rate": 300, "MaxCount": 5000, "Lifetime": 10, "StartSpeed": 4, "StartSize": 2,
+        "SizeOverLife": [[0, 1], [1, 0]], "Sprites": ["white"], "Shape": { "Kind": "BOX", "Size": [0, 0, 0] })");
+    After(9, 60);
+    system->Bake(mMesh, Camera::Main(), false);
+    const std::vector<MeshVertex> &corners = mMesh->Vertices();
+    ASSERT_GT(corners.size(), 2500u * 4);
+    for (size_t i = 0; i < corners.size(); i += 4)
+    {
+        const Vector3 &low = corners[i].Position, &high = corners[i + 2].Position;
+        const float part = (low.y + high.y) / 2 / 40; // of its life
+        ASSERT_NEAR(glm::distance(low, corners[i + 1].Position), 2 - 2 * part * part * (3 - 2 * part), 0.02f)
+            << "particle " << i / 4;
+    }
+}
+
 TEST_F(Baking, TrailsLieWhereTheObjectHasBeen)
 {
     auto *trail = SceneObject::Make("Comet")->Add<TrailRenderer>();
