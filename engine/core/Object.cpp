@@ -1,5 +1,6 @@
 #include "engine/core/Object.h"
 
+#include "engine/core/Blocks.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
@@ -20,6 +21,7 @@ auto &slots = *new std::vector<Objects::Slot>(1);
 auto &freeSlots = *new std::vector<uint32_t>;
 auto &endingWithFrame = *new std::vector<Ref<Object>>;
 auto &ended = *new std::vector<Object *>;
+auto &memory = *new Blocks<64, 512>;
 size_t living = 0;
 int32_t lastId = 0;
 Objects::Slot none;
@@ -33,6 +35,14 @@ Object::~Object()
 {
     if (mSlot) Objects::Leave(*this); // its constructor failed
 }
+
+void *Object::operator new(size_t aSize)
+{
+    if (void *place = memory.Take(aSize)) return place;
+    throw std::bad_alloc();
+}
+
+void Object::operator delete(void *aObject, size_t aSize) { memory.Give(aObject, aSize); }
 
 bool Object::Is(const Class &aType) const { return mType->Is(aType); }
 

@@ -24,6 +24,10 @@ public:
     Object &operator=(const Object &) = delete;
     virtual ~Object();
 
+    /// Each begins at a line of the processor's cache: see `Blocks`.
+    static void *operator new(size_t aSize);
+    static void operator delete(void *aObject, size_t aSize);
+
     virtual const std::string &Name() const = 0;
     virtual void SetName(std::string aName) = 0;
 

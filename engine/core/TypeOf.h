@@ -162,8 +162,8 @@ struct Likeness<std::unordered_map<K, T>>
 template <class T>
 struct Life
 {
-    [[gnu::cold]] static void Construct(void *aTo) { new (aTo) T(); }
-    [[gnu::cold]] static void Copy(void *aTo, const void *aFrom) { new (aTo) T(*static_cast<const T *>(aFrom)); }
+    [[gnu::cold]] static void Construct(void *aTo) { ::new (aTo) T(); }
+    [[gnu::cold]] static void Copy(void *aTo, const void *aFrom) { ::new (aTo) T(*static_cast<const T *>(aFrom)); }
     [[gnu::cold]] static void Assign(void *aTo, const void *aFrom)
     {
         *static_cast<T *>(aTo) = *static_cast<const T *>(aFrom);

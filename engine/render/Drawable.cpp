@@ -12,9 +12,9 @@ static const auto description = Describe<Drawable, Component>("Engine.Drawable")
                                     .Property<&Drawable::SortingLayer, &Drawable::SetSortingLayer>()
                                     .Derived<&Drawable::Bounds>();
 
-static std::vector<Drawable *> active;
+static std::vector<Drawable *> things, screens;
 
-const std::vector<Drawable *> &Drawable::Active() { return active; }
+const std::vector<Drawable *> &Drawable::Active(bool aForScreens) { return aForScreens ? screens : things; }
 
 static constexpr uint64_t ToRank(int32_t aLayer, int32_t aOrder, int32_t aQueue)
 {
@@ -73,12 +73,14 @@ Vector3 Drawable::Place() const { return Transform().Position(); }
 
 void Drawable::OnEnable()
 {
+    auto &active = IsForScreens() ? screens : things;
     mPlace = active.size();
     active.push_back(this);
 }
 
 void Drawable::OnDisable()
 {
+    auto &active = IsForScreens() ? screens : things;
     active[mPlace] = active.back();
     active[mPlace]->mPlace = mPlace;
     active.pop_back();

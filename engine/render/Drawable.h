@@ -48,8 +48,10 @@ public:
     virtual Engine::Reception Reception() const { return {}; }
     virtual bool CastsShadow() const { return false; }
 
-    /// All but mesh renderers, which are found by `MeshRenderer::Find`.
-    static const std::vector<Drawable *> &Active();
+    /// Whether it can lie over all cameras, as screens do.
+    virtual bool IsForScreens() const { return false; }
+    /// The active ones that can, or can't. Mesh renderers are found by `MeshRenderer::Find`.
+    static const std::vector<Drawable *> &Active(bool aForScreens);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -65,6 +67,6 @@ private:
 
     Ref<Engine::Material> mMaterial, mOwnMaterial;
     Engine::SortingLayer mLayer;
-    size_t mPlace = 0; // in the list of active ones
+    size_t mPlace = 0; // in its list of active ones
 };
 }

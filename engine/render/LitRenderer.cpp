@@ -13,7 +13,7 @@ static const auto description =
 
 Reception LitRenderer::Reception() const
 {
-    return {Owner().Layer(), TakesShadows, Lightmap, Lightmap < 0 ? Vector4(0) : LightmapPlace,
+    return {Transform().Layer(), TakesShadows, Lightmap, Lightmap < 0 ? Vector4(0) : LightmapPlace,
             ReflectionProbe::For(*this)};
 }
 

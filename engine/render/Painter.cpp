@@ -149,12 +149,7 @@ void Painter::Join(const Paint &aPaint, size_t aEnd)
     mRuns.push_back({aPaint, aEnd, aEnd});
 }
 
-void Painter::Add(const Quad &aQuad, const Paint &aPaint)
-{
-    if (!mIndices.empty()) Flush();
-    mQuads.push_back(aQuad);
-    Join(aPaint, mQuads.size());
-}
+void Painter::Add(const Quad &aQuad, const Paint &aPaint) { Add(1, aPaint).front() = aQuad; }
 
 std::span<Quad> Painter::Add(size_t aCount, const Paint &aPaint)
 {

@@ -14,6 +14,7 @@
 
 #include <GLES3/gl3.h>
 #include <algorithm>
+#include <ranges>
 
 namespace Engine
 {
@@ -339,8 +340,7 @@ void Renderer::Gather(const Matrix &aToView)
     if (camera) MeshRenderer::Find(view, mFound);
     const auto add = [&](Drawable &aDrawable)
     {
-        const SceneObject &owner = aDrawable.Owner();
-        if (camera && owner.HearsCameras()) mWork.Hearing.push_back(&owner);
+        if (camera && aDrawable.Transform().HearsCameras()) mWork.Hearing.push_back(&aDrawable.Owner());
         const uint64_t rank = aDrawable.Rank();
         const float distance = glm::dot(forward, aDrawable.Place());
         const int32_t kind = aDrawable.Kind();
@@ -350,20 +350,24 @@ void Renderer::Gather(const Matrix &aToView)
     };
     const auto isFor = [&](const Drawable &aDrawable)
     {
-        if (camera && !(camera->Layers >> aDrawable.Owner().Layer() & 1)) return false;
+        if (camera && !(camera->Layers >> aDrawable.Transform().Layer() & 1)) return false;
         if (!aDrawable.IsFor(camera)) return false;
         return !replacement || tag.empty() ||
                (aDrawable.Material() && aDrawable.Material()->Shader && !replacement->Tag(tag).empty() &&
                 aDrawable.Material()->Shader->Tag(tag) == replacement->Tag(tag));
     };
-    for (Drawable *drawable : mFound)
-        if (isFor(*drawable)) add(*drawable);
-    for (Drawable *drawable : Drawable::Active())
-        if (isFor(*drawable) && view.Sees(drawable->Bounds())) add(*drawable);
+    // From the last to the first: those are still near the processor when they are drawn.
     if (guests.second == Time::Frame())
-        for (const Ref<Drawable> &guest : guests.first)
+        for (const Ref<Drawable> &guest : std::views::reverse(guests.first))
             if (guest && isFor(*guest) && view.Sees(guest->Bounds())) add(*guest);
+    for (const bool forScreens : {true, false})
+        if (camera || forScreens)
+            for (Drawable *drawable : std::views::reverse(Drawable::Active(forScreens)))
+                if (isFor(*drawable) && view.Sees(drawable->Bounds())) add(*drawable);
+    for (Drawable *drawable : std::views::reverse(mFound))
+        if (isFor(*drawable)) add(*drawable);
 
+    std::ranges::reverse(mWork.Seen);
     if (!std::ranges::is_sorted(mWork.Seen)) std::ranges::sort(mWork.Seen);
 }
 }

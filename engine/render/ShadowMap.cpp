@@ -98,11 +98,11 @@ ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Ligh
     const View view(deep);
     mFound.clear();
     MeshRenderer::Find(view, mFound);
-    for (Drawable *drawable : Drawable::Active())
+    for (Drawable *drawable : Drawable::Active(false))
         if (drawable->CastsShadow() && view.Sees(drawable->Bounds())) mFound.push_back(drawable);
     for (Drawable *drawable : mFound)
     {
-        const int32_t layer = drawable->Owner().Layer();
+        const int32_t layer = drawable->Transform().Layer();
         if (!((aCamera.Layers & layers) >> layer & 1)) continue;
         if (!drawable->CastsShadow() || !drawable->IsFor(&aCamera) || !Drawable::IsSolid(drawable->Rank())) continue;
         Guard([&] { return drawable->CallName("Draw"); }, [&] { drawable->Draw(aPainter); });

@@ -5,6 +5,7 @@
 #include "engine/scene/Routines.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Engine
@@ -39,7 +40,6 @@ Routine CallAgain(Ref<Component> aOwner, Delegate<void()> aFunction, double aDel
 }
 }
 
-Engine::Transform &Component::Transform() const { return mOwner->Transform(); }
 const std::string &Component::Name() const { return mOwner->Name(); }
 void Component::SetName(std::string aName) { mOwner->SetName(std::move(aName)); }
 
@@ -102,7 +102,10 @@ void Component::Settle()
     const bool active = isCreated && mEnabled && mOwner->IsActiveInScene() && !IsEnding();
     if (active == mActive) return;
     mActive = active;
-    if (Type().Marks >> int(EFrameHook::COUNT)) mOwner->mCameraListeners += active ? 1 : -1;
+    const auto hearsCameras = [](const Component *aComponent)
+    { return aComponent->mActive && aComponent->Type().Marks >> int(EFrameHook::COUNT); };
+    if (active ? hearsCameras(this) : mTransform->mHearsCameras)
+        mTransform->mHearsCameras = std::ranges::any_of(mOwner->mComponents, hearsCameras);
     if (active)
     {
         FrameHooks::Enter(*this);

@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 
 #include <array>
+#include <memory>
 
 namespace Engine
 {
@@ -36,7 +37,7 @@ class Component : public Object
 public:
     /// The scene object it is on. Its name is the component's name too.
     SceneObject &Owner() const { return *mOwner; }
-    Engine::Transform &Transform() const;
+    Engine::Transform &Transform() const { return *mTransform; }
     const std::string &Name() const override;
     void SetName(std::string aName) override;
 
@@ -132,12 +133,15 @@ private:
     void Settle();
     void SayGoodbye();
 
-    SceneObject *mOwner = nullptr;
+    using Places = std::array<uint32_t, size_t(EFrameHook::COUNT)>;
+
     bool mEnabled = true;
     bool mActive = false;
     bool mHasRoutines = false;
     EStage mStage = EStage::NEW;
-    std::array<uint32_t, size_t(EFrameHook::COUNT)> mPlaces{}; // in the lists of FrameHooks, from 1
+    SceneObject *mOwner = nullptr;
+    Engine::Transform *mTransform = nullptr; // of the owner
+    std::unique_ptr<Places> mPlaces;         // in the lists of FrameHooks, from 1
 };
 
 template <class T, class M>

@@ -125,7 +125,6 @@ SceneObject &Copier::Build(const SceneObject &aOriginal)
     transform->Take(place);
     SceneObject &copy = *Objects::Adopt(new SceneObject(*transform));
     copy.mName = aOriginal.mName;
-    copy.mLayer = aOriginal.mLayer;
     copy.mActive = aOriginal.mActive;
     mCopies.emplace_back(&aOriginal, &copy);
     mCopies.emplace_back(&place, transform);

@@ -15,6 +15,7 @@ void FrameHooks::Enter(Component &aComponent)
 
 void FrameHooks::Leave(Component &aComponent)
 {
+    if (!aComponent.mPlaces) return;
     for (size_t hook = 0; hook < sLists.size(); ++hook) Take(aComponent, EFrameHook(hook));
 }
 
@@ -22,12 +23,13 @@ void FrameHooks::Put(Component &aComponent, EFrameHook aHook)
 {
     auto &components = sLists[size_t(aHook)].Components;
     components.push_back(&aComponent);
-    aComponent.mPlaces[size_t(aHook)] = uint32_t(components.size());
+    if (!aComponent.mPlaces) aComponent.mPlaces = std::make_unique<Component::Places>();
+    (*aComponent.mPlaces)[size_t(aHook)] = uint32_t(components.size());
 }
 
 void FrameHooks::Take(Component &aComponent, EFrameHook aHook)
 {
-    uint32_t &place = aComponent.mPlaces[size_t(aHook)];
+    uint32_t &place = (*aComponent.mPlaces)[size_t(aHook)];
     if (!place) return;
     List &list = sLists[size_t(aHook)];
     list.Components[place - 1] = nullptr;
@@ -40,7 +42,7 @@ void FrameHooks::CloseGaps(EFrameHook aHook)
     List &list = sLists[size_t(aHook)];
     if (!std::exchange(list.HasGaps, false)) return;
     std::erase(list.Components, nullptr);
-    for (size_t i = 0; i < list.Components.size(); ++i) list.Components[i]->mPlaces[size_t(aHook)] = uint32_t(i + 1);
+    for (size_t i = 0; i < list.Components.size(); ++i) (*list.Components[i]->mPlaces)[size_t(aHook)] = uint32_t(i + 1);
 }
 
 void FrameHooks::Begin(Component &aComponent)

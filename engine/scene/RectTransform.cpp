@@ -89,7 +89,7 @@ void RectTransform::Succeed(Transform &aOther)
     if (auto *siblings = aOther.Siblings()) *std::find(siblings->begin(), siblings->end(), &aOther) = this;
     mParent = aOther.mParent;
     mChildren = std::move(aOther.mChildren);
-    for (Transform *child : mChildren)
+    for (Transform *child : Children())
     {
         child->mParent = this;
         child->Changed(); // as this one's place in the world is still to be found
@@ -101,10 +101,11 @@ void RectTransform::Succeed(Transform &aOther)
     mHasOrder = aOther.mHasOrder;
     mFollowers = aOther.mFollowers;
     mListedBy = aOther.mListedBy;
+    mHearsCameras = aOther.mHearsCameras;
     Follower::List(*this);
 
     std::vector<SceneObject *> resized;
-    for (Transform *child : mChildren) child->FollowParent(resized);
+    for (Transform *child : Children()) child->FollowParent(resized);
     TellResized(resized);
 }
 

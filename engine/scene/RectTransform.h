@@ -18,6 +18,8 @@ enum class EEdge : uint8_t
 class RectTransform : public Transform
 {
 public:
+    RectTransform() { mIsRect = true; }
+
     const Vector2 &AnchorMin() const { return mAnchorMin; }
     void SetAnchorMin(const Vector2 &aAnchor) { Store(mAnchorMin, aAnchor); }
     const Vector2 &AnchorMax() const { return mAnchorMax; }

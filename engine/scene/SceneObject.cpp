@@ -120,6 +120,7 @@ RectTransform &SceneObject::MakeRect()
     rect->mHasRoutines = old.mHasRoutines;
     mTransform = rect;
     mComponents.front() = rect;
+    for (Component *component : mComponents) component->mTransform = rect;
     Objects::Replace(old, *rect);
     rect->Succeed(old);
     DestroyNow(&old);
@@ -146,7 +147,7 @@ static void CheckLayer(const std::string &aName, int32_t aLayer)
 void SceneObject::SetLayer(int32_t aLayer)
 {
     CheckLayer(mName, aLayer);
-    mLayer = aLayer;
+    mTransform->mLayer = uint8_t(aLayer);
 }
 
 /// Rooms may name theirs before this file's own statics are there.
@@ -271,6 +272,7 @@ void SceneObject::EnterScene(Engine::Scene *aScene)
 void SceneObject::Attach(Component &aComponent)
 {
     aComponent.mOwner = this;
+    aComponent.mTransform = mTransform;
     mComponents.push_back(&aComponent);
 }
 

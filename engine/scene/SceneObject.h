@@ -38,7 +38,7 @@ public:
     bool IsActiveInScene() const { return mAwake; }
 
     /// 0 to 31: chosen by cameras and rays. Throws beyond.
-    int32_t Layer() const { return mLayer; }
+    int32_t Layer() const { return mTransform->Layer(); }
     void SetLayer(int32_t aLayer);
     /// Layers may have names, for those who ask by them; -1 if there is none of that name.
     static void NameLayer(int32_t aLayer, const std::string &aName);
@@ -116,9 +116,6 @@ public:
     /// none. False if no component has it.
     bool Send(std::string_view aMethod, const Value &aArgument = {}) const;
 
-    /// Whether an active component has one of the hooks of `ECameraHook`.
-    bool HearsCameras() const { return mCameraListeners > 0; }
-
     SceneObject();
 
 protected:
@@ -145,13 +142,11 @@ private:
     /// The last first.
     static void EndAll(const std::vector<Engine::Transform *> &aRoots);
 
+    bool mActive = true;
+    bool mAwake = false;
     std::string mName;
     Engine::Transform *mTransform = nullptr;
     std::vector<Component *> mComponents;
     Engine::Scene *mScene = nullptr;
-    int32_t mLayer = 0;
-    int32_t mCameraListeners = 0;
-    bool mActive = true;
-    bool mAwake = false;
 };
 }

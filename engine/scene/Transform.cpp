@@ -7,6 +7,8 @@
 
 namespace Engine
 {
+static_assert(sizeof(Transform) <= 3 * 64); // one line of the cache for what is rarely asked, and two for the rest
+
 /// Scripts get lists of their own: this one changes, and ends when a rect takes the transform's place.
 static std::vector<Transform *> ChildrenOf(const Transform &aTransform) { return aTransform.Children(); }
 
@@ -79,14 +81,14 @@ void Transform::SetParent(Transform *aParent, bool aKeepWorld)
 
 Transform *Transform::Child(int32_t aIndex) const
 {
-    return aIndex >= 0 && aIndex < ChildCount() ? mChildren[size_t(aIndex)] : nullptr;
+    return aIndex >= 0 && aIndex < ChildCount() ? Children()[size_t(aIndex)] : nullptr;
 }
 
 Transform *Transform::Find(std::string_view aPath)
 {
     if (aPath.empty()) return this;
     const size_t end = std::min(aPath.find('/'), aPath.size());
-    for (Transform *child : mChildren)
+    for (Transform *child : Children())
         if (child->Name() == aPath.substr(0, end))
             if (Transform *found = child->Find(aPath.substr(std::min(end + 1, aPath.size())))) return found;
     return nullptr;
@@ -115,7 +117,7 @@ void Transform::SetSiblingIndex(int32_t aIndex)
 void Transform::SetLocalPosition(const Vector3 &aPosition)
 {
     mPosition = aPosition;
-    OnMoved();
+    if (mIsRect) OnMoved();
     Changed();
 }
 
@@ -170,6 +172,7 @@ void Transform::Take(const Transform &aOther)
     mPosition = aOther.mPosition;
     mRotation = aOther.mRotation;
     mScale = aOther.mScale;
+    mLayer = aOther.mLayer;
 }
 
 void Transform::TellResized(const std::vector<SceneObject *> &aObjects)
@@ -197,7 +200,7 @@ void Transform::Changed()
     if (!mWorldFits) return; // nor does that of any below
     mWorldFits = false;
     if (mFollowers) Follower::List(*this);
-    for (Transform *child : mChildren) child->Changed();
+    for (Transform *child : Children()) child->Changed();
 }
 
 void Transform::TreeChanged()
@@ -213,8 +216,9 @@ void Transform::KeepOrder()
 
 std::vector<Transform *> *Transform::Siblings() const
 {
-    if (mParent) return &mParent->mChildren;
-    return mOwner->mScene ? &mOwner->mScene->mRoots : nullptr;
+    if (!mParent) return mOwner->mScene ? &mOwner->mScene->mRoots : nullptr;
+    if (!mParent->mChildren) mParent->mChildren = std::make_unique<std::vector<Transform *>>();
+    return mParent->mChildren.get();
 }
 
 void Transform::Attach(Transform *aParent)

@@ -11,7 +11,7 @@ namespace Engine
 class RectTransform;
 
 /// Where a scene object is: under which parent, and how placed there. Every scene object has exactly one, and ends with
-/// it.
+/// it. What cameras ask of each object is kept here too, so that they need nothing else of it.
 class Transform : public Component
 {
 public:
@@ -20,8 +20,8 @@ public:
     /// or else where it is in its parent.
     void SetParent(Transform *aParent, bool aKeepWorld = true);
 
-    const std::vector<Transform *> &Children() const { return mChildren; }
-    int32_t ChildCount() const { return int32_t(mChildren.size()); }
+    const std::vector<Transform *> &Children() const { return mChildren ? *mChildren : NONE; }
+    int32_t ChildCount() const { return int32_t(Children().size()); }
     /// None outside the range.
     Transform *Child(int32_t aIndex) const;
     /// "Mast/Sail": by names from child to child, inactive ones too. None if there is no such child; itself for "".
@@ -81,6 +81,11 @@ public:
     /// Another number than before if one of those may stand elsewhere in the order.
     static uint32_t OrderVersion() { return sOrderVersion; }
 
+    /// That of the scene object.
+    int32_t Layer() const { return mLayer; }
+    /// Whether an active component beside it has one of the hooks of `ECameraHook`.
+    bool HearsCameras() const { return mHearsCameras; }
+
     /// The same if it is a rect transform, otherwise none.
     virtual RectTransform *AsRect() { return nullptr; }
 
@@ -95,9 +100,8 @@ protected:
     virtual void FollowParent(std::vector<SceneObject *> &) {}
     static void TellResized(const std::vector<SceneObject *> &aObjects);
 
-    Vector3 mPosition{};
-
 private:
+    friend class Component;
     friend class Copier;
     friend class Follower;
     friend class RectTransform;
@@ -111,16 +115,24 @@ private:
     void Attach(Transform *aParent);
     void Detach();
 
-    std::vector<Transform *> mChildren;
-    Transform *mParent = nullptr;
+    static inline const std::vector<Transform *> NONE;
+    static inline constinit uint32_t sOrderVersion = 0;
+
+    uint32_t mTreeVersion = 0;
+    uint16_t mListedBy = 0; // a bit for each `Follower`
+    bool mHasOrder = false;
+    // From here on, what is asked of whatever moves or is seen: two lines of the processor's cache.
+    Vector3 mPosition{};
     Quaternion mRotation{1, 0, 0, 0};
     Vector3 mScale{1, 1, 1};
+    Transform *mParent = nullptr;
+    std::unique_ptr<std::vector<Transform *>> mChildren; // most have none
+    uint16_t mFollowers = 0;                             // as in mListedBy
     mutable bool mWorldFits = false;
-    bool mHasOrder = false;
-    uint16_t mFollowers = 0, mListedBy = 0; // a bit for each `Follower`
+    uint8_t mLayer : 5 = 0;
+    bool mIsRect : 1 = false;
+    bool mHearsCameras : 1 = false;
     mutable uint32_t mVersion = 0;
-    uint32_t mTreeVersion = 0;
-    static inline constinit uint32_t sOrderVersion = 0;
     mutable Matrix mToWorld{1};
 };
 }

@@ -58,6 +58,7 @@ public:
 
     Engine::Bounds Bounds() const override;
     bool IsFor(const Engine::Camera *aCamera) const override;
+    bool IsForScreens() const override { return true; }
     /// Nested ones lie in the plane of the outermost.
     Vector3 Place() const override { return Outermost().Transform().Position(); }
     int32_t Kind() const override { return mPlace; }

@@ -1,6 +1,7 @@
 #include "Stage.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/RectTransform.h"
 
 using namespace Engine;
 
@@ -64,6 +65,15 @@ TEST_F(Visibility, IsToldWhenItComesFromAnyCameraAndEndsWithTheLast)
     EXPECT_EQ(Next(mWitness), (Lines{"left", "visible"}));
     mSprite->SetEnabled(false);
     EXPECT_EQ(Next(mWitness), (Lines{"left"}));
+
+    // With another transform, all goes on as before: who listens, the layer, and where it is.
+    mSprite->Owner().SetLayer(3);
+    mLeft->Layers = 1 << 3;
+    RectTransform &rect = mSprite->Owner().MakeRect();
+    EXPECT_EQ(&mWitness->Transform(), &rect);
+    EXPECT_EQ(Next(mWitness), (Lines{"left"}));
+    rect.SetPosition({0, 20, 0});
+    EXPECT_EQ(Next(mWitness), (Lines{"invisible"}));
 }
 
 TEST_F(Visibility, EndsWithWhateverIsSwitchedOff)
