@@ -189,8 +189,9 @@ bool LuaHeap::EnterUserdata(lua_State *aState)
     }
     lua_pop(aState, 1); // the table that holds it keeps it
     if (holds == Box::EHolds::OBJECT) return mHost.ParseItem(box->Target.Get());
-    if (holds == Box::EHolds::SHARED) return mHost.ParseItem(box->Share, *box->Class);
-    return isNew && box->Address && mHost.ParseItem(*box->Type, box->Address);
+    if (holds == Box::EHolds::SHARED) return mHost.ParseItem(box->Share(), *box->Class);
+    const void *value = box->Find();
+    return isNew && value && mHost.ParseItem(*box->ValueType(), value);
 }
 
 /// Weak references don't count. And the class that an object is of is worth telling.

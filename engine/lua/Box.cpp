@@ -1,16 +1,43 @@
 #include "engine/lua/Box.h"
 
 #include <functional>
+#include <utility>
 
 namespace Engine
 {
 const char Box::MARK = 0;
 
-Box &Box::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, size_t aRoom, int aOwner)
+static void SetMeta(lua_State *aState, const Class *aClass, const Type *aType)
+{
+    if (aClass) PushClassMeta(aState, *aClass);
+    else PushContainerMeta(aState, *aType);
+    lua_setmetatable(aState, -2);
+}
+
+Box &Box::Push(lua_State *aState, const Engine::Class &aClass)
+{
+    Box &box = *new (lua_newuserdatauv(aState, sizeof(Box), 0)) Box;
+    box.Class = &aClass;
+    SetMeta(aState, &aClass, nullptr);
+    return box;
+}
+
+ValueBox &ValueBox::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type &aType)
+{
+    ValueBox &box = *new (lua_newuserdatauv(aState, sizeof(ValueBox) + aType.Size, 0)) ValueBox;
+    box.Class = aClass;
+    box.Holds = EHolds::COPY;
+    box.Type = &aType;
+    SetMeta(aState, aClass, &aType);
+    return box;
+}
+
+PartBox &PartBox::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, int aOwner)
 {
     const int owner = aOwner ? lua_absindex(aState, aOwner) : 0;
-    Box &box = *new (lua_newuserdatauv(aState, aRoom ? ROOM_AT + aRoom : sizeof(Box), owner ? 1 : 0)) Box;
+    PartBox &box = *new (lua_newuserdatauv(aState, sizeof(PartBox), owner ? 1 : 0)) PartBox;
     box.Class = aClass;
+    box.Holds = EHolds::PART;
     box.Type = aType;
     if (owner)
     {
@@ -19,47 +46,57 @@ Box &Box::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Typ
         box.Owner = Box::At(aState, owner);
         box.IsConstant = box.Owner->IsConstant;
     }
-    if (aClass) PushClassMeta(aState, *aClass);
-    else PushContainerMeta(aState, *aType);
-    lua_setmetatable(aState, -2);
+    SetMeta(aState, aClass, aType);
     return box;
 }
 
-void Box::ShowPart(void *aPart)
+const Type *Box::ValueType() const
+{
+    return Holds == EHolds::OBJECT ? nullptr : static_cast<const ValueBox *>(this)->Type;
+}
+
+std::shared_ptr<void> Box::Share() const
+{
+    return Holds == EHolds::SHARED ? static_cast<const PartBox *>(this)->Shared : nullptr;
+}
+
+void PartBox::ShowPart(void *aPart)
 {
     Holds = EHolds::PART;
     Address = aPart;
     const auto *owner = Owner ? static_cast<std::byte *>(Owner->Find()) : nullptr;
-    const size_t size = !owner ? 0 : Owner->Class ? Owner->Class->Size : Owner->Type->Size;
+    const size_t size = !owner ? 0 : Owner->Class ? Owner->Class->Size : Owner->ValueType()->Size;
     if (std::less<>()(aPart, owner) || !std::less<>()(aPart, owner + size)) return;
     Holds = EHolds::FIELD; // found anew each time, since the owner may be an item of a list
     Index = size_t(static_cast<std::byte *>(aPart) - owner);
 }
 
-void *Box::FindInOwner() const
+void *PartBox::FindPart() const
 {
+    if (!Owner) return Address;
     void *owner = Owner->Find();
     if (!owner || Holds == EHolds::PART) return owner ? Address : nullptr;
     if (Holds == EHolds::FIELD) return static_cast<std::byte *>(owner) + Index;
-    const auto &operations = *static_cast<const ListOperations *>(Owner->Type->Operations);
+    const auto &operations = *static_cast<const ListOperations *>(Owner->ValueType()->Operations);
     return Index < operations.Count(owner) ? operations.At(owner, Index) : nullptr;
 }
 
-Box *PushLive(lua_State *aState, const Type &aType, int aOwner)
+PartBox *PushLive(lua_State *aState, const Type &aType, int aOwner)
 {
     const bool isRecord = aType.Kind == EKind::CLASS && aType.Element->IsDescribed() && !aType.Element->IsValue;
     const bool isContainer = aType.Kind == EKind::LIST || aType.Kind == EKind::MAP || aType.Kind == EKind::DELEGATE;
     if (!isRecord && !isContainer) return nullptr;
-    return &Box::Push(aState, isRecord ? aType.Element : nullptr, &aType, 0, aOwner);
+    return &PartBox::Push(aState, isRecord ? aType.Element : nullptr, &aType, aOwner);
 }
 
 int CollectBox(lua_State *aState)
 {
     Box *box = Box::At(aState, 1);
-    if (!box) return 0; // `debug` has put the metatable on something else
-    if (box->Holds == Box::EHolds::COPY && box->Address) box->Type->Destruct(box->Address);
-    box->Address = nullptr;
-    box->Share.reset();
+    if (!box || box->Holds == Box::EHolds::OBJECT) return 0; // `debug` has put the metatable on something else
+    auto &value = static_cast<ValueBox &>(*box);
+    void *address = std::exchange(value.Address, nullptr);
+    if (box->Holds != Box::EHolds::COPY) static_cast<PartBox &>(value).Shared.reset();
+    else if (address) value.Type->Destruct(address);
     return 0;
 }
 }

@@ -6,7 +6,8 @@
 
 namespace Engine
 {
-/// A host value in Lua's hands: what a userdata of ours holds.
+/// A host value in Lua's hands: what a userdata of ours holds. Scripts have them by the ten thousand, so that each kind
+/// has no more than it needs: this is all of an engine object's.
 struct Box
 {
     enum class EHolds : uint8_t
@@ -22,21 +23,17 @@ struct Box
     const void *Mark = &MARK;
     /// The class of an object or record; none for containers and delegates.
     const Engine::Class *Class = nullptr;
-    const Engine::Type *Type = nullptr;
-    EHolds Holds = EHolds::COPY;
+    EHolds Holds = EHolds::OBJECT;
     /// A part that scripts may only read.
     bool IsConstant = false;
     Ref<Object> Target{};
-    void *Address = nullptr;
-    size_t Index = 0;
-    const Box *Owner = nullptr;
-    std::shared_ptr<void> Share{};
 
     /// The value itself, or none if it has ended.
-    void *Find() const { return Holds == EHolds::OBJECT ? Target.Find() : Owner ? FindInOwner() : Address; }
-
-    /// Makes it stand for a part of its owner, or of the program itself if it has none.
-    void ShowPart(void *aPart);
+    void *Find() const;
+    /// None for objects.
+    const Engine::Type *ValueType() const;
+    /// Of a host record that is shared.
+    std::shared_ptr<void> Share() const;
 
     /// None if Lua's value at that place is no box.
     static Box *At(lua_State *aState, int aIndex)
@@ -46,22 +43,48 @@ struct Box
         return box && lua_rawlen(aState, aIndex) >= sizeof(Box) && box->Mark == &MARK ? box : nullptr;
     }
 
-    /// Puts a new userdata with room for a value behind the box, and its metatable. The box is ready to be filled in.
-    static Box &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, size_t aRoom = 0,
-                     int aOwner = 0);
-    void *Behind() { return reinterpret_cast<std::byte *>(this) + ROOM_AT; }
+    /// Puts a new userdata with its metatable: ready to be filled in, as those below.
+    static Box &Push(lua_State *aState, const Engine::Class &aClass);
 
-    static constexpr size_t ROOM_AT = 96;
     static const char MARK;
-
-private:
-    void *FindInOwner() const;
 };
-static_assert(sizeof(Box) <= Box::ROOM_AT);
+
+/// Of all that is no object.
+struct ValueBox : Box
+{
+    const Engine::Type *Type = nullptr;
+    void *Address = nullptr;
+
+    /// With room for a copy.
+    static ValueBox &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type &aType);
+    void *Behind() { return this + 1; }
+};
+
+/// Of what others share, or keep.
+struct PartBox : ValueBox
+{
+    size_t Index = 0;
+    const Box *Owner = nullptr;
+    std::shared_ptr<void> Shared{};
+
+    /// A part, until it is told what it is.
+    static PartBox &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, int aOwner = 0);
+    /// Makes it stand for a part of its owner, or of the program itself if it has none.
+    void ShowPart(void *aPart);
+    /// Of what its owner has.
+    void *FindPart() const;
+};
+
+inline void *Box::Find() const
+{
+    if (Holds == EHolds::OBJECT) return Target.Find();
+    return Holds < EHolds::FIELD ? static_cast<const ValueBox *>(this)->Address
+                                 : static_cast<const PartBox *>(this)->FindPart();
+}
 
 /// Puts a box for what scripts use where it stands: containers, delegates, and records that are no plain values. The
 /// caller says where that is. None, with nothing put, if values of this type cross as copies.
-Box *PushLive(lua_State *aState, const Type &aType, int aOwner);
+PartBox *PushLive(lua_State *aState, const Type &aType, int aOwner);
 
 /// The box's `__gc`, where what it holds has an end.
 int CollectBox(lua_State *aState);

@@ -66,7 +66,7 @@ void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner, bo
 {
     if (aType.Kind == EKind::DELEGATE && static_cast<const AnyDelegate *>(aValue)->IsGone())
         return lua_pushnil(aState); // scripts ask whether a callback is set
-    Box *box = PushLive(aState, aType, aOwner);
+    PartBox *box = PushLive(aState, aType, aOwner);
     if (!box) return Push(aState, aType, aValue);
     box->ShowPart(aValue);
     box->IsConstant |= aIsConstant;
@@ -515,7 +515,7 @@ bool MakeOfNumbers(lua_State *aState, const Class &aClass)
         numbers[i] = float(lua_tonumber(aState, int(i) + 2));
         places[i] = &numbers[i];
     }
-    Box &box = Box::Push(aState, &aClass, aClass.Self, aClass.Self->Size);
+    ValueBox &box = ValueBox::Push(aState, &aClass, *aClass.Self);
     box.Address = box.Behind();
     maker->Invoker(nullptr, places, box.Address);
     return true;

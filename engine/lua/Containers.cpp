@@ -21,7 +21,7 @@ struct Container
         : Kind(*static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1))))
     {
         const Box *box = Box::At(aState, aIndex);
-        if (!box || box->Type != &Kind)
+        if (!box || box->ValueType() != &Kind)
             throw std::invalid_argument("this wants " + Wanted(Kind) + ", not " + Found(aState, aIndex));
         Value = box->Find();
         if (!Value) throw std::runtime_error("the object that this belonged to has ended");
@@ -55,7 +55,7 @@ bool ReadKey(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 void PushItem(lua_State *aState, const Container &aList, size_t aIndex)
 {
     const Type &item = *aList.Kind.Item;
-    Box *box = PushLive(aState, item, 1);
+    PartBox *box = PushLive(aState, item, 1);
     if (!box) return Push(aState, item, aList.As<ListOperations>().At(aList.Value, aIndex));
     box->Holds = Box::EHolds::ITEM; // found anew each time: lists move their items
     box->Index = aIndex;
@@ -197,7 +197,7 @@ int EqualDelegates(lua_State *aState)
 {
     const auto &kind = *static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1)));
     const Box *left = Box::At(aState, 1), *right = Box::At(aState, 2);
-    const bool comparable = left && right && left->Type == &kind && right->Type == &kind;
+    const bool comparable = left && right && left->ValueType() == &kind && right->ValueType() == &kind;
     const auto *first = static_cast<const AnyDelegate *>(comparable ? left->Find() : nullptr);
     const auto *second = static_cast<const AnyDelegate *>(comparable ? right->Find() : nullptr);
     lua_pushboolean(aState, first && second && first->Equals(*second));

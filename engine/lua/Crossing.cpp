@@ -76,12 +76,7 @@ void PushObject(lua_State *aState, Object *aObject)
     if (!aObject) return lua_pushnil(aState);
     const Ref<Object> handle(aObject);
     PushOnce(aState, OBJECTS, lua_Integer(handle.Key()), aObject->Type(),
-             [&]
-             {
-                 Box &box = Box::Push(aState, &aObject->Type(), nullptr);
-                 box.Holds = Box::EHolds::OBJECT;
-                 box.Target = handle;
-             });
+             [&] { Box::Push(aState, aObject->Type()).Target = handle; });
 }
 
 void PushFunction(lua_State *aState, const std::shared_ptr<const Callable> &aFunction)
@@ -101,10 +96,10 @@ void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &a
     PushOnce(aState, SHARES, static_cast<const void *>(aShared.get()), aClass,
              [&]
              {
-                 Box &box = Box::Push(aState, &aClass, aClass.Self);
+                 PartBox &box = PartBox::Push(aState, &aClass, aClass.Self);
                  box.Holds = Box::EHolds::SHARED;
                  box.Address = aShared.get();
-                 box.Share = std::move(aShared);
+                 box.Shared = std::move(aShared);
              });
 }
 
@@ -113,7 +108,7 @@ void PushCopy(lua_State *aState, const Class *aClass, const Type &aType, const v
     if (!aType.Copy) throw std::logic_error(std::string(aType.Element->Name) + " can't be copied into a script");
     if (aClass && aClass->IsDescribed() && !aClass->IsValue) // the host may keep it together with the script
         return Push(aState, Value::From(aType, aValue));
-    Box &box = Box::Push(aState, aClass, &aType, aType.Size);
+    ValueBox &box = ValueBox::Push(aState, aClass, aType);
     aType.Copy(box.Behind(), aValue);
     box.Address = box.Behind();
 }
@@ -278,7 +273,7 @@ bool ReadText(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
 bool ReadLive(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
     const Box *box = Box::At(aState, aIndex);
-    const void *live = box && box->Type == &aType ? box->Find() : nullptr;
+    const void *live = box && box->ValueType() == &aType ? box->Find() : nullptr;
     if (live) aType.Assign(aTarget, live);
     return live;
 }
@@ -349,7 +344,7 @@ bool ReadShared(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     {
         Box *box = BoxOf(aState, aIndex, *aType.Element);
         if (!box) return false;
-        share = box->Share;
+        share = box->Share();
         const Type *type = box->Class->Self;
         if (!share && type && type->Copy)
             share = Value::From(*type, box->Find()).If<Boxed>()->Data; // a part of its owner
@@ -454,8 +449,8 @@ EFit Fit(lua_State *aState, int aIndex, const Type &aType)
         return fits(BoxOf(aState, aIndex, *aType.Element));
     case EKind::LIST:
     case EKind::MAP:
-        return fits(Box::At(aState, aIndex) && Box::At(aState, aIndex)->Type == &aType, kind == LUA_TTABLE || isNone,
-                    isNone ? EFit::LOOSE : EFit::CONVERTED);
+        return fits(Box::At(aState, aIndex) && Box::At(aState, aIndex)->ValueType() == &aType,
+                    kind == LUA_TTABLE || isNone, isNone ? EFit::LOOSE : EFit::CONVERTED);
     case EKind::DELEGATE:
     case EKind::FUNCTION: return fits(kind == LUA_TFUNCTION, isNone || IsCallable(aState, aIndex));
     case EKind::NONE: return EFit::NOT;
@@ -547,9 +542,10 @@ Value ReadValue(lua_State *aState, int aIndex)
         if (box && box->Holds == Box::EHolds::OBJECT) return box->Target;
         void *found = box ? box->Find() : nullptr;
         if (!found) return {};
-        if (box->Share) return Boxed{box->Share, box->Class};
-        const Type *type = box->Class ? box->Class->Self : box->Type;
-        if (type && !type->Copy && !box->Owner) // there is one of it, which stays as long as the program
+        if (std::shared_ptr<void> share = box->Share()) return Boxed{std::move(share), box->Class};
+        const Type *type = box->Class ? box->Class->Self : box->ValueType();
+        const bool isLone = type && !type->Copy && !static_cast<PartBox *>(box)->Owner;
+        if (isLone) // there is one of it, which stays as long as the program
             return Boxed{std::shared_ptr<void>(std::shared_ptr<void>(), found), box->Class};
         return type ? Value::From(*type, found) : Value();
     }
