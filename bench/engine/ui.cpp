@@ -55,20 +55,20 @@ void MeasureQuads(const char *aWork, Surface &aSurface, float aSize)
     lua.Globals().Set("places", places);
     Measure(aWork, aSurface, lua, R"(
         local right, top = 640, 360
-        local Vector3 = Engine.Vector3
-        local movers = {}
-        for i, place in ipairs(places) do
-            movers[i] = { place = place, x = math.random(-right, right), y = math.random(-top, top),
-                          vx = math.random() * 4 - 2, vy = math.random() * 4 - 2 }
+        local Vector3, random = Engine.Vector3, math.random
+        local x, y, vx, vy = {}, {}, {}, {}
+        for i = 1, #places do
+            x[i], y[i] = random(-right, right), random(-top, top)
+            vx[i], vy[i] = random() * 4 - 2, random() * 4 - 2
         end
+        local at = Vector3(0, 0, 0)
         return function()
-            for i = 1, #movers do
-                local mover = movers[i]
-                local x, y = mover.x + mover.vx, mover.y + mover.vy
-                if x < -right or x > right then mover.vx = -mover.vx end
-                if y < -top or y > top then mover.vy = -mover.vy end
-                mover.x, mover.y = x, y
-                mover.place.LocalPosition = Vector3(x, y, 0)
+            for i, place in ipairs(places) do
+                x[i], y[i] = x[i] + vx[i], y[i] + vy[i]
+                if x[i] < -right or x[i] > right then vx[i] = -vx[i] end
+                if y[i] < -top or y[i] > top then vy[i] = -vy[i] end
+                at.x, at.y = x[i], y[i]
+                place.LocalPosition = at
             end
         end)");
     DestroyNow(image);
