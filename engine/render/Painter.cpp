@@ -153,7 +153,7 @@ void Painter::Add(const Quad &aQuad, const Paint &aPaint) { Add(1, aPaint).front
 
 std::span<Quad> Painter::Add(size_t aCount, const Paint &aPaint)
 {
-    constexpr size_t MOST = 3000; // so that they stay near the processor, and the card needn't wait for the last
+    constexpr size_t MOST = 1000; // so that they stay near the processor, and the card needn't wait for the last
     if (!mIndices.empty() || mQuads.size() + aCount > MOST) Flush();
     const size_t first = mQuads.size();
     mQuads.resize(first + aCount);
