@@ -55,20 +55,21 @@ void MeasureQuads(const char *aWork, Surface &aSurface, float aSize)
     lua.Globals().Set("places", places);
     Measure(aWork, aSurface, lua, R"(
         local right, top = 640, 360
-        local Vector3, random = Engine.Vector3, math.random
+        local places, random = places, math.random
         local x, y, vx, vy = {}, {}, {}, {}
         for i = 1, #places do
             x[i], y[i] = random(-right, right), random(-top, top)
             vx[i], vy[i] = random() * 4 - 2, random() * 4 - 2
         end
-        local at = Vector3(0, 0, 0)
+        local at = Engine.Vector3(0, 0, 0)
         return function()
-            for i, place in ipairs(places) do
-                x[i], y[i] = x[i] + vx[i], y[i] + vy[i]
-                if x[i] < -right or x[i] > right then vx[i] = -vx[i] end
-                if y[i] < -top or y[i] > top then vy[i] = -vy[i] end
-                at.x, at.y = x[i], y[i]
-                place.LocalPosition = at
+            for i = 1, #places do
+                local newX, newY = x[i] + vx[i], y[i] + vy[i]
+                if newX < -right or newX > right then vx[i] = -vx[i] end
+                if newY < -top or newY > top then vy[i] = -vy[i] end
+                x[i], y[i] = newX, newY
+                at.x, at.y = newX, newY
+                places[i].LocalPosition = at
             end
         end)");
     DestroyNow(image);

@@ -106,12 +106,9 @@ void Objects::Sweep()
     // An object's last words may end further ones.
     for (size_t i = 0; i < endingWithFrame.size(); ++i) DestroyNow(endingWithFrame[i]);
     endingWithFrame.clear();
-    while (!ended.empty())
-    {
-        Object *object = ended.back();
-        ended.pop_back();
-        delete object;
-    }
+    // In the order in which they ended, mostly the last made first: so the next ones come to lie in theirs again.
+    for (size_t i = 0; i < ended.size(); ++i) delete ended[i];
+    ended.clear();
 }
 
 size_t Objects::Count() { return living; }
