@@ -3,7 +3,9 @@
 #include "engine/render/FrameCost.h"
 
 #include <GLES3/gl3.h>
+#include <array>
 #include <cstring>
+#include <vector>
 
 namespace Engine
 {
@@ -52,84 +54,116 @@ void Resize(size_t &aBytes, size_t aNew)
 }
 }
 
+/// Which corners belong together. The card's vertex array in use takes them from here.
+class MeshBuffer::Indices
+{
+public:
+    Indices() { glGenBuffers(1, &mBuffer); }
+    ~Indices()
+    {
+        Resize(mBytes, 0);
+        glDeleteBuffers(1, &mBuffer);
+    }
+    Indices(const Indices &) = delete;
+
+    void Use() const { glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mBuffer); }
+    void Set(std::span<const uint32_t> aIndices, GLenum aUse = GL_STREAM_DRAW)
+    {
+        Use();
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(aIndices.size_bytes()), aIndices.data(), aUse);
+        FrameCost::Now.IndexUploads.Add(aIndices.size_bytes());
+        Resize(mBytes, aIndices.size_bytes());
+    }
+
+    /// Those of quads, one behind the other, for so many at least.
+    static std::shared_ptr<Indices> OfQuads(size_t aCount)
+    {
+        static std::weak_ptr<Indices> all;
+        std::shared_ptr<Indices> indices = all.lock();
+        if (!indices) all = indices = std::make_shared<Indices>();
+        constexpr std::array<uint32_t, 6> QUAD{0, 1, 2, 2, 3, 0};
+        if (indices->mBytes >= aCount * sizeof QUAD) return indices;
+        std::vector<uint32_t> corners((aCount + aCount / 4) * QUAD.size()); // most grow little by little
+        for (size_t i = 0; i < corners.size(); ++i) corners[i] = uint32_t(i / QUAD.size() * 4) + QUAD[i % QUAD.size()];
+        indices->Set(corners, GL_STATIC_DRAW);
+        return indices;
+    }
+
+private:
+    uint32_t mBuffer = 0;
+    size_t mBytes = 0;
+};
+
 MeshBuffer::~MeshBuffer()
 {
     if (!mArray) return;
     Resize(mVertexBytes, 0);
-    Resize(mIndexBytes, 0);
     glDeleteVertexArrays(1, &mArray);
     glDeleteBuffers(1, &mVertices);
-    glDeleteBuffers(1, &mIndices);
 }
 
-template <class V>
-void MeshBuffer::SetVertices(std::span<const V> aVertices)
+template <class V, class F>
+void MeshBuffer::WriteVertices(size_t aCount, F &&aWrite)
 {
     const bool isNew = !mArray;
     if (isNew)
     {
         glGenVertexArrays(1, &mArray);
         glGenBuffers(1, &mVertices);
-        glGenBuffers(1, &mIndices);
     }
     Use();
-    if (isNew) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mIndices);
     glBindBuffer(GL_ARRAY_BUFFER, mVertices);
     if (isNew) SetFields(static_cast<const V *>(nullptr));
-    const size_t size = aVertices.size_bytes();
-    FrameCost::Now.Uploaded += int32_t(aVertices.size());
+    const size_t size = aCount * sizeof(V);
+    FrameCost::Now.Uploaded += int32_t(aCount);
     FrameCost::Now.VertexUploads.Add(size);
+    // The memory serves again: a new piece would be cleaned first, and often be fetched from the system.
+    GLbitfield way = GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT;
     if (size > mVertexBytes)
     {
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size), aVertices.data(), GL_STREAM_DRAW);
-        return Resize(mVertexBytes, size);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size), nullptr, GL_STREAM_DRAW);
+        Resize(mVertexBytes, size);
+        way = GL_MAP_WRITE_BIT | GL_MAP_UNSYNCHRONIZED_BIT; // nothing is drawn from it yet
     }
-    // The memory serves again: a new piece would be cleaned first, and often be fetched from the system.
-    constexpr GLbitfield ANEW = GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT;
-    if (void *room = size ? glMapBufferRange(GL_ARRAY_BUFFER, 0, GLsizeiptr(size), ANEW) : nullptr)
+    if (void *room = size ? glMapBufferRange(GL_ARRAY_BUFFER, 0, GLsizeiptr(size), way) : nullptr)
     {
-        std::memcpy(room, aVertices.data(), size);
+        aWrite(static_cast<V *>(room));
         glUnmapBuffer(GL_ARRAY_BUFFER);
     }
 }
 
-void MeshBuffer::SetIndices(const void *aIndices, size_t aBytes, uint32_t aUse)
+template <class V>
+void MeshBuffer::SetVertices(std::span<const V> aVertices)
 {
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(aBytes), aIndices, aUse);
-    mIndexedQuads = 0;
-    FrameCost::Now.IndexUploads.Add(aBytes);
-    Resize(mIndexBytes, aBytes);
-}
-
-void MeshBuffer::Set(std::span<const Vertex> aVertices, std::span<const uint32_t> aIndices)
-{
-    SetVertices(aVertices);
-    SetIndices(aIndices.data(), aIndices.size_bytes(), GL_STREAM_DRAW);
+    WriteVertices<V>(aVertices.size(), [&](V *aRoom) { std::memcpy(aRoom, aVertices.data(), aVertices.size_bytes()); });
 }
 
 void MeshBuffer::Set(std::span<const MeshVertex> aVertices, std::span<const uint32_t> aIndices)
 {
     SetVertices(aVertices);
-    SetIndices(aIndices.data(), aIndices.size_bytes(), GL_STREAM_DRAW);
+    if (!mIndices) mIndices = std::make_shared<Indices>();
+    mIndices->Set(aIndices);
 }
 
 void MeshBuffer::SetPose(const MeshBuffer &aMesh, std::span<const PosedVertex> aVertices)
 {
     SetVertices(aVertices);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, aMesh.mIndices);
+    aMesh.mIndices->Use();
     glBindBuffer(GL_ARRAY_BUFFER, aMesh.mVertices);
     SetLastingFields();
 }
 
 void MeshBuffer::SetQuads(std::span<const Quad> aQuads)
 {
-    SetVertices(std::span<const Vertex>(aQuads.front().data(), aQuads.size() * 4));
-    if (mIndexedQuads >= aQuads.size()) return;
-    std::vector<std::array<uint32_t, 6>> indices(aQuads.size() * 2);
-    for (uint32_t i = 0; i < indices.size(); ++i)
-        indices[i] = {i * 4, i * 4 + 1, i * 4 + 2, i * 4 + 2, i * 4 + 3, i * 4};
-    SetIndices(indices.data(), indices.size() * sizeof indices[0], GL_STATIC_DRAW);
-    mIndexedQuads = indices.size();
+    SetQuads(aQuads.size(), [&](Quad *aRoom) { std::memcpy(aRoom, aQuads.data(), aQuads.size_bytes()); });
+}
+
+void MeshBuffer::SetQuads(size_t aCount, const std::function<void(Quad *)> &aWrite)
+{
+    WriteVertices<Vertex>(aCount * 4, [&](Vertex *aRoom) { aWrite(reinterpret_cast<Quad *>(aRoom)); });
+    const bool isNew = !mIndices;
+    mIndices = Indices::OfQuads(aCount);
+    if (isNew) mIndices->Use();
 }
 
 void MeshBuffer::Use() const { glBindVertexArray(mArray); }

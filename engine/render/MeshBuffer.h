@@ -3,6 +3,8 @@
 #include "engine/render/MeshVertex.h"
 #include "engine/render/Vertex.h"
 
+#include <functional>
+#include <memory>
 #include <span>
 
 namespace Engine
@@ -15,21 +17,25 @@ public:
     ~MeshBuffer();
     MeshBuffer(const MeshBuffer &) = delete;
 
-    void Set(std::span<const Vertex> aVertices, std::span<const uint32_t> aIndices);
     void Set(std::span<const MeshVertex> aVertices, std::span<const uint32_t> aIndices);
     /// Those of another buffer, as bones have them now.
     void SetPose(const MeshBuffer &aMesh, std::span<const PosedVertex> aVertices);
-    /// Of quads alone, which share their indices from frame to frame.
+    /// Of quads alone, whose indices are the same in all such buffers.
     void SetQuads(std::span<const Quad> aQuads);
+    /// So many, written where the card takes them from, which is slow to read.
+    void SetQuads(size_t aCount, const std::function<void(Quad *)> &aWrite);
     void Use() const;
 
 private:
+    class Indices;
+
+    template <class V, class F>
+    void WriteVertices(size_t aCount, F &&aWrite);
     template <class V>
     void SetVertices(std::span<const V> aVertices);
-    void SetIndices(const void *aIndices, size_t aBytes, uint32_t aUse);
 
-    uint32_t mArray = 0, mVertices = 0, mIndices = 0;
-    size_t mIndexedQuads = 0;
-    size_t mVertexBytes = 0, mIndexBytes = 0;
+    uint32_t mArray = 0, mVertices = 0;
+    size_t mVertexBytes = 0;
+    std::shared_ptr<Indices> mIndices;
 };
 }

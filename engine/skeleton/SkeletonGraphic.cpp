@@ -35,7 +35,7 @@ void SkeletonGraphic::Fill(UIMesh &aMesh)
     {
         UIMesh &mesh = begin == 0 ? aMesh : mLayers.emplace_back(Layer{{}, run.Sheet}).Mesh;
         mesh.AddQuads(quads.subspan(begin, run.End - begin));
-        for (Vertex &corner : mesh.Vertices)
+        for (Vertex &corner : mesh.Vertices())
         {
             corner.Position *= Unit();
             corner.Color = Times(corner.Color, color);

@@ -21,7 +21,7 @@ protected:
 
     void Fill(UIMesh &aMesh) override;
     Texture *Picture() const override;
-    std::span<const Layer> Layers() const override { return mLayers; }
+    std::span<Layer> Layers() override { return mLayers; }
 
 private:
     std::vector<Layer> mLayers; // all but the undermost

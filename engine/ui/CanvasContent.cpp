@@ -16,10 +16,10 @@ namespace Engine
 namespace
 {
 /// The same for all that can be seen: places are worked out anew whenever something above has moved.
-bool IsAsBefore(const Matrix &aLeft, const Matrix &aRight)
+bool IsAsBefore(const CanvasMesh::Way &aLeft, const CanvasMesh::Way &aRight)
 {
     for (int i = 0; i < 4; ++i)
-        if (glm::any(glm::greaterThan(glm::abs(aLeft[i] - aRight[i]), Vector4(i < 3 ? 1e-5f : 1e-3f)))) return false;
+        if (glm::any(glm::greaterThan(glm::abs(aLeft[i] - aRight[i]), Vector3(i < 3 ? 1e-5f : 1e-3f)))) return false;
     return true;
 }
 
@@ -67,7 +67,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
     mGroups.clear();
     mClips.clear();
     mElements.swap(mBefore);
-    mElements.clear();
+    mElements.reserve(mBefore.size() + mBefore.size() / 8); // most grow little by little
     mTreeVersion = aCanvas.Transform().TreeVersion();
 
     // What holds for the canvas as a whole stands above it.
@@ -103,6 +103,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
     beginAlone(&aCanvas);
     mTop = &aCanvas.Owner();
     GatherBelow(aCanvas.Owner(), group, clip, depth);
+    std::vector<Element>().swap(mBefore);
 }
 
 void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int32_t aClip, uint8_t aDepth)
@@ -217,8 +218,9 @@ bool CanvasContent::RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld)
         {
             element.Version = version;
             const Matrix toCanvas = aFromWorld * place.ToWorld();
-            const bool isAsBefore = IsAsBefore(toCanvas, element.ToCanvas);
-            if (!isAsBefore) element.ToCanvas = toCanvas;
+            const CanvasMesh::Way way(toCanvas);
+            const bool isAsBefore = IsAsBefore(way, element.ToCanvas);
+            if (!isAsBefore) element.ToCanvas = way;
             if (!isAsBefore || isMeshOld)
             {
                 const Bounds box = FindBox(graphic.Rect().Rect(), toCanvas, element.Box);
@@ -248,8 +250,9 @@ bool CanvasContent::RefreshOrigin(const Canvas &aCanvas)
 
 const CanvasContent::Element *CanvasContent::FindScrolled(const Graphic &aGraphic) const
 {
-    const Graphic *carrier = aGraphic.mCarrier ? aGraphic.mCarrier.Get() : &aGraphic;
-    if (!carrier->mScroll || carrier->mElement >= mElements.size()) return nullptr;
+    if (!aGraphic.mGuise) return nullptr; // as for most
+    const Graphic *other = aGraphic.mGuise->Carrier.Get(), *carrier = other ? other : &aGraphic;
+    if (!carrier->Scroll() || carrier->mElement >= mElements.size()) return nullptr;
     const Element &element = mElements[carrier->mElement];
     return element.What == carrier ? &element : nullptr; // it may be on another canvas
 }
@@ -268,7 +271,7 @@ void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
             continue;
         }
         const bool isCut = element.IsMaskable && element.Clip >= 0, isMask = element.Mask != EMask::NONE;
-        const Graphic &graphic = *element.What;
+        Graphic &graphic = *element.What;
         const CanvasMesh::Box *clip = isCut ? &mClips[size_t(element.Clip)].Box : nullptr;
         const float alpha = element.Group >= 0 ? mGroups[size_t(element.Group)].Alpha : 1;
         const uint8_t depth = element.IsMaskable || isMask ? element.Depth : uint8_t(0);
@@ -288,7 +291,7 @@ void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
                        .Mesh = aMesh,
                        .Picture = aPicture,
                        .ToCanvas = element.ToCanvas,
-                       .Scroll = scrolled ? *scrolled->What->mScroll : Vector2(0),
+                       .Scroll = scrolled ? *scrolled->What->Scroll() : Vector2(0),
                        .Alpha = alpha,
                        .Mask = element.Mask,
                        .Depth = depth,

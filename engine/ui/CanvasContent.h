@@ -46,11 +46,11 @@ private:
         EMask Mask;
         uint8_t Depth;
         bool IsMaskable = true;
-        uint32_t Version = 0; // of the transform
-        Matrix ToCanvas{0};
-        CanvasMesh::Box Box{}; // of its rect
-        bool IsFlat = true;    // on the canvas
+        bool IsFlat = true; // on the canvas
         bool IsLive = false;
+        uint32_t Version = 0; // of the transform
+        CanvasMesh::Way ToCanvas{0};
+        CanvasMesh::Box Box{}; // of its rect
     };
 
     void Gather(Canvas &aCanvas);
@@ -66,7 +66,7 @@ private:
 
     std::vector<Group> mGroups;
     std::vector<Clip> mClips;
-    std::vector<Element> mElements, mBefore; // the latter until what still holds of it has been taken over
+    std::vector<Element> mElements, mBefore; // the latter while what still holds of it is taken over
     const SceneObject *mTop = nullptr;       // the canvas's own
     uint32_t mTreeVersion = UINT32_MAX, mCanvasVersion = 0;
     int32_t mSheetVersion = 0;

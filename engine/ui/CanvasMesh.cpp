@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <ranges>
 
 namespace Engine
 {
@@ -65,15 +66,90 @@ bool IsCovered(int32_t aLast, const CanvasMesh::Box &aBox)
     return false;
 }
 
-bool LooksFlat(const std::vector<Vertex> &aVertices, uint32_t aFirst, uint32_t aQuadVertices, bool aHasLoose)
+/// What a graphic adds to a batch.
+struct Piece
 {
-    if (aHasLoose)
-        return std::all_of(aVertices.begin() + aFirst, aVertices.end(),
-                           [&](const Vertex &aVertex) { return aVertex.Color == aVertices[aFirst].Color; });
-    for (const Vertex *quad = aVertices.data() + aFirst, *end = quad + aQuadVertices; quad < end; quad += 4)
-        if (quad[0].Color != quad[1].Color || quad[0].Color != quad[2].Color || quad[0].Color != quad[3].Color)
-            return false;
-    return true;
+    const UIMesh &Mesh;
+    const CanvasMesh::Way &ToCanvas;
+    Vector3 Start; // in place of where that begins
+    Pixel Tint;
+    uint32_t Batch = 0, First = 0, Count = 0; // of its quads
+    static constexpr uint32_t WHOLE = UINT32_MAX;
+    uint32_t FirstCut = WHOLE; // among those that were cut, which are in their places already
+
+    Vector3 Place(const Vector3 &aPoint) const
+    {
+        return ToCanvas[0] * aPoint.x + ToCanvas[1] * aPoint.y + ToCanvas[2] * aPoint.z + Start;
+    }
+    Vertex Place(const Vertex &aCorner) const
+    {
+        const Pixel color = Tint == Pixel(255) ? aCorner.Color : Times(aCorner.Color, Tint);
+        return {Place(aCorner.Position), color, aCorner.Uv, aCorner.Extra};
+    }
+    Quad Place(const Quad &aQuad) const { return {Place(aQuad[0]), Place(aQuad[1]), Place(aQuad[2]), Place(aQuad[3])}; }
+};
+// Of the canvas in hand.
+std::vector<Piece> pieces;
+std::vector<Quad> cutQuads;
+
+/// A box around some points.
+struct Reach
+{
+    Vector3 Min = Vector3(INFINITE), Max = -Min;
+
+    void Add(const Vector3 &aPoint)
+    {
+        Min = glm::min(Min, aPoint);
+        Max = glm::max(Max, aPoint);
+    }
+    CanvasMesh::Box Box() const { return {Vector2(Min), Vector2(Max)}; }
+};
+
+Reach ReachOf(const Piece &aPiece)
+{
+    if (aPiece.Count == 0) return {};
+    Reach reach{Vector3(0), Vector3(0)};
+    for (int i = 0; i < 3; ++i)
+    {
+        const Vector3 from = aPiece.ToCanvas[i] * aPiece.Mesh.Min()[i], to = aPiece.ToCanvas[i] * aPiece.Mesh.Max()[i];
+        reach.Min += glm::min(from, to);
+        reach.Max += glm::max(from, to);
+    }
+    return {reach.Min + aPiece.Start, reach.Max + aPiece.Start};
+}
+
+std::optional<Quad> FirstOf(const Piece &aPiece)
+{
+    if (aPiece.FirstCut != Piece::WHOLE)
+        return aPiece.Count > 0 ? std::optional(cutQuads[aPiece.FirstCut]) : std::nullopt;
+    const std::optional<Quad> first = aPiece.Mesh.FirstQuad();
+    return first ? std::optional(aPiece.Place(*first)) : std::nullopt;
+}
+
+/// Leaves what is in the clip, and tells how far that reaches.
+Reach Cut(Piece &aPiece, const CanvasMesh::Box &aClip)
+{
+    const Crop crop(aClip.Min, aClip.Max);
+    aPiece.FirstCut = uint32_t(cutQuads.size());
+    Reach reach;
+    const auto add = [&](const Quad &aQuad)
+    {
+        cutQuads.push_back(aQuad);
+        for (const Vertex &corner : aQuad) reach.Add(corner.Position);
+    };
+    aPiece.Mesh.Each(
+        [&](const Quad &aQuad)
+        {
+            const Quad quad = aPiece.Place(aQuad);
+            Reach own;
+            for (const Vertex &corner : quad) own.Add(corner.Position);
+            const CanvasMesh::Box box = own.Box();
+            if (!box.Overlaps(aClip)) return;
+            if (aClip.Has(box)) add(quad);
+            else std::ranges::for_each(crop.Cut(quad), add);
+        });
+    aPiece.Count = uint32_t(cutQuads.size()) - aPiece.FirstCut;
+    return reach;
 }
 }
 
@@ -91,13 +167,11 @@ void CanvasMesh::Begin(float aPixelsPerUnit, const Vector2 &aOrigin)
 {
     mPixelsPerUnit = aPixelsPerUnit;
     mOrigin = aOrigin;
-    mVertices.clear();
-    mIndices.clear();
-    mLoose.clear();
     mBatches.clear();
     mLives.clear();
-    mPieces.clear();
+    pieces.clear();
     covers.clear();
+    cutQuads.clear();
     mMin = Vector3(INFINITE);
     mMax = Vector3(-INFINITE);
 }
@@ -128,7 +202,7 @@ bool CanvasMesh::AreInTheirRooms(const Matrix &aFromWorld)
         live.Reach = graphic->Bounds();
         if (graphic->mRoams || live.Room.Min.x == -INFINITE) continue;
         const Box box = BoxOf(live, aFromWorld);
-        if (live.Room.Has(box.Min) && live.Room.Has(box.Max)) continue;
+        if (live.Room.Has(box)) continue;
         graphic->mRoams = true;
         isInPlace = false;
     }
@@ -137,145 +211,81 @@ bool CanvasMesh::AreInTheirRooms(const Matrix &aFromWorld)
 
 void CanvasMesh::Add(const Part &aPart)
 {
-    Piece piece{0, uint32_t(mVertices.size()), 0, uint32_t(mLoose.size()), 0};
-    if (!Place(aPart, piece) && aPart.Mask == Paint::EMask::NONE) return;
-
-    Vector3 min(INFINITE), max(-INFINITE);
-    for (auto vertex = mVertices.begin() + piece.FirstVertex; vertex != mVertices.end(); ++vertex)
-    {
-        min = glm::min(min, vertex->Position);
-        max = glm::max(max, vertex->Position);
-    }
-    mMin = glm::min(mMin, min);
-    mMax = glm::max(mMax, max);
-    const Box box{Vector2(min), Vector2(max)};
-    piece.Batch = FindBatch(PaintOf(aPart, piece), aPart.IsFlat ? box : EVERYWHERE);
-    mPieces.push_back(piece);
-}
-
-Paint CanvasMesh::PaintOf(const Part &aPart, const Piece &aPiece) const
-{
-    const Graphic &graphic = aPart.What;
-    Texture *picture = aPart.Picture;
-    Paint paint{.Material = graphic.Material(),
-                .Picture = picture,
-                .IsDistance = graphic.HasDistances(),
-                .IsFlat = LooksFlat(mVertices, aPiece.FirstVertex, aPiece.QuadVertices, aPiece.Loose > 0),
-                .Mask = aPart.Mask,
-                .MaskDepth = aPart.Depth};
-    if (picture && aPiece.QuadVertices > 0 && !graphic.HasLetters())
-    {
-        const Vertex &from = mVertices[aPiece.FirstVertex], &to = mVertices[aPiece.FirstVertex + 2];
-        const Vector2 texels = glm::abs(to.Uv - from.Uv) * Vector2(picture->Width(), picture->Height());
-        const Vector2 pixels = glm::abs(Vector2(to.Position - from.Position)) * mPixelsPerUnit;
-        paint.NeedsMipmaps = pixels.x < texels.x * 0.7f || pixels.y < texels.y * 0.7f;
-    }
-    return paint;
-}
-
-void CanvasMesh::End()
-{
-    // Vertices stay in the order of the graphics; the indices of each batch come together.
-    for (const Piece &piece : mPieces) mBatches[piece.Batch].Count += piece.QuadVertices / 4 * 6 + piece.Loose;
-    size_t count = 0;
-    for (Batch &batch : mBatches)
-    {
-        batch.First = count;
-        count += std::exchange(batch.Count, 0);
-    }
-    mIndices.resize(count);
-    for (const Piece &piece : mPieces)
-    {
-        Batch &batch = mBatches[piece.Batch];
-        uint32_t *index = mIndices.data() + batch.First + batch.Count;
-        for (uint32_t i = piece.FirstVertex, end = i + piece.QuadVertices; i < end; i += 4)
-            for (uint32_t corner : {0, 1, 2, 2, 3, 0}) *index++ = i + corner;
-        index = std::copy_n(mLoose.begin() + piece.FirstLoose, piece.Loose, index);
-        batch.Count = size_t(index - mIndices.data()) - batch.First;
-    }
-    std::ranges::stable_sort(mLives, {}, &Live::Batch);
-    for (size_t i = 0; i < mLives.size(); ++i)
-        if (Batch &batch = mBatches[mLives[i].Batch]; batch.Count++ == 0) batch.First = i;
-    mIsNew = true;
-}
-
-bool CanvasMesh::Place(const Part &aPart, Piece &aPiece)
-{
     const Graphic &graphic = aPart.What;
     const UIMesh &mesh = aPart.Mesh;
     Color tint = graphic.Tint();
     tint.a *= aPart.Alpha;
     // Clear pictures are there to be touched.
-    const bool isClear = !graphic.Material() &&
-                         std::ranges::all_of(mesh.Vertices, [](const Vertex &aVertex) { return aVertex.Color.a == 0; });
-    if ((tint.a <= 0 || isClear) && aPart.Mask == Paint::EMask::NONE) return false;
+    const bool isSeen = mesh.Count() > 0 && tint.a > 0 && (graphic.Material() || !mesh.IsClear());
+    const bool isMask = aPart.Mask != Paint::EMask::NONE;
+    if (!isSeen && !isMask) return;
 
-    const Matrix &place = aPart.ToCanvas;
-    const Vector3 x(place[0]), y(place[1]), z(place[2]);
-    Vector3 start(place[3]);
+    const Way &way = aPart.ToCanvas;
+    const Vector3 &x = way[0], &y = way[1];
+    Vector3 start = way[3];
     const bool isUpright = std::abs(x.x - 1) < 1e-3f && std::abs(y.y - 1) < 1e-3f && std::abs(x.y) < 1e-4f;
     if (graphic.HasLetters() && isUpright)
         start =
             Vector3((glm::floor(Vector2(start) * mPixelsPerUnit + mOrigin + 0.5f) - mOrigin) / mPixelsPerUnit, start.z);
     start += x * aPart.Scroll.x + y * aPart.Scroll.y;
 
-    const auto first = uint32_t(mVertices.size());
-    const Pixel color = ToPixel(tint);
-    mVertices.insert(mVertices.end(), mesh.Vertices.begin(), mesh.Vertices.end());
-    for (Vertex *vertex = mVertices.data() + first, *end = vertex + mesh.Vertices.size(); vertex != end; ++vertex)
+    Piece piece{mesh, way, start, ToPixel(tint)};
+    piece.Count = uint32_t(mesh.Count());
+    Reach reach = ReachOf(piece);
+    if (aPart.Clip && !aPart.Clip->Has(reach.Box()))
     {
-        const Vector3 from = vertex->Position;
-        vertex->Position = x * from.x + y * from.y + z * from.z + start;
+        if (!aPart.Clip->Overlaps(reach.Box()) && !isMask) return;
+        reach = Cut(piece, *aPart.Clip);
+        if (piece.Count == 0 && !isMask) return;
     }
-    if (color != Pixel(255))
-        for (size_t i = first; i < mVertices.size(); ++i) mVertices[i].Color = Times(mVertices[i].Color, color);
-    aPiece.QuadVertices = uint32_t(mesh.QuadVertices());
-    for (uint32_t index : mesh.Indices()) mLoose.push_back(first + index);
-    aPiece.Loose = uint32_t(mesh.Indices().size());
 
-    if (!aPart.Clip) return true;
-    const bool isWhole = std::all_of(mVertices.begin() + first, mVertices.end(),
-                                     [&](const Vertex &aVertex) { return aPart.Clip->Has(Vector2(aVertex.Position)); });
-    if (!isWhole) Cut(aPiece, *aPart.Clip);
-    return aPiece.QuadVertices + aPiece.Loose > 0;
+    mMin = glm::min(mMin, reach.Min);
+    mMax = glm::max(mMax, reach.Max);
+    Engine::Paint paint{.Material = graphic.Material(),
+                        .Picture = aPart.Picture,
+                        .IsDistance = graphic.HasDistances(),
+                        .IsFlat = mesh.IsFlat(),
+                        .Mask = aPart.Mask,
+                        .MaskDepth = aPart.Depth};
+    if (aPart.Picture && !graphic.HasLetters())
+        if (const std::optional<Quad> first = FirstOf(piece))
+        {
+            const Vertex &from = (*first)[0], &to = (*first)[2];
+            const Vector2 texels = glm::abs(to.Uv - from.Uv) * Vector2(aPart.Picture->Width(), aPart.Picture->Height());
+            const Vector2 pixels = glm::abs(Vector2(to.Position - from.Position)) * mPixelsPerUnit;
+            paint.NeedsMipmaps = pixels.x < texels.x * 0.7f || pixels.y < texels.y * 0.7f;
+        }
+    piece.Batch = uint32_t(FindBatch(paint, aPart.IsFlat ? reach.Box() : EVERYWHERE));
+    pieces.push_back(piece);
 }
 
-void CanvasMesh::Cut(Piece &aPiece, const Box &aClip)
+void CanvasMesh::End()
 {
-    static std::vector<Vertex> before;
-    static std::vector<uint32_t> loose;
-    before.assign(mVertices.begin() + aPiece.FirstVertex, mVertices.end());
-    loose.assign(mLoose.begin() + aPiece.FirstLoose, mLoose.end());
-    mVertices.resize(aPiece.FirstVertex);
-    mLoose.resize(aPiece.FirstLoose);
-    const uint32_t quadVertices = aPiece.QuadVertices;
-
-    // As quads in any case, so that all stays in its order.
-    const Crop crop(aClip.Min, aClip.Max);
-    const auto cut = [&](std::span<const Vertex> aCorners)
+    for (const Piece &piece : pieces) mBatches[piece.Batch].Count += piece.Count;
+    size_t count = 0;
+    for (Batch &batch : mBatches)
     {
-        for (const Quad &quad : crop.Cut(aCorners)) mVertices.insert(mVertices.end(), quad.begin(), quad.end());
-    };
-    for (uint32_t i = 0; i < quadVertices; i += 4)
-    {
-        const Vertex *quad = &before[i];
-        Box box{Vector2(quad[0].Position), Vector2(quad[0].Position)};
-        for (int j = 1; j < 4; ++j)
-        {
-            box.Min = glm::min(box.Min, Vector2(quad[j].Position));
-            box.Max = glm::max(box.Max, Vector2(quad[j].Position));
-        }
-        if (!box.Overlaps(aClip)) continue;
-        if (aClip.Has(box.Min) && aClip.Has(box.Max)) mVertices.insert(mVertices.end(), quad, quad + 4);
-        else cut({quad, 4});
+        batch.First = count;
+        count += std::exchange(batch.Count, 0);
     }
-    for (size_t i = 0; i + 2 < loose.size(); i += 3)
+    for (Piece &piece : pieces)
     {
-        const auto corner = [&](size_t aNumber) { return before[loose[i + aNumber] - aPiece.FirstVertex]; };
-        cut(std::array{corner(0), corner(1), corner(2)});
+        Batch &batch = mBatches[piece.Batch];
+        piece.First = uint32_t(batch.First + batch.Count);
+        batch.Count += piece.Count;
     }
-    aPiece.QuadVertices = uint32_t(mVertices.size()) - aPiece.FirstVertex;
-    aPiece.Loose = 0;
+    std::ranges::stable_sort(mLives, {}, &Live::Batch);
+    for (size_t i = 0; i < mLives.size(); ++i)
+        if (Batch &batch = mBatches[mLives[i].Batch]; batch.Count++ == 0) batch.First = i;
+    if (count == 0) return;
+    mBuffer.SetQuads(count,
+                     [](Quad *aRoom)
+                     {
+                         for (const Piece &piece : std::views::reverse(pieces)) // the last are still in the caches
+                             if (Quad *to = aRoom + piece.First; piece.FirstCut != Piece::WHOLE)
+                                 std::copy_n(cutQuads.begin() + piece.FirstCut, piece.Count, to);
+                             else piece.Mesh.Each([&](const Quad &aQuad) { *to++ = piece.Place(aQuad); });
+                     });
 }
 
 size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox, bool aIsLive)
@@ -310,7 +320,6 @@ size_t CanvasMesh::FindBatch(const Paint &aPaint, const Box &aBox, bool aIsLive)
 
 void CanvasMesh::Draw(Painter &aPainter, const Matrix &aToWorld)
 {
-    if (std::exchange(mIsNew, false) && !mVertices.empty()) mBuffer.Set(mVertices, mIndices);
     for (const Batch &batch : mBatches)
     {
         const bool isGone = (batch.Paint.Picture && !batch.Picture) || (batch.Paint.Material && !batch.Look);
@@ -318,7 +327,8 @@ void CanvasMesh::Draw(Painter &aPainter, const Matrix &aToWorld)
         else if (batch.IsLive)
             for (const Live &live : std::span(mLives).subspan(batch.First, batch.Count))
                 DrawLive(live, aPainter, aToWorld);
-        else if (batch.Count > 0 && !isGone) aPainter.Draw(mBuffer, batch.First, batch.Count, batch.Paint, aToWorld);
+        else if (batch.Count > 0 && !isGone)
+            aPainter.Draw(mBuffer, batch.First * 6, batch.Count * 6, batch.Paint, aToWorld);
     }
 }
 
@@ -339,7 +349,7 @@ void CanvasMesh::DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aT
 
 void CanvasMesh::Widen(const Matrix &aToWorld, Vector3 &aMin, Vector3 &aMax) const
 {
-    if (!mVertices.empty())
+    if (mMin.x <= mMax.x)
     {
         const Engine::Bounds box = Engine::Bounds{(mMin + mMax) * 0.5f, (mMax - mMin) * 0.5f}.Through(aToWorld);
         aMin = glm::min(aMin, box.Center - box.Extents);

@@ -19,10 +19,14 @@ public:
         Vector2 Min{}, Max{};
 
         bool Has(const Vector2 &aPoint) const;
+        bool Has(const Box &aOther) const { return Has(aOther.Min) && Has(aOther.Max); }
         bool Overlaps(const Box &aOther) const;
         /// What both have in common.
         Box Within(const Box &aOther) const { return {glm::max(Min, aOther.Min), glm::min(Max, aOther.Max)}; }
     };
+
+    /// To the canvas, from the space of something on it.
+    using Way = glm::mat4x3;
 
     /// A graphic in its place.
     struct Part
@@ -30,7 +34,7 @@ public:
         const Graphic &What;
         const UIMesh &Mesh;
         Texture *Picture;
-        const Matrix &ToCanvas;
+        const Way &ToCanvas;
         /// How far it is moved from there, in its own space: letters also by parts of pixels.
         Vector2 Scroll;
         /// Of the groups around it.
@@ -65,6 +69,7 @@ public:
     };
     /// From the world to the canvas; none if what is above the canvas may cover others than those below it.
     void Add(Live aLive, const Matrix *aFromWorld);
+    /// Hands all that to the graphics card.
     void End();
     /// Looks where those are that draw themselves. False if one has left its room, and all is to be put together anew.
     bool FollowLives(const Matrix &aFromWorld) { return mLives.empty() || AreInTheirRooms(aFromWorld); }
@@ -84,33 +89,17 @@ private:
         Ref<Material> Look{};
         int32_t Cover = -1; // the last of those that tell where it draws
         bool IsLive = false;
-        size_t First = 0, Count = 0; // of the indices, or of the live ones
+        size_t First = 0, Count = 0; // of the quads, or of the live ones
     };
-    /// What a graphic adds to a batch.
-    struct Piece
-    {
-        size_t Batch;
-        uint32_t FirstVertex, QuadVertices;
-        uint32_t FirstLoose, Loose; // indices of triangles that are no quads
-    };
-
-    /// Its vertices as they are on the canvas. False if nothing of it can be seen.
-    bool Place(const Part &aPart, Piece &aPiece);
-    void Cut(Piece &aPiece, const Box &aClip);
-    Engine::Paint PaintOf(const Part &aPart, const Piece &aPiece) const;
     bool AreInTheirRooms(const Matrix &aFromWorld);
     static void DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aToWorld);
     size_t FindBatch(const Engine::Paint &aPaint, const Box &aBox, bool aIsLive = false);
 
     float mPixelsPerUnit = 0;
     Vector2 mOrigin{};
-    std::vector<Vertex> mVertices;
-    std::vector<uint32_t> mIndices, mLoose;
     std::vector<Batch> mBatches;
     std::vector<Live> mLives;
-    std::vector<Piece> mPieces;
-    Vector3 mMin{}, mMax{}; // of all vertices
-    bool mIsNew = false;    // the graphics card doesn't have it yet
+    Vector3 mMin{}, mMax{}; // of all quads
     MeshBuffer mBuffer;
 };
 }

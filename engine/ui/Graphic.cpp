@@ -20,20 +20,36 @@ void Graphic::SetMaterial(Engine::Material *aMaterial)
     mIsLookOld = true;
 }
 
+const Graphic::Guise &Graphic::GuiseNow() const
+{
+    static const Guise PLAIN;
+    return mGuise ? *mGuise : PLAIN;
+}
+
+Graphic::Guise &Graphic::OwnGuise()
+{
+    if (!mGuise) mGuise = std::make_unique<Guise>();
+    return *mGuise;
+}
+
 void Graphic::SetTint(const Engine::Color &aColor)
 {
-    Stop(mFade);
+    Stop(GuiseNow().Fade);
     ShowTint(aColor);
 }
 
 void Graphic::ShowTint(const Engine::Color &aColor)
 {
-    if (Store(mTint, aColor)) mIsLookOld = true;
+    if (Tint() == aColor) return;
+    OwnGuise().Tint = aColor;
+    mIsLookOld = true;
 }
 
 void Graphic::SetScroll(const std::optional<Vector2> &aWay)
 {
-    if (Store(mScroll, aWay)) mIsLookOld = true;
+    if (Scroll() == aWay) return;
+    OwnGuise().Scroll = aWay;
+    mIsLookOld = true;
 }
 
 void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
@@ -42,14 +58,14 @@ void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
     if (!canFade || aSeconds <= 0) SetTint(aColor);
     else
     {
-        Stop(mFade);
-        mFade = Start(Fade(aColor, aSeconds));
+        Stop(GuiseNow().Fade);
+        OwnGuise().Fade = Start(Fade(aColor, aSeconds));
     }
 }
 
 Routine Graphic::Fade(Engine::Color aTo, float aSeconds)
 {
-    const Engine::Color from = mTint;
+    const Engine::Color from = Tint();
     for (float time = 0; time < aSeconds; time += Time::UnscaledDelta())
     {
         ShowTint(from + (aTo - from) * (time / aSeconds));
@@ -96,7 +112,8 @@ void Graphic::MakeMesh()
                                 for (Component *component : components)
                                     if (component->IsActive() && component->Is(ClassOf<MeshEffect>()))
                                         static_cast<MeshEffect *>(component)->Change(mMesh, HasDistances());
-                                mMesh.Check();
+                                mMesh.Finish();
+                                for (Layer &layer : Layers()) layer.Mesh.Finish();
                             });
     if (!done) mMesh.Clear();
 }

@@ -29,15 +29,15 @@ public:
 
     /// Colours that come on top of its own, from one to the next in so many seconds: those of pressed buttons, say.
     void FadeTint(const Engine::Color &aColor, float aSeconds);
-    const Engine::Color &Tint() const { return mTint; }
+    const Engine::Color &Tint() const { return GuiseNow().Tint; }
     void SetTint(const Engine::Color &aColor);
 
     /// Shows its triangles so far from where they are, and only within its rect: one part after the other of what is
     /// too long for it, without making anything anew. None ends that.
     void SetScroll(const std::optional<Vector2> &aWay);
-    const std::optional<Vector2> &Scroll() const { return mScroll; }
+    const std::optional<Vector2> &Scroll() const { return GuiseNow().Scroll; }
     /// Moves along with what the other one shows, and is cut as that is: pictures among letters, say.
-    void ScrollWith(Graphic &aOther) { mCarrier = &aOther; }
+    void ScrollWith(Graphic &aOther) { OwnGuise().Carrier = &aOther; }
 
     /// The nearest above that draws it, or none.
     Engine::Canvas *Canvas() const;
@@ -64,7 +64,7 @@ protected:
         UIMesh Mesh;
         Ref<Texture> Picture;
     };
-    virtual std::span<const Layer> Layers() const { return {}; }
+    virtual std::span<Layer> Layers() { return {}; }
     /// The picture holds letters, as such or as distances to their edges: they are to stand on whole pixels.
     virtual bool HasLetters() const { return false; }
     virtual bool HasDistances() const { return false; }
@@ -88,19 +88,28 @@ private:
     friend class CanvasContent;
     friend class CanvasMesh;
 
+    /// How its triangles are shown, which is just as they are for most.
+    struct Guise
+    {
+        Engine::Color Tint;
+        int64_t Fade = 0;
+        std::optional<Vector2> Scroll{};
+        Ref<Graphic> Carrier{};
+    };
+
     void MakeMesh();
     void ShowTint(const Engine::Color &aColor);
     Routine Fade(Engine::Color aTo, float aSeconds);
+    const Guise &GuiseNow() const;
+    Guise &OwnGuise();
 
-    Engine::Color mColor, mTint;
-    Ref<Engine::Material> mMaterial;
-    UIMesh mMesh;
     bool mIsMeshOld = true;
-    std::optional<Vector2> mScroll;
-    Ref<Graphic> mCarrier;
     /// Its place in what the canvas has put together doesn't show its tint, material or scroll yet.
     bool mIsLookOld = true;
     uint32_t mElement = 0; // its number among those of its canvas
-    int64_t mFade = 0;
+    UIMesh mMesh;
+    Engine::Color mColor;
+    Ref<Engine::Material> mMaterial;
+    std::unique_ptr<Guise> mGuise;
 };
 }

@@ -193,7 +193,7 @@ void Image::FillPart(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPart
     std::ranges::sort(edge, {}, &std::pair<float, Vector2>::first);
     const auto add = [&](const Vector2 &aPoint)
     {
-        aMesh.Vertices.push_back(
+        aMesh.Vertices().push_back(
             {Vector3(aArea.Position + aArea.Size * aPoint, 0), aColor, glm::mix(aPart.Min, aPart.Max, aPoint)});
     };
     add(middle);

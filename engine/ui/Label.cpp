@@ -25,20 +25,6 @@ static const auto description = Describe<Label, Graphic>("Engine.Label")
                                     .Derived<&Label::PreferredHeight>()
                                     .Members<&Label::LinkAt, &Markup::Plain>();
 
-/// All but those that have no extent: a line of a chat may have more characters in tags than letters.
-static void AddSeen(std::span<const Quad> aQuads, UIMesh &aMesh)
-{
-    const auto isSeen = [](const Quad &aQuad) { return aQuad[0].Position != aQuad[2].Position; };
-    aMesh.Vertices.reserve(size_t(std::ranges::count_if(aQuads, isSeen)) * 4);
-    for (auto from = aQuads.begin(); from != aQuads.end();)
-    {
-        from = std::find_if(from, aQuads.end(), isSeen);
-        const auto to = std::find_if_not(from, aQuads.end(), isSeen);
-        aMesh.AddQuads({from, to});
-        from = to;
-    }
-}
-
 TextStyle Label::StyleHere() const
 {
     TextStyle style = mStyle;
@@ -49,16 +35,26 @@ TextStyle Label::StyleHere() const
     return style;
 }
 
-const TextLayout &Label::Layout()
+void Label::Set(TextLayout &aLayout) const
 {
     const Engine::Rect &rect = Rect().Rect();
-    mLayout.Set(mText, StyleHere(), {rect.Position + mShift, rect.Size});
-    return mLayout;
+    aLayout.Set(mText, StyleHere(), {rect.Position + mShift, rect.Size});
+}
+
+TextLayout Label::Layout() const
+{
+    TextLayout layout;
+    Set(layout);
+    return layout;
 }
 
 void Label::Fill(UIMesh &aMesh)
 {
-    AddSeen(Layout().Quads(), aMesh);
+    static TextLayout last; // its memory serves the next label
+    TextLayout layout = std::move(last);
+    Set(layout);
+    Draw(layout, aMesh);
+    last = std::move(layout);
     // Letters of whole pixels have another size, in units, on a screen of another size.
     const float pixels = StyleHere().PixelsPerUnit, before = std::exchange(mPixelsPerUnit, pixels);
     if (before > 0 && before != pixels) MarkLayout();
@@ -87,17 +83,17 @@ void Label::OnResized()
     if (mStyle.Wraps) MarkLayout(); // another width, another height
 }
 
-std::string Label::LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera)
+std::string Label::LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera) const
 {
     const int32_t link = LinkNumberAt(aScreenPoint, aCamera);
-    return link >= 0 ? mLayout.Links()[size_t(link)] : "";
+    return link >= 0 ? Layout().Links()[size_t(link)] : "";
 }
 
-int32_t Label::LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera)
+int32_t Label::LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera) const
 {
     Vector2 point;
     if (!FindPoint(aScreenPoint, aCamera, point)) return -1;
-    const TextLayout &layout = Layout();
+    const TextLayout layout = Layout();
     for (const TextLayout::Line &line : layout.Lines())
         for (int32_t i = line.Begin; i < line.End; ++i)
         {

@@ -47,25 +47,25 @@ public:
 
     /// How its letters are set where it is: with that colour, and for those pixels.
     TextStyle StyleHere() const;
-    /// As it is drawn, or would be now.
-    const TextLayout &Layout();
-    /// As it was when last asked for: for who changes its triangles.
-    const TextLayout &LastLayout() const { return mLayout; }
+    /// As it is drawn, or would be now. Labels keep none: it takes far more room than what is seen of it.
+    TextLayout Layout() const;
     /// Which point of its text is seen at that one of the screen. False if there is none.
     bool FindPoint(const Vector2 &aScreenPoint, const Camera *aCamera, Vector2 &aPoint) const;
     float PreferredWidth() const;
     /// At its width.
     float PreferredHeight() const;
     /// What stands behind "link=" in the tag around that point of the screen; empty if there is none.
-    std::string LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera);
-    /// Its number in `LastLayout`, or -1.
-    int32_t LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera);
+    std::string LinkAt(const Vector2 &aScreenPoint, const Camera *aCamera) const;
+    /// Its number in the layout, or -1.
+    int32_t LinkNumberAt(const Vector2 &aScreenPoint, const Camera *aCamera) const;
 
     Wish Wants(int32_t aAxis) const override;
     void OnResized() override;
 
 protected:
-    void Fill(UIMesh &aMesh) override;
+    void Fill(UIMesh &aMesh) final;
+    /// Adds what is seen of that layout, which is its own.
+    virtual void Draw(const TextLayout &aLayout, UIMesh &aMesh) { aMesh.AddLetters(aLayout.Quads()); }
     Texture *Picture() const override { return Engine::Font::Sheet(); }
     bool HasLetters() const override { return true; }
     bool HasDistances() const override { return mStyle.IsDistance; }
@@ -73,10 +73,11 @@ protected:
     virtual float Largest() const { return Markup::LARGEST; }
 
 private:
+    void Set(TextLayout &aLayout) const;
+
     std::string mText;
     TextStyle mStyle;
     Vector2 mShift{};
-    TextLayout mLayout;
     float mPixelsPerUnit = 0; // when it was last drawn
 };
 }

@@ -24,13 +24,13 @@ void Shadow::Change(UIMesh &aMesh, bool) { PutBehind(aMesh, {&mOffset, 1}); }
 
 void Shadow::PutBehind(UIMesh &aMesh, std::span<const Vector2> aOffsets, float aWider) const
 {
-    const UIMesh front = std::exchange(aMesh, {});
-    aMesh.Vertices.reserve(front.Vertices.size() * (aOffsets.size() + 1));
+    UIMesh front = std::exchange(aMesh, {});
+    aMesh.Vertices().reserve(front.Vertices().size() * (aOffsets.size() + 1));
     const Pixel color = ToPixel(mColor);
     const auto add = [&](const Vector2 *aOffset)
     {
-        const auto first = uint32_t(aMesh.Vertices.size());
-        const std::vector<Vertex> &vertices = front.Vertices;
+        const auto first = uint32_t(aMesh.Vertices().size());
+        const std::vector<Vertex> &vertices = front.Vertices();
         const auto corner = [&](size_t aNumber)
         {
             Vertex vertex = vertices[aNumber];
@@ -44,13 +44,13 @@ void Shadow::PutBehind(UIMesh &aMesh, std::span<const Vector2> aOffsets, float a
         };
         for (size_t i = 0; i < front.QuadVertices(); i += 4)
             aMesh.AddQuad({corner(i), corner(i + 1), corner(i + 2), corner(i + 3)});
-        for (size_t i = front.QuadVertices(); i < vertices.size(); ++i) aMesh.Vertices.push_back(corner(i));
+        for (size_t i = front.QuadVertices(); i < vertices.size(); ++i) aMesh.Vertices().push_back(corner(i));
         const std::vector<uint32_t> &indices = front.Indices();
         for (size_t i = 0; i + 2 < indices.size(); i += 3)
             aMesh.AddTriangle(first + indices[i], first + indices[i + 1], first + indices[i + 2]);
     };
     for (const Vector2 &offset : aOffsets) add(&offset);
-    aMesh.SetCopies(aMesh.Vertices.size() + front.Copies());
+    aMesh.SetCopies(aMesh.Vertices().size() + front.Copies());
     add(nullptr);
 }
 

@@ -74,7 +74,7 @@ void HollowOutMask::Fill(UIMesh &aMesh)
     // Around the mask, and then around the hole.
     for (const Vector2 &corner :
          {low, {low.x, high.y}, high, {high.x, low.y}, min, {min.x, max.y}, max, {max.x, min.y}})
-        aMesh.Vertices.push_back({.Position{corner, 0}, .Color = ToPixel(Color())});
+        aMesh.Vertices().push_back({.Position{corner, 0}, .Color = ToPixel(Color())});
     for (uint32_t side = 0; side < 4; ++side)
     {
         const uint32_t next = (side + 1) % 4;

@@ -161,30 +161,29 @@ void CLInlineText::OnPointerClick(PointerEvent &aEvent)
     else OnClick.Raise(int32_t(UID));
 }
 
-void CLInlineText::Fill(UIMesh &aMesh)
+void CLInlineText::Draw(const TextLayout &aLayout, UIMesh &aMesh)
 {
-    InlineLabel::Fill(aMesh);
+    InlineLabel::Draw(aLayout, aMesh);
     if (mLinks.empty()) return;
     TextLayout line;
     line.Set("_", StyleHere(), {});
     if (!line.Quads().empty())
-        for (const Link &link : mLinks) Underline(link, line, aMesh);
+        for (const Link &link : mLinks) Underline(link, aLayout, line, aMesh);
 }
 
 /// Stretches the middle of a "_" below all letters of a line.
-void CLInlineText::Underline(const Link &aLink, const TextLayout &aLine, UIMesh &aMesh) const
+void CLInlineText::Underline(const Link &aLink, const TextLayout &aLayout, const TextLayout &aLine, UIMesh &aMesh)
 {
-    const TextLayout &layout = LastLayout();
-    const int32_t begin = CharacterAt(layout, aLink.Begin), end = CharacterAt(layout, aLink.End);
-    for (auto i = size_t(layout.LineOf(begin)); i < layout.Lines().size() && layout.Lines()[i].Begin < end; ++i)
+    const int32_t begin = CharacterAt(aLayout, aLink.Begin), end = CharacterAt(aLayout, aLink.End);
+    for (auto i = size_t(aLayout.LineOf(begin)); i < aLayout.Lines().size() && aLayout.Lines()[i].Begin < end; ++i)
     {
-        const int32_t first = std::max(begin, layout.Lines()[i].Begin), last = std::min(end, layout.Lines()[i].End);
-        for (const Engine::Rect &room : layout.RoomOf(first, last))
+        const int32_t first = std::max(begin, aLayout.Lines()[i].Begin), last = std::min(end, aLayout.Lines()[i].End);
+        for (const Engine::Rect &room : aLayout.RoomOf(first, last))
         {
             // Not under the blanks at its ends, which may lie outside the label.
-            const float left = std::max(room.Position.x, layout.Quads()[size_t(first)][0].Position.x);
-            const float right = std::min(room.Max().x, layout.Quads()[size_t(last) - 1][1].Position.x);
-            const float shift = layout.Characters()[size_t(first)].Position.y - aLine.Characters()[0].Position.y;
+            const float left = std::max(room.Position.x, aLayout.Quads()[size_t(first)][0].Position.x);
+            const float right = std::min(room.Max().x, aLayout.Quads()[size_t(last) - 1][1].Position.x);
+            const float shift = aLayout.Characters()[size_t(first)].Position.y - aLine.Characters()[0].Position.y;
             Quad quad = aLine.Quads()[0];
             const float middle = (quad[0].Uv.x + quad[1].Uv.x) / 2;
             for (size_t corner = 0; corner < quad.size(); ++corner)
@@ -193,7 +192,7 @@ void CLInlineText::Underline(const Link &aLink, const TextLayout &aLine, UIMesh 
                 quad[corner].Position.x = isRight ? right : left;
                 quad[corner].Position.y += shift;
                 quad[corner].Uv.x = middle;
-                quad[corner].Color = layout.Quads()[size_t(first)][0].Color;
+                quad[corner].Color = aLayout.Quads()[size_t(first)][0].Color;
             }
             aMesh.AddQuad(quad);
         }

@@ -45,7 +45,7 @@ public:
     void OnStart() override;
 
 protected:
-    void Fill(Engine::UIMesh &aMesh) override;
+    void Draw(const Engine::TextLayout &aLayout, Engine::UIMesh &aMesh) override;
     float Lift() const override { return unitOffset.y; }
     float Largest() const override;
     bool CanUse(const Engine::Image &aImage) const override { return aImage.Name() == IMAGE_NAME; }
@@ -58,7 +58,8 @@ private:
     };
 
     void Rewrite();
-    void Underline(const Link &aLink, const Engine::TextLayout &aLine, Engine::UIMesh &aMesh) const;
+    static void Underline(const Link &aLink, const Engine::TextLayout &aLayout, const Engine::TextLayout &aLine,
+                          Engine::UIMesh &aMesh);
 
     std::string mInput;
     std::vector<Link> mLinks, mClickable; // the latter are pictures

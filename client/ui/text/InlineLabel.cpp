@@ -131,16 +131,16 @@ bool InlineLabel::IsAt(const TextLayout &aLayout, const Span &aSpan, const Vecto
                                [&](const Engine::Rect &aRect) { return aRect.Contains(aPoint); });
 }
 
-void InlineLabel::Fill(UIMesh &aMesh)
+void InlineLabel::Draw(const TextLayout &aLayout, UIMesh &aMesh)
 {
-    Label::Fill(aMesh);
+    Label::Draw(aLayout, aMesh);
     for (size_t i = 0; i < mPictures.size(); ++i)
     {
         Image *image = ImageOf(i);
         if (!image) continue;
         constexpr Vector2 OUT_OF_SIGHT(99999);
         RectTransform &rect = image->Rect();
-        const auto room = RoomOf(LastLayout(), mPictures[i].Place);
+        const auto room = RoomOf(aLayout, mPictures[i].Place);
         if (room) rect.SetSize(room->Size == Vector2(0) ? Vector2(0) : mPictures[i].Size.value_or(room->Size));
         const Vector2 place = (room ? room->Center() : OUT_OF_SIGHT) - rect.Rect().Center();
         if (Vector2(rect.LocalPosition()) != place) rect.SetLocalPosition(Vector3(place, 0));

@@ -58,7 +58,7 @@ protected:
         return nullptr;
     }
 
-    void Fill(Engine::UIMesh &aMesh) override;
+    void Draw(const Engine::TextLayout &aLayout, Engine::UIMesh &aMesh) override;
     float Largest() const override;
 
     static constexpr std::string_view IMAGE_NAME = "ImageElem";

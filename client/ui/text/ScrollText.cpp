@@ -135,7 +135,7 @@ void ScrollText::Change(UIMesh &aMesh, bool aHasDistances)
     const Vector2 texels(sheet->Width(), sheet->Height());
     for (size_t i = 0; i < aMesh.QuadVertices(); i += 4)
     {
-        Vertex *corners = &aMesh.Vertices[i];
+        Vertex *corners = &aMesh.Vertices()[i];
         const Vector2 size(corners[1].Position - corners[3].Position), part = (corners[1].Uv - corners[3].Uv) * texels;
         if (!(part.x > 0 && part.y > 0)) continue;
         constexpr Vector2 WAYS[] = {{-0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, -0.5f}, {-0.5f, -0.5f}};

@@ -24,7 +24,7 @@ void SdfTextLink::OnPointerClick(PointerEvent &aEvent)
     const bool isNew = std::exchange(mSelected, link) != link;
     const bool isIn = std::exchange(mSelectedIn, shown) == shown;
     if (link < 0 || (!isNew && isIn) || !mLinkEvent) return;
-    const std::string id = label->LastLayout().Links()[size_t(link)];
+    const std::string id = label->Layout().Links()[size_t(link)];
     const std::shared_ptr<HrefClickEvent> event = mLinkEvent; // listeners may put another in its place
     event->Raise(id, id);
 }

@@ -189,9 +189,9 @@ void GraphicsMesh::Fill(UIMesh &aMesh)
     if (mPoints.empty()) return aMesh.AddRect(area.Position, area.Max(), {0, 0}, {1, 1}, color);
     const Vector2 corner(area.Position.x, area.Max().y), size = glm::max(area.Size, 0.001f);
     for (const Vector3 &point : mPoints)
-        aMesh.Vertices.push_back({.Position = Vector3(corner + Vector2(point), 0),
-                                  .Color = color,
-                                  .Uv = {point.x / size.x, 1 + point.y / size.y}});
+        aMesh.Vertices().push_back({.Position = Vector3(corner + Vector2(point), 0),
+                                    .Color = color,
+                                    .Uv = {point.x / size.x, 1 + point.y / size.y}});
     for (size_t i = 0; i + 2 < mTriangles.size(); i += 3)
         aMesh.AddTriangle(uint32_t(mTriangles[i]), uint32_t(mTriangles[i + 1]), uint32_t(mTriangles[i + 2]));
 }

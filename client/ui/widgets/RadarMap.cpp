@@ -131,7 +131,7 @@ void RadarMap::Fill(UIMesh &aMesh)
     const size_t count = corners.size();
     if (count < 3) return;
     const auto add = [&](const Vector2 &aPlace, const Engine::Color &aColor)
-    { aMesh.Vertices.push_back({.Position = Vector3(aPlace, 0), .Color = ToPixel(aColor * Graphic::Color())}); };
+    { aMesh.Vertices().push_back({.Position = Vector3(aPlace, 0), .Color = ToPixel(aColor * Graphic::Color())}); };
     add({0, 0}, m_FromColor);
     for (size_t i = 0; i < count; ++i)
     {

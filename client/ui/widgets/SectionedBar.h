@@ -94,7 +94,7 @@ protected:
 
     void Fill(Engine::UIMesh &aMesh) override;
     Engine::Texture *Picture() const override;
-    std::span<const Layer> Layers() const override { return {mLayers.data(), mLayerCount}; }
+    std::span<Layer> Layers() override { return {mLayers.data(), mLayerCount}; }
 
 private:
     void Paint(Engine::UIMesh &aMesh, const Cuts &aCuts);

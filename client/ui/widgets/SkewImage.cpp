@@ -26,6 +26,6 @@ void SkewImage::Fill(UIMesh &aMesh)
 {
     Image::Fill(aMesh);
     int32_t index = 0;
-    for (Vertex &vertex : aMesh.Vertices) vertex.Position += GetOffsetVector(index++);
+    for (Vertex &vertex : aMesh.Vertices()) vertex.Position += GetOffsetVector(index++);
 }
 }

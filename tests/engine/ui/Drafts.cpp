@@ -41,7 +41,7 @@ protected:
     std::pair<int, int> Underlined()
     {
         const Picture picture = Draw();
-        const auto &layout = mField->Label->Layout().Lines().front();
+        const TextLayout::Line layout = mField->Label->Layout().Lines().front();
         const auto y = int32_t(mField->Label->Transform().PointToWorld({0, layout.Top - layout.Height, 0}).y) + 1;
         std::pair<int, int> columns(-1, -1);
         for (int32_t x = 0; x < 200; ++x)
