@@ -13,6 +13,8 @@
 #include "engine/ui/ScrollRect.h"
 #include "support/Frames.h"
 
+#include <malloc.h>
+
 using namespace Engine;
 
 namespace
@@ -174,6 +176,41 @@ void MeasureNames()
         PrintMedian("names_frame" + number, [] { Frame::Run(0.01); });
         Application::End();
     }
+    DestroyNow(font);
+}
+
+/// What each image and each label of five letters adds to the memory of the process, of 20,000 on a canvas.
+void MeasureWeights()
+{
+    constexpr int COUNT = 20'000;
+    auto *font = New<Font>("sans", Files::Read(SAMPLE_CONTENT "/Resources/Fonts/standard.ttf"));
+    const auto measure = [](const char *aWork, const std::function<void(SceneObject &)> &aFill)
+    {
+        const auto used = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+        SceneObject *canvas = AddCanvas();
+        Frame::Run(0.01);
+        const size_t before = used();
+        for (int i = 0; i < COUNT; ++i)
+        {
+            SceneObject *part = SceneObject::Make("Part", &canvas->Transform());
+            aFill(*part);
+            part->MakeRect().SetSizeDelta({60, 10});
+            part->MakeRect().SetAnchoredPosition({i % 20 * 60 - 600, i / 20 % 70 * 10 - 350});
+        }
+        for (int i = 0; i < 5; ++i) Frame::Run(0.01);
+        std::printf("%s client %.0f bytes\n", aWork, double(used() - before) / COUNT);
+        Application::End();
+    };
+    measure("weight_object", [](SceneObject &) {});
+    measure("weight_image", [](SceneObject &aPart) { aPart.Add<Image>(); });
+    measure("weight_label",
+            [&](SceneObject &aPart)
+            {
+                auto *label = aPart.Add<Label>();
+                label->SetFont(font);
+                label->SetSize(8);
+                label->SetText("Ships");
+            });
     DestroyNow(font);
 }
 
@@ -405,6 +442,7 @@ int main(int aCount, char **aNames)
     if (isWanted("quads")) MeasureQuads("quads", *surface, 32);
     if (isWanted("small_quads")) MeasureQuads("small_quads", *surface, 1);
     if (isWanted("labels")) MeasureLabels(*surface);
+    if (isWanted("weights")) MeasureWeights();
     if (isWanted("growth")) MeasureGrowth();
     if (isWanted("names")) MeasureNames();
 }
