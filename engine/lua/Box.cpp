@@ -1,5 +1,7 @@
 #include "engine/lua/Box.h"
 
+#include "engine/core/Call.h"
+
 #include <functional>
 #include <utility>
 
@@ -64,6 +66,12 @@ void PartBox::ShowPart(void *aPart)
 {
     Holds = EHolds::PART;
     Address = aPart;
+    if (Type->Kind == EKind::DELEGATE)
+    {
+        const auto before = std::make_shared<Space>(*Type);
+        Type->Assign(before->Get(), aPart);
+        Shared = {before, before->Get()};
+    }
     const auto *owner = Owner ? static_cast<std::byte *>(Owner->Find()) : nullptr;
     const size_t size = !owner ? 0 : Owner->Class ? Owner->Class->Size : Owner->ValueType()->Size;
     if (std::less<>()(aPart, owner) || !std::less<>()(aPart, owner + size)) return;

@@ -65,13 +65,15 @@ struct PartBox : ValueBox
 {
     size_t Index = 0;
     const Box *Owner = nullptr;
+    /// What others share; of a callback, what it was when it was read, as who writes another one there may call it.
     std::shared_ptr<void> Shared{};
 
     /// A part, until it is told what it is.
     static PartBox &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, int aOwner = 0);
     /// Makes it stand for a part of its owner, or of the program itself if it has none.
     void ShowPart(void *aPart);
-    /// Of what its owner has.
+    void *Find() const { return Shared ? Shared.get() : FindPart(); }
+    /// Of what its owner has, where it stands now.
     void *FindPart() const;
 };
 
@@ -79,7 +81,7 @@ inline void *Box::Find() const
 {
     if (Holds == EHolds::OBJECT) return Target.Find();
     return Holds < EHolds::FIELD ? static_cast<const ValueBox *>(this)->Address
-                                 : static_cast<const PartBox *>(this)->FindPart();
+                                 : static_cast<const PartBox *>(this)->Find();
 }
 
 /// Puts a box for what scripts use where it stands: containers, delegates, and records that are no plain values. The

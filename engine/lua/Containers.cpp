@@ -189,7 +189,12 @@ int ChangeDelegate(lua_State *aState)
     }
     const Space other(delegate.Kind);
     ReadInto(aState, 2, delegate.Kind, other.Get());
-    (static_cast<AnyDelegate *>(delegate.Value)->*Change)(*static_cast<AnyDelegate *>(other.Get()));
+    const auto change = [&](void *aDelegate)
+    { (static_cast<AnyDelegate *>(aDelegate)->*Change)(*static_cast<AnyDelegate *>(other.Get())); };
+    change(delegate.Value);
+    const Box &box = *Box::At(aState, 1);
+    if (void *place = box.Holds == Box::EHolds::COPY ? nullptr : static_cast<const PartBox &>(box).FindPart())
+        if (place != delegate.Value) change(place); // where it was read
     return 0;
 }
 

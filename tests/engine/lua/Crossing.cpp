@@ -244,11 +244,16 @@ TEST_F(LuaCrossing, FunctionsCrossBothWaysAndStayEqual)
         ship.Arrived:Remove(listener)
         ship.Arrived:Remove(listener)   -- no longer there
         ship.Arrived(2, ship)
+        local before = ship.Arrived     -- as it is, whatever is written there
+        ship.Arrived = function(port, who)
+            before(port, who)
+            heard[#heard + 1] = "then"
+        end
         ship:Call(function(number) return number * 6 end)
     )lua",
              "functions");
     Here()->Arrived(3, Here());
-    mLua.Run(R"lua(assert(table.concat(heard, " ") == "1Vesper 1 2 3"))lua", "check");
+    mLua.Run(R"lua(assert(table.concat(heard, " ") == "1Vesper 1 2 3 then"))lua", "check");
     EXPECT_EQ(Here()->Answer, 42);
 }
 
