@@ -66,7 +66,7 @@ function MainPage:showNotice()
     local goal = Goals.current
     if Goals.praise > 0 then
         self.data.notice = text("wellDone", goal.coins)
-    elseif self.section ~= CHART and (Pirates.lurk() or Pirates.chest > 0) then
+    elseif self.key ~= CHART and (Pirates.lurk() or Pirates.chest > 0) then
         self.data.notice = text(Pirates.lurk() and "pirateNotice" or "chestNotice")
     elseif goal then
         self.data.notice = text("goal", Language.pick(goal), goal.coins)
@@ -91,7 +91,7 @@ end
 
 function MainPage:showSection(key)
     pages:CloseSection(self.section or 0, self.page.Id)
-    self.section = pages:OpenSection(key, self.page.Id)
+    self.key, self.section = key, pages:OpenSection(key, self.page.Id)
     self:showNotice()
 end
 

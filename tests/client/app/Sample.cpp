@@ -87,7 +87,8 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
     const std::string login = "Main/LoginPage/Panel/", sections = "Main/MainPage/obj_SectionRoot/",
                       ships = sections + "FleetSection/Panel/List", goods = sections + "StoresSection/Panel/List",
-                      talk = sections + "TalkSection/Panel/List";
+                      talk = sections + "TalkSection/Panel/List",
+                      pirates = "Pirates! Tap their ship to fire our cannon.";
     const auto coins = [] { return std::stoi(Player::Find("Main/MainPage/Top/Coins/Number")->Get<Label>()->Text()); };
     int32_t coinsBefore = 0;
     Transform *captain = nullptr;
@@ -215,6 +216,10 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
             if (++frame % 30 == 0) Player::ClickEntry(ships, "Evening Star")(); // as soon as she is back
             return Player::Find("Bay/Lair/Ship") != nullptr;                    // pirates
         },
+        Player::Read("Main/MainPage/Top/Notice/Text", pirates),
+        Player::Click("Main/MainPage/Bottom/Chart"), // from where nobody sees them
+        [&] { return !Player::Read("Main/MainPage/Top/Notice/Text", pirates)(); },
+        Player::Click("Main/MainPage/Bottom/Fleet"),
         Player::Wait(30),
         [] { return Time::Scale = 1, true; },
         [frame = 0]() mutable
