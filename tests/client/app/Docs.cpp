@@ -121,14 +121,19 @@ TEST_F(SampleGame, IsPlayedWithoutHandsOnAnUprightScreen)
     const auto trial =
         std::ranges::find_if(codes, [](const Code &aCode) { return aCode.Text.starts_with("-- Plays"); });
     ASSERT_NE(trial, codes.end());
+    std::vector<std::string> command = {"--package", mFolder / "package"};
+    std::istringstream words(std::next(trial)->Text);
+    for (std::string word; words >> word;)
+        if (word == "720x1280") command.push_back("72x128"); // the same shape
+        else if (word == "/tmp/trial") command.push_back(mFolder / "data");
+        else if (word == "trial.png") command.push_back(mFolder / word);
+        else if (word != "./run") command.push_back(word);
     const auto play = [&](const std::string &aTrial)
     {
         Files::Write(content / "Lua/Game/Trial.lua", aTrial);
         EXPECT_EQ(RunProgram("pack", {content, mFolder / "package"}).Status, 0);
         std::filesystem::remove_all(mFolder / "data");
-        return RunProgram("vesper", {"--package", mFolder / "package", "--data", mFolder / "data", "--headless",
-                                     "--size", "72x128", "--frames", "9000"})
-            .Status;
+        return RunProgram("vesper", command).Status;
     };
     EXPECT_EQ(play(trial->Text), 0);
     EXPECT_EQ(play(std::regex_replace(trial->Text, std::regex("StoryPage"), "Stories")), 1) << "it waits in vain";
