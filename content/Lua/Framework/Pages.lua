@@ -6,7 +6,7 @@
 local Pages = {}
 
 local numbers = {}
-for number, page in pairs(require("Config.uiPageConfig")) do numbers[page.name] = number end
+for number, page in pairs(require("Config.uiPageConfig")) do numbers[page.name or number] = number end
 
 function Pages.open(name, param, layer)
     local number = numbers[name] or error("there is no page " .. tostring(name), 2)
