@@ -102,7 +102,7 @@ end
 
 function LoginPage:sail()
     local captain = self.widgets.captain.Text
-    if captain == "" then
+    if not captain:find("%S") then
         self.widgets.setSail.Text = text("yourName")
         return self.widgets.captain:Activate()
     end
