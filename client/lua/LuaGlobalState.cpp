@@ -133,7 +133,7 @@ bool LuaGlobalState::CollectSome()
     }
     // A script's finalizer may end the environment, which then lives on until the next frame.
     for (const double begin = Time::Real(); mRoundsLeft > 0 && Time::Real() - begin < LONGEST;)
-        if (lua_gc(state, LUA_GCSTEP, 0) && mRoundsLeft > 0) --mRoundsLeft;
+        if (lua_gc(state, LUA_GCSTEP, 0) > 0 && mRoundsLeft > 0) --mRoundsLeft;
     return mRoundsLeft > 0;
 }
 

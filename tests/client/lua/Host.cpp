@@ -153,6 +153,20 @@ TEST_F(LuaHost, CollectsWhileTheFramesGoOn)
     mHost.FinishGC();
     EXPECT_FALSE(isLeft());
     begin("incremental");
+    mHost.FinishGC();
+    for (int i = 0; i < 301; ++i) Frame::Run(0.01);
+    LuaGlobalState::Globals().Set("collect", Delegate<void()>([&] { mHost.ForceGC(false); }));
+    mHost.LuaEnv()->Run(R"lua(
+        setmetatable({}, { __gc = function()
+            dropped = setmetatable({ [{}] = true }, { __mode = "k" })
+            collect()
+        end })
+        collectgarbage())lua",
+                        "test");
+    EXPECT_TRUE(isLeft()) << "not within a collection";
+    for (int i = 0; i < 300; ++i) Frame::Run(0.01);
+    EXPECT_FALSE(isLeft());
+    begin("incremental");
     mHost.Init(START); // the next one has nothing to do with it
     Frame::Run(0.01);
 }
