@@ -218,7 +218,8 @@ Program &Programs::Get(size_t aPass, uint64_t aForm, std::initializer_list<const
         Json keywords = Json::array();
         for (size_t i = 0; i < mText.Keywords.size(); ++i)
             if (aForm & FIRST_KEYWORD << i) keywords.push_back(mText.Keywords[i]);
-        const Json entry{{"Shader", mName}, {"Pass", aPass}, {"Form", aForm % FIRST_KEYWORD}, {"Keywords", keywords}};
+        Json entry{{"Shader", mName}, {"Pass", aPass}, {"Form", aForm % FIRST_KEYWORD}, {"Keywords", keywords}};
+        if (mName.empty()) entry.erase("Shader"); // an empty path would be one that leads to nothing
         Console::Info("The graphics card gets " + entry.dump());
         program = Make(mText.Passes[aPass], aForm);
     }

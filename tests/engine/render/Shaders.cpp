@@ -271,7 +271,7 @@ TEST_F(Shaders, AreThereBeforeTheyAreNeededWhereAListNamesThem)
     const Names expected[] = {{R"({"Shader":"Sea/foam.shader","Pass":0,"Form":1,"Keywords":["DEEP"]})"},
                               {},
                               {},
-                              {R"({"Shader":"","Pass":0,"Form":4,"Keywords":[]})"},
+                              {R"({"Pass":0,"Form":4,"Keywords":[]})"},
                               {}};
     for (const Names &names : expected) // one a frame
     {
