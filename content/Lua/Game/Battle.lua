@@ -5,6 +5,7 @@
 --
 -- Battle/Battle.objtpl says who fights, when and where. UI/BattlePage.lua opens and closes it.
 local Warship = require("Game.Warship")
+local fetch = require("Framework.Fetch")
 local openPage = require("Framework.Pages").open
 
 local audio = Quillmark.Game.Shared.AudioMgr.Instance
@@ -14,6 +15,10 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local Battle = {}
 
 local SALUTE = 0.4 -- seconds from one ship's to the next one's
+local NEEDS = {
+    "Battle/Battle.objtpl", "Battle/Water.objtpl", "Battle/Ship.objtpl", "Battle/Bar.objtpl", "Sea/Sea.objtpl",
+    "Models/flagship.glb", "Models/sloop.glb", "Models/pirate.glb", "Models/cloth.mat", "Models/window.mat",
+}
 
 local isOn = false   -- from when it begins until it is won
 local battle, fleets -- while it is there
@@ -22,7 +27,9 @@ local resting        -- the cameras and pages that are switched off meanwhile, a
 function Battle.begin(onWon, isLast)
     if isOn then return end
     isOn = true
-    openPage("BattlePage", { onWon = onWon, isLast = isLast }, Quillmark.UI.EUILay.PLOT)
+    fetch(NEEDS, function()
+        openPage("BattlePage", { onWon = onWon, isLast = isLast }, Quillmark.UI.EUILay.PLOT)
+    end)
 end
 
 -- What is out of sight needs no time to draw. It stays as late as it is.

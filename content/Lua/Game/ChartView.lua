@@ -120,7 +120,6 @@ end
 -- `onTap` gets the field.
 function ChartView.open(holder, onTap)
     section = holder
-    section:GetAssetSpriteAltas("Chart/pictures.asset") -- reads them beside each other
     Harbour.rest(true)
     chart = ResourceManager.AssetManager.instance:SyncLoadObj("Chart/Chart.objtpl").Transform
     camera, fleet = chart:Find("Camera").Owner:Get(Engine.Camera), chart:Find("Land/Fleet")
@@ -154,7 +153,6 @@ end
 function ChartView.close()
     eventManager:RemoveListeners(ChartView)
     ChartCamera.close()
-    Water.close()
     MistyLogic.Instance:Dispose()
     ResourceManager.AssetManager.instance:DestroyObj(chart.Owner)
     chart = nil

@@ -11,7 +11,8 @@ local Water = {}
 local WIDTH, HEIGHT = 1.5, 0.75 -- units from a column to the next, and from a row
 local SHALLOW = 2.4             -- fields around the land
 
-local parent, material, coasts -- while it is open
+local coasts                   -- from the first time on
+local parent, material         -- while it is open
 local fields                   -- by their place among these columns and rows
 local columns, rows
 local left, bottom             -- the first of them
@@ -31,33 +32,32 @@ local function makeCoasts()
     for x = -2, 2 do
         for y = -2, 2 do
             local near = 1 - (x * x + y * y) ^ 0.5 / SHALLOW
-            if near > 0 then table.insert(spots, { x = x, y = y, near = near, color = Engine.Color(near, 0, 0) }) end
+            if near > 0 then table.insert(spots, { x = x, y = y, near = near }) end
         end
     end
-    local coasts, drawn = Engine.PixelTexture(Sea.SIZE + 1, Sea.SIZE + 1), {}
-    coasts.HasColors = false
-    for _, field in ipairs(Sea.land) do
-        for _, spot in ipairs(spots) do
-            local x, y = field[1] + spot.x, field[2] + spot.y
+    table.sort(spots, function(one, other) return one.near > other.near end)
+    local picture, drawn = Engine.PixelTexture(Sea.SIZE + 1, Sea.SIZE + 1), {}
+    picture.HasColors = false
+    for _, spot in ipairs(spots) do
+        local right, up, color = spot.x, spot.y, Engine.Color(spot.near, 0, 0)
+        for _, field in ipairs(Sea.land) do
+            local x, y = field[1] + right, field[2] + up
             local place = y * Sea.SIZE + x
-            if (drawn[place] or 0) < spot.near then
-                drawn[place] = spot.near
-                coasts:SetPixel(x, y, spot.color)
+            if not drawn[place] then
+                drawn[place] = true
+                picture:SetPixel(x, y, color)
             end
         end
     end
-    return coasts
+    return picture
 end
 
 -- The object has a `MeshRenderer` with the water's material. The fields end with it.
 function Water.open(object)
-    parent, material, coasts, fields = object.Transform, object:Get(Engine.MeshRenderer).Material, makeCoasts(), {}
+    coasts = coasts or makeCoasts()
+    parent, material, fields = object.Transform, object:Get(Engine.MeshRenderer).Material, {}
     material.Textures._Coasts = coasts
     material:SetKeyword("COASTS", true)
-end
-
-function Water.close()
-    coasts:Destroy()
 end
 
 -- Makes as many fields as such a view needs.

@@ -11,7 +11,9 @@ local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
 local rise = require("Game.Rise")
+local fetch = require("Framework.Fetch")
 local openPage = require("Framework.Pages").open
+local sections = require("Config.uiSectionConfig")
 local pages = Quillmark.UI.UIItemManager.Ins
 local text = Language.text
 
@@ -53,7 +55,7 @@ function MainPage:Init(page, widgets)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     News.mark(page)
     if Guide.begin() then openPage("GuidePage", nil, Quillmark.UI.EUILay.GUIDER) end
-    if not self.section then widgets.tabs:SetActiveToggleIndex(0) end -- the guide may begin at another
+    if not self.wanted then widgets.tabs:SetActiveToggleIndex(0) end -- the guide may begin at another
 end
 
 function MainPage:show()
@@ -89,10 +91,19 @@ function MainPage:openSettings()
     openPage("SettingsPage", nil, Quillmark.UI.EUILay.PLOT)
 end
 
+-- The one before stays until the new one's pictures are there.
 function MainPage:showSection(key)
-    pages:CloseSection(self.section or 0, self.page.Id)
-    self.key, self.section = key, pages:OpenSection(key, self.page.Id)
-    self:showNotice()
+    self.wanted = key
+    fetch(sections[key].needs or {}, function()
+        if self.wanted ~= key or self.key == key then return end
+        pages:CloseSection(self.section or 0, self.page.Id)
+        self.key, self.section = key, pages:OpenSection(key, self.page.Id)
+        self:showNotice()
+    end)
+end
+
+function MainPage:DoDestroy()
+    self.wanted = nil
 end
 
 -- Sections call it before they fill their lists. Upright, the tabs are as wide as the screen, and sections stand above them.
