@@ -1,9 +1,9 @@
 #include "client/config/tables/ConfigUtils.h"
 #include "client/config/tables/StorageAdapterManager.h"
+#include "engine/coding/ParseNumber.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaTable.h"
 
-#include <charconv>
 #include <cmath>
 
 /// How scripts use the table store. They name a type by its class, and get and give its records; or by its table, and
@@ -66,22 +66,14 @@ namespace
 {
 using Store = StorageAdapterManager;
 
-/// The number that a table's text says: 0.1 is Lua's 0.1, not a float's 0.10000000149.
-double AsWritten(float aNumber)
-{
-    if (aNumber == std::trunc(aNumber)) return aNumber;
-    char text[32];
-    const char *end = std::to_chars(text, std::end(text), aNumber).ptr;
-    double number = aNumber;
-    std::from_chars(text, end, number);
-    return number;
-}
+/// The numbers that a table's text says.
+double Numbers(float aNumber) { return AsWritten(aNumber); }
 
 template <class T>
-auto AsWritten(const std::vector<T> &aNumbers)
+auto Numbers(const std::vector<T> &aNumbers)
 {
-    std::vector<decltype(AsWritten(T()))> numbers;
-    for (const T &number : aNumbers) numbers.push_back(AsWritten(number));
+    std::vector<decltype(Numbers(T()))> numbers;
+    for (const T &number : aNumbers) numbers.push_back(Numbers(number));
     return numbers;
 }
 
@@ -91,9 +83,9 @@ Value ForScripts(const MemberValue &aValue)
     if (ElementOf(view.Kind) != EMemberKind::FLOAT)
         return Value::From(Framework::Config::TypeOf(view.Kind), view.Value);
     const auto give = []<class T>(const T &aNumbers) { return Value::From(Engine::TypeOf<T>(), &aNumbers); };
-    if (const auto *number = std::get_if<float>(&aValue)) return AsWritten(*number);
-    if (const auto *array = std::get_if<std::vector<float>>(&aValue)) return give(AsWritten(*array));
-    return give(AsWritten(std::get<Rows<float>>(aValue)));
+    if (const auto *number = std::get_if<float>(&aValue)) return Numbers(*number);
+    if (const auto *array = std::get_if<std::vector<float>>(&aValue)) return give(Numbers(*array));
+    return give(Numbers(std::get<Rows<float>>(aValue)));
 }
 
 /// Scripts may have none.

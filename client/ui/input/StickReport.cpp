@@ -1,9 +1,9 @@
 #include "client/ui/input/StickReport.h"
 
 #include "client/lua/LuaGlobalState.h"
+#include "engine/coding/ParseNumber.h"
 #include "engine/input/Input.h"
 
-#include <charconv>
 #include <cmath>
 #include <limits>
 
@@ -12,14 +12,10 @@ using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace Quillmark::UI
 {
-/// As a script would write it: with seven digits, and whole numbers without a fraction.
+/// With seven digits, and whole numbers without a fraction.
 static Value Written(float aNumber)
 {
-    constexpr int DIGITS = 7;
-    std::array<char, 32> text;
-    const char *end = std::to_chars(text.begin(), text.end(), aNumber, std::chars_format::general, DIGITS).ptr;
-    double number = 0;
-    std::from_chars(text.begin(), end, number);
+    const double number = AsWritten(aNumber, 7);
     return number == std::trunc(number) ? Value(int32_t(number)) : Value(number);
 }
 
