@@ -1,4 +1,3 @@
-#include "client/app/Player.h"
 #include "engine/core/Console.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
@@ -6,6 +5,7 @@
 #include "engine/render/Screen.h"
 #include "support/Frames.h"
 #include "support/SampleGame.h"
+#include "tests/client/app/Player.h"
 
 #include <GLES3/gl3.h>
 

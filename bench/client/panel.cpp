@@ -1,10 +1,10 @@
-#include "client/app/Player.h"
 #include "client/app/VesperApp.h"
 #include "client/console/UtilsConsole.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Console.h"
 #include "support/Frames.h"
 #include "support/SampleGame.h"
+#include "tests/client/app/Player.h"
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;

@@ -1,4 +1,3 @@
-#include "client/app/Player.h"
 #include "client/sky/SkyDomeClouds.h"
 #include "client/sky/uNimbDomeData.h"
 #include "client/sky/uNimbPro.h"
@@ -7,6 +6,7 @@
 #include "engine/render/Screen.h"
 #include "support/Frames.h"
 #include "support/SampleGame.h"
+#include "tests/client/app/Player.h"
 
 #include <GLES3/gl3.h>
 

@@ -1,10 +1,10 @@
 #include "client/app/Game.h"
-#include "client/app/Player.h"
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
 #include "support/Frames.h"
+#include "tests/client/app/Player.h"
 #include "tools/pack/Pack.h"
 #include "tools/pack/Publish.h"
 

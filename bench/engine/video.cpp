@@ -1,10 +1,10 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Canvas.h"
-#include "engine/video/Film.h"
 #include "engine/video/MovieImage.h"
 #include "engine/video/ffmpeg/Handles.h"
 #include "support/Compare.h"
+#include "tests/engine/video/Film.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "NativeTest.h"
 
 #include "engine/core/Files.h"
-#include "support/Zip.h"
+#include "tests/support/Zip.h"
 
 using namespace Engine;
 

@@ -1,5 +1,5 @@
 #include "Module.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include "engine/core/Console.h"
 

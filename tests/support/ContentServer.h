@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/HttpServer.h"
+#include "tests/support/HttpServer.h"
 
 #include <filesystem>
 #include <mutex>

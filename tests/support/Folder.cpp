@@ -1,4 +1,4 @@
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <cerrno>
 #include <cstdlib>

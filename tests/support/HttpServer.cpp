@@ -1,4 +1,4 @@
-#include "support/HttpServer.h"
+#include "tests/support/HttpServer.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,4 +1,4 @@
-#include "support/Listener.h"
+#include "tests/support/Listener.h"
 
 #include <arpa/inet.h>
 #include <cerrno>

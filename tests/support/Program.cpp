@@ -1,6 +1,6 @@
-#include "support/Program.h"
+#include "tests/support/Program.h"
 
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include "engine/core/Files.h"
 

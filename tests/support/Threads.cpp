@@ -1,4 +1,4 @@
-#include "support/Threads.h"
+#include "tests/support/Threads.h"
 
 #include <cstdio>
 #include <filesystem>

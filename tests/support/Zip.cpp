@@ -1,4 +1,4 @@
-#include "support/Zip.h"
+#include "tests/support/Zip.h"
 
 #include "engine/coding/ZipWriter.h"
 #include "engine/core/Files.h"

@@ -1,4 +1,4 @@
-#include "support/ContentServer.h"
+#include "tests/support/ContentServer.h"
 
 #include <cstdio>
 #include <cstdlib>

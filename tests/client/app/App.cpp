@@ -1,12 +1,12 @@
 #include "client/app/App.h"
 
-#include "client/app/Host.h"
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/audio/SoundEngine.h"
-#include "engine/render/StoredPicture.h"
 #include "engine/scene/Scene.h"
+#include "tests/client/app/Host.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
+#include "tests/engine/render/StoredPicture.h"
 
 #include <thread>
 

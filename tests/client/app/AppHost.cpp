@@ -1,7 +1,7 @@
 #include "client/app/AppHost.h"
 
-#include "client/app/Host.h"
 #include "engine/scene/Scene.h"
+#include "tests/client/app/Host.h"
 
 using namespace Engine;
 using Quillmark::Vesper::AppHost;

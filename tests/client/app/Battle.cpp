@@ -1,5 +1,3 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/widgets/LifebarMesh.h"
@@ -7,6 +5,8 @@
 #include "engine/core/Time.h"
 #include "engine/render/Light.h"
 #include "engine/render/SceneLight.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;

@@ -1,9 +1,9 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/core/Files.h"
 #include "engine/core/Time.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
 
 #include <algorithm>
 

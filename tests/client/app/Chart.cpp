@@ -1,5 +1,3 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sky/uNimbTimeline.h"
@@ -8,6 +6,8 @@
 #include "engine/render/PixelTexture.h"
 #include "engine/render/Screen.h"
 #include "engine/render/SpriteRenderer.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
 
 #include <malloc.h>
 #include <random>

@@ -1,8 +1,8 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sky/uNimbTimeline.h"
 #include "engine/core/Time.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
 
 #include <cmath>
 #include <ctime>

@@ -1,7 +1,7 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "engine/core/Files.h"
 #include "engine/particles/ParticleSystem.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
 
 #include <regex>
 

@@ -1,7 +1,7 @@
 #include "client/app/ExportJsonApp.h"
 
-#include "client/app/Host.h"
 #include "engine/assets/Resources.h"
+#include "tests/client/app/Host.h"
 
 using namespace Engine;
 

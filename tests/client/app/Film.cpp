@@ -1,8 +1,8 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "engine/render/Screen.h"
 #include "engine/video/MovieImage.h"
-#include "support/Console.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

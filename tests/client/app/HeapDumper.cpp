@@ -1,9 +1,9 @@
 #include "client/console/HeapDumper.h"
 
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/scene/Frame.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
 
 using namespace Engine;
 using Quillmark::Framework::HeapDumper;

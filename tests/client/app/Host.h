@@ -4,9 +4,9 @@
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Frame.h"
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/Program.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Program.h"
 
 #include <gtest/gtest.h>
 

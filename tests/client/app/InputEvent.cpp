@@ -1,7 +1,7 @@
 #include "client/app/InputEvent.h"
 
 #include "client/app/App.h"
-#include "client/app/Host.h"
+#include "tests/client/app/Host.h"
 
 using namespace Engine;
 using enum PointerChange::EKind;

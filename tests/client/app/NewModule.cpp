@@ -1,9 +1,9 @@
 #include "client/app/Game.h"
-#include "client/app/Player.h"
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
-#include "support/Folder.h"
-#include "support/Program.h"
+#include "tests/client/app/Player.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Program.h"
 
 #include <gtest/gtest.h>
 

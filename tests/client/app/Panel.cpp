@@ -1,12 +1,12 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/console/UtilsConsole.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Time.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Surface.h"
-#include "support/Console.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
+#include "tests/support/Console.h"
 
 #include <sstream>
 

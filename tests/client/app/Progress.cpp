@@ -1,10 +1,10 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Files.h"
 #include "engine/core/Time.h"
-#include "support/Console.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
+#include "tests/support/Console.h"
 
 #include <regex>
 

@@ -1,7 +1,7 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/render/SpriteRenderer.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
 
 #include <set>
 

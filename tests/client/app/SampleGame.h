@@ -3,8 +3,8 @@
 #include "client/app/Game.h"
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
-#include "support/Folder.h"
-#include "support/Program.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Program.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>

@@ -1,15 +1,15 @@
 #include "client/console/Shortcuts.h"
 
 #include "client/app/AppHost.h"
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Time.h"
 #include "engine/render/Screen.h"
-#include "support/Console.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::Log;

@@ -1,12 +1,12 @@
-#include "client/app/Player.h"
-#include "client/app/SampleGame.h"
 #include "client/app/VesperApp.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
-#include "support/ContentServer.h"
+#include "tests/client/app/Player.h"
+#include "tests/client/app/SampleGame.h"
+#include "tests/support/ContentServer.h"
 
 #include <numeric>
 

@@ -1,13 +1,13 @@
 #include "client/app/Game.h"
-#include "client/app/Player.h"
 #include "client/assets/list/AssetListParser.h"
 #include "client/core/OwnPlace.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
-#include "support/Console.h"
-#include "support/ContentServer.h"
-#include "support/Folder.h"
-#include "support/Program.h"
+#include "tests/client/app/Player.h"
+#include "tests/support/Console.h"
+#include "tests/support/ContentServer.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Program.h"
 
 #include <gtest/gtest.h>
 #include <list>

@@ -1,6 +1,5 @@
 #include "client/app/VesperApp.h"
 
-#include "client/app/Host.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Preferences.h"
@@ -8,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Material.h"
 #include "engine/render/ShaderValues.h"
+#include "tests/client/app/Host.h"
 
 using namespace Engine;
 using namespace Quillmark::Vesper;

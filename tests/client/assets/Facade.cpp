@@ -8,7 +8,7 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/render/Picture.h"
 #include "engine/scene/SceneObject.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::AssetManager;

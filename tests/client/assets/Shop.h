@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <chrono>
 #include <gtest/gtest.h>

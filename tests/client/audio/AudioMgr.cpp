@@ -1,13 +1,13 @@
 #include "client/audio/AudioMgr.h"
 
-#include "client/assets/Shop.h"
-#include "client/audio/Hear.h"
 #include "client/audio/SoundFiles.h"
 #include "client/audio/SoundManager.h"
 #include "engine/core/Files.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
-#include "support/Wave.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/client/audio/Hear.h"
+#include "tests/support/Console.h"
+#include "tests/support/Wave.h"
 
 #include <cmath>
 

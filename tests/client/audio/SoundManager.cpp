@@ -1,14 +1,14 @@
 #include "client/audio/SoundManager.h"
 
-#include "client/assets/Shop.h"
-#include "client/audio/Hear.h"
 #include "client/audio/MusicHandler.h"
 #include "client/audio/UISoundAutoLoader.h"
 #include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/SceneObject.h"
-#include "support/Console.h"
-#include "support/Wave.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/client/audio/Hear.h"
+#include "tests/support/Console.h"
+#include "tests/support/Wave.h"
 
 using namespace Engine;
 

@@ -1,4 +1,3 @@
-#include "client/assets/Shop.h"
 #include "client/config/AppConfig.h"
 #include "client/config/QMConfig.h"
 #include "client/config/SoundBanksInfoProfileDao.h"
@@ -7,7 +6,8 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework;

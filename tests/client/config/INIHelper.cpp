@@ -3,8 +3,8 @@
 #include "client/core/EnvPath.h"
 #include "engine/core/Files.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 #include "engine/core/Folders.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/SceneObject.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Json.h"
 #include "engine/core/MainThread.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>

@@ -11,9 +11,9 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "native/Native.h"
 
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/HttpServer.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/HttpServer.h"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>

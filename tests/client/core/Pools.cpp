@@ -1,6 +1,6 @@
 #include "client/core/TypedPool.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <thread>

@@ -2,7 +2,7 @@
 #include "client/fight/InputManager.h"
 #include "client/fight/QMEventCore.h"
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/ScriptDesk.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 #include <cmath>
 

@@ -5,7 +5,7 @@
 #include "client/gamecode/Vec.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <map>

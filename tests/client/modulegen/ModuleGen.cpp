@@ -3,7 +3,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 #include <set>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/Listener.h"
+#include "tests/support/Listener.h"
 
 #include <mutex>
 #include <optional>

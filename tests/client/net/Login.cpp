@@ -9,7 +9,7 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "protocol/Codec.h"
 #include "protocol/messages/session.pb.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>

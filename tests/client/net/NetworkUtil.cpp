@@ -1,8 +1,8 @@
 #include "client/net/NetworkUtil.h"
 
 #include "GameServer.h"
-#include "support/Console.h"
-#include "support/HttpServer.h"
+#include "tests/support/Console.h"
+#include "tests/support/HttpServer.h"
 
 #include <gtest/gtest.h>
 

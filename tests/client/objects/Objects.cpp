@@ -7,7 +7,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Frame.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

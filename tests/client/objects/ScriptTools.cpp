@@ -5,8 +5,8 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 

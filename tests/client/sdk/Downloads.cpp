@@ -10,10 +10,10 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
-#include "support/ContentServer.h"
-#include "support/Folder.h"
-#include "support/Threads.h"
+#include "tests/support/Console.h"
+#include "tests/support/ContentServer.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Threads.h"
 
 #include <chrono>
 #include <csignal>

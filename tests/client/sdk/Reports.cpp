@@ -3,9 +3,9 @@
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
 #include "engine/core/MainThread.h"
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/HttpServer.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/HttpServer.h"
 
 #include <arpa/inet.h>
 #include <condition_variable>

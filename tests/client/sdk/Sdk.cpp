@@ -14,8 +14,8 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>

@@ -7,11 +7,11 @@
 #include "engine/core/Json.h"
 #include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/HttpServer.h"
-#include "support/Threads.h"
-#include "support/Wave.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/HttpServer.h"
+#include "tests/support/Threads.h"
+#include "tests/support/Wave.h"
 
 #include <cmath>
 #include <complex>

@@ -1,9 +1,9 @@
 #include "client/sky/SkyDomeClouds.h"
 #include "client/sky/uNimbClouds2DTest.h"
 #include "client/sky/uNimbTimeline.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/render/PixelTexture.h"
-#include "support/Folder.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Folder.h"
 
 using namespace Engine;
 

@@ -1,10 +1,10 @@
 #include "client/sky/SkyBody.h"
 #include "client/sky/uNimbPro.h"
 #include "client/sky/uNimbTimeline.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/core/Json.h"
 #include "engine/render/PixelTexture.h"
-#include "support/Folder.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Folder.h"
 
 #include <nlohmann/json.hpp>
 

@@ -4,11 +4,11 @@
 #include "client/sky/uNimbDomeData.h"
 #include "client/sky/uNimbReflectionProbeUpdater.h"
 #include "client/sky/values/HashDataCollect.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/core/Json.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 #include <cmath>
 #include <nlohmann/json.hpp>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/lua/LuaEnvironment.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 /// A desk of 400 x 400 pixels with the game's Lua state.
 class ScriptDesk : public Desk

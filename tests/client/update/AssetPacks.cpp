@@ -15,8 +15,8 @@
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
-#include "support/Zip.h"
+#include "tests/support/Console.h"
+#include "tests/support/Zip.h"
 #include "tools/pack/AssetPacks.h"
 
 #include <algorithm>

@@ -7,7 +7,7 @@
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <regex>
 

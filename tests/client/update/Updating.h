@@ -1,9 +1,9 @@
 #pragma once
 
-#include "client/assets/Shop.h"
 #include "client/core/IApp.h"
 #include "client/update/ObbLayer.h"
-#include "support/ContentServer.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/support/ContentServer.h"
 
 /// A player's device with a package that updates itself, two content servers that can have faults, and a platform that
 /// leads there.

@@ -1,13 +1,13 @@
 #include "client/video/VideoAutoPlayer.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/Shop.h"
 #include "engine/core/Files.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Canvas.h"
-#include "engine/video/Film.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/engine/video/Film.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;

@@ -1,13 +1,13 @@
 #include "client/video/VideoPlayManager.h"
 
-#include "client/assets/Shop.h"
 #include "client/assets/instances/AssetManager.h"
 #include "client/lua/LuaGlobalState.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/scene/Frame.h"
-#include "engine/video/Film.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/engine/video/Film.h"
+#include "tests/support/Console.h"
 
 #include <list>
 

@@ -4,7 +4,7 @@
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>

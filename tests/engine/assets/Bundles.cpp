@@ -9,7 +9,7 @@
 #include "engine/core/Describe.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <random>

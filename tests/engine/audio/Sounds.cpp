@@ -9,9 +9,9 @@
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/Wave.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Wave.h"
 
 #include <atomic>
 #include <cmath>

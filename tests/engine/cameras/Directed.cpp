@@ -4,7 +4,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "engine/render/Stage.h"
+#include "tests/engine/render/Stage.h"
 
 #include <functional>
 #include <limits>

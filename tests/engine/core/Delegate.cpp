@@ -2,7 +2,7 @@
 
 #include "engine/core/Console.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "engine/core/Files.h"
 
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <csignal>
 #include <gtest/gtest.h>

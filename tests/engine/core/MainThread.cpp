@@ -2,7 +2,7 @@
 
 #include "engine/core/Time.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <memory>

@@ -2,8 +2,8 @@
 
 #include "engine/core/Files.h"
 
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <chrono>
 #include <cmath>

@@ -2,7 +2,7 @@
 #include "engine/gestures/GestureSystem.h"
 #include "engine/gestures/PinchRecogniser.h"
 #include "engine/gestures/TapRecogniser.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 #include <random>
 

@@ -1,7 +1,7 @@
 #include "engine/gestures/Joystick.h"
 
 #include "engine/ui/CanvasScaler.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 using namespace Engine;
 

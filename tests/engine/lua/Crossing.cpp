@@ -2,7 +2,7 @@
 #include "engine/core/Maths.h"
 #include "engine/lua/LuaEnvironment.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <lua.hpp>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/particles/ParticleSystem.h"
-#include "engine/render/Stage.h"
+#include "tests/engine/render/Stage.h"
 
 /// Systems as templates have them, seen by a camera for which a unit is a pixel.
 class Harbour : public Stage

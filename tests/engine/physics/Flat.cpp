@@ -10,7 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <limits>

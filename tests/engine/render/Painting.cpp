@@ -3,7 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/render/Painter.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -1,7 +1,7 @@
 #include "engine/core/Files.h"
 #include "engine/render/PictureFile.h"
-#include "support/Folder.h"
-#include "support/Memory.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Memory.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>

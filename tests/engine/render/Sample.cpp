@@ -3,7 +3,7 @@
 #include "engine/assets/AssetKind.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Template.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <map>
 #include <span>

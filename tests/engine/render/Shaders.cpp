@@ -5,7 +5,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ProgramList.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -1,7 +1,7 @@
 #include "StoredPicture.h"
 
 #include "engine/core/Files.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>

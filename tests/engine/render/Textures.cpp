@@ -3,7 +3,7 @@
 #include "engine/render/CubeTexture.h"
 #include "engine/render/Material.h"
 #include "engine/render/PixelTexture.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <latch>
 

@@ -1,6 +1,6 @@
 #include "Recorder.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Routine.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -4,7 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/scene/Routine.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

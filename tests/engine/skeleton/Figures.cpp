@@ -2,7 +2,7 @@
 
 #include "engine/render/FrameCost.h"
 #include "engine/skeleton/BoneFollower.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <nlohmann/json.hpp>
 

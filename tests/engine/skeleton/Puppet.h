@@ -3,7 +3,7 @@
 #include "engine/assets/DataAsset.h"
 #include "engine/skeleton/SkeletonGraphic.h"
 #include "engine/skeleton/SkeletonRenderer.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 constexpr Engine::Pixel GREY(99, 99, 99, 255);
 

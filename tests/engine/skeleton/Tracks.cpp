@@ -1,7 +1,7 @@
 #include "Puppet.h"
 
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -1,10 +1,10 @@
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
-#include "engine/render/Stage.h"
 #include "engine/text/Markup.h"
 #include "engine/text/TextLayout.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/engine/render/Stage.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <cmath>
 #include <ctime>

@@ -1,6 +1,6 @@
 #include "Desk.h"
 
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 using namespace Engine;
 

@@ -2,12 +2,12 @@
 
 #include "engine/core/Files.h"
 #include "engine/input/Input.h"
-#include "engine/render/Stage.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Font.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
+#include "tests/engine/render/Stage.h"
 
 /// A stage with a canvas over it whose units are pixels, and fingers and a mouse that touch it.
 class Desk : public Stage

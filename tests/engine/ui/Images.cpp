@@ -4,7 +4,7 @@
 #include "engine/ui/Masks.h"
 #include "engine/ui/Shadow.h"
 #include "engine/ui/VerticalGradient.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <algorithm>
 

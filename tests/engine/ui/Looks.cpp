@@ -1,6 +1,5 @@
 #include "Desk.h"
 
-#include "engine/render/StoredPicture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/GridGroup.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/Shadow.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "tests/engine/render/StoredPicture.h"
 
 using namespace Engine;
 

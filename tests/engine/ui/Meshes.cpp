@@ -1,5 +1,5 @@
-#include "engine/render/Stage.h"
 #include "engine/ui/UIMesh.h"
+#include "tests/engine/render/Stage.h"
 
 #include <algorithm>
 #include <functional>

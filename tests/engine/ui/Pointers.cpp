@@ -3,7 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollRect.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

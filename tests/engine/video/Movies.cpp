@@ -4,13 +4,13 @@
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Time.h"
-#include "engine/ui/Desk.h"
 #include "engine/ui/RawImage.h"
 #include "engine/video/MovieImage.h"
 #include "engine/video/MovieQueue.h"
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/Threads.h"
+#include "tests/engine/ui/Desk.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Threads.h"
 
 #include <cmath>
 #include <gtest/gtest.h>

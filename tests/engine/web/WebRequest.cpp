@@ -5,10 +5,10 @@
 #include "engine/core/Folders.h"
 #include "engine/core/MainThread.h"
 
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/HttpServer.h"
-#include "support/Zip.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/HttpServer.h"
+#include "tests/support/Zip.h"
 
 #include <gtest/gtest.h>
 #include <latch>

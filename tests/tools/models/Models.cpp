@@ -5,9 +5,9 @@
 #include "engine/core/AsText.h"
 #include "engine/core/Files.h"
 #include "engine/render/SkinnedRenderer.h"
-#include "engine/render/Stage.h"
-#include "support/Folder.h"
-#include "support/Memory.h"
+#include "tests/engine/render/Stage.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Memory.h"
 #include "tools/models/ModelMaker.h"
 
 #include <random>

@@ -2,7 +2,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/ZipFile.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 #include "tools/pack/Pack.h"
 
 #include <gtest/gtest.h>

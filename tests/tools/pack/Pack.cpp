@@ -13,8 +13,8 @@
 #include "native/Native.h"
 #include "protocol/Codec.h"
 #include "protocol/data/manifest.pb.h"
-#include "support/Folder.h"
-#include "support/Program.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Program.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>

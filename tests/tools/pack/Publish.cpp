@@ -1,7 +1,7 @@
 #include "tools/pack/Publish.h"
 #include "engine/core/Files.h"
-#include "support/Folder.h"
-#include "support/Program.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Program.h"
 
 #include <gtest/gtest.h>
 

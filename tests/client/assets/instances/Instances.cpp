@@ -1,10 +1,10 @@
-#include "client/assets/Shop.h"
+#include "tests/client/assets/Shop.h"
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"
 #include "client/assets/instances/PoolManager.h"
 #include "engine/scene/RectTransform.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;

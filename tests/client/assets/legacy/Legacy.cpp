@@ -1,5 +1,4 @@
 #include "client/assets/AssetMgr.h"
-#include "client/assets/Shop.h"
 #include "client/assets/legacy/AssetLoader.h"
 #include "client/assets/legacy/QMAsset.h"
 #include "client/assets/legacy/ResourceApproach.h"
@@ -14,7 +13,8 @@
 #include "engine/render/Picture.h"
 #include "engine/render/SpriteAtlas.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Asset;

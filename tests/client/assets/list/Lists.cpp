@@ -1,8 +1,8 @@
 #include "client/assets/list/AssetList.h"
 #include "engine/core/Console.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
-#include "support/Memory.h"
+#include "tests/support/Console.h"
+#include "tests/support/Memory.h"
 
 #include <gtest/gtest.h>
 #include <random>

@@ -12,8 +12,8 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "native/Native.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 #include <thread>

@@ -1,8 +1,8 @@
 #include "client/assets/AssetMgr.h"
-#include "client/assets/Shop.h"
 #include "client/config/records/QMMeta.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Meta;

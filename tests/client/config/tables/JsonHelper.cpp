@@ -3,7 +3,7 @@
 #include "client/config/tables/ConfFileInfo.h"
 #include "engine/core/Files.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Folder.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 

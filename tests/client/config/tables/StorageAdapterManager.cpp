@@ -6,8 +6,8 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/descriptor.pb.h>

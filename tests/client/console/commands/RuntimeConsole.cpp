@@ -14,9 +14,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenPoint.h"
 #include "protocol/messages/console.pb.h"
-#include "support/Console.h"
-#include "support/Folder.h"
-#include "support/Program.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
+#include "tests/support/Program.h"
 
 #include <gtest/gtest.h>
 #include <thread>

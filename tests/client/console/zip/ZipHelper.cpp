@@ -6,8 +6,8 @@
 #include "engine/core/Folders.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <algorithm>
 #include <fstream>

@@ -12,7 +12,7 @@
 #include "engine/scene/Frame.h"
 #include "protocol/Codec.h"
 #include "protocol/envelope.pb.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

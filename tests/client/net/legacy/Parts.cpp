@@ -6,8 +6,8 @@
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "protocol/Reader.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 

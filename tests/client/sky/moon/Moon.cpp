@@ -1,5 +1,4 @@
 #include "client/assets/AssetMgr.h"
-#include "client/assets/Shop.h"
 #include "client/sky/moon/LunarSolarConverter.h"
 #include "client/sky/moon/UNimbMoonController.h"
 #include "client/sky/uNimbTimeline.h"
@@ -7,7 +6,8 @@
 #include "engine/render/Picture.h"
 #include "engine/render/ShaderValues.h"
 #include "engine/scene/SceneObject.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/support/Console.h"
 
 #include <limits>
 

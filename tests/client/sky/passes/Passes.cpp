@@ -1,7 +1,7 @@
 #include "engine/assets/DataAsset.h"
 #include "engine/render/CameraFeatures.h"
 #include "engine/render/TargetPool.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 #include <nlohmann/json.hpp>
 

@@ -4,11 +4,11 @@
 #include "client/sky/shadows/ShadowMapRenderer.h"
 #include "engine/core/Files.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/Stage.h"
 #include "engine/render/TargetPool.h"
 #include "engine/scene/Template.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/engine/render/Stage.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 using namespace Engine;
 

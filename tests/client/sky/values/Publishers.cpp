@@ -3,8 +3,8 @@
 #include "client/sky/values/RendererParts.h"
 #include "client/sky/values/RoleLighting.h"
 #include "client/sky/values/ViewInfo.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/render/SceneLight.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 

@@ -3,8 +3,8 @@
 #include "Noises.h"
 
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/ScriptDesk.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;

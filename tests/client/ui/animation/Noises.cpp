@@ -1,10 +1,10 @@
 #include "Noises.h"
 
 #include "client/audio/AudioMgr.h"
-#include "client/audio/Hear.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/scene/Frame.h"
-#include "support/Wave.h"
+#include "tests/client/audio/Hear.h"
+#include "tests/support/Wave.h"
 
 using namespace Engine;
 using Quillmark::Game::Shared::AudioMgr;

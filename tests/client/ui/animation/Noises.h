@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/Shop.h"
+#include "tests/client/assets/Shop.h"
 
 /// A packed game whose bank has two sounds of a second, "Splash" and "Creak". Tests have it as a member.
 class Noises : public Shop

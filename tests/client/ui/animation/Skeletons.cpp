@@ -3,11 +3,11 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/IAssetHolder.h"
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/core/Describe.h"
 #include "engine/physics/FlatBody.h"
 #include "engine/physics/FlatCircle.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;

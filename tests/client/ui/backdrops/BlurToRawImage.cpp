@@ -1,12 +1,12 @@
 #include "client/ui/backdrops/BlurToRawImage.h"
 
 #include "client/ui/backdrops/BlurBackGround.h"
-#include "client/ui/pages/Screens.h"
 #include "engine/core/Files.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Frame.h"
-#include "support/Console.h"
+#include "tests/client/ui/pages/Screens.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -1,8 +1,8 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/backdrops/GuildWarMapDrag.h"
 #include "client/ui/backdrops/MainCityDrag.h"
-#include "client/ui/pages/Screens.h"
 #include "engine/scene/Template.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/client/ui/pages/Screens.h"
 
 using namespace Engine;
 using enum PointerChange::EKind;

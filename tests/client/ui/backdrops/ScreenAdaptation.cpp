@@ -1,7 +1,7 @@
 #include "client/ui/backdrops/ScreenAdaptation.h"
 
-#include "client/ui/ScriptDesk.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

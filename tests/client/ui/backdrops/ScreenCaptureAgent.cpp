@@ -1,10 +1,10 @@
 #include "client/ui/backdrops/ScreenCaptureAgent.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <thread>
 

@@ -1,8 +1,8 @@
 #include "client/ui/backdrops/UI3DCameraBackground.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/render/PixelTexture.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::UI::UI3DCameraBackground;

@@ -12,7 +12,7 @@
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

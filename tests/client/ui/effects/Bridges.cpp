@@ -2,13 +2,13 @@
 #include "client/ui/effects/UIParticleRender.h"
 #include "client/ui/effects/UITrailRender.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Masks.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "client/core/IApp.h"
-#include "client/ui/pages/Screens.h"
 #include "engine/render/Renderer.h"
+#include "tests/client/ui/pages/Screens.h"
 
 /// An open page, which scripts know as `page`, and effects for it in the folder "Effect/UI": "glow" is a white dot for
 /// two seconds, "haze" the same without an end, "coin" a white picture, and "flag" has no `EffectExtended`.

@@ -1,4 +1,4 @@
-#include "client/ui/ScriptDesk.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 

@@ -1,8 +1,8 @@
 #include "client/ui/effects/UIAlphaSprite.h"
 #include "client/ui/effects/UIReplaceMaterial.h"
 
-#include "client/ui/ScriptDesk.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "EffectPage.h"
 
 #include "client/assets/instances/AssetManager.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 namespace
 {

@@ -1,6 +1,6 @@
 #include "EffectPage.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -1,8 +1,8 @@
 #include "client/ui/helper/Elements.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

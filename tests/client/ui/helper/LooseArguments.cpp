@@ -1,5 +1,5 @@
-#include "client/ui/ScriptDesk.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

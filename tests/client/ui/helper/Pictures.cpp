@@ -1,7 +1,7 @@
 #include "client/assets/AssetMgr.h"
-#include "client/ui/pages/Screens.h"
 #include "engine/render/Picture.h"
-#include "support/Console.h"
+#include "tests/client/ui/pages/Screens.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

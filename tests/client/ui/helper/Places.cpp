@@ -1,9 +1,9 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/helper/PopupPlace.h"
 #include "client/ui/helper/Rects.h"
 #include "client/ui/helper/UnderPointer.h"
 #include "engine/ui/CanvasScaler.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::UI;

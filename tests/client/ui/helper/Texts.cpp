@@ -1,9 +1,9 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/helper/TextCuts.h"
 #include "engine/coding/Utf8.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::UI::TextCuts;

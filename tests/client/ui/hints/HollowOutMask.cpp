@@ -1,10 +1,10 @@
 #include "client/ui/hints/HollowOutMask.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/MeshEffect.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 

@@ -1,11 +1,11 @@
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/pages/Screens.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Surface.h"
 #include "engine/scene/Frame.h"
 #include "engine/text/Font.h"
-#include "support/Console.h"
+#include "tests/client/ui/pages/Screens.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;

@@ -1,8 +1,8 @@
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/input/InputInterface.h"
 #include "client/ui/input/LuaInputHelper.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <sstream>
 

@@ -2,9 +2,9 @@
 
 #include "client/ui/widgets/QuillToggleGroup.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "engine/ui/Desk.h"
 #include "engine/ui/InputField.h"
-#include "support/Console.h"
+#include "tests/engine/ui/Desk.h"
+#include "tests/support/Console.h"
 
 #include <random>
 

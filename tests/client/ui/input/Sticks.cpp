@@ -1,9 +1,9 @@
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/input/DynamicJoystick.h"
 #include "client/ui/input/FloatingJoystick.h"
 #include "engine/ui/Button.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/ui/pages/Screens.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
+#include "tests/client/ui/pages/Screens.h"
 
 /// The page "Harbour", with its binder module and the game's own scripts for that. "red.png", "green.png" and
 /// "blue.png" are pictures of 100 x 100.

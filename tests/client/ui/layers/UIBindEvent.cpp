@@ -3,7 +3,7 @@
 #include "BoundPage.h"
 #include "client/ui/layers/UILayerBinder.h"
 #include "engine/scene/Template.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <nlohmann/json.hpp>
 

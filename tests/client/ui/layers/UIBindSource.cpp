@@ -4,7 +4,7 @@
 #include "client/ui/layers/UILayerBinder.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Shadow.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <nlohmann/json.hpp>
 

@@ -3,7 +3,7 @@
 #include "BoundPage.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/layers/UIBindSource.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::UI;

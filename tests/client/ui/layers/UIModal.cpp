@@ -1,9 +1,9 @@
 #include "client/ui/layers/UIModal.h"
 
-#include "client/ui/pages/Screens.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/CanvasGroup.h"
+#include "tests/client/ui/pages/Screens.h"
 
 using namespace Engine;
 

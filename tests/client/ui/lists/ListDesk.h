@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/ui/ScrollRect.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 /// A row that is at least partly in view: what its first text says, and its edges, counted from the view's start.
 struct SeenRow

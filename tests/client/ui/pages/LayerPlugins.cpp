@@ -1,7 +1,7 @@
 #include "client/ui/pages/LayerPlugins.h"
 
-#include "client/ui/pages/Screens.h"
-#include "support/Console.h"
+#include "tests/client/ui/pages/Screens.h"
+#include "tests/support/Console.h"
 
 using namespace Quillmark::Framework::UI;
 

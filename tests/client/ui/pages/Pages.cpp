@@ -1,10 +1,10 @@
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/pages/Screens.h"
 #include "client/ui/pages/TweenPage.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UILuaSection.h"
 #include "engine/core/Console.h"
-#include "support/Console.h"
+#include "tests/client/ui/pages/Screens.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;

@@ -1,8 +1,8 @@
 #include "client/assets/AssetMgr.h"
-#include "client/ui/pages/Screens.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "engine/core/Memory.h"
 #include "engine/render/Picture.h"
+#include "tests/client/ui/pages/Screens.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;

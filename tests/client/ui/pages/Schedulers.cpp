@@ -1,6 +1,6 @@
-#include "client/ui/pages/Screens.h"
 #include "client/ui/pages/UIItemLuaProxy.h"
-#include "support/Console.h"
+#include "tests/client/ui/pages/Screens.h"
+#include "tests/support/Console.h"
 
 using namespace Quillmark::UI;
 

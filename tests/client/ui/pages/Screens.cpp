@@ -1,4 +1,4 @@
-#include "client/ui/pages/Screens.h"
+#include "tests/client/ui/pages/Screens.h"
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/assets/Shop.h"
 #include "client/ui/pages/UIItemManager.h"
 #include "client/ui/pages/UIProxy.h"
+#include "tests/client/assets/Shop.h"
 
 #include "engine/lua/LuaEnvironment.h"
 

@@ -1,13 +1,13 @@
 #include "client/audio/AudioMgr.h"
-#include "client/audio/Hear.h"
-#include "client/ui/pages/Screens.h"
 #include "client/ui/sounds/LayerInteractAudioPlayer.h"
 #include "engine/animation/Animation.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Template.h"
-#include "support/Console.h"
-#include "support/Wave.h"
+#include "tests/client/audio/Hear.h"
+#include "tests/client/ui/pages/Screens.h"
+#include "tests/support/Console.h"
+#include "tests/support/Wave.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "client/assets/Shop.h"
+#include "tests/client/assets/Shop.h"
 
 #include "client/assets/IAssetHolder.h"
 #include "client/ui/sprites/AtlasSprites.h"
@@ -6,7 +6,7 @@
 #include "engine/core/Describe.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::AssetManager;

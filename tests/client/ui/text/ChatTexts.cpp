@@ -1,4 +1,3 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/text/CLInlineText.h"
 #include "client/ui/text/LetterSpacing.h"
 #include "client/ui/text/ScrollText.h"
@@ -7,7 +6,8 @@
 #include "engine/render/SpriteAtlas.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Masks.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <nlohmann/json.hpp>
 

@@ -1,10 +1,10 @@
 #include "client/ui/text/ChatViewAdaptMobileKeyBoard.h"
 #include "client/ui/text/UIInputField.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/binding/LuaPart.h"
 #include "engine/ui/CanvasScaler.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

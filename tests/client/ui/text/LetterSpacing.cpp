@@ -1,7 +1,7 @@
 #include "client/ui/text/LetterSpacing.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/ui/Label.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 using Quillmark::UI::LetterSpacing;

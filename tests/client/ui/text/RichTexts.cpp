@@ -1,11 +1,11 @@
 #include "client/ui/text/QMRichText.h"
 
 #include "client/config/AppConfig.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/coding/Hex.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/LineGroup.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <sstream>
 

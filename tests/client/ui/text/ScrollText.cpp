@@ -1,9 +1,9 @@
 #include "client/ui/text/ScrollText.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/text/LetterSpacing.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Masks.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 using Quillmark::UI::LetterSpacing;

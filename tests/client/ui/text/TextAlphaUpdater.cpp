@@ -1,7 +1,7 @@
 #include "client/ui/text/TextAlphaUpdater.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/ui/Label.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "client/ui/tween/Easing.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/core/Time.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 #include <gtest/gtest.h>
 

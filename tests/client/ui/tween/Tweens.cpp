@@ -1,4 +1,3 @@
-#include "client/assets/Shop.h"
 #include "client/audio/SoundManager.h"
 #include "client/ui/tween/CompositeTweens.h"
 #include "client/ui/tween/TweenPosition.h"
@@ -10,7 +9,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Desk.h"
-#include "support/Console.h"
+#include "tests/engine/ui/Desk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

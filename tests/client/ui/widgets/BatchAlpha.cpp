@@ -1,6 +1,6 @@
 #include "client/ui/widgets/UIAlphaBatchCtrl.h"
-#include "engine/ui/Desk.h"
 #include "engine/ui/Label.h"
+#include "tests/engine/ui/Desk.h"
 
 using namespace Engine;
 using Quillmark::Framework::UI::UIAlphaBatchCtrl;

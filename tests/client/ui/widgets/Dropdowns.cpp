@@ -1,5 +1,5 @@
-#include "client/ui/ScriptDesk.h"
 #include "engine/ui/Dropdown.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 

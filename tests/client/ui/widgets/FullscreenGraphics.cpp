@@ -1,7 +1,7 @@
 #include "client/ui/widgets/FullscreenGraphics.h"
 
-#include "client/ui/ScriptDesk.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

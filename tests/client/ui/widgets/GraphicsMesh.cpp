@@ -1,8 +1,8 @@
 #include "client/ui/widgets/GraphicsMesh.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/render/FrameCost.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Polygon = GraphicsMesh::Polygon;

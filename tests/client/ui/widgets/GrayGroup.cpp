@@ -1,13 +1,13 @@
 #include "client/ui/widgets/GrayGroup.h"
 
-#include "client/assets/Shop.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "engine/ui/Desk.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/LiveGraphic.h"
 #include "engine/ui/Shadow.h"
 #include "engine/ui/VerticalGradient.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/engine/ui/Desk.h"
 
 #include <algorithm>
 

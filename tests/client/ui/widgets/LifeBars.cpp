@@ -1,11 +1,11 @@
 #include "client/ui/widgets/SectionedBar.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/Shop.h"
 #include "client/core/EnvPath.h"
-#include "client/ui/ScriptDesk.h"
 #include "engine/render/FrameCost.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 #include <limits>

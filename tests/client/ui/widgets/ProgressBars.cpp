@@ -1,5 +1,5 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/widgets/ProgressBar.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 

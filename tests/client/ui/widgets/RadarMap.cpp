@@ -1,8 +1,8 @@
 #include "client/ui/widgets/RadarMap.h"
 
 #include "engine/lua/LuaEnvironment.h"
-#include "engine/ui/Desk.h"
-#include "support/Console.h"
+#include "tests/engine/ui/Desk.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 #include <limits>

@@ -1,7 +1,7 @@
 #include "client/ui/widgets/TweenSkewImage.h"
 
 #include "engine/lua/LuaEnvironment.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 using namespace Engine;
 

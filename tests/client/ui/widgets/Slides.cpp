@@ -1,8 +1,8 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/ui/widgets/TouchMove.h"
 #include "client/ui/widgets/UIButtonDragable.h"
 #include "engine/ui/CanvasScaler.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -2,7 +2,7 @@
 #include "client/ui/widgets/UITimer.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 using namespace Engine;
 

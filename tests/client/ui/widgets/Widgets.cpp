@@ -6,9 +6,9 @@
 #include "client/ui/widgets/UIButtonExtension.h"
 #include "client/ui/widgets/VesperAppBgTrans.h"
 #include "engine/lua/LuaEnvironment.h"
-#include "engine/ui/Desk.h"
 #include "engine/ui/Label.h"
-#include "support/Console.h"
+#include "tests/engine/ui/Desk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Vesper::VesperAppBgTrans;

@@ -6,7 +6,7 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasScaler.h"
-#include "engine/ui/Desk.h"
+#include "tests/engine/ui/Desk.h"
 
 using namespace Engine;
 using Quillmark::Tools::Draggable;

@@ -5,9 +5,9 @@
 #include "client/world/battle/CameraMovePreview.h"
 #include "client/world/battle/EventManager.h"
 #include "client/world/battle/MoveEnemyFleet.h"
-#include "client/world/effects/Field.h"
 #include "engine/core/Time.h"
-#include "support/Console.h"
+#include "tests/client/world/effects/Field.h"
+#include "tests/support/Console.h"
 
 #include <array>
 #include <cmath>

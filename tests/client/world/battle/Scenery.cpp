@@ -2,10 +2,10 @@
 
 #include "client/world/battle/MoveManager.h"
 #include "client/world/battle/MoveTileControl.h"
-#include "client/world/effects/Field.h"
 #include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
-#include "support/Console.h"
+#include "tests/client/world/effects/Field.h"
+#include "tests/support/Console.h"
 
 #include <algorithm>
 

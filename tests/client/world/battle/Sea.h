@@ -2,7 +2,7 @@
 
 #include "client/world/battle/EventManager.h"
 #include "client/world/battle/HeroMoveManager.h"
-#include "client/world/effects/Field.h"
+#include "tests/client/world/effects/Field.h"
 
 /// A field with a sea: 25 cells, 10 units apart.
 class Sea : public Field

@@ -4,7 +4,7 @@
 #include "client/world/battle/FireRandomEffect.h"
 #include "client/world/battle/HitRandomEffect.h"
 #include "client/world/battle/MissileWaterEffect.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <set>
 

@@ -3,7 +3,7 @@
 #include "Sea.h"
 #include "engine/core/Time.h"
 #include "engine/render/MeshRenderer.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <algorithm>
 #include <random>

@@ -1,8 +1,8 @@
 #include "client/world/cameras/CameraTool.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/core/Describe.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
-#include "client/ui/ScriptDesk.h"
 #include "engine/cameras/CameraDirector.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -1,8 +1,8 @@
 #include "client/world/characters/AvatarExtended.h"
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/render/MeshRenderer.h"
-#include "support/Console.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::SceneEx::AvatarExtended;

@@ -1,7 +1,7 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/world/characters/FacialAnimationController.h"
 #include "engine/assets/AssetKind.h"
-#include "support/Folder.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Folder.h"
 #include "tools/models/ModelMaker.h"
 
 using namespace Engine;

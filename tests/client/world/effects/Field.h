@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/ui/ScriptDesk.h"
 #include "engine/animation/AnimationClip.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 /// A world of 20 x 20 units with the origin in the middle, seen from the front: 20 pixels are a unit.
 class Field : public ScriptDesk

@@ -2,12 +2,12 @@
 #include "client/world/effects/GroundMesh.h"
 
 #include "Field.h"
-#include "client/assets/Shop.h"
 #include "engine/core/Files.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "client/assets/Shop.h"
-#include "client/ui/ScriptDesk.h"
 #include "client/world/fog/MistyCore.h"
 #include "client/world/fog/MistyLogic.h"
 #include "engine/core/Files.h"
-#include "support/Console.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
 
 #include <random>
 

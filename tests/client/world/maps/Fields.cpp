@@ -1,8 +1,8 @@
 #include "client/assets/AssetMgr.h"
-#include "client/assets/Shop.h"
-#include "client/ui/ScriptDesk.h"
 #include "client/world/maps/AdventureMapRuntime.h"
 #include "client/world/maps/NationalWarMapRuntime.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;

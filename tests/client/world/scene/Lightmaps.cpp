@@ -1,7 +1,7 @@
 #include "Scenery.h"
 #include "client/assets/AssetMgr.h"
 #include "client/world/scene/LightmapUtils.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;

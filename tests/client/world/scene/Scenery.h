@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/assets/Shop.h"
-#include "client/ui/ScriptDesk.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 /// A packed game with pictures, clips and what else scenes are made of; scripts find a camera in front of it. A unit of
 /// the world is a pixel.

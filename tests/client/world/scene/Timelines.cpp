@@ -1,6 +1,6 @@
 #include "Scenery.h"
 #include "client/assets/instances/AssetManager.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -1,4 +1,3 @@
-#include "client/ui/ScriptDesk.h"
 #include "client/world/sea/Buoyancy.h"
 #include "client/world/sea/CameraProjSea.h"
 #include "client/world/sea/FoamControl.h"
@@ -8,8 +7,9 @@
 #include "engine/core/Time.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/TargetPool.h"
-#include "support/Console.h"
-#include "support/Folder.h"
+#include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 #include <cmath>
 

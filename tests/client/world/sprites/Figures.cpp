@@ -1,4 +1,4 @@
-#include "client/world/sprites/Figures.h"
+#include "tests/client/world/sprites/Figures.h"
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/assets/Shop.h"
-#include "client/ui/ScriptDesk.h"
 #include "client/world/sprites/SpriteAnim.h"
+#include "tests/client/assets/Shop.h"
+#include "tests/client/ui/ScriptDesk.h"
 
 /// What is seen at a place.
 struct Seen

@@ -1,9 +1,9 @@
-#include "client/world/sprites/Figures.h"
+#include "tests/client/world/sprites/Figures.h"
 
 #include "client/config/AppConfig.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::SpriteAsset;

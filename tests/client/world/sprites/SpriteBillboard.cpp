@@ -1,7 +1,7 @@
 #include "client/world/sprites/SpriteBillboard.h"
 
-#include "client/world/sprites/Figures.h"
-#include "support/Console.h"
+#include "tests/client/world/sprites/Figures.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 

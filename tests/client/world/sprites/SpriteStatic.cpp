@@ -1,9 +1,9 @@
 #include "client/world/sprites/SpriteStatic.h"
 
 #include "client/assets/instances/AssetManager.h"
-#include "client/world/sprites/Figures.h"
 #include "client/world/sprites/SpriteOf.h"
-#include "support/Console.h"
+#include "tests/client/world/sprites/Figures.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework::SpriteAsset;

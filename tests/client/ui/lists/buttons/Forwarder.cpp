@@ -1,4 +1,4 @@
-#include "client/ui/lists/ListDesk.h"
+#include "tests/client/ui/lists/ListDesk.h"
 
 #include "client/ui/lists/buttons/FixScrollDrag.h"
 #include "client/ui/pages/UIProxy.h"

@@ -1,13 +1,13 @@
 #include "client/ui/lists/cells/QuillInfiniteItemLayout.h"
 
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/lists/ListDesk.h"
 #include "client/ui/tween/ValueTweens.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Label.h"
-#include "support/Console.h"
+#include "tests/client/ui/lists/ListDesk.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 

@@ -1,9 +1,9 @@
 #include "client/ui/lists/cells/QuillTableView.h"
 
 #include "client/lua/LuaGlobalState.h"
-#include "client/ui/lists/ListDesk.h"
 #include "engine/scene/Scene.h"
-#include "support/Console.h"
+#include "tests/client/ui/lists/ListDesk.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
 #include "GroupedDesk.h"
 
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

@@ -4,7 +4,7 @@
 #include "engine/ui/ContentFitter.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineGroup.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 using namespace Engine;
 

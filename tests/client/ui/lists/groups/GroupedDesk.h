@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/ui/lists/ListDesk.h"
+#include "tests/client/ui/lists/ListDesk.h"
 
 /// A list of groups: 0 is a title of 40, 1 has rows of 100 with 10 between them and 5 around them, 2 a grid of cells of
 /// 80 x 50 with 4 between lines, and 3 rows as long as their texts say. Between groups there are 20.

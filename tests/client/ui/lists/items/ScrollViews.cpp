@@ -1,10 +1,10 @@
-#include "client/ui/lists/ListDesk.h"
+#include "tests/client/ui/lists/ListDesk.h"
 
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/items/ItemPool.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Label.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 #include <random>

@@ -1,10 +1,10 @@
-#include "client/ui/lists/ListDesk.h"
+#include "tests/client/ui/lists/ListDesk.h"
 
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/slidewell/QuillEnhanceScrollView.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "client/ui/lists/ListDesk.h"
+#include "tests/client/ui/lists/ListDesk.h"
 
 #include "Ramp.h"
 
@@ -6,7 +6,7 @@
 #include "client/ui/lists/wheels/ScrollViewPile.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,11 +1,11 @@
 #include "Ramp.h"
-#include "client/ui/lists/ListDesk.h"
+#include "tests/client/ui/lists/ListDesk.h"
 
 #include "client/ui/lists/wheels/SliderList.h"
 #include "client/ui/widgets/QuillButton.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
-#include "support/Console.h"
+#include "tests/support/Console.h"
 
 #include <cmath>
 
