@@ -14,7 +14,7 @@ local GLIDE = 0.35               -- the same, to stand still
 local CALM = 3                   -- units a second: from there on it glides
 local ZOOM = 2.5                 -- how much nearer fingers take it that part by the height of the screen
 local EDGE = 4                   -- units beyond which it gives way
-local ABOVE = Vector3(0, 3.3, 0) -- from the fleet to the middle: players see the port before which it lies
+local ABOVE = Vector3(0, 4.1, 0) -- from the fleet to the middle: players see the port before which it lies
 
 local camera
 local place      -- in the middle

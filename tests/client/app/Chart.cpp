@@ -26,7 +26,7 @@ void TapChart(const Vector3 &aPlace)
 {
     const Vector2 size(Screen::Width(), Screen::Height());
     const Vector2 point(Player::Find("Chart/Camera")->Get<Camera>()->WorldToScreen(aPlace));
-    Player::Tap(glm::clamp(point, size * 0.3f, size * 0.7f));
+    Player::Tap(glm::clamp(point, size * Vector2(0.3f, 0.2f), size * 0.7f));
 }
 
 Vector3 PlaceOf(const std::string &aThing) { return Player::Find(aThing)->Transform().Position(); }
