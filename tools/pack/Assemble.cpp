@@ -248,10 +248,12 @@ std::string Assembled::Tell(const JsonError &aError) const
     rest.erase(0, rest.starts_with('.'));
     const auto &[file, begin] = origin->second;
     std::string reason = aError.Reason();
-    if (const size_t start = reason.find("\"@"), end = reason.find('"', start + 1); end < reason.size())
-        if (const auto written = mPieces.at(mFile).Written.find(reason.substr(start + 1, end - start - 1));
-            written != mPieces.at(mFile).Written.end())
-            reason.replace(start + 1, end - start - 1, written->second);
+    for (const auto &[reference, written] : mPieces.at(mFile).Written)
+        if (const size_t start = reason.find('"' + reference + '"'); start != reason.npos)
+        {
+            reason.replace(start + 1, reference.size(), written);
+            break;
+        }
     return ::Tell(file, Files::ReadText(file), JsonError(reason, Join(begin, rest, '.')));
 }
 
