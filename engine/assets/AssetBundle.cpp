@@ -124,14 +124,16 @@ std::shared_ptr<BundledAsset> AssetBundle::Begin(const std::string &aPath, int32
     return asset;
 }
 
-/// The complete path of what a loaded bundle has, or nothing.
+/// The complete path of what a loaded bundle has, or nothing. Of several with that end, the shortest: the others lie in
+/// further folders.
 [[gnu::cold]] static std::string Complete(const std::string &aPath)
 {
     const std::string wanted = ToLower('/' + aPath);
+    std::string found;
     for (const AssetBundle *bundle : loaded)
         for (const std::string &path : bundle->Paths())
-            if (ToLower('/' + path).ends_with(wanted)) return path;
-    return {};
+            if (ToLower('/' + path).ends_with(wanted) && (found.empty() || path.size() < found.size())) found = path;
+    return found;
 }
 
 void AssetBundle::LoadScene(const std::string &aPath)

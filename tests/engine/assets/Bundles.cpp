@@ -219,7 +219,8 @@ TEST_F(Bundles, AloneEndWhatEverybodyShares)
 
 TEST_F(Bundles, MakeScenesAndTheAppsOwnResourcesReady)
 {
-    AssetBundle *bundle = Load({{"Assets/Scene/harbour.scene", R"({ "name": "Harbour", "children": [{}] })"}});
+    AssetBundle *bundle = Load({{"Assets/Night/Scene/harbour.scene", R"({ "name": "Night" })"},
+                                {"Assets/Scene/harbour.scene", R"({ "name": "Harbour", "children": [{}] })"}});
     AssetBundle::LoadScene("Assets/Scene/harbour.scene");
     EXPECT_TRUE(SceneObject::Find("Harbour/Object"));
     const Ref<SceneObject> before = SceneObject::Find("Harbour");
