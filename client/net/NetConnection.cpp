@@ -117,7 +117,7 @@ void NetConnection::StepConnect(float aDeltaTime)
     if (mConnectTime <= (isSecuring ? PATIENCE : reconnectInterval)) return;
     mConnectTime %= reconnectInterval;
     if (isSecuring) Log::Warn("OnAuth failed: the server doesn't answer");
-    if (!std::exchange(mReconnect, true)) Guard("OnStartReconnect", OnStartReconnect);
+    if (!BeginAnew()) Guard("OnStartReconnect", OnStartReconnect);
     if (mIsStepping) StartAttempt();
 }
 
@@ -133,9 +133,7 @@ void NetConnection::OnConnected()
     const std::shared_ptr<Link> link = mLink;
     if (std::exchange(mReconnect, false))
     {
-        // The tagged message was among what is dropped here.
-        mSendQueue->Clear();
-        mHashProcess = true;
+        mHashProcess = true; // the tagged message was among what was dropped
         Guard("OnReconnected", OnReconnected);
         if (mStatus != Status::Connected || mLink != link) return;
     }
@@ -152,7 +150,7 @@ void NetConnection::Reconnect(const std::string &aMsg)
     if (before == Status::Disconnected) return;
     if (before == Status::Connected) mLink->Stop();
     const bool isUnderWay = mTimer >= 0 || mIsStepping;
-    if (std::exchange(mReconnect, true) && isUnderWay) return Log::Warn(aMsg);
+    if (BeginAnew() && isUnderWay) return Log::Warn(aMsg);
     Log::Info("Reconnect " + aMsg);
     mTimer = Timer::Execute(
         [connection = weak_from_this()]
@@ -164,6 +162,12 @@ void NetConnection::Reconnect(const std::string &aMsg)
             if (self->mReconnect) self->TryConnect(); // unless it was shut down in between
         },
         1);
+}
+
+bool NetConnection::BeginAnew()
+{
+    mSendQueue->Clear(); // it wouldn't be sent when the server is back
+    return std::exchange(mReconnect, true);
 }
 
 void NetConnection::Disconnect()
@@ -224,7 +228,8 @@ std::shared_ptr<Buffer> NetConnection::Queue(std::unique_ptr<Buffer> aFrame)
 {
     std::shared_ptr<Buffer> frame = std::move(aFrame);
     frame->Valid = true;
-    if (mReconnect) RecycleBuffer(frame); // it wouldn't be sent when the server is back
+    const bool isOver = mStatus == Status::Disconnected && !mNetHandler;
+    if (mReconnect || isOver) RecycleBuffer(frame); // nobody would ever get it
     else mSendQueue->Add(frame);
     if (mStatus == Status::Connected) mLink->Flush();
     return frame;

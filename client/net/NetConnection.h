@@ -92,6 +92,8 @@ private:
     void StepConnect(float aDeltaTime);
     void SetStepping(bool aStepping);
     void OnConnected();
+    /// Drops what waits to be sent. Tells whether that has been under way before.
+    bool BeginAnew();
     /// With the bytes of a frame that didn't get whole.
     void Lose(bool aWasSending, const std::string &aReason, int32_t aHeld);
     void Deliver(const Packet &aPacket);

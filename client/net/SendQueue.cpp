@@ -38,6 +38,7 @@ void SendQueue::Take(Engine::Bytes &aBytes)
 void SendQueue::Clear()
 {
     std::lock_guard lock(sMutex);
+    for (const auto &frame : mFrames) Empty(*frame);
     mFrames.clear();
 }
 

@@ -314,11 +314,18 @@ TEST_F(Connections, TryOnUntilTheServerIsThere)
     const ExpectedLine wrong("Invalid argument, host:127.0.0.1, port:70000");
     const auto connection = Create();
     connection->ConnectTo("127.0.0.1", port);
+    auto unsent = connection->Send("hello");
     connection->Reconnect("a script has lost patience"); // while the first attempt goes on
+    EXPECT_EQ(unsent->Capcity(), 0) << "it would be dropped when the server is there";
     EXPECT_TRUE(Hears({"<lost>"}));
+    connection->Disconnect();
+    EXPECT_EQ(connection->Ping()->Capcity(), 0) << "no server will ever get it";
     const auto absent = Create();
     absent->ConnectTo("127.0.0.1", 70000);
-    connection->Disconnect();
+    unsent = absent->Send("hello");
+    EXPECT_GT(unsent->Capcity(), 0) << "the server may be there in a moment";
+    EXPECT_TRUE(Hears({"<lost>", "<lost>"}));
+    EXPECT_EQ(unsent->Capcity(), 0);
     EXPECT_EQ(connection->HostAddr(), "127.0.0.1:" + std::to_string(port));
     EXPECT_TRUE(RunUntil([&] { return wrong.HasCome(); }));
 }
