@@ -32,11 +32,7 @@ int32_t Logged(const std::string &aLine)
 }
 }
 
-void StorageAdapterManager::Initialize(Registry aConfFileInfoDict)
-{
-    mConfFileInfoDict = std::move(aConfFileInfoDict);
-    mKnown.clear();
-}
+void StorageAdapterManager::Initialize(Registry aConfFileInfoDict) { mConfFileInfoDict = std::move(aConfFileInfoDict); }
 
 const IStorageAdapter &StorageAdapterManager::GetStorageAdapter(int32_t aStorageAdapterName) const
 {
@@ -44,21 +40,20 @@ const IStorageAdapter &StorageAdapterManager::GetStorageAdapter(int32_t aStorage
     return mCsvAdapter_db;
 }
 
-const ConfFileInfo *StorageAdapterManager::Find(const std::string &aType) const
+std::shared_ptr<const ConfFileInfo> StorageAdapterManager::Find(const std::string &aType) const
 {
-    std::shared_ptr<ConfFileInfo> &info = mKnown[aType];
-    if (!info && mConfFileInfoDict) info = mConfFileInfoDict(aType);
+    std::shared_ptr<const ConfFileInfo> info = mConfFileInfoDict(aType);
     if (!info) Log::Warn("add " + aType + "'s confinfo to manifest file first");
     else if (info->AdapterType != int32_t(AdapterType::CsvAdapter) &&
              info->AdapterType != int32_t(AdapterType::PbAdapter))
         Log::Warn(aType + " has no table: " + std::to_string(info->AdapterType) + " is no AdapterType");
-    else return info.get();
+    else return info;
     return nullptr;
 }
 
 int32_t StorageAdapterManager::CreateConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     SQLiteTableStruct table;
     if (const auto fault = Fault([&] { return AdapterOf(*info).PackConfStruct(aType, *info, table); }))
@@ -75,7 +70,7 @@ int32_t StorageAdapterManager::CreateConfFile(const RecordType &aType)
 
 int32_t StorageAdapterManager::UpdateConfScript(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     return info ? WriteScript(aType, *info) : 1;
 }
 
@@ -131,7 +126,7 @@ int32_t StorageAdapterManager::GetConfScriptStruct(const ConfFileInfo &aConfFile
 
 std::shared_ptr<const RecordType> StorageAdapterManager::TypeOfTable(const std::string &aConfName)
 {
-    const ConfFileInfo *info = Find(aConfName);
+    const auto info = Find(aConfName);
     if (!info) return nullptr;
     std::shared_ptr<const RecordType> type;
     const auto find = [&]
@@ -147,7 +142,7 @@ std::shared_ptr<const RecordType> StorageAdapterManager::TypeOfTable(const std::
 
 bool StorageAdapterManager::IsConfExist(const RecordType &aType) const
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     return info && IsConfExist_db(*info);
 }
 
@@ -177,7 +172,7 @@ int32_t StorageAdapterManager::Write(const RecordType &aType, const void *aRecor
 
 int32_t StorageAdapterManager::InsertConf(const RecordType &aType, const void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     const int32_t result = Write(aType, aDataObject, *info, &SQLiteHelper::Insert);
     return result == 2 ? Logged("confname: " + aType.Name() + " insert conf err !") : result;
@@ -185,7 +180,7 @@ int32_t StorageAdapterManager::InsertConf(const RecordType &aType, const void *a
 
 int32_t StorageAdapterManager::ReplaceConf(const RecordType &aType, const void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     const int32_t result = Write(aType, aDataObject, *info, &SQLiteHelper::Replace);
     if (result == 0) return 0;
@@ -196,7 +191,7 @@ int32_t StorageAdapterManager::UpdateConf(const RecordType &aType, const void *a
 {
     const std::string id = std::to_string(aId);
     if (aId <= 0) return Logged("conf name:" + aType.Name() + " invalid id " + id);
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     const std::string name = "conf name:" + info->ConfName + " id:" + id;
     int32_t own = 0;
@@ -213,7 +208,7 @@ int32_t StorageAdapterManager::UpdateConf(const RecordType &aType, const void *a
 
 int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, int32_t aId)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     // The row 0 describes all others.
     if (aId != IStorageAdapter::TABLESTRUCT_ID && SQLiteHelper::Delete(info->ConfFile, aType.Name(), aId) == 0)
@@ -224,7 +219,7 @@ int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, int32_t aId)
 int32_t StorageAdapterManager::DeleteConf(const RecordType &aType, const std::string &aIndexColumnName,
                                           const std::string &aIndexColumnValue)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     const ConfScriptStruct *script = nullptr;
     ReadScript(*info, AdapterOf(*info), script);
@@ -247,7 +242,7 @@ bool StorageAdapterManager::UnPack(const RecordType &aType, const SQLiteRowView 
 
 bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     const ConfScriptStruct *script = nullptr;
     if (!info || !ReadScript(*info, AdapterOf(*info), script)) return false;
     const auto fail = [&](const char *aReason)
@@ -264,8 +259,8 @@ bool StorageAdapterManager::QueryConfById(const RecordType &aType, int32_t aId, 
 
 std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const RecordType &aType) const
 {
-    const ConfFileInfo *info = Find(aType.Name());
-    if (!info && !mKnown[aType.Name()]) return {};
+    const auto info = Find(aType.Name());
+    if (!info && !mConfFileInfoDict(aType.Name())) return {};
     return info ? QueryAllId_db(*info) : std::vector<int32_t>();
 }
 
@@ -303,7 +298,7 @@ std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aC
 void StorageAdapterManager::QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName,
                                                const std::string &aColumnValue, IRecordList &aRecords)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     const ConfScriptStruct *script = nullptr;
     if (!info || !ReadScript(*info, AdapterOf(*info), script)) return;
     SQLiteRows rows(info->ConfFile,
@@ -317,7 +312,7 @@ void StorageAdapterManager::QueryByIndexColumn(const RecordType &aType, const st
 
 int32_t StorageAdapterManager::CleanConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     mConfOriginalStructDict.erase(info->ConfName);
     if (SQLiteHelper::CleanTable(info->ConfFile, info->ConfName) == 0) return 0;
@@ -326,7 +321,7 @@ int32_t StorageAdapterManager::CleanConfFile(const RecordType &aType)
 
 int32_t StorageAdapterManager::CloseConfFile(const RecordType &aType)
 {
-    const ConfFileInfo *info = Find(aType.Name());
+    const auto info = Find(aType.Name());
     if (!info) return 1;
     mConfOriginalStructDict.clear(); // of other tables in that file, too: it may be another one when it is opened again
     if (SQLiteHelper::CloseDB(info->ConfFile) == 0) return 0;

@@ -46,7 +46,7 @@ public:
     /// Gives the entry of a type by its name, or none.
     using Registry = std::function<std::shared_ptr<ConfFileInfo>(const std::string &aType)>;
 
-    /// The registry stays the caller's, who may add to it at any time.
+    /// The registry stays the caller's, who may change it at any time.
     void Initialize(Registry aConfFileInfoDict);
     const IStorageAdapter &GetStorageAdapter(int32_t aStorageAdapterName) const;
 
@@ -180,7 +180,7 @@ public:
 
 private:
     /// None, after a line in the log, for a type without a table.
-    const ConfFileInfo *Find(const std::string &aType) const;
+    std::shared_ptr<const ConfFileInfo> Find(const std::string &aType) const;
     const IStorageAdapter &AdapterOf(const ConfFileInfo &aInfo) const { return GetStorageAdapter(aInfo.AdapterType); }
 
     /// What the row 0 says, or nothing if there is none. False, after a line in the log, if it can't be read.
@@ -194,9 +194,7 @@ private:
     bool UnPack(const RecordType &aType, const SQLiteRowView &aRow, const ConfFileInfo &aInfo,
                 const ConfScriptStruct *aStruct, void *aRecord) const;
 
-    Registry mConfFileInfoDict;
-    /// What it has given.
-    mutable std::map<std::string, std::shared_ptr<ConfFileInfo>> mKnown;
+    Registry mConfFileInfoDict = [](const std::string &) { return nullptr; };
     /// By the tables' names.
     std::map<std::string, ConfScriptStruct> mConfOriginalStructDict;
     CsvAdapter mCsvAdapter_db;

@@ -297,6 +297,7 @@ TEST_F(TableStore, FindsNumbersHoweverTheyAreAskedFor)
     ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
     Engine::LuaEnvironment lua;
     lua.Globals().Set("info", mInfo);
+    const ExpectedLine gone("add Ship's confinfo");
     lua.Run(R"lua(
         local store = Quillmark.Tools.StorageAdapterManager()
         local infos = {}
@@ -319,6 +320,8 @@ TEST_F(TableStore, FindsNumbersHoweverTheyAreAskedFor)
         assert(first.Speed == 0.1 and first.Prices[1] == 0.7 and first.Curve[1][1] == 0.2)
         assert(find("Speed", nil) == 6 and not find("Guns", 20.5) and not find("Guns", "many"))
         assert(store:DeleteConf("Ship", "Speed", 1e5) == 0 and #store:QueryAllId("Ship") == #speeds)
+        infos.Ship = nil
+        assert(store:QueryAllId("Ship") == nil)
     )lua",
             "numbers");
 }
