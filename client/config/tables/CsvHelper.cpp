@@ -187,14 +187,7 @@ void CsvHelper::AddRowData(int32_t aIndex, StringList aRowData)
 void CsvHelper::AddRowData(int32_t aIndex, const RecordType &aType, const void *aRow)
 {
     StringList row;
-    for (size_t i = 0; i < aType.Members().size(); ++i) try
-        {
-            row.push_back(TextOf(aType, aRow, i));
-        }
-        catch (const std::invalid_argument &error)
-        {
-            throw BadText(aType.Name() + "." + aType.Members()[i].Name + ": " + error.what());
-        }
+    for (size_t i = 0; i < aType.Members().size(); ++i) row.push_back(TextOf(aType, aRow, i));
     AddRowData(aIndex, std::move(row));
 }
 }

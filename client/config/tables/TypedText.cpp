@@ -41,7 +41,6 @@ void Read(const std::vector<T> &aTexts, const Type &aType, void *aList)
 
 [[gnu::cold]] void Write(std::string &aText, const Type &aType, const void *aValue)
 {
-    if (!IsSingle(aType)) throw BadText("files can't have values of the type " + TypedText::NameOf(aType));
     const Value value = Value::From(aType, aValue);
     aText = value.ToText();
     if (aType.Kind != EKind::ENUM) return;

@@ -13,7 +13,7 @@ class TypedText
 public:
     /// Writes it where one of that type lies. Throws `BadText`.
     static void Read(std::string_view aText, const Engine::Type &aType, void *aPlace);
-    /// What `Read` makes the very same of. Throws `BadText` if there is no such text.
+    /// What `Read` makes the very same of, or says what else it is.
     static void Append(std::string &aText, const Engine::Type &aType, const void *aValue);
 
     /// 0 for one value, 1 for an array, 2 for rows.

@@ -35,6 +35,14 @@ const auto description = Describe<Harbour>("Test.Harbour")
                              .Members<&Harbour::Id, &Harbour::Name, &Harbour::Depth, &Harbour::Piers, &Harbour::Goods>()
                              .Constructor();
 
+/// What a file can't have as a whole.
+struct Berth
+{
+    Harbour Place;
+    int32_t Id = 0;
+};
+const auto berth = Describe<Berth>("Test.Berth").Members<&Berth::Place, &Berth::Id>().Constructor();
+
 /// What tables can't hold.
 struct Fort
 {
@@ -125,6 +133,11 @@ TEST_F(CsvFiles, KeepWhatTablesCannot)
         gold("Gold: Convert change type err! Value 1.5, Property type number.");
     EXPECT_EQ(Read("IsOpen,Flag,Gold,Height\n\nmaybe,3,1.5,7").GetRowData<Fort>(2), (Fort{false, EFlag::FREE, 7}));
     EXPECT_THROW(Read("Ranges\n\n\"1,x\"").GetRowData<Fort>(2), BadText);
+
+    const ExpectedLine place("Place: Convert change type err! Value Test.Harbour, Property type Test.Harbour.");
+    CsvHelper berths = Read("Place,Id\n,");
+    berths.AddRowData(2, Berth{{}, 7});
+    EXPECT_EQ(berths.GetRowData<Berth>(2).Id, 7) << "the rest of the row isn't lost";
 }
 
 TEST_F(CsvFiles, TakeRowsInTheirOrder)
