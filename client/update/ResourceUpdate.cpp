@@ -44,8 +44,9 @@ std::string TargetFile() { return AssetMgr::ResHotfixRoot + ".update_target"; }
 
 void CopyPackageList(const std::string &aFile)
 {
-    const auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
+    auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
     if (!list) throw std::runtime_error("the package's list can't be read");
+    if (!list->ends_with('\n')) *list += '\n'; // as an update's, in `KeepList`
     Files::Write(aFile, *list);
 }
 

@@ -67,6 +67,8 @@ TEST_F(Updating, BringsTheClientToTheNewVersion)
 TEST_F(Updating, LeavesOutWhatIsOlderThanThePackage)
 {
     Ship({{"OBBCheck", ""}, {"Sea/a.txt", "2"}}, "2.0.0");
+    const fs::path list = mFolder / "package/AssetList.txt";
+    fs::resize_file(list, fs::file_size(list) - 1); // some tools leave the last line open
     Publish({{"Sea/a.txt", "1"}}, "1.9.0");
     const ExpectedLine line("the update 1.9.0 is older than the package 2.0.0");
     ASSERT_TRUE(ObbHandle::CheckObb());
