@@ -117,6 +117,7 @@ void LuaGlobalState::ForceGC(bool aCompacting)
 Routine LuaGlobalState::Collect(bool aCompacting)
 {
     while (CollectSome()) co_await NextFrame();
+    if (mLuaEnv) mEnough = 2 * mLuaEnv->Memory() + MUCH;
     co_await CollectMemory(aCompacting);
 }
 
@@ -146,7 +147,9 @@ void LuaGlobalState::Tick(float)
 {
     ++mGcTickInterval;
     if (mLuaEnv) mLuaEnv->Tick(); // another handler may have ended it in this frame
-    if (Time::Now() - mLastGCTime <= LUA_GC_INTERVAL) return;
+    // Lua takes garbage with a finalizer for things in use, and lets ever more of it gather.
+    const bool isTooMuch = mLuaEnv && mLuaEnv->Memory() > mEnough;
+    if (!isTooMuch && Time::Now() - mLastGCTime <= LUA_GC_INTERVAL) return;
     ForceGC(false);
     mLastGCTime = Time::Now();
 }

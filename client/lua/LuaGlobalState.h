@@ -14,7 +14,7 @@ namespace Quillmark::Framework::LuaIntegration
 class LuaGlobalState : public Singleton<LuaGlobalState>
 {
 public:
-    /// Seconds of game time between two collections of garbage.
+    /// Seconds of game time between two collections of garbage, unless much gathers before.
     static constexpr float LUA_GC_INTERVAL = 60;
 
     using Singleton::Init;
@@ -61,6 +61,8 @@ private:
     std::vector<std::unique_ptr<Engine::LuaEnvironment>> mLeft; // some script may still run in them
     double mLastGCTime = 0;
     int32_t mGcTickInterval = 0;
-    int32_t mRoundsLeft = 0; // of the collection that goes on
+    int32_t mRoundsLeft = 0;                 // of the collection that goes on
+    static constexpr size_t MUCH = 32 << 20; // bytes
+    size_t mEnough = 2 * MUCH;               // memory at which one begins before its time
 };
 }

@@ -116,6 +116,11 @@ TEST_F(LuaHost, CollectsNowAndThen)
     EXPECT_EQ(mHost.fullGCTime, before + 1);
     run(200, 0.5);
     EXPECT_EQ(mHost.fullGCTime, before + 2);
+    mHost.LuaEnv()->Run("kept = ('x'):rep(70 << 20)", "test");
+    run(310, 0.001);
+    EXPECT_EQ(mHost.fullGCTime, before + 3) << "much has come";
+    run(310, 0.001);
+    EXPECT_EQ(mHost.fullGCTime, before + 3) << "it is no garbage";
 }
 
 TEST_F(LuaHost, CollectsWhileTheFramesGoOn)
