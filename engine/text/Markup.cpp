@@ -46,7 +46,7 @@ void WarnOfOpen(std::string_view aName, std::string_view aText)
 
 std::string Markup::Plain(std::string_view aText)
 {
-    constexpr std::string_view OF_TAGS = "<[-#:]\\";
+    constexpr std::string_view OF_TAGS = "<[-#:=]\\";
     std::string plain;
     for (const char letter : Written(aText)) // players have no marks of their own
     {

@@ -63,7 +63,7 @@ void Parser::ApplyAttributes(std::string_view aText, LabelElementBase &aElement)
         size_t begin = sign;
         while (begin > from && IsOfWord(aText[begin - 1])) --begin;
         from = sign + 1;
-        if (begin == sign) continue;
+        if (begin == sign || Engine::Markup::IsPlain(aText, sign)) continue;
         const size_t end = std::min(aText.find_first_of(BLANKS, sign), aText.size());
         if (end == from) continue;
         const std::string_view key = aText.substr(begin, sign - begin);

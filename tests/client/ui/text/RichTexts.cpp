@@ -119,6 +119,7 @@ TEST_F(RichTexts, ReadTheirMarkup)
         {plain, ""},
         {Text(plain) + Text("b"), "[" + plain + "][b]"},
         {"<text params=" + Engine::Markup::Plain("a:b") + ">c</text>", "[c params a:b]"},
+        {"<text params=" + Engine::Markup::Plain("a=b params=evil size=9") + ">c</text>", "[c params a=b]"},
     };
     for (const auto &[markup, elements] : cases) EXPECT_EQ(Read(markup), elements) << markup;
 
