@@ -1,5 +1,6 @@
 #include "client/ciphers/Secrets.h"
 #include "client/core/Log.h"
+#include "client/core/OwnPlace.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/sdk/CallBackQueue.h"
 #include "client/sdk/QMVoice.h"
@@ -13,6 +14,7 @@
 using namespace Engine;
 using Quillmark::Secrets;
 using Quillmark::Framework::Log;
+using Quillmark::Framework::OwnPlace;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Voice::CallBackType;
 using Voice::QMVoice;
@@ -21,6 +23,9 @@ using Voice::QMVoice;
 namespace SDK
 {
 using Manager = QuillMarkSDKManager;
+
+/// The library plays what it finds there for messages that it has fetched.
+static const OwnPlace messages("qmvoice");
 
 namespace
 {

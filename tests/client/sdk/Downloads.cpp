@@ -234,7 +234,7 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
         if (isThere) fs::create_directory(data / "res");
         for (const char *file : {"res/AssetList.txt", "res/bundles/lua_game.0.ab", "./res//.obbCheck", "songs/../res/a",
                                  "res\\a", "songs\\..\\res\\a", "res", "res/", "Log/game.log", "Cache/songs/a.ogg",
-                                 "songs/../../package/a", "mail.db-journal", "mail.db-WAL"})
+                                 "qmvoice/1.ogg", "songs/../../package/a", "mail.db-journal", "mail.db-WAL"})
             EXPECT_EQ(fetch("Cache/a", file), "7") << file;
         EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
         EXPECT_EQ(fetch("Cache/a", "link/a"), "7") << "it leads to what may come later";
