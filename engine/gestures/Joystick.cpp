@@ -78,7 +78,7 @@ void Joystick::OnDrag(PointerEvent &aEvent)
     Vector2 place;
     if (mPointer != aEvent.Pointer || !Background) return;
     if (!ScreenPoint::ToRect(*Background, aEvent.Position, aEvent.Camera.Get(), place)) return;
-    constexpr float LEAST = 1e-3f; // radii; the way through a camera isn't exact, and no finger is
+    constexpr float LEAST = 5e-3f; // radii; far off, the way through a camera is no more exact, and no finger is
     const Vector2 radius = Background->Size() * 0.5f;
     Vector2 way = place - Background->Rect().Center();
     for (const int axis : {0, 1})

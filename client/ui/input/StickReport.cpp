@@ -38,7 +38,7 @@ void StickReport::Tell(const Joystick &aStick, bool aIsHeld)
         aIsHeld ? Vector2(read("Horizontal", aStick.Horizontal()), read("Vertical", aStick.Vertical())) : Vector2(0);
     const bool isAcross = std::abs(push.x) >= NOTHING, isUp = std::abs(push.y) >= NOTHING;
     if (!isAcross && !isUp) return mFace({}, {});
-    const Vector2 way = glm::normalize(push);
+    const Vector2 way = push / glm::length(push); // exactly 1 along an axis
     mFace(isAcross ? Written(way.x) : 0, isUp ? Written(way.y) : 0);
 }
 }

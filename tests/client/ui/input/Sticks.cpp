@@ -99,17 +99,22 @@ TEST_F(Sticks, TellTheGameWhereTheyPoint)
 TEST_F(Sticks, PointNowhereWhileTheyAreOnlyTouched)
 {
     mCanvas->Mode = Canvas::EMode::CAMERA;
-    mCanvas->Camera = AddCamera({7, 3, -10});
-    mCanvas->Camera->FieldOfView = 50;
     AddStick<Joystick>("CorvaneJoyStick");
-    for (int i = 0; i < 40; ++i)
+    for (const float far : {7.f, 10000.f}) // pages may be kept away from the world
     {
-        const Vector2 place(60 + 3.1f * float(i), 340 - 7.3f * float(i));
-        Press(place);
-        EXPECT_EQ(Face(), "nil nil") << place.x;
-        MoveTo(place + Vector2(0, 10));
-        EXPECT_EQ(Face(), "0 1") << place.x;
-        Release(place);
+        mCanvas->Camera = AddCamera({far, far, -10});
+        mCanvas->Camera->FieldOfView = 50;
+        mCanvas->Distance = 10;
+        Pass(0.02);
+        for (int i = 0; i < 40; ++i)
+        {
+            const Vector2 place(60 + 3.1f * float(i), 340 - 7.3f * float(i));
+            Press(place);
+            EXPECT_EQ(Face(), "nil nil") << far << ": " << place.x;
+            MoveTo(place + Vector2(0, 10));
+            EXPECT_EQ(Face(), "0 1") << far << ": " << place.x;
+            Release(place);
+        }
     }
 }
 
