@@ -72,6 +72,8 @@ public:
 
     /// Morning and afternoon last that many seconds, for `LongDayNightTimeDrive`.
     void SwitchTOD(DayNightState state, float totalTime = 0);
+    /// For scripts, whose numbers may be of no state: then it does nothing.
+    void SwitchTOD(int32_t state, float totalTime) { SwitchTOD(DayNightState(state), totalTime); }
 
     void SetNoon() { SwitchTOD(DayNightState::Noon); }
     void SetAfternoon(float totalTime) { SwitchTOD(DayNightState::Afternoon, totalTime); }

@@ -14,13 +14,20 @@ namespace Quillmark::Framework::SpriteAsset
 using ERenderType = SpriteAssetBase::ERenderType;
 static const auto renderTypes = Describe<ERenderType>("Quillmark.Framework.SpriteAsset.SpriteAssetBase.ERenderType")
                                     .Members<ERenderType::IMAGE_RENDER, ERenderType::SPRITE_RENDER>();
+
+/// For scripts, whose numbers may be of no type.
+static int32_t SpriteIndexOf(int32_t aDirType, int32_t aSectionIndex)
+{
+    return ConvertSectionIndex2SpriteIndex(ESpriteDirType(aDirType), aSectionIndex);
+}
+
 static const auto description =
     Describe<SpriteAssetBase, Component>("Quillmark.Framework.SpriteAsset.SpriteAssetBase")
         .Members<&SpriteAssetBase::mRenderType, &SpriteAssetBase::DirAngleOffset, &SpriteAssetBase::mSectionIndex>()
         .Members<&SpriteAssetBase::SetRenderType, &SpriteAssetBase::SetSortingLayer, &SpriteAssetBase::SetSortingOrder,
                  &SpriteAssetBase::SetSpriteDir, &SpriteAssetBase::SetRenderVisible, &SpriteAssetBase::UpdateRender>()
         .Defaults<&SpriteAssetBase::UpdateRender>({false})
-        .Method<&ConvertSectionIndex2SpriteIndex>("ConvertSectionIndex2SpriteIndex")
+        .Method<&SpriteIndexOf>("ConvertSectionIndex2SpriteIndex")
         .Derived<&SpriteAssetBase::SpriteRender>()
         .Derived<&SpriteAssetBase::Position, &SpriteAssetBase::SetPosition>()
         .Derived<&SpriteAssetBase::Scale, &SpriteAssetBase::SetScale>()

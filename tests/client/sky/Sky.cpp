@@ -255,7 +255,7 @@ TEST_F(DayStates, SteerSkyAndClock)
     mManager->V2 = true;
     mManager->todMode = TODMode(6);
     Run("TODManager.instance:SwitchTOD(DayNightState.Noon)");
-    for (int32_t none : {0, 9}) mManager->SwitchTOD(DayNightState(none));
+    Run("for _, none in ipairs({ 0, 9 }) do TODManager.instance:SwitchTOD(none) end");
     EXPECT_TRUE(mSky.disableSunDisk);
     EXPECT_EQ(mClock.Timeline(), 12);
 }

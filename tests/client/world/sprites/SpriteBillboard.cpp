@@ -33,6 +33,7 @@ TEST_F(Figures, TurnWhenTheyAreWellInsideTheNextSection)
         local eight = Sprites.ESpriteDirType.EIGHT_DIR
         assert(sailor:ConvertSectionIndex2SpriteIndex(eight, 13) == 7)
         assert(Sprites.SpriteAssetBase.ConvertSectionIndex2SpriteIndex(eight, 13) == 7)
+        assert(sailor:ConvertSectionIndex2SpriteIndex(4, 13) == 0)
         assert(sailor.mRenderType == Sprites.SpriteAssetBase.ERenderType.SPRITE_RENDER))");
     const ExpectedLine line("SetDirection");
     Run("sailor.Direction = Engine.Vector2(0 / 0, 1)");
