@@ -32,8 +32,30 @@ Material *Material::Copy(const Material &aOriginal)
     copy->Queue = aOriginal.Queue;
     copy->TwoSided = aOriginal.TwoSided;
     copy->IsClear = aOriginal.IsClear;
+    copy->mIsFading = aOriginal.mIsFading;
     static_cast<ShaderValues &>(*copy) = aOriginal;
     return copy;
+}
+
+static const PropertyName MAIN_COLOR("_Color"), GLOW("_Emission");
+
+Color Material::MainColor() const
+{
+    const Color *color = Colors.Find(MAIN_COLOR);
+    if (!color && Shader) color = Shader->Text().Defaults.Colors.Find(MAIN_COLOR);
+    return color ? *color : Color();
+}
+
+void Material::Fade(float aAlpha)
+{
+    mIsFading = aAlpha < 1;
+    const auto set = [&](PropertyName aName, Color aColor)
+    {
+        aColor.a = aAlpha;
+        Colors.Set(aName, aColor);
+    };
+    set(MAIN_COLOR, MainColor());
+    if (const Color *glow = Colors.Find(GLOW)) set(GLOW, *glow);
 }
 
 int32_t Material::OwnQueue(int32_t aUsual) const
@@ -46,7 +68,7 @@ int32_t Material::OwnQueue(int32_t aUsual) const
 int32_t Material::DrawnQueue(int32_t aUsual) const
 {
     const int32_t queue = OwnQueue(aUsual);
-    return queue <= LAST_SOLID_QUEUE && (IsClear || IsFaded()) ? queue - SOLID_QUEUE + CLEAR_QUEUE : queue;
+    return queue <= LAST_SOLID_QUEUE && LetsSee() ? queue - SOLID_QUEUE + CLEAR_QUEUE : queue;
 }
 
 bool Material::IsFaded() const

@@ -9,8 +9,8 @@ namespace Engine
 ///   { "type": "Engine.Material", "Shader": "Assets/Shaders/sea.shader", "Colors": { "Foam": "#ffffff" } }
 ///
 /// Without a shader, a mesh takes "_Color", the texture "_MainTex", and how that lies on it: "_MainTex_ST" is a vector
-/// of how often it is repeated each way, and how far it is shifted. The colour "_Emission" glows without light. With
-/// the keyword "CUTOUT", what is less opaque than "_Cutoff" isn't there.
+/// of how often it is repeated each way, and how far it is shifted. The colour "_Emission" glows without light, as far
+/// as its own alpha says. With the keyword "CUTOUT", what is less opaque than "_Cutoff" isn't there.
 ///
 /// "_Transparency" fades what it draws, from 0 to 1, when all is gone. Only a shader that has such a property of its
 /// own does that as it likes.
@@ -33,13 +33,17 @@ public:
     /// One sees through solid things with it, as far as their colours' alpha says: to what is behind them, but not into
     /// them. A figure fades as a picture would; by "_Transparency", it does so without this.
     bool IsClear = false;
+    /// "_Color", its own or its shader's.
+    Color MainColor() const;
+    /// Gives it that alpha, and what glows too. Until all of it is back, one sees through solid things.
+    void Fade(float aAlpha);
 
     /// Where neither it nor its shader says anything, it is the usual one.
     int32_t OwnQueue(int32_t aUsual) const;
     /// The same, but among the clear ones while one sees through solid things.
     int32_t DrawnQueue(int32_t aUsual) const;
     /// Through what would be solid otherwise.
-    bool IsSeenThrough() const { return (IsClear || IsFaded()) && OwnQueue(SOLID_QUEUE) <= LAST_SOLID_QUEUE; }
+    bool IsSeenThrough() const { return LetsSee() && OwnQueue(SOLID_QUEUE) <= LAST_SOLID_QUEUE; }
     /// By its "_Transparency".
     bool IsFaded() const;
     void SetKeyword(const std::string &aName, bool aOn) { ShaderValues::SetKeyword(aName, aOn); }
@@ -47,6 +51,9 @@ public:
 private:
     friend class Drawable;
 
+    bool LetsSee() const { return IsClear || mIsFading || IsFaded(); }
+
+    bool mIsFading = false;
     // Of one that was made for a drawable: it ends when that has ended, and nobody else shows it.
     int32_t mUsers = 0;
     bool mIsAbandoned = false;

@@ -99,11 +99,13 @@ void UITweener::SetTweenFactor(float aFactor) { mFactor = std::clamp(aFactor, 0.
 TweenDirection UITweener::direction()
 {
     const TweenDirection now = amountPerDelta() < 0 ? TweenDirection::Reverse : TweenDirection::Forward;
-    const TweenDirection before = std::exchange(mLastDir, now);
-    if (now == before) return now;
-    PlayPassed(before, before == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // what it has left out
-    ResetAudio();
-    Guard([&] { return CallName("changeDirEvent"); }, [&] { changeDirEvent(now); });
+    if (const TweenDirection before = std::exchange(mHeardDir, now); now != before)
+    {
+        PlayPassed(before, before == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // what it has left out
+        ResetAudio();
+    }
+    if (std::exchange(mLastDir, now) != now)
+        Guard([&] { return CallName("changeDirEvent"); }, [&] { changeDirEvent(now); });
     return now;
 }
 
@@ -176,7 +178,7 @@ void UITweener::Advance()
     {
         mStarted = true;
         mStartTime = now + delay;
-        mLastDir = TweenDirection::Toggle; // what the last pass has left out is over
+        mHeardDir = TweenDirection::Toggle; // what the last pass has left out is over
         ResetAudio();
     }
     if (now < mStartTime) return;

@@ -82,7 +82,7 @@ public:
     float amountPerDelta();
     float tweenFactor() const { return float(mFactor); }
     void SetTweenFactor(float aFactor);
-    /// Tells of a change, and of the first one of each pass.
+    /// Tells of a change, and of the very first one.
     TweenDirection direction();
     Engine::Delegate<void(TweenDirection aDirection)> changeDirEvent;
     virtual float GetTweenTime() { return delay + duration; }
@@ -171,6 +171,7 @@ private:
     std::vector<size_t> mHeard; // entries of the trigger that have played in this pass
     EventDelegate::List *mTemp = nullptr;
     TweenDirection mLastDir = TweenDirection::Toggle;
+    TweenDirection mHeardDir = TweenDirection::Toggle; // whose entries play in this pass
     double mStartTime = 0;
     float mDuration = 0, mAmountPerDelta = 1000;
     double mFactor = 0; // a movement may take days

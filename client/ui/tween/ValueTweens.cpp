@@ -80,15 +80,6 @@ TweenAlpha *TweenAlpha::Begin(SceneObject &aObject, float aDuration, float aAlph
     return tween;
 }
 
-static const PropertyName COLOR("_Color");
-
-static Color ColorOf(const Material *aMaterial)
-{
-    const Color *color = aMaterial ? aMaterial->Colors.Find(COLOR) : nullptr;
-    if (!color && aMaterial && aMaterial->Shader) color = aMaterial->Shader->Text().Defaults.Colors.Find(COLOR);
-    return color ? *color : Color();
-}
-
 Component *TweenAlpha::Target() const
 {
     for (const Class *type :
@@ -105,7 +96,8 @@ float TweenAlpha::value() const
     if (const auto *graphic = dynamic_cast<const Graphic *>(target)) return graphic->Color().a;
     if (const auto *sprite = dynamic_cast<const SpriteRenderer *>(target)) return sprite->Color.a;
     const auto *body = dynamic_cast<const LitRenderer *>(target);
-    return body ? ColorOf(body->Material()).a : 0;
+    if (!body) return 0;
+    return body->Material() ? body->Material()->MainColor().a : 1;
 }
 
 void TweenAlpha::SetValue(float aValue)
@@ -119,14 +111,7 @@ void TweenAlpha::SetValue(float aValue)
         graphic->SetColor(color);
     }
     else if (auto *sprite = dynamic_cast<SpriteRenderer *>(target)) sprite->Color.a = aValue;
-    else if (auto *body = dynamic_cast<LitRenderer *>(target))
-    {
-        Material &material = *body->OwnMaterial();
-        Color color = ColorOf(&material);
-        color.a = aValue;
-        material.Colors.Set(COLOR, color);
-        material.IsClear |= aValue < 1;
-    }
+    else if (auto *body = dynamic_cast<LitRenderer *>(target)) body->OwnMaterial()->Fade(aValue);
 }
 
 void TweenAlpha::OnFactor(float aFactor, bool) { SetValue(from + (to - from) * std::clamp(aFactor, 0.f, 1.f)); }

@@ -47,7 +47,7 @@ static const auto description =
         .Defaults<&Avatar::ReplaceMaterial>({nullptr})
         .Defaults<&Avatar::AlphaTransitTo>({nullptr});
 
-static constexpr const char *SHADOW_PLANE = "_ShadowPlane", *MAIN_COLOR = "_Color";
+static constexpr const char *SHADOW_PLANE = "_ShadowPlane";
 
 static bool IsSolid(int32_t aQueue) { return aQueue <= Material::LAST_SOLID_QUEUE; }
 
@@ -57,14 +57,6 @@ static std::string PlainName(std::string aName)
     for (const std::string_view part : {"(Instance)", ".mat"})
         for (size_t at; (at = aName.find(part)) != aName.npos;) aName.erase(at, part.size());
     return aName;
-}
-
-static Color ColorOf(const Material &aMaterial)
-{
-    if (const Color *own = aMaterial.Colors.Find(MAIN_COLOR)) return *own;
-    const Shader *shader = aMaterial.Shader.Get();
-    const Color *usual = shader ? shader->Text().Defaults.Colors.Find(MAIN_COLOR) : nullptr;
-    return usual ? *usual : Color();
 }
 
 template <class F>
@@ -230,7 +222,7 @@ void Avatar::AlphaTransitTo(float aAlpha, float aTime, const LuaIntegration::Act
     EachMaterial(
         [&](const Drawable &, const Material &aMaterial)
         {
-            if (!from) from = ColorOf(aMaterial).a;
+            if (!from) from = aMaterial.MainColor().a;
         });
     mFade = {
         .From = from.value_or(aAlpha), .To = aAlpha, .Rate = aTime > 0 ? 1 / aTime : 100000, .Callback = aCallback};
@@ -242,14 +234,7 @@ void Avatar::Step(float aSeconds)
 {
     mFade->Elapsed += aSeconds;
     const float part = std::min(mFade->Elapsed * mFade->Rate, 1.0f), alpha = glm::mix(mFade->From, mFade->To, part);
-    EachMaterial(
-        [&](const Drawable &, Material &aMaterial)
-        {
-            Color color = ColorOf(aMaterial);
-            color.a = alpha;
-            aMaterial.Colors[MAIN_COLOR] = color;
-            aMaterial.IsClear = alpha < 1;
-        });
+    EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.Fade(alpha); });
     if (part < 1) return;
     const LuaIntegration::ActionVoid callback = mFade->Callback; // which may begin another one
     EndFade();

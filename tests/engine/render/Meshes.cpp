@@ -107,6 +107,12 @@ TEST_F(Meshes, LetOneSeeThroughThemButNotInto)
     EXPECT_NEAR(Middle().r, 128, 2);
     material->Queue = Material::CLEAR_QUEUE; // glass
     EXPECT_NEAR(Middle().b, 64, 2);
+    material->Queue = -1;
+    material->Shader = nullptr;
+    material->Colors["_Emission"] = {0, 1, 0};
+    EXPECT_EQ(Middle().g, 255) << "it glows whatever lies behind";
+    material->Fade(0.5f);
+    EXPECT_NEAR(Middle().g, 128, 2) << "but it goes with all else";
 }
 
 TEST_F(Meshes, ShowWhatScriptsMakeOfThem)

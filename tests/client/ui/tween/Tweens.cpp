@@ -204,6 +204,9 @@ TEST_F(Movements, FadeMeshes)
     EXPECT_EQ(*look->Material()->Colors.Find("_Color"), Color(1, 0.5f, 0.25f, 0.5f));
     EXPECT_TRUE(look->Material()->IsSeenThrough());
     EXPECT_EQ(paint->Colors.Find("_Color")->a, 1) << "others stay as they are";
+    TweenAlpha::Begin(buoy, 1, 1);
+    Pass(2);
+    EXPECT_FALSE(look->Material()->IsSeenThrough()) << "it has its shadows again";
     DestroyNow(paint);
 }
 
@@ -233,7 +236,9 @@ TEST_F(Movements, TellScriptsOfTheirEndAndTheirTurns)
     const ExpectedLine line("it turns");
     lua.Run("tween:Play(false, '', true)", "test");
     Pass(1);
-    EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "1 first -1 first ");
+    lua.Run("tween:ResetToBeginning() tween:Play(false, '', true)", "test"); // the same way as before
+    Pass(1);
+    EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "1 first -1 first first ");
 }
 
 TEST_F(Movements, EndWhateverTheirListenersDo)
