@@ -89,3 +89,8 @@ private:
     std::vector<AssetReferencePtr> mOwnerless;
 };
 }
+
+namespace Quillmark::Framework::LuaIntegration
+{
+using Quillmark::AssetManager::ActionAssetReference;
+}

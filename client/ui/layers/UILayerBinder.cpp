@@ -37,8 +37,8 @@ void UILayerBinder::Initialize(const std::string &aLuaPath)
     LuaTable module;
     if (mModule.empty() || !AssetMgr::Instance || !AssetMgr::Instance->LuaExist(mModule)) return;
     LuaGlobalState::Instance().TryRequireAsLuaTable(mModule, module);
-    using Maker = LuaIntegration::Callback<LuaTable(const std::shared_ptr<UILayerBinder> &aBinder)>;
-    Guard([&] { return CallName("new"); }, [&] { mLuaScript = module.Get<Maker>("new")(shared_from_this()); });
+    Guard([&] { return CallName("new"); },
+          [&] { mLuaScript = module.Get<LuaIntegration::FuncUILayerBinder>("new")(shared_from_this()); });
     if (!mLuaScript)
         return Log::Warn(mModule + " gives no table whose \"new\" makes another one: the screen has no data");
 

@@ -88,3 +88,9 @@ private:
     Engine::LuaTable mLuaScript;
 };
 }
+
+namespace Quillmark::Framework::LuaIntegration
+{
+/// Makes the object of a binder module.
+using FuncUILayerBinder = Callback<Engine::LuaTable(const std::shared_ptr<UI::UILayerBinder> &aInteraction)>;
+}

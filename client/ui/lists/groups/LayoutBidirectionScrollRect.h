@@ -44,3 +44,8 @@ private:
     float mDeltaScrollPos = 10;
 };
 }
+
+namespace Quillmark::Framework::LuaIntegration
+{
+using ActionBidirectionItem = UI::LayoutBidirectionScrollRect::ItemAction;
+}

@@ -89,3 +89,8 @@ private:
     Step mDragOver, mDragToEnd;
 };
 }
+
+namespace Quillmark::Framework::LuaIntegration
+{
+using ActionItem = UI::LayoutScrollRect::ItemAction;
+}
