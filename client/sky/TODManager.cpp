@@ -15,8 +15,7 @@ static const auto slots =
     Describe<TextureData>("TextureData")
         .Members<&TextureData::originalTex, &TextureData::customTexH, &TextureData::customTexL, &TextureData::Clear>()
         .Constructor<>();
-constexpr auto SWITCH = static_cast<void (T::*)(DayNightState, float)>(&T::SwitchTOD);
-constexpr auto SWITCH_BY_NUMBER = static_cast<void (T::*)(int32_t, float)>(&T::SwitchTOD);
+constexpr auto SWITCH = static_cast<void (T::*)(int32_t, float)>(&T::SwitchTOD);
 static const auto description =
     Describe<T, Component>("TODManager")
         .Members<&T::instance, &T::uNimb, &T::uTimeline, &T::uLighting, &T::V2, &T::todMode, &T::CurrentState>()
@@ -30,12 +29,11 @@ static const auto description =
                  &T::BattleDay2NightInscatter2D, &T::BattleDay2NightInscatter2DName, &T::BattleNight2DayStartTime,
                  &T::BattleNight2DayEndTime, &T::BattleNight2DaySpeed, &T::BattleNight2DayInscatter2D,
                  &T::BattleNight2DayInscatter2DName>()
-        .Members<SWITCH, SWITCH_BY_NUMBER, &T::SetNoon, &T::SetAfternoon, &T::SetDay2Night, &T::SetNight,
-                 &T::SetMorning, &T::SetNight2Day, &T::SetBattleDay2Night, &T::SetBattleNight2Day,
-                 &T::LongDayNightTimeDrive, &T::SetHDRMode, &T::DisableSkySunDisk, &T::SetInscatter,
-                 &T::SetSunSpeclarEnable, &T::EnablePostProcessEffects>()
-        .Defaults<SWITCH>({0})
-        .Defaults<SWITCH_BY_NUMBER>({0});
+        .Members<SWITCH, &T::SetNoon, &T::SetAfternoon, &T::SetDay2Night, &T::SetNight, &T::SetMorning,
+                 &T::SetNight2Day, &T::SetBattleDay2Night, &T::SetBattleNight2Day, &T::LongDayNightTimeDrive,
+                 &T::SetHDRMode, &T::DisableSkySunDisk, &T::SetInscatter, &T::SetSunSpeclarEnable,
+                 &T::EnablePostProcessEffects>()
+        .Defaults<SWITCH>({0});
 
 namespace
 {
