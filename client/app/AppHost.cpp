@@ -285,6 +285,7 @@ void AppHost::EndGame()
 {
     Finish("Clear", [this] { Clear(); });
     Finish("UIItemManager.Ins.Reset()", [] { UIItemManager::Instance().Reset(); });
+    if (UIProxy *screens = UIProxy::Instance()) screens->Free(); // once no page is left that would come back
     Finish("releaseAssetReference", &AssetMgr::releaseAssetReference);
     Finish("UnloadUnusedAssets", [] { AssetMgr::Instance->GC(); });
 }
@@ -292,7 +293,6 @@ void AppHost::EndGame()
 void AppHost::Clear()
 {
     // What scripts have locked would stay so in the next game.
-    if (const UIProxy *screens = UIProxy::Instance(); screens && screens->system) screens->system->SetEnabled(true);
     Input::LockCursor(false);
     Input::MultiTouch = true;
     if (EventSystem *events = EventSystem::Current()) events->Select(nullptr); // scripts hear of what is being written
@@ -300,7 +300,7 @@ void AppHost::Clear()
     InputInterface::Instance().Clear();
     NetworkMgr::Instance().Shutdown();
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
-    if (SoundEngine::HasBanks()) SoundManager::Instance().UnLoadAll(); // the next game may have others, by an update
+    if (SoundEngine::HasBanks()) SoundManager::Instance().Reset(); // the next game may have other banks, by an update
     AudioMgr::Instance().OnDestory();
     QuillMarkSDKManager::QuitVoice();
     VideoPlayManager::GetInstance()->Clear();

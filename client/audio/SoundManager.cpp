@@ -230,6 +230,16 @@ void SoundManager::NotifyFocusStateChange(bool aIsFocus)
     Suspend();
 }
 
+void SoundManager::Reset()
+{
+    SoundEngine::ForgetChoices();
+    UnLoadAll();
+    NotifyPauseStateChange(false);
+    NotifyFocusStateChange(true);
+    MuteAudio(false);
+    mLastMusicStr = mCurMusicStr = "";
+}
+
 void SoundManager::Suspend()
 {
     const bool isWanted = mIsApplicationPause || !mIsApplicationFocus;

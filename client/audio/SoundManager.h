@@ -80,6 +80,8 @@ public:
     // All is silent while the app is paused or out of focus.
     void NotifyPauseStateChange(bool aIsPause);
     void NotifyFocusStateChange(bool aIsFocus);
+    /// As at the start, for the next game: without banks, and with nothing paused, muted or chosen.
+    void Reset();
     /// Has nothing to do.
     void Update() {}
 

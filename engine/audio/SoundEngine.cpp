@@ -341,6 +341,7 @@ std::string SoundEngine::NameOf(uint32_t aNumber)
 }
 
 void SoundEngine::MuteMusic(bool aMuted) { choices.MuteMusic(aMuted); }
+void SoundEngine::ForgetChoices() { choices = {}; }
 
 void SoundEngine::Suspend()
 {

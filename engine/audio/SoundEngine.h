@@ -93,6 +93,8 @@ public:
     static std::string NameOf(uint32_t aNumber);
 
     static void MuteMusic(bool aMuted);
+    /// All that was set by these.
+    static void ForgetChoices();
     /// All stands still until the call to wake. Of what is posted meanwhile, only loops are heard then.
     static void Suspend();
     static void Wake();

@@ -98,6 +98,15 @@ void UIProxy::ResetDanger()
     }
 }
 
+void UIProxy::Free()
+{
+    IsUILock = false;
+    if (system) system->SetEnabled(true);
+    Owner().SetActive(true);
+    for (const Ref<RectTransform> &layer : Layers())
+        if (layer) layer->Owner().SetActive(true);
+}
+
 RectTransform *UIProxy::GetLayRoot(int32_t aLay) const
 {
     if (aLay == int32_t(EUILay::UIROOT)) return rootUI.Get();

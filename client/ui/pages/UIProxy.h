@@ -66,6 +66,8 @@ public:
 
     /// Keeps the layers out of what the screen's shape and the system cover.
     void ResetDanger();
+    /// Shows all layers and has them react, whatever scripts have hidden or locked.
+    void Free();
 
     Engine::RectTransform *GetLayRoot(int32_t aLay) const;
     /// Empty if there is none.

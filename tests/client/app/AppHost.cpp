@@ -37,7 +37,8 @@ TEST_P(AnyHost, RunsOneGameAfterTheOther)
     Do("TimeUtil.SetTimeScale(0) Engine.Input.LockCursor(true) Engine.Input.MultiTouch = false");
     Do("Engine.SceneObject('Screens'):Persist() Engine.SceneObject.Find('Screens'):Add(Quillmark.UI.UIProxy)");
     Do("Quillmark.UI.UIProxy.Instance.system = Engine.SceneObject.Find('Screens'):Add(Engine.EventSystem)");
-    Do("Quillmark.UI.UIProxy.Instance.system.Enabled = false");
+    Do("Quillmark.UI.UIProxy.Instance.system.Enabled, Quillmark.UI.UIProxy.Instance.IsUILock = false, true");
+    Do("Engine.SceneObject.Find('Screens').Active = false");
     Do("for _ = 1, 2 do Quillmark.Vesper.AppHost.Instance:RestartGame() end");
     Run(8);
     EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "once, and at its usual speed";
@@ -45,8 +46,9 @@ TEST_P(AnyHost, RunsOneGameAfterTheOther)
     EXPECT_EQ(Time::TargetFrameRate, 60);
     Do("TimeUtil.DeleteTimeScale(TimeUtil.SetTimeScale(0.5)) hear('at ' .. Engine.Time.Scale)");
     Do("hear(tostring(Engine.Input.MultiTouch) .. tostring(Engine.Input.IsCursorLocked()))");
-    Do("hear(tostring(Quillmark.UI.UIProxy.Instance.system.Enabled))");
-    EXPECT_EQ(WithoutFrames(Heard()), "at 1.0 truefalse true ") << "nothing stays halted or locked";
+    Do("hear(tostring(Quillmark.UI.UIProxy.Instance.system.IsActive))");
+    Do("hear(tostring(Quillmark.UI.UIProxy.Instance.IsUILock))");
+    EXPECT_EQ(WithoutFrames(Heard()), "at 1.0 truefalse true false ") << "nothing stays halted, locked or hidden";
 
     const ExpectedLine expected("has a second app host");
     Do("Engine.SceneObject('Second'):Add(Quillmark.Vesper.VesperApp)");

@@ -122,6 +122,21 @@ TEST_F(GameSounds, FollowThePlaceWithMusic)
     EXPECT_TRUE(IsHeard());
 }
 
+TEST_F(GameSounds, AreHeardInTheNextGameWhateverWasSilent)
+{
+    Manager().NotifyPauseStateChange(true);
+    Manager().MuteAudio(true);
+    Manager().MuteMusic(true);
+    Manager().Reset();
+    Manager().PreLoad("SFX_bank");
+    Manager().PlayAudio("Click");
+    EXPECT_TRUE(IsHeard());
+    Manager().StopAudio("Click");
+    Manager().PlayMusic("Music");
+    Manager().PlayMusic("City|Night");
+    EXPECT_TRUE(IsHeard());
+}
+
 TEST_F(GameSounds, KeepBanksForAllWhoNeedThem)
 {
     EXPECT_TRUE(Manager().PreLoad("SFX_bank"));
