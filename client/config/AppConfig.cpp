@@ -60,8 +60,7 @@ std::string AppConfig::Scramble(const Value &aValue)
 {
     if (aValue.IsNone() || aValue.If<Boxed>() || aValue.If<Ref<Object>>())
         throw std::invalid_argument("only texts, numbers and booleans can be stored");
-    const auto *fraction = aValue.If<double>();
-    return ToBase64((fraction ? Value(Value(std::trunc(*fraction)).ToInt64()) : aValue).ToText());
+    return ToBase64(aValue.ToText());
 }
 
 std::string AppConfig::UnscrambleAsString(const std::string &aValue) { return FromBase64(aValue).value_or(""); }
@@ -84,7 +83,8 @@ bool AppConfig::UnscrambleAsBool(const std::string &aValue, bool aDefaultValue)
 
 void AppConfig::PlayerSet(const std::string &aKey, const Value &aValue)
 {
-    Preferences::SetText(aKey, Scramble(aValue));
+    const auto *fraction = aValue.If<double>();
+    Preferences::SetText(aKey, Scramble(fraction ? Value(std::trunc(*fraction)).ToInt64() : aValue));
 }
 int64_t AppConfig::PlayerGetInt(const std::string &aKey, int64_t aDefaultValue)
 {

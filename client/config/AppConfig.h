@@ -61,7 +61,8 @@ public:
     /// Nothing changes.
     static void Refresh() { Instance().Init(true); }
 
-    // What the player's device remembers, as Base64 of the value's text. What can't be read gives the default.
+    // What the player's device remembers, as Base64 of the value's text; of a script's number, the whole one. What
+    // can't be read gives the default.
     static void PlayerSet(const std::string &aKey, const Engine::Value &aValue);
     static int64_t PlayerGetInt(const std::string &aKey, int64_t aDefaultValue);
     static float PlayerGetFloat(const std::string &aKey, float aDefaultValue);
@@ -72,8 +73,7 @@ public:
     /// All that the device remembers, whoever stored it.
     static void PlayerDelete();
 
-    /// Texts, numbers and bools as they are remembered; of a script's number, the whole one. Throws
-    /// `std::invalid_argument` for what is none of them.
+    /// Texts, numbers and bools as they are remembered. Throws `std::invalid_argument` for what is none of them.
     static std::string Scramble(const Engine::Value &aValue);
     static int64_t UnscrambleAsInt(const std::string &aValue, int64_t aDefaultValue);
     static float UnscrambleAsFloat(const std::string &aValue, float aDefaultValue);
