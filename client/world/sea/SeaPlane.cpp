@@ -47,6 +47,7 @@ float SeaPlane::Seconds()
 
 void SeaPlane::Reset()
 {
+    toggle = false;
     tempTime = pauseTime = 0;
     Shaders().SetKeyword(STOPPED, false);
     Shaders().Floats.Erase(PAUSE_TIME);
