@@ -300,7 +300,7 @@ void AppHost::Clear()
     InputInterface::Instance().Clear();
     NetworkMgr::Instance().Shutdown();
     NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
-    if (SoundEngine::HasBanks()) SoundManager::Instance().Reset(); // the next game may have other banks, by an update
+    if (SoundManager *sounds = SoundManager::Existing()) sounds->Reset(); // the next game may have other banks
     AudioMgr::Instance().OnDestory();
     QuillMarkSDKManager::QuitVoice();
     VideoPlayManager::GetInstance()->Clear();

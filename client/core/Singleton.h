@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 
 namespace Quillmark::Framework
 {
@@ -14,21 +15,22 @@ public:
 
     static T &Instance()
     {
-        static T *instance = nullptr; // set before `Init`, which may ask for it
-        if (instance) return *instance;
-        instance = new T;
+        if (sInstance) return *sInstance;
+        sInstance = new T; // before `Init`, which may ask for it
         try
         {
-            instance->Init(false);
+            sInstance->Init(false);
         }
         catch (...)
         {
-            delete instance;
-            instance = nullptr;
+            delete std::exchange(sInstance, nullptr);
             throw;
         }
-        return *instance;
+        return *sInstance;
     }
+
+    /// As `Instance`, but makes none.
+    static T *Existing() { return sInstance; }
 
     /// Once when it is made, unforced; and whenever somebody forces it.
     virtual void Init(bool /*aForced*/) {}
@@ -36,6 +38,9 @@ public:
 protected:
     Singleton() = default;
     virtual ~Singleton() = default;
+
+private:
+    static inline T *sInstance = nullptr;
 };
 }
 

@@ -295,7 +295,6 @@ void Manager::Reset()
 {
     CloseAll();
     mLoader.Cleanup();
-    FadeInTimeScale = 1;
 }
 
 UILay *Manager::RegisterUILay(Transform *aOwner, const std::string &aName)

@@ -101,6 +101,7 @@ void UIProxy::ResetDanger()
 void UIProxy::Free()
 {
     IsUILock = false;
+    UIItemManager::Instance().FadeInTimeScale = 1;
     if (system) system->SetEnabled(true);
     Owner().SetActive(true);
     for (const Ref<RectTransform> &layer : Layers())

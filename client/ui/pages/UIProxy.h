@@ -66,7 +66,7 @@ public:
 
     /// Keeps the layers out of what the screen's shape and the system cover.
     void ResetDanger();
-    /// Shows all layers and has them react, whatever scripts have hidden or locked.
+    /// Shows all layers and has them react at their usual speed, whatever scripts have hidden, locked or slowed down.
     void Free();
 
     Engine::RectTransform *GetLayRoot(int32_t aLay) const;
