@@ -18,9 +18,12 @@ struct Run
     Delegate<void()> Action; // none once the timer has ended
     int32_t Count = 0;       // how often it was due
     int32_t Total = 0;
+    float Interval = 0;
+    double Left = 0; // of it, once the time that is awaited has come
 };
 
 constexpr float NEVER = std::numeric_limits<float>::infinity();
+constexpr float LONGEST = 16; // seconds: larger sums lose parts of frames, so longer times are awaited in pieces
 
 // The timers by number, a place in each list. What every frame touches lies close together; ended timers stay until the
 // next step, so that none moves while actions run.
@@ -36,6 +39,12 @@ ptrdiff_t Find(int32_t aId)
     const auto found = std::ranges::lower_bound(ids, aId);
     const ptrdiff_t place = found - ids.begin();
     return found != ids.end() && *found == aId && runs[size_t(place)].Action ? place : -1;
+}
+
+void Await(size_t aPlace, double aSeconds)
+{
+    intervals[aPlace] = float(std::min(aSeconds, double(LONGEST)));
+    runs[aPlace].Left = aSeconds - double(intervals[aPlace]);
 }
 
 void End(size_t aPlace)
@@ -96,9 +105,10 @@ int32_t Timer::Execute(const Delegate<void()> &aTimerAction, float aInterval, in
     const int32_t id = ++lastId;
     ids.push_back(id);
     times.push_back(0);
-    intervals.push_back(aInterval);
+    intervals.push_back(0);
     scales.push_back(aTimeScale);
-    runs.push_back({aTimerAction, aExecuteNow ? 1 : 0, aCount});
+    runs.push_back({aTimerAction, aExecuteNow ? 1 : 0, aCount, aInterval});
+    Await(ids.size() - 1, aInterval);
     if (aExecuteNow) Trigger(ids.size() - 1);
     return id;
 }
@@ -145,8 +155,15 @@ void Timer::Loop(float aDeltaTime)
     for (const uint32_t place : due)
     {
         Run &run = runs[place];
+        if (run.Left > 0)
+        {
+            times[place] -= LONGEST;
+            Await(place, run.Left);
+            continue;
+        }
         if (run.Action.IsGone()) End(place); // whom it was for has ended without a word
         if (!run.Action) continue;           // or an earlier action has ended it
+        Await(place, run.Interval);
         if (run.Count < FOREVER) ++run.Count;
         if (run.Count <= run.Total) Trigger(place);
         times[place] = scales[place] * aDeltaTime; // only now, since the action may have changed the scale

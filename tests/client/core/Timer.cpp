@@ -72,6 +72,18 @@ TEST_F(Timers, RunWhenTheirTimeHasCome)
     }
 }
 
+TEST_F(Timers, TakeDays)
+{
+    for (const auto &[seconds, rate] : {std::pair(3600, 60), {86400, 30}})
+    {
+        int frames = 0;
+        bool isOver = false;
+        Timer::Execute([&] { isOver = true; }, float(seconds));
+        for (; !isOver && frames < 2 * seconds * rate; ++frames) Timer::Loop(1 / float(rate));
+        EXPECT_NEAR(double(frames) / rate, seconds, 2e-5 * seconds) << rate;
+    }
+}
+
 TEST_F(Timers, ActionsMakeChangeAndEndTimers)
 {
     int32_t own = 0;
