@@ -34,9 +34,10 @@ void UITimer::OnDisable()
 void UITimer::OnUpdate()
 {
     timer += ignoreTimeScale ? Time::UnscaledDelta() : Time::Delta();
-    if (!actived && timer >= delayTime) Showable();
+    const auto now = float(timer);
+    if (!actived && now >= delayTime) Showable();
     // The hook may have switched it off.
-    if (IsActive() && !durationDone && duration > 0 && timer > delayTime + duration) DisShowable();
+    if (IsActive() && !durationDone && duration > 0 && now > delayTime + duration) DisShowable();
 }
 
 void UITimer::Showable()

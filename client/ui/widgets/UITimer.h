@@ -33,7 +33,7 @@ protected:
 
     /// Since it was last switched on: it has appeared; it is there now; its end has come.
     bool actived = false, show = false, durationDone = false;
-    float timer = 0;
+    double timer = 0; // it may take days
 
 private:
     void Begin();

@@ -34,11 +34,11 @@ void QuillMarkUV::OnUpdate()
     if (!mMaterial) return SetEnabled(false);
     static const PropertyName PICTURE("_MainTex");
     const Ref<Texture> *texture = mMaterial->Textures.Find(PICTURE);
-    constexpr float MOST = 64; // a larger sum would lose the steps of slow ones; what doesn't repeat is gone by then
-    mOffset += Vector2(USpeed, VSpeed) * Time::Delta();
+    constexpr double MOST = 64; // shaders get floats, which are coarse beyond it; what doesn't repeat is gone by then
+    mOffset += glm::dvec2(Vector2(USpeed, VSpeed) * Time::Delta());
     if (texture && *texture && (*texture)->Wrap != Texture::EWrap::CLAMP) mOffset -= MOST * glm::trunc(mOffset / MOST);
     Vector4 &lie = LieOf(*mMaterial);
-    lie.z = mOffset.x;
-    lie.w = mOffset.y;
+    lie.z = float(mOffset.x);
+    lie.w = float(mOffset.y);
 }
 }

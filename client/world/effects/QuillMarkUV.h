@@ -17,6 +17,6 @@ public:
 
 private:
     Engine::Ref<Engine::Material> mMaterial;
-    Engine::Vector2 mOffset{};
+    glm::dvec2 mOffset{}; // what flows slowly takes steps too small for a float
 };
 }

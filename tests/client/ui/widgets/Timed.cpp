@@ -56,6 +56,17 @@ protected:
 };
 }
 
+TEST_F(Timed, MayTakeDays)
+{
+    auto *timer = SceneObject::Make()->Add<Appearing>();
+    timer->duration = 300'001;
+    Time::Step(300'000);
+    int32_t frames = -1;
+    for (; timer->IsActive() && frames < 200; Time::Step(1.0 / 120), ++frames) timer->OnUpdate();
+    EXPECT_NEAR(frames, 120, 5);
+    DestroyNow(&timer->Owner());
+}
+
 TEST_F(Timed, AppearAndGo)
 {
     EXPECT_EQ(Hear(0, 0, 3), "on shown | | | ");

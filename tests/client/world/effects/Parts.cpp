@@ -202,6 +202,18 @@ TEST_F(Parts, LetTexturesFlow)
     EXPECT_EQ(At({-1.5f, 0}), BLUE) << "what doesn't repeat is gone for good";
 }
 
+TEST_F(Parts, LetTexturesFlowHoweverSlowlyAndLate)
+{
+    Material *clouds = Material::Of(nullptr);
+    Keep(clouds);
+    mNamed.insert({"clouds", clouds});
+    Put(R"({ "type": "Engine.MeshRenderer", "Material": "clouds" },
+           { "type": "Quillmark.Art.QuillMarkUV", "USpeed": 0.0001 })");
+    clouds->Vectors["_MainTex_ST"] = {1, 1, 40, 0}; // as after some days
+    for (int i = 0; i < 1200; ++i) Frame::Run(1.0 / 120);
+    EXPECT_NEAR(clouds->Vectors["_MainTex_ST"].z, 40.001f, 1e-5f);
+}
+
 TEST_F(Parts, GrowWithTheirDistance)
 {
     SceneObject *shot = Put(R"({ "type": "ProjectileScale", "EndToFirstScaleX": 3.52, "EndToFirstScaleY": 0.5 })");
