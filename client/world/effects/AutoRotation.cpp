@@ -10,7 +10,7 @@ static const auto description =
 
 void AutoRotation::OnCreate()
 {
-    mAngles = Transform().Angles();
+    mAngles = glm::dvec3(Transform().Angles());
     mVersion = Transform().Version();
 }
 
@@ -18,7 +18,7 @@ void AutoRotation::OnUpdate()
 {
     const Vector3 step = rotVec * speed * Time::Delta();
     if (step == Vector3(0) && Transform().Version() == mVersion) return;
-    mAngles = glm::mod(mAngles + step, 360.0f); // small numbers stay exact
-    Transform().SetAngles(mAngles);
+    mAngles = glm::mod(mAngles + glm::dvec3(step), 360.0);
+    Transform().SetAngles(Vector3(mAngles));
     mVersion = Transform().Version();
 }

@@ -14,6 +14,6 @@ public:
     void OnUpdate() override;
 
 private:
-    Engine::Vector3 mAngles{}; // in the world
-    uint32_t mVersion = 0;     // of the transform, as it was left
+    glm::dvec3 mAngles{};  // in the world; the hands of a clock take steps too small for a float
+    uint32_t mVersion = 0; // of the transform, as it was left
 };

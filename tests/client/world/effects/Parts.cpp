@@ -1,6 +1,8 @@
 // The small components that artists give to what stands in the world.
 
 #include "Field.h"
+#include "client/world/effects/AutoRotation.h"
+#include "engine/core/Time.h"
 #include "engine/physics/ColliderRaycaster.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -164,6 +166,16 @@ TEST_F(Parts, TurnOnAndOn)
     ExpectNear(resting->Right(), {0, 1, 0}, "whatever carries it");
     Pass(7.99);
     ExpectNear(carrier->Transform().Right(), FromEuler({0, 0, -60}) * Vector3(1, 0, 0), "two rounds later");
+
+    auto *hand = Put(R"({ "type": "AutoRotation", "speed": 0.0083333, "rotVec": [0, 0, 1] })",
+                     R"(, "rotation": [0, 0, 270])") // of a clock, at nine
+                     ->Get<AutoRotation>();
+    for (int i = 0; i < 20 * 60 * 60; ++i)
+    {
+        Time::Step(1.0 / 60);
+        hand->OnUpdate();
+    }
+    EXPECT_NEAR(hand->Transform().Angles().z, 280, 0.01f) << "twenty minutes later";
 }
 
 TEST_F(Parts, LetTexturesFlow)
