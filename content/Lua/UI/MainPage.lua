@@ -22,6 +22,8 @@ local MainPage = {}
 local TOP, TABS = 80, 96 -- units of the screen's height that they take
 local CHART = 5          -- the section from which nobody sees the bay, in Config/uiSectionConfig.lua
 local HEIGHT = 544       -- of the panel on an upright screen
+local NOTICE = 688       -- wide, where a notch leaves room for it
+local BESIDE = 592       -- of the page's width that the notice leaves to the panel on a lying screen
 local GOSSIP = 20        -- seconds until there is other gossip
 local INCOME = 0.5       -- and in which coins that come in are told together
 
@@ -31,8 +33,10 @@ function MainPage:Init(page, widgets)
         portrait = Account.portraits[Account.portrait].picture, coins = Language.short(Company.coins),
     }
     self:show()
-    Screen.follow(self, function()
+    Screen.follow(self, function(isUpright)
         Screen.write(widgets.captain, Account.captain, 44)
+        local room = isUpright and NOTICE or page.Transform.Rect.Size.x - BESIDE
+        widgets.notice.SizeDelta = Engine.Vector2(math.min(NOTICE, room), widgets.notice.SizeDelta.y)
         for _, id in ipairs(page.ShowSections) do MainPage.place(pages:GetUISection(id, page.Id)) end
     end)
     eventManager:AddListener("language", self, function() self:show() end)

@@ -437,9 +437,11 @@ TEST_F(SampleGame, KeepsItsPagesInViewHoweverTheScreenIsTurned)
             << aPath << " on " << screen.x << " x " << screen.y;
         return std::pair(low, high);
     };
-    const std::string list = "Main/MainPage/obj_SectionRoot/FleetSection/Panel/List";
+    const std::string panel = "Main/MainPage/obj_SectionRoot/FleetSection/Panel", list = panel + "/List";
     const auto look = [&]
     {
+        const float edge = find("Main/MainPage/Top/Notice").second.x;
+        if (Screen::Width() > Screen::Height()) EXPECT_LT(edge, find(panel).first.x + 1) << "it lies below the panel";
         for (const char *path : {"Top/Portrait", "Top/Settings"}) find("Main/MainPage/" + std::string(path));
         EXPECT_GT(find(list).first.y, find("Main/MainPage/Bottom").second.y) << "it lies below the tabs";
         const Label &name = *Player::Find("Main/MainPage/Top/Captain")->Get<Label>();
