@@ -19,9 +19,6 @@ RawText Lend(const char *aText);
 /// Gives the text as scripts know it, none for a null pointer, and hands it back to the library.
 Engine::Value TakeText(RawText aText);
 
-/// Whether the library has the entry. A publisher's own may lack some.
-bool HasEntry(const char *aLibrary, const char *aEntry);
-
 /// The same as the library takes it, for the length of a call.
 class SentText
 {
@@ -36,6 +33,9 @@ private:
     std::string mText;
     const char *mPointer;
 };
+
+/// Whether the library has the entry. A publisher's own may lack some.
+bool HasEntry(const char *aLibrary, const char *aEntry);
 
 template <size_t N>
 struct EntryName

@@ -150,7 +150,7 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
                 element.Version = before.Version;
                 element.ToCanvas = before.ToCanvas;
                 element.Box = before.Box;
-                element.IsFlat = before.IsFlat;
+                element.LiesFlat = before.LiesFlat;
             }
         graphic->mElement = uint32_t(mElements.size()) - 1;
         if (!isShape) continue;
@@ -225,7 +225,7 @@ bool CanvasContent::RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld)
             {
                 const Bounds box = FindBox(graphic.Rect().Rect(), toCanvas, element.Box);
                 constexpr float UNSEEN = 0.05f;
-                element.IsFlat = std::abs(box.Center.z) + box.Extents.z < UNSEEN;
+                element.LiesFlat = std::abs(box.Center.z) + box.Extents.z < UNSEEN;
                 isOld |= !element.IsLive;
             }
         }
@@ -295,7 +295,7 @@ void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
                        .Alpha = alpha,
                        .Mask = element.Mask,
                        .Depth = depth,
-                       .IsFlat = element.IsFlat,
+                       .LiesFlat = element.LiesFlat,
                        .Clip = scrolled ? &window : clip});
         };
         add(graphic.mMesh, graphic.Picture());
@@ -335,7 +335,7 @@ void CanvasContent::Hit(const Canvas &aCanvas, const Vector2 &aScreenPoint, std:
         if (element.Nested) element.Nested->Content().Hit(*element.Nested, aScreenPoint, aHits);
         if (!element.What || !takesPointers || element.Mask == EMask::END) continue;
         Graphic &graphic = *element.What;
-        if (!graphic.IsTarget || (element.IsFlat && !element.Box.Has(point))) continue;
+        if (!graphic.IsTarget || (element.LiesFlat && !element.Box.Has(point))) continue;
         if (element.Group >= 0 && !mGroups[size_t(element.Group)].BlocksPointers) continue;
         if (!ScreenPoint::IsIn(graphic.Rect(), aScreenPoint, camera) || !isLetThrough(graphic)) continue;
         if (graphic.IsHit(aScreenPoint, camera)) aHits.push_back(&graphic);

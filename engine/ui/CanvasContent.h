@@ -46,7 +46,7 @@ private:
         EMask Mask;
         uint8_t Depth;
         bool IsMaskable = true;
-        bool IsFlat = true; // on the canvas
+        bool LiesFlat = true; // on the canvas
         bool IsLive = false;
         uint32_t Version = 0; // of the transform
         CanvasMesh::Way ToCanvas{0};

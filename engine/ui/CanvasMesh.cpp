@@ -255,7 +255,7 @@ void CanvasMesh::Add(const Part &aPart)
             const Vector2 pixels = glm::abs(Vector2(to.Position - from.Position)) * mPixelsPerUnit;
             paint.NeedsMipmaps = pixels.x < texels.x * 0.7f || pixels.y < texels.y * 0.7f;
         }
-    piece.Batch = uint32_t(FindBatch(paint, aPart.IsFlat ? reach.Box() : EVERYWHERE));
+    piece.Batch = uint32_t(FindBatch(paint, aPart.LiesFlat ? reach.Box() : EVERYWHERE));
     pieces.push_back(piece);
 }
 

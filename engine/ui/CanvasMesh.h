@@ -43,7 +43,7 @@ public:
         /// Within so many masks.
         uint8_t Depth;
         /// What doesn't lie flat may cover others elsewhere than where it is on the canvas.
-        bool IsFlat;
+        bool LiesFlat;
         /// What can be seen of it; none is all.
         const Box *Clip;
     };
