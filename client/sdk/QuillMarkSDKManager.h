@@ -14,8 +14,6 @@ namespace SDK
 class QuillMarkSDKManager
 {
 public:
-    using Text = const std::string &;
-
     /// Starts the platform, and when that is done the game; after a restart, the game at once.
     static void InitSDK();
     static void Init(const Engine::Delegate<void()> &aCallBack);
