@@ -48,7 +48,7 @@ Downloader::DownloadFatalCallBackUser fatalCallBack;
 
 DNSReportSender &Sender()
 {
-    static DNSReportSender sender(DNSReportSender::ActionTiming);
+    static auto &sender = *new DNSReportSender(DNSReportSender::ActionTiming); // the library's threads may still report
     return sender;
 }
 
@@ -132,7 +132,11 @@ void Downloader::set_fatal_callback(const DownloadFatalCallBackUser &aCallback) 
     static constinit const Entry<void(uintptr_t, void (*)(uintptr_t))> set{"new_sdk", "dl_set_fatal_callback"};
     const uintptr_t dl = Dl();
     fatalCallBack = aCallback;
-    set(dl, &onDownloadFatalCallBack);
+    set(dl,
+        [](uintptr_t aDl)
+        {
+            if (const auto listening = SDK::Listen()) onDownloadFatalCallBack(aDl);
+        });
 }
 
 int32_t Downloader::start() const
@@ -166,7 +170,10 @@ int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTm
         return 0;
     }
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
-    { onDownloadCallBack(aContext, aName ? aName : "", aCode, aReport ? aReport : ""); };
+    {
+        if (const auto listening = SDK::Listen())
+            onDownloadCallBack(aContext, aName ? aName : "", aCode, aReport ? aReport : "");
+    };
     return request(dl, aUri.c_str(), aTmpLoc.c_str(), aFileLoc.c_str(), key, onEnd, aChecksum.c_str(),
                    uint32_t(std::max(aPrio, 0)));
 }

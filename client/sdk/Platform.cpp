@@ -124,6 +124,15 @@ bool SDK::HasEntry(const char *aLibrary, const char *aEntry)
     }
 }
 
+std::shared_lock<std::shared_timed_mutex> SDK::Listen()
+{
+    static auto &ending = *new std::shared_timed_mutex;
+    // Not for ever: who still tells something may wait for the thread that ends the program, or be it.
+    [[maybe_unused]] static const int atExit =
+        std::atexit([] { (void)ending.try_lock_for(std::chrono::milliseconds(100)); });
+    return {ending, std::try_to_lock};
+}
+
 SDK::SentText::SentText(TextOrNone aText)
 {
     if (!aText.To(TypeOf<std::string>(), &mText)) throw std::invalid_argument("the platform takes texts");
@@ -200,7 +209,10 @@ void Platform::initSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate
     static constinit const Engine::Entry<void(const char *, void (*)(int32_t, const char *))> init{libname, "initSDK"};
     SetCallBack(aDlg);
     init(SDK::SentText(aJsonString),
-         [](int32_t aType, const char *aValues) { sdkCallBack(aType, aValues ? aValues : ""); });
+         [](int32_t aType, const char *aValues)
+         {
+             if (const auto listening = SDK::Listen()) sdkCallBack(aType, aValues ? aValues : "");
+         });
 }
 
 void Platform::sdkCallBack(int32_t aBackType, const std::string &aValues)

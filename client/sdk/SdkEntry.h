@@ -4,6 +4,7 @@
 #include "engine/core/Value.h"
 
 #include <algorithm>
+#include <shared_mutex>
 
 namespace SDK
 {
@@ -36,6 +37,10 @@ private:
 
 /// Whether the library has the entry. A publisher's own may lack some.
 bool HasEntry(const char *aLibrary, const char *aEntry);
+
+/// For as long as a library's thread tells something: the program doesn't end before. None once it ends, since nobody
+/// is left then who could hear it.
+std::shared_lock<std::shared_timed_mutex> Listen();
 
 template <size_t N>
 struct EntryName

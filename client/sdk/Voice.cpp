@@ -75,7 +75,10 @@ void InitVoice()
     {
         QMVoice::setAndroidContext();
         QMVoice::init(Secrets::VoiceAppKey.c_str(), Secrets::VoiceAppSecret.c_str(), Manager::m_pid.c_str(),
-                      [](int32_t aType, const char *aJson) { Manager::OnVoiceCallBack(aType, aJson ? aJson : ""); });
+                      [](int32_t aType, const char *aJson)
+                      {
+                          if (const auto listening = Listen()) Manager::OnVoiceCallBack(aType, aJson ? aJson : "");
+                      });
     }
     catch (const MissingEntry &error)
     {

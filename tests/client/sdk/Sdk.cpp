@@ -17,6 +17,7 @@
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
@@ -358,4 +359,23 @@ TEST_F(PlatformTest, BringsWorkToTheMainThread)
     SDKLoom::Initialize();
     Frame::Run(0.1);
     EXPECT_EQ(done, "abcd") << "what was queued has ended with the old one";
+}
+
+TEST_F(PlatformTest, MayTellSomethingWhileTheProgramEnds)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // other tests have left threads
+    const auto run = []
+    {
+        static std::atomic<int32_t> told = 0;
+        Platform::SetCallBack(&QuillMarkSDKManager::OnCallBack);
+        const auto tell = []
+        {
+            for (;; ++told)
+                if (const auto listening = SDK::Listen()) Platform::sdkCallBack(99, "{}");
+        };
+        std::thread(tell).detach(); // as a publisher's library does
+        while (told < 10) std::this_thread::yield();
+        std::exit(0);
+    };
+    for (int32_t i = 0; i < 5; ++i) EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
