@@ -30,7 +30,7 @@ void Fetch(const std::string &aHost, const fs::path &aFolder, const std::vector<
         if (aCode != 0) std::fprintf(stderr, "code %d\n", aCode), std::abort();
     };
     for (const std::string &name : aNames)
-        downloader.exec_request(name, aFolder / "cache" / name, aFolder / name, check, "", 0);
+        downloader.exec_request(name, (aFolder / "cache" / name).native(), (aFolder / name).native(), check, "", 0);
     while (downloader.HasRequests())
     {
         Frame::Run(0.001);

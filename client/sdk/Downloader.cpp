@@ -60,8 +60,10 @@ std::optional<Asked> Take(uintptr_t aKey)
     return std::move(node.mapped());
 }
 
+std::string OrEmpty(const char *aText) { return aText ? aText : ""; }
+
 /// Whether what comes there may be anything. Takes the paths as the library does, which end at a zero byte.
-bool IsForAnybody(const char *aDraft, const char *aFile)
+bool IsForAnybody(const std::string &aDraft, const std::string &aFile)
 {
     const std::string file = ToLower(aFile);
     if (file.ends_with("-journal") || file.ends_with("-wal")) return false;   // what SQLite mends a database by
@@ -100,7 +102,7 @@ bool Downloader::setVersionInfo(const std::string &aInfo)
     }
 }
 
-int32_t Downloader::add_cdn_prefix(const std::string &aCdn, int32_t aSpeedRef, int32_t aPriceFactor) const
+int32_t Downloader::add_cdn_prefix(TextOrNone aCdn, int32_t aSpeedRef, int32_t aPriceFactor) const
 {
     return SdkEntry<"dl_add_cdn_prefix", int32_t(uintptr_t, Text, int32_t, int32_t)>::Call(Dl(), aCdn, aSpeedRef,
                                                                                            aPriceFactor);
@@ -147,14 +149,15 @@ int32_t Downloader::start() const
     return result;
 }
 
-int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTmpLoc, const std::string &aFileLoc,
-                                 const DownloadCallBackUser &aDlg, const std::string &aChecksum, int32_t aPrio)
+int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone aFileLoc,
+                                 const DownloadCallBackUser &aDlg, TextOrNone aChecksum, int32_t aPrio)
 {
     using OnEnd = void (*)(uintptr_t, const char *, int32_t, const char *);
     static constinit const Entry<int32_t(uintptr_t, const char *, const char *, const char *, uintptr_t, OnEnd,
                                          const char *, uint32_t)>
         request{"new_sdk", "dl_exec_request"};
     static uintptr_t last = 0; // of all downloaders, for they share the table
+    const SDK::SentText uri(aUri), draft(aTmpLoc), file(aFileLoc), checksum(aChecksum);
     const uintptr_t dl = Dl(), key = ++last;
     // What is left in the table holds its downloader, which must not end as late as the table itself.
     [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
@@ -162,23 +165,21 @@ int32_t Downloader::exec_request(const std::string &aUri, const std::string &aTm
         const std::lock_guard lock(mutex);
         requests[key] = {this, aDlg, weak_from_this().lock()};
     }
-    if (aChecksum.empty() && !IsForAnybody(aTmpLoc.c_str(), aFileLoc.c_str()))
+    if (OrEmpty(checksum).empty() && !IsForAnybody(OrEmpty(draft), OrEmpty(file)))
     {
         constexpr int32_t NOT_WRITABLE = 7;
-        Console::Info("without an MD5, no download may go there: " + aFileLoc);
-        onDownloadCallBack(key, aUri, NOT_WRITABLE, {});
+        Console::Info("without an MD5, no download may go there: " + OrEmpty(file));
+        onDownloadCallBack(key, OrEmpty(uri), NOT_WRITABLE, {});
         return 0;
     }
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
     {
-        if (const auto listening = SDK::Listen())
-            onDownloadCallBack(aContext, aName ? aName : "", aCode, aReport ? aReport : "");
+        if (const auto listening = SDK::Listen()) onDownloadCallBack(aContext, OrEmpty(aName), aCode, OrEmpty(aReport));
     };
-    return request(dl, aUri.c_str(), aTmpLoc.c_str(), aFileLoc.c_str(), key, onEnd, aChecksum.c_str(),
-                   uint32_t(std::max(aPrio, 0)));
+    return request(dl, uri, draft, file, key, onEnd, checksum, uint32_t(std::max(aPrio, 0)));
 }
 
-int32_t Downloader::mod_request_prio(const std::string &aUri, int32_t aPrio) const
+int32_t Downloader::mod_request_prio(TextOrNone aUri, int32_t aPrio) const
 {
     return SdkEntry<"dl_mod_request_prio", int32_t(uintptr_t, Text, uint32_t)>::Call(Dl(), aUri,
                                                                                      uint32_t(std::max(aPrio, 0)));
@@ -195,7 +196,7 @@ int32_t Downloader::get_current_speed() const
     return SdkEntry<"dl_get_current_speed", int32_t(uintptr_t)>::Call(Dl());
 }
 
-float Downloader::get_progress(const std::string &aUri) const
+float Downloader::get_progress(TextOrNone aUri) const
 {
     return SdkEntry<"dl_get_progress", float(uintptr_t, Text)>::CallOr<>(Dl(), aUri);
 }

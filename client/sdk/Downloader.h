@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/core/OwnPlace.h"
+#include "client/sdk/SdkEntry.h"
 #include "engine/core/Delegate.h"
 
 #include <cstdint>
@@ -18,6 +19,7 @@
 class Downloader : public std::enable_shared_from_this<Downloader>
 {
     using Text = const std::string &;
+    using TextOrNone = SDK::TextOrNone;
 
 public:
     /// Told on the main thread, once.
@@ -30,7 +32,7 @@ public:
 
     /// Takes the hosts from what the platform tells of the version. False if it names none.
     bool setVersionInfo(Text aInfo);
-    int32_t add_cdn_prefix(Text aCdn, int32_t aSpeedRef, int32_t aPriceFactor) const;
+    int32_t add_cdn_prefix(TextOrNone aCdn, int32_t aSpeedRef, int32_t aPriceFactor) const;
     /// Seconds, and bytes a second.
     void set_timeout(int32_t aTo) const;
     void set_max_connections(int32_t aMax) const;
@@ -43,16 +45,16 @@ public:
 
     /// Fetches `aFileLoc` by way of `aTmpLoc`, where it goes on if it was broken off, in an earlier run too. The
     /// checksum is its MD5, or empty: then neither may be where the client keeps its own files.
-    int32_t exec_request(Text aUri, Text aTmpLoc, Text aFileLoc, const DownloadCallBackUser &aDlg, Text aChecksum,
-                         int32_t aPrio);
+    int32_t exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone aFileLoc, const DownloadCallBackUser &aDlg,
+                         TextOrNone aChecksum, int32_t aPrio);
     /// For drafts, of whatever file.
     static const Quillmark::Framework::OwnPlace Drafts;
-    int32_t mod_request_prio(Text aUri, int32_t aPrio) const;
+    int32_t mod_request_prio(TextOrNone aUri, int32_t aPrio) const;
     /// Whether there are some that it hasn't told of yet.
     bool HasRequests() const;
     int32_t get_current_speed() const;
     /// How much of a file is there, from 0 to 1.
-    float get_progress(Text aUri) const;
+    float get_progress(TextOrNone aUri) const;
     void set_downloading(bool aDownloading) const;
     int32_t get_downloading() const;
 

@@ -80,7 +80,7 @@ protected:
     {
         const auto note = [this](const std::string &aName, int32_t aCode)
         { mTold += aName + " " + std::to_string(aCode) + " "; };
-        aDownloader.exec_request(aUri, mFolder / ("cache" + aUri), File(aUri), note, aChecksum, 0);
+        aDownloader.exec_request(aUri, (mFolder / ("cache" + aUri)).string(), File(aUri), note, aChecksum, 0);
     }
     std::string File(const std::string &aUri) const { return mFolder / ("data" + aUri); }
 
@@ -223,7 +223,7 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
     const auto fetch = [&](const std::string &aDraft, const std::string &aFile, const std::string &aChecksum = {})
     {
         const auto note = [this](const std::string &, int32_t aCode) { mTold = std::to_string(aCode); };
-        downloader->exec_request("/a.bin", data / aDraft, data / aFile, note, aChecksum, 0);
+        downloader->exec_request("/a.bin", (data / aDraft).string(), (data / aFile).string(), note, aChecksum, 0);
         RunUntil([&] { return !mTold.empty(); });
         return std::exchange(mTold, "");
     };
@@ -237,6 +237,7 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
                                  "qmvoice/1.ogg", "songs/../../package/a", "mail.db-journal", "mail.db-WAL"})
             EXPECT_EQ(fetch("Cache/a", file), "7") << file;
         EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
+        EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
         EXPECT_EQ(fetch("Cache/a", "link/a"), "7") << "it leads to what may come later";
         EXPECT_EQ(fetch("Cache/../res/a", "a"), "7") << "a draft is there too until it is whole";
         EXPECT_TRUE(isThere ? fs::is_empty(data / "res") : !fs::exists(data / "res"));
