@@ -15,7 +15,8 @@ public:
     /// that can't be read at all is reported and left as it is.
     static void Open(const std::filesystem::path &aFile);
     /// The frame loop calls it. What the frame has changed may belong together, so it is written in one, beside the
-    /// next frames: at once, unless there is more to write than flash memory bears. Then it may take half a second.
+    /// next frames: at once, unless there is more to write than flash memory bears. Then it may take a tenth of a
+    /// second.
     static void EndFrame();
     /// Writes at once what isn't written yet, and the file if somebody has deleted it. The frame loop calls it on pause
     /// and at the end. False if it can't be written, which is reported once.

@@ -153,8 +153,8 @@ bool PreferencesFile::Add(Values &aChanges)
 
 void PreferencesFile::Work(const std::stop_token &aEnd)
 {
-    // Flash memory bears ten writes in a row after a rest, but not more than two a second in the long run.
-    constexpr std::chrono::milliseconds SHARE(500), REST(5000), RETRY(2000);
+    // Flash memory bears some writes in a row after a rest, but not more than ten a second in the long run.
+    constexpr std::chrono::milliseconds SHARE(100), REST(1000), RETRY(2000);
     using Clock = std::chrono::steady_clock;
     Clock::time_point due;
     const auto hasWork = [&] { return !mChanges.empty() || (mHasFailed && !aEnd.stop_requested()); };

@@ -117,7 +117,7 @@ TEST_F(StoredPreferences, AreWrittenAtOnceUnlessThatWouldNeverEnd)
         Preferences::EndFrame();
         written.insert(Files::ReadText(File));
     }
-    EXPECT_LT(written.size(), 12u) << "flash memory wears out";
+    EXPECT_LT(written.size(), 25u) << "flash memory wears out";
 }
 
 TEST_F(StoredPreferences, LoseNothingOfADamagedFile)
