@@ -68,15 +68,17 @@ std::string FirstLines(const std::string &aText, int32_t aCount)
     return lines;
 }
 
-/// Whether the text goes out for the first time. Only the latest ones are remembered, for each has its time in it.
-bool IsNew(const std::string &aText)
+/// Whether the text goes out for the first time. A time in front, in brackets, makes no other text of it. Only the
+/// latest ones are remembered, for there may be numbers in them.
+bool IsNew(std::string_view aText)
 {
+    if (aText.starts_with('[')) aText.remove_prefix(std::min(aText.find(']'), aText.size()));
     constexpr size_t MOST = 10'000;
     static std::mutex mutex;
     static std::unordered_set<size_t> sent;
     const std::lock_guard lock(mutex);
     if (sent.size() >= MOST) sent.clear();
-    return sent.insert(std::hash<std::string>()(aText)).second;
+    return sent.insert(std::hash<std::string_view>()(aText)).second;
 }
 
 void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)
@@ -86,13 +88,14 @@ void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)
     Guard("the report of an error",
           [&]
           {
+              if (!IsNew(aLog)) return; // nor does it fill the log, as where a script fails in each frame
               const std::string report = SDKHelper::Write(Json{{"env", aEnv},
                                                                {"name", aName},
                                                                {"detail", aLog},
                                                                {"scriptVersion", Manager::GetScriptVersion()},
                                                                {"serverid", Manager::m_serverId}});
               Log::Info("<color=blue>发送log Json如下\n" + report + "</color>");
-              if (IsNew(aLog)) Platform::sendLog(report);
+              Platform::sendLog(report);
           });
     isAtWork = false;
 }

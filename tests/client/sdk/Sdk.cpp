@@ -275,6 +275,8 @@ TEST_F(PlatformTest, KeepsItsReportsInBounds)
     const Delegate<void(const std::string &, const std::string &, ELine)> listener =
         [&](const std::string &aText, const std::string &, ELine) { lines += aText; };
     Console::OnLine += listener;
+    for (int i = 0; i < 3; ++i) QuillMarkSDKManager::SendLog_CS("[12:0" + std::to_string(i) + "][Fatal]a leak", 0);
+    EXPECT_EQ(lines.find("a leak"), lines.rfind("a leak")) << "it may come in each frame";
     const ExpectedLine broken("the platform's login: ");
     for (const int32_t type : {2, 4}) QuillMarkSDKManager::OnCallBack(type, R"({"errornu": "0", "token": "hush)");
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
