@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/common.hpp>
 
 namespace Engine
@@ -47,17 +48,9 @@ void RectTransform::SetOffsetMax(const Vector2 &aOffset)
     Arrange();
 }
 
-/// The part of the parent's size that lies between the anchors: none where they are one, even if that size is no
-/// number.
-static Vector2 Between(const Vector2 &aMin, const Vector2 &aMax, const Vector2 &aSize)
-{
-    const Vector2 part = aMax - aMin;
-    return {part.x != 0 ? part.x * aSize.x : 0, part.y != 0 ? part.y * aSize.y : 0};
-}
-
 void RectTransform::SetSize(const Vector2 &aSize)
 {
-    SetSizeDelta(aSize - Between(mAnchorMin, mAnchorMax, ParentRect().Size));
+    SetSizeDelta(aSize - ParentRect().Size * (mAnchorMax - mAnchorMin));
 }
 
 void RectTransform::Inset(EEdge aEdge, float aDistance, float aSize)
@@ -132,7 +125,9 @@ void RectTransform::FollowParent(std::vector<SceneObject *> &aResized)
         Changed();
     }
 
-    const Vector2 size = Between(mAnchorMin, mAnchorMax, ParentRect().Size) + mSizeDelta;
+    // What is endless or no number counts as none: whatever lies below would never find its place again.
+    const Vector2 wanted = ParentRect().Size * (mAnchorMax - mAnchorMin) + mSizeDelta,
+                  size{std::isfinite(wanted.x) ? wanted.x : 0, std::isfinite(wanted.y) ? wanted.y : 0};
     const Engine::Rect rect{-size * mPivot, size};
     if (rect.Position == mRect.Position && size == mRect.Size) return;
     if (Owner().IsActiveInScene()) aResized.push_back(&Owner());

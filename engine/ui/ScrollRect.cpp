@@ -42,10 +42,11 @@ float PullFor(float aYield, float aSize)
     return std::copysign(give / (1 - give) / SOFTNESS * aSize, aYield);
 }
 
-/// The same where it is a number: nothing would ever lead back from elsewhere.
+/// The same where that can be reckoned with: nothing would ever lead back from elsewhere.
 Vector2 FiniteOr(const Vector2 &aPlace, const Vector2 &aOther)
 {
-    return {std::isfinite(aPlace.x) ? aPlace.x : aOther.x, std::isfinite(aPlace.y) ? aPlace.y : aOther.y};
+    constexpr float MOST = 1e18f; // whose square is a number, too
+    return {std::abs(aPlace.x) < MOST ? aPlace.x : aOther.x, std::abs(aPlace.y) < MOST ? aPlace.y : aOther.y};
 }
 }
 

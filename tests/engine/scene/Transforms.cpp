@@ -3,6 +3,7 @@
 #include "engine/scene/Follower.h"
 #include "engine/scene/RectTransform.h"
 
+#include <limits>
 #include <ostream>
 
 using namespace Engine;
@@ -173,6 +174,20 @@ TEST_F(Rects, FollowTheirParents)
     screen.SetPivot({0, 0}); // its origin moves to the lower left, and the rest with it
     EXPECT_EQ(button.Position(), Vector3(720, 880, 0));
     EXPECT_EQ(bar.Size(), Vector2(300, 40));
+}
+
+TEST_F(Rects, FindTheirPlacesAgainAfterTheirParentsSizeWasNoNumber)
+{
+    RectTransform &parent = PlaceRect(nullptr, {0, 0}, {0, 0}, {0, 0}, {400, 300});
+    RectTransform &child = PlaceRect(&parent, {0, 0}, {1, 0}, {0, 0}, {0, 50});
+    for (const float size : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()})
+    {
+        parent.SetSizeDelta(Vector2(size));
+        EXPECT_EQ(parent.Size(), Vector2(0));
+        child.SetSize({0, 50});
+        parent.SetSizeDelta({400, 300});
+        EXPECT_EQ(child.Size(), Vector2(400, 50));
+    }
 }
 
 TEST_F(Rects, StoreSomeValuesAndDeriveTheOthers)

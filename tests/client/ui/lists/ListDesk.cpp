@@ -65,8 +65,9 @@ void ListDesk::ExpectToOutliveAnyNumber(ScrollRect &aView, bool aIsVertical)
     {
         Vector2 Size, Move, Speed;
     } cases[] = {
-        {Vector2(NONE), {}, {}}, {Vector2(ENDLESS), {}, {}},  {Vector2(-1e30f), {}, {}}, {Vector2(1e10f), {}, {}},
-        {{}, Vector2(NONE), {}}, {{}, Vector2(-ENDLESS), {}}, {{}, {}, Vector2(NONE)},   {{}, {}, Vector2(ENDLESS)},
+        {Vector2(NONE), {}, {}},  {Vector2(ENDLESS), {}, {}}, {Vector2(-1e30f), {}, {}},
+        {Vector2(1e10f), {}, {}}, {{}, Vector2(NONE), {}},    {{}, Vector2(-ENDLESS), {}},
+        {{}, {}, Vector2(NONE)},  {{}, {}, Vector2(ENDLESS)}, {{}, Vector2(3e38f), {}},
     };
     const Vector2 size = aView.Rect().SizeDelta();
     for (const auto &[more, move, speed] : cases)
