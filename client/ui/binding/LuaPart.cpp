@@ -118,7 +118,8 @@ void LuaPartItem::SwitchOff()
 {
     if (!ObjPart) return;
     if (auto *toggle = PartType == "Toggle" ? ObjPart->Get<Toggle>() : nullptr) toggle->SetOn(false);
-    if (auto *toggle = PartType == "QuillToggle" ? ObjPart->Get<QuillToggle>() : nullptr) toggle->SetIsOn(false);
+    if (auto *toggle = PartType == "QuillToggle" ? ObjPart->Get<QuillToggle>() : nullptr; toggle && toggle->isOn())
+        toggle->SetIsOn(false); // a tab that is off already may call who refuses it
 }
 
 void LuaPartItem::Clear()

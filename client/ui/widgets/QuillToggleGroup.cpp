@@ -8,7 +8,8 @@ using namespace Engine;
 
 static const auto description =
     Describe<QuillToggleGroup, Component>("QuillToggleGroup")
-        .Members<&QuillToggleGroup::m_toggles, &QuillToggleGroup::sluggishFresh, &QuillToggleGroup::RegisterToggle,
+        .Members<&QuillToggleGroup::m_toggles, &QuillToggleGroup::sluggishFresh,
+                 &QuillToggleGroup::m_onActiveToggleChange, &QuillToggleGroup::RegisterToggle,
                  &QuillToggleGroup::RemoveToggle, &QuillToggleGroup::ClearToggles,
                  &QuillToggleGroup::GetCurrentActiveIndex, &QuillToggleGroup::NotifyToggleOn,
                  &QuillToggleGroup::SetActiveToggleIndex, &QuillToggleGroup::SetActiveToggleOff,
@@ -61,8 +62,7 @@ void QuillToggleGroup::NotifyToggleOn(QuillToggle *aToggle, bool aIsOn, bool)
     aToggle->Set(true, !sluggishFresh);
     if (!aToggle->isOn()) return;
     mActiveToggle = aToggle;
-    const auto guard = [&](auto &&aCall) { Guard([&] { return CallName("RegisterActiveToggleChange"); }, aCall); };
-    mOnActiveToggleChange.Each(guard, index);
+    m_onActiveToggleChange.Raise(index);
     if (mActiveToggle != Ref(aToggle)) return;
     for (const Ref<QuillToggle> &other : std::vector(m_toggles))
         if (other && other != Ref(aToggle)) other->Set(false, true);

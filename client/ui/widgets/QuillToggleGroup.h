@@ -14,6 +14,8 @@ public:
     std::vector<Engine::Ref<QuillToggle>> m_toggles;
     /// A tab that comes on doesn't tell so itself.
     bool sluggishFresh = false;
+    /// Told which tab has come on.
+    Engine::Event<int32_t> m_onActiveToggleChange;
 
     void RegisterToggle(QuillToggle *aToggle);
     void RemoveToggle(QuillToggle *aToggle);
@@ -26,7 +28,7 @@ public:
     void NotifyToggleOn(QuillToggle *aToggle, bool aIsOn, bool aPlaySound = false);
     void SetActiveToggleIndex(int32_t aIndex);
     void SetActiveToggleOff();
-    void RegisterActiveToggleChange(const IndexAction &aFunction) { mOnActiveToggleChange += aFunction; }
+    void RegisterActiveToggleChange(const IndexAction &aFunction) { m_onActiveToggleChange.Add(aFunction); }
 
     /// Whoever wants that tab gets this function called in its place.
     void ResigterToggleUnActive(int32_t aIndex, const IndexAction &aFunction);
@@ -41,7 +43,6 @@ public:
 
 private:
     Engine::Ref<QuillToggle> mActiveToggle;
-    IndexAction mOnActiveToggleChange;
     std::unordered_map<int32_t, IndexAction> mUnActiveToggleCB;
     std::string mSoundPath;
 };

@@ -153,6 +153,7 @@ TEST_F(Parts, HearOnlyTheLastFill)
         { "type": "Engine.Slider" }, { "type": "Engine.ScrollRect", "Content": "@Content", "VerticalScrollbar": "@" },
         { "type": "Engine.Button", "OnClick": [{ "Target": "@:Engine.InputField", "Method": "ShowText", "Argument": "!" }] },
         { "type": "TweenValue" }, { "type": "UIButtonDragable", "MoveItem": "@Content" },
+        { "type": "QuillToggleGroup", "m_toggles": ["@Content"] },
         { "type": "Quillmark.UI.LuaPart", "luaParts": [
             { "PartName": "field", "ObjPart": "@", "PartType": "InputField" },
             { "PartName": "choice", "ObjPart": "@", "PartType": "Dropdown" },
@@ -161,8 +162,10 @@ TEST_F(Parts, HearOnlyTheLastFill)
             { "PartName": "view", "ObjPart": "@", "PartType": "ScrollRect" },
             { "PartName": "button", "ObjPart": "@", "PartType": "Button" },
             { "PartName": "number", "ObjPart": "@", "PartType": "TweenValue" },
-            { "PartName": "picked", "ObjPart": "@", "PartType": "UIButtonDragable" }] }],
-        "children": [{ "name": "Content", "rect": { "SizeDelta": [0, 200] } }] })",
+            { "PartName": "picked", "ObjPart": "@", "PartType": "UIButtonDragable" },
+            { "PartName": "tabs", "ObjPart": "@", "PartType": "QuillToggleGroup" },
+            { "PartName": "tab", "ObjPart": "@Content", "PartType": "QuillToggle" }] }],
+        "children": [{ "name": "Content", "rect": { "SizeDelta": [0, 200] }, "components": [{ "type": "QuillToggle" }] }] })",
                                                        "row"));
     Frame::Run(0.02);
     Lua().Globals().Set("part", row->Get<LuaPart>());
@@ -180,9 +183,13 @@ TEST_F(Parts, HearOnlyTheLastFill)
             widgets.button.OnClick:Add(note("pressed"))
             widgets.number:SetOnFinishedEx(note("counted"))
             widgets.picked:AddDragingListener(note("carried"))
+            widgets.tabs:RegisterActiveToggleChange(note("turned"))
+            widgets.tabs:ResigterToggleUnActive(0, note("refused"))
         end
+        heard = ""
         fill() fill() fill()
-        heard = "")lua");
+        part.TableParts.tabs:RemoveToggleUnActive(0)
+        part.TableParts.tabs:SetActiveToggleIndex(0))lua");
     row->Get<InputField>()->OnChanged.Raise("");
     row->Get<InputField>()->OnEndEdit.Raise("");
     row->Get<Dropdown>()->OnChanged.Raise(1);
@@ -192,7 +199,7 @@ TEST_F(Parts, HearOnlyTheLastFill)
     Run("part.TableParts.picked:SetMoveItemPos(Engine.Vector3()) part.TableParts.number:Play(true, '', true)");
     Frame::Run(1.5);
     const auto heard = [] { return Lua().Globals().Get<std::string>("heard"); };
-    EXPECT_EQ(heard(), "written done chosen slid pressed carried counted ");
+    EXPECT_EQ(heard(), "turned written done chosen slid pressed carried counted ");
 
     // So do those by which widgets work together.
     Run("heard = '' part.TableParts.bar.Value = 0.25");
