@@ -205,7 +205,7 @@ void Grid::Show(bool aForced, bool aAnimated)
     Turn(window);
 
     const size_t known = mFilledItems.size();
-    LuaTable parts = LuaGlobalState::NewTable(known == 0 ? window.Size() : size_t(PerLine()));
+    LuaTable parts = LuaGlobalState::NewTable(known == 0 ? window.Size() : std::min(window.Size(), size_t(PerLine())));
     for (int32_t index = window.Start; index < window.End; ++index)
     {
         if (!IsCurrent(pass)) return; // whatever is switched on or copied may have scripts

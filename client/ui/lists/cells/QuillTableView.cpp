@@ -40,7 +40,9 @@ void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t a
     if (!scrollRect || !content) return warn("there is no scroll rect with content");
     if (!aItem) return warn("there is no row to copy");
     if (!aItem->Get<LuaPart>()) warn("\"" + aItem->Name() + "\" has no LuaPart, so scripts can't fill it");
-    if (aTotalCount < 0) warn("there can't be " + std::to_string(aTotalCount) + " rows");
+    constexpr int32_t MOST = 1'000'000; // as the script is asked about each
+    const int32_t count = std::clamp(aTotalCount, 0, MOST);
+    if (count != aTotalCount) warn("there can't be " + std::to_string(aTotalCount) + " rows");
     if (aMinHeight <= 0) warn("rows can't be " + std::to_string(aMinHeight) + " units high");
 
     for (QuillTableViewCell &cell : std::exchange(mUsed, {})) mUnused.push_back(std::move(cell));
@@ -53,7 +55,7 @@ void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t a
             }
     mTemplate = aItem;
     mFill = aFillItemCB;
-    totalCount = std::max(aTotalCount, 0);
+    totalCount = count;
     if (aMinHeight > 0) minHeight = aMinHeight;
     if (!AskHeights(aGetHeightCB) || !scrollRect || !content || !viewport) return;
 

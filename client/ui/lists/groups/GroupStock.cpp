@@ -8,7 +8,7 @@
 #include <cmath>
 
 using namespace Engine;
-using Quillmark::UI::Finite;
+using Quillmark::UI::ProperGap;
 
 namespace Quillmark::Framework::UI
 {
@@ -60,7 +60,7 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
     }
     if (auto *grid = dynamic_cast<GridGroup *>(layout))
     {
-        shape.Spacing = Finite(mAxis.Along(grid->Spacing()));
+        shape.Spacing = ProperGap(mAxis.Along(grid->Spacing()));
         shape.ItemSize = mAxis.Along(grid->CellSize());
         const float cell = mAxis.Across(grid->CellSize()), between = mAxis.Across(grid->Spacing());
         if (grid->Constraint() != GridGroup::EConstraint::FLEXIBLE) shape.ItemPerLine = grid->Count();
@@ -82,7 +82,7 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
     }
     if (const auto *line = dynamic_cast<const LineGroup *>(layout))
     {
-        shape.Spacing = Finite(line->Spacing());
+        shape.Spacing = ProperGap(line->Spacing());
         shape.ItemSize = mAxis.Along(item.SizeDelta());
     }
     else

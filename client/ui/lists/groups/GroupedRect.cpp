@@ -53,7 +53,7 @@ bool GroupedRect::Open()
         return false;
     }
     LineGroup &line = *ContentLine();
-    mSpacing = Quillmark::UI::Finite(line.Spacing());
+    mSpacing = Quillmark::UI::ProperGap(line.Spacing());
     Padding padding = line.Padding();
     (IsVertical ? padding.Top : padding.Left) = 0;
     line.SetPadding(padding);

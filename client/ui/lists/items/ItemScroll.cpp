@@ -68,7 +68,7 @@ Vector2 ItemScroll::Pin(RectTransform &aTemplate, const Vector2 &aSpacing) const
     Axis(false).Pin(aTemplate);
     Vector2 room = aTemplate.Size() + aSpacing;
     for (int axis : {0, 1})
-        if (!(room[axis] > 0) || !std::isfinite(room[axis]))
+        if (!(room[axis] >= 1) || !std::isfinite(room[axis])) // or a view would hold any number of items
         {
             constexpr float USUAL = 100;
             Log::Warn(CallName("SetUp") + ": \"" + aTemplate.Name() + "\" with its spacing takes no room");

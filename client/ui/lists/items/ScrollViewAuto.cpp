@@ -7,7 +7,7 @@
 #include <cmath>
 
 using namespace Engine;
-using Quillmark::UI::Finite;
+using Quillmark::UI::ProperGap;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -27,7 +27,7 @@ bool ScrollViewAuto::SetUp()
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {Finite(mSpacingHorizontal), Finite(mSpacingVertical)};
+    mSpacing = {ProperGap(mSpacingHorizontal), ProperGap(mSpacingVertical)};
     mItemSpaceSize = Pin(*item, mSpacing);
     Run(mArrangeType, mItemSpaceSize * 2.0f);
     mItems.Use(ItemPool(&item->Owner(), &Content->MakeRect()));

@@ -6,7 +6,7 @@
 #include <cmath>
 
 using namespace Engine;
-using Quillmark::UI::Finite;
+using Quillmark::UI::ProperGap;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -33,7 +33,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
                   *separator = item ? FindTemplate(&Content->Transform(), 1) : nullptr;
     if (!separator) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {Finite(mSpacingHorizontal), Finite(mSpacingVertical)};
+    mSpacing = {ProperGap(mSpacingHorizontal), ProperGap(mSpacingVertical)};
     mItemSpaceSize = Pin(*item, mSpacing);
     mSeparatorSize = Pin(*separator, mSpacing);
     mSeparatorTemplete = &separator->Owner();

@@ -256,6 +256,7 @@ void Slidewell::Show()
 
 Slidewell::Views::const_iterator Slidewell::ViewAfter(int32_t aCell) const
 {
+    if (mViews.empty() || (mViews.back() && mViews.back()->cellIndex <= aCell)) return mViews.end(); // mostly
     return std::ranges::find_if(mViews, [&](const auto &aView) { return aView && aView->cellIndex > aCell; });
 }
 

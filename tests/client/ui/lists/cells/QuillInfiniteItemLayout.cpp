@@ -251,7 +251,9 @@ TEST_F(GridList, GoesOnAfterAbsurdValues)
         Run(act);
         Pass(0.1);
     }
-    Run("list.cellSizeHeight = 50 list.nRawOrColumnNum = 0 list.rightAffluence = -3 list.leftAffluence = -2000000000 "
+    Run("list.cellSizeHeight = 50 list:SetParam(row, fill, 50) list.nRawOrColumnNum = 2147483647");
+    Drag({200, 200}, {0, 120});
+    Run("list.nRawOrColumnNum = 0 list.rightAffluence = -3 list.leftAffluence = -2000000000 "
         "list:SetTotalNum(50) "
         "list.leftAffluence = 0 list.rightAffluence = 1 list:SetTotalNum(50) list:SetParam(row, nil, '7')");
     EXPECT_EQ(mView->Content->MakeRect().Size(), Vector2(50, 410));

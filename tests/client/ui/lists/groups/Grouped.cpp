@@ -131,6 +131,11 @@ TEST_F(GroupedList, OutlivesAnyNumber)
             ExpectToOutliveAnyNumber(list);
             DestroyNow(&list.Owner());
         }
+    const ScrollRect &list = AddGrouped(CLASS);
+    for (const Transform *group : list.Content->Transform().Children())
+        if (auto *line = group->Owner().Get<VerticalGroup>()) line->SetSpacing(-1e30f);
+    Open("{1, 5000}");
+    EXPECT_LT(CountAlive(list), 1000);
 }
 
 TEST_F(GroupedList, ChangesInItsPlace)

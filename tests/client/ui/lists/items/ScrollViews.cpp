@@ -501,7 +501,7 @@ TEST_F(ScrollViews, TellWhatIsWrongAndGoOn)
         {"ScrollViewAuto", "",
          "list:SetUpdateFunction(function(i, item) write(item, i) return i < 2 or nothing.here end, true)",
          "ScrollViewAuto.SetUpdateFunction on \"List\", which ends the list here, at item 2", "0@10 1@10"},
-        {"ScrollViewAuto", R"(, "mGroupItemCount": 0, "mSpacingVertical": -90)",
+        {"ScrollViewAuto", R"(, "mGroupItemCount": 0, "mSpacingVertical": -89.9999)",
          "list:SetUpdateFunction(function(i, item) write(item, i) return i < 2 end, true)", "takes no room", "1@10"},
         {"ScrollViewAutoWithRectItem", SIZES, "list:SetItemCount(-5) list:UpdateItem()",
          "SetItemCount on \"List\" got a count of -5", ""},
