@@ -1,10 +1,9 @@
 #include "client/ui/binding/LuaPart.h"
 
+#include "client/core/IForgetful.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/binding/BhPartable.h"
-#include "client/ui/tween/UITweener.h"
 #include "client/ui/widgets/QuillToggle.h"
-#include "client/ui/widgets/UIButtonDragable.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Toggle.h"
 
@@ -110,8 +109,7 @@ void LuaPartItem::RemoveListeners()
     Object *widget = ObjComponent.Get();
     if (!widget) return;
     for (const Member *event : EventsOf(widget->Type())) EventOf(*widget, *event).Clear();
-    if (widget->Is(ClassOf<UITweener>())) static_cast<UITweener *>(widget)->ClearOnFinished();
-    if (widget->Is(ClassOf<UIButtonDragable>())) static_cast<UIButtonDragable *>(widget)->ItemMoveEvent = nullptr;
+    if (auto *forgetful = dynamic_cast<Quillmark::IForgetful *>(widget)) forgetful->ForgetListeners();
 }
 
 void LuaPartItem::SwitchOff()

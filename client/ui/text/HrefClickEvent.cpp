@@ -10,3 +10,8 @@ void HrefClickEvent::Register(std::shared_ptr<HrefClickEvent> &aEvent, const Act
     if (!aEvent) aEvent = std::make_shared<HrefClickEvent>();
     aEvent->Set(aAction);
 }
+
+void HrefClickEvent::Forget(std::shared_ptr<HrefClickEvent> &aEvent)
+{
+    aEvent = aEvent ? std::make_shared<HrefClickEvent>(*aEvent) : std::make_shared<HrefClickEvent>();
+}

@@ -12,4 +12,6 @@ public:
 
     /// Puts a listener in the place of all others, also where there was no event.
     static void Register(std::shared_ptr<HrefClickEvent> &aEvent, const Action &aAction);
+    /// A new one takes its place, as others may share it.
+    static void Forget(std::shared_ptr<HrefClickEvent> &aEvent);
 };

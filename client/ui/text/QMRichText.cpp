@@ -109,6 +109,14 @@ void QMRichText::RefreshView()
     Layout::Arrange(Rect());
 }
 
+void QMRichText::ForgetListeners()
+{
+    if (!mClickHandler) return;
+    mClickHandler = nullptr;
+    mIsOld = true;
+    CallLater(Bind(this, &QMRichText::RefreshView), 0);
+}
+
 void QMRichText::RefreshSoon()
 {
     constexpr double DELAY = 0.1;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/manager/AssetReference.h"
+#include "client/core/IForgetful.h"
 #include "client/ui/text/Parser.h"
 #include "client/ui/text/ViewStock.h"
 #include "engine/ui/LayoutGroup.h"
@@ -11,7 +12,7 @@ class PieceCutter;
 
 /// Shows texts and pictures in rows, as the markup that `Parser` reads describes them; some can be pressed. It takes
 /// the size that its modes give it.
-class QMRichText : public Engine::LayoutGroup
+class QMRichText : public Engine::LayoutGroup, public IForgetful
 {
 public:
     std::string mText;
@@ -59,6 +60,8 @@ public:
     void RegisterClickHandler(const LuaIntegration::ActionString &aHandler) { mClickHandler += aHandler; }
     void UnRegisterClickHanlder(const LuaIntegration::ActionString &aHandler) { mClickHandler -= aHandler; }
     void UnAllRegisterClickHandler() { mClickHandler = nullptr; }
+    /// Texts that are there already learn of the next ones with the next frame.
+    void ForgetListeners() override;
 
     /// Something that ends with it.
     Quillmark::AssetManager::AssetReferencePtr assetRef;

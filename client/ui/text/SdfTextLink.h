@@ -1,11 +1,12 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "client/ui/text/HrefClickEvent.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/PointerEvent.h"
 
 /// Tells clicks on the links, "<link=shop>the shop</link>", of a label: twice what stands behind "link=".
-class SdfTextLink : public Engine::Component, public Engine::IPointerClick
+class SdfTextLink : public Engine::Component, public Engine::IPointerClick, public Quillmark::IForgetful
 {
 public:
     /// If there is none, the one on its object.
@@ -17,6 +18,7 @@ public:
     void SetLinkEvent(std::shared_ptr<HrefClickEvent> aEvent) { mLinkEvent = std::move(aEvent); }
     /// In place of all others; none is none.
     void RegisterHrefEvent(const HrefClickEvent::Action &aAction) { HrefClickEvent::Register(mLinkEvent, aAction); }
+    void ForgetListeners() override { HrefClickEvent::Forget(mLinkEvent); }
 
     /// The same link is told again only after a click beside all links.
     void OnPointerClick(Engine::PointerEvent &aEvent) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "client/ui/text/HrefClickEvent.h"
 #include "client/ui/text/InlineLabel.h"
 #include "client/ui/text/SpriteInfo.h"
@@ -7,7 +8,7 @@
 /// A text with emoji, which may move, and links. It takes what `SpriteInfoManager` makes of players' texts, and this:
 ///
 ///   hi <a=user_7>Ann</a>   shows "hi [Ann]", and a click on that tells "user_7" and "Ann"
-class SpriteText : public InlineLabel
+class SpriteText : public InlineLabel, public Quillmark::IForgetful
 {
 public:
     const std::string &Text() const override { return mText; }
@@ -27,6 +28,7 @@ public:
     void SetHrefClickEvent(std::shared_ptr<HrefClickEvent> aEvent) { mLinkEvent = std::move(aEvent); }
     /// In place of all others; none is none.
     void RegisterHrefEvent(const HrefClickEvent::Action &aAction) { HrefClickEvent::Register(mLinkEvent, aAction); }
+    void ForgetListeners() override { HrefClickEvent::Forget(mLinkEvent); }
     void OnPointerClick(Engine::PointerEvent &aEvent) override;
     void OnEnable() override;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/audio/AudioEventTrigger.h"
+#include "client/core/IForgetful.h"
 #include "client/ui/tween/EventDelegate.h"
 #include "engine/animation/AnimationCurve.h"
 
@@ -15,7 +16,7 @@ enum class TweenDirection : int32_t
 
 /// The base of all movements on screens: takes something of its object from a start to an end and back, in its time and
 /// along its curve. Where a movement stands is told by a factor from 0 to 1.
-class UITweener : public Engine::Component
+class UITweener : public Engine::Component, public IForgetful
 {
 public:
     enum class Method : int32_t
@@ -109,6 +110,7 @@ public:
     void RemoveOnFinished(const Callback &aDel) { RemoveOnFinished(EventDelegate(aDel)); }
     void RemoveOnFinished(const EventDelegate &aDel);
     void ClearOnFinished();
+    void ForgetListeners() override { ClearOnFinished(); }
     /// Or a method of that name on that object, with the movement as its argument.
     Engine::Ref<Engine::SceneObject> eventReceiver;
     std::string callWhenFinished;

@@ -1,4 +1,6 @@
 #include "client/ui/text/CLInlineText.h"
+
+#include "client/ui/binding/LuaPart.h"
 #include "client/ui/text/LetterSpacing.h"
 #include "client/ui/text/ScrollText.h"
 #include "client/ui/text/SpriteText.h"
@@ -532,6 +534,21 @@ TEST_F(Chats, BearWhatScriptsDoInTheirMidst)
             Pass(0.3);
             for (SceneObject *object = SceneObject::Find("Canvas/Line"); object; object = nullptr) DestroyNow(object);
         }
+}
+
+TEST_F(Chats, TellLinksOnlyToWhoFilledTheirRowLast)
+{
+    Label *line = AddLine("SpriteText");
+    line->SetText("<a=k>link</a>");
+    Quillmark::UI::LuaPartItem item;
+    item.ObjComponent = line;
+    for (int i = 0; i < 3; ++i)
+    {
+        item.RemoveListeners();
+        Run("line.hrefClickEvent:Add(function() note('told') end)");
+    }
+    Click(Find(BLUE).front());
+    EXPECT_EQ(TakeClicks(), "told;");
 }
 
 TEST_F(Chats, TellLinksOfTextsDrawnFromDistancesOnce)

@@ -1,6 +1,7 @@
 #include "client/ui/text/QMRichText.h"
 
 #include "client/config/AppConfig.h"
+#include "client/ui/binding/LuaPart.h"
 #include "engine/coding/Hex.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/LineGroup.h"
@@ -242,6 +243,30 @@ TEST_F(RichTexts, TellScriptsWhatIsPressed)
     Run("text:RegisterClickHandler(function() text.Owner:DestroyNow() end) text:RefreshView()");
     EXPECT_EQ(press(30), "1bank");
     EXPECT_FALSE(object);
+}
+
+TEST_F(RichTexts, TellOnlyWhoFilledTheirRowLast)
+{
+    QMRichText *text = AddRich(200);
+    Lua().Globals().Set("text", text);
+    Quillmark::UI::LuaPartItem item;
+    item.ObjComponent = text;
+    Run(R"lua(
+        function register() fills = (fills or 0) + 1 local fill = fills
+            text:RegisterClickHandler(function(params) heard = heard .. fill .. params end) end
+        function write() text.Text = "<text params=shop>oo</text>" end)lua");
+    for (const auto &[fill, heard] : {std::pair("register() write()", "2shop"), {"write() register()", "4shop"}})
+    {
+        for (int i = 0; i < 2; ++i)
+        {
+            item.RemoveListeners();
+            Run(fill);
+            Frame::Run(0.02);
+        }
+        Run("heard = ''");
+        Click({10, 390});
+        EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), heard);
+    }
 }
 
 TEST_F(RichTexts, UseTheirViewsAgain)
