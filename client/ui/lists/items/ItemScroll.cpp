@@ -62,13 +62,13 @@ bool ItemScroll::HasContent() const
     return Log::Assert(Content && Viewport, "The ScrollView must have a content and a viewport !");
 }
 
-Vector2 ItemScroll::Pin(RectTransform &aTemplate, const Vector2 &aSpacing) const
+Vector2 ItemScroll::Pin(RectTransform &aTemplate, const Vector2 &aSpacing, float aLeast) const
 {
     Axis(true).Pin(aTemplate);
     Axis(false).Pin(aTemplate);
     Vector2 room = aTemplate.Size() + aSpacing;
     for (int axis : {0, 1})
-        if (!(room[axis] >= 1) || !std::isfinite(room[axis])) // or a view would hold any number of items
+        if (!(room[axis] > aLeast) || !std::isfinite(room[axis]))
         {
             constexpr float USUAL = 100;
             Log::Warn(CallName("SetUp") + ": \"" + aTemplate.Name() + "\" with its spacing takes no room");

@@ -51,8 +51,10 @@ protected:
     bool IsReady();
     /// For `SetUp`: whether there are a content and a viewport.
     bool HasContent() const;
+    /// Of an item, or a view would hold any number of them.
+    static constexpr float LEAST_ROOM = 0.5f;
     /// Has the places of a template and its copies counted from the upper left. Gives the room that each takes.
-    Engine::Vector2 Pin(Engine::RectTransform &aTemplate, const Engine::Vector2 &aSpacing) const;
+    Engine::Vector2 Pin(Engine::RectTransform &aTemplate, const Engine::Vector2 &aSpacing, float aLeast = 0) const;
     /// Runs along that axis, with the content's upper left corner at the start.
     void Run(ArrangeType aType, const Engine::Vector2 &aContentSize);
     /// The same, or what is near it and makes sense, with a line about that.

@@ -28,7 +28,7 @@ bool ScrollViewAuto::SetUp()
     if (!item) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
     mSpacing = {ProperGap(mSpacingHorizontal), ProperGap(mSpacingVertical)};
-    mItemSpaceSize = Pin(*item, mSpacing);
+    mItemSpaceSize = Pin(*item, mSpacing, LEAST_ROOM);
     Run(mArrangeType, mItemSpaceSize * 2.0f);
     mItems.Use(ItemPool(&item->Owner(), &Content->MakeRect()));
     return true;

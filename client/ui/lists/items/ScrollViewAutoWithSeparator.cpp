@@ -34,7 +34,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
     if (!separator) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
     mSpacing = {ProperGap(mSpacingHorizontal), ProperGap(mSpacingVertical)};
-    mItemSpaceSize = Pin(*item, mSpacing);
+    mItemSpaceSize = Pin(*item, mSpacing, LEAST_ROOM);
     mSeparatorSize = Pin(*separator, mSpacing);
     mSeparatorTemplete = &separator->Owner();
     Run(mArrangeType, mItemSpaceSize * 2.0f);
