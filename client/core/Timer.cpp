@@ -155,10 +155,11 @@ void Timer::Loop(float aDeltaTime)
     for (const uint32_t place : due)
     {
         Run &run = runs[place];
-        if (run.Left > 0)
+        // A fast timer may have come much further than this piece. What this frame adds counts from the next one on.
+        if (const double left = run.Left + LONGEST - times[place]; run.Left > 0 && left > -scales[place] * aDeltaTime)
         {
-            times[place] -= LONGEST;
-            Await(place, run.Left);
+            times[place] = 0;
+            Await(place, left);
             continue;
         }
         if (run.Action.IsGone()) End(place); // whom it was for has ended without a word

@@ -59,6 +59,7 @@ TEST_F(Timers, RunWhenTheirTimeHasCome)
         {0.5f, 2, false, 1, "35"},
         {0.6f, Timer::FOREVER, false, 1, "47"}, // what is left over is let go
         {0.5f, 2, false, 2, "23"},
+        {3600, 2, false, 4800, "47"},
         {0.5f, 2, false, 0, ""},
     };
     for (const auto &[interval, count, now, scale, runs] : cases)
