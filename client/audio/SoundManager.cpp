@@ -232,12 +232,12 @@ void SoundManager::NotifyFocusStateChange(bool aIsFocus)
 
 void SoundManager::Reset()
 {
-    SoundEngine::ForgetChoices();
     UnLoadAll();
+    SoundEngine::ForgetChoices(); // also that no music is wanted, which the line above has chosen
     NotifyPauseStateChange(false);
     NotifyFocusStateChange(true);
     MuteAudio(false);
-    mLastMusicStr = mCurMusicStr = "";
+    mLastMusicStr = mCurMusicStr = mCurState = "";
 }
 
 void SoundManager::Suspend()

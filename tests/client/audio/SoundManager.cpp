@@ -16,9 +16,11 @@ namespace
 {
 /// A bank whose only file is a second long.
 constexpr const char *BANK = R"({
-    "Events": { "Click": { "Play": ["click"] }, "Bell": { "Play": ["click"] }, "Music": { "Play": ["music"] } },
+    "Events": { "Click": { "Play": ["click"] }, "Bell": { "Play": ["click"] }, "Music": { "Play": ["music"] },
+                "Title": { "Play": ["title"] } },
     "Sounds": { "click": { "Files": ["second.wav"] },
                 "music": { "State": "Music_State", "Choices": { "City": "city" }, "Loops": true, "IsMusic": true },
+                "title": { "State": "Music_State", "Choices": { "": "night", "None": "music" } },
                 "city": { "Switch": "City", "Choices": { "Night": "night" } },
                 "night": { "Files": ["second.wav"], "IsMusic": true } } })";
 
@@ -132,6 +134,9 @@ TEST_F(GameSounds, AreHeardInTheNextGameWhateverWasSilent)
     Manager().PlayAudio("Click");
     EXPECT_TRUE(IsHeard());
     Manager().StopAudio("Click");
+    Manager().PlayMusic("Title");
+    EXPECT_TRUE(IsHeard()) << "no music has been stopped yet";
+    Manager().StopAudio("Title");
     Manager().PlayMusic("Music");
     Manager().PlayMusic("City|Night");
     EXPECT_TRUE(IsHeard());
