@@ -49,6 +49,7 @@ Color Material::MainColor() const
 void Material::Fade(float aAlpha)
 {
     mIsFading = aAlpha < 1;
+    if (HasKeyword("CUTOUT")) SetKeyword("FADES", mIsFading);
     const auto set = [&](PropertyName aName, Color aColor)
     {
         aColor.a = aAlpha;

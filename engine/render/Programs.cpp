@@ -68,7 +68,9 @@ uniform float _Cutoff;
 void main()
 {
     vec4 own = texture(_MainTex, uv) * tint * _Color;
-#ifdef CUTOUT
+#if defined(CUTOUT) && defined(FADES) // which makes no further holes
+    if (own.a < _Cutoff * _Color.a) discard;
+#elif defined(CUTOUT)
     if (own.a < _Cutoff) discard;
 #endif
     result = Lit(own);
@@ -196,7 +198,8 @@ std::shared_ptr<Programs> Programs::Of(const std::string &aName, const std::stri
 
 std::shared_ptr<Programs> Programs::Standard()
 {
-    constexpr const char *SOURCE = "#pragma keyword CUTOUT\n#pragma property float _Cutoff = 0.5\n";
+    constexpr const char *SOURCE =
+        "#pragma keyword CUTOUT\n#pragma keyword FADES\n#pragma property float _Cutoff = 0.5\n";
     return Of("", SOURCE, ShaderText::Read(SOURCE));
 }
 

@@ -111,8 +111,11 @@ TEST_F(Meshes, LetOneSeeThroughThemButNotInto)
     material->Shader = nullptr;
     material->Colors["_Emission"] = {0, 1, 0};
     EXPECT_EQ(Middle().g, 255) << "it glows whatever lies behind";
+    material->SetKeyword("CUTOUT", true);
+    material->Floats["_Cutoff"] = 0.9f;
+    EXPECT_EQ(Middle(), BLUE);
     material->Fade(0.5f);
-    EXPECT_NEAR(Middle().g, 128, 2) << "but it goes with all else";
+    EXPECT_NEAR(Middle().g, 128, 2) << "it goes with all else, and gets no holes meanwhile";
 }
 
 TEST_F(Meshes, ShowWhatScriptsMakeOfThem)
