@@ -221,6 +221,10 @@ void EventSystem::Press(Pointer &aPointer)
     event.Clicked = FindAbove<&IPointerClick::OnPointerClick>(hit);
     event.Dragged = FindAbove<&IDrag::OnDrag>(hit);
     event.Pressed = FindAbove<&IPointerDown::OnPointerDown>(hit);
+    // Who uses a slider doesn't click the row on which it stands.
+    if (event.Clicked != event.Pressed &&
+        event.Clicked == FindAbove<&IPointerClick::OnPointerClick>(event.Pressed.Get()))
+        event.Clicked = nullptr;
     if (event.Pressed) event.Pressed->Tell<&IPointerDown::OnPointerDown>(event);
     else event.Pressed = event.Clicked;
     if (event.Dragged) event.Dragged->Tell<&IPotentialDrag::OnPotentialDrag>(event);

@@ -115,6 +115,8 @@ TEST_F(Controls, SlideAlongTheirWay)
     auto *slider = object->Get<Slider>();
     std::vector<float> values;
     slider->OnChanged.Add([&](float aValue) { values.push_back(aValue); });
+    int clicks = 0;
+    object->Transform().Parent()->Owner().Add<Button>()->OnClick.Add([&] { ++clicks; });
     EXPECT_EQ(slider->Value(), 30);
     EXPECT_FLOAT_EQ(slider->Fill->MakeRect().Size().x, 30);
     Press({33, 5}); // on the handle, which stays under the finger
@@ -149,6 +151,7 @@ TEST_F(Controls, SlideAlongTheirWay)
     MoveTo({50, 5});
     Release({50, 5});
     EXPECT_NEAR(bar->Value(), 0.5f, 1e-4f);
+    EXPECT_EQ(clicks, 0) << "of what they stand on";
 }
 
 TEST_F(Controls, ScrollByDragsThatPullGlideAndComeToRest)

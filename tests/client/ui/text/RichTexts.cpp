@@ -222,6 +222,7 @@ TEST_F(RichTexts, TellScriptsWhatIsPressed)
     Run(R"(
         function first(params) heard = heard .. '1' .. params end
         function second(params) heard = heard .. '2' .. params end
+        text.Transform.Parent.Owner:Add(Engine.Button).OnClick:Add(function() heard = heard .. 'row' end)
         text:RegisterClickHandler(first)
         text:RegisterClickHandler(function() error('a slip') end)
         text:RegisterClickHandler(second))");
