@@ -62,6 +62,13 @@ std::optional<Asked> Take(uintptr_t aKey)
 
 std::string OrEmpty(const char *aText) { return aText ? aText : ""; }
 
+/// For a publisher's library need not. Where that fails, it can't write there, and says so.
+void MakeFolderOf(const std::filesystem::path &aFile)
+{
+    std::error_code ignored;
+    std::filesystem::create_directories(aFile.parent_path(), ignored);
+}
+
 /// Whether what comes there may be anything. Takes the paths as the library does, which end at a zero byte.
 bool IsForAnybody(const std::string &aDraft, const std::string &aFile)
 {
@@ -172,6 +179,8 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
         onDownloadCallBack(key, OrEmpty(uri), NOT_WRITABLE, {});
         return 0;
     }
+    MakeFolderOf(OrEmpty(draft));
+    MakeFolderOf(OrEmpty(file));
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
     {
         if (const auto listening = SDK::Listen()) onDownloadCallBack(aContext, OrEmpty(aName), aCode, OrEmpty(aReport));

@@ -51,7 +51,6 @@ Draft::EState Draft::Open(const std::string &aTarget)
 {
     if (mFile < 0)
     {
-        fs::create_directories(fs::absolute(mPath).parent_path());
         mFile = open(mPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
         Check(mFile >= 0, mPath);
     }
@@ -180,7 +179,6 @@ bool Draft::IsRight(const std::string &aChecksum, std::stop_token aStop) const
 void Draft::MoveTo(const std::string &aTarget)
 {
     if (mIsNoted) Check(ftruncate(mFile, mSize) == 0, mPath);
-    fs::create_directories(fs::absolute(aTarget).parent_path());
     std::error_code error;
     fs::rename(mPath, aTarget, error);
     if (error == std::errc::cross_device_link)
