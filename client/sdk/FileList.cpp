@@ -48,7 +48,7 @@ void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aP
     const std::string file = LocalFile(aPath);
     Console::Info("---filePath =" + aPath);
     if (std::ranges::count(fs::path(aPath), "..")) return Tell("1", "download failed", aPath); // it may lead anywhere
-    if (fs::is_regular_file(file))
+    if (std::error_code ignored; fs::is_regular_file(file, ignored))
     {
         Console::Info("---filePath exists");
         return Tell("0", "download success", aPath, file);
