@@ -19,7 +19,7 @@ using Quillmark::Vesper::VesperApp;
 
 namespace
 {
-const std::string TAB = "Main/MainPage/Bottom/Chart", LAIR = "Chart/Land/Skull & Saucepan", GOAL = "Chart/Course/Goal";
+const std::string LAIR = "Chart/Land/Skull & Saucepan", GOAL = "Chart/Course/Goal";
 
 /// On the sea of the chart, or as near to it as pages leave it free.
 void TapChart(const Vector3 &aPlace)
@@ -53,7 +53,7 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         Player::Wait(60),
         [&] { return late.clear(), true; },
         Player::SetSailAs("Ada"),
-        Player::Click(TAB),
+        Player::OpenChart(),
         Player::Wait(30),
         [&] { return lair = PictureOf(LAIR), Time::Scale = 5, true; },
         [frame = 0]() mutable
@@ -85,7 +85,7 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
         Player::Read(coins, "316"),
-        Player::Click(TAB),
+        Player::OpenChart(),
         [&] { return IsSeen(GOAL) && PlaceOf(GOAL) == goal; },
         [&] { return IsSeen(LAIR + "/Name") && PictureOf(LAIR) != lair; },
         Player::Wait(30), // until the fog is there
@@ -132,7 +132,7 @@ TEST_F(SampleGame, HasAChartToDragAndPinch)
     std::vector<Player::Step> steps{
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
-        Player::Click(TAB),
+        Player::OpenChart(),
         Player::Wait(30),
         [&] { return camera = Player::Find("Chart/Camera")->Get<Camera>(), held = placeAt(from), true; },
         drag(from, to),
@@ -193,7 +193,7 @@ TEST_F(SampleGame, LightsItsChartByTheSunAndByLamps)
     std::vector<Player::Step> steps{
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
-        Player::Click(TAB),
+        Player::OpenChart(),
         Player::Wait(30),
         []
         {
@@ -230,7 +230,7 @@ TEST_F(SampleGame, LeavesNothingOfItsChartToTheNextGame)
         for (const Player::Step &step :
              std::vector<Player::Step>{
                  Player::SetSailAs("Ada"),
-                 Player::Click(TAB),
+                 Player::OpenChart(),
                  Player::Wait(30),
                  [] { return VesperApp::Instance()->RestartGame(), true; },
                  [] { return !Player::Find("Main/MainPage"); },
@@ -266,7 +266,7 @@ TEST_F(SampleGame, SailsForAnHourWithoutGrowing)
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
-        Player::Click(TAB),
+        Player::OpenChart(),
         Player::Wait(30),
         [&] { return start = Time::Now(), Time::Scale = SECONDS, true; },
         [&, frame = 0]() mutable

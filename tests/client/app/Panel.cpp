@@ -208,7 +208,9 @@ TEST_F(SampleGame, RecordsWhatEachOfItsScreensCosts)
             assert(panel.recordMemory and not panel.showMemory)
         )lua"),
         Player::Wait(20),
-        Player::Click("Main/MainPage/Bottom/Chart"),
+        [] { return Time::Scale = 0, true; }, // or the recording might end before the chart is there
+        Player::OpenChart(),
+        [] { return Time::Scale = 1, true; },
         [&] { return !isRecording(); },
         [&]
         {

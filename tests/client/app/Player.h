@@ -87,8 +87,17 @@ public:
     static Step SetSailAs(const std::string &aCaptain)
     {
         const std::string panel = "Main/LoginPage/Panel/";
-        return [steps = std::vector{Click(panel + "Captain"), Wait(2), Write(aCaptain), Wait(2), Click(panel + "Sail")},
-                next = size_t(0)]() mutable
+        return InTurn({Click(panel + "Captain"), Wait(2), Write(aCaptain), Wait(2), Click(panel + "Sail")});
+    }
+    /// From the desk. It loads beside the frames, however many that takes.
+    static Step OpenChart()
+    {
+        return InTurn({Click("Main/MainPage/Bottom/Chart"), [] { return Find("Chart/Land/Fleet") != nullptr; }});
+    }
+    /// All as one step.
+    static Step InTurn(std::vector<Step> aSteps)
+    {
+        return [steps = std::move(aSteps), next = size_t(0)]() mutable
         {
             if (steps[next]()) ++next;
             return next == steps.size();

@@ -190,7 +190,7 @@ TEST_F(SampleGame, BeginsAnewWhatCannotBeRead)
                                        Player::Wait(5),
                                        Player::Click(SECTIONS + "TownSection/Panel/Tabs/Log"),
                                        Player::Wait(5),
-                                       Player::Click(DESK + "Bottom/Chart"),
+                                       Player::OpenChart(),
                                        Player::Wait(30),
                                        isAtHome,
                                    });
