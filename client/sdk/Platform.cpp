@@ -127,9 +127,10 @@ bool SDK::HasEntry(const char *aLibrary, const char *aEntry)
 std::shared_lock<std::shared_timed_mutex> SDK::Listen()
 {
     static auto &ending = *new std::shared_timed_mutex;
-    // Not for ever: who still tells something may wait for the thread that ends the program, or be it.
-    [[maybe_unused]] static const int atExit =
-        std::atexit([] { (void)ending.try_lock_for(std::chrono::milliseconds(100)); });
+    // Not for ever: who still tells something may wait for the thread that ends the program, or be it. By this clock,
+    // as the thread sanitizer overlooks locks by the steady one.
+    [[maybe_unused]] static const int atExit = std::atexit(
+        [] { (void)ending.try_lock_until(std::chrono::system_clock::now() + std::chrono::milliseconds(100)); });
     return {ending, std::try_to_lock};
 }
 
