@@ -141,11 +141,7 @@ void Downloader::set_fatal_callback(const DownloadFatalCallBackUser &aCallback) 
     static constinit const Entry<void(uintptr_t, void (*)(uintptr_t))> set{"new_sdk", "dl_set_fatal_callback"};
     const uintptr_t dl = Dl();
     fatalCallBack = aCallback;
-    set(dl,
-        [](uintptr_t aDl)
-        {
-            if (const auto listening = SDK::Listen()) onDownloadFatalCallBack(aDl);
-        });
+    set(dl, &onDownloadFatalCallBack);
 }
 
 int32_t Downloader::start() const
@@ -182,9 +178,7 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     MakeFolderOf(OrEmpty(draft));
     MakeFolderOf(OrEmpty(file));
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
-    {
-        if (const auto listening = SDK::Listen()) onDownloadCallBack(aContext, OrEmpty(aName), aCode, OrEmpty(aReport));
-    };
+    { onDownloadCallBack(aContext, OrEmpty(aName), aCode, OrEmpty(aReport)); };
     return request(dl, uri, draft, file, key, onEnd, checksum, uint32_t(std::max(aPrio, 0)));
 }
 
@@ -251,6 +245,8 @@ void Downloader::End()
 void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri, int32_t aCode,
                                     const std::string &aReportInfo)
 {
+    const auto listening = SDK::Listen();
+    if (!listening) return;
     try
     {
         std::unique_lock lock(mutex);
@@ -272,6 +268,8 @@ void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri,
 
 void Downloader::onDownloadFatalCallBack(uintptr_t)
 {
+    const auto listening = SDK::Listen();
+    if (!listening) return;
     try
     {
         SDKLoom::QueueOnMainThread([](const Value &) { fatalCallBack(); }, {});

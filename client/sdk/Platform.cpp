@@ -210,14 +210,13 @@ void Platform::initSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate
     static constinit const Engine::Entry<void(const char *, void (*)(int32_t, const char *))> init{libname, "initSDK"};
     SetCallBack(aDlg);
     init(SDK::SentText(aJsonString),
-         [](int32_t aType, const char *aValues)
-         {
-             if (const auto listening = SDK::Listen()) sdkCallBack(aType, aValues ? aValues : "");
-         });
+         [](int32_t aType, const char *aValues) { sdkCallBack(aType, aValues ? aValues : ""); });
 }
 
 void Platform::sdkCallBack(int32_t aBackType, const std::string &aValues)
 {
+    const auto listening = SDK::Listen();
+    if (!listening) return;
     try
     {
         Route(aBackType, aValues);

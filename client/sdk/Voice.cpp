@@ -75,10 +75,7 @@ void InitVoice()
     {
         QMVoice::setAndroidContext();
         QMVoice::init(Secrets::VoiceAppKey.c_str(), Secrets::VoiceAppSecret.c_str(), Manager::m_pid.c_str(),
-                      [](int32_t aType, const char *aJson)
-                      {
-                          if (const auto listening = Listen()) Manager::OnVoiceCallBack(aType, aJson ? aJson : "");
-                      });
+                      [](int32_t aType, const char *aJson) { Manager::OnVoiceCallBack(aType, aJson ? aJson : ""); });
     }
     catch (const MissingEntry &error)
     {
@@ -203,7 +200,10 @@ void Manager::QuitVoice()
     answers.Remove([](const SDKCallBackType &aAnswer) { return !IsOfState(aAnswer); });
 }
 
-void Manager::OnVoiceCallBack(int32_t aBackType, Text aJson) { answers.Add(aBackType, aJson); }
+void Manager::OnVoiceCallBack(int32_t aBackType, Text aJson)
+{
+    if (const auto listening = Listen()) answers.Add(aBackType, aJson);
+}
 
 void Manager::TickVoice()
 {

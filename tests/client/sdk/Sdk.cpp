@@ -372,8 +372,7 @@ TEST_F(PlatformTest, MayTellSomethingWhileTheProgramEnds)
         Platform::SetCallBack(&QuillMarkSDKManager::OnCallBack);
         const auto tell = []
         {
-            for (;; ++told)
-                if (const auto listening = SDK::Listen()) Platform::sdkCallBack(99, "{}");
+            for (;; ++told) Platform::sdkCallBack(99, "{}");
         };
         std::thread(tell).detach(); // as a publisher's library does
         while (told < 10) std::this_thread::yield();
