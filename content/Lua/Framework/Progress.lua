@@ -13,20 +13,26 @@ local parts = {}
 local place     -- among the preferences, once it is known who plays
 local kept = {} -- all of it by the names of parts, also of scripts that nobody has required yet
 
-local function isLike(example, value)
-    if type(value) ~= type(example) then return false end
-    if math.type(example) == "integer" then return math.type(value) == "integer" end
-    if type(value) ~= "table" then return true end
+-- The value as it lasts. Where it isn't like its example, there is none, but the name of the part that is wrong.
+local function fit(example, value)
+    if math.type(example) == "integer" and math.type(value) == "float" then value = math.tointeger(value) end -- 8 / 2
+    if type(value) ~= type(example) then return nil, "" end
+    if type(value) ~= "table" then return value end
+    local copy = {}
+    for key, entry in pairs(value) do copy[key] = entry end
     for key in pairs(example[1] and value or example) do
-        if not isLike(example[1] or example[key], value[key]) then return false end
+        local part, wrong = fit(example[1] or example[key], value[key])
+        if part == nil then return nil, "." .. tostring(key) .. wrong end
+        copy[key] = part
     end
-    return true
+    return copy
 end
 
 local function read(part)
     local fields = type(kept[part.name]) == "table" and kept[part.name] or {}
     for field, example in pairs(part.examples) do
-        if isLike(example, fields[field]) then part.owner[field] = fields[field] end
+        local value = fit(example, fields[field])
+        if value ~= nil then part.owner[field] = value end
     end
 end
 
@@ -61,11 +67,17 @@ local function toText(value)
 end
 
 -- At once: after this frame the app may be paused, restarted or over. Of several calls in a frame, the last one counts.
+-- What can't last is told, and stays as it was kept before.
 function Progress.save()
     if not place then return end
     for _, part in ipairs(parts) do
-        kept[part.name] = {}
-        for field in pairs(part.examples) do kept[part.name][field] = part.owner[field] end
+        local fields = type(kept[part.name]) == "table" and kept[part.name] or {}
+        kept[part.name] = fields
+        for field, example in pairs(part.examples) do
+            local value, wrong = fit(example, part.owner[field])
+            if value ~= nil or part.owner[field] == nil then fields[field] = value
+            else Engine.Console.Warn(("%s.%s%s isn't kept, as it isn't like its example"):format(part.name, field, wrong)) end
+        end
     end
     Engine.Preferences.SetText(place, toText(kept))
 end
