@@ -1,12 +1,11 @@
 #pragma once
 
 #include "tests/support/Folder.h"
+#include "tests/support/WaitUntil.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
 #include <map>
 #include <string>
-#include <thread>
 
 /// A packed game in a folder of the test's own, with the asset facade on it.
 class Shop : public testing::Test
@@ -24,17 +23,9 @@ protected:
     void Begin();
 
     static void Run(int aFrames = 1);
-    /// Frames until it comes true, or for longer than any server or disk may take.
-    template <class F>
-    static bool RunUntil(F &&aCame)
+    static bool RunUntil(const std::function<bool()> &aCame)
     {
-        using Clock = std::chrono::steady_clock;
-        for (const auto end = Clock::now() + std::chrono::minutes(1); !aCame() && Clock::now() < end;)
-        {
-            Run();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // others have work to do
-        }
-        return aCame();
+        return WaitUntil(aCame, [] { Run(); });
     }
     /// Bundles with an asset that somebody holds.
     static int Held();

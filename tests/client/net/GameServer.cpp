@@ -2,8 +2,7 @@
 
 #include "engine/coding/Digest.h"
 #include "engine/scene/Frame.h"
-
-#include <chrono>
+#include "tests/support/WaitUntil.h"
 
 namespace
 {
@@ -81,12 +80,6 @@ void GameServer::Serve(Connection &aConnection)
 
 bool RunUntil(const std::function<bool()> &aCondition)
 {
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-    while (!aCondition())
-    {
-        if (std::chrono::steady_clock::now() > deadline) return false;
-        Engine::Frame::Run(0.002); // twice as fast as real time, or waits would be long
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return true;
+    return WaitUntil(aCondition,
+                     [] { Engine::Frame::Run(0.002); }); // twice as fast as real time, or waits would be long
 }

@@ -14,8 +14,8 @@
 #include "tests/support/ContentServer.h"
 #include "tests/support/Folder.h"
 #include "tests/support/Threads.h"
+#include "tests/support/WaitUntil.h"
 
-#include <chrono>
 #include <csignal>
 #include <cstring>
 #include <gtest/gtest.h>
@@ -41,16 +41,9 @@ std::string Noise(size_t aSize)
     return noise;
 }
 
-template <class F>
-void RunUntil(F &&aIsDone)
+void RunUntil(const std::function<bool()> &aIsDone)
 {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-    while (!aIsDone())
-    {
-        ASSERT_LT(std::chrono::steady_clock::now(), end);
-        Frame::Run(0.01);
-        std::this_thread::yield();
-    }
+    WaitUntil(aIsDone, [] { Frame::Run(0.01); });
 }
 
 class DownloadsTest : public testing::Test

@@ -16,6 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
+#include "tests/support/WaitUntil.h"
 
 #include <atomic>
 #include <cstdlib>
@@ -291,7 +292,7 @@ TEST_F(PlatformTest, AnswersFromAThreadOfItsOwn)
     Platform::InitSDK("", [&](int32_t aType, const std::string &)
                       { thread = MainThread::IsCurrent() ? -1 : 1, host = aType; });
     Platform::pay("{}");
-    while (host == 0) std::this_thread::yield();
+    WaitUntil([&] { return host != 0; });
     EXPECT_EQ(thread, 1);
 
     for (const char *listen : {"local all = Platform.callBack all:Add(hear) Platform.callBack = all", // with the host
@@ -375,7 +376,7 @@ TEST_F(PlatformTest, MayTellSomethingWhileTheProgramEnds)
             for (;; ++told) Platform::sdkCallBack(99, "{}");
         };
         std::thread(tell).detach(); // as a publisher's library does
-        while (told < 10) std::this_thread::yield();
+        WaitUntil([&] { return told >= 10; });
         std::exit(0);
     };
     for (int32_t i = 0; i < 5; ++i) EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");

@@ -11,6 +11,7 @@
 #include "tests/support/Folder.h"
 #include "tests/support/HttpServer.h"
 #include "tests/support/Threads.h"
+#include "tests/support/WaitUntil.h"
 #include "tests/support/Wave.h"
 
 #include <cmath>
@@ -127,11 +128,7 @@ protected:
     {
         LuaTable globals = LuaGlobalState::Globals();
         std::string heard;
-        while ((heard = globals.Get<std::string>("heard")).empty())
-        {
-            Manager::TickVoice();
-            std::this_thread::yield();
-        }
+        WaitUntil([&] { return !(heard = globals.Get<std::string>("heard")).empty(); }, &Manager::TickVoice);
         const size_t end = heard.find('\n');
         globals.Set("heard", heard.substr(end + 1));
         return {heard[0] - '0', ParseJson(heard.substr(1, end - 1))};

@@ -10,10 +10,10 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "tests/support/Console.h"
+#include "tests/support/WaitUntil.h"
 
 #include <gtest/gtest.h>
 #include <random>
-#include <thread>
 
 using namespace Engine;
 
@@ -103,7 +103,7 @@ TEST_F(Bundles, GiveEachAssetOnceAndTakeAllBackWhenUnloaded)
                                     "Orders": "Assets/Orders/north.txt" })"}});
     ASSERT_TRUE(bundle);
     const auto request = bundle->LoadAssetAsync("first.asset", 2);
-    while (!request->Done()) std::this_thread::yield();
+    WaitUntil([&] { return request->Done(); });
     auto *fleet = dynamic_cast<Fleet *>(request->Asset());
     ASSERT_TRUE(fleet);
     EXPECT_EQ(fleet->Name(), "first");

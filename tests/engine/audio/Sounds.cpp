@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
+#include "tests/support/WaitUntil.h"
 #include "tests/support/Wave.h"
 
 #include <atomic>
@@ -338,9 +339,7 @@ TEST_F(Sounds, ComeFromTheLoudspeakersAtTheirOwnPace)
     SoundEngine::Seek("One", nullptr, 0.45);
     Frame::Run(10);
     EXPECT_FALSE(hasEnded) << "the game's time is not theirs";
-    for (const double begin = Time::Real(); !hasEnded && Time::Real() < begin + 60; std::this_thread::yield())
-        Frame::Run(0.01);
-    EXPECT_TRUE(hasEnded);
+    WaitUntil([&] { return hasEnded; }, [] { Frame::Run(0.01); });
     SoundEngine::CloseSpeakers();
 }
 
@@ -355,7 +354,7 @@ TEST_F(Sounds, PauseWithoutACrack)
     const auto hear = [&]
     {
         const uintmax_t more = std::filesystem::file_size(file) + 100'000;
-        while (std::filesystem::file_size(file) < more) std::this_thread::yield();
+        WaitUntil([&] { return std::filesystem::file_size(file) >= more; });
     };
     hear();
     SoundEngine::Suspend();
@@ -406,8 +405,7 @@ TEST_F(Sounds, AreLoadedWhileTheFramesGoOn)
     for (const std::string name : {"Sfx", "Sfx", "Bad", "None"})
         SoundEngine::LoadBankAsync(name, [&, name](bool aIsLoaded) { heard += name + (aIsLoaded ? "+ " : "- "); });
     EXPECT_EQ(heard, "") << "not before a later frame";
-    for (const double begin = Time::Real(); heard.size() < 21 && Time::Real() < begin + 60; std::this_thread::yield())
-        Hear(0.05);
+    WaitUntil([&] { return heard.size() >= 21; }, [&] { Hear(0.05); });
     EXPECT_EQ(heard, "Sfx+ Sfx+ Bad- None- ");
     EXPECT_TRUE(SoundEngine::UnloadBank("Sfx"));
     EXPECT_TRUE(SoundEngine::HasEvent("One")) << "the other one still needs it";
@@ -438,8 +436,7 @@ TEST_F(Sounds, AreHeardBeforeTheirWholeBankIsRead)
     isRead = true;
     isRead.notify_all();
     const ExpectedLine fault("the sound bank Sfx: Sounds.night.30: it can't be read as a sound");
-    for (const double begin = Time::Real(); !fault.HasCome() && Time::Real() < begin + 60; std::this_thread::yield())
-        Hear(0.05);
+    WaitUntil([&] { return fault.HasCome(); }, [&] { Hear(0.05); });
     SoundEngine::StopAll();
     SoundEngine::SetParameter("Near", 10);
     SoundEngine::Post("Both", nullptr);

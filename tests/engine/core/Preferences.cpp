@@ -4,13 +4,13 @@
 
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
+#include "tests/support/WaitUntil.h"
 
 #include <chrono>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <limits>
 #include <set>
-#include <thread>
 
 using namespace Engine;
 
@@ -105,7 +105,7 @@ TEST_F(StoredPreferences, AreWrittenAtOnceUnlessThatWouldNeverEnd)
         const Clock::time_point begin = Clock::now();
         Preferences::SetInt("gold", gold);
         Preferences::EndFrame();
-        while (!std::filesystem::exists(File) || Files::ReadText(File) != expected) std::this_thread::yield();
+        WaitUntil([&] { return std::filesystem::exists(File) && Files::ReadText(File) == expected; });
         fastest = std::min(fastest, std::chrono::duration<double>(Clock::now() - begin).count());
     }
     EXPECT_LT(fastest, 0.25);
@@ -159,7 +159,7 @@ TEST_F(StoredPreferences, GoOnWithoutAPlaceToReadOrWrite)
         Preferences::Save();
     }
     std::filesystem::remove(Place / "file");
-    while (!std::filesystem::exists(Place / "file/preferences")) std::this_thread::yield(); // it tries again by itself
+    WaitUntil([&] { return std::filesystem::exists(Place / "file/preferences"); }); // it tries again by itself
     Preferences::Open(Place / "file/preferences");
     EXPECT_EQ(Preferences::GetInt("a"), 2);
 }

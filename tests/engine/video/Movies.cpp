@@ -11,6 +11,7 @@
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
 #include "tests/support/Threads.h"
+#include "tests/support/WaitUntil.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -396,11 +397,7 @@ TEST(WatchedMovies, DontHoldUpTheGame)
     player->Open(folder / "film.mp4", true);
     Frame::Run(0.02);
     EXPECT_EQ(news, "") << "it opens as the game goes on";
-    for (const double begin = Time::Real(); news != "014" && Time::Real() < begin + 120;)
-    {
-        Frame::Run(0.001); // much faster than it can be decoded
-        std::this_thread::yield();
-    }
+    WaitUntil([&] { return news.size() >= 3; }, [] { Frame::Run(0.001); }); // much faster than it can be decoded
     EXPECT_EQ(news, "014");
     Application::End();
 }

@@ -8,6 +8,7 @@
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
 #include "tests/support/HttpServer.h"
+#include "tests/support/WaitUntil.h"
 #include "tests/support/Zip.h"
 
 #include <gtest/gtest.h>
@@ -271,7 +272,7 @@ TEST(WebRequest, LeavesTimeToOthersThatWait)
     for (size_t i = 0; i < ALL; ++i)
         requests.push_back(i < SILENT ? WebRequest::Post(server.Address("/silent"), {}, {}, {}, 60)
                                       : WebRequest::Get(server.Address("/news"), {}, 60));
-    while (open < WebRequest::MOST_REQUESTS) std::this_thread::yield();
+    WaitUntil([&] { return open >= WebRequest::MOST_REQUESTS; });
     requests[SILENT - 1]->Cancel(); // while it waits
     requests[SILENT - 1]->Wait();
     EXPECT_EQ(open, WebRequest::MOST_REQUESTS);
@@ -397,8 +398,7 @@ TEST(WebRequest, ResumesRoutines)
         aRead = request->Text();
     };
     Routine routine = wait(server.Address(), read);
-    for (bool goesOn = routine.Step(); goesOn; goesOn = routine.Step())
-        while (!routine.Current().Condition()) std::this_thread::yield();
+    for (bool goesOn = routine.Step(); goesOn; goesOn = routine.Step()) WaitUntil(routine.Current().Condition);
     EXPECT_EQ(read, "news");
 }
 

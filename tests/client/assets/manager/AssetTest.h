@@ -14,9 +14,9 @@
 #include "native/Native.h"
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
+#include "tests/support/WaitUntil.h"
 
 #include <gtest/gtest.h>
-#include <thread>
 
 using namespace Quillmark::AssetManager;
 
@@ -74,15 +74,9 @@ protected:
     }
 
     /// Frames that take no game time, until it is so.
-    template <class F>
-    static void RunUntil(F &&aIsSo)
+    static void RunUntil(const std::function<bool()> &aIsSo)
     {
-        for (int frame = 0; !aIsSo(); ++frame)
-        {
-            ASSERT_LT(frame, 1'000'000) << "it never comes";
-            Engine::Frame::Run(0);
-            std::this_thread::yield();
-        }
+        WaitUntil(aIsSo, [] { Engine::Frame::Run(0); });
     }
 
     static Counts AssetCounts() { return Usage().first; }

@@ -8,6 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
+#include "tests/support/WaitUntil.h"
 
 #include <algorithm>
 #include <fstream>
@@ -222,7 +223,7 @@ TEST(ZipScene, PacksAndUnpacksBesideTheGame)
     for (int i = 0; i < 3; ++i) test->OnClickZip();
     for (int i = 0; i < 3; ++i) test->OnClickUnZip();
     const auto lines = [&] { return std::ranges::count(text->Text(), '\n'); };
-    while (lines() < 6) Frame::Run(0.02);
+    WaitUntil([&] { return lines() >= 6; }, [] { Frame::Run(0.02); });
     EXPECT_EQ(text->Text().find("failed"), std::string::npos) << text->Text();
     EXPECT_EQ(Files::ReadText(place / "test_atlas/atlas/ship"), "ship");
     test->OnClickClearLog();

@@ -13,6 +13,7 @@
 #include "protocol/Codec.h"
 #include "protocol/envelope.pb.h"
 #include "tests/support/Console.h"
+#include "tests/support/WaitUntil.h"
 
 #include <gtest/gtest.h>
 
@@ -235,10 +236,7 @@ TEST(NetSocket, KeepsOnlySoMuchWhileTheAppIsPaused)
     const auto socket = std::make_shared<NetSocket>();
     socket->onPauseReceivedPacketNum = 100;
     socket->isApplicationPause = true;
-    const auto wait = [&](NetSocket::Status aState)
-    {
-        while (socket->State() != aState) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    };
+    const auto wait = [&](NetSocket::Status aState) { WaitUntil([&] { return socket->State() == aState; }); };
     socket->Connect("127.0.0.1", server.Port());
     wait(NetSocket::Status::Connected);
     PbSerializer serializer;

@@ -5,8 +5,7 @@
 #include "tests/client/ui/ScriptDesk.h"
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
-
-#include <thread>
+#include "tests/support/WaitUntil.h"
 
 using namespace Engine;
 
@@ -45,11 +44,8 @@ protected:
     /// Until all files are written.
     static void Wait()
     {
-        for (int i = 0; i < 5000 && Lua().Globals().Get<std::string>("heard").find("end") == std::string::npos; ++i)
-        {
-            Frame::Run(0.02);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        WaitUntil([] { return Lua().Globals().Get<std::string>("heard").find("end") != std::string::npos; },
+                  [] { Frame::Run(0.02); });
     }
 
     const Folder mFolder;
@@ -162,11 +158,7 @@ TEST_F(Photos, StayWhatTheyAreWhereNoFileCanBeWritten)
     Draw();
     const ExpectedLine failed("a photo");
     Run("helper.SaveTexture('sea', function() hear('saved') end)");
-    for (int i = 0; i < 5000 && !failed.HasCome(); ++i)
-    {
-        Frame::Run(0.02);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    WaitUntil([&] { return failed.HasCome(); }, [] { Frame::Run(0.02); });
     EXPECT_EQ(Heard(), "sea 4 4; ");
 }
 

@@ -4,6 +4,7 @@
 #include "tests/client/assets/Shop.h"
 #include "tests/client/ui/ScriptDesk.h"
 #include "tests/support/Console.h"
+#include "tests/support/WaitUntil.h"
 
 #include <random>
 
@@ -71,16 +72,10 @@ protected:
     }
 
     /// Lets time go by, and the other thread work, until it comes true.
-    template <class F>
-    static bool Until(F &&aCame)
+    static bool Until(const std::function<bool()> &aCame)
     {
-        for (int32_t i = 0; i < 10000; ++i)
-        {
-            Frame::Run(0.1);
-            if (aCame()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
+        Frame::Run(0.1);
+        return WaitUntil(aCame, [] { Frame::Run(0.1); });
     }
     static bool IsVisible(const Vector3 &aPlace) { return MistyCore::Instance()->IsVisible(aPlace); }
     static bool Is(const std::string &aCondition)

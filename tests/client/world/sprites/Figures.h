@@ -3,6 +3,7 @@
 #include "client/world/sprites/SpriteAnim.h"
 #include "tests/client/assets/Shop.h"
 #include "tests/client/ui/ScriptDesk.h"
+#include "tests/support/WaitUntil.h"
 
 /// What is seen at a place.
 struct Seen
@@ -25,15 +26,9 @@ protected:
     /// Scripts know it by that name.
     static Quillmark::Framework::SpriteAsset::SpriteAnim *AddSailor(const std::string &aName = "sailor");
     /// While no time goes by.
-    template <class F>
-    static bool Until(F &&aCame)
+    static bool Until(const std::function<bool()> &aCame)
     {
-        for (int i = 0; i < 10000 && !aCame(); ++i)
-        {
-            Engine::Frame::Run(0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return aCame();
+        return WaitUntil(aCame, [] { Engine::Frame::Run(0); });
     }
     Seen LookAt(Engine::Vector2 aPlace = {200, 200}) const;
 
