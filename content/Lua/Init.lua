@@ -4,6 +4,8 @@ require("Framework.Meta")
 require("Framework.EventManager")
 require("Framework.PlatformWrapper")
 require("Framework.HostcodeToLuaFunction")
+require("Framework.Screen")
+require("Framework.Back")
 
 -- Has the client look for updates at its next start too, even if the scripts that follow fail: docs/updates.md.
 local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr

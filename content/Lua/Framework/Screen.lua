@@ -10,9 +10,9 @@ local Screen = { isUpright = false }
 
 local LONG, SHORT = 1280, 720 -- units
 
-local SDKManager, proxy = SDK.QuillMarkSDKManager, Quillmark.UI.UIProxy.Instance
-local Vector2 = Engine.Vector2
-local width, height -- in pixels, when it was last looked at
+local SDKManager, Vector2 = SDK.QuillMarkSDKManager, Engine.Vector2
+local proxy = Quillmark.UI.UIProxy.Instance
+local width, height, left, right -- in pixels, with those that notches take, when it was last looked at
 
 local function fit()
     local reference = Screen.isUpright and Vector2(SHORT, LONG) or Vector2(LONG, SHORT)
@@ -21,15 +21,17 @@ local function fit()
     local pixels = math.min(width / reference.x, height / reference.y) -- of a unit
     for layer = Quillmark.UI.EUILay.SCENE, Quillmark.UI.EUILay.EFFECT do
         local root = proxy:GetLayRoot(layer)
-        root.OffsetMin = Vector2(SDKManager.LeftDangerWidth / pixels, root.OffsetMin.y)
-        root.OffsetMax = Vector2(-SDKManager.RightDangerWidth / pixels, root.OffsetMax.y)
+        root.OffsetMin = Vector2(left / pixels, root.OffsetMin.y)
+        root.OffsetMax = Vector2(-right / pixels, root.OffsetMax.y)
     end
 end
 
 -- In every frame: players turn their phones, and pull at windows.
-function Screen.update()
-    if width == Engine.Screen.Width() and height == Engine.Screen.Height() then return end
-    width, height = Engine.Screen.Width(), Engine.Screen.Height()
+local function update()
+    local newWidth, newHeight = Engine.Screen.Width(), Engine.Screen.Height()
+    local newLeft, newRight = SDKManager.LeftDangerWidth, SDKManager.RightDangerWidth
+    if width == newWidth and height == newHeight and left == newLeft and right == newRight then return end
+    width, height, left, right = newWidth, newHeight, newLeft, newRight
     local wasUpright = Screen.isUpright
     Screen.isUpright = width < height
     fit()
@@ -63,5 +65,8 @@ function Screen.write(label, text, size)
     label.Text, label.Size = text, size
     label.Size = size * math.min(1, label.Transform.Rect.Size.x / label.PreferredWidth)
 end
+
+update()
+Engine.Frame.On(Engine.EPhase.INPUT, update)
 
 return Screen

@@ -1,7 +1,5 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
 local Loading = require("Framework.Loading")
-local Screen = require("Framework.Screen")
-local Back = require("Game.Back")
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
 local Day = require("Game.Day")
@@ -39,7 +37,6 @@ end
 -- The platform is ready: the game begins, for the first time with a film if there is a window to see it in.
 function LuaApp.start()
     if Quillmark.Public.App.Instance then SDK.QuillMarkSDKManager.InitSDK() end -- that host leaves it to us
-    Screen.update()
     Songs.open()
     Day.open()
     Harbour.open()
@@ -57,8 +54,6 @@ end
 -- Every frame, with the seconds since the last one; also while the platform gets ready.
 function LuaApp.update(seconds)
     if not hasBegun then return end
-    Screen.update()
-    Back.update()
     Day.update()
     Harbour.update(seconds)
     Quay.update(seconds)

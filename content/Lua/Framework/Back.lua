@@ -1,8 +1,7 @@
 -- The way back from pages that lie over others: Escape, which is a phone's back key too, and a tap beside the panel of the
 -- topmost one. Both press the button that leaves it: the last one below what Config/uiPageConfig.lua names as `leave`.
+-- While somebody writes, Escape only ends that.
 local pages = Quillmark.UI.UIItemManager.Ins
-
-local Back = {}
 
 local function press(page)
     local place = page.Transform:Find(Meta.Get("uiPageConfig", page.KeyId).leave)
@@ -27,14 +26,16 @@ local function listen(page)
     end
 end
 
-local last -- the id of the page that was on top
+local last              -- the id of the page that was on top
+local isWriting = false -- whether a player was, before this frame's keys
 
-function Back.update()
-    if not Engine.EventSystem.Current() then return end -- one comes or goes
+Engine.Frame.On(Engine.EPhase.INPUT, function()
+    local events = Engine.EventSystem.Current()
+    if not events then return end -- one comes or goes
     local page = topmost()
     if page and page.Id ~= last then listen(page) end
     last = page and page.Id
-    if page and Engine.Input.WentKeyDown(Engine.EKey.ESCAPE) then press(page) end
-end
-
-return Back
+    if page and not isWriting and Engine.Input.WentKeyDown(Engine.EKey.ESCAPE) then press(page) end
+    local field = events.Selected and events.Selected:Get(Engine.InputField)
+    isWriting = field ~= nil and field.IsWriting
+end)
