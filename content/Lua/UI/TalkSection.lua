@@ -15,11 +15,8 @@ function TalkSection:Init(section)
     self.section, self.widgets = section, section:GetComponentsNeed()
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("talk", self, function() self:grow() end)
-    local answer = self.widgets.answer
-    answer.OnEndEdit:Add(function()
-        section:CallLater(function() -- once it is known whether a finger has gone to the emoji, and back
-            if not self.isChoosing and not answer.IsWriting then self:say() end
-        end, 0)
+    self.widgets.answer.OnEndEdit:Add(function()
+        if Engine.Input.WentKeyDown(Engine.EKey.ENTER) then self:say() end -- else a finger has gone elsewhere
     end)
     self.widgets.sendButton.onClick:Add(function() self:say() end)
     self:offerEmoji()
@@ -38,17 +35,15 @@ end
 
 function TalkSection:say()
     local words = self.widgets.answer.Text
-    if words == "" then return end
+    if not words:find("%S") then return end
     self.widgets.answer.Text = ""
     self.widgets.emojis.Owner.Active = false
     Talk.say(words)
     self.widgets.lines:FastScrollToEnd()
 end
 
--- Who goes there hasn't ended what he writes.
+-- Who goes there writes on afterwards.
 function TalkSection:choose(button, onClick)
-    button.onDown:Add(function() self.isChoosing = true end)
-    button.onUp:Add(function() self.isChoosing = false end)
     button.onClick:Add(function()
         onClick()
         self.widgets.answer:Activate()
