@@ -17,8 +17,11 @@ public:
 
     std::filesystem::path Path() const;
 
-    /// The one to which a path leads, or into which, however it is spelt; or none.
+    /// The one to which a path leads, or into which, however it is spelt; or none. Some disks take `RES` for `res`,
+    /// others also what has invisible letters, or similar ones: what any of them could take for one counts as that.
     static const OwnPlace *At(const std::filesystem::path &aPath);
+    /// Whether a disk could take a path for one that ends so.
+    static bool CouldEnd(std::string aPath, const std::string &aEnd);
 
 private:
     const std::string_view mName;

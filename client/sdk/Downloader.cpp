@@ -6,17 +6,19 @@
 #include "client/sdk/SdkEntry.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
-#include "engine/core/LowerCase.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <map>
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <set>
+#include <unistd.h>
 
 using namespace Engine;
+namespace fs = std::filesystem;
 using Quillmark::Framework::OwnPlace;
 using SDK::SdkEntry;
 
@@ -38,6 +40,7 @@ struct Asked
     const Downloader *Asker;
     Downloader::DownloadCallBackUser CallBack;
     std::shared_ptr<const Downloader> Held; // a script may forget it, but still wants the file
+    std::vector<fs::path> Files;            // for which there are folders
 };
 
 std::mutex mutex; // of the requests: the library has threads of its own
@@ -52,6 +55,35 @@ DNSReportSender &Sender()
     return sender;
 }
 
+std::string OrEmpty(const char *aText) { return aText ? aText : ""; }
+
+/// Folders that were made for files to come, and for how many.
+std::map<fs::path, int32_t> made;
+
+/// For a publisher's library need not. Where that fails, it can't write there, and says so.
+void MakeFoldersOf(const fs::path &aFile)
+{
+    const fs::path folder = aFile.parent_path();
+    const bool isMade = made.contains(folder);
+    std::error_code ignored;
+    if (!folder.has_relative_path() || (!isMade && fs::exists(folder, ignored))) return;
+    MakeFoldersOf(folder);
+    if (fs::create_directory(folder, ignored) || isMade) ++made[folder];
+}
+
+/// Those into which nothing has come go again: the game may want to call a file so.
+void LeaveFoldersOf(const fs::path &aFile)
+{
+    const fs::path folder = aFile.parent_path();
+    if (!folder.has_relative_path()) return;
+    if (const auto found = made.find(folder); found != made.end() && --found->second == 0)
+    {
+        rmdir(folder.c_str());
+        made.erase(found);
+    }
+    LeaveFoldersOf(folder);
+}
+
 std::optional<Asked> Take(uintptr_t aKey)
 {
     const std::lock_guard lock(mutex);
@@ -60,23 +92,19 @@ std::optional<Asked> Take(uintptr_t aKey)
     return std::move(node.mapped());
 }
 
-std::string OrEmpty(const char *aText) { return aText ? aText : ""; }
-
-/// For a publisher's library need not. Where that fails, it can't write there, and says so.
-void MakeFolderOf(const std::filesystem::path &aFile)
+/// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
+bool IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed = nullptr)
 {
-    std::error_code ignored;
-    std::filesystem::create_directories(aFile.parent_path(), ignored);
-}
-
-/// Whether what comes there may be anything. Takes the paths as the library does, which end at a zero byte.
-bool IsForAnybody(const std::string &aDraft, const std::string &aFile)
-{
-    const std::string file = ToLower(aFile);
-    if (file.ends_with("-journal") || file.ends_with("-wal")) return false;   // what SQLite mends a database by
-    if (std::ranges::count(std::filesystem::path(aFile), "..")) return false; // it may lead anywhere
-    const OwnPlace *place = OwnPlace::At(aDraft);
-    return !OwnPlace::At(aFile) && (!place || place == &Downloader::Drafts);
+    // What SQLite mends databases by: a file of that name could change one, and a folder keeps it from being opened.
+    const auto isDatabases = [](const fs::path &aName)
+    {
+        const auto couldEnd = [&](const char *aEnd) { return OwnPlace::CouldEnd(aName, aEnd); };
+        return std::ranges::any_of(std::array{"-journal", "-wal", "-shm"}, couldEnd);
+    };
+    if (std::ranges::count(aFile, "..")) return false; // it may lead anywhere
+    if (std::ranges::any_of(aFile, isDatabases)) return false;
+    const OwnPlace *place = OwnPlace::At(aFile);
+    return !place || place == aAllowed;
 }
 }
 
@@ -164,19 +192,22 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     const uintptr_t dl = Dl(), key = ++last;
     // What is left in the table holds its downloader, which must not end as late as the table itself.
     [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
+    std::vector<fs::path> files{OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
+    const bool isAllowed =
+        !OrEmpty(checksum).empty() || (IsForAnybody(files[0], &Downloader::Drafts) && IsForAnybody(files[1]));
+    if (isAllowed) std::ranges::for_each(files, MakeFoldersOf);
+    else files.clear();
     {
         const std::lock_guard lock(mutex);
-        requests[key] = {this, aDlg, weak_from_this().lock()};
+        requests[key] = {this, aDlg, weak_from_this().lock(), files};
     }
-    if (OrEmpty(checksum).empty() && !IsForAnybody(OrEmpty(draft), OrEmpty(file)))
+    if (!isAllowed)
     {
         constexpr int32_t NOT_WRITABLE = 7;
         Console::Info("without an MD5, no download may go there: " + OrEmpty(file));
         onDownloadCallBack(key, OrEmpty(uri), NOT_WRITABLE, {});
         return 0;
     }
-    MakeFolderOf(OrEmpty(draft));
-    MakeFolderOf(OrEmpty(file));
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
     { onDownloadCallBack(aContext, OrEmpty(aName), aCode, OrEmpty(aReport)); };
     return request(dl, uri, draft, file, key, onEnd, checksum, uint32_t(std::max(aPrio, 0)));
@@ -232,14 +263,17 @@ void Downloader::End()
     all.erase(this);
     SdkEntry<"dl_destroy", void(uintptr_t)>::Call(std::exchange(_dl, 0));
     std::vector<Asked> forgotten; // what they hold may end with them, and so not under the lock
-    const std::lock_guard lock(mutex);
-    std::erase_if(requests,
-                  [&](auto &aOne)
-                  {
-                      if (aOne.second.Asker != this) return false;
-                      forgotten.push_back(std::move(aOne.second));
-                      return true;
-                  });
+    {
+        const std::lock_guard lock(mutex);
+        std::erase_if(requests,
+                      [&](auto &aOne)
+                      {
+                          if (aOne.second.Asker != this) return false;
+                          forgotten.push_back(std::move(aOne.second));
+                          return true;
+                      });
+    }
+    for (const Asked &asked : forgotten) std::ranges::for_each(asked.Files, LeaveFoldersOf);
 }
 
 void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri, int32_t aCode,
@@ -254,7 +288,10 @@ void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri,
         lock.unlock();
         const auto tell = [=](const Value &)
         {
-            if (const std::optional<Asked> asked = Take(aContext)) asked->CallBack(aUri, aCode);
+            const std::optional<Asked> asked = Take(aContext);
+            if (!asked) return;
+            std::ranges::for_each(asked->Files, LeaveFoldersOf);
+            asked->CallBack(aUri, aCode);
         };
         if (isKnown) SDKLoom::QueueOnMainThread(tell, {});
         else Console::Error("DownloadCallBack not found, index " + std::to_string(aContext) + " uri + " + aUri);

@@ -18,7 +18,7 @@ struct Folders
 
     /// Where a path really leads, though nothing may be there yet. Empty if nobody could open it.
     static std::string Resolved(const std::filesystem::path &aPath);
-    /// Whether such a path is a place or below it. That need not be there yet either.
-    static bool IsIn(std::string aResolved, const std::filesystem::path &aPlace);
+    /// Whether such a path is a place or below it.
+    static bool IsIn(std::filesystem::path aResolved, const std::filesystem::path &aPlace);
 };
 }

@@ -353,6 +353,7 @@ void Downloads::Tell(Download &aDownload, EDownload aResult)
     const std::string report = "code=" + std::to_string(int32_t(aResult)) + "&ms=" + std::to_string(time.count()) +
                                "&bytes=" + std::to_string(aDownload.File.Received() - aDownload.Before) +
                                "&host=" + aDownload.Host + "&uri=" + Escaped(aDownload.Asked.Uri);
+    aDownload.File.Leave(); // whoever hears of it may want its folder to be empty
     aDownload.Asked.OnEnd(aResult, report);
 }
 

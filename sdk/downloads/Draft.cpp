@@ -41,12 +41,6 @@ bool IsAt(const struct stat &aFile, const std::string &aPath)
 }
 }
 
-Draft::~Draft()
-{
-    if (mFile >= 0 && !mIsNoted && mIsOurs) unlink(mPath.c_str());
-    Close();
-}
-
 Draft::EState Draft::Open(const std::string &aTarget)
 {
     if (mFile < 0)
@@ -189,6 +183,12 @@ void Draft::MoveTo(const std::string &aTarget)
         fs::remove(mPath);
     }
     else if (error) throw std::system_error(error, aTarget);
+    Close();
+}
+
+void Draft::Leave()
+{
+    if (mFile >= 0 && !mIsNoted && mIsOurs) unlink(mPath.c_str());
     Close();
 }
 

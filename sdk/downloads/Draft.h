@@ -22,8 +22,7 @@ public:
     static constexpr int64_t UNKNOWN = INT64_MAX;
 
     explicit Draft(std::string aPath) : mPath(std::move(aPath)) {}
-    /// The file stays if it can go on.
-    ~Draft();
+    ~Draft() { Leave(); }
     Draft(const Draft &) = delete;
 
     enum class EState
@@ -56,6 +55,8 @@ public:
     bool IsRight(const std::string &aChecksum, std::stop_token aStop) const;
     /// Puts it in its place.
     void MoveTo(const std::string &aTarget);
+    /// Ends the work on it. The file stays if it can go on.
+    void Leave();
 
 private:
     void Read();

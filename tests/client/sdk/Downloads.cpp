@@ -192,7 +192,7 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
         RunUntil([&] { return !downloader->HasRequests(); });
         EXPECT_EQ(std::exchange(mTold, ""), uri + " " + std::to_string(code) + " ") << host;
     }
-    EXPECT_TRUE(fs::is_empty(mFolder / "cache"));
+    EXPECT_FALSE(fs::exists(mFolder / "cache"));
 
     // A disk that takes no more than that of a file.
     rlimit before{};
@@ -225,19 +225,66 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
     for (const bool isThere : {false, true})
     {
         if (isThere) fs::create_directory(data / "res");
-        for (const char *file : {"res/AssetList.txt", "res/bundles/lua_game.0.ab", "./res//.obbCheck", "songs/../res/a",
-                                 "res\\a", "songs\\..\\res\\a", "res", "res/", "Log/game.log", "Cache/songs/a.ogg",
-                                 "qmvoice/1.ogg", "songs/../../package/a", "mail.db-journal", "mail.db-WAL"})
+        for (const char *file : {"res/AssetList.txt",
+                                 "res/bundles/lua_game.0.ab",
+                                 "./res//.obbCheck",
+                                 "songs/../res/a",
+                                 "res\\a",
+                                 "songs\\..\\res\\a",
+                                 "res",
+                                 "res/",
+                                 "Log/game.log",
+                                 "Cache/songs/a.ogg",
+                                 "qmvoice/1.ogg",
+                                 "songs/../../package/a",
+                                 "RES/a",
+                                 "res. ./a",
+                                 "re\u017F/bundles/a",
+                                 "r\u200Des/a",
+                                 "\uFF32es/a",
+                                 "preference\u0455\u200B",
+                                 "mail.db-journal",
+                                 "mail.db-WAL",
+                                 "mail.db-journal/x",
+                                 "songs/mail.db-\u017Fhm./x/y",
+                                 "mail.db-wa\u2113",
+                                 "mail.db\uFF0Dwal"})
             EXPECT_EQ(fetch("Cache/a", file), "7") << file;
         EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
         EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
         EXPECT_EQ(fetch("Cache/a", "link/a"), "7") << "it leads to what may come later";
         EXPECT_EQ(fetch("Cache/../res/a", "a"), "7") << "a draft is there too until it is whole";
         EXPECT_TRUE(isThere ? fs::is_empty(data / "res") : !fs::exists(data / "res"));
-        for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "RES/a"})
+        for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal",
+                                 "\u6B4C\u66F2/\u300A\u6D77\u300B/\u8D1D\u591A\u82AC\u00B7\uFF08\u4E00\uFF09.ogg",
+                                 "caf\u00E9/F\u00FCr Elise.ogg", "\u043F\u0435\u0441\u043D\u0438/a"})
             EXPECT_EQ(fetch("Cache/a", file), "0") << file;
     }
     EXPECT_EQ(fetch("res/a.new", "res/a", Digest::Of("MD5", "local evil")), "0") << "a script has checked what it gets";
+}
+
+TEST_F(DownloadsTest, LeaveNoFoldersWhereNothingHasCome)
+{
+    Files::Write(mFolder / "site/songs/new.ogg", "song");
+    Files::Write(mFolder / "site/slow.bin", Noise(1'000'000));
+    ContentServer server(mFolder / "site");
+    server.SetSpeed(1'000'000);
+    const auto downloader = Begin({server.Address() + "/site"});
+    Ask(*downloader, "/slow.bin");
+    Ask(*downloader, "/songs/none.ogg");
+    Ask(*downloader, "/songs/new.ogg/x");
+    RunUntil([&] { return std::ranges::count(mTold, ' ') == 4; });
+    EXPECT_FALSE(fs::exists(File("/songs"))) << mTold;
+    Ask(*downloader, "/songs/new.ogg");
+    RunUntil([&] { return !downloader->HasRequests(); });
+    EXPECT_NE(mTold.find("/songs/new.ogg 0 "), std::string::npos) << mTold;
+    EXPECT_FALSE(fs::exists(mFolder / "cache"));
+
+    fs::remove(File("/slow.bin"));
+    Ask(*downloader, "/mail.db/x");
+    EXPECT_TRUE(fs::exists(File("/mail.db"))) << "a publisher's library makes none itself";
+    downloader->Dispose();
+    EXPECT_FALSE(fs::exists(File("/mail.db")));
 }
 
 TEST_F(DownloadsTest, ServesScripts)
