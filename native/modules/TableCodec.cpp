@@ -2,9 +2,11 @@
 
 #include "native/Log.h"
 
+#include <algorithm>
 #include <bit>
 #include <google/protobuf/descriptor.h>
 #include <limits>
+#include <span>
 
 using Protocol::EValue;
 using Protocol::Field;
@@ -316,46 +318,78 @@ std::string_view TableCodec::TextAt(const Known &aKnown, const Field &aField, in
 void TableCodec::Decode(lua_State *aState, const Schema &aSchema, std::string_view aBytes)
 {
     const Turn turn(mState, aState);
-    Read(KnownOf(aSchema), aBytes, 0);
+    const size_t before = mPieces.size(); // of a message that a finalizer has interrupted
+    try
+    {
+        Read(KnownOf(aSchema), aBytes, 0);
+    }
+    catch (...)
+    {
+        mPieces.resize(before);
+        throw;
+    }
 }
 
 void TableCodec::Read(Known &aKnown, std::string_view aBytes, int aDepth)
 {
+    mPieces.push_back({nullptr, aBytes});
+    ReadPieces(aKnown, mPieces.size() - 1, aDepth);
+}
+
+void TableCodec::ReadPieces(Known &aKnown, size_t aFirst, int aDepth)
+{
+    const Schema &schema = aKnown.Schema;
+    if (aDepth > Reader::DEEPEST) throw Malformed(schema.Name() + " lies too deep in other messages");
     luaL_checkstack(mState, 8, "messages in each other");
     lua_createtable(mState, 0, aKnown.Usual);
     Filling table{aKnown, lua_gettop(mState)};
-    Fill(table, aBytes, aDepth);
-    aKnown.Usual = table.Count;
+    lua_rawgeti(mState, LUA_REGISTRYINDEX, aKnown.Names);
+    std::string unknown;
+    const size_t end = mPieces.size();
+    for (size_t place = aFirst; place < end; ++place)
+        for (Reader reader(schema, mPieces[place].Bytes); reader.Next();)
+        {
+            const Field *field = reader.Current();
+            if (!field) unknown += reader.Raw();
+            else if (field->IsRepeated)
+            {
+                if (field != table.List) OpenList(table, *field);
+                PushValue(aKnown, *field, reader, aDepth);
+                lua_rawseti(mState, table.Value(), ++table.Items);
+            }
+            else if (field->Value == EValue::MESSAGE) mPieces.push_back({field, reader.Text()});
+            else
+            {
+                PushName(table, *field);
+                PushValue(aKnown, *field, reader, aDepth);
+                lua_rawset(mState, table.Index);
+                ++table.Count;
+            }
+        }
+
+    const std::span embedded(mPieces.begin() + std::ptrdiff_t(end), mPieces.end());
+    if (!std::ranges::is_sorted(embedded, {}, &Piece::Of)) std::ranges::stable_sort(embedded, {}, &Piece::Of);
+    while (mPieces.size() > end)
+    {
+        const Field &field = *mPieces.back().Of;
+        size_t first = mPieces.size() - 1;
+        while (first > end && mPieces[first - 1].Of == &field) --first;
+        PushName(table, field);
+        ReadPieces(EmbeddedIn(aKnown, field), first, aDepth + 1);
+        lua_rawset(mState, table.Index);
+        ++table.Count;
+    }
+    mPieces.resize(aFirst);
+
+    if (!unknown.empty())
+    {
+        lua_pushlstring(mState, unknown.data(), unknown.size());
+        lua_setfield(mState, table.Index, UNKNOWN);
+    }
+    aKnown.Usual = std::min(table.Count, int(schema.Fields().size())); // numbers may come many times
+    lua_settop(mState, table.Index);
     lua_rawgeti(mState, LUA_REGISTRYINDEX, aKnown.Metatable);
     lua_setmetatable(mState, -2);
-}
-
-void TableCodec::Fill(Filling &aTable, std::string_view aBytes, int aDepth)
-{
-    const Schema &schema = aTable.Known.Schema;
-    if (aDepth > Reader::DEEPEST) throw Malformed(schema.Name() + " lies too deep in other messages");
-    lua_rawgeti(mState, LUA_REGISTRYINDEX, aTable.Known.Names);
-    std::string unknown;
-    for (Reader reader(schema, aBytes); reader.Next();)
-    {
-        const Field *field = reader.Current();
-        if (!field) unknown += reader.Raw();
-        else if (field->IsRepeated)
-        {
-            if (field != aTable.List) OpenList(aTable, *field);
-            PushValue(aTable.Known, *field, reader, aDepth);
-            lua_rawseti(mState, aTable.Value(), ++aTable.Items);
-        }
-        else if (!Merge(aTable, *field, reader.Text(), aDepth))
-        {
-            PushName(aTable, *field);
-            PushValue(aTable.Known, *field, reader, aDepth);
-            lua_rawset(mState, aTable.Index);
-            ++aTable.Count;
-        }
-    }
-    if (!unknown.empty()) KeepUnknown(aTable, unknown);
-    lua_settop(mState, aTable.Index);
 }
 
 void TableCodec::PushName(const Filling &aTable, const Field &aField)
@@ -378,34 +412,6 @@ void TableCodec::OpenList(Filling &aTable, const Field &aField)
     }
     aTable.List = &aField;
     aTable.Items = lua_Integer(lua_rawlen(mState, aTable.Value()));
-}
-
-bool TableCodec::Merge(Filling &aTable, const Field &aField, std::string_view aText, int aDepth)
-{
-    // Fields come in their order, as a rule, and then none has come before.
-    const bool isFurther = &aField <= std::exchange(aTable.Last, std::max(aTable.Last, &aField));
-    if (!isFurther || aField.Value != EValue::MESSAGE) return false;
-    lua_settop(mState, aTable.Names());
-    aTable.List = nullptr;
-    PushName(aTable, aField);
-    const bool isThere = lua_rawget(mState, aTable.Index) != LUA_TNIL;
-    if (isThere)
-    {
-        luaL_checkstack(mState, 8, "messages in each other");
-        Filling embedded{EmbeddedIn(aTable.Known, aField), aTable.Value()};
-        Fill(embedded, aText, aDepth + 1);
-    }
-    lua_settop(mState, aTable.Names());
-    return isThere;
-}
-
-void TableCodec::KeepUnknown(const Filling &aTable, const std::string &aFields)
-{
-    lua_getfield(mState, aTable.Index, UNKNOWN);
-    const bool isFurther = lua_type(mState, -1) == LUA_TSTRING;
-    lua_pushlstring(mState, aFields.data(), aFields.size());
-    if (isFurther) lua_concat(mState, 2);
-    lua_setfield(mState, aTable.Index, UNKNOWN);
 }
 
 void TableCodec::PushValue(Known &aKnown, const Field &aField, const Reader &aReader, int aDepth)

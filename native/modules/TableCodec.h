@@ -54,6 +54,8 @@ private:
     std::string_view TextAt(const Known &aKnown, const Protocol::Field &aField, int aIndex) const;
 
     void Read(Known &aKnown, std::string_view aBytes, int aDepth);
+    /// Takes all pieces from there on: together they are one message.
+    void ReadPieces(Known &aKnown, size_t aFirst, int aDepth);
     /// A table that a message's fields go into. On the stack, the names lie above it, and above them the list whose
     /// items are coming.
     struct Filling
@@ -63,17 +65,12 @@ private:
         int Count = 0; // of fields
         const Protocol::Field *List = nullptr;
         lua_Integer Items = 0;
-        const Protocol::Field *Last = nullptr;
 
         int Names() const { return Index + 1; }
         int Value() const { return Index + 2; }
     };
-    void Fill(Filling &aTable, std::string_view aBytes, int aDepth);
     void PushName(const Filling &aTable, const Protocol::Field &aField);
     void OpenList(Filling &aTable, const Protocol::Field &aField);
-    /// A message that comes twice is one. False if it has not come before.
-    bool Merge(Filling &aTable, const Protocol::Field &aField, std::string_view aText, int aDepth);
-    void KeepUnknown(const Filling &aTable, const std::string &aFields);
     void PushValue(Known &aKnown, const Protocol::Field &aField, const Protocol::Reader &aReader, int aDepth);
     void PushNumber(const Protocol::Field &aField, uint64_t aNumber);
     /// False if the field is absent by default.
@@ -82,6 +79,13 @@ private:
     lua_State *mState = nullptr; // the coroutine that calls
     std::unordered_map<const Protocol::Schema *, std::unique_ptr<Known>> mKnown;
     Protocol::Writer mWriter;
+    /// Embedded messages that wait for the end of theirs, since more of them may come.
+    struct Piece
+    {
+        const Protocol::Field *Of;
+        std::string_view Bytes;
+    };
+    std::vector<Piece> mPieces;
     std::vector<int> mPlaces; // of the fields of the tables that are being written: where their values lie on the stack
 };
 }

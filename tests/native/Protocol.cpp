@@ -110,6 +110,10 @@ TEST_F(ProtocolModule, ReadsWhatServersSend)
         -- What comes twice is one: the last of numbers, the union of messages.
         local rect = pb.decode("PbRect_Int", bytes("0A 02 08 05 0A 04 08 06 10 07"))
         assert(rect.MinPoint.x == 6 and rect.MinPoint.y == 7 and not rect.MaxPoint)
+        -- Also within such messages, and with others between them.
+        local area = pb.decode("SceneConfGamePlay",
+            bytes("22 07 0A 05 0D 00 00 80 3F 08 07 22 07 12 05 0D 00 00 40 40 22 07 0A 05 15 00 00 00 40")).CameraMoveArea
+        assert(area.MinPoint.x == 1 and area.MinPoint.y == 2 and area.MaxPoint.x == 3)
 
         -- What the game doesn't know goes on unchanged, behind the rest.
         local newer = pb.decode("TAwakenFormulaList", bytes("A0 06 01 AA 06 02 00 41"))
@@ -189,6 +193,22 @@ TEST_F(ProtocolModule, OutlivesDamagedMessages)
     )lua");
 }
 
+TEST_F(ProtocolModule, TakesNoLongerForWhatComesInPieces)
+{
+    Run(R"lua(
+        local COUNT, before = 600000, os.clock()
+        local field = bytes("A0 06 01") -- which the game doesn't know
+        local rect = pb.decode("PbRect_Int", "\10\5\8\5" .. field .. ("\10\3" .. field):rep(COUNT))
+        assert(rect.MinPoint.x == 5 and rect.MinPoint.UnknownFields == field:rep(COUNT + 1))
+        pb.decode("PbVector2_Int", ("\8\5"):rep(COUNT))
+        collectgarbage() collectgarbage()
+        local memory = collectgarbage("count")
+        local next = pb.decode("PbVector2_Int", "\8\5")
+        assert(next.x == 5 and collectgarbage("count") - memory < 10, "room for fields that there are not")
+        assert(os.clock() - before < 5, os.clock() - before .. " seconds")
+    )lua");
+}
+
 TEST_F(ProtocolModule, ServesFinalizersInTheMidstOfACall)
 {
     Run(R"lua(
@@ -198,6 +218,7 @@ TEST_F(ProtocolModule, ServesFinalizersInTheMidstOfACall)
             setmetatable({}, { __gc = function()
                 assert(hex(pb.encode("TRefPos", { x = 1 })) == "08 01 10 00 18 00")
                 assert(coroutine.wrap(function() return pb.decode("TBuffOnStack", "\16\7").BuffArr[1] end)() == 7)
+                assert(not pcall(pb.decode, "PbRect", "\10\0\10"))
                 if not isDone then arm() end
             end })
         end
