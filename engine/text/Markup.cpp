@@ -19,9 +19,9 @@ std::string_view FindValue(std::string_view aWords, std::string_view aName)
         std::string_view rest = aWords.substr(place + aName.size());
         if ((place > 0 && aWords[place - 1] != ' ') || !rest.starts_with('=')) continue;
         rest.remove_prefix(1);
-        const bool isQuoted = rest.starts_with('"');
+        const bool isQuoted = rest.starts_with('"') && !Markup::IsPlain(rest, 0);
         if (isQuoted) rest.remove_prefix(1);
-        return rest.substr(0, rest.find(isQuoted ? '"' : ' '));
+        return rest.substr(0, Markup::Find(rest, isQuoted ? '"' : ' '));
     }
     return {};
 }
@@ -46,7 +46,7 @@ void WarnOfOpen(std::string_view aName, std::string_view aText)
 
 std::string Markup::Plain(std::string_view aText)
 {
-    constexpr std::string_view OF_TAGS = "<[-#:=]\\";
+    constexpr std::string_view OF_TAGS = "<[-#:=\"]>\\";
     std::string plain;
     for (const char letter : Written(aText)) // players have no marks of their own
     {
@@ -78,7 +78,7 @@ std::optional<Markup::Tag> Markup::Follow(size_t aPlace)
 {
     constexpr size_t LONGEST = 200;
     const std::string_view rest = mText.substr(aPlace + 1, LONGEST);
-    const size_t close = rest.find('>');
+    const size_t close = Find(rest, '>');
     if (close == rest.npos) return {};
     const std::string_view tag = rest.substr(0, close);
     const size_t end = aPlace + 1 + close + 1;

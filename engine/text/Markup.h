@@ -36,6 +36,14 @@ public:
     static std::string Written(std::string_view aPlain);
     /// Whether one follows the character there, so that this belongs to no tag.
     static bool IsPlain(std::string_view aText, size_t aPlace) { return aText.substr(aPlace + 1).starts_with(MARK); }
+    /// The first place from there on of a character, or of one of several, that none follows; or `npos`.
+    template <class T>
+    static size_t Find(std::string_view aText, const T &aCharacters, size_t aFrom = 0)
+    {
+        size_t found = aText.find_first_of(aCharacters, aFrom);
+        while (found != aText.npos && IsPlain(aText, found)) found = aText.find_first_of(aCharacters, found + 1);
+        return found;
+    }
     static constexpr std::string_view MARK = "\u2060";
     static constexpr char32_t MARK_CODE = U'\u2060';
 

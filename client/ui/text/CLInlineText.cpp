@@ -44,9 +44,11 @@ public:
             at = std::min(mText.find_first_not_of("0123456789", at), mText.size());
             if (at == mText.size() || mText[at] != '#' || Markup::IsPlain(mText, at)) continue;
 
-            // The name has one character at least, whatever that is, and so has the value.
+            // The name has one character at least, whatever that is, and so has the value. Yet a captain may have none.
             const size_t name = at + 1;
-            size_t mark = mMark.From(name + 1), end = mark;
+            const std::string_view rest = mText.substr(name);
+            const bool isNameless = rest.starts_with(']') && !rest.starts_with("]]");
+            size_t mark = mMark.From(name + !isNameless), end = mark;
             if (mark != mText.npos && mText[mark] == ':')
             {
                 const size_t next = mClose.From(mark + 1);

@@ -14,10 +14,7 @@ public:
     {
         if (mIsKnown && mFound >= aPlace) return mFound;
         mIsKnown = true;
-        mFound = mText.find_first_of(mLetters, aPlace);
-        while (mFound != mText.npos && Engine::Markup::IsPlain(mText, mFound))
-            mFound = mText.find_first_of(mLetters, mFound + 1);
-        return mFound;
+        return mFound = Engine::Markup::Find(mText, mLetters, aPlace);
     }
 
 private:

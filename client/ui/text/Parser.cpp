@@ -29,7 +29,7 @@ void Parser::Parse(const std::string &aRichTextStr, LabelElements &aLabelElement
     mRefused = 0;
     for (size_t begin = all.find('<'), end; begin != all.npos; begin = all.find('<', end))
     {
-        end = all.find('>', begin);
+        end = Engine::Markup::Find(all, '>', begin);
         if (end == all.npos) break;
         const std::string_view tag = all.substr(begin, ++end - begin);
         if (const size_t head = tag.find(TEXT_HEAD); head != tag.npos)

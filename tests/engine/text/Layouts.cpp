@@ -328,9 +328,12 @@ TEST_F(Layouts, ShowNothingWithoutAFont)
 
 TEST_F(Layouts, KeepLinksWhole)
 {
-    const std::pair<std::string, std::string> cases[] = {{"<link=shop/armour>a</link>", "shop/armour"},
-                                                         {"<link=\"a b\">a</link>", "a b"},
-                                                         {"<link=7 x=1>a</link>", "7"}};
+    const std::pair<std::string, std::string> cases[] = {
+        {"<link=shop/armour>a</link>", "shop/armour"},
+        {"<link=\"a b\">a</link>", "a b"},
+        {"<link=7 x=1>a</link>", "7"},
+        {"<link=" + Markup::Plain("\"a>b\"") + ">a</link>", "\"a>b\""},
+        {"<link=\"" + Markup::Plain("a \"b>") + "\">a</link>", "a \"b>"}};
     for (const auto &[text, link] : cases)
     {
         Set(text);

@@ -12,6 +12,7 @@
 #include "tests/support/Console.h"
 
 #include <nlohmann/json.hpp>
+#include <set>
 
 using namespace Engine;
 using Quillmark::UI::LetterSpacing;
@@ -408,6 +409,21 @@ TEST_F(Chats, ShowPlayersTextAsTheyWroteIt)
         Label *line = AddLine(type);
         Run("plain = Engine.Label.Plain(name) line.text = 'a ' .. " + std::string(link) + " .. ' b'");
         ExpectLinks(*line, clicks);
+        DestroyNow(&line->Owner());
+    }
+    // Nor does a name that nobody sees take the next link.
+    for (const std::string nobody : {"", "\u2060", "\u200b"})
+    {
+        set("name", nobody);
+        Label *line = AddLine("CLInlineText");
+        Run("line.text = '[-5#' .. Engine.Label.Plain(name) .. '] [-6#Ann:' .. Engine.Label.Plain('>') .. ']'");
+        std::set<std::string> clicks;
+        for (const Vector2 &point : Find(BLUE))
+        {
+            Click(point);
+            clicks.insert(TakeClicks());
+        }
+        EXPECT_EQ(clicks, (std::set<std::string>{" 5;", "> 6;"})) << nobody.size();
         DestroyNow(&line->Owner());
     }
     Run(R"lua(

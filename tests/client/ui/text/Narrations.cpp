@@ -134,11 +134,16 @@ TEST_F(Narrations, TakeNoLongerForManyTagsThanForManyLetters)
         while (all.size() < 45'000) all += aText;
         return all;
     };
-    const auto work = [&](const std::string &aText)
+    const auto work = [&](const std::string &aText) // the least of several, for others may keep the caches busy
     {
-        const std::clock_t start = std::clock();
-        StringHandler(aText).SetAlpha(0, 1);
-        return std::clock() - start;
+        std::clock_t least = std::numeric_limits<std::clock_t>::max();
+        for (int i = 0; i < 3; ++i)
+        {
+            const std::clock_t start = std::clock();
+            StringHandler(aText).SetAlpha(0, 1);
+            least = std::min(least, std::clock() - start);
+        }
+        return least;
     };
     const std::clock_t usual = work(repeat("<b>a</b>\n"));
     for (const char *tag : {"<b>", "<color=red>", "<link=a>"})

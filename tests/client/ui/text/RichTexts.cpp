@@ -119,7 +119,7 @@ TEST_F(RichTexts, ReadTheirMarkup)
         {"<image scale=2 scaleY=3 sizeX=inf /><image scaleY=3 scale=2 sizeY=2m />", "[ 0x1 * 2x3][ 1x0 * 2x2]"},
         {plain, ""},
         {Text(plain) + Text("b"), "[" + plain + "][b]"},
-        {"<text params=" + Engine::Markup::Plain("a:b") + ">c</text>", "[c params a:b]"},
+        {"<text params=" + Engine::Markup::Plain("a:b>\"") + ">c</text>", "[c params a:b>\"]"},
         {"<text params=" + Engine::Markup::Plain("a=b params=evil size=9") + ">c</text>", "[c params a=b]"},
     };
     for (const auto &[markup, elements] : cases) EXPECT_EQ(Read(markup), elements) << markup;
