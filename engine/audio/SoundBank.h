@@ -33,8 +33,9 @@ struct Sound
     bool Loops = false;
     /// Is silent while music is muted.
     bool IsMusic = false;
-    /// So many may be heard at once, and the oldest makes room; 0: any number.
+    /// So many may be heard at once, and the oldest makes room; 0: `MOST`.
     int32_t Limit = 0;
+    static constexpr int32_t MOST = 100; // nobody tells more apart
     /// Seconds.
     float FadeIn = 0, FadeOut = 0;
     /// With a Far above 0, it comes from where its emitter is: as loud as ever up to the one distance from the

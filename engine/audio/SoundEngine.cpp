@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <future>
 #include <list>
+#include <ranges>
 
 namespace Engine
 {
@@ -122,10 +123,10 @@ void FinishLoading()
 /// Lets one more begin.
 void MakeRoom(const Sound &aSound)
 {
-    if (aSound.Limit <= 0) return;
+    const int32_t limit = aSound.Limit > 0 ? std::min(aSound.Limit, Sound::MOST) : Sound::MOST;
     int32_t count = 0;
     for (const PlayingEvent &event : playing) count += event.Count(aSound);
-    for (auto event = playing.begin(); count >= aSound.Limit && event != playing.end(); ++event)
+    for (auto event = playing.begin(); count >= limit && event != playing.end(); ++event)
     {
         count -= event->Count(aSound);
         event->Stop(mixer, &aSound);
@@ -259,14 +260,13 @@ uint32_t SoundEngine::Post(const std::string &aEvent, SceneObject *aEmitter, uin
     for (const std::string &name : event.Stop)
         for (PlayingEvent &other : playing) other.Stop(mixer, &bank->Sounds.at(name));
 
-    PlayingEvent begun(aEvent, ++lastNumber, bank, aEmitter, aWanted, aListener);
-    for (const std::string &name : event.Play)
+    PlayingEvent &begun = playing.emplace_back(aEvent, ++lastNumber, bank, aEmitter, aWanted, aListener);
+    for (const std::string &name : event.Play | std::views::take(Sound::MOST))
     {
         const Sound &sound = bank->Sounds.at(name);
         MakeRoom(sound);
         begun.Play(sound, mixer, choices, isSuspended);
     }
-    playing.push_back(std::move(begun));
     return lastNumber;
 }
 

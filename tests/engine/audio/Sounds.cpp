@@ -83,7 +83,7 @@ protected:
 constexpr const char *BANK = R"({
     "Events": {
         "One": { "Play": ["one"] }, "Both": { "Play": ["one", "two"] },
-        "Wind": { "Play": ["wind"] }, "Calm": { "Stop": ["wind"] }, "Hum": { "Play": ["hum"] },
+        "Wind": { "Play": ["wind"] }, "Winds": { "Play": ["wind", "wind"] }, "Calm": { "Stop": ["wind"] }, "Hum": { "Play": ["hum"] },
         "Music": { "Play": ["music"] }, "City": { "Play": ["city"] }, "Step": { "Play": ["step"] }
     },
     "Sounds": {
@@ -177,6 +177,9 @@ TEST_F(Sounds, MakeRoomForTheirLikes)
     for (int i = 0; i < 3; ++i) SoundEngine::Post("Wind", nullptr);
     Hear(0.05);
     EXPECT_EQ(Hear(3), 10);
+    SoundEngine::Post("Winds", nullptr);
+    Hear(0.05);
+    EXPECT_EQ(Hear(3), 10);
     SoundEngine::Post("Calm", nullptr);
     Hear(0.05);
     EXPECT_EQ(Hear(0.05), 0);
@@ -185,6 +188,19 @@ TEST_F(Sounds, MakeRoomForTheirLikes)
     EXPECT_FALSE(SoundEngine::UnloadBank("Sfx"));
     Hear(0.05);
     EXPECT_EQ(Hear(0.05), 0);
+}
+
+TEST_F(Sounds, AreNoMoreThanAnybodyHears)
+{
+    std::string many = "\"wave\"";
+    for (int i = 1; i < 10'000; ++i) many += ", \"wave\"";
+    ASSERT_TRUE(Load("Sea", R"({ "Events": { "Sea": { "Play": [)" + many + R"(] }, "Wave": { "Play": ["wave"] } },
+        "Sounds": { "wave": { "Files": ["10"], "Loops": true, "Volume": 0.01 } } })"));
+    SoundEngine::Post("Sea", nullptr);
+    EXPECT_EQ(Hear(0.1), 10) << "a hundred";
+    for (int i = 0; i < 1000; ++i) SoundEngine::Post("Wave", nullptr);
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.1), 10);
 }
 
 TEST_F(Sounds, TellWhatHappens)
