@@ -6,6 +6,7 @@
 #include "engine/lua/Box.h"
 #include "engine/lua/Crossing.h"
 #include "engine/lua/LuaLink.h"
+#include "engine/lua/LuaTrace.h"
 
 namespace Engine
 {
@@ -36,19 +37,12 @@ int Require(lua_State *aState)
     return 1;
 }
 
-/// Where the environment's script is, for the console's stack traces.
+/// For the console's stack traces.
 struct Trace
 {
     lua_State *State;
 
-    std::string operator()() const
-    {
-        lua_Debug place;
-        if (!lua_getstack(State, 0, &place)) return {};
-        const LuaStack stack(State);
-        luaL_traceback(State, State, nullptr, 0);
-        return lua_tostring(State, -1) + std::string("\n");
-    }
+    std::string operator()() const { return TraceOf(State); }
     bool operator==(const Trace &) const = default;
 };
 }
@@ -68,6 +62,7 @@ LuaEnvironment::LuaEnvironment()
             [this]
             {
                 luaL_openlibs(mState);
+                OpenTraces(mState);
                 lua_register(mState, "print", LuaEntry<Print>);
                 lua_getglobal(mState, "require");
                 lua_pushcclosure(mState, LuaEntry<Require>, 1);

@@ -1,20 +1,10 @@
 #include "engine/lua/LuaLink.h"
 
-#include "engine/lua/LuaFunction.h"
+#include "engine/lua/LuaTrace.h"
 
 namespace Engine
 {
-namespace
-{
-const char LINK = 0;
-
-/// Turns whatever was raised into text with the place it came from.
-int AddTrace(lua_State *aState)
-{
-    luaL_traceback(aState, aState, luaL_tolstring(aState, 1, nullptr), 1);
-    return 1;
-}
-}
+static const char LINK = 0;
 
 std::shared_ptr<LuaLink> LuaLink::Of(lua_State *aState)
 {
