@@ -30,6 +30,7 @@ uint32_t HashOfBoxed(const Boxed &aBoxed)
         const auto &reference = static_cast<const LuaTable *>(thing)->Reference();
         return HashOf(reference ? reference->Identity() : nullptr);
     }
+    if (aBoxed.Type == &ClassOf<LuaReference>()) return HashOf(static_cast<const LuaReference *>(thing)->Identity());
     if (aBoxed.Type == &ClassOf<LuaFunction>())
         return HashOf(static_cast<const LuaFunction *>(thing)->Reference()->Identity());
     if (!aBoxed.Type->Equal) return HashOf(thing);

@@ -91,6 +91,7 @@ void PushShared(lua_State *aState, std::shared_ptr<void> aShared, const Class &a
     if (!aShared) return lua_pushnil(aState);
     if (aClass.Is(ClassOf<LuaTable>())) return Push(aState, TypeOf<LuaTable>(), aShared.get());
     if (aClass.Is(ClassOf<Callable>())) return PushFunction(aState, std::static_pointer_cast<const Callable>(aShared));
+    if (aClass.Is(ClassOf<LuaReference>())) return static_cast<const LuaReference *>(aShared.get())->PushTo(aState);
     const bool isCopied = aClass.IsValue || !aClass.IsDescribed(); // vectors and the like, and containers
     if (isCopied && aClass.Self) return Push(aState, *aClass.Self, aShared.get());
     PushOnce(aState, SHARES, static_cast<const void *>(aShared.get()), aClass,
@@ -333,6 +334,7 @@ bool ReadClass(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     }
     Box *box = BoxOf(aState, aIndex, *aType.Element);
     if (!box || !aType.Assign) return false;
+    if (!aType.Element->Self && box->ValueType() != &aType) return false; // as events of other arguments
     aType.Assign(aTarget, box->Find());
     return true;
 }
@@ -521,6 +523,8 @@ Value ReadValue(lua_State *aState, int aIndex)
 {
     switch (lua_type(aState, aIndex))
     {
+    case LUA_TNONE:
+    case LUA_TNIL: return {};
     case LUA_TBOOLEAN: return bool(lua_toboolean(aState, aIndex));
     case LUA_TNUMBER:
     {
@@ -539,18 +543,21 @@ Value ReadValue(lua_State *aState, int aIndex)
     case LUA_TUSERDATA:
     {
         Box *box = Box::At(aState, aIndex);
-        if (box && box->Holds == Box::EHolds::OBJECT) return box->Target;
-        void *found = box ? box->Find() : nullptr;
+        if (!box) break;
+        if (box->Holds == Box::EHolds::OBJECT) return box->Target;
+        void *found = box->Find();
         if (!found) return {};
         if (std::shared_ptr<void> share = box->Share()) return Boxed{std::move(share), box->Class};
         const Type *type = box->Class ? box->Class->Self : box->ValueType();
         const bool isLone = type && !type->Copy && !static_cast<PartBox *>(box)->Owner;
         if (isLone) // there is one of it, which stays as long as the program
             return Boxed{std::shared_ptr<void>(std::shared_ptr<void>(), found), box->Class};
-        return type ? Value::From(*type, found) : Value();
+        if (type && type->Copy) return Value::From(*type, found);
+        break;
     }
-    default: return {};
     }
+    // What only scripts know, such as a coroutine or a file, or something of the host's that can't be copied.
+    return std::const_pointer_cast<LuaReference>(Refer(aState, aIndex));
 }
 
 namespace
@@ -578,6 +585,8 @@ std::string Wanted(const Type &aType)
     case EKind::ENUM: return "one of " + std::string(aType.Element->Name);
     case EKind::CLASS:
         if (aType.Element == &ClassOf<LuaTable>()) return "a table";
+        if (aType.Element->IsDescribed() && !aType.Element->Self)
+            return OneOf(aType.Element->Name) + " of the same arguments";
         [[fallthrough]];
     case EKind::POINTER:
     case EKind::REF:

@@ -72,6 +72,6 @@ std::vector<Value> LuaFunction::Call(const std::vector<Value> &aArguments) const
 bool LuaFunction::Equals(const Callable &aOther) const
 {
     const auto *other = dynamic_cast<const LuaFunction *>(&aOther);
-    return other && mReference->IsSame(*other->mReference);
+    return other && *mReference == *other->mReference;
 }
 }

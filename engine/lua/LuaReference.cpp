@@ -1,9 +1,12 @@
 #include "engine/lua/LuaReference.h"
 
+#include "engine/core/Describe.h"
 #include "engine/lua/LuaLink.h"
 
 namespace Engine
 {
+static const auto description = Describe<LuaReference>("Engine.LuaReference");
+
 LuaReference::LuaReference(lua_State *aState)
     : mLink(LuaLink::Of(aState)), mIdentity(lua_topointer(aState, -1)), mNumber(luaL_ref(aState, LUA_REGISTRYINDEX))
 {

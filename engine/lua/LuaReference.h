@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/TypeOf.h"
+
 #include <memory>
 
 struct lua_State;
@@ -8,7 +10,8 @@ namespace Engine
 {
 struct LuaLink;
 
-/// Keeps a Lua value alive for the host. It may be dropped on any thread, and after its environment is closed.
+/// Keeps a Lua value alive for the host, which needn't know what it is. It may be dropped on any thread, and after its
+/// environment is closed.
 class LuaReference
 {
 public:
@@ -23,7 +26,8 @@ public:
     /// Puts the value, or nil if it belongs to another environment.
     void PushTo(lua_State *aState) const;
 
-    bool IsSame(const LuaReference &aOther) const { return mLink == aOther.mLink && mIdentity == aOther.mIdentity; }
+    /// They refer to the same value.
+    bool operator==(const LuaReference &aOther) const { return mLink == aOther.mLink && mIdentity == aOther.mIdentity; }
     /// The same for all references to one value.
     const void *Identity() const { return mIdentity; }
 
@@ -32,4 +36,7 @@ private:
     const void *mIdentity;
     int mNumber;
 };
+
+template <>
+inline constexpr bool IS_VALUE<LuaReference> = true;
 }

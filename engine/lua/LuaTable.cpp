@@ -57,7 +57,7 @@ void With(const LuaTable &aTable, F &&aFunction)
 bool operator==(const LuaTable &aLeft, const LuaTable &aRight)
 {
     return aLeft.mReference == aRight.mReference ||
-           (aLeft.mReference && aRight.mReference && aLeft.mReference->IsSame(*aRight.mReference));
+           (aLeft.mReference && aRight.mReference && *aLeft.mReference == *aRight.mReference);
 }
 
 bool LuaTable::Has(const Value &aKey) const

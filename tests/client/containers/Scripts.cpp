@@ -92,6 +92,33 @@ TEST(ContainerScripts, UseThemAllByName)
             "containers");
 }
 
+TEST(ContainerScripts, GiveWhateverWasPutIn)
+{
+    LuaEnvironment lua;
+    lua.Run(R"lua(
+        local G = Quillmark.Generic
+        for name, thing in pairs({
+            table = {}, ["function"] = print, coroutine = coroutine.create(print), file = io.stdout,
+            object = Engine.SceneObject("Ship"), value = Engine.Vector3(1, 2, 3),
+        }) do
+            local list, set, dictionary, queue = G.CList(), G.CHashSet(), G.CDictionary(), G.CLoopQueue()
+            list:Add(thing)
+            queue:Enqueue(thing)
+            dictionary:Add(thing, thing)
+            local walk, state = pairs(list)
+            for way, found in pairs({
+                list = list:Item(0), queue = queue:Dequeue(), dictionary = dictionary:Item(thing),
+                array = list:ToArray()[1], walk = select(2, walk(state)),
+            }) do assert(found == thing, name .. " from " .. way) end
+            assert(set:Add(thing) and not set:Add(thing) and set:Contains(thing) and set:Remove(thing), name)
+            assert(list:Remove(thing) and list.Count == 0, name)
+        end
+        Engine.SceneObject.Find("Ship"):DestroyNow()
+    )lua",
+            "things");
+    Objects::Sweep();
+}
+
 TEST(ContainerScripts, OutliveTheirKeys)
 {
     LuaEnvironment lua;
