@@ -1,6 +1,7 @@
 #include "engine/scene/Copier.h"
 
 #include "engine/core/Call.h"
+#include "engine/scene/Event.h"
 #include "engine/scene/RectTransform.h"
 
 #include <algorithm>
@@ -210,6 +211,7 @@ void Copier::Redirect(const Type &aType, void *aValue)
         break;
     }
     case EKind::CLASS:
+        if (aType.Element->Is(ClassOf<EventBase>())) As<EventBase>(aValue).Clear(); // wiring, too
         for (const Member *member : StoredMembers(*aType.Element))
             if (member->Kind == EMember::FIELD)
                 Redirect(*member->Type, static_cast<std::byte *>(aValue) + member->Offset);

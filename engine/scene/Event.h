@@ -42,7 +42,8 @@ const std::vector<const Member *> &EventsOf(const Class &aType);
 EventBase &EventOf(Object &aObject, const Member &aEvent);
 
 /// Something that happened, told to the template's listeners first, then to those that are kept and to those added by
-/// code. What one throws is logged, and the others are still told. Copies have the template's listeners alone.
+/// code. What one throws is logged, and the others are still told. Set to another, it takes over that one's listeners,
+/// but for those that are kept; a new copy has the template's alone.
 template <class... Args>
 class Event : public EventBase
 {
@@ -52,7 +53,7 @@ public:
     Event &operator=(const Event &aOther)
     {
         Listeners = aOther.Listeners;
-        mAdded = nullptr;
+        mAdded = aOther.mAdded;
         return *this;
     }
 

@@ -15,7 +15,8 @@ static const auto sailors =
         .Members<&Sailor::Awake, &Sailor::Age, &Sailor::Number, &Sailor::Speed, &Sailor::Mood, &Sailor::Motto,
                  &Sailor::Place, &Sailor::Coat, &Sailor::Turn, &Sailor::Cabin, &Sailor::Mast, &Sailor::Mate,
                  &Sailor::Crew, &Sailor::Ports, &Sailor::Posts, &Sailor::Debts, &Sailor::First, &Sailor::Secret,
-                 &Sailor::Anything, &Sailor::Trade, &Sailor::Arrived, &Sailor::Called, &Sailor::Rest, &Sailor::Wave>()
+                 &Sailor::Anything, &Sailor::Trade, &Sailor::Arrived, &Sailor::Left, &Sailor::Called, &Sailor::Rest,
+                 &Sailor::Wave>()
         .Property<&Sailor::Rank, &Sailor::SetRank>()
         .Property<&Sailor::Captain, &Sailor::SetCaptain>();
 

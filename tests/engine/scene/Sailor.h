@@ -46,6 +46,7 @@ public:
     Engine::Value Anything;
     const Engine::Class *Trade = nullptr;
     Engine::Event<int> Arrived;
+    Engine::Event<> Left;
     Engine::Delegate<void()> Called;
 
     const std::string &Rank() const { return mRank; }

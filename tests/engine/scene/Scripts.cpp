@@ -69,3 +69,28 @@ TEST_F(Scripts, BuildAndMoveSceneObjects)
     EXPECT_EQ(SceneObject::Find("Ship"), nullptr);
     EXPECT_TRUE(SceneObject::Find("Island"));
 }
+
+TEST_F(Scripts, SetEventsToOthers)
+{
+    LuaEnvironment lua;
+    lua.Run(R"lua(
+        heard = ""
+        local function sailor(name)
+            local new = Engine.SceneObject(name):Add(Test.Sailor)
+            new.Arrived:Add(function() heard = heard .. name end)
+            return new
+        end
+        local ada, bo = sailor("Ada"), sailor("Bo")
+        ada.Arrived = bo.Arrived
+        ada.Arrived:Add(function(port) heard = heard .. port end)
+        bo.Arrived = bo.Arrived
+        bo.Anything = bo.Arrived    -- wherever a script keeps it, it is that event
+        bo.Anything:Add(function() heard = heard .. "!" end)
+        local done, why = pcall(function() bo.Left = bo.Arrived end)
+        assert(not done and why:find("Left must be an Engine.Event of the same arguments"), why)
+        Engine.SceneObject.Copy(bo.Owner).Name = "Twin"
+    )lua",
+            "events");
+    for (const char *name : {"Ada", "Bo", "Twin"}) SceneObject::Find(name)->Get<Sailor>()->Arrived.Raise(7);
+    EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "Bo7Bo!");
+}
