@@ -400,9 +400,10 @@ ConfigUtils::StringList ConfigUtils::SplitString(const std::string &aStr, const 
 {
     int error = 0;
     size_t place = 0;
-    const std::shared_ptr<pcre2_code_8> code(
-        compile(reinterpret_cast<PCRE2_SPTR8>(aSeparator.data()), aSeparator.size(), 0, &error, &place, nullptr),
-        freeCode.Get());
+    const std::shared_ptr<pcre2_code_8> code(compile(reinterpret_cast<PCRE2_SPTR8>(aSeparator.data()),
+                                                     aSeparator.size(), PCRE2_UTF | PCRE2_UCP | PCRE2_MATCH_INVALID_UTF,
+                                                     &error, &place, nullptr),
+                                             freeCode.Get());
     if (!code) throw BadText(Shown(aSeparator) + " is no regular expression, from character " + std::to_string(place));
     const std::shared_ptr<pcre2_match_data_8> data(createData(1, nullptr), freeData.Get());
     const size_t *const found = matchPlace(data.get());

@@ -107,7 +107,12 @@ TEST(ConfigUtils, SplitsLines)
     EXPECT_EQ(ConfigUtils::SplitAsCsv("a,b\r\n\"c,d\",\"e\"\"f\""), (Lines{{"a", "b"}, {"c,d", "e\"f"}}));
     EXPECT_EQ(ConfigUtils::SplitAsCsv("a\n\n\"\"\n"), (Lines{{"a"}, {""}, {""}}));
     EXPECT_EQ(ConfigUtils::SplitAsCsv(""), Lines());
-    EXPECT_EQ(ConfigUtils::SplitString("a1b22", "[0-9]+"), (std::vector<std::string>{"a", "b", ""}));
-    EXPECT_EQ(ConfigUtils::SplitString("", ","), std::vector<std::string>{""});
+    const std::tuple<const char *, const char *, std::vector<std::string>> patterns[] = {
+        {"a1b22", "[0-9]+", {"a", "b", ""}},          {"", ",", {""}},
+        {"剑，盾、弓", "[，、]", {"剑", "盾", "弓"}}, {"剑 盾\u3000弓", "\\W", {"剑", "盾", "弓"}},
+        {"剑盾", "", {"", "剑", "盾", ""}},           {"a\xff，b", "，", {"a\xff", "b"}},
+    };
+    for (const auto &[text, separator, parts] : patterns)
+        EXPECT_EQ(ConfigUtils::SplitString(text, separator), parts) << text << " at " << separator;
     EXPECT_THROW(ConfigUtils::SplitString("a", "("), BadText);
 }
