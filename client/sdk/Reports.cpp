@@ -9,6 +9,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Device.h"
 #include "engine/core/Preferences.h"
+#include "engine/core/Repeats.h"
 #include "engine/render/Screen.h"
 
 #include <mutex>
@@ -68,17 +69,16 @@ std::string FirstLines(const std::string &aText, int32_t aCount)
     return lines;
 }
 
-/// Whether the text goes out for the first time. A time in front, in brackets, makes no other text of it. Only the
-/// latest ones are remembered, for there may be numbers in them.
+/// Whether the text goes out for the first time. A time in front makes no other text of it. Only the latest ones are
+/// remembered, for there may be numbers in them.
 bool IsNew(std::string_view aText)
 {
-    if (aText.starts_with('[')) aText.remove_prefix(std::min(aText.find(']'), aText.size()));
     constexpr size_t MOST = 10'000;
     static std::mutex mutex;
     static std::unordered_set<size_t> sent;
     const std::lock_guard lock(mutex);
     if (sent.size() >= MOST) sent.clear();
-    return sent.insert(std::hash<std::string_view>()(aText)).second;
+    return sent.insert(std::hash<std::string_view>()(Repeats::WithoutTime(aText))).second;
 }
 
 void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)

@@ -13,8 +13,11 @@ namespace Engine
 class Repeats
 {
 public:
-    /// What there is to write of a line, or nothing. A time in front, in brackets, makes no other line of it.
+    /// What there is to write of a line, or nothing. A time in front makes no other line of it.
     std::optional<std::string> Take(std::string_view aText);
+
+    /// The text behind a time like "[2024-03-05 07:05:09.0123]".
+    static std::string_view WithoutTime(std::string_view aText);
 
 private:
     struct Repeated

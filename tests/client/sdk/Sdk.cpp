@@ -193,6 +193,11 @@ TEST_F(PlatformTest, TellsPlayersWhyItDoesNotStart)
     const size_t once = Reports().size();
     QuillMarkSDKManager::SendLog_lua("bag", "lost");
     EXPECT_EQ(Reports().size(), once) << "each report goes out once";
+    for (const char *text : {"[Bag] the list is missing", "[Shop] the list is missing"})
+    {
+        QuillMarkSDKManager::SendLog_lua("list", text);
+        EXPECT_NE(Reports().find(text), std::string::npos);
+    }
 }
 
 TEST_F(PlatformTest, LetsScriptsReachAll)
@@ -276,7 +281,7 @@ TEST_F(PlatformTest, KeepsItsReportsInBounds)
     const Delegate<void(const std::string &, const std::string &, ELine)> listener =
         [&](const std::string &aText, const std::string &, ELine) { lines += aText; };
     Console::OnLine += listener;
-    for (int i = 0; i < 3; ++i) QuillMarkSDKManager::SendLog_CS("[12:0" + std::to_string(i) + "][Fatal]a leak", 0);
+    for (int i = 0; i < 3; ++i) QuillMarkSDKManager::SendLog_CS("[12:00:0" + std::to_string(i) + "][Fatal]a leak", 0);
     EXPECT_EQ(lines.find("a leak"), lines.rfind("a leak")) << "it may come in each frame";
     const ExpectedLine broken("the platform's login: ");
     for (const int32_t type : {2, 4}) QuillMarkSDKManager::OnCallBack(type, R"({"errornu": "0", "token": "hush)");

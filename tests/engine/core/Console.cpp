@@ -1,4 +1,5 @@
 #include "engine/core/Console.h"
+#include "engine/core/Repeats.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -72,6 +73,15 @@ TEST_F(ConsoleLines, AreCountedInTheTerminalWhereTheyComeAgainAndAgain)
 }
 
 void WarnFromHere() { Console::Warn("here"); }
+
+TEST(Repeats, TellATimeFromOtherBrackets)
+{
+    for (const std::string text : {"[Bag] lost", "[7] ships", "[3:4] no island", "[10.0.0.1:80] lost", "[]", "[", "",
+                                   "12:30] lost", "[12:30", "[at 12:30] lost"})
+        EXPECT_EQ(Repeats::WithoutTime(text), text);
+    for (const std::string time : {"[2024-03-05 07:05:09.0123]", "[07:05:09]", "[5/3/2024 7:05:09]"})
+        EXPECT_EQ(Repeats::WithoutTime(time + "[Bag] lost"), "[Bag] lost");
+}
 
 TEST_F(ConsoleLines, TellWhereTheyComeFrom)
 {
