@@ -78,6 +78,7 @@ void Core::AddListener(const std::string &keyName, const EventListener &action)
 void Core::AddListener(int32_t key, const EventListener &action)
 {
     if (!eventMap) return;
+    CheckDelete(); // of this very one, too
     std::vector<EventListener> &listeners = (*eventMap)[key];
     std::erase_if(listeners, [](const EventListener &aListener) { return aListener.IsGone(); });
     if (std::ranges::find(listeners, action) == listeners.end()) listeners.push_back(action);

@@ -73,6 +73,9 @@ TEST_F(FightEvents, LetListenersComeAndGoAmidACall)
     Events::AddListener("other", Note('o'));
     EXPECT_EQ(Fire("hit"), "aobc");
     EXPECT_EQ(Fire("hit"), "cmnopqrstuvwxy");
+    Events::RemoveListener("hit", c);
+    Events::AddListener("hit", c);
+    EXPECT_EQ(Fire("hit"), "mnopqrstuvwxyc");
 }
 
 TEST_F(FightEvents, BringDataThatGoesBackToItsPool)
