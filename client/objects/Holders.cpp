@@ -15,6 +15,14 @@ static const auto heights = Describe<HeightDataGameView, Component>("HeightDataG
                                 .Members<&HeightDataGameView::mPointList, &HeightDataGameView::InitPoint>();
 static const auto dummy = Describe<UI::DummyApp, Component>("Quillmark.UI.DummyApp").Members<&UI::DummyApp::Dummy>();
 static const auto element = Describe<Public::UIElementHUD, Component>("Quillmark.Public.UIElementHUD");
+static const auto sound =
+    Describe<Public::SoundInitializerPublic, Component>("Quillmark.Public.SoundInitializerPublic");
+static const auto soundSettings =
+    Describe<Public::SoundInitializationSettings, Asset>("Quillmark.Public.SoundInitializationSettings")
+        .AlsoNamed("Quillmark.Public.SoundAndroidSettings")
+        .AlsoNamed("Quillmark.Public.SoundiOSSettings")
+        .AlsoNamed("Quillmark.Public.SoundMacSettings")
+        .AlsoNamed("Quillmark.Public.SoundWindowsSettings");
 static const auto cell = Describe<BridgeCell>("Quillmark.Tools.SceneEditor.BridgeCell")
                              .Constructor<int32_t, int32_t>()
                              .Members<&BridgeCell::x, &BridgeCell::y>();

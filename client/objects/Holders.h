@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/Asset.h"
 #include "engine/core/Maths.h"
 #include "engine/scene/SceneObject.h"
 
@@ -89,6 +90,14 @@ namespace Public
 {
 /// Marks an object as part of the head-up display.
 class UIElementHUD : public Engine::Component
+{
+};
+
+/// Scenes have these to begin the sound. Here it begins by itself, and needs no settings.
+class SoundInitializerPublic : public Engine::Component
+{
+};
+class SoundInitializationSettings : public Engine::Asset
 {
 };
 }

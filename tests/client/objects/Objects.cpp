@@ -1,6 +1,8 @@
 #include "client/objects/EngineExtension.h"
 #include "client/objects/Holders.h"
 #include "client/objects/VisibleCheckBehaviour.h"
+#include "engine/assets/DataAsset.h"
+#include "engine/core/Json.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/physics/SphereCollider.h"
 #include "engine/render/Camera.h"
@@ -10,6 +12,7 @@
 #include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
 using namespace Engine;
 using namespace Quillmark;
@@ -99,6 +102,17 @@ TEST_F(SceneObjects, TellTheirPaths)
     EXPECT_THROW(EngineExtension::SetLayerRecursively(mA.Owner(), 32), std::out_of_range);
 }
 
+TEST_F(SceneObjects, ReadSettingsThatNothingAsksFor)
+{
+    for (const std::string name :
+         {"InitializationSettings", "AndroidSettings", "iOSSettings", "MacSettings", "WindowsSettings"})
+    {
+        const Ref<Object> settings = ReadObject(Json{{"type", "Quillmark.Public.Sound" + name}}, {});
+        EXPECT_TRUE(settings->Is(ClassOf<Asset>())) << name;
+        DestroyNow(settings.Get());
+    }
+}
+
 TEST_F(SceneObjects, ServeScripts)
 {
     const auto surface = Surface::Open({.Width = 20, .Height = 20, .Kind = Surface::EKind::OFF_SCREEN});
@@ -132,7 +146,9 @@ TEST_F(SceneObjects, ServeScripts)
         assert(hit.Collider == nil and hit.Distance == 0)
 
         assert(Quillmark.Game.Version.GetVersion() == "0.0.0")
-        assert(Extension.GetCheck(find("a"), Quillmark.Public.UIElementHUD))
+        for _, name in ipairs({ "UIElementHUD", "SoundInitializerPublic" }) do
+            assert(Extension.GetCheck(find("a"), "Quillmark.Public." .. name))
+        end
     )lua",
             "begin");
     const auto next = [&](const char *aScript, const char *aHeard)

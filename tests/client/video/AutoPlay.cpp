@@ -4,6 +4,7 @@
 #include "engine/core/Files.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
 #include "tests/client/assets/Shop.h"
 #include "tests/engine/video/Film.h"
@@ -57,6 +58,19 @@ TEST_F(AutoPlay, ShowsAMovieWhileItIsThere)
     EXPECT_EQ(Next(), -1);
     mHarbour->SetActive(true);
     EXPECT_EQ(Next(), 0) << "from the beginning";
+}
+
+TEST_F(AutoPlay, FillsTheScreenWithoutACanvas)
+{
+    mHarbour->SetActive(false);
+    const Ref<SceneObject> pattern = ReadTemplate(R"({ "name": "Overlay", "components": [
+        { "type": "VideoAutoPlayer", "videoPath": "movie/sea/harbour.mp4" },
+        { "type": "Quillmark.Public.VideoOverlayDisplay" }, { "type": "Quillmark.Public.MediaPlayer" }] })",
+                                                  "overlay.objtpl");
+    SceneObject *overlay = SceneObject::Copy(*pattern);
+    for (int i = 0; i < 10; ++i) Next();
+    EXPECT_EQ(Next(), 11);
+    for (SceneObject *object : {overlay, pattern.Get()}) DestroyNow(object);
 }
 
 TEST_F(AutoPlay, LeadsToNoOtherFiles)
