@@ -20,11 +20,12 @@ PreferencesFile file;
 PreferencesFile::Values values, changes; // those since the frame began
 
 template <class T>
-T Get(const std::string &aKey, const T &aDefault)
+T Get(const std::string &aKey, T aDefault)
 {
-    auto found = values.find(aKey);
-    const T *value = found == values.end() ? nullptr : found->second.If<T>();
-    return value ? *value : aDefault;
+    const auto found = values.find(aKey);
+    const bool isText = found != values.end() && found->second.If<std::string>();
+    if (found != values.end() && isText == std::is_same_v<T, std::string>) found->second.To(TypeOf<T>(), &aDefault);
+    return aDefault;
 }
 
 void Set(const std::string &aKey, Value aValue)

@@ -22,7 +22,8 @@ public:
     /// and at the end. False if it can't be written, which is reported once.
     static bool Save();
 
-    /// A missing key gives the default; so does one that holds another kind.
+    /// A missing key gives the default; so does one that holds a text in place of a number, or the other way round. A
+    /// number is rounded to a whole one where that is asked for.
     static int32_t GetInt(const std::string &aKey, int32_t aDefault = 0);
     static float GetFloat(const std::string &aKey, float aDefault = 0);
     static std::string GetText(const std::string &aKey, const std::string &aDefault = {});

@@ -59,6 +59,17 @@ TEST_F(StoredPreferences, KeepNumbersAndTextsOfAnyKind)
     EXPECT_FALSE(Preferences::Has("gone"));
     EXPECT_EQ(Preferences::GetText("gone", "a default"), "a default");
     EXPECT_EQ(Preferences::GetText("whole 0", "another kind"), "another kind");
+    EXPECT_EQ(Preferences::GetInt("text 12", 5), 5);
+
+    Preferences::SetInt("volume", 50); // a number is one, whoever reads it
+    EXPECT_EQ(Preferences::GetFloat("volume", 100), 50);
+    Preferences::SetFloat("volume", 49.6f);
+    EXPECT_EQ(Preferences::GetInt("volume", 100), 50);
+    for (const float number : {1e20f, INFINITY, NAN})
+    {
+        Preferences::SetFloat("volume", number);
+        EXPECT_EQ(Preferences::GetInt("volume", 100), 100) << number;
+    }
 }
 
 TEST_F(StoredPreferences, WriteAFileThatPeopleCanRead)
