@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/lua/Callbacks.h"
+#include "engine/core/Trimmed.h"
 #include "engine/scene/Component.h"
 
 #include <functional>
@@ -31,7 +32,7 @@ public:
 protected:
     void OnEnd() override;
 
-    static bool IsBlank(const std::string &aText) { return aText.find_first_not_of(" \t\r\n") == aText.npos; }
+    static bool IsBlank(const std::string &aText) { return Engine::Trimmed(aText).empty(); }
 
     /// In place of what is there or on its way. The function gets the effect, or none if that fails; nobody does if it
     /// is no longer wanted by then.

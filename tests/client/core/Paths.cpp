@@ -16,6 +16,7 @@ TEST(EnvPathStrings, AreJoinedWithOneSlash)
         {"a", "/b", "a/b"},
         {"a//", "//b", "a///b"},
         {"a", "   ", "a"},
+        {"a", "\u3000 \u3000", "a"},
         {"", "/b", "/b"},
     };
     for (const auto &[first, second, joined] : cases)
