@@ -237,7 +237,7 @@ void AppHost::OnUpdate()
     InputInterface::Instance().Update();
     // What the platform has to tell is for scripts: while there are none, it waits.
     if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
-    UpdateScripts();
+    Guard("LuaApp.update", [this] { UpdateScripts(); }); // what it has placed before an error is to be seen
     ParallelTransPlace::doPlace();
     VideoPlayManager::GetInstance()->Update();
 }

@@ -39,6 +39,15 @@ TEST_F(UsualHost, StartsTheGameAndCallsItEveryFrame)
     EXPECT_EQ(app.Transform().Position(), Vector3()) << "not before the frame's scripts are done";
     Run(1);
     EXPECT_EQ(app.Transform().Position(), Vector3(1, 2, 3));
+    {
+        const ExpectedLine slip("a slip in update");
+        Do(R"lua(
+            local before = hear
+            function hear() hear = before error("a slip in update") end
+            ParallelTransPlace.setPosition(Quillmark.Vesper.VesperApp.Instance.Transform, Engine.Vector3(4, 5, 6)))lua");
+        Run(1);
+        EXPECT_EQ(app.Transform().Position(), Vector3(4, 5, 6));
+    }
     Heard();
     Application::Pause(true);
     Application::Pause(false);
