@@ -53,7 +53,8 @@ std::unique_ptr<Surface> Open(const Options &aOptions)
     Folders::Persistent = std::filesystem::canonical(aOptions.Data);
     Encrypt::ReadKey(aOptions.Package);
     Entry<decltype(SetPackagePath)>{"native", "SetPackagePath"}(aOptions.Package.c_str());
-    Entry<decltype(SQLiteSetUseObb)>{"native", "SQLiteSetUseObb"}(nullptr); // a game before may have had an asset pack
+    Folders::Pack.clear(); // a game before may have had an asset pack
+    Entry<decltype(SQLiteSetUseObb)>{"native", "SQLiteSetUseObb"}(nullptr);
     BeginResources();
     return Surface::Open({.Width = aOptions.Width,
                           .Height = aOptions.Height,

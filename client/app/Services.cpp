@@ -15,7 +15,6 @@
 #include "client/sky/moon/UNimbMoonController.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
-#include "client/update/AndroidAppBundleHandleSub.h"
 #include "client/world/scene/LightmapUtils.h"
 #include "engine/audio/SoundEngine.h"
 
@@ -40,12 +39,6 @@ void ServeAssets()
     Enviornment::EnvPath::ConfiguredFont = [] { return AppConfig::Get<&AppConfig::ViewConf>().FontName; };
     SoundEngine::FindFile = &SoundFiles::Find;
     SoundEngine::ReadFile = &SoundFiles::Read;
-}
-
-void ServeUpdate()
-{
-    using namespace Quillmark::Game;
-    AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
 }
 
 void ServeConnections()
@@ -83,7 +76,6 @@ void ServeScreens()
 void ServeAll()
 {
     ServeAssets();
-    ServeUpdate();
     ServeConnections();
     ServePlatform();
     ServeScreens();

@@ -5,6 +5,7 @@
 #include "client/assets/IAssetHolder.h"
 #include "client/assets/ResourceFiles.h"
 #include "client/assets/manager/AssetMgr.h"
+#include "client/core/Hook.h"
 
 namespace Quillmark::Framework::AssetManager
 {

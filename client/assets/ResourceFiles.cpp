@@ -16,12 +16,13 @@ static const OwnPlace updates("res");
 std::string ResourceFiles::ResShippedRoot, ResourceFiles::ResHotfixRoot;
 std::string ResourceFiles::ASSET_LIST_FILE_CHECK_PATH, ResourceFiles::ASSET_LIST_HOTFIX_PATH;
 bool ResourceFiles::UseABB = false, ResourceFiles::UseABB800M = false, ResourceFiles::UseOBBSub = false;
-Hook<std::string()> ResourceFiles::AssetPackPath{"AndroidAppBundleHandleSub.AssetPackPath"};
+std::string ResourceFiles::AssetPackPath;
 
 void ResourceFiles::FindRoots()
 {
     ResShippedRoot = Engine::Folders::Package.string() + "/";
     ResHotfixRoot = updates.Path().string() + "/";
+    AssetPackPath.clear();
     ASSET_LIST_FILE_CHECK_PATH = ResHotfixRoot + ".obbCheck";
     ASSET_LIST_HOTFIX_PATH = ResHotfixRoot + "/" + std::string(ASSET_LIST_FILE);
 }
@@ -56,6 +57,13 @@ int32_t ResourceFiles::CompareVersion(const std::string &aVersion, const std::st
     return 0;
 }
 
+/// Complete. What the package lacks has come in an asset pack, if there is one.
+static std::string Shipped(const std::string &aPath)
+{
+    const std::string &pack = ResourceFiles::AssetPackPath, file = ResourceFiles::ResShippedRoot + aPath;
+    return pack.empty() || FileUtils::IsFileExist(file, true) ? file : pack + "/" + aPath;
+}
+
 std::string ResourceFiles::GetResPath(const std::string &aResPath, const std::string &aResType, bool aFullPathInApk,
                                       bool &aIsHotfix) const
 {
@@ -73,8 +81,8 @@ std::string ResourceFiles::GetResPath(const std::string &aResPath, const std::st
     const bool isFromElsewhere = aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true);
     if (isFromElsewhere && FileUtils::IsFileExist(ResHotfixRoot + sound, false)) path = sound;
     aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
-    if (isFromElsewhere && UseOBBSub && aFullPathInApk && !aIsHotfix) return AssetPackPath() + "/" + sound;
-    return (aIsHotfix ? ResHotfixRoot : aFullPathInApk ? ResShippedRoot : "") + path;
+    if (aIsHotfix) return ResHotfixRoot + path;
+    return aFullPathInApk ? Shipped(isFromElsewhere ? sound : path) : path;
 }
 
 std::string ResourceFiles::GetMetaPath(const std::string &aConfigName) const
@@ -92,9 +100,7 @@ std::string ResourceFiles::GetMiscPath(const std::string &aMiscFile) const
 std::string ResourceFiles::GetDBPath(const std::string &aConfigName, bool &aIsHotfix) const
 {
     // Databases are opened by their paths in the package, the list of them is read as a file.
-    const bool isList = aConfigName == "Manifest_DB.json";
-    const std::string path = GetResPath(aConfigName, std::string(ResTypeSqlite), isList && !UseOBBSub, aIsHotfix);
-    return isList && UseOBBSub && !aIsHotfix ? AssetPackPath() + "/" + path : path;
+    return GetResPath(aConfigName, std::string(ResTypeSqlite), aConfigName == "Manifest_DB.json", aIsHotfix);
 }
 
 std::string ResourceFiles::GetVideoPath(const std::string &aVideoFile) const
@@ -103,7 +109,6 @@ std::string ResourceFiles::GetVideoPath(const std::string &aVideoFile) const
     const std::string path = GetResPath(aVideoFile, std::string(ResTypeVideo), false, isHotfix);
     if (isHotfix) return path;
     // What the list doesn't have is a name as it was given: no steps in it lead out of the package.
-    const std::string inside = std::filesystem::path("/" + path).lexically_normal().relative_path();
-    return (UseOBBSub ? AssetPackPath() + "/" : ResShippedRoot) + inside;
+    return Shipped(std::filesystem::path("/" + path).lexically_normal().relative_path());
 }
 }

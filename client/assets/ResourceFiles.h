@@ -1,7 +1,6 @@
 #pragma once
 
 #include "client/assets/AssetList.h"
-#include "client/core/Hook.h"
 
 namespace Quillmark::Framework::AssetManager
 {
@@ -45,8 +44,9 @@ public:
     /// -1, 0 or 1, by the parts that both have.
     static int32_t CompareVersion(const std::string &aVersion, const std::string &bVersion);
 
-    /// A higher room knows where the store has put the asset pack.
-    static Hook<std::string()> AssetPackPath;
+    /// Where the files of the asset pack that is read in place begin, for those who read them by address:
+    /// "jar:file:///packs/respack.zip!/assets/assetpack". Empty if there is none.
+    static std::string AssetPackPath;
 
 private:
     std::shared_ptr<AssetList> mCurAssetList;

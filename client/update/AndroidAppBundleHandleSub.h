@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include "client/assets/AssetMgr.h"
 
 namespace Quillmark::Game
 {
@@ -13,7 +13,6 @@ public:
 
     static void CheckObbPath();
 
-    /// Where the pack's files begin, for those who read them by address: "jar:file:///packs/respack.zip!/assets/..."
-    static std::string AssetPackPath;
+    static constexpr std::string &AssetPackPath = Framework::AssetManager::AssetMgr::AssetPackPath;
 };
 }

@@ -1,9 +1,11 @@
 #include "client/update/AssetPack.h"
 
+#include "client/assets/AssetMgr.h"
 #include "client/assets/manager/Native.h"
 #include "client/sdk/SdkEntry.h"
 #include "client/update/PackArchive.h"
 #include "engine/core/Console.h"
+#include "engine/core/Folders.h"
 #include "engine/core/Time.h"
 
 #include <chrono>
@@ -11,6 +13,7 @@
 
 using namespace Engine;
 using Quillmark::AssetManager::Native;
+using Quillmark::Framework::AssetManager::AssetMgr;
 using SDK::SdkEntry;
 using SDK::TakeText;
 using SDK::Text;
@@ -78,6 +81,8 @@ std::string AssetPack::Mount(double aSeconds) const
         const int32_t result = Native::SetObbPathForFileSystem(path.c_str(), PackArchive::ROOT);
         if (result != 0) throw std::runtime_error("SetObbPathForFileSystem failed. ret:" + std::to_string(result));
         Native::SQLiteSetUseObb(PackArchive::ROOT);
+        Folders::Pack = path;
+        AssetMgr::AssetPackPath = "jar:file://" + path + "!/assets/assetpack";
     };
     return Guard(name, mount) ? path : "";
 }

@@ -45,7 +45,7 @@ public:
     /// Shows the store's question whether packs may come by mobile data. None until the player has answered.
     static std::optional<bool> AskForMobileData();
 
-    /// Has it brought, and lets the client read bundles and databases from it. Blocks until it is there, but not longer
+    /// Has it brought, and lets the client read its files in place. Blocks until it is there, but not longer
     /// than so many seconds: the system ends apps that stand still. Gives the archive's path, or an empty one if there
     /// is none or it failed, which is logged.
     std::string Mount(double aSeconds = 4) const;

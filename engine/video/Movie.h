@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,7 +34,10 @@ public:
     {
         std::string Path;
         /// In place of a file.
-        std::shared_ptr<const std::vector<uint8_t>> Content;
+        std::shared_ptr<const std::vector<uint8_t>> Content{};
+        /// Where it lies in that file, in bytes; without a size, it is all that follows.
+        uint64_t Begin = 0;
+        std::optional<uint64_t> Size{};
     };
     /// Throws `std::runtime_error` that says what is wrong, as all here do. What is under way when the flag is set ends
     /// so too.

@@ -1,7 +1,9 @@
 #include "engine/video/MovieThread.h"
 
 #include "engine/audio/Mixer.h"
+#include "engine/coding/PackedFile.h"
 #include "engine/core/Library.h"
+#include "engine/core/ZipFile.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -15,6 +17,18 @@ static std::set<MovieThread *> &Running()
 {
     static auto *const all = new std::set<MovieThread *>; // never ends, for others end at the very last
     return *all;
+}
+
+/// A movie in an archive is read where it lies, unless it is packed smaller there.
+static Movie::Source Unpacked(Movie::Source aSource)
+{
+    const auto packed = PackedFile::At(aSource.Path);
+    if (!packed) return aSource;
+    const ZipFile archive(packed->Archive);
+    const ZipReader::Entry *entry = archive.Find(packed->Name);
+    if (!entry) throw std::runtime_error("the archive has no such file");
+    if (entry->IsDeflated) return {"", std::make_shared<Bytes>(archive.Read(*entry))};
+    return {packed->Archive, nullptr, archive.BeginOf(*entry), entry->Size};
 }
 
 std::unique_ptr<Movie> Movie::Open(const Source &aSource, const std::atomic<bool> &aIsToEnd)
@@ -45,6 +59,7 @@ void MovieThread::Run()
 {
     try
     {
+        mSource = Unpacked(std::move(mSource));
         double end = 0;
         do
         {

@@ -24,7 +24,7 @@ private:
     /// Gives where the round ends that begins there. None if it was to end before.
     std::optional<double> Run(double aBegin);
 
-    const Movie::Source mSource;
+    Movie::Source mSource; // the thread's own
     const std::shared_ptr<MovieQueue> mQueue;
     std::thread mThread;
 };

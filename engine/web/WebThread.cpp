@@ -1,5 +1,6 @@
 #include "engine/web/WebThread.h"
 
+#include "engine/coding/PackedFile.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
 #include "engine/core/ZipFile.h"
@@ -50,15 +51,10 @@ const ZipFile &ArchiveAt(const fs::path &aPath)
     return *archive;
 }
 
-/// From what follows the scheme: "/packs/sounds.zip!/audio/bell.ogg", letter by letter, since such addresses are put
-/// together from paths.
-Bytes ReadEntry(const std::string &aPlace, int64_t aMostBytes)
+Bytes ReadPacked(const PackedFile &aFile, int64_t aMostBytes)
 {
-    constexpr std::string_view BORDER = "!/";
-    const size_t border = aPlace.find(BORDER);
-    if (border == aPlace.npos) throw std::runtime_error("the address names no file of the archive");
-    const ZipFile &archive = ArchiveAt(OwnFile(aPlace.substr(0, border)));
-    const ZipReader::Entry *entry = archive.Find(aPlace.substr(border + BORDER.size()));
+    const ZipFile &archive = ArchiveAt(OwnFile(aFile.Archive));
+    const ZipReader::Entry *entry = archive.Find(aFile.Name);
     if (!entry) throw std::runtime_error("the archive has no such file");
     CheckSize(entry->Size, aMostBytes);
     return archive.Read(*entry);
@@ -67,8 +63,8 @@ Bytes ReadEntry(const std::string &aPlace, int64_t aMostBytes)
 /// The content of the file that an address means, or none if that is a server's.
 std::optional<Bytes> ReadFile(const std::string &aAddress, int64_t aMostBytes)
 {
-    constexpr std::string_view PACKED = "jar:file://", PLAIN = "file://";
-    if (aAddress.starts_with(PACKED)) return ReadEntry(aAddress.substr(PACKED.size()), aMostBytes);
+    constexpr std::string_view PLAIN = "file://";
+    if (const auto packed = PackedFile::At(aAddress)) return ReadPacked(*packed, aMostBytes);
     if (aAddress.starts_with(PLAIN))
     {
         const std::unique_ptr<char, void (*)(void *)> path(

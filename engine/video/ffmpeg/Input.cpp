@@ -26,7 +26,8 @@ Input::Input(const Movie::Source &aSource, const std::atomic<bool> &aIsToEnd)
             close(mFile);
             throw std::runtime_error("it is no file");
         }
-        mSize = about.st_size;
+        mBegin = int64_t(aSource.Begin);
+        mSize = aSource.Size ? int64_t(*aSource.Size) : about.st_size - mBegin;
     }
     auto *block = static_cast<unsigned char *>(av_malloc(BLOCK));
     mContext = avio_alloc_context(block, BLOCK, 0, this, &Input::Read, nullptr, &Input::Seek);
@@ -43,13 +44,9 @@ int Input::Read(void *aSelf, uint8_t *aTo, int aCount)
 {
     auto &self = *static_cast<Input *>(aSelf);
     if (self.mIsToEnd) return AVERROR_EXIT;
-    ssize_t count = 0;
-    if (self.mContent)
-    {
-        count = ssize_t(std::clamp<int64_t>(self.mSize - self.mPlace, 0, aCount));
-        std::copy_n(self.mContent->data() + std::min(self.mPlace, self.mSize), count, aTo);
-    }
-    else count = pread(self.mFile, aTo, size_t(aCount), self.mPlace);
+    auto count = ssize_t(std::clamp<int64_t>(self.mSize - self.mPlace, 0, aCount));
+    if (self.mContent) std::copy_n(self.mContent->data() + std::min(self.mPlace, self.mSize), count, aTo);
+    else count = pread(self.mFile, aTo, size_t(count), self.mBegin + self.mPlace);
     if (count < 0) return AVERROR(errno);
     self.mPlace += count;
     return count ? int(count) : AVERROR_EOF;

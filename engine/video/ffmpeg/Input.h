@@ -23,7 +23,7 @@ private:
     const std::shared_ptr<const std::vector<uint8_t>> mContent;
     const std::atomic<bool> &mIsToEnd;
     int mFile = -1;
-    int64_t mSize = 0, mPlace = 0;
+    int64_t mBegin = 0, mSize = 0, mPlace = 0;
     AVIOContext *mContext = nullptr;
 };
 }

@@ -76,7 +76,6 @@ protected:
         Console::Shown = ELine::WARNING;
         setenv("VESPER_SDK", (mFolder / "sdk.json").c_str(), 1);
         AndroidAppBundleHandleSub::AssetPackPath.clear();
-        AssetMgr::AssetPackPath = [] { return AndroidAppBundleHandleSub::AssetPackPath; };
         Enter(*this);
         Set();
     }
@@ -161,8 +160,11 @@ TEST_F(AssetPacks, AreReadInPlace)
     EXPECT_FALSE(isHotfix);
     EXPECT_EQ(FileUtils::LoadFile(list), "[]");
     EXPECT_EQ(FileUtils::LoadFile(assets.GetVideoPath("start.mp4")), "curtain");
-    EXPECT_EQ(FileUtils::LoadFile(assets.GetResPath("en/ahoy.ogg", "audio", true, isHotfix)), "ahoy");
-    EXPECT_EQ(FileUtils::LoadFile(assets.GetMetaPath("a.txt")), "a") << "it stays in the package";
+    for (const auto &[type, name, content] : {std::array{"audio", "en/ahoy.ogg", "ahoy"},
+                                              {"movie", "start.mp4", "curtain"},
+                                              {"sqlite", "Manifest_DB.json", "[]"},
+                                              {"meta", "a.txt", "a"}}) // the last one stays in the package
+        EXPECT_EQ(FileUtils::LoadFile(assets.GetResPath(name, type, true, isHotfix)), content);
 
     AssetMgr::UseOBBSub = false;
     AndroidAppBundleHandleSub::AssetPackPath.clear();

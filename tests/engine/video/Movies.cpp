@@ -2,8 +2,10 @@
 
 #include "engine/audio/Mixer.h"
 #include "engine/audio/SoundEngine.h"
+#include "engine/coding/ZipWriter.h"
 #include "engine/core/Files.h"
 #include "engine/core/Time.h"
+#include "engine/core/ZipFile.h"
 #include "engine/ui/RawImage.h"
 #include "engine/video/MovieImage.h"
 #include "engine/video/MovieQueue.h"
@@ -232,6 +234,31 @@ TEST_F(Movies, HaveAnySize)
     EXPECT_GE(Film::NumberAt(mSurface->Read(), {0, 0}, {64, 32}), 0);
 }
 
+TEST_F(Movies, PlayOutOfArchives)
+{
+    const Bytes film = Files::Read(Make({.Seconds = 0.4}));
+    ZipWriter archive;
+    archive.AddStored("sea/waves", Bytes(1000, '~'));
+    archive.AddStored("stored.mp4", film);
+    archive.Add("smaller.mp4", film);
+    Files::Write(mFolder / "films.zip", archive.Finish());
+    ASSERT_TRUE(ZipFile(mFolder / "films.zip").Find("smaller.mp4")->IsDeflated);
+
+    const std::string place = "jar:file://" + std::string(mFolder / "films.zip") + "!/";
+    for (const char *name : {"stored.mp4", "smaller.mp4"})
+    {
+        mPlayer->Loops = true;
+        mPlayer->Open(place + name, true);
+        for (int i = 0; i < 30; ++i) Next();
+        EXPECT_NEAR(Next(), 5, 2) << name << ": in its second round";
+        mPlayer->Loops = false;
+        TakeNews();
+        for (int i = 0; i < 60 && mPlayer->IsPlaying(); ++i) Next();
+        EXPECT_EQ(TakeNews(), "4") << name;
+        EXPECT_EQ(mPlayer->Path(), place + name);
+    }
+}
+
 TEST_F(Movies, TellWhatIsWrongWithThem)
 {
     const Film four{.Width = 320, .Height = 240, .Seconds = 4};
@@ -246,7 +273,8 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
     std::fill(holes.begin() + std::ssize(holes) / 4, holes.begin() + std::ssize(holes) * 3 / 4, uint8_t(0));
     const std::string begun = Make(four, "film.mkv");
     const Bytes mkv = Files::Read(begun);
-    const std::string UNKNOWN = "it is no movie of a known kind";
+    const std::string UNKNOWN = "it is no movie of a known kind", archive = mFolder / "films.zip";
+    Files::Write(archive, ZipWriter().Finish());
     struct Case
     {
         std::string File, Reason;
@@ -254,6 +282,7 @@ TEST_F(Movies, TellWhatIsWrongWithThem)
     for (const auto &[file, reason] :
          {Case{mFolder / "gone.mp4", "No such file or directory"},
           {mFolder / ".", "it is no file"},
+          {"jar:file://" + archive + "!/gone.mp4", "the archive has no such file"},
           {write("empty.mp4", {}), UNKNOWN},
           {write("text.mp4", text("Ahoy!")), UNKNOWN},
           {write("picture.mp4", Picture(20, 20).ToPng()), UNKNOWN},
