@@ -1,5 +1,7 @@
 #include "native/database/Database.h"
 
+#include "engine/coding/PackedFile.h"
+#include "native/files/Archive.h"
 #include "native/files/Places.h"
 
 #include <sqlite3.h>
@@ -32,24 +34,34 @@ Database::Database(const std::string &aPath, EAccess aAccess) : Database(aPath)
     Open(std::filesystem::absolute(aPath), flags[int(aAccess)]);
 }
 
+/// None if the asset pack lacks it, or there is none.
+static std::optional<Content> FindInAssetPack(const std::string &aPath)
+{
+    std::unique_lock lock(mutex);
+    const auto root = packRoot;
+    lock.unlock();
+    try
+    {
+        return root ? std::optional(Places::InAssetPack(*root, aPath)) : std::nullopt;
+    }
+    catch (const std::system_error &error)
+    {
+        if (error.code() != std::errc::no_such_file_or_directory) throw;
+        return std::nullopt;
+    }
+}
+
 Database Database::Packaged(const std::string &aPath)
 {
     if (std::filesystem::path(aPath).is_absolute()) return {aPath, EAccess::READ};
 
-    std::unique_lock lock(mutex);
-    const auto root = packRoot;
-    lock.unlock();
     Database database(aPath);
-    if (root)
-    {
-        database.Load(Places::InAssetPack(*root, aPath));
-        database.mIsUnchanging = true;
-        return database;
-    }
-    const auto file = Places::PackageFile(aPath);
-    if (!file || !std::filesystem::exists(*file)) return {aPath, EAccess::READ};
-    database.Open(Unchanging(*file), SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
     database.mIsUnchanging = true;
+    if (const auto packed = Engine::PackedFile::At(aPath)) database.Load(Archive(packed->Archive).Open(packed->Name));
+    else if (const auto content = FindInAssetPack(aPath)) database.Load(*content);
+    else if (const auto file = Places::PackageFile(aPath); file && std::filesystem::exists(*file))
+        database.Open(Unchanging(*file), SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+    else return {aPath, EAccess::READ};
     return database;
 }
 

@@ -24,8 +24,9 @@ public:
     };
     Database(const std::string &aPath, EAccess aAccess);
 
-    /// Read only, wherever the path leads. A complete one leads into the file system; a relative one into the asset
-    /// pack if `UseAssetPack` was called, else into the app's package, or if that lacks it into the file system.
+    /// Read only, wherever the path leads. A complete one leads into the file system, an address of `PackedFile` into
+    /// an archive; a relative one into the asset pack if `UseAssetPack` was called, the app's package, or the file
+    /// system: the first that has it.
     static Database Packaged(const std::string &aPath);
     /// Databases lie below that root of it; without one, they are in the package again.
     static void UseAssetPack(std::optional<std::string> aRoot);

@@ -83,7 +83,8 @@ int Open(lua_State *aState)
 {
     const char *path = luaL_checkstring(aState, 1);
     const char *const modes[] = {"read", "write", nullptr};
-    const bool isRead = luaL_checkoption(aState, 2, "read", modes) == 0;
+    // Scripts hand on all that `GetDBPath` gives, which also tells whether the file is an update's.
+    const bool isRead = lua_isboolean(aState, 2) || luaL_checkoption(aState, 2, "read", modes) == 0;
     DATABASE.Push(aState, std::make_shared<Connection>(isRead ? Database::Packaged(path)
                                                               : Database(path, Database::EAccess::CREATE)));
     return 1;

@@ -116,6 +116,14 @@ TEST_F(DatabaseBridge, FindsDatabasesInThePackageAndTheAssetPack)
     }
     SQLiteSetUseObb("assets/");
     EXPECT_EQ(Select("sqlite/WAL#1%20.db", "SELECT * FROM t"), "place=pack");
+    const std::string archive = "jar:file://" + std::string(mFolder / "pack.zip");
+    EXPECT_EQ(Select(archive + "!/assets/sqlite/WAL#1%20.db", "SELECT * FROM t"), "place=pack");
+    const std::string loose = std::filesystem::relative(mFolder / "loose.db");
+    for (const std::string &file : {std::string(mFolder / "package/loose.db"), loose})
+    {
+        EXPECT_EQ(SQLiteExecute(file.c_str(), "CREATE TABLE t AS SELECT 'outside' AS place"), 0);
+        EXPECT_EQ(Select(file == loose ? loose : "loose.db", "SELECT * FROM t"), "place=outside") << file;
+    }
     const ExpectedLine warning("sqlite/none.db");
     EXPECT_EQ(Select("sqlite/none.db", "SELECT * FROM t"), "no query");
 }

@@ -59,6 +59,16 @@ TEST_F(SQLite, GoesThroughRows)
     )lua");
 }
 
+TEST_F(SQLite, TakesAllThatGetDBPathGives)
+{
+    Run(R"lua(
+        for _, isHotfix in ipairs({ false, true }) do
+            local reader = SQLite.open(path, isHotfix)
+            assert(reader:row("SELECT name FROM hero").name == "Ada" and not pcall(reader.run, reader, "DELETE FROM hero"))
+        end
+    )lua");
+}
+
 TEST_F(SQLite, SaysWhatIsWrong)
 {
     Run("reader = SQLite.open(path)  closed = SQLite.open(path)  closed:close()");
