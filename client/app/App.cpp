@@ -80,7 +80,7 @@ void App::OnCreate()
     Input = Owner().Add<InputEvent>();
 }
 
-void App::OnStart()
+void App::Init()
 {
     ResetClock();
     CallLater(Bind(this, &App::Initialize), Time::FixedStep);
@@ -176,7 +176,7 @@ void App::OpenReset()
     // A host of that scene starts by itself. This one has ended with its own scene, unless that is still there.
     const AppHost *host = AppHost::Instance();
     if (host == this && !mStartsAnew) Destroy(this);
-    else if (host == this) OnStart();
+    else if (host == this) Init();
     else if (!host && mStartsAnew) SceneObject::Make("App")->Add<App>();
 }
 

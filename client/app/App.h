@@ -44,7 +44,8 @@ public:
     static void DefaultExceptionHandler(const std::string &aSender, const std::exception &aError);
 
     void OnCreate() override;
-    void OnStart() override;
+    /// Starts the game, a moment later.
+    void Init() override;
     void OnLateUpdate() override;
     void OnPause(bool aPaused) override;
     void OnQuit() override;

@@ -26,6 +26,7 @@
 #include "client/ui/input/LuaInputHelper.h"
 #include "client/ui/pages/UIItemManager.h"
 #include "client/ui/pages/UIProxy.h"
+#include "client/update/ObbHandle.h"
 #include "client/video/VideoPlayManager.h"
 #include "client/world/effects/GroundMesh.h"
 #include "client/world/fog/MistyLogic.h"
@@ -48,6 +49,7 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::StartConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::Net::NetworkMgr;
+using Quillmark::Game::ObbHandle;
 using Quillmark::Game::Shared::AudioMgr;
 using Quillmark::GD::Video::VideoPlayManager;
 using Quillmark::Net::NetLogic;
@@ -141,6 +143,11 @@ void AppHost::OnCreate()
     InitUtilsConsole(false);
     GameStartLog("StartGame " + name + " Awake end");
     ParallelTransPlace::Destroy();
+}
+
+void AppHost::OnStart()
+{
+    if (!ObbHandle::CheckPacks()) Init();
 }
 
 void AppHost::InitUtilsConsole(bool aForce)

@@ -21,6 +21,8 @@ public:
 
     /// Opens the package and reads its settings. A second host in the scenes stays off.
     void OnCreate() override;
+    /// `Init`, once what has to come in asset packs is there.
+    void OnStart() override;
     void OnUpdate() override;
     void OnLateUpdate() override;
     void OnQuit() override;

@@ -15,7 +15,7 @@ static const auto description = Describe<ExportJsonApp, AppHost>("Quillmark.Vesp
 
 void ExportJsonApp::OnStart()
 {
-    Init();
+    AppHost::OnStart();
     QuillMarkSDKManager::Init(&QuillMarkSDKManager::Login);
     QuillMarkSDKManager::Start();
     QuillMarkSDKManager::TickLoop();

@@ -3,7 +3,10 @@
 #include "engine/scene/Scene.h"
 #include "tests/client/app/Host.h"
 
+#include <nlohmann/json.hpp>
+
 using namespace Engine;
+namespace fs = std::filesystem;
 using Quillmark::Vesper::AppHost;
 
 namespace
@@ -92,4 +95,30 @@ TEST_P(AnyHost, SaysWhatIsWrongWithTheApplicationModule)
     mSources["Init.lua"] = "Quillmark.Vesper.AppHost.Instance:Clear()"; // so there is nothing to run the module in
     const ExpectedLine expected(cases[0].Line);
     restart();
+}
+
+TEST(EachHost, FindsItsScriptsInAssetPacks)
+{
+    const Folder folder;
+    Files::Write(folder / "content/Lua/Init.lua", "");
+    for (const char *part : {"Resources", "misc"})
+        fs::copy(Source("content/") + part, folder / "content" / part, fs::copy_options::recursive);
+    Files::Write(folder / "content/Lua/Game/LuaApp.lua", "print('found') Engine.Application.Quit() return {}");
+    const nlohmann::json packs{{"store", folder / "packs"}, {"device", folder / "device"}};
+    Files::Write(folder / "sdk.json", nlohmann::json{{"packs", packs}}.dump());
+    setenv("VESPER_SDK", (folder / "sdk.json").c_str(), 1);
+    const std::string first = folder / "content/Resources/start.scene", usual = "Quillmark.Vesper.VesperApp\"";
+    const std::string scene = Files::ReadText(first);
+    for (const std::string host : {"Quillmark.Public.App", "Quillmark.Vesper.ExportJsonApp"})
+        for (const char *mark : {"OBBSUBCheck", "AndroidAppBundle"})
+        {
+            Files::Write(first, std::string(scene).replace(scene.find(usual), usual.size(), host + '"'));
+            RunProgram("pack", {folder / "content", folder / "package", mark});
+            RunProgram("assetpacks", {folder / "package", folder / "packs"});
+            const Outcome outcome =
+                RunProgram("vesper", {"--package", folder / "packs/package", "--data", folder / "data", "--headless",
+                                      "--size", "64x36", "--frames", "600"});
+            EXPECT_EQ(outcome.Output, "found\n") << host << " " << mark << outcome.Errors;
+        }
+    unsetenv("VESPER_SDK");
 }
