@@ -35,6 +35,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 
 #include <chrono>
@@ -126,10 +127,14 @@ void AppHost::GameStartLog(const std::string &aText)
 
 void AppHost::OnCreate()
 {
-    if (const AppHost *first = Instance(); first && first != this)
+    if (AppHost *first = Instance(); first && first != this)
     {
-        Log::Warn('"' + Name() + "\" has a second app host, which stays off");
-        return SetEnabled(false);
+        if (!first->mHasOutlivedScene)
+        {
+            Log::Warn('"' + Name() + "\" has a second app host, which stays off");
+            return SetEnabled(false);
+        }
+        DestroyNow(&first->Owner());
     }
     Enter(*this);
     // So that both have the lines of the start too.
@@ -148,6 +153,13 @@ void AppHost::OnCreate()
 void AppHost::OnStart()
 {
     if (!ObbHandle::CheckPacks()) Init();
+}
+
+void AppHost::OutliveScene()
+{
+    if (Owner().Scene() == &Scene::Persistent()) return; // its scripts have seen to it, and want no other host
+    Owner().Persist();
+    mHasOutlivedScene = true;
 }
 
 void AppHost::InitUtilsConsole(bool aForce)
@@ -176,6 +188,7 @@ void AppHost::BeginParts()
 
 void AppHost::BeginScripts()
 {
+    Scene::OnLeave = Bind(this, &AppHost::OutliveScene);
     Step("ResourceManager.AssetManager.instance.Init()", [] { Instances::instance()->Init(); });
     AddShortcuts();
     Step("AssetStatistics.Init()", &AssetStatistics::Init);
@@ -323,6 +336,7 @@ void AppHost::Clear()
 
 void AppHost::CloseLua()
 {
+    Scene::OnLeave = nullptr;
     mLuaFuncStart = nullptr;
     mLuaAppUpdate = nullptr;
     mLuaAppLateUpdate = nullptr;

@@ -19,7 +19,8 @@ public:
     bool isSceneSimulator = false;
     std::string sceneId;
 
-    /// Opens the package and reads its settings. A second host in the scenes stays off.
+    /// Opens the package and reads its settings. A second host in the scenes stays off, unless the first one is left
+    /// over from those before.
     void OnCreate() override;
     /// `Init`, once what has to come in asset packs is there.
     void OnStart() override;
@@ -67,6 +68,9 @@ protected:
     bool mInited = false; // and so takes part in the frames
 
 private:
+    /// A game goes on in whatever scene its scripts open, unless that one has a host of its own.
+    void OutliveScene();
+    bool mHasOutlivedScene = false;
     void UpdateScripts();
     void BindLuaApp(const std::string &aFile);
     void CloseLua();

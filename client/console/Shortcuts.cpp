@@ -13,6 +13,7 @@
 #include "engine/coding/ParseNumber.h"
 #include "engine/core/Time.h"
 #include "engine/render/Surface.h"
+#include "engine/scene/Scene.h"
 
 using namespace Engine;
 using Quillmark::AssetManager::AssetReferencePtr;
@@ -137,6 +138,7 @@ void Shortcuts::ShortcutLoadScene(const std::string &aParams, Button *)
 {
     static AssetReferencePtr current; // the scene's pictures are there as long as somebody holds it
     const AssetReferencePtr next = AssetMgr::Instance->LoadSceneAssetSync(aParams, 0);
+    Scene::OnLeave = nullptr; // to be looked at without the game, whose scripts know nothing of it
     AssetBundle::LoadScene(aParams);
     current = next;
 }

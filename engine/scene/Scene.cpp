@@ -59,6 +59,7 @@ const std::vector<Scene *> &Scene::Loaded() { return loaded; }
 
 Scene &Scene::Load(std::string aName, const Delegate<void()> &aFill)
 {
+    OnLeave();
     Leave(false);
     Scene &scene = *New<Scene>(std::move(aName));
     active = &scene;

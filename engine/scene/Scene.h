@@ -18,6 +18,8 @@ public:
     /// Leaves all loaded scenes but the persistent one, and fills a new one by the given function: typically with
     /// copies of a scene's template. The objects are created together, after the function.
     static Scene &Load(std::string aName, const Delegate<void()> &aFill);
+    /// Told before that, so that what is to stay can persist.
+    static inline Delegate<void()> OnLeave;
     /// Ends all scenes, the persistent one last. What is made meanwhile never runs.
     static void EndAll();
 

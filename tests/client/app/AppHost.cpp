@@ -60,6 +60,29 @@ TEST_P(AnyHost, RunsOneGameAfterTheOther)
     EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 2u);
 }
 
+TEST_P(AnyHost, StaysInEachSceneThatBringsNoHost)
+{
+    Open(GetParam());
+    Run(3);
+    for (const char *scene : {"Reef", "Bay"})
+    {
+        Heard();
+        Do("Engine.Scene.Load('" + std::string(scene) + "', function() Engine.SceneObject('Rock') end)");
+        Run(2);
+        EXPECT_EQ(WithoutFrames(Heard()), "u0.5 ") << scene;
+    }
+    Do("Quillmark.Vesper.AppHost.Instance:RestartGame()");
+    Run(8);
+    EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ");
+    EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u);
+
+    Do("Engine.Scene.Load('Other', function() Engine.SceneObject('Other'):Add(" + std::string(GetParam()) + ") end)");
+    Run(8);
+    EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "the new scene's host begins the game anew";
+    EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u);
+    EXPECT_FALSE(SceneObject::Find("App"));
+}
+
 TEST_P(AnyHost, SaysWhatIsWrongWithTheApplicationModule)
 {
     const struct
