@@ -83,6 +83,22 @@ TEST_F(SampleGame, WaitsForThePlatform)
     EXPECT_TRUE(outcome.Output.starts_with("The evening star is up.")) << outcome.Output;
 }
 
+TEST_F(SampleGame, TellsWhyThePlatformHasNotStarted)
+{
+    SetPlatform(R"("initSDK": [{ "type": 1, "tells": { "errornu": "0" } }])",
+                R"("initSDK": [{ "type": 1, "tells": { "errornu": "-1" } }])");
+    const ExpectedLine line("the platform has not started");
+    const Player player({
+        [] { return Player::Find("Attention/PopupPage/Panel/Buttons/1") != nullptr; },
+        Player::Wait(30),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"), // in front of the picture that hides all else
+        [] { return !Player::Find("Attention/PopupPage"); },
+        [] { return Application::Quit(), true; },
+    });
+    Play(300);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
 TEST_F(SampleGame, IsPlayedThroughAllItsPages)
 {
     const std::string login = "Main/LoginPage/Panel/", sections = "Main/MainPage/obj_SectionRoot/",
