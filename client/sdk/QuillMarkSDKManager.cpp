@@ -86,7 +86,7 @@ std::string lastMissing;
 LuaTable wrapper;
 Delegate<void(const LuaTable &aSelf, int32_t aType, const std::string &aJson)> onBackCall;
 
-bool hasBegun = false, isReady = false;
+bool hasBegun = false, hasAnswered = false, isReady = false;
 Delegate<void()> initFinish;
 
 std::optional<GetDeviceInfo> device;
@@ -141,6 +141,7 @@ void ReadDevice()
 void OnStarted(const std::string &aValues)
 {
     constexpr int32_t INIT = 1;
+    hasAnswered = true;
     const Json answer = SDKHelper::ReadAnswer(aValues);
     const std::string error = SDKHelper::TextOf(answer, "errornu");
     if (error == "0")
@@ -231,14 +232,19 @@ void Manager::InitSDK()
 void Manager::Init(const Delegate<void()> &aCallBack)
 {
     ReleaseLuaAndVoice();
+    initFinish = aCallBack;
     if (std::exchange(hasBegun, true))
     {
-        if (Platform::callBack().HasFunctions()) Platform::SetCallBack(&OnCallBack); // those scripts have ended
-        return aCallBack();
+        if (Platform::callBack().HasFunctions()) // of scripts that have ended, and may have had the answer
+        {
+            Platform::SetCallBack(&OnCallBack);
+            hasAnswered = true;
+        }
+        if (hasAnswered) aCallBack();
+        return;
     }
     for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
         SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<>(std::string("android.permission.") + permission);
-    initFinish = aCallBack;
     AppleReview = AndroidReview = REVIEW_NO_GOT;
     Platform::InitSDK("", &OnCallBack);
 }

@@ -14,7 +14,7 @@ namespace SDK
 class QuillMarkSDKManager
 {
 public:
-    /// Starts the platform, and when that is done the game; after a restart, the game at once.
+    /// Starts the platform, and when that is done the game; after a restart, the game alone.
     static void InitSDK();
     static void Init(const Engine::Delegate<void()> &aCallBack);
     /// Finds the scripts' part.

@@ -66,14 +66,19 @@ TEST_F(UsualHost, StartsTheGameAndCallsItEveryFrame)
 TEST_F(UsualHost, WaitsForThePlatform)
 {
     const Folder folder;
-    Files::Write(folder / "silent.json", "{}");
+    Files::Write(folder / "silent.json", R"({ "results": { "getDeviceInfo": {}, "getDeviceFeature": {},
+        "callUniversalFunctionWithBack": { "getResolution": {} } } })");
     setenv("VESPER_SDK", (folder / "silent.json").c_str(), 1);
     VesperApp &app = Begin();
     unsetenv("VESPER_SDK");
     Run(1);
     EXPECT_EQ(Heard(), "inittrue l0.5 u0.5 l0.5 ");
-    app.SDKInitializationComplete();
-    EXPECT_EQ(Heard(), "start ");
+    app.RestartGame();
+    Run(5);
+    EXPECT_EQ(Heard(), "inittrue l0.5 u0.5 l0.5 u0.5 l0.5 ") << "so does the game after it";
+    SDK::QuillMarkSDKManager::OnCallBack(1, R"({ "errornu": "0" })");
+    Run(1);
+    EXPECT_EQ(Heard(), "start u0.5 l0.5 ");
 
     mSources["Init.lua"] += "; PlatformWrapper = { onBackCall = function(_, kind, text) hear(kind .. text) end }";
     app.Clear();
