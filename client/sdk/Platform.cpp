@@ -107,7 +107,7 @@ void TakeBack(SDK::RawText aText)
 
 void Release(SDK::RawText aText)
 {
-    static constinit const Engine::Entry<void(const char *)> release{Platform::libname, "freeStr"};
+    static constinit const SDK::PublishersEntry<void(const char *)> release{Platform::libname, "freeStr"};
     release(reinterpret_cast<const char *>(aText));
 }
 }
@@ -122,6 +122,21 @@ bool SDK::HasEntry(const char *aLibrary, const char *aEntry)
     {
         return false;
     }
+}
+
+void *SDK::AnyPublishersEntry::Find() const
+{
+    void *address = mAddress.load(std::memory_order_acquire);
+    if (address || mIsMissing) return address;
+    try
+    {
+        mAddress.store(address = FindEntry(mLibrary, mName), std::memory_order_release);
+    }
+    catch (const MissingEntry &error)
+    {
+        if (!mIsMissing.exchange(true)) Console::Error(error.what());
+    }
+    return address;
 }
 
 std::shared_lock<std::shared_timed_mutex> SDK::Listen()
@@ -167,7 +182,7 @@ void Platform::freeStr(RawText aPtr)
 
 Value Platform::getMainScreenBrightness()
 {
-    static constinit const Engine::Entry<char *()> get{libname, "getMainScreenBrightness"};
+    static constinit const SDK::PublishersEntry<char *()> get{libname, "getMainScreenBrightness"};
     const std::unique_ptr<char, void (*)(void *)> text(get(), &std::free);
     return text ? Value(text.get()) : Value();
 }

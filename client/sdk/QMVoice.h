@@ -18,12 +18,12 @@ enum class CallBackType : int32_t
     OnQuit = 7,
 };
 
-/// The door to the voice library, which is loaded by the first call. Each throws `Engine::MissingEntry` if the library
-/// or its entry isn't there, but for the first one.
+/// The door to the voice library, which is loaded by the first call. `init` throws `Engine::MissingEntry` if the
+/// library or that entry isn't there.
 class QMVoice
 {
     template <class... Args>
-    using Entry = const Engine::Entry<void(Args...)>;
+    using Entry = const SDK::PublishersEntry<void(Args...)>;
     using Text = const char *;
 
 public:
@@ -40,7 +40,8 @@ public:
     }
 
     /// With the game's key and secret, and the player's id.
-    static inline constinit Entry<Text, Text, Text, VoiceCallBackDelegate> init{libName, "initVoice"};
+    static inline constinit const Engine::Entry<void(Text, Text, Text, VoiceCallBackDelegate)> init{libName,
+                                                                                                    "initVoice"};
     static inline constinit Entry<> startRecord{libName, "startRecord"};
     static inline constinit Entry<> stopRecord{libName, "stopRecord"};
     static inline constinit Entry<> cancelRecord{libName, "cancelRecord"};

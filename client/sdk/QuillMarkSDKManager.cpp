@@ -86,6 +86,7 @@ std::string lastMissing;
 LuaTable wrapper;
 Delegate<void(const LuaTable &aSelf, int32_t aType, const std::string &aJson)> onBackCall;
 
+constexpr int32_t INIT = 1; // the answer to the start
 bool hasBegun = false, hasAnswered = false, isReady = false;
 Delegate<void()> initFinish;
 
@@ -140,7 +141,6 @@ void ReadDevice()
 
 void OnStarted(const std::string &aValues)
 {
-    constexpr int32_t INIT = 1;
     hasAnswered = true;
     const Json answer = SDKHelper::ReadAnswer(aValues);
     const std::string error = SDKHelper::TextOf(answer, "errornu");
@@ -186,7 +186,6 @@ bool Handle(const SDKCallBackType &aEntry)
 {
     enum
     {
-        INIT = 1,
         LOGIN = 2,
         HASH = 4,
         NOTHING = 14,
@@ -246,7 +245,8 @@ void Manager::Init(const Delegate<void()> &aCallBack)
     for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
         SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<>(std::string("android.permission.") + permission);
     AppleReview = AndroidReview = REVIEW_NO_GOT;
-    Platform::InitSDK("", &OnCallBack);
+    const bool isOnItsWay = Guard("the platform's start", [] { Platform::InitSDK("", &OnCallBack); });
+    if (!isOnItsWay) OnCallBack(INIT, R"({"errornu":"2000"})"); // for players to learn of it
 }
 
 void Manager::Start()

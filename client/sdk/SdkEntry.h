@@ -4,6 +4,7 @@
 #include "engine/core/Value.h"
 
 #include <algorithm>
+#include <atomic>
 #include <shared_mutex>
 
 namespace SDK
@@ -38,6 +39,38 @@ private:
 /// Whether the library has the entry. A publisher's own may lack some.
 bool HasEntry(const char *aLibrary, const char *aEntry);
 
+/// An entry of a publisher's library, looked up at its first call. One that the library lacks does nothing and gives
+/// nothing, which is logged once: all else goes on.
+class AnyPublishersEntry
+{
+protected:
+    constexpr AnyPublishersEntry(const char *aLibrary, const char *aName) : mLibrary(aLibrary), mName(aName) {}
+    /// Its address, or none.
+    void *Find() const;
+
+private:
+    const char *mLibrary;
+    const char *mName;
+    mutable std::atomic<void *> mAddress = nullptr;
+    mutable std::atomic<bool> mIsMissing = false;
+};
+
+template <class F>
+class PublishersEntry;
+
+template <class R, class... Args>
+class PublishersEntry<R(Args...)> : AnyPublishersEntry
+{
+public:
+    constexpr PublishersEntry(const char *aLibrary, const char *aName) : AnyPublishersEntry(aLibrary, aName) {}
+
+    R operator()(Args... aArgs) const
+    {
+        auto *entry = reinterpret_cast<R (*)(Args...)>(Find());
+        return entry ? entry(aArgs...) : R();
+    }
+};
+
 /// For as long as a library's thread tells something: the program doesn't end before. None once it ends, since nobody
 /// is left then who could hear it.
 std::shared_lock<std::shared_timed_mutex> Listen();
@@ -49,8 +82,8 @@ struct EntryName
     char Text[N];
 };
 
-/// An entry of the platform's library as a function of the same name: `SdkEntry<"login", void()>::Call`. It is looked
-/// up at its first call. Of one that gives a text, `const char *()`, this gives the `RawText`.
+/// An entry of the platform's library as a function of the same name: `SdkEntry<"login", void()>::Call`. Of one that
+/// gives a text, `const char *()`, this gives the `RawText`.
 template <EntryName Name, class F>
 struct SdkEntry;
 
@@ -62,7 +95,7 @@ struct SdkEntry<Name, R(Args...)>
     using Result = std::conditional_t<std::is_same_v<R, const char *>, RawText, R>;
     static Result Call(Given<Args>... aArgs)
     {
-        static constinit const Engine::Entry<Native<R>(Native<Args>...)> entry{"new_sdk", Name.Text};
+        static constinit const PublishersEntry<Native<R>(Native<Args>...)> entry{"new_sdk", Name.Text};
         if constexpr (std::is_void_v<R>) entry(Cross(aArgs)...);
         else if constexpr (std::is_same_v<R, const char *>) return Lend(entry(Cross(aArgs)...));
         else return R(entry(Cross(aArgs)...));

@@ -59,6 +59,36 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
     EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
 }
 
+TEST(Game, HearsThePlatformWhateverElseItsLibraryLacks)
+{
+    const Folder folder;
+    const Outcome usual = Play(folder, R"(
+        PlatformWrapper = { onBackCall = function(_, type) print(type) Engine.Application.Quit() end }
+        local none = function() end
+        return { onInit = none, onDestroy = none, start = SDK.QuillMarkSDKManager.Login, update = none })");
+    EXPECT_TRUE(usual.Output.starts_with("2\n")) << usual.Output << usual.Errors;
+
+    // The client with a library of its own beside it.
+    const std::filesystem::path here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    std::filesystem::create_directory(folder / "client");
+    for (const char *file : {"vesper", "libnative.so"})
+        std::filesystem::copy_file(here / file, folder / "client" / file);
+    std::string library = Files::ReadText(here / "libnew_sdk.so");
+    const std::string missing[] = {"addCrashInfo",     "askForPermission", "callUniversalFunctionWithBack",
+                                   "freeStr",          "getUUID",          "getOS",
+                                   "getDeviceFeature", "getDeviceInfo",    "sendLog"};
+    for (const std::string &name : missing)
+        for (size_t place = 0; (place = library.find('\0' + name + '\0', place)) != library.npos;)
+            library[++place] = '_';
+    Files::Write(folder / "client/libnew_sdk.so", library);
+    setenv("VESPER_SDK", Source("sdk/settings.json").c_str(), 1);
+    const Outcome outcome = RunProgram(folder / "client/vesper",
+                                       {"--package", folder / "package", "--data", folder / "data", "--headless"});
+    unsetenv("VESPER_SDK");
+    EXPECT_EQ(outcome.Output, usual.Output);
+    EXPECT_NE(outcome.Errors.find("addCrashInfo"), std::string::npos) << outcome.Errors;
+}
+
 TEST(Game, LosesNothingHoweverItIsEnded)
 {
     const std::pair<std::string, int> cases[] = {

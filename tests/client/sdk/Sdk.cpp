@@ -259,7 +259,11 @@ TEST_F(PlatformTest, ManagesWithoutWhatALibraryLacks)
 {
     SDK::SdkEntry<"noSuchEntry", void(SDK::Text)>::CallOr<>("");
     EXPECT_EQ((SDK::SdkEntry<"noSuchEntry", int32_t(SDK::Text)>::CallOr<2>("")), 2);
-    EXPECT_THROW((SDK::SdkEntry<"noSuchEntry", int32_t()>::Call()), MissingEntry) << "others are missed";
+    {
+        const ExpectedLine number("noSuchEntry"), text("noSuchText"); // others are missed
+        EXPECT_EQ((SDK::SdkEntry<"noSuchEntry", int32_t()>::Call()), 0);
+        EXPECT_TRUE((SDK::SdkEntry<"noSuchText", const char *(SDK::Text)>::Copy("")).IsNone());
+    }
     EXPECT_EQ(static_cast<const char *>(SDK::SentText(Value())), nullptr) << "none isn't an empty text";
     EXPECT_STREQ(SDK::SentText(""), "");
     EXPECT_STREQ(SDK::SentText(12), "12");
