@@ -14,9 +14,12 @@ namespace fs = std::filesystem;
 
 namespace
 {
-/// Puts a line at the end of the list, a new one if need be, and gives its number. 0, with nothing written, if the list
-/// is none that one can write to so.
-int32_t AddLine(const fs::path &aList, const std::string &aName, const std::string &aLine)
+/// The page that shows messages, by whatever name: Lua/Framework/HostcodeToLuaFunction.lua opens it.
+constexpr int32_t MESSAGE_PAGE = 4;
+
+/// Puts a line at the end of the list, a new one if need be, and gives its number, the first free one but that. 0, with
+/// nothing written, if the list is none that one can write to so.
+int32_t AddLine(const fs::path &aList, const std::string &aName, const std::string &aLine, int32_t aKept)
 {
     std::string text = fs::exists(aList) ? Files::ReadText(aList) : "return {}\n";
     const size_t end = text.rfind('}'), last = text.find_last_not_of(" \t\r\n", end - 1);
@@ -28,7 +31,9 @@ int32_t AddLine(const fs::path &aList, const std::string &aName, const std::stri
     };
     try
     {
-        const int32_t number = ask("#list + 1").ToInt32();
+        const std::string isTaken = "list[number] or number == " + std::to_string(aKept);
+        const int32_t number =
+            ask("(function(number) while " + isTaken + " do number = number + 1 end return number end)(1)").ToInt32();
         const std::string key = "[" + std::to_string(number) + "]",
                           comma = text[last] == ',' || text[last] == '{' ? "" : ",";
         text = text.substr(0, last + 1) + comma + "\n    " + key + " = " + aLine + "\n" + text.substr(end);
@@ -46,7 +51,8 @@ int32_t AddLine(const fs::path &aList, const std::string &aName, const std::stri
 void AddScreen(const std::string &aModule, const std::string &aKind, const std::string &aOpener,
                const fs::path &aContent)
 {
-    const std::string name = aModule + aKind, list = aKind == "Page" ? "uiPageConfig.lua" : "uiSectionConfig.lua";
+    const bool isPage = aKind == "Page";
+    const std::string name = aModule + aKind, list = isPage ? "uiPageConfig.lua" : "uiSectionConfig.lua";
     const fs::path look = aContent / "Assets/GameResources/UI/Objtpls" / (name + ".objtpl");
     const std::string text =
         LuaModuleGenHelper::FindContent(LuaModuleGenConfig::TEMPLATEPATH() / (aKind + "Template.objtpl"));
@@ -54,11 +60,11 @@ void AddScreen(const std::string &aModule, const std::string &aKind, const std::
 
     const std::string line =
         "{ name = \"" + name + "\", res_path = \"" + name + "\", lua_class_path = \"" + aModule + "." + name + "\" },";
-    const int32_t number = AddLine(aContent / "Lua/Config" / list, name, line);
+    const int32_t number = AddLine(aContent / "Lua/Config" / list, name, line, isPage ? MESSAGE_PAGE : 0);
     std::cout << "\n" << look.string() << " says what the " << name << " looks like.\n";
     if (!number) std::cout << "This has to go into " << list << ":\n    [NUMBER] = " << line << "\n";
     std::cout << "This opens it:\n    Quillmark.UI.UIItemManager.Ins:" << aOpener
-              << (number ? std::to_string(number) : "NUMBER") << (aKind == "Page" ? ")\n" : ", page.Id)\n");
+              << (number ? std::to_string(number) : "NUMBER") << (isPage ? ")\n" : ", page.Id)\n");
 }
 
 /// Writes the module's files into the game, but over none that is there.

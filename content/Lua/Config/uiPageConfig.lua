@@ -1,5 +1,6 @@
 -- The pages, by the numbers that open them: the template in Assets/GameResources/UI/Objtpls, and the script.
 -- Below `leave` is the button that leaves the page, which Framework/Back.lua presses for the back key.
+-- Whatever the game, 4 is the page for messages, also the client's own.
 return {
     [1] = { name = "LoginPage", res_path = "LoginPage", lua_class_path = "UI.LoginPage" },
     [2] = { name = "MainPage", res_path = "MainPage", lua_class_path = "UI.MainPage" },

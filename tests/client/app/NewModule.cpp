@@ -30,7 +30,10 @@ TEST(NewModule, HasAPageAndASectionThatOpen)
     EXPECT_NE(outcome.Output.find("Quillmark.UI.UIItemManager.Ins:OpenPage(1)\n"), std::string::npos) << outcome.Output;
     EXPECT_NE(generate("Bag").Errors.find("BagPage.lua is there already"), std::string::npos);
     EXPECT_NE(generate("My Bag").Errors, "");
-    EXPECT_EQ(generate("Chest").Status, 0);
+    for (const char *name : {"Chest", "Map", "Shop", "Ship"}) EXPECT_EQ(generate(name).Status, 0);
+    const std::string pages = Files::ReadText(folder / "content/Lua/Config/uiPageConfig.lua");
+    EXPECT_EQ(pages.find("[4]"), pages.npos) << "it would open in place of messages:\n" << pages;
+    EXPECT_NE(pages.find("[6] = { name = \"ShipPage\""), pages.npos) << pages;
 
     // With the line that was shown, the new page is there; and it closes.
     Files::Write(folder / "content/Lua/Game/LuaApp.lua", R"lua(
