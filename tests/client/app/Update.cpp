@@ -187,12 +187,15 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     EXPECT_FALSE(Player::Find("ObbLayer"));
 }
 
-TEST_F(ClientUpdate, BringsEachNewVersion)
+TEST_F(ClientUpdate, BringsEachNewVersionAlsoAfterABadOne)
 {
-    WriteGame(); // with the sample's Init.lua
+    WriteGame(); // with the sample's Init.lua, and what that needs first
+    const std::string kept = "Lua/Framework/CSUtil.lua", text = Files::ReadText(mFolder / "content" / kept);
     std::optional<Device> device;
     for (const std::string version : {"1.0.0", "1.1.0", "1.2.0"})
     {
+        const bool isBad = version == "1.1.0";
+        Write(kept, isBad ? "error('a slip')" : text);
         Edit(version, version);
         Pack(version);
         const std::string answer = Publish(version);
