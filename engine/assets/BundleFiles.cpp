@@ -2,10 +2,30 @@
 
 namespace Engine
 {
+/// Whoever keeps the file may be able to mend it.
+template <class F>
+static auto TellingDamage(Stream &aStream, F &&aRead)
+{
+    try
+    {
+        return aRead();
+    }
+    catch (const ZipReader::Damage &)
+    {
+        aStream.OnDamage();
+        throw;
+    }
+}
+
 BundleFiles::BundleFiles(std::shared_ptr<Stream> aStream, std::string_view aOwner)
     : Owner(aOwner), mStream(std::move(aStream)),
-      mArchive(uint64_t(mStream->Length()),
-               [this](uint64_t aOffset, std::span<uint8_t> aTarget) { ReadAt(aOffset, aTarget); })
+      mArchive(TellingDamage(*mStream,
+                             [this]
+                             {
+                                 return ZipReader(uint64_t(mStream->Length()),
+                                                  [this](uint64_t aOffset, std::span<uint8_t> aTarget)
+                                                  { ReadAt(aOffset, aTarget); });
+                             }))
 {
     for (const ZipReader::Entry &entry : mArchive.Entries())
     {
@@ -32,14 +52,18 @@ AssetFile BundleFiles::Read(const std::string &aPath) const
 {
     const ZipReader::Entry *entry = mArchive.Find(aPath), *settings = mArchive.Find(aPath + std::string(SETTINGS));
     if (!entry) throw std::runtime_error("there is no such file");
-    return {aPath, mArchive.Read(*entry), settings ? mArchive.Read(*settings) : Bytes()};
+    return TellingDamage(
+        *mStream,
+        [&] {
+            return AssetFile{aPath, mArchive.Read(*entry), settings ? mArchive.Read(*settings) : Bytes()};
+        });
 }
 
 void BundleFiles::Read(const std::string &aPath, std::span<uint8_t> aTarget) const
 {
     const ZipReader::Entry *entry = mArchive.Find(aPath);
     if (!entry || entry->Size != aTarget.size()) throw std::runtime_error("there is no such file of that size");
-    mArchive.Read(*entry, aTarget);
+    TellingDamage(*mStream, [&] { mArchive.Read(*entry, aTarget); });
 }
 
 void BundleFiles::ReadAt(uint64_t aOffset, std::span<uint8_t> aTarget)

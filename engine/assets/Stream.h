@@ -23,5 +23,8 @@ public:
     virtual int64_t Seek(int64_t aOffset, EOrigin aOrigin) = 0;
     /// Fills the buffer from that offset on. Gives how many bytes: fewer than wanted only at the end.
     virtual int32_t Read(std::span<uint8_t> aBuffer, int32_t aOffset, int32_t aCount) = 0;
+
+    /// What was read isn't what was once written. From any thread.
+    virtual void OnDamage() {}
 };
 }

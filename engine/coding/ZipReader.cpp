@@ -6,7 +6,6 @@
 #include <cstring>
 #include <libdeflate.h>
 #include <memory>
-#include <stdexcept>
 
 namespace Engine
 {
@@ -14,7 +13,7 @@ namespace
 {
 constexpr size_t PIECE = 64 << 10; // still in the processor's cache when its checksum is made
 
-[[noreturn]] void Fail(const std::string &aReason) { throw std::runtime_error(aReason); }
+[[noreturn]] void Fail(const std::string &aReason) { throw ZipReader::Damage(aReason); }
 
 template <class Record>
 Record RecordAt(const uint8_t *aPlace)

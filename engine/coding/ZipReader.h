@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <stdexcept>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -10,10 +11,16 @@
 namespace Engine
 {
 /// A zip archive read in place, through whatever gives its bytes: its entries one by one, in any order, by as many
-/// threads as that allows. Damage throws `std::runtime_error` that says what is wrong, and where.
+/// threads as that allows.
 class ZipReader
 {
 public:
+    /// Thrown where the bytes can't be those of an archive that was whole: what is wrong, and where.
+    class Damage : public std::runtime_error
+    {
+        using std::runtime_error::runtime_error;
+    };
+
     /// Fills the whole target with the bytes from an offset on, or throws.
     using Source = std::function<void(uint64_t aOffset, std::span<uint8_t> aTarget)>;
     ZipReader(uint64_t aSize, Source aSource);

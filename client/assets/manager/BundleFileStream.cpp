@@ -4,6 +4,7 @@
 #include "client/assets/manager/Native.h"
 
 #include <cerrno>
+#include <filesystem>
 #include <stdexcept>
 
 namespace Quillmark::AssetManager
@@ -16,6 +17,7 @@ bool BundleFileStream::OpenFile(const std::string &aPath, bool aEncrypt, bool aI
 {
     CloseFile();
     mFilePath = aPath;
+    mIsInPackage = aInApk || aInObb;
     const auto open = [&]
     {
         mNativeFileHandler = Native::OpenLocalFile(aPath.c_str(), 0, aEncrypt, aInApk, aInObb);
@@ -28,6 +30,7 @@ bool BundleFileStream::OpenFile(const std::string &aPath, bool aEncrypt, bool aI
         const int32_t error = Native::GetFileSystemLastError();
         if (error != EMFILE)
         {
+            if (error == EBADMSG) OnDamage();
             Log::Warn(numbers() + std::to_string(error));
             return false;
         }
@@ -69,5 +72,14 @@ int32_t BundleFileStream::Read(std::span<uint8_t> aBuffer, int32_t aOffset, int3
     const int32_t count = Native::ReadLocalFile(mNativeFileHandler, aBuffer.data(), aOffset, aCount);
     if (count < 0) throw std::runtime_error("Read " + mFilePath + " failed. ret:" + std::to_string(count));
     return count;
+}
+
+void BundleFileStream::OnDamage()
+{
+    if (mIsInPackage) return;
+    // It has the size of a whole one, by which updates are known. With a byte behind it, all else in it can still be
+    // read, and it counts as lost.
+    std::error_code ignored; // what is damaged is logged
+    std::filesystem::resize_file(mFilePath, std::filesystem::file_size(mFilePath, ignored) + 1, ignored);
 }
 }

@@ -23,9 +23,12 @@ public:
     int64_t Length() const override;
     int64_t Seek(int64_t aOffset, EOrigin aOrigin) override;
     int32_t Read(std::span<uint8_t> aBuffer, int32_t aOffset, int32_t aCount) override;
+    /// Has the next start fetch an update's file anew.
+    void OnDamage() override;
 
 private:
     int32_t mNativeFileHandler = -1;
     std::string mFilePath;
+    bool mIsInPackage = false; // or in an asset pack
 };
 }

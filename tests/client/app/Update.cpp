@@ -203,7 +203,7 @@ TEST_F(ClientUpdate, BringsEachNewVersionAlsoAfterABadOne)
         else device.emplace(mFolder / version, mFolder / "our updates", answer);
         const Outcome outcome = device->Run([] { return false; });
         EXPECT_EQ(outcome.Output, Edition(version, "1.0.0"));
-        EXPECT_EQ(outcome.Errors, "");
+        EXPECT_EQ(outcome.Errors.find("a slip") != std::string::npos, isBad) << outcome.Errors;
     }
 }
 
@@ -356,7 +356,22 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     for (const std::string &file : files)
         if (file.find("edition") != file.npos && fs::remove(file)) play(file + " is lost", "second", "first");
     EXPECT_EQ(play("all is there again", "second", "first"), 0u);
-    for (const std::string &file : files) Files::Write(file, std::string(fs::file_size(file), '~'));
+    const auto damage = [&]
+    {
+        for (const std::string &file : files) Files::Write(file, std::string(fs::file_size(file), '~'));
+    };
+    damage();
+    const auto sizes = [&]
+    {
+        uintmax_t all = 0;
+        for (const std::string &file : files) all += fs::file_size(file);
+        return all;
+    };
+    const uintmax_t whole = sizes();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    device.Run([&] { return sizes() != whole || std::chrono::steady_clock::now() >= end; });
+    play("all files are damaged, and a start without scripts has noticed it", "second", "first");
+    damage();
     fs::remove(device.Data() / "res/AssetList.txt");
     play("all files are damaged, and a script asks to mend them", "second", "first");
     device.Clear();

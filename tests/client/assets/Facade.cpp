@@ -175,6 +175,35 @@ TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
     }
 }
 
+TEST_F(Facade, LooksAgainForAnUpdateOnceABundleTurnsOutToBeDamaged)
+{
+    Preferences::SetText("Version_After_Hotfix", "1.0.0");
+    Pack({{"Sea/sea.txt", "calm"}});
+    const std::pair<const char *, double> places[] = {{"its mark", 0}, {"an asset", 0.5}, {"its list", 0.9}};
+    for (const auto &[name, place] : places)
+    {
+        const std::string waves(1000, name[4]);
+        Update({{"Sea/sea.txt", waves}}, "1.0.1");
+        Begin();
+        EXPECT_TRUE(AssetMgr::Instance->CurAssetList()->IsUpToDate);
+        for (const auto &file : fs::directory_iterator(mFolder / "data/res/bundles"))
+        {
+            std::string bytes = Files::ReadText(file);
+            for (size_t i = 0; i < 4; ++i) bytes[size_t(double(bytes.size()) * place) + i] ^= 0x55;
+            Files::Write(file, bytes);
+        }
+        Begin();
+        EXPECT_TRUE(AssetMgr::Instance->CurAssetList()->IsUpToDate) << "nothing has been read yet";
+        {
+            const ExpectedLine line("sea");
+            EXPECT_NE(Text("Sea/sea.txt"), waves) << name;
+        }
+        Begin();
+        EXPECT_FALSE(AssetMgr::Instance->CurAssetList()->IsUpToDate) << name;
+        fs::remove_all(mFolder / "data/res");
+    }
+}
+
 TEST_F(Facade, ServesScripts)
 {
     Pack({{"UI/Main.txt", "main"}, {"sqlite/heroes.db", "db"}, {"Lua/Game/Bag.lua", "return 1"}});
