@@ -93,14 +93,6 @@ void InitAssets()
     if (!AssetMgr::Instance) AssetMgr::InitOnLaunch(); // it stays through all scenes
 }
 
-void InitQMConfig()
-{
-    QMConfig::Init();
-    LogFile::Clean();
-    Log::InitNativeLog(QMConfig::StartConf->LogLevel);
-    Log::OutputLevel = QMConfig::StartConf->LogLevel;
-}
-
 /// The usual ones, and those that find a slow script.
 void AddShortcuts()
 {
@@ -144,7 +136,7 @@ void AppHost::OnCreate()
     GameStartLog("StartGame " + name + " Awake start ");
     Step("SimpleProfiler.Init()", &SimpleProfiler::Init);
     Step("AssetMgr.InitOnLaunch()", &InitAssets);
-    Step("InitQMConfig()", &InitQMConfig);
+    Step("InitQMConfig()", &QMConfig::InitApp);
     InitUtilsConsole(false);
     GameStartLog("StartGame " + name + " Awake end");
     ParallelTransPlace::Destroy();

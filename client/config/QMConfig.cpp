@@ -1,6 +1,7 @@
 #include "client/config/QMConfig.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/core/LogFile.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Console.h"
 #include "engine/core/Device.h"
@@ -126,6 +127,14 @@ void QMConfig::Init()
     if (path == file || !Read(path)) return; // which has been logged
     InitStartConf(*StartConf);
     InitLogConf();
+}
+
+void QMConfig::InitApp()
+{
+    Init();
+    LogFile::Clean();
+    Log::InitNativeLog(StartConf->LogLevel);
+    Log::OutputLevel = StartConf->LogLevel;
 }
 
 std::optional<std::string> QMConfig::GetAppConfig(const std::string &aKey)

@@ -16,6 +16,9 @@ public:
     /// When the app starts: chooses the assets that count, reads the file, and applies what it says. Each setting that
     /// can't be is logged, and stays as it was.
     static void Init();
+    /// The same for an app that runs a game, also once an update has brought another file: "LogLevel" counts for all
+    /// lines, whatever their own levels say.
+    static void InitApp();
 
     /// None if the file doesn't have it, which is logged.
     static std::optional<std::string> GetAppConfig(const std::string &aKey);

@@ -336,7 +336,7 @@ Routine ResourceUpdate::FinishUpdate()
         co_await mScreen.ShowTipContent(mScreen.Text(ObbLayer::NO_FILES));
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
-    QMConfig::Init(); // the new version's settings
+    QMConfig::InitApp(); // the new version's settings
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
 }

@@ -1,6 +1,8 @@
 #include "Updating.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/config/QMConfig.h"
+#include "client/core/Log.h"
 #include "client/sdk/Platform.h"
 #include "client/update/ObbHandle.h"
 #include "client/update/UpdateFiles.h"
@@ -13,6 +15,8 @@
 
 using namespace Engine;
 using namespace Quillmark::Game;
+using Quillmark::Config::QMConfig;
+using Quillmark::Framework::Log;
 using Quillmark::Framework::AssetManager::AssetMgr;
 namespace fs = std::filesystem;
 
@@ -48,6 +52,7 @@ TEST_F(Updating, BringsTheClientToTheNewVersion)
     EXPECT_TRUE(fs::exists(mFolder / "data/res/audio/en/ahoy.ogg")) << "the sound engine knows it by that name";
     EXPECT_EQ(Preferences::GetText("Version_After_Hotfix"), "1.0.0");
     EXPECT_FALSE(SceneObject::Find("ObbLayer"));
+    EXPECT_EQ(Log::OutputLevel.load(), QMConfig::StartConf->LogLevel) << "as at a start";
     EXPECT_FALSE(ObbHandle::CheckObb()) << "all is there";
 
     Publish({{"Lua/Game/App.lua", "return 1"},
