@@ -51,10 +51,12 @@ void SDKConfigGetter::SetConfigResult(const std::string &aJson)
     try
     {
         const Json config = ParseJson(aJson);
+        if (!config.is_object()) throw JsonError("must be an object");
         const std::string error = SDKHelper::TextOf(config, "errornu");
         if (error == "-1") return Retry();
         if (!error.empty() && error != "0") SDKHelper::GetErrorMsg(config, CONFIG);
-        isEnableNetworkCheck = SDKHelper::TextOf(config, "networkCheck") == "1";
+        const bool isSaid = !SDKHelper::TextOf(config, "networkCheck").empty();
+        isEnableNetworkCheck = isSaid && SDKHelper::NumberOf(config, "networkCheck") == 1;
         configStr = aJson;
     }
     catch (const std::exception &error)

@@ -332,6 +332,14 @@ TEST_F(PlatformTest, ReadsTheWebConfiguration)
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
     EXPECT_TRUE(SDKConfigGetter::isEnableNetworkCheck);
     EXPECT_NE(SDKConfigGetter::configStr, "");
+    const std::string taken = SDKConfigGetter::configStr;
+    const ExpectedLine broken("SetErrorMsg遇到问题");
+    for (const char *other : {"", "null", "[]", "5", R"("on")", R"({"networkCheck": "perhaps"})"})
+    {
+        SDKConfigGetter::SetConfigResult(other);
+        EXPECT_EQ(SDKConfigGetter::configStr, taken) << other;
+        EXPECT_TRUE(SDKConfigGetter::isEnableNetworkCheck) << other;
+    }
     SDKConfigGetter::SetConfigResult(R"({"errornu": "0", "networkCheck": null})");
     EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);
 }
