@@ -9,6 +9,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
+#include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 
 #include <algorithm>
@@ -223,7 +224,8 @@ void FileUtils::ClearDisk()
     if (Folders::Persistent.empty()) return;
     std::error_code none; // no folder, nothing to clear
     for (const fs::directory_entry &entry : fs::directory_iterator(Folders::Persistent, none))
-        Guard("clearing the disk", [&] { fs::remove_all(entry.path()); }); // links go, what they lead to stays
+        if (entry.path() != Preferences::File())
+            Guard("clearing the disk", [&] { fs::remove_all(entry.path()); }); // links go, what they lead to stays
     Console::Info("清理缓存");
 }
 

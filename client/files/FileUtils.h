@@ -35,7 +35,7 @@ public:
     /// Gives what went wrong, or an empty text. The target is lost only to the new file.
     static std::string MoveOverwrite(const std::string &aSrc, const std::string &aTar);
     static void DeleteFile(const std::string &aFilePath);
-    /// Empties the folder that the app keeps its own files in.
+    /// Empties the folder that the app keeps its own files in, but for the preferences.
     static void ClearDisk();
 
     /// The files whose names match, with `*` and `?` for what may be anything; none if there is no such folder. Those

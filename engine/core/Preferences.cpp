@@ -43,6 +43,8 @@ void Preferences::Open(const std::filesystem::path &aFile)
     values = file.Open(aFile);
 }
 
+const std::filesystem::path &Preferences::File() { return file.Path(); }
+
 void Preferences::EndFrame() { file.Keep(std::exchange(changes, {})); }
 
 bool Preferences::Save() { return file.Save(std::exchange(changes, {})); }

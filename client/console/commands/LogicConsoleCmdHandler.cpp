@@ -96,9 +96,9 @@ void Handler::Camera(const std::string &)
 void Handler::ClearDiskAndQuit()
 {
     Console::Info("ClearDiskAndQuit");
-    // Or both would be written once more at the end.
     Preferences::DeleteAll();
-    LogFile::FlushToFile();
+    Preferences::Save();
+    LogFile::FlushToFile(); // or it would be written once more at the end
     FileUtils::ClearDisk();
     SDK::QuillMarkSDKManager::Quit();
 }

@@ -340,6 +340,30 @@ TEST(Game, GoesByItsTables)
     EXPECT_NE(damaged.Errors.find("confname:Ship id:7 unpack conf data err !"), std::string::npos) << damaged.Errors;
 }
 
+TEST(Game, ClearsTheDiskButNotThePreferencesHoweverItIsEnded)
+{
+    for (const std::string end : {"Engine.Application.Quit()", "os.exit()", "io.popen('kill -KILL $PPID'):close()"})
+    {
+        const Folder folder;
+        Files::Write(folder / "data/res/update.txt", "new");
+        const std::string script = R"(
+            local function start()
+                if Engine.Preferences.GetText("name") == "" then
+                    Engine.Preferences.SetText("name", "Ada")
+                    return Engine.Application.Quit()
+                end
+                Quillmark.Framework.FileUtils.ClearDisk()
+                )" + end + R"(
+            end
+            return { onInit = print, onDestroy = print, start = start, update = function() end })";
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(Play(folder, script, {"--frames", "100000"}).Errors, "") << end;
+        EXPECT_FALSE(std::filesystem::exists(folder / "data/res")) << end;
+        const std::string preferences = folder / "data/preferences";
+        EXPECT_TRUE(std::filesystem::exists(preferences) && Files::ReadText(preferences).find("Ada") != end.npos)
+            << end;
+    }
+}
+
 TEST(Game, KeepsALogOfEachRun)
 {
     const Folder folder;
