@@ -4,6 +4,8 @@
 #include "client/ui/pages/UIPageBase.h"
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace Quillmark::UI
@@ -21,38 +23,41 @@ void TweenPage::Move(bool aIsOpening)
 void TweenPage::GatherTweens()
 {
     if (!openTween.empty() || !closeTween.empty()) return;
+    std::vector<UITweener *> tweens;
     for (const Ref<SceneObject> &object : tweenObjs)
+        if (object)
+            for (Component *component : object->Components())
+                if (auto *tween = dynamic_cast<UITweener *>(component)) tweens.push_back(tween);
+    const auto plays = [this](UITweener *aWhole, UITweener *aTween)
     {
-        if (!object) continue;
-        for (Component *component : object->Components())
-            if (auto *tween = dynamic_cast<UITweener *>(component))
-                (tween->tweenType == TweenTypeOfPage::Close ? closeTween : openTween).push_back(tween);
-    }
+        const auto *whole = aWhole == this ? nullptr : dynamic_cast<CompositeTween *>(aWhole);
+        return whole && std::ranges::count(whole->Others(), Ref(aTween));
+    };
+    for (UITweener *tween : tweens)
+        if (std::ranges::none_of(tweens, [&](UITweener *aWhole) { return plays(aWhole, tween); }))
+            (tween->tweenType == TweenTypeOfPage::Close ? closeTween : openTween).push_back(tween);
+}
+
+void TweenPage::Begin(bool aIsOpening)
+{
+    mIsOpenOrClose = aIsOpening;
+    ignoreTimeScale = true;
+    CompositeTween::OnPlayStart();
 }
 
 void TweenPage::OnPlayStart()
 {
     GatherTweens();
-    mTempTweens = openTween;
-    mIsOpenOrClose = true;
-    Begin(mTempTweens, Longest(mTempTweens));
+    Begin(true);
 }
 
-void TweenPage::OnPlayClose()
-{
-    mTempTweens = closeTween;
-    mIsOpenOrClose = false;
-    Begin(mTempTweens, Longest(mTempTweens));
-}
-
-void TweenPage::OnFactor(float, bool)
-{
-    if (isPlaying()) PlayAll(mTempTweens);
-}
+void TweenPage::OnPlayClose() { Begin(false); }
 
 void TweenPage::OnEnded()
 {
     mIsMoving = false;
+    CompositeTween::OnEnded();
+    if (isPlaying()) return; // what the end of a movement calls has sent it on
     const Ref<UIPageBase> page = Owner().Get<UIPageBase>();
     if (mIsOpenOrClose)
     {

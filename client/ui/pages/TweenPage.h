@@ -7,7 +7,7 @@ namespace Quillmark::UI
 class UIPageBase;
 
 /// How a page comes and goes: the movements of its objects, some for the one, some for the other. Meanwhile no screen
-/// reacts.
+/// reacts, so all that goes by real time.
 class TweenPage : public CompositeTween
 {
 public:
@@ -19,6 +19,8 @@ public:
     /// Until it has come or gone, no screen reacts.
     void Move(bool aIsOpening);
 
+    const Tweens &Others() const override { return mIsOpenOrClose ? openTween : closeTween; }
+
     void OnStart() override {}
     void OnUpdate() override;
     void OnDisable() override;
@@ -26,13 +28,12 @@ public:
 protected:
     void OnPlayStart() override;
     void OnPlayClose() override;
-    void OnFactor(float aFactor, bool aIsFinished) override;
     void OnEnded() override;
 
 private:
+    void Begin(bool aIsOpening);
     void GatherTweens();
 
-    Tweens mTempTweens; // that play now
     bool mIsMoving = false;
 };
 }

@@ -16,34 +16,64 @@ static const auto sequence = Describe<TweenSequence, CompositeTween>("Quillmark.
 static const auto group = Describe<TweenGroup, Component>("Quillmark.UI.TweenGroup")
                               .Members<&TweenGroup::target, &TweenGroup::ReplenishTweens2Dic, &TweenGroup::Begin>();
 
-float CompositeTween::Longest(const Tweens &aTweens)
+float CompositeTween::OthersTime()
 {
-    float longest = 0;
-    for (const Ref<UITweener> &tween : aTweens)
-        if (tween) longest = std::max(longest, tween->GetTweenTime());
-    return longest;
+    if (std::exchange(mIsAsked, true)) return 0; // it is among them, or in one of them
+    float time = 0;
+    for (const Ref<UITweener> &part : Others())
+    {
+        const float own = part ? part->GetTweenTime() : 0;
+        time = IsOneByOne() ? time + own : std::max(time, own);
+    }
+    mIsAsked = false;
+    return time;
 }
 
-float CompositeTween::Sum(const Tweens &aTweens)
+void CompositeTween::OnPlayStart()
 {
-    float sum = 0;
-    for (const Ref<UITweener> &tween : aTweens)
-        if (tween) sum += tween->GetTweenTime();
-    return sum;
+    Stop();
+    ResetToInit();
+    mBegun = 0;
+    mNextStart = 0;
+    InitDuration();
+    for (const Ref<UITweener> &part : Tweens(Others())) // what a script does as one moves may change the list
+    {
+        if (!part) continue;
+        part->mIsPart = true;
+        part->ignoreTimeScale |= ignoreTimeScale;
+        part->ResetToInit();
+    }
 }
 
-void CompositeTween::Begin(const Tweens &aTweens, float aDuration)
+void CompositeTween::OnFactor(float, bool aIsFinished)
 {
-    ResetToBeginning();
-    duration = aDuration;
-    for (const Ref<UITweener> &tween : aTweens)
-        if (tween) tween->ResetToBeginning();
+    const bool isOver = aIsFinished && tweenFactor() > 0; // backwards it ends at once, and the others play on
+    const float time = tweenFactor() * duration;
+    while (isPlaying() && mBegun < Others().size() && (isOver || time >= mNextStart))
+    {
+        const Ref<UITweener> part = Others()[mBegun], last = mBegun > 0 ? Others()[mBegun - 1] : nullptr;
+        if (IsOneByOne() && !part) break;
+        ++mBegun;
+        if (IsOneByOne())
+        {
+            mNextStart += part->GetTweenTime();
+            End(last);
+        }
+        if (part && part->mIsPart) part->Play(true, "", true);
+    }
 }
 
-void CompositeTween::PlayAll(const Tweens &aTweens)
+void CompositeTween::OnEnded()
 {
-    for (const Ref<UITweener> &tween : Tweens(aTweens)) // what follows one may change the list
-        if (tween) tween->Play(true, "", true);
+    if (tweenFactor() < 1) return;
+    for (const Ref<UITweener> &part : Tweens(Others()))
+        if (!isPlaying()) End(part); // or the end of another one has begun all anew
+}
+
+/// Its clock may be a frame behind.
+void CompositeTween::End(const Ref<UITweener> &aPart)
+{
+    if (aPart && aPart->mIsPart && aPart->mPlaying && !aPart->mPaused && aPart->style == Style::Once) aPart->Finish();
 }
 
 static void Insert(Tweens &aTweens, UITweener *aTween)
@@ -52,17 +82,6 @@ static void Insert(Tweens &aTweens, UITweener *aTween)
 }
 
 void TweenParallel::DoInsert(UITweener *aTween) { Insert(mTweens, aTween); }
-
-void TweenParallel::OnPlayStart()
-{
-    mHasBegun = false;
-    Begin(mTweens, Longest(mTweens));
-}
-
-void TweenParallel::OnFactor(float, bool)
-{
-    if (isPlaying() && !std::exchange(mHasBegun, true)) PlayAll(mTweens);
-}
 
 void TweenParallel::ResetToEnd()
 {
@@ -73,21 +92,6 @@ void TweenParallel::ResetToEnd()
 }
 
 void TweenSequence::DoInsert(UITweener *aTween) { Insert(mSequencedTweens, aTween); }
-
-void TweenSequence::OnPlayStart()
-{
-    mTweenIndex = 0;
-    Begin(mSequencedTweens, Sum(mSequencedTweens));
-}
-
-void TweenSequence::OnFactor(float, bool)
-{
-    if (!isPlaying() || mTweenIndex >= mSequencedTweens.size()) return;
-    const Ref<UITweener> tween = mSequencedTweens[mTweenIndex];
-    if (!tween) return;
-    tween->Play(true, "", true);
-    if (!tween->isPlaying()) ++mTweenIndex;
-}
 
 void TweenGroup::OnStart()
 {

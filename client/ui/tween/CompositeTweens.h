@@ -10,15 +10,30 @@ namespace Quillmark::UI
 {
 using Tweens = std::vector<Engine::Ref<UITweener>>;
 
-/// What they have in common: its time follows from that of the others, each time it starts.
+/// What they have in common: each of the others plays once, by real time if the whole does, and the whole lasts as long
+/// as they do.
 class CompositeTween : public UITweener
 {
+public:
+    /// Those that it plays, or would now.
+    virtual const Tweens &Others() const = 0;
+    void InitDuration() { duration = OthersTime(); }
+    float GetTweenTime() override { return delay + OthersTime(); }
+
 protected:
-    /// Begins anew, with all of them.
-    void Begin(const Tweens &aTweens, float aDuration);
-    static void PlayAll(const Tweens &aTweens);
-    static float Longest(const Tweens &aTweens);
-    static float Sum(const Tweens &aTweens);
+    virtual bool IsOneByOne() const { return false; }
+    void OnPlayStart() override;
+    void OnPlayClose() override { OnPlayStart(); }
+    void OnFactor(float aFactor, bool aIsFinished) override;
+    void OnEnded() override;
+
+private:
+    float OthersTime();
+    static void End(const Engine::Ref<UITweener> &aPart);
+
+    size_t mBegun = 0;    // how many
+    float mNextStart = 0; // seconds from its own on
+    bool mIsAsked = false;
 };
 
 /// All at once.
@@ -28,16 +43,12 @@ public:
     Tweens mTweens;
 
     void DoInsert(UITweener *aTween);
-    void InitDuration() { duration = Longest(mTweens); }
+    const Tweens &Others() const override { return mTweens; }
     /// Of the others; it stays where it is.
     void ResetToEnd() override;
 
-protected:
-    void OnPlayStart() override;
-    void OnFactor(float aFactor, bool aIsFinished) override;
-
 private:
-    bool mHasBegun = false, mIsEnding = false;
+    bool mIsEnding = false;
 };
 
 /// One after the other.
@@ -47,14 +58,10 @@ public:
     Tweens mSequencedTweens;
 
     void DoInsert(UITweener *aTween);
-    void InitDuration() { duration = Sum(mSequencedTweens); }
+    const Tweens &Others() const override { return mSequencedTweens; }
 
 protected:
-    void OnPlayStart() override;
-    void OnFactor(float aFactor, bool aIsFinished) override;
-
-private:
-    size_t mTweenIndex = 0;
+    bool IsOneByOne() const override { return true; }
 };
 
 /// Starts the movements below an object by the number of their group.

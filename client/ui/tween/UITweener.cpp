@@ -215,7 +215,8 @@ void UITweener::Advance()
 
 void UITweener::Finish()
 {
-    mFactor = std::clamp(mFactor, 0.0, 1.0);
+    mIsPart = false;
+    mFactor = amountPerDelta() < 0 ? 0 : 1; // also if no time has gone by
     Sample(tweenFactor(), true);
     mPlaying = false;
     OnEnded();

@@ -158,6 +158,8 @@ protected:
     bool mIsOpenOrClose = true;
 
 private:
+    friend class CompositeTween;
+
     void Advance();
     void Finish();
     void TellEnd();
@@ -178,5 +180,6 @@ private:
     float mDuration = 0, mAmountPerDelta = 1000;
     double mFactor = 0; // a movement may take days
     bool mInit = false, mStarted = false, mPlaying = false, mPaused = false;
+    bool mIsPart = false; // of a movement under way, in which it has not come to its end yet
 };
 }

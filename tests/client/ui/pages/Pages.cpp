@@ -3,6 +3,7 @@
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UILuaSection.h"
 #include "engine/core/Console.h"
+#include "engine/core/Time.h"
 #include "tests/client/ui/pages/Screens.h"
 #include "tests/support/Console.h"
 
@@ -213,6 +214,38 @@ TEST_F(Screens, ReactOnlyBetweenMovements)
         EXPECT_TRUE(reacts()) << how;
         EXPECT_FALSE(Pages().HavePage(page)) << how;
     }
+}
+
+TEST_F(Screens, ComeAndGoHoweverFastTheGameRuns)
+{
+    const auto tween = [](const std::string &aType, const std::string &aSeconds)
+    { return R"({ "type": "Quillmark.UI.)" + aType + R"(", "duration": )" + aSeconds; };
+    const std::string parts = tween("TweenScale", "0.3") + " }, " + tween("TweenAlpha", "0.2") + " }, ";
+    Begin({{"Bag", R"({ "components": [{ "type": "Quillmark.UI.UILuaPage" },
+        { "type": "Quillmark.UI.TweenPage", "autoPlay": true, "tweenObjs": ["@", "@Panel"] }],
+        "children": [{ "name": "Panel", "rect": {}, "components": [)" +
+                       parts + tween("TweenRotation", "0.3") + R"(, "tweenType": "Close" },
+            { "type": "Quillmark.UI.TweenParallel", "mTweens": ["@Panel:Quillmark.UI.TweenScale",
+                                                                "@Panel:Quillmark.UI.TweenAlpha"] }] }] })"}},
+          TELLS);
+    const auto reacts = [] { return Proxy::Instance()->system->Enabled(); };
+    for (const float speed : {0.f, 0.1f, 10.f})
+    {
+        SCOPED_TRACE(speed);
+        Time::Scale = speed;
+        const int32_t page = Open(1);
+        Run(1);
+        EXPECT_FALSE(reacts());
+        Run(3);
+        EXPECT_TRUE(reacts());
+        Pages().ClosePage(page);
+        Run(1);
+        EXPECT_TRUE(Pages().HavePage(page));
+        Run(3);
+        EXPECT_FALSE(Pages().HavePage(page));
+        EXPECT_TRUE(reacts());
+    }
+    Time::Scale = 1;
 }
 
 TEST_F(Screens, ListenToTheLastWordOfTheirScripts)

@@ -3,6 +3,7 @@
 #include "client/ui/tween/TweenPosition.h"
 #include "client/ui/tween/ValueTweens.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Frame.h"
@@ -26,6 +27,7 @@ class Movements : public testing::Test
 protected:
     ~Movements() override
     {
+        Time::Scale = 1;
         Scene::EndAll();
         Objects::Sweep();
     }
@@ -347,9 +349,10 @@ TEST_F(Movements, PlayOthers)
     auto *row = Add<TweenSequence>();
     const auto each = makeParts(row);
     for (TweenValue *part : each) row->DoInsert(part);
+    Pass(0.125);
     row->Play(true, "", true);
     EXPECT_EQ(row->GetTweenTime(), 1.5f);
-    Pass(0.375);
+    Pass(0.25);
     EXPECT_GT(each[0]->value, 0);
     EXPECT_EQ(each[1]->value, 0) << "its turn has not come";
     Pass(0.625);
@@ -367,4 +370,97 @@ TEST_F(Movements, PlayOthers)
     group->Begin(3);
     Pass(2);
     EXPECT_EQ(member->value, 1);
+}
+
+TEST_F(Movements, PlayEachOfTheOthersOnceAndLastAsLongAsTheyDo)
+{
+    std::string ends;
+    std::map<std::string, float> values;
+    const auto named = [&](UITweener *aTween, const std::string &aName)
+    {
+        aTween->SetOnFinished([&, aName] { ends += aName + " "; });
+        return aTween;
+    };
+    const auto part = [&](const std::string &aName, float aSeconds, float aDelay = 0)
+    {
+        auto *tween = SceneObject::Make(aName)->Add<TweenValue>();
+        tween->duration = aSeconds;
+        tween->delay = aDelay;
+        tween->to = 1;
+        tween->SetGetter([&, aName](float aValue)
+                         { EXPECT_GE(aValue, std::exchange(values[aName], aValue)) << aName << " begins again"; });
+        return named(tween, aName);
+    };
+    const auto all = [&]<class T>(T *aWhole, const std::string &aName, std::initializer_list<UITweener *> aParts)
+    {
+        for (UITweener *tween : aParts) aWhole->DoInsert(tween);
+        return named(aWhole, aName);
+    };
+    const auto together = [&](const std::string &aName, std::initializer_list<UITweener *> aParts)
+    { return all(SceneObject::Make(aName)->Add<TweenParallel>(), aName, aParts); };
+    const auto row = [&](const std::string &aName, std::initializer_list<UITweener *> aParts)
+    { return all(SceneObject::Make(aName)->Add<TweenSequence>(), aName, aParts); };
+
+    const struct
+    {
+        const char *What;
+        std::function<UITweener *()> Make;
+        double Seconds;
+        const char *Ends;
+    } cases[] = {
+        {"a row beside a longer one",
+         [&] {
+             return together("all", {row("row", {part("a", 0.2f), part("b", 0.2f)}), part("c", 1)});
+         },
+         1, "a b row c all "},
+        {"one that lasts less than a second", [&] { return together("all", {together("both", {part("a", 0.3f)})}); },
+         0.3, "a both all "},
+        {"two that play others, one after the other",
+         [&]
+         {
+             return row("all", {together("first", {part("a", 0.2f), part("b", 0.4f)}),
+                                together("second", {part("c", 0.4f), part("d", 0.2f)})});
+         },
+         0.8, "a b first d c second all "},
+        {"many short ones",
+         [&] {
+             return row("all", {part("a", 0), part("b", 0.01f), part("c", 0), part("d", 0.01f)});
+         },
+         0.02, "a b c d all "},
+        {"those that wait",
+         [&] {
+             return row("all", {part("a", 0.2f, 0.3f), part("b", 0.2f, 0.3f)});
+         },
+         1, "a b all "},
+        {"itself",
+         [&]
+         {
+             auto *whole = static_cast<TweenParallel *>(together("all", {part("a", 0.3f)}));
+             whole->DoInsert(whole);
+             whole->DoInsert(row("round", {whole}));
+             return whole;
+         },
+         0.3, "a all round "},
+    };
+    constexpr double FRAME = 0.02;
+    for (const float scale : {0.f, 0.1f, 1.f, 10.f})
+        for (const auto &[what, make, seconds, expected] : cases)
+        {
+            SCOPED_TRACE(std::string(what) + " at the speed " + std::to_string(scale));
+            Time::Scale = scale;
+            UITweener *whole = make();
+            whole->ignoreTimeScale = true;
+            Frame::Run(FRAME);
+            for (int i = 0; i < 2; ++i) // again, too
+            {
+                ends.clear();
+                values.clear();
+                whole->Play(true, "", i);
+                double took = 0;
+                for (; whole->isPlaying() && took < 5; took += FRAME) Frame::Run(FRAME);
+                EXPECT_NEAR(took, seconds, 2.1 * FRAME);
+                Frame::Run(FRAME);
+                EXPECT_EQ(ends, expected);
+            }
+        }
 }
