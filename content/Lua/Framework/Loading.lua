@@ -7,7 +7,9 @@ local picture = background and background.Owner
 local function fade(alpha, onEnd)
     picture.Active = true
     picture:Get(Engine.CanvasGroup).BlocksPointers = alpha > 0 -- taps already mean what comes up
-    Quillmark.UI.TweenAlpha.Begin(picture, 0.5, alpha):SetOnFinished(onEnd)
+    local tween = Quillmark.UI.TweenAlpha.Begin(picture, 0.5, alpha)
+    tween.ignoreTimeScale = true -- a halted game can be left too
+    tween:SetOnFinished(onEnd)
 end
 
 -- Lets it fade away.

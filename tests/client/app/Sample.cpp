@@ -262,6 +262,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(5),
         Player::Click("Plot/SettingsPage/Panel/Language/Choices/2"),
         Player::ReadEntry(ships, "晚星号"),
+        [] { return Time::Scale = 0, true; }, // a halted game can be left too
         Player::Click("Plot/SettingsPage/Panel/Buttons/Leave"),
         Player::Wait(30),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"), // the game begins anew
