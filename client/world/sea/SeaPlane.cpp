@@ -24,6 +24,7 @@ void SeaPlane::StopSeaPlaneAnimation(bool tag)
 {
     const Vector4 *time = Shaders().Vectors.Find(TIME);
     const float now = time ? time->x : 0;
+    const bool wasStopped = Shaders().HasKeyword(STOPPED);
     Shaders().SetKeyword(STOPPED, tag);
     if (tag)
     {
@@ -32,7 +33,7 @@ void SeaPlane::StopSeaPlaneAnimation(bool tag)
         pauseTime = 0;
         return;
     }
-    if (tempTime != 0 && pauseTime == 0) pauseTime = now - tempTime;
+    if (tempTime != 0 && wasStopped) pauseTime = now - tempTime;
     else tempTime = 0;
     Shaders().Floats[PAUSE_TIME] = pauseTime;
 }

@@ -226,6 +226,11 @@ TEST_F(Sea, StopsAndGoesOnFromThere)
         pass("sea:StopSeaPlaneAnimation(true)", 1, 0);
         pass("sea:StopSeaPlaneAnimation(false)", 1, 1);
         pass("sea:StopSeaPlaneAnimation()", 1, 1);
+        Time::Scale = 0;
+        pass("sea:StopSeaPlaneAnimation(true)", 2, 0);
+        pass("sea:StopSeaPlaneAnimation(false)", 1, 0);
+        Time::Scale = 1;
+        pass("sea:StopSeaPlaneAnimation(false)", 1, 1);
     }
     // Without the second call, the next stop is at the moment of the last one.
     pass("sea:StopSeaPlaneAnimation(true)", 1, 0);
