@@ -109,7 +109,7 @@ void InputEvent::Press(const Vector2 &aPosition)
     mInputStatus = InputStatus::SingleDown;
     mDownPosition = aPosition;
     mClickOnUI = UnderPointer::IsOverUI();
-    mClickValidTime = Time::Now() + CLICK_SECONDS;
+    mClickValidTime = Time::UnscaledNow() + CLICK_SECONDS;
     Tell(mDownEvent, aPosition.x, aPosition.y, mClickOnUI);
 }
 
@@ -119,7 +119,7 @@ void InputEvent::Release(const Vector2 &aPosition, bool aMayClick)
     mInputStatus = InputStatus::Up;
     const float slack = mByFingers ? mTouchMaxErrorOffest : MOUSE_SLACK;
     const Vector2 clicked = mByFingers ? aPosition : mDownPosition;
-    if (aMayClick && Time::Now() <= mClickValidTime && glm::distance(mDownPosition, aPosition) <= slack)
+    if (aMayClick && Time::UnscaledNow() <= mClickValidTime && glm::distance(mDownPosition, aPosition) <= slack)
         Tell(mClickEvent, clicked.x, clicked.y, mClickOnUI);
     Tell(mUpEvent, aPosition.x, aPosition.y, mClickOnUI);
 }

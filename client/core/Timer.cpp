@@ -2,6 +2,7 @@
 
 #include "client/core/Log.h"
 #include "client/core/MainLoop.h"
+#include "engine/core/Time.h"
 
 #include <algorithm>
 #include <limits>
@@ -20,6 +21,7 @@ struct Run
     int32_t Total = 0;
     float Interval = 0;
     double Left = 0; // of it, once the time that is awaited has come
+    bool IsReal = false;
 };
 
 constexpr float NEVER = std::numeric_limits<float>::infinity();
@@ -30,6 +32,7 @@ constexpr float LONGEST = 16; // seconds: larger sums lose parts of frames, so l
 std::vector<int32_t> ids;
 std::vector<float> times, intervals, scales;
 std::vector<Run> runs;
+std::vector<int32_t> realIds; // of those that go by real time
 int32_t lastId = 0;
 bool hasEnded = false;
 
@@ -113,6 +116,15 @@ int32_t Timer::Execute(const Delegate<void()> &aTimerAction, float aInterval, in
     return id;
 }
 
+int32_t Timer::ExecuteInRealTime(const Delegate<void()> &aTimerAction, float aInterval, int32_t aCount)
+{
+    const int32_t id = Execute(aTimerAction, aInterval, aCount);
+    if (id < 0) return id;
+    runs.back().IsReal = true;
+    realIds.push_back(id);
+    return id;
+}
+
 void Timer::Cancel(int32_t aTimerId)
 {
     if (const ptrdiff_t place = Find(aTimerId); place >= 0) End(size_t(place));
@@ -152,11 +164,20 @@ void Timer::Loop(float aDeltaTime)
         for (size_t i = 0; found && i < length; ++i)
             if (before[i] >= interval[i]) due.push_back(uint32_t(begin + i));
     }
+    const float realTime = Time::UnscaledDelta();
+    std::erase_if(realIds,
+                  [&](int32_t aId)
+                  {
+                      const ptrdiff_t place = Find(aId);
+                      if (place >= 0) times[size_t(place)] += scales[size_t(place)] * (realTime - aDeltaTime);
+                      return place < 0;
+                  });
     for (const uint32_t place : due)
     {
         Run &run = runs[place];
+        const float passed = run.IsReal ? realTime : aDeltaTime;
         // A fast timer may have come much further than this piece. What this frame adds counts from the next one on.
-        if (const double left = run.Left + LONGEST - times[place]; run.Left > 0 && left > -scales[place] * aDeltaTime)
+        if (const double left = run.Left + LONGEST - times[place]; run.Left > 0 && left > -scales[place] * passed)
         {
             times[place] = 0;
             Await(place, left);
@@ -167,7 +188,7 @@ void Timer::Loop(float aDeltaTime)
         Await(place, run.Interval);
         if (run.Count < FOREVER) ++run.Count;
         if (run.Count <= run.Total) Trigger(place);
-        times[place] = scales[place] * aDeltaTime; // only now, since the action may have changed the scale
+        times[place] = scales[place] * passed; // only now, since the action may have changed the scale
     }
 }
 }

@@ -19,6 +19,8 @@ public:
     /// is never used again, or -1 if there is no action.
     static int32_t Execute(const Engine::Delegate<void()> &aTimerAction, float aInterval, int32_t aCount = 1,
                            bool aExecuteNow = false, float aTimeScale = 1);
+    /// The same by real time, whatever the speed of the game.
+    static int32_t ExecuteInRealTime(const Engine::Delegate<void()> &aTimerAction, float aInterval, int32_t aCount = 1);
     /// Numbers of timers that have ended are let pass, here and below.
     static void Cancel(int32_t aTimerId);
     /// How fast time goes by for it: 0 halts it.

@@ -18,7 +18,8 @@ void AdvanceAll()
     for (const auto &players : active)
         for (const Ref<AnimationPlayer> &player : std::vector(players))
             if (player && player->IsActive())
-                Guard([&] { return player->CallName("Advance"); }, [&] { player->Advance(Time::Delta()); });
+                Guard([&] { return player->CallName("Advance"); },
+                      [&] { player->Advance(player->IgnoresTimeScale ? Time::UnscaledDelta() : Time::Delta()); });
 }
 
 const bool registered = (Frame::On(EPhase::ANIMATION, &AdvanceAll), true);

@@ -12,6 +12,8 @@ class AnimationPlayer : public Component
 public:
     /// So much time goes by now, as it does by itself in every frame; 0 shows the pose as it is.
     virtual void Advance(float aSeconds) = 0;
+    /// Goes on by real time, whatever the speed of the game.
+    bool IgnoresTimeScale = false;
 
     void OnEnable() override;
     void OnDisable() override;

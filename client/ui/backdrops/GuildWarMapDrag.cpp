@@ -39,6 +39,6 @@ void GuildWarMapDrag::OnUpdate()
     constexpr float THERE = 1e-10f;
     if (glm::dot(left, left) < THERE) return;
     // A fifth of the way is left after each physics step, however many frames that takes.
-    const float part = std::pow(0.2f, Time::Delta() / Time::FixedStep);
+    const float part = std::pow(0.2f, Time::UnscaledDelta() / Time::FixedStep);
     layer->SetAnchoredPosition(mTarget + left * part);
 }

@@ -5,6 +5,7 @@
 #include "client/ui/text/PieceCutter.h"
 #include "client/ui/text/RichTextUtils.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/Routines.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Shadow.h"
 
@@ -119,8 +120,13 @@ void QMRichText::ForgetListeners()
 
 void QMRichText::RefreshSoon()
 {
-    constexpr double DELAY = 0.1;
-    if (!mLater) mLater = CallLater(Bind(this, &QMRichText::RefreshView), DELAY);
+    if (!mLater) mLater = Routines::Start(*this, RefreshLater(), true);
+}
+
+Routine QMRichText::RefreshLater()
+{
+    co_await RealSeconds(0.1);
+    RefreshView();
 }
 
 /// Writes only what is new, so that all that follows from it can stay.

@@ -91,6 +91,7 @@ private:
     Engine::Vector2 Spacing() const;
 
     void RefreshSoon();
+    Engine::Routine RefreshLater();
     void ShowText(const LabelElementText &aElement, PieceCutter &aCutter);
     void ShowImage(const LabelElementImage &aElement, PieceCutter &aCutter);
     void ShowBackground() const;

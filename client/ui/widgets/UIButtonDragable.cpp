@@ -75,7 +75,7 @@ void UIButtonDragable::OnPointerDown(PointerEvent &aEvent)
     mPointer = aEvent.Pointer;
     mButtonDown = true;
     mDownPos = Item()->Position();
-    mStartDragTime = Time::Now() + double(DragEventWaitTime);
+    mStartDragTime = Time::UnscaledNow() + double(DragEventWaitTime);
     Watch();
 }
 
@@ -96,7 +96,7 @@ Routine UIButtonDragable::Follow()
     {
         co_await NextFrame();
         const bool isWaiting = mButtonDown && mState == DragableButtonState::NONE;
-        if (isWaiting && Time::Now() + Time::TOLERANCE >= mStartDragTime && IsPulled()) StartDrag();
+        if (isWaiting && Time::UnscaledNow() + Time::TOLERANCE >= mStartDragTime && IsPulled()) StartDrag();
         if (mState == DragableButtonState::RESETING) Glide();
         if (mState != DragableButtonState::DRAGGING) continue;
         if (Input::PressedAt(mPointer)) SetMoveItemPos(InputWorldPos() + mMoveItem2InputOffst);
@@ -139,7 +139,7 @@ void UIButtonDragable::EndDrag()
 
 void UIButtonDragable::Glide()
 {
-    mWayBack = ResetAnimPlayTime > 0 ? mWayBack - Time::Delta() / ResetAnimPlayTime : 0;
+    mWayBack = ResetAnimPlayTime > 0 ? mWayBack - Time::UnscaledDelta() / ResetAnimPlayTime : 0;
     if (!(mWayBack > 0)) return StopResetAnim();
     if (Item()) Item()->SetPosition(glm::mix(mMoveItemStartPos, mMoveItemEndPos, mWayBack));
 }

@@ -70,12 +70,12 @@ void UIButtonExtension::Down()
 
 Routine UIButtonExtension::Watch()
 {
-    for (double start = Time::Now(); mIsDown; co_await NextFrame())
+    for (double start = Time::UnscaledNow(); mIsDown; co_await NextFrame())
     {
-        if (Time::Now() - start <= double(OnLongDownWaitTime)) continue;
+        if (Time::UnscaledNow() - start <= double(OnLongDownWaitTime)) continue;
         LongDown();
         if (!OnLongDownContinue) co_return;
-        start = Time::Now();
+        start = Time::UnscaledNow();
     }
 }
 

@@ -1,6 +1,7 @@
 #include "client/app/InputEvent.h"
 
 #include "client/app/App.h"
+#include "engine/core/Time.h"
 #include "tests/client/app/Host.h"
 
 using namespace Engine;
@@ -84,16 +85,19 @@ TEST_F(AppInput, TellsWhatPlayersDo)
          "down4,5 scroll-0.10 "},
         {"the mouse again", {{PRESSED, -1, {4, 5}}, {RELEASED, -1, {4, 5}}}, "down4,5 click4,5 up4,5 "},
     };
-    for (const auto &[what, changes, told] : cases)
-    {
-        for (const Change &change : changes)
+    for (const float speed : {1, 0, 10})
+        for (const auto &[what, changes, told] : cases)
         {
-            Input::Tell({change.Kind, change.Pointer, change.Place});
-            Pass(change.Seconds);
+            Time::Scale = speed;
+            for (const Change &change : changes)
+            {
+                Input::Tell({change.Kind, change.Pointer, change.Place});
+                Pass(change.Seconds);
+            }
+            Pass(0.1);
+            EXPECT_EQ(Heard(), told) << what << " at the speed " << speed;
         }
-        Pass(0.1);
-        EXPECT_EQ(Heard(), told) << what;
-    }
+    Time::Scale = 1;
 }
 
 TEST_F(AppInput, ListenersComeAndGo)

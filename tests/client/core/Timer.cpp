@@ -70,6 +70,19 @@ TEST_F(Timers, RunWhenTheirTimeHasCome)
         RunFrames(8);
         EXPECT_EQ(mRuns, runs) << interval << " s, " << count << " times";
         Timer::Cancel(timer);
+        if (now) continue;
+        for (const float speed : {0.f, 0.1f, 10.f})
+        {
+            Time::Scale = speed;
+            mFrame = 0;
+            mRuns.clear();
+            const int32_t real = Timer::ExecuteInRealTime(Note(), interval, count);
+            Timer::SetTimeScale(real, scale);
+            RunFrames(8);
+            EXPECT_EQ(mRuns, runs) << interval << " s, " << count << " times at the speed " << speed;
+            Timer::Cancel(real);
+        }
+        Time::Scale = 1;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "ScriptDesk.h"
 
 #include "client/lua/LuaGlobalState.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Scene.h"
 
 using namespace Engine;
@@ -15,6 +16,7 @@ ScriptDesk::ScriptDesk()
 
 ScriptDesk::~ScriptDesk()
 {
+    Time::Scale = 1;
     Scene::EndAll();
     Objects::Sweep();
     LuaGlobalState::Instance().Destroy();

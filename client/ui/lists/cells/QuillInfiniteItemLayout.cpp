@@ -334,6 +334,7 @@ void Grid::Prepare(const Entrant &aEntrant)
         aTween->duration = duration;
     };
     UITweener *tweener = aEntrant.Tweener.Get();
+    if (tweener) tweener->ignoreTimeScale = true; // a halted game's list would stay empty
     const Vector3 place{aEntrant.Item->AnchoredPosition(), 0};
     set(AnimationType::Postion, dynamic_cast<TweenPosition *>(tweener), place + tweenPostion, place);
     set(AnimationType::Alpha, dynamic_cast<TweenAlpha *>(tweener), fromAlpha, toAlpha);
@@ -359,7 +360,7 @@ Routine Grid::Enter(int32_t aEntry)
             entrant.Tweener->ResetToBeginning();
             entrant.Tweener->Play(true, "", true);
         }
-        co_await Seconds(elementIntervalTime > 0 ? elementIntervalTime : 0);
+        co_await RealSeconds(elementIntervalTime > 0 ? elementIntervalTime : 0);
     }
 }
 

@@ -15,6 +15,13 @@ namespace
 {
 std::string EntranceOf(const ListItem &aItem) { return "item_fadein_" + std::to_string(aItem.Style); }
 
+bool Pose(ListItem &aItem, const std::string &aClip)
+{
+    if (!aItem.Anim || !aItem.Anim->Play(aClip)) return false;
+    aItem.Anim->IgnoresTimeScale = true;
+    return aItem.IsPosed = true;
+}
+
 /// A timer's action, which ends with the list.
 template <class F>
 struct OfList
@@ -43,7 +50,7 @@ void FadeIns::Clear()
 void FadeIns::After(float aSeconds, const Key &aItem, void (FadeIns::*aStep)(Key))
 {
     mWaits[aItem].Timer =
-        Timer::Execute(OfList{Ref(&mList), [this, aItem, aStep] { (this->*aStep)(aItem); }}, aSeconds);
+        Timer::ExecuteInRealTime(OfList{Ref(&mList), [this, aItem, aStep] { (this->*aStep)(aItem); }}, aSeconds);
 }
 
 void FadeIns::Begin()
@@ -145,15 +152,14 @@ bool FadeIns::Enter(const Key &aItem, const Step &aThen, bool aIsOfRun)
         return false;
     }
     Drop(aItem);
-    item->IsPosed = true;
-    item->Anim->Play(EntranceOf(*item));
+    Pose(*item, EntranceOf(*item));
     if (aThen)
     {
-        const int32_t timer =
-            Timer::Execute(OfList{Ref(&mList), [this, aItem, aThen] { Poll(aItem, aThen); }}, 0, Timer::FOREVER);
+        const int32_t timer = Timer::ExecuteInRealTime(
+            OfList{Ref(&mList), [this, aItem, aThen] { Poll(aItem, aThen); }}, 0, Timer::FOREVER);
         mWaits[aItem] = {timer, aIsOfRun, true};
     }
-    mLastStarts[aItem.first] = {aItem.second, Time::Now()};
+    mLastStarts[aItem.first] = {aItem.second, Time::UnscaledNow()};
     Guard([&] { return mList.CallName("PlayFadeInAnim"); }, [&] { OnStart(aItem.first, float(aItem.second)); });
     return true;
 }
@@ -177,9 +183,8 @@ void FadeIns::Poll(const Key &aItem, const Step &aThen)
 
 void FadeIns::Reset(ListItem &aItem)
 {
-    if (!aItem.Anim || !aItem.Anim->Play("item_fade_reset_" + std::to_string(aItem.Style))) return;
-    aItem.Anim->Sample(); // not only in the next frame
-    aItem.IsPosed = true;
+    if (Pose(aItem, "item_fade_reset_" + std::to_string(aItem.Style)))
+        aItem.Anim->Sample(); // not only in the next frame
 }
 
 void FadeIns::PlayReset(ListItem &aItem, const Step &aThen)
@@ -187,9 +192,8 @@ void FadeIns::PlayReset(ListItem &aItem, const Step &aThen)
     const std::string clip = "item_fade_reset_" + std::to_string(aItem.Style);
     const auto state = aItem.Anim ? aItem.Anim->Find(clip) : nullptr;
     if (!state) return aThen();
-    if (aThen) Timer::Execute(OfList{Ref(&mList), aThen}, state->Length());
-    aItem.Anim->Play(clip);
-    aItem.IsPosed = true;
+    if (aThen) Timer::ExecuteInRealTime(OfList{Ref(&mList), aThen}, state->Length());
+    Pose(aItem, clip);
 }
 
 void FadeIns::Join(const std::vector<ItemPointer> &aLine, int32_t aFirstId, int32_t aItemPerLine)
@@ -206,7 +210,7 @@ void FadeIns::Join(const std::vector<ItemPointer> &aLine, int32_t aFirstId, int3
         const int32_t lineStart = last.Item - (last.Item - aFirstId) % aItemPerLine;
         const double began = last.Time - double(mList.mItemFadeinIntervalTime) * (last.Item - lineStart);
         const int32_t lines = (first - lineStart) / aItemPerLine;
-        delay = std::max(began + double(LineInterval(aItemPerLine)) * lines - Time::Now(), 0.0);
+        delay = std::max(began + double(LineInterval(aItemPerLine)) * lines - Time::UnscaledNow(), 0.0);
     }
     for (size_t i = 0; i < aLine.size(); ++i)
     {

@@ -11,7 +11,7 @@ namespace Quillmark::Framework::UI
 class GroupedRect;
 
 /// How the items of a list enter, one after the other: each plays its clip "item_fadein_" with the number of its style,
-/// after it has shown "item_fade_reset_".
+/// after it has shown "item_fade_reset_". That goes by real time, as all that keeps a player's hand from a list.
 class FadeIns
 {
 public:

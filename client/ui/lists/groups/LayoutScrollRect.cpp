@@ -179,7 +179,7 @@ void LayoutScrollRect::ScrollTarget(float aTarget, float aTime)
         return Log::Warn(CallName("ScrollTarget") + (IsOpen() ? ": the target is no number" : ": there are no groups"));
     StopMovement();
     mScrollTarget = double(aTarget);
-    mScrollTime = aTime > JUMP ? Time::Now() + double(aTime) : 0;
+    mScrollTime = aTime > JUMP ? Time::UnscaledNow() + double(aTime) : 0;
     if (mScrollTime != 0) return;
     SetEnabled(false); // a finger lets go of it
     SetEnabled(true);
@@ -225,7 +225,7 @@ void LayoutScrollRect::ScrollToBegin(float /*aTime*/) { ScrollTarget(0, 0); }
 void LayoutScrollRect::Advance()
 {
     if (mScrollTime == 0) return;
-    const double now = Time::Now(), frame = double(Time::Delta()), from = ViewStart();
+    const double now = Time::UnscaledNow(), frame = double(Time::UnscaledDelta()), from = ViewStart();
     const double to = std::clamp(mScrollTarget, ListStart(), LastViewStart());
     const bool isThere = now + frame >= mScrollTime;
     SetViewStart(isThere ? to : from + (to - from) * frame / (mScrollTime - now));

@@ -98,7 +98,11 @@ bool ScrollViewPile::SetUp()
         SceneObject *slot = SceneObject::Copy(mItem->Owner(), mItem->Parent());
         slot->SetName("Item_" + std::to_string(group) + "_" + std::to_string(number));
         slot->Transform().SetSiblingIndex(mItem->SiblingIndex()); // among what lies behind and before the template
-        if (auto *animation = slot->Get<Animation>()) animation->PlaysAtStart = false;
+        if (auto *animation = slot->Get<Animation>())
+        {
+            animation->PlaysAtStart = false;
+            animation->IgnoresTimeScale = true; // nobody can drag it until all are there
+        }
         mItems.push_back({&slot->MakeRect(), int64_t(mItems.size())});
     }
     PlaceItems();
@@ -377,7 +381,7 @@ void ScrollViewPile::GlideTo(int64_t aIndex)
 void ScrollViewPile::Glide()
 {
     const double goal = double(mAutoScrollTargetIndex - mCurShowIndex) * StepLength(), left = goal - mMoveLen;
-    const double way = double(AutoScrollSpeed) * double(Time::Delta());
+    const double way = double(AutoScrollSpeed) * double(Time::UnscaledDelta());
     if (AutoScrollSpeed > 0 && way < std::abs(left)) return MoveTo(mMoveLen + std::copysign(way, left));
     mAutoScrolling = false;
     MoveTo(goal);
@@ -434,9 +438,9 @@ void ScrollViewPile::FadeInNext()
     const bool isLast = mFadedIn == mFadeIns.size();
     const auto state = slot && isLast ? slot->Find(FADE_IN) : nullptr;
     constexpr float SHORTEST = 0.001f;
-    mTimer =
-        isLast ? Timer::Execute(Bind(this, &ScrollViewPile::EndFadeIn), std::max(SHORTEST, state ? state->Length() : 0))
-               : Timer::Execute(Bind(this, &ScrollViewPile::FadeInNext), FadeInIntervalTime);
+    mTimer = isLast ? Timer::ExecuteInRealTime(Bind(this, &ScrollViewPile::EndFadeIn),
+                                               std::max(SHORTEST, state ? state->Length() : 0))
+                    : Timer::ExecuteInRealTime(Bind(this, &ScrollViewPile::FadeInNext), FadeInIntervalTime);
 }
 
 void ScrollViewPile::EndFadeIn()

@@ -186,7 +186,7 @@ void SliderList::OnUpdate()
     const float length = LengthOf(mPlace > mOrigin ? Anim_Up : Anim_Down);
     const double left = target - mPlace;
     const bool isTimed = length > 0 && AutoPlaySpeed > 0;
-    const double step = isTimed ? double(AutoPlaySpeed * Time::Delta() / length) : std::abs(left);
+    const double step = isTimed ? double(AutoPlaySpeed * Time::UnscaledDelta() / length) : std::abs(left);
     Turn(std::abs(left) <= step ? target : mPlace + std::copysign(step, left));
 }
 

@@ -1,5 +1,6 @@
 #include "client/ui/backdrops/GuildWarMapDrag.h"
 #include "client/ui/backdrops/MainCityDrag.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Template.h"
 #include "tests/client/ui/ScriptDesk.h"
 #include "tests/client/ui/pages/Screens.h"
@@ -14,6 +15,7 @@ class Maps : public ScriptDesk
 protected:
     Maps()
     {
+        Time::Scale = 0; // a halted game's map can be looked at
         mMap = &AddPart<UIPart>({0, 0}, {100, 100})->Rect();
         auto *drag = mMap->Owner().Add<GuildWarMapDrag>();
         drag->layer = mMap;

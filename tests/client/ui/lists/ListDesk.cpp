@@ -1,5 +1,6 @@
 #include "ListDesk.h"
 
+#include "engine/core/Time.h"
 #include "engine/ui/Label.h"
 
 #include <algorithm>
@@ -7,6 +8,8 @@
 #include <limits>
 
 using namespace Engine;
+
+ListDesk::ListDesk() { Time::Scale = 0; }
 
 void ListDesk::Pull(Vector2 aFrom, Vector2 aBy, int aFrames)
 {

@@ -10,10 +10,12 @@ struct SeenRow
     float Start = 0, End = 0;
 };
 
-/// A desk with lists that are dragged, thrown and looked at.
+/// A desk with lists that are dragged, thrown and looked at. The game is halted, and they do all the same.
 class ListDesk : public ScriptDesk
 {
 protected:
+    ListDesk();
+
     /// Scripts know it as `list`.
     Engine::SceneObject *AddList(const std::string &aJson, const std::string &aClass)
     {

@@ -3,6 +3,7 @@
 #include "client/config/AppConfig.h"
 #include "client/ui/binding/LuaPart.h"
 #include "engine/coding/Hex.h"
+#include "engine/core/Time.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/LineGroup.h"
 #include "tests/client/ui/ScriptDesk.h"
@@ -304,6 +305,7 @@ TEST_F(RichTexts, UseTheirViewsAgain)
 
 TEST_F(RichTexts, FollowChanges)
 {
+    Time::Scale = 0; // of a halted game's menu, too
     QMRichText *text = AddRich(110);
     text->SetText(Text("oooo"));
     const auto sizeOf = [&] { return text->Owner().GetBelow<ViewElementText>()->Rect().Size(); };

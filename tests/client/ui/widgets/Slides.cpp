@@ -1,5 +1,6 @@
 #include "client/ui/widgets/TouchMove.h"
 #include "client/ui/widgets/UIButtonDragable.h"
+#include "engine/core/Time.h"
 #include "engine/ui/CanvasScaler.h"
 #include "tests/client/ui/ScriptDesk.h"
 #include "tests/support/Console.h"
@@ -8,12 +9,14 @@ using namespace Engine;
 
 namespace
 {
-/// A button that can be picked up, on a canvas in another one that a camera sees: there, a unit is two pixels.
+/// A button that can be picked up while the game is halted, on a canvas in another one that a camera sees: there, a
+/// unit is two pixels.
 class PickedUp : public ScriptDesk
 {
 protected:
     PickedUp()
     {
+        Time::Scale = 0;
         mCanvas->Mode = Canvas::EMode::CAMERA;
         mCanvas->Camera = AddCamera({7, 3, -10});
         mCanvas->Camera->FieldOfView = 50;

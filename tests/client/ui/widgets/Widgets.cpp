@@ -5,6 +5,7 @@
 #include "client/ui/widgets/TransparentGraphic.h"
 #include "client/ui/widgets/UIButtonExtension.h"
 #include "client/ui/widgets/VesperAppBgTrans.h"
+#include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Label.h"
 #include "tests/engine/ui/Desk.h"
@@ -18,6 +19,8 @@ namespace
 class Widgets : public Desk
 {
 protected:
+    ~Widgets() override { Time::Scale = 1; }
+
     /// Tabs side by side, 50 pixels each.
     std::vector<QuillToggle *> AddTabs(size_t aCount)
     {
@@ -136,6 +139,7 @@ TEST_F(Widgets, PressButtons)
 
 TEST_F(Widgets, TellEachStepOfAPress)
 {
+    Time::Scale = 0;                                                              // halted games have buttons too
     SceneObject &object = AddPart<TransparentGraphic>({0, 0}, {40, 40})->Owner(); // unseen, but met
     auto *button = object.Add<UIButtonExtension>();
     AddPart<Label>({0, 0}, {10, 10}, &object.Transform())->Owner().SetName("Text");

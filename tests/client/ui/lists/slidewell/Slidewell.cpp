@@ -2,7 +2,6 @@
 
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/slidewell/QuillEnhanceScrollView.h"
-#include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
 #include "tests/support/Console.h"
 
@@ -355,8 +354,7 @@ TEST_F(SlidewellTest, JumpsToRows)
     }
     EXPECT_EQ(Ask("take()"), "there, there, there");
 
-    // Slowly, also while the game stands still.
-    Time::Scale = 0;
+    // Slowly.
     Run("list.tweenData.tweenType = SlidewellUI.Slidewell.Slidewell.TweenType.easeOutBounce list:JumpToDataIndex(8)");
     float highest = 0;
     for (int i = 0; i < 30; ++i)
@@ -364,7 +362,6 @@ TEST_F(SlidewellTest, JumpsToRows)
         Frame::Run(0.02);
         highest = std::max(highest, Scroller->ScrollPosition());
     }
-    Time::Scale = 1;
     EXPECT_LE(highest, 600);
     EXPECT_EQ(Seen(), "6@0 7@100 8@200 9@300");
     EXPECT_EQ(Ask("take()"), "there");

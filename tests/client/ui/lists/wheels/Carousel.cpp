@@ -4,6 +4,7 @@
 
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/wheels/ScrollViewPile.h"
+#include "engine/core/Time.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
 #include "tests/support/Console.h"
@@ -207,10 +208,11 @@ TEST_F(Carousel, SettlesWhereverAPointerLetsItGo)
          },
          20, 0},
     };
-    for (const int32_t pointer : {-1, 0}) // the mouse first: from the first finger on, there is a touch screen
+    for (const auto &[pointer, speed] : {std::pair(-1, 0.f), {0, 0.1f}, {0, 10.f}}) // the mouse comes before fingers do
         for (const auto &[what, act, shown, clicks] : cases)
         {
             SCOPED_TRACE(std::string(what) + " by pointer " + std::to_string(pointer));
+            Time::Scale = speed;
             Run("clicks = 0 list:UpdateItemInfo(50, 20)");
             act(pointer);
             Pass(0.5);

@@ -3,6 +3,7 @@
 
 #include "client/ui/lists/wheels/SliderList.h"
 #include "client/ui/widgets/QuillButton.h"
+#include "engine/core/Time.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Label.h"
 #include "tests/support/Console.h"
@@ -102,10 +103,11 @@ TEST_F(Wheel, TurnsWithThePointerAndComesToRest)
     };
     int clicks = 0;
     for (auto *slot : mList->Owner().GetAllBelow<QuillButton>()) slot->onClick.Add([&] { ++clicks; });
-    for (const int32_t pointer : {-1, 0})
+    for (const auto &[pointer, speed] : {std::pair(-1, 0.1f), {0, 10.f}})
         for (const auto &[what, way, held, rests] : cases)
         {
             SCOPED_TRACE(std::string(what) + " by pointer " + std::to_string(pointer));
+            Time::Scale = speed;
             Run("list:SetDefaultSelectIndex(4)");
             Press({200, way.front()}, pointer);
             for (const float height : way) MoveTo({200, height}, pointer);
