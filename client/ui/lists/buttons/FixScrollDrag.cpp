@@ -29,6 +29,11 @@ UIEventListener *FixScrollDrag::ScrollListener() const
     return scrollView ? scrollView->Owner().Get<UIEventListener>() : nullptr;
 }
 
+Component *FixScrollDrag::Rows() const
+{
+    return slidewell ? slidewell.Get() : scrollView->Owner().Get<SlidewellUI::Slidewell::Slidewell>();
+}
+
 void FixScrollDrag::QuillButtonEnable(bool aEnable)
 {
     auto *listener = Owner().Get<UIEventListener>();
@@ -66,7 +71,7 @@ void FixScrollDrag::OnBeginDrag(PointerEvent &aEvent)
     if (!Forwards()) return;
     mIsDragging = true;
     if (bScrollEnable) TellOne<&IBeginDrag::OnBeginDrag>(ScrollListener(), aEvent);
-    TellOne<&IBeginDrag::OnBeginDrag>(slidewell.Get(), aEvent);
+    TellOne<&IBeginDrag::OnBeginDrag>(Rows(), aEvent);
     TellOne<&IBeginDrag::OnBeginDrag>(scrollView.Get(), aEvent);
     if (cDragClick) return;
     aEvent.Clicked = nullptr;
@@ -87,7 +92,7 @@ void FixScrollDrag::OnEndDrag(PointerEvent &aEvent)
     {
         if (bScrollEnable) TellOne<&IEndDrag::OnEndDrag>(ScrollListener(), aEvent);
         TellOne<&IEndDrag::OnEndDrag>(scrollView.Get(), aEvent);
-        TellOne<&IEndDrag::OnEndDrag>(slidewell.Get(), aEvent);
+        TellOne<&IEndDrag::OnEndDrag>(Rows(), aEvent);
     }
     if (mIsOff) QuillButtonEnable(true);
 }

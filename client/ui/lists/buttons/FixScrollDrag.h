@@ -15,7 +15,7 @@ class FixScrollDrag : public Engine::Component,
 public:
     /// The list; by itself it finds the nearest one above.
     Engine::Ref<Engine::ScrollRect> scrollView;
-    /// What makes the list's rows, if it is to know when drags begin and end.
+    /// What makes the list's rows, and is to know when drags begin and end: by itself, the one on the list's object.
     Engine::Ref<SlidewellUI::Slidewell::Slidewell> slidewell;
     /// An older name for the list, which `scrollView` takes over.
     Engine::Ref<Engine::ScrollRect> draggablePanel;
@@ -41,6 +41,7 @@ private:
     void FindList();
     /// Also to a list that is switched off, which doesn't move: who swipes over it means no click.
     bool Forwards() const { return bEnable && scrollView; }
+    Engine::Component *Rows() const;
 
     Engine::Ref<Engine::ScrollRect> mFound;
     bool mIsDragging = false, mIsOff = false;

@@ -244,7 +244,14 @@ void Grid::Show(bool aForced, bool aAnimated)
 
     mFilledItems.clear(); // whoever acts from inside the call gets all of them to fill
     Hand(parts);
-    if (!IsCurrent(pass)) return;
+    if (!IsCurrent(pass))
+    {
+        // The script may have gone on to write into what shows another item by now.
+        if (IsEnding() || std::exchange(mIsFillingAgain, true)) return;
+        Refresh(IsEntering());
+        mIsFillingAgain = false;
+        return;
+    }
     mFilled = window;
     mFilledItems.assign(items.begin(), items.begin() + std::ptrdiff_t(std::min(window.Size(), items.size())));
     if (aAnimated) PlayEnterAnimation();

@@ -174,6 +174,7 @@ private:
     Window mFilled;
     std::vector<Engine::Ref<Engine::RectTransform>> mFilledItems;
     int32_t mPass = 0;
+    bool mIsFillingAgain = false;
 
     std::shared_ptr<InfiniteLayoutCallBackParam> mParam = std::make_shared<InfiniteLayoutCallBackParam>();
     Window mHanded; // of the table that is in the script's hands

@@ -206,7 +206,7 @@ void GroupedRect::Clear()
 
 void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
 {
-    if (mReached == 0 || aGroup != mReached - 1) return;
+    if (mReached == 0 || (aGroup != mReached - 1 && aGroup != Groups() - 1)) return;
     Record(aGroup).Count = Checked("RefreshGroupCount", aCount);
     if (aGroup < std::ssize(mGroups)) mGroups[size_t(aGroup)]->Count = Record(aGroup).Count;
     mLive.RecycleFrom(aGroup, mPlaces.FirstId(aGroup) + Record(aGroup).Count);

@@ -49,7 +49,7 @@ public:
     /// a run; fading in begins one.
     void Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &aItemFadeInStart,
                  const ItemStep &aItemFadeInFinish, int32_t aStartGroup, int32_t aStartItem, bool aFadeOnCreateOnly);
-    /// Of the last group that has been reached: this is how a list grows. Others don't change.
+    /// Of the last group, or the last that has been reached: this is how a list grows. Others don't change.
     void RefreshGroupCount(int32_t aGroup, int32_t aCount);
     /// Lets go of all items, and of what scripts have handed in.
     virtual void Clear();

@@ -93,6 +93,7 @@ Routine Slidewell::Glide(uint32_t aTween, TweenType aTweenType, float aTime, dou
 void Slidewell::Arrive(uint32_t aTween, double aEnd, const Told<> &aTweenComplete)
 {
     MoveTo(aEnd);
+    RefreshActiveCellViews(); // another row may be the chosen one now
     Tell(aTweenComplete);
     if (aTween == mTween) SetTweening(false); // otherwise there is another one already
 }

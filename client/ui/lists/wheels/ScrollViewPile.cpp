@@ -265,7 +265,7 @@ bool ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aIndex)
     if (aIndex != mCurShowIndex || !(IsHeld() || mAutoScrolling))
     {
         mMoveLen = 0;
-        mAutoScrolling = false;
+        mAutoScrolling = mIsSent = false;
     }
     mAutoScrollTargetIndex = std::min(mAutoScrollTargetIndex, std::max<int64_t>(mItemNum - 1, 0));
     mCurShowIndex = aIndex;
@@ -350,7 +350,8 @@ void ScrollViewPile::OnLetGo()
     if (mBlockObj) mBlockObj->SetActive(false);
     const double half = StepLength() / 2;
     const int64_t nearest = mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half);
-    if (AutoReset && !Loop && !mIsSent) GlideTo(std::clamp<int64_t>(nearest, 0, LastIndex()));
+    if (mIsSent) GlideTo(mAutoScrollTargetIndex); // also if the finger has moved it only since then
+    else if (AutoReset && !Loop) GlideTo(std::clamp<int64_t>(nearest, 0, LastIndex()));
     if (!mStopInputFunc.IsGone()) mStopInputFunc();
 }
 

@@ -113,3 +113,34 @@ TEST_F(Forwarder, GoesOnWhenTheListPutsItsButtonAway)
     Click({200, 300});
     EXPECT_EQ(Heard(), "1 ");
 }
+
+TEST_F(ListDesk, ButtonsMoveAListThatSnapsAsItsRowsDo)
+{
+    const SceneObject *object = AddList(R"({ "name": "Rows", "rect": { "SizeDelta": [400, 400] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect" },
+            { "type": "SlidewellUI.Slidewell.Slidewell", "itemNearestEnable": true, "snapping": true,
+              "snapVelocityThreshold": 50, "snapTweenTime": 0.2, "snapTweenType": "linear" },
+            { "type": "Framework.UI.Component.V2.QuillEnhanceScrollView" }],
+        "children": [{ "name": "Row", "active": false, "rect": { "SizeDelta": [400, 100] },
+            "components": [{ "type": "Engine.Image" }, { "type": "Quillmark.UI.FixScrollDrag" }],
+            "children": [{ "name": "Text", "components": [{ "type": "Engine.Label", "IsTarget": false }] }] }] })",
+                                        "Framework.UI.Component.V2.QuillEnhanceScrollView");
+    Lua().Globals().Set("row", &object->Transform().Find("Row")->Owner());
+    Run("list:SetProtos({ row }) list:SetParam(20)");
+    Pass(0.1);
+    const auto *rows = object->Get<SlidewellUI::Slidewell::Slidewell>();
+    Press({200, 100});
+    MoveTo({200, 115});
+    const float begin = rows->ScrollPosition();
+    for (int i = 1; i <= 100; ++i) // slowly, so that it could have come to rest
+    {
+        MoveTo({200, 115 + float(i)});
+        if (i % 10 == 0) Pass(0.2);
+        ASSERT_NEAR(rows->ScrollPosition() - begin, i, 0.1);
+    }
+    MoveTo({200, 245});
+    Pass(1);
+    Release({200, 245});
+    Pass(1);
+    EXPECT_EQ(rows->ScrollPosition(), 150) << "it snaps when the player lets go";
+}

@@ -206,9 +206,8 @@ TEST_F(GridList, DoesWhatScriptsAskForFromInsideTheirCalls)
         Run("other = other or Engine.SceneObject.Copy(row, row.Transform.Parent) list:SetParam(row, fill, 1) "
             "list:JumpToIndex(1) local done "
             "list:SetParam(row, function(param) for i = param.startIndex, param.endIndex do "
-            "local widgets = param.tblParts[tostring(i)] if widgets then widgets.text.Text = tostring(i) end "
-            "if i == 2 and not done then done = true " +
-            std::string(act) + " end end end, 100)");
+            "local widgets = param.tblParts[tostring(i)] if i == 2 and not done then done = true " +
+            std::string(act) + " end if widgets then widgets.text.Text = tostring(i) end end end, 100)");
         EXPECT_EQ(Look(*mView), seen) << act;
         Pass(0.1);
         EXPECT_EQ(Look(*mView), seen) << act;

@@ -164,6 +164,14 @@ TEST_F(GroupedList, ChangesInItsPlace)
     groups[2].Count = 2;
     expect("list:RefreshGroupCount(2, 2)");
 
+    groups = {{1, 50}, {1, 3}};
+    Open(groups);
+    groups[1].Count = 5;
+    expect("list:RefreshGroupCount(1, 5) list:ScrollToEnd(0)"); // from far away
+    EXPECT_EQ(Seen(list).back().Text, "1.4");
+    groups = {{0, 1}, {1, 2}, {2, 2}};
+    Open(groups);
+
     Run(R"lua(
         filled = {}
         list:UpdateGroupItemList(-3)

@@ -324,6 +324,26 @@ TEST_F(SlidewellTest, LetsScriptsDoAnythingInTheMiddle)
         }
 }
 
+TEST_F(SlidewellTest, FillsItsRowsAnewAfterAJump)
+{
+    Open("", R"lua(
+        chosen = 1
+        list:SetFillItemCallback(function(widgets, last, index)
+            widgets.text.Text = index .. (index == chosen and "!" or "")
+        end)
+        list:SetParam(20)
+        function choose(index, seconds)
+            chosen, list.tweenData.tweenTime = index, seconds
+            list:JumpToDataIndex(index)
+        end)lua");
+    EXPECT_EQ(Seen(), "0@0 1!@100 2@200 3@300");
+    Run("choose(2, 0)");
+    EXPECT_EQ(Seen(), "0@-50 1@50 2!@150 3@250 4@350");
+    Run("list.tweenData.tweenType = SlidewellUI.Slidewell.Slidewell.TweenType.linear choose(3, 0.1)");
+    Pass(0.2);
+    EXPECT_EQ(Seen(), "1@-50 2@50 3!@150 4@250 5@350");
+}
+
 TEST_F(SlidewellTest, JumpsToRows)
 {
     Open("", "list:SetJumpCompleteCallback(function() note('there') end) list:SetParam(100000)");

@@ -319,6 +319,11 @@ TEST_F(Carousel, GoesWhereTheClickOnASlotSendsIt)
     tap(PointerChange::EKind::PRESSED), tap(PointerChange::EKind::RELEASED); // within one frame
     Pass(0.5);
     EXPECT_EQ(Look(), "3@-75 4@0");
+    for (const auto &[kind, way] :
+         {std::pair(PointerChange::EKind::PRESSED, 0.f), {PointerChange::EKind::RELEASED, 3.f}})
+        Input::Tell({kind, 0, {200 + way, 200}}); // on the one that is there
+    Pass(0.5);
+    EXPECT_EQ(Look(), "3@-75 4@0");
     Run("list:SetShowIndex(3)");
     Press({275, 200}, 0); // the next hold is its own again
     MoveTo({225, 200}, 0);
