@@ -22,7 +22,7 @@ struct FlatContact
 
 /// Components that implement it hear what the colliders of their object touch, or on a body's object, all colliders of
 /// that body. They hear it in the physics phase; but of the end of what is switched off or destroyed at once, while it
-/// is still there.
+/// is still there. Those that are switched off with their object hear of the end, too.
 class IFlatListener
 {
 public:

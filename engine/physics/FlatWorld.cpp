@@ -2,7 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scene.h"
 
 #include <algorithm>
 #include <box2d/b2_circle_shape.h>
@@ -34,8 +34,29 @@ FlatCollider &ColliderOf(b2Fixture &aFixture)
 FlatBody *FindBody(const FlatCollider &aCollider)
 {
     for (const Transform *above = &aCollider.Transform(); above; above = above->Parent())
-        if (auto *body = above->Owner().Get<FlatBody>(); body && body->IsActive()) return body;
+        if (auto *body = above->Owner().Get<FlatBody>(); body && body->Enabled() && !body->IsEnding()) return body;
     return nullptr;
+}
+
+/// Something has switched it off just now, and will not end it.
+bool IsHidden(const SceneObject &aObject)
+{
+    for (const Transform *above = &aObject.Transform(); above; above = above->Parent())
+        if (above->Owner().IsEnding()) return false;
+    return !aObject.IsActiveInScene() && aObject.Scene() && !aObject.Scene()->IsEnding();
+}
+
+/// Also those that are hidden with their object: they have heard of the touch.
+void TellOfPart(const SceneObject &aListener, const FlatContact &aContact)
+{
+    const std::vector<Component *> components = aListener.Components();
+    for (Component *component : components)
+    {
+        auto *listener = dynamic_cast<IFlatListener *>(component);
+        const bool isHidden = !aListener.IsActiveInScene() && component->Enabled() && !component->IsEnding();
+        if (listener && (component->IsActive() || isHidden))
+            Guard([&] { return component->CallName("OnPart"); }, [&] { listener->OnPart(aContact); });
+    }
 }
 
 /// Where the space lies in the plane, and how it is turned there.
@@ -416,10 +437,15 @@ bool FlatWorld::Tell(const Key &aKey)
     const FlatBody *body = FindBody(own);
     std::vector<Ref<SceneObject>> listeners{&own.Owner()};
     if (body && &body->Owner() != &own.Owner()) listeners.emplace_back(&body->Owner());
+    const auto hears = [&](const SceneObject &aObject)
+    { return aObject.IsActiveInScene() || (!begins && IsHidden(aObject)); };
     for (const Ref<SceneObject> &listener : listeners)
-        if (listener && listener->IsActiveInScene())
-            begins ? listener->Tell<&IFlatListener::OnTouch>(contact) : listener->Tell<&IFlatListener::OnPart>(contact);
-    if (contact.Own && own.Owner().IsActiveInScene()) (begins ? own.OnTouch : own.OnPart).Raise(contact);
+    {
+        if (!listener || !hears(*listener)) continue;
+        if (begins) listener->Tell<&IFlatListener::OnTouch>(contact);
+        else TellOfPart(*listener, contact);
+    }
+    if (contact.Own && hears(own.Owner())) (begins ? own.OnTouch : own.OnPart).Raise(contact);
     return true;
 }
 

@@ -41,7 +41,10 @@ public:
         EXPECT_TRUE(Touching.erase({aContact.Own->InstanceId(), aContact.Other->InstanceId()})) << "it has not touched";
         Hear(aContact.IsSolid ? " frees " : " leaves ", aContact);
     }
-    void OnDisable() override { Touching.clear(); } // it won't hear of the end
+    void OnDisable() override
+    {
+        if (!Enabled()) Touching.clear(); // it won't hear of the end
+    }
 
 private:
     void Hear(const std::string &aWhat, const FlatContact &aContact)
@@ -208,11 +211,13 @@ TEST_F(Flat, WhatEndsWhileItTouchesIsTold)
     ships[0]->SetActive(false);
     DestroyNow(ships[1]);
     ships[2]->Get<FlatBox>()->SetEnabled(false);
-    EXPECT_EQ(Ear::Heard, "Gate leaves Ann\nGate leaves Bob\nCat leaves Gate\nGate leaves Cat\n");
+    EXPECT_EQ(Ear::Heard, "Ann leaves Gate\nGate leaves Ann\nGate leaves Bob\nCat leaves Gate\nGate leaves Cat\n");
     ships[0]->SetActive(true);
     Destroy(ships[3]);
     EXPECT_EQ(Step(), "Gate meets Ann\nAnn meets Gate\nGate leaves Dan\n");
+    Ear::Heard.clear();
     gate.Owner().SetActive(false);
+    EXPECT_EQ(Ear::Heard, "Gate leaves Ann\nAnn leaves Gate\n");
     EXPECT_EQ(Step(), "");
 }
 
