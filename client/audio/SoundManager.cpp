@@ -120,7 +120,7 @@ void SoundManager::PostEvent(const std::string &aEventStr, SceneObject *aObject,
         const auto kind = std::ranges::find(KINDS, aNews.Kind, &Kind::News);
         aAsyncCallBack(aCookie, kind->Type, std::make_shared<SoundNews>(aNews));
     };
-    SoundEngine::Post(aEventStr, aObject, aAsyncCallBack ? Wanted(aCallbackType) : 0, tell);
+    SoundEngine::Post(aEventStr, aObject ? aObject : DefaultObject(), aAsyncCallBack ? Wanted(aCallbackType) : 0, tell);
 }
 
 void SoundManager::PauseAudio(const std::string &aAudioStr)

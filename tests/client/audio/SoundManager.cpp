@@ -77,6 +77,14 @@ TEST_F(GameSounds, PlayByTheNamesOfEvents)
     Manager().PauseAudio("Horn");
 }
 
+TEST_F(GameSounds, JumpToAPlaceAlsoWithoutAnObject)
+{
+    Manager().PlayAudioDesSceneObj("Click", nullptr);
+    EXPECT_TRUE(IsHeard());
+    Manager().JumpToPosition("Click", 1);
+    EXPECT_FALSE(IsHeard()) << "it is over";
+}
+
 TEST_F(GameSounds, TellScriptsWhatHappens)
 {
     LuaEnvironment lua;
