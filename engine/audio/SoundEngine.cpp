@@ -355,6 +355,7 @@ void SoundEngine::Wake()
     if (speakers) speakers->Pause(false);
 }
 
+bool SoundEngine::IsSuspended() { return isSuspended; }
 Mixer &SoundEngine::Output() { return mixer; }
 double SoundEngine::Delay() { return speakers ? Speakers::DELAY : 0; }
 }

@@ -98,6 +98,7 @@ public:
     /// All stands still until the call to wake. Of what is posted meanwhile, only loops are heard then.
     static void Suspend();
     static void Wake();
+    static bool IsSuspended();
 
     /// For sounds that come from elsewhere, such as a movie's.
     static Mixer &Output();

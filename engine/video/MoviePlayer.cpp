@@ -169,7 +169,13 @@ void MoviePlayer::Advance()
 {
     constexpr double FAR = 0.05, PULL = 0.1;
     mNow += Time::UnscaledDelta();
-    if (mVoice)
+    if (mVoice && SoundEngine::IsSuspended())
+    {
+        const double due = mNow - mQueue->Heard(); // which nobody else takes
+        std::vector<Sample> unheard(size_t(std::max(due, 0.0) * Mixer::RATE));
+        mQueue->Take(unheard);
+    }
+    else if (mVoice)
     {
         // The time of the sound comes in blocks, that of frames evenly: so the latter leads, but not astray.
         const double off = mQueue->Heard() - SoundEngine::Delay() - mNow;

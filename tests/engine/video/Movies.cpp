@@ -113,6 +113,27 @@ TEST_F(Movies, KeepTimeWithTheirSound)
     EXPECT_LT(worst, 0.04);
 }
 
+TEST_F(Movies, GoOnWhileAllSoundsStandStill)
+{
+    mPlayer->PausesWithApp = false;
+    mPlayer->Open(Make({.Seconds = 6}), true);
+    while (mPlayer->Seconds() < 1) Next();
+    SoundEngine::Suspend();
+    for (int i = 0; i < 100; ++i) Next();
+    EXPECT_NEAR(mPlayer->Seconds(), 3, 0.05);
+    SoundEngine::Wake();
+    mHeard = 0;
+    mBeeps.clear();
+    const double before = mPlayer->Seconds();
+    while (mBeeps.empty() && mPlayer->IsPlaying()) Next();
+    ASSERT_EQ(mBeeps.size(), 1u);
+    EXPECT_NEAR(before + double(mBeeps[0]) / Mixer::RATE, 4, 0.05) << "the sound is there, too";
+    SoundEngine::Suspend();
+    for (int i = 0; i < 110; ++i) Next();
+    SoundEngine::Wake();
+    EXPECT_EQ(mNews, "014");
+}
+
 TEST_F(Movies, DoWhatTheyAreTold)
 {
     const std::string film = Make({.Seconds = 1.2, .Rate = 10});
