@@ -33,8 +33,9 @@ void Blend(ShaderText::EBlend aBlend, bool aIsSolid)
         return;
     }
     glEnable(GL_BLEND);
-    // Colours are multiplied by alpha already.
-    glBlendFunc(aBlend == MULTIPLY ? GL_DST_COLOR : GL_ONE, aBlend == ADD ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+    // Colours are multiplied by alpha already. Light that is added covers nothing, wherever the picture is shown.
+    if (aBlend == ADD) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+    else glBlendFunc(aBlend == MULTIPLY ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
 void UseWhite(GLuint &aTexture)

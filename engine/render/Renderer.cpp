@@ -52,6 +52,28 @@ void DropMasks()
     constexpr GLenum OWN[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT}, WINDOW[] = {GL_DEPTH, GL_STENCIL};
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, frame ? OWN : WINDOW);
 }
+
+/// The vertices and the texture that OpenGL draws with next, as they are now.
+class PaintersBindings
+{
+public:
+    PaintersBindings()
+    {
+        glGetIntegerv(GL_VERTEX_ARRAY_BINDING, &mVertices);
+        glGetIntegerv(GL_ACTIVE_TEXTURE, &mPlace);
+        glGetIntegerv(GL_TEXTURE_BINDING_2D, &mTexture);
+    }
+    ~PaintersBindings()
+    {
+        glBindVertexArray(GLuint(mVertices));
+        glActiveTexture(GLenum(mPlace));
+        glBindTexture(GL_TEXTURE_2D, GLuint(mTexture));
+    }
+    PaintersBindings(const PaintersBindings &) = delete;
+
+private:
+    GLint mVertices = 0, mPlace = 0, mTexture = 0;
+};
 }
 
 Renderer::Renderer(const Surface &aSurface) : mSurface(aSurface)
@@ -173,6 +195,12 @@ void Renderer::CopyTo(RenderTexture &aTexture)
     RenderTexture *own = mWork.Own.Get();
     if (own) aTexture.Take(*own);
     else aTexture.Take(mSurface);
+    RenderTexture *target = mWork.Target.Get();
+    if (target == own || target == &aTexture) return;
+    const PaintersBindings bindings; // it may be about to draw with that texture
+    SetTarget(&aTexture);
+    mPainter.Fill({.Picture = target});
+    SetTarget(target);
 }
 
 void Renderer::DrawFrame()

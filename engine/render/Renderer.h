@@ -43,7 +43,7 @@ public:
     void Fill(RenderTexture *aTarget, Texture *aPicture, Material *aMaterial, uint8_t aPass);
     /// On several textures at once, the outputs of the shader in their order. They are equally large.
     void Fill(std::span<const Ref<RenderTexture>> aTargets, Texture *aPicture, Material *aMaterial, uint8_t aPass);
-    /// Takes over what the camera has drawn so far, in the texture's size.
+    /// Takes over what the camera has drawn so far, in the texture's size; also what a pass has it draw elsewhere now.
     void CopyTo(RenderTexture &aTexture);
 
 private:

@@ -20,6 +20,7 @@ void BlitPass::Draw(Renderer &aRenderer, Camera &aCamera)
                             .HasDepth = false,
                             .IsSmooth = mSetting.filterMode != FilterMode::Point},
                            mSetting.textureName);
+    aRenderer.SetTarget(nullptr); // without what is still drawn elsewhere
     aRenderer.CopyTo(*mRT);
     ShaderValues::Global.Textures[mSetting.textureName] = mRT;
 }

@@ -58,6 +58,9 @@ TEST_F(Passes, GiveScreensOtherColoursThanTheWorld)
     EXPECT_EQ(plain.At(5, 10), RED);
     EXPECT_NEAR(plain.At(25, 10).r, 128, 1);
     EXPECT_EQ(plain.At(25, 10).b, 255) << "one sees through it to the world";
+    AddImage({30, 0}, {10, 20}, {1, 0, 0})
+        ->SetMaterial(MaterialOf("#pragma blend add\n#pragma fragment\nvoid main() { result = tint; }"));
+    EXPECT_EQ(Draw().At(35, 10), Pixel(255, 0, 255, 255)) << "light covers nothing";
 
     mCamera->Owner().Get<CameraFeatures>()->SetEnabled(false);
     ShaderValues::Global.Textures.Erase("_UITexture");

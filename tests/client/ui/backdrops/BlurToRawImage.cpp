@@ -1,10 +1,13 @@
 #include "client/ui/backdrops/BlurToRawImage.h"
 
+#include "client/sky/passes/GammaUIFix.h"
 #include "client/ui/backdrops/BlurBackGround.h"
 #include "engine/core/Files.h"
+#include "engine/render/CameraFeatures.h"
 #include "engine/render/FrameCost.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
 #include "tests/client/ui/pages/Screens.h"
 #include "tests/support/Console.h"
 
@@ -89,6 +92,25 @@ TEST_F(Blurs, ShowSoftlyWhatLiesBehindAPageAndNothingOfItself)
     Run("pages:ShowPage(story)");
     Look();
     EXPECT_EQ(Look().At(50, 20), BLUE);
+}
+
+TEST_F(Blurs, ShowWhatLiesBehindAlsoWhereScreensAreDrawnOnTheirOwn)
+{
+    Begin();
+    auto *camera = SceneObject::Make("Camera")->Add<Camera>();
+    auto *canvas = FindFirst<Canvas>();
+    canvas->Mode = Canvas::EMode::CAMERA;
+    canvas->Camera = camera;
+    const Ref<RenderFeature> feature = New<GammaUIFix>();
+    camera->Owner().Add<CameraFeatures>()->Features = {feature};
+    EXPECT_EQ(Look(2).At(120, 20), RED);
+    Run("pages:OpenPage(2)");
+    const Picture blurred = Look(3);
+    EXPECT_EQ(blurred.At(150, 100), GREEN);
+    EXPECT_EQ(blurred.At(120, 20), RED);
+    EXPECT_EQ(blurred.At(180, 20), BLUE);
+    DestroyNow(feature);
+    ShaderValues::Global.Textures.Erase("_UITexture");
 }
 
 TEST_F(Blurs, KeepTheirShapeWhereTheWindowGetsAnother)
