@@ -1,6 +1,5 @@
 #include "client/sky/shadows/ShadowMapRenderer.h"
 
-#include "client/config/records/PScrObjDataManager.h"
 #include "client/sky/shadows/RTUtility.h"
 #include "client/sky/values/HashDataCollect.h"
 #include "engine/core/Describe.h"
@@ -127,14 +126,15 @@ void ShadowMapRenderer::UpdateFocus()
 
 void ShadowMapRenderer::RenderShadowMap()
 {
-    if (!mCamera || !mCamera->IsActive()) return;
+    if (!mCamera) return;
+    if (!mCamera->IsActive()) return OnDisable();
     if (const bool knewLight = std::exchange(mKnowsLight, bool(lightTransform)); !mKnowsLight)
     {
         if (knewLight) Console::Error("Light is Null!");
         return;
     }
-    const PScrObjDataManager *shaders = PScrObjDataManager::Instance();
-    mCamera->Replacement = shaders ? shaders->ReplacementShadowShader() : nullptr;
+    if (!mShaders) mShaders = PScrObjDataManager::Instance(); // later scenes may bring and take away others
+    mCamera->Replacement = mShaders ? mShaders->ReplacementShadowShader() : nullptr;
     if (!mCamera->Replacement) return;
     if (!(shadowOpacity > 0)) return OnDisable(); // nobody would see them
     // One without the tag draws all that is on those layers.
@@ -152,9 +152,9 @@ void ShadowMapRenderer::RenderShadowMap()
 
 void ShadowMapRenderer::PostRender()
 {
-    const PScrObjDataManager *shaders = PScrObjDataManager::Instance();
-    if (!softShadow || !mTexture || !shaders || !shaders->ProcessShadowShader()) return;
-    if (!mEdgeFade) mEdgeFade = Material::Of(shaders->ProcessShadowShader());
+    if (!softShadow || !mTexture || !mShaders || !mShaders->ProcessShadowShader()) return;
+    if (!mEdgeFade) mEdgeFade = Material::Of(nullptr);
+    mEdgeFade->Shader = mShaders->ProcessShadowShader();
     mEdgeFade->Floats[Names::ShadowBlur] = blurSize;
     RenderTexture *half = TargetPool::Take({.Width = mTexture->Width() / 2, // soft as it is by then
                                             .Height = mTexture->Height(),

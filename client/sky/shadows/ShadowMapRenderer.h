@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/config/records/PScrObjDataManager.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Material.h"
 
@@ -50,6 +51,7 @@ public:
     void InitShadowCameraConfig(Engine::Transform *parentCam, float shadowDistance, float nearPlaneOffset,
                                 float distanceLimit);
     void ResetCameraDepth();
+    /// Off, there are no shadows.
     void EnableCamera(bool enable);
 
     void OnCreate() override;
@@ -71,6 +73,7 @@ private:
     static inline Engine::Ref<Engine::RenderTexture> mTexture;
     static inline int32_t mTextureUsers = 0;
 
+    Engine::Ref<PScrObjData::PScrObjDataManager> mShaders; // of the scene it came with
     Engine::Ref<Engine::Camera> mView, mCamera;
     Engine::Ref<Engine::Material> mEdgeFade;
     float focusDiameter = 0; // of what the map shows

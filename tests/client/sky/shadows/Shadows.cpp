@@ -144,6 +144,24 @@ TEST_F(Shadows, AreSoftOrHardOrNone)
     EXPECT_EQ(Objects::Count(), objects + 1);
 }
 
+TEST_F(Shadows, GoOnThoughOtherScenesComeAndGo)
+{
+    AddSquare({0, 5, 0}, 3, CASTERS);
+    mLight->SetAngles({90, 0, 0});
+    ShadowMapRenderer *shadows = AddShadows(2);
+    EXPECT_GT(ShadowAt({0, 0}), 200);
+    SceneObject *other = SceneObject::Make("Other scene");
+    other->Add<PScrObjData::PScrObjDataManager>();
+    EXPECT_GT(ShadowAt({0, 0}), 200);
+    DestroyNow(other);
+    EXPECT_GT(ShadowAt({0, 0}), 200);
+    for (const bool isOn : {false, true, false})
+    {
+        shadows->EnableCamera(isOn);
+        EXPECT_EQ(ShadowAt({0, 0}) > 200, isOn) << "none that stand still";
+    }
+}
+
 TEST_F(Shadows, OfAShaderWithATagAreThoseThatSayTheSame)
 {
     const auto shaderOf = [&](const std::string &aTag)
@@ -184,6 +202,7 @@ TEST_F(Shadows, ShareATextureAndSayOnceThatThereIsNoLight)
 TEST_F(Shadows, AreRoundUnderAFigureAndFadeWhileItJumps)
 {
     Material *round = MaterialOf("#pragma property float _Alpha = 1\n#pragma fragment\nvoid main() {}");
+    round->SetShared(true);
     const auto add = [&](const std::string &aFields)
     {
         SceneObject *made =
@@ -208,18 +227,25 @@ TEST_F(Shadows, AreRoundUnderAFigureAndFadeWhileItJumps)
         const float *alpha = shadow.Owner().Get<MeshRenderer>()->Material()->Floats.Find("_Alpha");
         return alpha ? *alpha : -1;
     };
-    // Each change shows the height before it.
     for (const auto &[height, alpha] : {std::pair(0.0f, -1.0f),
-                                        {0.4f, 1},
-                                        {0.7f, 0.6f},
-                                        {0.705f, 0.6f},
-                                        {2, 0.3f},
-                                        {0, 0},
-                                        {0.1f, 1},
+                                        {0.4f, 0.6f},
+                                        {0.7f, 0.3f},
+                                        {0.705f, 0.3f},
+                                        {2, 0},
+                                        {0, 1},
                                         {-0.1f, 0},
-                                        {0, 0}})
+                                        {0, 1},
+                                        {0.5f, 0.5f}})
         EXPECT_NEAR(alphaAt(height), alpha, 1e-5f) << height;
     EXPECT_FALSE(round->Floats.Find("_Alpha")) << "others have shadows of their own";
+    round->SetShared(false);
+
+    figure = &SceneObject::Copy(figure->Owner())->Transform();
+    const Engine::Transform &copied = *figure->Children()[2];
+    EXPECT_EQ(copied.LocalScale(), Vector3(6, 3, 6));
+    figure->SetPosition({});
+    Draw();
+    EXPECT_EQ(*copied.Owner().Get<MeshRenderer>()->Material()->Floats.Find("_Alpha"), 1);
 
     EXPECT_FALSE(add(R"("TransZero": "@", "TransFoot": "@Foot")")->Children()[2]->Owner().Active());
     const ExpectedLine line("没有设置slot_foot 或 slot_zero  Figure");
