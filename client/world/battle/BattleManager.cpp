@@ -18,6 +18,11 @@ static const auto description =
 void BattleManager::OnStart()
 {
     if (!Events()) Console::Warn(ToText() + " needs an EventManager");
+    // A copy of a battle that goes on begins with its first round.
+    readyToBattle = readySendBossDie = false;
+    dieEnemyCount = 0;
+    playerHeroList.clear();
+    enemyHeroList.clear();
     for (BattlePlayerHero *hero : Owner().GetAllBelow<BattlePlayerHero>(true)) playerHeroList.emplace_back(hero);
     for (BattleEnemyHero *hero : Owner().GetAllBelow<BattleEnemyHero>(true)) enemyHeroList.emplace_back(hero);
     if (enemyHeroList.empty()) Console::Warn(ToText() + " has no BattleEnemyHero below, so its battle won't end");

@@ -68,6 +68,7 @@ void HeroMoveManager::PlaceWalkers()
     if (walkers.size() < models.size()) Console::Warn(ToText() + " has more ships than MoveHeroes that lead them");
     walkers.resize(std::min(walkers.size(), models.size()));
 
+    moveHeroList.clear(); // a copy knows them already
     // All take their places before the first sets out, and those that want a certain one come first.
     std::vector<Vector2> places(walkers.size(), Vector2(-1));
     for (const bool isCertain : {true, false})

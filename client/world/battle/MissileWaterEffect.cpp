@@ -11,7 +11,8 @@ static const auto description =
 
 void MissileWaterEffect::OnCreate()
 {
-    for (Animator *animator : Owner().GetAllBelow<Animator>()) animators.emplace_back(animator);
+    if (animators.empty()) // a copy knows them already
+        for (Animator *animator : Owner().GetAllBelow<Animator>()) animators.emplace_back(animator);
     Clear();
 }
 

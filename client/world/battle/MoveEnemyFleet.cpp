@@ -12,6 +12,12 @@ static const auto description =
                  &MoveEnemyFleet::moveDir, &MoveEnemyFleet::reach, &MoveEnemyFleet::sendBattleEvt,
                  &MoveEnemyFleet::sendMoveCameraUp, &MoveEnemyFleet::Reset>();
 
+void MoveEnemyFleet::OnCreate()
+{
+    reach = true; // also if it is a copy of one under way
+    sendBattleEvt = sendMoveCameraUp = false;
+}
+
 void MoveEnemyFleet::OnEnable() { Start(Approach()); }
 
 void MoveEnemyFleet::OnStart()

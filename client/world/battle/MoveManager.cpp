@@ -21,6 +21,11 @@ static const auto description =
 /// Pieces of a lane, or of a frame, whatever their sizes and speed say.
 static constexpr int MOST = 1000;
 
+void MoveManager::OnCreate()
+{
+    if (moveObjectList.empty()) InitScene(); // a copy has its pieces already
+}
+
 void MoveManager::InitScene()
 {
     if (!sceneStartPoint || !sceneEndPoint) Console::Warn(ToText() + " needs a sceneStartPoint and a sceneEndPoint");

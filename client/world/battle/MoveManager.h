@@ -41,7 +41,7 @@ public:
     /// At the far end of the lane, behind all others. None without a template.
     Engine::SceneObject *AppendMoveObject(const Templates &aTemplates, int32_t aLane);
 
-    void OnCreate() override { InitScene(); }
+    void OnCreate() override;
     void OnUpdate() override { Tick(); }
 
 private:

@@ -133,6 +133,21 @@ TEST_F(Battles, GoOnForAThousandRounds)
     }
 }
 
+TEST_F(Battles, BeginAnewWhereTheyAreCopied)
+{
+    Begin();
+    while (!mBattle->readyToBattle) Frame::Run(0.1);
+    mScene = SceneObject::Copy(*mScene);
+    mBattle = mScene->Get<BattleManager>();
+    for (Event type : ROUND)
+        mScene->Get<EventManager>()->RegisterEvent(type, [this](const EventManager::EventArg &aArg)
+                                                   { mHeard.push_back(aArg.EType()); });
+    DestroyNow(SceneObject::Find("Battle"));
+    ASSERT_NO_FATAL_FAILURE(PassRound([] { Frame::Run(0.1); }));
+    EXPECT_EQ(mBattle->playerHeroList.size(), 2u) << "none acts twice in a frame";
+    EXPECT_EQ(mBattle->enemyHeroList.size(), 3u);
+}
+
 TEST_F(Battles, GoOnWhateverHappensToTheScene)
 {
     Begin();

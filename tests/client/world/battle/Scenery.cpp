@@ -68,6 +68,8 @@ TEST_F(Scenery, FillsItsLanesAndMovesOn)
     Frame::Run(0.2);
     EXPECT_EQ(Lane(manager, 0), (Places{4, 19, 34, 49, 64, 79, 108})) << "the new one has moved, too";
     EXPECT_EQ(Lane(manager, 2).front(), 39);
+    const SceneObject *copy = SceneObject::Copy(manager.Owner());
+    for (const int32_t lane : {0, 2}) EXPECT_EQ(Lane(*copy->Get<MoveManager>(), lane), Lane(manager, lane));
 }
 
 TEST_F(Scenery, StaysFilledForAnHour)
