@@ -17,7 +17,7 @@ void OffsetAnimationPlayer::OnCreate()
 void OffsetAnimationPlayer::OnEnable()
 {
     mStart = Time::Now();
-    mShown = -1;
+    mShown = {};
 }
 
 void OffsetAnimationPlayer::OnLateUpdate()
@@ -25,7 +25,7 @@ void OffsetAnimationPlayer::OnLateUpdate()
     const AnimationClip *clip = animationClip.Get();
     if (!clip) return;
     const double time = TimeAt(Time::Now() - mStart, double(clip->Length()), clip->Wrap);
-    if (std::exchange(mShown, time) == time) return; // it has come to its end
+    if (const std::pair now(animationClip, time); std::exchange(mShown, now) == now) return; // it has come to its end
     // What the clip doesn't move is where it was made, and not further away each time.
     Transform().SetLocalPosition({});
     Transform().SetLocalRotation({1, 0, 0, 0});

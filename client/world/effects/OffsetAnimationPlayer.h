@@ -16,7 +16,8 @@ public:
 private:
     Engine::Vector3 mPlace{};
     Engine::Quaternion mRotation{1, 0, 0, 0};
-    double mStart = 0;  // game time
-    double mShown = -1; // of the clip, in seconds
+    double mStart = 0; // game time
+    /// A clip, and where in it, in seconds.
+    std::pair<Engine::Ref<Engine::AnimationClip>, double> mShown;
     std::optional<Engine::AnimationPose> mPose;
 };
