@@ -13,16 +13,14 @@ static const auto description = Describe<CloudLayer, Component>("CloudLayer")
 void CloudLayer::OnCreate()
 {
     if (!CloudShader) return SetEnabled(false);
-    mMaterial = Material::Of(CloudShader.Get());
+    mMaterial = Keep(Material::Of(CloudShader.Get()));
     TakeDome();
 }
 
-/// The usual one, unless it has another: a copy has that of the first clouds, as long as they last.
+/// The usual one, unless it has another.
 void CloudLayer::TakeDome()
 {
-    if (m_SkyDome) return;
-    if (!mOwnDome) mOwnDome = uNimbDomeData::MakeMesh();
-    m_SkyDome = mOwnDome;
+    if (!m_SkyDome) m_SkyDome = Keep(uNimbDomeData::MakeMesh());
 }
 
 // From the frame on in which they are made: an update would come only in the next one.
@@ -35,10 +33,4 @@ void CloudLayer::Show()
     TakeDome();
     Prepare();
     mSky.Show(m_SkyDome.Get(), mMaterial.Get());
-}
-
-void CloudLayer::OnDestroy()
-{
-    DestroyNow(mOwnDome);
-    DestroyNow(mMaterial);
 }

@@ -10,7 +10,7 @@ public:
     Engine::Ref<Engine::Shader> CloudShader;
     Engine::Ref<Engine::Texture> CloudTexture;
     /// Another dome than the usual one.
-    Engine::Ref<Engine::Mesh> m_SkyDome;
+    Engine::Kept<Engine::Mesh> m_SkyDome;
 
     /// Its own, for that shader.
     Engine::Material *GetMaterial() const { return mMaterial.Get(); }
@@ -18,7 +18,6 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 protected:
     /// Once in each frame, before it is drawn.
@@ -28,7 +27,6 @@ private:
     void Show();
     void TakeDome();
 
-    Engine::Ref<Engine::Mesh> mOwnDome;
-    Engine::Ref<Engine::Material> mMaterial;
+    Engine::Kept<Engine::Material> mMaterial;
     SkyMesh mSky;
 };

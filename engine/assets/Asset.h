@@ -4,6 +4,9 @@
 
 namespace Engine
 {
+template <class T>
+class Kept;
+
 /// Base of what is made to be loaded from a bundle: pictures, sounds, materials. Object templates are `SceneObject`s.
 class Asset : public Object
 {
@@ -16,7 +19,22 @@ public:
     /// All fields have been read from its file. Throws `JsonError` if they don't go together.
     virtual void OnRead() {}
 
+    /// With the last `Kept` that refers to it, since it was made for these alone.
+    bool EndsWithKeepers() const { return mEndsWithKeepers; }
+
 private:
+    friend class Keeper;
+    template <class T>
+    friend Kept<T> Keep(T *);
+
+    void CountKeepers(int32_t aMore)
+    {
+        mKeepers += aMore;
+        if (mKeepers == 0 && mEndsWithKeepers) DestroyNow(this);
+    }
+
+    bool mEndsWithKeepers = false;
+    int32_t mKeepers = 0;
     std::string mName;
 };
 }

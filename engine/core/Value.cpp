@@ -251,8 +251,12 @@ bool Value::To(const Type &aType, void *aTarget) const
         const auto *object = If<Ref<Object>>();
         if (object && !isNone && (*object)->Is(*aType.Element)) thing = object->Get();
         if (!thing && !isNone) return false;
-        if (aType.Kind == EKind::REF) return Put(aTarget, Handle(static_cast<Object *>(thing)));
-        std::memcpy(aTarget, &thing, sizeof thing); // it is kept as a pointer to its own class
+        if (aType.Kind == EKind::POINTER) std::memcpy(aTarget, &thing, sizeof thing); // it is one to its own class
+        else
+        {
+            const Handle reference(static_cast<Object *>(thing));
+            aType.Assign(aTarget, &reference);
+        }
         return true;
     }
     case EKind::SHARED:

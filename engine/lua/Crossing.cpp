@@ -495,7 +495,8 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
         Box *box = BoxOf(aState, aIndex, *aType.Element);
         if (!box && !IsNone(aState, aIndex, aType)) return false;
         void *found = box ? box->Find() : nullptr;
-        if (aType.Kind == EKind::REF) *static_cast<Handle *>(aTarget) = box ? box->Target : Handle();
+        const Handle reference = box ? box->Target : Handle();
+        if (aType.Kind == EKind::REF) aType.Assign(aTarget, &reference);
         else std::memcpy(aTarget, &found, sizeof found);
         return true;
     }

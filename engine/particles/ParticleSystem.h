@@ -34,7 +34,7 @@ public:
     ELook Look = ELook::FACING;
     /// Of stretched ones: how much longer they are for each unit of speed.
     float Stretch = 0.1f;
-    Ref<Engine::Mesh> Mesh;
+    Kept<Engine::Mesh> Mesh;
     enum class EAlignment : int32_t
     {
         LOCAL, // as the object
@@ -46,7 +46,7 @@ public:
     /// What meshes turn about; without a length, each has an axis of its own.
     Vector3 Axis{0, 1, 0};
     /// Without one that says how they look, trails are as soft as the dots.
-    Ref<Engine::Material> TrailMaterial;
+    Kept<Engine::Material> TrailMaterial;
     /// Whether cameras show it. It lives on without, for what shows it in another way.
     bool Visible = true;
     /// Those that were left behind on another one vanish.

@@ -34,11 +34,9 @@ uint64_t Drawable::Rank() const
 
 void Drawable::SetMaterial(Engine::Material *aMaterial)
 {
-    Engine::Material *before = Material();
-    if (before == aMaterial) return;
+    if (Engine::Material *before = Material()) --before->mUsers;
     if (aMaterial) ++aMaterial->mUsers;
     mMaterial = aMaterial;
-    if (before && --before->mUsers == 0 && before->mIsAbandoned) Destroy(before);
 }
 
 Material *Drawable::OwnMaterial()
@@ -46,27 +44,17 @@ Material *Drawable::OwnMaterial()
     Engine::Material *material = Material();
     if (material && (material == mOwnMaterial.Get() || (!material->IsShared() && material->mUsers == 1)))
         return material;
-    Engine::Material *copy = material ? Engine::Material::Copy(*material) : Engine::Material::Of(nullptr);
-    if (!copy->Name().ends_with("(Instance)")) copy->SetName(copy->Name() + " (Instance)");
-    SetMaterial(copy);
-    LeaveOwnMaterial();
-    mOwnMaterial = copy;
-    return copy;
-}
-
-void Drawable::LeaveOwnMaterial()
-{
-    Engine::Material *own = mOwnMaterial.Get();
-    if (!own) return;
-    own->mIsAbandoned = true;
-    if (own->mUsers == 0) Destroy(own);
+    mOwnMaterial = Keep(material ? Engine::Material::Copy(*material) : Engine::Material::Of(nullptr));
+    if (!mOwnMaterial->Name().ends_with("(Instance)")) mOwnMaterial->SetName(mOwnMaterial->Name() + " (Instance)");
+    SetMaterial(mOwnMaterial.Get());
+    return Material();
 }
 
 void Drawable::OnEnd()
 {
     Component::OnEnd();
     SetMaterial(nullptr);
-    LeaveOwnMaterial();
+    mOwnMaterial = nullptr;
 }
 
 Vector3 Drawable::Place() const { return Transform().Position(); }

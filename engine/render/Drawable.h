@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/Kept.h"
 #include "engine/core/Maths.h"
 #include "engine/render/Lighting.h"
 #include "engine/render/Material.h"
@@ -19,7 +20,7 @@ public:
     Engine::Material *Material() const { return mMaterial.Get(); }
     void SetMaterial(Engine::Material *aMaterial);
     /// For this drawable alone: a copy that takes the place of an asset, or of what others show too, and then always
-    /// the same one. It ends with the last that shows it.
+    /// the same one.
     Engine::Material *OwnMaterial();
 
     /// Within the sorting layer, higher ones are drawn over lower ones, equal ones from far to near.
@@ -60,12 +61,9 @@ protected:
     void OnEnd() override;
 
 private:
-    /// Nobody will ask for the own material any more.
-    void LeaveOwnMaterial();
-
     static constexpr uint64_t FIRST_CLEAR_RANK = uint64_t(1) << 63;
 
-    Ref<Engine::Material> mMaterial, mOwnMaterial;
+    Kept<Engine::Material> mMaterial, mOwnMaterial;
     Engine::SortingLayer mLayer;
     size_t mPlace = 0; // in its list of active ones
 };

@@ -12,7 +12,7 @@ class LitRenderer : public Drawable
 {
 public:
     /// Of the mesh's further parts, after `Material`. Parts without one are drawn with the last.
-    std::vector<Ref<Engine::Material>> MoreMaterials;
+    std::vector<Kept<Engine::Material>> MoreMaterials;
 
     bool CastsShadows = true;
     bool TakesShadows = true;

@@ -54,8 +54,6 @@ private:
     bool LetsSee() const { return IsClear || mIsFading || IsFaded(); }
 
     bool mIsFading = false;
-    // Of one that was made for a drawable: it ends when that has ended, and nobody else shows it.
-    int32_t mUsers = 0;
-    bool mIsAbandoned = false;
+    int32_t mUsers = 0; // drawables that show it
 };
 }

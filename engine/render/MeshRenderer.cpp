@@ -30,14 +30,12 @@ void MeshRenderer::SetMesh(Engine::Mesh *aMesh)
 
 Mesh *MeshRenderer::OwnMesh()
 {
-    Engine::Mesh *mesh = Mesh(), *own = mOwnMesh.Get();
-    if (own && own == mesh) return own;
-    DestroyNow(own);
-    own = New<Engine::Mesh>(mesh ? mesh->Name() : Name());
-    if (mesh) own->Take(*mesh);
-    mOwnMesh = own;
-    SetMesh(own);
-    return own;
+    const Engine::Mesh *mesh = Mesh();
+    if (mesh && mesh == mOwnMesh.Get()) return Mesh();
+    mOwnMesh = Keep(New<Engine::Mesh>(mesh ? mesh->Name() : Name()));
+    if (mesh) mOwnMesh->Take(*mesh);
+    SetMesh(mOwnMesh.Get());
+    return Mesh();
 }
 
 /// A mesh tells those that show it when its size changes.
@@ -72,12 +70,6 @@ void MeshRenderer::OnDisable()
 {
     Watch(false);
     All().Remove(*this);
-}
-
-void MeshRenderer::OnEnd()
-{
-    Drawable::OnEnd();
-    DestroyNow(mOwnMesh);
 }
 
 Bounds MeshRenderer::Bounds() const

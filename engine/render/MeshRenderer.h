@@ -13,7 +13,7 @@ public:
     /// Others may show the same one.
     Engine::Mesh *Mesh() const { return mMesh.Get(); }
     void SetMesh(Engine::Mesh *aMesh);
-    /// For this renderer alone: an empty one if it has none yet, otherwise a copy of what it shows. It ends with it.
+    /// For this renderer alone: an empty one if it has none yet, otherwise a copy of what it shows.
     Engine::Mesh *OwnMesh();
 
     Engine::Bounds Bounds() const override;
@@ -26,9 +26,6 @@ public:
     /// In such a view, of all active ones.
     static void Find(const View &aView, std::vector<Drawable *> &aFound);
 
-protected:
-    void OnEnd() override;
-
 private:
     friend class Engine::Mesh;
     friend class MeshTable;
@@ -36,7 +33,7 @@ private:
     void Reshape();
     void Watch(bool aShows);
 
-    Ref<Engine::Mesh> mMesh, mOwnMesh;
+    Kept<Engine::Mesh> mMesh, mOwnMesh;
     size_t mPlace = 0, mPlaceInMesh = 0; // in the lists of all active ones, and of those that show the same
 };
 }

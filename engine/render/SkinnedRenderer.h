@@ -15,7 +15,7 @@ namespace Engine
 class SkinnedRenderer : public LitRenderer
 {
 public:
-    Ref<Engine::Mesh> Mesh;
+    Kept<Engine::Mesh> Mesh;
     /// In the order in which the mesh's `Holds` count them.
     std::vector<Ref<Engine::Transform>> Bones;
 

@@ -93,7 +93,8 @@ private:
         {
             const Type &type = *member->Type;
             if (IsWiring(type) || (member->Kind == EMember::FIELD && !type.Assign)) continue;
-            if (member->Kind == EMember::FIELD && type.Kind == EKind::REF) mReferences.push_back(member);
+            if (member->Kind == EMember::FIELD && type.Kind == EKind::REF && type.IsPlain)
+                mReferences.push_back(member);
             else if (member->Kind == EMember::FIELD && type.IsPlain && !NeedsRedirecting(type))
                 AddBytes(member->Offset, type.Size);
             else mOthers.push_back(member);
@@ -172,7 +173,12 @@ void Copier::Redirect(const Type &aType, void *aValue)
     if (!NeedsRedirecting(aType)) return;
     switch (aType.Kind)
     {
-    case EKind::REF: As<Handle>(aValue) = Handle(CopyOf(As<Handle>(aValue).Find())); break;
+    case EKind::REF:
+    {
+        const Handle reference(CopyOf(As<Handle>(aValue).Find()));
+        aType.Assign(aValue, &reference);
+        break;
+    }
     case EKind::POINTER:
     {
         Object *object;

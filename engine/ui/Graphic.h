@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/Kept.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/UIMesh.h"
@@ -109,7 +110,7 @@ private:
     uint32_t mElement = 0; // its number among those of its canvas
     UIMesh mMesh;
     Engine::Color mColor;
-    Ref<Engine::Material> mMaterial;
+    Kept<Engine::Material> mMaterial;
     std::unique_ptr<Guise> mGuise;
 };
 }

@@ -51,9 +51,9 @@ void AnimationCustomEvt::ChangeMaterial(Text aParams)
     {
         const Material *pattern = path == DefaultMatTag ? nullptr : AssetMgr::GetAssetMaterial(path, nullptr);
         if (!pattern && path != DefaultMatTag) return;
-        Material *copy = pattern ? Material::Copy(*pattern) : nullptr;
-        image->SetMaterial(copy);
-        DestroyNow(std::exchange(mMaterials[image], copy));
+        Kept<Material> &own = mMaterials[image];
+        own = pattern ? Keep(Material::Copy(*pattern)) : nullptr;
+        image->SetMaterial(own.Get());
     }
 }
 
@@ -130,15 +130,10 @@ void AnimationCustomEvt::OnCreate()
 {
     for (auto &[image, material] : mMaterials) // of the object that this one is a copy of
     {
-        const Ref<Material> others = std::exchange(material, nullptr);
+        const Kept<Material> others = std::exchange(material, nullptr);
         if (!image || !others || image->Material() != others.Get()) continue;
-        material = Material::Copy(*others);
+        material = Keep(Material::Copy(*others));
         image->SetMaterial(material.Get());
     }
-}
-
-void AnimationCustomEvt::OnDestroy()
-{
-    for (const auto &[image, material] : mMaterials) DestroyNow(material);
 }
 }

@@ -25,7 +25,7 @@ public:
 
     static constexpr const char *DefaultMatTag = "Default";
     /// What it has made for images.
-    std::unordered_map<Engine::Ref<Engine::Image>, Engine::Ref<Engine::Material>> mMaterials;
+    std::unordered_map<Engine::Ref<Engine::Image>, Engine::Kept<Engine::Material>> mMaterials;
     /// "Icon,UI/Material/gold.mat" gives all images of that name a material, "Icon,Default" takes it away.
     void ChangeMaterial(Text aParams);
 
@@ -53,7 +53,6 @@ public:
     void UnregisterEvtListener(Text aEvtName);
 
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     std::unordered_map<std::string, ActionVoid> mListeners;

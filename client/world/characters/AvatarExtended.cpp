@@ -88,14 +88,9 @@ void Avatar::FindMaterialInfo()
         if (info->MaterialNative) info->DefaultQueue = info->MaterialNative->OwnQueue(renderer->UsualQueue());
     }
     for (const std::shared_ptr<MaterialDefine> &define : PredefinedMaterial)
-        if (define) std::ranges::for_each(define->materialArr, [this](auto &aMaterial) { MakeOwn(aMaterial); });
-}
-
-void Avatar::MakeOwn(Ref<Material> &aMaterial)
-{
-    if (!aMaterial || std::ranges::find(mCopies, aMaterial) != mCopies.end()) return;
-    aMaterial = Material::Copy(*aMaterial);
-    mCopies.push_back(aMaterial);
+        if (define)
+            for (Kept<Material> &material : define->materialArr)
+                if (material) material = Keep(Material::Copy(*material)); // another character may have it too
 }
 
 void Avatar::ReplacePredefinedMaterial(const std::string &aName)
@@ -115,16 +110,16 @@ void Avatar::ReplacePredefinedMaterial(const std::string &aName)
             Log::Warn("null renderer in MaterialInfoArray " + Owner().Name());
             continue;
         }
-        Ref<Material> material = info->MaterialNative;
+        Kept<Material> material = info->MaterialNative;
         if (!aName.empty())
         {
-            std::vector<Ref<Material>> &look = (*found)->materialArr;
+            std::vector<Kept<Material>> &look = (*found)->materialArr;
             if (i >= look.size() || !look[i])
             {
                 Log::Warn("missing material for " + aName + " in avatar predefined material list");
                 continue;
             }
-            MakeOwn(look[i]);
+            if (!look[i]->EndsWithKeepers()) look[i] = Keep(Material::Copy(*look[i])); // scripts have just put it there
             material = look[i];
         }
         if (!material) continue;
@@ -147,18 +142,13 @@ void Avatar::Put(MaterialInfo &aInfo, Material *aMaterial)
 
 void Avatar::ReplaceMaterial(Material *aMaterial)
 {
-    const auto takeOff = [this](MaterialInfo &aInfo)
-    {
-        const Ref<Material> material = std::exchange(aInfo.MaterialReplaceInstance, nullptr);
-        if (material != aInfo.MaterialNative && std::erase(mCopies, material)) Destroy(material);
-    };
     if (!aMaterial)
     {
         for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
         {
             if (!info) continue;
             if (info->RendererComp && info->MaterialNative) info->RendererComp->SetMaterial(info->MaterialNative.Get());
-            takeOff(*info);
+            info->MaterialReplaceInstance = nullptr;
         }
         return;
     }
@@ -166,12 +156,8 @@ void Avatar::ReplaceMaterial(Material *aMaterial)
     {
         if (!info || !info->RendererComp || info->MaterialNativeName.empty()) continue;
         if (!aMaterial->Name().starts_with(info->MaterialNativeName)) continue;
-        Ref<Material> copy = Material::Copy(*aMaterial);
-        mCopies.push_back(copy);
-        Put(*info, copy.Get());
-        takeOff(*info);
-        info->MaterialReplaceInstance = copy;
-        return;
+        info->MaterialReplaceInstance = Keep(Material::Copy(*aMaterial));
+        return Put(*info, info->MaterialReplaceInstance.Get());
     }
     Log::Warn("not found corresponding material for " + aMaterial->Name() + ", replace failed");
 }
@@ -202,7 +188,7 @@ void Avatar::OffsetRenderQueue(int32_t aValue)
     for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
     {
         if (!info || !info->RendererComp) continue;
-        for (const Ref<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
+        for (const Kept<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
             if (material) material->Queue = material->OwnQueue(info->RendererComp->UsualQueue()) + aValue;
     }
 }
@@ -211,7 +197,7 @@ void Avatar::RevertRenderQueue()
 {
     for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
         if (info)
-            for (const Ref<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
+            for (const Kept<Material> &material : {info->MaterialReplaceInstance, info->MaterialNative})
                 if (material) material->Queue = info->DefaultQueue;
 }
 
@@ -250,10 +236,6 @@ void Avatar::EndFade()
 void Avatar::OnDestroy()
 {
     if (mFade) EndFade();
-    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
-        if (info && info->RendererComp && std::ranges::count(mCopies, info->RendererComp->Material()))
-            info->RendererComp->SetMaterial(info->MaterialNative.Get());
-    for (const Ref<Material> &copy : mCopies) DestroyNow(copy);
 }
 }
 

@@ -10,20 +10,20 @@ struct MaterialInfo
 {
     Engine::Ref<Engine::Drawable> RendererComp;
     /// Its own copy of what it was made with.
-    Engine::Ref<Engine::Material> MaterialNative;
+    Engine::Kept<Engine::Material> MaterialNative;
     /// "hero_body", without what copies and files add; empty without a material.
     std::string MaterialNativeName;
     /// The native one's place in the drawing as it was at first.
     int32_t DefaultQueue = Engine::Material::SOLID_QUEUE;
     /// Put on by `ReplaceMaterial`.
-    Engine::Ref<Engine::Material> MaterialReplaceInstance;
+    Engine::Kept<Engine::Material> MaterialReplaceInstance;
 };
 
 /// Another look: a material for each of the character's renderers, in their order.
 struct MaterialDefine
 {
     std::string name;
-    std::vector<Engine::Ref<Engine::Material>> materialArr;
+    std::vector<Engine::Kept<Engine::Material>> materialArr;
 };
 
 /// A further place for scripts to hang things on.
@@ -99,13 +99,10 @@ private:
     /// Of each renderer that has one, its own.
     template <class F>
     void EachMaterial(F &&aCall);
-    /// What is shown may change without any other character's doing so.
-    void MakeOwn(Engine::Ref<Engine::Material> &aMaterial);
     void Put(MaterialInfo &aInfo, Engine::Material *aMaterial);
     void Step(float aSeconds);
     void EndFade();
 
-    std::vector<Engine::Ref<Engine::Material>> mCopies; // made here
     std::optional<Fade> mFade;
 };
 }

@@ -65,9 +65,11 @@ void EffectExtended::FindParts()
 void EffectExtended::OnCreate()
 {
     FindParts();
-    if (!(mTransparency > 0)) return;
-    if (!ListRenderer.empty()) Materials(); // a copy of one that fades shows the other's so far
-    SetTransparency(mTransparency);
+    // A copy of one that has faded shows the other's materials so far, whatever became of them.
+    const auto isOthers = [](const Ref<Drawable> &aDrawable)
+    { return aDrawable && aDrawable->Material() && aDrawable->Material()->EndsWithKeepers(); };
+    if (std::ranges::any_of(ListRenderer, isOthers)) Materials();
+    if (mTransparency > 0 || !mMaterials.empty()) SetTransparency(mTransparency);
 }
 
 void EffectExtended::OnStart()
@@ -211,7 +213,7 @@ void EffectExtended::SetScale(float aScale)
 void EffectExtended::SetScale3(const Vector3 &aScale) { Transform().SetLocalScale(aScale); }
 
 /// What else a drawable is drawn with: further parts, or trails.
-static std::span<Ref<Material>> MoreMaterials(Drawable &aDrawable)
+static std::span<Kept<Material>> MoreMaterials(Drawable &aDrawable)
 {
     if (aDrawable.Is(ClassOf<LitRenderer>())) return static_cast<LitRenderer &>(aDrawable).MoreMaterials;
     if (!aDrawable.Is(ClassOf<ParticleSystem>())) return {};
@@ -253,7 +255,7 @@ void EffectExtended::SetTransparency(float aTransparency)
     const auto isSo = [&](const Ref<Drawable> &aDrawable)
     {
         return !aDrawable || (HasTransparency(aDrawable->Material(), mTransparency) &&
-                              std::ranges::all_of(MoreMaterials(*aDrawable), [&](const Ref<Material> &aMaterial)
+                              std::ranges::all_of(MoreMaterials(*aDrawable), [&](const Kept<Material> &aMaterial)
                                                   { return HasTransparency(aMaterial.Get(), mTransparency); }));
     };
     // Most effects never fade, and are drawn faster with the materials that others have too.
@@ -277,11 +279,10 @@ const std::vector<MaterialRef> &EffectExtended::Materials()
          {
              add(*aDrawable.OwnMaterial(), aDrawable.UsualQueue());
              const bool isTrail = aDrawable.Is(ClassOf<ParticleSystem>());
-             for (Ref<Material> &material : MoreMaterials(aDrawable))
+             for (Kept<Material> &material : MoreMaterials(aDrawable))
              {
-                 Material *copy = material ? Material::Copy(*material) : Material::Of(nullptr);
-                 mCopies.push_back({&aDrawable, std::exchange(material, copy), copy});
-                 add(*copy, isTrail ? Material::CLEAR_QUEUE : aDrawable.UsualQueue());
+                 material = Keep(material ? Material::Copy(*material) : Material::Of(nullptr));
+                 add(*material, isTrail ? Material::CLEAR_QUEUE : aDrawable.UsualQueue());
              }
          });
     return mMaterials;
@@ -329,13 +330,6 @@ void EffectExtended::OnDestroy()
 {
     CancelEnds();
     RevertRenderQueue();
-    for (const MaterialCopy &copy : mCopies)
-    {
-        if (copy.On)
-            for (Ref<Material> &material : MoreMaterials(*copy.On))
-                if (material == copy.Own) material = copy.Original;
-        DestroyNow(copy.Own);
-    }
 }
 }
 

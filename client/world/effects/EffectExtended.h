@@ -112,7 +112,6 @@ private:
     std::optional<float> mSpeedBeforePause;
     std::vector<int32_t> mTimerIds; // of plays that have not ended
     std::vector<MaterialRef> mMaterials;
-    std::vector<MaterialCopy> mCopies;
     int32_t mRenderQueueOffset = 0;
 };
 }

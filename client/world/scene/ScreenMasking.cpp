@@ -11,12 +11,11 @@ namespace Quillmark::Framework
 using Mask = ScreenMasking;
 static const auto description =
     Describe<Mask, Component>("Quillmark.Framework.ScreenMasking")
-        .Members<&Mask::mMaterialTemplete, &Mask::mMeshRenderer, &Mask::SetColor, &Mask::SetTexture>()
+        .Members<&Mask::mMaterialTemplete, &Mask::mMeshRenderer, &Mask::mMaterial, &Mask::SetColor, &Mask::SetTexture>()
         .Derived<&Mask::RenderQueue, &Mask::SetRenderQueue>();
 static const auto shared = Describe<Public::ScreenMasking, Mask>("Quillmark.Public.ScreenMasking");
 
 Ref<Mesh> Mask::mMeshModel;
-int32_t Mask::sCount = 0;
 
 static Mesh *MakeQuad()
 {
@@ -32,7 +31,7 @@ static Mesh *MakeQuad()
 Material &Mask::Material()
 {
     if (mMaterial) return *mMaterial;
-    mMaterial = mMaterialTemplete ? Material::Copy(*mMaterialTemplete) : Material::Of(nullptr);
+    mMaterial = Keep(mMaterialTemplete ? Material::Copy(*mMaterialTemplete) : Material::Of(nullptr));
     mMaterial->TwoSided = true; // the quad faces away
     return *mMaterial;
 }
@@ -41,8 +40,11 @@ void Mask::OnCreate()
 {
     if (!mMaterialTemplete) Log::Warn(CallName("OnCreate") + ": it has no mMaterialTemplete");
     if (!mMeshRenderer) mMeshRenderer = Owner().GetOrAdd<MeshRenderer>();
-    if (sCount++ == 0) mMeshModel = MakeQuad();
-    mMeshRenderer->SetMesh(mMeshModel.Get());
+    Kept<Mesh> quad = mMeshModel;
+    if (!quad) quad = Keep(MakeQuad());
+    mMeshModel = quad;
+    mMeshRenderer->SetMesh(quad.Get());
+    if (mMaterial) mMaterial = Keep(Material::Copy(*mMaterial)); // another mask may have it too
     mMeshRenderer->SetMaterial(&Material());
     mMeshRenderer->CastsShadows = mMeshRenderer->TakesShadows = false;
 }
@@ -50,13 +52,6 @@ void Mask::OnCreate()
 void Mask::OnDestroy()
 {
     if (mMeshRenderer) mMeshRenderer->SetMesh(nullptr);
-    if (--sCount == 0) DestroyNow(mMeshModel);
-}
-
-void Mask::OnEnd()
-{
-    Component::OnEnd();
-    DestroyNow(mMaterial);
 }
 
 void Mask::SetColor(const Color &aColor) { Material().Colors["_Color"] = aColor; }

@@ -13,6 +13,8 @@ public:
     Engine::Ref<Engine::Material> mMaterialTemplete;
     /// The one on its object, if the template names none.
     Engine::Ref<Engine::MeshRenderer> mMeshRenderer;
+    /// Its own copy of the template, once there is one.
+    Engine::Kept<Engine::Material> mMaterial;
 
     void SetColor(const Engine::Color &aColor);
     /// None takes it away.
@@ -24,16 +26,10 @@ public:
     void OnCreate() override;
     void OnDestroy() override;
 
-protected:
-    void OnEnd() override;
-
 private:
-    /// Its own copy of the template.
     Engine::Material &Material();
 
-    Engine::Ref<Engine::Material> mMaterial;
-    static Engine::Ref<Engine::Mesh> mMeshModel; // for all of them
-    static int32_t sCount;
+    static Engine::Ref<Engine::Mesh> mMeshModel; // of all that there are
 };
 }
 

@@ -17,8 +17,7 @@ void CameraProjSea::OnCreate()
 
 void CameraProjSea::OnStart()
 {
-    if (rt) return;
-    rt = New<RenderTexture>(Name(), TargetForm{.Width = 2048, .Height = 2048, .HasDepth = false});
+    if (!rt) rt = Keep(New<RenderTexture>(Name(), TargetForm{.Width = 2048, .Height = 2048, .HasDepth = false}));
     if (camera) camera->Target = rt;
     if (seaMat) seaMat->Textures[PICTURE] = rt;
 }
@@ -26,7 +25,6 @@ void CameraProjSea::OnStart()
 /// The camera keeps what it drew on, though that has ended: otherwise it would go on on the screen.
 void CameraProjSea::OnDestroy()
 {
-    const Ref<Texture> *picture = seaMat ? seaMat->Textures.Find(PICTURE) : nullptr;
-    if (picture && picture->Get() == rt.Get()) seaMat->Textures.Erase(PICTURE);
-    DestroyNow(rt);
+    const Ref<Texture> drawn = std::exchange(rt, nullptr), *picture = seaMat ? seaMat->Textures.Find(PICTURE) : nullptr;
+    if (!drawn && picture && *picture == drawn) seaMat->Textures.Erase(PICTURE);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/Kept.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Material.h"
 
@@ -10,7 +11,7 @@ class CameraProjSea : public Engine::Component
 public:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::Material> seaMat;
-    Engine::Ref<Engine::RenderTexture> rt; // its own
+    Engine::Kept<Engine::RenderTexture> rt; // made when it starts; copies draw on it too
 
     void OnCreate() override;
     void OnStart() override;

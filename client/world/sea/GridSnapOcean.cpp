@@ -12,8 +12,9 @@ static const auto description =
     Describe<GridSnapOcean, Component>("GridSnapOcean")
         .Members<&GridSnapOcean::instance, &GridSnapOcean::PatchSize, &GridSnapOcean::VertDensity,
                  &GridSnapOcean::OceanHeight, &GridSnapOcean::apply, &GridSnapOcean::mGlobalWaveEnable,
-                 &GridSnapOcean::globalWaveGO, &GridSnapOcean::displacementWaveGO, &GridSnapOcean::CurrentCamera,
-                 &GridSnapOcean::rate, &GridSnapOcean::ResetData>();
+                 &GridSnapOcean::globalWaveGO, &GridSnapOcean::displacementWaveGO,
+                 &GridSnapOcean::mDisplacementWaveMesh, &GridSnapOcean::CurrentCamera, &GridSnapOcean::rate,
+                 &GridSnapOcean::ResetData>();
 
 void GridSnapOcean::OnCreate()
 {
@@ -26,15 +27,16 @@ void GridSnapOcean::OnCreate()
 
 void GridSnapOcean::OnEnable() { Frame::On(EPhase::FOLLOWERS, Bind(this, &GridSnapOcean::Follow)); }
 void GridSnapOcean::OnDisable() { Frame::Off(EPhase::FOLLOWERS, Bind(this, &GridSnapOcean::Follow)); }
-void GridSnapOcean::OnDestroy() { DestroyNow(mDisplacementWaveMesh); }
 
 void GridSnapOcean::ResetData()
 {
+    const Kept<Mesh> before = mDisplacementWaveMesh;
     CreateDisplacmentWaveMesh();
     const auto show = [&](const Ref<SceneObject> &aObject, bool aAlways)
     {
         auto *renderer = aObject ? aObject->Get<MeshRenderer>() : nullptr;
-        if (renderer && (aAlways || !renderer->Mesh())) renderer->SetMesh(mDisplacementWaveMesh.Get());
+        if (renderer && (aAlways || !renderer->Mesh() || renderer->Mesh() == before.Get()))
+            renderer->SetMesh(mDisplacementWaveMesh.Get());
     };
     show(displacementWaveGO, true);
     show(globalWaveGO, false);
@@ -42,12 +44,12 @@ void GridSnapOcean::ResetData()
 
 void GridSnapOcean::CreateDisplacmentWaveMesh()
 {
-    DestroyNow(mDisplacementWaveMesh);
+    mDisplacementWaveMesh = nullptr;
     const float count = std::trunc(VertDensity * float(PatchSize)) + 1;
     if (count * count + 4 >= 65536)
         return Console::Error("Displacement mesh verts count over 65535! Please reduce PatchSize or VertDensity!");
     const int32_t side = count >= 2 ? int32_t(count) : 0;
-    mDisplacementWaveMesh = CreateDisplacementWaveAndStencilMesh(side, side);
+    if (Mesh *grid = CreateDisplacementWaveAndStencilMesh(side, side)) mDisplacementWaveMesh = Keep(grid);
 }
 
 Mesh *GridSnapOcean::CreateDisplacementWaveAndStencilMesh(int32_t numVertsX, int32_t numVertsY) const

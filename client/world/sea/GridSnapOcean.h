@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/Kept.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/SceneObject.h"
@@ -20,6 +21,8 @@ public:
     Engine::Ref<Engine::SceneObject> globalWaveGO;
     /// Shows the grid.
     Engine::Ref<Engine::SceneObject> displacementWaveGO;
+    /// The grid, which is its own.
+    Engine::Kept<Engine::Mesh> mDisplacementWaveMesh;
     /// The main camera, unless the scene says another one.
     Engine::Ref<Engine::Camera> CurrentCamera;
     /// How far the grid lies ahead of the camera, as a part of its size.
@@ -40,10 +43,7 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 private:
     void Follow();
-
-    Engine::Ref<Engine::Mesh> mDisplacementWaveMesh;
 };

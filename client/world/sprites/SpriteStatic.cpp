@@ -24,7 +24,7 @@ void SpriteStatic::OnCreate()
 void SpriteStatic::LeaveOthersMaterial()
 {
     if (!mMaterial || std::exchange(mIsMaterialOwn, true)) return;
-    const Ref<Material> others = std::exchange(mMaterial, Material::Copy(*mMaterial));
+    const Kept<Material> others = std::exchange(mMaterial, Keep(Material::Copy(*mMaterial)));
     const SpriteRenderer *renderer = ShownRenderer();
     const Image *image = ShownImage();
     const Material *shown = renderer ? renderer->Material() : image ? image->Material() : nullptr;
@@ -41,7 +41,7 @@ bool SpriteStatic::MakeMaterial(const std::string &aPath)
 {
     const Material *material = AssetMgr::GetAssetMaterial(aPath, nullptr);
     if (!material) return false;
-    mMaterial = Material::Copy(*material);
+    mMaterial = Keep(Material::Copy(*material));
     mIsMaterialOwn = true;
     SetMaterial(mMaterial.Get());
     return true;

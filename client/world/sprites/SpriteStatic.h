@@ -14,7 +14,7 @@ public:
     float mOutlineWidth = 0;
     float mOutlineTreshold = 0.5f;
     /// For its outline and its grey. A copy of a figure begins with that of the other one.
-    Engine::Ref<Engine::Material> mMaterial;
+    Engine::Kept<Engine::Material> mMaterial;
 
     /// None if it has no sprites.
     Engine::Sprite *GetDefaultSprite() const { return mSprites.empty() ? nullptr : mSprites.front().Get(); }
@@ -26,7 +26,6 @@ public:
     void SetMaterial(Engine::Material *aNewMaterial);
 
     void OnCreate() override;
-    void OnDestroy() override { Engine::DestroyNow(mMaterial); }
 
 private:
     /// Whether it has one of its own now.

@@ -22,14 +22,6 @@ void UISpriteStatic::OnLoaded(SceneObject &aCopy)
     figure->SetSpriteDir(0);
     if (!ActiveGlow) return;
     const Material *glow = AssetMgr::GetAssetMaterial(Enviornment::EnvPath::SandMapGlowMatPath, nullptr);
-    if (!glow) return;
-    mMaterial = Material::Copy(*glow);
-    figure->SetMaterial(mMaterial.Get());
-}
-
-void UISpriteStatic::OnDestroy()
-{
-    UISprite::OnDestroy();
-    DestroyNow(mMaterial);
+    if (glow) figure->SetMaterial(Keep(Material::Copy(*glow)).Get());
 }
 }

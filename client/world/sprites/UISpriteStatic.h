@@ -1,7 +1,6 @@
 #pragma once
 
 #include "client/world/sprites/UISprite.h"
-#include "engine/render/Material.h"
 
 namespace Quillmark::Framework::SpriteAsset
 {
@@ -18,11 +17,8 @@ public:
     Engine::SceneObject *StaticObject() const { return Copy(); }
 
     void OnCreate() override { Load(StaticAssetPath); }
-    void OnDestroy() override;
 
 private:
     void OnLoaded(Engine::SceneObject &aCopy) override;
-
-    Engine::Ref<Engine::Material> mMaterial;
 };
 }

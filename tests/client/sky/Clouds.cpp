@@ -135,6 +135,7 @@ TEST_F(Clouds, EndWithAllThatTheyHaveMade)
         const Ref<Material> material = layer->GetMaterial();
         EXPECT_TRUE(dome && material);
         DestroyNow(layer);
+        Objects::Sweep();
         EXPECT_FALSE(dome || material);
     }
 }

@@ -155,6 +155,17 @@ TEST_F(AvatarExtendedTest, FadesAndCallsBackOnce)
     Run("assert(ends == 4)");
 }
 
+TEST_F(AvatarExtendedTest, GetsItsOwnLookBackAfterOneThatAllShare)
+{
+    Run(R"lua(
+        for _, info in ipairs(avatar.MaterialInfoArray) do info.RendererComp.Material = night end
+        avatar:AlphaTransitTo(0.5, 0)
+    )lua");
+    Pass(0.1);
+    Run("avatar:ReplaceMaterial()");
+    EXPECT_EQ(Look(), Pixels(RED, GREEN));
+}
+
 TEST_F(AvatarExtendedTest, EndsWithItsFade)
 {
     Run("avatar:AlphaTransitTo(0, 1, function() error('nobody is there') end)");

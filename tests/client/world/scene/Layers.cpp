@@ -34,7 +34,10 @@ TEST_F(Scenery, IsCoveredByItsMasks)
     EXPECT_EQ(After("red.RenderQueue = 1000 Engine.Camera.Main().FieldOfView = 60"), WHITE) << "behind the sprite";
     EXPECT_EQ(After("Engine.Camera.Main().FieldOfView = 0 red.RenderQueue = 4000"), Pixel(255, 0, 255, 255));
     EXPECT_EQ(After("red:Destroy()"), WHITE) << "its renderer shows nothing by itself";
-    EXPECT_EQ(After("blue.Owner:Destroy()"), WHITE);
+    EXPECT_EQ(
+        After("blue:SetColor(Engine.Color(0, 0, 1)) copy = Engine.SceneObject.Copy(blue.Owner) blue.Owner:Destroy()"),
+        BLUE);
+    EXPECT_EQ(After("copy:Destroy()"), WHITE);
 }
 
 TEST_F(Scenery, MovesInLayersWithTheCamera)

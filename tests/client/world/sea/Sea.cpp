@@ -146,6 +146,21 @@ TEST_F(Sea, GoesOnToTheHorizonWithoutAGap)
     }
 }
 
+TEST_F(Sea, ReachesAsFarWhereItWasCopied)
+{
+    mSea->Owner().SetActive(false);
+    SceneObject *copy = SceneObject::Copy(mSea->Owner());
+    DestroyNow(&mSea->Owner());
+    copy->SetActive(true);
+    auto *sea = copy->Get<GridSnapOcean>();
+    for (const auto &surface : {sea->globalWaveGO, sea->displacementWaveGO})
+        EXPECT_EQ(surface->Get<MeshRenderer>()->Mesh(), sea->mDisplacementWaveMesh.Get());
+    sea->VertDensity = 0.25f;
+    sea->ResetData();
+    for (const auto &surface : {sea->globalWaveGO, sea->displacementWaveGO})
+        EXPECT_EQ(surface->Get<MeshRenderer>()->Mesh(), sea->mDisplacementWaveMesh.Get());
+}
+
 TEST_F(Sea, CarriesShipsAsHighAsItIsSeen)
 {
     auto *ship = SceneObject::Make("Ship")->Add<Buoyancy>();
