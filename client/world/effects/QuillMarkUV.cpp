@@ -22,22 +22,22 @@ static Vector4 &LieOf(Material &aMaterial)
 
 void QuillMarkUV::OnStart()
 {
-    const auto *renderer = Owner().Get<MeshRenderer>();
-    mMaterial = renderer ? renderer->Material() : nullptr;
-    if ((USpeed == 0 && VSpeed == 0) || !mMaterial) return SetEnabled(false);
-    const Vector4 &lie = LieOf(*mMaterial);
+    mRenderer = Owner().Get<MeshRenderer>();
+    if ((USpeed == 0 && VSpeed == 0) || !mRenderer || !mRenderer->Material()) return SetEnabled(false);
+    const Vector4 &lie = LieOf(*mRenderer->Material());
     mOffset = {lie.z, lie.w};
 }
 
 void QuillMarkUV::OnUpdate()
 {
-    if (!mMaterial) return SetEnabled(false);
+    Material *material = mRenderer ? mRenderer->Material() : nullptr; // another one since it faded, say
+    if (!material) return;
     static const PropertyName PICTURE("_MainTex");
-    const Ref<Texture> *texture = mMaterial->Textures.Find(PICTURE);
+    const Ref<Texture> *texture = material->Textures.Find(PICTURE);
     constexpr double MOST = 64; // shaders get floats, which are coarse beyond it; what doesn't repeat is gone by then
     mOffset += glm::dvec2(Vector2(USpeed, VSpeed) * Time::Delta());
     if (texture && *texture && (*texture)->Wrap != Texture::EWrap::CLAMP) mOffset -= MOST * glm::trunc(mOffset / MOST);
-    Vector4 &lie = LieOf(*mMaterial);
+    Vector4 &lie = LieOf(*material);
     lie.z = float(mOffset.x);
     lie.w = float(mOffset.y);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/render/Material.h"
-#include "engine/scene/Transform.h"
+#include "engine/render/Drawable.h"
 
 namespace Quillmark::Art
 {
@@ -16,7 +15,7 @@ public:
     void OnUpdate() override;
 
 private:
-    Engine::Ref<Engine::Material> mMaterial;
+    Engine::Ref<Engine::Drawable> mRenderer;
     glm::dvec2 mOffset{}; // what flows slowly takes steps too small for a float
 };
 }

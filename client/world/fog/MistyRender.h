@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/render/Material.h"
-#include "engine/scene/Component.h"
+#include "engine/render/Drawable.h"
 
 namespace Quillmark::Game::Adventure
 {
@@ -16,6 +15,6 @@ public:
     void OnDraw(Engine::Component &aCamera) override;
 
 private:
-    Engine::Ref<Engine::Material> mMat;
+    Engine::Ref<Engine::Drawable> mRenderer;
 };
 }

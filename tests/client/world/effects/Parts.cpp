@@ -149,6 +149,11 @@ TEST_F(Parts, PlayAClipWhereTheyWereMade)
     ExpectNear(round->Transform().Angles(), {0, 0, 30});
     for (const SceneObject *object : {still, turned}) ExpectNear(object->Transform().Position(), {3, 4, 0});
     ExpectNear(turned->Transform().Angles(), {0, 0, 120});
+    Lua().Globals().Set("turned", turned->Get(*Class::Named("OffsetAnimationPlayer")));
+    Lua().Globals().Set("clip", mNamed["round"]);
+    Run("turned.animationClip = clip");
+    Pass(0.1);
+    ExpectNear(turned->Transform().Position(), {5, 4, 0}, "another clip in place of one that is over");
     round->SetActive(false);
     round->SetActive(true);
     Pass(0.5);
@@ -195,7 +200,7 @@ TEST_F(Parts, LetTexturesFlow)
     for (Asset *asset : std::initializer_list<Asset *>{texture, river, bed}) Keep(asset);
     mNamed.insert({{"river", river}, {"bed", bed}});
     const std::string mesh = R"({ "type": "Engine.MeshRenderer", "Mesh": "bed", "Material": "river" })";
-    Put(mesh + R"(, { "type": "Quillmark.Art.QuillMarkUV", "USpeed": 0.25 })");
+    Lua().Globals().Set("river", Put(mesh + R"(, { "type": "Quillmark.Art.QuillMarkUV", "USpeed": 0.25 })"));
     Put(mesh, R"(, "position": [0, 5, 0])");
     Put(mesh + R"(, { "type": "Quillmark.Art.QuillMarkUV" })", R"(, "position": [0, -5, 0])");
     Put(R"({ "type": "Quillmark.Art.QuillMarkUV", "USpeed": 1 })"); // has no mesh
@@ -209,6 +214,11 @@ TEST_F(Parts, LetTexturesFlow)
         }
         Pass(1);
     }
+    Run("effect = river:Add(Quillmark.Public.EffectExtendedPublic); effect.Transparency = 0.5; effect.Transparency = "
+        "0");
+    EXPECT_EQ(At({1.5f, 0}), RED);
+    Pass(1);
+    EXPECT_EQ(At({0.5f, 0}), RED) << "it flows on with a material of its own";
     texture->Wrap = Texture::EWrap::CLAMP;
     Frame::Run(251); // 64 times its size
     EXPECT_EQ(At({-1.5f, 0}), BLUE) << "what doesn't repeat is gone for good";
