@@ -25,7 +25,7 @@ static const auto description =
         .Members<&EffectExtended::EffectObjInfo, &EffectExtended::ListPS, &EffectExtended::ListAnim,
                  &EffectExtended::ListAmr, &EffectExtended::ListTrail, &EffectExtended::ListRenderer,
                  &EffectExtended::TimeLength, &EffectExtended::Scale, &EffectExtended::mEffectName,
-                 &EffectExtended::mTransparency>()
+                 &EffectExtended::mTransparency, &EffectExtended::mSpeed>()
         .Members<&EffectExtended::Start, &EffectExtended::Stop, &EffectExtended::Play, &EffectExtended::Show,
                  &EffectExtended::Hide, &EffectExtended::Pause, &EffectExtended::Resume, &EffectExtended::SetSpeed,
                  &EffectExtended::ClearTrails, &EffectExtended::SetScale, &EffectExtended::SetScale3,
@@ -34,6 +34,7 @@ static const auto description =
         .Defaults<&EffectExtended::Play>({nullptr, false})
         .Derived<&EffectExtended::SessionEffectGrade, &EffectExtended::SetSessionEffectGrade>()
         .Derived<&EffectExtended::Speed>()
+        .Property<&EffectExtended::PlaySpeed, &EffectExtended::SetPlaySpeed>()
         .Derived<&EffectExtended::IsAlive>()
         .Derived<&EffectExtended::Transparency, &EffectExtended::SetTransparency>()
         .Derived<&EffectExtended::Position, &EffectExtended::SetPosition>();
@@ -48,18 +49,28 @@ static void Each(const std::vector<Ref<T>> &aParts, F &&aCall)
 
 void EffectExtended::FindParts()
 {
-    if (mHasParts) return;
-    const auto find = [this]<class T>(std::vector<Ref<T>> &aParts)
+    const std::vector<Component *> all = Owner().GetAllBelow<Component>(true);
+    const auto find = [&]<class T>(std::vector<Ref<T>> &aParts, uint64_t &aFound)
     {
-        if (aParts.empty())
-            for (T *part : Owner().GetAllBelow<T>(true)) aParts.push_back(part);
-        mHasParts |= !aParts.empty();
+        const auto mark = [&]
+        {
+            uint64_t mark = 0;
+            for (const Ref<T> &part : aParts) mark = mark * 31 + part.Key();
+            return mark;
+        };
+        std::vector<Ref<T>> below;
+        for (Component *part : all)
+            if (part->Is(ClassOf<T>())) below.push_back(static_cast<T *>(part));
+        if (mark() != aFound && aParts != below) return; // it is the template's, or a script's
+        for (const Ref<T> &part : below)
+            if (std::ranges::find(aParts, part) == aParts.end()) aParts.push_back(part);
+        aFound = mark();
     };
-    find(ListPS);
-    find(ListAnim);
-    find(ListAmr);
-    find(ListTrail);
-    find(ListRenderer);
+    find(ListPS, mFound[0]);
+    find(ListAnim, mFound[1]);
+    find(ListAmr, mFound[2]);
+    find(ListTrail, mFound[3]);
+    find(ListRenderer, mFound[4]);
 }
 
 void EffectExtended::OnCreate()
@@ -158,6 +169,7 @@ void EffectExtended::SetSpeed(float aSpeed)
 void EffectExtended::ShowSpeed(float aSpeed)
 {
     mSpeed = aSpeed;
+    FindParts();
     for (const Ref<ParticleSystem> &system : ListPS)
         if (system) system->Speed = aSpeed;
         else Console::Error("这个特效" + Owner().Name() + "需要refresh一下");
@@ -250,7 +262,7 @@ void EffectExtended::SetTransparency(float aTransparency)
 {
     mTransparency = aTransparency > 0 ? std::min(aTransparency, 1.0f) : 0;
     if (Owner().IsTemplate()) return;
-    FindParts();
+    if (mMaterials.empty()) FindParts();
     const bool hasPictures = FadePictures(Owner(), mTransparency);
     const auto isSo = [&](const Ref<Drawable> &aDrawable)
     {

@@ -49,6 +49,8 @@ public:
     std::string mEffectName;
     /// As it was last set; materials get it by `Transparency`.
     float mTransparency = 0;
+    /// That its parts have.
+    float mSpeed = 1;
 
     /// Shows what the game's grade allows, at the speed that was last asked for.
     void Start();
@@ -64,6 +66,9 @@ public:
     /// One set while it is hidden waits until it shows.
     void SetSpeed(float aSpeed);
     float Speed() const { return mSpeed; }
+    /// That it goes on with after a pause. A copy plays with it at once.
+    float PlaySpeed() const { return mSpeedBeforePause.value_or(mPendingSpeed); }
+    void SetPlaySpeed(float aSpeed) { (mSpeedBeforePause ? *mSpeedBeforePause : mPendingSpeed) = aSpeed; }
     bool IsAlive() const;
     void ClearTrails();
 
@@ -91,13 +96,7 @@ public:
     void OnDestroy() override;
 
 private:
-    /// In a place of a drawable beside its own material's.
-    struct MaterialCopy
-    {
-        Engine::Ref<Engine::Drawable> On;
-        Engine::Ref<Engine::Material> Original, Own;
-    };
-
+    /// Puts all that is below it in those lists that the template leaves out, also what has come there later.
     void FindParts();
     void CancelEnds();
     void ShowSpeed(float aSpeed);
@@ -106,9 +105,8 @@ private:
 
     static inline int32_t sSessionEffectGrade = 2;
 
-    bool mHasParts = false;
-    float mSpeed = 1;        // that its parts have
-    float mPendingSpeed = 1; // to have when it shows
+    std::array<uint64_t, 5> mFound{}; // marks of the lists that it has filled
+    float mPendingSpeed = 1;          // to have when it shows
     std::optional<float> mSpeedBeforePause;
     std::vector<int32_t> mTimerIds; // of plays that have not ended
     std::vector<MaterialRef> mMaterials;

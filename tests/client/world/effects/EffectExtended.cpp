@@ -118,6 +118,26 @@ TEST_F(EffectExtendedTest, GoesAsFastAsItWasLastTold)
     }
 }
 
+TEST_F(EffectExtendedTest, TakesItsSpeedToCopiesAndToWhatComesLater)
+{
+    SceneObject *effect = Begin(Square());
+    for (const auto &[script, speed] : std::initializer_list<std::pair<const char *, float>>{
+             {"", 1}, {"effect:Pause()", 1}, {"effect:Resume(); effect:SetSpeed(3)", 3}, {"effect:Pause()", 3}})
+    {
+        Run(script);
+        SceneObject *copy = SceneObject::Copy(*effect);
+        Pass(0.1);
+        EXPECT_EQ(copy->Get<ParticleSystem>()->Speed, speed) << script;
+        Lua().Globals().Set("copy", copy->Get<EffectExtended>());
+        Run("copy:SetSpeed(1)");
+        EXPECT_EQ(copy->Get<ParticleSystem>()->Speed, 1) << script;
+        DestroyNow(copy);
+    }
+    auto *later = SceneObject::Make("Later", &effect->Transform())->Add<ParticleSystem>();
+    Run("effect:Resume(); effect:SetSpeed(2)");
+    EXPECT_EQ(later->Speed, 2);
+}
+
 TEST_F(EffectExtendedTest, FadesWhateverItIsMadeOf)
 {
     auto *wall = New<Mesh>("wall");
