@@ -9,10 +9,12 @@ using Templates = ResourceManager::AssetManager;
 
 namespace Quillmark::Framework::SpriteAsset
 {
-static const auto description = Describe<UISprite, Component>("Quillmark.Framework.SpriteAsset.UISprite");
+static const auto description =
+    Describe<UISprite, Component>("Quillmark.Framework.SpriteAsset.UISprite").Members<&UISprite::mCopy>();
 
 void UISprite::Load(const std::string &aPath)
 {
+    DestroyNow(mCopy);
     if (aPath.empty()) return;
     const auto take = [self = Ref(this)](SceneObject *aCopy)
     {

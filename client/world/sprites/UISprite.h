@@ -8,6 +8,9 @@ namespace Quillmark::Framework::SpriteAsset
 class UISprite : public Engine::Component
 {
 public:
+    /// What it has loaded. A copy of the widget has a copy of that, in whose place it loads its own.
+    Engine::Ref<Engine::SceneObject> mCopy;
+
     void OnDestroy() override;
 
 protected:
@@ -17,7 +20,5 @@ protected:
 
 private:
     virtual void OnLoaded(Engine::SceneObject &aCopy) = 0;
-
-    Engine::Ref<Engine::SceneObject> mCopy;
 };
 }

@@ -126,7 +126,12 @@ TEST_F(Figures, StandOnPages)
         EXPECT_NE(drawn.At(100 + sign * 15, 300 + sign * 15), BLACK);
         EXPECT_EQ(drawn.At(100 + sign * 18, 300 + sign * 15), BLACK);
     }
+    SceneObject *copied = SceneObject::Copy(*opened, opened->Transform().Parent());
     DestroyNow(opened);
+    Frame::Run(0);
+    ASSERT_TRUE(Until([&] { return LookAt(guide) == Seen{2, 0} && LookAt(hero) == Seen{9, 2}; }));
+    EXPECT_EQ(copied->GetAllBelow<SpriteAssetBase>(true).size(), 2u) << "each is there once";
+    DestroyNow(copied);
     for (int i = 0; i < 5; ++i) // frames after it has opened
     {
         opened = Add(page);
