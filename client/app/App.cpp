@@ -171,8 +171,9 @@ void App::Leave()
 
 void App::OpenReset()
 {
-    ShaderValues::Global = {};
     Guard("the game ends where it is", [] { AssetBundle::LoadScene(RESET_SCENE); });
+    ShaderValues::BeginAnew();
+    AssetMgr::Instance->GC(); // the last scene has shown some of it until now
     // A host of that scene starts by itself. This one has ended with its own scene, unless that is still there.
     const AppHost *host = AppHost::Instance();
     if (host == this && !mStartsAnew) Destroy(this);

@@ -116,8 +116,8 @@ void VesperApp::OnAssetsReset()
 Routine VesperApp::BeginAnew()
 {
     co_await EndOfFrame(); // until then, the old game's sky tells shaders how it looks
-    ShaderValues::Global = {};
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
+    ShaderValues::BeginAnew();
     Init();
     releaseMemoryTime = 0;
     mRestarting = false; // only now, for what the old game's scripts still do may ask for a restart too

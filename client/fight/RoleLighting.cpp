@@ -19,4 +19,6 @@ void RoleLighting::UpdateMaterialUniforms() const
     ShaderValues::Global.Vectors["_CustomLightDir"] = Vector4(-Transform().Forward(), 0);
     TellShaders();
 }
+
+void RoleLighting::OnStart() { ShaderValues::Tell(Bind(this, &RoleLighting::UpdateMaterialUniforms)); }
 }

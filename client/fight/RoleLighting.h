@@ -16,6 +16,6 @@ public:
     void UpdateMaterialUniforms() const;
 
     void OnCreate() override { Ins = this; }
-    void OnStart() override { UpdateMaterialUniforms(); }
+    void OnStart() override;
 };
 }

@@ -86,6 +86,14 @@ void uNimbPro::SetHDRMode(bool v)
     UpdateKeywords();
 }
 
+void uNimbPro::TellShaders()
+{
+    if (!Counts()) return;
+    UpdatePrecomputeData();
+    SetHDRMode(other.HDRMode);
+    uNimbInternal::UpdateTimelineEvent(); // of how the stars are turned
+}
+
 void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const
 {
     constexpr TargetForm::EFormat HALF = TargetForm::EFormat::HALF;
@@ -205,8 +213,7 @@ void uNimbPro::OnEnable()
 
 void uNimbPro::Begin()
 {
-    UpdatePrecomputeData();
-    SetHDRMode(other.HDRMode);
+    ShaderValues::Tell(Bind(this, &uNimbPro::TellShaders));
     Push();
     SetSkyboxMaterial();
 }

@@ -91,6 +91,8 @@ protected:
 
 private:
     void SetQuality(UNimbQuality aQuality);
+    /// Of what is told once.
+    void TellShaders();
     void UpdateKeywords() const;
     /// Tells the other parts of the sky how all that is now.
     void Push() const;

@@ -16,11 +16,25 @@ static const auto description =
                  &ShaderValues::Matrices, &ShaderValues::Keywords, &ShaderValues::SetKeyword, &ShaderValues::Global>();
 
 ShaderValues ShaderValues::Global;
+static Delegate<void()> tellers;
 
 void ShaderValues::SetKeyword(const std::string &aName, bool aOn)
 {
     std::erase(Keywords, aName);
     if (aOn) Keywords.push_back(aName);
+}
+
+void ShaderValues::Tell(const Delegate<void()> &aTeller)
+{
+    tellers -= aTeller;
+    tellers += aTeller; // in the order in which they told it last
+    aTeller();
+}
+
+void ShaderValues::BeginAnew()
+{
+    Global = {};
+    tellers.Each([](auto &&aCall) { Guard("telling all shaders", aCall); });
 }
 
 bool ShaderValues::HasKeyword(const std::string &aName) const { return std::ranges::count(Keywords, aName) > 0; }

@@ -30,5 +30,9 @@ struct ShaderValues
     /// For all shaders, where a material has no value of its own. "_Time" is there in every frame: seconds of game time
     /// divided by 20, as they are, twice and three times as many.
     static ShaderValues Global;
+    /// Calls it now, and again whenever a game begins anew, as long as its target lives: for what is told only once.
+    static void Tell(const Delegate<void()> &aTeller);
+    /// Forgets what the last game's scripts have told all shaders. What stays tells them its values again.
+    static void BeginAnew();
 };
 }

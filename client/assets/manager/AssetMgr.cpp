@@ -30,7 +30,7 @@ static const auto description =
 Ref<AssetMgr> AssetMgr::Instance;
 
 AssetMgr::AssetMgr() : mRuntimeResStore(std::make_unique<RuntimeResourceStore>()) {}
-AssetMgr::~AssetMgr() { mRuntimeResStore->Clear(); } // a system may begin the next game in the same process
+AssetMgr::~AssetMgr() = default;
 
 void AssetMgr::CreateAssetMgrInstance(const std::string &aName)
 {

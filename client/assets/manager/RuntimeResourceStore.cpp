@@ -20,6 +20,11 @@ const typename Map::mapped_type &Find(const Map &aMap, std::string_view aKey)
 }
 }
 
+RuntimeResourceStore::~RuntimeResourceStore()
+{
+    for (const auto &[key, bundle] : mRuntimeBundleMap) bundle->OnRemoveFromMemory();
+}
+
 const RuntimeResourceStore::Asset &RuntimeResourceStore::TryGetRuntimeAsset(std::string_view aAssetKey) const
 {
     return Find(mRuntimeAssetMap, aAssetKey);
@@ -112,13 +117,16 @@ void RuntimeResourceStore::doRemoveAsset(Asset aInfo)
 
 bool RuntimeResourceStore::RemoveUnusedAssets(float aDelay, double aSpan)
 {
+    const bool haveOldGone = mOld && mOld->RemoveUnusedAssets(aDelay, aSpan);
+    if (mOld && mOld->mRuntimeBundleMap.empty()) mOld = std::exchange(mOld->mOld, nullptr);
+
     double latest = Engine::Time::Now() - aDelay + Engine::Time::TOLERANCE;
     const auto isDue = [&](const auto &aEntry)
     { return aEntry.second->RefCount <= 0 && aEntry.second->RefZeroTime <= latest; };
     std::optional<double> first;
     for (const auto &entry : mRuntimeBundleMap)
         if (isDue(entry)) first = std::min(entry.second->RefZeroTime, first.value_or(latest));
-    if (!first) return false;
+    if (!first) return haveOldGone;
     latest = std::min(latest, *first + aSpan);
 
     const auto shown = ShownBundles();
@@ -132,7 +140,7 @@ bool RuntimeResourceStore::RemoveUnusedAssets(float aDelay, double aSpan)
         mRuntimeBundleMap.erase(bundle->RuntimeBundleKey);
         bundle->OnRemoveFromMemory();
     }
-    return !unused.empty();
+    return haveOldGone || !unused.empty();
 }
 
 std::unordered_set<RuntimeBundleInfo *> RuntimeResourceStore::ShownBundles() const
@@ -154,7 +162,12 @@ void RuntimeResourceStore::Clear()
 {
     for (const auto &entry : std::exchange(mRuntimeAssetMap, {}))
         Log::Debug([&] { return "remove asset:" + entry.second->AssetKey + " from memory"; });
-    for (const auto &[key, bundle] : std::exchange(mRuntimeBundleMap, {})) bundle->OnRemoveFromMemory();
+    auto old = std::make_unique<RuntimeResourceStore>();
+    old->mRuntimeBundleMap = std::exchange(mRuntimeBundleMap, {});
+    old->mOld = std::exchange(mOld, nullptr);
+    old->BeginAnew();
+    mOld = std::move(old);
+    RemoveUnusedAssets(0);
 }
 
 void RuntimeResourceStore::BeginAnew()

@@ -17,6 +17,8 @@ class RuntimeResourceStore
 public:
     using Asset = std::shared_ptr<RuntimeAssetInfo>;
     using Bundle = std::shared_ptr<RuntimeBundleInfo>;
+    ~RuntimeResourceStore();
+
     /// None if it isn't there.
     const Asset &TryGetRuntimeAsset(std::string_view aAssetKey) const;
     const Bundle &TryGetRuntimeBundle(std::string_view aBundleKey) const;
@@ -34,7 +36,7 @@ public:
     /// them. With a span, only the first of them go: those that were let go within so many seconds. Tells whether any
     /// went.
     bool RemoveUnusedAssets(float aDelay, double aSpan = HUGE_VAL);
-    /// Everything, held or not.
+    /// Everything, held or not. Only what something living still shows goes later, as other unused bundles do.
     void Clear();
     /// Takes all for unused, whoever holds it.
     void BeginAnew();
@@ -53,5 +55,6 @@ private:
     // Their keys lie in what they hold.
     std::unordered_map<std::string_view, Asset> mRuntimeAssetMap;
     std::unordered_map<std::string_view, Bundle> mRuntimeBundleMap;
+    std::unique_ptr<RuntimeResourceStore> mOld; // what is left of what was cleared
 };
 }

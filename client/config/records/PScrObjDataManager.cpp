@@ -25,6 +25,11 @@ Ref<PScrObjDataManager> PScrObjDataManager::mInstance;
 void PScrObjDataManager::OnCreate()
 {
     mInstance = this;
+    ShaderValues::Tell(Bind(this, &PScrObjDataManager::TellShaders));
+}
+
+void PScrObjDataManager::TellShaders() const
+{
     constexpr const char *CUBE = "_characterMainSceneReflectioCube";
     if (CharacterMainSceneReflectioCube) ShaderValues::Global.Textures[CUBE] = CharacterMainSceneReflectioCube;
     else ShaderValues::Global.Textures.Erase(CUBE);

@@ -29,5 +29,8 @@ public:
     const Engine::AnimationCurve &BombLightIntensityCurve() const { return bombLightIntensityCurve; }
 
     void OnCreate() override;
+
+private:
+    void TellShaders() const;
 };
 }

@@ -31,7 +31,7 @@ void UNimbMoonController::Init()
 {
     if (!uNimbTimeline::instance) return;
     TakeDate();
-    UpdateMoonTexture();
+    ShaderValues::Tell(Bind(this, &UNimbMoonController::UpdateMoonTexture));
 }
 
 bool UNimbMoonController::IsTimeStateDirty() const

@@ -1,6 +1,7 @@
 #include "client/sky/values/RoleLighting.h"
 
 #include "engine/core/Describe.h"
+#include "engine/render/ShaderValues.h"
 
 using namespace Engine;
 
@@ -17,3 +18,5 @@ void RoleLighting::OnCreate()
     Ins = this;
     lightTrans = &Transform();
 }
+
+void RoleLighting::OnStart() { ShaderValues::Tell(Bind(this, &RoleLighting::UpdateMaterialUniforms)); }

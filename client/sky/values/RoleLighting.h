@@ -18,5 +18,5 @@ public:
     void UpdateMaterialUniforms() const { TellShaders(); }
 
     void OnCreate() override;
-    void OnStart() override { UpdateMaterialUniforms(); }
+    void OnStart() override;
 };

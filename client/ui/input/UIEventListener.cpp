@@ -148,12 +148,12 @@ bool Listener::CheckCanClick() const
     return onClick && !mLongPressTriggered && isInTime;
 }
 
-void Listener::OnPointerEnter(PointerEvent &) { onHover(&Owner(), true); }
+void Listener::OnPointerEnter(PointerEvent &) { CallBack(*this, onHover, &Owner(), true); }
 
 void Listener::OnPointerExit(PointerEvent &)
 {
     mIsPointerDown = false;
-    onHover(&Owner(), false);
+    CallBack(*this, onHover, &Owner(), false);
 }
 
 void Listener::OnPointerDown(PointerEvent &)
@@ -161,7 +161,7 @@ void Listener::OnPointerDown(PointerEvent &)
     mTimePressStarted = Time::UnscaledNow();
     mIsPointerDown = true;
     mLongPressTriggered = false;
-    onPointerDown(&Owner());
+    CallBack(*this, onPointerDown, &Owner());
     TellSlider();
 }
 
@@ -170,13 +170,13 @@ void Listener::OnUpdate()
     if (!mIsPointerDown || mLongPressTriggered || !onLongPress) return;
     if (Time::UnscaledNow() - mTimePressStarted <= double(durationThreshold)) return;
     mLongPressTriggered = true;
-    onLongPress(&Owner());
+    CallBack(*this, onLongPress, &Owner());
 }
 
 void Listener::OnPointerUp(PointerEvent &)
 {
     mIsPointerDown = false;
-    onPointerUp(&Owner());
+    CallBack(*this, onPointerUp, &Owner());
 }
 
 void Listener::OnPointerClick(PointerEvent &aEvent)
@@ -184,33 +184,33 @@ void Listener::OnPointerClick(PointerEvent &aEvent)
     if (!bEnable) return;
     if (CheckCanClick())
     {
-        onClick(&Owner());
+        CallBack(*this, onClick, &Owner());
         mLastClickTime = Time::UnscaledNow();
     }
-    if (onClickPosition) onClickPosition(&Owner(), std::make_shared<PointerEvent>(aEvent));
-    if (const auto *toggle = Owner().Get<QuillToggle>()) onToggleChanged(&Owner(), toggle->isOn());
+    if (onClickPosition) CallBack(*this, onClickPosition, &Owner(), std::make_shared<PointerEvent>(aEvent));
+    if (const auto *toggle = Owner().Get<QuillToggle>()) CallBack(*this, onToggleChanged, &Owner(), toggle->isOn());
 }
 
 void Listener::TellSlider()
 {
     if (const auto *slider = onSliderChanged ? Owner().Get<Slider>() : nullptr)
-        onSliderChanged(&Owner(), slider->Value());
+        CallBack(*this, onSliderChanged, &Owner(), slider->Value());
 }
 
 void Listener::OnBeginDrag(PointerEvent &aEvent)
 {
     mDrags.push_back(aEvent);
-    if (onBeginDrag) onBeginDrag(&Owner(), std::make_shared<PointerEvent>(aEvent));
+    if (onBeginDrag) CallBack(*this, onBeginDrag, &Owner(), std::make_shared<PointerEvent>(aEvent));
 }
 
 void Listener::OnDrag(PointerEvent &aEvent)
 {
     TellSlider();
     if (const auto *bar = onScrollbarChanged ? Owner().Get<Scrollbar>() : nullptr)
-        onScrollbarChanged(&Owner(), bar->Value());
+        CallBack(*this, onScrollbarChanged, &Owner(), bar->Value());
     if (const auto *view = onScrollRectChanged ? Owner().Get<ScrollRect>() : nullptr)
-        onScrollRectChanged(&Owner(), view->NormalizedPosition());
-    if (onDrag) onDrag(&Owner(), std::make_shared<PointerEvent>(aEvent));
+        CallBack(*this, onScrollRectChanged, &Owner(), view->NormalizedPosition());
+    if (onDrag) CallBack(*this, onDrag, &Owner(), std::make_shared<PointerEvent>(aEvent));
 }
 
 void Listener::OnEndDrag(PointerEvent &aEvent)
@@ -234,14 +234,15 @@ void Listener::OnDisable()
 void Listener::OnSelect()
 {
     if (const auto *dropdown = onDrapDownChanged ? Owner().Get<Dropdown>() : nullptr)
-        onDrapDownChanged(&Owner(), dropdown->Value());
+        CallBack(*this, onDrapDownChanged, &Owner(), dropdown->Value());
 }
 
 void Listener::OnUpdateSelected()
 {
     for (const StringDelegate &callback : {onInputFieldChanged, onGlyphInputValueChanged})
-        if (const auto *field = callback ? Owner().Get<InputField>() : nullptr) callback(&Owner(), field->Text());
+        if (const auto *field = callback ? Owner().Get<InputField>() : nullptr)
+            CallBack(*this, callback, &Owner(), field->Text());
 }
 
-void Listener::OnSubmit() { onSubmit(&Owner()); }
+void Listener::OnSubmit() { CallBack(*this, onSubmit, &Owner()); }
 }

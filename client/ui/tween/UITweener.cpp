@@ -104,7 +104,7 @@ TweenDirection UITweener::direction()
         PlayPassed(before, before == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // what it has left out
         ResetAudio();
     }
-    if (std::exchange(mLastDir, now) != now)
+    if (std::exchange(mLastDir, now) != now && !changeDirEvent.IsGone())
         Guard([&] { return CallName("changeDirEvent"); }, [&] { changeDirEvent(now); });
     return now;
 }

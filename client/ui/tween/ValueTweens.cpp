@@ -20,7 +20,8 @@ static const auto number = Describe<TweenValue, Quillmark::UI::UITweener>("Tween
 void TweenValue::OnFactor(float aFactor, bool)
 {
     value = to * aFactor + from * (1 - aFactor);
-    Guard([&] { return CallName("SetGetter"); }, [&] { mSetter(value); }); // or it would never end
+    if (!mSetter.IsGone())
+        Guard([&] { return CallName("SetGetter"); }, [&] { mSetter(value); }); // or it would never end
 }
 
 namespace Quillmark::UI

@@ -19,12 +19,13 @@ static const auto description =
 
 void Ball::Tell(const FlatContact &aContact, const Function &aCollision, const Function &aTrigger)
 {
-    if (aContact.IsSolid ? !aCollision : !aTrigger) return;
+    const Function &function = aContact.IsSolid ? aCollision : aTrigger;
+    if (!function || function->IsGone()) return; // the ball may outlive the game's scripts
     FlatCollider *other = aContact.Other.Get();
     const auto *body = other ? other->Owner().GetAbove<FlatBody>() : nullptr;
     Ball *mark = other ? other->Owner().Get<Ball>() : nullptr;
     if (!mark && body) mark = body->Owner().Get<Ball>();
-    if (aContact.IsSolid) Delegate<void(Ball *, const FlatContact &)>{aCollision}(mark, aContact);
-    else Delegate<void(Ball *, FlatCollider *)>{aTrigger}(mark, other);
+    if (aContact.IsSolid) Delegate<void(Ball *, const FlatContact &)>{function}(mark, aContact);
+    else Delegate<void(Ball *, FlatCollider *)>{function}(mark, other);
 }
 }

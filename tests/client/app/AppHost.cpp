@@ -1,13 +1,17 @@
 #include "client/app/AppHost.h"
 
+#include "client/assets/AssetMgr.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ShaderValues.h"
 #include "engine/scene/Scene.h"
 #include "tests/client/app/Host.h"
 
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
-namespace fs = std::filesystem;
+using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Vesper::AppHost;
+namespace fs = std::filesystem;
 
 namespace
 {
@@ -81,6 +85,82 @@ TEST_P(AnyHost, StaysInEachSceneThatBringsNoHost)
     EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "the new scene's host begins the game anew";
     EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u);
     EXPECT_FALSE(SceneObject::Find("App"));
+}
+
+TEST_P(AnyHost, TellsShadersAnewWhatStays)
+{
+    std::filesystem::create_directories(mFolder / "content/Resources");
+    std::filesystem::copy(Source("content/Resources/image/round.png"), mFolder / "content/Resources/round.png");
+    Open(GetParam(), R"( },
+        { "type": "RoleLighting", "CharacterLightIntensity": 3 },
+        { "type": "PScrObjData.PScrObjDataManager", "CharacterMainSceneReflectioCube": "Resources/round.png" },
+        { "type": "uNimbPro", "precomputeParams": { "PrecomputedInscatter": "Resources/round.png" })");
+    Run(2);
+    const auto known = []
+    {
+        const ShaderValues &all = ShaderValues::Global;
+        std::ostringstream text;
+        for (const char *name : {"_characterLightColor", "_CustomLightDir", "_uNimbRayleigh"})
+            text << name << (all.Vectors.Find(name) ? all.Vectors.Find(name)->x : NAN) << ' ';
+        for (const char *name : {"_characterMainSceneReflectioCube", "_Inscatter", "_Torn"})
+            text << name << (all.Textures.Find(name) && *all.Textures.Find(name)) << ' ';
+        text << all.HasKeyword("UNIMB_SUNDISK") << all.HasKeyword("SUNK") << bool(all.Floats.Find("_Wetness"));
+        return text.str();
+    };
+    Do(R"lua(
+        local lamp = Engine.SceneObject("Lamp")
+        lamp:Persist()
+        lamp.Transform.Angles = Engine.Vector3(0, 90, 0)
+        lamp:Add("FightDemo.RoleLighting").CharacterLightIntensity = 3)lua");
+    Run(1);
+    const std::string before = known();
+    EXPECT_EQ(before, "_characterLightColor3 _CustomLightDir-1 _uNimbRayleigh0.00579944 "
+                      "_characterMainSceneReflectioCube1 _Inscatter1 _Torn0 100");
+    Do(R"lua(
+        local all = Engine.ShaderValues.Global
+        all.Floats._Wetness, all.Textures._Torn = 1, Engine.PixelTexture(8, 8)
+        all.Vectors._characterLightColor = Engine.Vector4(9, 9, 9, 9)
+        all:SetKeyword("SUNK", true)
+        Quillmark.Vesper.AppHost.Instance:RestartGame())lua");
+    Run(8);
+    EXPECT_EQ(known(), before);
+}
+
+TEST_P(AnyHost, LeavesWhatStaysAsItLooks)
+{
+    Files::Write(mFolder / "content/Assets/GameResources/way.mat", R"({ "type": "Engine.Material" })");
+    Open(GetParam());
+    Run(2);
+    Do(R"lua(
+        local function make(name, class)
+            local object = Engine.SceneObject(name)
+            object:Persist()
+            return object:Add(class), object
+        end
+        local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
+        make("Way", Engine.MeshRenderer).Material = AssetMgr.GetAssetMaterial("way.mat", nil)
+
+        local number = make("Number", TweenValue) -- never ends
+        number.style = Quillmark.UI.UITweener.Style.Loop
+        number:SetGetter(function() end)
+        number:Play(true, "", true)
+        local _, floor = make("Floor", Engine.FlatBox)
+        floor.Transform.Position = Engine.Vector3(0, -40, 0)
+        local ball, object = make("Ball", Quillmark.UI.ReboundBallCompnent)
+        ball:SetColliderEnter2DLuaback(function() print("too early") end)
+        object:Add(Engine.FlatCircle)
+        object:Add(Engine.FlatBody)
+        Quillmark.Vesper.AppHost.Instance:RestartGame())lua");
+    Run(20);
+    EXPECT_LT(std::abs(SceneObject::Find("Ball")->Transform().Position().y + 39), 0.2f) << "it has hit the floor";
+    EXPECT_EQ(std::ranges::count(mLines, "too early"), 0);
+
+    const Ref<SceneObject> way = SceneObject::Find("Way");
+    const Ref<Material> look = way->Get<MeshRenderer>()->Material();
+    ASSERT_TRUE(look);
+    DestroyNow(way);
+    AssetMgr::Instance->GC();
+    EXPECT_FALSE(look) << "now nobody shows it any more";
 }
 
 TEST_P(AnyHost, SaysWhatIsWrongWithTheApplicationModule)

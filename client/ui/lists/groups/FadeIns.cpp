@@ -3,6 +3,7 @@
 #include "client/core/Log.h"
 #include "client/core/Timer.h"
 #include "client/ui/lists/groups/GroupedRect.h"
+#include "client/ui/widgets/CallBack.h"
 #include "engine/core/Time.h"
 
 #include <algorithm>
@@ -95,7 +96,7 @@ void FadeIns::SetOutLater(Key aItem)
 {
     mWaits.erase(aItem);
     Enter(
-        aItem, [this, aItem] { OnFinish(aItem.first, float(aItem.second)); }, false);
+        aItem, [this, aItem] { CallBack(mList, OnFinish, aItem.first, float(aItem.second)); }, false);
 }
 
 void FadeIns::EndOfRun(Key aItem)
@@ -106,15 +107,15 @@ void FadeIns::EndOfRun(Key aItem)
         Guard([&] { return mList.CallName("Refresh"); }, aScript);
         return run == mRun; // it may have shown something else
     };
-    if (--mEntering == 0 && !call([&] { OnRunFinish(); })) return;
+    if (--mEntering == 0 && !call([&] { CallBack(mList, OnRunFinish); })) return;
     mEntered.insert(aItem);
     if (aItem == mGuided && !call([&] { CallGuide(); })) return;
-    call([&] { OnFinish(aItem.first, float(aItem.second)); });
+    call([&] { CallBack(mList, OnFinish, aItem.first, float(aItem.second)); });
 }
 
 void FadeIns::TellEnd()
 {
-    if (std::exchange(mIsEndUntold, false)) Guard([&] { return mList.CallName("Refresh"); }, [&] { OnRunFinish(); });
+    if (std::exchange(mIsEndUntold, false)) CallBack(mList, OnRunFinish);
 }
 
 void FadeIns::Drop(const Key &aItem)
@@ -160,7 +161,7 @@ bool FadeIns::Enter(const Key &aItem, const Step &aThen, bool aIsOfRun)
         mWaits[aItem] = {timer, aIsOfRun, true};
     }
     mLastStarts[aItem.first] = {aItem.second, Time::UnscaledNow()};
-    Guard([&] { return mList.CallName("PlayFadeInAnim"); }, [&] { OnStart(aItem.first, float(aItem.second)); });
+    CallBack(mList, OnStart, aItem.first, float(aItem.second));
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "client/core/Log.h"
 #include "client/ui/lists/groups/DescribeGrouped.h"
+#include "client/ui/widgets/CallBack.h"
 #include "engine/core/Time.h"
 
 #include <cmath>
@@ -246,12 +247,12 @@ void LayoutScrollRect::TellOfDrag()
     {
         if (mIsPulled || seen <= end + half) return;
         mIsPulled = true;
-        mDragOver();
+        CallBack(*this, mDragOver);
     }
     else if (mIsPulled && std::abs(ViewStart() - LastViewStart()) <= AT_END)
     {
         mIsPulled = false;
-        mDragToEnd();
+        CallBack(*this, mDragToEnd);
     }
 }
 

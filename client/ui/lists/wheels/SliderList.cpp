@@ -110,7 +110,7 @@ void SliderList::Fill()
     };
     for (const auto &[slot, element] : slots)
     {
-        if (!mUpdateItemFunction) return;
+        if (mUpdateItemFunction.IsGone()) return;
         if (!slot) continue;
         fill(element, slot.Get());
         if (pass == mPass) continue;
