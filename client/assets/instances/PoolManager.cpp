@@ -1,6 +1,7 @@
 #include "client/assets/instances/PoolManager.h"
 
 #include "client/assets/instances/AssetManager.h"
+#include "client/core/IPooled.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/LowerCase.h"
@@ -72,6 +73,8 @@ void PoolManager::PutBackPool(const std::string &aPath, SceneObject *aObj)
     if (!timeDic.emplace(aObj, Time::UnscaledNow()).second)
         return Console::Error("PutBackPool timeDic already ContainsKey " + path + "\r\n" + aObj->ToText());
     poolDic[path].push_back(aObj);
+    for (Component *component : aObj->GetAllBelow<Component>(true))
+        if (auto *pooled = dynamic_cast<Quillmark::IPooled *>(component)) pooled->OnPooled();
     aObj->Transform().SetParent(&Transform());
     aObj->Transform().SetLocalPosition({});
     aObj->SetActive(false);

@@ -224,13 +224,21 @@ void Avatar::Step(float aSeconds)
     if (part < 1) return;
     const LuaIntegration::ActionVoid callback = mFade->Callback; // which may begin another one
     EndFade();
-    callback();
+    if (!callback.IsGone()) callback();
 }
 
 void Avatar::EndFade()
 {
     mFade.reset();
     MainLoop::OnUpdateEvent -= Bind(this, &Avatar::Step);
+}
+
+void Avatar::OnPooled()
+{
+    if (!mFade) return;
+    const float before = mFade->From;
+    EndFade();
+    EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.Fade(before); });
 }
 
 void Avatar::OnDestroy()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IPooled.h"
 #include "client/lua/Callbacks.h"
 #include "engine/render/Drawable.h"
 
@@ -46,7 +47,7 @@ struct CustomSetting
 
 /// How a character looks: it puts on other materials, fades, and tells scripts where its hands and weapons are. It
 /// stands on the character's top object. A template may name the renderers; otherwise all meshes below belong to it.
-class AvatarExtended : public Engine::Component
+class AvatarExtended : public Engine::Component, public IPooled
 {
 public:
     using Place = Engine::Ref<Engine::Transform>;
@@ -87,6 +88,7 @@ public:
 
     void OnCreate() override;
     void OnDestroy() override;
+    void OnPooled() override;
 
 private:
     struct Fade

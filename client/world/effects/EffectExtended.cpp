@@ -116,7 +116,7 @@ bool EffectExtended::Play(const LuaIntegration::ActionVoid &aCallback, bool aAut
             if (!self) return;
             EffectExtended &effect = *self;
             std::erase(effect.mTimerIds, *id);
-            Guard([&] { return effect.CallName("Play"); }, aCallback);
+            if (!aCallback.IsGone()) Guard([&] { return effect.CallName("Play"); }, aCallback);
             if (aAutoDestroy && self) Destroy(&effect.Owner());
         },
         TimeLength);

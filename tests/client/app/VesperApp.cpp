@@ -162,6 +162,32 @@ TEST_F(UsualHost, LeavesNoSoundToTheNextGame)
     SoundEngine::OnMixed -= listener;
 }
 
+TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
+{
+    Files::Write(mFolder / "content/Assets/GameResources/oak.mat", R"({ "type": "Engine.Material" })");
+    Files::Write(mFolder / "content/Assets/GameResources/Ship.objtpl", R"({ "components": [
+        { "type": "Engine.MeshRenderer", "Material": "Assets/GameResources/oak.mat" }, { "type": "Quillmark.Framework.SceneEx.AvatarExtended" },
+        { "type": "Quillmark.Framework.SceneEx.EffectExtended", "TimeLength": 3 }] })");
+    Begin();
+    Do(R"lua(
+        objects = ResourceManager.AssetManager.instance
+        function take() return objects:SyncLoadObj_Pool("Ship.objtpl", nil, nil) end
+        ship = take()
+        ship:Get(Quillmark.Framework.SceneEx.AvatarExtended):AlphaTransitTo(0, 4, function() hear("faded") end)
+        ship:Get(Quillmark.Framework.SceneEx.EffectExtended):Play(function() hear("played") end, true))lua");
+    Run(2);
+    const auto alpha = [] { return LuaGlobalState::Globals().Get<Ref<Material>>("look")->MainColor().a; };
+    Do("look = ship:Get(Engine.MeshRenderer).Material");
+    EXPECT_LT(alpha(), 0.9f);
+    Do("objects:DestroyObj_Pool(ship) assert(take() == ship)");
+    Heard();
+    Run(10);
+    EXPECT_EQ(alpha(), 1);
+    const std::string heard = Heard();
+    EXPECT_EQ(heard.find("ed "), heard.npos) << heard;
+    Do("assert(ship.Active, 'it has ended as its last user wanted')");
+}
+
 TEST_F(UsualHost, RestartsAmidADrag)
 {
     const auto touch = [](PointerChange::EKind aKind, float aX)
