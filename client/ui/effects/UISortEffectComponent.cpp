@@ -17,7 +17,13 @@ static const auto description =
 void UISortEffectComponent::OnStart()
 {
     mIsStarted = true;
-    if (sortLayerName.empty()) sortLayerName = GetParentCanvasSortLayerName();
+    FollowPage();
+}
+
+void UISortEffectComponent::FollowPage()
+{
+    if (!mIsStarted) return;
+    if (sortLayerName == mPageLayer) sortLayerName = mPageLayer = GetParentCanvasSortLayerName();
     FreshRenderSorrOrder(nullptr);
 }
 

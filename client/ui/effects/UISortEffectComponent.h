@@ -1,11 +1,12 @@
 #pragma once
 
+#include "client/core/IOverPage.h"
 #include "client/ui/pages/UIPageBase.h"
 
 namespace Quillmark::UI
 {
 /// Has all that is drawn by itself below its object, such as particles, appear just over the page that it is on.
-class UISortEffectComponent : public Engine::Component
+class UISortEffectComponent : public Engine::Component, public IOverPage
 {
 public:
     /// For scripts.
@@ -21,10 +22,12 @@ public:
     /// Of the page; without one, of the nearest canvas above.
     int32_t GetCanvasBaseOrder() const;
 
+    void FollowPage() override;
     void OnStart() override;
     void OnChildrenChanged() override;
 
 private:
     bool mIsStarted = false;
+    std::string mPageLayer; // which it has taken over, if any
 };
 }

@@ -1,5 +1,6 @@
 #include "client/ui/pages/UICanvasOrderRoot.h"
 
+#include "client/core/IOverPage.h"
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
 
@@ -56,7 +57,11 @@ int32_t UICanvasOrderRoot::UpdateOrder(int32_t aBaseOrder, const FixedCanvases &
         Framework::Log::Fatal("发生严重错误，界面没有初始化或者界面Canvas数据异常   Page = " + Name());
         return aBaseOrder;
     }
+    const auto *own = Owner().Get<Canvas>();
+    const std::string layer = own ? own->SortingLayer() : "";
+    const bool isMoved = MinCanvasOrder != aBaseOrder || mLayer != layer;
     MinCanvasOrder = aBaseOrder;
+    mLayer = layer;
     MaxCanvasOrder = aBaseOrder + (int32_t(allCanvasSorted.size()) - 1) * UICANVASDELTA;
     mGiven.clear();
     for (size_t i = 0; i < allCanvasSorted.size(); ++i)
@@ -67,6 +72,9 @@ int32_t UICanvasOrderRoot::UpdateOrder(int32_t aBaseOrder, const FixedCanvases &
         mGiven[canvas] = {allCanvasOrder[i], canvas->Order};
         MaxCanvasOrder = std::max(MaxCanvasOrder, canvas->Order);
     }
+    if (isMoved)
+        for (Component *component : Owner().GetAllBelow<Component>(true))
+            if (auto *over = dynamic_cast<IOverPage *>(component)) over->FollowPage();
     return MaxCanvasOrder;
 }
 }

@@ -38,5 +38,6 @@ private:
         int32_t Place, Order;
     };
     std::map<Engine::Ref<Engine::Canvas>, Given> mGiven;
+    std::string mLayer; // that it was in last
 };
 }

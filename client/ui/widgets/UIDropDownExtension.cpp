@@ -15,10 +15,9 @@ SceneObject *UIDropDownExtension::CreateList(SceneObject &aTemplate)
 
 SceneObject *UIDropDownExtension::CreateBlocker(Canvas &aOutermost)
 {
-    const auto *page = Owner().GetAbove<Canvas>();
-    while (!page->IsSortedAlone() && page->Above()) page = page->Above();
     SceneObject *blocker = Dropdown::CreateBlocker(aOutermost);
-    for (const SceneObject *part : {mDropDownListObj.Get(), blocker}) part->Get<Canvas>()->Order = page->Order + 1;
+    mBlockerObj = blocker;
+    FollowPage();
 
     // On the page it keeps its size, and as the first of the dropdown's children lies below the list.
     RectTransform &rect = blocker->MakeRect();
@@ -29,4 +28,17 @@ SceneObject *UIDropDownExtension::CreateBlocker(Canvas &aOutermost)
     rect.SetParent(&Transform(), true);
     rect.SetSiblingIndex(0);
     return blocker;
+}
+
+void UIDropDownExtension::FollowPage()
+{
+    if (!IsOpen()) return;
+    const auto *page = Owner().GetAbove<Canvas>();
+    while (!page->IsSortedAlone() && page->Above()) page = page->Above();
+    for (const Ref<SceneObject> &part : {mDropDownListObj, mBlockerObj})
+    {
+        if (!part) continue;
+        part->Get<Canvas>()->SetSortingLayer(page->SortingLayer());
+        part->Get<Canvas>()->Order = page->Order + 1;
+    }
 }

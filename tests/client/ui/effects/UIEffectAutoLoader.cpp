@@ -62,6 +62,40 @@ TEST_F(AutoLoaders, HaveTheirEffectDrawnJustOverThePage)
     Run("sort.orderSort = 6; sort:FreshRenderSorrOrder(holder); assert(effect.Order == 306 and canvas.Order == order)");
 }
 
+TEST_F(AutoLoaders, FollowTheirPageAsDropdownsDo)
+{
+    Run("lower = page");
+    Open(1);
+    Run("page.Owner:Add(Quillmark.UI.UISortEffectComponent)");
+    Add("loader.effectPath = 'haze'");
+    Run(R"lua(
+        local choice = Engine.SceneObject("Choice", page.Transform):Add(UIDropDownExtension)
+        local list = Engine.SceneObject("List", choice.Transform)
+        list.Active = false
+        Engine.SceneObject("Item", list.Transform):Add(Engine.Toggle)
+        choice.Template = list
+        choice:Open()
+    )lua");
+    Run(2);
+    const auto expectOver = [](const char *aWhen)
+    {
+        Run(R"lua(
+            local canvas = page.UICanvas
+            local parts = page.Owner:GetAllBelow(Engine.Canvas)
+            parts[1] = loader.effectMould:Get(Engine.ParticleSystem) -- in place of the page's own
+            for _, part in ipairs(parts) do
+                hear(part.Order - canvas.Order, part.SortingLayer == canvas.SortingLayer)
+            end
+        )lua");
+        EXPECT_EQ(Heard(), "1 true 1 true 1 true ") << aWhen;
+    };
+    expectOver("over another page");
+    Run("pages:ClosePage(lower.Id) assert(page.UICanvas.Order == 0)");
+    expectOver("the lower page has gone");
+    Run("pages:RefreshPage(page.Id, nil, 3)");
+    expectOver("in another layer");
+}
+
 TEST_F(AutoLoaders, ShowMeshesOverThePageWithoutItsFog)
 {
     Run(R"lua(
