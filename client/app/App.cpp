@@ -118,7 +118,7 @@ void App::OnPause(bool aPaused)
 
 void App::LockInput(bool aLock)
 {
-    if (mEvents) mEvents->SetEnabled(!aLock);
+    if (mEvents) mEvents->SetLocked(aLock);
     if (Input) Input->LockInput = aLock;
 }
 

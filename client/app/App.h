@@ -19,7 +19,7 @@ public:
     Engine::Ref<InputEvent> Input;
     /// No page reacts to the player, nor does anybody hear of `Input`.
     void LockInput(bool aLock);
-    bool IsLockedInput() const { return mEvents && !mEvents->IsActive(); }
+    bool IsLockedInput() const { return mEvents && mEvents->IsLocked(); }
 
     /// Ends the game, and starts it anew in the scene "Reset", or in place if the package has none.
     void ResetToLaunch();

@@ -25,13 +25,21 @@ static std::vector<EventSystem *> active;
 
 EventSystem *EventSystem::Current() { return active.empty() ? nullptr : active.front(); }
 
+void EventSystem::SetLocked(bool aLocked)
+{
+    if (std::exchange(mIsLocked, aLocked) == aLocked || !IsActive()) return;
+    if (aLocked) LetGo();
+    else OnEnable();
+}
+
 void EventSystem::OnEnable()
 {
+    if (mIsLocked) return;
     active.push_back(this);
     Input::OnFrame += Bind(this, &EventSystem::Process);
 }
 
-void EventSystem::OnDisable()
+void EventSystem::LetGo()
 {
     std::erase(active, this);
     Input::OnFrame -= Bind(this, &EventSystem::Process);
@@ -129,9 +137,9 @@ void EventSystem::Process()
         const std::shared_ptr<Pointer> pointer = PointerOf(change.Pointer);
         mActing = change.Pointer;
         if (change.Kind == PRESSED) Release(*pointer, false); // if it never came to that
-        if (!IsActive()) return;                              // an event has switched it off; so below
+        if (!IsAtWork()) return;                              // an event has switched it off; so below
         Aim(*pointer, change.Position);
-        if (!IsActive()) return;
+        if (!IsAtWork()) return;
         if (change.Kind == PRESSED) Press(*pointer);
         else Drag(*pointer);
         if (change.Kind == RELEASED || change.Kind == LOST)
@@ -143,15 +151,15 @@ void EventSystem::Process()
                 std::erase(mPointers, pointer);
             }
         }
-        if (!IsActive()) return;
+        if (!IsAtWork()) return;
     }
     mActing = NOBODY;
     // What a resting pointer is over may have moved.
     if (changes.empty())
         for (const std::shared_ptr<Pointer> &pointer : std::vector(mPointers))
-            if (IsActive()) Aim(*pointer, pointer->Event.Position);
+            if (IsAtWork()) Aim(*pointer, pointer->Event.Position);
 
-    if (IsActive() && Input::Wheel() != Vector2(0))
+    if (IsAtWork() && Input::Wheel() != Vector2(0))
     {
         const std::shared_ptr<Pointer> mouse = PointerOf(-1);
         Aim(*mouse, Input::MousePosition());
@@ -280,7 +288,7 @@ void EventSystem::Release(Pointer &aPointer, bool aMayClick)
 {
     if (std::exchange(aPointer.IsLeaving, true)) return; // one of its events has switched the system off
     PointerEvent &event = aPointer.Event;
-    const auto mayClick = [&] { return aMayClick && IsActive(); };
+    const auto mayClick = [&] { return aMayClick && IsAtWork(); };
     SceneObject *hit = event.Hit.Get();
     if (event.Pressed) event.Pressed->Tell<&IPointerUp::OnPointerUp>(event);
     if (mayClick() && event.Clicked && event.Clicked.Get() == FindAbove<&IPointerClick::OnPointerClick>(hit))

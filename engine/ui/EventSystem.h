@@ -16,6 +16,10 @@ public:
     /// The first active one, or none.
     static EventSystem *Current();
 
+    /// A second switch, for a whole game: pages that come and go use the usual one. It reacts if both let it.
+    void SetLocked(bool aLocked);
+    bool IsLocked() const { return mIsLocked; }
+
     /// Pixels that a pressed pointer moves before that is a drag.
     float DragThreshold = 10;
 
@@ -58,7 +62,7 @@ public:
     }
 
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { LetGo(); }
 
 private:
     static constexpr int32_t NOBODY = INT32_MIN;
@@ -72,6 +76,9 @@ private:
         bool IsLoose = false;                  // a drag ends its press, whatever is dragged
     };
 
+    /// Not switched off meanwhile, by whatever has heard an event.
+    bool IsAtWork() const { return IsActive() && !mIsLocked; }
+    void LetGo();
     void Process();
     std::shared_ptr<Pointer> PointerOf(int32_t aNumber);
     /// What lies on top there: one of those graphics, the upper ones first, or what a raycaster finds.
@@ -85,6 +92,7 @@ private:
 
     std::vector<std::shared_ptr<Pointer>> mPointers; // events may switch all off while one is at work
     Ref<SceneObject> mSelected;
+    bool mIsLocked = false;
     int32_t mActing = NOBODY;   // the pointer whose events are told now
     int32_t mSelector = NOBODY; // the one that has selected
 };

@@ -1,11 +1,13 @@
 #include "client/app/InputEvent.h"
 
 #include "client/app/App.h"
+#include "client/ui/pages/UIItemManager.h"
 #include "engine/core/Time.h"
 #include "tests/client/app/Host.h"
 
 using namespace Engine;
 using enum PointerChange::EKind;
+using Quillmark::UI::UIItemManager;
 
 namespace
 {
@@ -130,6 +132,20 @@ TEST_F(AppInput, ListenersComeAndGo)
         EXPECT_EQ(Heard(), "true false ");
         EXPECT_EQ(click(), "last ");
     }
+    // Pages have a lock of their own.
+    const auto reacts = [] { return EventSystem::Current() != nullptr; };
+    Do("Engine.SceneObject('Screens'):Add(Quillmark.UI.UIProxy).system = Engine.EventSystem.Current()");
+    Do("app:LockInput(true)");
+    UIItemManager::AllowInput(false);
+    UIItemManager::AllowInput(true);
+    EXPECT_FALSE(reacts()) << "a page has come meanwhile";
+    UIItemManager::AllowInput(false);
+    Do("app:LockInput(false) hear(tostring(app:IsLockedInput()))");
+    EXPECT_EQ(Heard(), "false ");
+    EXPECT_FALSE(reacts()) << "until that page is there";
+    UIItemManager::AllowInput(true);
+    EXPECT_TRUE(reacts());
+
     Do("app:RestartGame()");
     Run(6);
     EXPECT_EQ(click(), "") << "those scripts have ended";
