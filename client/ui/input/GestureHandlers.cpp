@@ -33,12 +33,14 @@ void DragHandler::OnGetstrueChange(const Gesture &aGesture)
     }
 }
 
-/// Where the finger is, is asked only for those who listen.
+/// Whether that is on a page is asked only for those who listen. A quick finger is further on already.
 template <class Listeners, class... Move>
 static void TellFreely(const Listeners &aListeners, const Gesture &aGesture, const Move &...aMove)
 {
     if (!aListeners) return;
-    const bool isOnUI = InputInterface::IsOnUI(aGesture.Fingers.front());
+    Engine::Finger finger = aGesture.Fingers.front();
+    finger.Position = aGesture.Position;
+    const bool isOnUI = InputInterface::IsOnUI(finger);
     aListeners(aGesture.Cluster, aGesture.Position, aMove..., isOnUI);
 }
 

@@ -77,12 +77,18 @@ void Manager::NoteShown(const UIPageBase &aPage)
 
 void Manager::Show(UIPageBase &aPage, const Param &aParam)
 {
-    aPage.Show(aParam);
-    if (aPage.State() != EUIState::SHOW) return; // its own script has hidden or closed it again
-    NoteShown(aPage);
-    UpdateLayCanvasOrder(aPage.BelongLay());
     const Ref<TweenPage> tween = aPage.uiTween;
-    if (tween && tween->IsActive() && !tween->openTween.empty()) tween->Move(true);
+    const bool comesLater = tween && tween->Enabled() && !tween->openTween.empty();
+    if (comesLater) AllowInput(false); // first, for that ends what is being written: not what its own script begins
+    aPage.Show(aParam);
+    const bool isShown = aPage.State() == EUIState::SHOW; // else its own script has hidden or closed it again
+    if (isShown)
+    {
+        NoteShown(aPage);
+        UpdateLayCanvasOrder(aPage.BelongLay());
+    }
+    if (isShown && tween && tween->IsActive() && !tween->openTween.empty()) tween->Move(true);
+    else if (comesLater) AllowInput(true);
 }
 
 bool Manager::ShowPage(int32_t aPageId, const Param &aParam)

@@ -116,6 +116,10 @@ TEST_F(Gestures, TellWhetherTheyAreOverAPage)
     EXPECT_EQ(Do("+-1 200 50 >-1 128 50 >-1 90 50 --1 90 50"),
               "freeClickDown-1(200,50 free) freeDragBegin-1(194,50 free) freeDragMove-1(128,50 -66,0 free) "
               "freeDragMove-1(90,50 -38,0 page) freeDragEnd-1(90,50 page) ");
+    EXPECT_EQ(Do("+0 50 50 >0 200 50 -0 200 50"),
+              "freeClickDown0(50,50 page) freeDragBegin0(56,50 page) freeDragMove0(200,50 144,0 free) "
+              "freeDragEnd0(200,50 free) ")
+        << "where it began, however quick it is";
     // A thumb stays on the page, and one more finger comes and goes.
     EXPECT_EQ(Do("+0 50 50 >0 50 122 +1 200 50 >1 272 50 >0 50 150 -1 272 50 -0 50 150"),
               "freeClickDown0(50,50 page) freeDragBegin0(50,56 page) freeDragMove0(50,122 0,66 page) "

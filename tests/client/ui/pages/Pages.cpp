@@ -248,6 +248,27 @@ TEST_F(Screens, ComeAndGoHoweverFastTheGameRuns)
     Time::Scale = 1;
 }
 
+TEST_F(Screens, LetThePlayerWriteWhereTheyBegin)
+{
+    Begin({{"Bag", MovingPage()}}, R"lua(
+        classes.Bag = { DoShow = function(self, page)
+            field = field or page.Transform:Find("Panel").Owner:Add(Engine.InputField)
+            field.OnEndEdit:Clear()
+            field.OnEndEdit:Add(function() hear("ended") end)
+            field:Activate()
+        end })lua");
+    const int32_t bag = Open(1);
+    for (int i = 0; i < 2; ++i)
+    {
+        Run(5);
+        Run("hear(field.IsWriting, Engine.EventSystem.Current().Selected == field.Owner)");
+        EXPECT_EQ(Heard(), "true true ") << "after the page has moved in";
+        Pages().HidePage(bag);
+        EXPECT_EQ(Heard(), "ended ");
+        Pages().ShowPage(bag, nullptr);
+    }
+}
+
 TEST_F(Screens, ListenToTheLastWordOfTheirScripts)
 {
     Begin({{"Bag", Page()}, {"City", Page()}, {"Part", SECTION}}, R"lua(
