@@ -58,25 +58,11 @@ const LayerPlugins::Kind kind(
     });
 }
 
-/// Of one list, which has faded in.
-struct UIModal::Listener
-{
-    Ref<UIModal> Modal;
-    List Entered;
-
-    void operator()() const
-    {
-        std::vector<List> &entering = Modal->mEntering;
-        std::erase_if(entering, [&](const List &aList) { return !aList || aList == Entered; });
-        Modal->UpdateModalState(int32_t(entering.size()));
-    }
-    bool IsGone() const { return !Modal; }
-    bool operator==(const Listener &) const = default;
-};
-
 void UIModal::OnPointerClick(PointerEvent & /*aEvent*/)
 {
-    if (AllowAccFadeIn) StartAccelerate();
+    if (!AllowAccFadeIn) return;
+    CountEntering(); // a list that turned out to be empty doesn't tell
+    StartAccelerate();
 }
 
 void UIModal::SetPace(float aScale) const
@@ -105,10 +91,16 @@ void UIModal::InitAccFadeIn()
     {
         if (!list || !list->mItemFadein) continue;
         mEntering.push_back(list);
-        const Listener listener{this, list};
+        const auto listener = Bind(this, &UIModal::CountEntering);
         list->RemoveFadeInFinishCallback(listener); // from when the page was shown before
         list->AddFadeInFinishCallback(listener);
     }
+}
+
+void UIModal::CountEntering()
+{
+    std::erase_if(mEntering, [](const List &aList) { return !aList || aList->HasFadedIn(); });
+    UpdateModalState(int32_t(mEntering.size()));
 }
 
 void UIModal::UpdateModalState(int32_t aRemaining)

@@ -43,10 +43,10 @@ public:
     void PluginDestroy() {}
 
 private:
-    struct Listener;
-
     void SetPace(float aScale) const;
+    /// The lists that still fade in.
+    void CountEntering();
 
     EModalState mModalState = EModalState::NORMAL;
-    std::vector<List> mEntering; // lists that haven't been heard of yet
+    std::vector<List> mEntering; // as it was counted last
 };

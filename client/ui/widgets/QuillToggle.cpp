@@ -27,7 +27,8 @@ static const auto description =
 
 void QuillToggle::SetIsOn(bool aIsOn)
 {
-    if (mGroup && !Owner().IsTemplate()) mGroup->NotifyToggleOn(this, aIsOn);
+    QuillToggleGroup *tabs = Owner().IsTemplate() ? nullptr : group();
+    if (tabs) tabs->NotifyToggleOn(this, aIsOn);
     else Set(aIsOn, true);
 }
 
@@ -40,7 +41,12 @@ void QuillToggle::Set(bool aValue, bool aSendCallback)
     ShowObjects();
 }
 
-QuillToggleGroup *QuillToggle::group() const { return mGroup.Get(); }
+QuillToggleGroup *QuillToggle::group() const
+{
+    if (mGroup) return mGroup.Get();
+    auto *above = Owner().GetAbove<QuillToggleGroup>(); // which hasn't told its tabs before it is first shown
+    return above && above->GetToggleIndex(this) >= 0 ? above : nullptr;
+}
 
 void QuillToggle::SetGroup(QuillToggleGroup *aGroup)
 {

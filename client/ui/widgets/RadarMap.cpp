@@ -64,7 +64,7 @@ void RadarMap::OnDisable()
 void RadarMap::SetSideCount(int32_t aCount)
 {
     m_SideCount = std::clamp(aCount, 0, MOST_SIDES);
-    if (SideCount() == m_SideCount) return;
+    if (std::ssize(mValues) == m_SideCount) return;
     mValues.resize(size_t(m_SideCount));
     MarkMesh();
 }

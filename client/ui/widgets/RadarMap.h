@@ -24,7 +24,7 @@ public:
     Engine::Color m_LineColor{1, 0, 0, 1};
     float m_Width = 1;
 
-    int32_t SideCount() const { return int32_t(mValues.size()); }
+    int32_t SideCount() const { return m_SideCount; }
     /// Keeps the first values; new ones are 0.
     void SetSideCount(int32_t aCount);
     float Radius() const { return m_Radius; }

@@ -30,6 +30,7 @@ public:
     /// Forgets who has entered, and that there was a run.
     void Clear();
     bool HasBegun() const { return mHasBegun; }
+    bool IsUnderWay() const { return mEntering > 0; }
     /// A run of all items that are alive: lines one after the other, and groups side by side. The list stands still
     /// until the last one has set out.
     void Begin();

@@ -217,6 +217,11 @@ void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
 void GroupedRect::AddFadeInFinishCallback(const Step &aCallback) { mFades.OnRunFinish += aCallback; }
 void GroupedRect::RemoveFadeInFinishCallback(const Step &aCallback) { mFades.OnRunFinish -= aCallback; }
 
+bool GroupedRect::HasFadedIn() const
+{
+    return !mFades.IsUnderWay() && (mFades.HasBegun() || (Groups() > 0 && mLive.IsEmpty()));
+}
+
 void GroupedRect::PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThen)
 {
     mFades.Play(aGroup, aItem, aThen);

@@ -57,6 +57,8 @@ public:
     void AddFadeInFinishCallback(const Step &aCallback);
     void RemoveFadeInFinishCallback(const Step &aCallback);
     void PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThen);
+    /// All that it has, which may be nothing.
+    bool HasFadedIn() const;
 
     void OnCreate() override;
     void OnLateUpdate() override;

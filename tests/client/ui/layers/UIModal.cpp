@@ -56,7 +56,7 @@ protected:
                       list:Refresh(true, true, nil, nil, 0, 0, true)
                   end
                   classes.Letters = { DoShow = function(self, page, widgets)
-                      show(widgets.old, 2) show(widgets.new, 6) show(widgets.plain, 3)
+                      show(widgets.old, old or 2) show(widgets.new, 6) show(widgets.plain, 3)
                   end })lua");
         Pages().FadeInTimeScale = 10;
         mPage = Open(1);
@@ -126,4 +126,20 @@ TEST_F(Modals, HurryListsWhenTheBackgroundIsTapped)
     Tap();
     Pages().ClosePage(mPage);
     Pass(1);
+}
+
+TEST_F(Modals, HurryNoLongerThanOneListComesIn)
+{
+    Run("old = 0"); // and there the list stays empty
+    for (const bool isTapped : {true, false})
+    {
+        Pages().HidePage(mPage);
+        Pages().ShowPage(mPage, nullptr);
+        Pass(0.4);
+        if (isTapped) Tap();
+        EXPECT_EQ(Modal().ListenScrollViewArr[0]->FadeInTimeScale, isTapped ? 10 : 1);
+        Pass(1.3);
+        EXPECT_EQ(Modal().State(), UIModal::EModalState::FADE_IN_END);
+        EXPECT_EQ(Modal().ListenScrollViewArr[0]->FadeInTimeScale, 1);
+    }
 }

@@ -108,6 +108,8 @@ TEST_F(Radars, GlideToNewValuesAndStopForOthers)
 
 TEST_F(Radars, TakeWhateverTheyGet)
 {
+    Run("hidden = Engine.SceneObject('Hidden') hidden.Active = false "
+        "hidden:Add(Quillmark.UI.RadarMap):SetData({ 1, 1, 1, 1, 1, 1 })"); // right, though nobody has ever seen it
     for (const char *values : {"{ 0/0, 1, 1, 1 }", "{ math.huge, 1, 1, 1 }", "{ 1e38, -1e38, 1, 1 }", "{ 0, 0, 0, 0 }"})
     {
         Run("map.SideCount = 4 map:SetData(" + std::string(values) + ")");

@@ -110,6 +110,20 @@ TEST_F(Widgets, KeepOneTabOn)
     expectOn(2);
 }
 
+TEST_F(Widgets, KeepOneTabOnBeforeTheyAreShown)
+{
+    SceneObject *page = SceneObject::Make("Page");
+    page->SetActive(false);
+    mGroup = page->Add<QuillToggleGroup>();
+    for (int i = 0; i < 3; ++i)
+        mGroup->m_toggles.push_back(SceneObject::Make("Tab", &page->Transform())->Add<QuillToggle>());
+    mGroup->m_toggles[0]->Set(true, false); // as their template says
+    mGroup->m_toggles[1]->SetIsOn(true);
+    page->SetActive(true);
+    Frame::Run(0.1);
+    for (size_t i = 0; i < 3; ++i) EXPECT_EQ(mGroup->m_toggles[i]->isOn(), i == 1) << i;
+}
+
 TEST_F(Widgets, PressButtons)
 {
     SceneObject &object = AddImage({0, 0}, {40, 40}, {})->Owner();
