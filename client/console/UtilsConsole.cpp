@@ -353,9 +353,11 @@ void UtilsConsole::KeepEntryOnScreen()
 {
     RectTransform &entry = mEntry->Owner().MakeRect();
     const Rect screen = Owner().MakeRect().Rect(), &own = entry.Rect();
-    const Vector2 place = Vector2(entry.LocalPosition()),
-                  kept = glm::max(screen.Position - own.Position, glm::min(place, screen.Max() - own.Max()));
-    if (kept != place) entry.SetLocalPosition({kept, 0});
+    const Vector2 place = Vector2(entry.LocalPosition());
+    const auto isThere = [&] { return glm::distance(place, mEntryKept) < 0.1f; };
+    if (!isThere()) mEntryWanted = place; // somebody has moved it
+    mEntryKept = glm::max(screen.Position - own.Position, glm::min(mEntryWanted, screen.Max() - own.Max()));
+    if (!isThere()) entry.SetLocalPosition({mEntryKept, 0});
 }
 
 void UtilsConsole::ToggleMemory()

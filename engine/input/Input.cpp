@@ -175,6 +175,7 @@ Vector2 Input::Wheel() { return now.Wheel; }
 
 bool Input::HasTouch() { return hasTouched || (device && device->HasTouch()); }
 const std::vector<Finger> &Input::Fingers() { return fingers; }
+int32_t Input::TouchCount() { return FingerCount() + int32_t(ignoredFingers.size()); }
 
 bool Input::IsKeyDown(EKey aKey) { return keysDown.contains(aKey) && !(isTyping && aKey < EKey::JOYSTICK_A); }
 bool Input::WentKeyDown(EKey aKey) { return keysPressed.contains(aKey); }

@@ -103,6 +103,8 @@ public:
     static bool MultiTouch;
     static const std::vector<Finger> &Fingers();
     static int32_t FingerCount() { return int32_t(Fingers().size()); }
+    /// Also those that count for nothing.
+    static int32_t TouchCount();
 
     /// Not while a text is written: its letters must not steer. A game pad's buttons still do.
     static bool IsKeyDown(EKey aKey);

@@ -15,7 +15,7 @@ static const auto description = Describe<ConsoleRecognizer, Component>("Quillmar
 void ConsoleRecognizer::OnUpdate()
 {
     if (RuntimeConsole::Visible()) return;
-    pressTime = Input::FingerCount() == 3 ? pressTime + Time::UnscaledDelta() : 0; // also where the game stands still
+    pressTime = Input::TouchCount() == 3 ? pressTime + Time::UnscaledDelta() : 0; // also where the game stands still
     if (pressTime <= RECO_TIME) return;
     pressTime = 0;
     RuntimeConsole::SetVisible(true);

@@ -110,6 +110,14 @@ TEST_F(SampleGame, HasADebugPanelOverItsPages)
         [=] { return IsOnScreen(entry); },
         Turn,
         Player::Wait(3),
+        // What it costs makes the entry higher for a while.
+        Script("panel = Quillmark.Tools.UtilsConsole.Instance panel:ToggleMemory() panel:ToggleMemory()"),
+        Player::Wait(3),
+        Script("entry = panel.Transform:Find('entry') place = entry.LocalPosition.y panel:ToggleMemory()"),
+        Player::Wait(10),
+        Script("lower = entry.LocalPosition.y panel:ToggleMemory()"),
+        Player::Wait(3),
+        Hold("lower < place and math.abs(entry.LocalPosition.y - place) < 1"),
         // The game restarts, and has its own shortcuts anew: those that only the old scripts knew are gone.
         Script(R"lua(Quillmark.Tools.UtilsConsole.AddShortcut("Restart", function()
                       Quillmark.Vesper.VesperApp.Instance:RestartGame()

@@ -168,6 +168,12 @@ TEST_F(DeveloperConsole, OpensByThreeFingersThatStay)
     Tap(Part("Top/Close"));
     EXPECT_FALSE(RuntimeConsole::Visible());
     Input::SetDevice(nullptr);
+
+    Input::MultiTouch = false; // the game has no use for more than one
+    for (int32_t finger : {0, 1, 2}) touch(PRESSED, finger);
+    Run(6, 0.25);
+    EXPECT_TRUE(RuntimeConsole::Visible());
+    Input::MultiTouch = true;
 }
 
 TEST_F(DeveloperConsole, SharesTheKeyboardWithTheGame)
