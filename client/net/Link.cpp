@@ -170,8 +170,12 @@ void Link::OnStream(F &&aUse)
 
 void Link::Read()
 {
-    mIsHeld = !mHasRoom();
-    if (mIsHeld || mStopped) return;
+    if (mStopped) return;
+    if (!mHasRoom())
+    {
+        mIsHeld = true; // the last thing here: from now on `ReadOn` may begin the next reading at any moment
+        return;
+    }
     OnStream(
         [this](auto &aStream)
         {

@@ -48,7 +48,7 @@ public:
     EState State() const { return mState.load(std::memory_order_acquire); }
 
     /// Sends what the queue holds, and hands over what comes in, on the network thread. Without room it reads nothing
-    /// more, until `ReadOn` has it ask again.
+    /// more, until `ReadOn` has it ask again: once a frame, for room may appear just when it has found none.
     void Start(
         std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker,
         std::function<bool()> aHasRoom = [] { return true; });

@@ -228,6 +228,29 @@ TEST_F(Connections, HaveAServerWaitThatSendsMoreThanFramesTake)
     unsetenv("SSL_CERT_FILE");
 }
 
+TEST(Link, ReadsOnceAtATimeHoweverOftenRoomAppears)
+{
+    constexpr int LINES = 200'000;
+    Listener server(
+        [](Connection &aClient)
+        {
+            std::string all;
+            for (int line = 0; line < LINES; ++line) all += GameServer::Frame(std::to_string(line));
+            aClient.Write(all);
+            aClient.ReadMore(all);
+        });
+    const auto link = Link::Connect("127.0.0.1", server.Port(), false);
+    EXPECT_TRUE(RunUntil([&] { return link->State() == Link::EState::CONNECTED; }));
+    std::atomic<int> lines = 0, scrambled = 0;
+    const auto take = [&](std::unique_ptr<Packet> aPacket)
+    { scrambled += TextOf(aPacket->Payload) != std::to_string(lines++); };
+    link->Start(std::make_shared<SendQueue>(), take, [asked = 0]() mutable { return ++asked % 10 == 0; });
+    while (lines < LINES && !scrambled && !link->Failed()) link->ReadOn();
+    EXPECT_EQ(scrambled, 0);
+    EXPECT_EQ(lines, LINES);
+    link->Close();
+}
+
 TEST_F(Connections, HearNobodyWhoTakesNoAnswers)
 {
     constexpr int PINGS = 100'000;
