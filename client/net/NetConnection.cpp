@@ -1,13 +1,12 @@
 #include "client/net/NetConnection.h"
 
 #include "client/core/Log.h"
-#include "client/core/MainLoop.h"
-#include "client/core/Timer.h"
 #include "client/net/Frame.h"
 #include "client/net/Inbox.h"
 #include "client/net/Link.h"
 #include "client/net/NetworkMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Time.h"
 
 #include <functional>
 #include <stdexcept>
@@ -86,7 +85,7 @@ void NetConnection::TryConnect()
     if (std::exchange(mStatus, Status::Connecting) == Status::Connecting) return;
     mHashProcess = true;
     mConnectTime = 0;
-    SetStepping(true);
+    mIsConnecting = true;
     StartAttempt();
 }
 
@@ -96,36 +95,31 @@ void NetConnection::StartAttempt()
     mLink = Link::Connect(mHost, mPort, mUseIpv6, mTLSHomeName, mX509CertificateCollection);
 }
 
-void NetConnection::SetStepping(bool aStepping)
+void NetConnection::StepConnect()
 {
-    if (std::exchange(mIsStepping, aStepping) == aStepping) return;
-    if (!aStepping) return MainLoop::OnUpdateEvent -= mStep;
-    mStep = [connection = weak_from_this()](float aDeltaTime)
+    if (mBegin && Time::UnscaledNow() >= *mBegin)
     {
-        if (const auto self = connection.lock()) self->StepConnect(aDeltaTime);
-    };
-    MainLoop::OnUpdateEvent += mStep;
-}
-
-void NetConnection::StepConnect(float aDeltaTime)
-{
-    if (!mIsStepping) return; // ended within this frame
+        mBegin.reset();
+        Guard("OnStartReconnect", OnStartReconnect);
+        if (mReconnect) TryConnect(); // unless it was shut down in between
+        return;
+    }
+    if (!mIsConnecting) return;
     const Link::EState state = mLink->State();
     if (state == Link::EState::CONNECTED) return OnConnected();
     const bool isSecuring = state == Link::EState::SECURING;
-    mConnectTime += int32_t(aDeltaTime * 1000);
+    mConnectTime += int32_t(Time::UnscaledDelta() * 1000); // servers don't wait for a game that stands still
     if (mConnectTime <= (isSecuring ? PATIENCE : reconnectInterval)) return;
     mConnectTime %= reconnectInterval;
     if (isSecuring) Log::Warn("OnAuth failed: the server doesn't answer");
     if (!BeginAnew()) Guard("OnStartReconnect", OnStartReconnect);
-    if (mIsStepping) StartAttempt();
+    if (mIsConnecting) StartAttempt();
 }
 
 void NetConnection::OnConnected()
 {
-    SetStepping(false);
-    // A script may have asked to begin anew meanwhile: there is no need any more.
-    Timer::Cancel(std::exchange(mTimer, -1));
+    mIsConnecting = false;
+    mBegin.reset(); // a script may have asked to begin anew meanwhile: there is no need any more
     mStatus = Status::Connected;
     mStreamInfo = (mTLSHomeName.empty() ? "remote:" : "tls. remote:") + TextOf(mLink->Remote()) +
                   " client:" + TextOf(mLink->Local());
@@ -149,19 +143,10 @@ void NetConnection::Reconnect(const std::string &aMsg)
     const Status before = std::exchange(mStatus, Status::Disconnected);
     if (before == Status::Disconnected) return;
     if (before == Status::Connected) mLink->Stop();
-    const bool isUnderWay = mTimer >= 0 || mIsStepping;
+    const bool isUnderWay = mBegin || mIsConnecting;
     if (BeginAnew() && isUnderWay) return Log::Warn(aMsg);
     Log::Info("Reconnect " + aMsg);
-    mTimer = Timer::Execute(
-        [connection = weak_from_this()]
-        {
-            const auto self = connection.lock();
-            if (!self) return;
-            self->mTimer = -1;
-            Guard("OnStartReconnect", self->OnStartReconnect);
-            if (self->mReconnect) self->TryConnect(); // unless it was shut down in between
-        },
-        1);
+    mBegin = Time::UnscaledNow() + 1;
 }
 
 bool NetConnection::BeginAnew()
@@ -183,8 +168,8 @@ void NetConnection::Shutdown()
     mPingPongHandler = {};
     OnReconnected = {};
     OnStartReconnect = {};
-    SetStepping(false);
-    Timer::Cancel(std::exchange(mTimer, -1));
+    mIsConnecting = false;
+    mBegin.reset();
     CloseLink();
     mSendQueue = std::make_shared<SendQueue>();
     mInbox = std::make_shared<Inbox>();
@@ -243,6 +228,7 @@ void NetConnection::RecycleBuffer(const std::shared_ptr<Buffer> &aBuffer)
 void NetConnection::CheckPacket()
 {
     const auto self = shared_from_this();
+    StepConnect();
     const std::shared_ptr<Link> link = mLink;
     const auto failure = link ? link->Failed() : std::nullopt; // first, so that all that came before it is in the inbox
     if (link) link->ReadOn();

@@ -5,6 +5,7 @@
 #include "client/net/Buffer.h"
 
 #include <memory>
+#include <optional>
 
 namespace Quillmark::Framework::Net
 {
@@ -29,7 +30,8 @@ enum class Status : int32_t
 ///   connection->Send(login);  // waits for the connection, if need be
 ///
 /// Messages come to the handlers, once a frame. While it connects, it tries anew every 4 s; when it breaks, it begins
-/// after 1 s, and what waited to be sent is dropped: `OnReconnected` is the time to send it again. Main thread only.
+/// after 1 s, whatever the speed of the game, and what waited to be sent is dropped: `OnReconnected` is the time to
+/// send it again. Main thread only.
 class NetConnection : public std::enable_shared_from_this<NetConnection>
 {
 public:
@@ -89,8 +91,7 @@ public:
 private:
     void TryConnect();
     void StartAttempt();
-    void StepConnect(float aDeltaTime);
-    void SetStepping(bool aStepping);
+    void StepConnect();
     void OnConnected();
     /// Drops what waits to be sent. Tells whether that has been under way before.
     bool BeginAnew();
@@ -110,10 +111,9 @@ private:
     int32_t mPort = 0;
 
     Status mStatus = Status::Disconnected;
-    bool mReconnect = false; // broken, or hard to reach, and not back yet
-    int32_t mTimer = -1;     // that will begin anew
-    bool mIsStepping = false;
-    Engine::Delegate<void(float)> mStep;
+    bool mReconnect = false;      // broken, or hard to reach, and not back yet
+    std::optional<double> mBegin; // when it will begin anew, in real time
+    bool mIsConnecting = false;
     int32_t mConnectTime = 0; // ms since the last attempt
 
     std::shared_ptr<Link> mLink;

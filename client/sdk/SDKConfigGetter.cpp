@@ -31,7 +31,7 @@ Routine WaitToSend()
         {
             ~Mark() { isWaiting = false; }
         } mark; // it goes however the job ends
-        co_await Seconds(5);
+        co_await RealSeconds(5);
     }
     SDKConfigGetter::GetConfig();
 }

@@ -9,9 +9,14 @@ namespace Quillmark::Net
 {
 static const auto description = Describe<NetMono, Component>("Quillmark.Net.NetMono");
 
-void NetMono::OnStart() { CallLater(Bind(this, &NetMono::CheckInternet), 1, 1); }
+void NetMono::OnEnable() { Start(WatchInternet()); }
 
 void NetMono::OnUpdate() { netService.Update(); }
+
+Routine NetMono::WatchInternet()
+{
+    for (;; CheckInternet()) co_await RealSeconds(1);
+}
 
 void NetMono::CheckInternet()
 {

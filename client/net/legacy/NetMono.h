@@ -2,6 +2,7 @@
 
 #include "client/net/legacy/NetMixService.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Routine.h"
 
 namespace Quillmark::Net
 {
@@ -14,9 +15,12 @@ public:
     /// Ends the connection if the device has lost its network.
     void CheckInternet();
 
-    void OnStart() override;
+    void OnEnable() override;
     void OnUpdate() override;
     void OnPause(bool aPaused) override;
     void OnDestroy() override;
+
+private:
+    Engine::Routine WatchInternet();
 };
 }

@@ -3,10 +3,10 @@
 #include "GameServer.h"
 #include "Gather.h"
 #include "client/core/MainLoop.h"
-#include "client/core/Timer.h"
 #include "client/net/Link.h"
 #include "client/net/NetworkMgr.h"
 #include "engine/core/Files.h"
+#include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "tests/support/Console.h"
@@ -16,7 +16,7 @@
 
 using namespace Quillmark::Framework;
 using namespace Quillmark::Framework::Net;
-using Engine::Bytes;
+using Engine::Bytes, Engine::Time;
 
 namespace
 {
@@ -30,11 +30,7 @@ protected:
         MainLoop::Instance();
         NetworkMgr::Instance().Init();
     }
-    ~Connections() override
-    {
-        NetworkMgr::Instance().Shutdown();
-        Timer::Clear();
-    }
+    ~Connections() override { NetworkMgr::Instance().Shutdown(); }
 
     /// Notes what comes, and the connection's events, in their order.
     std::shared_ptr<NetConnection> Create(bool aUseIpv6 = false)
@@ -351,6 +347,41 @@ TEST_F(Connections, TryOnUntilTheServerIsThere)
     EXPECT_EQ(unsent->Capcity(), 0);
     EXPECT_EQ(connection->HostAddr(), "127.0.0.1:" + std::to_string(port));
     EXPECT_TRUE(RunUntil([&] { return wrong.HasCome(); }));
+}
+
+TEST_F(Connections, GoByRealTimeWhateverTheGamesDoes)
+{
+    int port;
+    {
+        const GameServer absent;
+        port = absent.Port();
+    }
+    const GameServer server;
+    for (const float scale : {0.0f, 0.1f, 1.0f, 10.0f})
+    {
+        Time::Scale = scale;
+        const auto secondsUntilLost = [&]
+        {
+            mHeard.clear();
+            int frames = 0;
+            for (; mHeard.empty() && frames < 100; ++frames) Engine::Frame::Run(0.1);
+            return frames / 10;
+        };
+        const ExpectedLine refused("Connection refused, host:127.0.0.1, port:" + std::to_string(port));
+        const auto late = Create(), broken = Create();
+        late->ConnectTo("127.0.0.1", port);
+        EXPECT_EQ(secondsUntilLost(), 4) << scale;
+        EXPECT_TRUE(RunUntil([&] { return refused.HasCome(); }));
+        late->Disconnect();
+
+        broken->ConnectTo("127.0.0.1", server.Port());
+        EXPECT_TRUE(RunUntil([&] { return broken->StatusConnected(); }));
+        broken->Reconnect("a test");
+        EXPECT_EQ(secondsUntilLost(), 1) << scale;
+        EXPECT_TRUE(Hears({"<lost>", "<back>"})) << scale;
+        broken->Disconnect();
+    }
+    Time::Scale = 1;
 }
 
 TEST_F(Connections, TrustOnlyTheServerThatTheyWanted)

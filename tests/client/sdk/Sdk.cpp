@@ -328,7 +328,9 @@ TEST_F(PlatformTest, ReadsTheWebConfiguration)
     Scene::EndAll(); // and with it the one that would have asked again
     SDKConfigGetter::SetConfigResult(R"({"errornu": "-1"})");
     EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);
-    for (int i = 0; i < 60; ++i) Frame::Run(0.1); // it asks again after five seconds
+    Time::Scale = 0;
+    for (int i = 0; i < 60; ++i) Frame::Run(0.1); // it asks again after five seconds, also while the game stands still
+    Time::Scale = 1;
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
     EXPECT_TRUE(SDKConfigGetter::isEnableNetworkCheck);
     EXPECT_NE(SDKConfigGetter::configStr, "");

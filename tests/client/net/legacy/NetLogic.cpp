@@ -8,6 +8,7 @@
 #include "client/net/legacy/PbSerializer.h"
 #include "client/notifications/NotificationCenter.h"
 #include "engine/core/Device.h"
+#include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "protocol/Codec.h"
@@ -178,7 +179,9 @@ TEST_F(OlderClient, TellsOfTheEnd)
 
     Connect(server.Port());
     Device::PretendedNetwork = false;
-    EXPECT_TRUE(Hears("100001=0 2>0 300002 "));
+    Time::Scale = 0;
+    EXPECT_TRUE(Hears("100001=0 2>0 300002 ")) << "also while the game stands still";
+    Time::Scale = 1;
 }
 
 TEST_F(OlderClient, SpreadsABurstOverFrames)
