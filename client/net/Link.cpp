@@ -42,8 +42,7 @@ std::shared_ptr<Link> Link::Connect(std::string aHost, int32_t aPort, bool aUseI
 Link::Link(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName,
            X509CertificateCollection aCertificates)
     : mHost(std::move(aHost)), mPort(aPort), mUseIpv6(aUseIpv6), mServerName(std::move(aServerName)),
-      mCertificates(std::move(aCertificates)), mResolver(NetThread::Context()), mSocket(NetThread::Context()),
-      mPatience(NetThread::Context())
+      mCertificates(std::move(aCertificates)), mSocket(NetThread::Context()), mPatience(NetThread::Context())
 {
 }
 
@@ -57,9 +56,11 @@ void Link::Resolve()
             if (!aError) link->EndWait({});
         }); // the attempt itself goes on
 
-    LookUp(mResolver, mHost, mPort, mUseIpv6 ? tcp::v6() : tcp::v4(),
-           [link = shared_from_this()](const asio::error_code &aError, const auto &aPlaces)
-           { aError ? link->EndWait(aError) : link->Connect(aPlaces); });
+    LookUp(mHost, mPort, mUseIpv6 ? tcp::v6() : tcp::v4(),
+           [attempt = weak_from_this()](const asio::error_code &aError, const auto &aPlaces)
+           {
+               if (const auto link = attempt.lock()) aError ? link->EndWait(aError) : link->Connect(aPlaces);
+           });
 }
 
 void Link::Connect(const tcp::resolver::results_type &aPlaces)
@@ -256,7 +257,6 @@ void Link::Close()
     asio::post(NetThread::Context(),
                [link = shared_from_this()]
                {
-                   link->mResolver.cancel();
                    link->mPatience.cancel();
                    std::lock_guard lock(link->mMutex);
                    asio::error_code ignored; // it is gone either way

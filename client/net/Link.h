@@ -102,7 +102,6 @@ private:
     std::atomic<bool> mStopped = false, mIsAwake = false, mIsHeld = false;
 
     // Belong to the network thread.
-    asio::ip::tcp::resolver mResolver;
     asio::ip::tcp::socket mSocket;
     asio::steady_timer mPatience;
     bool mIsWaitedFor = true;

@@ -31,7 +31,7 @@ private:
         while (!mContext.stopped()) Engine::Guard("the network thread", [this] { mContext.run(); });
     }
 
-    // It is never destroyed: that would wait for look-ups of names, which can take long.
+    // It is never destroyed, for names may still be looked up, and their places are told to it.
     asio::io_context &mContext = *new asio::io_context(1);
     asio::executor_work_guard<asio::io_context::executor_type> mWork{mContext.get_executor()};
     std::thread mThread;

@@ -46,9 +46,8 @@ void NetSocket::Connect(const std::string &aHost, int32_t aPort)
     asio::post(NetThread::Context(),
                [self = shared_from_this(), attempt = socket, host = aHost, aPort]
                {
-                   const auto resolver = std::make_shared<tcp::resolver>(NetThread::Context());
-                   LookUp(*resolver, host, aPort, {},
-                          [self, attempt, resolver](const asio::error_code &aError, const auto &aPlaces)
+                   LookUp(host, aPort, {},
+                          [self, attempt](const asio::error_code &aError, const auto &aPlaces)
                           {
                               if (aError || aPlaces.empty()) self->FailConnect(attempt);
                               else self->ConnectTo(attempt, aPlaces.begin()->endpoint());
