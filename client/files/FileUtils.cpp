@@ -119,7 +119,7 @@ Bytes Load(const std::string &aPath)
     if (!IsAddress(aPath)) return Files::Read(aPath);
     const auto request = FileUtils::GetFileLoadRequest(aPath);
     if (!request->Error().empty()) throw std::runtime_error(request->Error());
-    return request->Body();
+    return request->TakeBody();
 }
 }
 
@@ -145,7 +145,8 @@ std::optional<std::string> FileUtils::LoadFileByPath(const std::string &aPath)
 
 std::shared_ptr<WebRequest> FileUtils::GetFileLoadRequest(const std::string &aFilePath)
 {
-    auto request = WebRequest::Get(aFilePath);
+    constexpr int64_t MOST = 256 << 20; // bytes: files of the package may be large
+    auto request = WebRequest::Get(aFilePath, {}, 0, 0, MOST);
     request->Wait();
     return request;
 }

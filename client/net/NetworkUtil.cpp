@@ -20,14 +20,16 @@ constexpr int32_t SECOND_TIME_OUT = 100; // seconds
 
 int32_t ToSeconds(int32_t aTimeOutMs) { return aTimeOutMs > 0 ? std::max(aTimeOutMs / 1000, 1) : 0; }
 
-void Answer(const WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
+void Answer(WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
 {
-    if (aCallback.IsGone()) return; // the game has begun anew meanwhile
-    if (aRequest.Error().empty()) aCallback(aRequest.Body(), {});
+    if (!aCallback) return;
+    Bytes answer = aRequest.TakeBody(); // scripts may keep the request for long
+    if (aCallback.IsGone()) return;     // the game has begun anew meanwhile
+    if (aRequest.Error().empty()) aCallback(std::move(answer), {});
     else aCallback({}, aRequest.Error());
 }
 
-void AnswerAtLast(const WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
+void AnswerAtLast(WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
 {
     if (aRequest.Result() == WebRequest::EResult::CONNECTION_ERROR)
         Log::Warn("get url:" + aRequest.Address() + " exception:" + aRequest.Error());
@@ -44,11 +46,11 @@ NetworkUtil::Request NetworkUtil::HttpGetTask(const std::string &aUrl, const Cal
 {
     return WebRequest::Get(
         aUrl,
-        [aCallback](const WebRequest &aRequest)
+        [aCallback](WebRequest &aRequest)
         {
             if (aRequest.Error() != UNKNOWN_HOST) return Answer(aRequest, aCallback);
             WebRequest::Get(
-                aRequest.Address(), [aCallback](const WebRequest &aSecond) { AnswerAtLast(aSecond, aCallback); },
+                aRequest.Address(), [aCallback](WebRequest &aSecond) { AnswerAtLast(aSecond, aCallback); },
                 SECOND_TIME_OUT);
         },
         ToSeconds(aTimeOutMs));

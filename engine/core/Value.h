@@ -34,7 +34,7 @@ public:
     Value(std::nullptr_t) {}
     template <class T>
         requires(std::is_arithmetic_v<T> || std::is_same_v<T, Bytes> || std::is_same_v<T, Boxed>)
-    Value(T aValue) : mContent(aValue) {}
+    Value(T aValue) : mContent(std::move(aValue)) {}
     Value(std::string aText) : mContent(std::move(aText)) {}
     Value(std::string_view aText) : mContent(std::string(aText)) {}
     Value(const char *aText) : mContent(std::string(aText)) {}

@@ -62,7 +62,7 @@ void Transfer::End(CURLcode aCode)
     mRequest->mCode = int32_t(status);
     mHandle.reset(); // first, for it still uses the request
     if (mRequest->mTarget) EndFile(aCode == CURLE_OK && status < 400);
-    if (!mFault.empty()) mRequest->mBody = {};
+    if (!mFault.empty()) mRequest->TakeBody();
     if (status >= 400 && (aCode == CURLE_OK || aCode == CURLE_HTTP_RETURNED_ERROR || !mFault.empty()))
         return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
     if (!mFault.empty()) return WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, mFault);
@@ -88,12 +88,14 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
         aTransfer->mRequest->mReceived += int64_t(aLength);
         if (!aTransfer->IsWithin(aTransfer->mRequest->mReceived)) return 0;
         if (aTransfer->mRequest->mTarget) return aTransfer->WriteFile({aPiece, aLength}) ? aLength : 0;
+        aTransfer->mRequest->Claim(aLength);
         Bytes &body = aTransfer->mRequest->mBody;
         body.insert(body.end(), aPiece, aPiece + aLength);
         return aLength;
     }
-    catch (const std::exception &) // more than the memory holds
+    catch (const std::exception &error) // more than the memory holds, or may hold
     {
+        aTransfer->mFault = error.what();
         return 0;
     }
 }

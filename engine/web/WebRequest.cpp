@@ -21,6 +21,8 @@ static const auto description = Describe<WebRequest>("Engine.WebRequest")
                                     .Property<&WebRequest::Code>()
                                     .Property<&WebRequest::Text>();
 
+std::atomic<int64_t> WebRequest::sClaimed = 0;
+
 WebRequest::WebRequest(std::string aAddress, Listener aOnDone, int32_t aTimeOut)
     : mAddress(std::move(aAddress)), mTimeOut(std::max(aTimeOut, 0)), mOnDone(std::move(aOnDone))
 {
@@ -63,6 +65,21 @@ void WebRequest::Cancel()
     mOnDone = {};
     mCancelled = true;
     WebThread::Instance().Wake();
+}
+
+Bytes WebRequest::TakeBody()
+{
+    sClaimed -= std::exchange(mClaimed, 0);
+    return std::exchange(mBody, {});
+}
+
+void WebRequest::Claim(size_t aLength)
+{
+    constexpr int64_t SMALL = 256 << 10; // comes through, or a few large pictures could keep out all news
+    const int64_t claimed = mClaimed + int64_t(aLength);
+    if (sClaimed >= MOST_TOGETHER && claimed > SMALL)
+        throw std::runtime_error("all answers together have too many bytes");
+    sClaimed += claimed - std::exchange(mClaimed, claimed);
 }
 
 void WebRequest::End(std::shared_ptr<WebRequest> aRequest, EResult aResult, std::string aError)

@@ -31,9 +31,10 @@ public:
         PROTOCOL_ERROR,   // the server answered with an error
     };
     using Headers = std::map<std::string, std::string>;
-    static constexpr int64_t MOST_BYTES = 256 << 20;
+    /// What an answer may have unless one asks for more, such as a large picture; and all that nobody has taken yet.
+    static constexpr int64_t MOST_BYTES = 32 << 20, MOST_TOGETHER = 128 << 20;
     /// Told on the main thread, once, when the request has ended.
-    using Listener = Delegate<void(const WebRequest &)>;
+    using Listener = Delegate<void(WebRequest &)>;
 
     /// The time-out is in seconds, 0 for none. So is the longest time in which next to nothing comes, for answers that
     /// may be large; without either it is 100. An answer of more bytes, as sent or unpacked, is given up.
@@ -58,6 +59,8 @@ public:
     /// A part of an address, such as a file's path, with signs that mean something else there.
     static std::string Escape(std::string_view aPath);
 
+    ~WebRequest() override { TakeBody(); }
+
     /// Gives it up: it ends soon, and the listener is not told. Main thread only.
     void Cancel();
     /// Blocks until it has ended. The listener is told in the next frame all the same.
@@ -76,6 +79,8 @@ public:
     int32_t Code() const { return mCode; }
     const Bytes &Body() const { return mBody; }
     std::string Text() const { return {mBody.begin(), mBody.end()}; }
+    /// The body, which the request has no more: one copy of it is enough.
+    Bytes TakeBody();
 
 private:
     friend class Transfer;
@@ -83,6 +88,8 @@ private:
 
     WebRequest(std::string aAddress, Listener aOnDone, int32_t aTimeOut);
     static void End(std::shared_ptr<WebRequest> aRequest, EResult aResult, std::string aError = {});
+    /// Room for so much more of the answer. Throws if all have too much.
+    void Claim(size_t aLength);
 
     const std::string mAddress;
     const int32_t mTimeOut;
@@ -101,5 +108,7 @@ private:
     std::string mError;
     int32_t mCode = 0;
     Bytes mBody;
+    int64_t mClaimed = 0;
+    static std::atomic<int64_t> sClaimed;
 };
 }

@@ -33,8 +33,9 @@ TEST(NetworkUtil, GivesTheAnswerOrTheError)
         EXPECT_EQ(std::exchange(heard, {}), std::vector<std::string>{aExpected});
     };
 
-    NetworkUtil::HttpGet(server.Address(), note, 10'000);
+    const auto got = NetworkUtil::HttpGet(server.Address(), note, 10'000);
     hears("GET  -");
+    EXPECT_EQ(got->Text(), "") << "one copy is enough";
     NetworkUtil::HttpGet(server.Address("/none"), note, 999);
     hears("error: HTTP/1.1 404 Not Found");
     NetworkUtil::HttpGet(server.Address("/silent"), note, 300);
@@ -44,7 +45,9 @@ TEST(NetworkUtil, GivesTheAnswerOrTheError)
     hears("POST ab application/octet-stream");
     NetworkUtil::HttpPost(server.Address(), "", {}, note, 0);
     hears("POST  -");
-    NetworkUtil::HttpGet(server.Address(), {}, 0); // nobody wants to know
+    const auto asked = NetworkUtil::HttpGet(server.Address(), {}, 0);
+    EXPECT_TRUE(RunUntil([&] { return asked->IsDone(); }));
+    EXPECT_EQ(asked->Text(), "GET  -");
 
     const ExpectedLine unknown("get url:http://nowhere.invalid/ exception:Cannot resolve destination host");
     NetworkUtil::HttpGet("http://nowhere.invalid/", note, 0);

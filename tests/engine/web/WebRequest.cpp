@@ -205,6 +205,39 @@ TEST(WebRequest, TakesNoMoreThanItCanHold)
     }
 }
 
+TEST(WebRequest, SharesTheMemoryForAnswers)
+{
+    std::string packed("\x28\xB5\x2F\xFD\0\x38", 6);               // Zstandard
+    for (int i = 0; i < 240; ++i) packed.append("\x02\0\x10~", 4); // 128 KB of one letter each
+    packed.append("\x01\0\0", 3);
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest)
+        {
+            return aRequest.Path == "/news" ? HttpServer::Answer("news")
+                                            : HttpServer::Answer(packed, "200 OK", "Content-Encoding: zstd\r\n");
+        });
+    constexpr int64_t ONE = 240 * (128 << 10);
+    std::vector<std::shared_ptr<WebRequest>> pictures;
+    for (int i = 0; i < 20; ++i) pictures.push_back(WebRequest::Get(server.Address("/picture")));
+    int64_t held = 0;
+    for (const auto &picture : pictures)
+    {
+        picture->Wait();
+        held += std::ssize(picture->Body());
+        EXPECT_EQ(picture->Error(), picture->Body().empty() ? "all answers together have too many bytes" : "");
+    }
+    EXPECT_LE(held, WebRequest::MOST_TOGETHER + ONE);
+    EXPECT_GE(held, WebRequest::MOST_TOGETHER / 2);
+    const auto news = WebRequest::Get(server.Address("/news"));
+    news->Wait();
+    EXPECT_EQ(news->Text(), "news") << "what is small comes through";
+
+    for (const auto &picture : pictures) picture->TakeBody();
+    const auto next = WebRequest::Get(server.Address("/picture"));
+    next->Wait();
+    EXPECT_EQ(std::ssize(next->Body()), ONE) << next->Error();
+}
+
 TEST(WebRequest, DownloadsIntoFilesTenAtATime)
 {
     const Folder folder;
