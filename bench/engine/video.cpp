@@ -35,7 +35,7 @@ void Decode(const std::string &aFile)
         const bool isThere = av_read_frame(opened, packet.get()) >= 0;
         avcodec_send_packet(codec.get(), isThere ? packet.get() : nullptr);
         av_packet_unref(packet.get());
-        while ((result = avcodec_receive_frame(codec.get(), frame.get())) >= 0) Keep(frame->data[0]);
+        while ((result = avcodec_receive_frame(codec.get(), frame.get())) >= 0) ::Keep(frame->data[0]);
     }
 }
 }
