@@ -32,6 +32,7 @@ void ShadowMapRenderer::OnCreate()
     mView = Owner().Get<Camera>();
     if (shadowLV == 0 || !mView) return;
     softShadow |= shadowLV == 2;
+    mShaders = PScrObjDataManager::Instance(); // later scenes may bring and take away others
     AllocateTexture();
     mCamera = SceneObject::Make("_Shadow Camera", &Transform())->Add<Camera>();
     mCamera->IsOverlay = true; // draws only when it is asked
@@ -133,7 +134,7 @@ void ShadowMapRenderer::RenderShadowMap()
         if (knewLight) Console::Error("Light is Null!");
         return;
     }
-    if (!mShaders) mShaders = PScrObjDataManager::Instance(); // later scenes may bring and take away others
+    if (!mShaders) mShaders = PScrObjDataManager::Instance();
     mCamera->Replacement = mShaders ? mShaders->ReplacementShadowShader() : nullptr;
     if (!mCamera->Replacement) return;
     if (!(shadowOpacity > 0)) return OnDisable(); // nobody would see them
