@@ -50,10 +50,7 @@ public:
     T *operator->() const { return &**this; }
     template <class U>
         requires(std::is_convertible_v<T *, U *>)
-    operator Ref<U>() const
-    {
-        return Get();
-    }
+    operator Ref<U>() const { return Get(); }
 };
 
 /// A new asset that nobody else will end.
