@@ -35,24 +35,12 @@ protected:
     }
 };
 
-/// A copy of the sample whose first scene has the older host, with the event system below it.
 std::string SampleOfOlderHost()
 {
     static const Folder folder;
     if (std::filesystem::exists(folder / "content")) return folder / "content";
     std::filesystem::copy(Source("content"), folder / "content", std::filesystem::copy_options::recursive);
-    std::string scene = Files::ReadText(folder / "content/Resources/start.scene");
-    const auto replace = [&](const std::string &aText, const std::string &aOther)
-    {
-        ASSERT_NE(scene.find(aText), scene.npos) << aText;
-        scene.replace(scene.find(aText), aText.size(), aOther);
-    };
-    replace("Quillmark.Vesper.VesperApp\"", "Quillmark.Public.App\"");
-    replace("\"children\": [",
-            "\"children\": [{ \"name\": \"EventSystem\", \"components\": [{ \"type\": \"Engine.EventSystem\" }] },");
-    replace(",\n            { \"type\": \"Engine.EventSystem\" }", "");
-    replace("\"system\": \"@UIBaseRoot/Canvas\"", "\"system\": \"@EventSystem\"");
-    Files::Write(folder / "content/Resources/start.scene", scene);
+    TakeOlderHost(folder / "content");
     return folder / "content";
 }
 

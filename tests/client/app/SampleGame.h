@@ -9,6 +9,24 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 
+/// Has a copy of the sample's first scene begin with the older host, with the event system below it.
+inline void TakeOlderHost(const std::filesystem::path &aContent)
+{
+    const std::filesystem::path file = aContent / "Resources/start.scene";
+    std::string scene = Engine::Files::ReadText(file);
+    const auto replace = [&](const std::string &aText, const std::string &aOther)
+    {
+        ASSERT_NE(scene.find(aText), scene.npos) << aText;
+        scene.replace(scene.find(aText), aText.size(), aOther);
+    };
+    replace("Quillmark.Vesper.VesperApp\"", "Quillmark.Public.App\"");
+    replace("\"children\": [",
+            "\"children\": [{ \"name\": \"EventSystem\", \"components\": [{ \"type\": \"Engine.EventSystem\" }] },");
+    replace(",\n            { \"type\": \"Engine.EventSystem\" }", "");
+    replace("\"system\": \"@UIBaseRoot/Canvas\"", "\"system\": \"@EventSystem\"");
+    Engine::Files::Write(file, scene);
+}
+
 /// The game that comes with the client, packed. Nobody hears what is said at the machine that runs it.
 class SampleGame : public testing::Test
 {

@@ -1,24 +1,18 @@
 #include "client/app/Game.h"
-#include "client/assets/list/AssetListParser.h"
 #include "client/core/OwnPlace.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
+#include "tests/client/app/Device.h"
 #include "tests/client/app/Player.h"
 #include "tests/support/Console.h"
-#include "tests/support/ContentServer.h"
-#include "tests/support/Folder.h"
-#include "tests/support/Program.h"
 
 #include <gtest/gtest.h>
 #include <list>
 #include <optional>
 #include <random>
-#include <regex>
-#include <set>
 #include <sstream>
 
 using namespace Engine;
-using Quillmark::AssetManager::ResourceProvider::AssetListParser;
 using Quillmark::Framework::OwnPlace;
 namespace fs = std::filesystem;
 
@@ -85,72 +79,6 @@ protected:
     const Folder mFolder;
 };
 
-/// A device with the old package, and a server of its own.
-class Device
-{
-public:
-    Device(const fs::path &aPackage, const fs::path &aUpdates, std::string aAnswer,
-           const std::string &aNetwork = "wifi")
-        : mPackage(aPackage), mUpdates(aUpdates), Server(aUpdates)
-    {
-        Lead(std::move(aAnswer), aNetwork);
-        Clear();
-    }
-
-    /// Has the platform answer so.
-    void Lead(std::string aAnswer, const std::string &aNetwork = "wifi") const
-    {
-        aAnswer = std::regex_replace(aAnswer, std::regex("http://127.0.0.1:8000"), Server.Address());
-        std::string settings = Files::ReadText(Source("sdk/settings.json"));
-        settings = std::regex_replace(settings, std::regex("\"getVersionInfo\": \\[.*\\],\n"), aAnswer);
-        settings =
-            std::regex_replace(settings, std::regex("\"Network\": \"wifi\""), "\"Network\": \"" + aNetwork + "\"");
-        for (const char *folder : {"packs", "device"})
-            settings = std::regex_replace(settings, std::regex("[.][.]/" + std::string(folder)),
-                                          (mPackage.parent_path().parent_path() / folder).string());
-        Files::Write(Platform(), settings);
-    }
-
-    fs::path Platform() const { return mFolder / "sdk.json"; }
-    fs::path Data() const { return mFolder / "data"; }
-    void Clear() const
-    {
-        fs::remove_all(Data());
-        fs::create_directory(Data());
-    }
-
-    Outcome Run(const std::function<bool()> &aIsToDie) const
-    {
-        const std::string client = fs::read_symlink("/proc/self/exe").replace_filename("vesper");
-        return RunProgram("/usr/bin/env",
-                          {"VESPER_SDK=" + Platform().string(), client, "--package", mPackage, "--data", Data(),
-                           "--headless", "--size", "64x36", "--frames", "1000000"},
-                          aIsToDie);
-    }
-
-    /// Files of the update that the client has already: fetched, or in their places.
-    std::set<std::string> Whole() const
-    {
-        std::set<std::string> names;
-        for (const auto &file : fs::directory_iterator(mUpdates))
-        {
-            const std::string name = file.path().filename(), plain = AssetListParser::RemoveHashInFileName(name);
-            for (const std::string &copy : {name + "!.update_temp", "audio/" + name + "!.update_temp",
-                                            "bundles/" + name, "misc/" + name, "sqlite/" + name, "audio/" + plain})
-                if (std::error_code error; fs::file_size(Data() / "res" / copy, error) == file.file_size())
-                    names.insert(name);
-        }
-        return names;
-    }
-
-private:
-    const Folder mFolder;
-    const fs::path mPackage, mUpdates;
-
-public:
-    ContentServer Server;
-};
-
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 constexpr int KILLS = 10; // it starts ten times slower
 #else
@@ -185,6 +113,34 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     unsetenv("VESPER_SDK");
     EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_FALSE(Player::Find("ObbLayer"));
+}
+
+TEST_F(ClientUpdate, LetsThePlayerTryAgainWhereAPackDoesNotCome)
+{
+    fs::rename(mFolder / "content/OBBCheck", mFolder / "content/AndroidAppBundle");
+    Write("Lua/Game/LuaApp.lua", R"lua(
+        local function none() end
+        return { onInit = none, onDestroy = none, update = none, start = function() Engine.Application.Quit(7) end })lua");
+    Pack("whole");
+    const Outcome packed = RunProgram("assetpacks", {mFolder / "whole", mFolder / "packs"});
+    ASSERT_EQ(packed.Status, 0) << packed.Errors;
+    const Device device(mFolder / "packs/package", mFolder / "packs", {});
+    setenv("VESPER_SDK", device.Platform().c_str(), 1);
+    const fs::path pack = mFolder / "packs/respack.zip", away = mFolder / "away.zip";
+    fs::rename(pack, away);
+
+    Console::Shown = ELine::WARNING;
+    const ExpectedLine missing("an asset pack can't be fetched: " + pack.string());
+    const std::string button = "AndroidAppBundleHandle/Panel/Retry";
+    const auto mend = [&]
+    {
+        if (!Player::Find(button)) return false;
+        fs::rename(away, pack);
+        return true;
+    };
+    const Player player({mend, Player::Click(button)});
+    EXPECT_EQ(Game({.Package = device.Package(), .Data = device.Data(), .Headless = true, .Frames = 1000}).Run(), 7);
+    unsetenv("VESPER_SDK");
 }
 
 TEST_F(ClientUpdate, BringsEachNewVersionAlsoAfterABadOne)
