@@ -5,6 +5,7 @@
 #include "client/net/Inbox.h"
 #include "client/net/Link.h"
 #include "client/net/NetworkMgr.h"
+#include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 

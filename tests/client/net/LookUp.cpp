@@ -6,7 +6,7 @@
 #include "client/net/NetThread.h"
 #include "client/net/NetworkMgr.h"
 #include "engine/scene/Frame.h"
-#include "tests/support/Console.h"
+#include "tests/support/WaitUntil.h"
 
 #include <asio/post.hpp>
 #include <condition_variable>
@@ -88,9 +88,9 @@ TEST(LookUp, AsksForSoManyNamesAtATime)
     for (int i = 0; i < COUNT; ++i)
         asio::post(NetThread::Context(),
                    [note, name = "silent" + std::to_string(i) + ".test"] { LookUp(name, 1, {}, note); });
-    while (!refused) std::this_thread::yield(); // for each has a thread that nobody can end
+    WaitUntil([&] { return refused > 0; }); // for each has a thread that nobody can end
     EXPECT_EQ(found, 0);
     names.SetSilent(false);
-    while (found + refused < COUNT) std::this_thread::yield();
+    WaitUntil([&] { return found + refused == COUNT; });
     EXPECT_GT(found, 0);
 }

@@ -11,6 +11,7 @@
 #include "engine/scene/Frame.h"
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
+#include "tests/support/WaitUntil.h"
 
 #include <gtest/gtest.h>
 
@@ -241,7 +242,11 @@ TEST(Link, ReadsOnceAtATimeHoweverOftenRoomAppears)
     const auto take = [&](std::unique_ptr<Packet> aPacket)
     { scrambled += TextOf(aPacket->Payload) != std::to_string(lines++); };
     link->Start(std::make_shared<SendQueue>(), take, [asked = 0]() mutable { return ++asked % 10 == 0; });
-    while (lines < LINES && !scrambled && !link->Failed()) link->ReadOn();
+    WaitUntil([&] { return lines == LINES || scrambled || link->Failed(); },
+              [&]
+              {
+                  for (int i = 0; i < 100'000; ++i) link->ReadOn();
+              });
     EXPECT_EQ(scrambled, 0);
     EXPECT_EQ(lines, LINES);
     link->Close();
