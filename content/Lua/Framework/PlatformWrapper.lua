@@ -4,7 +4,7 @@
 local Json = require("Framework.Json")
 
 PlatformWrapper = {
-    LOGIN = 2, HASH = 4, SERVERS = 6, waiting = {},
+    LOGIN = 2, HASH = 4, SERVERS = 6, PAY = 8, waiting = {},
     onVoice = {}, -- who hears what becomes of spoken messages, by number
 }
 
