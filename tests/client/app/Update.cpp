@@ -159,7 +159,8 @@ TEST_F(ClientUpdate, BringsEachNewVersionAlsoAfterABadOne)
         else device.emplace(mFolder / version, mFolder / "our updates", answer);
         const Outcome outcome = device->Run([] { return false; });
         EXPECT_EQ(outcome.Output, Edition(version, "1.0.0"));
-        EXPECT_EQ(outcome.Errors.find("a slip") != std::string::npos, isBad) << outcome.Errors;
+        EXPECT_TRUE(isBad ? outcome.Errors.find("a slip") != std::string::npos : outcome.Errors.empty())
+            << outcome.Errors;
     }
 }
 
