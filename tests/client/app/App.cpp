@@ -47,7 +47,7 @@ std::string SampleOfOlderHost()
 class SampleOnOlderHost : public SampleGame
 {
 protected:
-    SampleOnOlderHost() : SampleGame(SampleOfOlderHost()) {}
+    SampleOnOlderHost() : SampleGame("older-host", SampleOfOlderHost()) {}
 };
 }
 

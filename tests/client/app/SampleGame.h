@@ -7,7 +7,10 @@
 #include "tests/support/Program.h"
 
 #include <cstdlib>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 /// Has a copy of the sample's first scene begin with the older host, with the event system below it.
 inline void TakeOlderHost(const std::filesystem::path &aContent)
@@ -31,11 +34,19 @@ inline void TakeOlderHost(const std::filesystem::path &aContent)
 class SampleGame : public testing::Test
 {
 protected:
-    SampleGame() : SampleGame(Source("content")) {}
-    explicit SampleGame(const std::string &aContent)
+    SampleGame() : SampleGame("sample", Source("content")) {}
+    /// Tests run side by side, each in a program of its own. The first one packs the content, and all take copies of
+    /// the package of that name.
+    SampleGame(const std::string &aName, const std::string &aContent)
     {
         Engine::Console::Shown = Engine::ELine::WARNING;
-        EXPECT_EQ(RunProgram("pack", {aContent, mFolder / "package"}).Errors, "");
+        const std::string package =
+            std::filesystem::read_symlink("/proc/self/exe").replace_filename(aName + "-package");
+        const int lock = open((package + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+        flock(lock, LOCK_EX);
+        EXPECT_EQ(RunProgram("pack", {aContent, package}).Errors, "");
+        std::filesystem::copy(package, mFolder / "package", std::filesystem::copy_options::recursive);
+        close(lock);
         SetVoice({{"microphone", "none"}});
         setenv("VESPER_VOICE", (mFolder / "voice.json").c_str(), 1);
     }
