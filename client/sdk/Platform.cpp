@@ -144,8 +144,8 @@ std::shared_lock<std::shared_timed_mutex> SDK::Listen()
     static auto &ending = *new std::shared_timed_mutex;
     // Not for ever: who still tells something may wait for the thread that ends the program, or be it. By this clock,
     // as the thread sanitizer overlooks locks by the steady one.
-    [[maybe_unused]] static const int atExit = std::atexit(
-        [] { (void)ending.try_lock_until(std::chrono::system_clock::now() + std::chrono::milliseconds(100)); });
+    [[maybe_unused]] static const int atExit =
+        std::atexit([] { (void)ending.try_lock_until(std::chrono::system_clock::now() + std::chrono::seconds(1)); });
     return {ending, std::try_to_lock};
 }
 
