@@ -108,7 +108,7 @@ private:
     bool IsOver() const { return mStory == std::size(STORIES); }
     void Watch()
     {
-        constexpr double PATIENCE = 10; // seconds
+        constexpr double PATIENCE = 30; // seconds, since sanitizers are slow
         if (!IsOver() && Time::Real() - mBegin > PATIENCE) End("waits at step " + std::to_string(mStep));
     }
 
