@@ -3,8 +3,8 @@
 #include "client/net/NetThread.h"
 
 #include <asio/post.hpp>
-#include <asio/steady_timer.hpp>
 #include <map>
+#include <netdb.h>
 #include <thread>
 
 using asio::ip::tcp;
@@ -14,38 +14,40 @@ namespace Quillmark::Framework::Net
 namespace
 {
 using Places = tcp::resolver::results_type;
-using Question = std::tuple<std::string, std::string, int>; // the host, the port, and the family or 0
+using Clock = std::chrono::steady_clock;
 struct Answer
 {
     std::vector<OnLookedUp> Waiting; // while a thread looks the name up
     Places Found;
+    Clock::time_point End; // of its use: servers move
 };
-/// Belong to the network thread. They stay, for somebody may still wait when the program ends.
-std::map<Question, Answer> &answers = *new std::map<Question, Answer>;
+/// By the host, the port and the family. They belong to the network thread, and stay, for somebody may still wait when
+/// the program ends.
+std::map<std::string, Answer> &answers = *new std::map<std::string, Answer>;
 
-void Tell(const Question &aQuestion, const asio::error_code &aError, const Places &aPlaces)
+void Tell(const std::string &aQuestion, const asio::error_code &aError, const Places &aPlaces)
 {
+    constexpr auto FRESH = std::chrono::seconds(5); // longer than an attempt to connect
     Answer &answer = answers[aQuestion];
-    const std::vector<OnLookedUp> waiting = std::exchange(answer.Waiting, {});
     answer.Found = aPlaces;
-    constexpr auto FRESH = std::chrono::seconds(5); // longer than an attempt to connect; but servers move
-    const auto end = std::make_shared<asio::steady_timer>(NetThread::Context(), FRESH);
-    if (aError) answers.erase(aQuestion);
-    else end->async_wait([aQuestion, end](const asio::error_code &) { answers.erase(aQuestion); });
-    for (const OnLookedUp &one : waiting) one(aError, aPlaces);
+    answer.End = Clock::now() + FRESH;
+    for (const OnLookedUp &one : std::exchange(answer.Waiting, {})) one(aError, aPlaces);
 }
 
 /// On a thread of its own, for which nobody ever waits: the system may take minutes.
-void Ask(const Question &aQuestion, std::optional<tcp> aFamily)
+void Ask(const std::string &aQuestion, const std::string &aHost, const std::string &aPort, int aFamily)
 {
-    const auto work = [aQuestion, aFamily, &network = NetThread::Context()]
+    const auto work = [=, &network = NetThread::Context()]
     {
-        const auto &[host, port, family] = aQuestion;
+        addrinfo wanted{}, *found = nullptr;
+        wanted.ai_flags = AI_ADDRCONFIG;
+        wanted.ai_family = aFamily;
+        wanted.ai_socktype = SOCK_STREAM;
         asio::error_code error;
-        tcp::resolver resolver(network);
-        const Places places =
-            aFamily ? resolver.resolve(*aFamily, host, port, error) : resolver.resolve(host, port, error);
-        asio::post(network, [aQuestion, error, places] { Tell(aQuestion, error, places); });
+        if (getaddrinfo(aHost.c_str(), aPort.c_str(), &wanted, &found) != 0) error = asio::error::host_not_found;
+        const Places places = Places::create(found, aHost, aPort);
+        if (found) freeaddrinfo(found);
+        asio::post(network, [=] { Tell(aQuestion, error, places); });
     };
     std::thread(work).detach();
 }
@@ -58,13 +60,16 @@ void LookUp(const std::string &aHost, int32_t aPort, std::optional<tcp> aFamily,
     const tcp::endpoint place(asio::ip::make_address(aHost, isName), uint16_t(aPort));
     if (!isName && (!aFamily || *aFamily == place.protocol())) return aOnDone({}, Places::create(place, aHost, {}));
 
+    std::erase_if(answers, [now = Clock::now()](const auto &aEntry)
+                  { return aEntry.second.Waiting.empty() && aEntry.second.End < now; });
     constexpr size_t MOST = 50; // names at a time, each of which may have a thread
-    const Question question(aHost, std::to_string(aPort), aFamily ? aFamily->family() : 0);
+    const int family = aFamily ? aFamily->family() : AF_UNSPEC;
+    const std::string port = std::to_string(aPort), question = aHost + ' ' + port + ' ' + std::to_string(family);
     if (answers.size() >= MOST && !answers.contains(question))
         return aOnDone(asio::error::host_not_found_try_again, {});
     Answer &answer = answers[question];
     if (!answer.Found.empty()) return aOnDone({}, answer.Found);
-    if (answer.Waiting.empty()) Ask(question, aFamily);
+    if (answer.Waiting.empty()) Ask(question, aHost, port, family);
     answer.Waiting.push_back(aOnDone);
 }
 }

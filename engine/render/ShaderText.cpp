@@ -1,6 +1,7 @@
 #include "engine/render/ShaderText.h"
 
 #include "engine/core/ByteOrderMark.h"
+#include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Json.h"
 
