@@ -117,6 +117,17 @@ local function layFog()
     for _, port in ipairs(Sea.ports) do light(port) end
 end
 
+-- The field that a tap there means: a port's name stands for the port.
+local function fieldAt(place)
+    for port, object in pairs(ports) do
+        local name = object:Find("Name/Text")
+        local point = name:PointFromWorld(place)
+        local isMeant = name.Owner.IsActiveInScene and name.Rect:Contains(Engine.Vector2(point.x, point.y))
+        if isMeant then return port.x, port.y end
+    end
+    return Sea.fieldAt(place.x, place.y)
+end
+
 -- `onTap` gets the field.
 function ChartView.open(holder, onTap)
     section = holder
@@ -134,7 +145,7 @@ function ChartView.open(holder, onTap)
     Water.open(chart:Find("Water").Owner)
     Course.open(chart:Find("Course").Owner)
     Course.show(Chart.way)
-    ChartCamera.open(camera, placeOf(Chart.x, Chart.y), function(place) onTap(Sea.fieldAt(place.x, place.y)) end)
+    ChartCamera.open(camera, placeOf(Chart.x, Chart.y), function(place) onTap(fieldAt(place)) end)
     eventManager:AddListener("course", ChartView, function() Course.show(Chart.way) end)
     eventManager:AddListener("found", ChartView, function(port)
         showPort(port)

@@ -47,10 +47,10 @@ function Sea.way(x, y, toX, toY)
     return { table.unpack(way, 3) } -- it is at the first
 end
 
--- The port whose land is at that place, or beside it.
+-- The port whose land is at that place, or close by: a raider may lie there.
 function Sea.portAt(x, y)
     for _, port in ipairs(Sea.ports) do
-        if math.max(math.abs(x - port.x), math.abs(y - port.y)) <= port.reach then return port end
+        if math.max(math.abs(x - port.x), math.abs(y - port.y)) <= port.reach + 1 then return port end
     end
 end
 

@@ -101,6 +101,59 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
     EXPECT_EQ(late, "") << "isn't in Programs/list.asset";
 }
 
+TEST_F(SampleGame, SailsToALairByItsNameAndByItsRaider)
+{
+    const auto goal = []
+    {
+        LuaGlobalState::Instance().LuaEnv()->Run("goal = require('Game.Chart').goal", "test");
+        return LuaGlobalState::Globals().Get<int32_t>("goal");
+    };
+    const auto tap = [&](const std::string &aThing, Vector2 aPart, int32_t aGoal) -> Player::Step
+    {
+        return Player::InTurn({
+            [=]
+            {
+                const SceneObject *thing = Player::Find(LAIR + aThing);
+                Vector3 place = thing->Transform().Position();
+                if (const auto *name = thing->Get<Label>())
+                    place = name->Rect().PointToWorld(Vector3(aPart * Vector2(name->PreferredWidth(), 44), 0));
+                Player::Tap(Vector2(Player::Find("Chart/Camera")->Get<Camera>()->WorldToScreen(place)));
+                return true;
+            },
+            Player::Wait(3),
+            [=]
+            {
+                EXPECT_EQ(goal(), aGoal) << aThing << ' ' << aPart.x;
+                return true;
+            },
+        });
+    };
+    const std::string name = "/Name/Text";
+    const Player player({
+        []
+        {
+            Preferences::SetText("progress 10001",
+                                 "{account={known={story=true,guide=true}},chart={x=104,y=79}}"); // before its shore
+            return true;
+        },
+        Player::SetSailAs("Ada"),
+        Player::OpenChart(),
+        Player::Wait(30),
+        [] {
+            return Input::TurnWheel({0, -30}), true;
+        }, // names are largest from far away
+        Player::Wait(30),
+        tap("/Raider", {}, 2),
+        tap(name, {0, -3}, 0), // the open sea
+        tap(name, {-0.45f, 0}, 2),
+        tap(name, {0, -3}, 0),
+        tap(name, {0.45f, 0}, 2),
+        [] { return Application::Quit(), true; },
+    });
+    Play(2000, 640, 360);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
 TEST_F(SampleGame, HasAChartToDragAndPinch)
 {
     using enum PointerChange::EKind;
