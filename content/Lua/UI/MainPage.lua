@@ -20,12 +20,12 @@ local text = Language.text
 local MainPage = {}
 
 local TOP, TABS = 80, 96 -- units of the screen's height that they take
-local CHART = 5          -- the section from which nobody sees the bay, in Config/uiSectionConfig.lua
+local QUAY, CHART = 4, 5 -- the sections from which nobody sees the bay, in Config/uiSectionConfig.lua
 local HEIGHT = 544       -- of the panel on an upright screen
 local NOTICE = 688       -- wide, where a notch leaves room for it
 local BESIDE = 592       -- of the page's width that the notice leaves to the panel on a lying screen
 local GOSSIP = 20        -- seconds until there is other gossip
-local INCOME = 0.5       -- and in which coins that come in are told together
+local INCOME = 0.5       -- and without more coins until it tells how many came in
 
 function MainPage:Init(page, widgets)
     self.page = page
@@ -48,7 +48,7 @@ function MainPage:Init(page, widgets)
     eventManager:AddListener("goal", self, function() self:showNotice() end)
     eventManager:AddListener("pirates", self, function() self:showNotice() end)
     page:CallLater(function() self:showNotice() end, GOSSIP, GOSSIP)
-    self.coins = Company.coins
+    self.coins, self.told = Company.coins, Company.coins
     page:CallLater(function() self:showIncome(widgets.jump) end, INCOME, INCOME)
     eventManager:AddListener("news", self, function() News.mark(page) end)
     eventManager:AddListener("guide", self, function()
@@ -72,7 +72,7 @@ function MainPage:showNotice()
     local goal = Goals.current
     if Goals.praise > 0 then
         self.data.notice = text("wellDone", goal.coins)
-    elseif self.key ~= CHART and (Pirates.lurk() or Pirates.chest > 0) then
+    elseif self.key ~= QUAY and self.key ~= CHART and (Pirates.lurk() or Pirates.chest > 0) then
         self.data.notice = text(Pirates.lurk() and "pirateNotice" or "chestNotice")
     elseif goal then
         self.data.notice = text("goal", Language.pick(goal), goal.coins)
@@ -82,8 +82,11 @@ function MainPage:showNotice()
 end
 
 function MainPage:showIncome(counter)
-    local coins = Company.coins - self.coins
+    local isComing = Company.coins ~= self.coins
     self.coins = Company.coins
+    if isComing then return end
+    local coins = self.coins - self.told
+    self.told = self.coins
     if coins > 0 then rise("+" .. Language.short(coins), counter.Transform) end
 end
 

@@ -233,7 +233,11 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
             return Player::Find("Bay/Lair/Ship") != nullptr;                    // pirates
         },
         Player::Read("Main/MainPage/Top/Notice/Text", pirates),
-        Player::Click("Main/MainPage/Bottom/Chart"), // from where nobody sees them
+        Player::Click("Main/MainPage/Bottom/Quay"), // from where nobody sees them
+        [&] { return !Player::Read("Main/MainPage/Top/Notice/Text", pirates)(); },
+        Player::Click("Main/MainPage/Bottom/Fleet"),
+        Player::Read("Main/MainPage/Top/Notice/Text", pirates),
+        Player::Click("Main/MainPage/Bottom/Chart"), // nor from there
         [&] { return !Player::Read("Main/MainPage/Top/Notice/Text", pirates)(); },
         Player::Click("Main/MainPage/Bottom/Fleet"),
         Player::Wait(30),
@@ -247,6 +251,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         { return Player::Find("Bay/Lair/Chest/Hand") && !Player::Find("Bay/Lair/Ship/Hand"); }, // it shows what to tap
         [&] { return coinsBefore = coins(), TapInBay("Chest"), true; },
         [&] { return coins() == coinsBefore + 64; }, // one after the other
+        Player::Read("Effect/Word/Text", "+64"),     // and told at once
         Player::Click("Plot/ChestPage/Panel/Take"),
         Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
         Player::Wait(30),
