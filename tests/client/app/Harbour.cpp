@@ -1,5 +1,6 @@
 #include "client/lua/LuaGlobalState.h"
 #include "engine/render/Surface.h"
+#include "engine/ui/CanvasGroup.h"
 #include "tests/client/app/Player.h"
 #include "tests/client/app/SampleGame.h"
 
@@ -60,6 +61,27 @@ TEST_F(SampleGame, ShowsWhatTheCompanyHasInItsHarbour)
     });
     Play(4000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
+TEST_F(SampleGame, ShowsNoEdgesWhileItsFirstPictureFades)
+{
+    constexpr int32_t WIDTH = 90, HEIGHT = 160, EDGE = HEIGHT * 7 / 8; // up to which it reaches
+    int32_t sharpest = 0, fading = 0;
+    const auto look = [&]
+    {
+        const SceneObject *loading = Player::Find("Loading");
+        if (!loading || !loading->IsActiveInScene() || loading->Get<CanvasGroup>()->Alpha > 0.9f) return;
+        ++fading;
+        const Picture picture = Surface::Current()->Read();
+        for (int32_t row = EDGE - 2; row < EDGE + 2; ++row)
+            sharpest = std::max(sharpest, std::abs(picture.At(WIDTH - 4, row).r - picture.At(WIDTH - 4, row + 1).r));
+    };
+    const Delegate<void()> watch = look;
+    Frame::On(EPhase::DRAWN, watch);
+    Play(60, WIDTH, HEIGHT);
+    Frame::Off(EPhase::DRAWN, watch);
+    EXPECT_GT(fading, 10);
+    EXPECT_LT(sharpest, 12);
 }
 
 TEST_F(SampleGame, IsNeverBlankWhileItBeginsAnew)
