@@ -88,7 +88,7 @@ std::vector<Player::Step> Evening(Tour &aTour)
         See("Main/StoryPage"),
         Player::Wait(120), // it comes up slowly
         aTour.Reach("main"),
-        Player::Click("Main/StoryPage"),
+        Player::Click("Main/StoryPage/Skip"),
         See("Main/MainPage"),
         wait,
         aTour.Reach("captain"),

@@ -8,7 +8,7 @@ return {
     [4] = { name = "PopupPage", res_path = "PopupPage", lua_class_path = "UI.PopupPage", leave = "Panel/Buttons" },
     [5] = { name = "TradePage", res_path = "TradePage", lua_class_path = "UI.TradePage", leave = "Panel/Close" },
     [6] = { name = "CaptainPage", res_path = "CaptainPage", lua_class_path = "UI.CaptainPage", leave = "Panel/Close" },
-    [7] = { name = "StoryPage", res_path = "StoryPage", lua_class_path = "UI.StoryPage", leave = "" },
+    [7] = { name = "StoryPage", res_path = "StoryPage", lua_class_path = "UI.StoryPage", leave = "Skip" },
     [8] = { name = "GuidePage", res_path = "GuidePage", lua_class_path = "UI.GuidePage" },
     [9] = { name = "PostcardPage", res_path = "PostcardPage", lua_class_path = "UI.PostcardPage", leave = "" },
     [10] = { name = "ChestPage", res_path = "ChestPage", lua_class_path = "UI.ChestPage", leave = "Panel/Take" },

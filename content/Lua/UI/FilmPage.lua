@@ -1,4 +1,5 @@
--- A film before all else. A tap or a key ends it, and the game goes on at once if there is no such film, or a damaged one.
+-- A film before all else. "Skip" or a key ends it, and the game goes on at once if there is no such film, or a damaged
+-- one.
 --
 --   FilmPage.show("ending.mp4", function() ... end) -- calls back when it is over, just before it fades away
 --   FilmPage.open(function() ... end)               -- the same with the game's opening film, over which its name appears
@@ -55,8 +56,8 @@ end
 function FilmPage:update()
     local picture = self.widgets.picture.Transform
     Screen.fill(picture)
-    self.bars = math.max(0, picture.Size.y - picture.Size.x / NARROWEST)
-    picture.SizeDelta = picture.SizeDelta - Engine.Vector2(0, self.bars)
+    local bars = math.max(0, picture.Size.y - picture.Size.x / NARROWEST)
+    picture.SizeDelta = picture.SizeDelta - Engine.Vector2(0, bars)
     local player = self.film:GetMediaPlayer()
     local seconds = player and player.Seconds or 0
     if not self.isOver then self:appear(seconds) end
@@ -73,7 +74,6 @@ end
 function FilmPage:leave()
     if self.isOver then return end
     self.isOver = true
-    self.widgets.behind.Active = self.bars > 0 -- or it would darken what fades away
     rest(false)
     if self.onEnd then self.onEnd() end
     self.page:CallLater(function() pages:ClosePage(self.page.Id) end, 0.05) -- once what comes next is complete

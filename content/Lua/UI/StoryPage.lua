@@ -1,4 +1,4 @@
--- How it all began. A touch anywhere ends it.
+-- How it all began.
 local Account = require("Game.Account")
 local Language = require("Game.Language")
 local Screen = require("Framework.Screen")

@@ -40,8 +40,15 @@ TEST_F(SampleGame, ShowsItsFilmAgain)
             EXPECT_NEAR(ScreenPoint::FromWorld(corners[2], camera).x, Screen::Width(), 0.5);
             return true;
         },
-        Player::Click(film), // enough, though it has hardly begun
-        Player::Wait(40),    // it fades away
+        Player::Click(film), // an idle finger
+        Player::Wait(40),
+        [=]
+        {
+            EXPECT_FALSE(isOver());
+            return true;
+        },
+        Player::Click(film + "/Skip"),
+        Player::Wait(40), // it fades away
         [=]
         {
             EXPECT_TRUE(isOver());

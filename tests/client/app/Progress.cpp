@@ -168,7 +168,7 @@ TEST_F(SampleGame, BeginsAnewWhatCannotBeRead)
         steps.push_back([] { return !Player::Find(DESK); });
     };
     for (const char *text : {"", "{", "{{{1", "\xff\x01}", "42", "{account={known=5}}"})
-        play(text, {Player::Click("Main/StoryPage"), Player::Read(COINS, "60")});
+        play(text, {Player::Click("Main/StoryPage/Skip"), Player::Read(COINS, "60")});
 
     std::optional<Vector3> home;
     const auto isAtHome = [&]

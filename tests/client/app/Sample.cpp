@@ -359,13 +359,31 @@ TEST_F(SampleGame, TakesWhateverHandsDo)
     EXPECT_EQ(seen.size(), 10u) << testing::PrintToString(seen);
 }
 
+namespace
+{
+/// Fails if a line of the story is too long for its label, and would break before its end.
+constexpr const char *STORY = R"lua(
+local label = Engine.SceneObject.Find("UIBaseRoot/Canvas/Main/StoryPage/Tale"):Get(Engine.Label)
+local before = label.Text
+for _, part in pairs(require("Framework.Tables").Story) do
+    for _, text in ipairs({ part.en, part.zh }) do
+        label.Text = text
+        assert(label.PreferredWidth <= label.Transform.Rect.Size.x, text)
+    end
+end
+label.Text = before)lua";
+}
+
 TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
 {
     const std::string sections = "Main/MainPage/obj_SectionRoot/", works = sections + "YardSection/Panel/List",
                       ships = sections + "FleetSection/Panel/List", coins = "Main/MainPage/Top/Coins/Number";
     Player player({
         Player::SetSailAs("Ada"),
-        Player::Click("Main/StoryPage"),
+        Player::Click("Main/StoryPage"), // an idle finger
+        Player::Wait(60),
+        [] { return LuaGlobalState::Instance().LuaEnv()->Run(STORY, "test"), true; },
+        Player::Click("Main/StoryPage/Skip"),
         [&] { return Player::Find("Guider/GuidePage") && Player::ReadEntry(works, "Teacup")(); },
         Player::Wait(60),
         Player::ClickEntry(works, "Lighter sails"), // it is dark there
