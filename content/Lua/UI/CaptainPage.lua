@@ -10,6 +10,7 @@ local CaptainPage = {}
 
 local RADIUS = 95 -- of the web
 local LEAST = 0.25 -- where on the way to its edge a gift of 0 is
+local APART = 16 -- from there to the names
 
 function CaptainPage.open(captain)
     openPage("CaptainPage", captain, Quillmark.UI.EUILay.PLOT)
@@ -29,8 +30,9 @@ function CaptainPage:Init(page, widgets)
         local angle = 2 * math.pi * (index - 1) / #gifts -- from the top, to the right
         local corner = Engine.Vector2(math.sin(angle), math.cos(angle)) * RADIUS
         gift.star.AnchoredPosition = corner * (LEAST + (1 - LEAST) * gifts[index])
-        gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x * 1.45, corner.y * 1.24)
         gift.name.Text = Language.text(Tables.Gift[index].name)
+        local aside = math.sin(angle) * (APART + gift.name.PreferredWidth / 2)
+        gift.name.Transform.AnchoredPosition = Engine.Vector2(corner.x + aside, corner.y * 1.24)
     end)
 end
 
