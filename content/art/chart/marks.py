@@ -136,11 +136,18 @@ def gulls(site):
 
 
 def flotsam(site):
-    quay.make_barrel(site, (-0.42, 0, -0.12), 0.62, quay.turned(62, 0, 40))
-    quay.make_crate(site, (0.22, 0.16, -0.12), 0.42, 24)
-    quay.make_barrel(site, (0.55, -0.28, -0.16), 0.52, quay.turned(16, 8, 0))
-    for x, y, size in ((-0.35, 0, 0.6), (0.24, 0.16, 0.55), (0.55, -0.28, 0.4)):
-        site.foam(x, y, size)
+    """Driftwood, which nobody takes for treasure."""
+    at = lambda *way: [(Vector(place), thick) for *place, thick in way]
+    root, top = ((-0.8, 0.05, 0.1, 0.17), (-0.66, 0.04, 0.08, 0.12)), ((0.5, 0.06, 0.1, 0.1), (0.85, 0.1, 0.2, 0.06))
+    tube(site, at(*root, (0, 0, 0.07, 0.12), *top), "trunk")
+    tube(site, at((0.1, 0, 0.1, 0.07), (0.24, 0, 0.34, 0.05), (0.22, 0, 0.56, 0.03)), "trunk", 7)
+    tube(site, at((0.23, 0, 0.3, 0.04), (0.42, 0, 0.46, 0.02)), "trunk", 7)
+    tube(site, at((-0.35, 0, 0.12, 0.05), (-0.46, 0, 0.36, 0.03)), "trunk", 7)
+    for x, y, turn in ((-0.1, -0.5, 12), (0.5, -0.42, -24)):
+        site.box((x, y, 0.03), (0.62, 0.13, 0.05), "plank2", quay.turned(0, 4, turn))
+        site.foam(x, y, 0.42)
+    for x in (-0.55, 0, 0.5):
+        site.foam(x, 0.04, 0.5)
 
 
 MARKS = (buoy, wreck, kraken, whale, gulls, flotsam)

@@ -118,8 +118,9 @@ class Shape:
     def change(self, name, point, place):
         self.changes.setdefault(name, {})[point] = Vector(place)
 
-    def build(self, name, materials, smooth=55, looks=(COLORS,)):
+    def build(self, name, materials, smooth=55, looks=None):
         """`materials` by colour; None is for all others. The first of the looks that their palette has is the usual one."""
+        looks = looks or (COLORS,)  # the chart has its own
         mesh = bpy.data.meshes.new(name)
         mesh.from_pydata(self.points, [], [corners for corners, _ in self.faces])
         outward = bmesh.new()
@@ -160,8 +161,9 @@ def from_hex(text):
     return [int(text[i : i + 2], 16) / 255 for i in (1, 3, 5)]
 
 
-def palette(looks=(COLORS,)):
+def palette(looks=None):
     """The texture, as a material that shows it. It has the looks one above the other. What has no colours isn't seen."""
+    looks = looks or (COLORS,)
     picture = bpy.data.images.new("Palette", STRIP * len(looks[0]), LONG * len(looks), alpha=True)
     pixels = []
     for look in looks:
