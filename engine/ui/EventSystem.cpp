@@ -81,6 +81,19 @@ void EventSystem::LoosenPress(int32_t aPointer)
         if (pointer->Event.Pointer == aPointer) pointer->IsLoose = true;
 }
 
+void EventSystem::Take(int32_t aPointer)
+{
+    for (const auto &pointer : mPointers)
+        if (pointer->Event.Pointer == aPointer) pointer->IsTaken = true;
+}
+
+bool EventSystem::IsTaken(int32_t aPointer)
+{
+    const EventSystem *system = Current();
+    return system && std::ranges::any_of(system->mPointers, [&](const auto &aOther)
+                                         { return aOther->Event.Pointer == aPointer && aOther->IsTaken; });
+}
+
 bool EventSystem::IsOverUI(int32_t aPointer) const
 {
     for (const auto &pointer : mPointers)
@@ -222,7 +235,7 @@ void EventSystem::Press(Pointer &aPointer)
     event.Delta = {};
     event.IsDragging = false;
     event.UsesThreshold = true;
-    aPointer.IsLoose = false;
+    aPointer.IsLoose = aPointer.IsTaken = false;
     SceneObject *hit = event.Hit.Get();
     if (FindAbove<&ISelect::OnSelect>(hit) != Selected()) Select(nullptr);
 

@@ -35,6 +35,9 @@ public:
     bool IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const;
     /// That pointer moves something that hears of no events: once it does, what it has pressed is let go unclicked.
     void LoosenPress(int32_t aPointer);
+    /// That pointer moves something out of a list, which is to stay as it is until the pointer is released.
+    void Take(int32_t aPointer);
+    static bool IsTaken(int32_t aPointer);
 
     /// Whether that pointer is over something on a screen; by default the mouse or first finger.
     bool IsOverUI(int32_t aPointer) const;
@@ -74,6 +77,7 @@ private:
         std::vector<Ref<SceneObject>> Entered; // the hit object and all above it, from there up
         bool IsLeaving = false;                // its events of being released are on their way
         bool IsLoose = false;                  // a drag ends its press, whatever is dragged
+        bool IsTaken = false;
     };
 
     /// Not switched off meanwhile, by whatever has heard an event.

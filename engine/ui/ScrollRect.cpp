@@ -162,7 +162,7 @@ ScrollRect *ScrollRect::FindOther(const Vector2 &aWay) const
 void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
 {
     const RectTransform *content = Moved();
-    if (!aEvent.IsMain() || !IsActive()) return;
+    if (!aEvent.IsMain() || !IsActive() || EventSystem::IsTaken(aEvent.Pointer)) return;
     if (const ScrollRect *other = FindOther(aEvent.Position - aEvent.PressPosition))
     {
         aEvent.Dragged = &other->Owner();
@@ -186,7 +186,7 @@ void ScrollRect::OnDrag(PointerEvent &aEvent)
 {
     const RectTransform *content = Moved();
     Vector2 pointer;
-    if (!mIsDragging || aEvent.Pointer != mPointer || !content ||
+    if (!mIsDragging || aEvent.Pointer != mPointer || EventSystem::IsTaken(mPointer) || !content ||
         !ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), pointer))
         return;
     Carry();

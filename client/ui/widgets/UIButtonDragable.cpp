@@ -6,6 +6,8 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
@@ -116,10 +118,11 @@ void UIButtonDragable::StartDrag()
     if (mState == DragableButtonState::DRAGGING || !IsActive() || !item) return;
     StopResetAnim();
     if (!Input::PressedAt(mPointer)) mPointer = Input::Fingers().empty() ? -1 : Input::Fingers().front().Id;
+    if (EventSystem *events = EventSystem::Current()) events->Take(mPointer);
     mState = DragableButtonState::DRAGGING;
-    mMoveItemStartPos = Transform().Position();
-    mMoveItem2InputOffst = mMoveItemStartPos - InputWorldPos();
-    item->SetPosition(mMoveItemStartPos);
+    mPlace = Owner().MakeRect().AnchoredPosition3D();
+    mMoveItem2InputOffst = Transform().Position() - InputWorldPos();
+    item->SetPosition(Transform().Position());
     Show(true);
     Watch();
     mOnDragStart.Raise();
@@ -130,10 +133,16 @@ void UIButtonDragable::EndDrag()
     if (mState != DragableButtonState::DRAGGING) return;
     mButtonDown = false;
     mState = DragableButtonState::RESETING;
-    mMoveItemEndPos = Item() ? Item()->Position() : mMoveItemStartPos;
-    // Short ways take less time, and begin where the item would be by then on a long one.
-    constexpr float TIME_PER_UNIT = 0.3f;
-    mWayBack = std::min(1.0f, glm::distance(mMoveItemStartPos, mMoveItemEndPos) * TIME_PER_UNIT);
+    mWayBack = 0;
+    if (Engine::Transform *item = Item())
+    {
+        mMoveItemEndPos = item->Position();
+        PutBack();
+        // Short ways take less time, and begin where the item would be by then on a long one.
+        constexpr float TIME_PER_UNIT = 0.3f;
+        mWayBack = std::min(1.0f, glm::distance(item->Position(), mMoveItemEndPos) * TIME_PER_UNIT);
+        item->SetPosition(mMoveItemEndPos);
+    }
     mOnDragEnd.Raise();
 }
 
@@ -141,19 +150,31 @@ void UIButtonDragable::Glide()
 {
     mWayBack = ResetAnimPlayTime > 0 ? mWayBack - Time::UnscaledDelta() / ResetAnimPlayTime : 0;
     if (!(mWayBack > 0)) return StopResetAnim();
-    if (Item()) Item()->SetPosition(glm::mix(mMoveItemStartPos, mMoveItemEndPos, mWayBack));
+    PutBack();
+    Layout::ArrangeMarked();
+    if (Engine::Transform *item = Item()) item->SetPosition(glm::mix(item->Position(), mMoveItemEndPos, mWayBack));
 }
 
 void UIButtonDragable::PutBack()
 {
+    Engine::Transform *item = Item();
+    if (!item) return;
+    if (item != &Transform()) return item->SetPosition(Transform().Position());
+    RectTransform &button = Owner().MakeRect();
+    button.SetAnchoredPosition3D(mPlace);
+    Layout::Mark(button); // the row that it is in may have changed meanwhile
+}
+
+void UIButtonDragable::End()
+{
     mState = DragableButtonState::NONE;
-    if (Item()) Item()->SetPosition(mMoveItemStartPos);
+    PutBack();
     Show(false);
 }
 
 void UIButtonDragable::StopResetAnim()
 {
-    if (mState == DragableButtonState::RESETING) PutBack();
+    if (mState == DragableButtonState::RESETING) End();
 }
 
 void UIButtonDragable::StopDrag()
@@ -161,7 +182,7 @@ void UIButtonDragable::StopDrag()
     StopResetAnim();
     mButtonDown = false;
     if (mState != DragableButtonState::DRAGGING) return;
-    PutBack();
+    End();
     mOnDragEnd.Raise();
 }
 

@@ -4,8 +4,8 @@
 #include "client/ui/widgets/UIButtonExtension.h"
 
 /// Lets players pick up the button on its object after a moment, or something else that appears on it for that, and
-/// drag it about. Let go, it glides back. The button must be on a canvas that a camera sees; places and distances are
-/// those of the world.
+/// drag it about, while the list around it stays. Let go, it glides back to where it belongs by then. The button must
+/// be on a canvas that a camera sees; places and distances are those of the world.
 class UIButtonDragable : public Engine::Component,
                          public Engine::IPointerDown,
                          public Engine::IPointerUp,
@@ -67,7 +67,9 @@ private:
     Engine::Transform *Item() const { return IsDragSelf ? &Transform() : MoveItem.Get(); }
     void Show(bool aVisible) const;
     bool IsPulled() const;
+    /// At the button; that itself, to its place in its parent.
     void PutBack();
+    void End();
     /// Has it followed in each frame while the button is held or the item away.
     void Watch();
     Engine::Routine Follow();
@@ -78,6 +80,7 @@ private:
     int32_t mPointer = -1;     // that pressed the button last
     double mStartDragTime = 0; // when it can begin
     int64_t mRoutine = 0;
-    float mWayBack = 0; // the part of it that is left
-    Engine::Vector3 mDownPos{}, mMoveItemStartPos{}, mMoveItemEndPos{}, mMoveItem2InputOffst{};
+    float mWayBack = 0;       // the part of it that is left
+    Engine::Vector3 mPlace{}; // of the button in its parent, from its anchors
+    Engine::Vector3 mDownPos{}, mMoveItemEndPos{}, mMoveItem2InputOffst{};
 };

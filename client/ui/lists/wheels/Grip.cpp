@@ -1,6 +1,7 @@
 #include "client/ui/lists/wheels/Grip.h"
 
 #include "engine/input/Input.h"
+#include "engine/ui/EventSystem.h"
 
 #include <cmath>
 
@@ -40,6 +41,8 @@ void Grip::OnScroll(PointerEvent &aEvent)
 void Grip::Follow(const UIButtonExtension &aArea)
 {
     using enum PointerChange::EKind;
+    const auto mayHold = [&](int32_t aPointer) { return aArea.IsOver(aPointer) && !EventSystem::IsTaken(aPointer); };
+    if (EventSystem::IsTaken(mPointer)) LetGo();
     Vector2 point = mPoint; // moves count together, as far as they go until the next other thing
     for (const PointerChange &change : Input::Changes())
     {
@@ -52,12 +55,12 @@ void Grip::Follow(const UIButtonExtension &aArea)
         LetGo();
     }
     PullTo(point);
-    if (IsHeld() && (!Input::PressedAt(mPointer) || !aArea.IsOver(mPointer))) LetGo();
+    if (IsHeld() && (!Input::PressedAt(mPointer) || !mayHold(mPointer))) LetGo();
     if (IsHeld()) return;
     for (const Finger &finger : Input::Fingers())
-        if (aArea.IsOver(finger.Id)) return Hold(finger.Id, finger.Position);
+        if (mayHold(finger.Id)) return Hold(finger.Id, finger.Position);
     constexpr int32_t MOUSE = -1;
     const bool isMouse = Input::Fingers().empty(); // that has its button down: fingers count as one, too
-    if (isMouse && aArea.IsOver(MOUSE) && Input::IsDown(0)) Hold(MOUSE, Input::MousePosition());
+    if (isMouse && mayHold(MOUSE) && Input::IsDown(0)) Hold(MOUSE, Input::MousePosition());
 }
 }

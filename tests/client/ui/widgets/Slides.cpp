@@ -26,20 +26,36 @@ protected:
         Frame::Run(0.02);
         mPlace = {100, 100};
     }
-    void AddButton(const std::string &aFields)
+    void AddButton(const std::string &aFields) { AddPage("", Button(aFields)); }
+    /// In the same place, but in a row of a list, which has a gap before it and goes on to the right.
+    void AddListWith(const std::string &aFields)
     {
-        AddFor("button",
-               R"({ "name": "Page", "rect": { "SizeDelta": [200, 200] },
-            "components": [{ "type": "Engine.Canvas" }, { "type": "Engine.GraphicRaycaster" }],
-            "children": [{ "name": "Button", "rect": { "AnchoredPosition": [-50, -50], "SizeDelta": [20, 20] },
-                "components": [{ "type": "Engine.Image", "Color": "#ff0000" },
-                    { "type": "UIButtonExtension", "Transition": "NONE" },
-                    { "type": "UIButtonDragable", )" +
-                   aFields + R"( }],
-                "children": [{ "name": "Item", "rect": { "SizeDelta": [10, 10] },
-                               "components": [{ "type": "Engine.Image", "Color": "#00ff00", "IsTarget": false }] }] }] })",
-               "UIButtonDragable");
-        Lua().Globals().Set("button", SceneObject::Find("Canvas/Page/Button")->Get<UIButtonDragable>());
+        AddPage(R"(, { "type": "Engine.ScrollRect", "Content": "@Row", "IsVertical": false })",
+                R"({ "name": "Row", "rect": { "AnchoredPosition": [100, 0], "SizeDelta": [400, 200] },
+                "components": [{ "type": "Engine.HorizontalGroup", "Alignment": "LOWER_LEFT", "Padding": { "Bottom": 40 } },
+                    { "type": "Engine.Image", "Color": "#000000" }],
+                "children": [{ "name": "Gap", "rect": { "SizeDelta": [40, 20] } }, )" +
+                    Button(aFields) + "] }");
+        Run("row = button.Transform.Parent gap = row:Find('Gap').Owner");
+    }
+    static std::string Button(const std::string &aFields)
+    {
+        return R"({ "name": "Button", "rect": { "AnchoredPosition": [-50, -50], "SizeDelta": [20, 20] },
+            "components": [{ "type": "Engine.Image", "Color": "#ff0000" },
+                { "type": "UIButtonExtension", "Transition": "NONE" },
+                { "type": "UIButtonDragable", )" +
+               aFields + R"( }],
+            "children": [{ "name": "Item", "rect": { "SizeDelta": [10, 10] },
+                           "components": [{ "type": "Engine.Image", "Color": "#00ff00", "IsTarget": false }] }] })";
+    }
+    void AddPage(const std::string &aComponents, const std::string &aChildren)
+    {
+        const SceneObject *page = AddFor("page",
+                                         R"({ "name": "Page", "rect": { "SizeDelta": [200, 200] },
+            "components": [{ "type": "Engine.Canvas" }, { "type": "Engine.GraphicRaycaster" })" +
+                                             aComponents + R"(], "children": [)" + aChildren + "] }",
+                                         "Engine.Canvas");
+        Lua().Globals().Set("button", page->GetBelow<UIButtonDragable>());
         Run(R"lua(
             heard = ""
             button.OnDragStart:Add(function() heard = heard .. "start " end)
@@ -129,6 +145,43 @@ TEST_F(PickedUp, GlidesBack)
         drag({300, 100});
         EXPECT_EQ(Heard(), "") << refusal;
     }
+}
+
+TEST_F(PickedUp, ComesBackToWhereItBelongsByThen)
+{
+    struct Change
+    {
+        const char *Script;
+        Vector2 Place; // where the button is afterwards
+    };
+    const Change changes[] = {{"row.AnchoredPosition = row.AnchoredPosition - Engine.Vector2(20, 0)", {60, 100}},
+                              {"page.Transform.LocalScale = Engine.Vector3(0.5, 0.5, 1)", {150, 150}},
+                              {"gap.Active = false", {20, 100}}};
+    for (const auto &[fields, look] :
+         {std::pair(R"("IsDragSelf": true)", GREEN), std::pair(R"("MoveItem": "@Row/Button/Item")", RED)})
+        for (const auto &[script, place] : changes)
+            for (const std::string when : {"meanwhile", "as it is let go", "on its way back", "before it is stopped"})
+            {
+                SCOPED_TRACE(std::string(script) + " " + when + ", " + fields);
+                AddListWith(fields);
+                Run("function change() " + std::string(script) + " end start = row.AnchoredPosition.x");
+                if (when == "as it is let go") Run("button.OnDragEnd:Add(change)");
+                Drag({200, 150}, 0, 0.3);
+                MoveTo({300, 200}, 0);
+                ExpectAt({295, 200}, GREEN);
+                Run("assert(row.AnchoredPosition.x == start, 'the list has come along')");
+                if (when == "meanwhile" || when == "before it is stopped") Run("change()");
+                Pass(0.1);
+                ExpectAt({295, 200}, GREEN);
+                if (when == "before it is stopped") Run("button:StopDrag()");
+                Release({300, 200}, 0);
+                Pass(0.1);
+                if (when == "on its way back") Run("change()");
+                Pass(0.3);
+                ExpectAt(place, look);
+                EXPECT_EQ(Heard(), "start end ");
+                Run("Engine.Object.DestroyNow(page.Owner)");
+            }
 }
 
 TEST_F(PickedUp, MayEndMeanwhile)

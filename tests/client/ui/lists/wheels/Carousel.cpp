@@ -97,6 +97,24 @@ protected:
 };
 }
 
+TEST_F(Carousel, StaysWhileSomethingIsDraggedOutOfIt)
+{
+    Run(R"lua(
+        for _, button in ipairs(list.Owner:GetAllBelow(QuillButton)) do
+            local owner = button.Owner
+            button:DestroyNow()
+            owner:Add(UIButtonExtension)
+            owner:Add(UIButtonDragable).IsDragSelf = true
+        end)lua");
+    Press({200, 200}, 0);
+    Pass(0.3);
+    for (const float x : {195, 150, 120}) MoveTo({x, 200}, 0);
+    EXPECT_EQ(Look(), "1@-75 2@0 3@75") << "without a camera, what is dragged stays too";
+    Release({120, 200}, 0);
+    Pass(0.5);
+    EXPECT_EQ(Look(), "1@-75 2@0 3@75");
+}
+
 TEST_F(Carousel, GlidesFromSlotToSlot)
 {
     EXPECT_EQ(Look(), "1@-75 2@0 3@75");
