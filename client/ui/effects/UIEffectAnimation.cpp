@@ -32,6 +32,19 @@ static const auto description =
         .Defaults<&UIEffectAnimation::StopAnim>({false})
         .Derived<&UIEffectAnimation::mInPlaying>();
 
+/// In its parent, which may move or be resized while something flies from there.
+static Vector3 PlaceOf(Transform &aTransform)
+{
+    const RectTransform *rect = aTransform.AsRect();
+    return rect ? rect->AnchoredPosition3D() : aTransform.LocalPosition();
+}
+
+static void PutTo(const Vector3 &aPlace, Transform &aTransform)
+{
+    if (RectTransform *rect = aTransform.AsRect()) rect->SetAnchoredPosition3D(aPlace);
+    else aTransform.SetLocalPosition(aPlace);
+}
+
 void UIEffectAnimation::PlayAnim(const ActionVoid &aEndCallback, int32_t aStartGrpIndex,
                                  const ActionInt &aGrpAnimEndListener)
 {
@@ -64,11 +77,14 @@ void UIEffectAnimation::StartGroup(int32_t aGroupIndex)
         if (!element || !element->UIEffectObj) continue;
         if (element->TargetTrans)
         {
-            const Vector3 start = element->UIEffectObj->Transform().Position();
-            const Vector2 from(start), to(element->TargetTrans->Position());
+            // What still flies for an earlier group begins anew.
+            const auto before = std::ranges::find(mFlights, element->UIEffectObj, &Flight::What);
+            const bool isFlying = before != mFlights.end();
+            const Vector3 start = isFlying ? before->Start : PlaceOf(element->UIEffectObj->Transform());
+            if (isFlying) mFlights.erase(before);
             const bool isSmooth = element->MoveType == EMoveType::SMOOTH;
-            const Vector2 bend = GetControllPointPos(from, to, isSmooth ? element->ControllPoint : Vector2(0.5f));
-            mFlights.push_back({element->UIEffectObj, from, to, bend, start.z, element->MoveTime, 0});
+            mFlights.push_back({element->UIEffectObj, start, element->TargetTrans, element->TargetTrans->Position(),
+                                isSmooth ? element->ControllPoint : Vector2(0.5f), element->MoveTime});
         }
         PlayGroupEff(element->UIEffectObj.Get());
     }
@@ -97,9 +113,14 @@ void UIEffectAnimation::Move(float aSeconds)
     for (Flight &flight : mFlights)
     {
         flight.Flown += aSeconds;
+        if (!flight.What) continue;
         const float part = flight.IsOver() || flight.Time <= 0 ? 1 : flight.Flown / flight.Time;
-        if (flight.What)
-            flight.What->Transform().SetPosition({BezierPos(flight.From, flight.To, flight.Bend, part), depth});
+        Engine::Transform &what = flight.What->Transform();
+        PutTo(flight.Start, what);
+        const Vector2 from(what.Position());
+        if (flight.Target) flight.To = flight.Target->Position(); // which may go along
+        const Vector2 bend = GetControllPointPos(from, flight.To, flight.Bend);
+        what.SetPosition({BezierPos(from, flight.To, bend, part), depth});
     }
     const auto firstOver = std::ranges::stable_partition(mFlights, std::not_fn(&Flight::IsOver)).begin();
     const std::vector<Flight> landed(firstOver, mFlights.end());
@@ -111,7 +132,7 @@ void UIEffectAnimation::Land(const Flight &aFlight)
 {
     if (!aFlight.What) return;
     StopGroupEff(aFlight.What.Get());
-    if (aFlight.What) aFlight.What->Transform().SetPosition({aFlight.From, aFlight.StartDepth});
+    if (aFlight.What) PutTo(aFlight.Start, aFlight.What->Transform());
 }
 
 void UIEffectAnimation::StopAnim(bool aInvokeEndCallback)

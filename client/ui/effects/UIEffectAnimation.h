@@ -74,14 +74,16 @@ private:
     struct Flight
     {
         Engine::Ref<Engine::SceneObject> What;
-        Vector2 From, To, Bend;
-        float StartDepth;
-        float Time, Flown;
+        Engine::Vector3 Start; // in its parent
+        Engine::Ref<Engine::Transform> Target;
+        Vector2 To;   // where that was last
+        Vector2 Bend; // as `ControllPoint`
+        float Time, Flown = 0;
 
         bool IsOver() const { return !(Flown <= Time); }
     };
     void Move(float aSeconds);
-    void Land(const Flight &aFlight);
+    static void Land(const Flight &aFlight);
 
     bool mPlays = false;
     int32_t mRun = 0; // so many were begun or ended

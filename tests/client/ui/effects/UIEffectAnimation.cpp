@@ -12,14 +12,14 @@ protected:
     Flights()
     {
         Run(R"lua(
-            local function info(coin, time, smooth)
+            function info(coin, time, smooth)
                 local element = UI.EffectAnimationInfo()
                 element.UIEffectObj, element.MoveTime = coin.Owner, time
                 if time > 0 then element.TargetTrans = counter end
                 if smooth then element.MoveType, element.ControllPoint = UI.EMoveType.SMOOTH, Engine.Vector2(0, 1) end
                 return element
             end
-            local function group(time, ...)
+            function group(time, ...)
                 local own = UI.GroupInfo()
                 own.GroupTime, own.AnimInfoArr = time, { ... }
                 return own
@@ -73,6 +73,46 @@ TEST_F(Flights, TakeTheirWaysAndReturnForTheNextTime)
     EXPECT_EQ(Places(), "0 0 0 0 ");
     Pass(0.7);
     EXPECT_EQ(Heard(), "end ");
+}
+
+TEST_F(Flights, ReachTheirTargetAndComeBackWhateverMovesMeanwhile)
+{
+    const auto expect = [](const std::string &aPlaces)
+    {
+        EXPECT_EQ(Places(), aPlaces);
+        Run("flight:StopAnim()");
+        Run("for i = 1, 2 do assert(coins[i].Transform.LocalPosition:Distance(homes[i]) < 0.01) end");
+    };
+    Run("homes = { coins[1].Transform.LocalPosition, coins[2].Transform.LocalPosition }");
+    Run("flight:PlayAnim()");
+    Pass(0.5);
+    Run("counter.Position = Engine.Vector3(200, 0, 30)");
+    Pass(0.45);
+    expect("190 0 45 0 ");
+
+    // What lies on a page that moves in goes along.
+    Run("counter.Position = Engine.Vector3(100, 100, 30) flight:PlayAnim()");
+    Pass(0.5);
+    Run("page.Transform.Position = page.Transform.Position + Engine.Vector3(40, 0, 0)");
+    Pass(0.45);
+    expect("135 95 63 72 ");
+    Run("flight:PlayAnim()");
+    Pass(0.5);
+    Run("counter.Owner:DestroyNow()");
+    Pass(0.45);
+    expect("135 95 63 72 ");
+}
+
+TEST_F(Flights, BeginAnewFromTheirStart)
+{
+    Run("flight.mGroupInfoArr = { group(0.2, info(coins[1], 1)), group(0.2, info(coins[1], 1)) } flight:PlayAnim()");
+    Pass(0.5);
+    EXPECT_EQ(Places(), "25 25 0 0 ");
+    Run("flight:StopAnim() counter:SetParent(coins[1].Transform) flight:PlayAnim()");
+    Pass(0.5);
+    EXPECT_EQ(Places(), "25 25 0 0 ") << "the target goes along";
+    Pass(1);
+    EXPECT_EQ(Places(), "0 0 0 0 ");
 }
 
 TEST_F(Flights, LeaveOutWhatScriptsDontWant)
