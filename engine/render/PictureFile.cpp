@@ -209,9 +209,12 @@ Bytes PictureFile::ToPng(const Picture &aPicture)
 
 std::vector<Bytes> PictureFile::Unpacked(const Bytes &aFile)
 {
+    constexpr int32_t LARGE = 2048 * 2048; // pixels
     std::vector<Bytes> files(2);
     try
     {
+        const glm::ivec2 size = SizeOf(aFile, Picture::MOST);
+        if (size.x * size.y > LARGE) return {aFile};
         PngReader(aFile).Unpack(files[0], PNG_FILTER_NONE);
         PngReader(aFile).Unpack(files[1], PNG_FAST_FILTERS);
         return files;

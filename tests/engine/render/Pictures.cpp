@@ -99,6 +99,9 @@ TEST(Pictures, StayTheSameUnpacked)
             EXPECT_EQ(same.Width(), picture.Width());
             EXPECT_TRUE(std::ranges::equal(same.Pixels(), picture.Pixels()));
         }
+    for (const auto &[height, isLarge] : {std::pair(2048, false), std::pair(2049, true)})
+        for (const Bytes &form : PictureFile::Unpacked(ToGreyPng(2048, height, 0)))
+            EXPECT_EQ(form.size() < size_t(2048 * height), isLarge) << "large ones aren't to lie beside their pixels";
 }
 
 TEST(Pictures, SayWhatIsWrongWithThem)
