@@ -68,6 +68,11 @@ public:
         }
     }
     bool IsLocalized() const override { return mTextId > 0; }
+    InputField *Field() const override
+    {
+        const bool isField = mType == ETextType::INPUT_FILED && !IsLocalized() && !Sources.empty();
+        return isField ? static_cast<InputField *>(mWidget.Get()) : nullptr;
+    }
 
 protected:
     std::string Ask(const IBindData &aData) const override

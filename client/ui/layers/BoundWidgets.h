@@ -3,6 +3,11 @@
 #include "client/ui/layers/DataSourceInfo.h"
 #include "engine/lua/LuaTable.h"
 
+namespace Engine
+{
+class InputField;
+}
+
 namespace Quillmark::Framework::UI
 {
 /// Where bound widgets have their data from.
@@ -32,6 +37,8 @@ public:
     void Fill(const IBindData &aData);
     /// It shows a text in the player's language, into which the data of its sources is filled.
     virtual bool IsLocalized() const { return false; }
+    /// Where players write that data themselves, or none.
+    virtual Engine::InputField *Field() const { return nullptr; }
 
     const EBindType Type;
     const std::vector<BindId> Sources;

@@ -2,6 +2,7 @@
 
 #include "client/ui/layers/UILayerBinder.h"
 #include "engine/core/Describe.h"
+#include "engine/ui/InputField.h"
 
 #include <algorithm>
 
@@ -94,6 +95,10 @@ void UIBindSource::OnBinderAwake()
                                const auto &widget = mWidgets.emplace_back(info.Attach(info.BindComponent.Get()));
                                for (const BindId id : widget->Sources)
                                    mUses.push_back({widget->Type, id, mWidgets.size() - 1});
+                               if (InputField *field = widget->Field())
+                                   field->OnChanged.Keep([binder = LayerBinder, id = widget->Sources.front(),
+                                                          type = widget->Type](const std::string &aText)
+                                                         { binder->SetBindData(id, type, aText); });
                            }
                        });
     ListFields::Each(*this,

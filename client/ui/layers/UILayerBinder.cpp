@@ -46,6 +46,7 @@ void UILayerBinder::Initialize(const std::string &aLuaPath)
     { aFunction = module.Get<std::remove_reference_t<decltype(aFunction)>>(aName); };
     take("setLuaLayer", mSetLuaLayer);
     take("getBindData", mGetBindDataFunc);
+    take("setBindData", mSetBindDataFunc);
     take("getSvBindData", mGetSvBindDataFunc);
     take("getLocalizeBindData", mGetLocalizeBindDataFunc);
     take("getSvLocalizeBindData", mGetSvLocalizeBindDataFunc);
@@ -74,6 +75,7 @@ void UILayerBinder::Clear()
     mEnterFunc = mHideFunc = mDestroyFunc = mRecyleFunc = mShowChangesFunc = nullptr;
     mSetLuaLayer = nullptr;
     mGetBindDataFunc = nullptr;
+    mSetBindDataFunc = nullptr;
     mGetSvBindDataFunc = nullptr;
     mGetLocalizeBindDataFunc = nullptr;
     mGetSvLocalizeBindDataFunc = nullptr;
@@ -154,6 +156,11 @@ std::vector<Ref<SceneObject>> UILayerBinder::GetEventBindObject() const
 std::string UILayerBinder::GetBindData(int32_t aSourceId, EBindType aBindType) const
 {
     return mLuaScript ? mGetBindDataFunc(mLuaScript, aSourceId, int32_t(aBindType)) : "";
+}
+
+void UILayerBinder::SetBindData(int32_t aSourceId, EBindType aBindType, const std::string &aText) const
+{
+    if (mLuaScript && mSetBindDataFunc) mSetBindDataFunc(mLuaScript, aSourceId, int32_t(aBindType), aText);
 }
 
 std::string UILayerBinder::GetSvBindData(int32_t aGroupId, int32_t aItemId, int32_t aViewId, int32_t aSourceId,

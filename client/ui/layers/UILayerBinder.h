@@ -21,6 +21,7 @@ class UIBindSource;
 ///   getSvBindData(self, source, group, item, view, bindType)            the same in the item of a list
 ///   getLocalizeBindData(self, sources, text)                            a text in the player's language
 ///   getSvLocalizeBindData(self, sources, text, group, item, view)
+///   setBindData(self, source, bindType, text)                           the text of its input field has changed
 ///   callBindFunc(self, switchNode, function, params)                    something was pressed
 ///   callSvBindFunc(self, switchNode, function, group, item, params)
 ///   enter(self), hide(self), recyle(self), destroy(self)                what happens to the screen
@@ -59,6 +60,7 @@ public:
 
     // From the module:
     std::string GetBindData(int32_t aSourceId, EBindType aBindType) const;
+    void SetBindData(int32_t aSourceId, EBindType aBindType, const std::string &aText) const;
     std::string GetSvBindData(int32_t aGroupId, int32_t aItemId, int32_t aViewId, int32_t aSourceId,
                               EBindType aBindType) const;
     std::string GetLocalizeBindData(int32_t aLocalizationId, const Engine::LuaTable &aSourceIds) const;
@@ -75,6 +77,7 @@ private:
     LuaIntegration::ActionTable mEnterFunc, mHideFunc, mDestroyFunc, mRecyleFunc, mShowChangesFunc;
     LuaIntegration::ActionTable2 mSetLuaLayer;
     LuaIntegration::FuncStringTableInt2 mGetBindDataFunc;
+    LuaIntegration::ActionTableInt2String mSetBindDataFunc;
     LuaIntegration::FuncStringTableInt5 mGetSvBindDataFunc;
     LuaIntegration::FuncStringTable2Int mGetLocalizeBindDataFunc;
     LuaIntegration::FuncStringTable2Int4 mGetSvLocalizeBindDataFunc;

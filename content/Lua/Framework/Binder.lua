@@ -47,17 +47,19 @@ function Binder:setLuaLayer(layer)
     eventManager:AddListener("language", self, function() self.binder:NotifyUpdateLanguage() end)
 end
 
+local function show(self, place, value)
+    self.shown[place] = value
+    for _, use in ipairs(self.uses[place]) do
+        self.notify(self.binder, use.source, value or nil, use.kind)
+    end
+end
+
 -- Each frame. What is false shows nothing.
 function Binder:showChanges()
     local values, names, shown = valuesOf(self), self.names, self.shown
     for place = 1, #names do
         local value = values[names[place]] or false
-        if value ~= shown[place] then
-            shown[place] = value
-            for _, use in ipairs(self.uses[place]) do
-                self.notify(self.binder, use.source, value or nil, use.kind)
-            end
-        end
+        if value ~= shown[place] then show(self, place, value) end
     end
 end
 
@@ -78,6 +80,18 @@ end
 
 function Binder:getBindData(source, kind)
     return self.shown[self.places[kind][source] or enlist(self, source, kind)] or nil
+end
+
+-- What players write into a field is the data from then on: whatever the script puts there next is a change, also what
+-- was there before. A number stays one, and stays as it is until there is another.
+function Binder:setBindData(source, kind, text)
+    local values, name, place = valuesOf(self), names[source], self.places[kind][source]
+    local value = values[name]
+    if not place or text == tostring(value or "") then return end -- it only shows the data
+    if type(value) == "number" then text = tonumber(text) or value end
+    if text == value then return end
+    values[name] = text
+    show(self, place, text)
 end
 
 -- The text of that name in the player's language. It is empty until all of its data is there.

@@ -93,6 +93,50 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
     }
 }
 
+TEST_F(BoundPage, LetsScriptsHaveTheLastWordInFields)
+{
+    Begin(Bindings(R"("TextDataSourceInfoArr": [
+                { "BindComponent": "@Words", "SourceIdArr": ["words"], "TextType": "INPUT_FILED" }, ["@Echo", "words"]])"),
+          Label("Echo") + R"(, { "name": "Words", "rect": { "AnchoredPosition": [0, -200], "SizeDelta": [400, 100] },
+              "components": [{ "type": "Engine.Image" }, { "type": "Engine.InputField" }] })",
+          "classes.Harbour = { Init = function(self) page = self end }");
+    Run("open() field = part('Words', Engine.InputField)");
+    Click({0, -200});
+    const auto type = [](const std::string &aText)
+    {
+        Input::Tell(Stroke{.Text = aText});
+        Run();
+    };
+    for (const std::string value : {"''", "nil", "'Ahoy'", "5", "0.1 + 0.2", "false"})
+    {
+        SCOPED_TRACE(value);
+        Run("page.data.words = " + value);
+        Run();
+        Run("kind, shown = math.type(page.data.words), field.Text assert(page.data.words == " + value + ")");
+        type("7");
+        Run("written = field.Text assert(written ~= shown and math.type(page.data.words) == kind, written)");
+        EXPECT_EQ(Say("'Echo'"), Lua().Globals().Get<std::string>("written") + " ");
+        Run("page.data.words = " + value);
+        Run();
+        Run("assert(field.Text == shown, field.Text)");
+    }
+    // A number is written step by step, too.
+    Run("page.data.words = 5");
+    Run();
+    Input::Tell(Stroke{EKey::END});
+    type(".");
+    Run("assert(field.Text == '5.' and page.data.words == 5, field.Text)");
+    for (int i = 0; i < 2; ++i) Input::Tell(Stroke{EKey::BACKSPACE});
+    Run();
+    Run("assert(field.Text == '' and page.data.words == 5, field.Text)");
+
+    // Also from within, and while the player goes on.
+    Run("page.data.words = '' field.OnChanged:Add(function(text) page.data.words = text:upper():sub(1, 3) end)");
+    for (const std::string word : {"a", "ho", "y"}) type(word);
+    EXPECT_EQ(Say("'Echo'"), "AHO ");
+    Run("assert(field.Text == 'AHO', field.Text)");
+}
+
 TEST_F(BoundPage, ShowsWhateverTableItsScriptTakes)
 {
     Begin(Bindings(R"("TextDataSourceInfoArr": [["@Coins", "coins"], ["@Price", ["price", "coins"]]])"),
