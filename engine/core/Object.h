@@ -24,7 +24,7 @@ public:
     Object &operator=(const Object &) = delete;
     virtual ~Object();
 
-    /// Each begins at a line of the processor's cache: see `Blocks`.
+    /// All but large ones begin at a line of the processor's cache: see `Blocks`.
     static void *operator new(size_t aSize);
     static void operator delete(void *aObject, size_t aSize);
 
