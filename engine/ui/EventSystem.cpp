@@ -61,6 +61,21 @@ void EventSystem::Select(SceneObject *aObject)
     if (aObject && mSelected == Ref(aObject)) aObject->Tell<&ISelect::OnSelect>();
 }
 
+/// What has been hidden has ended its press or drag itself: that doesn't go on when it is seen again.
+static void LetGoOfHidden(PointerEvent &aEvent)
+{
+    for (Ref<SceneObject> *held : {&aEvent.Pressed, &aEvent.Clicked, &aEvent.Dragged})
+        if (*held && !(*held)->IsActiveInScene()) *held = nullptr;
+    aEvent.IsDragging &= bool(aEvent.Dragged);
+}
+
+void EventSystem::PutAway(SceneObject &aObject)
+{
+    if (aObject.Active()) aObject.SetActive(false);
+    if (const EventSystem *system = Current())
+        for (const auto &pointer : system->mPointers) LetGoOfHidden(pointer->Event);
+}
+
 void EventSystem::PassDrags(const SceneObject &aFrom, SceneObject &aTo)
 {
     for (const auto &pointer : mPointers)
@@ -126,14 +141,6 @@ Raycaster::Hit EventSystem::FindTop(const Vector2 &aPoint, std::span<Graphic *co
         if (hits.size() == 1) break; // nothing solid can cover it
     }
     return Raycaster::Topmost(hits);
-}
-
-/// What has been hidden meanwhile has ended its press or drag itself: that doesn't go on when it is seen again.
-static void LetGoOfHidden(PointerEvent &aEvent)
-{
-    for (Ref<SceneObject> *held : {&aEvent.Pressed, &aEvent.Clicked, &aEvent.Dragged})
-        if (*held && !(*held)->IsActiveInScene()) *held = nullptr;
-    aEvent.IsDragging &= bool(aEvent.Dragged);
 }
 
 void EventSystem::Process()

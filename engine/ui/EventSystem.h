@@ -28,6 +28,8 @@ public:
     /// Something is selected, and no other pointer has done that.
     bool IsSelectionOf(int32_t aPointer) const { return mSelected && (mSelector == aPointer || mSelector == NOBODY); }
 
+    /// Switches an object off that may serve again at once, for something else. Whatever is done to it by hand ends.
+    static void PutAway(SceneObject &aObject);
     /// What drags the one object drags the other from now on.
     void PassDrags(const SceneObject &aFrom, SceneObject &aTo);
 

@@ -7,6 +7,7 @@
 #include "client/ui/tween/ValueTweens.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/Routine.h"
+#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <array>
@@ -202,6 +203,11 @@ void Grid::Show(bool aForced, bool aAnimated)
     const bool haveEntry = aAnimated || (!aForced && IsEntering());
     if (aForced) StopAllAnimation();
     if (aAnimated) mEntrants.clear();
+    for (size_t i = 0; i < mWindow.Size() && i < items.size(); ++i)
+    {
+        if (items[i] && !window.Has(mWindow.Start + int32_t(i))) EventSystem::PutAway(items[i]->Owner());
+        if (!IsCurrent(pass)) return;
+    }
     Turn(window);
 
     const size_t known = mFilledItems.size();

@@ -4,6 +4,7 @@
 #include "client/ui/binding/LuaPart.h"
 #include "client/ui/lists/rows/Axis.h"
 #include "engine/core/Describe.h"
+#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <optional>
@@ -45,15 +46,12 @@ void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t a
     if (count != aTotalCount) warn("there can't be " + std::to_string(aTotalCount) + " rows");
     if (aMinHeight <= 0) warn("rows can't be " + std::to_string(aMinHeight) + " units high");
 
-    for (QuillTableViewCell &cell : std::exchange(mUsed, {})) mUnused.push_back(std::move(cell));
-    if (mTemplate != Ref(aItem))
-        for (const QuillTableViewCell &cell : std::exchange(mUnused, {}))
-            if (cell.item)
-            {
-                cell.item->Owner().SetActive(false);
-                Destroy(&cell.item->Owner()); // a script may be in it
-            }
-    mTemplate = aItem;
+    const Ref original = aItem;
+    while (!mUsed.empty()) PutAway(0, -1);
+    if (mTemplate != original)
+        for (const Ref<RectTransform> &item : std::exchange(mUnused, {}))
+            if (item) Destroy(&item->Owner()); // a script may be in it
+    mTemplate = original;
     mFill = aFillItemCB;
     totalCount = count;
     if (aMinHeight > 0) minHeight = aMinHeight;
@@ -120,10 +118,8 @@ void QuillTableView::Show()
     mFirst = first;
     mLast = last;
 
-    const auto leave = std::ranges::stable_partition(mUsed, [&](const QuillTableViewCell &aCell)
-                                                     { return aCell.index >= first && aCell.index <= last; });
-    mUnused.insert(mUnused.end(), leave.begin(), leave.end());
-    mUsed.erase(leave.begin(), leave.end());
+    PutAway(first, last);
+    if (!IsCurrent(pass)) return;
 
     const int32_t head = mUsed.empty() ? first : mUsed.front().index,
                   tail = mUsed.empty() ? first - 1 : mUsed.back().index;
@@ -136,16 +132,34 @@ void QuillTableView::Show()
         if (!add(index, AddItemPos::TAIL)) return;
     for (int32_t index = head - 1; index >= first; --index)
         if (!add(index, AddItemPos::HEAD)) return;
-    HideUnused();
+}
+
+void QuillTableView::PutAway(int32_t aFirst, int32_t aLast)
+{
+    const int32_t pass = mPass;
+    for (size_t i = 0; i < mUsed.size() && IsCurrent(pass);)
+    {
+        const QuillTableViewCell cell = mUsed[i];
+        if (cell.index >= aFirst && cell.index <= aLast)
+        {
+            ++i;
+            continue;
+        }
+        mUsed.erase(mUsed.begin() + std::ptrdiff_t(i)); // before scripts hear of it, who may begin anew
+        if (cell.item) EventSystem::PutAway(cell.item->Owner());
+        mUnused.push_back(cell.item);
+    }
 }
 
 Ref<RectTransform> QuillTableView::TakeItem(int32_t aIndex)
 {
     while (!mUnused.empty())
     {
-        const Ref<RectTransform> item = mUnused.back().item;
+        const Ref<RectTransform> item = mUnused.back();
         mUnused.pop_back();
-        if (item) return item;
+        if (!item) continue;
+        item->Owner().SetActive(true);
+        return item;
     }
     if (!mTemplate || !content) return nullptr;
     SceneObject &copy = *SceneObject::Copy(*mTemplate, content.Get());
@@ -186,16 +200,5 @@ void QuillTableView::FillRow(int32_t aIndex, SceneObject &aItem)
     if (!IsCurrent(pass) || mFill.IsGone()) return;
     Guard([this] { return "the filling of " + ToText(); },
           [&] { mFill(aIndex + 1, part ? part->GetLuaTableParts() : LuaTable()); });
-}
-
-void QuillTableView::HideUnused()
-{
-    constexpr float AWAY = 2000;
-    for (auto cell = mUnused.rbegin(); cell != mUnused.rend() && cell->index >= 0; ++cell)
-    {
-        cell->index = -1;
-        if (cell->item)
-            cell->item->SetAnchoredPosition({cell->item->AnchoredPosition().x, std::max(AWAY, cell->item->Size().y)});
-    }
 }
 }

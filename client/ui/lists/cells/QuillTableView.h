@@ -56,14 +56,14 @@ private:
     void Add(int32_t aIndex, AddItemPos aPlace);
     void FillRow(int32_t aIndex, Engine::SceneObject &aItem);
     Engine::Ref<Engine::RectTransform> TakeItem(int32_t aIndex);
-    void HideUnused();
+    /// All rows but those from the first to the last.
+    void PutAway(int32_t aFirst, int32_t aLast);
 
     Engine::Ref<Engine::SceneObject> mTemplate;
     Fill mFill;
     Quillmark::UI::RowLengths mHeights;
     std::vector<QuillTableViewCell> mUsed; // by index
-    /// Those at the end, whose index is one, still lie where they were.
-    std::vector<QuillTableViewCell> mUnused;
+    std::vector<Engine::Ref<Engine::RectTransform>> mUnused;
     int32_t mFirst = 0, mLast = -1;
     int32_t mPass = 0;
 };

@@ -1,6 +1,7 @@
 #include "client/ui/lists/groups/GroupStock.h"
 
 #include "engine/ui/ContentFitter.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/GridGroup.h"
 #include "engine/ui/LineGroup.h"
 
@@ -120,6 +121,8 @@ ItemPointer GroupStock::TakeItem(int32_t aStyle, RectTransform &aGroup)
     if (items.empty()) return nullptr;
     ItemPointer item = std::move(items.back());
     items.pop_back();
+    EventSystem::PutAway(item->Trans->Owner()); // while it still has the numbers of what is written there
+    if (!item->Trans) return nullptr;
     if (item->Trans->Parent() != &aGroup) item->Trans->SetParent(&aGroup, false);
     return item;
 }

@@ -47,14 +47,14 @@ public:
     int32_t Styles() const { return int32_t(mStyles.size()); }
     const GroupShape &Shape(int32_t aStyle) const { return mStyles[size_t(aStyle)].Shape; }
 
-    // What is taken is still off if it comes from a template or was parked.
+    // What is taken is off, but for groups that haven't been parked.
     Engine::RectTransform &TakeGroup(int32_t aStyle);
     void Return(int32_t aStyle, Engine::RectTransform *aGroup);
     /// None if there is nothing in stock.
     ItemPointer TakeItem(int32_t aStyle, Engine::RectTransform &aGroup);
     void MakeItem(ListItem &aItem, int32_t aStyle, Engine::RectTransform &aGroup);
     void Return(ItemPointer aItem);
-    /// Switches off what has been returned: until then it may be used again without having been off.
+    /// Switches off what has been returned, and not taken again.
     void Park();
 
     /// Its length after it was filled. One without any gets the least that a line can have.

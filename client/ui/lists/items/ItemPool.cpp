@@ -1,5 +1,7 @@
 #include "client/ui/lists/items/ItemPool.h"
 
+#include "engine/ui/EventSystem.h"
+
 using namespace Engine;
 
 namespace Quillmark::Framework::UI_v2
@@ -40,7 +42,7 @@ SceneObject *ItemPool::Get(int32_t aIndex)
 
 void ItemPool::Return(SceneObject &aItem, int32_t aIndex)
 {
-    aItem.SetActive(false);
+    EventSystem::PutAway(aItem);
     int64_t key = aIndex;
     for (auto next = mItems.lower_bound(key); next != mItems.end() && next->first == key; ++next) ++key;
     mItems.emplace(key, &aItem);
@@ -63,7 +65,7 @@ SceneObject *LocationItemPool::Get(float aLocation)
 
 void LocationItemPool::Return(SceneObject &aItem, float aLocation)
 {
-    aItem.SetActive(false);
+    EventSystem::PutAway(aItem);
     if (!mItems.emplace(KeyOf(aLocation), &aItem).second) Destroy(&aItem);
 }
 }

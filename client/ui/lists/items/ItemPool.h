@@ -49,7 +49,6 @@ public:
     {
     }
 
-    bool Has(int32_t aIndex) const { return mItems.contains(aIndex); }
     /// As it was left: the list switches it on.
     Engine::SceneObject *Get(int32_t aIndex);
     /// Under the next free index, if that one is taken.
@@ -68,7 +67,6 @@ public:
     {
     }
 
-    bool Has(float aLocation) const { return mItems.contains(KeyOf(aLocation)); }
     /// Switched on. False if it is the one that was there before, and so shows already what belongs there.
     bool Get(float aLocation, Engine::SceneObject *&aOutItem);
     Engine::SceneObject *Get(float aLocation);

@@ -163,6 +163,7 @@ bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass)
 {
     const int32_t firstIndex = aFirst * mColumns, endIndex = aEnd * mColumns;
     mItems.Keep(firstIndex, endIndex);
+    if (IsOver(aPass)) return false;
     mIsEndKnown = false;
     for (int32_t index = firstIndex; index < endIndex; ++index)
     {
@@ -181,6 +182,8 @@ bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass)
 
         mIsEndKnown = true;
         aEnd = LinesOf(index);
+        mItems.Drop(index);
+        if (IsOver(aPass)) return false;
         if (index == firstIndex && aFirst > 0)
         {
             // The list has become shorter, or a script has jumped too far.
@@ -189,11 +192,10 @@ bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass)
             MoveView(std::max(LengthOf(aEnd) - ViewLength(), 0.0f));
             Forget();
         }
-        mItems.Drop(index);
         break;
     }
     mItems.Settle();
-    return true;
+    return !IsOver(aPass);
 }
 
 void ScrollViewAuto::GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView)

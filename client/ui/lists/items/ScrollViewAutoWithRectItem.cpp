@@ -146,6 +146,7 @@ void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
     const auto fill = [this](int64_t aIndex, SceneObject &aItem)
     { Ask("filling item", aIndex, [&] { mUpdateItemFunction(int32_t(aIndex), &aItem); }); };
     mItems.Keep(first, behind);
+    if (IsOver(pass)) return;
     for (int32_t index = first; index < behind; ++index)
     {
         bool isNew;

@@ -98,8 +98,9 @@ void ScrollViewAutoWithSeparator::SetContentPosition(float aPosition)
 void ScrollViewAutoWithSeparator::Clear()
 {
     EndPass();
+    const auto infos = std::exchange(mSeparatorInfos, {});
     mItems.HideAll();
-    for (const SeparatorInfo &info : std::exchange(mSeparatorInfos, {}))
+    for (const SeparatorInfo &info : infos)
         if (info.Separator)
         {
             info.Separator->SetActive(false);
@@ -179,6 +180,7 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
     const Stretch &last = mInView.back();
     mItems.Keep(NumberOf(mSeparatorInfos[mInView.front().Section], mInView.front().First),
                 NumberOf(mSeparatorInfos[last.Section], last.End));
+    if (IsOver(pass)) return;
     const auto fill = [this](int64_t aNumber, SceneObject &aItem)
     {
         const auto index = int32_t(aNumber);

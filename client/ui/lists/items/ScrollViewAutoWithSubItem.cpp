@@ -188,8 +188,10 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
     }
     const bool isHeadSeen = mRows.Start(first) + margin > from;
     mItems.Keep(first + !isHeadSeen, behind);
+    if (IsOver(pass)) return;
     mSubItems.Keep(NumberOf(first, SubItemAt(first, from)),
                    NumberOf(behind - 1, SubItemAt(behind - 1, to + mSubItemLength)));
+    if (IsOver(pass)) return;
     const auto fill = [this](int64_t aIndex, SceneObject &aItem)
     { Ask("filling item", aIndex, [&] { mUpdateItemFunc(int32_t(aIndex), &aItem); }); };
     const auto fillSub = [this](int64_t aNumber, SceneObject &aItem)

@@ -1,16 +1,16 @@
 #pragma once
 
 #include "client/ui/lists/items/ItemPool.h"
+#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <vector>
 
 namespace Quillmark::Framework::UI_v2
 {
-/// The items that a list shows, by numbers that grow along it, with the pool that they come from. While a list moves
-/// on, items that leave the view are used at once for those that come into it, without being switched off and on.
+/// The items that a list shows, by numbers that grow along it, with the pool that they come from.
 ///
-/// Scripts may change the list in between: each call leaves everything in order.
+/// Scripts may change the list whenever an item is switched off or on: each call leaves everything in order.
 template <class Pool>
 class ShownItems
 {
@@ -25,12 +25,11 @@ public:
         for (Item &item : mShown) item.IsFilled = false;
     }
 
-    /// Begins to go over the items in view, which are among these: the others may be used for new ones from now on.
+    /// Begins to go over the items in view, which are among these: the others go back to the pool.
     void Keep(int64_t aFirst, int64_t aEnd)
     {
         ++mRound;
-        Spare(Find(aEnd), mShown.end());
-        Spare(mShown.begin(), Find(aFirst));
+        PutAway([&](const Item &aItem) { return aItem.Number < aFirst || aItem.Number >= aEnd; });
     }
 
     /// The item of that number, and whether it is to be filled. The place is what the pool files it by.
@@ -45,12 +44,7 @@ public:
             found->Round = mRound;
             return *object;
         }
-        while (!object && !mSpare.empty() && !mPool.Has(aPlace))
-        {
-            object = mSpare.back().Object.Get();
-            mSpare.pop_back();
-        }
-        if (!object) object = mPool.Get(aPlace);
+        object = mPool.Get(aPlace);
         const auto place = Find(aNumber);
         const Item item{aNumber, object, aPlace, mRound, false};
         if (place != mShown.end() && place->Number == aNumber) *place = item;
@@ -65,30 +59,17 @@ public:
         if (found != mShown.end() && found->Number == aNumber) found->IsFilled = true;
     }
     /// For one that turns out to be none.
-    void Drop(int64_t aNumber) { Spare(Find(aNumber), Find(aNumber + 1)); }
+    void Drop(int64_t aNumber)
+    {
+        PutAway([&](const Item &aItem) { return aItem.Number == aNumber; });
+    }
 
     /// Returns to the pool what wasn't taken since `Keep`.
     void Settle()
     {
-        for (auto item = mShown.begin(); item != mShown.end();)
-            if (item->Round == mRound) ++item;
-            else
-            {
-                mSpare.push_back(*item);
-                item = mShown.erase(item);
-            }
-        while (!mSpare.empty())
-        {
-            const Item item = mSpare.back();
-            mSpare.pop_back();
-            if (Engine::SceneObject *object = item.Object.Get()) mPool.Return(*object, item.At);
-        }
+        PutAway([round = mRound](const Item &aItem) { return aItem.Round != round; });
     }
-    void HideAll()
-    {
-        Keep(0, 0);
-        Settle();
-    }
+    void HideAll() { Keep(0, 0); }
     /// Destroys also those that the pool keeps.
     void Clear()
     {
@@ -123,16 +104,28 @@ private:
 
     using Places = typename std::vector<Item>::iterator;
     Places Find(int64_t aNumber) { return std::ranges::lower_bound(mShown, aNumber, {}, &Item::Number); }
-    void Spare(Places aFirst, Places aEnd)
+    template <class F>
+    void PutAway(const F &aIsLeaving)
     {
-        if (aFirst >= aEnd) return;
-        mSpare.insert(mSpare.end(), aFirst, aEnd);
-        mShown.erase(aFirst, aEnd);
+        const uint32_t round = mRound;
+        for (size_t i = 0; i < mShown.size();)
+        {
+            const Item item = mShown[i];
+            if (!aIsLeaving(item))
+            {
+                ++i;
+                continue;
+            }
+            // It still has its number while scripts hear what was written there.
+            if (item.Object) Engine::EventSystem::PutAway(*item.Object);
+            if (round != mRound) return; // by that, they have begun another round
+            mShown.erase(mShown.begin() + std::ptrdiff_t(i));
+            if (item.Object) mPool.Return(*item.Object, item.At);
+        }
     }
 
     Pool mPool;
     std::vector<Item> mShown; // by their numbers
-    std::vector<Item> mSpare; // still switched on
     uint32_t mRound = 0;
 };
 }

@@ -2,6 +2,7 @@
 
 #include "client/core/Log.h"
 #include "client/ui/tween/DescribeEasings.h"
+#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <cmath>
@@ -316,6 +317,7 @@ void Slidewell::Park(size_t aView)
     const Ref<SlidewellCellView> view = mViews[aView];
     mViews.erase(mViews.begin() + ptrdiff_t(aView)); // before scripts hear of it, who may begin anew
     if (view) Tell(cellViewWillRecycle, view.Get());
+    if (view) EventSystem::PutAway(view->Owner()); // what is written in it is still for its row
     if (!view) return;
     mParked.push_back(view);
     view->cellIndex = view->dataIndex = 0;
@@ -328,7 +330,7 @@ void Slidewell::Stow()
 {
     if (!mFree) return;
     std::erase(mParked, nullptr);
-    for (size_t i = 0; i < mParked.size(); ++i) // what is switched off by this may change them
+    for (size_t i = 0; i < mParked.size(); ++i) // what hears of this may change them
         if (mParked[i]) mParked[i]->Transform().SetParent(&mFree->Transform(), false);
 }
 
@@ -348,6 +350,7 @@ SlidewellCellView *Slidewell::GetCellView(SlidewellCellView *aCellTemplate)
         const Ref<SlidewellCellView> view = *free;
         mParked.erase(free);
         view->Transform().SetParent(container, false);
+        view->Owner().SetActive(true);
         Tell(cellViewReused, this, view.Get());
         return view.Get();
     }

@@ -199,7 +199,7 @@ private:
     Views::const_iterator ViewAfter(int32_t aCell) const;
     void Place(SlidewellCellView &aView) const;
     void Park(size_t aView);
-    /// Takes what is free off the screen.
+    /// Moves what is free out of the container.
     void Stow();
 
     double LastStart() const;

@@ -7,6 +7,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 
 #include <cmath>
 
@@ -245,19 +246,21 @@ void ScrollViewPile::UpdateItemInfo(int32_t aItemNum, int32_t aShowItemIndex, bo
 {
     if (!SetUp()) return;
     if (aItemNum < 0) Log::Warn(CallName("UpdateItemInfo") + ": " + std::to_string(aItemNum) + " items count as none");
-    mItemNum = std::max(aItemNum, 0);
     EndFadeIn();
     if (aPlayFadeInAnim) mAutoScrolling = false;
-    if (ShowFrom("UpdateItemInfo", aShowItemIndex) && aPlayFadeInAnim) PlayFadeInAnim();
+    if (ShowFrom("UpdateItemInfo", std::max(aItemNum, 0), aShowItemIndex) && aPlayFadeInAnim) PlayFadeInAnim();
 }
 
 void ScrollViewPile::SetShowIndex(int32_t aShowIndex)
 {
-    if (SetUp()) ShowFrom("SetShowIndex", aShowIndex);
+    if (SetUp()) ShowFrom("SetShowIndex", mItemNum, aShowIndex);
 }
 
-bool ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aIndex)
+bool ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aCount, int32_t aIndex)
 {
+    for (const ItemInfo &item : mItems)
+        if (item.RectTrans) EventSystem::PutAway(item.RectTrans->Owner()); // all are to be filled
+    mItemNum = aCount;
     if (!Loop && (aIndex < 0 || aIndex >= std::max(mItemNum, 1)))
         Log::Warn(CallName(aMethod) + ": there is no item " + std::to_string(aIndex) + " among " +
                   std::to_string(mItemNum));
@@ -269,8 +272,6 @@ bool ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aIndex)
     }
     mAutoScrollTargetIndex = std::min(mAutoScrollTargetIndex, std::max<int64_t>(mItemNum - 1, 0));
     mCurShowIndex = aIndex;
-    for (const ItemInfo &item : mItems)
-        if (item.RectTrans) item.RectTrans->Owner().SetActive(false); // all are to be filled
     PlaceItems();
     return RefreshItemVisible();
 }
@@ -304,14 +305,15 @@ void ScrollViewPile::MoveTo(double aWay)
     mMoveLen = aWay - steps * step;
     if (steps == 0) return PlaceItems();
 
-    const auto count = int64_t(mPlaces.size()), by = int64_t(steps);
-    mCurShowIndex += by;
-    for (ItemInfo &item : mItems)
+    const auto count = int64_t(mPlaces.size()), by = int64_t(steps), pass = mPass;
+    for (const ItemInfo &item : mItems)
     {
         const int64_t place = item.ItemTemplateIndex - by;
-        item.ItemTemplateIndex = Wrap(place, count);
-        if (item.ItemTemplateIndex != place && item.RectTrans) item.RectTrans->Owner().SetActive(false);
+        if (Wrap(place, count) != place && item.RectTrans) EventSystem::PutAway(item.RectTrans->Owner());
+        if (pass != mPass) return; // a script has heard of that, and begun anew
     }
+    mCurShowIndex += by;
+    for (ItemInfo &item : mItems) item.ItemTemplateIndex = Wrap(item.ItemTemplateIndex - by, count);
     PlaceItems();
     SortItems();
     RefreshItemVisible();

@@ -112,7 +112,7 @@ private:
     /// Makes the slots, once all that it needs is there.
     bool SetUp();
     /// For that method: fills all slots, beginning with that item. False as below.
-    bool ShowFrom(std::string_view aMethod, int32_t aIndex);
+    bool ShowFrom(std::string_view aMethod, int32_t aCount, int32_t aIndex);
     /// Works out the places.
     void Measure();
     void PlaceItems();

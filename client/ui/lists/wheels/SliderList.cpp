@@ -4,6 +4,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/ScreenPoint.h"
 
 #include <algorithm>
@@ -68,6 +69,7 @@ void SliderList::SetDefaultSelectIndex(int32_t aDefaultIndex)
     if (index != aDefaultIndex)
         Log::Warn(CallName("SetDefaultSelectIndex") + ": there is no element " + std::to_string(aDefaultIndex) +
                   " among " + std::to_string(mMaxEleNum));
+    if (mLen > 0 && index != mShown) PutAway();
     mPlace = mHeldPlace = mShown = mOrigin = mTarget = index;
     mHeldHeight = mHeight;
     if (!SetUp()) return;
@@ -90,6 +92,13 @@ int32_t SliderList::FindIndex(const SceneObject *aItemObject) const
     for (const auto &[slot, element] : Slots())
         if (slot && slot.Get() == aItemObject) return int32_t(element);
     return -1;
+}
+
+void SliderList::PutAway() const
+{
+    const int64_t pass = mPass; // which scripts begin anew if they turn the wheel by what they hear
+    for (const auto &[slot, element] : Slots())
+        if (slot && pass == mPass) EventSystem::PutAway(*slot);
 }
 
 void SliderList::Fill()
@@ -133,6 +142,9 @@ void SliderList::Turn(double aPlace)
     const double place = std::abs(mPlace - whole) * mLen < 1 ? whole : mPlace; // nobody sees less than a unit
     const bool isUp = place > mOrigin;
     const auto shown = int32_t(isUp ? std::floor(place) : std::ceil(place));
+    const int64_t pass = mPass;
+    if (shown != mShown) PutAway();
+    if (pass != mPass) return;
     PlayProgress = float(std::abs(place - shown));
     if (mAnimator)
     {

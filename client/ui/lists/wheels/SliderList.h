@@ -59,6 +59,8 @@ private:
     /// Turns the wheel to that place, in elements, and fills the slots anew where they show others then.
     void Turn(double aPlace);
     std::vector<Slot> Slots() const;
+    /// They are about to show other elements.
+    void PutAway() const;
     void Fill();
     /// In seconds; 0 if there is no such clip.
     float LengthOf(const std::string &aState) const;

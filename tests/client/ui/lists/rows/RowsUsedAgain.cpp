@@ -1,0 +1,267 @@
+#include "tests/client/ui/lists/ListDesk.h"
+
+#include "client/ui/tween/UITweener.h"
+#include "engine/ui/InputField.h"
+
+#include <regex>
+
+using namespace Engine;
+
+namespace
+{
+/// A list of a hundred entries, whose rows are 60 high and have a field on their left half and a button on the right.
+struct Family
+{
+    const char *Class;
+    /// Beside its image.
+    const char *Components;
+    /// ROW(its path) is what all rows are, but for their names and places.
+    const char *Children;
+    /// Gives what begins the list, moves its view, and fills anew what is in view; and the entry of a row, if the list
+    /// tells that.
+    const char *Script;
+    /// A row that is filled anew stays on.
+    bool KeepsRows = true;
+
+    std::string Name() const { return std::string(Class).substr(std::string_view(Class).rfind('.') + 1); }
+    friend void PrintTo(const Family &aFamily, std::ostream *aStream) { *aStream << aFamily.Name(); }
+};
+
+constexpr const char *ROW =
+    R"("components": [{ "type": "Engine.Image" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
+           { "PartName": "field", "ObjPart": "@PATH/Field", "PartType": "InputField" },
+           { "PartName": "press", "ObjPart": "@PATH/Press", "PartType": "QuillButton" }] }],
+       "children": [
+           { "name": "Field", "rect": { "AnchorMin": [0, 0], "AnchorMax": [0.5, 1], "SizeDelta": [0, 0] },
+             "components": [{ "type": "Engine.Image" }, { "type": "Engine.InputField" }] },
+           { "name": "Press", "rect": { "AnchorMin": [0.5, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+             "components": [{ "type": "Engine.Image" }, { "type": "QuillButton" },
+                 { "type": "TweenValue", "autoPlay": true, "duration": 0.5, "ignoreTimeScale": true }] }])";
+
+constexpr const char *CONTENT =
+    R"({ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [0, 1], "Pivot": [0, 1] }, "children": [
+           { "name": "Row", "rect": { "SizeDelta": [400, 60] }, ROW(Content/Row) },
+           { "name": "Head", "rect": { "SizeDelta": [400, 60] } }] })";
+constexpr const char *GROUPS =
+    R"({ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0, 1], "SizeDelta": [0, 400] },
+         "components": [{ "type": "Engine.VerticalGroup" }], "children": [
+           { "name": "Group", "rect": { "SizeDelta": [400, 60] }, "components": [{ "type": "Engine.VerticalGroup" }],
+             "children": [{ "name": "Row", "rect": { "SizeDelta": [400, 60] }, ROW(Content/Group/Row) }] }] })";
+constexpr const char *BESIDE =
+    R"({ "name": "Content", "rect": {} }, { "name": "Row", "active": false, "rect": { "SizeDelta": [400, 60] }, ROW(Row) })";
+
+const Family FAMILIES[] = {
+    {"Quillmark.Framework.UI_v2.ScrollViewAuto",
+     R"("Content": "@Content", "Viewport": "@", "mGroupItemCount": 1, "mSpacingHorizontal": 0, "mSpacingVertical": 0)",
+     CONTENT, R"lua(
+        return function()
+                   list:SetUpdateFunction(function(index, row) return index < 100 and write(row, index) end, true)
+               end,
+               function(place) list:SetContentPosition(place) end,
+               function() list:UpdateItem(true) end,
+               function(row) return list:FindIndex(row) end)lua"},
+    {"Quillmark.Framework.UI_v2.ScrollViewAutoWithRectItem",
+     R"("Content": "@Content", "Viewport": "@", "mSpacingHorizontal": 0, "mSpacingVertical": 0)", CONTENT, R"lua(
+        return function()
+                   list:SetItemCount(100)
+                   list:SetUpdateFunction(function(index, row) write(row, index) end, function() return 0 end)
+               end,
+               function(place) list:SetContentPosition(place) end,
+               function() list:UpdateItem() end,
+               function(row) return list:FindIndex(row) end)lua"},
+    {"Quillmark.Framework.UI_v2.ScrollViewAutoWithSeparator",
+     R"("Content": "@Content", "Viewport": "@", "mGroupItemCount": 1, "mSpacingHorizontal": 0, "mSpacingVertical": 0)",
+     CONTENT, R"lua(
+        return function()
+                   list:SetUpdateFunction(function(_, index, row) write(row, index) end, false)
+                   list:CreateSeparator(100)
+                   list:UpdateItem()
+               end,
+               function(place) list:SetContentPosition(place) end,
+               function() list:UpdateItem() end)lua"},
+    {"Quillmark.Framework.UI_v2.ScrollViewAutoWithSubItem",
+     R"("Content": "@Content", "Viewport": "@", "ItemTemplete": "@Content/Head", "SubItemTemplete": "@Content/Row")",
+     CONTENT, R"lua(
+        return function()
+                   list:SetUpdateFunction(function() end, function() return 10 end,
+                                          function(index, below, row) write(row, index * 10 + below) end)
+                   list:SetItemCount(10)
+               end,
+               function(place) list:SetContentPosition(place) end,
+               function() list:UpdateItem(true) end,
+               function(row)
+                   local number = list:FindSubItemIndex(row)
+                   return number // 10000 * 10 + number % 10000
+               end)lua"},
+    {"Quillmark.Framework.UI.LayoutScrollRect", R"("Content": "@Content", "IsHorizontal": false)", GROUPS, R"lua(
+        return function()
+                   list:Refit({ list:CreateGroupInfo(0, 100, false, function(item) write(item.Trans.Owner, item.Id) end) })
+                   list:Refresh(false, false, nil, nil, 0, 0, true)
+               end,
+               function(place) list:ScrollTarget(place, 0) end,
+               function() list:UpdateGroupItemList(0) end)lua"},
+    {"Quillmark.Framework.UI.LayoutBidirectionScrollRect", R"("Content": "@Content", "IsHorizontal": false)", GROUPS,
+     R"lua(
+        return function()
+                   list:Refit({ list:CreateGroupInfo(0, 100, false, function(item) write(item.Trans.Owner, item.Id) end) })
+                   list:Refresh(false, false, nil, nil, 0, 0, true)
+               end,
+               function(place) list.VerticalPosition = 1 - place / 5600 end,
+               function() list:RefreshGroupCount(0, 101) end)lua"},
+    {"Quillmark.UI.QuillInfiniteItemLayout", R"("cellSizeWidth": 400, "cellSizeHeight": 60, "spacingHeight": 0)",
+     BESIDE, R"lua(
+        return function()
+                   list:SetParam(row, function(param)
+                       for number, widgets in pairs(param.tblParts) do write(widgets.sceneNode, tonumber(number)) end
+                   end, 100, false)
+               end,
+               function(place) list.scrollRect.Content:MakeRect().AnchoredPosition = Engine.Vector2(0, place) end,
+               function() list:Refresh(false) end)lua"},
+    {"Quillmark.Lobby.UI.QuillTableView", R"("minHeight": 60)", BESIDE, R"lua(
+        return function()
+                   list:SetParam(row, 100, 60, function(number, widgets) write(widgets.sceneNode, number) end,
+                                 function() return 60 end)
+               end,
+               function(place) list.scrollRect.Content:MakeRect().AnchoredPosition = Engine.Vector2(0, place) end,
+               function() end)lua"},
+    {"Framework.UI.Component.V2.QuillEnhanceScrollView", R"("CellViewSize": 60)", BESIDE, R"lua(
+        list:SetProtos({ row })
+        list:SetFillItemCallback(function(widgets, _, index) write(widgets.sceneNode, index) end)
+        return function() list:SetParam(100) end,
+               function(place) list:SetScrollPosition(place) end,
+               function() list:RefreshActiveCellViews() end)lua"},
+    {"Quillmark.Framework.UI_v2.ScrollViewPile",
+     R"("mViewport": "@", "mButton": "@", "mItem": "@Row", "mHorizontal": false, "ItemAttachRate": 0.5,
+        "GroupInfoList": [{ "Scale": 1, "ItemNum": 2 }, { "Scale": 1, "ItemNum": 1 }, { "Scale": 1, "ItemNum": 2 }])",
+     R"({ "name": "Row", "rect": { "SizeDelta": [400, 60] }, ROW(Row) })", R"lua(
+        list:SetUpdateFunc(function(index, row) write(row, index) end)
+        return function() list:UpdateItemInfo(100, 5) end,
+               function(place) list:SetShowIndex(5 + place // 60) end,
+               function() list:UpdateItemInfo(100, 15) end,
+               function(row) return list:FindIndex(row) end)lua",
+     false},
+    {"Quillmark.Framework.UI.SliderList",
+     R"("NormalRectTrans": "@Above", "SelectRectTrans": "@Chosen", "FrontItemArr": ["@Above"], "BackItemArr": ["@Below"])",
+     R"({ "name": "Above", "rect": { "SizeDelta": [400, 60], "AnchoredPosition": [0, 60] }, ROW(Above) },
+        { "name": "Chosen", "rect": { "SizeDelta": [400, 60] }, ROW(Chosen) },
+        { "name": "Below", "rect": { "SizeDelta": [400, 60], "AnchoredPosition": [0, -60] }, ROW(Below) })",
+     R"lua(
+        list:SetElementInfo(100, 99)
+        list:SetUpdateFunction(function(index, _, row) write(row, index) end)
+        return function() list:SetDefaultSelectIndex(5) end,
+               function(place) list:SetDefaultSelectIndex(5 + place // 60) end,
+               function() list:SetDefaultSelectIndex(15) end,
+               function(row) return list:FindIndex(row) end)lua"},
+};
+
+class RowsUsedAgain : public ListDesk, public testing::WithParamInterface<Family>
+{
+protected:
+    RowsUsedAgain()
+    {
+        const Family &family = GetParam();
+        std::string children = family.Children;
+        for (size_t at; (at = children.find("ROW(")) != children.npos;)
+        {
+            const size_t end = children.find(')', at);
+            const std::string path = children.substr(at + 4, end - at - 4);
+            children.replace(at, end + 1 - at, std::regex_replace(ROW, std::regex("PATH"), path));
+        }
+        const std::string type = family.Class;
+        std::string beside;
+        if (type.ends_with("EnhanceScrollView"))
+            beside = R"({ "type": "Engine.ScrollRect" }, { "type": "SlidewellUI.Slidewell.Slidewell" },)";
+        else if (family.Children == BESIDE) beside = R"({ "type": "Engine.ScrollRect", "Content": "@Content" },)";
+        else if (type.ends_with("Pile") || type.ends_with("SliderList"))
+            beside = R"({ "type": "UIButtonExtension" }, { "type": "Engine.Animator" },)";
+        SceneObject *object = AddList(R"({ "name": "List", "rect": { "SizeDelta": [400, 400] }, "components": [
+            { "type": "Engine.Image" }, )" +
+                                          beside + R"({ "type": ")" + type + "\", " + family.Components +
+                                          R"( }], "children": [)" + children + "] }",
+                                      type);
+        Transform *row = object->Transform().Find("Row");
+        Lua().Globals().Set("row", row ? &row->Owner() : nullptr);
+        Run(R"lua(
+            stored, pressed = {}, ""
+            function write(row, entry)
+                local part = row:Get(Quillmark.UI.LuaPart)
+                Quillmark.UI.UIHelper.ClearLuaItemListner(part)
+                local widgets = part:GetLuaTableParts()
+                if not widgets.field.IsWriting then widgets.field.Text = stored[entry] or "" end
+                widgets.field.OnEndEdit:Add(function(text)
+                    stored[entry] = text
+                    if entryOf then assert(entryOf(row) == entry, "it is told for " .. entryOf(row)) end
+                end)
+                widgets.press.onClick:Add(function() pressed = pressed .. entry .. " " end)
+                return true
+            end
+            function all()
+                local texts = ""
+                for _, text in pairs(stored) do texts = texts .. text .. " " end
+                return texts
+            end)lua");
+        Run("open, move, refill, entryOf = (function() " + std::string(family.Script) + " end)() open()");
+        Pass(0.1);
+    }
+
+    static void Type(const std::string &aText)
+    {
+        Input::Tell(Stroke{.Text = aText});
+        Frame::Run(0.02);
+    }
+    static bool IsWriting()
+    {
+        const SceneObject *selected = EventSystem::Current()->Selected();
+        return selected && selected->Get<InputField>() && selected->Get<InputField>()->IsWriting();
+    }
+    static std::string Global(const std::string &aName)
+    {
+        return Lua().Run("return " + aName, "test").front().ToText();
+    }
+};
+
+constexpr Vector2 FIELD{100, 200}, BUTTON{300, 200};
+}
+
+TEST_P(RowsUsedAgain, KeepToTheirEntries)
+{
+    const auto scroll = [] { Run("move(3000)"), Pass(0.1); };
+    const auto turn = []
+    {
+        Input::Tell(PointerChange{PointerChange::EKind::MOVED, -1, FIELD});
+        for (int i = 0; i < 60; ++i) Input::TurnWheel({0, -1}), Pass(0.04);
+    };
+    std::string all;
+    for (const std::function<void()> &move : {std::function<void()>(scroll), std::function<void()>(turn)})
+    {
+        Run("stored = {} move(600)");
+        Pass(0.1);
+        Click(FIELD);
+        ASSERT_TRUE(IsWriting());
+        Type("Ada");
+        Run("refill()");
+        Frame::Run(0.02);
+        EXPECT_EQ(IsWriting(), GetParam().KeepsRows);
+        move();
+        EXPECT_FALSE(IsWriting());
+        Type("lost");
+        EXPECT_EQ(Global("all()"), "Ada ");
+    }
+
+    Run("move(600)");
+    Pass(1);
+    const auto plays = []
+    { return EventSystem::Hits(BUTTON).front()->Owner().Get<Quillmark::UI::UITweener>()->isPlaying(); };
+    EXPECT_FALSE(plays());
+    Press(BUTTON);
+    Run("move(3000)");
+    Pass(0.1);
+    EXPECT_TRUE(plays());
+    Release(BUTTON);
+    EXPECT_EQ(Global("pressed"), "");
+    Click(BUTTON);
+    EXPECT_NE(Global("pressed"), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(All, RowsUsedAgain, testing::ValuesIn(FAMILIES),
+                         [](const auto &aInfo) { return aInfo.param.Name(); });
