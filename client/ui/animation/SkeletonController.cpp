@@ -131,10 +131,10 @@ void Controller::SetAnimation(int32_t aIndex, const std::string &aAniName, bool 
 {
     const Play play = Set(aIndex, aAniName, aLoop);
     if (!play) return;
-    play->OnComplete += [function = aExeFunc](const Play &) mutable
+    play->OnComplete += [function = aExeFunc, self = Ref(this), use = mUse](const Play &) mutable
     {
         const ActionVoid first = std::exchange(function, nullptr); // not in further rounds
-        if (!first.IsGone()) first();
+        if (self && self->mUse == use && !first.IsGone()) first();
     };
     PlaySound(SoundOf(aAniName));
 }
@@ -183,6 +183,12 @@ void Controller::SetLuaCompleteListener(const ActionVoid &aExeFunc)
             if (!aExeFunc.IsGone()) aExeFunc();
         };
     tracks->OnComplete += mComplete;
+}
+
+void Controller::ForgetListeners()
+{
+    ++mUse;
+    SetLuaCompleteListener(nullptr);
 }
 
 void Controller::SetSkeletonData(const std::string &aPath, Object *aUIBase)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/IAssetHolder.h"
+#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "client/ui/animation/AudioAnimationEvent.h"
 #include "engine/skeleton/SkeletonGraphic.h"
@@ -10,7 +11,7 @@ namespace Quillmark::UI
 {
 /// Has scripts play the figure with bones on its object, which is either on a canvas or in the world, with its sounds.
 /// Figures are files with names by convention: "SkelformSkeleton/hero_SkeletonData.asset" belongs to "hero".
-class SkeletonController : public Engine::Component, public Framework::AssetManager::IAssetHolder
+class SkeletonController : public Engine::Component, public Framework::AssetManager::IAssetHolder, public IForgetful
 {
 public:
     /// Each time that its object appears, the figure shows after so many seconds only, and plays `animationName`.
@@ -60,6 +61,7 @@ public:
     std::string GetCurrentAnimationName(int32_t aTrackIndex);
     /// Called whenever any animation has come to its end, in place of the one before.
     void SetLuaCompleteListener(const Framework::LuaIntegration::ActionVoid &aExeFunc);
+    void ForgetListeners() override;
     void SetDeactivateAfterAnimation();
 
     /// Makes an object for each bone, that follows it, and below them those parts of the figure that can be touched.
@@ -89,6 +91,7 @@ private:
     void PlaySound(const std::string &aName) const;
 
     Engine::Delegate<void(Play)> mComplete;
+    int32_t mUse = 0;             // since which its listeners are told
     int64_t mBegin = 0, mEnd = 0; // calls to come
     Engine::Ref<Engine::SceneObject> mBones;
     // What it keeps itself; the first is on its way to one of the others.

@@ -1,6 +1,5 @@
 #include "client/ui/binding/LuaPart.h"
 
-#include "client/core/IForgetful.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/binding/BhPartable.h"
 #include "client/ui/widgets/QuillToggle.h"
@@ -99,9 +98,10 @@ LuaPart::Item LuaPart::GetpartItem(const std::string &aPartName) const
 
 void LuaPart::ClearItems()
 {
-    if (!isInit) return;
-    for (size_t i = 0; i < luaParts.size(); ++i) // which a toggle's listener may change
+    if (!isInit || std::exchange(mIsClearing, true)) return; // parts may name each other
+    for (size_t i = 0; i < luaParts.size(); ++i)             // which a toggle's listener may change
         if (const Item item = luaParts[i]) item->Clear();
+    mIsClearing = false;
 }
 
 void LuaPartItem::RemoveListeners()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "engine/lua/LuaTable.h"
 #include "engine/scene/SceneObject.h"
 
@@ -22,7 +23,7 @@ struct LuaPartItem
 };
 
 /// Hands the widgets of its object to scripts, as a table by their names. "sceneNode" is the object itself.
-class LuaPart : public Engine::Component
+class LuaPart : public Engine::Component, public Quillmark::IForgetful
 {
 public:
     using Item = std::shared_ptr<LuaPartItem>;
@@ -41,13 +42,15 @@ public:
 
     /// A table was made.
     bool isInit = false;
-    /// Clears all items, if scripts have ever had them.
+    /// Clears all items, if scripts have ever had them, and what is in them if they are parts.
     void ClearItems();
+    void ForgetListeners() override { ClearItems(); }
 
     void OnCreate() override;
     void OnPack(const Complaints &aTell) const override;
 
 private:
     Engine::LuaTable mTableParts;
+    bool mIsClearing = false;
 };
 }

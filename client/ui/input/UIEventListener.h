@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "client/ui/widgets/QuillButton.h"
 #include "engine/lua/LuaTable.h"
 #include "engine/ui/Slider.h"
@@ -20,7 +21,8 @@ class UIEventListener : public Engine::Component,
                         public Engine::ISelect,
                         public Engine::IDeselect,
                         public Engine::IUpdateSelected,
-                        public Engine::ISubmit
+                        public Engine::ISubmit,
+                        public Quillmark::IForgetful
 {
 public:
     using Event = std::shared_ptr<Engine::PointerEvent>;
@@ -103,6 +105,7 @@ public:
     PointerEventDataDelegate onDrag, onBeginDrag, onEndDrag;
     Vector2Delegate onScrollRectChanged;
 
+    void ForgetListeners() override;
     bool CheckCanClick() const;
     bool CheckCanClickPos() const { return bool(onClickPosition); }
     bool CheckCanToggleChanged() const { return bool(onToggleChanged); }

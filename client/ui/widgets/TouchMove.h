@@ -1,9 +1,10 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "client/ui/widgets/UIButtonExtension.h"
 
 /// A strip that tells how far a finger slides along it, in pixels of the screen: for what is turned or leafed through.
-class TouchMove : public UIButtonExtension
+class TouchMove : public UIButtonExtension, public Quillmark::IForgetful
 {
 public:
     using MoveListener = Engine::Delegate<void(float aWay, float aBack)>;
@@ -22,6 +23,11 @@ public:
     void SetMovingListener(const MoveListener &aListener) { mOnMoving = aListener; }
     /// Told once for each slide how far it was.
     void SetMoveEndListener(const EndListener &aListener) { mOnMoveEnd = aListener; }
+    void ForgetListeners() override
+    {
+        mOnMoving = nullptr;
+        mOnMoveEnd = nullptr;
+    }
 
     /// Of the finger or the mouse that presses it, or else of the first one on the screen; (0, 0) without any.
     Engine::Vector2 CurrentDownPosition() const;

@@ -39,4 +39,10 @@ LuaTable ItemNode::CreateItemByIndex(int32_t aIndex)
     auto *part = chosen ? chosen->Get<LuaPart>() : nullptr;
     return part ? part->GetLuaTableParts() : LuaTable();
 }
+
+void ItemNode::ForgetListeners()
+{
+    for (const auto &[index, object] : std::map(mCache))
+        if (auto *part = object ? object->Get<LuaPart>() : nullptr) part->ClearItems();
+}
 }

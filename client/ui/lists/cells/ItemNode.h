@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "engine/lua/LuaTable.h"
 #include "engine/scene/SceneObject.h"
 
@@ -8,7 +9,7 @@
 namespace Quillmark::UI
 {
 /// An item of a list that can look in several ways, and shows one of them at a time.
-class ItemNode : public Engine::Component
+class ItemNode : public Engine::Component, public IForgetful
 {
 public:
     std::vector<Engine::Ref<Engine::SceneObject>> mItemTemplates;
@@ -17,5 +18,6 @@ public:
 
     /// Shows the template of that number, from 0, and gives its widgets.
     Engine::LuaTable CreateItemByIndex(int32_t aIndex);
+    void ForgetListeners() override;
 };
 }

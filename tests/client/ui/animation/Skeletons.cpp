@@ -3,6 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/IAssetHolder.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/ui/animation/SkeletonController.h"
 #include "engine/core/Describe.h"
 #include "engine/physics/FlatBody.h"
 #include "engine/physics/FlatCircle.h"
@@ -127,6 +128,11 @@ TEST_F(Skeletons, PlayWhatScriptsAskFor)
         EXPECT_EQ(Heard(), "pointed any raised any any ") << "each once, though both go on";
         Run("arm:AniStop(1, 0)");
         EXPECT_EQ(Way(), "up");
+
+        Run("arm:SetLuaCompleteListener(note('late')) arm:SetAnimation(0, 'Raise', true, note('too late'))");
+        mFigure->Get<Quillmark::UI::SkeletonController>()->ForgetListeners();
+        Pass(1.1);
+        EXPECT_EQ(Heard(), "");
 
         Run("arm:SetLuaCompleteListener(nil); arm:PlayAnimation('Point'); arm:AddAnimation(0, 'Raise')");
         EXPECT_EQ(Way(), "left");

@@ -146,6 +146,51 @@ TEST_F(Parts, FillListsAndServeAgain)
         assert(helper.CreateTempObj(nil, parent) == nil))lua");
 }
 
+TEST_F(Parts, AreClearedWithTheirParts)
+{
+    SceneObject *row = SceneObject::Copy(*ReadTemplate(R"({ "name": "Row", "rect": {}, "components": [
+        { "type": "Quillmark.UI.LuaPart", "luaParts": [
+            { "PartName": "offer", "ObjPart": "@Offer", "PartType": "LuaPart" },
+            { "PartName": "look", "ObjPart": "@", "PartType": "ItemNode" }] },
+        { "type": "Quillmark.UI.ItemNode", "mItemTemplates": ["@Offer"] }],
+        "children": [{ "name": "Offer", "rect": {}, "components": [
+            { "type": "QuillButton" }, { "type": "Quillmark.Lua.UIEventListener" }, { "type": "TouchMove" },
+            { "type": "ProgressBarHorizontal" },
+            { "type": "Quillmark.UI.LuaPart", "luaParts": [
+                { "PartName": "row", "ObjPart": "@", "PartType": "LuaPart" },
+                { "PartName": "buy", "ObjPart": "@Offer", "PartType": "QuillButton" },
+                { "PartName": "ear", "ObjPart": "@Offer", "PartType": "UIEventListener" },
+                { "PartName": "strip", "ObjPart": "@Offer", "PartType": "TouchMove" },
+                { "PartName": "bar", "ObjPart": "@Offer", "PartType": "ProgressBarHorizontal" }] }] }] })",
+                                                       "row"));
+    Lua().Globals().Set("part", row->Get<LuaPart>());
+    Run(R"lua(
+        heard = ""
+        local function fill(entry)
+            helper.ClearLuaItemListner(part)
+            local function note(word) return function() heard = heard .. word .. entry .. " " end end
+            for _, offer in ipairs({ part.TableParts.offer.TableParts, part.TableParts.look:CreateItemByIndex(0) }) do
+                offer.buy.onClick:Add(note("bought"))
+                if entry > 1 then goto next end
+                offer.ear.onClick = note("clicked")
+                offer.ear.onBeginDrag = note("dragged")
+                offer.strip:SetMoveEndListener(note("slid"))
+                offer.bar:PlayProgressAnimation(0, 0.5, 0.2, false, nil, note("filled"))
+                ::next::
+            end
+        end
+        fill(1) fill(2) fill(3))lua");
+    Frame::Run(0.5);
+    PointerEvent event;
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "");
+    for (Transform *offer : row->Transform().Children())
+    {
+        offer->Owner().Tell<&IPointerClick::OnPointerClick>(event);
+        offer->Owner().Tell<&IBeginDrag::OnBeginDrag>(event);
+    }
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "bought3 bought3 ");
+}
+
 TEST_F(Parts, HearOnlyTheLastFill)
 {
     SceneObject *row = SceneObject::Copy(*ReadTemplate(R"({ "name": "Row", "rect": {}, "components": [
