@@ -72,8 +72,14 @@ static void LetGoOfHidden(PointerEvent &aEvent)
 void EventSystem::PutAway(SceneObject &aObject)
 {
     if (aObject.Active()) aObject.SetActive(false);
-    if (const EventSystem *system = Current())
-        for (const auto &pointer : system->mPointers) LetGoOfHidden(pointer->Event);
+    const EventSystem *system = Current();
+    if (!system) return;
+    for (const auto &pointer : system->mPointers)
+    {
+        LetGoOfHidden(pointer->Event);
+        // Seen again below a resting pointer, it is entered anew.
+        std::erase_if(pointer->Entered, [](const auto &aOne) { return !aOne || !aOne->IsActiveInScene(); });
+    }
 }
 
 void EventSystem::PassDrags(const SceneObject &aFrom, SceneObject &aTo)

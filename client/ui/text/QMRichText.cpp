@@ -4,6 +4,7 @@
 #include "client/config/AppConfig.h"
 #include "client/ui/text/PieceCutter.h"
 #include "client/ui/text/RichTextUtils.h"
+#include "client/ui/widgets/UIAlphaBatchCtrl.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/Routines.h"
 #include "engine/ui/Canvas.h"
@@ -106,6 +107,11 @@ void QMRichText::RefreshView()
         else ShowImage(static_cast<LabelElementImage &>(*element), cutter);
     }
     mViews.End();
+    if (auto *fade = Owner().GetAbove<UIAlphaBatchCtrl>(); fade && fade->IsActive())
+    {
+        fade->CollectAlphaComp();
+        fade->UpdateAlpha(fade->Alpha());
+    }
     mMaxWidth = elements.empty() ? 0 : PaddingBefore(0) + cutter.Widest();
     Layout::Arrange(Rect());
 }

@@ -2,6 +2,7 @@
 
 #include "client/config/AppConfig.h"
 #include "client/ui/binding/LuaPart.h"
+#include "client/ui/widgets/UIAlphaBatchCtrl.h"
 #include "engine/coding/Hex.h"
 #include "engine/core/Time.h"
 #include "engine/ui/CanvasScaler.h"
@@ -301,6 +302,21 @@ TEST_F(RichTexts, UseTheirViewsAgain)
         Frame::Run(0.02);
     }
     EXPECT_EQ(Objects::Count(), before);
+}
+
+TEST_F(RichTexts, StayAsFaintAsTheirRow)
+{
+    QMRichText *text = AddRich(200);
+    auto *fade = text->Owner().Add<UIAlphaBatchCtrl>();
+    fade->SetAlpha(0.5f);
+    for (const std::string content : {"one", "one and two"})
+    {
+        text->SetText(Text(content));
+        Pass(0.2);
+        const auto labels = text->Owner().GetAllBelow<Label>();
+        EXPECT_FALSE(labels.empty());
+        for (const Label *label : labels) EXPECT_EQ(label->Color().a, 0.5f) << label->Text();
+    }
 }
 
 TEST_F(RichTexts, FollowChanges)

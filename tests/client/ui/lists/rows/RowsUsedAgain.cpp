@@ -259,6 +259,7 @@ TEST_P(RowsUsedAgain, KeepToTheirEntries)
     EXPECT_TRUE(plays());
     Release(BUTTON);
     EXPECT_EQ(Global("pressed"), "");
+    EXPECT_EQ(EventSystem::Hits(BUTTON).front()->Owner().Get<Selectable>()->State(), Selectable::EState::HIGHLIGHTED);
     Click(BUTTON);
     EXPECT_NE(Global("pressed"), "");
 }
