@@ -1,5 +1,6 @@
 #include "client/ui/text/ViewStock.h"
 
+#include "client/ui/widgets/GrayGroup.h"
 #include "engine/ui/Shadow.h"
 
 using namespace Engine;
@@ -24,7 +25,7 @@ T &ViewStock::Next(Pool &aPool)
     if (!view)
     {
         End(); // what is added now comes behind them
-        return *Take(aPool, *mOwner).GetOrAdd<T>();
+        return Take<T>(aPool, *mOwner);
     }
     mBefore.pop_back();
     if (!view->Owner().Active()) view->Owner().SetActive(true);
@@ -63,7 +64,7 @@ static Image *UnderlineOf(const ViewElementText &aText)
 Image &ViewStock::Underline(ViewElementText &aText)
 {
     Image *line = UnderlineOf(aText);
-    return line ? *line : *Take(mUnderlines, aText.Transform()).GetOrAdd<Image>();
+    return line ? *line : Take<Image>(mUnderlines, aText.Transform());
 }
 
 void ViewStock::TakeUnderline(ViewElementText &aText)
@@ -71,7 +72,8 @@ void ViewStock::TakeUnderline(ViewElementText &aText)
     if (const Image *line = UnderlineOf(aText)) Restore(line->Owner(), mUnderlines);
 }
 
-SceneObject &ViewStock::Take(Pool &aPool, Transform &aParent)
+template <class T>
+T &ViewStock::Take(Pool &aPool, Transform &aParent)
 {
     SceneObject *object = nullptr;
     for (; !object && !aPool.empty(); aPool.pop_back()) object = aPool.back().Get();
@@ -79,7 +81,9 @@ SceneObject &ViewStock::Take(Pool &aPool, Transform &aParent)
     object->Transform().SetParent(&aParent, false);
     object->SetLayer(aParent.Owner().Layer());
     object->SetActive(true);
-    return *object;
+    T &view = *object->GetOrAdd<T>();
+    Quillmark::UI::GrayGroup::Match(view);
+    return view;
 }
 
 void ViewStock::Restore(SceneObject &aObject, Pool &aPool)

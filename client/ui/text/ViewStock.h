@@ -28,7 +28,8 @@ private:
 
     template <class T>
     T &Next(Pool &aPool);
-    static Engine::SceneObject &Take(Pool &aPool, Engine::Transform &aParent);
+    template <class T>
+    static T &Take(Pool &aPool, Engine::Transform &aParent);
     static void Restore(Engine::SceneObject &aObject, Pool &aPool);
 
     Engine::Ref<Engine::Transform> mOwner;

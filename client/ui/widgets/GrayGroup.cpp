@@ -34,13 +34,28 @@ void GrayGroup::TurnGray()
 {
     if (!material) material = AssetMgr::GetAssetMaterial(matpath, nullptr);
     if (!material) return;
-    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
-    {
-        if (IsGray(*graphic)) continue; // another group knows its own
-        graphics.push_back({graphic, graphic->Material()});
-        graphic->SetMaterial(material.Get());
-    }
+    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true)) TurnGray(*graphic);
     for (LiveGraphic *graphic : Owner().GetAllBelow<LiveGraphic>(true)) graphic->IsGray = true;
+}
+
+void GrayGroup::TurnGray(Graphic &aGraphic)
+{
+    if (IsGray(aGraphic)) return; // its own is known already
+    graphics.push_back({&aGraphic, aGraphic.Material()});
+    aGraphic.SetMaterial(material.Get());
+}
+
+void GrayGroup::Match(Graphic &aGraphic)
+{
+    GrayGroup *group = material ? FindAbove(aGraphic) : nullptr;
+    if (!group)
+    {
+        if (IsGray(aGraphic)) aGraphic.SetMaterial(nullptr);
+        return;
+    }
+    if (IsGray(aGraphic)) return;
+    std::erase_if(group->graphics, [&](const GrayedGraphic &aBefore) { return aBefore.What.Get() == &aGraphic; });
+    group->TurnGray(aGraphic);
 }
 
 void GrayGroup::TurnBack()
@@ -49,19 +64,19 @@ void GrayGroup::TurnBack()
     {
         Graphic *graphic = before.What.Get();
         if (!graphic || (graphic->Material() && !IsGray(*graphic))) continue; // it has been given a new one
-        if (GrayGroup *other = OtherAbove(*graphic)) other->graphics.push_back(before);
+        if (GrayGroup *other = FindAbove(*graphic, this)) other->graphics.push_back(before);
         else graphic->SetMaterial(before.Material.Get());
     }
     // Of copies of grey graphics, nobody knows their own.
     for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
-        if (IsGray(*graphic) && !OtherAbove(*graphic)) graphic->SetMaterial(nullptr);
-    for (LiveGraphic *graphic : Owner().GetAllBelow<LiveGraphic>(true)) graphic->IsGray = OtherAbove(*graphic);
+        if (IsGray(*graphic) && !FindAbove(*graphic, this)) graphic->SetMaterial(nullptr);
+    for (LiveGraphic *graphic : Owner().GetAllBelow<LiveGraphic>(true)) graphic->IsGray = FindAbove(*graphic, this);
 }
 
-GrayGroup *GrayGroup::OtherAbove(const Graphic &aGraphic) const
+GrayGroup *GrayGroup::FindAbove(const Graphic &aGraphic, const GrayGroup *aBut)
 {
     for (const Engine::Transform *above = &aGraphic.Transform(); above; above = above->Parent())
-        if (auto *group = above->Owner().Get<GrayGroup>(); group && group->gray && group != this) return group;
+        if (auto *group = above->Owner().Get<GrayGroup>(); group && group->gray && group != aBut) return group;
     return nullptr;
 }
 

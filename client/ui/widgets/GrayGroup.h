@@ -12,7 +12,7 @@ struct GrayedGraphic
 };
 
 /// Shows all pictures, texts and effects on its object and below without their colours, whatever is done to them
-/// meanwhile. What comes there while it is grey stays as it is until the next change.
+/// meanwhile. What scripts add there while it is grey stays as it is until the next change.
 class GrayGroup : public Engine::Component
 {
 public:
@@ -20,6 +20,8 @@ public:
 
     bool Gray() const { return gray; }
     void SetGray(bool aGray);
+    /// For what widgets make for themselves, or give another material: it is grey if all around it is.
+    static void Match(Engine::Graphic &aGraphic);
 
     /// As templates say it: grey from the start.
     bool gray = false;
@@ -32,7 +34,8 @@ public:
 private:
     void TurnGray();
     void TurnBack();
-    /// Another group that keeps it grey, or none.
-    GrayGroup *OtherAbove(const Engine::Graphic &aGraphic) const;
+    void TurnGray(Engine::Graphic &aGraphic);
+    /// A group that keeps it grey, but for that one; or none.
+    static GrayGroup *FindAbove(const Engine::Graphic &aGraphic, const GrayGroup *aBut = nullptr);
 };
 }

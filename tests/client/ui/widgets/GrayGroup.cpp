@@ -1,5 +1,7 @@
 #include "client/ui/widgets/GrayGroup.h"
 
+#include "client/ui/animation/SkeletonController.h"
+#include "client/ui/text/QMRichText.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Label.h"
@@ -28,6 +30,7 @@ public:
             const Bytes file = Files::Read(Source("content/Assets/GameResources/" + name));
             content[name] = {file.begin(), file.end()};
         }
+        content["UI/Material/own.mat"] = content["UI/Material/grayMat.mat"];
         Pack(content);
         Begin();
     }
@@ -121,6 +124,41 @@ TEST_F(GrayGroups, TakeAllColoursAndGiveThemBack)
     mButton->Owner().SetActive(false);
     copy->SetActive(true);
     EXPECT_TRUE(IsSame(Draw(), before)) << "a copy of a grey button knows its colours too";
+}
+
+TEST_F(GrayGroups, TakeTheNextWordsOfTexts)
+{
+    auto *text = AddPart<Quillmark::Framework::UI::QMRichText>({0, 0}, {200, 50}, &mButton->Transform());
+    const auto write = [&](int aWords)
+    {
+        std::string all;
+        for (int i = 0; i < aWords; ++i) all += "<text color=#ff0000>word</text>";
+        text->SetText(all);
+        for (int i = 0; i < 3; ++i) Frame::Run(0.2);
+        return Draw();
+    };
+    const Picture before = write(2);
+    EXPECT_FALSE(IsSame(before, write(1)));
+    write(1);
+    mGroup->SetGray(true);
+    EXPECT_TRUE(IsGray(write(2)));
+    write(1);
+    mGroup->SetGray(false);
+    EXPECT_TRUE(IsSame(write(2), before));
+}
+
+TEST_F(GrayGroups, TakeFiguresThatAreLoadedLater)
+{
+    SceneObject *object = SceneObject::Make("Figure", &mButton->Transform());
+    auto *figure = object->Add<SkeletonGraphic>();
+    auto *controller = object->Add<Quillmark::UI::SkeletonController>();
+    mGroup->SetGray(true);
+    const Material *gray = figure->Material();
+    controller->SetMaterialGraphic("Assets/GameResources/UI/Material/own.mat", nullptr);
+    EXPECT_EQ(figure->Material(), gray);
+    mGroup->SetGray(false);
+    EXPECT_NE(figure->Material(), nullptr);
+    EXPECT_NE(figure->Material(), gray);
 }
 
 TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
