@@ -37,6 +37,8 @@ struct Circumstance
     const char *Name; // stories/Lua/Game/LuaApp.lua may know it
     const char *Mark = "";
     bool HasPacks = false, IsUpdated = false, HasOlderHost = false;
+
+    friend void PrintTo(const Circumstance &aOne, std::ostream *aOut) { *aOut << aOne.Name; }
 };
 constexpr Circumstance CIRCUMSTANCES[] = {
     {"Usual"},
