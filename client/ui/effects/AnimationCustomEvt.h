@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/lua/Callbacks.h"
+#include "engine/assets/Kept.h"
 #include "engine/scene/Component.h"
 
 #include <unordered_map>

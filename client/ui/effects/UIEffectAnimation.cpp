@@ -4,6 +4,7 @@
 #include "client/ui/effects/UIEffect.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>

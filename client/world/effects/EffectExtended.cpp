@@ -54,9 +54,9 @@ void EffectExtended::FindParts()
     {
         const auto mark = [&]
         {
-            uint64_t mark = 0;
-            for (const Ref<T> &part : aParts) mark = mark * 31 + part.Key();
-            return mark;
+            uint64_t sum = 0;
+            for (const Ref<T> &part : aParts) sum = sum * 31 + part.Key();
+            return sum;
         };
         std::vector<Ref<T>> below;
         for (Component *part : all)
