@@ -26,8 +26,8 @@ local function fit()
     end
 end
 
--- In every frame: players turn their phones, and pull at windows.
-local function update()
+-- In every frame, by itself: players turn their phones, and pull at windows.
+function Screen.update()
     local newWidth, newHeight = Engine.Screen.Width(), Engine.Screen.Height()
     local newLeft, newRight = SDKManager.LeftDangerWidth, SDKManager.RightDangerWidth
     if width == newWidth and height == newHeight and left == newLeft and right == newRight then return end
@@ -66,7 +66,7 @@ function Screen.write(label, text, size)
     label.Size = size * math.min(1, label.Transform.Rect.Size.x / label.PreferredWidth)
 end
 
-update()
-Engine.Frame.On(Engine.EPhase.INPUT, update)
+Screen.update()
+Engine.Frame.On(Engine.EPhase.INPUT, Screen.update)
 
 return Screen
