@@ -14,7 +14,7 @@ function Cat.new(quay, camera)
     self.billboard = object:GetBelow(Quillmark.Framework.SpriteAsset.SpriteBillboard)
     self.billboard.LookAtCamera = camera
     object.Active = false -- her shadow would be there before her
-    self.figure:PreloadAllAnimAsset(function() object.Active = true end)
+    self.figure:PreloadAllAnimAsset(function() self.isDrawn = true end) -- perhaps only when the quay has been left
     return self
 end
 
@@ -25,6 +25,7 @@ function Cat:meow()
 end
 
 function Cat:update(seconds)
+    if self.isDrawn then self.body.Owner.Active, self.isDrawn = true, false end
     if self.goal then
         if Walk.go(self.body, self.goal, PACE, seconds) then
             self.goal, self.rest = nil, math.random(3, 6)
