@@ -45,7 +45,8 @@ public:
     }
     Connections(const Connections &) = delete;
 
-    /// It is given up if it doesn't connect in so many seconds, or if nothing comes for as long; 0 for curl's own.
+    /// It is given up if it doesn't connect in so many seconds, or if nothing comes for as long; 0 for curl's own. What
+    /// comes stays as the server has packed it.
     Request Open(const std::string &aAddress, long aLongestSilence) const
     {
         constexpr long MOST_REDIRECTS = 20;
@@ -58,6 +59,7 @@ public:
         curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, aLongestSilence);
         curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, aLongestSilence);
         curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
+        curl_easy_setopt(request, CURLOPT_HTTP_CONTENT_DECODING, 0L); // or a few KB could keep it busy for minutes
         curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(request, CURLOPT_QUICK_EXIT, 1L); // a slow look-up of a name holds nobody up
         if (aLongestSilence > 0) mWatched[request].Longest = std::chrono::seconds(aLongestSilence);

@@ -17,26 +17,30 @@ long LongestSilence(int32_t aWanted, int32_t aTimeOut)
     return aWanted || aTimeOut ? aWanted : OF_ITSELF;
 }
 
-curl_slist *ListOf(const WebRequest::Headers &aHeaders)
+curl_slist *ListOf(const WebRequest::Headers &aHeaders, bool aMayBePacked)
 {
     curl_slist *list = curl_slist_append(nullptr, "Expect:"); // or long bodies would wait for servers that never ask
     list = curl_slist_append(list, "Content-Type:"); // or it would call them a form unless the caller says better
+    if (aMayBePacked) list = curl_slist_append(list, "Accept-Encoding: gzip, deflate");
     for (const auto &[name, value] : aHeaders) list = curl_slist_append(list, (name + ": " + value).c_str());
     return list;
 }
+
+/// Wanted as it is, though some servers say that they have packed it.
+bool IsPackedFile(const std::string &aAddress) { return aAddress.ends_with(".gz"); }
 }
 
 Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest)
     : mRequest(std::move(aRequest)),
+      mHeaders(ListOf(mRequest->mHeaders, !IsPackedFile(mRequest->mAddress)), curl_slist_free_all),
       mHandle(aConnections.Open(mRequest->mAddress, LongestSilence(mRequest->mLongestSilence, mRequest->mTimeOut)))
 {
     CURL *handle = Handle();
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
-    // Any, for some servers compress whatever one takes. What is a compressed file itself is wanted as it is.
-    if (!mRequest->mAddress.ends_with(".gz")) curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, LEAST_SPEED);
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, mReason);
+    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, mHeaders.get());
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, &Transfer::TakeHeader);
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, this);
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
@@ -47,8 +51,6 @@ Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> 
     if (mRequest->mTarget) OpenFile();
     if (!mRequest->mSent) return;
 
-    mHeaders.reset(ListOf(mRequest->mHeaders));
-    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, mHeaders.get());
     const Bytes &body = *mRequest->mSent;
     curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
     curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.empty() ? "" : reinterpret_cast<const char *>(body.data()));
@@ -74,30 +76,62 @@ void Transfer::End(CURLcode aCode)
 
 size_t Transfer::TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer)
 {
-    constexpr size_t LONGEST_STATUS = 200; // it goes into the log
+    constexpr size_t LONGEST_STATUS = 200;            // it goes into the log
+    constexpr size_t MOST = 256 << 10, OF_EACH = 100; // bytes that libcurl keeps until the end
     const std::string_view line(aLine, aLength);
     if (line.starts_with("HTTP/"))
         aTransfer->mStatus = line.substr(0, std::min(line.find_last_not_of(" \r\n") + 1, LONGEST_STATUS));
-    return aLength;
+    aTransfer->mHeadersSize += aLength + OF_EACH;
+    if (aTransfer->mHeadersSize <= MOST) return aLength;
+    aTransfer->mFault = "the answer has too many headers";
+    return 0;
 }
 
 size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer)
 {
     try
     {
-        aTransfer->mRequest->mReceived += int64_t(aLength);
-        if (!aTransfer->IsWithin(aTransfer->mRequest->mReceived)) return 0;
-        if (aTransfer->mRequest->mTarget) return aTransfer->WriteFile({aPiece, aLength}) ? aLength : 0;
-        aTransfer->mRequest->Claim(aLength);
-        Bytes &body = aTransfer->mRequest->mBody;
-        body.insert(body.end(), aPiece, aPiece + aLength);
+        if (!aTransfer->mHasBegun) aTransfer->Begin();
+        const std::string_view piece(aPiece, aLength);
+        if (!aTransfer->mUnpacker) aTransfer->Keep(piece);
+        else aTransfer->mUnpacker->Add(piece, [&](std::string_view aUnpacked) { aTransfer->Keep(aUnpacked); });
         return aLength;
     }
-    catch (const std::exception &error) // more than the memory holds, or may hold
+    catch (const std::exception &error) // it may also be more than the memory holds, or may hold
     {
         aTransfer->mFault = error.what();
         return 0;
     }
+}
+
+std::string Transfer::Header(const char *aName) const
+{
+    constexpr int OF_THE_LAST_ANSWER = -1; // of those that redirects bring
+    std::string values;
+    curl_header *header = nullptr;
+    while (curl_easy_header(Handle(), aName, header ? header->index + 1 : 0, CURLH_HEADER, OF_THE_LAST_ANSWER,
+                            &header) == CURLHE_OK)
+        values += (values.empty() ? "" : ", ") + std::string(header->value);
+    return values;
+}
+
+void Transfer::Begin()
+{
+    const std::string packing = Header("Content-Encoding");
+    const bool isPacked = !packing.empty() && packing != "identity" && !IsPackedFile(mRequest->mAddress);
+    if (isPacked && !Unpacker::Knows(packing))
+        throw std::runtime_error("the answer is packed in another way than gzip");
+    if (isPacked) mUnpacker.emplace();
+    mHasBegun = true;
+}
+
+void Transfer::Keep(std::string_view aPiece)
+{
+    mRequest->mReceived += int64_t(aPiece.size());
+    if (!IsWithin(mRequest->mReceived)) throw std::runtime_error(mFault);
+    if (mRequest->mTarget) return WriteFile(aPiece);
+    mRequest->Claim(aPiece.size());
+    mRequest->mBody.insert(mRequest->mBody.end(), aPiece.begin(), aPiece.end());
 }
 
 bool Transfer::IsWithin(int64_t aLength)
@@ -117,12 +151,11 @@ void Transfer::OpenFile()
     curl_easy_setopt(Handle(), CURLOPT_BUFFERSIZE, DOWNLOAD_PIECE);
 }
 
-bool Transfer::WriteFile(std::string_view aPiece)
+void Transfer::WriteFile(std::string_view aPiece)
 {
-    if (!mFile) return false;
-    if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) == aPiece.size()) return true;
-    mFault = "can't write " + mRequest->mTarget->File.string() + ": " + std::strerror(errno);
-    return false;
+    if (!mFile) throw std::runtime_error(mFault);
+    if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) != aPiece.size())
+        throw std::runtime_error("can't write " + mRequest->mTarget->File.string() + ": " + std::strerror(errno));
 }
 
 void Transfer::EndFile(bool aIsAnswered)

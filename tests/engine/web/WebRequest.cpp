@@ -14,6 +14,7 @@
 #include <gtest/gtest.h>
 #include <latch>
 #include <sys/stat.h>
+#include <zlib.h>
 
 using namespace Engine;
 using EResult = WebRequest::EResult;
@@ -21,21 +22,34 @@ using EResult = WebRequest::EResult;
 namespace
 {
 Bytes ToBytes(std::string_view aText) { return {aText.begin(), aText.end()}; }
+
+constexpr int GZIP = MAX_WBITS + 16, DEFLATE = MAX_WBITS, BARE_DEFLATE = -MAX_WBITS; // as zlib wants them told
+
+std::string Packed(std::string aText, int aWay = GZIP)
+{
+    z_stream stream{};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, aWay, 8, Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, aText.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef *>(aText.data());
+    stream.avail_in = uInt(aText.size());
+    stream.next_out = reinterpret_cast<Bytef *>(packed.data());
+    stream.avail_out = uInt(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
 }
 
 TEST(WebRequest, GetsAndPosts)
 {
     const std::string large(3'000'000, 'x');
-    const std::string packed("\x1F\x8B\x08\0\0\0\0\0\x02\x03\x4B\x2C\x51\x28\x4E\x4D\x04\0\x48\x8C\x82\xAA\x06\0\0\0",
-                             26);
     HttpServer::Request posted;
     const HttpServer server(
         [&](const HttpServer::Request &aRequest)
         {
             if (aRequest.Path == "/old") return HttpServer::Answer("", "302 Found", "Location: /large\r\n");
             if (aRequest.Path == "/large") return HttpServer::Answer(large);
-            if (aRequest.Path.starts_with("/packed"))
-                return HttpServer::Answer(packed, "200 OK", "Content-Encoding: gzip\r\n");
             posted = aRequest;
             return HttpServer::Answer("thanks");
         });
@@ -46,12 +60,6 @@ TEST(WebRequest, GetsAndPosts)
     EXPECT_EQ(got->Code(), 200);
     EXPECT_EQ(got->Progress(), 1);
     EXPECT_TRUE(got->Text() == large);
-    const auto unpacked = WebRequest::Get(server.Address("/packed"));
-    unpacked->Wait();
-    EXPECT_EQ(unpacked->Text(), "at sea") << unpacked->Error();
-    const auto file = WebRequest::Get(server.Address("/packed.gz"));
-    file->Wait();
-    EXPECT_EQ(file->Text(), packed) << "as some servers call their compressed files";
 
     const std::string content("a\0\xFF\r\n", 5);
     for (const std::string &body : {content, large, std::string()})
@@ -69,6 +77,40 @@ TEST(WebRequest, GetsAndPosts)
             EXPECT_EQ(posted.Headers["content-type"], "application/json");
             EXPECT_EQ(posted.Headers["x-ship"], "Sea Gull");
         }
+}
+
+TEST(WebRequest, UnpacksOnce)
+{
+    const std::string text(100'000, 'x'), gzip = Packed(text), other = "packed in another way";
+    const struct
+    {
+        std::string Path, Body, Header, Text, Error;
+    } cases[] = {
+        {"/0", gzip, "Content-Encoding: gzip\r\n", text, ""},
+        {"/1", Packed(text, DEFLATE), "content-encoding: Deflate\r\n", text, ""},
+        {"/2", Packed(text, BARE_DEFLATE), "Content-Encoding: deflate\r\n", text, ""},
+        {"/3.gz", gzip, "Content-Encoding: gzip\r\n", gzip, ""}, // as some servers call their packed files
+        {"/4", text, "Content-Encoding: identity\r\n", text, ""},
+        {"/5", "packed", "Content-Encoding: gzip\r\n", "", "can't be unpacked"},
+        {"/6", Packed(gzip), "Content-Encoding: gzip, gzip\r\n", "", other},
+        {"/7", Packed(gzip), "Content-Encoding: gzip\r\nContent-Encoding: gzip\r\n", "", other},
+        {"/8", Packed(gzip), "Transfer-Encoding: gzip, gzip\r\n", Packed(gzip), ""}, // which nobody has asked for
+        {"/9", "\x28\xB5\x2F\xFD", "Content-Encoding: zstd\r\n", "", other},
+    };
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest)
+        {
+            const auto &wanted = cases[std::stoul(aRequest.Path.substr(1))];
+            return HttpServer::Answer(wanted.Body, "200 OK", wanted.Header);
+        });
+    for (const auto &wanted : cases)
+    {
+        const auto request = WebRequest::Get(server.Address(wanted.Path));
+        request->Wait();
+        EXPECT_TRUE(request->Text() == wanted.Text) << wanted.Path << request->Error();
+        EXPECT_EQ(request->Error().empty(), wanted.Error.empty()) << wanted.Path << request->Error();
+        EXPECT_NE(request->Error().find(wanted.Error), std::string::npos) << wanted.Path << request->Error();
+    }
 }
 
 TEST(WebRequest, SaysWhatWentWrong)
@@ -174,13 +216,11 @@ TEST(WebRequest, WaitsAsLongAsSomethingComes)
 TEST(WebRequest, TakesNoMoreThanItCanHold)
 {
     constexpr int64_t MOST = 1 << 20;
-    std::string packed("\x28\xB5\x2F\xFD\0\x38", 6);               // Zstandard
-    for (int i = 0; i < 100; ++i) packed.append("\x02\0\x10~", 4); // 128 KB of one letter each
     const std::string large(2 * MOST, '~'), named = std::string("\x1F\x8B\x08\x08\0\0\0\0\0\x03", 10) + large;
     const auto answer = [](const std::string &aHeader, const std::string &aBody)
     { return "HTTP/1.1 200 OK\r\n" + aHeader + "\r\n" + aBody; }; // without its length
-    std::string headers;
-    for (int i = 0; i < 1000; ++i) headers += "X-" + std::to_string(i) + ": " + std::string(1000, '~') + "\r\n";
+    std::string headers;                                          // of a few bytes, for each costs more
+    for (int i = 0; i < 10'000; ++i) headers += "X:\r\n";
     const std::string tooMuch = "the answer has more than 1048576 bytes";
     const struct
     {
@@ -189,7 +229,7 @@ TEST(WebRequest, TakesNoMoreThanItCanHold)
         {HttpServer::Answer(std::string(MOST, '~')), ""},
         {answer("", large), tooMuch},
         {"HTTP/1.1 200 OK\r\nContent-Length: 99999999999\r\n\r\n", tooMuch},
-        {answer("Content-Encoding: zstd\r\n", packed), tooMuch},
+        {answer("Content-Encoding: gzip\r\n", Packed(large)), tooMuch},
         {answer("Content-Encoding: gzip\r\n", named), tooMuch}, // unpacks to nothing
         {answer(headers, ""), "headers"},
     };
@@ -207,16 +247,14 @@ TEST(WebRequest, TakesNoMoreThanItCanHold)
 
 TEST(WebRequest, SharesTheMemoryForAnswers)
 {
-    std::string packed("\x28\xB5\x2F\xFD\0\x38", 6);               // Zstandard
-    for (int i = 0; i < 240; ++i) packed.append("\x02\0\x10~", 4); // 128 KB of one letter each
-    packed.append("\x01\0\0", 3);
+    constexpr int64_t ONE = 30 << 20;
+    const std::string packed = Packed(std::string(ONE, '~'));
     const HttpServer server(
         [&](const HttpServer::Request &aRequest)
         {
             return aRequest.Path == "/news" ? HttpServer::Answer("news")
-                                            : HttpServer::Answer(packed, "200 OK", "Content-Encoding: zstd\r\n");
+                                            : HttpServer::Answer(packed, "200 OK", "Content-Encoding: gzip\r\n");
         });
-    constexpr int64_t ONE = 240 * (128 << 10);
     std::vector<std::shared_ptr<WebRequest>> pictures;
     for (int i = 0; i < 20; ++i) pictures.push_back(WebRequest::Get(server.Address("/picture")));
     int64_t held = 0;

@@ -1,0 +1,48 @@
+#include "engine/web/Unpacker.h"
+
+#include <algorithm>
+#include <array>
+#include <strings.h>
+
+namespace Engine
+{
+bool Unpacker::Knows(const std::string &aEncoding)
+{
+    const auto isIt = [&](const char *aName) { return strcasecmp(aEncoding.c_str(), aName) == 0; };
+    return std::ranges::any_of(std::array{"gzip", "x-gzip", "deflate"}, isIt);
+}
+
+Unpacker::Unpacker()
+{
+    constexpr int ANY_HEADER = 32; // as zlib wants it told
+    if (inflateInit2(&mStream, MAX_WBITS + ANY_HEADER) != Z_OK) throw std::bad_alloc();
+}
+
+void Unpacker::Begin(std::string_view aPiece)
+{
+    mStream.next_in = reinterpret_cast<Bytef *>(const_cast<char *>(aPiece.data()));
+    mStream.avail_in = uInt(aPiece.size());
+}
+
+void Unpacker::Add(std::string_view aPiece, const Files::Pieces &aTake)
+{
+    std::array<char, 32 << 10> unpacked;
+    Begin(aPiece);
+    while (!mIsAtEnd && (mStream.avail_in > 0 || mStream.avail_out == 0))
+    {
+        mStream.next_out = reinterpret_cast<Bytef *>(unpacked.data());
+        mStream.avail_out = uInt(unpacked.size());
+        const int result = inflate(&mStream, Z_NO_FLUSH);
+        if (result == Z_DATA_ERROR && mStream.total_out == 0 && !std::exchange(mIsBare, true))
+        {
+            inflateReset2(&mStream, -MAX_WBITS); // some servers leave out the header of "deflate"
+            Begin(aPiece);
+            continue;
+        }
+        if (result != Z_OK && result != Z_STREAM_END && result != Z_BUF_ERROR)
+            throw std::runtime_error("the answer can't be unpacked");
+        mIsAtEnd = result == Z_STREAM_END;
+        aTake({unpacked.data(), unpacked.size() - mStream.avail_out});
+    }
+}
+}
