@@ -145,17 +145,17 @@ std::optional<std::string> FileUtils::LoadFileByPath(const std::string &aPath)
 
 std::shared_ptr<WebRequest> FileUtils::GetFileLoadRequest(const std::string &aFilePath)
 {
-    constexpr int64_t MOST = 256 << 20; // bytes: files of the package may be large
-    auto request = WebRequest::Get(aFilePath, {}, 0, 0, MOST);
-    request->Wait();
-    return request;
+    return WebRequest::Load(aFilePath);
 }
 
 bool FileUtils::IsFileExist(const std::string &aFilePath, bool aInApk)
 {
     std::error_code error;
     if (fs::is_regular_file(aFilePath, error)) return true; // what the package has as a plain file, too
-    return aInApk && IsAddress(aFilePath) && GetFileLoadRequest(aFilePath)->Error().empty();
+    if (!aInApk || !IsAddress(aFilePath)) return false;
+    const auto request = GetFileLoadRequest(aFilePath);
+    request->TakeBody(); // or it stayed until the next frame
+    return request->Error().empty();
 }
 
 bool FileUtils::IsFileName(const std::string &aName)

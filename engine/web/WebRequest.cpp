@@ -58,6 +58,17 @@ std::shared_ptr<WebRequest> WebRequest::Download(std::string aAddress, Target aT
     return request;
 }
 
+std::shared_ptr<WebRequest> WebRequest::Load(std::string aAddress)
+{
+    constexpr int64_t MOST = 256 << 20; // bytes: files of the package may be large
+    std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), {}, 0));
+    request->mMostBytes = MOST;
+    request->mIsAwaited = true;
+    WebThread::Instance().Take(request);
+    request->Wait();
+    return request;
+}
+
 std::string WebRequest::Escape(std::string_view aPath) { return Engine::Escape(aPath, "/-._~"); }
 
 void WebRequest::Cancel()

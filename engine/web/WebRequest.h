@@ -55,6 +55,8 @@ public:
         int64_t Size = 0;
     };
     static std::shared_ptr<WebRequest> Download(std::string aAddress, Target aTarget, int32_t aTimeOut = 0);
+    /// Blocks until the answer is there, which may have 256 MB. The app's own files come however much all others hold.
+    static std::shared_ptr<WebRequest> Load(std::string aAddress);
 
     /// A part of an address, such as a file's path, with signs that mean something else there.
     static std::string Escape(std::string_view aPath);
@@ -95,6 +97,7 @@ private:
     const int32_t mTimeOut;
     int32_t mLongestSilence = 0;
     int64_t mMostBytes = MOST_BYTES;
+    bool mIsAwaited = false;
     std::optional<Bytes> mSent;
     std::optional<Target> mTarget;
     Headers mHeaders;

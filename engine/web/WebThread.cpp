@@ -137,7 +137,7 @@ void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
     try
     {
         if (!aRequest->mSent && !aRequest->mTarget) content = ReadFile(aRequest->mAddress, aRequest->mMostBytes);
-        if (content) aRequest->Claim(content->size());
+        if (content && !aRequest->mIsAwaited) aRequest->Claim(content->size());
     }
     catch (const std::exception &error)
     {

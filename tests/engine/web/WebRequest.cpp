@@ -269,6 +269,10 @@ TEST(WebRequest, SharesTheMemoryForAnswers)
     const auto news = WebRequest::Get(server.Address("/news"));
     news->Wait();
     EXPECT_EQ(news->Text(), "news") << "what is small comes through";
+    const Folder folder;
+    Folders::Persistent = folder / "";
+    Files::Write(folder / "chart", packed + std::string(1 << 20, '~'));
+    EXPECT_EQ(WebRequest::Load(folder / "chart")->Error(), "") << "and so do the app's own files";
 
     for (const auto &picture : pictures) picture->TakeBody();
     const auto next = WebRequest::Get(server.Address("/picture"));
