@@ -281,7 +281,8 @@ Routine ResourceUpdate::startUpdate()
         UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), current.IsUpToDate ? current : none);
     SayWhatIsMissing(missing);
     co_await mRun.Begin(std::move(missing));
-    const int64_t size = mRun.DownloadSize();
+    int64_t most = mRun.DownloadedSize();
+    const int64_t size = mRun.DownloadSize() - most;
     if (size > 0 && SDK::QuillMarkSDKManager::GetNetState() != "wifi")
         co_await mScreen.ShowTipContent(
             Replaced(mScreen.Text(ObbLayer::ASK_FOR_NETWORK), "{0}", ObbLayer::getNumberText(size)));
@@ -297,7 +298,8 @@ Routine ResourceUpdate::startUpdate()
             Log::Fatal("download failed, retryNum:" + std::to_string(retryNum) + ", cdnUrl:" + mUpdateUrl +
                        ", files:" + lost);
         selectCDN();
-        co_await Retry(retryNum, mScreen.Text(ObbLayer::NO_FILES));
+        const int64_t before = std::exchange(most, std::max(most, mRun.DownloadedSize()));
+        if (most == before) co_await Retry(retryNum, mScreen.Text(ObbLayer::NO_FILES)); // else it goes on
     }
 }
 

@@ -4,6 +4,7 @@
 #include "client/files/FileUtils.h"
 #include "engine/core/Console.h"
 #include "engine/core/Task.h"
+#include "engine/core/Time.h"
 
 #include <algorithm>
 
@@ -15,6 +16,11 @@ namespace Quillmark::Game
 {
 /// That are looked at between two frames: a game may have tens of thousands.
 static constexpr int32_t FILES_A_FRAME = 500;
+
+static WebRequest::Target TargetOf(const SingleAssets::value_type &aFile)
+{
+    return {UpdateFiles::FetchedPath(aFile.first, aFile.second), aFile.second.size};
+}
 
 Routine UpdateRun::Begin(SingleAssets aMissing)
 {
@@ -30,12 +36,21 @@ Routine UpdateRun::Begin(SingleAssets aMissing)
     }
     std::map<std::string, std::string> ignored; // such a copy is another version's, or was cut off
     co_await Install(ignored);
-    for (const auto &[name, asset] : mToUpdate) mDownloadSize += asset.size;
+    int64_t size = 0, begun = 0;
+    for (const auto &file : mToUpdate)
+    {
+        size += file.second.size;
+        begun += TargetOf(file).Begun();
+        if (++seen % FILES_A_FRAME == 0) co_await NextFrame();
+    }
+    mDownloadSize = size;
+    mDownloadedSize = begun;
 }
 
 Routine UpdateRun::StartDownload(std::string aUpdateUrl)
 {
     Console::Info("StartDownload");
+    constexpr double LONGEST_SILENCE = 15, LONGEST_LOOK = 1; // seconds; a phone that slept can't know what has come
     std::vector<Fetch> fetches;
     auto next = mToUpdate.begin();
     const auto end = [this](const Fetch &aFetch)
@@ -44,26 +59,37 @@ Routine UpdateRun::StartDownload(std::string aUpdateUrl)
         End(aFetch);
         return true;
     };
-    while (!fetches.empty() || next != mToUpdate.end())
+    for (double silence = 0, last = Time::Real();;)
     {
         for (int32_t i = 0; i < FILES_A_FRAME && next != mToUpdate.end(); ++i)
             fetches.push_back(Begin(aUpdateUrl, next++));
-        co_await NextFrame();
-        std::erase_if(fetches, end);
-        mDownloadingSize = 0;
+        const bool hasEnded = std::erase_if(fetches, end) > 0;
+        const int64_t before = std::exchange(mDownloadingSize, 0);
         for (const Fetch &fetch : fetches) mDownloadingSize += fetch.Request->Received();
+        if (fetches.empty() && next == mToUpdate.end()) co_return;
+
+        // Of all together: on a slow line, some wait long for their turn.
+        const double now = Time::Real(), passed = std::min(now - std::exchange(last, now), LONGEST_LOOK);
+        silence = hasEnded || mDownloadingSize != before ? 0 : silence + passed;
+        if (silence > LONGEST_SILENCE)
+        {
+            silence = 0;
+            Log::Fatal("the content server is silent: " + aUpdateUrl);
+            for (const Fetch &fetch : fetches) fetch.Request->Cancel();
+            next = mToUpdate.end();
+        }
+        co_await NextFrame();
     }
 }
 
 UpdateRun::Fetch UpdateRun::Begin(const std::string &aUpdateUrl, SingleAssets::iterator aFile)
 {
-    const auto &[name, asset] = *aFile;
-    const std::string address = aUpdateUrl + WebRequest::Escape(name), copy = UpdateFiles::FetchedPath(name, asset);
+    const std::string address = aUpdateUrl + WebRequest::Escape(aFile->first);
+    const WebRequest::Target target = TargetOf(*aFile);
     Console::Info("downloadImp -- url " + address);
-    FileUtils::EnsureDir(copy);
-    constexpr int64_t LEAST = 10, BYTES_A_SECOND = 10 << 10; // or the server is too slow
-    const int64_t seconds = std::clamp<int64_t>(asset.size / BYTES_A_SECOND, LEAST, INT32_MAX);
-    return {aFile, WebRequest::Download(address, {copy, asset.size}, int32_t(seconds))};
+    FileUtils::EnsureDir(target.File);
+    mDownloadedSize -= target.Begun();
+    return {aFile, WebRequest::Download(address, target)};
 }
 
 void UpdateRun::End(const Fetch &aFetch)
@@ -71,8 +97,11 @@ void UpdateRun::End(const Fetch &aFetch)
     auto &[name, asset] = *aFetch.File;
     const std::string &address = aFetch.Request->Address(), &error = aFetch.Request->Error();
     if (!error.empty())
+    {
+        mDownloadedSize += TargetOf(*aFetch.File).Begun();
         return Log::Fatal("to retry " + name + ", url=" + address + ", size=" + std::to_string(asset.size) +
                           ", error=" + error);
+    }
     Console::Info("downloadImp -- url " + address + " Success!!!!!!!!!!!!!!");
     asset.path = UpdateFiles::FetchedPath(name, asset);
     mDownloadedSize += asset.size;

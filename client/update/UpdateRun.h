@@ -6,14 +6,15 @@
 
 namespace Quillmark::Game
 {
-/// One update's way from the content server into the client's folder. A file that is there and whole is never fetched
-/// again, whenever the client was ended.
+/// One update's way from the content server into the client's folder. What has come of a file is never fetched again,
+/// whenever the client was ended.
 class UpdateRun
 {
 public:
     /// With the files that the client lacks. Installs those that an earlier update has left.
     Engine::Routine Begin(SingleAssets aMissing);
-    /// Fetches the missing files from below that address. What doesn't come is logged and stays missing.
+    /// Fetches the missing files from below that address. What doesn't come is logged and stays missing, as all does
+    /// once the server is silent.
     Engine::Routine StartDownload(std::string aUpdateUrl);
     /// Installs the fetched files. Those that are not what the list says are logged, and missing again.
     Engine::Routine StartCheck();
@@ -35,14 +36,14 @@ private:
         SingleAssets::iterator File;
         std::shared_ptr<Engine::WebRequest> Request;
     };
-    static Fetch Begin(const std::string &aUpdateUrl, SingleAssets::iterator aFile);
+    Fetch Begin(const std::string &aUpdateUrl, SingleAssets::iterator aFile);
     void End(const Fetch &aFetch);
 
     /// Empties `mDownloaded`. Gives what went wrong with each file that is missing again.
     Engine::Routine Install(std::map<std::string, std::string> &aFaults);
 
     SingleAssets mToUpdate, mDownloaded; // still to fetch; fetched, and not installed yet
-    int64_t mDownloadSize = 0, mDownloadedSize = 0, mDownloadingSize = 0; // bytes: all, of whole files, of others
+    int64_t mDownloadSize = 0, mDownloadedSize = 0, mDownloadingSize = 0; // bytes: all, here, and of fetches
     int32_t mVerifyCount = 0, mTotalCount = 0;
 };
 }

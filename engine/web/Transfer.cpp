@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <unistd.h>
 
 namespace Engine
 {
@@ -28,17 +29,26 @@ curl_slist *ListOf(const WebRequest::Headers &aHeaders, bool aMayBePacked)
 
 /// Wanted as it is, though some servers say that they have packed it.
 bool IsPackedFile(const std::string &aAddress) { return aAddress.ends_with(".gz"); }
+
+std::runtime_error Unwritable(const std::filesystem::path &aFile)
+{
+    return std::runtime_error("can't write " + aFile.string() + ": " + std::strerror(errno));
+}
+
+std::string OtherSize(int64_t aSize, int64_t aWanted)
+{
+    return "the answer has " + std::to_string(aSize) + " bytes in place of " + std::to_string(aWanted);
+}
 }
 
 Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest)
-    : mRequest(std::move(aRequest)),
-      mHeaders(ListOf(mRequest->mHeaders, !IsPackedFile(mRequest->mAddress)), curl_slist_free_all),
+    : mRequest(std::move(aRequest)), mGoesOn(mRequest->mReceived > 0),
+      mHeaders(ListOf(mRequest->mHeaders, !mGoesOn && !IsPackedFile(mRequest->mAddress)), curl_slist_free_all),
       mHandle(aConnections.Open(mRequest->mAddress, LongestSilence(mRequest->mLongestSilence, mRequest->mTimeOut)))
 {
     CURL *handle = Handle();
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, long(mRequest->mTimeOut));
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, LEAST_SPEED);
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, mReason);
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, mHeaders.get());
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, &Transfer::TakeHeader);
@@ -49,6 +59,7 @@ Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> 
     curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &Transfer::Watch);
     curl_easy_setopt(handle, CURLOPT_XFERINFODATA, this);
     if (mRequest->mTarget) OpenFile();
+    else curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, LEAST_SPEED);
     if (!mRequest->mSent) return;
 
     const Bytes &body = *mRequest->mSent;
@@ -56,22 +67,57 @@ Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> 
     curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.empty() ? "" : reinterpret_cast<const char *>(body.data()));
 }
 
-void Transfer::End(CURLcode aCode)
+void Transfer::OpenFile()
+{
+    const auto &[file, size] = *mRequest->mTarget;
+    mFile.reset(std::fopen(file.c_str(), "abe"));
+    if (mFile) std::setvbuf(mFile.get(), nullptr, _IONBF, 0);
+    else mFault = Unwritable(file).what();
+    curl_easy_setopt(Handle(), CURLOPT_FAILONERROR, 1L); // an error's page is not read
+    curl_easy_setopt(Handle(), CURLOPT_BUFFERSIZE, DOWNLOAD_PIECE);
+    const std::string rest = std::to_string(mRequest->mReceived) + "-" + std::to_string(size - 1);
+    if (mGoesOn) curl_easy_setopt(Handle(), CURLOPT_RANGE, rest.c_str());
+}
+
+std::shared_ptr<WebRequest> Transfer::End(CURLcode aCode)
 {
     using EResult = WebRequest::EResult;
-    long status = 0;
-    curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
+    const long status = Status();
     mRequest->mCode = int32_t(status);
     mHandle.reset(); // first, for it still uses the request
-    if (mRequest->mTarget) EndFile(aCode == CURLE_OK && status < 400);
+    if (mGoesOn && (mIsOtherPart || status >= 400))
+    {
+        mRequest->mReceived = 0;
+        return std::move(mRequest);
+    }
+    if (mRequest->mTarget) EndFile(aCode == CURLE_OK);
     if (!mFault.empty()) mRequest->TakeBody();
+
+    EResult result = EResult::CONNECTION_ERROR;
+    std::string error = mFault;
     if (status >= 400 && (aCode == CURLE_OK || aCode == CURLE_HTTP_RETURNED_ERROR || !mFault.empty()))
-        return WebRequest::End(std::move(mRequest), EResult::PROTOCOL_ERROR, mStatus);
-    if (!mFault.empty()) return WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, mFault);
-    if (aCode == CURLE_OK) return WebRequest::End(std::move(mRequest), EResult::SUCCESS);
-    std::string reason = *mReason ? mReason : curl_easy_strerror(aCode);
-    if (aCode == CURLE_COULDNT_RESOLVE_HOST) reason = "Cannot resolve destination host"; // callers go by this text
-    WebRequest::End(std::move(mRequest), EResult::CONNECTION_ERROR, std::move(reason));
+    {
+        result = EResult::PROTOCOL_ERROR;
+        error = mStatus;
+    }
+    else if (mFault.empty() && aCode == CURLE_OK) result = EResult::SUCCESS;
+    else if (aCode == CURLE_COULDNT_RESOLVE_HOST) error = "Cannot resolve destination host"; // callers go by this text
+    else if (mFault.empty()) error = *mReason ? mReason : curl_easy_strerror(aCode);
+    WebRequest::End(std::move(mRequest), result, std::move(error));
+    return nullptr;
+}
+
+void Transfer::EndFile(bool aIsWhole)
+{
+    if (!mFile) return;
+    const auto &[file, size] = *mRequest->mTarget;
+    if (std::fclose(mFile.release()) != 0 && mFault.empty()) mFault = Unwritable(file).what();
+    const int64_t received = mRequest->mReceived;
+    if (aIsWhole && received == size && mFault.empty()) return;
+    if (aIsWhole && mFault.empty()) mFault = OtherSize(received, size);
+    // A whole answer of another size was another file.
+    if ((aIsWhole && mHasBegun) || received > size || mRequest->mTarget->Begun() == 0) std::remove(file.c_str());
+    mRequest->mReceived = mRequest->mTarget->Begun();
 }
 
 size_t Transfer::TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer)
@@ -104,6 +150,13 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
     }
 }
 
+long Transfer::Status() const
+{
+    long status = 0;
+    curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
+    return status;
+}
+
 std::string Transfer::Header(const char *aName) const
 {
     constexpr int OF_THE_LAST_ANSWER = -1; // of those that redirects bring
@@ -117,21 +170,51 @@ std::string Transfer::Header(const char *aName) const
 
 void Transfer::Begin()
 {
+    if (!mFault.empty()) throw std::runtime_error(mFault); // there is no file to write
     const std::string packing = Header("Content-Encoding");
     const bool isPacked = !packing.empty() && packing != "identity" && !IsPackedFile(mRequest->mAddress);
     if (isPacked && !Unpacker::Knows(packing))
         throw std::runtime_error("the answer is packed in another way than gzip");
+    if (mFile) BeginFile(isPacked);
     if (isPacked) mUnpacker.emplace();
     mHasBegun = true;
+}
+
+void Transfer::BeginFile(bool aIsPacked)
+{
+    constexpr long PARTIAL = 206;
+    const auto &[file, size] = *mRequest->mTarget;
+    if (Status() == PARTIAL)
+    {
+        const std::string range = Header("Content-Range"), begin = "bytes " + std::to_string(mRequest->mReceived) + "-";
+        const bool isOfAll = range.ends_with("/*") || range.ends_with("/" + std::to_string(size));
+        mIsOtherPart = aIsPacked || !isOfAll || !range.starts_with(begin);
+        if (mIsOtherPart) throw std::runtime_error("the answer is another part of the file");
+        return;
+    }
+    curl_off_t length = -1;
+    curl_easy_getinfo(Handle(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    if (!aIsPacked && length >= 0 && length != size) throw std::runtime_error(OtherSize(length, size));
+    if (ftruncate(fileno(mFile.get()), 0) != 0) throw Unwritable(file);
+    mRequest->mReceived = 0;
 }
 
 void Transfer::Keep(std::string_view aPiece)
 {
     mRequest->mReceived += int64_t(aPiece.size());
     if (!IsWithin(mRequest->mReceived)) throw std::runtime_error(mFault);
-    if (mRequest->mTarget) return WriteFile(aPiece);
-    mRequest->Claim(aPiece.size());
-    mRequest->mBody.insert(mRequest->mBody.end(), aPiece.begin(), aPiece.end());
+    if (!mRequest->mTarget)
+    {
+        mRequest->Claim(aPiece.size());
+        mRequest->mBody.insert(mRequest->mBody.end(), aPiece.begin(), aPiece.end());
+    }
+    else if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) != aPiece.size())
+    {
+        const auto fault = Unwritable(mRequest->mTarget->File);
+        std::error_code ignored;
+        std::filesystem::resize_file(mRequest->mTarget->File, 0, ignored); // leaves a full disk some room
+        throw fault;
+    }
 }
 
 bool Transfer::IsWithin(int64_t aLength)
@@ -141,41 +224,13 @@ bool Transfer::IsWithin(int64_t aLength)
     return aLength <= most;
 }
 
-void Transfer::OpenFile()
-{
-    const std::string file = mRequest->mTarget->File;
-    mFile.reset(std::fopen(file.c_str(), "wbe"));
-    if (mFile) std::setvbuf(mFile.get(), nullptr, _IONBF, 0);
-    else mFault = "can't write " + file + ": " + std::strerror(errno);
-    curl_easy_setopt(Handle(), CURLOPT_FAILONERROR, 1L); // an error's page is not read
-    curl_easy_setopt(Handle(), CURLOPT_BUFFERSIZE, DOWNLOAD_PIECE);
-}
-
-void Transfer::WriteFile(std::string_view aPiece)
-{
-    if (!mFile) throw std::runtime_error(mFault);
-    if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) != aPiece.size())
-        throw std::runtime_error("can't write " + mRequest->mTarget->File.string() + ": " + std::strerror(errno));
-}
-
-void Transfer::EndFile(bool aIsAnswered)
-{
-    if (!mFile) return;
-    const auto &[file, size] = *mRequest->mTarget;
-    if (std::fclose(mFile.release()) != 0 && mFault.empty())
-        mFault = "can't write " + file.string() + ": " + std::strerror(errno);
-    const int64_t received = mRequest->mReceived;
-    if (aIsAnswered && mFault.empty() && received != size)
-        mFault = "the answer has " + std::to_string(received) + " bytes in place of " + std::to_string(size);
-    if (!aIsAnswered || !mFault.empty()) std::remove(file.c_str());
-}
-
 int Transfer::Watch(Transfer *aTransfer, curl_off_t aWhole, curl_off_t aReceived, curl_off_t, curl_off_t)
 {
     WebRequest &request = *aTransfer->mRequest;
     if (aWhole > 0) request.mProgress = float(double(aReceived) / double(aWhole));
     // As sent: some of it may unpack to nothing. What can't be packed smaller gets a little larger.
     const int64_t packed = std::max(aWhole, aReceived);
-    return request.mCancelled || !aTransfer->IsWithin(packed - packed / 1000 - 1000);
+    if (request.mCancelled) aTransfer->mFault = "given up";
+    return !aTransfer->mFault.empty() || !aTransfer->IsWithin(packed - packed / 1000 - 1000);
 }
 }

@@ -48,12 +48,19 @@ std::shared_ptr<WebRequest> WebRequest::Post(std::string aAddress, Bytes aBody, 
     return request;
 }
 
-std::shared_ptr<WebRequest> WebRequest::Download(std::string aAddress, Target aTarget, int32_t aTimeOut)
+int64_t WebRequest::Target::Begun() const
 {
-    std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), {}, aTimeOut));
+    std::error_code error;
+    const auto size = std::filesystem::file_size(File, error);
+    return !error && size < uintmax_t(Size) ? int64_t(size) : 0;
+}
+
+std::shared_ptr<WebRequest> WebRequest::Download(std::string aAddress, Target aTarget)
+{
+    std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), {}, 0));
     request->mMostBytes = aTarget.Size;
+    request->mReceived = aTarget.Begun();
     request->mTarget = std::move(aTarget);
-    request->mLongestSilence = 30; // for large files have time-outs of hours
     WebThread::Instance().Take(request);
     return request;
 }

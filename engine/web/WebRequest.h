@@ -49,12 +49,16 @@ public:
     /// Where a server's answer goes that may be larger than the memory.
     struct Target
     {
-        /// In a folder that is there. When the request fails, there is no such file.
+        /// In a folder that is there. What came before a request broke off stays in it, and the next one goes on there.
         std::filesystem::path File;
         /// The bytes that it must have.
         int64_t Size = 0;
+
+        /// Bytes that are there to go on from.
+        int64_t Begun() const;
     };
-    static std::shared_ptr<WebRequest> Download(std::string aAddress, Target aTarget, int32_t aTimeOut = 0);
+    /// Goes on as long as anything comes.
+    static std::shared_ptr<WebRequest> Download(std::string aAddress, Target aTarget);
     /// Blocks until the answer is there, which may have 256 MB. The app's own files come however much all others hold.
     static std::shared_ptr<WebRequest> Load(std::string aAddress);
 
@@ -72,7 +76,7 @@ public:
     EResult Result() const { return mResult; }
     /// How much of the answer is there, from 0 to 1; 0 as long as its length is unknown.
     float Progress() const { return mProgress; }
-    /// Bytes of the answer that have come so far.
+    /// Bytes of the answer that have come so far, with those that were there to go on from.
     int64_t Received() const { return mReceived; }
     const std::string &Address() const { return mAddress; }
 

@@ -186,7 +186,8 @@ void WebThread::BeginWaiting()
 void WebThread::EndTransfer(CURL *aHandle, CURLcode aCode)
 {
     const auto transfer = mTransfers.extract(aHandle);
-    --QueueOf(transfer.mapped()->Request()).UnderWay;
-    transfer.mapped()->End(aCode);
+    Queue &queue = QueueOf(transfer.mapped()->Request());
+    --queue.UnderWay;
+    if (auto again = transfer.mapped()->End(aCode)) queue.Waiting.push_front(std::move(again));
 }
 }

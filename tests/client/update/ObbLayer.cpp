@@ -93,7 +93,7 @@ TEST_F(Updating, GoesOnWithWhatIsThereAndWhole)
 {
     Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
     Content content{{"Sea/a.txt", "1"}};
-    for (const char *name : {"fetched", "cut", "altered", "astray", "installed", "missing"})
+    for (const char *name : {"fetched", "cut", "mixed", "altered", "astray", "installed", "missing"})
         content["misc/" + std::string(name) + ".txt"] = name;
     for (const char *name : {"fetched", "installed", "older"}) content["audio/en/" + std::string(name) + ".ogg"] = name;
     Publish(content);
@@ -101,6 +101,7 @@ TEST_F(Updating, GoesOnWithWhatIsThereAndWhole)
     { Files::Write(mFolder / "data/res" / aPath, aText); };
     leave(NameOf("fetched.txt") + "!.update_temp", "fetched");
     leave(NameOf("cut.txt") + "!.update_temp", "cu");
+    leave(NameOf("mixed.txt") + "!.update_temp", "CUT");
     leave(NameOf("altered.txt") + "!.update_temp", "aLTEREd");
     leave(NameOf("astray.txt"), "astray");
     leave("misc/" + NameOf("installed.txt"), "installed");
@@ -109,15 +110,34 @@ TEST_F(Updating, GoesOnWithWhatIsThereAndWhole)
     leave("audio/en/older.ogg", "OLDER");
     leave("no longer wanted.txt!.update_temp", "x");
 
+    const ExpectedLine altered("hash mismatch"), failures("check failed");
     ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(Finish());
-    EXPECT_EQ(Fetched(), "altered.txt cut.txt en/older.ogg missing.txt ");
+    EXPECT_EQ(Fetched(), "altered.txt cut.txt en/older.ogg missing.txt mixed.txt mixed.txt ");
     for (const auto &[file, text] : content)
     {
         const size_t slash = file.find('/');
         if (file == "Sea/a.txt") continue;
         EXPECT_EQ(Read(file.substr(0, slash), file.substr(slash + 1)), text);
     }
+}
+
+TEST_F(Updating, GoesOnAsLongAsSomethingComes)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    const std::string chart(100, 'x');
+    Publish({{"Sea/a.txt", "1"}, {"misc/chart.txt", chart}});
+    std::atomic<size_t> breaks = 0;
+    mMain.Instead = mSpare.Instead = [&](const std::string &aName) -> std::optional<std::string>
+    {
+        if (!aName.starts_with("chart.") || breaks == 9) return std::nullopt;
+        return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n" + chart.substr(0, ++breaks * 10);
+    };
+    const ExpectedLine failures("[Fatal]");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish()) << "the player has nothing to confirm";
+    EXPECT_EQ(Read("misc", "chart.txt"), chart);
+    EXPECT_EQ(mMain.Given() + mSpare.Given(), Files::ReadText(mFolder / "main/files" / mList).size() + 10);
 }
 
 TEST_F(Updating, AsksTheOtherServerForWhatIsWrongAtTheFirst)
@@ -129,11 +149,11 @@ TEST_F(Updating, AsksTheOtherServerForWhatIsWrongAtTheFirst)
     } faults[] = {
         {"cut", "HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\ncu", "remaining"},
         {"short", HttpServer::Answer("s"), "1 bytes in place of 5"},
-        {"long", HttpServer::Answer("too long"), "more than 4 bytes"},
+        {"long", HttpServer::Answer("too long"), "8 bytes in place of 4"},
         {"other", HttpServer::Answer("OTHER"), "hash mismatch"},
         {"none", HttpServer::Answer("no", "404 Not Found"), "404"},
         {"moved", HttpServer::Answer("", "302 Found", "Location: /login\r\n"), "404"},
-        {"slow", "", "timed out"},
+        {"silent", "", "given up"},
     };
     Content content;
     for (const auto &fault : faults) content["misc/" + fault.File + ".txt"] = fault.File;

@@ -304,19 +304,19 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
     } faulty[] = {
         {"/none", "files/none", 5, "HTTP/1.1 404 Not Found"},
         {"/cut", "files/cut", 10, "remaining"},
-        {"/long", "files/long", 4, "more than 4 bytes"},
+        {"/long", "files/long", 4, "5 bytes in place of 4"},
         {"/short", "files/short", 7, "6 bytes in place of 7"},
         {"/lost", "no folder/lost", 5, "no folder/lost: No such file or directory"},
     };
     std::vector<std::shared_ptr<WebRequest>> requests;
     for (const auto &wanted : faulty)
-        requests.push_back(WebRequest::Download(server.Address(wanted.Path), {folder / wanted.File, wanted.Size}, 60));
+        requests.push_back(WebRequest::Download(server.Address(wanted.Path), {folder / wanted.File, wanted.Size}));
     const std::string path = "files/#1 100% 港";
     for (int i = 0; i < 50; ++i)
     {
         const std::string name = path + std::to_string(i);
         const std::string sent = WebRequest::Escape("/" + name);
-        requests.push_back(WebRequest::Download(server.Address(sent), {folder / name, int64_t(sent.size())}, 60));
+        requests.push_back(WebRequest::Download(server.Address(sent), {folder / name, int64_t(sent.size())}));
     }
 
     for (size_t i = 0; i < requests.size(); ++i)
@@ -328,8 +328,58 @@ TEST(WebRequest, DownloadsIntoFilesTenAtATime)
     }
     EXPECT_EQ(Files::ReadText(folder / (path + "7")), "/files/%231%20100%25%20%E6%B8%AF7");
     const std::filesystem::directory_iterator left(folder / "files");
-    EXPECT_EQ(std::distance(begin(left), end(left)), 50) << "only whole files are kept";
+    EXPECT_EQ(std::distance(begin(left), end(left)), 51) << "of the others, only what was cut is kept";
+    EXPECT_EQ(Files::ReadText(folder / "files/cut"), "half");
     EXPECT_EQ(most, 10);
+}
+
+TEST(WebRequest, GoesOnWithADownloadWhereItWas)
+{
+    const std::string text = "0123456789", type = "200 OK", part = "206 Partial Content";
+    const auto range = [](const char *aRange) { return "Content-Range: bytes " + std::string(aRange) + "\r\n"; };
+    const std::string packing = "Content-Encoding: gzip\r\n", whole = HttpServer::Answer(text);
+    const struct
+    {
+        std::string Answer; // to the question for the rest; the whole comes to any other
+        size_t Asked;
+        std::string Kept, Error;
+    } cases[] = {
+        {HttpServer::Answer("456789", part, range("4-9/10")), 1, text, ""},
+        {HttpServer::Answer("456789", part, range("4-9/*")), 1, text, ""},
+        {whole, 1, text, ""},
+        {HttpServer::Answer(Packed(text), "200 OK", packing), 1, text, ""},
+        {HttpServer::Answer("", "416 Not There"), 2, text, ""},
+        {HttpServer::Answer("", "403 No Parts Here"), 2, text, ""},
+        {HttpServer::Answer("3456789", part, range("3-9/10")), 2, text, ""},
+        {HttpServer::Answer("456789", part, range("4-9/11")), 2, text, ""},
+        {HttpServer::Answer("456789", part, range("4-9/10") + packing), 2, text, ""},
+        {HttpServer::Answer("Please log in"), 1, "0123", "13 bytes in place of 10"},
+        {"HTTP/1.1 206 Part\r\nContent-Length: 6\r\n" + range("4-9/10") + "\r\n45", 1, "012345", "remaining"},
+        {"HTTP/1.1 200 OK\r\n\r\nlog in", 1, "", "6 bytes in place of 10"},
+        {"HTTP/1.1 200 OK\r\n\r\nPlease log in", 1, "", "more than 10 bytes"},
+    };
+    const Folder folder;
+    for (const auto &wanted : cases)
+    {
+        std::atomic<size_t> asked = 0;
+        const HttpServer server(
+            [&](const HttpServer::Request &aRequest)
+            {
+                ++asked;
+                const auto header = aRequest.Headers.find("range");
+                return header != aRequest.Headers.end() && header->second == "bytes=4-9" ? wanted.Answer : whole;
+            });
+        Files::Write(folder / "file", "0123");
+        const auto request = WebRequest::Download(server.Address(), {folder / "file", 10});
+        EXPECT_EQ(request->Received(), 4);
+        request->Wait();
+        const std::string kept = std::filesystem::exists(folder / "file") ? Files::ReadText(folder / "file") : "";
+        EXPECT_EQ(kept, wanted.Kept) << wanted.Answer;
+        EXPECT_EQ(request->Received(), std::ssize(kept)) << wanted.Answer;
+        EXPECT_EQ(asked, wanted.Asked) << wanted.Answer;
+        EXPECT_EQ(request->Error().empty(), wanted.Error.empty()) << request->Error();
+        EXPECT_NE(request->Error().find(wanted.Error), std::string::npos) << request->Error();
+    }
 }
 
 TEST(WebRequest, LeavesTimeToOthersThatWait)
