@@ -1,7 +1,10 @@
 #include "engine/web/Transfer.h"
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstring>
+#include <strings.h>
 #include <unistd.h>
 
 namespace Engine
@@ -172,7 +175,9 @@ void Transfer::Begin()
 {
     if (!mFault.empty()) throw std::runtime_error(mFault); // there is no file to write
     const std::string packing = Header("Content-Encoding");
-    const bool isPacked = !packing.empty() && packing != "identity" && !IsPackedFile(mRequest->mAddress);
+    const auto isPlain = [&](const char *aName) { return strcasecmp(packing.c_str(), aName) == 0; };
+    const bool isPacked =
+        std::ranges::none_of(std::array{"", "identity", "none"}, isPlain) && !IsPackedFile(mRequest->mAddress);
     if (isPacked && !Unpacker::Knows(packing))
         throw std::runtime_error("the answer is packed in another way than gzip");
     if (mFile) BeginFile(isPacked);

@@ -28,21 +28,25 @@ void Unpacker::Add(std::string_view aPiece, const Files::Pieces &aTake)
 {
     std::array<char, 32 << 10> unpacked;
     Begin(aPiece);
-    while (!mIsAtEnd && (mStream.avail_in > 0 || mStream.avail_out == 0))
+    while (mStream.avail_in > 0 || mStream.avail_out == 0)
     {
         mStream.next_out = reinterpret_cast<Bytef *>(unpacked.data());
         mStream.avail_out = uInt(unpacked.size());
         const int result = inflate(&mStream, Z_NO_FLUSH);
-        if (result == Z_DATA_ERROR && mStream.total_out == 0 && !std::exchange(mIsBare, true))
+        if (result == Z_DATA_ERROR && mStream.total_out == 0 && std::exchange(mMayBeBare, false))
         {
+            mIsBare = true;
             inflateReset2(&mStream, -MAX_WBITS); // some servers leave out the header of "deflate"
             Begin(aPiece);
             continue;
         }
         if (result != Z_OK && result != Z_STREAM_END && result != Z_BUF_ERROR)
             throw std::runtime_error("the answer can't be unpacked");
-        mIsAtEnd = result == Z_STREAM_END;
         aTake({unpacked.data(), unpacked.size() - mStream.avail_out});
+        if (result != Z_STREAM_END) continue;
+        mMayBeBare = false;
+        if (mIsBare) mStream.avail_in = 0; // its sum
+        else inflateReset(&mStream);       // files of gzip may be joined to one
     }
 }
 }

@@ -24,6 +24,6 @@ private:
     void Begin(std::string_view aPiece);
 
     z_stream mStream{};
-    bool mIsBare = false, mIsAtEnd = false;
+    bool mMayBeBare = true, mIsBare = false;
 };
 }

@@ -90,12 +90,14 @@ TEST(WebRequest, UnpacksOnce)
         {"/1", Packed(text, DEFLATE), "content-encoding: Deflate\r\n", text, ""},
         {"/2", Packed(text, BARE_DEFLATE), "Content-Encoding: deflate\r\n", text, ""},
         {"/3.gz", gzip, "Content-Encoding: gzip\r\n", gzip, ""}, // as some servers call their packed files
-        {"/4", text, "Content-Encoding: identity\r\n", text, ""},
+        {"/4", text, "Content-Encoding: None\r\n", text, ""},    // as some call what is "identity"
         {"/5", "packed", "Content-Encoding: gzip\r\n", "", "can't be unpacked"},
         {"/6", Packed(gzip), "Content-Encoding: gzip, gzip\r\n", "", other},
         {"/7", Packed(gzip), "Content-Encoding: gzip\r\nContent-Encoding: gzip\r\n", "", other},
         {"/8", Packed(gzip), "Transfer-Encoding: gzip, gzip\r\n", Packed(gzip), ""}, // which nobody has asked for
         {"/9", "\x28\xB5\x2F\xFD", "Content-Encoding: zstd\r\n", "", other},
+        {"/10", gzip + Packed("y"), "Content-Encoding: gzip\r\n", text + "y", ""}, // one file behind the other
+        {"/11", gzip + "damaged", "Content-Encoding: gzip\r\n", "", "can't be unpacked"},
     };
     const HttpServer server(
         [&](const HttpServer::Request &aRequest)
