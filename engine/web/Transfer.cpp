@@ -119,7 +119,8 @@ void Transfer::EndFile(bool aIsWhole)
     if (aIsWhole && received == size && mFault.empty()) return;
     if (aIsWhole && mFault.empty()) mFault = OtherSize(received, size);
     // A whole answer of another size was another file.
-    if ((aIsWhole && mHasBegun) || received > size || mRequest->mTarget->Begun() == 0) std::remove(file.c_str());
+    const bool isOther = !mHeldBack && ((aIsWhole && mHasBegun) || received > size);
+    if (isOther || mRequest->mTarget->Begun() == 0) std::remove(file.c_str());
     mRequest->mReceived = mRequest->mTarget->Begun();
 }
 
@@ -199,9 +200,16 @@ void Transfer::BeginFile(bool aIsPacked)
     }
     curl_off_t length = -1;
     curl_easy_getinfo(Handle(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-    if (!aIsPacked && length >= 0 && length != size) throw std::runtime_error(OtherSize(length, size));
-    if (ftruncate(fileno(mFile.get()), 0) != 0) throw Unwritable(file);
+    const bool isLengthKnown = !aIsPacked && length >= 0;
+    if (isLengthKnown && length != size) throw std::runtime_error(OtherSize(length, size));
+    if (!isLengthKnown && mRequest->mTarget->Begun() > 0) mHeldBack.emplace();
+    else EmptyFile();
     mRequest->mReceived = 0;
+}
+
+void Transfer::EmptyFile()
+{
+    if (ftruncate(fileno(mFile.get()), 0) != 0) throw Unwritable(mRequest->mTarget->File);
 }
 
 void Transfer::Keep(std::string_view aPiece)
@@ -212,8 +220,19 @@ void Transfer::Keep(std::string_view aPiece)
     {
         mRequest->Claim(aPiece.size());
         mRequest->mBody.insert(mRequest->mBody.end(), aPiece.begin(), aPiece.end());
+        return;
     }
-    else if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) != aPiece.size())
+    std::string held;
+    if (mHeldBack)
+    {
+        constexpr size_t LONGEST_PAGE = 256 << 10; // bytes
+        mHeldBack->append(aPiece);
+        if (mHeldBack->size() < LONGEST_PAGE && mRequest->mReceived < mRequest->mTarget->Size) return;
+        aPiece = held = std::move(*mHeldBack);
+        mHeldBack.reset();
+        EmptyFile();
+    }
+    if (std::fwrite(aPiece.data(), 1, aPiece.size(), mFile.get()) != aPiece.size())
     {
         const auto fault = Unwritable(mRequest->mTarget->File);
         std::error_code ignored;

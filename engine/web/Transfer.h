@@ -31,6 +31,7 @@ private:
     // These throw what is wrong with the answer.
     void Begin();
     void BeginFile(bool aIsPacked);
+    void EmptyFile();
     void Keep(std::string_view aPiece);
 
     /// False if it is more than there should be.
@@ -48,6 +49,8 @@ private:
     std::optional<Unpacker> mUnpacker;
     bool mHasBegun = false; // and may be what was wanted
     std::unique_ptr<std::FILE, int (*)(std::FILE *)> mFile{nullptr, std::fclose};
+    /// An answer that may be a network's page to log in, which must not cost what has come of the file.
+    std::optional<std::string> mHeldBack;
     std::string mFault; // in place of libcurl's reason
     std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, curl_slist_free_all};
     Connections::Request mHandle; // goes before what it uses

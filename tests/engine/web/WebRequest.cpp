@@ -357,8 +357,9 @@ TEST(WebRequest, GoesOnWithADownloadWhereItWas)
         {HttpServer::Answer("456789", part, range("4-9/10") + packing), 2, text, ""},
         {HttpServer::Answer("Please log in"), 1, "0123", "13 bytes in place of 10"},
         {"HTTP/1.1 206 Part\r\nContent-Length: 6\r\n" + range("4-9/10") + "\r\n45", 1, "012345", "remaining"},
-        {"HTTP/1.1 200 OK\r\n\r\nlog in", 1, "", "6 bytes in place of 10"},
-        {"HTTP/1.1 200 OK\r\n\r\nPlease log in", 1, "", "more than 10 bytes"},
+        {"HTTP/1.1 200 OK\r\n\r\nlog in", 1, "0123", "6 bytes in place of 10"},
+        {"HTTP/1.1 200 OK\r\n\r\nPlease log in", 1, "0123", "more than 10 bytes"},
+        {"HTTP/1.1 200 OK\r\n\r\n" + text, 1, text, ""},
     };
     const Folder folder;
     for (const auto &wanted : cases)
