@@ -51,6 +51,7 @@ Routine UpdateRun::StartDownload(std::string aUpdateUrl)
 {
     Console::Info("StartDownload");
     constexpr double LONGEST_SILENCE = 15, LONGEST_LOOK = 1; // seconds; a phone that slept can't know what has come
+    constexpr int64_t LEAST = 16 << 10; // bytes in that time: what has come stays, and another server may be faster
     std::vector<Fetch> fetches;
     auto next = mToUpdate.begin();
     const auto end = [this](const Fetch &aFetch)
@@ -59,18 +60,21 @@ Routine UpdateRun::StartDownload(std::string aUpdateUrl)
         End(aFetch);
         return true;
     };
+    int64_t heard = 0;
     for (double silence = 0, last = Time::Real();;)
     {
         for (int32_t i = 0; i < FILES_A_FRAME && next != mToUpdate.end(); ++i)
             fetches.push_back(Begin(aUpdateUrl, next++));
         const bool hasEnded = std::erase_if(fetches, end) > 0;
-        const int64_t before = std::exchange(mDownloadingSize, 0);
+        mDownloadingSize = 0;
         for (const Fetch &fetch : fetches) mDownloadingSize += fetch.Request->Received();
         if (fetches.empty() && next == mToUpdate.end()) co_return;
 
         // Of all together: on a slow line, some wait long for their turn.
         const double now = Time::Real(), passed = std::min(now - std::exchange(last, now), LONGEST_LOOK);
-        silence = hasEnded || mDownloadingSize != before ? 0 : silence + passed;
+        const bool isHeard = hasEnded || std::abs(DownloadedSize() - heard) >= LEAST;
+        if (isHeard) heard = DownloadedSize();
+        silence = isHeard ? 0 : silence + passed;
         if (silence > LONGEST_SILENCE)
         {
             silence = 0;

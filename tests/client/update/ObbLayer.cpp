@@ -153,7 +153,6 @@ TEST_F(Updating, AsksTheOtherServerForWhatIsWrongAtTheFirst)
         {"other", HttpServer::Answer("OTHER"), "hash mismatch"},
         {"none", HttpServer::Answer("no", "404 Not Found"), "404"},
         {"moved", HttpServer::Answer("", "302 Found", "Location: /login\r\n"), "404"},
-        {"silent", "", "given up"},
     };
     Content content;
     for (const auto &fault : faults) content["misc/" + fault.File + ".txt"] = fault.File;
@@ -176,6 +175,24 @@ TEST_F(Updating, AsksTheOtherServerForWhatIsWrongAtTheFirst)
     }
     EXPECT_NE(mLines.find("download failed, retryNum:0, cdnUrl:" + mMain.Address()), mLines.npos);
     EXPECT_NE(mLines.find("check failed:" + mSpare.Address()), mLines.npos);
+}
+
+TEST_F(Updating, TurnsFromAServerThatGivesNextToNothing)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    const std::string chart(10'000, 'x');
+    Publish({{"Sea/a.txt", "1"}, {"misc/chart.txt", chart}, {"misc/silent.txt", "silent"}});
+    mMain.Instead = [&](const std::string &aName) -> std::optional<std::string>
+    {
+        if (aName != mList) mMain.SetSpeed(30);
+        return aName.starts_with("silent.") ? std::optional("") : std::nullopt;
+    };
+    const ExpectedLine failures("[Fatal]");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_EQ(Read("misc", "chart.txt") + Read("misc", "silent.txt"), chart + "silent");
+    EXPECT_NE(mLines.find("given up"), mLines.npos);
+    EXPECT_LT(mSpare.Given(), chart.size() + 6) << "what the first one gave stays";
 }
 
 TEST_F(Updating, RefusesListsThatCantBeTrusted)
