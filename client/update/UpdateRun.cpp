@@ -50,6 +50,7 @@ Routine UpdateRun::Begin(SingleAssets aMissing)
 Routine UpdateRun::StartDownload(std::string aUpdateUrl)
 {
     Console::Info("StartDownload");
+    mFailures = 0;
     constexpr double LONGEST_SILENCE = 15, LONGEST_LOOK = 1; // seconds; a phone that slept can't know what has come
     constexpr int64_t LEAST = 16 << 10; // bytes in that time: what has come stays, and another server may be faster
     std::vector<Fetch> fetches;
@@ -102,7 +103,9 @@ void UpdateRun::End(const Fetch &aFetch)
     const std::string &address = aFetch.Request->Address(), &error = aFetch.Request->Error();
     if (!error.empty())
     {
+        constexpr int32_t MOST_LINES = 100; // each is also sent to the platform; the attempt's last line names all
         mDownloadedSize += TargetOf(*aFetch.File).Begun();
+        if (mFailures++ >= MOST_LINES) return;
         return Log::Fatal("to retry " + name + ", url=" + address + ", size=" + std::to_string(asset.size) +
                           ", error=" + error);
     }

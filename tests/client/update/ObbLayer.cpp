@@ -266,7 +266,9 @@ TEST_F(Updating, WritesNowhereElse)
 TEST_F(Updating, AsksThePlayer)
 {
     Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
-    Publish({{"Sea/a.txt", "2"}, {"movie/a.mp4", std::string(20'000'000, 'x')}});
+    Content content{{"Sea/a.txt", "2"}, {"movie/a.mp4", std::string(20'000'000, 'x')}};
+    for (int i = 0; i < 150; ++i) content["misc/" + std::to_string(i) + ".txt"] = std::to_string(i);
+    Publish(content);
     const std::string version = LeadTo(mList);
     std::atomic<bool> isDown = true;
     mMain.Instead = mSpare.Instead = [&](const std::string &) -> std::optional<std::string>
@@ -288,6 +290,9 @@ TEST_F(Updating, AsksThePlayer)
         const ExpectedLine passes("download failed");
         ASSERT_TRUE(Confirm("text 11")) << "there are no files";
     }
+    const std::regex line("\\[Fatal\\]to retry");
+    EXPECT_EQ(std::distance(std::sregex_iterator(mLines.begin(), mLines.end(), line), {}), 6 * 100)
+        << "a game has thousands of files";
     EXPECT_TRUE(Text("Text").starts_with("text 40.00M/s (1K/19M 0%)")) << Text("Text");
     isDown = false;
     fs::remove(mFolder / "data/preferences");
