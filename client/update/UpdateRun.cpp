@@ -61,11 +61,12 @@ Routine UpdateRun::StartDownload(std::string aUpdateUrl)
         End(aFetch);
         return true;
     };
-    int64_t heard = 0;
+    // By https, bytes come in pieces of 16 KB: on a slow line, the first ones of ten files take longer than that.
+    size_t atOnce = std::exchange(mWasSilent, false) ? 1 : FILES_A_FRAME;
+    int64_t heard = mDownloadedSize;
     for (double silence = 0, last = Time::Real();;)
     {
-        for (int32_t i = 0; i < FILES_A_FRAME && next != mToUpdate.end(); ++i)
-            fetches.push_back(Begin(aUpdateUrl, next++));
+        while (fetches.size() < atOnce && next != mToUpdate.end()) fetches.push_back(Begin(aUpdateUrl, next++));
         const bool hasEnded = std::erase_if(fetches, end) > 0;
         mDownloadingSize = 0;
         for (const Fetch &fetch : fetches) mDownloadingSize += fetch.Request->Received();
@@ -74,11 +75,16 @@ Routine UpdateRun::StartDownload(std::string aUpdateUrl)
         // Of all together: on a slow line, some wait long for their turn.
         const double now = Time::Real(), passed = std::min(now - std::exchange(last, now), LONGEST_LOOK);
         const bool isHeard = hasEnded || std::abs(DownloadedSize() - heard) >= LEAST;
-        if (isHeard) heard = DownloadedSize();
+        if (isHeard)
+        {
+            heard = DownloadedSize();
+            ++atOnce;
+        }
         silence = isHeard ? 0 : silence + passed;
         if (silence > LONGEST_SILENCE)
         {
             silence = 0;
+            mWasSilent = true;
             Log::Fatal("the content server is silent: " + aUpdateUrl);
             for (const Fetch &fetch : fetches) fetch.Request->Cancel();
             next = mToUpdate.end();

@@ -45,5 +45,6 @@ private:
     SingleAssets mToUpdate, mDownloaded; // still to fetch; fetched, and not installed yet
     int64_t mDownloadSize = 0, mDownloadedSize = 0, mDownloadingSize = 0; // bytes: all, here, and of fetches
     int32_t mVerifyCount = 0, mTotalCount = 0, mFailures = 0; // files: installed, all, failed in this attempt
+    bool mWasSilent = false;                                  // the server, in the last attempt
 };
 }
