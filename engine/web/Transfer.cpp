@@ -87,8 +87,9 @@ std::shared_ptr<WebRequest> Transfer::End(CURLcode aCode)
     using EResult = WebRequest::EResult;
     const long status = Status();
     mRequest->mCode = int32_t(status);
-    mHandle.reset(); // first, for it still uses the request
-    if (mGoesOn && (mIsOtherPart || status >= 400))
+    mHandle.reset();                                      // first, for it still uses the request
+    const bool isRefused = status >= 400 && status < 500; // above, the server is only busy or broken for now
+    if (mGoesOn && (mIsOtherPart || isRefused))
     {
         mRequest->mReceived = 0;
         return std::move(mRequest);

@@ -352,6 +352,7 @@ TEST(WebRequest, GoesOnWithADownloadWhereItWas)
         {HttpServer::Answer(Packed(text), "200 OK", packing), 1, text, ""},
         {HttpServer::Answer("", "416 Not There"), 2, text, ""},
         {HttpServer::Answer("", "403 No Parts Here"), 2, text, ""},
+        {HttpServer::Answer("", "503 Busy"), 1, "0123", "503 Busy"},
         {HttpServer::Answer("3456789", part, range("3-9/10")), 2, text, ""},
         {HttpServer::Answer("456789", part, range("4-9/11")), 2, text, ""},
         {HttpServer::Answer("456789", part, range("4-9/10") + packing), 2, text, ""},
