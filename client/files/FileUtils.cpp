@@ -152,10 +152,7 @@ bool FileUtils::IsFileExist(const std::string &aFilePath, bool aInApk)
 {
     std::error_code error;
     if (fs::is_regular_file(aFilePath, error)) return true; // what the package has as a plain file, too
-    if (!aInApk || !IsAddress(aFilePath)) return false;
-    const auto request = GetFileLoadRequest(aFilePath);
-    request->TakeBody(); // or it stayed until the next frame
-    return request->Error().empty();
+    return aInApk && IsAddress(aFilePath) && GetFileLoadRequest(aFilePath)->Error().empty();
 }
 
 bool FileUtils::IsFileName(const std::string &aName)

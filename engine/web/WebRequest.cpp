@@ -106,6 +106,7 @@ void WebRequest::End(std::shared_ptr<WebRequest> aRequest, EResult aResult, std:
     aRequest->mError = std::move(aError);
     aRequest->mResult = aResult;
     aRequest->mResult.notify_all();
+    if (aRequest->mIsAwaited) return; // or its answer stayed until the next frame
     // Also without a listener: the request may be the last to hold things that belong to the main thread.
     MainThread::Post(
         [request = std::move(aRequest)]

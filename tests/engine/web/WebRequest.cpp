@@ -274,7 +274,9 @@ TEST(WebRequest, SharesTheMemoryForAnswers)
     const Folder folder;
     Folders::Persistent = folder / "";
     Files::Write(folder / "chart", packed + std::string(1 << 20, '~'));
+    const std::weak_ptr<WebRequest> file = WebRequest::Load(folder / "chart");
     EXPECT_EQ(WebRequest::Load(folder / "chart")->Error(), "") << "and so do the app's own files";
+    EXPECT_TRUE(file.expired()) << "which stay no longer than they are wanted";
 
     for (const auto &picture : pictures) picture->TakeBody();
     const auto next = WebRequest::Get(server.Address("/picture"));
