@@ -85,7 +85,7 @@ Routine UpdateRun::StartDownload(std::string aUpdateUrl)
         {
             silence = 0;
             mWasSilent = true;
-            Log::Fatal("the content server is silent: " + aUpdateUrl);
+            Log::Fatal("the content server gives next to nothing: " + aUpdateUrl);
             for (const Fetch &fetch : fetches) fetch.Request->Cancel();
             next = mToUpdate.end();
         }
