@@ -6,6 +6,7 @@
 #include <cstring>
 #include <stdexcept>
 #include <thread>
+#include <tuple>
 
 namespace Engine
 {
@@ -13,7 +14,8 @@ namespace
 {
 /// Files of movies only: others can refer to further files, or to the network.
 constexpr const char *FORMATS = "mp4,webm,ogg,mpegts";
-constexpr int MOST = 4096;                // pixels, across and up
+constexpr int MOST = 4096; // pixels, across and up
+constexpr int64_t MOST_PIXELS = int64_t(MOST) * MOST;
 constexpr int32_t RATE = 48'000;          // the mixer's
 constexpr double LONGEST_GAP = 10;        // seconds, beyond the end that the file tells
 constexpr double SHIFT = 0.02;            // seconds that sound may be off before that is mended
@@ -32,6 +34,8 @@ void Hear(void *, int aLevel, const char *aForm, va_list aArguments)
     complaint.erase(complaint.find_last_not_of(" .\n") + 1);
 }
 const bool listening = (av_log_set_callback(&Hear), true);
+/// FFmpeg takes no more at once than the largest picture needs, whatever a file claims.
+const bool isBound = (av_max_alloc(MOST_PIXELS * 4 + (8 << 20)), true);
 
 void Check(int aCode)
 {
@@ -63,15 +67,14 @@ FileMovie::FileMovie(const Source &aSource, const std::atomic<bool> &aIsToEnd) :
 {
     complaint.clear();
     AVFormatContext *format = avformat_alloc_context();
-    format->pb = mInput.Context();
     format->format_whitelist = av_strdup(FORMATS);
     format->protocol_whitelist = av_strdup("none");
-    const int opened = avformat_open_input(&format, nullptr, nullptr, nullptr); // frees it if it fails
+    const int opened = mInput.Open(format); // frees it if it fails
     if (opened < 0 && (complaint.empty() || opened == AVERROR(EINVAL)))
         throw std::runtime_error("it is no movie of a known kind");
     Check(opened);
     mFormat.reset(format);
-    Check(avformat_find_stream_info(format, nullptr));
+    Examine();
     for (unsigned i = 0; i < format->nb_streams; ++i) format->streams[i]->discard = AVDISCARD_ALL;
     if (format->duration != AV_NOPTS_VALUE && format->duration_estimation_method == AVFMT_DURATION_FROM_STREAM)
         mLength = double(format->duration) / AV_TIME_BASE;
@@ -79,6 +82,54 @@ FileMovie::FileMovie(const Source &aSource, const std::atomic<bool> &aIsToEnd) :
     if (!mPictures.Stream || mPictures.Stream->disposition & AV_DISPOSITION_ATTACHED_PIC)
         throw std::runtime_error("there are no pictures in it");
     Open(mSound, AVMEDIA_TYPE_AUDIO);
+}
+
+void FileMovie::Examine()
+{
+    constexpr unsigned MOST_UNKNOWN = 16; // streams that only their content tells about
+    const AVStream *const pictures = MainStream(AVMEDIA_TYPE_VIDEO), *const sound = MainStream(AVMEDIA_TYPE_AUDIO);
+    std::vector<AVDictionary *> options(mFormat->nb_streams);
+    for (unsigned i = 0; i < options.size(); ++i)
+    {
+        AVStream &stream = *mFormat->streams[i];
+        const AVMediaType kind = stream.codecpar->codec_type;
+        const AVStream *const main = kind == AVMEDIA_TYPE_VIDEO   ? pictures
+                                     : kind == AVMEDIA_TYPE_AUDIO ? sound
+                                                                  : nullptr;
+        av_dict_set_int(&options[i], "max_pixels", MOST_PIXELS, 0);
+        if (main ? &stream == main : kind != AVMEDIA_TYPE_SUBTITLE && i < MOST_UNKNOWN) continue;
+        stream.codecpar->codec_type = AVMEDIA_TYPE_DATA; // or it would be decoded
+        stream.codecpar->codec_id = AV_CODEC_ID_NONE;
+        stream.discard = AVDISCARD_ALL;
+    }
+    mFormat->max_streams = int(mFormat->nb_streams + MOST_UNKNOWN);
+    const int result = avformat_find_stream_info(mFormat.get(), options.data());
+    for (AVDictionary *&one : options) av_dict_free(&one);
+    Check(result);
+}
+
+const AVStream *FileMovie::MainStream(AVMediaType aKind) const
+{
+    const AVStream *main = nullptr;
+    std::tuple<int, int, bool, int64_t> most;
+    for (unsigned i = 0; i < mFormat->nb_streams; ++i)
+    {
+        const AVStream &stream = *mFormat->streams[i];
+        const AVCodecParameters &about = *stream.codecpar;
+        const bool isKnown = about.width > 0 || (about.sample_rate > 0 && about.ch_layout.nb_channels > 0);
+        if (about.codec_type != aKind || stream.disposition & AV_DISPOSITION_ATTACHED_PIC || !isKnown ||
+            !avcodec_find_decoder(about.codec_id))
+            continue;
+        constexpr int FOR_FEW = AV_DISPOSITION_HEARING_IMPAIRED | AV_DISPOSITION_VISUAL_IMPAIRED;
+        const std::tuple worth(!(stream.disposition & FOR_FEW) + !!(stream.disposition & AV_DISPOSITION_DEFAULT),
+                               std::min(avformat_index_get_entries_count(&stream), 5), // if it tells: photos have one
+                               !(avcodec_descriptor_get(about.codec_id)->props & AV_CODEC_PROP_INTRA_ONLY),
+                               about.bit_rate);
+        if (main && worth <= most) continue;
+        main = &stream;
+        most = worth;
+    }
+    return main;
 }
 
 void FileMovie::Open(Track &aTrack, AVMediaType aKind)
@@ -91,7 +142,7 @@ void FileMovie::Open(Track &aTrack, AVMediaType aKind)
     aTrack.Codec.reset(avcodec_alloc_context3(codec));
     Check(avcodec_parameters_to_context(aTrack.Codec.get(), aTrack.Stream->codecpar));
     aTrack.Codec->pkt_timebase = aTrack.Stream->time_base;
-    aTrack.Codec->max_pixels = int64_t(MOST) * MOST;
+    aTrack.Codec->max_pixels = MOST_PIXELS;
     if (aKind == AVMEDIA_TYPE_VIDEO)
         aTrack.Codec->thread_count = int(std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u));
     Check(avcodec_open2(aTrack.Codec.get(), codec, nullptr));
@@ -146,8 +197,8 @@ bool FileMovie::Decode(Track &aTrack)
 
 void FileMovie::CheckEnd() const
 {
+    if (mPictures.HasEnded && mPictures.Next <= 0) throw std::runtime_error("none of its pictures can be read");
     if (!mPictures.HasEnded || (HasSound() && !mSound.HasEnded)) return;
-    if (mPictures.Next <= 0) throw std::runtime_error("none of its pictures can be read");
     if (End() < mLength * 0.98 - 1)
         throw std::runtime_error("it breaks off after " + std::to_string(int(End())) + " of " +
                                  std::to_string(int(mLength)) + " seconds");

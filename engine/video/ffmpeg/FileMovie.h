@@ -31,6 +31,10 @@ private:
         double Last = -HUGE_VAL, Next = 0; // when the last piece began, and the next should
     };
 
+    /// Has FFmpeg look into what is to be played, and at nothing else.
+    void Examine();
+    /// By what the file tells beforehand. None if it doesn't.
+    const AVStream *MainStream(AVMediaType aKind) const;
     void Open(Track &aTrack, AVMediaType aKind);
     /// The next piece goes into the frame. False if there was none left.
     bool Decode(Track &aTrack);

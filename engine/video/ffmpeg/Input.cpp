@@ -10,10 +10,12 @@
 
 namespace Engine
 {
+/// FFmpeg asks for more than a block only to fill the pictures and sounds themselves.
+constexpr int BLOCK = 4 << 10;
+
 Input::Input(const Movie::Source &aSource, const std::atomic<bool> &aIsToEnd)
     : mContent(aSource.Content), mIsToEnd(aIsToEnd)
 {
-    constexpr int BLOCK = 64 << 10;
     if (mContent) mSize = int64_t(mContent->size());
     else
     {
@@ -29,21 +31,55 @@ Input::Input(const Movie::Source &aSource, const std::atomic<bool> &aIsToEnd)
         mBegin = int64_t(aSource.Begin);
         mSize = aSource.Size ? int64_t(*aSource.Size) : about.st_size - mBegin;
     }
-    auto *block = static_cast<unsigned char *>(av_malloc(BLOCK));
-    mContext = avio_alloc_context(block, BLOCK, 0, this, &Input::Read, nullptr, &Input::Seek);
 }
 
 Input::~Input()
 {
-    av_freep(&mContext->buffer);
-    avio_context_free(&mContext);
     if (mFile >= 0) close(mFile);
+}
+
+void Input::Closed::operator()(AVIOContext *aContext) const
+{
+    av_freep(&aContext->buffer);
+    avio_context_free(&aContext);
+}
+
+Input::ContextHandle Input::MakeContext()
+{
+    mPlace = 0;
+    auto *block = static_cast<unsigned char *>(av_malloc(BLOCK));
+    return ContextHandle(avio_alloc_context(block, BLOCK, 0, this, &Input::Read, nullptr, &Input::Seek));
+}
+
+int Input::Open(AVFormatContext *&aFormat)
+{
+    // What is read to find out the kind stays in the context, and would be parsed at one go.
+    const AVInputFormat *kind = nullptr;
+    av_probe_input_buffer2(MakeContext().get(), &kind, nullptr, nullptr, 0, 0);
+
+    mContext = MakeContext();
+    mFormat = aFormat;
+    aFormat->pb = mContext.get();
+    aFormat->interrupt_callback = {[](void *aSelf) -> int { return static_cast<Input *>(aSelf)->mIsToEnd; }, this};
+    return avformat_open_input(&aFormat, nullptr, kind, nullptr);
+}
+
+bool Input::IsIndexTooLong() const
+{
+    constexpr int64_t MOST = 4'000'000; // for ten hours
+    int64_t entries = 0;
+    for (unsigned i = 0; mFormat && i < mFormat->nb_streams; ++i)
+        entries += avformat_index_get_entries_count(mFormat->streams[i]);
+    return entries > std::min(mSize, MOST); // each is for a byte at least
 }
 
 int Input::Read(void *aSelf, uint8_t *aTo, int aCount)
 {
+    constexpr int PIECE = 64; // so little can't claim much before the next look at the index
     auto &self = *static_cast<Input *>(aSelf);
     if (self.mIsToEnd) return AVERROR_EXIT;
+    if (self.IsIndexTooLong()) return AVERROR(ENOMEM);
+    if (aCount <= BLOCK) aCount = std::min(aCount, PIECE);
     auto count = ssize_t(std::clamp<int64_t>(self.mSize - self.mPlace, 0, aCount));
     if (self.mContent) std::copy_n(self.mContent->data() + std::min(self.mPlace, self.mSize), count, aTo);
     else count = pread(self.mFile, aTo, size_t(count), self.mBegin + self.mPlace);

@@ -14,9 +14,19 @@ public:
     ~Input();
     Input(const Input &) = delete;
 
-    AVIOContext *Context() const { return mContext; }
+    /// Has a format read it from its beginning. That gets no more once its index has more entries than there can be.
+    /// Gives FFmpeg's code.
+    int Open(AVFormatContext *&aFormat);
 
 private:
+    struct Closed
+    {
+        void operator()(AVIOContext *aContext) const;
+    };
+    using ContextHandle = std::unique_ptr<AVIOContext, Closed>;
+
+    ContextHandle MakeContext();
+    bool IsIndexTooLong() const;
     static int Read(void *aSelf, uint8_t *aTo, int aCount);
     static int64_t Seek(void *aSelf, int64_t aOffset, int aFrom);
 
@@ -24,6 +34,7 @@ private:
     const std::atomic<bool> &mIsToEnd;
     int mFile = -1;
     int64_t mBegin = 0, mSize = 0, mPlace = 0;
-    AVIOContext *mContext = nullptr;
+    ContextHandle mContext;
+    const AVFormatContext *mFormat = nullptr;
 };
 }

@@ -18,6 +18,7 @@
 #include <cmath>
 #include <gtest/gtest.h>
 #include <random>
+#include <sys/resource.h>
 
 using namespace Engine;
 
@@ -364,6 +365,25 @@ TEST_F(Movies, SurviveAnyDamage)
             }
             EXPECT_LT(pieces, 1000);
         }
+    }
+}
+
+TEST_F(Movies, TakeNoMoreThanTheyShow)
+{
+    const auto most = []
+    {
+        rusage used = {};
+        getrusage(RUSAGE_SELF, &used);
+        return used.ru_maxrss >> 10; // MB
+    };
+    const auto before = most();
+    for (const std::string claim : {"size", "tracks", "index"}) // of 2 GB, in a few KB
+    {
+        const ExpectedLine line("none of its pictures can be read");
+        mPlayer->Open(Source("tests/engine/video/claims/" + claim + ".mp4"), true);
+        Next();
+        EXPECT_EQ(TakeNews(), "5") << claim;
+        EXPECT_LT(most() - before, 1000) << claim;
     }
 }
 
