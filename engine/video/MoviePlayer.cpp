@@ -69,7 +69,7 @@ private:
 };
 }
 
-MoviePlayer::MoviePlayer() = default;
+MoviePlayer::MoviePlayer() : mThread(std::make_shared<MovieThread>()) {}
 MoviePlayer::~MoviePlayer() = default;
 
 void MoviePlayer::Open(const std::string &aPath, bool aPlays)
@@ -90,7 +90,7 @@ void MoviePlayer::Begin(bool aPlays)
     const Surface *surface = Surface::Current();
     mQueue = std::make_shared<MovieQueue>();
     mQueue->IsUnwatched = !surface || !surface->IsWindow();
-    mThread = std::make_unique<MovieThread>(mSource, mQueue);
+    mThread->Play(mSource, mQueue);
     mStage = EStage::OPENING;
     mPlays = aPlays;
     mNow = 0;
@@ -100,7 +100,7 @@ void MoviePlayer::Begin(bool aPlays)
 void MoviePlayer::Close()
 {
     if (mVoice) SoundEngine::Output().Stop(std::exchange(mVoice, 0));
-    mThread = nullptr;
+    if (mQueue) mQueue->End();
     mQueue = nullptr;
     mStage = EStage::CLOSED;
     mPlays = false;
@@ -130,7 +130,7 @@ void MoviePlayer::Stop()
 
 void MoviePlayer::Settle()
 {
-    const bool follows = mThread && IsActive() && !mIsAppPaused && (mPlays || mStage == EStage::OPENING);
+    const bool follows = mQueue && IsActive() && !mIsAppPaused && (mPlays || mStage == EStage::OPENING);
     if (std::exchange(mIsFollowing, follows) == follows) return;
     if (follows) Frame::On(EPhase::MOVIES, Bind(this, &MoviePlayer::Follow));
     else Frame::Off(EPhase::MOVIES, Bind(this, &MoviePlayer::Follow));
@@ -140,7 +140,7 @@ void MoviePlayer::Settle()
 void MoviePlayer::Follow()
 {
     if (!mIsFollowing) return; // another player's news has just ended it
-    mThread->Loops = Loops;
+    mQueue->Loops = Loops;
     if (mStage == EStage::STARTED) Advance();
     const MovieQueue::State state = mQueue->Look();
     if (!state.Fault.empty()) return Fail(state.Fault);

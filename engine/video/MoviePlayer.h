@@ -113,7 +113,7 @@ private:
     EStage mStage = EStage::CLOSED;
     bool mPlays = false, mIsAppPaused = false, mIsFollowing = false;
     std::shared_ptr<MovieQueue> mQueue;
-    std::unique_ptr<MovieThread> mThread;
+    const std::shared_ptr<MovieThread> mThread;
     Ref<MovieTexture> mTexture;
     double mNow = 0;
 

@@ -2,11 +2,15 @@
 
 #include "engine/audio/Mixer.h"
 
+#include <limits>
+
 namespace Engine
 {
 namespace
 {
-constexpr size_t PICTURES = 3, SAMPLES = Mixer::RATE / 2; // that are ready beforehand
+constexpr size_t PICTURES = 3;               // that are ready beforehand
+constexpr int64_t SAMPLES = Mixer::RATE / 2; // likewise
+constexpr int64_t FOREVER = std::numeric_limits<int64_t>::max();
 }
 
 void MovieQueue::End()
@@ -17,14 +21,17 @@ void MovieQueue::End()
     mNews.notify_all();
 }
 
-MovieQueue::ELack MovieQueue::WaitForRoom(bool aHasPictures, bool aHasSound)
+MovieQueue::ELack MovieQueue::WaitForRoom(bool aHasPictures, std::optional<int64_t> aSound)
 {
     std::unique_lock lock(mMutex);
+    mHasPictures = aHasPictures;
+    mSilent = aSound.value_or(FOREVER);
+    mNews.notify_all();
     for (;; mRoom.wait(lock))
     {
         if (IsToEnd) return ELack::NOTHING;
         if (!IsUnwatched) LeaveOut();
-        if (aHasSound && Ready() < SAMPLES) return ELack::SOUND;
+        if (aSound && *aSound - mPlace < SAMPLES) return ELack::SOUND;
         if (aHasPictures && mPictures.size() < PICTURES) return ELack::PICTURE;
     }
 }
@@ -70,7 +77,6 @@ void MovieQueue::Put(std::span<const Sample> aSound, int64_t aPlace)
 {
     const std::lock_guard lock(mMutex);
     mState.HasSound = true;
-    mIsSilent = false;
     mSound.erase(mSound.begin(), mSound.begin() + ptrdiff_t(std::exchange(mTaken, 0)));
     const int64_t end = mPlace + std::ssize(mSound);
     if (aPlace > end) mSound.resize(size_t(aPlace - mPlace));
@@ -79,17 +85,11 @@ void MovieQueue::Put(std::span<const Sample> aSound, int64_t aPlace)
     mNews.notify_all();
 }
 
-void MovieQueue::Hush()
-{
-    const std::lock_guard lock(mMutex);
-    mIsSilent = true;
-    mNews.notify_all();
-}
-
 void MovieQueue::Finish(double aTime)
 {
     const std::lock_guard lock(mMutex);
     mState.End = aTime;
+    mSilent = FOREVER;
     mNews.notify_all();
 }
 
@@ -120,22 +120,29 @@ bool MovieQueue::Take(double aTime, MoviePicture &aShown)
             isNew = true;
         }
         mRoom.notify_all();
-        if (!IsUnwatched || !mPictures.empty() || IsOver()) return isNew;
+        if (!IsUnwatched || !mPictures.empty() || !mHasPictures || IsOver()) return isNew;
     }
 }
 
 void MovieQueue::Take(std::span<Sample> aSound)
 {
     std::unique_lock lock(mMutex);
-    while (IsUnwatched && Ready() < aSound.size() && !mIsSilent && !IsOver()) mNews.wait(lock);
-    const size_t count = std::min(aSound.size(), Ready());
-    std::copy_n(mSound.begin() + ptrdiff_t(mTaken), count, aSound.begin());
-    mTaken += count;
-    mPlace += int64_t(count);
-    mRoom.notify_all();
-    const std::span<Sample> rest = aSound.subspan(count);
-    std::ranges::fill(rest, Sample{});
-    if (mIsSilent) mPlace += std::ssize(rest);
+    const auto pass = [&](size_t aCount)
+    {
+        aSound = aSound.subspan(aCount);
+        mPlace += int64_t(aCount);
+    };
+    for (;; mNews.wait(lock))
+    {
+        const size_t count = std::min(aSound.size(), Ready());
+        std::copy_n(mSound.begin() + ptrdiff_t(mTaken), count, aSound.begin());
+        mTaken += count;
+        pass(count);
+        std::ranges::fill(aSound, Sample{});
+        if (Ready() == 0) pass(size_t(std::clamp<int64_t>(mSilent - mPlace, 0, std::ssize(aSound))));
+        mRoom.notify_all();
+        if (!IsUnwatched || aSound.empty() || IsOver()) return;
+    }
 }
 
 double MovieQueue::Heard()

@@ -16,6 +16,8 @@ class MovieQueue
 public:
     /// Nobody watches: who takes something waits for it, so that every run is the same. Otherwise the game goes on.
     std::atomic<bool> IsUnwatched = false;
+    /// At its end, the movie begins again.
+    std::atomic<bool> Loops = false;
     /// Whoever fills it is to end.
     std::atomic<bool> IsToEnd = false;
     void End();
@@ -26,8 +28,9 @@ public:
         SOUND,
         PICTURE,
     };
-    /// Waits until there is room for more of what the movie still has.
-    ELack WaitForRoom(bool aHasPictures, bool aHasSound);
+    /// Waits until there is room for more of what the movie still has: pictures, and sound from that sample on. Up to
+    /// there, or without one, it is silent.
+    ELack WaitForRoom(bool aHasPictures, std::optional<int64_t> aSound);
     void Put(MoviePicture aPicture);
     /// A picture to write to, with the memory of one that has been seen.
     MoviePicture Reuse();
@@ -35,8 +38,6 @@ public:
     bool IsLate();
     /// From that sample on. There is silence in any gap before.
     void Put(std::span<const Sample> aSound, int64_t aPlace);
-    /// There is silence until the next piece.
-    void Hush();
     /// All is over then.
     void Finish(double aTime);
     void Fail(std::string aReason);
@@ -69,10 +70,10 @@ private:
     State mState;
     std::vector<MoviePicture> mPictures, mSeen;
     double mNow = 0, mLast = 0; // asked for, and put in
+    bool mHasPictures = true;   // still to come
 
     std::vector<Sample> mSound;
-    size_t mTaken = 0;  // of these
-    int64_t mPlace = 0; // of the next one
-    bool mIsSilent = true;
+    size_t mTaken = 0;               // of these
+    int64_t mPlace = 0, mSilent = 0; // of the next one, and where silence ends if there is none
 };
 }

@@ -5,22 +5,45 @@
 #include "engine/core/Library.h"
 #include "engine/core/ZipFile.h"
 
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <set>
+#include <thread>
 
 extern "C" Engine::Movie *OpenMovie(const Engine::Movie::Source &, const std::atomic<bool> &);
 
 namespace Engine
 {
-static std::set<MovieThread *> &Running()
+namespace
 {
-    static auto *const all = new std::set<MovieThread *>; // never ends, for others end at the very last
-    return *all;
+/// The queues of all that is played, or will be.
+struct Playing
+{
+    std::mutex Mutex;
+    std::condition_variable Changed;
+    std::set<MovieQueue *> Queues;
+};
+
+Playing &All()
+{
+    static auto &all = *new Playing; // never ends, for others end at the very last
+    return all;
+}
+
+void EndAll()
+{
+    Playing &all = All();
+    std::unique_lock lock(all.Mutex);
+    for (MovieQueue *queue : all.Queues) queue->End();
+    // So that they end before what they use. Not for longer, as a disk or a decoder can take any time. By this clock,
+    // as the thread sanitizer overlooks waiting by the steady one.
+    all.Changed.wait_until(lock, std::chrono::system_clock::now() + std::chrono::milliseconds(100),
+                           [&] { return all.Queues.empty(); });
 }
 
 /// A movie in an archive is read where it lies, unless it is packed smaller there.
-static Movie::Source Unpacked(Movie::Source aSource)
+Movie::Source Unpacked(Movie::Source aSource)
 {
     const auto packed = PackedFile::At(aSource.Path);
     if (!packed) return aSource;
@@ -31,77 +54,105 @@ static Movie::Source Unpacked(Movie::Source aSource)
     return {packed->Archive, nullptr, archive.BeginOf(*entry), entry->Size};
 }
 
-std::unique_ptr<Movie> Movie::Open(const Source &aSource, const std::atomic<bool> &aIsToEnd)
+/// Gives where the round ends that begins there. None if it was to end before.
+std::optional<double> Decode(const Movie::Source &aSource, MovieQueue &aTo, double aBegin)
 {
-    static const Entry<decltype(OpenMovie)> open{"movies", "OpenMovie"};
-    return std::unique_ptr<Movie>(open(aSource, aIsToEnd));
-}
-
-MovieThread::MovieThread(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue)
-    : mSource(std::move(aSource)), mQueue(std::move(aQueue)), mThread([this] { Run(); })
-{
-    Running().insert(this);
-}
-
-void MovieThread::End()
-{
-    Running().erase(this);
-    mQueue->End();
-    if (mThread.joinable()) mThread.join();
-}
-
-void MovieThread::EndAll()
-{
-    while (!Running().empty()) (*Running().begin())->End();
-}
-
-void MovieThread::Run()
-{
-    try
-    {
-        mSource = Unpacked(std::move(mSource));
-        double end = 0;
-        do
-        {
-            const std::optional<double> next = Run(end);
-            if (!next) return;
-            end = *next;
-        } while (Loops);
-        mQueue->Finish(end);
-    }
-    catch (const std::exception &error)
-    {
-        mQueue->Fail(error.what());
-    }
-}
-
-std::optional<double> MovieThread::Run(double aBegin)
-{
-    const std::unique_ptr<Movie> movie = Movie::Open(mSource, mQueue->IsToEnd);
-    // A script may leave the program at any time. What was loaded only now would end before anything else.
-    static const int atExit = std::atexit(&EndAll);
-    (void)atExit;
-
-    bool hasPictures = true, hasSound = movie->HasSound();
-    auto place = int64_t(std::llround(aBegin * Mixer::RATE));
+    const std::unique_ptr<Movie> movie = Movie::Open(aSource, aTo.IsToEnd);
+    bool hasPictures = true;
+    std::optional<int64_t> place; // of its next sound
+    if (movie->HasSound()) place = std::llround(aBegin * Mixer::RATE);
     std::vector<Sample> sound;
-    while (hasPictures || hasSound) switch (mQueue->WaitForRoom(hasPictures, hasSound))
+    while (hasPictures || place) switch (aTo.WaitForRoom(hasPictures, place))
         {
         case MovieQueue::ELack::NOTHING: return std::nullopt;
         case MovieQueue::ELack::SOUND:
             sound.clear();
-            hasSound = movie->Read(sound);
-            if (hasSound) mQueue->Put(sound, place);
-            else mQueue->Hush();
-            place += std::ssize(sound);
+            if (movie->Read(sound))
+            {
+                aTo.Put(sound, *place);
+                *place += std::ssize(sound);
+            }
+            else place.reset();
             break;
         case MovieQueue::ELack::PICTURE:
-            MoviePicture picture = mQueue->Reuse();
-            hasPictures = movie->Read(picture, mQueue->IsLate());
+            MoviePicture picture = aTo.Reuse();
+            hasPictures = movie->Read(picture, aTo.IsLate());
             picture.Time += aBegin;
-            if (hasPictures) mQueue->Put(std::move(picture));
+            if (hasPictures) aTo.Put(std::move(picture));
             break;
         }
     return aBegin + movie->End();
+}
+
+void Decode(Movie::Source aSource, MovieQueue &aTo)
+{
+    try
+    {
+        aSource = Unpacked(std::move(aSource));
+        double end = 0;
+        do
+        {
+            const std::optional<double> next = Decode(aSource, aTo, end);
+            if (!next) return;
+            end = *next;
+        } while (aTo.Loops);
+        aTo.Finish(end);
+    }
+    catch (const std::exception &error)
+    {
+        aTo.Fail(error.what());
+    }
+}
+}
+
+std::unique_ptr<Movie> Movie::Open(const Source &aSource, const std::atomic<bool> &aIsToEnd)
+{
+    static const Entry<decltype(OpenMovie)> entry{"movies", "OpenMovie"};
+    const auto open = entry.Get();
+    // A script may leave the program at any time. What was loaded only now would end before anything else.
+    [[maybe_unused]] static const int atExit = std::atexit(&EndAll);
+    return std::unique_ptr<Movie>(open(aSource, aIsToEnd));
+}
+
+struct MovieThread::Work
+{
+    Work(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue)
+        : Source(std::move(aSource)), Queue(std::move(aQueue))
+    {
+        const std::lock_guard lock(All().Mutex);
+        All().Queues.insert(Queue.get());
+    }
+    ~Work()
+    {
+        const std::lock_guard lock(All().Mutex);
+        All().Queues.erase(Queue.get());
+        All().Changed.notify_all();
+    }
+
+    Movie::Source Source;
+    const std::shared_ptr<MovieQueue> Queue;
+};
+
+void MovieThread::Play(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue)
+{
+    auto next = std::make_shared<Work>(std::move(aSource), std::move(aQueue));
+    const std::lock_guard lock(mMutex);
+    std::swap(mNext, next);
+    if (!mIsRunning) std::thread([self = shared_from_this()] { self->Run(); }).detach();
+    mIsRunning = true;
+}
+
+std::shared_ptr<MovieThread::Work> MovieThread::Next()
+{
+    const std::lock_guard lock(mMutex);
+    mIsRunning = mNext != nullptr;
+    return std::move(mNext);
+}
+
+void MovieThread::Run()
+{
+    pthread_setname_np(pthread_self(), "movies");
+    while (const std::shared_ptr<Work> work = Next())
+        if (!work->Queue->IsToEnd) Decode(std::move(work->Source), *work->Queue);
 }
 }

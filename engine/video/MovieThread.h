@@ -2,30 +2,24 @@
 
 #include "engine/video/MovieQueue.h"
 
-#include <thread>
-
 namespace Engine
 {
-/// Decodes a movie on a thread of its own, as long as it lives. Main thread only.
-class MovieThread
+/// Decodes a player's movies beside the game, one after the other. Nobody waits for it: a movie ends with its queue, as
+/// soon as it can.
+class MovieThread : public std::enable_shared_from_this<MovieThread>
 {
 public:
-    MovieThread(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue);
-    ~MovieThread() { End(); }
-    MovieThread(const MovieThread &) = delete;
-
-    /// At its end, the movie begins again.
-    std::atomic<bool> Loops = false;
+    /// After the last one, which is to end by now.
+    void Play(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue);
 
 private:
-    static void EndAll();
-    void End();
-    void Run();
-    /// Gives where the round ends that begins there. None if it was to end before.
-    std::optional<double> Run(double aBegin);
+    struct Work;
 
-    Movie::Source mSource; // the thread's own
-    const std::shared_ptr<MovieQueue> mQueue;
-    std::thread mThread;
+    void Run();
+    std::shared_ptr<Work> Next();
+
+    std::mutex mMutex;
+    std::shared_ptr<Work> mNext;
+    bool mIsRunning = false;
 };
 }

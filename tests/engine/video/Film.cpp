@@ -149,18 +149,17 @@ void Film::Write(const std::filesystem::path &aFile) const
     Check(avio_open(&file->pb, aFile.c_str(), AVIO_FLAG_WRITE));
     Check(avformat_write_header(file, nullptr));
 
-    const auto last = int64_t(std::lround(Seconds * Rate));
+    const auto last = int64_t(std::lround(Seconds * Rate)), all = int64_t(std::lround((Seconds + Rest) * SoundRate));
     int64_t heard = 0; // samples
-    for (int64_t i = 0; i < last || (sound && !pictures && heard < Seconds * SoundRate); ++i)
+    for (int64_t i = 0; i < last || (sound && heard < all); ++i)
     {
-        if (pictures)
+        if (pictures && i < last)
         {
             AVFrame &frame = pictures->Frame();
             (IsBusy ? PaintWaves : Paint)(frame, int32_t(i));
             frame.pts = i;
             pictures->Write(&frame);
         }
-        const auto all = int64_t(std::lround(Seconds * SoundRate));
         while (sound && heard < std::min((i + 1) * SoundRate / Rate, all))
         {
             AVFrame &frame = sound->Frame();

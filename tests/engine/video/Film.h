@@ -11,6 +11,8 @@ struct Film
 {
     int32_t Width = 64, Height = 48;
     double Seconds = 1;
+    /// That its sound lasts longer than its pictures.
+    double Rest = 0;
     /// Pictures a second.
     int32_t Rate = 25;
     /// None without a name.

@@ -16,9 +16,12 @@
 #include "tests/support/WaitUntil.h"
 
 #include <cmath>
+#include <csignal>
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <random>
 #include <sys/resource.h>
+#include <unistd.h>
 
 using namespace Engine;
 
@@ -71,6 +74,26 @@ protected:
     float mPeak = 0;
     int64_t mHeard = 0, mLoud = -Mixer::RATE; // samples: all, and up to the last beep
     std::vector<int64_t> mBeeps;              // where they began
+};
+
+/// Whoever opens the file waits for it, as from a card that is about to fail.
+class Slow
+{
+public:
+    explicit Slow(const std::string &aFile) : mFile(open(aFile.c_str(), O_RDWR | O_CLOEXEC))
+    {
+        signal(SIGIO, SIG_IGN); // which tells that somebody does
+        EXPECT_EQ(fcntl(mFile, F_SETLEASE, F_WRLCK), 0);
+    }
+    ~Slow() { close(mFile); }
+    /// Until somebody waits.
+    void Wait() const
+    {
+        WaitUntil([this] { return fcntl(mFile, F_GETLEASE) != F_WRLCK; });
+    }
+
+private:
+    const int mFile;
 };
 }
 
@@ -387,6 +410,34 @@ TEST_F(Movies, TakeNoMoreThanTheyShow)
     }
 }
 
+TEST_F(Movies, LastAsLongAsTheirLongerTrack)
+{
+    for (const double rest : {-1.5, 1.5})
+    {
+        const std::string film = Make({.Seconds = 2, .Rest = rest});
+        const double end = 2 + std::max(rest, 0.);
+        mPlayer->Loops = true;
+        mPlayer->Open(film, true);
+        while (mPlayer->Seconds() < end + 0.5) Next();
+        EXPECT_NEAR(Next(), 13, 2) << rest << ": in its second round";
+        mPlayer->Loops = false;
+        TakeNews();
+        mPlayer->Open(film, true);
+        int frames = 0;
+        for (; TakeNews() != "4" && frames < 1000; ++frames) Next();
+        EXPECT_NEAR(frames * 0.02, end, 0.1) << rest;
+    }
+
+    Bytes film = Files::Read(Make({.Seconds = 2, .Rate = 4}, "film.mkv"));
+    const Bytes begin{0, 0, 1, 0xb6}; // of a picture
+    for (auto at = film.begin(); (at = std::search(at, film.end(), begin.begin(), begin.end())) != film.end();)
+        at[3] = 0;
+    const ExpectedLine line("none of its pictures can be read");
+    mPlayer->OpenBytes(film, true);
+    Next();
+    EXPECT_EQ(TakeNews(), "5") << "though there is sound";
+}
+
 TEST_F(Movies, LeaveOutWhatComesTooLate)
 {
     const std::atomic<bool> isToEnd = false;
@@ -407,7 +458,7 @@ TEST_F(Movies, LeaveOutWhatComesTooLate)
     queue.Take(heard);
     for (const double time : {0.3, 0.4, 0.5, 0.95, 1.1})
     {
-        ASSERT_EQ(queue.WaitForRoom(true, false), MovieQueue::ELack::PICTURE);
+        ASSERT_EQ(queue.WaitForRoom(true, std::nullopt), MovieQueue::ELack::PICTURE);
         queue.Put(MoviePicture{.Time = time});
     }
     MoviePicture shown;
@@ -418,14 +469,11 @@ TEST_F(Movies, LeaveOutWhatComesTooLate)
 TEST_F(Movies, EndTheirThreads)
 {
     const std::string film = Make({.Seconds = 60});
+    const auto haveEnded = [] { return CountThreads("movies") == 0; };
     mPlayer->Open(film, true);
-    Next(); // whatever is loaded with the first one is there now
+    WaitUntil([&] { return !haveEnded(); });
     mPlayer->Stop();
-    const auto before = CountThreads();
-    mPlayer->Open(film, true);
-    EXPECT_GT(CountThreads(), before);
-    mPlayer->Stop();
-    EXPECT_EQ(CountThreads(), before) << "while it still opens";
+    WaitUntil(haveEnded); // while it still opens
     mPlayer->Open(film, true);
     for (int i = 0; i < 10; ++i) Next();
     auto *other = SceneObject::Make("Other")->Add<MoviePlayer>();
@@ -438,19 +486,44 @@ TEST_F(Movies, EndTheirThreads)
     mPlayer->Open(film, true);
     other->Open(film, true);
     Next();
-    EXPECT_EQ(CountThreads(), before) << "with their player, which ended in the midst of its news";
+    WaitUntil(haveEnded); // with their player, which ended in the midst of its news
+}
+
+TEST_F(Movies, AreNotWaitedFor)
+{
+    const std::string film = Make({.Seconds = 0.4});
+    ZipWriter archive;
+    archive.AddStored("film.mp4", Files::Read(film));
+    Files::Write(mFolder / "films.zip", archive.Finish());
+    {
+        const Slow slow(mFolder / "films.zip");
+        mPlayer->Open("jar:file://" + std::string(mFolder / "films.zip") + "!/film.mp4", true);
+        slow.Wait();
+        mPlayer->Stop();
+        for (int i = 0; i < 9; ++i) mPlayer->Open(film, true);
+        EXPECT_EQ(CountThreads("movies"), 1) << "the next ones wait for it, and nobody else does";
+    }
+    while (mPlayer->IsPlaying()) Next();
+    EXPECT_EQ(TakeNews(), "014");
 }
 
 TEST_F(Movies, EndWithTheProgram)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto leave = [&]
+    const std::string film = Make({.Seconds = 60});
+    const auto leave = [&](bool aIsSlow)
     {
-        mPlayer->Open(Make({.Seconds = 60}), true);
+        mPlayer->Open(film, true);
         Next();
+        Files::Write(mFolder / "films.zip", ZipWriter().Finish());
+        const Slow slow(mFolder / "films.zip");
+        if (aIsSlow) mPlayer->Open("jar:file://" + std::string(mFolder / "films.zip") + "!/film.mp4", true);
+        if (aIsSlow) slow.Wait();
+        alarm(20);    // or it would wait for as long as the file
         std::exit(7); // as scripts can
     };
-    EXPECT_EXIT(leave(), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(leave(false), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(leave(true), testing::ExitedWithCode(7), "");
 }
 
 TEST(WatchedMovies, DontHoldUpTheGame)
