@@ -4,6 +4,7 @@
 #include "engine/core/Json.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <nlohmann/json.hpp>
 
 namespace Engine
@@ -83,10 +84,14 @@ std::shared_ptr<SoundBank> SoundBank::ReadText(std::string_view aText)
                    for (const auto *sounds : {&event.second.Play, &event.second.Stop})
                        for (const std::string &sound : *sounds) CheckName(*bank, sound);
                });
-    for (const auto &[name, sound] : bank->Sounds)
+    for (auto &[name, sound] : bank->Sounds)
     {
         ReadAt("Sounds." + name, [&, &one = sound] { Check(*bank, one); });
-        for (const std::string &file : sound.Files) bank->Files[file];
+        for (std::string &file : sound.Files)
+        {
+            file = std::filesystem::path(file).lexically_normal(); // each is read once, whatever a bank calls it
+            bank->Files[file];
+        }
     }
     CheckEnds(*bank);
     return bank;

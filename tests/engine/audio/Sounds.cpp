@@ -465,6 +465,21 @@ TEST_F(Sounds, AreHeardBeforeTheirWholeBankIsRead)
     EXPECT_FALSE(SoundEngine::HasBanks());
 }
 
+TEST_F(Sounds, AreReadOnceHoweverTheirBankSpellsThem)
+{
+    std::atomic<int> count = 0;
+    SoundEngine::ReadFile = [&, read = SoundEngine::ReadFile](const std::string &aName)
+    {
+        count += aName == "20";
+        return read(aName);
+    };
+    ASSERT_TRUE(Load("Sfx", R"({ "Events": { "One": { "Play": ["a", "b"] } }, "Sounds": {
+        "a": { "Files": ["20", "./20", "x/../20", ".//20"] }, "b": { "Files": ["x/y/../.././20"] } } })"));
+    EXPECT_EQ(count, 1);
+    SoundEngine::Post("One", nullptr);
+    EXPECT_EQ(Hear(0.1), 40);
+}
+
 TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
 {
     ASSERT_TRUE(Load("Sfx", BANK));
