@@ -82,10 +82,28 @@ int Input::Read(void *aSelf, uint8_t *aTo, int aCount)
     if (aCount <= BLOCK) aCount = std::min(aCount, PIECE);
     auto count = ssize_t(std::clamp<int64_t>(self.mSize - self.mPlace, 0, aCount));
     if (self.mContent) std::copy_n(self.mContent->data() + std::min(self.mPlace, self.mSize), count, aTo);
+    else if (count <= PIECE) count = self.ReadPiece(aTo, count);
     else count = pread(self.mFile, aTo, size_t(count), self.mBegin + self.mPlace);
     if (count < 0) return AVERROR(errno);
     self.mPlace += count;
     return count ? int(count) : AVERROR_EOF;
+}
+
+ssize_t Input::ReadPiece(uint8_t *aTo, ssize_t aCount)
+{
+    constexpr int64_t AHEAD = 64 << 10;
+    if (mPlace < mAheadFrom || mPlace >= mAheadFrom + std::ssize(mAhead))
+    {
+        mAhead.resize(size_t(std::clamp<int64_t>(mSize - mPlace, 0, AHEAD)));
+        const ssize_t count = pread(mFile, mAhead.data(), mAhead.size(), mBegin + mPlace);
+        mAhead.resize(size_t(std::max<ssize_t>(count, 0)));
+        mAheadFrom = mPlace;
+        if (count <= 0) return count;
+    }
+    const int64_t from = mPlace - mAheadFrom;
+    aCount = std::min(aCount, std::ssize(mAhead) - from);
+    std::copy_n(mAhead.begin() + from, aCount, aTo);
+    return aCount;
 }
 
 int64_t Input::Seek(void *aSelf, int64_t aOffset, int aFrom)

@@ -28,12 +28,16 @@ private:
     ContextHandle MakeContext();
     bool IsIndexTooLong() const;
     static int Read(void *aSelf, uint8_t *aTo, int aCount);
+    /// From the file, which is asked for many at once. Gives how many there are.
+    ssize_t ReadPiece(uint8_t *aTo, ssize_t aCount);
     static int64_t Seek(void *aSelf, int64_t aOffset, int aFrom);
 
     const std::shared_ptr<const std::vector<uint8_t>> mContent;
     const std::atomic<bool> &mIsToEnd;
     int mFile = -1;
     int64_t mBegin = 0, mSize = 0, mPlace = 0;
+    std::vector<uint8_t> mAhead;
+    int64_t mAheadFrom = 0;
     ContextHandle mContext;
     const AVFormatContext *mFormat = nullptr;
 };

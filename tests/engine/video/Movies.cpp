@@ -18,6 +18,7 @@
 #include <cmath>
 #include <csignal>
 #include <fcntl.h>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <random>
 #include <sys/resource.h>
@@ -408,6 +409,28 @@ TEST_F(Movies, TakeNoMoreThanTheyShow)
         EXPECT_EQ(TakeNews(), "5") << claim;
         EXPECT_LT(most() - before, 1000) << claim;
     }
+}
+
+TEST_F(Movies, AskTheDiskForManyBytesAtOnce)
+{
+    const auto count = []
+    {
+        std::ifstream about("/proc/self/io");
+        std::string line;
+        while (std::getline(about, line))
+            if (line.starts_with("syscr: ")) return std::stoll(line.substr(7));
+        return -1ll;
+    };
+    const std::string film =
+        Make({.Width = 320, .Height = 240, .Pictures = "mpeg2video", .Sound = "mp2", .IsBusy = true}, "film.ts");
+    const std::atomic<bool> isToEnd = false;
+    const auto before = count();
+    const std::unique_ptr<Movie> movie = Movie::Open({film}, isToEnd);
+    MoviePicture picture;
+    while (movie->Read(picture, false))
+    {
+    }
+    EXPECT_LT(count() - before, std::ssize(Files::Read(film)) / 1000);
 }
 
 TEST_F(Movies, LastAsLongAsTheirLongerTrack)
