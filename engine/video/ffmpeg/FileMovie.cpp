@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdarg>
 #include <cstring>
+#include <map>
 #include <stdexcept>
 #include <thread>
 #include <tuple>
@@ -86,7 +87,8 @@ FileMovie::FileMovie(const Source &aSource, const std::atomic<bool> &aIsToEnd) :
 
 void FileMovie::Examine()
 {
-    constexpr unsigned MOST_UNKNOWN = 16; // streams that only their content tells about
+    constexpr unsigned MOST_UNKNOWN = 16; // streams of a kind that only their content tells about
+    std::map<AVMediaType, unsigned> unknown;
     const AVStream *const pictures = MainStream(AVMEDIA_TYPE_VIDEO), *const sound = MainStream(AVMEDIA_TYPE_AUDIO);
     std::vector<AVDictionary *> options(mFormat->nb_streams);
     for (unsigned i = 0; i < options.size(); ++i)
@@ -97,7 +99,7 @@ void FileMovie::Examine()
                                      : kind == AVMEDIA_TYPE_AUDIO ? sound
                                                                   : nullptr;
         av_dict_set_int(&options[i], "max_pixels", MOST_PIXELS, 0);
-        if (main ? &stream == main : kind != AVMEDIA_TYPE_SUBTITLE && i < MOST_UNKNOWN) continue;
+        if (main ? &stream == main : kind != AVMEDIA_TYPE_SUBTITLE && unknown[kind]++ < MOST_UNKNOWN) continue;
         stream.codecpar->codec_type = AVMEDIA_TYPE_DATA; // or it would be decoded
         stream.codecpar->codec_id = AV_CODEC_ID_NONE;
         stream.discard = AVDISCARD_ALL;
@@ -121,10 +123,11 @@ const AVStream *FileMovie::MainStream(AVMediaType aKind) const
             !avcodec_find_decoder(about.codec_id))
             continue;
         constexpr int FOR_FEW = AV_DISPOSITION_HEARING_IMPAIRED | AV_DISPOSITION_VISUAL_IMPAIRED;
+        // If it tells: photos have one. Where none is told, the first track is the main one.
+        const int entries = std::min(avformat_index_get_entries_count(&stream), 5);
         const std::tuple worth(!(stream.disposition & FOR_FEW) + !!(stream.disposition & AV_DISPOSITION_DEFAULT),
-                               std::min(avformat_index_get_entries_count(&stream), 5), // if it tells: photos have one
-                               !(avcodec_descriptor_get(about.codec_id)->props & AV_CODEC_PROP_INTRA_ONLY),
-                               about.bit_rate);
+                               entries, !(avcodec_descriptor_get(about.codec_id)->props & AV_CODEC_PROP_INTRA_ONLY),
+                               entries ? about.bit_rate : 0);
         if (main && worth <= most) continue;
         main = &stream;
         most = worth;

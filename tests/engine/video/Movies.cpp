@@ -411,6 +411,18 @@ TEST_F(Movies, TakeNoMoreThanTheyShow)
     }
 }
 
+TEST_F(Movies, PlayTheirMainTracks)
+{
+    // Pictures behind 17 silent sounds; and the first of two sounds, though the silent one has more bits.
+    for (const auto &[name, isLoud] : {std::pair("late.ts", false), {"first.ogg", true}})
+    {
+        mPlayer->Open(Source("tests/engine/video/tracks/") + name, true);
+        while (mPlayer->IsPlaying()) Next();
+        EXPECT_EQ(TakeNews(), "014") << name;
+        EXPECT_EQ(mPeak > 0.1f, isLoud) << name;
+    }
+}
+
 TEST_F(Movies, AskTheDiskForManyBytesAtOnce)
 {
     const auto count = []
