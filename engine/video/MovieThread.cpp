@@ -5,6 +5,7 @@
 #include "engine/core/Library.h"
 #include "engine/core/ZipFile.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdlib>
@@ -40,6 +41,15 @@ void EndAll()
     // as the thread sanitizer overlooks waiting by the steady one.
     all.Changed.wait_until(lock, std::chrono::system_clock::now() + std::chrono::milliseconds(100),
                            [&] { return all.Queues.empty(); });
+}
+
+/// Until all others that are to end have done so: each has its pictures and decoders up to then.
+void WaitForEnding(const MovieQueue &aNext)
+{
+    Playing &all = All();
+    std::unique_lock lock(all.Mutex);
+    const auto ends = [](const MovieQueue *aOne) { return aOne->IsToEnd.load(); };
+    all.Changed.wait(lock, [&] { return aNext.IsToEnd || std::ranges::none_of(all.Queues, ends); });
 }
 
 /// A movie in an archive is read where it lies, unless it is packed smaller there.
@@ -153,6 +163,9 @@ void MovieThread::Run()
 {
     pthread_setname_np(pthread_self(), "movies");
     while (const std::shared_ptr<Work> work = Next())
+    {
+        WaitForEnding(*work->Queue);
         if (!work->Queue->IsToEnd) Decode(std::move(work->Source), *work->Queue);
+    }
 }
 }

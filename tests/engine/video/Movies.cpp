@@ -90,8 +90,9 @@ public:
     /// Until somebody waits.
     void Wait() const
     {
-        WaitUntil([this] { return fcntl(mFile, F_GETLEASE) != F_WRLCK; });
+        WaitUntil([this] { return IsAwaited(); });
     }
+    bool IsAwaited() const { return fcntl(mFile, F_GETLEASE) != F_WRLCK; }
 
 private:
     const int mFile;
@@ -540,6 +541,25 @@ TEST_F(Movies, AreNotWaitedFor)
     }
     while (mPlayer->IsPlaying()) Next();
     EXPECT_EQ(TakeNews(), "014");
+}
+
+TEST_F(Movies, BeginWhenThoseThatEndAreGone)
+{
+    const std::string first = mFolder / "first.zip", second = mFolder / "second.zip";
+    for (const std::string &archive : {first, second}) Files::Write(archive, ZipWriter().Finish());
+    const Slow next(second);
+    {
+        const Slow slow(first);
+        mPlayer->Open("jar:file://" + first + "!/film.mp4", true);
+        slow.Wait();
+        mPlayer->Stop();
+        auto *other = SceneObject::Make("Other")->Add<MoviePlayer>();
+        other->Open("jar:file://" + second + "!/film.mp4", true);
+        other->Owner().SetActive(false); // or frames would wait for it
+        for (int i = 0; i < 50; ++i) Next();
+        EXPECT_FALSE(next.IsAwaited()) << "or their memory would add up";
+    }
+    next.Wait();
 }
 
 TEST_F(Movies, EndWithTheProgram)
