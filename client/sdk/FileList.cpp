@@ -1,5 +1,6 @@
 #include "client/sdk/Downloader.h"
 #include "client/sdk/Platform.h"
+#include "engine/coding/Utf8.h"
 #include "engine/core/Console.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Json.h"
@@ -43,11 +44,20 @@ void LetGo(const std::shared_ptr<Downloader> &aDownloader)
     if (Platform::dl == aDownloader && !aDownloader->HasRequests()) Platform::dl = nullptr;
 }
 
+/// The answer, which is JSON, can't name any other.
+bool IsUtf8(const std::string &aPath)
+{
+    for (const char *at = aPath.data(), *end = at + aPath.size(); at != end;)
+        if (NextCharacter(at, end) == NO_CHARACTER) return false;
+    return true;
+}
+
 void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aPath)
 {
     const std::string file = LocalFile(aPath);
     Console::Info("---filePath =" + aPath);
-    if (std::ranges::count(fs::path(aPath), "..")) return Tell("1", "download failed", aPath); // it may lead anywhere
+    const bool mayLeadAnywhere = std::ranges::count(fs::path(aPath), "..") > 0;
+    if (mayLeadAnywhere || !IsUtf8(aPath)) return Tell("1", "download failed", aPath);
     if (std::error_code ignored; fs::is_regular_file(file, ignored))
     {
         Console::Info("---filePath exists");
@@ -133,7 +143,7 @@ std::string Platform::getJsonWithDownResult(const std::string &aErrornu, const s
 {
     const nlohmann::ordered_json result{
         {"errornu", aErrornu}, {"errordesc", aErrordesc}, {"urlPath", aUrlPath}, {"localUrlPath", aLocalUrlPath}};
-    const std::string text = result.dump();
+    const std::string text = result.dump(-1, ' ', false, Json::error_handler_t::replace);
     Console::Info("---getJsonWithDownResult" + text);
     return text;
 }

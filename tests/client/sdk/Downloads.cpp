@@ -317,15 +317,15 @@ TEST_F(DownloadsTest, ServesScripts)
             again = true
         end
         local tooLong = ("long"):rep(100)
-        Platform.downLoadCUrlPath(tooLong .. ",a.bin,,sub/b.bin,../../c.bin,//res/AssetList.txt", "1", "2"))lua");
+        Platform.downLoadCUrlPath(tooLong .. ",a.bin,,sub/b.bin,caf\xE9,../../c.bin,//res/AssetList.txt", "1", "2"))lua");
     RunUntil(
         [&]
         {
             Platform::tickLoop();
-            return std::ranges::count(told(), ' ') == 7;
+            return std::ranges::count(told(), ' ') == 8;
         });
-    for (const char *name :
-         {"1/../../c.bin ", "7//res/AssetList.txt ", "7/longlong", "0/sub/b.bin ", "0/a.bin ", "0/c.bin "})
+    for (const char *name : {"1/../../c.bin ", "7//res/AssetList.txt ", "1/caf\uFFFD ", "7/longlong", "0/sub/b.bin ",
+                             "0/a.bin ", "0/c.bin "})
         EXPECT_NE(told().find(name), std::string::npos) << told();
     EXPECT_TRUE(fs::exists(File("/sub/b.bin")));
     EXPECT_FALSE(Platform::dl) << "it ends with its last file";
