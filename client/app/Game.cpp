@@ -5,6 +5,7 @@
 #include "client/ciphers/Encrypt.h"
 #include "client/core/LogFile.h"
 #include "client/core/OwnPlace.h"
+#include "client/sdk/ComingFolders.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
@@ -77,6 +78,7 @@ Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions
         LogFile::FlushToFile();
     };
     std::atexit(save); // a script may leave by `os.exit`
+    ComingFolders::EndOld();
     ServeAll();
     if (mSurface->IsWindow()) SoundEngine::OpenSpeakers();
     else if (!mOptions.Sound.empty()) mRecording = std::make_unique<Recording>(mOptions.Sound);

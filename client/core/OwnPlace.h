@@ -17,11 +17,11 @@ public:
 
     std::filesystem::path Path() const;
 
-    /// The one to which a path leads, or into which, however it is spelt; or none. Some disks take `RES` for `res`,
-    /// others also what has invisible letters, or similar ones: what any of them could take for one counts as that.
+    /// The one to which a path without `..` leads, or into which, whatever disk it is on; or none.
     static const OwnPlace *At(const std::filesystem::path &aPath);
-    /// Whether a disk could take a path for one that ends so.
-    static bool CouldEnd(std::string aPath, const std::string &aEnd);
+    /// A file's name as that disk takes it which tells the fewest apart: to some, `RES` is `res`, and so is what has
+    /// invisible letters, a long s or a dot at its end.
+    static std::string PlainName(std::string_view aName);
 
 private:
     const std::string_view mName;

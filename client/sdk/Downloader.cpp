@@ -1,5 +1,7 @@
 #include "client/sdk/Downloader.h"
 
+#include "client/core/EnvPath.h"
+#include "client/sdk/ComingFolders.h"
 #include "client/sdk/DNSReportSender.h"
 #include "client/sdk/SDKHelper.h"
 #include "client/sdk/SDKLoom.h"
@@ -14,12 +16,13 @@
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <optional>
+#include <ranges>
 #include <set>
-#include <unistd.h>
 
 using namespace Engine;
 namespace fs = std::filesystem;
 using Quillmark::Framework::OwnPlace;
+using Quillmark::Framework::Enviornment::EnvPath;
 using SDK::SdkEntry;
 
 static const auto description =
@@ -40,7 +43,7 @@ struct Asked
     const Downloader *Asker;
     Downloader::DownloadCallBackUser CallBack;
     std::shared_ptr<const Downloader> Held; // a script may forget it, but still wants the file
-    std::vector<fs::path> Files;            // for which there are folders
+    ComingFolders Folders;
 };
 
 std::mutex mutex; // of the requests: the library has threads of its own
@@ -57,33 +60,6 @@ DNSReportSender &Sender()
 
 std::string OrEmpty(const char *aText) { return aText ? aText : ""; }
 
-/// Folders that were made for files to come, and for how many.
-std::map<fs::path, int32_t> made;
-
-/// For a publisher's library need not. Where that fails, it can't write there, and says so.
-void MakeFoldersOf(const fs::path &aFile)
-{
-    const fs::path folder = aFile.parent_path();
-    const bool isMade = made.contains(folder);
-    std::error_code ignored;
-    if (!folder.has_relative_path() || (!isMade && fs::exists(folder, ignored))) return;
-    MakeFoldersOf(folder);
-    if (fs::create_directory(folder, ignored) || isMade) ++made[folder];
-}
-
-/// Those into which nothing has come go again: the game may want to call a file so.
-void LeaveFoldersOf(const fs::path &aFile)
-{
-    const fs::path folder = aFile.parent_path();
-    if (!folder.has_relative_path()) return;
-    if (const auto found = made.find(folder); found != made.end() && --found->second == 0)
-    {
-        rmdir(folder.c_str());
-        made.erase(found);
-    }
-    LeaveFoldersOf(folder);
-}
-
 std::optional<Asked> Take(uintptr_t aKey)
 {
     const std::lock_guard lock(mutex);
@@ -93,17 +69,20 @@ std::optional<Asked> Take(uintptr_t aKey)
 }
 
 /// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
-bool IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed = nullptr)
+bool IsForAnybody(const std::string &aFile, const OwnPlace *aAllowed = nullptr)
 {
-    // What SQLite mends databases by: a file of that name could change one, and a folder keeps it from being opened.
-    const auto isDatabases = [](const fs::path &aName)
+    const std::string path = EnvPath::ToFixedSep(aFile), data = EnvPath::PersistData();
+    std::string_view names = path;
+    if (names.starts_with(data)) names.remove_prefix(data.size()); // that folder may have any name
+    for (const auto &part : std::views::split(names, '/'))
     {
-        const auto couldEnd = [&](const char *aEnd) { return OwnPlace::CouldEnd(aName, aEnd); };
-        return std::ranges::any_of(std::array{"-journal", "-wal", "-shm"}, couldEnd);
-    };
-    if (std::ranges::count(aFile, "..")) return false; // it may lead anywhere
-    if (std::ranges::any_of(aFile, isDatabases)) return false;
-    const OwnPlace *place = OwnPlace::At(aFile);
+        const std::string name(part.begin(), part.end()), plain = OwnPlace::PlainName(name);
+        const auto isEnd = [&](const char *aEnd) { return plain.ends_with(aEnd); };
+        if (name == "..") return false; // it may lead anywhere
+        // SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened.
+        if (std::ranges::any_of(std::array{"-journal", "-wal", "-shm"}, isEnd)) return false;
+    }
+    const OwnPlace *place = OwnPlace::At(path);
     return !place || place == aAllowed;
 }
 }
@@ -192,14 +171,17 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     const uintptr_t dl = Dl(), key = ++last;
     // What is left in the table holds its downloader, which must not end as late as the table itself.
     [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
-    std::vector<fs::path> files{OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
+    std::vector<std::string> files{OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
+    // The server had a folder of that name once: what was cut off in there may still go on.
+    if (std::error_code ignored; fs::is_directory(files[0], ignored)) files[0] += '~';
     const bool isAllowed =
         !OrEmpty(checksum).empty() || (IsForAnybody(files[0], &Downloader::Drafts) && IsForAnybody(files[1]));
-    if (isAllowed) std::ranges::for_each(files, MakeFoldersOf);
-    else files.clear();
+    ComingFolders folders;
+    if (isAllowed)
+        for (const std::string &one : files) folders.MakeFor(one);
     {
         const std::lock_guard lock(mutex);
-        requests[key] = {this, aDlg, weak_from_this().lock(), files};
+        requests.try_emplace(key, Asked{this, aDlg, weak_from_this().lock(), std::move(folders)});
     }
     if (!isAllowed)
     {
@@ -210,7 +192,8 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     }
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
     { onDownloadCallBack(aContext, OrEmpty(aName), aCode, OrEmpty(aReport)); };
-    return request(dl, uri, draft, file, key, onEnd, checksum, uint32_t(std::max(aPrio, 0)));
+    return request(dl, uri, draft ? files[0].c_str() : nullptr, file, key, onEnd, checksum,
+                   uint32_t(std::max(aPrio, 0)));
 }
 
 int32_t Downloader::mod_request_prio(TextOrNone aUri, int32_t aPrio) const
@@ -262,18 +245,10 @@ void Downloader::End()
     if (!_dl) return;
     all.erase(this);
     SdkEntry<"dl_destroy", void(uintptr_t)>::Call(std::exchange(_dl, 0));
-    std::vector<Asked> forgotten; // what they hold may end with them, and so not under the lock
-    {
-        const std::lock_guard lock(mutex);
-        std::erase_if(requests,
-                      [&](auto &aOne)
-                      {
-                          if (aOne.second.Asker != this) return false;
-                          forgotten.push_back(std::move(aOne.second));
-                          return true;
-                      });
-    }
-    for (const Asked &asked : forgotten) std::ranges::for_each(asked.Files, LeaveFoldersOf);
+    decltype(requests) forgotten; // what they hold may end with them, and so not under the lock
+    const std::lock_guard lock(mutex);
+    for (auto next = requests.begin(); next != requests.end();)
+        if (const auto one = next++; one->second.Asker == this) forgotten.insert(requests.extract(one));
 }
 
 void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri, int32_t aCode,
@@ -288,9 +263,9 @@ void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri,
         lock.unlock();
         const auto tell = [=](const Value &)
         {
-            const std::optional<Asked> asked = Take(aContext);
+            std::optional<Asked> asked = Take(aContext);
             if (!asked) return;
-            std::ranges::for_each(asked->Files, LeaveFoldersOf);
+            asked->Folders.End(); // first, as the script may want that name for a file
             asked->CallBack(aUri, aCode);
         };
         if (isKnown) SDKLoom::QueueOnMainThread(tell, {});

@@ -52,6 +52,7 @@ protected:
     DownloadsTest()
     {
         fs::create_directories(mFolder / "site");
+        Folders::Persistent = mFolder / "data";
         SDKLoom::Initialize();
     }
     ~DownloadsTest() override
@@ -210,7 +211,7 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
 
 TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
 {
-    const fs::path data = Folders::Persistent = mFolder / "data";
+    const fs::path data = Folders::Persistent = mFolder / "T\u1EA3i v\u1EC1-wal"; // as players name folders
     Files::Write(mFolder / "site/a.bin", "local evil");
     const auto downloader = Begin({mFolder / "site"});
     const auto fetch = [&](const std::string &aDraft, const std::string &aFile, const std::string &aChecksum = {})
@@ -241,14 +242,14 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
                                  "res. ./a",
                                  "re\u017F/bundles/a",
                                  "r\u200Des/a",
-                                 "\uFF32es/a",
-                                 "preference\u0455\u200B",
+                                 "re\u017F\u2060./a",
+                                 "Lo\u200Bg",
+                                 "qmvo\u0131ce/a",
                                  "mail.db-journal",
                                  "mail.db-WAL",
                                  "mail.db-journal/x",
                                  "songs/mail.db-\u017Fhm./x/y",
-                                 "mail.db-wa\u2113",
-                                 "mail.db\uFF0Dwal"})
+                                 "mail.db-wa\u00ADl"})
             EXPECT_EQ(fetch("Cache/a", file), "7") << file;
         EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
         EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
@@ -256,6 +257,7 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
         EXPECT_EQ(fetch("Cache/../res/a", "a"), "7") << "a draft is there too until it is whole";
         EXPECT_TRUE(isThere ? fs::is_empty(data / "res") : !fs::exists(data / "res"));
         for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal",
+                                 "Ph\u1EDF/a.ogg", "\u0E40\u0E1E\u0E25\u0E07/a.ogg", "Stra\u00DFe/a.ogg", "re\u0301s/a",
                                  "\u6B4C\u66F2/\u300A\u6D77\u300B/\u8D1D\u591A\u82AC\u00B7\uFF08\u4E00\uFF09.ogg",
                                  "caf\u00E9/F\u00FCr Elise.ogg", "\u043F\u0435\u0441\u043D\u0438/a"})
             EXPECT_EQ(fetch("Cache/a", file), "0") << file;
@@ -285,6 +287,27 @@ TEST_F(DownloadsTest, LeaveNoFoldersWhereNothingHasCome)
     EXPECT_TRUE(fs::exists(File("/mail.db"))) << "a publisher's library makes none itself";
     downloader->Dispose();
     EXPECT_FALSE(fs::exists(File("/mail.db")));
+}
+
+TEST_F(DownloadsTest, TakesAFileWhereFoldersWere)
+{
+    Files::Write(mFolder / "site/waltz.ogg", "song");
+    const std::string old = File("/Cache/songs/waltz.ogg/draft");
+    Files::Write(old, "cut off");
+    const auto downloader = Begin({mFolder / "site"});
+    const auto note = [this](const std::string &aName, int32_t aCode) { mTold += aName + std::to_string(aCode) + " "; };
+    const auto ask = [&](const std::string &aFile)
+    {
+        downloader->exec_request("waltz.ogg", File("/Cache" + aFile), File(aFile), note, "", 0);
+        RunUntil([&] { return !mTold.empty(); });
+        return std::exchange(mTold, "");
+    };
+    EXPECT_EQ(ask("/songs/waltz.ogg"), "waltz.ogg0 ");
+    EXPECT_TRUE(fs::exists(old)) << "it may still be asked for";
+
+    std::string deep;
+    while (deep.size() < 3000) deep += "/a";
+    EXPECT_EQ(ask(deep), "waltz.ogg7 ") << "to make all those folders would halt the game";
 }
 
 TEST_F(DownloadsTest, ServesScripts)
