@@ -133,7 +133,7 @@ bool CompareDatabases(const std::filesystem::path &aFolder)
     sqlite3 *database = nullptr;
     sqlite3_stmt *statement = nullptr;
     sqlite3_open_v2(path.c_str(), &database, SQLITE_OPEN_READONLY, nullptr);
-    sqlite3_exec(database, "PRAGMA mmap_size = 268435456; BEGIN", nullptr, nullptr, nullptr); // no copies, as ours
+    sqlite3_exec(database, "PRAGMA mmap_size = 268435456; BEGIN", nullptr, nullptr, nullptr); // no copies
     sqlite3_prepare_v2(database, "SELECT value FROM item WHERE id = ?", -1, &statement, nullptr);
     const auto read = [&]
     {

@@ -5,6 +5,8 @@
 #include "native/files/Places.h"
 
 #include <sqlite3.h>
+#include <sys/stat.h>
+#include <utility>
 
 namespace Native
 {
@@ -81,7 +83,9 @@ void Database::Open(const std::string &aFile, int aFlags)
     Check(result);
     constexpr int PATIENCE = 1000; // milliseconds for another's change to end
     sqlite3_busy_timeout(opened, PATIENCE);
-    if (aFlags & SQLITE_OPEN_READONLY) Prepare("PRAGMA mmap_size = 268435456").Step(); // reads need no copies then
+    // What nobody changes is mapped, and needs no copies. Whoever emptied another file then would end the program: that
+    // has room for 64 MB of what was read.
+    Prepare(mIsUnchanging ? "PRAGMA mmap_size = 268435456" : "PRAGMA cache_size = -65536").Step();
     Begin();
 }
 
@@ -105,6 +109,16 @@ void Database::Begin()
     Statement encoding = Prepare("PRAGMA encoding"); // fails if this is no database
     encoding.Step();
     mIsUtf8 = sqlite3_column_bytes(encoding.Row(), 0) == sizeof "UTF-8" - 1;
+}
+
+void Database::NoticeChange()
+{
+    if (mIsUnchanging || sqlite3_txn_state(mDatabase.get(), "main") != SQLITE_TXN_NONE) return;
+    struct stat file = {};
+    stat(mPath->c_str(), &file);
+    const std::array now{int64_t(file.st_mtim.tv_sec), int64_t(file.st_mtim.tv_nsec), int64_t(file.st_size)};
+    if (std::exchange(mLastChange, now) == now) return;
+    sqlite3_file_control(mDatabase.get(), "main", SQLITE_FCNTL_RESET_CACHE, nullptr);
 }
 
 Statement Database::Prepare(std::string_view aSql) const

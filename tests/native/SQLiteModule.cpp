@@ -1,5 +1,8 @@
 #include "Module.h"
+#include "engine/core/Files.h"
 #include "tests/support/Folder.h"
+
+#include <fstream>
 
 namespace
 {
@@ -67,6 +70,55 @@ TEST_F(SQLite, TakesAllThatGetDBPathGives)
             assert(reader:row("SELECT name FROM hero").name == "Ada" and not pcall(reader.run, reader, "DELETE FROM hero"))
         end
     )lua");
+}
+
+TEST_F(SQLite, OutlivesWhatOthersDoToItsFile)
+{
+    Run(R"lua(
+        function make(path, name)
+            local made = SQLite.open(path, "write")
+            made:run("BEGIN")
+            made:run("CREATE TABLE mail (id INTEGER PRIMARY KEY, text TEXT)")
+            for i = 1, 300 do made:run("INSERT INTO mail (text) VALUES (?)", name .. ("."):rep(200)) end
+            made:run("COMMIT")
+            made:close()
+        end
+        make(path .. "1", "old")
+        make(path .. "2", "new")
+        function read()
+            local isRead, text = pcall(function()
+                return mail:row("SELECT text FROM mail WHERE id = 1").text:sub(1, 3) ..
+                    mail:row("SELECT text FROM mail WHERE id = 299").text:sub(1, 3)
+            end)
+            return isRead and text or "error"
+        end)lua");
+    const std::string path = mFolder / "heroes.db", old = Engine::Files::ReadText(path + "1");
+    const std::pair<std::string, std::string> cases[] = {
+        {"", "error"},
+        {old.substr(0, old.size() / 2), "error"},
+        {std::string(old.size(), 'x'), "error"},
+        {Engine::Files::ReadText(path + "2"), "newnew"}, // which SQLite takes for the old one
+        {old, "oldold"},
+    };
+    int seconds = 0;
+    const auto write = [&](const std::string &aContent)
+    {
+        std::ofstream(path + "3") << aContent; // as scripts do it: it stays the same file
+        std::filesystem::last_write_time(path + "3", std::filesystem::file_time_type(std::chrono::seconds(++seconds)));
+    };
+    for (const std::string mode : {"read", "write"})
+        for (const auto &[content, expected] : cases)
+        {
+            write(old);
+            Run("mail = SQLite.open(path .. '3', '" + mode + "') assert(read() == 'oldold')");
+            write(content);
+            Run("assert(read() == '" + expected + "', read())");
+
+            write(old);
+            Run("rows = mail:rows('SELECT * FROM mail') rows()");
+            write(content);
+            Run("isRead = pcall(function() while rows() do end end) assert(isRead == ('" + expected + "' ~= 'error'))");
+        }
 }
 
 TEST_F(SQLite, SaysWhatIsWrong)
