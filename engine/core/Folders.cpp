@@ -4,12 +4,6 @@ namespace fs = std::filesystem;
 
 namespace Engine
 {
-std::string Folders::Resolved(const fs::path &aPath)
-{
-    std::error_code error;
-    return fs::weakly_canonical(fs::absolute(aPath, error), error);
-}
-
 bool Folders::IsIn(fs::path aResolved, const fs::path &aPlace)
 {
     std::error_code error;

@@ -16,9 +16,7 @@ struct Folders
     /// An archive of more content, which the app store has brought.
     static inline std::filesystem::path Pack;
 
-    /// Where a path really leads, though nothing may be there yet. Empty if nobody could open it.
-    static std::string Resolved(const std::filesystem::path &aPath);
-    /// Whether such a path is a place or below it.
+    /// Whether a path is a place or below it, if it has no links or `..`.
     static bool IsIn(std::filesystem::path aResolved, const std::filesystem::path &aPlace);
 };
 }
