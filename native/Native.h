@@ -133,3 +133,5 @@ NATIVE_ENTRY int32_t SQLiteCloseDBPtr(const char *aPath);
 NATIVE_ENTRY int32_t SQLiteCloseAllDBPtr();
 /// Where databases lie in the asset pack that `SetObbPath` gave; null if they are in the package.
 NATIVE_ENTRY void SQLiteSetUseObb(const char *aRoot);
+/// Where those of the game's updates lie: like the package's, they are never changed.
+NATIVE_ENTRY void SQLiteSetUpdates(const char *aFolder);

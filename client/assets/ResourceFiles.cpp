@@ -1,5 +1,6 @@
 #include "client/assets/ResourceFiles.h"
 
+#include "client/assets/manager/Native.h"
 #include "client/core/Log.h"
 #include "client/core/OwnPlace.h"
 #include "client/core/ScriptPlace.h"
@@ -22,6 +23,7 @@ void ResourceFiles::FindRoots()
 {
     ResShippedRoot = Engine::Folders::Package.string() + "/";
     ResHotfixRoot = updates.Path().string() + "/";
+    Quillmark::AssetManager::Native::SQLiteSetUpdates((ResHotfixRoot + std::string(ResTypeSqlite)).c_str());
     AssetPackPath.clear();
     ASSET_LIST_FILE_CHECK_PATH = ResHotfixRoot + ".obbCheck";
     ASSET_LIST_HOTFIX_PATH = ResHotfixRoot + "/" + std::string(ASSET_LIST_FILE);

@@ -301,3 +301,5 @@ void SQLiteSetUseObb(const char *aRoot)
 {
     Database::UseAssetPack(aRoot ? std::optional<std::string>(aRoot) : std::nullopt);
 }
+
+void SQLiteSetUpdates(const char *aFolder) { Database::SetUpdates(aFolder); }

@@ -14,18 +14,7 @@ namespace
 {
 std::mutex mutex;
 std::optional<std::string> packRoot;
-
-/// As SQLite takes the name of a file that nobody changes: it needs no locks then.
-std::string Unchanging(const std::string &aFile)
-{
-    std::string name = "file:";
-    for (const char letter : aFile)
-        if (letter == '%') name += "%25";
-        else if (letter == '?') name += "%3f";
-        else if (letter == '#') name += "%23";
-        else name += letter;
-    return name + "?immutable=1";
-}
+std::string updates;
 }
 
 void Database::End::operator()(sqlite3 *aDatabase) const { sqlite3_close_v2(aDatabase); }
@@ -33,7 +22,14 @@ void Database::End::operator()(sqlite3 *aDatabase) const { sqlite3_close_v2(aDat
 Database::Database(const std::string &aPath, EAccess aAccess) : Database(aPath)
 {
     const int flags[] = {SQLITE_OPEN_READONLY, SQLITE_OPEN_READWRITE, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE};
-    Open(std::filesystem::absolute(aPath), flags[int(aAccess)]);
+    const std::filesystem::path file = std::filesystem::absolute(aPath);
+    if (aAccess == EAccess::READ)
+    {
+        std::lock_guard lock(mutex);
+        mIsUnchanging = !updates.empty() && file.lexically_normal().native().starts_with(updates);
+    }
+    if (mIsUnchanging) OpenUnchanging(file);
+    else Open(file, flags[int(aAccess)]);
 }
 
 /// None if the asset pack lacks it, or there is none.
@@ -62,7 +58,7 @@ Database Database::Packaged(const std::string &aPath)
     if (const auto packed = Engine::PackedFile::At(aPath)) database.Load(Archive(packed->Archive).Open(packed->Name));
     else if (const auto content = FindInAssetPack(aPath)) database.Load(*content);
     else if (const auto file = Places::PackageFile(aPath); file && std::filesystem::exists(*file))
-        database.Open(Unchanging(*file), SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+        database.OpenUnchanging(*file);
     else return {aPath, EAccess::READ};
     return database;
 }
@@ -71,6 +67,13 @@ void Database::UseAssetPack(std::optional<std::string> aRoot)
 {
     std::lock_guard lock(mutex);
     packRoot = std::move(aRoot);
+}
+
+void Database::SetUpdates(const std::filesystem::path &aFolder)
+{
+    std::string folder = (aFolder / "").lexically_normal();
+    std::lock_guard lock(mutex);
+    updates = std::move(folder);
 }
 
 void Database::Open(const std::string &aFile, int aFlags)
@@ -84,9 +87,20 @@ void Database::Open(const std::string &aFile, int aFlags)
     constexpr int PATIENCE = 1000; // milliseconds for another's change to end
     sqlite3_busy_timeout(opened, PATIENCE);
     // What nobody changes is mapped, and needs no copies. Whoever emptied another file then would end the program: that
-    // has room for 64 MB of what was read.
-    Prepare(mIsUnchanging ? "PRAGMA mmap_size = 268435456" : "PRAGMA cache_size = -65536").Step();
+    // keeps up to 16 MB of what was read.
+    Prepare(mIsUnchanging ? "PRAGMA mmap_size = 268435456" : "PRAGMA cache_size = -16384").Step();
     Begin();
+}
+
+void Database::OpenUnchanging(const std::string &aFile)
+{
+    std::string name = "file:"; // which needs no locks then
+    for (const char letter : aFile)
+        if (letter == '%') name += "%25";
+        else if (letter == '?') name += "%3f";
+        else if (letter == '#') name += "%23";
+        else name += letter;
+    Open(name + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
 }
 
 void Database::Load(const Content &aContent)

@@ -3,6 +3,7 @@
 #include "native/database/Statement.h"
 
 #include <array>
+#include <filesystem>
 #include <optional>
 
 struct sqlite3;
@@ -31,8 +32,10 @@ public:
     static Database Packaged(const std::string &aPath);
     /// Databases lie below that root of it; without one, they are in the package again.
     static void UseAssetPack(std::optional<std::string> aRoot);
+    /// Where the databases of the game's updates lie.
+    static void SetUpdates(const std::filesystem::path &aFolder);
 
-    /// Nobody can change it, for it is the package's or the asset pack's.
+    /// Nobody changes it, for it is the package's, the asset pack's or an update's.
     bool IsUnchanging() const { return mIsUnchanging; }
     /// Its texts lie there in UTF-8, so that nobody needs to convert them.
     bool IsUtf8() const { return mIsUtf8; }
@@ -44,6 +47,7 @@ public:
 private:
     explicit Database(const std::string &aPath) : mPath(std::make_shared<const std::string>(aPath)) {}
     void Open(const std::string &aFile, int aFlags);
+    void OpenUnchanging(const std::string &aFile);
     void Load(const Content &aContent);
     void Begin();
     void Check(int aResult) const;

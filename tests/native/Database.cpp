@@ -63,6 +63,7 @@ protected:
     NATIVE(SQLiteCloseDBPtr);
     NATIVE(SQLiteCloseAllDBPtr);
     NATIVE(SQLiteSetUseObb);
+    NATIVE(SQLiteSetUpdates);
     NATIVE(SetPackagePath);
     NATIVE(SetObbPath);
 };
@@ -108,6 +109,12 @@ TEST_F(DatabaseBridge, FindsDatabasesInThePackageAndTheAssetPack)
         SetPackagePath((mFolder / "package").c_str());
         EXPECT_EQ(Select(name, "SELECT * FROM t"), "place=package");
         EXPECT_EQ(Select(made, "SELECT * FROM t"), "place=package") << "a complete path";
+
+        const std::string update = mFolder / ("res/sqlite/" + mode + "#1%20.db");
+        Files::Write(update, Files::ReadText(made));
+        SQLiteSetUpdates((mFolder / "res/sqlite").c_str());
+        EXPECT_EQ(Select(update, "SELECT * FROM t"), "place=package");
+        EXPECT_FALSE(std::filesystem::exists(update + "-shm")) << "nobody changes it, so that it needs no locks";
 
         SQLiteExecute(made.c_str(), "UPDATE t SET place = 'pack'");
         SQLiteCloseAllDBPtr();

@@ -22,6 +22,7 @@ struct Native
     NATIVE(GetFileSystemLastError);
     NATIVE(PrintFileSystemState);
     NATIVE(SQLiteSetUseObb);
+    NATIVE(SQLiteSetUpdates);
 #undef NATIVE
     static inline const Engine::Entry<decltype(::SetObbPath)> SetObbPathForFileSystem{"native", "SetObbPath"};
 };
