@@ -182,6 +182,7 @@ TEST(Game, HasNoFolderLeftOfADownloadThatWasKilled)
         end
         local function isThere(name) return os.rename(place(name), place(name)) end
         local function start()
+            if os.getenv("SECOND") then return Engine.Application.Quit() end
             if isThere("photos") then
                 local isOpen = pcall(require("SQLite").open, place("mail.db"), "write")
                 print(isOpen, isThere("photos"))
@@ -189,9 +190,10 @@ TEST(Game, HasNoFolderLeftOfADownloadThatWasKilled)
             end
             Quillmark.Framework.FileUtils.CreateDirectory(place("photos"))
             local downloader = Downloader()
-            for _, name in ipairs({ "mail.db/new/x", "photos/x" }) do
+            for _, name in ipairs({ "/mail.db/new/x", "photos/x" }) do
                 downloader:exec_request("x", place("Cache/" .. name), place(name), function() end, "", 0)
             end
+            os.execute("SECOND=1 xargs -0 env < /proc/$PPID/cmdline") -- another client starts
             print(isThere("mail.db/new"))
             io.popen("kill -KILL $PPID"):close()
         end
