@@ -66,6 +66,7 @@ const OwnPlace *OwnPlace::At(const fs::path &aPath)
 
     const OwnPlace *place = nullptr; // the last one, for links may lead from one to another
     bool isInData = false;
+    std::string last; // of what is there already
     for (size_t begin = 1, end; begin < path.size(); begin = end + 1)
     {
         end = std::min(path.find('/', begin), path.size());
@@ -74,9 +75,12 @@ const OwnPlace *OwnPlace::At(const fs::path &aPath)
         for (size_t i = 0; i < there.size(); ++i)
             if ((isInData && name == PlainName(All()[i]->mName)) || (found && found == there[i])) place = All()[i];
         isInData = way == data || (found && found == dataThere);
-        if (!found && end > data.size()) break; // all that follows is new
+        if (found) last = way;
+        else if (end > data.size()) break; // all that follows is new
     }
-    return place;
+    const fs::path real = fs::canonical(last, error); // links may also lead to what is inside of one
+    const OwnPlace *realPlace = real.empty() || real == last ? nullptr : At(real);
+    return realPlace ? realPlace : place;
 }
 
 std::string OwnPlace::PlainName(std::string_view aName)

@@ -223,6 +223,8 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
     };
     fs::create_directories(data);
     fs::create_directory_symlink("res", data / "link");
+    fs::create_directories(data / "Log/old");
+    fs::create_directory_symlink("Log/old", data / "inner");
     for (const bool isThere : {false, true})
     {
         if (isThere) fs::create_directory(data / "res");
@@ -235,6 +237,7 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
                                  "res",
                                  "res/",
                                  "Log/game.log",
+                                 "inner/a",
                                  "Cache/songs/a.ogg",
                                  "qmvoice/1.ogg",
                                  "songs/../../package/a",
