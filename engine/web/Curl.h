@@ -19,6 +19,7 @@ inline constinit const CurlEntry<decltype(::curl_easy_cleanup)> curl_easy_cleanu
 inline constinit const CurlEntry<decltype(::curl_easy_getinfo)> curl_easy_getinfo{"curl_easy_getinfo"};
 inline constinit const CurlEntry<decltype(::curl_easy_header)> curl_easy_header{"curl_easy_header"};
 inline constinit const CurlEntry<decltype(::curl_easy_init)> curl_easy_init{"curl_easy_init"};
+inline constinit const CurlEntry<decltype(::curl_easy_pause)> curl_easy_pause{"curl_easy_pause"};
 inline constinit const CurlEntry<decltype(::curl_easy_setopt)> curl_easy_setopt{"curl_easy_setopt"};
 inline constinit const CurlEntry<decltype(::curl_easy_strerror)> curl_easy_strerror{"curl_easy_strerror"};
 inline constinit const CurlEntry<decltype(::curl_easy_unescape)> curl_easy_unescape{"curl_easy_unescape"};

@@ -7,17 +7,21 @@
 
 struct Downloads::Download
 {
-    explicit Download(Request aRequest) : Asked(std::move(aRequest)), File(Asked.Draft) {}
+    Download(Request aRequest, uint32_t aPriority) : Asked(std::move(aRequest)), Priority(aPriority), File(Asked.Draft)
+    {
+    }
 
     Request Asked;
+    uint32_t Priority;
     Draft File;
-    bool IsOpen = false, IsComplete = false, IsOver = false;
+    EState State = EState::WAITING;
     bool IsResumed = false; // some of it is of an earlier run
 
     std::string Host;
     std::set<std::string> FailedHosts; // since the last byte that was new
     EDownload Fault = EDownload::ADDRESS_UNKNOWN;
-    int64_t Most = 0; // bytes that it had at its best
+    int64_t Answers = 0; // also those that never came
+    int64_t Most = 0;    // bytes that it had at its best
     int64_t Before = 0;
     Clock::time_point Since = Clock::now();
 
@@ -28,6 +32,8 @@ struct Downloads::Download
 
 namespace
 {
+constexpr int64_t WORTHWHILE = 128 << 10; // bytes that a request should bring
+
 /// It may be a path, with letters that mean something else in an address, or nothing.
 std::string Escaped(const std::string &aUri) { return Engine::Escape(aUri, "!$%&'()*+,-./:;=?@[]_~"); }
 }
@@ -150,6 +156,7 @@ void Downloads::Run()
                 throw std::runtime_error("connections can't be served any more");
             EndFinished();
             Connect();
+            GoOn();
             NoteProgress();
             Wait();
         }
@@ -170,58 +177,47 @@ void Downloads::Connect()
     const size_t most = mMostConnections;
     lock.unlock();
 
+    mPace.Advance(limits.MaxSpeed);
     if (!mIsDownloading)
         for (const Download &download : mDownloads) Disconnect(download);
     else
-        while (mTransfers.size() < most && ConnectNext(2 * most, limits))
+        while ((mTransfers.size() < most || GiveWay()) && ConnectNext(2 * most, limits))
         {
         }
 }
 
 bool Downloads::ConnectNext(size_t aMostFiles, const Transfer::Limits &aLimits)
 {
+    if (!mDownloads.empty() && IsUrgent(mDownloads.back().Priority)) TakeNext();
     for (Download &download : mDownloads)
     {
-        if (!download.IsOpen && !download.IsOver) Open(download);
+        if (download.State == EState::WAITING) Open(download);
         if (Connect(download, aLimits)) return true;
     }
-    return (mDownloads.size() < aMostFiles && TakeNext()) || Divide();
+    return (mDownloads.size() < aMostFiles && TakeNext()) || Divide(aLimits);
 }
 
 bool Downloads::Connect(Download &aDownload, const Transfer::Limits &aLimits)
 {
-    if (!aDownload.IsOpen || aDownload.IsOver || aDownload.IsComplete) return false;
-    const std::vector<Draft::Part> &parts = aDownload.File.Parts();
-    const auto isLoading = [&](size_t aPart)
-    {
-        return std::ranges::any_of(mTransfers,
-                                   [&](const auto &aOne)
-                                   {
-                                       const Transfer &transfer = *aOne.second;
-                                       return &transfer.File() == &aDownload.File && transfer.Part() == aPart &&
-                                              !transfer.IsOutdated();
-                                   });
-    };
-    size_t part = 0;
-    while (part < parts.size() && (!parts[part].IsMissing() || isLoading(part))) ++part;
-    if (part == parts.size()) return false;
+    if (aDownload.State != EState::LOADING) return false;
+    const std::optional<size_t> part = aDownload.File.NextPart();
+    if (part) Connect(aDownload, *part, aDownload.File.Parts()[*part].At, aLimits);
+    return part.has_value();
+}
 
+void Downloads::Connect(Download &aDownload, size_t aPart, int64_t aFrom, const Transfer::Limits &aLimits)
+{
     if (aDownload.Host.empty() || aDownload.FailedHosts.contains(aDownload.Host))
     {
         const std::string host = mHosts.Pick(aDownload.FailedHosts);
-        if (host.empty())
-        {
-            Tell(aDownload, aDownload.Fault);
-            return true;
-        }
+        if (host.empty()) return Tell(aDownload, aDownload.Fault);
         aDownload.Host = host;
     }
     const std::string &uri = aDownload.Asked.Uri;
     const std::string address = aDownload.Host + (uri.starts_with('/') ? "" : "/") + Escaped(uri);
-    auto transfer = std::make_unique<Transfer>(*mConnections, aDownload.File, part, address, aLimits, mReceived);
+    auto transfer = std::make_unique<Transfer>(*mConnections, aDownload.File, aPart, aFrom, address, aLimits, mPace);
     mConnections->Begin(transfer->Handle());
     mTransfers.emplace(transfer->Handle(), std::move(transfer));
-    return true;
 }
 
 Downloads::Download &Downloads::Of(const Transfer &aTransfer)
@@ -229,31 +225,45 @@ Downloads::Download &Downloads::Of(const Transfer &aTransfer)
     return *std::ranges::find_if(mDownloads, [&](const Download &aOne) { return &aOne.File == &aTransfer.File(); });
 }
 
+bool Downloads::IsUrgent(uint32_t aOther)
+{
+    const std::lock_guard lock(mMutex);
+    return !mWaiting.empty() && mWaiting.begin()->first > aOther;
+}
+
 bool Downloads::TakeNext()
 {
     const std::lock_guard lock(mMutex);
     if (mWaiting.empty()) return false;
-    mDownloads.emplace_back(std::move(mWaiting.extract(mWaiting.begin()).mapped()));
+    auto next = mWaiting.extract(mWaiting.begin());
+    const auto isLess = [&](const Download &aOne) { return aOne.Priority < next.key(); };
+    mDownloads.emplace(std::ranges::find_if(mDownloads, isLess), std::move(next.mapped()), next.key());
     return true;
 }
 
-bool Downloads::Divide()
+bool Downloads::GiveWay()
 {
-    constexpr int64_t WORTHWHILE = 4 << 20; // bytes
-    const Transfer *longest = nullptr;
-    for (const auto &[handle, transfer] : mTransfers)
-        if (!longest || transfer->Divisible() > longest->Divisible()) longest = transfer.get();
-    if (!longest || longest->Divisible() < WORTHWHILE) return false;
-    Download &download = Of(*longest);
-    try
-    {
-        return download.File.Divide(longest->Part());
-    }
-    catch (const std::system_error &error)
-    {
-        Tell(download, FaultOf(error));
-        return true;
-    }
+    const auto priority = [this](const auto &aOne)
+    { return aOne.second->Divisible() > 0 ? Of(*aOne.second).Priority : UINT32_MAX; };
+    const auto least = std::ranges::min_element(mTransfers, {}, priority);
+    if (least == mTransfers.end() || !IsUrgent(priority(*least))) return false;
+    mTransfers.erase(least);
+    return true;
+}
+
+bool Downloads::Divide(const Transfer::Limits &aLimits)
+{
+    constexpr int64_t LONG = 4 << 20; // bytes that are worth another connection
+    const auto isWaiting = [](const auto &aOne) { return !aOne.second->Part(); };
+    if (std::ranges::any_of(mTransfers, isWaiting)) return false; // first see whether the last one was of use
+    const auto length = [](const auto &aOne)
+    { return aOne.second->File().IsDivisible() ? aOne.second->Divisible() : 0; };
+    const auto longest = std::ranges::max_element(mTransfers, {}, length);
+    if (longest == mTransfers.end() || length(*longest) < LONG) return false;
+    const Transfer &transfer = *longest->second;
+    const Draft::Part &part = transfer.File().Parts()[*transfer.Part()];
+    Connect(Of(transfer), *transfer.Part(), part.At + (part.End - part.At) / 2, aLimits);
+    return true;
 }
 
 void Downloads::Open(Download &aDownload)
@@ -262,7 +272,8 @@ void Downloads::Open(Download &aDownload)
     {
         const Draft::EState state = aDownload.File.Open(aDownload.Asked.File);
         if (state == Draft::EState::DONE) Tell(aDownload, EDownload::DONE);
-        aDownload.IsOpen = state == Draft::EState::OPEN;
+        if (state != Draft::EState::OPEN) return;
+        aDownload.State = EState::LOADING;
         aDownload.Before = aDownload.Most = aDownload.File.Received();
         aDownload.IsResumed = aDownload.Before > 0;
     }
@@ -277,22 +288,43 @@ void Downloads::Disconnect(const Download &aDownload)
     std::erase_if(mTransfers, [&](const auto &aOne) { return &aOne.second->File() == &aDownload.File; });
 }
 
+void Downloads::GoOn()
+{
+    const auto since = [](const auto &aOne) { return aOne.second->PausedSince().value_or(Clock::time_point::max()); };
+    for (const auto &[handle, transfer] : mTransfers)
+        if (transfer->PausedSince()) mConnections->Excuse(handle);
+    while (mPace.Allows())
+    {
+        const auto next = std::ranges::min_element(mTransfers, {}, since);
+        if (next == mTransfers.end() || !next->second->PausedSince()) return;
+        const CURLcode code = next->second->GoOn();
+        if (code != CURLE_OK) EndTransfer(next->first, code);
+    }
+}
+
 void Downloads::EndTransfer(CURL *aHandle, CURLcode aCode)
 {
-    const auto node = mTransfers.extract(aHandle);
-    Transfer &transfer = *node.mapped();
-    Download &download = Of(transfer);
-    const EDownload result = transfer.End(aCode);
+    std::unique_ptr<Transfer> transfer = std::move(mTransfers.extract(aHandle).mapped());
+    Download &download = Of(*transfer);
+    Draft &file = download.File;
+    const EDownload result = transfer->End(aCode);
+    const bool isMisfit = transfer->IsMisfit(), isVain = transfer->Received() < WORTHWHILE;
+    transfer.reset();
+    ++download.Answers;
+
     if (result == EDownload::DISK_FULL || result == EDownload::NOT_WRITABLE) Tell(download, result);
-    else if (transfer.IsOutdated()) return;
-    else if (result != EDownload::DONE) Retry(download, result);
-    else if (std::ranges::none_of(transfer.File().Parts(), &Draft::Part::IsMissing)) Finish(download);
+    else if (!file.IsMissing()) Finish(download);
+    else if (result == EDownload::DONE) return; // the other parts are still to come
+    else if (file.Connections() == 0 && !isMisfit) Retry(download, result);
+    else if (file.Connections() > 0 && isVain) file.KeepWhole();
 }
 
 void Downloads::Retry(Download &aDownload, EDownload aFault)
 {
-    const bool isBetter = aDownload.File.Received() > aDownload.Most;
-    aDownload.Most = std::max(aDownload.Most, aDownload.File.Received());
+    constexpr int64_t FREE = 20; // answers that need not be worthwhile
+    const int64_t received = aDownload.File.Received();
+    const bool isBetter = received > aDownload.Most && aDownload.Answers < FREE + received / WORTHWHILE;
+    aDownload.Most = std::max(aDownload.Most, received);
     aDownload.Fault = aFault;
     if (isBetter) return aDownload.FailedHosts.clear();
     aDownload.FailedHosts.insert(aDownload.Host);
@@ -301,7 +333,8 @@ void Downloads::Retry(Download &aDownload, EDownload aFault)
 
 void Downloads::Finish(Download &aDownload)
 {
-    if (std::exchange(aDownload.IsComplete, true)) return; // several parts came to their end at once
+    Disconnect(aDownload); // some may still bring what another part has
+    aDownload.State = EState::FINISHING;
     const auto finish = [&aDownload, stop = mStop.get_token()]
     {
         try
@@ -331,19 +364,19 @@ void Downloads::EndFinished()
 {
     for (Download &download : mDownloads)
     {
-        if (!download.IsFinished) continue;
-        download.IsFinished = download.IsComplete = false;
+        if (!download.IsFinished.exchange(false)) continue;
         if (download.Finishing.joinable()) download.Finishing.join();
+        download.State = EState::LOADING;
         if (download.Result != EDownload::WRONG_CHECKSUM) Tell(download, download.Result);
         else if (!std::exchange(download.IsResumed, false)) Retry(download, download.Result);
     }
-    mDownloads.remove_if([](const Download &aOne) { return aOne.IsOver; });
+    mDownloads.remove_if([](const Download &aOne) { return aOne.State == EState::OVER; });
 }
 
 void Downloads::Tell(Download &aDownload, EDownload aResult)
 {
     Disconnect(aDownload);
-    aDownload.IsOver = true;
+    aDownload.State = EState::OVER;
     if (mStop.stop_requested()) return;
     {
         const std::lock_guard lock(mMutex);
@@ -361,38 +394,17 @@ void Downloads::NoteProgress()
 {
     const std::lock_guard lock(mMutex);
     for (const Download &download : mDownloads)
-        if (download.IsOpen && !download.IsOver && !download.IsComplete) // then another thread has the file
+        if (download.State == EState::LOADING)
             mProgress[download.Asked.Uri] = float(double(download.File.Received()) / double(download.File.Size()));
 }
 
 void Downloads::Wait()
 {
-    constexpr std::chrono::milliseconds SHORTEST_PAUSE{10}, COUNTING{500};
-    constexpr int SOON = 100, LATE = 60'000; // in ms; news ends it
-    std::unique_lock lock(mMutex);
-    const uint32_t maxSpeed = mLimits.MaxSpeed;
-    const auto now = Clock::now();
-    mCounted += mReceived;
-    if (maxSpeed)
-        mPausesUntil = std::max(mPausesUntil, now) + std::chrono::duration_cast<Clock::duration>(
-                                                         std::chrono::duration<double>(double(mReceived) / maxSpeed));
-    else mPausesUntil = now;
-    mReceived = 0;
-    if (now - mCountedSince > COUNTING)
-    {
-        const double seconds = std::chrono::duration<double>(now - mCountedSince).count();
-        mSpeed = int32_t(std::min<double>(double(mCounted) / seconds, INT32_MAX));
-        mCounted = 0;
-        mCountedSince = now;
-    }
-    if (mPausesUntil > now + SHORTEST_PAUSE)
-    {
-        mPause.wait_until(lock, mStop.get_token(), mPausesUntil, [] { return false; });
-        return;
-    }
-    lock.unlock();
-    const bool isIdle = (mDownloads.empty() || !mIsDownloading) && mSpeed == 0;
-    const bool hasNews =
-        std::ranges::any_of(mDownloads, [](const Download &aOne) { return aOne.IsFinished || aOne.IsOver; });
-    mConnections->Wait(hasNews ? 0 : isIdle ? LATE : SOON);
+    constexpr int NONE = 0, SHORT = 20, SOON = 100, LATE = 60'000; // in ms; news ends it
+    const bool isIdle = (mDownloads.empty() || !mIsDownloading) && Speed() == 0;
+    const auto hasNews = [](const Download &aOne) { return aOne.IsFinished || aOne.State == EState::OVER; };
+    const auto isPaused = [](const auto &aOne) { return aOne.second->PausedSince().has_value(); };
+    if (std::ranges::any_of(mDownloads, hasNews)) mConnections->Wait(NONE);
+    else if (std::ranges::any_of(mTransfers, isPaused)) mConnections->Wait(SHORT);
+    else mConnections->Wait(isIdle ? LATE : SOON);
 }

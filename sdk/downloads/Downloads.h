@@ -4,7 +4,6 @@
 #include "Transfer.h"
 
 #include <atomic>
-#include <condition_variable>
 #include <functional>
 #include <list>
 #include <map>
@@ -44,10 +43,11 @@ public:
     /// Told if no file can be loaded any more.
     void SetOnFatal(Listener aListener);
 
-    /// Limits for what begins from now on; 0 is none. Times are in seconds, speeds in bytes a second.
+    /// Limits; 0 is none. Times are in seconds, speeds in bytes a second.
+    void SetMaxSpeed(uint32_t aSpeed); // of all together, at once
+    /// The others are for what begins from now on.
     void SetTimeOut(uint32_t aSeconds); // without a sign of life
     void SetMostConnections(uint32_t aCount);
-    void SetMaxSpeed(uint32_t aSpeed);                    // of all together
     void SetMinSpeed(uint32_t aSpeed, uint32_t aSeconds); // a slower host is given up
 
     /// False if it can't.
@@ -61,12 +61,19 @@ public:
     void SetDownloading(bool aIsDownloading);
     bool IsDownloading() const { return mIsDownloading; }
     /// Bytes a second.
-    int32_t Speed() const { return mSpeed; }
+    int32_t Speed() const { return mPace.Speed(); }
     /// How much of a file is there, from 0 to 1.
     float Progress(const std::string &aUri);
 
 private:
     using Clock = std::chrono::steady_clock;
+    enum class EState
+    {
+        WAITING, // while somebody else loads the same draft
+        LOADING,
+        FINISHING, // being checked and put in its place, perhaps by another thread
+        OVER
+    };
     struct Download;
 
     ~Downloads();
@@ -79,24 +86,31 @@ private:
     /// To a part that nobody loads, to the next file, or to the half of a long part. False if there is nothing to do.
     bool ConnectNext(size_t aMostFiles, const Transfer::Limits &aLimits);
     bool Connect(Download &aDownload, const Transfer::Limits &aLimits);
+    void Connect(Download &aDownload, size_t aPart, int64_t aFrom, const Transfer::Limits &aLimits);
     Download &Of(const Transfer &aTransfer);
+    /// Whether a file that waits comes before those of that priority.
+    bool IsUrgent(uint32_t aOther);
     bool TakeNext();
-    bool Divide();
+    /// Ends a connection that can go on later, for a file that is more urgent. False if there is none.
+    bool GiveWay();
+    bool Divide(const Transfer::Limits &aLimits);
     void Open(Download &aDownload);
     void Disconnect(const Download &aDownload);
+    /// Goes on with those that were too fast.
+    void GoOn();
+    /// Every answer, and what takes its place, ends here.
     void EndTransfer(CURL *aHandle, CURLcode aCode);
-    /// Another host may do better.
+    /// Decides whether the host is asked again.
     void Retry(Download &aDownload, EDownload aFault);
     void Finish(Download &aDownload);
     void EndFinished();
     void Tell(Download &aDownload, EDownload aResult);
     void NoteProgress();
-    /// Until there is news, and until the limit of speed allows more.
+    /// Until there is news, or the limit of speed allows more.
     void Wait();
 
     Hosts mHosts;
     std::atomic<bool> mIsDownloading = true;
-    std::atomic<int32_t> mSpeed = 0;
 
     std::mutex mMutex; // of the next ones
     Transfer::Limits mLimits;
@@ -109,12 +123,9 @@ private:
     // Belong to its thread.
     std::list<Download> mDownloads;
     std::unordered_map<CURL *, std::unique_ptr<Transfer>> mTransfers;
-    int64_t mReceived = 0; // bytes since the last look
-    int64_t mCounted = 0;  // since then, for the speed
-    Clock::time_point mCountedSince, mPausesUntil;
+    Pace mPace;
 
     std::stop_source mStop;
-    std::condition_variable_any mPause;
     bool mIsAlone = false; // ended by a listener: goes with its thread
     std::thread mThread;
 };

@@ -3,7 +3,7 @@
 #include "engine/coding/Digest.h"
 #include "engine/core/LowerCase.h"
 
-#include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
@@ -13,6 +13,7 @@
 #include <sys/stat.h>
 #include <system_error>
 #include <unistd.h>
+#include <utility>
 
 namespace fs = std::filesystem;
 
@@ -26,8 +27,14 @@ struct Notes
     char Mark[8] = {};
     int64_t Size = 0;
     char Version[192] = {};
-    Draft::Part Parts[Draft::MOST_PARTS];
+    struct Span
+    {
+        int64_t At, End;
+    } Parts[Draft::MOST_PARTS] = {};
 };
+
+/// Bytes that all drafts together wait for.
+std::atomic<int64_t> awaited = 0;
 
 void Check(bool aIsGood, const std::string &aPath)
 {
@@ -54,6 +61,7 @@ Draft::EState Draft::Open(const std::string &aTarget)
     if (IsAt(file, mPath))
     {
         mIsOurs = true;
+        futimens(mFile, nullptr); // somebody still wants it
         Read();
         return EState::OPEN;
     }
@@ -68,15 +76,32 @@ void Draft::Read()
     const int64_t size = lseek(mFile, 0, SEEK_END) - int64_t(sizeof notes);
     if (size <= 0 || pread(mFile, &notes, sizeof notes, size) != sizeof notes) return;
     if (std::memcmp(notes.Mark, Notes::MARK, sizeof notes.Mark) != 0 || notes.Size != size) return;
-    const auto isSound = [&](const Part &aPart) { return 0 <= aPart.At && aPart.At <= aPart.End && aPart.End <= size; };
+    const auto isSound = [&](const auto &aPart) { return 0 <= aPart.At && aPart.At <= aPart.End && aPart.End <= size; };
     if (!std::ranges::all_of(notes.Parts, isSound)) return;
 
     mSize = size;
     mVersion.assign(notes.Version, strnlen(notes.Version, sizeof notes.Version));
     mParts.clear();
-    std::ranges::copy_if(notes.Parts, std::back_inserter(mParts), &Part::IsMissing);
+    for (const auto &[at, end] : notes.Parts)
+        if (at < end) mParts.push_back({at, end});
     if (mParts.empty()) mParts = {{size - 1, size}}; // so that the server is asked whether it is still the same
     mIsNoted = true;
+    // Drafts of older versions hold the room for all that is missing.
+    for (const Part &part : mParts)
+        fallocate(mFile, FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE, part.At, part.End - part.At);
+    CheckRoom();
+}
+
+void Draft::Await(int64_t aBytes) { awaited += aBytes - std::exchange(mAwaited, aBytes); }
+
+/// A full disk shows now, and not after an hour. Nothing is reserved: after a kill, nobody would give it back.
+void Draft::CheckRoom()
+{
+    Await(mSize == UNKNOWN ? 0 : mSize - Received());
+    std::error_code error;
+    const fs::space_info disk = fs::space(mPath, error);
+    const bool isFull = !error && disk.capacity > 0 && std::cmp_greater(awaited.load(), disk.available);
+    if (isFull) throw std::system_error(ENOSPC, std::generic_category(), mPath);
 }
 
 int64_t Draft::Received() const
@@ -87,20 +112,23 @@ int64_t Draft::Received() const
     return received;
 }
 
+std::optional<size_t> Draft::NextPart() const
+{
+    if (mIsWhole && Connections() > 0) return std::nullopt;
+    const auto isFree = [](const Part &aOne) { return aOne.IsMissing() && !aOne.IsLoading; };
+    const auto next = std::ranges::find_if(mParts, isFree);
+    return next == mParts.end() ? std::nullopt : std::optional(size_t(next - mParts.begin()));
+}
+
 void Draft::Begin(int64_t aSize, std::string aVersion)
 {
     // Only where there is something: some systems write files at once that were emptied.
     if (lseek(mFile, 0, SEEK_END) != 0) Check(ftruncate(mFile, 0) == 0, mPath);
-    ++mEdition;
     mSize = aSize;
     mVersion = aSize == UNKNOWN || aVersion.size() > sizeof Notes::Version ? "" : std::move(aVersion);
     mParts = {{0, aSize}};
     mIsNoted = false;
-    // A full disk shows now, and not after an hour. Where there is no such call, it does so later.
-    constexpr int64_t LARGE = 1 << 20;
-    if (aSize == UNKNOWN || aSize < LARGE) return;
-    const bool isReserved = fallocate(mFile, FALLOC_FL_KEEP_SIZE, 0, aSize) == 0;
-    Check(isReserved || (errno != ENOSPC && errno != EFBIG && errno != EDQUOT), mPath);
+    CheckRoom();
 }
 
 size_t Draft::Write(size_t aPart, std::string_view aBytes)
@@ -113,6 +141,7 @@ size_t Draft::Write(size_t aPart, std::string_view aBytes)
         const ssize_t written = pwrite(mFile, aBytes.data(), aBytes.size(), part.At);
         Check(written > 0, mPath);
         part.At += written;
+        if (mSize != UNKNOWN) Await(mAwaited - written);
         aBytes.remove_prefix(size_t(written));
     }
     constexpr int64_t SMALL = 100'000; // bytes, which are as soon here again
@@ -127,25 +156,29 @@ void Draft::Note()
     std::memcpy(notes.Mark, Notes::MARK, sizeof notes.Mark);
     notes.Size = mSize;
     mVersion.copy(notes.Version, sizeof notes.Version);
-    std::ranges::copy(mParts, notes.Parts);
+    std::ranges::transform(mParts, notes.Parts, [](const Part &aOne) { return Notes::Span{aOne.At, aOne.End}; });
     Check(pwrite(mFile, &notes, sizeof notes, mSize) == sizeof notes, mPath);
     mIsNoted = true;
 }
 
-bool Draft::Divide(size_t aPart)
+/// It has its place in the notes.
+static bool IsOver(const Draft::Part &aPart) { return !aPart.IsMissing() && !aPart.IsLoading; }
+
+bool Draft::IsDivisible() const
 {
-    auto second = std::ranges::find_if_not(mParts, &Part::IsMissing);
-    if (second == mParts.end())
-    {
-        if (mParts.size() == MOST_PARTS) return false;
-        second = mParts.emplace(second);
-    }
-    Part &first = mParts[aPart];
-    const int64_t middle = first.At + (first.End - first.At) / 2;
-    *second = {middle, first.End};
-    first.End = middle;
+    return !mIsWhole && !mVersion.empty() && (mParts.size() < MOST_PARTS || std::ranges::any_of(mParts, IsOver));
+}
+
+std::optional<size_t> Draft::Divide(int64_t aAt)
+{
+    const auto hasIt = [=](const Part &aOne) { return aOne.At <= aAt && aAt < aOne.End; };
+    if (!IsDivisible() || std::ranges::none_of(mParts, hasIt)) return std::nullopt;
+    auto second = std::ranges::find_if(mParts, IsOver);
+    if (second == mParts.end()) second = mParts.emplace(second);
+    Part &first = *std::ranges::find_if(mParts, hasIt);
+    *second = {aAt, std::exchange(first.End, aAt)};
     Note();
-    return true;
+    return second - mParts.begin();
 }
 
 void Draft::End()
@@ -196,4 +229,5 @@ void Draft::Close()
 {
     if (mFile >= 0) close(mFile);
     mFile = -1;
+    Await(0);
 }

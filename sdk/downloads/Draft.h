@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <optional>
 #include <stop_token>
 #include <string>
 #include <string_view>
@@ -15,6 +17,7 @@ public:
     struct Part
     {
         int64_t At = 0, End = 0;
+        bool IsLoading = false; // some connection is at it
         bool IsMissing() const { return At < End; }
     };
     static constexpr size_t MOST_PARTS = 8;
@@ -40,14 +43,24 @@ public:
     const std::vector<Part> &Parts() const { return mParts; }
     /// Bytes that are there.
     int64_t Received() const;
+    bool IsMissing() const { return std::ranges::any_of(mParts, &Part::IsMissing); }
 
-    /// Begins anew, which makes another edition.
+    /// A part that is missing and that nobody loads, or none.
+    std::optional<size_t> NextPart() const;
+    void SetLoading(size_t aPart, bool aIsLoading) { mParts[aPart].IsLoading = aIsLoading; }
+    /// How many parts are being loaded.
+    int64_t Connections() const { return std::ranges::count_if(mParts, &Part::IsLoading); }
+    /// Whether a part that is being loaded may become two.
+    bool IsDivisible() const;
+    /// Makes a part of its own of what comes from there on, to be loaded by who asks for it. None if that is there.
+    std::optional<size_t> Divide(int64_t aAt);
+    /// From now on, one connection at a time loads it.
+    void KeepWhole() { mIsWhole = true; }
+
+    /// Begins anew, with a single part.
     void Begin(int64_t aSize = UNKNOWN, std::string aVersion = {});
-    int32_t Edition() const { return mEdition; }
     /// Adds to a part, and gives how many bytes belonged there: the others are the next one's.
     size_t Write(size_t aPart, std::string_view aBytes);
-    /// Makes two parts of one, for a second connection. False if there are too many already.
-    bool Divide(size_t aPart);
     /// That was all, where the length is unknown.
     void End();
 
@@ -61,14 +74,17 @@ public:
 private:
     void Read();
     void Note();
+    void Await(int64_t aBytes);
+    void CheckRoom();
     void Close();
 
     std::string mPath;
     int mFile = -1;
-    int32_t mEdition = 0;
     int64_t mSize = UNKNOWN;
     std::string mVersion;
     std::vector<Part> mParts{{0, UNKNOWN}};
     bool mIsNoted = false;
     bool mIsOurs = false; // nobody else is loading it
+    bool mIsWhole = false;
+    int64_t mAwaited = 0; // bytes for which the disk must still have room
 };

@@ -1,10 +1,13 @@
 #include "Transfer.h"
 
-#include <algorithm>
+#include <cinttypes>
+#include <cstdio>
 
 namespace
 {
-EDownload FaultOf(CURLcode aCode, long aStatus)
+constexpr long LOCAL = 0, WHOLE = 200, PART = 206, NOT_FOUND = 404, GONE = 410, NO_SUCH_PART = 416; // answers
+
+EDownload FaultOf(CURLcode aCode)
 {
     switch (aCode)
     {
@@ -13,37 +16,42 @@ EDownload FaultOf(CURLcode aCode, long aStatus)
     case CURLE_COULDNT_RESOLVE_HOST: return EDownload::ADDRESS_UNKNOWN;
     case CURLE_OPERATION_TIMEDOUT: return EDownload::TIMED_OUT;
     case CURLE_FILE_COULDNT_READ_FILE: return EDownload::NOT_FOUND;
-    case CURLE_HTTP_RETURNED_ERROR: return aStatus == 404 || aStatus == 410 ? EDownload::NOT_FOUND : EDownload::REFUSED;
     default: return EDownload::NO_CONNECTION;
     }
 }
 }
 
-Transfer::Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, const std::string &aAddress,
-                   const Limits &aLimits, int64_t &aReceived)
-    : mDraft(aDraft), mPart(aPart), mAt(aDraft.Parts()[aPart].At), mEdition(aDraft.Edition()), mReceived(aReceived),
-      mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
+Transfer::Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, int64_t aFrom,
+                   const std::string &aAddress, const Limits &aLimits, Pace &aPace)
+    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()),
+      mIsArchive(aAddress.ends_with("gz")), mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
 {
-    constexpr uint32_t LEAST_PIECE = 16 << 10, PIECE = 512 << 10, PIECES_A_SECOND = 50;
-    const uint32_t piece = aLimits.MaxSpeed / PIECES_A_SECOND;
+    constexpr long PIECE = 512 << 10; // bytes
+    const auto [at, end, isLoading] = mDraft.Parts()[aPart];
+    if (!isLoading) Hold(aPart);
     const auto set = [this](CURLoption aOption, auto aValue) { Engine::curl_easy_setopt(Handle(), aOption, aValue); };
     set(CURLOPT_PROTOCOLS_STR, "http,https,file");
     set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_FAILONERROR, 1L); // an error's page is no file
     if (aLimits.MinSpeed)
     {
         set(CURLOPT_LOW_SPEED_LIMIT, long(aLimits.MinSpeed));
         set(CURLOPT_LOW_SPEED_TIME, long(aLimits.MinSpeedTime));
     }
-    set(CURLOPT_BUFFERSIZE, long(piece ? std::clamp(piece, LEAST_PIECE, PIECE) : PIECE));
+    set(CURLOPT_BUFFERSIZE, PIECE);
     set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
     set(CURLOPT_WRITEDATA, this);
-    if (mDraft.Version().empty()) return;
+    if (!mWantsPart) return;
     // Of a file that has changed meanwhile, the server gives the whole.
     mHeaders.reset(Engine::curl_slist_append(nullptr, ("If-Range: " + mDraft.Version()).c_str()));
     set(CURLOPT_HTTPHEADER, mHeaders.get());
-    const std::string range = std::to_string(mAt) + "-" + std::to_string(mDraft.Parts()[mPart].End - 1);
-    set(CURLOPT_RANGE, range.c_str());
+    set(CURLOPT_RANGE, (std::to_string(mFrom) + "-" + std::to_string(end - 1)).c_str());
+}
+
+void Transfer::Hold(std::optional<size_t> aPart)
+{
+    if (mPart) mDraft.SetLoading(*mPart, false);
+    mPart = aPart;
+    if (mPart) mDraft.SetLoading(*mPart, true);
 }
 
 long Transfer::Status() const
@@ -62,75 +70,106 @@ std::string Transfer::Header(const char *aName) const
     return isThere ? header->value : "";
 }
 
-int64_t Transfer::Divisible() const
-{
-    if (!mGivesParts || IsOutdated() || mDraft.Version().empty()) return 0;
-    const Draft::Part &part = mDraft.Parts()[mPart];
-    return part.End - part.At;
-}
-
-size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer)
-{
-    Draft &draft = aTransfer->mDraft;
-    try
-    {
-        if (aTransfer->IsOutdated() || (!aTransfer->mHasBegun && !aTransfer->Begin())) return 0;
-        aTransfer->mReceived += int64_t(aLength);
-        const size_t written = draft.Write(aTransfer->mPart, {aPiece, aLength});
-        aTransfer->mAt += int64_t(written);
-        return written;
-    }
-    catch (const std::system_error &error)
-    {
-        aTransfer->mFault = FaultOf(error);
-        return 0;
-    }
-}
-
 std::string Transfer::Version() const
 {
     const std::string tag = Header("ETag");
     return tag.empty() || tag.starts_with("W/") ? Header("Last-Modified") : tag; // weak ones tell too little
 }
 
+int64_t Transfer::Divisible() const
+{
+    if (!mGivesParts || !mPart || mDraft.Version().empty()) return 0;
+    const Draft::Part &part = mDraft.Parts()[*mPart];
+    return part.End - part.At;
+}
+
+CURLcode Transfer::GoOn()
+{
+    mPausedSince.reset();
+    return Engine::curl_easy_pause(Handle(), CURLPAUSE_CONT);
+}
+
+size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer)
+{
+    return aTransfer->Take({aPiece, aLength});
+}
+
+size_t Transfer::Take(std::string_view aBytes)
+{
+    try
+    {
+        if (!mHasBegun && !Begin()) return 0;
+        if (!mPace.Allows() && Status() != LOCAL)
+        {
+            mPausedSince = Clock::now();
+            return CURL_WRITEFUNC_PAUSE;
+        }
+        mPace.Count(std::ssize(aBytes));
+        const size_t written = mDraft.Write(*mPart, aBytes);
+        mReceived += int64_t(written);
+        return written;
+    }
+    catch (const std::system_error &error)
+    {
+        mFault = FaultOf(error);
+        return 0;
+    }
+}
+
 bool Transfer::Begin()
 {
-    constexpr long PARTIAL = 206;
+    const long status = Status();
+    const std::string version = Version(), packing = Header("Content-Encoding");
+    int64_t first = 0, last = 0, size = -1; // which a host may not tell
+    std::sscanf(Header("Content-Range").c_str(), "bytes %" SCNd64 "-%" SCNd64 "/%" SCNd64, &first, &last, &size);
     mHasBegun = true;
-    mGivesParts = Status() == PARTIAL || Header("Accept-Ranges") == "bytes";
-    if (Status() == PARTIAL && !mDraft.Version().empty())
+    mGivesParts = status == PART || Header("Accept-Ranges") == "bytes";
+
+    const bool isPacked = !packing.empty() && packing != "identity" && !mIsArchive;
+    const bool isWhole = status == LOCAL || status == WHOLE || (status == PART && first == 0 && last + 1 == size);
+    if (mWantsPart && (status == PART || status == NO_SUCH_PART))
     {
-        const std::string range = Header("Content-Range");
-        if (range.starts_with("bytes " + std::to_string(mAt) + "-") &&
-            range.ends_with("/" + std::to_string(mDraft.Size())) && Version() == mDraft.Version())
-            return true;
-        mDraft.Begin(); // the server gives parts of a file that has changed
+        // Whoever was asked for a part of one version need not repeat its date.
+        const bool isSame =
+            (version.empty() ? size >= 0 : version == mDraft.Version()) && (size < 0 || size == mDraft.Size());
+        mIsMisfit = status != PART || isPacked || !isSame || first != mFrom;
+        if (!mIsMisfit && !mPart) Hold(mDraft.Divide(mFrom));
+        return !mIsMisfit && mPart;
+    }
+    if (!isWhole || isPacked)
+    {
+        mFault = status == NOT_FOUND || status == GONE ? EDownload::NOT_FOUND : EDownload::REFUSED;
         return false;
     }
+    mIsMisfit = !IsAlone(); // others have some of it already
+    if (mIsMisfit) return false;
 
-    curl_off_t size = -1;
-    Engine::curl_easy_getinfo(Handle(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-    mDraft.Begin(size < 0 ? Draft::UNKNOWN : size, Version());
-    mEdition = mDraft.Edition();
-    mPart = 0;
-    mAt = 0;
+    curl_off_t length = -1;
+    Engine::curl_easy_getinfo(Handle(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    Hold({});
+    mDraft.Begin(length < 0 ? Draft::UNKNOWN : length, version);
+    Hold(0);
     return true;
 }
 
+bool Transfer::IsAlone() const { return mDraft.Connections() == (mPart ? 1 : 0); }
+
 EDownload Transfer::End(CURLcode aCode)
 {
-    constexpr long NO_SUCH_PART = 416;
     try
     {
-        if (!IsOutdated() && Status() == NO_SUCH_PART) mDraft.Begin();
-        if (!IsOutdated() && aCode == CURLE_OK && !mHasBegun) Begin(); // an empty file
-        if (!IsOutdated() && aCode == CURLE_OK) mDraft.End();
+        if (aCode == CURLE_OK && !mHasBegun) Begin(); // without a body
+        if (mIsMisfit && IsAlone())
+        {
+            Hold({});
+            mDraft.Begin(); // the host is asked for all of it
+        }
+        else if (aCode == CURLE_OK && mFault == EDownload::DONE) mDraft.End();
     }
     catch (const std::system_error &error)
     {
         mFault = FaultOf(error);
     }
     if (mFault != EDownload::DONE) return mFault;
-    if (!IsOutdated() && !mDraft.Parts()[mPart].IsMissing()) return EDownload::DONE;
-    return FaultOf(aCode, Status());
+    return mPart && !mDraft.Parts()[*mPart].IsMissing() ? EDownload::DONE : FaultOf(aCode);
 }

@@ -2,6 +2,7 @@
 
 #include "Draft.h"
 #include "EDownload.h"
+#include "Pace.h"
 #include "engine/web/Connections.h"
 
 /// One connection, which loads a part of a file from a host.
@@ -13,39 +14,54 @@ public:
         uint32_t TimeOut = 0; // in seconds, as the next but one
         uint32_t MinSpeed = 0;
         uint32_t MinSpeedTime = 0;
-        uint32_t MaxSpeed = 0;
+        uint32_t MaxSpeed = 0; // of all together
     };
 
-    /// Adds the bytes that come to `aReceived`.
-    Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, const std::string &aAddress,
-             const Limits &aLimits, int64_t &aReceived);
+    /// Loads the part from there on. In the midst of it, another goes on with it until the host gives the rest.
+    Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, int64_t aFrom,
+             const std::string &aAddress, const Limits &aLimits, Pace &aPace);
+    ~Transfer() { Hold({}); }
 
     CURL *Handle() const { return mHandle.get(); }
     const Draft &File() const { return mDraft; }
-    size_t Part() const { return mPart; }
-    /// Bytes still to come that another connection could take a part of.
+    /// None as long as it is another's.
+    std::optional<size_t> Part() const { return mPart; }
+    int64_t Received() const { return mReceived; }
+    /// Bytes still to come that could also come later, or by another connection.
     int64_t Divisible() const;
+
+    using Clock = std::chrono::steady_clock;
+    /// Since when it waits because all together are too fast, or none.
+    std::optional<Clock::time_point> PausedSince() const { return mPausedSince; }
+    /// Otherwise it is at its end.
+    CURLcode GoOn();
 
     /// Why the part is not there: `DONE` if it is.
     EDownload End(CURLcode aCode);
-    /// The file has begun anew since, or the part is another's now: what still comes belongs nowhere.
-    bool IsOutdated() const { return mEdition != mDraft.Edition() || mDraft.Parts()[mPart].At != mAt; }
+    /// The host has no such part of the file, but may give all of it.
+    bool IsMisfit() const { return mIsMisfit; }
 
 private:
     static size_t TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer);
-    /// The first bytes are here: are they those that the part needs?
+    size_t Take(std::string_view aBytes);
+    /// An answer begins: does it bring what the part needs?
     bool Begin();
+    void Hold(std::optional<size_t> aPart);
+    bool IsAlone() const;
     long Status() const;
     std::string Header(const char *aName) const;
     std::string Version() const;
 
     Draft &mDraft;
-    size_t mPart;
-    int64_t mAt; // where in the file the next byte belongs
-    int32_t mEdition;
-    int64_t &mReceived;
-    bool mHasBegun = false, mGivesParts = false;
-    EDownload mFault = EDownload::DONE; // of the disk
+    std::optional<size_t> mPart;
+    const int64_t mFrom;
+    Pace &mPace;
+    const bool mWantsPart; // and not the whole file
+    const bool mIsArchive; // which hosts may call packed
+    bool mHasBegun = false, mGivesParts = false, mIsMisfit = false;
+    int64_t mReceived = 0;
+    std::optional<Clock::time_point> mPausedSince;
+    EDownload mFault = EDownload::DONE; // of the disk or the answer
 
     std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, Engine::curl_slist_free_all};
     Engine::Connections::Request mHandle;

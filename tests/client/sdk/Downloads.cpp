@@ -22,6 +22,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
@@ -110,7 +111,6 @@ TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
         const size_t given = server.Given();
         const std::string &now = hasChanged ? other : old;
         downloader = Begin({server.Address() + "/site"});
-        downloader->set_max_connections(1);
         Ask(*downloader, "/a.bin", Digest::Of("MD5", now));
         RunUntil([&] { return !mTold.empty(); });
         EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ");
@@ -148,15 +148,95 @@ TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
             ++cuts;
             return "HTTP/1.1 200 OK\r\nETag: \"1\"\r\nContent-Length: 3000000\r\n\r\n" + content.substr(0, 1'000'000);
         });
+    std::atomic<int> drops = 0;
+    const HttpServer dripping(
+        [&](const HttpServer::Request &aRequest)
+        {
+            const auto range = aRequest.Headers.find("range");
+            const size_t first = range == aRequest.Headers.end() ? 0 : std::stoul(range->second.substr(6));
+            const std::string from = std::to_string(first), left = std::to_string(content.size() - first);
+            ++drops;
+            return "HTTP/1.1 206 Partial Content\r\nETag: \"2\"\r\nContent-Range: bytes " + from +
+                   "-2999999/3000000\r\nContent-Length: " + left + "\r\n\r\n" + content.substr(first, 10);
+        });
     const HttpServer empty([](const auto &) { return HttpServer::Answer("no", "404 Not Found"); });
     const std::vector<std::string> hosts{"http://nowhere.invalid", "http://127.0.0.1:1", breaking.Address(),
-                                         empty.Address()};
+                                         dripping.Address(), empty.Address()};
     const auto all = Begin(hosts);
     all->add_cdn_prefix(server.Address() + "/site/", 0, 0); // only if all others fail
     Ask(*all, "a.bin", Digest::Of("MD5", content));
     RunUntil([&] { return !mTold.empty(); });
     EXPECT_EQ(mTold, "a.bin 0 ");
     EXPECT_GT(cuts, 0);
+    EXPECT_GT(drops, 0);
+    EXPECT_LT(drops, 30) << "a few bytes each time don't count for ever";
+}
+
+TEST_F(DownloadsTest, ComesByOneConnectionWhereItCantComeInParts)
+{
+    const std::string content = Noise(12'000'000), all = std::to_string(content.size());
+    struct Host
+    {
+        const char *What, *Part, *Headers; // of the answer to who asks for a part; `#` is where it lies
+    };
+    for (const auto &[what, part, headers] : std::initializer_list<Host>{
+             {"two machines behind a name", "200 OK", "ETag: \"2\"\r\nAccept-Ranges: bytes\r\n"},
+             {"parts are claimed alone", "200 OK", "ETag: \"1\"\r\nAccept-Ranges: bytes\r\n"},
+             {"parts without a date", "206 Partial Content", "Content-Range: bytes #/12000000\r\n"},
+             {"nor of how much", "206 Partial Content", "Content-Range: bytes #/*\r\n"},
+             {"of another file", "206 Partial Content", "ETag: \"1\"\r\nContent-Range: bytes #/12000001\r\n"},
+             {"no part", "416 Range Not Satisfiable", ""},
+             {"one connection for each", "503 Service Unavailable", ""}})
+    {
+        std::atomic<int> asked = 0;
+        HttpServer server(
+            [&](const HttpServer::Request &aRequest)
+            {
+                ++asked;
+                const auto range = aRequest.Headers.find("range");
+                if (range == aRequest.Headers.end())
+                    return HttpServer::Answer(content, "200 OK", "ETag: \"1\"\r\nAccept-Ranges: bytes\r\n");
+                std::string own = headers;
+                if (const size_t at = own.find('#'); at != own.npos) own.replace(at, 1, range->second.substr(6));
+                const bool isWhole = std::string(part).starts_with("200");
+                const size_t first = isWhole ? 0 : std::stoul(range->second.substr(6));
+                return HttpServer::Answer(content.substr(first), part, own);
+            });
+        server.Speed = 20'000'000;
+        const auto downloader = Begin({server.Address("")});
+        Ask(*downloader, "/a.bin");
+        RunUntil([&] { return !mTold.empty(); });
+        EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ") << what;
+        EXPECT_TRUE(Files::ReadText(File("/a.bin")) == content) << what;
+        EXPECT_LE(asked, 4) << what;
+        fs::remove(File("/a.bin"));
+    }
+}
+
+TEST_F(DownloadsTest, TakesNothingElseForTheFile)
+{
+    const std::string ten(10, 'x');
+    const HttpServer good([](const auto &) { return HttpServer::Answer("good"); });
+    for (const std::string &answer :
+         {std::string("HTTP/1.1 204 No Content\r\n\r\n"), HttpServer::Answer("moved", "302 Found"),
+          HttpServer::Answer(ten, "206 Partial Content", "Content-Range: bytes 0-9/1000\r\n"),
+          HttpServer::Answer(ten, "200 OK", "Content-Encoding: gzip\r\n"),
+          HttpServer::Answer(ten, "416 Range Not Satisfiable"), HttpServer::Answer(ten, "202 Accepted")})
+    {
+        std::atomic<int> asked = 0;
+        const HttpServer bad([&](const auto &) { return ++asked, answer; });
+        const auto one = Begin({bad.Address("")}), both = Begin({bad.Address("")});
+        both->add_cdn_prefix(good.Address(""), 0, 1); // only if the other fails
+        Ask(*one, "/a");
+        Ask(*both, "/b");
+        RunUntil([&] { return !one->HasRequests() && !both->HasRequests(); });
+        EXPECT_NE(mTold.find("/a 5 "), mTold.npos) << mTold << answer;
+        EXPECT_NE(mTold.find("/b 0 "), mTold.npos) << mTold << answer;
+        EXPECT_EQ(Files::ReadText(File("/b")), "good") << answer;
+        EXPECT_LE(asked, 3) << answer;
+        mTold.clear();
+        fs::remove(File("/b"));
+    }
 }
 
 TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
@@ -207,6 +287,62 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, handler);
     EXPECT_EQ(mTold, "/a.bin 6 ");
+}
+
+TEST_F(DownloadsTest, LetUrgentFilesByWhateverTheLimit)
+{
+    constexpr int64_t SIZE = 100'000'000;
+    Files::Write(mFolder / "site/large.bin", "");
+    fs::resize_file(mFolder / "site/large.bin", SIZE);
+    Files::Write(mFolder / "site/small.bin", Noise(2000));
+    ContentServer server(mFolder / "site");
+    server.SetSpeed(10'000'000);
+    const auto downloader = Begin({server.Address() + "/site"});
+    const auto received = [&] { return double(downloader->get_progress("/large.bin")) * SIZE; };
+    Ask(*downloader, "/large.bin");
+    RunUntil([&] { return server.Asked().size() == 4 && received() > 0; });
+    downloader->set_max_speed(100'000);
+    const auto begin = std::chrono::steady_clock::now();
+    double before = received();
+    for (int i = 0; i < 3; ++i, before = received()) RunUntil([&] { return received() > before; });
+    const auto note = [this](const std::string &, int32_t aCode) { mTold += std::to_string(aCode); };
+    downloader->exec_request("/small.bin", (mFolder / "small.draft").string(), File("/small.bin"), note, "", 1);
+    RunUntil([&] { return !mTold.empty(); });
+    EXPECT_EQ(mTold, "0");
+    const std::chrono::duration<double> time = std::chrono::steady_clock::now() - begin;
+    EXPECT_LT(time.count(), 10) << "the large one has stood still, or kept all connections";
+    EXPECT_LT(received(), SIZE / 2);
+
+    server.SetSpeed(0);
+    downloader->set_max_speed(0);
+    RunUntil([&] { return !downloader->HasRequests(); });
+    EXPECT_EQ(mTold, "0/large.bin 0 ");
+    EXPECT_EQ(fs::file_size(File("/large.bin")), SIZE);
+}
+
+TEST_F(DownloadsTest, TakeNoMoreRoomThanHasCome)
+{
+    const int64_t free = int64_t(fs::space(mFolder / "").available), size = free / 10 * 6;
+    for (const char *name : {"a.bin", "b.bin"})
+    {
+        Files::Write(mFolder / "site" / name, "");
+        fs::resize_file(mFolder / "site" / name, size);
+    }
+    ContentServer server(mFolder / "site");
+    server.SetSpeed(1'000'000);
+    const auto downloader = Begin({server.Address() + "/site"});
+    Ask(*downloader, "/a.bin");
+    RunUntil([&] { return downloader->get_progress("/a.bin") > 0; });
+    Ask(*downloader, "/b.bin");
+    RunUntil([&] { return !mTold.empty(); });
+    EXPECT_EQ(mTold, "/b.bin 6 ") << "there is room for one of them";
+
+    const std::string draft = mFolder / "cache/a.bin";
+    struct stat there
+    {
+    };
+    EXPECT_EQ(stat(draft.c_str(), &there), 0);
+    EXPECT_LT(there.st_blocks * 512, 100'000'000) << "after a kill, nobody would give back the rest";
 }
 
 TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
