@@ -18,6 +18,7 @@
 #include "client/net/NetworkMgr.h"
 #include "client/net/legacy/NetLogic.h"
 #include "client/objects/ParallelTransPlace.h"
+#include "client/sdk/Downloader.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKLoom.h"
@@ -170,6 +171,7 @@ void AppHost::ResetClock()
 void AppHost::BeginParts()
 {
     SDKLoom::Initialize();
+    Downloader::RemoveOldDrafts();
     InputInterface::Instance().Init();
     InputInterface::Instance().SetEnable(true);
     BeginScripts();

@@ -11,7 +11,7 @@ enum class EDownload : int32_t
     NO_CONNECTION = 2,   // or one that broke off
     TIMED_OUT = 3,       // or was slower than allowed
     NOT_FOUND = 4,
-    REFUSED = 5, // the server answered with another error
+    REFUSED = 5, // the server answered with another error, or with what isn't the file
     DISK_FULL = 6,
     NOT_WRITABLE = 7, // the disk refused it for another reason
     WRONG_CHECKSUM = 8,

@@ -8,6 +8,7 @@
 #include <regex>
 
 using namespace Engine;
+namespace fs = std::filesystem;
 
 namespace
 {
@@ -33,6 +34,11 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
 {
     const Folder folder;
     const std::string picture = folder / "last.png";
+    const fs::path drafts = folder / "data/Cache";
+    for (const char *draft : {"old/waltz.ogg", "songs/waltz.ogg", "songs/new.ogg"})
+        Files::Write(drafts / draft, "half");
+    const auto longAgo = fs::file_time_type::clock::now() - std::chrono::days(8);
+    for (const char *draft : {"old/waltz.ogg", "songs/waltz.ogg"}) fs::last_write_time(drafts / draft, longAgo);
     const Outcome outcome = Play(folder, R"(
         local frames, late = 0, 0
         return {
@@ -57,6 +63,9 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
     EXPECT_EQ(drawn.Width(), 40);
     EXPECT_EQ(drawn.At(20, 15), Pixel(0x20, 0x40, 0x60, 0xff));
     EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
+    EXPECT_FALSE(fs::exists(drafts / "old")) << "nobody wants these files any more";
+    EXPECT_FALSE(fs::exists(drafts / "songs/waltz.ogg"));
+    EXPECT_TRUE(fs::exists(drafts / "songs/new.ogg"));
 }
 
 TEST(Game, HearsThePlatformWhateverElseItsLibraryLacks)

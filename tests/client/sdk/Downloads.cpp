@@ -300,7 +300,7 @@ TEST_F(DownloadsTest, LetUrgentFilesByWhateverTheLimit)
     const auto downloader = Begin({server.Address() + "/site"});
     const auto received = [&] { return double(downloader->get_progress("/large.bin")) * SIZE; };
     Ask(*downloader, "/large.bin");
-    RunUntil([&] { return server.Asked().size() == 4 && received() > 0; });
+    RunUntil([&] { return server.Asked().size() >= 4 && received() > 0; });
     downloader->set_max_speed(100'000);
     const auto begin = std::chrono::steady_clock::now();
     double before = received();
