@@ -341,7 +341,7 @@ void Downloads::Finish(Download &aDownload)
         {
             const bool isRight = aDownload.File.IsRight(aDownload.Asked.Checksum, stop);
             if (isRight) aDownload.File.MoveTo(aDownload.Asked.File);
-            else aDownload.File.Begin();
+            else if (!stop.stop_requested()) aDownload.File.Begin();
             aDownload.Result = isRight ? EDownload::DONE : EDownload::WRONG_CHECKSUM;
         }
         catch (const std::system_error &error)
