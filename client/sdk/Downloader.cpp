@@ -16,7 +16,6 @@
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <optional>
-#include <ranges>
 #include <set>
 
 using namespace Engine;
@@ -294,17 +293,5 @@ void Downloader::onDownloadFatalCallBack(uintptr_t)
 
 void Downloader::RemoveOldDrafts()
 {
-    constexpr std::chrono::days WEEK{7};
-    std::error_code ignored;
-    std::vector<fs::path> there{Drafts.Path()};
-    for (fs::recursive_directory_iterator at(there[0], ignored), end; at != end; at.increment(ignored))
-        there.push_back(at->path());
-    const auto isOld = [&, last = fs::file_time_type::clock::now() - WEEK](const fs::path &aPath)
-    { return fs::last_write_time(aPath, ignored) < last; };
-    for (const fs::path &path : std::views::reverse(there)) // folders go after what is in them, if they are empty then
-    {
-        const fs::file_type type = fs::symlink_status(path, ignored).type();
-        if (type == fs::file_type::directory || (type == fs::file_type::regular && isOld(path)))
-            fs::remove(path, ignored);
-    }
+    SdkEntry<"dl_remove_old_drafts", void(Text)>::CallOr<>(Drafts.Path().string()); // only the library can tell them
 }

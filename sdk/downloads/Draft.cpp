@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
@@ -41,6 +42,16 @@ void Check(bool aIsGood, const std::string &aPath)
     if (!aIsGood) throw std::system_error(errno, std::generic_category(), aPath);
 }
 
+std::optional<Notes> NotesOf(int aFile)
+{
+    Notes notes;
+    const int64_t size = lseek(aFile, 0, SEEK_END) - int64_t(sizeof notes);
+    if (size <= 0 || pread(aFile, &notes, sizeof notes, size) != sizeof notes) return std::nullopt;
+    if (std::memcmp(notes.Mark, Notes::MARK, sizeof notes.Mark) != 0 || notes.Size != size) return std::nullopt;
+    const auto isSound = [&](const auto &aPart) { return 0 <= aPart.At && aPart.At <= aPart.End && aPart.End <= size; };
+    return std::ranges::all_of(notes.Parts, isSound) ? std::optional(notes) : std::nullopt;
+}
+
 bool IsAt(const struct stat &aFile, const std::string &aPath)
 {
     struct stat there;
@@ -72,19 +83,14 @@ Draft::EState Draft::Open(const std::string &aTarget)
 
 void Draft::Read()
 {
-    Notes notes;
-    const int64_t size = lseek(mFile, 0, SEEK_END) - int64_t(sizeof notes);
-    if (size <= 0 || pread(mFile, &notes, sizeof notes, size) != sizeof notes) return;
-    if (std::memcmp(notes.Mark, Notes::MARK, sizeof notes.Mark) != 0 || notes.Size != size) return;
-    const auto isSound = [&](const auto &aPart) { return 0 <= aPart.At && aPart.At <= aPart.End && aPart.End <= size; };
-    if (!std::ranges::all_of(notes.Parts, isSound)) return;
-
-    mSize = size;
-    mVersion.assign(notes.Version, strnlen(notes.Version, sizeof notes.Version));
+    const std::optional<Notes> notes = NotesOf(mFile);
+    if (!notes) return;
+    mSize = notes->Size;
+    mVersion.assign(notes->Version, strnlen(notes->Version, sizeof notes->Version));
     mParts.clear();
-    for (const auto &[at, end] : notes.Parts)
+    for (const auto &[at, end] : notes->Parts)
         if (at < end) mParts.push_back({at, end});
-    if (mParts.empty()) mParts = {{size - 1, size}}; // so that the server is asked whether it is still the same
+    if (mParts.empty()) mParts = {{mSize - 1, mSize}}; // so that the server is asked whether it is still the same
     mIsNoted = true;
     // Drafts of older versions hold the room for all that is missing.
     for (const Part &part : mParts)
@@ -223,6 +229,24 @@ void Draft::Leave()
 {
     if (mFile >= 0 && !mIsNoted && mIsOurs) unlink(mPath.c_str());
     Close();
+}
+
+void Draft::RemoveOld(const std::string &aFolder)
+{
+    constexpr std::chrono::days WEEK{7};
+    const auto last = fs::file_time_type::clock::now() - WEEK;
+    std::error_code ignored;
+    std::vector<fs::path> old;
+    for (fs::recursive_directory_iterator at(aFolder, ignored), end; at != end; at.increment(ignored))
+        if (at->symlink_status(ignored).type() == fs::file_type::regular && at->last_write_time(ignored) < last)
+            old.push_back(at->path());
+    for (fs::path path : old)
+    {
+        const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        const bool isLeft = flock(file, LOCK_EX | LOCK_NB) == 0 && NotesOf(file);
+        while (isLeft && path != aFolder && fs::remove(path, ignored)) path = path.parent_path(); // and empty folders
+        close(file);
+    }
 }
 
 void Draft::Close()

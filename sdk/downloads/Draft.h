@@ -70,6 +70,8 @@ public:
     void MoveTo(const std::string &aTarget);
     /// Ends the work on it. The file stays if it can go on.
     void Leave();
+    /// Removes those in a folder that nobody has opened in a week. Whatever else is there stays.
+    static void RemoveOld(const std::string &aFolder);
 
 private:
     void Read();

@@ -53,3 +53,5 @@ ENTRY void dl_set_downloading(Downloads *aDownloads, int32_t aIsDownloading)
 ENTRY int32_t dl_get_downloading(Downloads *aDownloads) { return aDownloads->IsDownloading(); }
 ENTRY int32_t dl_get_current_speed(Downloads *aDownloads) { return aDownloads->Speed(); }
 ENTRY float dl_get_progress(Downloads *aDownloads, const char *aUri) { return aDownloads->Progress(TextOf(aUri)); }
+
+ENTRY void dl_remove_old_drafts(const char *aFolder) { Draft::RemoveOld(TextOf(aFolder)); }

@@ -34,11 +34,15 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
 {
     const Folder folder;
     const std::string picture = folder / "last.png";
-    const fs::path drafts = folder / "data/Cache";
-    for (const char *draft : {"old/waltz.ogg", "songs/waltz.ogg", "songs/new.ogg"})
-        Files::Write(drafts / draft, "half");
+    const fs::path cache = folder / "data/Cache";
+    std::string draft("halfdraft 1\0\4\0\0\0\0\0\0\0", 20); // with its size, as the downloads' library leaves it
+    draft.resize(4 + 336);
+    for (const char *file : {"old/waltz.ogg", "songs/waltz.ogg", "songs/new.ogg"}) Files::Write(cache / file, draft);
+    Files::Write(cache / "songs/photo.png", "of a script");
+    fs::create_directory(cache / "empty");
     const auto longAgo = fs::file_time_type::clock::now() - std::chrono::days(8);
-    for (const char *draft : {"old/waltz.ogg", "songs/waltz.ogg"}) fs::last_write_time(drafts / draft, longAgo);
+    for (const char *file : {"old/waltz.ogg", "songs/waltz.ogg", "songs/photo.png"})
+        fs::last_write_time(cache / file, longAgo);
     const Outcome outcome = Play(folder, R"(
         local frames, late = 0, 0
         return {
@@ -63,9 +67,10 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
     EXPECT_EQ(drawn.Width(), 40);
     EXPECT_EQ(drawn.At(20, 15), Pixel(0x20, 0x40, 0x60, 0xff));
     EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
-    EXPECT_FALSE(fs::exists(drafts / "old")) << "nobody wants these files any more";
-    EXPECT_FALSE(fs::exists(drafts / "songs/waltz.ogg"));
-    EXPECT_TRUE(fs::exists(drafts / "songs/new.ogg"));
+    EXPECT_FALSE(fs::exists(cache / "old")) << "nobody wants these files any more";
+    EXPECT_FALSE(fs::exists(cache / "songs/waltz.ogg"));
+    for (const char *kept : {"songs/new.ogg", "songs/photo.png", "empty"})
+        EXPECT_TRUE(fs::exists(cache / kept)) << kept;
 }
 
 TEST(Game, HearsThePlatformWhateverElseItsLibraryLacks)
