@@ -130,6 +130,7 @@ void Draft::Begin(int64_t aSize, std::string aVersion)
 {
     // Only where there is something: some systems write files at once that were emptied.
     if (lseek(mFile, 0, SEEK_END) != 0) Check(ftruncate(mFile, 0) == 0, mPath);
+    if (Received() > 0 && std::exchange(mHasBegunAnew, true)) KeepWhole(); // its host gives no parts, whatever it says
     mSize = aSize;
     mVersion = aSize == UNKNOWN || aVersion.size() > sizeof Notes::Version ? "" : std::move(aVersion);
     mParts = {{0, aSize}};

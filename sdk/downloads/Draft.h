@@ -56,6 +56,7 @@ public:
     std::optional<size_t> Divide(int64_t aAt);
     /// From now on, one connection at a time loads it.
     void KeepWhole() { mIsWhole = true; }
+    bool IsWhole() const { return mIsWhole; }
 
     /// Begins anew, with a single part.
     void Begin(int64_t aSize = UNKNOWN, std::string aVersion = {});
@@ -88,5 +89,6 @@ private:
     bool mIsNoted = false;
     bool mIsOurs = false; // nobody else is loading it
     bool mIsWhole = false;
-    int64_t mAwaited = 0; // bytes for which the disk must still have room
+    bool mHasBegunAnew = false; // and lost what was there
+    int64_t mAwaited = 0;       // bytes for which the disk must still have room
 };

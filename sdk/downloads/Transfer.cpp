@@ -78,7 +78,7 @@ std::string Transfer::Version() const
 
 int64_t Transfer::Divisible() const
 {
-    if (!mGivesParts || !mPart || mDraft.Version().empty()) return 0;
+    if (!mGivesParts || !mPart || mDraft.Version().empty() || mDraft.IsWhole()) return 0;
     const Draft::Part &part = mDraft.Parts()[*mPart];
     return part.End - part.At;
 }

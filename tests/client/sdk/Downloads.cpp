@@ -320,6 +320,40 @@ TEST_F(DownloadsTest, LetUrgentFilesByWhateverTheLimit)
     EXPECT_EQ(fs::file_size(File("/large.bin")), SIZE);
 }
 
+TEST_F(DownloadsTest, ComeThroughAlthoughOthersAreMoreUrgent)
+{
+    const std::string content = Noise(8'000'000);
+    std::atomic<int> asked = 0;
+    HttpServer server(
+        [&](const HttpServer::Request &aRequest)
+        {
+            if (aRequest.Path != "/large") return HttpServer::Answer("small");
+            ++asked;
+            return HttpServer::Answer(content, "200 OK", "ETag: \"1\"\r\nAccept-Ranges: bytes\r\n"); // a lie
+        });
+    server.Speed = 4'000'000;
+    const auto downloader = Begin({server.Address("")});
+    downloader->set_max_connections(1);
+    Ask(*downloader, "/large");
+    int small = 0;
+    bool isWaiting = false;
+    RunUntil(
+        [&]
+        {
+            if (!isWaiting && mTold.empty() && downloader->get_progress("/large") > 0)
+            {
+                const std::string uri = "/" + std::to_string(++small);
+                isWaiting = true;
+                downloader->exec_request(
+                    uri, File(uri) + ".draft", File(uri), [&](const auto &, int32_t) { isWaiting = false; }, "", 1);
+            }
+            return !mTold.empty() && !isWaiting;
+        });
+    EXPECT_EQ(mTold, "/large 0 ");
+    EXPECT_GT(asked, 1) << "it has given way";
+    EXPECT_LE(asked, 3) << "what has come is lost each time";
+}
+
 TEST_F(DownloadsTest, TakeNoMoreRoomThanHasCome)
 {
     const int64_t free = int64_t(fs::space(mFolder / "").available), size = free / 10 * 6;
