@@ -1,5 +1,7 @@
 #include "Transfer.h"
 
+#include <algorithm>
+#include <array>
 #include <cinttypes>
 #include <cstdio>
 
@@ -19,12 +21,20 @@ EDownload FaultOf(CURLcode aCode)
     default: return EDownload::NO_CONNECTION;
     }
 }
+
+/// How the file itself is packed, by its name: hosts may say so of it.
+std::string_view PackingOf(std::string_view aAddress)
+{
+    aAddress = aAddress.substr(0, aAddress.find('?'));
+    if (aAddress.ends_with("gz")) return "gzip";
+    return aAddress.ends_with(".br") ? "br" : aAddress.ends_with(".zst") ? "zstd" : "";
+}
 }
 
 Transfer::Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, int64_t aFrom,
                    const std::string &aAddress, const Limits &aLimits, Pace &aPace)
-    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()),
-      mIsArchive(aAddress.ends_with("gz")), mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
+    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()), mPacking(PackingOf(aAddress)),
+      mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
 {
     constexpr long PIECE = 512 << 10; // bytes
     const auto [at, end, isLoading] = mDraft.Parts()[aPart];
@@ -125,7 +135,9 @@ bool Transfer::Begin()
     mHasBegun = true;
     mGivesParts = status == PART || Header("Accept-Ranges") == "bytes";
 
-    const bool isPacked = !packing.empty() && packing != "identity" && !mIsArchive;
+    // Hosts pack files so on their way. What else they may say, such as "utf-8", changes nothing.
+    const bool isPacked =
+        packing != mPacking && std::ranges::count(std::array{"gzip", "deflate", "br", "zstd"}, packing);
     const bool isWhole = status == LOCAL || status == WHOLE || (status == PART && first == 0 && last + 1 == size);
     if (mWantsPart && (status == PART || status == NO_SUCH_PART))
     {

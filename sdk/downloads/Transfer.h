@@ -56,8 +56,8 @@ private:
     std::optional<size_t> mPart;
     const int64_t mFrom;
     Pace &mPace;
-    const bool mWantsPart; // and not the whole file
-    const bool mIsArchive; // which hosts may call packed
+    const bool mWantsPart;           // and not the whole file
+    const std::string_view mPacking; // of the file as it is
     bool mHasBegun = false, mGivesParts = false, mIsMisfit = false;
     int64_t mReceived = 0;
     std::optional<Clock::time_point> mPausedSince;

@@ -27,6 +27,7 @@
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 namespace fs = std::filesystem;
+using namespace std::string_literals;
 
 namespace
 {
@@ -236,6 +237,18 @@ TEST_F(DownloadsTest, TakesNothingElseForTheFile)
         EXPECT_LE(asked, 3) << answer;
         mTold.clear();
         fs::remove(File("/b"));
+    }
+
+    // Some say how a file is packed that lies there so, or what else its content is.
+    for (const auto &[uri, packing] : std::initializer_list<std::pair<const char *, const char *>>{
+             {"/c.gz", "gzip"}, {"/c.gz?v=2", "gzip"}, {"/c.br", "br"}, {"/c.json", "utf-8"}})
+    {
+        const HttpServer server(
+            [&](const auto &) { return HttpServer::Answer(ten, "200 OK", "Content-Encoding: "s + packing + "\r\n"); });
+        const auto downloader = Begin({server.Address("")});
+        Ask(*downloader, uri);
+        RunUntil([&] { return !mTold.empty(); });
+        EXPECT_EQ(std::exchange(mTold, ""), uri + " 0 "s);
     }
 }
 
