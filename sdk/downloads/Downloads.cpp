@@ -32,7 +32,7 @@ struct Downloads::Download
 
 namespace
 {
-constexpr int64_t WORTHWHILE = 128 << 10; // bytes that a request should bring
+constexpr int64_t WORTHWHILE = 16 << 10; // bytes that a request should bring
 
 /// It may be a path, with letters that mean something else in an address, or nothing.
 std::string Escaped(const std::string &aUri) { return Engine::Escape(aUri, "!$%&'()*+,-./:;=?@[]_~"); }

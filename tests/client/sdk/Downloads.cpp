@@ -173,6 +173,28 @@ TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
     EXPECT_LT(drops, 30) << "a few bytes each time don't count for ever";
 }
 
+TEST_F(DownloadsTest, ComesByALineThatBreaksOffAgainAndAgain)
+{
+    constexpr size_t PIECE = 50'000;
+    const std::string content = Noise(4'000'000);
+    Files::Write(mFolder / "site/a.bin", content);
+    const HttpServer server(
+        [&](const HttpServer::Request &aRequest)
+        {
+            const auto range = aRequest.Headers.find("range");
+            const size_t first = range == aRequest.Headers.end() ? 0 : std::stoul(range->second.substr(6));
+            const std::string from = std::to_string(first), left = std::to_string(content.size() - first);
+            return "HTTP/1.1 206 Partial Content\r\nETag: \"1\"\r\nContent-Range: bytes " + from +
+                   "-3999999/4000000\r\nContent-Length: " + left + "\r\n\r\n" + content.substr(first, PIECE);
+        });
+    const auto downloader = Begin({server.Address("")});
+    downloader->set_max_connections(1);
+    Ask(*downloader, "/a.bin");
+    RunUntil([&] { return !mTold.empty(); });
+    ASSERT_EQ(mTold, "/a.bin 0 ");
+    EXPECT_TRUE(Files::ReadText(File("/a.bin")) == content);
+}
+
 TEST_F(DownloadsTest, ComesByOneConnectionWhereItCantComeInParts)
 {
     const std::string content = Noise(12'000'000), all = std::to_string(content.size());
