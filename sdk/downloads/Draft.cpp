@@ -34,8 +34,8 @@ struct Notes
     } Parts[Draft::MOST_PARTS] = {};
 };
 
-/// Bytes that all drafts together wait for.
-std::atomic<int64_t> awaited = 0;
+/// Bytes that all drafts together wait for, by the number of their disk.
+std::atomic<int64_t> awaited[64];
 
 void Check(bool aIsGood, const std::string &aPath)
 {
@@ -72,6 +72,7 @@ Draft::EState Draft::Open(const std::string &aTarget)
     if (IsAt(file, mPath))
     {
         mIsOurs = true;
+        mDisk = file.st_dev % std::size(awaited);
         futimens(mFile, nullptr); // somebody still wants it
         Read();
         return EState::OPEN;
@@ -98,15 +99,17 @@ void Draft::Read()
     CheckRoom();
 }
 
-void Draft::Await(int64_t aBytes) { awaited += aBytes - std::exchange(mAwaited, aBytes); }
+void Draft::Await(int64_t aBytes) { awaited[mDisk] += aBytes - std::exchange(mAwaited, aBytes); }
 
 /// A full disk shows now, and not after an hour. Nothing is reserved: after a kill, nobody would give it back.
 void Draft::CheckRoom()
 {
+    constexpr int64_t LARGE = 1 << 20; // a smaller file may fit although a larger one won't
     Await(mSize == UNKNOWN ? 0 : mSize - Received());
+    if (mAwaited < LARGE) return;
     std::error_code error;
     const fs::space_info disk = fs::space(mPath, error);
-    const bool isFull = !error && disk.capacity > 0 && std::cmp_greater(awaited.load(), disk.available);
+    const bool isFull = !error && disk.capacity > 0 && std::cmp_greater(awaited[mDisk].load(), disk.available);
     if (isFull) throw std::system_error(ENOSPC, std::generic_category(), mPath);
 }
 

@@ -90,5 +90,6 @@ private:
     bool mIsOurs = false; // nobody else is loading it
     bool mIsWhole = false;
     bool mHasBegunAnew = false; // and lost what was there
-    int64_t mAwaited = 0;       // bytes for which the disk must still have room
+    size_t mDisk = 0;           // where it lies
+    int64_t mAwaited = 0;       // bytes for which that must still have room
 };

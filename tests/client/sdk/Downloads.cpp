@@ -23,6 +23,7 @@
 #include <random>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
@@ -405,6 +406,13 @@ TEST_F(DownloadsTest, TakeNoMoreRoomThanHasCome)
     Ask(*downloader, "/b.bin");
     RunUntil([&] { return !mTold.empty(); });
     EXPECT_EQ(mTold, "/b.bin 6 ") << "there is room for one of them";
+
+    Files::Write(mFolder / "site/c.bin", Noise(1'500'000));
+    const std::string elsewhere = "/dev/shm/c.bin." + std::to_string(getpid());
+    const auto note = [this](const std::string &, int32_t aCode) { mTold = std::to_string(aCode); };
+    downloader->exec_request("/c.bin", elsewhere, File("/c.bin"), note, "", 1);
+    RunUntil([&] { return mTold.size() == 1; });
+    EXPECT_EQ(mTold, "0") << "another disk has room of its own";
 
     const std::string draft = mFolder / "cache/a.bin";
     struct stat there
