@@ -20,7 +20,8 @@ namespace fs = std::filesystem;
 
 namespace
 {
-/// What follows the content as long as some of it is missing.
+/// What follows the content as long as some of it is missing. One without a version can't go on, but is known as a
+/// draft.
 struct Notes
 {
     static constexpr char MARK[8] = "draft 1";
@@ -85,7 +86,7 @@ Draft::EState Draft::Open(const std::string &aTarget)
 void Draft::Read()
 {
     const std::optional<Notes> notes = NotesOf(mFile);
-    if (!notes) return;
+    if (!notes || !*notes->Version) return;
     mSize = notes->Size;
     mVersion.assign(notes->Version, strnlen(notes->Version, sizeof notes->Version));
     mParts.clear();
@@ -113,9 +114,11 @@ void Draft::CheckRoom()
     if (isFull) throw std::system_error(ENOSPC, std::generic_category(), mPath);
 }
 
+int64_t Draft::Length() const { return mSize == UNKNOWN ? mParts[0].At : mSize; }
+
 int64_t Draft::Received() const
 {
-    if (mSize == UNKNOWN) return mParts[0].At;
+    if (mSize == UNKNOWN) return Length();
     int64_t received = mSize;
     for (const Part &part : mParts) received -= part.End - part.At;
     return received;
@@ -155,19 +158,19 @@ size_t Draft::Write(size_t aPart, std::string_view aBytes)
         aBytes.remove_prefix(size_t(written));
     }
     constexpr int64_t SMALL = 100'000; // bytes, which are as soon here again
-    if (mIsNoted || (part.IsMissing() && mSize > SMALL)) Note();
+    if (mIsNoted || (part.IsMissing() && Length() > SMALL)) Note();
     return count;
 }
 
 void Draft::Note()
 {
-    if (mVersion.empty()) return;
     Notes notes;
     std::memcpy(notes.Mark, Notes::MARK, sizeof notes.Mark);
-    notes.Size = mSize;
+    notes.Size = Length();
     mVersion.copy(notes.Version, sizeof notes.Version);
-    std::ranges::transform(mParts, notes.Parts, [](const Part &aOne) { return Notes::Span{aOne.At, aOne.End}; });
-    Check(pwrite(mFile, &notes, sizeof notes, mSize) == sizeof notes, mPath);
+    if (mSize != UNKNOWN)
+        std::ranges::transform(mParts, notes.Parts, [](const Part &aOne) { return Notes::Span{aOne.At, aOne.End}; });
+    Check(pwrite(mFile, &notes, sizeof notes, notes.Size) == sizeof notes, mPath);
     mIsNoted = true;
 }
 
@@ -231,7 +234,8 @@ void Draft::MoveTo(const std::string &aTarget)
 
 void Draft::Leave()
 {
-    if (mFile >= 0 && !mIsNoted && mIsOurs) unlink(mPath.c_str());
+    const bool canGoOn = mIsNoted && !mVersion.empty();
+    if (mFile >= 0 && !canGoOn && mIsOurs) unlink(mPath.c_str());
     Close();
 }
 
@@ -242,7 +246,7 @@ void Draft::RemoveOld(const std::string &aFolder)
     std::error_code ignored;
     std::vector<fs::path> old;
     for (fs::recursive_directory_iterator at(aFolder, ignored), end; at != end; at.increment(ignored))
-        if (at->symlink_status(ignored).type() == fs::file_type::regular && at->last_write_time(ignored) < last)
+        if (!at->is_symlink(ignored) && at->is_regular_file(ignored) && at->last_write_time(ignored) < last)
             old.push_back(at->path());
     for (fs::path path : old)
     {

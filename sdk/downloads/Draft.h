@@ -75,6 +75,8 @@ public:
     static void RemoveOld(const std::string &aFolder);
 
 private:
+    /// Of the content, as far as it is known.
+    int64_t Length() const;
     void Read();
     void Note();
     void Await(int64_t aBytes);

@@ -422,6 +422,36 @@ TEST_F(DownloadsTest, TakeNoMoreRoomThanHasCome)
     EXPECT_LT(there.st_blocks * 512, 100'000'000) << "after a kill, nobody would give back the rest";
 }
 
+TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
+{
+    const std::string content = Noise(10'000'000);
+    Folders::Persistent = mFolder / "data";
+    const fs::path draft = mFolder / "cache/a.bin", left = mFolder / "data/Cache/a.bin";
+    fs::create_directories(left.parent_path());
+    for (const char *headers : {"ETag: \"1\"\r\nContent-Length: 10000000\r\n", "Content-Length: 10000000\r\n", ""})
+    {
+        HttpServer server([&](const auto &) { return "HTTP/1.1 200 OK\r\n"s + headers + "\r\n" + content; });
+        server.Speed = 2'000'000;
+        const auto downloader = Begin({server.Address("")});
+        Ask(*downloader, "/a.bin");
+        std::error_code ignored;
+        RunUntil([&] { return fs::exists(draft) && fs::file_size(draft, ignored) > 300'000; });
+        downloader->set_max_speed(1); // so that it stands still
+        RunUntil([&] { return downloader->get_current_speed() == 0; });
+        fs::copy_file(draft, left);
+        fs::last_write_time(left, fs::file_time_type::clock::now() - std::chrono::days(8));
+        Downloader::RemoveOldDrafts();
+        EXPECT_FALSE(fs::exists(left)) << headers;
+        server.Speed = 0;
+        downloader->set_max_speed(0);
+        RunUntil([&] { return !mTold.empty(); });
+        EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ") << headers;
+        EXPECT_TRUE(Files::ReadText(File("/a.bin")) == content) << headers;
+        fs::remove(File("/a.bin"));
+        fs::create_directories(left.parent_path());
+    }
+}
+
 TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
 {
     const fs::path data = Folders::Persistent = mFolder / "T\u1EA3i v\u1EC1-wal"; // as players name folders
