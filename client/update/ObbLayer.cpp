@@ -96,11 +96,14 @@ void ObbLayer::onCallBack(int32_t aBackType, const std::string &aJsonStr)
 
 void ObbLayer::ShowIn(const std::string &aLanguage)
 {
-    for (size_t i = 0; i < mLocalUIText.size(); ++i)
+    for (size_t i = 0; i < NO_ROOM; ++i)
     {
         mLocalUIText[i] = GetLang(int32_t(i) + 1, aLanguage);
         Say("Show" + mName + " mLocalUIText " + std::to_string(i) + " = " + mLocalUIText[i]);
     }
+    // Older games' settings don't have it.
+    mLocalUIText[NO_ROOM] = QMConfig::GetAppConfig("obbLayer12_" + aLanguage,
+                                                   QMConfig::GetAppConfig("obbLayer12_en", mLocalUIText[NO_FILES]));
     Say("Show" + mName + " 多语言设置完成");
 
     mTxtConfirm->SetText(mLocalUIText[CONFIRM]);

@@ -68,6 +68,7 @@ public:
         OLD_PACKAGE,
         CONFIRM,
         NO_FILES,
+        NO_ROOM,
         TEXT_COUNT,
     };
     const std::string &Text(EText aText) const { return mLocalUIText[aText]; }

@@ -40,6 +40,8 @@ enum EAnswer : int32_t
     REVIEW = 19,
 };
 
+constexpr int64_t SPARE = 1 << 20; // bytes on the disk for lists, settings and the log
+
 std::string TargetFile() { return AssetMgr::ResHotfixRoot + ".update_target"; }
 
 void CopyPackageList(const std::string &aFile)
@@ -56,6 +58,29 @@ void KeepPackageList()
 {
     std::filesystem::remove(AssetMgr::ASSET_LIST_HOTFIX_PATH);
     CopyPackageList(AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE));
+}
+
+/// Beside the main thread, for a game may have tens of thousands of files. What fails is logged.
+Routine Aside(std::function<void()> aWork)
+{
+    Task<bool> task([&] { return aWork(), true; });
+    co_await Until([&] { return task.IsDone(); });
+    Guard("the update's files", [&] { task.Result(); });
+}
+
+/// Bytes that the disk should have beside what is free; 0 or less if there is room for so many.
+int64_t Lacking(int64_t aBytes)
+{
+    std::error_code error;
+    const auto space = std::filesystem::space(AssetMgr::ResHotfixRoot, error);
+    return error ? 0 : aBytes + SPARE - int64_t(space.available);
+}
+
+/// None if it isn't one.
+std::shared_ptr<UpdateFiles::AssetList> ListIn(const Bytes &aData)
+{
+    const auto list = std::make_shared<UpdateFiles::AssetList>();
+    return list->Init({aData.begin(), aData.end()}) && list->Load() ? list : nullptr;
 }
 
 /// None, which is logged, if it can't be read.
@@ -220,6 +245,8 @@ Routine ResourceUpdate::versionUpdate()
             WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE, MOST_BYTES);
         mScreen.Say("versionUpdate aFileUrl " + request->Address());
         co_await request;
+        const auto size = int64_t(request->Body().size());
+        if (size > 0 && Lacking(size) > 0 && (mTargetList = ListIn(request->Body()))) co_await MakeRoom(size);
         const std::string fault = request->Error().empty() ? TakeList(request->Body()) : request->Error();
         if (fault.empty()) co_return;
         Log::Fatal("getAssetlist failed: cdnUrl:" + mUpdateUrl + ", fileName:" + mListName + ", err:" + fault);
@@ -280,6 +307,7 @@ Routine ResourceUpdate::startUpdate()
     SingleAssets missing =
         UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), current.IsUpToDate ? current : none);
     SayWhatIsMissing(missing);
+    if (!missing.empty()) co_await Aside([&, needed = Needed()] { UpdateRecord::Add(missing, needed); });
     co_await mRun.Begin(std::move(missing));
     int64_t most = mRun.DownloadedSize();
     const int64_t size = mRun.DownloadSize() - most;
@@ -288,6 +316,9 @@ Routine ResourceUpdate::startUpdate()
             Replaced(mScreen.Text(ObbLayer::ASK_FOR_NETWORK), "{0}", ObbLayer::getNumberText(size)));
     while (!mRun.Missing().empty())
     {
+        int64_t room = 0;
+        co_await Aside([&] { room = UpdateFiles::RoomFor(mRun.Missing()); });
+        co_await MakeRoom(room);
         co_await mRun.StartDownload(mUpdateUrl);
         const std::string lost = mRun.MissingNames();
         if (lost.empty()) co_await mRun.StartCheck();
@@ -339,6 +370,8 @@ Routine ResourceUpdate::FinishUpdate()
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
     QMConfig::InitApp(); // the new version's settings
+    mTargetList = nullptr;
+    co_await RemoveOld();
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
 }
@@ -355,6 +388,27 @@ void ResourceUpdate::InstallList() const
     Preferences::SetText(std::string(AssetMgr::VERSION_AFTER_HOTFIX_KEY), AssetMgr::Instance->PackageVersion);
     if (!Preferences::Save()) throw std::runtime_error("it can't be remembered");
     Files::Write(AssetMgr::ASSET_LIST_FILE_CHECK_PATH, "");
+}
+
+Routine ResourceUpdate::MakeRoom(int64_t aBytes)
+{
+    if (Lacking(aBytes) <= 0) co_return;
+    co_await RemoveOld();
+    if (const int64_t bytes = Lacking(aBytes); bytes > SPARE) // some systems find more once it is wanted
+        co_await mScreen.ShowTipContent(
+            Replaced(mScreen.Text(ObbLayer::NO_ROOM), "{0}", ObbLayer::getNumberText(bytes)));
+}
+
+Routine ResourceUpdate::RemoveOld() const
+{
+    return Aside([needed = Needed()] { UpdateRecord::RemoveOld(needed); });
+}
+
+UpdateRecord::Lists ResourceUpdate::Needed() const
+{
+    UpdateRecord::Lists lists{AssetMgr::Instance->CurAssetList()};
+    if (mTargetList) lists.push_back(mTargetList);
+    return lists;
 }
 
 Routine ResourceUpdate::Retry(int32_t &aCount, std::string aTip)

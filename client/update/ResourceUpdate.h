@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/update/SDKVersion.h"
+#include "client/update/UpdateRecord.h"
 #include "client/update/UpdateRun.h"
 
 #include <array>
@@ -45,6 +46,12 @@ private:
     void SayWhatIsMissing(const SingleAssets &aMissing) const;
     Engine::Routine FinishUpdate();
     void InstallList() const;
+
+    /// Has old versions go if the disk lacks room for so many bytes. Where that isn't enough, the player is told.
+    Engine::Routine MakeRoom(int64_t aBytes);
+    Engine::Routine RemoveOld() const;
+    /// The version in force, and the one that is being fetched.
+    UpdateRecord::Lists Needed() const;
 
     /// The other content server's turn.
     void selectCDN();

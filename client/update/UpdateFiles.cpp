@@ -13,8 +13,6 @@ namespace Quillmark::Game
 {
 namespace
 {
-constexpr const char *UPDATE_TEMP_SUFFIX = "!.update_temp";
-
 /// Of any folder: it is joined onto others.
 bool IsStray(const std::string &aName)
 {
@@ -88,10 +86,24 @@ SingleAssets UpdateFiles::FindMissing(const AssetList &aTarget, const AssetList 
     return missing;
 }
 
+int64_t UpdateFiles::RoomFor(const SingleAssets &aFiles)
+{
+    constexpr int64_t BLOCK = 4096;
+    int64_t room = 0;
+    for (const auto &[name, asset] : aFiles)
+    {
+        room += (asset.size / BLOCK + 1) * BLOCK * int64_t(1 + asset.Twins.size());
+        std::error_code error;
+        const auto draft = std::filesystem::file_size(FetchedPath(name, asset), error);
+        if (!error) room -= int64_t(draft);
+    }
+    return room;
+}
+
 std::string UpdateFiles::FetchedPath(const std::string &aName, const SingleAsset &aAsset)
 {
     const char *folder = aAsset.AssetType == AssetType::Audio ? "audio/" : "";
-    return AssetMgr::ResHotfixRoot + folder + aName + UPDATE_TEMP_SUFFIX;
+    return AssetMgr::ResHotfixRoot + folder + aName + std::string(UPDATE_TEMP_SUFFIX);
 }
 
 std::string UpdateFiles::InstalledPath(const std::string &aName, const SingleAsset &aAsset)

@@ -45,8 +45,12 @@ public:
     /// sounds that may not be what it says. Meta files are not updated.
     static SingleAssets FindMissing(const AssetList &aTarget, const AssetList &aPackage, const AssetList &aTrusted);
 
+    /// Bytes that the disk has to have for them, beside what is there of their drafts.
+    static int64_t RoomFor(const SingleAssets &aFiles);
+
     static std::string getFileTypeText(AssetType aType);
     /// Where a fetched file waits until it is checked.
+    static constexpr std::string_view UPDATE_TEMP_SUFFIX = "!.update_temp";
     static std::string FetchedPath(const std::string &aName, const SingleAsset &aAsset);
     /// Where the game finds it: sounds without their hash, as the sound engine names them.
     static std::string InstalledPath(const std::string &aName, const SingleAsset &aAsset);

@@ -347,6 +347,13 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     play("an update for the new version", "fourth", "third");
     EXPECT_EQ(play("all is there once more", "fourth", "third"), 0u);
 
+    std::multiset<std::string> names;
+    for (const auto &file : fs::recursive_directory_iterator(device.Data() / "res"))
+        names.insert(std::regex_replace(file.path().string(), std::regex("[.][0-9a-f]{32}"), ""));
+    for (const std::string &name : names)
+        if (!name.ends_with("/meta/edition.txt")) // which comes with the app
+            EXPECT_EQ(names.count(name), 1u) << name << " is there in an old version, too";
+
     Folders::Persistent = device.Data();
     for (const auto &file : fs::directory_iterator(device.Data()))
         EXPECT_TRUE(OwnPlace::At(file)) << file.path() << " could come from the network";

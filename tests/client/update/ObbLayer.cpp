@@ -315,6 +315,106 @@ TEST_F(Updating, SendsThePlayerForANewerAppAboveAll)
     EXPECT_TRUE(RunUntil([] { return Text("Tip") == "text 9"; }));
 }
 
+TEST_F(Updating, LeavesNoFormerVersionBehind)
+{
+    const Content first{{"OBBCheck", ""}, {"Sea/a.txt", "1"}, {"audio/ahoy.ogg", "1"}};
+    Ship(first);
+    const fs::path res = mFolder / "data/res";
+    const auto update = [&](const Content &aContent, const std::string &aVersion)
+    {
+        Publish(aContent, aVersion);
+        fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+        ASSERT_TRUE(ObbHandle::CheckObb());
+        ASSERT_TRUE(Finish());
+    };
+    const auto contentOf = [](const std::string &aText)
+    {
+        return Content{{"Sea/a.txt", aText},      {"misc/en/tide.txt", aText}, {"movie/tide.txt", aText},
+                       {"movie/" + aText, aText}, {"sqlite/ships.db", aText},  {"audio/ahoy.ogg", aText},
+                       {"audio/" + aText, aText}};
+    };
+    /// Below those folders, without their hashes.
+    const auto files = [&]
+    {
+        std::multiset<std::string> names;
+        for (const auto &file : fs::recursive_directory_iterator(res))
+            if (const std::string name = file.path().lexically_relative(res);
+                file.is_regular_file() && file.path().parent_path() != res)
+                names.insert(std::regex_replace(name, std::regex("[.][0-9a-f]{32}"), ""));
+        return names;
+    };
+    const auto filesOf = [](const std::string &aText)
+    {
+        return std::multiset<std::string>{"audio/" + aText,   "audio/ahoy.ogg", "bundles/assets_gameresources_sea.ab",
+                                          "misc/en/tide.txt", "movie/" + aText, "movie/tide.txt",
+                                          "sqlite/ships.db"};
+    };
+
+    for (const std::string edition : {"2.a", "3.a"})
+    {
+        update(contentOf(edition), "1." + edition.substr(0, 1) + ".0");
+        EXPECT_EQ(files(), filesOf(edition));
+    }
+    update(first, "1.0.0");
+    EXPECT_EQ(files(), std::multiset<std::string>()) << "the package has it all";
+    EXPECT_EQ(Read("Sea/a.txt") + Read("audio", "ahoy.ogg"), "11");
+
+    // What scripts have written stays, whatever its name.
+    update(contentOf("4.a"), "1.4.0");
+    const std::string hash = Digest::Of("MD5", "own");
+    const std::set<std::string> own{"audio/4.a", "movie/own." + hash + ".mp4", "misc/tide.backup.txt",
+                                    "bundles/own.ab"};
+    for (const std::string &file : own) Files::Write(res / file, "own");
+    bool isHotfix = false;
+    const std::string ships = AssetMgr::Instance->GetDBPath("ships.db", isHotfix);
+    Files::Write(ships, "changed");
+    std::multiset<std::string> left = filesOf("5.a");
+    left.insert({"audio/4.a", "movie/own.mp4", "misc/tide.backup.txt", "bundles/own.ab", "sqlite/ships.db"});
+    update(contentOf("5.a"), "1.5.0");
+    EXPECT_EQ(files(), left);
+    EXPECT_EQ(Files::ReadText(ships), "changed");
+
+    // So it does where older clients have kept no record of what they brought.
+    fs::remove(res / ".update_files");
+    Files::Write(res / ("misc/en/tide." + Digest::Of("MD5", "old") + ".txt"), "old");
+    Files::Write(res / "bundles/assets_gameresources_sea.00000000000000000000000000000000.ab", "old");
+    for (const char *draft : {"en/a.b.c!.update_temp", "audio/en/a.b.ogg!.update_temp"})
+        Files::Write(res / draft, "old");
+    left = filesOf("6.a");
+    left.insert({"audio/4.a", "movie/own.mp4", "misc/tide.backup.txt", "bundles/own.ab", "sqlite/ships.db"});
+    update(contentOf("6.a"), "1.6.0");
+    EXPECT_EQ(files(), left);
+}
+
+TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Publish({{"Sea/a.txt", "1"}, {"misc/tide.txt", "in force"}});
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+
+    // An update that was cut off, and one that no disk has room for.
+    const fs::path res = mFolder / "data/res";
+    const std::string old = "misc/tide." + Digest::Of("MD5", "old") + ".txt", hash(32, 'a');
+    Files::Write(res / old, "old");
+    Files::Write(res / ".update_files", "5 " + old.substr(5) + "\n");
+    Files::Write(res / (old.substr(5) + "!.update_temp"), "ol");
+    std::string list = "1.2.0\n;Bundle\n;misc\n";
+    for (int i = 0; i < 20'000; ++i) list += std::to_string(i) + "." + hash + ".bin 2000000000\n";
+    const std::string begun = "0." + hash + ".bin!.update_temp", name = "AssetList." + Digest::Of("MD5", list);
+    Files::Write(res / begun, "wanted");
+    for (const char *site : {"main/files", "spare/files"}) Files::Write(mFolder / site / name, list);
+    Answer(LeadTo(name));
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(RunUntil([] { return Text("Tip").starts_with("text 12 38"); })) << Text("Tip"); // of 40 TB
+    EXPECT_FALSE(fs::exists(res / old));
+    EXPECT_FALSE(fs::exists(res / (old.substr(5) + "!.update_temp")));
+    EXPECT_TRUE(fs::exists(res / begun));
+    EXPECT_EQ(Read("misc", "tide.txt"), "in force");
+    EXPECT_EQ(Fetched(), "tide.txt ") << "nothing is fetched in vain";
+}
+
 TEST_F(Updating, ComesAgainWithEveryPackageThatWantsIt)
 {
     // The first update is the other kind's: this one goes on from there.

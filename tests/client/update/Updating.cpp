@@ -51,8 +51,8 @@ std::string Config()
         add(number, "1");
     for (const char *text : {"LogLevel", "LogServerUrl", "VersionType"}) add(text, "");
     add("HostEnvLogLevel", "Log");
-    for (int i = 1; i <= 11; ++i)
-        add("obbLayer" + std::to_string(i) + "_en", "text " + std::to_string(i) + (i == 3 ? " {0}" : ""));
+    for (int i = 1; i <= 12; ++i)
+        add("obbLayer" + std::to_string(i) + "_en", "text " + std::to_string(i) + (i == 3 || i == 12 ? " {0}" : ""));
     return entries.dump();
 }
 }

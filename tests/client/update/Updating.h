@@ -13,7 +13,7 @@ protected:
     Updating();
     ~Updating() override;
 
-    /// Packs it and starts the app. The screen's texts are "text 1" to "text 11".
+    /// Packs it and starts the app. The screen's texts are "text 1" to "text 12".
     void Ship(Content aContent, const std::string &aVersion = "1.0.0");
     /// Puts the other content on both servers, as a newer version, and tells the platform of it.
     void Publish(Content aContent, const std::string &aVersion = "1.1.0");

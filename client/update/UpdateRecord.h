@@ -1,0 +1,20 @@
+#pragma once
+
+#include "client/update/UpdateFiles.h"
+
+namespace Quillmark::Game
+{
+/// What updates have put on the device, so that it can go once no version needs it. Their names alone don't tell, for
+/// scripts keep files in the same folders. From any thread.
+class UpdateRecord
+{
+public:
+    /// Versions whose files have to stay: the one in force, and the one that is being fetched.
+    using Lists = std::vector<std::shared_ptr<const UpdateFiles::AssetList>>;
+
+    /// Before they are fetched.
+    static void Add(const SingleAssets &aFiles, const Lists &aNeeded);
+    /// Removes what none of them has, unless somebody has changed it. If that is cut off, the next time goes on.
+    static void RemoveOld(const Lists &aNeeded);
+};
+}
