@@ -12,12 +12,12 @@
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/update/ObbHandle.h"
 #include "client/update/ObbLayer.h"
+#include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Task.h"
 #include "engine/web/WebRequest.h"
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
@@ -25,7 +25,6 @@ using namespace Quillmark::Framework;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::AssetManager::LoadPackageList;
-using Quillmark::Framework::AssetManager::ReadList;
 using Quillmark::Framework::Enviornment::Replaced;
 
 namespace Quillmark::Game
@@ -74,13 +73,6 @@ int64_t Lacking(int64_t aBytes)
     std::error_code error;
     const auto space = std::filesystem::space(AssetMgr::ResHotfixRoot, error);
     return error ? 0 : aBytes + SPARE - int64_t(space.available);
-}
-
-/// None if it isn't one.
-std::shared_ptr<UpdateFiles::AssetList> ListIn(const Bytes &aData)
-{
-    const auto list = std::make_shared<UpdateFiles::AssetList>();
-    return list->Init({aData.begin(), aData.end()}) && list->Load() ? list : nullptr;
 }
 
 /// None, which is logged, if it can't be read.
@@ -245,10 +237,13 @@ Routine ResourceUpdate::versionUpdate()
             WebRequest::Get(mUpdateUrl + WebRequest::Escape(mListName), {}, 0, LONGEST_SILENCE, MOST_BYTES);
         mScreen.Say("versionUpdate aFileUrl " + request->Address());
         co_await request;
-        const auto size = int64_t(request->Body().size());
-        if (size > 0 && Lacking(size) > 0 && (mTargetList = ListIn(request->Body()))) co_await MakeRoom(size);
-        const std::string fault = request->Error().empty() ? TakeList(request->Body()) : request->Error();
-        if (fault.empty()) co_return;
+        std::string fault = request->Error().empty() ? TakeList(request->Body()) : request->Error();
+        if (fault.empty())
+        {
+            co_await MakeRoom(int64_t(request->Body().size()));
+            if (KeepList(request->TakeBody())) co_return;
+            fault = "Write AssetList Failed";
+        }
         Log::Fatal("getAssetlist failed: cdnUrl:" + mUpdateUrl + ", fileName:" + mListName + ", err:" + fault);
         selectCDN();
         co_await Retry(retryVersionNum, mScreen.Text(ObbLayer::NO_LIST));
@@ -259,35 +254,34 @@ std::string ResourceUpdate::TakeList(const Bytes &aData)
 {
     constexpr size_t SHOWN = 200; // of what isn't the list, whatever it is
     const std::string text(aData.begin(), aData.end());
-    std::string fault = UpdateFiles::AssetList().Init(text) ? KeepList(aData) : "Version Is Nil";
+    const auto list = std::make_shared<UpdateFiles::AssetList>();
+    std::string fault = list->Init(text) ? FaultInHash(text) : "Version Is Nil";
     mScreen.Say("versionUpdate result " + (fault.empty() ? text : text.substr(0, SHOWN)));
     if (!fault.empty()) return fault;
 
-    mTargetList = ReadList(TargetFile()); // as the next start will
-    if (!mTargetList) fault = "Version Is Nil";
-    else if (const std::string stray = UpdateFiles::FindStray(*mTargetList); !stray.empty())
-        fault = "the list's file \"" + stray + "\" would leave its folder";
-    if (!fault.empty()) FileUtils::DeleteFile(TargetFile());
-    return fault;
+    if (!list->Load()) return "Version Is Nil";
+    if (const std::string stray = UpdateFiles::FindStray(*list); !stray.empty())
+        return "the list's file \"" + stray + "\" would leave its folder";
+    mTargetList = list;
+    return {};
 }
 
-std::string ResourceUpdate::KeepList(const Bytes &aData) const
+std::string ResourceUpdate::FaultInHash(const std::string &aList) const
 {
     constexpr size_t HASH_LENGTH = 32;
-    const std::string file = TargetFile();
-    mScreen.Say("versionUpdate targetPath " + file);
-    if (!FileUtils::WriteBytes(file, aData)) return "Write AssetList Failed";
-    const std::string hash = mListName.substr(mListName.size() - std::min(mListName.size(), HASH_LENGTH));
-    mScreen.Say("versionUpdate hash " + hash);
-    if (std::string fault = FileUtils::CheckFileIntegrity(file, 0, hash); !fault.empty())
-    {
-        FileUtils::DeleteFile(file);
-        Console::Info("showRetryVersionUpdate 4");
-        return fault;
-    }
-    // Without the end of its last line, the next start would take it for one that was cut.
-    const bool isEnded = aData.back() == '\n' || std::ofstream(file, std::ios::app) << '\n' << std::flush;
-    return isEnded ? "" : "Write AssetList Failed";
+    const std::string wanted = mListName.substr(mListName.size() - std::min(mListName.size(), HASH_LENGTH));
+    mScreen.Say("versionUpdate hash " + wanted);
+    const std::string hash = Digest::Of("MD5", aList);
+    if (hash == wanted) return {};
+    Console::Info("showRetryVersionUpdate 4");
+    return "hash mismatch " + wanted + " " + hash;
+}
+
+bool ResourceUpdate::KeepList(Bytes aData) const
+{
+    mScreen.Say("versionUpdate targetPath " + TargetFile());
+    if (aData.back() != '\n') aData.push_back('\n'); // or the next start would take it for one that was cut
+    return FileUtils::WriteBytes(TargetFile(), aData);
 }
 
 Routine ResourceUpdate::startUpdate()

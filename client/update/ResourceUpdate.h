@@ -38,10 +38,11 @@ private:
     void TakeVersion(const SDKGetVersionHandle &aVersion);
     Engine::Routine LeaveForPackage(std::string aPackageUrl);
     Engine::Routine versionUpdate();
-    /// Gives what is wrong with it, or an empty text.
+    /// Gives what is wrong with it, or an empty text. Only a list that is what its name says may have files go.
     std::string TakeList(const Engine::Bytes &aData);
-    /// Until it is put in force. The same, if it isn't what its name says.
-    std::string KeepList(const Engine::Bytes &aData) const;
+    std::string FaultInHash(const std::string &aList) const;
+    /// Until it is put in force. False if it can't be written.
+    bool KeepList(Engine::Bytes aData) const;
     Engine::Routine startUpdate();
     void SayWhatIsMissing(const SingleAssets &aMissing) const;
     Engine::Routine FinishUpdate();
