@@ -2,9 +2,13 @@
 
 #include <atomic>
 #include <cerrno>
+#include <charconv>
+#include <csignal>
 #include <fcntl.h>
+#include <mutex>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <unordered_set>
 
 namespace Engine
 {
@@ -32,7 +36,32 @@ private:
     int mNumber;
 };
 
-constexpr const char *DRAFT = ".new";
+constexpr std::string_view DRAFT = ".new";
+
+/// "ship.ogg.4711-3.new" is what program 4711 writes for "ship.ogg". If it was killed, nobody else removes it.
+bool IsLeftBehind(std::string_view aName)
+{
+    if (!aName.ends_with(DRAFT)) return false;
+    aName.remove_suffix(DRAFT.size());
+    aName.remove_prefix(aName.rfind('.') + 1);
+    int program = 0;
+    const char *end = aName.data() + aName.size(), *rest = std::from_chars(aName.data(), end, program).ptr;
+    const bool isDraft = program > 0 && rest != end && *rest == '-' &&
+                         aName.find_first_not_of("0123456789", size_t(rest - aName.data()) + 1) == aName.npos;
+    return isDraft && kill(program, 0) != 0 && errno == ESRCH;
+}
+
+/// Once in each run, before it writes there.
+void RemoveDrafts(const std::filesystem::path &aFolder)
+{
+    static std::mutex mutex;
+    static auto &done = *new std::unordered_set<std::string>; // some write until the very end
+    const std::lock_guard lock(mutex);
+    if (!done.insert(aFolder).second) return;
+    std::error_code ignored; // the next run tries again
+    for (std::filesystem::directory_iterator file(aFolder, ignored), end; file != end; file.increment(ignored))
+        if (IsLeftBehind(file->path().filename().native())) std::filesystem::remove(file->path(), ignored);
+}
 
 template <class Content>
 Content ReadAll(const std::filesystem::path &aPath)
@@ -90,10 +119,12 @@ void Files::Write(const std::filesystem::path &aPath, std::string_view aContent)
 
 void Files::Write(const std::filesystem::path &aPath, const std::function<void(const Pieces &)> &aFill)
 {
-    if (aPath.has_parent_path()) std::filesystem::create_directories(aPath.parent_path());
+    const std::filesystem::path folder = aPath.has_parent_path() ? aPath.parent_path() : ".";
+    std::filesystem::create_directories(folder);
+    RemoveDrafts(folder);
     static std::atomic<int> drafts = 0; // each its own: others may be writing the same file
     const std::string number = std::to_string(getpid()) + "-" + std::to_string(++drafts);
-    const std::filesystem::path draft = aPath.string() + "." + number + DRAFT;
+    const std::filesystem::path draft = aPath.string() + "." + number + std::string(DRAFT);
     try
     {
         const Descriptor file(draft, O_WRONLY | O_CREAT | O_TRUNC, "can't write");
@@ -115,17 +146,6 @@ void Files::Write(const std::filesystem::path &aPath, const std::function<void(c
         std::error_code ignored;
         std::filesystem::remove(draft, ignored);
         throw;
-    }
-}
-
-void Files::RemoveDrafts(const std::filesystem::path &aPath)
-{
-    const std::string begin = aPath.filename().string() + ".";
-    std::error_code error; // there may be no folder yet
-    for (const auto &entry : std::filesystem::directory_iterator(aPath.parent_path(), error))
-    {
-        const std::string name = entry.path().filename();
-        if (name.starts_with(begin) && name.ends_with(DRAFT)) std::filesystem::remove(entry.path(), error);
     }
 }
 

@@ -30,9 +30,6 @@ public:
     /// `aFill` writes them. If it throws, the file stays the old one.
     static void Write(const std::filesystem::path &aPath, const std::function<void(const Pieces &aWrite)> &aFill);
 
-    /// Removes what is left of attempts to write that file whose programs were killed meanwhile.
-    static void RemoveDrafts(const std::filesystem::path &aPath);
-
     /// Returns when all that was written to the disk of that folder would outlast a loss of power.
     static void Keep(const std::filesystem::path &aFolder);
 };

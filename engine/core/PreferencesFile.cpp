@@ -79,7 +79,6 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
     mIsWritten = true;
     try
     {
-        Files::RemoveDrafts(mPath); // of runs that were killed
         if (std::filesystem::exists(mPath)) return Load();
     }
     catch (const std::filesystem::filesystem_error &error)

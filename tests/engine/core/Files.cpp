@@ -2,10 +2,14 @@
 
 #include "tests/support/Folder.h"
 
+#include <climits>
 #include <csignal>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <set>
 #include <sys/resource.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace Engine;
 using std::filesystem::filesystem_error;
@@ -81,6 +85,18 @@ TEST(Files, StayWholeWhenSeveralWriteThem)
     for (std::thread &thread : threads) thread.join();
     const std::string text = Files::ReadText(folder / "file");
     EXPECT_EQ(text, std::string(100'000, text[0]));
+}
+
+TEST(Files, LeaveNothingBehindForGood)
+{
+    const Folder folder;
+    const std::string ended = std::to_string(INT_MAX) + "-1.new", running = std::to_string(getppid()) + "-1.new";
+    for (const std::string &name : {"song." + ended, "gone." + ended, "song." + running, ended + ".txt"})
+        std::ofstream(folder / name) << "half a so";
+    Files::Write(folder / "song", "a song"); // the next run's first
+    std::set<std::string> names;
+    for (const auto &file : std::filesystem::directory_iterator(folder / ".")) names.insert(file.path().filename());
+    EXPECT_EQ(names, std::set<std::string>({"song", "song." + running, ended + ".txt"}));
 }
 
 TEST(Files, NameWhatCantBeRead)

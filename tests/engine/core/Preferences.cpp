@@ -136,7 +136,6 @@ TEST_F(StoredPreferences, LoseNothingOfADamagedFile)
     const std::string damaged = "[\"a\",1]\n[\"b\",99999999999]\nrubbish\n[\"c\",null]\n[\"d\",{\"bytes\":\"船\"}]\n"
                                 "[\"e\",2.5]\n[\"f\",\"cut o";
     Files::Write(File, damaged);
-    Files::Write(File.string() + ".7-1.new", "[\"a\",2]\n[\"b"); // its program was killed
     {
         const ExpectedLine line("preferences: 5 of its lines are damaged, line 2 first");
         Preferences::Open(File);
@@ -144,7 +143,6 @@ TEST_F(StoredPreferences, LoseNothingOfADamagedFile)
     EXPECT_EQ(Preferences::GetInt("a"), 1);
     EXPECT_EQ(Preferences::GetFloat("e"), 2.5f);
     EXPECT_EQ(Files::ReadText(File.string() + ".damaged"), damaged);
-    EXPECT_FALSE(std::filesystem::exists(File.string() + ".7-1.new"));
     Preferences::Save();
     Preferences::Open(File); // without a warning
     EXPECT_EQ(Preferences::GetInt("a"), 1);
