@@ -151,10 +151,8 @@ void OnStarted(const std::string &aValues)
         return initFinish();
     }
     if (error == "1") initFinish();
-    const std::string message = SDKHelper::GetErrorMsg(answer, INIT);
-    Console::Error("the platform has not started: " + message);
     UIPopupHelper::ShowOneButtonBox(
-        message, [](int32_t) {}, "", EUILay::ATTENTION);
+        SDKHelper::WhyNotStarted(answer), [](int32_t) {}, "", EUILay::ATTENTION);
 }
 
 void OnLogin(const std::string &aValues)
@@ -245,8 +243,13 @@ void Manager::Init(const Delegate<void()> &aCallBack)
     for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
         SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<>(std::string("android.permission.") + permission);
     AppleReview = AndroidReview = REVIEW_NO_GOT;
-    const bool isOnItsWay = Guard("the platform's start", [] { Platform::InitSDK("", &OnCallBack); });
-    if (!isOnItsWay) OnCallBack(INIT, R"({"errornu":"2000"})"); // for players to learn of it
+    StartPlatform(&OnCallBack);
+}
+
+void Manager::StartPlatform(const Delegate<void(int32_t, SDK::Text)> &aOnCallBack)
+{
+    const bool isOnItsWay = Guard("the platform's start", [&] { Platform::InitSDK("", aOnCallBack); });
+    if (!isOnItsWay) aOnCallBack(INIT, R"({"errornu":"2000"})"); // for players to learn of it
 }
 
 void Manager::Start()

@@ -17,6 +17,8 @@ public:
     /// Starts the platform, and when that is done the game; after a restart, the game alone.
     static void InitSDK();
     static void Init(const Engine::Delegate<void()> &aCallBack);
+    /// The platform alone. Its answer comes also where its library can't start.
+    static void StartPlatform(const Engine::Delegate<void(int32_t aBackType, Text aValues)> &aOnCallBack);
     /// Finds the scripts' part.
     static void Start();
     /// A frame's step.

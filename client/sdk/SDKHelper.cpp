@@ -3,6 +3,7 @@
 #include "client/sdk/NetworkStateSender.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "engine/coding/ParseNumber.h"
+#include "engine/core/Console.h"
 
 #include <nlohmann/json.hpp>
 
@@ -71,4 +72,12 @@ std::string SDKHelper::GetErrorMsg(const Engine::Json &aTable, int32_t aType)
         if (error == words.Error && (words.Type == 0 || words.Type == aType)) return words.Message;
     NetworkStateSender::GetInst().AddToBuffer(type + "接口遇到问题" + error);
     return report("尊敬的指挥官，平台发生未知错误，请联系客服 错误码：" + type + "-" + error);
+}
+
+std::string SDKHelper::WhyNotStarted(const Engine::Json &aAnswer)
+{
+    constexpr int32_t START = 1;
+    const std::string message = GetErrorMsg(aAnswer, START);
+    Engine::Console::Error("the platform has not started: " + message);
+    return message;
 }

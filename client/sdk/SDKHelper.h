@@ -31,4 +31,6 @@ public:
     static int32_t NumberOf(const Engine::Json &aAnswer, const char *aKey);
     /// Of an answer with that number. What has no words of its own is reported.
     static std::string GetErrorMsg(const Engine::Json &aTable, int32_t aType);
+    /// The same of the answer to the platform's start, which also tells the log.
+    static std::string WhyNotStarted(const Engine::Json &aAnswer);
 };

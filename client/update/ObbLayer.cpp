@@ -124,7 +124,7 @@ std::string ObbLayer::GetLang(int32_t aId, const std::string &aLangue)
     return QMConfig::GetAppConfig(key + "en").value_or("no langue " + std::to_string(aId));
 }
 
-Routine ObbLayer::ShowTipContent(std::string aText)
+Routine ObbLayer::ShowTipContent(std::string aText, std::function<bool()> aIsSettled)
 {
     co_await Until([this] { return mConfirmed == mTips; }); // a tip that is shown already
     const int32_t tip = ++mTips;
@@ -133,14 +133,20 @@ Routine ObbLayer::ShowTipContent(std::string aText)
     UpdateProgress();
     mTipText->SetText(aText);
     mTipContent->SetActive(true);
-    co_await Until([this, tip] { return mConfirmed >= tip; });
+    co_await Until([&] { return mConfirmed >= tip || aIsSettled(); });
+    if (mConfirmed < tip) CloseTip();
+}
+
+void ObbLayer::CloseTip()
+{
+    mTipContent->SetActive(false);
+    mConfirmed = mTips;
 }
 
 void ObbLayer::OnConfirmClick()
 {
     Console::Info("点击确认按钮");
-    mTipContent->SetActive(false);
-    mConfirmed = mTips;
+    CloseTip();
 }
 
 void ObbLayer::OnCancelClick()

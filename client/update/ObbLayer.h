@@ -72,10 +72,12 @@ public:
         TEXT_COUNT,
     };
     const std::string &Text(EText aText) const { return mLocalUIText[aText]; }
-    /// Shows a question, after any other, until it is confirmed.
-    Engine::Routine ShowTipContent(std::string aText);
+    /// Shows a question, after any other, until it is confirmed or settled.
+    Engine::Routine ShowTipContent(
+        std::string aText, std::function<bool()> aIsSettled = [] { return false; });
 
 private:
+    void CloseTip();
     void UpdateProgress();
 
     std::string mName;

@@ -10,6 +10,7 @@
 #include "client/sdk/JsonWrapper.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sdk/SDKHelper.h"
 #include "client/update/ObbHandle.h"
 #include "client/update/ObbLayer.h"
 #include "engine/coding/Digest.h"
@@ -136,16 +137,24 @@ std::string ResourceUpdate::TakeAnswer(int32_t aBackType) { return mAnswers.extr
 
 Routine ResourceUpdate::StartPlatform()
 {
-    mScreen.Say("Show" + mScreen.LogName() + " Platform.InitSDK, onCallBack)");
-    Platform::InitSDK("", &ObbLayer::onCallBack);
-    for (std::optional<SDKInitHandle> answer; !answer || answer->errornu != "0";) // it may still tell of a better start
+    using Manager = SDK::QuillMarkSDKManager;
+    const auto hasAnswered = [this] { return mAnswers.contains(STARTED); };
+    for (;;)
     {
+        if (!hasAnswered())
+        {
+            mScreen.Say("Show" + mScreen.LogName() + " Platform.InitSDK, onCallBack)");
+            Manager::StartPlatform(&ObbLayer::onCallBack);
+        }
         co_await Answer(STARTED);
         const std::string json = TakeAnswer(STARTED);
         mScreen.Say("Show" + mScreen.LogName() + " InitSDK call back" + json);
-        answer = Read<SDKInitHandle>(json);
+        const auto answer = Read<SDKInitHandle>(json);
+        if (answer && answer->errornu == "0") break;
+        const std::string fault = SDKHelper::WhyNotStarted(answer ? Json{{"errornu", answer->errornu}} : Json());
+        mScreen.ShowIn(Language());
+        co_await mScreen.ShowTipContent(fault, hasAnswered); // it may still tell of a better start by itself
     }
-    using Manager = SDK::QuillMarkSDKManager;
     Manager::GetPermission("android.permission.READ_PHONE_STATE");
     Manager::GetPermission("android.permission.WRITE_EXTERNAL_STORAGE");
 }

@@ -307,6 +307,30 @@ TEST_F(Updating, AsksThePlayer)
     EXPECT_EQ(Read("Sea/a.txt"), "2");
 }
 
+TEST_F(Updating, TellsWhyThePlatformHasNotStarted)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Publish({{"Sea/a.txt", "2"}});
+    const std::string good = Files::ReadText(mFolder / "sdk.json"),
+                      fault = "尊敬的指挥官，网络检测失败，请检查网络环境后重试";
+    for (const bool comesByItself : {false, true})
+    {
+        const ExpectedLine line("the platform has not started: " + fault);
+        Files::Write(mFolder / "sdk.json", std::regex_replace(good, std::regex("\"errornu\": 0 "), "\"errornu\": -1 "));
+        ASSERT_TRUE(ObbHandle::CheckObb());
+        ASSERT_TRUE(Confirm(fault));
+        const Ref<SceneObject> tip = SceneObject::Find("ObbLayer")->Get<ObbLayer>()->mTipContent;
+        ASSERT_TRUE(RunUntil([&] { return tip->Active(); })) << "it was tried again, in vain";
+        Files::Write(mFolder / "sdk.json", good);
+        if (comesByItself) Platform::initSDK("", Platform::callBack());
+        else ASSERT_TRUE(Confirm(fault));
+        ASSERT_TRUE(Finish());
+        EXPECT_EQ(Read("Sea/a.txt"), "2");
+        fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+        Run(); // until its screen has gone
+    }
+}
+
 TEST_F(Updating, SendsThePlayerForANewerAppAboveAll)
 {
     Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
