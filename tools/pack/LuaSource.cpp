@@ -245,4 +245,11 @@ std::string FaultInLua(std::string_view aSource)
     return (fault.starts_with(':') ? "" : ": ") + fault;
 }
 
+bool Mentions(std::string_view aSource, std::initializer_list<std::string_view> aNames)
+{
+    const auto isOne = [&](const Token &aToken)
+    { return std::ranges::any_of(aNames, [&](std::string_view aName) { return aToken.Text.ends_with(aName); }); };
+    return std::ranges::any_of(Lexer(aSource).Read(), isOne);
+}
+
 void NoteNeeds(std::string_view aSource, MadeAsset &aScript) { Scanner(Lexer(aSource).Read(), aScript).Run(); }

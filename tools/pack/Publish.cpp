@@ -3,7 +3,9 @@
 #include "client/assets/list/AssetList.h"
 #include "client/ciphers/Encrypt.h"
 #include "engine/coding/Digest.h"
+#include "engine/coding/ZipReader.h"
 #include "engine/core/Files.h"
+#include "tools/pack/LuaSource.h"
 
 #include <algorithm>
 #include <array>
@@ -76,7 +78,27 @@ void CheckKey(const fs::path &aPackage, const fs::path &aFolder)
     }
 }
 
-std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path &aPackage, const fs::path &aFolder)
+/// Whether some script has clients look for the next update.
+bool AsksForUpdates(const fs::path &aPackage, const BundleFileMap &aBundles)
+{
+    Encrypt::ReadKey(aPackage);
+    for (const auto &[name, info] : aBundles)
+    {
+        if (!name.starts_with("lua")) continue;
+        Bytes bundle = Files::Read(aPackage / "bundles" / name);
+        const int32_t size = Encrypt::DecodingNoCopy(bundle.data(), int32_t(bundle.size()));
+        const ZipReader scripts(uint64_t(size), [&](uint64_t aOffset, std::span<uint8_t> aTarget)
+                                { std::copy_n(&bundle[size_t(aOffset)], aTarget.size(), aTarget.data()); });
+        for (const ZipReader::Entry &script : scripts.Entries())
+            if (Mentions(AsText(scripts.Read(script)),
+                         {"ASSET_LIST_FILE_CHECK_PATH", "ASSET_LIST_HOTFIX_PATH", ".obbCheck"}))
+                return true;
+    }
+    return false;
+}
+
+std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path &aPackage, const fs::path &aFolder,
+                                     const BundleFileMap &aBundles)
 {
     std::vector<std::string> doubts;
     const auto isOther = [&](const Earlier &aList)
@@ -85,6 +107,10 @@ std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path
         doubts.push_back("version " + aPublished.Version + " was there before, with other content: see package.json");
     if (!fs::exists(aPackage / "OBBCheck") && !fs::exists(aPackage / "OBB800MCheck"))
         doubts.push_back("players who install this package itself will get no updates, for it has no file OBBCheck");
+    if (!AsksForUpdates(aPackage, aBundles))
+        doubts.push_back(
+            "players who have this version will get no other, for none of its scripts asks for updates, as "
+            "the sample's Lua/Init.lua does");
     return doubts;
 }
 }
@@ -118,6 +144,6 @@ Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::
         ++published.NewFiles;
     }
     Files::Write(aFolder / published.List, text);
-    published.Doubts = DoubtsAbout(published, aPackage, aFolder);
+    published.Doubts = DoubtsAbout(published, aPackage, aFolder, bundles);
     return published;
 }

@@ -28,7 +28,13 @@ TEST(Publish, TellsWhatMayHaveBeenForgotten)
     const auto publish = [&](const std::string &aFile, const std::string &aText)
     { return PublishWith(folder, aFile, aText); };
     EXPECT_NE(publish("Resources/start.scene", "{}").find("no file OBBCheck"), std::string::npos);
-    EXPECT_EQ(publish("OBBCheck", ""), "");
+    const std::string ask = "FileUtils.DeleteFile(AssetMgr.ASSET_LIST_FILE_CHECK_PATH)";
+    publish("OBBCheck", "");
+    for (const std::string &text : {std::string("print(1)"), "-- " + ask})
+        EXPECT_NE(publish("Lua/Init.lua", text).find("none of its scripts asks for updates"), std::string::npos)
+            << text;
+    fs::remove_all(folder / "updates");
+    EXPECT_EQ(publish("Lua/Game/Server.lua", "function onNewVersion() " + ask + " end"), "");
     EXPECT_EQ(publish("OBBCheck", ""), "") << "the same once more";
     EXPECT_NE(publish("misc/tide.txt", "high").find("version 1.0.0 was there before"), std::string::npos);
     EXPECT_EQ(publish("package.json", R"({ "version": "1.0.1" })"), "");
@@ -42,7 +48,7 @@ TEST(Publish, KeepsTheKeyThatClientsHave)
 {
     const Folder folder;
     Files::Write(folder / "content/OBBCheck", "");
-    PublishWith(folder, "Lua/Init.lua", "");
+    PublishWith(folder, "Lua/Init.lua", "print('.obbCheck')");
     const auto files = [&]
     { return std::distance(fs::directory_iterator(folder / "updates"), fs::directory_iterator()); };
     const auto before = files();
@@ -50,5 +56,5 @@ TEST(Publish, KeepsTheKeyThatClientsHave)
     EXPECT_THROW(PublishWith(folder, "cipher.key", "7"), std::runtime_error);
     EXPECT_EQ(files(), before);
     fs::remove(folder / "content/cipher.key");
-    EXPECT_EQ(PublishWith(folder, "Lua/Init.lua", "print(1)"), "");
+    EXPECT_EQ(PublishWith(folder, "Lua/Init.lua", "print('res/.obbCheck')"), "");
 }
