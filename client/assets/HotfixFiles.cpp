@@ -31,9 +31,9 @@ bool HotfixFiles::HasWhole(const std::string &aName, const Info &aInfo) const
 
 bool HotfixFiles::IsFound(const std::string &aName, const Info &aInfo, bool aIsInPackage, bool aIsDoubted) const
 {
-    // What lies here hides the package's file, whole or not. But meta files, and sounds that are in no asset pack, are
-    // the package's own first; those that are copied from asset packs are looked after there.
-    const bool isOwnFirst = mType == AssetMgr::ResTypeMeta || (mType == AssetMgr::ResTypeAudio && !AssetMgr::UseOBBSub);
+    // What lies here hides the package's file, whole or not. But meta files and sounds are the package's own first;
+    // those that are copied from asset packs are looked after there.
+    const bool isOwnFirst = mType == AssetMgr::ResTypeMeta || mType == AssetMgr::ResTypeAudio;
     const bool isHidden = !isOwnFirst && !mSizes.empty() && mSizes.contains(PathOf(mType, aName, aInfo.hash));
     return (aIsInPackage && !isHidden) || (!aIsDoubted && HasWhole(aName, aInfo));
 }

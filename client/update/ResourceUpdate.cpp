@@ -297,16 +297,16 @@ Routine ResourceUpdate::startUpdate()
 {
     mScreen.Say("startUpdate");
     const std::string &package = AssetMgr::Instance->PackageVersion;
-    const bool isKept = AssetMgr::UseABB || AssetMgr::UseABB800M || AssetMgr::UseOBBSub; // whatever its version
-    if (!isKept && AssetMgr::CompareVersion(package, mTargetList->Version) > 0)
-    {
-        Log::Warn("the update " + mTargetList->Version + " is older than the package " + package + ": left out");
-        mIsLeftOut = true;
-        co_return;
-    }
-    // Once something is wrong with the client's files, each of them is checked, as are those of asset packs.
     const UpdateFiles::AssetList none, &current = *AssetMgr::Instance->CurAssetList();
-    if (!current.IsUpToDate) FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
+    mIsLeftOut = AssetMgr::CompareVersion(package, mTargetList->Version) > 0;
+    // Sounds of asset packs are looked through once the version changes, for the old one's may lie in their places. And
+    // once something is wrong with the client's files, each of them is checked.
+    const auto next = mIsLeftOut ? AssetMgr::GetPackageAssetList() : mTargetList;
+    if (!current.IsUpToDate || current.AssetListContent() != next->AssetListContent())
+        FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
+    if (mIsLeftOut)
+        co_return Log::Warn("the update " + mTargetList->Version + " is older than the package " + package +
+                            ": left out");
     SingleAssets missing =
         UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), current.IsUpToDate ? current : none);
     SayWhatIsMissing(missing);

@@ -26,12 +26,11 @@ bool IsStray(const std::string &aName, const std::string &aHash)
     return IsStray(aName) || IsStray(Framework::Enviornment::Replaced(aName, "." + aHash, ""));
 }
 
-/// An update that was cut off may have put another sound in its place, unless it is the package's own.
+/// An update that was cut off may have put another sound in its place.
 bool MayBeReplaced(const std::string &aName, const SingleAsset &aAsset)
 {
     return aAsset.AssetType == AssetType::Audio &&
-           FileUtils::IsFileExist(UpdateFiles::InstalledPath(aName, aAsset), false) &&
-           !FileUtils::IsFileExist(AssetMgr::ResShippedRoot + "audio/" + aName, true);
+           FileUtils::IsFileExist(UpdateFiles::InstalledPath(aName, aAsset), false);
 }
 
 template <class Files>
@@ -42,8 +41,9 @@ void AddMissing(const Files &aTarget, const Files &aPackage, const Files &aTrust
     for (const auto &[name, info] : aTarget)
     {
         const SingleAsset asset{info->size, info->hash, "", aType, {}};
-        const bool isThere = files.IsFound(name, *info, aPackage.contains(name), !aTrusted.contains(name));
-        if (isThere && !MayBeReplaced(name, asset)) continue;
+        const bool isOwn = aPackage.contains(name), // which the package or its asset packs see to
+            isThere = files.IsFound(name, *info, isOwn, !aTrusted.contains(name));
+        if (isThere && (isOwn || !MayBeReplaced(name, asset))) continue;
         const auto [file, isNew] = aMissing.emplace(name, asset);
         if (!isNew) file->second.Twins.push_back(aType);
     }

@@ -258,11 +258,16 @@ class AnyClientUpdate : public ClientUpdate, public testing::WithParamInterface<
 
 TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
 {
-    fs::remove(mFolder / "content/OBBCheck");
-    std::istringstream marks(GetParam());
     bool hasPacks = false;
-    for (std::string mark; marks >> mark; hasPacks |= mark == "AndroidAppBundle" || mark == "OBBSUBCheck")
-        Write(mark, "");
+    const auto mark = [&](const char *aMarks)
+    {
+        for (const char *old : {"OBBCheck", "OBB800MCheck", "OBBSUBCheck", "AndroidAppBundle"})
+            fs::remove(mFolder / "content" / old);
+        std::istringstream marks(aMarks);
+        for (std::string name; marks >> name; hasPacks |= name == "AndroidAppBundle" || name == "OBBSUBCheck")
+            Write(name, "");
+    };
+    mark(GetParam());
     WriteGame();
     Write("Lua/Init.lua", ""); // the sample's asks for updates at every start
     const auto publish = [&](const std::string &aEdition, const std::string &aVersion)
@@ -284,19 +289,22 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     const std::string first = publish("first", "1.0.0");
     ship();
     const Device device(mFolder / "packs/package", mFolder / "our updates", first);
-    const auto play = [&](const std::string &aStory, const std::string &aEdition, const std::string &aAppsEdition)
+    const auto play = [&](const std::string &aStory, const std::string &aEdition, const std::string &aAppsEdition,
+                          const std::string &aWarning = "")
     {
         using Clock = std::chrono::steady_clock;
         const size_t asked = device.Server.Asked().size();
         const auto end = Clock::now() + std::chrono::minutes(1); // a client that waits in vain would never leave
         const Outcome outcome = device.Run([=] { return Clock::now() >= end; });
         EXPECT_EQ(outcome.Output, Edition(aEdition, aAppsEdition)) << aStory;
-        EXPECT_EQ(outcome.Errors, "") << aStory;
+        EXPECT_TRUE(aWarning.empty() ? outcome.Errors.empty() : outcome.Errors.find(aWarning) != std::string::npos)
+            << aStory << outcome.Errors;
         return device.Server.Asked().size() - asked;
     };
 
     play("a new player", "first", "first");
-    device.Lead(publish("second", "1.1.0"));
+    const std::string second = publish("second", "1.1.0");
+    device.Lead(second);
     EXPECT_EQ(play("nobody asks for updates", "first", "first"), 0u);
     fs::remove(device.Data() / "res/.obbCheck");
     play("a script asks for them", "second", "first");
@@ -342,10 +350,27 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     device.Lead(publish("third", "2.0.0"));
     ship();
     play("the store has a new version", "third", "third");
-    device.Lead(publish("fourth", "2.1.0"));
+    const std::string later = publish("later", "2.1.0"); // its files are as large
+    device.Lead(later);
     fs::remove(device.Data() / "res/.obbCheck");
-    play("an update for the new version", "fourth", "third");
-    EXPECT_EQ(play("all is there once more", "fourth", "third"), 0u);
+    play("an update for the new version", "later", "third");
+    EXPECT_EQ(play("all is there once more", "later", "third"), 0u);
+
+    const std::string isOlder = "is older than the package";
+    device.Lead(second);
+    fs::remove(device.Data() / "res/.obbCheck");
+    play("the platform goes back to an update for an older app", "third", "third", isOlder);
+    device.Lead(later);
+    fs::remove(device.Data() / "res/.obbCheck");
+    play("and forth", "later", "third");
+    publish("newer", "3.0.0");
+    ship();
+    play("the store is ahead of the platform", "newer", "newer", isOlder);
+    EXPECT_EQ(play("the platform is still behind", "newer", "newer"), 0u);
+    mark("OBBSUBCheck");
+    publish("other", "4.0.0");
+    ship();
+    play("the app has become one with an asset pack, and without updates", "other", "other");
 
     std::multiset<std::string> names;
     for (const auto &file : fs::recursive_directory_iterator(device.Data() / "res"))

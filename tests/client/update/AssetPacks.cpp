@@ -147,6 +147,7 @@ TEST_F(AssetPacks, AreReadInPlace)
                          {"movie/start.mp4", "curtain"},
                          {"sqlite/Manifest_DB.json", "[]"},
                          {"meta/a.txt", "a"}});
+    Files::Write(mFolder / "data/res/audio/en/ahoy.ogg", "of an older app");
     EXPECT_FALSE(ObbHandle::CheckObb()) << "nobody has to wait";
     const AssetMgr &assets = *AssetMgr::Instance;
     const auto *text = AssetMgr::GetAssetTextAsset("Port/gate.txt", nullptr);
