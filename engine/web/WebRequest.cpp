@@ -4,6 +4,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/MainThread.h"
+#include "engine/web/OwnFile.h"
 #include "engine/web/WebThread.h"
 
 namespace Engine
@@ -70,7 +71,22 @@ std::shared_ptr<WebRequest> WebRequest::Load(std::string aAddress)
     constexpr int64_t MOST = 256 << 20; // bytes: files of the package may be large
     std::shared_ptr<WebRequest> request(new WebRequest(std::move(aAddress), {}, 0));
     request->mMostBytes = MOST;
-    request->mIsAwaited = true;
+    try
+    {
+        if (auto content = OwnFile::Read(request->mAddress, MOST))
+        {
+            request->mBody = std::move(*content);
+            request->mProgress = 1;
+            request->mResult = EResult::SUCCESS;
+            return request;
+        }
+    }
+    catch (const std::exception &error)
+    {
+        request->mError = error.what();
+        request->mResult = EResult::CONNECTION_ERROR;
+        return request;
+    }
     WebThread::Instance().Take(request);
     request->Wait();
     return request;
@@ -106,7 +122,6 @@ void WebRequest::End(std::shared_ptr<WebRequest> aRequest, EResult aResult, std:
     aRequest->mError = std::move(aError);
     aRequest->mResult = aResult;
     aRequest->mResult.notify_all();
-    if (aRequest->mIsAwaited) return; // or its answer stayed until the next frame
     // Also without a listener: the request may be the last to hold things that belong to the main thread.
     MainThread::Post(
         [request = std::move(aRequest)]

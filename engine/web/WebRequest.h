@@ -101,7 +101,6 @@ private:
     const int32_t mTimeOut;
     int32_t mLongestSilence = 0;
     int64_t mMostBytes = MOST_BYTES;
-    bool mIsAwaited = false;
     std::optional<Bytes> mSent;
     std::optional<Target> mTarget;
     Headers mHeaders;

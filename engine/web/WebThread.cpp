@@ -1,81 +1,9 @@
 #include "engine/web/WebThread.h"
 
-#include "engine/coding/PackedFile.h"
-#include "engine/core/Files.h"
-#include "engine/core/Folders.h"
-#include "engine/core/ZipFile.h"
-
-namespace fs = std::filesystem;
+#include "engine/web/OwnFile.h"
 
 namespace Engine
 {
-namespace
-{
-/// Where a path really leads. Throws unless it is a file of the app's own: others may have chosen the address, and what
-/// is no plain file may never end.
-fs::path OwnFile(const fs::path &aPath)
-{
-    const fs::path file = fs::canonical(aPath);
-    const auto hasIt = [&](const fs::path *aPlace) { return Folders::IsIn(file, *aPlace); };
-    const fs::path *places[] = {&Folders::Pack, &Folders::Persistent, &Folders::Package, &Folders::App};
-    if (std::ranges::none_of(places, hasIt) || !fs::is_regular_file(file))
-        throw std::runtime_error(aPath.string() + " is no file of the app");
-    return file;
-}
-
-void CheckSize(uintmax_t aSize, int64_t aMost)
-{
-    if (aSize > uintmax_t(aMost))
-        throw std::runtime_error("the file has more than " + std::to_string(aMost) + " bytes");
-}
-
-Bytes ReadPlain(const fs::path &aPath, int64_t aMostBytes)
-{
-    const fs::path file = OwnFile(aPath);
-    CheckSize(fs::file_size(file), aMostBytes);
-    return Files::Read(file);
-}
-
-/// The latest one stays known: its list of files may be long, and a game asks for one after the other.
-const ZipFile &ArchiveAt(const fs::path &aPath)
-{
-    using Version = std::tuple<fs::path, fs::file_time_type, uintmax_t>;
-    thread_local Version known;
-    thread_local std::unique_ptr<const ZipFile> archive;
-    const Version found{aPath, last_write_time(aPath), file_size(aPath)};
-    if (found != known)
-    {
-        archive = std::make_unique<ZipFile>(aPath);
-        known = found;
-    }
-    return *archive;
-}
-
-Bytes ReadPacked(const PackedFile &aFile, int64_t aMostBytes)
-{
-    const ZipFile &archive = ArchiveAt(OwnFile(aFile.Archive));
-    const ZipReader::Entry *entry = archive.Find(aFile.Name);
-    if (!entry) throw std::runtime_error("the archive has no such file");
-    CheckSize(entry->Size, aMostBytes);
-    return archive.Read(*entry);
-}
-
-/// The content of the file that an address means, or none if that is a server's.
-std::optional<Bytes> ReadFile(const std::string &aAddress, int64_t aMostBytes)
-{
-    constexpr std::string_view PLAIN = "file://";
-    if (const auto packed = PackedFile::At(aAddress)) return ReadPacked(*packed, aMostBytes);
-    if (aAddress.starts_with(PLAIN))
-    {
-        const std::unique_ptr<char, void (*)(void *)> path(
-            curl_easy_unescape(nullptr, aAddress.c_str() + PLAIN.size(), 0, nullptr), curl_free);
-        return ReadPlain(path.get(), aMostBytes);
-    }
-    if (aAddress.find("://") == aAddress.npos) return ReadPlain(aAddress, aMostBytes);
-    return std::nullopt;
-}
-}
-
 WebThread &WebThread::Instance()
 {
     static WebThread &thread = *new WebThread; // stays, for other threads may still ask when the program ends
@@ -136,8 +64,8 @@ void WebThread::Begin(std::shared_ptr<WebRequest> aRequest)
     std::optional<Bytes> content;
     try
     {
-        if (!aRequest->mSent && !aRequest->mTarget) content = ReadFile(aRequest->mAddress, aRequest->mMostBytes);
-        if (content && !aRequest->mIsAwaited) aRequest->Claim(content->size());
+        if (!aRequest->mSent && !aRequest->mTarget) content = OwnFile::Read(aRequest->mAddress, aRequest->mMostBytes);
+        if (content) aRequest->Claim(content->size());
     }
     catch (const std::exception &error)
     {
