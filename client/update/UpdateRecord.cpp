@@ -1,139 +1,139 @@
 #include "client/update/UpdateRecord.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/assets/list/AssetListParser.h"
+#include "client/assets/HotfixFiles.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Files.h"
+#include "engine/core/LowerCase.h"
 #include "engine/core/Task.h"
 
 #include <algorithm>
 #include <set>
 #include <sstream>
-#include <unordered_set>
 
 using namespace Engine;
 using Quillmark::AssetManager::ResourceProvider::AssetListParser;
 using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::HotfixFiles;
 namespace fs = std::filesystem;
 
 namespace Quillmark::Game
 {
 namespace
 {
-/// By their names in the lists: a line each, such as "5 tide.6fab03.txt".
-using Entries = std::set<std::pair<AssetType, std::string>>;
+/// As lists have them, behind their types: "misc/tide.6fab03.txt".
+using Names = std::set<std::string>;
 
 constexpr AssetType TYPES[] = {AssetType::Bundle, AssetType::Video, AssetType::Sqlite, AssetType::Misc,
                                AssetType::Audio};
 
 std::string RecordFile() { return AssetMgr::ResHotfixRoot + ".update_files"; }
 
-/// Gives what the function makes of a list's files of that type, by name.
-template <class F>
-auto OnFiles(const UpdateFiles::AssetList &aList, AssetType aType, F &&aFunction)
+std::string NameOf(AssetType aType, const std::string &aName)
 {
-    if (aType == AssetType::Bundle) return aFunction(aList.BundleFileMap());
-    return aFunction(aList.FilesOf(UpdateFiles::getFileTypeText(aType)));
+    return UpdateFiles::getFileTypeText(aType) + "/" + aName;
 }
 
-bool IsNeeded(const UpdateRecord::Lists &aNeeded, AssetType aType, const std::string &aName)
+void AddTo(Names &aNames, const UpdateFiles::AssetList &aList)
 {
-    const auto isIn = [&](const auto &aFiles) { return aFiles.contains(aName); };
-    return std::ranges::any_of(aNeeded, [&](const auto &aList) { return OnFiles(*aList, aType, isIn); });
+    for (const auto &[name, info] : aList.BundleFileMap()) aNames.insert(NameOf(AssetType::Bundle, name));
+    for (const AssetType type : TYPES)
+        for (const auto &[name, info] : aList.FilesOf(UpdateFiles::getFileTypeText(type)))
+            aNames.insert(NameOf(type, name));
 }
 
-/// Below a folder, in which their paths begin.
-std::vector<std::string> FilesIn(const std::string &aFolder, const std::string &aPattern)
+/// Of all below the updates' folder, in which their paths begin.
+std::vector<std::string> FilesLike(const std::string &aPattern)
 {
-    auto files = FileUtils::SearchFor(aFolder, aPattern, false).value_or(std::vector<std::string>());
-    for (std::string &file : files) file.erase(0, aFolder.size());
+    const std::string &root = AssetMgr::ResHotfixRoot;
+    auto files = FileUtils::SearchFor(root, aPattern, false).value_or(std::vector<std::string>());
+    for (std::string &file : files) file.erase(0, root.size());
     return files;
 }
 
-/// For devices whose older clients kept no record: the files that are needed, their other versions, and drafts.
-Entries FindUnrecorded(const UpdateRecord::Lists &aNeeded)
+/// For devices whose older clients kept no record: the newest version's files, and others of theirs. Scripts may have
+/// put files of their own into the list in force, which has to stay out of this.
+Names FindUnrecorded(const UpdateFiles::AssetList &aNewest)
 {
     constexpr size_t HASH_LENGTH = 32;
-    const std::string &root = AssetMgr::ResHotfixRoot, sounds = "audio/", suffix(UpdateFiles::UPDATE_TEMP_SUFFIX);
-    Entries entries;
-    for (const AssetType type : TYPES)
-    {
-        std::unordered_set<std::string> plainNames;
-        const auto add = [&](const auto &aFiles)
-        {
-            for (const auto &[name, info] : aFiles)
-            {
-                entries.emplace(type, name);
-                plainNames.insert(AssetListParser::RemoveHashInFileName(name));
-            }
-        };
-        for (const auto &list : aNeeded) OnFiles(*list, type, add);
-        for (const std::string &file : FilesIn(root + UpdateFiles::getFileTypeText(type) + "/", "*"))
-            if (AssetListParser::ParseHashInFileName(file).size() == HASH_LENGTH &&
-                plainNames.contains(AssetListParser::RemoveHashInFileName(file)))
-                entries.emplace(type, file);
-    }
-    for (const std::string &file : FilesIn(root, "*" + suffix))
-    {
-        const std::string name = file.substr(0, file.size() - suffix.size());
-        if (name.starts_with(sounds)) entries.emplace(AssetType::Audio, name.substr(sounds.size()));
-        else entries.emplace(AssetType::Misc, name); // or another: their drafts lie together
-    }
-    return entries;
+    Names names, plainNames;
+    AddTo(names, aNewest);
+    for (const std::string &name : names) plainNames.insert(AssetListParser::RemoveHashInFileName(name));
+    for (const std::string &file : FilesLike("*"))
+        if (AssetListParser::ParseHashInFileName(file).size() == HASH_LENGTH &&
+            plainNames.contains(AssetListParser::RemoveHashInFileName(file)))
+            names.insert(file);
+    return names;
 }
 
-Entries Read(const UpdateRecord::Lists &aNeeded)
+Names Read(const UpdateRecord::Lists &aNeeded)
 {
-    if (!FileUtils::IsFileExist(RecordFile(), false)) return FindUnrecorded(aNeeded);
-    Entries entries;
+    if (!FileUtils::IsFileExist(RecordFile(), false)) return FindUnrecorded(*aNeeded.back());
+    Names names;
     std::istringstream lines(Files::ReadText(RecordFile()));
-    std::string name;
-    for (int32_t type; lines >> type >> name;) entries.emplace(AssetType(type), name);
-    return entries;
+    for (std::string name; std::getline(lines, name);) names.insert(name);
+    return names;
 }
 
-void Write(const Entries &aEntries)
+void Write(const Names &aNames)
 {
     std::string lines;
-    for (const auto &[type, name] : aEntries) lines += std::to_string(int32_t(type)) + " " + name + "\n";
+    for (const std::string &name : aNames) lines += name + "\n";
     Files::Write(RecordFile(), lines);
 }
 
-void Remove(const Entries::value_type &aEntry, const UpdateRecord::Lists &aNeeded)
+void Remove(const std::string &aName)
 {
-    const auto &[type, name] = aEntry;
-    const SingleAsset asset{0, AssetListParser::ParseHashInFileName(name), "", type, {}};
-    const std::string path = UpdateFiles::InstalledPath(name, asset);
+    const size_t slash = aName.find('/');
+    const std::string type = aName.substr(0, slash), hash = AssetListParser::ParseHashInFileName(aName),
+                      path = HotfixFiles::PathOf(type, aName.substr(slash + 1), hash);
+    // Scripts may have written into a database, or put a sound of their own there. Only the client writes the large
+    // ones.
+    const bool isUnchanged = type == AssetMgr::ResTypeAssetBundle || type == AssetMgr::ResTypeVideo ||
+                             FileUtils::CheckFileIntegrity(path, 0, hash).empty();
     std::error_code ignored; // it takes room, and does no harm
-    // Scripts may have written into a database, or put a sound of their own there. Bundles are the client's alone.
-    if (type == AssetType::Bundle || FileUtils::CheckFileIntegrity(path, 0, asset.hash).empty())
-        fs::remove(path, ignored);
-    const auto isNeededAs = [&](AssetType aType) { return IsNeeded(aNeeded, aType, aEntry.second); };
-    if (std::ranges::none_of(TYPES, isNeededAs)) fs::remove(UpdateFiles::FetchedPath(name, asset), ignored);
+    if (isUnchanged) fs::remove(path, ignored);
+}
+
+/// What cut-off downloads have left, unless it is to be used yet.
+void RemoveDrafts(const Names &aNeeded)
+{
+    const std::string suffix(UpdateFiles::UPDATE_TEMP_SUFFIX);
+    for (const std::string &file : FilesLike("*" + suffix))
+    {
+        const std::string name = ToLower(file.substr(0, file.size() - suffix.size())); // sounds have their folder
+        const auto isNeededAs = [&](AssetType aType) { return aNeeded.contains(NameOf(aType, name)); };
+        std::error_code ignored;
+        if (!aNeeded.contains(name) && std::ranges::none_of(TYPES, isNeededAs))
+            fs::remove(AssetMgr::ResHotfixRoot + file, ignored);
+    }
 }
 }
 
 void UpdateRecord::Add(const SingleAssets &aFiles, const Lists &aNeeded)
 {
-    Entries entries = Read(aNeeded);
+    Names names = Read(aNeeded);
     for (const auto &[name, asset] : aFiles)
     {
-        entries.emplace(asset.AssetType, name);
-        for (const AssetType twin : asset.Twins) entries.emplace(twin, name);
+        names.insert(NameOf(asset.AssetType, name));
+        for (const AssetType twin : asset.Twins) names.insert(NameOf(twin, name));
     }
-    Write(entries);
+    Write(names);
 }
 
 void UpdateRecord::RemoveOld(const Lists &aNeeded)
 {
-    const Entries entries = Read(aNeeded);
-    Entries kept;
+    Names listed, needed, kept;
+    for (const auto &list : aNeeded) AddTo(listed, *list);
+    for (const std::string &name : listed) needed.insert(ToLower(name)); // some disks take "Tide" and "tide" for one
+    const Names names = Read(aNeeded);
     std::vector<std::unique_ptr<Task<bool>>> removals; // side by side: some disks take a millisecond for each file
-    for (const auto &entry : entries)
-        if (IsNeeded(aNeeded, entry.first, entry.second)) kept.insert(entry);
-        else removals.push_back(std::make_unique<Task<bool>>([&] { return Remove(entry, aNeeded), true; }));
+    for (const std::string &name : names)
+        if (needed.contains(ToLower(name))) kept.insert(name);
+        else removals.push_back(std::make_unique<Task<bool>>([&name] { return Remove(name), true; }));
     for (const auto &removal : removals) removal->Result();
+    RemoveDrafts(needed);
     if (!removals.empty() || !FileUtils::IsFileExist(RecordFile(), false)) Write(kept);
 }
 }

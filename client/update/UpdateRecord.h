@@ -9,7 +9,7 @@ namespace Quillmark::Game
 class UpdateRecord
 {
 public:
-    /// Versions whose files have to stay: the one in force, and the one that is being fetched.
+    /// Versions whose files have to stay: the one in force, and last the newest, which may be being fetched.
     using Lists = std::vector<std::shared_ptr<const UpdateFiles::AssetList>>;
 
     /// Before they are fetched.

@@ -1,6 +1,7 @@
 #include "Updating.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
 #include "client/core/Log.h"
 #include "client/sdk/Platform.h"
@@ -18,6 +19,7 @@ using namespace Quillmark::Game;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::Log;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::AssetManager::ReadList;
 namespace fs = std::filesystem;
 
 namespace
@@ -404,8 +406,18 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     Files::Write(res / "bundles/assets_gameresources_sea.00000000000000000000000000000000.ab", "old");
     for (const char *draft : {"en/a.b.c!.update_temp", "audio/en/a.b.ogg!.update_temp"})
         Files::Write(res / draft, "old");
+    const std::string song = "song." + Digest::Of("MD5", "song") + ".ab";
+    UpdateFiles::AssetList songs;
+    ASSERT_TRUE(songs.Init("1.0.0\n;Bundle\n+" + song + " 4\nAssets/song.txt\n") && songs.Load());
+    const auto merged = ReadList(AssetMgr::ASSET_LIST_HOTFIX_PATH);
+    ASSERT_TRUE(merged->MergeAssetList(songs));
+    Files::Write(AssetMgr::ASSET_LIST_HOTFIX_PATH, merged->Serialize());
+    Files::Write(res / "bundles" / song, "song");
+    Begin();
+    EXPECT_TRUE(AssetMgr::Instance->AssetExist("Assets/song.txt"));
     left = filesOf("6.a");
     left.insert({"audio/4.a", "movie/own.mp4", "misc/tide.backup.txt", "bundles/own.ab", "sqlite/ships.db"});
+    left.insert({"bundles/song.ab", "audio/5.a", "movie/5.a"}); // the list in force doesn't tell them apart
     update(contentOf("6.a"), "1.6.0");
     EXPECT_EQ(files(), left);
 }
@@ -422,7 +434,7 @@ TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
     const fs::path res = mFolder / "data/res";
     const std::string old = "misc/tide." + Digest::Of("MD5", "old") + ".txt", hash(32, 'a');
     Files::Write(res / old, "old");
-    Files::Write(res / ".update_files", "5 " + old.substr(5) + "\n");
+    Files::Write(res / ".update_files", old + "\n");
     Files::Write(res / (old.substr(5) + "!.update_temp"), "ol");
     std::string list = "1.2.0\n;Bundle\n;misc\n";
     for (int i = 0; i < 20'000; ++i) list += std::to_string(i) + "." + hash + ".bin 2000000000\n";
