@@ -310,7 +310,6 @@ Routine ResourceUpdate::startUpdate()
     SingleAssets missing =
         UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), current.IsUpToDate ? current : none);
     SayWhatIsMissing(missing);
-    if (!missing.empty()) co_await Aside([&, needed = Needed()] { UpdateRecord::Add(missing, needed); });
     co_await mRun.Begin(std::move(missing));
     int64_t most = mRun.DownloadedSize();
     const int64_t size = mRun.DownloadSize() - most;
@@ -322,6 +321,7 @@ Routine ResourceUpdate::startUpdate()
         int64_t room = 0;
         co_await Aside([&] { room = UpdateFiles::RoomFor(mRun.Missing()); });
         co_await MakeRoom(room);
+        co_await Aside([&, needed = Needed()] { UpdateRecord::Add(mRun.Missing(), needed); });
         co_await mRun.StartDownload(mUpdateUrl);
         const std::string lost = mRun.MissingNames();
         if (lost.empty()) co_await mRun.StartCheck();
