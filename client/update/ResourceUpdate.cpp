@@ -372,9 +372,10 @@ Routine ResourceUpdate::FinishUpdate()
         co_await mScreen.ShowTipContent(mScreen.Text(ObbLayer::NO_FILES));
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
+    const std::string former = AssetMgr::Instance->CurAssetList()->AssetListContent();
     QMConfig::InitApp(); // the new version's settings
     mTargetList = nullptr;
-    co_await RemoveOld();
+    if (AssetMgr::Instance->CurAssetList()->AssetListContent() != former) co_await RemoveOld();
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
 }

@@ -132,8 +132,9 @@ void UpdateRecord::RemoveOld(const Lists &aNeeded)
     for (const std::string &name : names)
         if (needed.contains(ToLower(name))) kept.insert(name);
         else removals.push_back(std::make_unique<Task<bool>>([&name] { return Remove(name), true; }));
+    if (removals.empty() && FileUtils::IsFileExist(RecordFile(), false)) return;
     for (const auto &removal : removals) removal->Result();
     RemoveDrafts(needed);
-    if (!removals.empty() || !FileUtils::IsFileExist(RecordFile(), false)) Write(kept);
+    Write(kept);
 }
 }

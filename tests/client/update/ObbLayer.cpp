@@ -356,8 +356,8 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     const auto contentOf = [](const std::string &aText)
     {
         return Content{{"Sea/a.txt", aText},      {"misc/en/tide.txt", aText}, {"movie/tide.txt", aText},
-                       {"movie/" + aText, aText}, {"sqlite/ships.db", aText},  {"audio/ahoy.ogg", aText},
-                       {"audio/" + aText, aText}};
+                       {"movie/a\tb.txt", aText}, {"movie/" + aText, aText},   {"sqlite/ships.db", aText},
+                       {"audio/ahoy.ogg", aText}, {"audio/" + aText, aText}};
     };
     /// Below those folders, without their hashes.
     const auto files = [&]
@@ -372,8 +372,8 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     const auto filesOf = [](const std::string &aText)
     {
         return std::multiset<std::string>{"audio/" + aText,   "audio/ahoy.ogg", "bundles/assets_gameresources_sea.ab",
-                                          "misc/en/tide.txt", "movie/" + aText, "movie/tide.txt",
-                                          "sqlite/ships.db"};
+                                          "misc/en/tide.txt", "movie/" + aText, "movie/a\tb.txt",
+                                          "movie/tide.txt",   "sqlite/ships.db"};
     };
 
     for (const std::string edition : {"2.a", "3.a"})
