@@ -374,7 +374,7 @@ Routine ResourceUpdate::FinishUpdate()
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
     const std::string former = AssetMgr::Instance->CurAssetList()->AssetListContent();
     QMConfig::InitApp(); // the new version's settings
-    mTargetList = nullptr;
+    if (mIsLeftOut) mTargetList = nullptr; // else its files stay, also if it can't be read just now
     if (AssetMgr::Instance->CurAssetList()->AssetListContent() != former) co_await RemoveOld();
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
