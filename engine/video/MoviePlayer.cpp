@@ -69,7 +69,7 @@ private:
 };
 }
 
-MoviePlayer::MoviePlayer() : mThread(std::make_shared<MovieThread>()) {}
+MoviePlayer::MoviePlayer() = default;
 MoviePlayer::~MoviePlayer() = default;
 
 void MoviePlayer::Open(const std::string &aPath, bool aPlays)
@@ -90,7 +90,7 @@ void MoviePlayer::Begin(bool aPlays)
     const Surface *surface = Surface::Current();
     mQueue = std::make_shared<MovieQueue>();
     mQueue->IsUnwatched = !surface || !surface->IsWindow();
-    mThread->Play(mSource, mQueue);
+    MovieThread::Play(mSource, mQueue);
     mStage = EStage::OPENING;
     mPlays = aPlays;
     mNow = 0;
@@ -100,7 +100,7 @@ void MoviePlayer::Begin(bool aPlays)
 void MoviePlayer::Close()
 {
     if (mVoice) SoundEngine::Output().Stop(std::exchange(mVoice, 0));
-    if (mQueue) mQueue->End();
+    if (mQueue) MovieThread::End(*mQueue);
     mQueue = nullptr;
     mStage = EStage::CLOSED;
     mPlays = false;

@@ -8,7 +8,6 @@ namespace Engine
 {
 class MovieQueue;
 class MovieTexture;
-class MovieThread;
 class Texture;
 
 enum class EMovieNews : int32_t
@@ -113,7 +112,6 @@ private:
     EStage mStage = EStage::CLOSED;
     bool mPlays = false, mIsAppPaused = false, mIsFollowing = false;
     std::shared_ptr<MovieQueue> mQueue;
-    const std::shared_ptr<MovieThread> mThread;
     Ref<MovieTexture> mTexture;
     double mNow = 0;
 

@@ -43,13 +43,14 @@ void EndAll()
                            [&] { return all.Queues.empty(); });
 }
 
-/// Until all others that are to end have done so: each has its pictures and decoders up to then.
-void WaitForEnding(const MovieQueue &aNext)
+/// For all others that are to end: each has its pictures and decoders up to then. False if the next one is to end, too.
+bool WaitForEnding(const MovieQueue &aNext)
 {
     Playing &all = All();
     std::unique_lock lock(all.Mutex);
     const auto ends = [](const MovieQueue *aOne) { return aOne->IsToEnd.load(); };
     all.Changed.wait(lock, [&] { return aNext.IsToEnd || std::ranges::none_of(all.Queues, ends); });
+    return !aNext.IsToEnd;
 }
 
 /// A movie in an archive is read where it lies, unless it is packed smaller there.
@@ -124,48 +125,27 @@ std::unique_ptr<Movie> Movie::Open(const Source &aSource, const std::atomic<bool
     return std::unique_ptr<Movie>(open(aSource, aIsToEnd));
 }
 
-struct MovieThread::Work
-{
-    Work(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue)
-        : Source(std::move(aSource)), Queue(std::move(aQueue))
-    {
-        const std::lock_guard lock(All().Mutex);
-        All().Queues.insert(Queue.get());
-    }
-    ~Work()
-    {
-        const std::lock_guard lock(All().Mutex);
-        All().Queues.erase(Queue.get());
-        All().Changed.notify_all();
-    }
-
-    Movie::Source Source;
-    const std::shared_ptr<MovieQueue> Queue;
-};
-
 void MovieThread::Play(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue)
 {
-    auto next = std::make_shared<Work>(std::move(aSource), std::move(aQueue));
-    const std::lock_guard lock(mMutex);
-    std::swap(mNext, next);
-    if (!mIsRunning) std::thread([self = shared_from_this()] { self->Run(); }).detach();
-    mIsRunning = true;
+    Playing &all = All();
+    std::lock_guard lock(all.Mutex);
+    std::thread(
+        [&all, source = std::move(aSource), queue = aQueue]() mutable
+        {
+            pthread_setname_np(pthread_self(), "movies");
+            if (WaitForEnding(*queue)) Decode(std::move(source), *queue);
+            const std::lock_guard end(all.Mutex);
+            all.Queues.erase(queue.get());
+            all.Changed.notify_all();
+        })
+        .detach();
+    all.Queues.insert(aQueue.get());
 }
 
-std::shared_ptr<MovieThread::Work> MovieThread::Next()
+void MovieThread::End(MovieQueue &aQueue)
 {
-    const std::lock_guard lock(mMutex);
-    mIsRunning = mNext != nullptr;
-    return std::move(mNext);
-}
-
-void MovieThread::Run()
-{
-    pthread_setname_np(pthread_self(), "movies");
-    while (const std::shared_ptr<Work> work = Next())
-    {
-        WaitForEnding(*work->Queue);
-        if (!work->Queue->IsToEnd) Decode(std::move(work->Source), *work->Queue);
-    }
+    const std::lock_guard lock(All().Mutex);
+    aQueue.End();
+    All().Changed.notify_all();
 }
 }

@@ -4,22 +4,12 @@
 
 namespace Engine
 {
-/// Decodes a player's movies beside the game, one after the other. Nobody waits for it: a movie ends with its queue, as
-/// soon as it can.
-class MovieThread : public std::enable_shared_from_this<MovieThread>
+/// Decodes movies beside the game. Nobody waits for one to end, but those that begin later.
+class MovieThread
 {
 public:
-    /// After the last one, which is to end by now.
-    void Play(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue);
-
-private:
-    struct Work;
-
-    void Run();
-    std::shared_ptr<Work> Next();
-
-    std::mutex mMutex;
-    std::shared_ptr<Work> mNext;
-    bool mIsRunning = false;
+    static void Play(Movie::Source aSource, std::shared_ptr<MovieQueue> aQueue);
+    /// As soon as it can.
+    static void End(MovieQueue &aQueue);
 };
 }

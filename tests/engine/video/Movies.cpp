@@ -537,7 +537,7 @@ TEST_F(Movies, AreNotWaitedFor)
         slow.Wait();
         mPlayer->Stop();
         for (int i = 0; i < 9; ++i) mPlayer->Open(film, true);
-        EXPECT_EQ(CountThreads("movies"), 1) << "the next ones wait for it, and nobody else does";
+        WaitUntil([] { return CountThreads("movies") == 2; }); // that one, and the latest, which waits for it
     }
     while (mPlayer->IsPlaying()) Next();
     EXPECT_EQ(TakeNews(), "014");
