@@ -293,22 +293,29 @@ bool ResourceUpdate::KeepList(Bytes aData) const
     return FileUtils::WriteBytes(TargetFile(), aData);
 }
 
+SingleAssets ResourceUpdate::FindMissing()
+{
+    mIsLeftOut = AssetMgr::CompareVersion(AssetMgr::Instance->PackageVersion, mTargetList->Version) > 0;
+    const auto package = LoadPackageList();
+    const UpdateFiles::AssetList none, &current = *AssetMgr::Instance->CurAssetList(),
+                                       &next = mIsLeftOut ? *package : *mTargetList;
+    // Sounds of asset packs are looked through once the version changes, for the old one's may lie in their places. And
+    // once something is wrong with the client's files, each of them is checked.
+    if (!current.IsUpToDate || current.AssetListContent() != next.AssetListContent())
+        FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
+    return UpdateFiles::FindMissing(next, *package, current.IsUpToDate ? current : none);
+}
+
 Routine ResourceUpdate::startUpdate()
 {
     mScreen.Say("startUpdate");
-    const std::string &package = AssetMgr::Instance->PackageVersion;
-    const UpdateFiles::AssetList none, &current = *AssetMgr::Instance->CurAssetList();
-    mIsLeftOut = AssetMgr::CompareVersion(package, mTargetList->Version) > 0;
-    // Sounds of asset packs are looked through once the version changes, for the old one's may lie in their places. And
-    // once something is wrong with the client's files, each of them is checked.
-    const auto next = mIsLeftOut ? AssetMgr::GetPackageAssetList() : mTargetList;
-    if (!current.IsUpToDate || current.AssetListContent() != next->AssetListContent())
-        FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
+    SingleAssets missing = FindMissing();
     if (mIsLeftOut)
-        co_return Log::Warn("the update " + mTargetList->Version + " is older than the package " + package +
-                            ": left out");
-    SingleAssets missing =
-        UpdateFiles::FindMissing(*mTargetList, *LoadPackageList(), current.IsUpToDate ? current : none);
+    {
+        UpdateFiles::Uncover(missing); // the package has them
+        co_return Log::Warn("the update " + mTargetList->Version + " is older than the package " +
+                            AssetMgr::Instance->PackageVersion + ": left out");
+    }
     SayWhatIsMissing(missing);
     co_await mRun.Begin(std::move(missing));
     int64_t most = mRun.DownloadedSize();

@@ -140,4 +140,15 @@ std::string UpdateFiles::Install(const std::string &aName, const SingleAsset &aA
     FileUtils::EnsureDir(path);
     return FileUtils::MoveOverwrite(aAsset.path, path);
 }
+
+void UpdateFiles::Uncover(const SingleAssets &aFiles)
+{
+    for (const auto &[name, asset] : aFiles)
+    {
+        std::vector<AssetType> types = asset.Twins;
+        types.push_back(asset.AssetType);
+        for (const AssetType type : types)
+            FileUtils::DeleteFile(InstalledPath(name, {asset.size, asset.hash, "", type, {}}));
+    }
+}
 }

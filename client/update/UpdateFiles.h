@@ -60,5 +60,7 @@ public:
 
     /// Moves the copy to its place, and brings the others. Gives what went wrong, or an empty text.
     static std::string Install(const std::string &aName, const SingleAsset &aAsset);
+    /// Removes the installed copies, which hide the package's own.
+    static void Uncover(const SingleAssets &aFiles);
 };
 }

@@ -363,10 +363,13 @@ TEST_P(AnyClientUpdate, OutlivesWhatPlayersGoThrough)
     device.Lead(later);
     fs::remove(device.Data() / "res/.obbCheck");
     play("and forth", "later", "third");
-    publish("newer", "3.0.0");
+    publish("later", "3.0.0"); // it has the update's files, which are damaged on the device
     ship();
-    play("the store is ahead of the platform", "newer", "newer", isOlder);
-    EXPECT_EQ(play("the platform is still behind", "newer", "newer"), 0u);
+    for (const auto &file : fs::recursive_directory_iterator(device.Data() / "res"))
+        if (file.path().filename().string().starts_with("edition.")) fs::resize_file(file, 1);
+    for (const auto &file : fs::directory_iterator(device.Data() / "res/bundles")) fs::resize_file(file, 1);
+    play("the store is ahead of the platform", "later", "later", isOlder);
+    EXPECT_EQ(play("the platform is still behind", "later", "later"), 0u);
     mark("OBBSUBCheck");
     publish("other", "4.0.0");
     ship();
