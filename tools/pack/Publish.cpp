@@ -79,13 +79,13 @@ void CheckKey(const fs::path &aPackage, const fs::path &aFolder)
 }
 
 /// Whether some script has clients look for the next update.
-bool AsksForUpdates(const fs::path &aPackage, const BundleFileMap &aBundles)
+bool AsksForUpdates(const fs::path &aPackage, const fs::path &aFolder, const BundleFileMap &aBundles)
 {
     Encrypt::ReadKey(aPackage);
     for (const auto &[name, info] : aBundles)
     {
         if (!name.starts_with("lua")) continue;
-        Bytes bundle = Files::Read(aPackage / "bundles" / name);
+        Bytes bundle = Files::Read(aFolder / name); // the package may have given them to its asset packs
         const int32_t size = Encrypt::DecodingNoCopy(bundle.data(), int32_t(bundle.size()));
         const ZipReader scripts(uint64_t(size), [&](uint64_t aOffset, std::span<uint8_t> aTarget)
                                 { std::copy_n(&bundle[size_t(aOffset)], aTarget.size(), aTarget.data()); });
@@ -107,7 +107,7 @@ std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path
         doubts.push_back("version " + aPublished.Version + " was there before, with other content: see package.json");
     if (!fs::exists(aPackage / "OBBCheck") && !fs::exists(aPackage / "OBB800MCheck"))
         doubts.push_back("players who install this package itself will get no updates, for it has no file OBBCheck");
-    if (!AsksForUpdates(aPackage, aBundles))
+    if (!AsksForUpdates(aPackage, aFolder, aBundles))
         doubts.push_back(
             "players who have this version will get no other, for none of its scripts asks for updates, as "
             "the sample's Lua/Init.lua does");

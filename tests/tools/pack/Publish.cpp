@@ -42,6 +42,8 @@ TEST(Publish, TellsWhatMayHaveBeenForgotten)
     for (const char *place : {"package", "package/updates"})
         EXPECT_THROW(Publish(folder / "package", folder / place), std::runtime_error) << place;
     EXPECT_THROW(Publish(folder / "content", folder / "updates"), std::runtime_error);
+    fs::remove_all(folder / "package/bundles"); // they are in an asset pack
+    EXPECT_TRUE(Publish(folder / "package", folder / "updates").Doubts.empty()) << "all is there already";
 }
 
 TEST(Publish, KeepsTheKeyThatClientsHave)
