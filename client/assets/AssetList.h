@@ -2,8 +2,6 @@
 
 #include "client/assets/list/AssetList.h"
 
-#include <unordered_set>
-
 namespace Quillmark::Framework::AssetManager
 {
 /// The game's asset list. Assets are found however their paths are written; no two may differ in the letter case alone.
@@ -38,8 +36,6 @@ public:
 
     /// Set for the list of an update that is for this package, once all its files have been found on the device.
     bool IsUpToDate = false;
-    /// Those that the package lacks, by their names without the hash. Set for the list of an update.
-    std::unordered_set<std::string> NewSounds;
 
 private:
     mutable std::optional<KeyMap> mAssetKeyMap; // once somebody has asked for it

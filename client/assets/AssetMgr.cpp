@@ -103,6 +103,9 @@ void AssetMgr::Init()
     const auto package = GetPackageAssetList();
     PackageVersion = package->Version;
     package->Load();
+    mPackSounds.clear();
+    if (UseOBBSub)
+        for (const auto &[name, info] : package->FilesOf(std::string(ResTypeAudio))) mPackSounds.insert(name);
     SetCurAssetList(ChooseList(package));
     HotfixVersion = CurAssetList()->Version;
     ResourceProvider()->SetAssetList(CurAssetList());

@@ -7,7 +7,6 @@
 #include "engine/core/Console.h"
 #include "engine/core/Preferences.h"
 
-using Quillmark::AssetManager::ResourceProvider::AssetListParser;
 using List = std::shared_ptr<Quillmark::Framework::AssetManager::AssetList>;
 
 namespace Quillmark::Framework::AssetManager
@@ -61,14 +60,6 @@ void KeepMetaFiles(AssetList &aHotfix, const AssetList &aPackage)
         Log::Info("the update's meta/" + name + " is left out: such files come with the app");
         aHotfix.Replace(type, name, aPackage);
     }
-}
-
-void FindNewSounds(AssetList &aHotfix, const AssetList &aPackage)
-{
-    const std::string type(AssetMgr::ResTypeAudio);
-    for (const auto &[name, info] : aHotfix.FilesOf(type))
-        if (!aPackage.FilesOf(type).contains(name))
-            aHotfix.NewSounds.insert(AssetListParser::RemoveHashInFileName(name));
 }
 
 /// As far as updates bring them.
@@ -126,9 +117,7 @@ List LoadPackageList()
 List LoadHotfixList(const AssetList &aPackage)
 {
     const List list = ReadList(AssetMgr::ASSET_LIST_HOTFIX_PATH);
-    if (!list) return nullptr;
-    KeepMetaFiles(*list, aPackage);
-    FindNewSounds(*list, aPackage);
+    if (list) KeepMetaFiles(*list, aPackage);
     return list;
 }
 

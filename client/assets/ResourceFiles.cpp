@@ -81,8 +81,8 @@ std::string ResourceFiles::GetResPath(const std::string &aResPath, const std::st
     // are surely those of the list; and what lies in the place of one that is read from its pack is an older version's.
     const std::string sound = aResType + "/" + aResPath;
     const bool isFromElsewhere = aResType == ResTypeAudio && !FileUtils::IsFileExist(ResShippedRoot + path, true);
-    const bool isInPack = UseOBBSub && !mCurAssetList->NewSounds.contains(aResPath);
-    if (isFromElsewhere && !isInPack && FileUtils::IsFileExist(ResHotfixRoot + sound, false)) path = sound;
+    if (isFromElsewhere && !mPackSounds.contains(name) && FileUtils::IsFileExist(ResHotfixRoot + sound, false))
+        path = sound;
     aIsHotfix = FileUtils::IsFileExist(ResHotfixRoot + path, false);
     if (aIsHotfix) return ResHotfixRoot + path;
     return aFullPathInApk ? Shipped(isFromElsewhere ? sound : path) : path;

@@ -2,6 +2,8 @@
 
 #include "client/assets/AssetList.h"
 
+#include <unordered_set>
+
 namespace Quillmark::Framework::AssetManager
 {
 /// Where the game's files lie. Which there are, says the list in force: the package's own, or that of an update.
@@ -47,6 +49,10 @@ public:
     /// Where the files of the asset pack that is read in place begin, for those who read them by address:
     /// "jar:file:///packs/respack.zip!/assets/assetpack". Empty if there is none.
     static std::string AssetPackPath;
+
+protected:
+    /// Those that are read from an asset pack, by their names in the package's list.
+    std::unordered_set<std::string> mPackSounds;
 
 private:
     std::shared_ptr<AssetList> mCurAssetList;

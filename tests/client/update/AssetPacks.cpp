@@ -147,7 +147,7 @@ TEST_F(AssetPacks, AreReadInPlace)
                          {"movie/start.mp4", "curtain"},
                          {"sqlite/Manifest_DB.json", "[]"},
                          {"meta/a.txt", "a"}});
-    Files::Write(mFolder / "data/res/audio/en/ahoy.ogg", "of an older app");
+    Files::Write(mFolder / "data/res/audio/en/ahoy.ogg", "of another version");
     EXPECT_FALSE(ObbHandle::CheckObb()) << "nobody has to wait";
     const AssetMgr &assets = *AssetMgr::Instance;
     const auto *text = AssetMgr::GetAssetTextAsset("Port/gate.txt", nullptr);
@@ -166,6 +166,11 @@ TEST_F(AssetPacks, AreReadInPlace)
                                               {"sqlite", "Manifest_DB.json", "[]"},
                                               {"meta", "a.txt", "a"}}) // the last one stays in the package
         EXPECT_EQ(FileUtils::LoadFile(assets.GetResPath(name, type, true, isHotfix)), content);
+
+    const auto own = std::make_shared<UpdateFiles::AssetList>(); // of a game that fetches sounds by itself
+    ASSERT_TRUE(own->Init("1.1.0\n;Bundle\n;audio\nen/ahoy.7.ogg 3\n") && own->Load());
+    AssetMgr::Instance->SetCurAssetList(own);
+    EXPECT_EQ(FileUtils::LoadFile(assets.GetResPath("en/ahoy.ogg", "audio", true, isHotfix)), "of another version");
 
     AssetMgr::UseOBBSub = false;
     AndroidAppBundleHandleSub::AssetPackPath.clear();
