@@ -37,6 +37,7 @@ private:
 };
 
 constexpr std::string_view DRAFT = ".new";
+std::atomic<int> drafts = 0; // that this run has begun
 
 /// "ship.ogg.4711-3.new" is what program 4711 writes for "ship.ogg". If it was killed, nobody else removes it.
 bool IsLeftBehind(std::string_view aName)
@@ -44,10 +45,11 @@ bool IsLeftBehind(std::string_view aName)
     if (!aName.ends_with(DRAFT)) return false;
     aName.remove_suffix(DRAFT.size());
     aName.remove_prefix(aName.rfind('.') + 1);
-    int program = 0;
+    int program = 0, number = 0;
     const char *end = aName.data() + aName.size(), *rest = std::from_chars(aName.data(), end, program).ptr;
-    const bool isDraft = program > 0 && rest != end && *rest == '-' &&
-                         aName.find_first_not_of("0123456789", size_t(rest - aName.data()) + 1) == aName.npos;
+    const bool isDraft =
+        program > 0 && rest != end && *rest == '-' && std::from_chars(rest + 1, end, number).ptr == end && number > 0;
+    if (isDraft && program == getpid()) return number > drafts; // in a container, each run may be the same program
     return isDraft && kill(program, 0) != 0 && errno == ESRCH;
 }
 
@@ -122,7 +124,7 @@ void Files::Write(const std::filesystem::path &aPath, const std::function<void(c
     const std::filesystem::path folder = aPath.has_parent_path() ? aPath.parent_path() : ".";
     std::filesystem::create_directories(folder);
     RemoveDrafts(folder);
-    static std::atomic<int> drafts = 0; // each its own: others may be writing the same file
+    // Each its own: others may be writing the same file.
     const std::string number = std::to_string(getpid()) + "-" + std::to_string(++drafts);
     const std::filesystem::path draft = aPath.string() + "." + number + std::string(DRAFT);
     try

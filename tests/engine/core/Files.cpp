@@ -90,8 +90,10 @@ TEST(Files, StayWholeWhenSeveralWriteThem)
 TEST(Files, LeaveNothingBehindForGood)
 {
     const Folder folder;
-    const std::string ended = std::to_string(INT_MAX) + "-1.new", running = std::to_string(getppid()) + "-1.new";
-    for (const std::string &name : {"song." + ended, "gone." + ended, "song." + running, ended + ".txt"})
+    const std::string ended = std::to_string(INT_MAX) + "-1.new", running = std::to_string(getppid()) + "-1.new",
+                      before = std::to_string(getpid()) + "-1000000.new"; // in a container
+    for (const std::string &name :
+         {"song." + ended, "gone." + ended, "song." + before, "song." + running, ended + ".txt"})
         std::ofstream(folder / name) << "half a so";
     Files::Write(folder / "song", "a song"); // the next run's first
     std::set<std::string> names;
