@@ -171,7 +171,7 @@ void AppHost::ResetClock()
 void AppHost::BeginParts()
 {
     SDKLoom::Initialize();
-    Downloader::RemoveOldDrafts();
+    Downloader::RemoveOldDrafts(7);
     InputInterface::Instance().Init();
     InputInterface::Instance().SetEnable(true);
     BeginScripts();

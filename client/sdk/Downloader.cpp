@@ -291,7 +291,8 @@ void Downloader::onDownloadFatalCallBack(uintptr_t)
     }
 }
 
-void Downloader::RemoveOldDrafts()
+void Downloader::RemoveOldDrafts(int32_t aDays)
 {
-    SdkEntry<"dl_remove_old_drafts", void(Text)>::CallOr<>(Drafts.Path().string()); // only the library can tell them
+    // Only the library can tell them.
+    SdkEntry<"dl_remove_old_drafts", void(Text, uint32_t)>::CallOr<>(Drafts.Path().string(), uint32_t(aDays));
 }

@@ -49,8 +49,8 @@ public:
                          TextOrNone aChecksum, int32_t aPrio);
     /// For drafts, of whatever file.
     static const Quillmark::Framework::OwnPlace Drafts;
-    /// Of files that nobody has asked for in a week.
-    static void RemoveOldDrafts();
+    /// Of files that nobody has asked for in so many days.
+    static void RemoveOldDrafts(int32_t aDays);
     int32_t mod_request_prio(TextOrNone aUri, int32_t aPrio) const;
     /// Whether there are some that it hasn't told of yet.
     bool HasRequests() const;

@@ -7,6 +7,7 @@
 #include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/files/FileUtils.h"
+#include "client/sdk/Downloader.h"
 #include "client/sdk/JsonWrapper.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
@@ -405,6 +406,7 @@ Routine ResourceUpdate::MakeRoom(int64_t aBytes)
 {
     if (Lacking(aBytes) <= 0) co_return;
     co_await RemoveOld();
+    if (Lacking(aBytes) > 0) Downloader::RemoveOldDrafts(0);  // the game can't begin without the update
     if (const int64_t bytes = Lacking(aBytes); bytes > SPARE) // some systems find more once it is wanted
         co_await mScreen.ShowTipContent(
             Replaced(mScreen.Text(ObbLayer::NO_ROOM), "{0}", ObbLayer::getNumberText(bytes)));

@@ -50,7 +50,8 @@ private:
     Engine::Routine FinishUpdate();
     void InstallList() const;
 
-    /// Has old versions go if the disk lacks room for so many bytes. Where that isn't enough, the player is told.
+    /// Has old versions go if the disk lacks room for so many bytes, and then what scripts haven't fetched wholly.
+    /// Where that isn't enough, the player is told.
     Engine::Routine MakeRoom(int64_t aBytes);
     Engine::Routine RemoveOld() const;
     /// The version in force, and the one that is being fetched.

@@ -97,20 +97,26 @@ void Draft::Read()
     // Drafts of older versions hold the room for all that is missing.
     for (const Part &part : mParts)
         fallocate(mFile, FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE, part.At, part.End - part.At);
-    CheckRoom();
+    AwaitRest();
 }
 
 void Draft::Await(int64_t aBytes) { awaited[mDisk] += aBytes - std::exchange(mAwaited, aBytes); }
 
 /// A full disk shows now, and not after an hour. Nothing is reserved: after a kill, nobody would give it back.
-void Draft::CheckRoom()
+void Draft::AwaitRest()
 {
     constexpr int64_t LARGE = 1 << 20; // a smaller file may fit although a larger one won't
     Await(mSize == UNKNOWN ? 0 : mSize - Received());
-    if (mAwaited < LARGE) return;
+    if (mAwaited >= LARGE) CheckRoom(awaited[mDisk]);
+}
+
+/// Beside what the game needs to save, for it goes on.
+void Draft::CheckRoom(int64_t aBytes) const
+{
+    constexpr int64_t SPARE = 4 << 20;
     std::error_code error;
     const fs::space_info disk = fs::space(mPath, error);
-    const bool isFull = !error && disk.capacity > 0 && std::cmp_greater(awaited[mDisk].load(), disk.available);
+    const bool isFull = !error && disk.capacity > 0 && std::cmp_greater(aBytes + SPARE, disk.available);
     if (isFull) throw std::system_error(ENOSPC, std::generic_category(), mPath);
 }
 
@@ -141,7 +147,7 @@ void Draft::Begin(int64_t aSize, std::string aVersion)
     mVersion = aSize == UNKNOWN || aVersion.size() > sizeof Notes::Version ? "" : std::move(aVersion);
     mParts = {{0, aSize}};
     mIsNoted = false;
-    CheckRoom();
+    AwaitRest();
 }
 
 size_t Draft::Write(size_t aPart, std::string_view aBytes)
@@ -149,6 +155,7 @@ size_t Draft::Write(size_t aPart, std::string_view aBytes)
     Part &part = mParts[aPart];
     aBytes = aBytes.substr(0, size_t(std::min<int64_t>(part.End - part.At, std::ssize(aBytes))));
     const size_t count = aBytes.size();
+    CheckRoom(std::ssize(aBytes));
     while (!aBytes.empty())
     {
         const ssize_t written = pwrite(mFile, aBytes.data(), aBytes.size(), part.At);
@@ -239,10 +246,9 @@ void Draft::Leave()
     Close();
 }
 
-void Draft::RemoveOld(const std::string &aFolder)
+void Draft::RemoveOld(const std::string &aFolder, uint32_t aDays)
 {
-    constexpr std::chrono::days WEEK{7};
-    const auto last = fs::file_time_type::clock::now() - WEEK;
+    const auto last = fs::file_time_type::clock::now() - std::chrono::days(aDays);
     std::error_code ignored;
     std::vector<fs::path> old;
     for (fs::recursive_directory_iterator at(aFolder, ignored), end; at != end; at.increment(ignored))

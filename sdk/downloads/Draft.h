@@ -71,8 +71,9 @@ public:
     void MoveTo(const std::string &aTarget);
     /// Ends the work on it. The file stays if it can go on.
     void Leave();
-    /// Removes those in a folder that nobody has opened in a week. Whatever else is there stays.
-    static void RemoveOld(const std::string &aFolder);
+    /// Removes those in a folder that nobody has opened in so many days. Whatever else is there stays, and so does what
+    /// somebody is loading.
+    static void RemoveOld(const std::string &aFolder, uint32_t aDays);
 
 private:
     /// Of the content, as far as it is known.
@@ -80,7 +81,8 @@ private:
     void Read();
     void Note();
     void Await(int64_t aBytes);
-    void CheckRoom();
+    void AwaitRest();
+    void CheckRoom(int64_t aBytes) const;
     void Close();
 
     std::string mPath;

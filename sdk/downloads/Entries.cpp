@@ -54,4 +54,4 @@ ENTRY int32_t dl_get_downloading(Downloads *aDownloads) { return aDownloads->IsD
 ENTRY int32_t dl_get_current_speed(Downloads *aDownloads) { return aDownloads->Speed(); }
 ENTRY float dl_get_progress(Downloads *aDownloads, const char *aUri) { return aDownloads->Progress(TextOf(aUri)); }
 
-ENTRY void dl_remove_old_drafts(const char *aFolder) { Draft::RemoveOld(TextOf(aFolder)); }
+ENTRY void dl_remove_old_drafts(const char *aFolder, uint32_t aDays) { Draft::RemoveOld(TextOf(aFolder), aDays); }

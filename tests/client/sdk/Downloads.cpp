@@ -440,7 +440,7 @@ TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
         RunUntil([&] { return downloader->get_current_speed() == 0; });
         fs::copy_file(draft, left);
         fs::last_write_time(left, fs::file_time_type::clock::now() - std::chrono::days(8));
-        Downloader::RemoveOldDrafts();
+        Downloader::RemoveOldDrafts(7);
         EXPECT_FALSE(fs::exists(left)) << headers;
         server.Speed = 0;
         downloader->set_max_speed(0);

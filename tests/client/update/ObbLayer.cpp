@@ -4,6 +4,7 @@
 #include "client/assets/ListChoice.h"
 #include "client/config/QMConfig.h"
 #include "client/core/Log.h"
+#include "client/sdk/Downloader.h"
 #include "client/sdk/Platform.h"
 #include "client/update/ObbHandle.h"
 #include "client/update/UpdateFiles.h"
@@ -442,13 +443,28 @@ TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
     Files::Write(res / begun, "wanted");
     for (const char *site : {"main/files", "spare/files"}) Files::Write(mFolder / site / name, list);
     Answer(LeadTo(name));
+
+    // A film that a script has given up.
+    const fs::path film = mFolder / "data/Cache/film.mp4";
+    const std::string uri = "files/film." + hash + ".mp4";
+    Files::Write(mFolder / "main" / uri, std::string(1'000'000, 'x'));
+    mMain.SetSpeed(1'000'000);
+    Downloader downloader;
+    downloader.add_cdn_prefix(mMain.Address(), 1, 1);
+    downloader.start();
+    downloader.exec_request(uri, film.string(), (mFolder / "data/film.mp4").string(), {}, "", 0);
+    ASSERT_TRUE(RunUntil([&] { return downloader.get_progress(uri) > 0.2; }));
+    downloader.Dispose();
+    ASSERT_TRUE(fs::exists(film));
+
     ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(RunUntil([] { return Text("Tip").starts_with("text 12 38"); })) << Text("Tip"); // of 40 TB
+    EXPECT_FALSE(fs::exists(film));
     EXPECT_FALSE(fs::exists(res / old));
     EXPECT_FALSE(fs::exists(res / (old.substr(5) + "!.update_temp")));
     EXPECT_TRUE(fs::exists(res / begun));
     EXPECT_EQ(Read("misc", "tide.txt"), "in force");
-    EXPECT_EQ(Fetched(), "tide.txt ") << "nothing is fetched in vain";
+    EXPECT_EQ(Fetched(), "film.mp4 tide.txt ") << "nothing is fetched in vain";
 }
 
 TEST_F(Updating, ComesAgainWithEveryPackageThatWantsIt)
