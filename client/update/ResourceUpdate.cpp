@@ -124,6 +124,7 @@ Routine ResourceUpdate::Run()
     mScreen.ShowIn(Language());
     mScreen.Start(getARMode());
     co_await getVersionInfo();
+    mPackageList = LoadPackageList();
     co_await versionUpdate();
     co_await startUpdate();
     co_await FinishUpdate();
@@ -297,14 +298,13 @@ bool ResourceUpdate::KeepList(Bytes aData) const
 SingleAssets ResourceUpdate::FindMissing()
 {
     mIsLeftOut = AssetMgr::CompareVersion(AssetMgr::Instance->PackageVersion, mTargetList->Version) > 0;
-    const auto package = LoadPackageList();
     const UpdateFiles::AssetList none, &current = *AssetMgr::Instance->CurAssetList(),
-                                       &next = mIsLeftOut ? *package : *mTargetList;
+                                       &next = mIsLeftOut ? *mPackageList : *mTargetList;
     // Sounds of asset packs are looked through once the version changes, for the old one's may lie in their places. And
     // once something is wrong with the client's files, each of them is checked.
     if (!current.IsUpToDate || current.AssetListContent() != next.AssetListContent())
         FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
-    return UpdateFiles::FindMissing(next, *package, current.IsUpToDate ? current : none);
+    return UpdateFiles::FindMissing(next, *mPackageList, current.IsUpToDate ? current : none);
 }
 
 Routine ResourceUpdate::startUpdate()
@@ -414,7 +414,7 @@ Routine ResourceUpdate::MakeRoom(int64_t aBytes)
 
 Routine ResourceUpdate::RemoveOld() const
 {
-    return Aside([needed = Needed()] { UpdateRecord::RemoveOld(needed); });
+    return Aside([needed = Needed(), package = mPackageList] { UpdateRecord::RemoveOld(needed, *package); });
 }
 
 UpdateRecord::Lists ResourceUpdate::Needed() const

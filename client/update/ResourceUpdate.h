@@ -68,6 +68,7 @@ private:
 
     std::array<std::string, 2> mCDNUrlArr; // the main content server's address, and the spare one's
     std::string mUpdateUrl, mListName;
+    std::shared_ptr<const UpdateFiles::AssetList> mPackageList;
     std::shared_ptr<UpdateFiles::AssetList> mTargetList;
     bool mIsLeftOut = false; // for the package is newer
     int32_t mChangeCDNCount = 0;

@@ -122,11 +122,13 @@ void UpdateRecord::Add(const SingleAssets &aFiles, const Lists &aNeeded)
     Write(names);
 }
 
-void UpdateRecord::RemoveOld(const Lists &aNeeded)
+void UpdateRecord::RemoveOld(const Lists &aNeeded, const UpdateFiles::AssetList &aPackage)
 {
-    Names listed, needed, kept;
+    Names listed, packaged, needed, kept;
     for (const auto &list : aNeeded) AddTo(listed, *list);
-    for (const std::string &name : listed) needed.insert(ToLower(name)); // some disks take "Tide" and "tide" for one
+    AddTo(packaged, aPackage);
+    for (const std::string &name : listed)
+        if (!packaged.contains(name)) needed.insert(ToLower(name)); // some disks take "Tide" and "tide" for one
     const Names names = Read(aNeeded);
     std::vector<std::unique_ptr<Task<bool>>> removals; // side by side: some disks take a millisecond for each file
     for (const std::string &name : names)

@@ -14,7 +14,8 @@ public:
 
     /// Before they are fetched.
     static void Add(const SingleAssets &aFiles, const Lists &aNeeded);
-    /// Removes what none of them has, unless somebody has changed it. If that is cut off, the next time goes on.
-    static void RemoveOld(const Lists &aNeeded);
+    /// Removes what none of them has, or the package too, unless somebody has changed it. If that is cut off, the next
+    /// time goes on.
+    static void RemoveOld(const Lists &aNeeded, const UpdateFiles::AssetList &aPackage);
 };
 }

@@ -421,6 +421,18 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     left.insert({"bundles/song.ab", "audio/5.a", "movie/5.a"}); // the list in force doesn't tell them apart
     update(contentOf("6.a"), "1.6.0");
     EXPECT_EQ(files(), left);
+
+    // A new app has all that the update brought.
+    Content app = contentOf("6.a");
+    app["OBBCheck"] = "";
+    Ship(app, "1.6.0");
+    app["Sea/a.txt"] = "7";
+    update(app, "1.7.0");
+    for (const std::string &file : filesOf("6.a"))
+        if (!file.starts_with("bundles/")) left.erase(left.find(file));
+    EXPECT_EQ(files(), left);
+    EXPECT_EQ(Read("Sea/a.txt") + Read("misc", "en/tide.txt") + Read("audio", "ahoy.ogg") + Read("movie", "6.a"),
+              "76.a6.a6.a");
 }
 
 TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
