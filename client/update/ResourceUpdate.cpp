@@ -124,6 +124,7 @@ Routine ResourceUpdate::Run()
     mScreen.ShowIn(Language());
     mScreen.Start(getARMode());
     co_await getVersionInfo();
+    co_await AwaitTurn();
     mPackageList = LoadPackageList();
     co_await versionUpdate();
     co_await startUpdate();
@@ -237,6 +238,14 @@ Routine ResourceUpdate::LeaveForPackage(std::string aPackageUrl)
 }
 
 void ResourceUpdate::selectCDN() { mUpdateUrl = mCDNUrlArr[size_t(mChangeCDNCount++) % mCDNUrlArr.size()]; }
+
+Routine ResourceUpdate::AwaitTurn()
+{
+    const auto isOurs = [this] { return mTurn.emplace(AssetMgr::ResHotfixRoot, FolderLock::EKind::ALONE).IsHeld(); };
+    if (isOurs()) co_return;
+    mScreen.Say("waits for the update of another client");
+    co_await Until(isOurs);
+}
 
 Routine ResourceUpdate::versionUpdate()
 {

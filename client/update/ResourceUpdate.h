@@ -3,8 +3,10 @@
 #include "client/update/SDKVersion.h"
 #include "client/update/UpdateRecord.h"
 #include "client/update/UpdateRun.h"
+#include "engine/core/FolderLock.h"
 
 #include <array>
+#include <optional>
 
 namespace Quillmark::Game
 {
@@ -37,6 +39,8 @@ private:
     Engine::Routine getVersionInfo();
     void TakeVersion(const SDKGetVersionHandle &aVersion);
     Engine::Routine LeaveForPackage(std::string aPackageUrl);
+    /// Two clients that fetched the same files at once would spoil them for each other.
+    Engine::Routine AwaitTurn();
     Engine::Routine versionUpdate();
     /// Gives what is wrong with it, or an empty text. Only a list that is what its name says may have files go.
     std::string TakeList(const Engine::Bytes &aData);
@@ -74,5 +78,6 @@ private:
     int32_t mChangeCDNCount = 0;
     int32_t retryGetAppviewFailedNum = 0, retryGetVersionFailedNum = 0, retryVersionNum = 0, retryNum = 0;
     UpdateRun mRun;
+    std::optional<Engine::FolderLock> mTurn;
 };
 }

@@ -10,6 +10,7 @@
 #include "client/update/UpdateFiles.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/Preferences.h"
 #include "tests/support/Console.h"
 
@@ -433,6 +434,33 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     EXPECT_EQ(files(), left);
     EXPECT_EQ(Read("Sea/a.txt") + Read("misc", "en/tide.txt") + Read("audio", "ahoy.ogg") + Read("movie", "6.a"),
               "76.a6.a6.a");
+}
+
+TEST_F(Updating, MindsOtherClients)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Publish({{"Sea/a.txt", "1"}, {"misc/tide.txt", "2"}});
+    std::optional<FolderLock> other;
+    fs::create_directories(mFolder / "data/res");
+    other.emplace(mFolder / "data/res", FolderLock::EKind::ALONE);
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(RunUntil([&] { return mLines.find("waits for the update of another client") != mLines.npos; }));
+    Run();
+    EXPECT_EQ(mMain.Asked().size(), 0u) << "both would write the same files";
+    other.reset();
+    ASSERT_TRUE(Finish());
+
+    const fs::path old = mFolder / "data/res/misc" / NameOf("tide.txt");
+    other.emplace(mFolder / "data", FolderLock::EKind::SHARED);
+    for (const char *text : {"3", "4"})
+    {
+        Publish({{"Sea/a.txt", "1"}, {"misc/tide.txt", text}}, "1." + std::string(text) + ".0");
+        fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+        ASSERT_TRUE(ObbHandle::CheckObb());
+        ASSERT_TRUE(Finish());
+        EXPECT_EQ(fs::exists(old), other.has_value()) << "it may still be played";
+        other.reset();
+    }
 }
 
 TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
