@@ -390,7 +390,7 @@ Routine ResourceUpdate::FinishUpdate()
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
     const std::string former = AssetMgr::Instance->CurAssetList()->AssetListContent();
-    QMConfig::InitApp(); // the new version's settings
+    QMConfig::InitApp();                   // the new version's settings
     if (mIsLeftOut) mTargetList = nullptr; // else its files stay, also if it can't be read just now
     if (AssetMgr::Instance->CurAssetList()->AssetListContent() != former) co_await RemoveOld();
     Destroy(&mScreen.Owner());
