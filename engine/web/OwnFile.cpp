@@ -6,6 +6,7 @@
 #include "engine/core/ZipFile.h"
 #include "engine/web/Curl.h"
 
+#include <algorithm>
 #include <mutex>
 
 namespace fs = std::filesystem;
