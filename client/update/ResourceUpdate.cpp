@@ -338,7 +338,8 @@ Routine ResourceUpdate::startUpdate()
         int64_t room = 0;
         co_await Aside([&] { room = UpdateFiles::RoomFor(mRun.Missing()); });
         co_await MakeRoom(room);
-        co_await Aside([&, needed = Needed()] { UpdateRecord::Add(mRun.Missing(), needed); });
+        const UpdateRecord::Lists needed = Needed(); // outside, as GCC 12 ends twice what a function here would own
+        co_await Aside([&] { UpdateRecord::Add(mRun.Missing(), needed); });
         co_await mRun.StartDownload(mUpdateUrl);
         const std::string lost = mRun.MissingNames();
         if (lost.empty()) co_await mRun.StartCheck();
