@@ -111,7 +111,7 @@ auto Loaded(const std::string &aWhat, Log::LogLevel aLevel, F &&aRead) -> std::o
     }
 }
 
-/// Only for those the thread of web requests is asked, which takes milliseconds to start.
+/// Of what lies in an archive, or on a server. All else is a plain file.
 bool IsAddress(const std::string &aPath) { return aPath.find("://") != aPath.npos; }
 
 Bytes Load(const std::string &aPath)
