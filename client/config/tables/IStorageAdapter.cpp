@@ -128,8 +128,8 @@ int32_t IStorageAdapter::PackConfScriptData(const RecordType &aType, const ConfF
     {
         const auto &[name, kind] = aType.Members()[i];
         if (i == aType.IdMember()) aConfScriptData.ColumnDataArray.push_back({name, std::to_string(TABLESTRUCT_ID)});
-        else if (IsIndex(aType, i, aConfFileInfo))
-            aConfScriptData.ColumnDataArray.push_back({name, std::string(ConfigUtils::NameOf(kind))});
+        else if (IsIndex(aType, i, aConfFileInfo)) // as bytes, which no record's text equals where it must be unique
+            aConfScriptData.ColumnDataArray.push_back({name, std::string(ConfigUtils::NameOf(kind)), true});
     }
     aConfScriptData.ColumnDataArray.push_back({std::string(DATA_FIELD_NAME), Describe(aType, aConfFileInfo)});
     return 0;
@@ -141,7 +141,10 @@ int32_t IStorageAdapter::UnPackConfScriptData(const SQLiteRowData &aConfScriptDa
     aConfScriptStruct = {};
     for (const SQLiteColumnData &column : aConfScriptData.ColumnDataArray)
         if (column.ColumnName != DATA_FIELD_NAME)
+        {
             aConfScriptStruct.IndexColumnList.push_back({column.ColumnName, {}, column.ColumnValue, {}});
+            aConfScriptStruct.HasTexts |= !column.IsBinary && column.ColumnName != ID_NAME;
+        }
         else if (ReadDescription(column.ColumnValue, aConfScriptData.TableName, aConfScriptStruct) != 0) return 1;
     return 0;
 }

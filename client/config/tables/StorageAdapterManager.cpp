@@ -85,6 +85,15 @@ int32_t StorageAdapterManager::WriteScript(const RecordType &aType, const ConfFi
     return Logged(aType.Name() + " Insert Conf Script Info Err ! ErrCode: " + std::to_string(result));
 }
 
+int32_t StorageAdapterManager::ProtectScript(const ConfFileInfo &aInfo)
+{
+    SQLiteRowData row;
+    if (SQLiteHelper::SelectById(aInfo.ConfFile, aInfo.ConfName, IStorageAdapter::TABLESTRUCT_ID, row) != 0) return 1;
+    for (SQLiteColumnData &column : row.ColumnDataArray) column.IsBinary = true;
+    mConfOriginalStructDict.erase(aInfo.ConfName);
+    return SQLiteHelper::Update(aInfo.ConfFile, row);
+}
+
 bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorageAdapter &aAdapter,
                                        const ConfScriptStruct *&aStruct)
 {
@@ -167,6 +176,7 @@ int32_t StorageAdapterManager::Write(const RecordType &aType, const void *aRecor
     const ConfScriptStruct *script = nullptr;
     if (!ReadScript(aInfo, adapter, script)) return 2;
     if (!script && WriteScript(aType, aInfo) != 0) return 2; // the table was emptied
+    if (script && script->HasTexts && ProtectScript(aInfo) != 0) return 2;
     return aStatement(aInfo.ConfFile, mRow) == 0 ? 0 : 2;
 }
 

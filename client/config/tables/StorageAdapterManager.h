@@ -187,6 +187,8 @@ private:
     bool ReadScript(const ConfFileInfo &aInfo, const IStorageAdapter &aAdapter, const ConfScriptStruct *&aStruct);
     /// As `UpdateConfScript`.
     int32_t WriteScript(const RecordType &aType, const ConfFileInfo &aInfo);
+    /// Has the row 0 say the same in a way that no record can get into.
+    int32_t ProtectScript(const ConfFileInfo &aInfo);
 
     using Statement = int32_t (*)(const std::string &aDBPath, const SQLiteRowData &aRow);
     /// 1 if the record can't be packed, 2 if the statement fails.

@@ -112,7 +112,7 @@ TEST_F(PackedTables, SayWhereTheyAreWrong)
 TEST_F(PackedTables, AreMadeAnewOnlyIfOneHasChanged)
 {
     Write("tables/Ship.csv", "\xEF\xBB\xBFid,name,picture\nint,string,assetpath\n1,Gull,Sea/ship.png\n");
-    Write("tables/Text.csv", "name,en\nstring,string\nok,OK\n");
+    Write("tables/Text.csv", "name,en\nstring,string\nstring,OK\n");
     Write("tables/Text.csv.settings", R"({ "Unique": ["name"] })");
     EXPECT_EQ(Run().Errors, "");
     const auto first = Database();
@@ -120,10 +120,10 @@ TEST_F(PackedTables, AreMadeAnewOnlyIfOneHasChanged)
     EXPECT_EQ(Run().Errors, "");
     EXPECT_EQ(Database(), first);
 
-    Write("tables/Text.csv", "name,en\nstring,string\nok,Fine\n");
+    Write("tables/Text.csv", "name,en\nstring,string\nstring,Fine\n");
     EXPECT_EQ(Run().Errors, "");
     EXPECT_NE(Database().first, first.first);
-    Write("tables/Text.csv", "name,en\nstring,string\nok,OK\n");
+    Write("tables/Text.csv", "name,en\nstring,string\nstring,OK\n");
     EXPECT_EQ(Run().Errors, "");
     EXPECT_EQ(Database().first, first.first) << "the same tables give the same bytes";
 

@@ -452,6 +452,30 @@ TEST_F(TableStore, GoesByTheLatestDescription)
     EXPECT_EQ(record(2), young);
 }
 
+TEST_F(TableStore, KeepsATextThatIsAlsoTheNameOfItsKind)
+{
+    using enum EMemberKind;
+    const auto type = RecordType::OfPlain("Ship", {{"id", INT}, {"Kind", STRING}, {"Guns", INT}});
+    const RecordType::Plain sloop{1, "sloop", 7}, string{2, "string", 8}, ketch{3, "ketch", 9};
+    mInfo->UniqueIndexArray = {"Kind"};
+    for (const char *change : {"", "UPDATE Ship SET kind = 'string' WHERE id = 0", // as older clients wrote it
+                               "DELETE FROM Ship WHERE id = 0"})                   // and lost it
+    {
+        mInfo->ConfFile += "x";
+        ASSERT_EQ(mStore.CreateConfFile(*type), 0);
+        ASSERT_EQ(mStore.InsertConf(*type, &sloop), 0);
+        Run(change);
+        EXPECT_EQ(mStore.ReplaceConf(*type, &string), 0);
+        mStore.CloseAllConfFile();
+        EXPECT_EQ(mStore.InsertConf(*type, &ketch), 0);
+
+        RecordList found(*type);
+        for (const char *kind : {"sloop", "string", "ketch"}) mStore.QueryByIndexColumn(*type, "Kind", kind, found);
+        ASSERT_EQ(found.Records.size(), 3u) << change;
+        EXPECT_EQ(*static_cast<RecordType::Plain *>(found.Records[1].get()), string);
+    }
+}
+
 TEST_F(TableStore, GivesIdsOfItsOwn)
 {
     static const auto &message = *new ShipMessage;
