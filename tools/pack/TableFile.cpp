@@ -1,6 +1,7 @@
 #include "tools/pack/TableFile.h"
 
 #include "client/config/tables/ConfigUtils.h"
+#include "client/config/tables/ElementReader.h"
 #include "engine/coding/Utf8.h"
 #include "engine/core/ByteOrderMark.h"
 #include "engine/core/Describe.h"
@@ -51,6 +52,21 @@ std::string AdviceFor(std::string_view aText, EMemberKind aKind)
     if (std::ranges::none_of(aText, isDigit) || std::ranges::any_of(aText, isWord)) return "";
     if (std::ranges::all_of(aText.substr(aText[0] == '-'), isDigit)) return ": it doesn't fit into 32 bits";
     return std::string(": write plain numbers, such as ") + (aKind == EMemberKind::INT ? "1000" : "1000.5");
+}
+
+/// The client takes brackets out of a list wherever they stand: where a comma is missing, [2,1][4,2] is 2, 14 and 2.
+bool HasStrayBracket(std::string_view aText, bool aHasRows)
+{
+    std::string shape; // [a,a][a,a]
+    bool isQuoted = false;
+    for (const char letter : aText)
+    {
+        isQuoted ^= letter == '"';
+        if (!isQuoted && (letter == '[' || letter == ']' || letter == ',')) shape += letter;
+        else if (!IsBlank(letter) && !shape.ends_with('a')) shape += 'a';
+    }
+    const auto has = [&](std::string_view aSlip) { return shape.find(aSlip) != shape.npos; };
+    return has("][") || has("a[") || has("]a") || (aHasRows && (has("],a") || aText.find("] ,") != aText.npos));
 }
 
 class Reader
@@ -119,16 +135,26 @@ private:
         int32_t line = 1;
         while (!aText.empty())
         {
-            // A row ends with the first line behind which no quotes are open.
+            // A row ends with the first line behind which no quotes are open. One within a text, such as 6" gun, would
+            // take in the next rows.
             size_t end = 0;
-            bool isOpen = false;
+            bool isOpen = false, isWithin = false, isLost = false;
             for (bool isEnd = false; end < aText.size() && !isEnd; ++end)
             {
-                isOpen ^= aText[end] == '"';
-                isEnd = !isOpen && aText[end] == '\n';
+                const char letter = aText[end];
+                if (letter == '"')
+                {
+                    isOpen = !isOpen;
+                    isWithin = isOpen && end > 0 && std::isalnum(uint8_t(aText[end - 1]));
+                }
+                isLost |= isWithin && (letter == ',' || letter == '\n');
+                isEnd = letter == '\n' && (!isOpen || isLost);
             }
             const std::string_view text = aText.substr(0, end);
-            if (isOpen) Refuse(line, "", "there is a quote in this row that nothing closes");
+            if (isOpen || isLost)
+                Refuse(line, "",
+                       "there is a quote in this row that nothing closes: a text with quotes stands in quotes, and has "
+                       "its own twice");
             else
             {
                 std::vector<std::string> values = std::move(ConfigUtils::SplitAsCsv(text).front());
@@ -229,6 +255,8 @@ private:
             try
             {
                 if (IsFailedFormula(text)) throw BadText('"' + text + "\" is a formula that fails in the spreadsheet");
+                if (DimensionOf(kind) && HasStrayBracket(text, DimensionOf(kind) == 2))
+                    throw BadText('"' + text + "\" has a bracket in the wrong place, or a comma is missing");
                 if (!text.empty()) ConfigUtils::ParseTo(kind, text, AddressOf(record[i]));
                 if (mIsPath[i]) NotePaths(record[i], aRow.Line, name);
             }

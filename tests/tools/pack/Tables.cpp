@@ -58,6 +58,16 @@ TEST_F(PackedTables, SayWhereTheyAreWrong)
           ":11: id: \"1.5\" is no int: write plain numbers, such as 1000",
           ":12: name: \"#REF!\" is a formula that fails", ":12: price: \"1,000\" is no int: write plain numbers",
           ":12: speed: \"TRUE\" is no float: write 1 or 0", ":12: crew: \"#N/A\" is a formula"}},
+        {"List.csv",
+         "crew,decks,words\nint[],int[][],string[]\n"
+         "\"[2,1][4,2]\",\"[2,1],4,2]\",\"Press [OK],b\"\n"
+         "1,\"[2,1] ,[4,2]\",[ff0000]Red\n"
+         "\" [ 2 , 1 ] \",\"[ [1,2],\n [3,4] ]\",\"[\"\"Ada\"\" the pirate,\"\" a[1], b\"\"]\"\n"
+         "1,,6\" gun\n2,[\"[3,4]\"],8\" gun\n1,,say \"Aye, aye\" now\n",
+         {":3: crew: \"[2,1][4,2]\" has a bracket in the wrong place, or a comma is missing",
+          ":3: decks: \"[2,1],4,2]\"", ":3: words: \"Press [OK],b\"", ":4: decks: \"[2,1] ,[4,2]\"",
+          ":4: words: \"[ff0000]Red\"", ":7: there is a quote in this row that nothing closes",
+          ":8: there is a quote"}},
         {"Port.csv",
          "name,Name,,the sea,quillmark\nstring,string,string,string,string\n",
          {":1: Name: there are two columns of that name", ":1: \"\" is no name for a column",
