@@ -224,7 +224,7 @@ private:
 
     void Need(const Token &aName, std::string (*aPathOf)(std::string_view))
     {
-        mScript.Needs.push_back({aPathOf(aName.Text), aName.Line});
+        mScript.Needs.push_back({aPathOf(aName.Text), aName.Line, {}, std::string(aName.Text)});
     }
 
     const std::vector<Token> mTokens;

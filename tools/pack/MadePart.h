@@ -15,6 +15,8 @@ struct Need
     int32_t Line = 0;
     /// Of a table.
     std::string Column = {};
+    /// Of a script, as it is required: "UI.BagPage".
+    std::string Name = {};
 };
 /// An event of any sound bank, templates that can be opened so, and any asset or sub-asset.
 const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ", ASSET = "asset ";

@@ -1,10 +1,13 @@
 #include "tools/pack/Needs.h"
 
 #include "engine/assets/DataAsset.h"
+#include "engine/core/Console.h"
 #include "engine/core/Files.h"
 #include "engine/core/LowerCase.h"
 
 #include <algorithm>
+#include <set>
+#include <unordered_map>
 #include <unordered_set>
 
 using Engine::ToLower;
@@ -50,7 +53,32 @@ public:
         return "there is no " + aWhat;
     }
 
+    /// The client loads a script anew for each spelling of its name. Nothing if there is one, or this is the file's
+    /// own.
+    std::string Doubt(const Need &aNeed) const
+    {
+        const auto script = mScripts.find(ToLower(aNeed.What));
+        if (script == mScripts.end() || script->second.Required.size() < 2) return "";
+        const std::string &own = script->second.Own;
+        if (own.empty() || own == aNeed.Name) return "";
+        return aNeed.Name + " becomes another module than " + own + ": spell it so, too";
+    }
+
 private:
+    struct Script
+    {
+        std::string Own; // the name that its file has
+        std::set<std::string> Required;
+    };
+
+    /// "Game.Bag" of "Lua/Game/Bag.lua".
+    static std::string ModuleOf(const std::string &aFile)
+    {
+        std::string name = aFile.substr(4, aFile.size() - 8);
+        std::ranges::replace(name, '/', '.');
+        return name;
+    }
+
     void Add(const std::string &aWhat) { mOthers.insert(ToLower(aWhat)); }
     bool Has(const std::string &aWhat) const { return mOthers.contains(ToLower(aWhat)); }
 
@@ -76,7 +104,11 @@ private:
         const std::string &path = aAsset.Path;
         const bool isScript = path.ends_with(".lua.txt"), isBank = path.ends_with(".bank");
         mHasBanks |= isBank;
-        Add(isScript ? path.substr(0, path.size() - 4) : path);
+        const std::string file = path.substr(0, path.size() - 4 * isScript);
+        Add(file);
+        if (isScript) mScripts[ToLower(file)].Own = ModuleOf(file);
+        for (const Need &need : aAsset.Needs)
+            if (need.What.starts_with("Lua/")) mScripts[ToLower(need.What)].Required.insert(need.Name);
         for (const std::string &name : aAsset.Names)
         {
             const bool isAnything = name == ANYTHING;
@@ -91,6 +123,7 @@ private:
     }
 
     std::unordered_set<std::string> mOthers, mSounds; // in sounds, the letter case matters
+    std::unordered_map<std::string, Script> mScripts; // by name in small letters
     bool mHasBanks = false, mHasAnySound = false, mHasAnyModule = false;
 };
 
@@ -115,12 +148,16 @@ void CheckNeeds(const std::vector<Part> &aParts, const std::vector<MadePart> &aM
     const Offers offers(aParts, aMade);
     for (size_t i = 0; i < aParts.size(); ++i)
         for (const MadeAsset &asset : aMade[i].Assets)
-            for (const auto &[what, line, column] : asset.Needs)
-                if (const std::string fault = offers.Fault(what); !fault.empty())
-                {
-                    const std::filesystem::path &file = SourceOf(aParts[i], asset).File;
-                    const int32_t at = line ? line : LineOfPlayed(Engine::Files::ReadText(file), what);
-                    aFaults.push_back(file.string() + ":" + std::to_string(at) + ": " +
-                                      (column.empty() ? "" : column + ": ") + fault);
-                }
+            for (const Need &need : asset.Needs)
+            {
+                const auto &[what, line, column, name] = need;
+                const std::string fault = offers.Fault(what), doubt = offers.Doubt(need);
+                if (fault.empty() && doubt.empty()) continue;
+                const std::filesystem::path &file = SourceOf(aParts[i], asset).File;
+                const int32_t at = line ? line : LineOfPlayed(Engine::Files::ReadText(file), what);
+                const std::string place =
+                    file.string() + ":" + std::to_string(at) + ": " + (column.empty() ? "" : column + ": ");
+                if (fault.empty()) Engine::Console::Warn(place + doubt);
+                else aFaults.push_back(place + fault);
+            }
 }

@@ -26,7 +26,7 @@ using namespace Engine;
 using namespace Quillmark::AssetManager::ResourceProvider;
 namespace fs = std::filesystem;
 
-static const auto need = Describe<Need>("Need").Members<&Need::What, &Need::Line, &Need::Column>();
+static const auto need = Describe<Need>("Need").Members<&Need::What, &Need::Line, &Need::Column, &Need::Name>();
 static const auto asset =
     Describe<MadeAsset>("MadeAsset")
         .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Names, &MadeAsset::Needs>();

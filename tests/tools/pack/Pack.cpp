@@ -513,12 +513,12 @@ TEST_F(Pack, FindsWhatTheGameWouldMiss)
                               R"(local a = 1 -- require("Game.Old")
 --[==[ require("Game.Old") ]]
 ]==] local text = 'require("Game.Old")'
-local a, b, c = require("SQLite"), require "string", require('game.harbour')
+local a, b, c = require("SQLite"), require "string", require('game.harbour') --> game.harbour becomes another module than Game.Harbour
 local d = require("Game." .. name), require(name), self.require("x")
 local ok = pcall(function() return require("Game.Old") end) and pcall(require, "Game.Old")
 if HOSTENV_EDITOR then if a then require("Editor.Tools") end else require("Editor.Other") end
 package.preload["Game.Made"] = function() end package.loaded["Game.Old"] = nil
-require("Game.Made")
+require("Game.Made") require "Game/Harbour" --> Game/Harbour becomes another module than Game.Harbour
 if a then f(function() require 'Game.Old' end) end --> there is no Lua/Game/Old.lua
 SoundManager.Instance:PlayAudio("Sea") SoundManager.Instance:PlayAudio("Se" .. a)
 SoundManager.Instance:PlayAudio("Seal") --> no sound bank has the event "Seal"
