@@ -152,7 +152,7 @@ int64_t ChangeOf(const fs::path &aFile)
 std::string Part::Fingerprint() const
 {
     // Another one when the packer makes other files of the same sources, or knows more of them.
-    constexpr int FORMAT = 11;
+    constexpr int FORMAT = 12;
     Engine::Digest digest("MD5");
     digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)
