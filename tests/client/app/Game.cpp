@@ -384,6 +384,52 @@ TEST(Game, GoesByItsTables)
     EXPECT_NE(damaged.Errors.find("confname:Ship id:7 unpack conf data err !"), std::string::npos) << damaged.Errors;
 }
 
+TEST(Game, KeepsWhatLastsOfItsProgress)
+{
+    const Folder folder;
+    std::filesystem::create_directories(folder / "content/Lua/Framework");
+    std::filesystem::copy(Source("content/Lua/Framework/Progress.lua"), folder / "content/Lua/Framework/Progress.lua");
+    const Outcome first = Play(folder, R"lua(
+        local Progress = require("Framework.Progress")
+        local lamps = { lit = print }
+        local Bag, Fleet = { coins = 5, lamps = lamps }, { ships = {}, notes = {}, ports = {} }
+        Progress.keep("fleet", Fleet, { ships = { { id = 0 } }, notes = {}, ports = { { id = 0 } } })
+        Progress.keep("bag", Bag, { coins = 0, lamps = { false } })
+        Progress.begin("Ada")
+        print(Bag.lamps == lamps) -- what others know stays, unless something else was kept
+        for id = 1, 30 do Fleet.ports[id] = { id = id, near = {}, node = Engine.SceneObject("Port") } end
+        for _, port in ipairs(Fleet.ports) do table.move(Fleet.ports, 1, 30, 1, port.near) end
+        local ship = { id = 3, node = Engine.SceneObject("Ship"), mood = { "good" } }
+        Fleet.ships, Fleet.notes = { ship, { id = "none" }, { id = 4 }, "raft" }, { first = "land", call = print, [ship] = 1 }
+        ship.next = { ship = ship }
+        for _ = 1, 300 do Fleet.notes.deep = { Fleet.notes.deep } end -- of which Lua wouldn't read anything
+        Bag.coins, Bag.lamps.red = 9, true
+        Progress.save()
+        Bag.coins = 9.5
+        Progress.save()
+        Progress.begin("Bo")
+        print(Bag.coins, next(Bag.lamps), #Fleet.ports)
+        os.exit())lua");
+    EXPECT_EQ(first.Output, "true\n5\tlit\t0\n");
+    EXPECT_LT(std::ranges::count(first.Errors, '\n'), 20) << "it tells of each port:\n" << first.Errors;
+    for (const char *name : {"fleet.ships.", "fleet.notes.", "bag.coins"})
+        EXPECT_NE(first.Errors.find(name), std::string::npos) << first.Errors;
+
+    // An update knows more of ships, has lamps with names, and bags with pockets.
+    const Outcome next = Play(folder, R"lua(
+        local Progress = require("Framework.Progress")
+        local Bag, Fleet = { coins = 5, lamps = { "old" }, pockets = 2 }, { ships = {}, notes = {} }
+        Progress.keep("fleet", Fleet, { ships = { { id = 0, level = 1, crew = { "" } } }, notes = {}, ports = {} })
+        Progress.begin("Ada")
+        for _, ship in ipairs(Fleet.ships) do print(ship.id, ship.level, #ship.crew, ship.node, ship.mood and ship.mood[1]) end
+        print(#Fleet.ships, Fleet.notes.first, #Fleet.ports, Fleet.ports[30].id)
+        Progress.keep("bag", Bag, { coins = 0, lamps = { "" }, pockets = 0 })
+        print(Bag.coins, Bag.lamps[1], Bag.pockets)
+        os.exit())lua");
+    EXPECT_EQ(next.Output, "3\t1\t0\tnil\tgood\n0\t1\t0\tnil\tnil\n4\t1\t0\tnil\tnil\n3\tland\t30\t30\n9\told\t2\n")
+        << next.Errors;
+}
+
 TEST(Game, ClearsTheDiskButNotThePreferencesHoweverItIsEnded)
 {
     for (const std::string end : {"Engine.Application.Quit()", "os.exit()", "io.popen('kill -KILL $PPID'):close()"})

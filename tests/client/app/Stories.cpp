@@ -26,7 +26,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"song", "heard to its end"},
     {"film", "64 x 48, to its end"},
     {"database", "3 sailed, last the Tern"},
-    {"save", "25000 coins, 8 pears"},
+    {"save", "Ada has 25000 coins, 8 pears; Bo has 3 coins, 1 pears; Cy has 3 coins, 1 pears"},
     {"figure", "each has its own look"},
     {"shadows", "the shadow went along"},
 };
