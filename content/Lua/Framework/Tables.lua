@@ -4,8 +4,9 @@
 --   print(#ships, ships[3].price)
 --   for id, ship in pairs(ships) do ... end -- in the order of their ids
 --   for _, sloop in ipairs(ships:find("kind", "sloop")) do ... end -- by a column that Ship.csv.settings names
+--   print(ships:list()[3].id) -- all of them, numbered from 1 to the last one: ids have gaps where records were taken out
 --
--- A record is read when somebody first asks for it, and is the same for all.
+-- A record is read when somebody first asks for it, and is the same for all. Lists are the caller's own.
 local database = Quillmark.Framework.AssetManager.AssetMgr.Instance:GetDBPath("tables.db")
 
 local function hasColumn(name, column)
@@ -35,13 +36,21 @@ local function open(name)
         end
         local lists = found[column]
         value = value or "" -- as in an empty cell
-        if lists[value] then return lists[value] end
-        local list = store:QueryByIndexColumn(name, column, value)
-        for i, record in ipairs(list) do
-            records[record.id] = rawget(records, record.id) or record
-            list[i] = records[record.id]
+        local list = lists[value]
+        if not list then
+            list = store:QueryByIndexColumn(name, column, value)
+            for i, record in ipairs(list) do
+                records[record.id] = rawget(records, record.id) or record
+                list[i] = records[record.id]
+            end
+            lists[value] = list
         end
-        lists[value] = list
+        return table.move(list, 1, #list, 1, {})
+    end
+
+    function records:list()
+        local list = {}
+        for _, record in pairs(records) do table.insert(list, record) end
         return list
     end
 

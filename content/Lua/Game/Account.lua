@@ -6,12 +6,14 @@ local Server = require("Game.Server")
 local Tables = require("Framework.Tables")
 local SDKManager = SDK.QuillMarkSDKManager
 
+local portraits = Tables.Portrait:list()
+
 local Account = {
     captain = "", server = nil, connection = nil,
     id = "",    -- which the platform gives
     known = {}, -- what the captain has been through, such as the "guide"
-    portrait = 1, -- of these
-    portraits = Tables.Portrait,
+    portrait = portraits[1], -- one of these
+    portraits = portraits,
 }
 
 local PATIENCE = 8 -- seconds until a server that doesn't answer counts as down

@@ -16,12 +16,13 @@ local COLORS = {
 }
 local SHINE = 0.7 -- of glass in which somebody speaks
 
+local messages = Tables.Message:list()
 local bottles = {} -- while the quay is open
 
 -- The player's own hangs first.
 local function fill()
     for place, bottle in ipairs(bottles) do
-        if place == 1 then bottle.message = Bottles.own else bottle.message = Tables.Message[place - 1] end
+        if place == 1 then bottle.message = Bottles.own else bottle.message = messages[place - 1] end
         bottle.object.Active = bottle.message ~= nil
     end
 end

@@ -54,10 +54,12 @@ function Pirates.take(coins)
     if Pirates.chest == 0 then tell() end
 end
 
--- The number of the captain's medal, 0 without any.
+-- The id of the captain's medal, 0 without any.
 function Pirates.medal()
     local medal = 0
-    while medals[medal + 1] and Pirates.sunk >= medals[medal + 1].sunk do medal = medal + 1 end
+    for id, one in pairs(medals) do
+        if Pirates.sunk >= one.sunk then medal = id end
+    end
     return medal
 end
 

@@ -19,6 +19,7 @@ local Quay = {}
 local PACE = 1.5             -- units a second
 local WIDE, DEEP = 3.6, 1.6  -- how far the captain can go from the middle
 local HOLD = 0.5             -- seconds, to see who somebody is
+local LOOKS = 7              -- of captains, in the model's texture
 
 local quay, captain, clips, steps, camera, sailors, cat, glass -- while it is open
 local goal                                       -- where the captain walks to
@@ -82,9 +83,9 @@ local function lookForPirates()
     for _, sailor in ipairs(sailors) do sailor:worry(Pirates.lurk()) end
 end
 
--- The captain whom the player has chosen: the model's texture has the colours of all, one above the other.
+-- The captain whom the player has chosen: the texture has the colours of all by their ids, one above the other.
 local function dress(model)
-    local place = (Account.portrait - 1) / #Account.portraits
+    local place = (Account.portrait.id - 1) / LOOKS
     model:GetBelow(Engine.SkinnedRenderer).Material.Vectors._MainTex_ST = Engine.Vector4(1, 1, 0, place)
 end
 

@@ -8,7 +8,7 @@ local Ranks = { count = 10000 }
 
 local STEEPNESS = 1.4
 
-local names, bynames = Tables.Name, Tables.Byname
+local names, bynames = Tables.Name:list(), Tables.Byname:list()
 
 -- The captain's own place: below all who have earned more.
 function Ranks.own()
@@ -19,7 +19,7 @@ end
 function Ranks.captain(number)
     if number == 0 then
         return {
-            number = 0, name = Account.captain, portrait = Account.portraits[Account.portrait].picture,
+            number = 0, name = Account.captain, portrait = Account.portrait.picture,
             coins = Company.earned, isOwn = true, medal = Pirates.medal(),
         }
     end

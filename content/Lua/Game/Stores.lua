@@ -6,7 +6,7 @@ local text = require("Game.Language").text
 
 local Stores = {
     MOST = 99, -- of a good that there is room for: otherwise coins would grow without end
-    goods = Tables.Good,
+    goods = Tables.Good:list(),
     stocks = {}, -- by the names of goods, once they have changed
 }
 

@@ -33,7 +33,7 @@ function LogSection:show()
 end
 
 function LogSection:fill(number, voyage, row)
-    local ship = Tables.Ship[voyage.ship] or Tables.Ship[1] -- the game may have lost one
+    local ship = Tables.Ship[voyage.ship] or Company.ships[1] -- the game may have lost one
     row.picture.Sprite = self.section:GetAssetSprite(ship.picture)
     row.name.Text = Language.text("voyageOf", number, Language.text(ship.name))
     row.pay.Text = "+" .. voyage.pay

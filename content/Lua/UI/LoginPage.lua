@@ -34,8 +34,11 @@ function LoginPage:Init(page, widgets)
         self:fillHarbour(self.before[heading] + place + 1, widgetsOf(item))
     end, false)
     widgets.portraits:SetUpdateFunc(function(index, item) self:fillPortrait(index, widgetsOf(item)) end)
-    local count = #Account.portraits
-    widgets.portraits:UpdateItemInfo(ROUNDS * count, ROUNDS // 2 * count + Engine.Preferences.GetInt("portrait", 1) - 1)
+    local count, last = #Account.portraits, 1
+    for place, portrait in ipairs(Account.portraits) do
+        if portrait.id == Engine.Preferences.GetInt("portrait") then last = place end
+    end
+    widgets.portraits:UpdateItemInfo(ROUNDS * count, ROUNDS // 2 * count + last - 1)
     self:show()
     self:findServers()
 end
@@ -109,8 +112,8 @@ function LoginPage:sail()
     if not self.chosen then return end -- the servers aren't known yet
     Engine.Preferences.SetText("captain", captain)
     Engine.Preferences.SetInt("harbour", self.chosen)
-    Account.portrait = self.widgets.portraits:GetCurShowIndex() % #Account.portraits + 1
-    Engine.Preferences.SetInt("portrait", Account.portrait)
+    Account.portrait = Account.portraits[self.widgets.portraits:GetCurShowIndex() % #Account.portraits + 1]
+    Engine.Preferences.SetInt("portrait", Account.portrait.id)
     self:showSail(true)
     Account.enter(self.servers[self.chosen], captain, function(problem)
         self:showSail(false)

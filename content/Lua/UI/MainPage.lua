@@ -30,7 +30,7 @@ local INCOME = 0.5       -- and without more coins until it tells how many came 
 function MainPage:Init(page, widgets)
     self.page = page
     self.data = {
-        portrait = Account.portraits[Account.portrait].picture, coins = Language.short(Company.coins),
+        portrait = Account.portrait.picture, coins = Language.short(Company.coins),
     }
     self:show()
     Screen.follow(self, function(isUpright)

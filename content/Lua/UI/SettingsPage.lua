@@ -54,8 +54,9 @@ function SettingsPage:showSongs(problem)
     local news = problem or Songs.chosen ~= Songs.heard and "songComes"
     self.widgets.news.Text = news and Language.text(news) or ""
     self.ways = {}
-    Quillmark.UI.UIHelper.CreatePart(self.widgets.tune, self.widgets.tunes, #Tables.Song, function(index, choice)
-        local song = Tables.Song[index]
+    local songs = Tables.Song:list()
+    Quillmark.UI.UIHelper.CreatePart(self.widgets.tune, self.widgets.tunes, #songs, function(index, choice)
+        local song = songs[index]
         self.ways[song] = choice.way
         choice.name.Text = Language.pick(song)
         choice.press:ShowOn(song == Songs.chosen)

@@ -356,6 +356,8 @@ TEST(Game, GoesByItsTables)
         print(#ships, ships[1], ships[0], ships.kind, ships[nil], sloop.crew[2], sloop.cargo[1][2], #sloop.cargo[2])
         local sloops = ships:find("kind", "sloop")
         print(#sloops, sloops[1] == ships[3], sloops[2] == sloop, #ships:find("kind", "ketch"), #ships:find("kind", "string"))
+        table.remove(sloops)
+        print(#ships:find("kind", "sloop"), #ships:list(), ships:list()[2] == sloop)
         print(pcall(function() return Tables.Shp end))
         print(select(2, pcall(ships.find, ships, "price", 40)), #ships:find("kind"))
         os.exit())lua";
@@ -365,7 +367,8 @@ TEST(Game, GoesByItsTables)
                             "2000000000\t2000000000\tbarge\t-5\t-0.25\t1\t0\t大船\n"
                             "3\tnil\tnil\tnil\tnil\t1\trum\t2\n"
                             "2\ttrue\ttrue\t0\t0\n"
-                            "false\tGame/LuaApp.lua:9: there is no table Shp\n"
+                            "2\t3\ttrue\n"
+                            "false\tGame/LuaApp.lua:11: there is no table Shp\n"
                             "Ship.csv.settings doesn't name the column price, so nothing can be found by it\t0\n")
         << first.Errors;
 

@@ -247,3 +247,49 @@ TEST_F(SampleGame, LosesNothingWhenItIsKilled)
         EXPECT_EQ(Preferences::GetText("progress Bo"), other);
     }
 }
+
+TEST_F(SampleGame, GoesOnWithoutWhatAnUpdateTakesOutOfItsTables)
+{
+    const std::filesystem::path content = mFolder / "content";
+    std::filesystem::copy(Source("content"), content, std::filesystem::copy_options::recursive);
+    for (const char *table : {"Good", "Medal", "Message", "Portrait", "Ship", "Song"})
+    {
+        const std::filesystem::path file = content / "tables" / (table + std::string(".csv"));
+        Files::Write(file, std::regex_replace(Files::ReadText(file), std::regex("\n2,[^\n]*"), ""));
+    }
+    ASSERT_EQ(RunProgram("pack", {content, mFolder / "package"}).Errors, "");
+
+    const std::string captain = "Plot/CaptainPage/Panel/", settings = "Plot/SettingsPage/Panel/";
+    const Player player({
+        []
+        {
+            Preferences::SetInt("portrait", 7); // the last
+            Preferences::SetText(PROGRESS, "{account={known={story=true,guide=true}},pirates={sunk=7},"
+                                           "company={voyages=1,log={{ship=2,pay=18}}}}");
+            return true;
+        },
+        Player::SetSailAs("Ada"),
+        Player::Click(DESK + "Top/Portrait"),
+        Player::Read(captain + "Medal/Rank", "Thief of Pirates' Lunches"),
+        Player::Wait(30),
+        Player::Click(captain + "Close"),
+        Player::Wait(30),
+        Player::Click(DESK + "Top/Settings"),
+        Player::ReadEntry(settings + "Songs/Choices", "Lullaby"),
+        Player::Wait(30),
+        Player::Click(settings + "Buttons/Back"),
+        Player::Wait(30),
+        Player::Click(DESK + "Bottom/Town"),
+        Player::ReadEntry(GOODS, "Rope"),
+        Player::Click(SECTIONS + "TownSection/Panel/Tabs/Log"),
+        Player::ReadEntry(SECTIONS + "LogSection/Panel/List", "+18"),
+        Player::Click(SECTIONS + "TownSection/Panel/Tabs/Ranks"),
+        Player::Wait(5),
+        Player::Click(DESK + "Bottom/Quay"),
+        Player::Wait(30),
+        [] { return Application::Quit(), true; },
+    });
+    Play(3000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_EQ(Preferences::GetInt("portrait"), 7);
+}
