@@ -1,4 +1,5 @@
--- Reads and writes JSON, which the platform speaks. Lists are tables from 1; null is nil.
+-- Reads and writes JSON, which the platform speaks. Lists are tables from 1; null is nil, also within
+-- them: go through such a list by its numbers, from 1 to #.
 local Json = {}
 
 local ESCAPES = { b = "\b", f = "\f", n = "\n", r = "\r", t = "\t", ['"'] = '"', ["\\"] = "\\", ["/"] = "/" }
@@ -32,18 +33,23 @@ local function readText(text, at)
 end
 
 local function readTable(text, at, close)
-    local result = {}
+    local result, place, last = {}, 0, 0
     while true do
         at = skip(text, at)
         if at > #text then error("a table has no end") end
-        if text:sub(at, at) == close then return result, at + 1 end
-        local key, value = #result + 1, nil
+        if text:sub(at, at) == close then
+            if close == "]" and #result < last then result = { table.unpack(result, 1, last) } end -- else # ends at a null
+            return result, at + 1
+        end
+        place = place + 1
+        local key, value = place, nil
         if close == "}" then
             key, at = readText(text, at + 1)
             at = skip(text, at)
         end
         value, at = read(text, at)
         result[key] = value
+        if value ~= nil then last = place end
     end
 end
 
@@ -62,15 +68,34 @@ function Json.decode(text)
     return (read(text, skip(text, 1)))
 end
 
+-- In 14 digits, which are enough for most.
+local function writeFloat(number)
+    local text = tostring(number)
+    return tonumber(text) == number and text or ("%.17g"):format(number)
+end
+
+-- Numbers that don't go from 1 to # are names, such as those of { [1001] = 5 }.
+local function isList(value)
+    if #value == 0 then return false end
+    for key in pairs(value) do
+        if type(key) == "number" and (key < 1 or key > #value) then return false end
+    end
+    return true
+end
+
 function Json.encode(value)
     if type(value) == "string" then
         return '"' .. value:gsub('[%c"\\]', function(letter) return ("\\u%04x"):format(letter:byte()) end) .. '"'
     end
+    if value == nil then return "null" end
+    if math.type(value) == "float" then return writeFloat(value) end
     if type(value) ~= "table" then return tostring(value) end
     local parts = {}
-    for _, item in ipairs(value) do parts[#parts + 1] = Json.encode(item) end
-    if #parts > 0 then return "[" .. table.concat(parts, ",") .. "]" end
-    for key, item in pairs(value) do parts[#parts + 1] = Json.encode(key) .. ":" .. Json.encode(item) end
+    if isList(value) then
+        for i = 1, #value do parts[i] = Json.encode(value[i]) end
+        return "[" .. table.concat(parts, ",") .. "]"
+    end
+    for key, item in pairs(value) do parts[#parts + 1] = Json.encode(tostring(key)) .. ":" .. Json.encode(item) end
     return "{" .. table.concat(parts, ",") .. "}"
 end
 

@@ -433,6 +433,24 @@ TEST(Game, KeepsWhatLastsOfItsProgress)
         << next.Errors;
 }
 
+TEST(Game, SpeaksJson)
+{
+    const Folder folder;
+    std::filesystem::create_directories(folder / "content/Lua/Framework");
+    std::filesystem::copy(Source("content/Lua/Framework/Json.lua"), folder / "content/Lua/Framework/Json.lua");
+    const Outcome outcome = Play(folder, R"lua(
+        local Json = require("Framework.Json")
+        for _, value in ipairs({ { [1001] = 5 }, { [2] = 5 }, { 4.99, 0.1 + 0.2, 7 }, { "a", "b", n = 2 }, { a = { true } } }) do
+            print(Json.encode(value))
+        end
+        local list = Json.decode('[1, null, {"a": null, "b": 2}]')
+        print(#list, list[2], list[3].a, Json.encode(list), #Json.decode("[null, null, 5, null]"))
+        os.exit())lua");
+    EXPECT_EQ(outcome.Output, "{\"1001\":5}\n{\"2\":5}\n[4.99,0.30000000000000004,7]\n[\"a\",\"b\"]\n{\"a\":[true]}\n"
+                              "3\tnil\tnil\t[1,null,{\"b\":2}]\t3\n")
+        << outcome.Errors;
+}
+
 TEST(Game, ClearsTheDiskButNotThePreferencesHoweverItIsEnded)
 {
     for (const std::string end : {"Engine.Application.Quit()", "os.exit()", "io.popen('kill -KILL $PPID'):close()"})
