@@ -21,7 +21,7 @@ static const auto matches =
         .Members<CanvasScaler::EMatch::EXPAND, CanvasScaler::EMatch::SHRINK, CanvasScaler::EMatch::WEIGHT>();
 static const auto scaler = Describe<CanvasScaler, Component>("Engine.CanvasScaler")
                                .Members<&CanvasScaler::Mode, &CanvasScaler::Factor, &CanvasScaler::Reference,
-                                        &CanvasScaler::Match, &CanvasScaler::Weight>();
+                                        &CanvasScaler::Turns, &CanvasScaler::Match, &CanvasScaler::Weight>();
 
 void CanvasGroup::SetInteractable(bool aInteractable)
 {
@@ -52,10 +52,16 @@ bool CanvasGroup::AllowInteraction(const SceneObject &aObject)
     return true;
 }
 
+Vector2 CanvasScaler::ReferenceFor(const Vector2 &aScreen) const
+{
+    const bool isTurned = Turns && (Reference.x < Reference.y) != (aScreen.x < aScreen.y);
+    return isTurned ? Vector2(Reference.y, Reference.x) : Reference;
+}
+
 float CanvasScaler::ScaleFor(const Vector2 &aScreen) const
 {
     if (Mode == EMode::PIXELS) return Factor;
-    const Vector2 scale = aScreen / glm::max(Reference, Vector2(1));
+    const Vector2 scale = aScreen / glm::max(ReferenceFor(aScreen), Vector2(1));
     switch (Match)
     {
     case EMatch::EXPAND: return std::min(scale.x, scale.y);

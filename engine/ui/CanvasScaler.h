@@ -25,9 +25,13 @@ public:
     EMode Mode = EMode::SCREEN;
     float Factor = 1;
     Vector2 Reference{1280, 720};
+    /// Whether `Reference` lies or stands as the screen does: its sides change places where they have to.
+    bool Turns = false;
     EMatch Match = EMatch::EXPAND;
     float Weight = 0;
 
+    /// As it counts on a screen of that size.
+    Vector2 ReferenceFor(const Vector2 &aScreen) const;
     /// Pixels of a unit on a screen of that size.
     float ScaleFor(const Vector2 &aScreen) const;
 };

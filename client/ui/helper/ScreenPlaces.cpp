@@ -63,7 +63,7 @@ Canvas *ScreenPlaces::GetBelongCanvas(const Transform *aTransform)
 Vector2 ScreenPlaces::GetCanvasSize(const Canvas *aCanvas)
 {
     const auto *scaler = aCanvas ? aCanvas->Owner().Get<CanvasScaler>() : nullptr;
-    const Vector2 screen = Screen::Size(), reference = scaler ? scaler->Reference : Vector2(0);
+    const Vector2 screen = Screen::Size(), reference = scaler ? scaler->ReferenceFor(screen) : Vector2(0);
     if (!(std::min({screen.x, screen.y, reference.x, reference.y}) > 0)) return Vector2(0);
     const float shape = screen.x / screen.y, wanted = reference.x / reference.y;
     if (shape > wanted) return {shape / wanted * reference.x, reference.y};

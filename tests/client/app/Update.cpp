@@ -98,16 +98,28 @@ TEST_F(ClientUpdate, ShowsTheNewPageOnceThePlayerAgrees)
     Pack("new");
     const Device device(mFolder / "old", mFolder / "our updates", Publish("new"), "4g");
     setenv("VESPER_SDK", device.Platform().c_str(), 1);
+    const std::string confirm = "ObbLayer/Panel/Tip/Confirm"; // for it isn't Wi-Fi
     Player player({
-        Player::Click("ObbLayer/Panel/Tip/Confirm"), // for it isn't Wi-Fi
+        [&] { return Player::Find(confirm) && Player::Find(confirm)->IsActiveInScene(); },
+        Player::Wait(60),
+        [&]
+        {
+            const auto corners = Player::Find(confirm)->MakeRect().Corners();
+            const Camera *camera = Canvas::CameraAt(*Player::Find(confirm));
+            const float left = ScreenPoint::FromWorld(corners[0], camera).x,
+                        right = ScreenPoint::FromWorld(corners[2], camera).x;
+            EXPECT_TRUE(right - left > 50 && right < 180) << "fingers miss it: " << left << " to " << right;
+            return true;
+        },
+        Player::Click(confirm),
         Player::Read("Main/LoginPage/Panel/Title", "Where to now?"),
         [] { return Application::Quit(), true; },
     });
     Game({.Package = mFolder / "old",
           .Data = device.Data(),
           .Headless = true,
-          .Width = 320,
-          .Height = 180,
+          .Width = 180,
+          .Height = 320,
           .Frames = 20'000})
         .Run();
     unsetenv("VESPER_SDK");

@@ -58,6 +58,14 @@ TEST_F(Canvases, FitEveryScreen)
         Draw();
         EXPECT_EQ(mCanvas->Owner().MakeRect().Size(), size);
     }
+    scaler->Match = CanvasScaler::EMatch::EXPAND;
+    scaler->Turns = true;
+    for (const Vector2 reference : {Vector2(50, 100), Vector2(100, 50)})
+    {
+        scaler->Reference = reference;
+        Draw();
+        EXPECT_EQ(mCanvas->Owner().MakeRect().Size(), Vector2(100, 50)) << "it lies as the screen does";
+    }
     scaler->Mode = CanvasScaler::EMode::PIXELS;
     scaler->Factor = 2;
     AddImage({10, 10}, {20, 20}, R);
