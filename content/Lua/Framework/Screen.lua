@@ -1,24 +1,23 @@
--- Pages for screens of any shape. The canvas is 1280 units wide and 720 high, or the other way round while the screen
--- stands upright: so letters and buttons are as large on both. Pages keep clear of notches.
+-- Pages for screens of any shape. The canvas is as large as Resources/start.scene says, and turned while the screen stands
+-- upright: so letters and buttons are as large on both. Pages keep clear of notches.
 --
---   Screen.follow(self, function(isUpright) ... end) -- at once, and when the screen is turned
+--   Screen.follow(self, function(isUpright) ... end) -- at once, and when the screen gets another shape
 --   Screen.dock(panel, 80, 96, 544) -- at the right, with so much room above and below; or so high at the foot of an upright
 --                                   -- screen, and as wide as that
 --   Screen.fill(picture)           -- also beside notches, from which its page keeps clear
 --   Screen.write(label, text, 44)  -- in letters of that size, or smaller ones if they need more room
 local Screen = { isUpright = false }
 
-local LONG, SHORT = 1280, 720 -- units
-
 local SDKManager, Vector2 = SDK.QuillMarkSDKManager, Engine.Vector2
 local proxy = Quillmark.UI.UIProxy.Instance
 local width, height, left, right -- in pixels, with those that notches take, when it was last looked at
 
 local function fit()
-    local reference = Screen.isUpright and Vector2(SHORT, LONG) or Vector2(LONG, SHORT)
-    proxy.canvasScaler.Reference = reference
+    local scaler = proxy.canvasScaler
+    local size = scaler.Reference
+    if (size.x < size.y) ~= Screen.isUpright then scaler.Reference = Vector2(size.y, size.x) end
     proxy:ResetDanger() -- above and below
-    local pixels = math.min(width / reference.x, height / reference.y) -- of a unit
+    local pixels = math.min(width / scaler.Reference.x, height / scaler.Reference.y) -- of a unit
     for layer = Quillmark.UI.EUILay.SCENE, Quillmark.UI.EUILay.EFFECT do
         local root = proxy:GetLayRoot(layer)
         root.OffsetMin = Vector2(left / pixels, root.OffsetMin.y)
@@ -32,10 +31,8 @@ function Screen.update()
     local newLeft, newRight = SDKManager.LeftDangerWidth, SDKManager.RightDangerWidth
     if width == newWidth and height == newHeight and left == newLeft and right == newRight then return end
     width, height, left, right = newWidth, newHeight, newLeft, newRight
-    local wasUpright = Screen.isUpright
     Screen.isUpright = width < height
     fit()
-    if Screen.isUpright == wasUpright then return end
     Engine.Canvas.Update() -- those who listen ask how much room there is
     eventManager:SendEvent("screen", Screen.isUpright)
 end
@@ -52,10 +49,11 @@ function Screen.dock(panel, top, foot, height)
     panel.Pivot = panel.AnchorMax
     panel.AnchoredPosition = Vector2(0, isUpright and 0 or -top)
     panel.SizeDelta = Vector2(width, isUpright and height or -top - foot)
-    panel.LocalScale = Engine.Vector3(1, 1, 1) * (isUpright and SHORT / width or 1)
+    panel.LocalScale = Engine.Vector3(1, 1, 1) * (isUpright and proxy.canvasScaler.Reference.x / width or 1)
 end
 
 function Screen.fill(picture)
+    Screen.update() -- the platform may just have told of notches
     local page = proxy:GetLayRoot(Quillmark.UI.EUILay.MAIN)
     picture.OffsetMin, picture.OffsetMax = -page.OffsetMin, -page.OffsetMax
 end
@@ -63,7 +61,13 @@ end
 -- Writes something with the label's letters, or smaller ones if its rect is too narrow for them.
 function Screen.write(label, text, size)
     label.Text, label.Size = text, size
-    label.Size = size * math.min(1, label.Transform.Rect.Size.x / label.PreferredWidth)
+    if label.PreferredWidth <= label.Transform.Rect.Size.x then return end
+    Engine.Layout.ArrangeMarked() -- a new row has no width yet, and others may grow with their text
+    local room = label.Transform.Rect.Size.x
+    if room <= 0 then return end -- it is hidden
+    label.Size = size * math.min(1, room / label.PreferredWidth)
+    -- Letters are whole pixels wide.
+    while label.PreferredWidth > room and label.Size > 1 do label.Size = label.Size - 1 end
 end
 
 Screen.update()

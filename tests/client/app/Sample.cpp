@@ -485,7 +485,7 @@ TEST_F(SampleGame, KeepsItsPagesInViewHoweverTheScreenIsTurned)
         for (const char *path : {"Top/Portrait", "Top/Settings"}) find("Main/MainPage/" + std::string(path));
         EXPECT_GT(find(list).first.y, find("Main/MainPage/Bottom").second.y) << "it lies below the tabs";
         const Label &name = *Player::Find("Main/MainPage/Top/Captain")->Get<Label>();
-        EXPECT_LE(name.PreferredWidth(), name.Rect().Rect().Size.x + 1) << "it reaches the coins";
+        EXPECT_LE(name.PreferredWidth(), name.Rect().Rect().Size.x) << "it reaches the coins";
         EXPECT_EQ(name.Size() == 44, Screen::Width() > Screen::Height());
         return true;
     };
