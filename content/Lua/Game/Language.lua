@@ -10,6 +10,10 @@ local Language = { all = { { code = "en", name = "English" }, { code = "zh", nam
 
 local LARGE = { { 1e12, "T" }, { 1e9, "B" }, { 1e6, "M" } }
 
+local PLACE = "%%[-+#0]*[%d.]*[sdiufgxX]" -- of an argument in a text
+
+local missing = {} -- names that the log has told of
+
 -- Takes the language that was chosen before, or else the device's.
 function Language.begin()
     local device = Platform.getLocaleInfoF() or "" -- platforms may not know
@@ -44,16 +48,36 @@ function Language.turn(rows, number)
     return Language.pick(rows[(number - 1) % #rows + 1])
 end
 
--- Of 12 / 3, players read "4".
-local function fill(text, args)
-    for i, arg in ipairs(args) do args[i] = math.type(arg) == "float" and UIHelper.NumberText(arg) or arg end
-    return text:format(table.unpack(args))
+-- Puts the arguments where the text says "%s", "%d", "%.1f" and so on. Any other percent sign is one, as is a doubled one.
+-- Without arguments, a text that has room for them stays as it is.
+function Language.fill(text, ...)
+    if not text:find("%", 1, true) then return text end
+    local args, place = { ... }, 0
+    if #args == 0 and text:gsub("%%%%", ""):find(PLACE) then return text end
+    text = text:gsub("%%%%", "\0"):gsub(PLACE, function(form)
+        place = place + 1
+        local arg = args[place]
+        if arg == nil then return nil end
+        if math.type(arg) == "float" then arg = UIHelper.NumberText(arg) end -- of 12 / 3, players read "4"
+        local isWell, part = pcall(string.format, form, arg)
+        return isWell and part or tostring(arg) -- there may be 2.5 for a "%d"
+    end)
+    return (text:gsub("\0", "%%"))
 end
 
-function Language.text(name, ...)
+local function find(name)
     local versions = Tables.Text:find("name", name)[1]
-    local text = versions and Language.pick(versions)
-    return ... and fill(text, { ... }) or text
+    return versions and Language.pick(versions)
+end
+
+-- Where there is no text of that name, players see nothing, and the log says it once.
+function Language.text(name, ...)
+    local text = find(name)
+    if text then return Language.fill(text, ...) end
+    name = tostring(name)
+    if not missing[name] then Engine.Console.Warn('there is no text "' .. name .. '"') end
+    missing[name] = true
+    return nil -- which others can hand on, unlike nothing at all
 end
 
 -- A number where there is little room: "12.3M" in place of 12345678.
@@ -61,22 +85,22 @@ function Language.short(number)
     for _, unit in ipairs(LARGE) do
         if number >= unit[1] then return ("%.1f%s"):format(number * 10 // unit[1] / 10, unit[2]) end
     end
-    return tostring(number)
+    return UIHelper.NumberText(number)
 end
 
 -- Writes the labels on a page whose widgets are named like a text.
 function Language.write(widgets)
     for name, widget in pairs(widgets) do
-        local text = Language.text(name)
-        if text then widget.Text = text end
+        local text = find(name)
+        if text then widget.Text = Language.fill(text) end
     end
 end
 
 -- For a `FormatText`: whether there is a text of that name, and the text with its arguments; or else why not.
 function HostcodeToLuaFunction.UI_FormatText(name, args)
-    local text = Language.text(name)
+    local text = find(name)
     if not text then return { false, "there is no text \"" .. name .. "\"" } end
-    return { true, fill(text, args) }
+    return { true, Language.fill(text, table.unpack(args)) }
 end
 
 return Language

@@ -37,7 +37,7 @@ end
 function Talk.read(line)
     if type(line.text) == "string" then return plain(line.text) end
     local text, name = Language.turn(Tables.Gossip, line.text), plain(Ranks.captain(line.other).name)
-    return text:format(("<link=%d><color=#ffcf8a>%s</color></link>"):format(line.other, name))
+    return Language.fill(text, ("<link=%d><color=#ffcf8a>%s</color></link>"):format(line.other, name))
 end
 
 -- Whether others speak of the player.
