@@ -19,8 +19,12 @@ namespace Quillmark::Framework::UI
 {
 void BoundWidget::Fill(const IBindData &aData)
 {
-    if (mWidget && !aData.IsOver())
-        Guard([&] { return "the data of " + mWidget->ToText(); }, [&] { Show(Ask(aData)); });
+    if (!mWidget || aData.IsOver()) return;
+    const auto origin = [this] { return "the data of " + (mWidget ? mWidget->ToText() : ""); };
+    std::string data;
+    if (Guard(origin, [&] { data = Ask(aData); })) Guard(origin, [&] { Show(data); });
+    else if (InputField *field = Field()) field->ShowText("");
+    else if (!Sources.empty()) Guard(origin, [&] { Show(""); });
 }
 
 namespace

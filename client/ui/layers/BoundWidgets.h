@@ -33,7 +33,9 @@ public:
     virtual ~BoundWidget() = default;
 
     virtual void Show(const std::string &aData) = 0;
-    /// Asks for its data and shows it. If that can't be had, this is logged, and the widget stays as it is.
+    /// Asks for its data and shows it. If that can't be had, this is logged, and it shows nothing: in a used row, it
+    /// has that of another entry. A field doesn't tell then, or the script's data would be emptied too, and a text that
+    /// takes no data stays as it is.
     void Fill(const IBindData &aData);
     /// It shows a text in the player's language, into which the data of its sources is filled.
     virtual bool IsLocalized() const { return false; }

@@ -25,6 +25,7 @@ function Binder.new(binder)
         names = {}, shown = {}, uses = {}, -- of all data that is shown: its name, what is seen of it, and who shows it
         places = setmetatable({}, perKind), -- in these lists: of the sources that show it,
         placesOfNames = {},                 -- and of names
+        emptied = {},                       -- the fields out of which the player has taken numbers, by their places
         item = {},                          -- whose data was asked for last
         layer = {},                         -- the screen's script, once it is there
     }, { __index = Binder })
@@ -54,9 +55,19 @@ local function show(self, place, value)
     end
 end
 
+-- Into which the player writes, if there is one.
+local function currentField()
+    local events = Engine.EventSystem.Current()
+    local field = events and events.Selected and events.Selected:Get(Engine.InputField)
+    if field and field.IsWriting then return field end
+end
+
 -- Each frame. What is false shows nothing.
 function Binder:showChanges()
-    local values, names, shown = valuesOf(self), self.names, self.shown
+    local values, names, shown, emptied = valuesOf(self), self.names, self.shown, self.emptied
+    for place, field in pairs(emptied) do
+        if field ~= currentField() then shown[place], emptied[place] = nil, nil end
+    end
     for place = 1, #names do
         local value = values[names[place]] or false
         if value ~= shown[place] then show(self, place, value) end
@@ -83,12 +94,16 @@ function Binder:getBindData(source, kind)
 end
 
 -- What players write into a field is the data from then on: whatever the script puts there next is a change, also what
--- was there before. A number stays one, and stays as it is until there is another.
+-- was there before. A number stays one, and stays as it is until there is another: who leaves the field without any, sees
+-- it again.
 function Binder:setBindData(source, kind, text)
     local values, name, place = valuesOf(self), names[source], self.places[kind][source]
     local value = values[name]
     if not place or text == tostring(value or "") then return end -- it only shows the data
-    if type(value) == "number" then text = tonumber(text) or value end
+    if type(value) == "number" then
+        self.emptied[place] = not tonumber(text) and currentField() or nil
+        text = tonumber(text) or value
+    end
     if text == value then return end
     values[name] = text
     show(self, place, text)
@@ -99,7 +114,7 @@ local function localize(text, sources, values)
     local args = {}
     for i, source in ipairs(sources or {}) do
         args[i] = values[names[source]]
-        if args[i] == nil then return "" end
+        if not args[i] then return "" end
     end
     local answer = HostcodeToLuaFunction.UI_FormatText(names[text], args)
     if not answer[1] then error(answer[2], 0) end

@@ -66,12 +66,21 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
 
     Run("texts.title, texts.price = 'Hafen', '%d Taler' eventManager:SendEvent('language')");
     EXPECT_EQ(Say("'Title', 'Price'"), "Hafen 5 Taler ");
+    {
+        const ExpectedLine line("the data of Title (Engine.Label): no text title");
+        Run("texts.title = nil eventManager:SendEvent('language')");
+        EXPECT_EQ(Say("'Title'"), "Hafen ") << "such as the words of its template";
+    }
 
     {
         const ExpectedLine line("the data of Toll (Engine.Label): no text toll");
         Run("texts.toll = nil data.toll = 8 assert(data.toll == 8)");
-        EXPECT_EQ(Say("'Toll'"), "5 pays 5 ");
+        EXPECT_EQ(Say("'Toll'"), " ") << "not what was true before";
     }
+    Run("texts.toll = '%s pays %d' data.toll = 9");
+    EXPECT_EQ(Say("'Toll'"), "5 pays 9 ");
+    Run("data.toll = false");
+    EXPECT_EQ(Say("'Toll'"), " ");
 
     const auto colors = [&]
     {
@@ -98,9 +107,11 @@ TEST_F(BoundPage, LetsScriptsHaveTheLastWordInFields)
     Begin(Bindings(R"("TextDataSourceInfoArr": [
                 { "BindComponent": "@Words", "SourceIdArr": ["words"], "TextType": "INPUT_FILED" }, ["@Echo", "words"]])"),
           Label("Echo") + R"(, { "name": "Words", "rect": { "AnchoredPosition": [0, -200], "SizeDelta": [400, 100] },
+              "components": [{ "type": "Engine.Image" }, { "type": "Engine.InputField" }] },
+          { "name": "Other", "rect": { "AnchoredPosition": [0, 200], "SizeDelta": [400, 100] },
               "components": [{ "type": "Engine.Image" }, { "type": "Engine.InputField" }] })",
           "classes.Harbour = { Init = function(self) page = self end }");
-    Run("open() field = part('Words', Engine.InputField)");
+    Run("id = open() field = part('Words', Engine.InputField)");
     Click({0, -200});
     const auto type = [](const std::string &aText)
     {
@@ -129,6 +140,23 @@ TEST_F(BoundPage, LetsScriptsHaveTheLastWordInFields)
     for (int i = 0; i < 2; ++i) Input::Tell(Stroke{EKey::BACKSPACE});
     Run();
     Run("assert(field.Text == '' and page.data.words == 5, field.Text)");
+    Click({0, 200});
+    Run();
+    Run("assert(field.Text == '5', field.Text)"); // who goes to another one without a number sees the old one
+    Click({0, 0});
+    Run("field.Text = ''");
+    Run();
+    Run("assert(field.Text == '' and page.data.words == 5, field.Text)"); // but a script has emptied it
+    Run("page.data.words = 'Aye'");
+    Run();
+    {
+        const ExpectedLine change("showChanges: "), entry("gave a table in place of a string");
+        Run("words = {} page.data.words = words");
+        Run();
+        Run("pages:HidePage(id) pages:ShowPage(id)");
+        Run("assert(field.Text == '' and page.data.words == words, 'the script has lost its data')");
+    }
+    Click({0, -200});
 
     // Also from within, and while the player goes on.
     Run("page.data.words = '' field.OnChanged:Add(function(text) page.data.words = text:upper():sub(1, 3) end)");
@@ -262,7 +290,17 @@ TEST_F(BoundPage, FillsItemsOfLists)
     };
     Run("open()");
     EXPECT_EQ(all(), "0Heron 5 coins Harbour 0Gull 4 coins Harbour ") << "though the list was filled before";
-    Run("assert(asked == 2, asked) ships = { 'Star', 'Heron', 'Gull' } show()");
+    {
+        const ExpectedLine noText("no price today"), noData("no ship today");
+        Run("price, texts.price = texts.price, setmetatable({}, { __index = function() error('no price today') end })");
+        Run("list:UpdateSingleItem(0, 0) texts.price = price");
+        Run("name, ships[2] = ships[2], nil page.itemData, give = function() error('no ship today') end, "
+            "page.itemData");
+        Run("list:UpdateSingleItem(0, 1) page.itemData, ships[2] = nil, name");
+    }
+    EXPECT_EQ(all(), "0Heron  Harbour   Harbour ") << "a used row would show what another one has";
+    Run("asked = 2 list:UpdateSingleItem(0, 0)");
+    Run("assert(asked == 3, asked) asked = 2 ships = { 'Star', 'Heron', 'Gull' } show()");
     EXPECT_EQ(all(), "0Star 4 coins Harbour 0Heron 5 coins Harbour 0Gull 4 coins Harbour ");
     Run("assert(asked == 5, asked) ships[1] = 'Patience' list:UpdateSingleItem(0, 0)");
     Run("texts.price, texts.title = '%d Taler', 'Hafen' eventManager:SendEvent('language')");

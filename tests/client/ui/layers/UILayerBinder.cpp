@@ -80,7 +80,7 @@ TEST_F(BoundPage, GetsAlongWithFaultyModules)
                "Binder.lua's enter: Harbour_Binder.lua:1: aground", "7   "},
           Case{"return { new = function() return {} end, getBindData = function() return {} end, "
                "getLocalizeBindData = function() return true end }",
-               "the data of Name (Engine.Label): a Lua function gave a table in place of a string", "- true true "}})
+               "the data of Name (Engine.Label): a Lua function gave a table in place of a string", " true true "}})
     {
         module = one.Module;
         const ExpectedLine line(one.Line);
