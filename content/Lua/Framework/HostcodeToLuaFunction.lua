@@ -2,8 +2,9 @@
 HostcodeToLuaFunction = {}
 
 -- Shows a text with up to three buttons on page 4, which Config/uiPageConfig.lua keeps for that. `action` gets the index
--- of the one that is pressed, from 0.
+-- of the one that is pressed, from 0. Without buttons there is one to leave by, "", for which that page has a word.
 function HostcodeToLuaFunction.UI_ShowPopup(content, kind, action, buttons, layer)
+    if not buttons or #buttons == 0 then buttons = { "" } end
     local param = OCDictionary("luaParam", { content = content, action = action, buttons = buttons })
     Quillmark.UI.UIItemManager.Ins:OpenPage(4, param, layer or Quillmark.UI.EUILay.ATTENTION)
 end

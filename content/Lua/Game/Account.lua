@@ -59,7 +59,7 @@ function Account.login(server, pid, onDone)
             return onDone()
         end
         connection:close()
-        onDone(problem)
+        onDone(problem and problem ~= "" and problem or Language.text("refused", Language.pick(server.name)))
     end)
 end
 

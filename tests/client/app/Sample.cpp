@@ -429,13 +429,18 @@ TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
     { return [=] { return LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"), true; }; };
     // Both mean the last of a question's buttons, however many there are.
     add({run("answers = ''")});
-    for (const char *buttons : {"'OK'", "'Yes', 'No'", "'Yes', 'No', 'Maybe'"})
+    for (const char *buttons : {"", "'OK'", "'Yes', 'No'", "'Yes', 'No', 'Maybe'"})
         for (const Player::Step &leave : {Player::Step(escape), Player::Step(tapBeside)})
             add({run("HostcodeToLuaFunction.UI_ShowPopup('Well?', 3, function(i) answers = answers .. i end, {" +
                      std::string(buttons) + "})"),
                  Player::Wait(30), leave, [=] { return !Player::Find(popup); }, Player::Wait(5)});
     add({
-        [] { return LuaGlobalState::Globals().Get<std::string>("answers") == "001122"; },
+        [] { return LuaGlobalState::Globals().Get<std::string>("answers") == "00001122"; },
+        run("HostcodeToLuaFunction.UI_ShowPopup('Well?')"),
+        Player::Wait(30),
+        Player::Click(popup + "/Panel/Buttons/1"),
+        [=] { return !Player::Find(popup); },
+        Player::Wait(5),
         // The topmost page goes first.
         Player::Click("Main/MainPage/Top/Settings"),
         Player::Wait(30),
@@ -547,7 +552,7 @@ TEST_F(SampleGame, BerthsWhereThereIsRoom)
 TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
 {
     std::string pid;
-    std::atomic_bool isDown = true;
+    std::atomic_bool isDown = true, refuses = true;
     GameServer server(
         [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
         {
@@ -559,6 +564,7 @@ TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
             pid = login.pid();
             pb::TResponse response;
             response.set_method(request.method());
+            response.set_err(refuses);
             response.set_callbackhandler(request.callbackhandler());
             response.set_ret(Protocol::Encode(pb::TRetLogin()));
             aClient.Send(Protocol::Encode(response));
@@ -583,6 +589,11 @@ TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
         Player::Read("Attention/PopupPage/Panel/Text",
                      "Port Hesper doesn't answer.\nTry again, or choose another harbour."),
         [&] { return isDown = false, Time::Scale = 1, true; },
+        Player::Wait(5),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        Player::Read("Attention/PopupPage/Panel/Text",
+                     "Port Hesper doesn't let you in.\nTry again, or choose another harbour."),
+        [&] { return refuses = false, true; },
         Player::Wait(5),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
         Player::Read("Main/MainPage/Top/Captain", "Ada"),
