@@ -28,6 +28,7 @@ hush(false) -- the game may have begun anew while somebody spoke
 
 local function begin(what)
     Voice.rest()
+    what.onDone = what.onDone or function() end
     task = what
     hush(true)
 end
@@ -89,7 +90,12 @@ end
 
 function Voice.listen(url, onDone)
     begin({ url = url, onDone = onDone })
-    SDKManager.DownloadVoice(url)
+    if url and url ~= "" then return SDKManager.DownloadVoice(url) end
+    local asked = task
+    local function answer() -- for nobody else does
+        if task == asked then fail("emptyBottle") end
+    end
+    Quillmark.Vesper.AppHost.Instance:CallLater(answer, 0)
 end
 
 onVoice[FETCHED] = function(answer)

@@ -1,4 +1,5 @@
 #include "client/app/VesperApp.h"
+#include "client/lua/LuaGlobalState.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/core/Files.h"
 #include "engine/core/Time.h"
@@ -8,9 +9,12 @@
 #include <algorithm>
 
 using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 
 namespace
 {
+void Do(std::string_view aScript) { LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"); }
+
 const std::string SECTION = "Main/MainPage/obj_SectionRoot/QuaySection/", CARD = SECTION + "Card/";
 
 bool Hangs(const std::string &aPlace) { return Player::Find("Quay/Line/" + aPlace + "/Bottle") != nullptr; }
@@ -193,6 +197,10 @@ TEST_F(Bottles, SpeakForTheirCaptains)
         Speak(),
         Touch(RELEASED),
         [] { return Hangs("Own"); },
+        Check([] { Do("voice = require('Game.Voice') voice.listen() voice.record()"); }),
+        Player::Wait(3),
+        Check([] { Do("speaks = voice.isRecording()"); }),
+        Check([] { EXPECT_TRUE(LuaGlobalState::Globals().Get<bool>("speaks")) << "nobody has ended it"; }),
         [] { return Application::Quit(), true; },
     });
     Play(200'000);
@@ -223,6 +231,9 @@ TEST_F(Bottles, TellWhyNobodyHears)
         Check([&] { std::filesystem::remove(mVoices / "da2ce5"); }),
         Tap("Third"),
         ReadHint("This bottle is empty."),
+        Check([] { Do("require('Game.Voice').listen('', function(problem) heard = problem end)"); }),
+        [] { return LuaGlobalState::Globals().Get<std::string>("heard") == "emptyBottle"; },
+        Check([] { Do("require('Game.Voice').listen('')"); }),
         [] { return Application::Quit(), true; },
     });
     Play(100'000);
