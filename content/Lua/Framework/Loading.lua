@@ -1,8 +1,11 @@
 -- The picture that stands in front of the game while it loads. Resources/start.scene has it, but a game need not.
 local Loading = {}
 
-local background = Quillmark.Vesper.VesperAppBgTrans.Instance
+-- A game that opens that scene once more has two: the one that is in sight counts.
+local Background = Quillmark.Vesper.VesperAppBgTrans
+local background = Engine.Scene.FindAll(Background)[1] or Background.Instance
 local picture = background and background.Owner
+local isRestarting = false
 
 local function fade(alpha, onEnd)
     picture.Active = true
@@ -12,14 +15,15 @@ local function fade(alpha, onEnd)
     tween:SetOnFinished(onEnd)
 end
 
--- Lets it fade away.
+-- Lets it fade away, unless the game is about to begin anew.
 function Loading.leave()
-    if picture and picture.Active then fade(0, function() picture.Active = false end) end
+    if picture and picture.Active and not isRestarting then fade(0, function() picture.Active = false end) end
 end
 
 -- Begins the game anew behind it.
 function Loading.restart()
     local function restart() Quillmark.Vesper.AppHost.Instance:RestartGame() end
+    isRestarting = true
     if picture then fade(1, restart) else restart() end
 end
 

@@ -1,5 +1,8 @@
 #include "client/lua/LuaGlobalState.h"
+#include "client/ui/widgets/VesperAppBgTrans.h"
+#include "engine/assets/AssetBundle.h"
 #include "engine/render/Surface.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
 #include "tests/client/app/Player.h"
 #include "tests/client/app/SampleGame.h"
@@ -110,4 +113,20 @@ TEST_F(SampleGame, IsNeverBlankWhileItBeginsAnew)
     Frame::Off(EPhase::DRAWN, watch);
     EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_EQ(blank, 0);
+}
+
+TEST_F(SampleGame, ShowsItselfWhenItsFirstSceneIsOpenedOnceMore)
+{
+    using Quillmark::Vesper::VesperAppBgTrans;
+    const auto loads = [] { return FindFirst<VesperAppBgTrans>() != nullptr; };
+    const Player player({
+        [=] { return !loads(); },
+        [] { return AssetBundle::LoadScene("Resources/start.scene"), true; },
+        loads,
+        [=] { return !loads(); },
+        [] { return Player::Find("Main/LoginPage") != nullptr; },
+        [] { return Application::Quit(), true; },
+    });
+    Play(1000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
 }

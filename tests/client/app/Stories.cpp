@@ -21,6 +21,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"shop", "Ada bought tea"},
     {"back", "wrote nothing, and left"},
     {"login", "Captain"},
+    {"restart", "began anew"},
     {"server", "after a break, the server says ahoy"},
     {"download", "ended with 0"},
     {"song", "heard to its end"},
@@ -214,6 +215,7 @@ TEST_P(Stories, EndAsAnywhere)
           .Height = 72,
           .Frames = 1'000'000})
         .Run();
+    EXPECT_EQ(Play::Story(), "") << "it waited for all these frames";
 }
 INSTANTIATE_TEST_SUITE_P(, Stories, testing::ValuesIn(CIRCUMSTANCES),
                          [](const auto &aInfo) { return aInfo.param.Name; });
