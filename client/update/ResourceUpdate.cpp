@@ -319,6 +319,8 @@ SingleAssets ResourceUpdate::FindMissing()
 Routine ResourceUpdate::startUpdate()
 {
     mScreen.Say("startUpdate");
+    // From now on, new sounds may lie in the places of old ones: if it is cut off, the next start has to go on with it.
+    FileUtils::DeleteFile(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
     SingleAssets missing = FindMissing();
     if (mIsLeftOut)
     {

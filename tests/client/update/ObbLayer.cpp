@@ -463,6 +463,28 @@ TEST_F(Updating, MindsOtherClients)
     }
 }
 
+TEST_F(Updating, LooksAgainOnceItWasCutOff)
+{
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
+    Publish({{"Sea/a.txt", "1"}, {"audio/ahoy.ogg", "old"}});
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Finish());
+    EXPECT_FALSE(ObbHandle::CheckObb());
+
+    const fs::path sound = mFolder / "data/res/audio/ahoy.ogg";
+    fs::remove(sound); // nobody asks for an update, but this does
+    Begin();
+    Publish({{"Sea/a.txt", "1"}, {"audio/ahoy.ogg", "new"}, {"misc/tide.txt", "tide"}}, "1.2.0");
+    Files::Write(mFolder / "data/res/audio" / ("ahoy." + Digest::Of("MD5", "new") + ".ogg!.update_temp"), "new");
+    mMain.Instead = [](const std::string &aName)
+    { return aName.starts_with("tide.") ? std::optional("") : std::nullopt; };
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(RunUntil([&] { return fs::exists(sound) && Files::ReadText(sound) == "new"; }));
+    DestroyNow(SceneObject::Find("ObbLayer"));
+    Begin();
+    EXPECT_TRUE(ObbHandle::CheckObb()) << "or the old version would have the new one's sound for good";
+}
+
 TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
 {
     Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
