@@ -54,7 +54,8 @@ inline Wait Until(std::function<bool()> aCondition) { return {Wait::EFor::CONDIT
 /// out of the `co_await`.
 ///
 /// `Component::Start` runs one. By hand: `Step` until it says no, minding `Current` between the steps. Parameters by
-/// reference must outlive the routine; lambdas with captures must not be routines.
+/// reference must outlive the routine; lambdas with captures must not be routines. A lambda that owns something, such
+/// as a copied list, gets a variable before it stands in a `co_await`: GCC 12 would destroy what it owns twice.
 class Routine
 {
 public:
