@@ -2,10 +2,9 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/HotfixFiles.h"
+#include "client/assets/ListChoice.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Files.h"
-#include "engine/core/FolderLock.h"
-#include "engine/core/Folders.h"
 #include "engine/core/LowerCase.h"
 #include "engine/core/Task.h"
 
@@ -126,8 +125,7 @@ void UpdateRecord::Add(const SingleAssets &aFiles, const Lists &aNeeded)
 
 void UpdateRecord::RemoveOld(const Lists &aNeeded, const UpdateFiles::AssetList &aPackage)
 {
-    const FolderLock alone(Folders::Persistent, FolderLock::EKind::ALONE);
-    if (!alone.IsHeld()) return;
+    if (!Framework::AssetManager::IsAlone()) return;
     Names listed, packaged, needed, kept;
     for (const auto &list : aNeeded) AddTo(listed, *list);
     AddTo(packaged, aPackage);

@@ -9,7 +9,7 @@ namespace Engine
 {
 FolderLock::FolderLock(const std::filesystem::path &aFolder, EKind aKind)
     : mFolder(open(aFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)),
-      mIsHeld(flock(mFolder, (aKind == EKind::ALONE ? LOCK_EX : LOCK_SH) | LOCK_NB) == 0 || errno != EWOULDBLOCK)
+      mIsHeld(flock(mFolder, aKind == EKind::ALONE ? LOCK_EX | LOCK_NB : LOCK_SH) == 0 || errno != EWOULDBLOCK)
 {
 }
 

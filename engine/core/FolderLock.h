@@ -8,7 +8,7 @@ namespace Engine
 class FolderLock
 {
 public:
-    /// Any number may share it, or one has it alone.
+    /// Any number may share it, or one has it alone: only for a moment if others share it, for they wait.
     enum class EKind
     {
         SHARED,

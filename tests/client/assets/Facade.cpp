@@ -4,6 +4,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/render/Picture.h"
@@ -129,6 +130,22 @@ TEST_F(Facade, ChoosesTheListThatFitsThePackage)
         EXPECT_EQ(fs::exists(mFolder / "data/res/AssetList.txt"), end == KEPT) << what;
         EXPECT_EQ(fs::exists(mFolder / "data/res"), end != ALL_GONE) << what;
     }
+}
+
+TEST_F(Facade, LeavesAnOlderAppItsUpdateAsLongAsItPlays)
+{
+    Pack({{"a.txt", "old"}}, "1.1.0");
+    Update({{"a.txt", "new"}}, "1.0.9");
+    for (const char *folder : {"data", "data/res"}) // where clients play, and where they update
+    {
+        const FolderLock other(mFolder / folder, FolderLock::EKind::SHARED);
+        Begin();
+        EXPECT_EQ(AssetMgr::Instance->HotfixVersion, "1.1.0");
+        EXPECT_TRUE(fs::exists(mFolder / "data/res/AssetList.txt")) << folder;
+    }
+    EXPECT_FALSE(FolderLock(mFolder / "data", FolderLock::EKind::ALONE).IsHeld()) << "the others know of this one";
+    Begin();
+    EXPECT_FALSE(fs::exists(mFolder / "data/res"));
 }
 
 TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)

@@ -75,13 +75,19 @@ TEST_F(Updating, BringsTheClientToTheNewVersion)
 
 TEST_F(Updating, LeavesOutWhatIsOlderThanThePackage)
 {
-    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "2"}}, "2.0.0");
+    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "2"}, {"misc/tide.txt", "same"}, {"misc/reef.txt", "whole"}}, "2.0.0");
     const fs::path list = mFolder / "package/AssetList.txt";
     fs::resize_file(list, fs::file_size(list) - 1); // some tools leave the last line open
     Publish({{"Sea/a.txt", "1"}}, "1.9.0");
     const ExpectedLine line("the update 1.9.0 is older than the package 2.0.0");
+    const fs::path tide = mFolder / "data/res/misc" / ("tide." + Digest::Of("MD5", "same") + ".txt");
+    Files::Write(tide, "same");
+    Files::Write(mFolder / "data/res/misc" / ("reef." + Digest::Of("MD5", "whole") + ".txt"), "cut");
+    const FolderLock older(mFolder / "data", FolderLock::EKind::SHARED);
     ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(Finish());
+    EXPECT_TRUE(fs::exists(tide)) << "an older app that plays has it from an update";
+    EXPECT_EQ(Read("misc", "reef.txt"), "whole") << "what is damaged is of use to nobody";
     EXPECT_EQ(Read("Sea/a.txt"), "2");
     EXPECT_EQ(Fetched(), "");
     EXPECT_FALSE(ObbHandle::CheckObb()) << "from now on it needs no network";
@@ -461,6 +467,23 @@ TEST_F(Updating, MindsOtherClients)
         EXPECT_EQ(fs::exists(old), other.has_value()) << "it may still be played";
         other.reset();
     }
+
+    // The other one brings a version while this one, which knows of no update yet, waits to bring another.
+    Preferences::DeleteAll();
+    const std::string list = "1.6.0\n;Bundle\n;misc\nhuge." + std::string(32, 'a') + ".bin 2000000000000\n",
+                      name = "AssetList." + Digest::Of("MD5", list), tide = "tide." + Digest::Of("MD5", "5") + ".txt";
+    for (const char *site : {"main/files", "spare/files"}) Files::Write(mFolder / site / name, list);
+    Answer(LeadTo(name));
+    fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+    other.emplace(mFolder / "data/res", FolderLock::EKind::ALONE);
+    mLines.clear();
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(RunUntil([&] { return mLines.find("waits for the update of another client") != mLines.npos; }));
+    Update({{"Sea/a.txt", "1"}, {"misc/tide.txt", "5"}}, "1.5.0");
+    Files::Write(mFolder / "data/res/.update_files", "misc/" + tide + "\n");
+    other.reset();
+    ASSERT_TRUE(RunUntil([] { return Text("Tip").starts_with("text 12"); }));
+    EXPECT_TRUE(fs::exists(mFolder / "data/res/misc" / tide)) << "should this one be cut off, it is what players have";
 }
 
 TEST_F(Updating, LooksAgainOnceItWasCutOff)
