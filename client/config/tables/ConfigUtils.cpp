@@ -5,6 +5,7 @@
 #include "client/config/tables/TypedText.h"
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
+#include "engine/coding/Utf8.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Library.h"
 #include "engine/lua/LuaTable.h"
@@ -221,6 +222,14 @@ constinit const Engine::Entry<decltype(pcre2_match_data_create_8)> createData{LI
 constinit const Engine::Entry<decltype(pcre2_match_data_free_8)> freeData{LIBRARY, "pcre2_match_data_free_8"};
 constinit const Engine::Entry<decltype(pcre2_get_ovector_pointer_8)> matchPlace{LIBRARY, "pcre2_get_ovector_pointer_8"};
 
+/// Where the first byte lies that is none, or the text's end.
+size_t EndOfUtf8(const std::string &aText, size_t aBegin)
+{
+    const char *at = aText.data() + aBegin, *const end = aText.data() + aText.size(), *valid = at;
+    while (at != end && Engine::NextCharacter(at, end) != Engine::NO_CHARACTER) valid = at;
+    return size_t(valid - aText.data());
+}
+
 std::string Join(const std::vector<std::string> &aTexts, std::string_view aSeparator)
 {
     std::string joined;
@@ -401,8 +410,7 @@ ConfigUtils::StringList ConfigUtils::SplitString(const std::string &aStr, const 
     int error = 0;
     size_t place = 0;
     const std::shared_ptr<pcre2_code_8> code(compile(reinterpret_cast<PCRE2_SPTR8>(aSeparator.data()),
-                                                     aSeparator.size(), PCRE2_UTF | PCRE2_UCP | PCRE2_MATCH_INVALID_UTF,
-                                                     &error, &place, nullptr),
+                                                     aSeparator.size(), PCRE2_UTF | PCRE2_UCP, &error, &place, nullptr),
                                              freeCode.Get());
     if (!code) throw BadText(Shown(aSeparator) + " is no regular expression, from character " + std::to_string(place));
     const std::shared_ptr<pcre2_match_data_8> data(createData(1, nullptr), freeData.Get());
@@ -410,12 +418,19 @@ ConfigUtils::StringList ConfigUtils::SplitString(const std::string &aStr, const 
 
     StringList parts;
     size_t begin = 0;
-    for (size_t at = 0; at <= aStr.size() && match(code.get(), reinterpret_cast<PCRE2_SPTR8>(aStr.data()), aStr.size(),
-                                                   at, 0, data.get(), nullptr) >= 0;)
+    for (size_t first = 0, last = 0; first <= aStr.size(); first = last + 1) // no match goes across what is no UTF-8
     {
-        parts.push_back(aStr.substr(begin, found[0] - begin));
-        begin = found[1];
-        at = std::max(found[1], found[0] + 1); // a match may be empty
+        last = EndOfUtf8(aStr, first);
+        const uint32_t options =
+            PCRE2_NO_UTF_CHECK | (first > 0 ? PCRE2_NOTBOL : 0) | (last < aStr.size() ? PCRE2_NOTEOL : 0);
+        const auto *text = reinterpret_cast<PCRE2_SPTR8>(aStr.data()) + first;
+        for (size_t at = 0; match(code.get(), text, last - first, at, options, data.get(), nullptr) >= 0;)
+        {
+            parts.push_back(aStr.substr(begin, first + found[0] - begin));
+            begin = first + found[1];
+            at = std::max(found[1], found[0] + 1); // a match may be empty
+            while (at < last - first && (text[at] & 0xC0) == 0x80) ++at;
+        }
     }
     parts.push_back(aStr.substr(begin));
     return parts;

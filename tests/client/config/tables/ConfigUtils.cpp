@@ -110,9 +110,13 @@ TEST(ConfigUtils, SplitsLines)
     const std::tuple<const char *, const char *, std::vector<std::string>> patterns[] = {
         {"a1b22", "[0-9]+", {"a", "b", ""}},          {"", ",", {""}},
         {"剑，盾、弓", "[，、]", {"剑", "盾", "弓"}}, {"剑 盾\u3000弓", "\\W", {"剑", "盾", "弓"}},
-        {"剑盾", "", {"", "剑", "盾", ""}},           {"a\xff，b", "，", {"a\xff", "b"}},
+        {"剑盾", "", {"", "剑", "盾", ""}},           {"a\xff，b\xe5，", "，", {"a\xff", "b\xe5", ""}},
     };
     for (const auto &[text, separator, parts] : patterns)
         EXPECT_EQ(ConfigUtils::SplitString(text, separator), parts) << text << " at " << separator;
     EXPECT_THROW(ConfigUtils::SplitString("a", "("), BadText);
+
+    std::string words; // would take minutes if each match had the rest of the text read
+    for (int i = 0; i < 500'000; ++i) words += "剑,";
+    EXPECT_EQ(ConfigUtils::SplitString(words, ",").size(), 500'001);
 }
