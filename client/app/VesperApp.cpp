@@ -118,6 +118,7 @@ Routine VesperApp::BeginAnew()
     co_await EndOfFrame(); // until then, the old game's sky tells shaders how it looks
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     ShaderValues::BeginAnew();
+    Guard("AssetMgr.GC", [] { AssetMgr::Instance->GC(); }); // the old game has shown some of it until now
     Init();
     releaseMemoryTime = 0;
     mRestarting = false; // only now, for what the old game's scripts still do may ask for a restart too

@@ -91,6 +91,9 @@ TEST_F(UsualHost, WaitsForThePlatform)
 
 TEST_F(UsualHost, RestartsInPlace)
 {
+    Files::Write(mFolder / "content/Assets/GameResources/oak.mat", R"({ "type": "Engine.Material" })");
+    Files::Write(mFolder / "content/Assets/GameResources/Ship.objtpl", R"({ "components": [
+        { "type": "Engine.MeshRenderer", "Material": "Assets/GameResources/oak.mat" }] })");
     VesperApp &app = Begin();
     Run(301);
     app.ReleaseMemory(false);
@@ -103,12 +106,14 @@ TEST_F(UsualHost, RestartsInPlace)
         field.Text = "Ada"
         field:Activate()
         picture, look = Engine.PixelTexture(8, 8), Engine.Material.Copy(Engine.Material.Of())
+        oak = ResourceManager.AssetManager.instance:SyncLoadObj_Pool("Ship.objtpl"):Get(Engine.MeshRenderer).Material
         Quillmark.ExRendering.SeaPlane.Instance:StopSeaPlaneAnimation(true)
         Engine.ShaderValues.Global.Floats["_StarIntensity"] = 5
         Quillmark.Framework.GroundMesh.InitGroundMesh(0))lua");
     const auto picture = LuaGlobalState::Globals().Get<Ref<Texture>>("picture");
     const auto look = LuaGlobalState::Globals().Get<Ref<Material>>("look");
-    EXPECT_TRUE(picture && look);
+    const auto oak = LuaGlobalState::Globals().Get<Ref<Material>>("oak");
+    EXPECT_TRUE(picture && look && oak);
     Heard();
     Time::Scale = 0;
     app.RestartGame();
@@ -119,7 +124,7 @@ TEST_F(UsualHost, RestartsInPlace)
     EXPECT_EQ(Preferences::GetText("name"), "Ada") << "what was being written isn't lost";
     EXPECT_EQ(app.releaseMemoryTime, 0);
     EXPECT_FALSE(SceneObject::Find("groundMesh_0")) << "nobody would take it away any more";
-    EXPECT_FALSE(picture || look) << "nor these";
+    EXPECT_FALSE(picture || look || oak) << "nor these";
     EXPECT_FALSE(ShaderValues::Global.HasKeyword("STOP_SEA_PLANE_ON")) << "the new game's sea moves";
     EXPECT_FALSE(ShaderValues::Global.Floats.Find("_StarIntensity")) << "and has no sky yet";
     EXPECT_EQ(std::ranges::count(mLines, "Clear sucess"), 1);
