@@ -40,7 +40,10 @@ void Ask(const std::string &aQuestion, const std::string &aHost, const std::stri
     const auto work = [=, &network = NetThread::Context()]
     {
         addrinfo wanted{}, *found = nullptr;
-        wanted.ai_flags = AI_ADDRCONFIG;
+        // This leaves out what the machine has no network for: IPv6, whose answers may be slow, and whose servers are
+        // out of reach. But what is on this machine itself would be left out too.
+        const bool mayWait = aFamily == AF_UNSPEC || (aFamily == AF_INET6 && aHost != "localhost");
+        wanted.ai_flags = mayWait ? AI_ADDRCONFIG : 0;
         wanted.ai_family = aFamily;
         wanted.ai_socktype = SOCK_STREAM;
         asio::error_code error;

@@ -19,7 +19,8 @@ using namespace Quillmark::Framework::Net;
 
 namespace
 {
-/// Those that end in ".test" are this program's own, and mean this machine.
+/// Those that end in ".test" are this program's own, and mean this machine. So does "localhost", but all are asked for
+/// as if it had no network.
 struct Names
 {
     std::mutex Mutex;
@@ -46,11 +47,13 @@ extern "C" int getaddrinfo(const char *aName, const char *aPort, const addrinfo 
 {
     static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
     const std::string name = aName ? aName : "";
-    if (!name.ends_with(".test")) return system(aName, aPort, aWanted, aFound);
+    if (!name.ends_with(".test") && name != "localhost") return system(aName, aPort, aWanted, aFound);
+    const bool isLeftOut = aWanted->ai_flags & AI_ADDRCONFIG && aWanted->ai_family != AF_UNSPEC;
+    if (isLeftOut) return EAI_NONAME;
     std::unique_lock lock(names.Mutex);
     ++names.Asked[name];
     names.News.wait(lock, [&] { return !names.IsSilent || !name.starts_with("silent"); });
-    return system("127.0.0.1", aPort, aWanted, aFound);
+    return system(aWanted->ai_family == AF_INET6 ? "::1" : "127.0.0.1", aPort, aWanted, aFound);
 }
 
 TEST(LookUp, OfOneNameHoldsUpNoOther)
@@ -77,6 +80,23 @@ TEST(LookUp, OfOneNameHoldsUpNoOther)
     EXPECT_TRUE(RunUntil([&] { return next->StatusConnected(); }));
     EXPECT_EQ(names.CountOf("silent.test"), 1) << "each attempt has what the last one asked for";
     NetworkMgr::Instance().Shutdown();
+}
+
+TEST(LookUp, FindsThisMachineWithoutANetwork)
+{
+    using asio::ip::tcp;
+    const std::tuple<const char *, std::optional<tcp>, bool> cases[] = {
+        {"localhost", tcp::v4(), true}, {"localhost", tcp::v6(), true}, {"localhost", {}, true},
+        {"box.test", tcp::v4(), true},  {"box.test", tcp::v6(), false}, // whose answer could take long
+    };
+    for (const auto &[name, family, isFound] : cases)
+    {
+        std::atomic<int> found = -1;
+        const auto note = [&](const asio::error_code &, const auto &aPlaces) { found = !aPlaces.empty(); };
+        asio::post(NetThread::Context(), [&] { LookUp(name, 1, family, note); });
+        WaitUntil([&] { return found >= 0; });
+        EXPECT_EQ(found, isFound) << name << (family == tcp::v6() ? " by IPv6" : "");
+    }
 }
 
 TEST(LookUp, AsksForSoManyNamesAtATime)
