@@ -63,8 +63,9 @@ int RunWrapped(lua_State *aState)
     }
     else // it has ended, or runs already
     {
+        lua_xmove(routine, aState, 1); // which may be the same
         luaL_where(aState, 1);
-        lua_xmove(routine, aState, 1);
+        lua_insert(aState, -2);
         lua_concat(aState, 2);
     }
     return lua_error(aState);

@@ -107,6 +107,9 @@ TEST_F(LuaTraces, LeaveWrappedCoroutinesAsLuaHasThem)
         local outer -- each is in the other's way
         outer = wrap(function() return wrap(function() return outer() end)() end)
         assert(select(2, pcall(outer)):find("non%-suspended"))
+        local own
+        own = wrap(function() own() end)
+        assert(select(2, pcall(own)):find("^check:%d+: cannot resume"))
         assert(not pcall(wrap, 5))
         local function deep() return 1 + deep() end
         assert(select(2, pcall(wrap(deep))):find("stack overflow"))
