@@ -3,6 +3,8 @@
 
 #include <csignal>
 #include <cstdio>
+#include <memory>
+#include <new>
 
 /// So that nothing is lost when the user, the terminal or the system ends the client. It ends at once when told again.
 static void EndOrderly()
@@ -16,6 +18,9 @@ static void EndOrderly()
 
 int main(int aCount, char **aArguments)
 {
+    std::unique_ptr<Game> game;
+    // For its end, should no other memory be left. Until then it costs none.
+    std::unique_ptr<void, void (*)(void *)> reserve(operator new(8 << 20), operator delete);
     try
     {
         const std::optional<Options> options = ReadOptions(aCount, aArguments);
@@ -23,7 +28,15 @@ int main(int aCount, char **aArguments)
         Engine::Console::Shown = options->LogLevel;
         std::filesystem::create_directories(options->Data);
         EndOrderly();
-        return Game(*options).Run();
+        game = std::make_unique<Game>(*options);
+        return game->Run();
+    }
+    catch (const std::bad_alloc &)
+    {
+        reserve.reset();
+        Engine::Console::Error("there is no memory left, so the game ends");
+        (void)game.release(); // amid a frame it can't end in order, but as by a script's `os.exit`, which saves
+        return 1;
     }
     catch (const std::exception &error)
     {

@@ -88,6 +88,7 @@ Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions
 
 Game::~Game()
 {
+    Preferences::Save(); // first, for without memory the rest may fail
     Application::End();
     SoundEngine::CloseSpeakers();
     Input::LetGo(); // whose hands go with the window
