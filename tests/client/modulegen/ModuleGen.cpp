@@ -81,6 +81,11 @@ TEST_F(ModuleGen, ShipsTemplatesWhoseModulesRun)
         data:Ignore(hear)
         data:Set("gold", 6)
         assert(data:Get("gold") == 6 and #heard == 1 and heard[1] == "gold5")
+
+        local order = ""
+        for i = 1, 9 do data:Listen(function() order = order .. i end) end
+        data:Set("gold", 7)
+        assert(order == "123456789", order)
     )lua",
             "test");
 }
