@@ -20,30 +20,36 @@ local told = {} -- fields of which the log knows
 
 local function copyOf(value, copies)
     if type(value) ~= "table" then return value end
-    if not copies[value] then
-        copies[value] = setmetatable({}, getmetatable(value))
-        for key, entry in pairs(value) do copies[value][key] = copyOf(entry, copies) end
-    end
-    return copies[value]
+    if copies[value] then return copies[value] end
+    local copy = {}
+    copies[value] = copy
+    for key, entry in pairs(value) do copy[key] = copyOf(entry, copies) end
+    return setmetatable(copy, getmetatable(value)) -- last, as it may refuse or tell what is set
 end
 
--- Whether all of a value can be written. `seen` has the tables around it, and those that can't.
-local function isPlain(value, seen, depth)
-    if type(value) ~= "table" then return PLAIN[type(value)] end
-    if seen[value] or depth > DEEPEST then return false end
+-- A copy to keep, as scripts go on with their tables: nothing unless all of it can be written. `seen` has the tables
+-- around it, and those that can't.
+local function writable(value, seen, depth)
+    if type(value) ~= "table" then return PLAIN[type(value)] and value end
+    if seen[value] or depth > DEEPEST then return nil end
     seen[value] = true
+    local copy = {}
     for key, entry in pairs(value) do
-        if not PLAIN[type(key)] or not isPlain(entry, seen, depth + 1) then return false end
+        copy[key] = PLAIN[type(key)] and writable(entry, seen, depth + 1)
+        if copy[key] == nil then return nil end
     end
     seen[value] = nil
-    return true
+    return copy
 end
 
 -- What lasts of a value: what is like its example, or can be written where there is none. Then the name of the first thing
 -- in it that doesn't, if any.
 local function fit(example, value)
     if math.type(example) == "integer" and math.type(value) == "float" then value = math.tointeger(value) end -- 8 / 2
-    if example == nil and isPlain(value, {}, 1) then return value end
+    if example == nil then
+        local copy = writable(value, {}, 1)
+        return copy, copy == nil and "" or nil
+    end
     if type(value) ~= type(example) then return nil, "" end
     if type(value) ~= "table" then return value end
     local copy, wrong = {}, nil

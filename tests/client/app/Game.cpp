@@ -395,8 +395,9 @@ TEST(Game, KeepsWhatLastsOfItsProgress)
     const Outcome first = Play(folder, R"lua(
         local Progress = require("Framework.Progress")
         local lamps = { lit = print }
-        local Bag, Fleet = { coins = 5, lamps = lamps }, { ships = {}, notes = {}, ports = {} }
-        Progress.keep("fleet", Fleet, { ships = { { id = 0 } }, notes = {}, ports = { { id = 0 } } })
+        local Bag, Fleet = { coins = 5, lamps = lamps }, { ships = {}, ports = {}, logs = { { 7 } } }
+        Fleet.notes = setmetatable({ first = "sea" }, { __newindex = error })
+        Progress.keep("fleet", Fleet, { ships = { { id = 0 } }, notes = {}, ports = { { id = 0 } }, logs = {} })
         Progress.keep("bag", Bag, { coins = 0, lamps = { false } })
         Progress.begin("Ada")
         print(Bag.lamps == lamps) -- what others know stays, unless something else was kept
@@ -408,7 +409,7 @@ TEST(Game, KeepsWhatLastsOfItsProgress)
         for _ = 1, 300 do Fleet.notes.deep = { Fleet.notes.deep } end -- of which Lua wouldn't read anything
         Bag.coins, Bag.lamps.red = 9, true
         Progress.save()
-        Bag.coins = 9.5
+        Bag.coins, Fleet.logs[1][2] = 9.5, print -- so these stay as they were
         Progress.save()
         Progress.begin("Bo")
         print(Bag.coins, next(Bag.lamps), #Fleet.ports)
@@ -422,14 +423,14 @@ TEST(Game, KeepsWhatLastsOfItsProgress)
     const Outcome next = Play(folder, R"lua(
         local Progress = require("Framework.Progress")
         local Bag, Fleet = { coins = 5, lamps = { "old" }, pockets = 2 }, { ships = {}, notes = {} }
-        Progress.keep("fleet", Fleet, { ships = { { id = 0, level = 1, crew = { "" } } }, notes = {}, ports = {} })
+        Progress.keep("fleet", Fleet, { ships = { { id = 0, level = 1, crew = { "" } } }, notes = {}, ports = {}, logs = {} })
         Progress.begin("Ada")
         for _, ship in ipairs(Fleet.ships) do print(ship.id, ship.level, #ship.crew, ship.node, ship.mood and ship.mood[1]) end
-        print(#Fleet.ships, Fleet.notes.first, #Fleet.ports, Fleet.ports[30].id)
+        print(#Fleet.ships, Fleet.notes.first, #Fleet.ports, Fleet.ports[30].id, Fleet.logs[1][1])
         Progress.keep("bag", Bag, { coins = 0, lamps = { "" }, pockets = 0 })
         print(Bag.coins, Bag.lamps[1], Bag.pockets)
         os.exit())lua");
-    EXPECT_EQ(next.Output, "3\t1\t0\tnil\tgood\n0\t1\t0\tnil\tnil\n4\t1\t0\tnil\tnil\n3\tland\t30\t30\n9\told\t2\n")
+    EXPECT_EQ(next.Output, "3\t1\t0\tnil\tgood\n0\t1\t0\tnil\tnil\n4\t1\t0\tnil\tnil\n3\tland\t30\t30\t7\n9\told\t2\n")
         << next.Errors;
 }
 
