@@ -58,15 +58,17 @@ std::string AdviceFor(std::string_view aText, EMemberKind aKind)
 bool HasStrayBracket(std::string_view aText, bool aHasRows)
 {
     std::string shape; // [a,a][a,a]
-    bool isQuoted = false;
+    bool isQuoted = false, isBlank = false;
     for (const char letter : aText)
     {
         isQuoted ^= letter == '"';
+        if (isBlank && letter == ',' && shape.ends_with(']')) shape += ' '; // it hides the row's end from the client
+        isBlank = IsBlank(letter);
         if (!isQuoted && (letter == '[' || letter == ']' || letter == ',')) shape += letter;
-        else if (!IsBlank(letter) && !shape.ends_with('a')) shape += 'a';
+        else if (!isBlank && !shape.ends_with('a')) shape += 'a';
     }
     const auto has = [&](std::string_view aSlip) { return shape.find(aSlip) != shape.npos; };
-    return has("][") || has("a[") || has("]a") || (aHasRows && (has("],a") || aText.find("] ,") != aText.npos));
+    return has("][") || has("a[") || has("]a") || (aHasRows && (has("],a") || has("] ,")));
 }
 
 class Reader
@@ -145,7 +147,8 @@ private:
                 if (letter == '"')
                 {
                     isOpen = !isOpen;
-                    isWithin = isOpen && end > 0 && std::isalnum(uint8_t(aText[end - 1]));
+                    const uint8_t before = end > 0 ? aText[end - 1] : ',';
+                    isWithin = isOpen && !std::ispunct(before) && !std::isspace(before); // also behind 炮
                 }
                 isLost |= isWithin && (letter == ',' || letter == '\n');
                 isEnd = letter == '\n' && (!isOpen || isLost);
@@ -155,7 +158,7 @@ private:
                 Refuse(line, "",
                        "there is a quote in this row that nothing closes: a text with quotes stands in quotes, and has "
                        "its own twice");
-            else
+            else if (text != "\r") // as the end of a file that was cut
             {
                 std::vector<std::string> values = std::move(ConfigUtils::SplitAsCsv(text).front());
                 if (!std::ranges::all_of(values, &std::string::empty)) rows.push_back({line, std::move(values)});

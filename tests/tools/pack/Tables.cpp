@@ -68,6 +68,10 @@ TEST_F(PackedTables, SayWhereTheyAreWrong)
           ":3: decks: \"[2,1],4,2]\"", ":3: words: \"Press [OK],b\"", ":4: decks: \"[2,1] ,[4,2]\"",
           ":4: words: \"[ff0000]Red\"", ":7: there is a quote in this row that nothing closes",
           ":8: there is a quote"}},
+        {"Rows.csv",
+         "words,name\nstring[][],string\n\"[[\"\"see [1] , then\"\",b],[c,d]]\",\n"
+         "\"[a,b]  ,[c,d]\",\na,大\"炮\nb,小\"炮\n\r",
+         {":4: words: \"[a,b]  ,[c,d]\"", ":5: there is a quote", ":6: there is a quote"}},
         {"Port.csv",
          "name,Name,,the sea,quillmark\nstring,string,string,string,string\n",
          {":1: Name: there are two columns of that name", ":1: \"\" is no name for a column",
