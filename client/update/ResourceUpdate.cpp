@@ -253,7 +253,11 @@ void ResourceUpdate::selectCDN() { mUpdateUrl = mCDNUrlArr[size_t(mChangeCDNCoun
 
 Routine ResourceUpdate::AwaitTurn(std::filesystem::file_time_type aInstallTime)
 {
-    const auto isOurs = [this] { return mTurn.emplace(AssetMgr::ResHotfixRoot, FolderLock::EKind::ALONE).IsHeld(); };
+    const auto isOurs = [this]
+    {
+        FileUtils::CreateDirectory(AssetMgr::ResHotfixRoot); // a newer app that has started since may have removed it
+        return mTurn.emplace(AssetMgr::ResHotfixRoot, FolderLock::EKind::ALONE).IsHeld();
+    };
     if (!isOurs())
     {
         mScreen.Say("waits for the update of another client");

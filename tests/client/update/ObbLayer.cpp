@@ -453,6 +453,7 @@ TEST_F(Updating, MindsOtherClients)
     ASSERT_TRUE(RunUntil([&] { return mLines.find("waits for the update of another client") != mLines.npos; }));
     Run();
     EXPECT_EQ(mMain.Asked().size(), 0u) << "both would write the same files";
+    fs::remove_all(mFolder / "data/res"); // as a newer app's start does
     other.reset();
     ASSERT_TRUE(Finish());
 
