@@ -109,8 +109,9 @@ List ChooseUpdate(const List &aPackage, const List &aHotfix, const std::string &
     Log::Info("asset manager Init 正常包");
     const int32_t order = AssetMgr::CompareVersion(aPackage->Version, aHotfix->Version);
     // Or an older app may play it, or fetch more: then its files go with a later start, or version.
-    if (order > 0 && IsAlone() && FolderLock(AssetMgr::ResHotfixRoot, FolderLock::EKind::ALONE).IsHeld())
-        Delete(AssetMgr::ResHotfixRoot);
+    if (order > 0 && IsAlone())
+        if (const FolderLock turn(AssetMgr::ResHotfixRoot, FolderLock::EKind::ALONE); turn.IsHeld())
+            Delete(AssetMgr::ResHotfixRoot);
     return order <= 0 && (isForThisPackage || (order == 0 && aIsComplete)) ? aHotfix : nullptr;
 }
 }

@@ -11,6 +11,9 @@
 #include "engine/scene/SceneObject.h"
 #include "tests/support/Console.h"
 
+#include <fstream>
+#include <future>
+
 using namespace Engine;
 using namespace Quillmark::Framework::AssetManager;
 namespace fs = std::filesystem;
@@ -144,8 +147,20 @@ TEST_F(Facade, LeavesAnOlderAppItsUpdateAsLongAsItPlays)
         EXPECT_TRUE(fs::exists(mFolder / "data/res/AssetList.txt")) << folder;
     }
     EXPECT_FALSE(FolderLock(mFolder / "data", FolderLock::EKind::ALONE).IsHeld()) << "the others know of this one";
+
+    const fs::path res = mFolder / "data/res", many = res / "misc";
+    fs::create_directories(many);
+    for (int i = 0; i < 5000; ++i) std::ofstream(many / std::to_string(i));
+    const auto canUpdateMeanwhile = [&, time = fs::last_write_time(many)]
+    {
+        std::error_code none;
+        while (fs::last_write_time(many, none) == time) std::this_thread::yield();
+        return FolderLock(res, FolderLock::EKind::ALONE).IsHeld() && fs::exists(res);
+    };
+    auto other = std::async(std::launch::async, canUpdateMeanwhile);
     Begin();
-    EXPECT_FALSE(fs::exists(mFolder / "data/res"));
+    EXPECT_FALSE(other.get()) << "what it fetched would go too";
+    EXPECT_FALSE(fs::exists(res));
 }
 
 TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
