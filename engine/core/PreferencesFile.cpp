@@ -164,18 +164,19 @@ void PreferencesFile::Work(const std::stop_token &aEnd)
         due = mHasFailed ? now + RETRY : std::max(due + SHARE, now + SHARE - REST);
         mWake.wait_until(lock, aEnd, due, [] { return false; });
         lock.unlock();
-        Write(false);
+        const bool isDone = Write(false);
         lock.lock();
+        if (!isDone && aEnd.stop_requested()) return;
     }
 }
 
 bool PreferencesFile::Write(bool aAlsoIfGone)
 {
+    Values changes;
     try
     {
         const std::lock_guard writing(mWriting);
         if (mPath.empty()) return false;
-        Values changes;
         {
             const std::lock_guard lock(mMutex);
             changes.swap(mChanges);
@@ -194,6 +195,13 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
         const std::lock_guard lock(mMutex);
         mHasFailed = false;
         return true;
+    }
+    catch (const std::bad_alloc &) // it tries again, and the game's end has a reserve
+    {
+        const std::lock_guard lock(mMutex);
+        mChanges.merge(changes); // of equal keys, the later value stays
+        mHasFailed = true;
+        return false;
     }
     catch (const std::filesystem::filesystem_error &error)
     {
