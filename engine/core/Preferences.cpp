@@ -17,6 +17,7 @@ static const auto description =
 namespace
 {
 PreferencesFile file;
+std::filesystem::path opened;
 PreferencesFile::Values values, changes; // those since the frame began
 
 template <class T>
@@ -40,10 +41,11 @@ void Set(const std::string &aKey, Value aValue)
 void Preferences::Open(const std::filesystem::path &aFile)
 {
     changes.clear();
+    opened = aFile;
     values = file.Open(aFile);
 }
 
-const std::filesystem::path &Preferences::File() { return file.Path(); }
+const std::filesystem::path &Preferences::File() { return opened; }
 
 void Preferences::EndFrame() { file.Keep(std::exchange(changes, {})); }
 

@@ -20,8 +20,6 @@ public:
 
     /// What the file holds. Changes of another one that are still to be written are dropped.
     Values Open(const std::filesystem::path &aPath);
-    /// For the thread that opens it.
-    const std::filesystem::path &Path() const { return mPath; }
     /// The changes are written together, as soon as it can be.
     void Keep(Values aChanges);
     /// The same now, on the calling thread, and the whole file if somebody has deleted it. False if it fails, which is

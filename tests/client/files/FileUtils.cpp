@@ -2,6 +2,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
+#include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
 
 #include "tests/support/Console.h"
@@ -118,8 +119,18 @@ TEST_F(FileTools, ClearOnlyTheAppsOwnFolder)
 
     Folders::Persistent = At("own");
     FileUtils::ClearDisk();
-    Folders::Persistent.clear();
     EXPECT_EQ(CountFiles(At("own")), 0u);
+
+    Files::Write(At("own/preferences"), "[\"a\",1]\n[\"b\",");
+    fs::create_directory(At("own/preferences.damaged")); // so that it can't be set aside, as on a full disk
+    {
+        const ExpectedLine line("preferences can't be read");
+        Preferences::Open(At("own/preferences"));
+    }
+    FileUtils::ClearDisk();
+    EXPECT_TRUE(fs::exists(At("own/preferences"))) << "players would lose all that is still whole in it";
+    Preferences::Open({});
+    Folders::Persistent.clear();
     EXPECT_EQ(Files::ReadText(At("outside/file")), "kept");
 }
 
