@@ -2,12 +2,11 @@
 
 namespace Quillmark
 {
-/// For components that tell others what happens not by events of their own alone.
+/// For components to which scripts add functions not by events of their own alone.
 class IForgetful
 {
 public:
-    /// Its object is to serve another purpose: whoever was told so far, but for the template's listeners, isn't any
-    /// more.
+    /// Whoever fills its row again adds them again: they go, but for the template's listeners.
     virtual void ForgetListeners() = 0;
 
 protected:

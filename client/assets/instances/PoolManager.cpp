@@ -1,11 +1,11 @@
 #include "client/assets/instances/PoolManager.h"
 
 #include "client/assets/instances/AssetManager.h"
-#include "client/core/IPooled.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/LowerCase.h"
 #include "engine/core/Time.h"
+#include "engine/scene/IReused.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
@@ -74,7 +74,7 @@ void PoolManager::PutBackPool(const std::string &aPath, SceneObject *aObj)
         return Console::Error("PutBackPool timeDic already ContainsKey " + path + "\r\n" + aObj->ToText());
     poolDic[path].push_back(aObj);
     for (Component *component : aObj->GetAllBelow<Component>(true))
-        if (auto *pooled = dynamic_cast<Quillmark::IPooled *>(component)) pooled->OnPooled();
+        if (auto *reused = dynamic_cast<IReused *>(component)) reused->OnReused();
     aObj->Transform().SetParent(&Transform());
     aObj->Transform().SetLocalPosition({});
     aObj->SetActive(false);

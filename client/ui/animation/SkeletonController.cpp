@@ -186,7 +186,7 @@ void Controller::SetLuaCompleteListener(const ActionVoid &aExeFunc)
     tracks->OnComplete += mComplete;
 }
 
-void Controller::ForgetListeners()
+void Controller::OnReused()
 {
     ++mUse;
     SetLuaCompleteListener(nullptr);

@@ -35,8 +35,11 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
         SceneObject &object = earlier ? earlier->Owner() : Copy(*aTemplate, *aParent);
         object.SetName(std::to_string(number));
         object.SetActive(true);
-        if (earlier) earlier->ClearItems();
-        if (auto *part = object.Get<LuaPart>()) aFunction(number, part->GetLuaTableParts(), part);
+        auto *part = object.Get<LuaPart>();
+        if (!part) continue;
+        part->ShowEntry(number);
+        if (earlier) part->ClearItems();
+        aFunction(number, part->GetLuaTableParts(), part);
     }
     for (size_t surplus = size_t(std::max(aTotalNum, 0)); surplus < parts.size(); ++surplus)
         if (parts[surplus]) parts[surplus]->Owner().SetActive(false);

@@ -7,6 +7,7 @@
 #include "engine/ui/Toggle.h"
 
 #include <algorithm>
+#include <functional>
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
@@ -96,13 +97,38 @@ LuaPart::Item LuaPart::GetpartItem(const std::string &aPartName) const
     return nullptr;
 }
 
-void LuaPart::ClearItems()
+template <class F>
+void LuaPart::EachItem(const F &aCall)
 {
-    if (!isInit || std::exchange(mIsClearing, true)) return; // parts may name each other
-    for (size_t i = 0; i < luaParts.size(); ++i)             // which a toggle's listener may change
-        if (const Item item = luaParts[i]) item->Clear();
+    if (!isInit || std::exchange(mIsClearing, true)) return;
+    for (size_t i = 0; i < luaParts.size(); ++i) // which a toggle's listener may change
+        if (const Item item = luaParts[i]) std::invoke(aCall, *item);
     mIsClearing = false;
 }
+
+void LuaPart::ShowEntry(int64_t aEntry)
+{
+    mIsForAnother |= mEntry != aEntry;
+    mEntry = aEntry;
+}
+
+void LuaPart::ClearItems()
+{
+    ForgetListeners();
+    if (std::exchange(mIsForAnother, !mEntry)) OnReused();
+}
+
+void LuaPart::ForgetListeners()
+{
+    EachItem(
+        [](LuaPartItem &aItem)
+        {
+            aItem.RemoveListeners();
+            aItem.SwitchOff();
+        });
+}
+
+void LuaPart::OnReused() { EachItem(&LuaPartItem::EndUse); }
 
 void LuaPartItem::RemoveListeners()
 {
@@ -120,9 +146,8 @@ void LuaPartItem::SwitchOff()
         toggle->SetIsOn(false); // a tab that is off already may call who refuses it
 }
 
-void LuaPartItem::Clear()
+void LuaPartItem::EndUse()
 {
-    RemoveListeners();
-    SwitchOff();
+    if (auto *widget = dynamic_cast<IReused *>(ObjComponent.Get())) widget->OnReused();
 }
 }

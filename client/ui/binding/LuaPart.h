@@ -2,6 +2,7 @@
 
 #include "client/core/IForgetful.h"
 #include "engine/lua/LuaTable.h"
+#include "engine/scene/IReused.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillmark::UI
@@ -16,14 +17,16 @@ struct LuaPartItem
     /// The widget; found by its type, unless the template gives it.
     Engine::Ref<Engine::Object> ObjComponent;
 
-    /// Removes what was added to its listeners, and switches toggles off: it is to serve another purpose.
-    void Clear();
+    /// Removes what was added to its listeners.
     void RemoveListeners();
+    /// If it is a toggle.
     void SwitchOff();
+    /// What it has begun isn't for whoever uses it next.
+    void EndUse();
 };
 
 /// Hands the widgets of its object to scripts, as a table by their names. "sceneNode" is the object itself.
-class LuaPart : public Engine::Component, public Quillmark::IForgetful
+class LuaPart : public Engine::Component, public Quillmark::IForgetful, public Engine::IReused
 {
 public:
     using Item = std::shared_ptr<LuaPartItem>;
@@ -42,15 +45,25 @@ public:
 
     /// A table was made.
     bool isInit = false;
-    /// Clears all items, if scripts have ever had them, and what is in them if they are parts.
+    /// Clears all items, if scripts have ever had them, and what is in them if they are parts. What was begun for
+    /// another entry ends, too.
     void ClearItems();
-    void ForgetListeners() override { ClearItems(); }
+    void ForgetListeners() override;
+    void OnReused() override;
+    /// Its object is a row of a list, which is about to be filled for that entry, and goes on with what it has begun
+    /// for it. Without this, each clearing is for something else.
+    void ShowEntry(int64_t aEntry);
 
     void OnCreate() override;
     void OnPack(const Complaints &aTell) const override;
 
 private:
+    /// Parts may name each other, but each widget is told once.
+    template <class F>
+    void EachItem(const F &aCall);
+
     Engine::LuaTable mTableParts;
-    bool mIsClearing = false;
+    std::optional<int64_t> mEntry;
+    bool mIsForAnother = true, mIsClearing = false;
 };
 }

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
+#include "engine/scene/IReused.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Image.h"
 
 /// Shows a value from 0 to 1, at once or by running there: also through the whole bar again and again, as when somebody
 /// rises by several levels. The two below show it by a `FILLED` or a `SLICED` image.
-class ProgressBar : public Engine::Component, public Quillmark::IForgetful
+class ProgressBar : public Engine::Component, public Engine::IReused
 {
 public:
     using Callback = Engine::Delegate<void()>;
@@ -25,7 +25,7 @@ public:
                                const Callback &aOnceCallback, const Callback &aEndCallback, bool aDelayActive);
     /// It is there at once, and tells nobody.
     void StopProgressAnimation();
-    void ForgetListeners() override { StopProgressAnimation(); }
+    void OnReused() override { StopProgressAnimation(); }
     /// Otherwise it stands still.
     bool ActiveProgressAnim() const { return mMayRun; }
     void SetActiveProgressAnim(bool aActive);

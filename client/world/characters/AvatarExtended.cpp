@@ -233,7 +233,7 @@ void Avatar::EndFade()
     MainLoop::OnUpdateEvent -= Bind(this, &Avatar::Step);
 }
 
-void Avatar::OnPooled()
+void Avatar::OnReused()
 {
     if (!mFade) return;
     const float before = mFade->From;

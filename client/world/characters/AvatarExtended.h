@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/core/IPooled.h"
 #include "client/lua/Callbacks.h"
 #include "engine/render/Drawable.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::Framework::SceneEx
 {
@@ -47,7 +47,7 @@ struct CustomSetting
 
 /// How a character looks: it puts on other materials, fades, and tells scripts where its hands and weapons are. It
 /// stands on the character's top object. A template may name the renderers; otherwise all meshes below belong to it.
-class AvatarExtended : public Engine::Component, public IPooled
+class AvatarExtended : public Engine::Component, public Engine::IReused
 {
 public:
     using Place = Engine::Ref<Engine::Transform>;
@@ -88,7 +88,7 @@ public:
 
     void OnCreate() override;
     void OnDestroy() override;
-    void OnPooled() override;
+    void OnReused() override;
 
 private:
     struct Fade

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "client/core/IPooled.h"
 #include "client/lua/Callbacks.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/TrailRenderer.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::Framework::SceneEx
 {
@@ -27,7 +27,7 @@ struct MaterialRef
 /// One handle for all that an effect consists of: its particles, trails and animations go faster, halt, fade, grow and
 /// end together. It stands on the effect's top object. A template may name the parts; lists that it leaves out have all
 /// that is below.
-class EffectExtended : public Engine::Component, public IPooled
+class EffectExtended : public Engine::Component, public Engine::IReused
 {
 public:
     static constexpr const char *TransparencyMaterialParam = "_Transparency";
@@ -95,7 +95,7 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
-    void OnPooled() override { CancelEnds(); }
+    void OnReused() override { CancelEnds(); }
 
 private:
     /// Puts all that is below it in those lists that the template leaves out, also what has come there later.

@@ -130,7 +130,7 @@ TEST_F(Skeletons, PlayWhatScriptsAskFor)
         EXPECT_EQ(Way(), "up");
 
         Run("arm:SetLuaCompleteListener(note('late')) arm:SetAnimation(0, 'Raise', true, note('too late'))");
-        mFigure->Get<Quillmark::UI::SkeletonController>()->ForgetListeners();
+        mFigure->Get<Quillmark::UI::SkeletonController>()->OnReused();
         Pass(1.1);
         EXPECT_EQ(Heard(), "");
 
