@@ -106,10 +106,11 @@ void LuaPart::EachItem(const F &aCall)
     mIsClearing = false;
 }
 
-void LuaPart::ShowEntry(int64_t aEntry)
+void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
 {
-    mIsForAnother |= mEntry != aEntry;
-    mEntry = aEntry;
+    const std::pair entry{aEntry, aUse};
+    mIsForAnother |= mEntry != entry;
+    mEntry = entry;
 }
 
 void LuaPart::ClearItems()

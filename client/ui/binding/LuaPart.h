@@ -51,8 +51,8 @@ public:
     void ForgetListeners() override;
     void OnReused() override;
     /// Its object is a row of a list, which is about to be filled for that entry, and goes on with what it has begun
-    /// for it. Without this, each clearing is for something else.
-    void ShowEntry(int64_t aEntry);
+    /// for it. Lists that show something else by now are in another use. Without this, each clearing is for another.
+    void ShowEntry(int64_t aEntry, int32_t aUse = 0);
 
     void OnCreate() override;
     void OnPack(const Complaints &aTell) const override;
@@ -63,7 +63,7 @@ private:
     void EachItem(const F &aCall);
 
     Engine::LuaTable mTableParts;
-    std::optional<int64_t> mEntry;
+    std::optional<std::pair<int64_t, int32_t>> mEntry; // with its use
     bool mIsForAnother = true, mIsClearing = false;
 };
 }

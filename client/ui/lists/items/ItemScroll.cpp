@@ -109,11 +109,21 @@ void ItemScroll::ShowNothing()
     mRoomBehind = 0;
 }
 
-uint32_t ItemScroll::Begin()
+void ItemScroll::UpdateContent(bool aForce)
+{
+    mFilling.Do(
+        [this, aForce]
+        {
+            if (IsGone() || Show(aForce) || IsGone()) return;
+            Forget(); // some items haven't had their turn
+            UpdateContent(false);
+        });
+}
+
+void ItemScroll::NoteView()
 {
     mLastStart = ViewStart();
     mLastLength = ViewLength();
-    return ++mPass;
 }
 
 bool ItemScroll::HasMoved(float aLeast) const

@@ -2,6 +2,7 @@
 
 #include "client/lua/Callbacks.h"
 #include "client/ui/lists/rows/Axis.h"
+#include "client/ui/lists/rows/Filling.h"
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -17,8 +18,7 @@ using ActionVoidIntObject = LuaIntegration::Callback<void(int32_t aInt, Engine::
 using ActionVoidIntIntObject = LuaIntegration::Callback<void(int32_t aInt1, int32_t aInt2, Engine::SceneObject *aItem)>;
 using ActionIntInt = LuaIntegration::Callback<int32_t(int32_t aInt2)>;
 
-/// A scroll rect that makes its items as they come into view. Each time, it goes over them in a pass; a script that is
-/// called meanwhile may change the list, which begins another one, and then the first has nothing left to do.
+/// A scroll rect that makes its items as they come into view.
 class ItemScroll : public Engine::ScrollRect
 {
 public:
@@ -44,7 +44,9 @@ protected:
     virtual bool SetUp() = 0;
     /// Shows what is in view. With force, a script fills all of it anew; otherwise only what is new, and only if the
     /// view has moved far enough for that.
-    virtual void UpdateContent(bool aForce) = 0;
+    void UpdateContent(bool aForce);
+    /// The same, as far as it goes: false if scripts have asked for something else meanwhile.
+    virtual bool Show(bool aForce) = 0;
     /// What decides how much is in view.
     virtual const Engine::RectTransform &Window() const { return Viewport->MakeRect(); }
 
@@ -70,9 +72,9 @@ protected:
     /// Goes back to the start, with no room for items.
     void ShowNothing();
 
-    /// The number of a new pass.
-    uint32_t Begin();
-    bool IsOver(uint32_t aPass) const { return aPass != mPass || IsGone(); }
+    /// Nothing more is to be shown until the view moves from where it is now.
+    void NoteView();
+    bool IsOver() const { return mFilling.IsOver() || IsGone(); }
     /// Scripts can destroy the list or its content at any time.
     bool IsGone() const { return IsEnding() || !Content || !Viewport; }
     /// Calls the function of a script that fills items or tells about them. What fails is logged: "filling item 3".
@@ -82,31 +84,15 @@ protected:
         return Engine::Guard(
             [&] { return CallName("SetUpdateFunction") + ", " + aWhat + " " + std::to_string(aIndex); }, aCall);
     }
-    /// Has a script fill an item. False if that has begun another pass: the script may then have gone on to write what
-    /// belongs to the old one, so whatever the object shows now is filled again.
-    template <class Items, class F>
-    bool Fill(Items &aItems, int64_t aNumber, Engine::SceneObject &aItem, uint32_t aPass, const F &aFill)
-    {
-        aFill(aNumber, aItem);
-        if (!IsOver(aPass))
-        {
-            aItems.SetFilled(aNumber);
-            return true;
-        }
-        const int64_t now = IsGone() ? -1 : aItems.NumberOf(&aItem);
-        if (now >= 0) aFill(now, aItem);
-        return false;
-    }
-    /// Since the last pass began.
+    /// Since it was noted.
     bool HasMoved(float aLeast) const;
-    /// The next frame has a pass in any case.
+    /// The next frame goes over the items in any case.
     void Forget() { mLastStart = NEVER; }
-    /// For scripts' changes that a pass in hand could not go on after.
-    void EndPass() { ++mPass; }
 
     static void Place(Engine::SceneObject &aItem, const Engine::Vector2 &aPosition);
     static void Switch(Engine::SceneObject &aItem, bool aIsOn);
 
+    Quillmark::UI::Filling mFilling{*this};
     Axis mAxis{true};
     /// Behind the content's end, for items that it has no room for yet: the player can move on to there.
     float mRoomBehind = 0;
@@ -117,7 +103,6 @@ private:
     void Extend(Engine::Rect &aReach) const override;
 
     bool mIsSetUp = false;
-    uint32_t mPass = 0;
     float mLastStart = NEVER, mLastLength = 0;
 };
 }

@@ -37,6 +37,7 @@ bool ScrollViewAuto::SetUp()
 void ScrollViewAuto::SetUpdateFunction(const ActionBoolIntObject &aFunc, bool aUpdate)
 {
     mUpdateItemFunction = aFunc;
+    mFilling.Renew();
     mPullMoreContent = false;
     if (IsReady() && aUpdate) UpdateContent(true);
 }
@@ -101,16 +102,16 @@ bool ScrollViewAuto::Clean()
     mUpdateItemFunction = nullptr;
     mPullMoreFunction = mPreUpdateCallback = mPostUpdateCallback = nullptr;
     if (!IsReady()) return true;
-    mItems.HideAll();
     MoveView(0);
     UpdateContent(true);
     return true;
 }
 
-bool ScrollViewAuto::UpdateItemContent(int32_t aIndex, SceneObject &aItem) const
+bool ScrollViewAuto::Fill(int32_t aIndex, SceneObject &aItem) const
 {
     bool isThere = false;
-    Ask("which ends the list here, at item", aIndex, [&] { isThere = mUpdateItemFunction(aIndex, &aItem); });
+    const auto ask = [&] { isThere = mUpdateItemFunction(aIndex, &aItem); };
+    mFilling.Fill(aItem, aIndex, [&] { Ask("which ends the list here, at item", aIndex, ask); });
     return isThere;
 }
 
@@ -133,20 +134,20 @@ bool ScrollViewAuto::IsDue() const
     return HasMoved(LineLength() / 2) || IsPulled() != mPullMoreContent;
 }
 
-void ScrollViewAuto::UpdateContent(bool aForce)
+bool ScrollViewAuto::Show(bool aForce)
 {
-    if (!aForce && !IsDue()) return;
+    if (!aForce && !IsDue()) return true;
     if (aForce) mItems.Outdate();
-    const uint32_t pass = Begin();
+    NoteView();
     Tell(mPreUpdateCallback, "SetUpdateProgressCallback");
-    if (IsOver(pass)) return;
+    if (IsOver()) return false;
 
     // One line before the view and two behind it, as it can move by half of one before the next pass.
     const auto inView = int32_t(std::ceil(std::max(ViewLength() / LineLength(), 0.0f)));
     const double most = double(std::numeric_limits<int32_t>::max() / mColumns - inView - 4);
     const auto first = int32_t(std::clamp(std::trunc(double(ViewStart()) / LineLength()) - 1, 0.0, most));
     int32_t end = first + inView + 3;
-    if (!ShowLines(first, end, pass)) return;
+    if (!ShowLines(first, end)) return false;
     GiveRoom(first, end, inView);
 
     const bool isPulled = IsPulled(), isBack = std::exchange(mPullMoreContent, isPulled) && !isPulled && CanScroll();
@@ -156,24 +157,24 @@ void ScrollViewAuto::UpdateContent(bool aForce)
         StopMovement(); // or it would fly on from the end's pull once there is more behind it
         Tell(mPullMoreFunction, "SetPullMoreFunction");
     }
-    if (!IsOver(pass)) UpdateContent(false); // where the view had to go elsewhere
+    if (!IsOver() && IsDue()) UpdateContent(false); // where the view had to go elsewhere
+    return true;
 }
 
-bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass)
+bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd)
 {
     const int32_t firstIndex = aFirst * mColumns, endIndex = aEnd * mColumns;
     mItems.Keep(firstIndex, endIndex);
-    if (IsOver(aPass)) return false;
+    if (IsOver()) return false;
     mIsEndKnown = false;
     for (int32_t index = firstIndex; index < endIndex; ++index)
     {
-        bool isNew, isThere = true;
+        bool isNew;
         SceneObject &item = mItems.Take(index, index, isNew);
         if (isNew || !mItemFadein) Switch(item, !mItemFadein);
         if (isNew || mLastUpdateMakeCentre) Place(item, PositionOf(index));
-        const auto fill = [&](int64_t aNumber, SceneObject &aItem)
-        { isThere = UpdateItemContent(int32_t(aNumber), aItem); };
-        if (isNew && !Fill(mItems, index, item, aPass, fill)) return false;
+        const bool isThere = !isNew || Fill(index, item);
+        if (IsOver()) return false;
         if (isThere)
         {
             mCurrentMaxItemIndex = index;
@@ -183,19 +184,19 @@ bool ScrollViewAuto::ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass)
         mIsEndKnown = true;
         aEnd = LinesOf(index);
         mItems.Drop(index);
-        if (IsOver(aPass)) return false;
+        if (IsOver()) return false;
         if (index == firstIndex && aFirst > 0)
         {
             // The list has become shorter, or a script has jumped too far.
-            aEnd = LinesOf(FindEnd(index, item, aPass));
-            if (IsOver(aPass)) return false;
+            aEnd = LinesOf(FindEnd(index, item));
+            if (IsOver()) return false;
             MoveView(std::max(LengthOf(aEnd) - ViewLength(), 0.0f));
             Forget();
         }
         break;
     }
     mItems.Settle();
-    return !IsOver(aPass);
+    return !IsOver();
 }
 
 void ScrollViewAuto::GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView)
@@ -213,13 +214,13 @@ void ScrollViewAuto::GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView)
     if (aFirst > 0) Forget();
 }
 
-int32_t ScrollViewAuto::FindEnd(int32_t aIndex, SceneObject &aItem, uint32_t aPass) const
+int32_t ScrollViewAuto::FindEnd(int32_t aIndex, SceneObject &aItem) const
 {
     int32_t count = 0;
-    while (count < aIndex && !IsOver(aPass))
+    while (count < aIndex && !IsOver())
     {
         const int32_t middle = count + (aIndex - count) / 2;
-        if (UpdateItemContent(middle, aItem)) count = middle + 1;
+        if (Fill(middle, aItem)) count = middle + 1;
         else aIndex = middle;
     }
     return count;

@@ -47,11 +47,11 @@ public:
 
 private:
     bool SetUp() override;
-    void UpdateContent(bool aForce) override;
+    bool Show(bool aForce) override;
     const Engine::RectTransform &Window() const override { return Rect(); }
 
     /// What the script says; an error counts as no.
-    bool UpdateItemContent(int32_t aIndex, Engine::SceneObject &aItem) const;
+    bool Fill(int32_t aIndex, Engine::SceneObject &aItem) const;
     void Tell(const ActionVoid &aCallback, const char *aSetter) const;
 
     int32_t LinesOf(int32_t aCount) const { return aCount / mColumns + (aCount % mColumns > 0); }
@@ -61,12 +61,12 @@ private:
 
     /// Whether the view has moved far enough for another pass.
     bool IsDue() const;
-    /// Shows the items of these lines, and sets the end back to the list's own. False if the pass is over.
-    bool ShowLines(int32_t aFirst, int32_t &aEnd, uint32_t aPass);
+    /// Shows the items of these lines, and sets the end back to the list's own. False if it is over.
+    bool ShowLines(int32_t aFirst, int32_t &aEnd);
     /// Gives the content its length for these lines, and lets the player scroll if they are longer than the view.
     void GiveRoom(int32_t aFirst, int32_t aEnd, int32_t aInView);
     /// How many items there are, if there is none of that index any more. Uses the object to ask for others.
-    int32_t FindEnd(int32_t aIndex, Engine::SceneObject &aItem, uint32_t aPass) const;
+    int32_t FindEnd(int32_t aIndex, Engine::SceneObject &aItem) const;
     void MakeCentre();
     bool CanScroll() const { return IsVertical || IsHorizontal; }
     /// Whether the list's end has been pulled so far into the view that it is to ask for more once it is back.

@@ -36,6 +36,7 @@ void ScrollViewAutoWithRectItem::SetUpdateFunction(const UpdateItemFunction &aFu
 {
     mUpdateItemFunction = aFunc;
     mUpdateItemRectFunction = aRectFunc;
+    mFilling.Renew();
     UpdateItem();
 }
 
@@ -54,38 +55,39 @@ void ScrollViewAutoWithRectItem::UpdateItem()
 void ScrollViewAutoWithRectItem::JumpTo(int32_t aIndex)
 {
     if (!IsReady()) return;
-    if (aIndex >= mCurrentItemCount)
-        Log::Warn(CallName("JumpTo") + " got item " + std::to_string(aIndex) + " of " +
-                  std::to_string(mCurrentItemCount));
-    else
-    {
-        if (!UpdateRectSize() || IsGone()) return;
-        const double end = std::max(mRows.Total() - ViewLength(), 0.0);
-        MoveView(float(std::min(mRows.Start(std::clamp(aIndex + 1, 0, mRows.Count())), end)));
-    }
+    if (aIndex < mCurrentItemCount) return MoveToRow(aIndex + 1);
+    Log::Warn(CallName("JumpTo") + " got item " + std::to_string(aIndex) + " of " + std::to_string(mCurrentItemCount));
     UpdateContent(true);
 }
 
 void ScrollViewAutoWithRectItem::JumpToEnd()
 {
-    if (!IsReady() || mCurrentItemCount <= 0 || !UpdateRectSize() || IsGone()) return;
-    MoveView(float(std::max(mRows.Total() - ViewLength(), 0.0)));
-    UpdateContent(true);
+    if (IsReady() && mCurrentItemCount > 0) MoveToRow(mCurrentItemCount);
+}
+
+void ScrollViewAutoWithRectItem::MoveToRow(int32_t aIndex)
+{
+    mFilling.Do(
+        [this, aIndex]
+        {
+            if (!UpdateRectSize()) return;
+            const double end = std::max(mRows.Total() - ViewLength(), 0.0);
+            MoveView(float(std::min(mRows.Start(std::clamp(aIndex, 0, mRows.Count())), end)));
+            UpdateContent(true);
+        });
 }
 
 void ScrollViewAutoWithRectItem::Clear()
 {
-    EndPass();
     SetItemCount(0);
-    mItems.HideAll();
     ShowNothing();
+    UpdateItem();
 }
 
 bool ScrollViewAutoWithRectItem::Clean()
 {
     mUpdateItemFunction = nullptr;
     Clear();
-    UpdateItem();
     return true;
 }
 
@@ -104,14 +106,15 @@ bool ScrollViewAutoWithRectItem::UpdateRectSize()
                       " has an entry without a length: " + std::to_string(mLengths.size()));
         mLengths.push_back(Proper(length));
     }
-    return mRows.Learn(mCurrentItemCount, mLengths.front(), [this](int32_t aIndex) { return UpdateItemRect(aIndex); });
+    mRows.Learn(mCurrentItemCount, mLengths.front(), [this](int32_t aIndex) { return UpdateItemRect(aIndex); });
+    return !IsOver();
 }
 
 bool ScrollViewAutoWithRectItem::UpdateItemRect(int32_t aIndex)
 {
     int32_t rect = 0;
     if (!mUpdateItemRectFunction ||
-        !Ask("asked for the rect of item", aIndex, [&] { rect = mUpdateItemRectFunction(aIndex); }) || IsGone())
+        !Ask("asked for the rect of item", aIndex, [&] { rect = mUpdateItemRectFunction(aIndex); }) || IsOver())
         return false;
     if (rect < 0 || size_t(rect) >= mLengths.size())
     {
@@ -124,15 +127,15 @@ bool ScrollViewAutoWithRectItem::UpdateItemRect(int32_t aIndex)
     return true;
 }
 
-void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
+bool ScrollViewAutoWithRectItem::Show(bool aForce)
 {
     const bool isOrphaned = mUpdateItemFunction && mUpdateItemFunction.IsGone();
-    if (!aForce && (isOrphaned || (mRows.AreKnown() && !HasMoved(0)))) return;
+    if (!aForce && (isOrphaned || (mRows.AreKnown() && !HasMoved(0)))) return true;
     if (aForce) mItems.Outdate();
     const bool isAsking = mRows.AreKnown(); // some may have changed since
-    if (!UpdateRectSize() || IsGone()) return;
+    if (!UpdateRectSize()) return false;
 
-    const uint32_t pass = Begin();
+    NoteView();
     const double start = ViewStart(), end = start + ViewLength();
     const int32_t first = std::max(mRows.At(start) - 1, 0); // one more than is seen, at both ends
     int32_t behind = first;
@@ -140,21 +143,22 @@ void ScrollViewAutoWithRectItem::UpdateContent(bool aForce)
     {
         isLast = mRows.Start(behind) >= end;
         if (isAsking) UpdateItemRect(behind);
-        if (IsOver(pass)) return;
+        if (IsOver()) return false;
     }
     mAxis.SetLength(Content->MakeRect(), float(mRows.Total()));
-    const auto fill = [this](int64_t aIndex, SceneObject &aItem)
-    { Ask("filling item", aIndex, [&] { mUpdateItemFunction(int32_t(aIndex), &aItem); }); };
     mItems.Keep(first, behind);
-    if (IsOver(pass)) return;
+    if (IsOver()) return false;
     for (int32_t index = first; index < behind; ++index)
     {
         bool isNew;
         SceneObject &item = mItems.Take(index, index, isNew);
         Place(item, mAxis.PositionOf(float(mRows.Start(index)), mAxis.Across(Spacing())));
         Switch(item, true);
-        if (isNew && !Fill(mItems, index, item, pass, fill)) return;
+        const auto fill = [&] { Ask("filling item", index, [&] { mUpdateItemFunction(index, &item); }); };
+        if (isNew) mFilling.Fill(item, index, fill);
+        if (IsOver()) return false;
     }
     mItems.Settle();
+    return !IsOver();
 }
 }

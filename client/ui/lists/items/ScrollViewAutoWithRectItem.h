@@ -45,9 +45,11 @@ public:
 
 private:
     bool SetUp() override;
-    void UpdateContent(bool aForce) override;
+    bool Show(bool aForce) override;
 
-    /// Asks about all items, unless nobody has told of a change. False if a script has had that done meanwhile.
+    /// The start of the view, as far as the list goes.
+    void MoveToRow(int32_t aIndex);
+    /// Asks about all items, unless nobody has told of a change. False if it is over.
     bool UpdateRectSize();
     /// Asks about one. False if there is nobody to ask.
     bool UpdateItemRect(int32_t aIndex);

@@ -45,6 +45,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
 void ScrollViewAutoWithSeparator::SetUpdateFunction(const UpdateItemFunction &aFunc, bool aUpdate)
 {
     mUpdateItemFunction = aFunc;
+    mFilling.Renew();
     if (aUpdate) UpdateContent(true);
 }
 
@@ -97,16 +98,14 @@ void ScrollViewAutoWithSeparator::SetContentPosition(float aPosition)
 
 void ScrollViewAutoWithSeparator::Clear()
 {
-    EndPass();
-    const auto infos = std::exchange(mSeparatorInfos, {});
-    mItems.HideAll();
-    for (const SeparatorInfo &info : infos)
+    for (const SeparatorInfo &info : std::exchange(mSeparatorInfos, {}))
         if (info.Separator)
         {
             info.Separator->SetActive(false);
             Destroy(info.Separator);
         }
     ShowNothing();
+    UpdateContent(true);
 }
 
 bool ScrollViewAutoWithSeparator::Clean()
@@ -165,32 +164,29 @@ void ScrollViewAutoWithSeparator::Look()
     mRoomBehind = float(std::max(margin + mSections.Total() + margin - end, 0.0));
 }
 
-void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
+bool ScrollViewAutoWithSeparator::Show(bool aForce)
 {
-    if (mSeparatorInfos.empty() || !IsReady()) return;
+    if (mSeparatorInfos.empty()) mItems.HideAll();
+    if (mSeparatorInfos.empty() || !IsReady()) return true;
     const float length = mAxis.Along(mItemSpaceSize);
     const bool isOrphaned = mUpdateItemFunction && mUpdateItemFunction.IsGone();
-    if (!aForce && (isOrphaned || !HasMoved(length / 2))) return;
+    if (!aForce && (isOrphaned || !HasMoved(length / 2))) return true;
     if (aForce) mItems.Outdate();
-    const uint32_t pass = Begin();
+    NoteView();
     if (aForce || size_t(mSections.Count()) != mSeparatorInfos.size()) PlaceSeparators();
     Look();
-    if (mInView.empty()) return mItems.HideAll();
+    if (mInView.empty())
+    {
+        mItems.HideAll();
+        return true;
+    }
 
     const Stretch &last = mInView.back();
     mItems.Keep(NumberOf(mSeparatorInfos[mInView.front().Section], mInView.front().First),
                 NumberOf(mSeparatorInfos[last.Section], last.End));
-    if (IsOver(pass)) return;
-    const auto fill = [this](int64_t aNumber, SceneObject &aItem)
+    if (IsOver()) return false;
+    for (const Stretch &stretch : mInView)
     {
-        const auto index = int32_t(aNumber);
-        const auto info = std::ranges::find(mSeparatorInfos, aNumber >> 32, &SeparatorInfo::Number);
-        if (info == mSeparatorInfos.end()) return;
-        Ask("filling item", index, [&] { mUpdateItemFunction(info->Separator.Get(), index, &aItem); });
-    };
-    for (size_t i = 0; i < mInView.size(); ++i)
-    {
-        const Stretch stretch = mInView[i];
         const SeparatorInfo info = mSeparatorInfos[stretch.Section];
         for (int32_t index = stretch.First; index < stretch.End; ++index)
         {
@@ -200,9 +196,13 @@ void ScrollViewAutoWithSeparator::UpdateContent(bool aForce)
             const float across = mAxis.Across(mSpacing) + float(index % mColumns) * mAxis.Across(mItemSpaceSize);
             Place(item, mAxis.PositionOf(float(place), across));
             Switch(item, true);
-            if (isNew && !Fill(mItems, NumberOf(info, index), item, pass, fill)) return;
+            const auto fill = [&]
+            { Ask("filling item", index, [&] { mUpdateItemFunction(info.Separator.Get(), index, &item); }); };
+            if (isNew) mFilling.Fill(item, NumberOf(info, index), fill);
+            if (IsOver()) return false;
         }
     }
     mItems.Settle();
+    return !IsOver();
 }
 }

@@ -56,7 +56,7 @@ private:
     };
 
     bool SetUp() override;
-    void UpdateContent(bool aForce) override;
+    bool Show(bool aForce) override;
 
     int32_t LinesOf(const SeparatorInfo &aInfo) const { return (aInfo.ItemCount + mColumns - 1) / mColumns; }
     std::vector<SeparatorInfo>::iterator Find(const Engine::SceneObject *aSeparator);

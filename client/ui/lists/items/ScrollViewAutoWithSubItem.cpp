@@ -43,6 +43,7 @@ void ScrollViewAutoWithSubItem::SetUpdateFunction(const ActionVoidIntObject &aIt
     mUpdateItemFunc = aItemFunc;
     mUpdateSubItemCountFunc = aSubItemCount;
     mUpdateSubItenFunc = aSubItemFunc;
+    mFilling.Renew();
     IsReady();
 }
 
@@ -67,13 +68,17 @@ void ScrollViewAutoWithSubItem::SetItemSelect(int32_t aIndex)
         return Log::Warn(CallName("SetItemSelect") + " got item " + std::to_string(aIndex) + " of " +
                          std::to_string(mItemCount));
     const int32_t before = std::exchange(mSelectIndex, aIndex == mSelectIndex ? -1 : aIndex);
-    if (!UpdateSubCounts()) return;
-    for (const int32_t index : {before, mSelectIndex}) UpdateSubCount(index);
-    if (IsGone()) return;
-    const double end = mRows.Total() - ViewLength(), place = double(mItemLength) * aIndex;
-    MoveView(float(std::max(std::min(end, place), 0.0)));
-    Forget();
-    UpdateContent(false);
+    mFilling.Do(
+        [this, aIndex, before]
+        {
+            if (!UpdateSubCounts()) return;
+            for (const int32_t index : {before, mSelectIndex}) UpdateSubCount(index);
+            if (IsOver()) return;
+            const double end = mRows.Total() - ViewLength(), place = double(mItemLength) * aIndex;
+            MoveView(float(std::max(std::min(end, place), 0.0)));
+            Forget();
+            UpdateContent(false);
+        });
 }
 
 int32_t ScrollViewAutoWithSubItem::FindItemIndex(const SceneObject *aItem) const
@@ -93,11 +98,14 @@ int64_t ScrollViewAutoWithSubItem::FindSubItemIndex(const SceneObject *aItem) co
 
 void ScrollViewAutoWithSubItem::Clear()
 {
-    EndPass();
     mItemCount = 0;
     mRows.Forget();
-    mItems.Clear();
-    mSubItems.Clear();
+    mFilling.Do(
+        [this]
+        {
+            mItems.Clear();
+            mSubItems.Clear();
+        });
 }
 
 bool ScrollViewAutoWithSubItem::Clean()
@@ -111,9 +119,9 @@ bool ScrollViewAutoWithSubItem::UpdateSubCounts()
 {
     if (mRows.AreKnown()) return true;
     const auto ask = [this](int32_t aIndex) { return !SingleSelectMode && UpdateSubCount(aIndex); };
-    if (!mRows.Learn(mItemCount, mItemLength, ask)) return false;
+    mRows.Learn(mItemCount, mItemLength, ask);
     if (SingleSelectMode) UpdateSubCount(mSelectIndex);
-    return true;
+    return !IsOver();
 }
 
 bool ScrollViewAutoWithSubItem::UpdateSubCount(int32_t aIndex)
@@ -128,11 +136,11 @@ bool ScrollViewAutoWithSubItem::UpdateSubCount(int32_t aIndex)
         Log::Warn(CallName("SetUpdateFunction") + ": item " + std::to_string(aIndex) + " got a count of " +
                   std::to_string(count));
     if (aIndex < mRows.Count()) mRows.Set(aIndex, mItemLength + mSubItemLength * float(std::clamp(count, 0, MOST)));
-    return !IsGone();
+    return !IsOver();
 }
 
-bool ScrollViewAutoWithSubItem::Show(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation,
-                                     SceneObject *&aItem)
+bool ScrollViewAutoWithSubItem::Place(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation,
+                                      SceneObject *&aItem)
 {
     bool isNew;
     aItem = &aItems.Take(aNumber, float(aLocation), isNew);
@@ -157,10 +165,10 @@ void ScrollViewAutoWithSubItem::CheckCallbacks() const
     Log::Assert(bool(mUpdateSubItenFunc), "mUpdateSubItenFunc = null.");
 }
 
-void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
+bool ScrollViewAutoWithSubItem::Show(bool aForce)
 {
     const bool isOrphaned = mUpdateItemFunc && mUpdateItemFunc.IsGone();
-    if (!aForce && (isOrphaned || !HasMoved(std::max(mItemLength, mSubItemLength) / 2))) return;
+    if (!aForce && (isOrphaned || !HasMoved(std::max(mItemLength, mSubItemLength) / 2))) return true;
     if (aForce)
     {
         mItems.Outdate();
@@ -168,9 +176,9 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
     }
     if (mItemCount > 0) CheckCallbacks();
     const bool isAsking = mRows.AreKnown(); // some may have changed since
-    if (!UpdateSubCounts() || IsGone()) return;
+    if (!UpdateSubCounts()) return false;
 
-    const uint32_t pass = Begin();
+    NoteView();
     const double margin = mItemLength + mSubItemLength, from = ViewStart() - margin,
                  to = ViewStart() + ViewLength() + margin;
     const int32_t first = std::max(mRows.At(from), 0);
@@ -178,42 +186,39 @@ void ScrollViewAutoWithSubItem::UpdateContent(bool aForce)
     for (; behind < mRows.Count() && mRows.Start(behind) <= to; ++behind)
     {
         if (isAsking) UpdateSubCount(behind);
-        if (IsOver(pass)) return;
+        if (IsOver()) return false;
     }
     Content->MakeRect().SetSize(mAxis.Size(float(mRows.Total()), mAxis.Across(mAxis.ViewSize(Window()))));
     if (behind == first)
     {
         mItems.HideAll();
-        return mSubItems.HideAll();
+        mSubItems.HideAll();
+        return true;
     }
     const bool isHeadSeen = mRows.Start(first) + margin > from;
     mItems.Keep(first + !isHeadSeen, behind);
-    if (IsOver(pass)) return;
     mSubItems.Keep(NumberOf(first, SubItemAt(first, from)),
                    NumberOf(behind - 1, SubItemAt(behind - 1, to + mSubItemLength)));
-    if (IsOver(pass)) return;
-    const auto fill = [this](int64_t aIndex, SceneObject &aItem)
-    { Ask("filling item", aIndex, [&] { mUpdateItemFunc(int32_t(aIndex), &aItem); }); };
-    const auto fillSub = [this](int64_t aNumber, SceneObject &aItem)
-    {
-        const auto index = int32_t(aNumber >> 32), sub = int32_t(aNumber);
-        Ask("filling what is below item", index, [&] { mUpdateSubItenFunc(index, sub, &aItem); });
-    };
+    if (IsOver()) return false;
     for (int32_t index = first; index < behind; ++index)
     {
         SceneObject *item;
-        if ((index > first || isHeadSeen) && Show(mItems, index, mRows.Start(index), item) &&
-            !Fill(mItems, index, *item, pass, fill))
-            return;
+        const auto fill = [&] { Ask("filling item", index, [&] { mUpdateItemFunc(index, item); }); };
+        if ((index > first || isHeadSeen) && Place(mItems, index, mRows.Start(index), item))
+            mFilling.Fill(*item, index, fill);
         const int32_t end = SubItemAt(index, to + mSubItemLength);
-        for (int32_t sub = SubItemAt(index, from); sub < end; ++sub)
+        for (int32_t sub = SubItemAt(index, from); sub < end && !IsOver(); ++sub)
         {
             const double place = mRows.Start(index) + mItemLength + double(sub) * mSubItemLength;
             const int64_t number = NumberOf(index, sub);
-            if (Show(mSubItems, number, place, item) && !Fill(mSubItems, number, *item, pass, fillSub)) return;
+            const auto fillSub = [&]
+            { Ask("filling what is below item", index, [&] { mUpdateSubItenFunc(index, sub, item); }); };
+            if (Place(mSubItems, number, place, item)) mFilling.Fill(*item, number, fillSub);
         }
+        if (IsOver()) return false;
     }
     mItems.Settle();
     mSubItems.Settle();
+    return !IsOver();
 }
 }

@@ -38,18 +38,19 @@ public:
     bool Clean();
 
 private:
+    using ItemScroll::Place;
     bool SetUp() override;
-    void UpdateContent(bool aForce) override;
+    bool Show(bool aForce) override;
 
     void CheckCallbacks() const;
-    /// Asks for all counts, unless nobody has told of a change. False if a script has had that done meanwhile.
+    /// Asks for all counts, unless nobody has told of a change. False if it is over.
     bool UpdateSubCounts();
     /// Asks for one. False if there is nobody to ask.
     bool UpdateSubCount(int32_t aIndex);
     /// Which of the items below that head is there: the first one before them, and their count behind them.
     int32_t SubItemAt(int32_t aIndex, double aPlace) const;
     /// Whether the item has to be filled.
-    bool Show(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation, Engine::SceneObject *&aItem);
+    bool Place(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation, Engine::SceneObject *&aItem);
 
     static int64_t NumberOf(int32_t aIndex, int32_t aSubIndex) { return (int64_t(aIndex) << 32) + aSubIndex; }
 

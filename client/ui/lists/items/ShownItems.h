@@ -9,8 +9,6 @@
 namespace Quillmark::Framework::UI_v2
 {
 /// The items that a list shows, by numbers that grow along it, with the pool that they come from.
-///
-/// Scripts may change the list whenever an item is switched off or on: each call leaves everything in order.
 template <class Pool>
 class ShownItems
 {
@@ -19,7 +17,7 @@ public:
 
     void Use(Pool aPool) { mPool = std::move(aPool); }
 
-    /// All are to be filled anew, be it by a later pass that takes the place of this one.
+    /// All are to be filled anew.
     void Outdate()
     {
         for (Item &item : mShown) item.IsFilled = false;
@@ -32,7 +30,8 @@ public:
         PutAway([&](const Item &aItem) { return aItem.Number < aFirst || aItem.Number >= aEnd; });
     }
 
-    /// The item of that number, and whether it is to be filled. The place is what the pool files it by.
+    /// The item of that number, and whether it is to be filled, which is up to the caller. The place is what the pool
+    /// files it by.
     Engine::SceneObject &Take(int64_t aNumber, Place aPlace, bool &aIsNew)
     {
         const auto found = Find(aNumber);
@@ -42,22 +41,17 @@ public:
         {
             found->At = aPlace;
             found->Round = mRound;
+            found->IsFilled = true;
             return *object;
         }
         object = mPool.Get(aPlace);
         const auto place = Find(aNumber);
-        const Item item{aNumber, object, aPlace, mRound, false};
+        const Item item{aNumber, object, aPlace, mRound, true};
         if (place != mShown.end() && place->Number == aNumber) *place = item;
         else mShown.insert(place, item);
         return *object;
     }
 
-    /// It shows what it has to.
-    void SetFilled(int64_t aNumber)
-    {
-        const auto found = Find(aNumber);
-        if (found != mShown.end() && found->Number == aNumber) found->IsFilled = true;
-    }
     /// For one that turns out to be none.
     void Drop(int64_t aNumber)
     {
@@ -107,7 +101,6 @@ private:
     template <class F>
     void PutAway(const F &aIsLeaving)
     {
-        const uint32_t round = mRound;
         for (size_t i = 0; i < mShown.size();)
         {
             const Item item = mShown[i];
@@ -118,7 +111,6 @@ private:
             }
             // It still has its number while scripts hear what was written there.
             if (item.Object) Engine::EventSystem::PutAway(*item.Object);
-            if (round != mRound) return; // by that, they have begun another round
             mShown.erase(mShown.begin() + std::ptrdiff_t(i));
             if (item.Object) mPool.Return(*item.Object, item.At);
         }

@@ -13,18 +13,14 @@ public:
     void Forget() { mAreKnown = false; }
     bool AreKnown() const { return mAreKnown; }
 
-    /// Asks for each row until one can't be told; the others keep the usual length. False if the script has had all of
-    /// them asked for again meanwhile.
+    /// Asks for each row until one can't be told; the others keep the usual length.
     template <class Ask>
-    bool Learn(int32_t aCount, float aUsual, const Ask &aAsk)
+    void Learn(int32_t aCount, float aUsual, const Ask &aAsk)
     {
         mAreKnown = true;
         mHasFault = false;
         Assign(aCount, aUsual);
-        const uint32_t round = ++mRound;
-        for (int32_t i = 0; i < aCount && aAsk(i); ++i)
-            if (round != mRound) return false;
-        return round == mRound;
+        for (int32_t i = 0; i < aCount && aAsk(i);) ++i;
     }
 
     /// Only the first since all were asked for is worth a line in the log.
@@ -32,6 +28,5 @@ public:
 
 private:
     bool mAreKnown = false, mHasFault = false;
-    uint32_t mRound = 0;
 };
 }
