@@ -1,9 +1,13 @@
 #include "tests/client/ui/lists/ListDesk.h"
 
+#include "client/ui/binding/LuaPart.h"
 #include "client/ui/tween/UITweener.h"
+#include "client/ui/widgets/ProgressBar.h"
 #include "engine/ui/InputField.h"
 
+#include <map>
 #include <regex>
+#include <set>
 
 using namespace Engine;
 
@@ -30,12 +34,13 @@ struct Family
 constexpr const char *ROW =
     R"("components": [{ "type": "Engine.Image" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
            { "PartName": "field", "ObjPart": "@PATH/Field", "PartType": "InputField" },
-           { "PartName": "press", "ObjPart": "@PATH/Press", "PartType": "QuillButton" }] }],
+           { "PartName": "press", "ObjPart": "@PATH/Press", "PartType": "QuillButton" },
+           { "PartName": "bar", "ObjPart": "@PATH/Press", "PartType": "ProgressBar" }] }],
        "children": [
            { "name": "Field", "rect": { "AnchorMin": [0, 0], "AnchorMax": [0.5, 1], "SizeDelta": [0, 0] },
              "components": [{ "type": "Engine.Image" }, { "type": "Engine.InputField" }] },
            { "name": "Press", "rect": { "AnchorMin": [0.5, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
-             "components": [{ "type": "Engine.Image" }, { "type": "QuillButton" },
+             "components": [{ "type": "Engine.Image" }, { "type": "QuillButton" }, { "type": "ProgressBar" },
                  { "type": "TweenValue", "autoPlay": true, "duration": 0.5, "ignoreTimeScale": true }] }])";
 
 constexpr const char *CONTENT =
@@ -174,16 +179,17 @@ protected:
         else if (family.Children == BESIDE) beside = R"({ "type": "Engine.ScrollRect", "Content": "@Content" },)";
         else if (type.ends_with("Pile") || type.ends_with("SliderList"))
             beside = R"({ "type": "UIButtonExtension" }, { "type": "Engine.Animator" },)";
-        SceneObject *object = AddList(R"({ "name": "List", "rect": { "SizeDelta": [400, 400] }, "components": [
+        mList = AddList(R"({ "name": "List", "rect": { "SizeDelta": [400, 400] }, "components": [
             { "type": "Engine.Image" }, )" +
-                                          beside + R"({ "type": ")" + type + "\", " + family.Components +
-                                          R"( }], "children": [)" + children + "] }",
-                                      type);
-        Transform *row = object->Transform().Find("Row");
+                            beside + R"({ "type": ")" + type + "\", " + family.Components + R"( }], "children": [)" +
+                            children + "] }",
+                        type);
+        Transform *row = mList->Transform().Find("Row");
         Lua().Globals().Set("row", row ? &row->Owner() : nullptr);
         Run(R"lua(
-            stored, pressed = {}, ""
+            stored, shown, pressed = {}, {}, ""
             function write(row, entry)
+                shown[row] = entry
                 local part = row:Get(Quillmark.UI.LuaPart)
                 Quillmark.UI.UIHelper.ClearLuaItemListner(part)
                 local widgets = part:GetLuaTableParts()
@@ -191,8 +197,10 @@ protected:
                 widgets.field.OnEndEdit:Add(function(text)
                     stored[entry] = text
                     if entryOf then assert(entryOf(row) == entry, "it is told for " .. entryOf(row)) end
+                    if whenWritten then whenWritten() end
                 end)
                 widgets.press.onClick:Add(function() pressed = pressed .. entry .. " " end)
+                if whenFilled then whenFilled(widgets, entry) end
                 return true
             end
             function all()
@@ -214,10 +222,37 @@ protected:
         const SceneObject *selected = EventSystem::Current()->Selected();
         return selected && selected->Get<InputField>() && selected->Get<InputField>()->IsWriting();
     }
+    /// The rows that are at least partly in view, by the entries that scripts have written last, with their places from
+    /// the top: "12@-20 13@40".
+    std::string Look() const
+    {
+        const RectTransform &list = mList->MakeRect();
+        std::map<int, std::string> rows;
+        for (const Quillmark::UI::LuaPart *row : mList->GetAllBelow<Quillmark::UI::LuaPart>(false))
+        {
+            const Matrix way = list.FromWorld() * row->Transform().ToWorld();
+            const Engine::Rect &rect = row->Owner().MakeRect().Rect();
+            const float top = list.Rect().Max().y - (way * Vector4(rect.Max(), 0, 1)).y;
+            if (top > -59 && top < list.Size().y - 1)
+                rows[int(std::lround(top))] = Lua().Globals().Get<LuaTable>("shown").Get<std::string>(&row->Owner());
+        }
+        std::string look;
+        for (const auto &[place, entry] : rows) look += entry + "@" + std::to_string(place) + " ";
+        return look;
+    }
+    std::string LookAt(int aPlace) const
+    {
+        Run("move(" + std::to_string(aPlace) + ")");
+        Pass(0.1);
+        return Look();
+    }
+
     static std::string Global(const std::string &aName)
     {
         return Lua().Run("return " + aName, "test").front().ToText();
     }
+
+    SceneObject *mList = nullptr;
 };
 
 constexpr Vector2 FIELD{100, 200}, BUTTON{300, 200};
@@ -262,6 +297,50 @@ TEST_P(RowsUsedAgain, KeepToTheirEntries)
     EXPECT_EQ(EventSystem::Hits(BUTTON).front()->Owner().Get<Selectable>()->State(), Selectable::EState::HIGHLIGHTED);
     Click(BUTTON);
     EXPECT_NE(Global("pressed"), "");
+}
+
+TEST_P(RowsUsedAgain, MoveWhileTheyAreFilled)
+{
+    const std::string there = LookAt(3000), back = LookAt(600);
+    EXPECT_NE(there, back);
+    for (const char *begin : {"refill()", "move(1800)", "open()"})
+    {
+        LookAt(600);
+        Run("whenFilled = function() whenFilled = nil move(3000) end " + std::string(begin));
+        Pass(0.1);
+        const bool haveFilled = Global("whenFilled") == "nil"; // some keep all of theirs
+        if (haveFilled) EXPECT_EQ(Look(), there) << begin;
+        Run("whenFilled = nil");
+    }
+    for (const int place : {600, 1800})
+    {
+        const std::string look = LookAt(place);
+        LookAt(600);
+        Click(FIELD);
+        Type("Ada");
+        Run("whenWritten = function() whenWritten = nil move(" + std::to_string(place) + ") end move(3000)");
+        Pass(0.1);
+        EXPECT_EQ(Look(), look) << place;
+    }
+}
+
+TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
+{
+    const auto bars = [this]
+    {
+        std::set<float> values;
+        for (const auto *bar : mList->GetAllBelow<ProgressBar>()) values.insert(bar->Progress());
+        return values;
+    };
+    LookAt(3000);
+    Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
+    LookAt(600);
+    EXPECT_EQ(bars(), std::set{0.f});
+    Run("whenFilled = nil refill()");
+    Pass(0.1);
+    EXPECT_EQ(bars(), std::set{0.f});
+    LookAt(3000);
+    EXPECT_EQ(bars(), std::set{1.f}) << "it was for another";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, RowsUsedAgain, testing::ValuesIn(FAMILIES),
