@@ -271,6 +271,21 @@ static void LetGoOfPressed(PointerEvent &aEvent)
     aEvent.Pressed = aEvent.Clicked = nullptr;
 }
 
+void EventSystem::Free(const SceneObject &aObject)
+{
+    EventSystem *system = Current();
+    if (!system) return;
+    const auto isOn = [&](const Ref<SceneObject> &aHeld)
+    {
+        const Engine::Transform *above = aHeld ? &aHeld->Transform() : nullptr;
+        while (above && &above->Owner() != &aObject) above = above->Parent();
+        return above != nullptr;
+    };
+    for (const std::shared_ptr<Pointer> &pointer : std::vector(system->mPointers))
+        if (isOn(pointer->Event.Pressed) || isOn(pointer->Event.Clicked)) LetGoOfPressed(pointer->Event);
+    if (isOn(system->mSelected)) system->Select(nullptr);
+}
+
 /// Whether what would be clicked lies in a list that would be dragged, but is switched off, or was when it was pressed.
 static bool IsInStillList(const PointerEvent &aEvent)
 {

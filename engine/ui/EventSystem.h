@@ -30,6 +30,8 @@ public:
 
     /// Switches an object off that may serve again at once, for something else. Whatever is done to it by hand ends.
     static void PutAway(SceneObject &aObject);
+    /// The same where it stays on.
+    static void Free(const SceneObject &aObject);
     /// What drags the one object drags the other from now on.
     void PassDrags(const SceneObject &aFrom, SceneObject &aTo);
 

@@ -27,8 +27,11 @@ bool ScrollViewBase::IsReady()
 
 void ScrollViewBase::Fill(size_t aPlace) const
 {
-    Guard([&] { return CallName("AddItem") + ", filling item " + std::to_string(aPlace + 1); },
-          [&] { mUpdateItemFunc(int32_t(aPlace) + 1, mItemList[aPlace].Get()); });
+    const Ref item = mItemList[aPlace];
+    if (!item) return;
+    const auto name = [&] { return CallName("AddItem") + ", filling item " + std::to_string(aPlace + 1); };
+    const auto fill = [&] { mUpdateItemFunc(int32_t(aPlace) + 1, item.Get()); };
+    mFilling.Fill(*item, int64_t(aPlace), [&] { Guard(name, fill); });
 }
 
 void ScrollViewBase::AddItem(const UpdateItemFunction &aFunc)

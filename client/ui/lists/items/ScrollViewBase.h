@@ -2,6 +2,7 @@
 
 #include "client/lua/Callbacks.h"
 #include "client/ui/lists/items/ItemPool.h"
+#include "client/ui/lists/rows/Filling.h"
 
 #include <memory>
 #include <vector>
@@ -32,6 +33,7 @@ private:
     bool IsReady();
     void Fill(size_t aPlace) const;
 
+    Quillmark::UI::Filling mFilling{*this};
     std::unique_ptr<ItemPool> mItemPool;
     std::vector<Engine::Ref<Engine::SceneObject>> mItemList;
     size_t mNext = 0; // to be filled by an update, which scripts may change the list in

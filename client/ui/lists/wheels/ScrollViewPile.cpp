@@ -73,7 +73,6 @@ void ScrollViewPile::OnCreate()
 
 void ScrollViewPile::OnDestroy()
 {
-    ++mPass;
     EndFadeIn();
     mUpdateItemFunc = nullptr;
     mStopInputFunc = mScrollEndFunc = nullptr;
@@ -203,35 +202,30 @@ void ScrollViewPile::SortItems()
     }
 }
 
-bool ScrollViewPile::RefreshItemVisible()
+void ScrollViewPile::PutAway(ItemInfo &aSlot) const
 {
-    if (mUpdateItemFunc && mUpdateItemFunc.IsGone()) return false; // the game begins anew
-    const int64_t pass = ++mPass;
+    aSlot.IsFilled = false;
+    if (aSlot.RectTrans) EventSystem::PutAway(aSlot.RectTrans->Owner());
+}
+
+void ScrollViewPile::RefreshItemVisible()
+{
+    if (mUpdateItemFunc && mUpdateItemFunc.IsGone()) return; // the game begins anew
     bool isMissing = false;
-    const auto fill = [&](int64_t aIndex, SceneObject *aSlot)
+    for (ItemInfo &item : mItems)
     {
-        Guard([&] { return CallName("SetUpdateFunc") + ", filling item " + std::to_string(aIndex); },
-              [&] { mUpdateItemFunc(int32_t(aIndex), aSlot); });
-    };
-    for (const ItemInfo &item : mItems)
-    {
-        SceneObject *slot = item.RectTrans ? &item.RectTrans->Owner() : nullptr;
-        if (!slot) continue;
-        const int64_t index = ItemAt(item);
-        const bool isThere = mItemNum > 0 && (Loop || (index >= 0 && index < mItemNum));
-        const bool isNew = isThere && (Loop || !slot->Active());
-        slot->SetActive(isThere);
-        if (pass != mPass) return false;
-        if (!isNew) continue;
+        const int64_t place = ItemAt(item), index = GetRealItemIndex(place);
+        const bool isThere = mItemNum > 0 && (Loop || place == index);
+        if (!isThere) PutAway(item);
+        if (!isThere || !item.RectTrans || (std::exchange(item.IsFilled, true) && !Loop)) continue;
+        SceneObject &slot = item.RectTrans->Owner();
+        slot.SetActive(true);
         isMissing |= !mUpdateItemFunc;
-        fill(GetRealItemIndex(index), slot);
-        if (pass == mPass) continue;
-        // The script has begun anew, and may have gone on to write into what shows another item by now.
-        if (mUpdateItemFunc && item.RectTrans && slot->Active()) fill(FindIndex(slot), slot);
-        return false;
+        const auto name = [&] { return CallName("SetUpdateFunc") + ", filling item " + std::to_string(index); };
+        mFilling.Fill(slot, index, [&] { Guard(name, [&] { mUpdateItemFunc(int32_t(index), &slot); }); });
+        if (mFilling.IsOver()) return mFilling.Do([this] { RefreshItemVisible(); });
     }
     if (isMissing) Log::Warn(CallName("RefreshItemVisible") + ": Update Func is null!");
-    return true;
 }
 
 void ScrollViewPile::SetUpdateFunc(const UpdateItem &aFunc, const ActionVoid &aStopInputFunc,
@@ -240,26 +234,33 @@ void ScrollViewPile::SetUpdateFunc(const UpdateItem &aFunc, const ActionVoid &aS
     mUpdateItemFunc = aFunc;
     mStopInputFunc = aStopInputFunc;
     mScrollEndFunc = aScrollEndFunc;
+    mFilling.Renew();
 }
 
 void ScrollViewPile::UpdateItemInfo(int32_t aItemNum, int32_t aShowItemIndex, bool aPlayFadeInAnim)
 {
     if (!SetUp()) return;
     if (aItemNum < 0) Log::Warn(CallName("UpdateItemInfo") + ": " + std::to_string(aItemNum) + " items count as none");
-    EndFadeIn();
-    if (aPlayFadeInAnim) mAutoScrolling = false;
-    if (ShowFrom("UpdateItemInfo", std::max(aItemNum, 0), aShowItemIndex) && aPlayFadeInAnim) PlayFadeInAnim();
+    mFilling.Do(
+        [=, this]
+        {
+            EndFadeIn();
+            if (aPlayFadeInAnim) mAutoScrolling = false;
+            ShowFrom("UpdateItemInfo", std::max(aItemNum, 0), aShowItemIndex);
+            if (aPlayFadeInAnim && !mFilling.IsOver()) PlayFadeInAnim();
+        });
 }
 
 void ScrollViewPile::SetShowIndex(int32_t aShowIndex)
 {
-    if (SetUp()) ShowFrom("SetShowIndex", mItemNum, aShowIndex);
+    if (SetUp()) mFilling.Do([this, aShowIndex] { ShowFrom("SetShowIndex", mItemNum, aShowIndex); });
 }
 
-bool ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aCount, int32_t aIndex)
+void ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aCount, int32_t aIndex)
 {
-    for (const ItemInfo &item : mItems)
-        if (item.RectTrans) EventSystem::PutAway(item.RectTrans->Owner()); // all are to be filled
+    for (ItemInfo &item : mItems)
+        if (aIndex != mCurShowIndex) PutAway(item);
+        else item.IsFilled = false;
     mItemNum = aCount;
     if (!Loop && (aIndex < 0 || aIndex >= std::max(mItemNum, 1)))
         Log::Warn(CallName(aMethod) + ": there is no item " + std::to_string(aIndex) + " among " +
@@ -273,7 +274,7 @@ bool ScrollViewPile::ShowFrom(std::string_view aMethod, int32_t aCount, int32_t 
     mAutoScrollTargetIndex = std::min(mAutoScrollTargetIndex, std::max<int64_t>(mItemNum - 1, 0));
     mCurShowIndex = aIndex;
     PlaceItems();
-    return RefreshItemVisible();
+    RefreshItemVisible();
 }
 
 int64_t ScrollViewPile::GetRealItemIndex(int64_t aIndex) const { return mItemNum > 0 ? Wrap(aIndex, mItemNum) : -1; }
@@ -302,21 +303,24 @@ double ScrollViewPile::StepLength() const
 void ScrollViewPile::MoveTo(double aWay)
 {
     const double step = StepLength(), steps = std::trunc(aWay / step);
-    mMoveLen = aWay - steps * step;
-    if (steps == 0) return PlaceItems();
-
-    const auto count = int64_t(mPlaces.size()), by = int64_t(steps), pass = mPass;
-    for (const ItemInfo &item : mItems)
+    if (steps == 0)
     {
-        const int64_t place = item.ItemTemplateIndex - by;
-        if (Wrap(place, count) != place && item.RectTrans) EventSystem::PutAway(item.RectTrans->Owner());
-        if (pass != mPass) return; // a script has heard of that, and begun anew
+        mMoveLen = aWay;
+        return PlaceItems();
     }
-    mCurShowIndex += by;
-    for (ItemInfo &item : mItems) item.ItemTemplateIndex = Wrap(item.ItemTemplateIndex - by, count);
-    PlaceItems();
-    SortItems();
-    RefreshItemVisible();
+    mFilling.Do(
+        [=, this]
+        {
+            mMoveLen = aWay - steps * step;
+            const auto count = int64_t(mPlaces.size()), by = int64_t(steps);
+            for (ItemInfo &item : mItems)
+                if (const int64_t place = item.ItemTemplateIndex - by; Wrap(place, count) != place) PutAway(item);
+            mCurShowIndex += by;
+            for (ItemInfo &item : mItems) item.ItemTemplateIndex = Wrap(item.ItemTemplateIndex - by, count);
+            PlaceItems();
+            SortItems();
+            RefreshItemVisible();
+        });
 }
 
 void ScrollViewPile::Drag(double aWay)

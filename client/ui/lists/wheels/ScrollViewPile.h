@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/lua/Callbacks.h"
+#include "client/ui/lists/rows/Filling.h"
 #include "client/ui/lists/wheels/Grip.h"
 #include "engine/animation/Animation.h"
 
@@ -100,6 +101,7 @@ private:
     {
         Engine::Ref<Engine::RectTransform> RectTrans;
         int64_t ItemTemplateIndex; // of its place
+        bool IsFilled = false;
     };
 
     void OnHeld(const Engine::Vector2 &aPoint) override;
@@ -111,15 +113,15 @@ private:
     std::string FindFault() const;
     /// Makes the slots, once all that it needs is there.
     bool SetUp();
-    /// For that method: fills all slots, beginning with that item. False as below.
-    bool ShowFrom(std::string_view aMethod, int32_t aCount, int32_t aIndex);
+    /// For that method: fills all slots, beginning with that item.
+    void ShowFrom(std::string_view aMethod, int32_t aCount, int32_t aIndex);
     /// Works out the places.
     void Measure();
     void PlaceItems();
     void SortItems();
-    /// Shows the slots that have an item, and fills those that didn't show it before. False if a script has begun anew
-    /// or ended the list meanwhile.
-    bool RefreshItemVisible();
+    /// Shows the slots that have an item, and fills those that don't show it yet.
+    void RefreshItemVisible();
+    void PutAway(ItemInfo &aSlot) const;
 
     // Ways are pixels of a drag, and lead to later items above 0.
     float WayTo(const Engine::Vector2 &aPoint) const { return mHorizontal ? -aPoint.x : aPoint.y; }
@@ -137,6 +139,7 @@ private:
     void FadeInNext();
     void EndFadeIn();
 
+    Quillmark::UI::Filling mFilling{*this};
     std::vector<GroupInfo> mGroups; // that the slots were made for
     std::vector<ItemTemplateInfo> mPlaces;
     std::vector<ItemInfo> mItems;
@@ -146,7 +149,6 @@ private:
     int32_t mItemNum = 0;
     int64_t mCurShowIndex = 0;
     double mMoveLen = 0;         // the way on from there
-    int64_t mPass = 0;           // of filling: scripts may begin another one within it
     float mStart = 0, mLast = 0; // where the pointer was
     bool mInManualScrolling = false;
     bool mIsSent = false; // by a script, such as a click on a slot: letting go changes nothing about that

@@ -49,7 +49,7 @@ bool SliderList::SetUp()
 
 void SliderList::OnStart()
 {
-    if (mPass == 0 && SetUp()) Fill();
+    if (!mIsFilled && SetUp()) mFilling.Do([this] { Fill(); });
 }
 
 void SliderList::SetElementInfo(int32_t aMaxEleNum, int32_t aAllowSelectMaxIndex)
@@ -61,7 +61,11 @@ void SliderList::SetElementInfo(int32_t aMaxEleNum, int32_t aAllowSelectMaxIndex
     mAllowSelectMaxIndex = std::max(aAllowSelectMaxIndex, 0);
 }
 
-void SliderList::SetUpdateFunction(const LuaIntegration::UpdateItemFunction &aFunc) { mUpdateItemFunction = aFunc; }
+void SliderList::SetUpdateFunction(const LuaIntegration::UpdateItemFunction &aFunc)
+{
+    mUpdateItemFunction = aFunc;
+    mFilling.Renew();
+}
 
 void SliderList::SetDefaultSelectIndex(int32_t aDefaultIndex)
 {
@@ -69,12 +73,18 @@ void SliderList::SetDefaultSelectIndex(int32_t aDefaultIndex)
     if (index != aDefaultIndex)
         Log::Warn(CallName("SetDefaultSelectIndex") + ": there is no element " + std::to_string(aDefaultIndex) +
                   " among " + std::to_string(mMaxEleNum));
-    if (mLen > 0 && index != mShown) PutAway();
-    mPlace = mHeldPlace = mShown = mOrigin = mTarget = index;
-    mHeldHeight = mHeight;
-    if (!SetUp()) return;
-    Turn(index);
-    Fill();
+    mFilling.Do(
+        [this, index]
+        {
+            if (mLen > 0 && index != mShown)
+                for (const auto &[slot, element] : Slots())
+                    if (slot) EventSystem::PutAway(*slot);
+            mPlace = mHeldPlace = mShown = mOrigin = mTarget = index;
+            mHeldHeight = mHeight;
+            if (!SetUp()) return;
+            Turn(index);
+            Fill();
+        });
 }
 
 std::vector<SliderList::Slot> SliderList::Slots() const
@@ -94,38 +104,19 @@ int32_t SliderList::FindIndex(const SceneObject *aItemObject) const
     return -1;
 }
 
-void SliderList::PutAway() const
-{
-    const int64_t pass = mPass; // which scripts begin anew if they turn the wheel by what they hear
-    for (const auto &[slot, element] : Slots())
-        if (slot && pass == mPass) EventSystem::PutAway(*slot);
-}
-
 void SliderList::Fill()
 {
-    const int64_t pass = ++mPass;
-    std::vector<Slot> slots = Slots();
-    std::erase_if(slots,
-                  [&](const Slot &aSlot)
-                  {
-                      const bool isThere = aSlot.second >= 0 && aSlot.second < mMaxEleNum;
-                      if (aSlot.first) aSlot.first->SetActive(isThere);
-                      return !isThere;
-                  });
-    const auto fill = [&](int64_t aElement, SceneObject *aSlot)
+    mIsFilled = true;
+    for (const auto &[slot, element] : Slots())
     {
-        Guard([&] { return CallName("SetUpdateFunction") + ", filling element " + std::to_string(aElement); },
-              [&] { mUpdateItemFunction(int32_t(aElement), mShown, aSlot); });
-    };
-    for (const auto &[slot, element] : slots)
-    {
-        if (mUpdateItemFunction.IsGone()) return;
-        if (!slot) continue;
-        fill(element, slot.Get());
-        if (pass == mPass) continue;
-        // The script has turned the wheel, and may have gone on to write into what shows another element by now.
-        if (mUpdateItemFunction && slot && slot->Active()) fill(FindIndex(slot.Get()), slot.Get());
-        return;
+        const bool isThere = element >= 0 && element < mMaxEleNum;
+        if (slot) slot->SetActive(isThere);
+        if (!slot || !isThere || mUpdateItemFunction.IsGone()) continue;
+        const auto fill = [&] { mUpdateItemFunction(int32_t(element), mShown, slot.Get()); };
+        const auto name = [&]
+        { return CallName("SetUpdateFunction") + ", filling element " + std::to_string(element); };
+        mFilling.Fill(*slot, element, [&] { Guard(name, fill); });
+        if (mFilling.IsOver()) return mFilling.Do([this] { Fill(); });
     }
 }
 
@@ -142,9 +133,9 @@ void SliderList::Turn(double aPlace)
     const double place = std::abs(mPlace - whole) * mLen < 1 ? whole : mPlace; // nobody sees less than a unit
     const bool isUp = place > mOrigin;
     const auto shown = int32_t(isUp ? std::floor(place) : std::ceil(place));
-    const int64_t pass = mPass;
-    if (shown != mShown) PutAway();
-    if (pass != mPass) return;
+    if (shown != mShown)
+        for (const auto &[slot, element] : Slots())
+            if (slot) EventSystem::Free(*slot); // while they still have their elements
     PlayProgress = float(std::abs(place - shown));
     if (mAnimator)
     {
@@ -152,6 +143,11 @@ void SliderList::Turn(double aPlace)
         mAnimator->Advance(0);
     }
     if (std::exchange(mShown, shown) != shown) Fill();
+}
+
+void SliderList::TurnTo(double aPlace)
+{
+    mFilling.Do([this, aPlace] { Turn(aPlace); });
 }
 
 double SliderList::HeightOf(const Vector2 &aPoint) const
@@ -171,7 +167,7 @@ void SliderList::OnHeld(const Vector2 &aPoint)
 void SliderList::OnPulled(const Vector2 &aPoint)
 {
     mHeight = HeightOf(aPoint);
-    Turn(mHeldPlace + (mHeight - mHeldHeight) / mLen);
+    TurnTo(mHeldPlace + (mHeight - mHeldHeight) / mLen);
 }
 
 void SliderList::OnLetGo() { mTarget = std::min(Selected(), mAllowSelectMaxIndex); }
@@ -199,12 +195,12 @@ void SliderList::OnUpdate()
     const double left = target - mPlace;
     const bool isTimed = length > 0 && AutoPlaySpeed > 0;
     const double step = isTimed ? double(AutoPlaySpeed * Time::UnscaledDelta() / length) : std::abs(left);
-    Turn(std::abs(left) <= step ? target : mPlace + std::copysign(step, left));
+    TurnTo(std::abs(left) <= step ? target : mPlace + std::copysign(step, left));
 }
 
 void SliderList::OnEnable()
 {
-    if (mLen > 0) Turn(mPlace);
+    if (mLen > 0) TurnTo(mPlace);
 }
 
 void SliderList::OnDisable()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/lua/Callbacks.h"
+#include "client/ui/lists/rows/Filling.h"
 #include "client/ui/lists/wheels/Grip.h"
 #include "engine/animation/Animator.h"
 
@@ -57,16 +58,16 @@ private:
     /// The element that counts as selected between two.
     int32_t Selected() const;
     /// Turns the wheel to that place, in elements, and fills the slots anew where they show others then.
+    void TurnTo(double aPlace);
     void Turn(double aPlace);
     std::vector<Slot> Slots() const;
-    /// They are about to show other elements.
-    void PutAway() const;
     void Fill();
     /// In seconds; 0 if there is no such clip.
     float LengthOf(const std::string &aState) const;
     /// In units, from below.
     double HeightOf(const Engine::Vector2 &aPoint) const;
 
+    Quillmark::UI::Filling mFilling{*this};
     Engine::Ref<Engine::Animator> mAnimator;
     Engine::Ref<UIButtonExtension> mInputButton;
     LuaIntegration::UpdateItemFunction mUpdateItemFunction;
@@ -77,7 +78,7 @@ private:
     int32_t mShown = 0;  // the element in the selected slot
     int32_t mOrigin = 0; // beyond it, the slots step up; before it, they step down
     int32_t mTarget = 0; // where it comes to rest
-    int64_t mPass = 0;   // of filling: scripts may begin another one within it
+    bool mIsFilled = false;
 
     double mHeldPlace = 0, mHeldHeight = 0; // of the wheel and of the pointer, when it took hold
     double mHeight = 0;                     // of the pointer now

@@ -24,8 +24,6 @@ struct Family
     /// Gives what begins the list, moves its view, and fills anew what is in view; and the entry of a row, if the list
     /// tells that.
     const char *Script;
-    /// A row that is filled anew stays on.
-    bool KeepsRows = true;
 
     std::string Name() const { return std::string(Class).substr(std::string_view(Class).rfind('.') + 1); }
     friend void PrintTo(const Family &aFamily, std::ostream *aStream) { *aStream << aFamily.Name(); }
@@ -136,15 +134,14 @@ const Family FAMILIES[] = {
                function(place) list:SetScrollPosition(place) end,
                function() list:RefreshActiveCellViews() end)lua"},
     {"Quillmark.Framework.UI_v2.ScrollViewPile",
-     R"("mViewport": "@", "mButton": "@", "mItem": "@Row", "mHorizontal": false, "ItemAttachRate": 0.5,
+     R"("mViewport": "@", "mButton": "@", "mItem": "@Row", "mHorizontal": false, "ItemAttachRate": 0.5, "AutoScrollSpeed": 500,
         "GroupInfoList": [{ "Scale": 1, "ItemNum": 2 }, { "Scale": 1, "ItemNum": 1 }, { "Scale": 1, "ItemNum": 2 }])",
      R"({ "name": "Row", "rect": { "SizeDelta": [400, 60] }, ROW(Row) })", R"lua(
         list:SetUpdateFunc(function(index, row) write(row, index) end)
         return function() list:UpdateItemInfo(100, 5) end,
                function(place) list:SetShowIndex(5 + place // 60) end,
                function() list:UpdateItemInfo(100, 15) end,
-               function(row) return list:FindIndex(row) end)lua",
-     false},
+               function(row) return list:FindIndex(row) end)lua"},
     {"Quillmark.Framework.UI.SliderList",
      R"("NormalRectTrans": "@Above", "SelectRectTrans": "@Chosen", "FrontItemArr": ["@Above"], "BackItemArr": ["@Below"])",
      R"({ "name": "Above", "rect": { "SizeDelta": [400, 60], "AnchoredPosition": [0, 60] }, ROW(Above) },
@@ -276,7 +273,7 @@ TEST_P(RowsUsedAgain, KeepToTheirEntries)
         Type("Ada");
         Run("refill()");
         Frame::Run(0.02);
-        EXPECT_EQ(IsWriting(), GetParam().KeepsRows);
+        EXPECT_TRUE(IsWriting());
         move();
         EXPECT_FALSE(IsWriting());
         Type("lost");
