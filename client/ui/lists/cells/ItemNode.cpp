@@ -4,6 +4,8 @@
 #include "client/ui/binding/LuaPart.h"
 #include "engine/core/Describe.h"
 
+#include <functional>
+
 using namespace Engine;
 
 namespace Quillmark::UI
@@ -40,9 +42,13 @@ LuaTable ItemNode::CreateItemByIndex(int32_t aIndex)
     return part ? part->GetLuaTableParts() : LuaTable();
 }
 
-void ItemNode::ForgetListeners()
+template <class F>
+void ItemNode::EachPart(const F &aCall) const
 {
     for (const auto &[index, object] : std::map(mCache))
-        if (auto *part = object ? object->Get<LuaPart>() : nullptr) part->ClearItems();
+        if (auto *part = object ? object->Get<LuaPart>() : nullptr) std::invoke(aCall, *part);
 }
+
+void ItemNode::ForgetListeners() { EachPart(&LuaPart::ForgetListeners); }
+void ItemNode::OnReused() { EachPart(&LuaPart::OnReused); }
 }

@@ -2,6 +2,7 @@
 
 #include "client/core/IForgetful.h"
 #include "engine/lua/LuaTable.h"
+#include "engine/scene/IReused.h"
 #include "engine/scene/SceneObject.h"
 
 #include <map>
@@ -9,7 +10,7 @@
 namespace Quillmark::UI
 {
 /// An item of a list that can look in several ways, and shows one of them at a time.
-class ItemNode : public Engine::Component, public IForgetful
+class ItemNode : public Engine::Component, public IForgetful, public Engine::IReused
 {
 public:
     std::vector<Engine::Ref<Engine::SceneObject>> mItemTemplates;
@@ -19,5 +20,10 @@ public:
     /// Shows the template of that number, from 0, and gives its widgets.
     Engine::LuaTable CreateItemByIndex(int32_t aIndex);
     void ForgetListeners() override;
+    void OnReused() override;
+
+private:
+    template <class F>
+    void EachPart(const F &aCall) const;
 };
 }

@@ -92,17 +92,24 @@ void Grid::SetParam(SceneObject *aObjCopy, const Fill &aFuncCallBack, int32_t aC
     if (!aObjCopy) return Log::Warn(CallName("SetParam") + ": there is no item to copy");
     if (!aObjCopy->Get<LuaPart>())
         Log::Warn(CallName("SetParam") + ": \"" + aObjCopy->Name() + "\" has no LuaPart, so scripts can't fill it");
-    if (mTemplate != Ref(aObjCopy)) Park();
-    mTemplate = aObjCopy;
-    mFill = aFuncCallBack;
     mTotal = Checked(aCount, "SetParam");
-    Begin("SetParam");
+    Lay("SetParam");
+    mFilling.Do(
+        [this, original = Ref(aObjCopy), aFuncCallBack]
+        {
+            if (mTemplate != original) Park();
+            mTemplate = original;
+            mFill = aFuncCallBack;
+            mFilling.Renew();
+        });
+    Refresh(isAnimation);
 }
 
 void Grid::SetTotalNum(int32_t aTotalNum)
 {
     mTotal = Checked(aTotalNum, "SetTotalNum");
-    Begin("SetTotalNum");
+    Lay("SetTotalNum");
+    Refresh(isAnimation);
 }
 
 SceneObject *Grid::HolderOf(const Ref<SceneObject> &aTemplate)
@@ -119,7 +126,7 @@ SceneObject *Grid::HolderOf(const Ref<SceneObject> &aTemplate)
 
 void Grid::Park()
 {
-    StopAllAnimation();
+    EndEntry();
     mEntrants.clear();
     const auto parked = std::exchange(items, {});
     if (parked.empty()) return;
@@ -128,7 +135,7 @@ void Grid::Park()
         if (item && holder) item->SetParent(&holder->Transform(), false);
 }
 
-void Grid::Begin(std::string_view aMethod)
+void Grid::Lay(std::string_view aMethod)
 {
     FindView();
     RectTransform *content = Content();
@@ -155,14 +162,16 @@ void Grid::Begin(std::string_view aMethod)
 
     scrollRect->OnChanged.Clear();
     scrollRect->OnChanged.Keep(Bind(this, &Grid::OnScrolled));
-    mFilledItems.clear();
-    Show(true, isAnimation);
 }
 
 void Grid::Refresh(bool aIsAnimation)
 {
-    mFilledItems.clear();
-    Show(true, aIsAnimation);
+    mFilling.Do(
+        [this, aIsAnimation]
+        {
+            mFilled = {};
+            Show(true, aIsAnimation);
+        });
 }
 
 void Grid::JumpToIndex(int32_t aIndex)
@@ -183,7 +192,7 @@ void Grid::JumpToIndex(int32_t aIndex)
     const double end = Way().Along(content->Size()) - view;
     scrollRect->StopMovement();
     Way().SetViewStart(*content, float(std::max(std::min(place, end), 0.0)));
-    Show(true, false);
+    mFilling.Do([this] { Show(true, false); });
 }
 
 void Grid::setScrollEnable(bool aIscanScroll)
@@ -195,72 +204,53 @@ void Grid::EventDelegateCallBack() const { Console::Error("EventDelegateCallBack
 
 void Grid::Show(bool aForced, bool aAnimated)
 {
-    RectTransform *content = Content();
-    if (!content) return;
+    if (!Content()) return;
     const Window window = InView();
-    if (window == mWindow && !aForced) return;
-    const int32_t pass = ++mPass;
+    if (window == mWindow && window == mFilled && !aForced) return;
     const bool haveEntry = aAnimated || (!aForced && IsEntering());
-    if (aForced) StopAllAnimation();
+    if (aForced) EndEntry();
     if (aAnimated) mEntrants.clear();
     for (size_t i = 0; i < mWindow.Size() && i < items.size(); ++i)
-    {
-        if (items[i] && !window.Has(mWindow.Start + int32_t(i))) EventSystem::PutAway(items[i]->Owner());
-        if (!IsCurrent(pass)) return;
-    }
+        if (RectTransform *item = items[i].Get(); item && !window.Has(mWindow.Start + int32_t(i)))
+        {
+            Finish(item);
+            EventSystem::PutAway(item->Owner());
+        }
     Turn(window);
 
-    const size_t known = mFilledItems.size();
-    LuaTable parts = LuaGlobalState::NewTable(known == 0 ? window.Size() : std::min(window.Size(), size_t(PerLine())));
-    for (int32_t index = window.Start; index < window.End; ++index)
+    const size_t most = window.Size(); // of those to fill, while it scrolls
+    LuaTable parts = LuaGlobalState::NewTable(mFilled.Size() == 0 ? most : std::min(most, size_t(PerLine())));
+    for (int32_t index = window.Start; index < window.End && !mFilling.IsOver(); ++index)
     {
-        if (!IsCurrent(pass)) return; // whatever is switched on or copied may have scripts
-        const size_t place = size_t(index - window.Start);
+        const auto place = size_t(index - window.Start);
         if (place >= items.size()) break;
-        const bool isFilled = mFilled.Has(index) && size_t(index - mFilled.Start) < known && items[place] &&
-                              mFilledItems[size_t(index - mFilled.Start)] == items[place];
-        if (isFilled) continue;
-
         RectTransform *item = items[place].Get();
-        if (!item)
-        {
-            item = MakeItem(*content);
-            if (!item) break;
-            if (!IsCurrent(pass)) return DestroyNow(&item->Owner());
-            items[place] = item;
-        }
-        else Finish(item);
+        if (item && mFilled.Has(index) && mFilledItems[size_t(index - mFilled.Start)] == items[place]) continue;
+
+        if (item) Finish(item);
+        else items[place] = item = MakeItem();
+        if (!item) break;
         Place(*item, index);
         auto *tweener = haveEntry ? item->Owner().Get<UITweener>() : nullptr;
         if (tweener) Join(*item, *tweener);
         item->Owner().SetActive(!tweener);
-        if (auto *part = item->Owner().Get<LuaPart>())
-        {
-            part->ClearItems();
-            parts.Set(std::to_string(index + 1), part->GetLuaTableParts());
-        }
+        auto *part = item->Owner().Get<LuaPart>();
+        if (!part) continue;
+        mFilling.Tell(item->Owner(), index);
+        part->ClearItems();
+        parts.Set(std::to_string(index + 1), part->GetLuaTableParts());
     }
-    for (size_t i = window.Size(); i < items.size() && IsCurrent(pass); ++i)
-        if (RectTransform *item = items[i].Get())
-        {
-            Finish(item);
-            item->Owner().SetActive(false);
-        }
-    if (!IsCurrent(pass)) return;
-
-    mFilledItems.clear(); // whoever acts from inside the call gets all of them to fill
-    Hand(parts);
-    if (!IsCurrent(pass))
+    if (mFilling.IsOver())
     {
-        // The script may have gone on to write into what shows another item by now.
-        if (IsEnding() || std::exchange(mIsFillingAgain, true)) return;
-        Refresh(IsEntering());
-        mIsFillingAgain = false;
-        return;
+        mFilled = {};
+        return mFilling.Do([this, aAnimated] { Show(false, aAnimated); });
     }
+
+    Hand(parts);
     mFilled = window;
-    mFilledItems.assign(items.begin(), items.begin() + std::ptrdiff_t(std::min(window.Size(), items.size())));
-    if (aAnimated) PlayEnterAnimation();
+    mFilledItems = items;
+    mFilledItems.resize(window.Size());
+    if (aAnimated) BeginEntry();
 }
 
 void Grid::Turn(const Window &aWindow)
@@ -271,16 +261,18 @@ void Grid::Turn(const Window &aWindow)
     if (std::abs(way) < count) std::rotate(items.begin(), items.begin() + (way + count) % count, items.end());
 }
 
-RectTransform *Grid::MakeItem(RectTransform &aContent)
+RectTransform *Grid::MakeItem() const
 {
+    RectTransform *content = Content();
+    if (!content) return nullptr;
     const auto found = mHolders.find(mTemplate);
     if (found != mHolders.end() && found->second)
         if (Engine::Transform *waiting = found->second->Transform().Child(0))
         {
-            waiting->SetParent(&aContent, false);
+            waiting->SetParent(content, false);
             return &waiting->Owner().MakeRect();
         }
-    if (mTemplate) return &SceneObject::Copy(*mTemplate, &aContent)->MakeRect();
+    if (mTemplate) return &SceneObject::Copy(*mTemplate, content)->MakeRect();
     Log::Warn(CallName("SetParam") + " has given no item to copy, or that has ended");
     return nullptr;
 }
@@ -295,18 +287,14 @@ void Grid::Place(RectTransform &aItem, int32_t aIndex) const
     aItem.SetLocalPosition({content->Rect().Position.x + corner.x, content->Rect().Max().y - corner.y, 0});
 }
 
-void Grid::Hand(const LuaTable &aParts)
+void Grid::Hand(const LuaTable &aParts) const
 {
     if (mFill.IsGone()) return;
-    // A script that acts from inside its call finds none of the old items in the table any more: they may show others.
-    LuaTable outer = std::exchange(mParam->tblParts, aParts);
-    if (outer)
-        for (int32_t index = mHanded.Start; index < mHanded.End; ++index) outer.Set(std::to_string(index + 1), Value());
-    mHanded = mWindow;
+    mParam->tblParts = aParts;
     mParam->startIndex = mWindow.Start + 1;
     mParam->endIndex = mWindow.End;
     Guard([this] { return "the filling of " + ToText(); }, [this] { mFill(mParam); });
-    mParam->tblParts = outer;
+    mParam->tblParts = {};
 }
 
 int32_t Grid::IndexOf(const Ref<RectTransform> &aItem) const
@@ -316,7 +304,7 @@ int32_t Grid::IndexOf(const Ref<RectTransform> &aItem) const
     return index < mWindow.End ? index : -1;
 }
 
-void Grid::PlayEnterAnimation()
+void Grid::BeginEntry()
 {
     const int32_t entry = ++mEntry;
     for (Entrant &entrant : mEntrants)
@@ -359,31 +347,34 @@ Routine Grid::Enter(int32_t aEntry)
 {
     while (aEntry == mEntry && IsEntering())
     {
-        const int32_t together = mode == Mode::Multi ? PerLine() : 1;
-        for (int32_t begun = 0; begun < together && aEntry == mEntry;)
-        {
-            const auto next = std::ranges::find_if(mEntrants, &Entrant::IsWaiting);
-            if (next == mEntrants.end()) break;
-            next->IsWaiting = false;
-            const Entrant entrant = *next; // scripts may act on what follows
-            if (!entrant.Item) continue;
-            ++begun;
-            entrant.Item->Owner().SetActive(true);
-            if (!entrant.Tweener) continue;
-            entrant.Tweener->ResetToBeginning();
-            entrant.Tweener->Play(true, "", true);
-        }
+        mFilling.Do([this] { BeginNext(); });
         co_await RealSeconds(elementIntervalTime > 0 ? elementIntervalTime : 0);
+    }
+}
+
+void Grid::BeginNext()
+{
+    constexpr double LATE = 0.1; // a movement ends some frames after its time
+    for (int32_t left = mode == Mode::Multi ? PerLine() : 1; left > 0;)
+    {
+        const auto next = std::ranges::find_if(mEntrants, &Entrant::IsWaiting);
+        if (next == mEntrants.end()) return;
+        next->IsWaiting = false;
+        if (!next->Item) continue;
+        --left;
+        next->Item->Owner().SetActive(true);
+        if (!next->Tweener) continue;
+        next->Arrival = Time::UnscaledNow() + next->Tweener->GetTweenTime() + LATE;
+        next->Tweener->ResetToBeginning();
+        next->Tweener->Play(true, "", true);
     }
 }
 
 void Grid::Finish(Entrant &aEntrant)
 {
-    const Ref<UITweener> tweener = aEntrant.Tweener;
-    const Ref<RectTransform> item = aEntrant.Item;
-    const bool isWaiting = std::exchange(aEntrant.IsWaiting, false);
-    if (tweener && (isWaiting || tweener->isPlaying())) tweener->ResetToEnd();
-    if (item && isWaiting) item->Owner().SetActive(true);
+    if (aEntrant.Tweener && aEntrant.IsOnItsWay()) aEntrant.Tweener->ResetToEnd();
+    aEntrant.Arrival = 0;
+    if (std::exchange(aEntrant.IsWaiting, false) && aEntrant.Item) aEntrant.Item->Owner().SetActive(true);
 }
 
 void Grid::Finish(const Ref<RectTransform> &aItem)
@@ -392,10 +383,10 @@ void Grid::Finish(const Ref<RectTransform> &aItem)
     if (entrant != mEntrants.end()) Finish(*entrant);
 }
 
-void Grid::StopAllAnimation()
+void Grid::EndEntry()
 {
     ++mEntry;
-    for (size_t i = 0; i < mEntrants.size(); ++i) Finish(mEntrants[i]);
+    for (Entrant &entrant : mEntrants) Finish(entrant);
 }
 
 void Grid::OnEnable()

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "client/ui/lists/rows/Axis.h"
+#include "client/ui/lists/rows/Filling.h"
 #include "client/ui/tween/UITweener.h"
 #include "client/ui/widgets/Orientation.h"
+#include "engine/core/Time.h"
 #include "engine/lua/LuaTable.h"
 
 #include <algorithm>
@@ -92,9 +94,15 @@ public:
     int32_t getCurrentRowOrColumnIndex() const;
 
     /// Lets the items of the last beginning appear once more.
-    void PlayEnterAnimation();
+    void PlayEnterAnimation()
+    {
+        mFilling.Do([this] { BeginEntry(); });
+    }
     /// Shows them as they are at the end.
-    void StopAllAnimation();
+    void StopAllAnimation()
+    {
+        mFilling.Do([this] { EndEntry(); });
+    }
     void EventDelegateCallBack() const;
 
     void OnCreate() override { FindView(); }
@@ -111,17 +119,15 @@ private:
         bool Has(int32_t aIndex) const { return aIndex >= Start && aIndex < End; }
         bool operator==(const Window &) const = default;
     };
-    /// An item that appears by its movement.
+    /// An item that appears by its movement, which a press may play, too.
     struct Entrant
     {
         Engine::Ref<Engine::RectTransform> Item;
         Engine::Ref<UITweener> Tweener;
         bool IsWaiting = false;
+        double Arrival = 0; // in real time
 
-        bool IsOnItsWay() const
-        {
-            return IsWaiting || (Tweener && Tweener->style == UITweener::Style::Once && Tweener->isPlaying());
-        }
+        bool IsOnItsWay() const { return IsWaiting || Engine::Time::UnscaledNow() < Arrival; }
     };
 
     Axis Way() const { return Axis(orientation == Orientation::Vertical); }
@@ -140,17 +146,19 @@ private:
 
     void FindView();
     int32_t Checked(int32_t aCount, std::string_view aMethod) const;
-    void Begin(std::string_view aMethod);
-    void OnScrolled(Engine::Vector2) { Show(false, false); }
+    /// Gives the content room for all items.
+    void Lay(std::string_view aMethod);
+    void OnScrolled(Engine::Vector2)
+    {
+        mFilling.Do([this] { Show(false, false); });
+    }
     /// Brings the items to what is in view. If that is what it was, it does so only if forced.
     void Show(bool aForced, bool aAnimated);
-    /// A script may have shown another window meanwhile, or ended the list.
-    bool IsCurrent(int32_t aPass) const { return aPass == mPass && !IsEnding(); }
     /// Items that stay in view stay what they are.
     void Turn(const Window &aWindow);
-    Engine::RectTransform *MakeItem(Engine::RectTransform &aContent);
+    Engine::RectTransform *MakeItem() const;
     void Place(Engine::RectTransform &aItem, int32_t aIndex) const;
-    void Hand(const Engine::LuaTable &aParts);
+    void Hand(const Engine::LuaTable &aParts) const;
 
     Engine::SceneObject *HolderOf(const Engine::Ref<Engine::SceneObject> &aTemplate);
     void Park();
@@ -159,13 +167,17 @@ private:
     /// It waits for its turn.
     void Join(Engine::RectTransform &aItem, UITweener &aTweener);
     void Prepare(const Entrant &aEntrant);
+    void BeginEntry();
     Engine::Routine Enter(int32_t aEntry);
+    void BeginNext();
+    void EndEntry();
     /// It appears at once, or is at its end.
     static void Finish(Entrant &aEntrant);
     void Finish(const Engine::Ref<Engine::RectTransform> &aItem);
     /// None if it isn't in the window.
     int32_t IndexOf(const Engine::Ref<Engine::RectTransform> &aItem) const;
 
+    Filling mFilling{*this};
     Engine::Ref<Engine::SceneObject> mTemplate;
     Fill mFill;
     int32_t mTotal = 0;
@@ -173,11 +185,8 @@ private:
     /// What scripts have filled: the window, with the items.
     Window mFilled;
     std::vector<Engine::Ref<Engine::RectTransform>> mFilledItems;
-    int32_t mPass = 0;
-    bool mIsFillingAgain = false;
 
     std::shared_ptr<InfiniteLayoutCallBackParam> mParam = std::make_shared<InfiniteLayoutCallBackParam>();
-    Window mHanded; // of the table that is in the script's hands
     /// Under each, the items of a template wait that is not in use.
     std::unordered_map<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>> mHolders;
 

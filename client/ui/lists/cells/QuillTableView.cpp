@@ -46,16 +46,23 @@ void QuillTableView::SetParam(SceneObject *aItem, int32_t aTotalCount, int32_t a
     if (count != aTotalCount) warn("there can't be " + std::to_string(aTotalCount) + " rows");
     if (aMinHeight <= 0) warn("rows can't be " + std::to_string(aMinHeight) + " units high");
 
-    const Ref original = aItem;
-    while (!mUsed.empty()) PutAway(0, -1);
-    if (mTemplate != original)
-        for (const Ref<RectTransform> &item : std::exchange(mUnused, {}))
-            if (item) Destroy(&item->Owner()); // a script may be in it
-    mTemplate = original;
-    mFill = aFillItemCB;
     totalCount = count;
     if (aMinHeight > 0) minHeight = aMinHeight;
-    if (!AskHeights(aGetHeightCB) || !scrollRect || !content || !viewport) return;
+    mFilling.Do([this, original = Ref(aItem), aFillItemCB, aGetHeightCB]
+                { Begin(original, aFillItemCB, aGetHeightCB); });
+}
+
+void QuillTableView::Begin(const Ref<SceneObject> &aItem, const Fill &aFill, const GetHeight &aGetHeight)
+{
+    PutAway(0, -1);
+    if (mTemplate != aItem)
+        for (const Row &item : std::exchange(mUnused, {}))
+            if (item) Destroy(&item->Owner()); // a script may be in it
+    mTemplate = aItem;
+    mFill = aFill;
+    mFilling.Renew();
+    AskHeights(aGetHeight);
+    if (mFilling.IsOver() || !scrollRect || !content || !viewport) return;
 
     DOWN.Prepare(*scrollRect);
     const double length = mHeights.Total();
@@ -76,9 +83,8 @@ static std::optional<float> HeightOf(const Value &aValue)
     return isNumber && height >= 0 && height <= MOST ? std::optional(height) : std::nullopt;
 }
 
-bool QuillTableView::AskHeights(const GetHeight &aGetHeight)
+void QuillTableView::AskHeights(const GetHeight &aGetHeight)
 {
-    const int32_t pass = ++mPass;
     RowLengths heights;
     heights.Assign(totalCount, float(minHeight));
     int32_t wrong = 0;
@@ -95,7 +101,7 @@ bool QuillTableView::AskHeights(const GetHeight &aGetHeight)
             const std::string_view text = error.what();
             told = text.substr(0, text.find('\n'));
         }
-        if (!IsCurrent(pass)) return false;
+        if (mFilling.IsOver()) return;
         if (const auto height = HeightOf(told)) heights.Set(index, *height);
         else if (wrong++ == 0)
             first =
@@ -103,7 +109,6 @@ bool QuillTableView::AskHeights(const GetHeight &aGetHeight)
     }
     if (wrong > 0) Log::Warn(CallName("SetParam") + ": " + first + "; rows like that: " + std::to_string(wrong));
     mHeights = std::move(heights);
-    return true;
 }
 
 void QuillTableView::Show()
@@ -114,48 +119,34 @@ void QuillTableView::Show()
     int32_t last = mHeights.At(end);
     if (last > first && mHeights.Start(last) >= end) --last;
     if (first == mFirst && last == mLast) return;
-    const int32_t pass = ++mPass;
     mFirst = first;
     mLast = last;
 
     PutAway(first, last);
-    if (!IsCurrent(pass)) return;
-
     const int32_t head = mUsed.empty() ? first : mUsed.front().index,
                   tail = mUsed.empty() ? first - 1 : mUsed.back().index;
-    const auto add = [&](int32_t aIndex, AddItemPos aPlace)
-    {
-        if (mHeights.Length(aIndex) > 0) Add(aIndex, aPlace);
-        return IsCurrent(pass);
-    };
-    for (int32_t index = tail + 1; index <= last; ++index)
-        if (!add(index, AddItemPos::TAIL)) return;
-    for (int32_t index = head - 1; index >= first; --index)
-        if (!add(index, AddItemPos::HEAD)) return;
+    // What scripts ask for begins the table anew.
+    for (int32_t index = tail + 1; index <= last && !mFilling.IsOver(); ++index) Add(index, AddItemPos::TAIL);
+    for (int32_t index = head - 1; index >= first && !mFilling.IsOver(); --index) Add(index, AddItemPos::HEAD);
 }
 
 void QuillTableView::PutAway(int32_t aFirst, int32_t aLast)
 {
-    const int32_t pass = mPass;
-    for (size_t i = 0; i < mUsed.size() && IsCurrent(pass);)
-    {
-        const QuillTableViewCell cell = mUsed[i];
-        if (cell.index >= aFirst && cell.index <= aLast)
+    const auto leaves = [&](const QuillTableViewCell &aCell) { return aCell.index < aFirst || aCell.index > aLast; };
+    for (const QuillTableViewCell &cell : mUsed)
+        if (cell.item && leaves(cell))
         {
-            ++i;
-            continue;
+            EventSystem::PutAway(cell.item->Owner());
+            mUnused.push_back(cell.item);
         }
-        mUsed.erase(mUsed.begin() + std::ptrdiff_t(i)); // before scripts hear of it, who may begin anew
-        if (cell.item) EventSystem::PutAway(cell.item->Owner());
-        mUnused.push_back(cell.item);
-    }
+    std::erase_if(mUsed, leaves);
 }
 
-Ref<RectTransform> QuillTableView::TakeItem(int32_t aIndex)
+QuillTableView::Row QuillTableView::TakeItem(int32_t aIndex)
 {
     while (!mUnused.empty())
     {
-        const Ref<RectTransform> item = mUnused.back();
+        const Row item = mUnused.back();
         mUnused.pop_back();
         if (!item) continue;
         item->Owner().SetActive(true);
@@ -176,29 +167,19 @@ Ref<RectTransform> QuillTableView::TakeItem(int32_t aIndex)
 
 void QuillTableView::Add(int32_t aIndex, AddItemPos aPlace)
 {
-    const int32_t pass = mPass;
-    const Ref<RectTransform> item = TakeItem(aIndex);
-    if (!item) return;
-    if (!IsCurrent(pass)) return DestroyNow(&item->Owner()); // its scripts have begun the table anew
+    if (mHeights.Length(aIndex) <= 0) return;
+    const Row item = TakeItem(aIndex);
+    if (!item || !content) return;
     const bool isHead = aPlace == AddItemPos::HEAD;
-    const auto place = isHead ? mUsed.begin() : mUsed.end();
-    mUsed.insert(place, {aIndex, item});
+    mUsed.insert(isHead ? mUsed.begin() : mUsed.end(), {aIndex, item});
     item->SetSiblingIndex(isHead ? 0 : content->ChildCount());
     item->SetAnchoredPosition({item->AnchoredPosition().x, float(-mHeights.Start(aIndex))});
-    FillRow(aIndex, item->Owner());
-    if (IsCurrent(pass)) return;
-    // The script has begun the table anew, and may have gone on to write into what shows another row by now.
-    const auto now = std::ranges::find(mUsed, item, &QuillTableViewCell::item);
-    if (item && now != mUsed.end()) FillRow(now->index, item->Owner());
-}
-
-void QuillTableView::FillRow(int32_t aIndex, SceneObject &aItem)
-{
-    auto *part = aItem.Get<LuaPart>();
-    const int32_t pass = mPass;
-    if (part) part->ClearItems();
-    if (!IsCurrent(pass) || mFill.IsGone()) return;
-    Guard([this] { return "the filling of " + ToText(); },
-          [&] { mFill(aIndex + 1, part ? part->GetLuaTableParts() : LuaTable()); });
+    const auto fill = [&]
+    {
+        auto *part = item->Owner().Get<LuaPart>();
+        if (part) part->ClearItems();
+        if (!mFill.IsGone()) mFill(aIndex + 1, part ? part->GetLuaTableParts() : LuaTable());
+    };
+    mFilling.Fill(item->Owner(), aIndex, [&] { Guard([this] { return "the filling of " + ToText(); }, fill); });
 }
 }

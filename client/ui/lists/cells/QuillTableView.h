@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/ui/lists/rows/Filling.h"
 #include "client/ui/lists/rows/RowLengths.h"
 #include "engine/lua/LuaTable.h"
 #include "engine/ui/ScrollRect.h"
@@ -46,25 +47,27 @@ public:
     void OnCreate() override { FindView(); }
 
 private:
+    using Row = Engine::Ref<Engine::RectTransform>;
+
     void FindView();
-    /// A script may have begun the table anew meanwhile, or ended it.
-    bool IsCurrent(int32_t aPass) const { return aPass == mPass && !IsEnding(); }
-    /// False if that is so.
-    bool AskHeights(const GetHeight &aGetHeight);
-    void OnScrolled(Engine::Vector2) { Show(); }
+    void Begin(const Engine::Ref<Engine::SceneObject> &aItem, const Fill &aFill, const GetHeight &aGetHeight);
+    void AskHeights(const GetHeight &aGetHeight);
+    void OnScrolled(Engine::Vector2)
+    {
+        mFilling.Do([this] { Show(); });
+    }
     void Show();
     void Add(int32_t aIndex, AddItemPos aPlace);
-    void FillRow(int32_t aIndex, Engine::SceneObject &aItem);
-    Engine::Ref<Engine::RectTransform> TakeItem(int32_t aIndex);
+    Row TakeItem(int32_t aIndex);
     /// All rows but those from the first to the last.
     void PutAway(int32_t aFirst, int32_t aLast);
 
+    Quillmark::UI::Filling mFilling{*this};
     Engine::Ref<Engine::SceneObject> mTemplate;
     Fill mFill;
     Quillmark::UI::RowLengths mHeights;
     std::vector<QuillTableViewCell> mUsed; // by index
-    std::vector<Engine::Ref<Engine::RectTransform>> mUnused;
+    std::vector<Row> mUnused;
     int32_t mFirst = 0, mLast = -1;
-    int32_t mPass = 0;
 };
 }

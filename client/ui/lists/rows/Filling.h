@@ -32,7 +32,9 @@ public:
 
     /// Scripts have said anew what fills the rows: what these have begun isn't for the entries of the same numbers.
     void Renew() { ++mUse; }
-    /// Has a script write that entry into the row.
+    /// A script is about to write that entry into the row: what the row has begun goes on if it shows that already.
+    void Tell(const Engine::SceneObject &aRow, int64_t aEntry) const;
+    /// Has it do so.
     template <class F>
     void Fill(Engine::SceneObject &aRow, int64_t aEntry, const F &aScript) const
     {
@@ -43,8 +45,6 @@ public:
 private:
     void Wait(Engine::Delegate<void()> aWork);
     void Finish();
-    /// What the row has begun goes on if it shows the same entry as before.
-    void Tell(const Engine::SceneObject &aRow, int64_t aEntry) const;
 
     const Engine::Component &mList;
     std::vector<Engine::Delegate<void()>> mWaiting;

@@ -1,7 +1,9 @@
 #include "client/ui/lists/cells/QuillInfiniteItemLayout.h"
 
 #include "client/lua/LuaGlobalState.h"
+#include "client/ui/binding/LuaPart.h"
 #include "client/ui/tween/ValueTweens.h"
+#include "client/ui/widgets/ProgressBar.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
@@ -223,7 +225,7 @@ TEST_F(GridList, DoesWhatScriptsAskForFromInsideTheirCalls)
         Run("list:JumpToIndex(1)");
     }
     {
-        const ExpectedLine line("stack overflow");
+        const ExpectedLine line("is changed again and again by what fills its rows");
         Run("list:SetParam(row, function() list:Refresh() end, 5)");
     }
     Run("list:SetParam(row, function() Engine.Object.DestroyNow(list.Owner) end, 100)");
@@ -333,6 +335,17 @@ TEST_F(GridList, LetsItemsThatComeLateAppearBehindThoseThatWait)
     }
 }
 
+TEST_F(GridList, ShowsWhatComesIntoViewWhileAnItemIsPressed)
+{
+    Open(R"({ "type": "Quillmark.UI.TweenScale", "duration": 0.5, "ignoreTimeScale": true },)");
+    Run("list.isAnimation = true list.elementIntervalTime = 0.01 list.delayTime = 0 list:SetParam(row, fill, 100)");
+    Pass(2);
+    Run("local press = list.items[2].Owner:Get(Quillmark.UI.TweenScale) press:ResetToBeginning() press:Play(true) "
+        "list.scrollRect.Content:MakeRect().AnchoredPosition = Engine.Vector2(0, 360)");
+    Pass(0.02);
+    EXPECT_EQ(Look(*mView), "7@0 8@60 9@120 10@180");
+}
+
 TEST_F(GridList, ShowsItemsWithoutMovementAtOnce)
 {
     Open();
@@ -372,5 +385,25 @@ TEST_F(ListDesk, ItemNodesShowOneOfTheirTemplates)
         assert(snake.cellNum == 1 and snake.scrollLength == 500 and #snake.alphaCurve.Keys == 0)
         snake.lua_adapter = { x = 1 }
         assert(snake.lua_adapter.x == 1))lua");
+}
+
+TEST_F(ListDesk, ItemNodesGoOnForTheSameEntry)
+{
+    SceneObject *row = AddList(
+        R"({ "name": "Node", "rect": {}, "components": [{ "type": "Quillmark.UI.ItemNode", "mItemTemplates": ["@A"] },
+                 { "type": "Quillmark.UI.LuaPart", "luaParts": [{ "PartName": "node", "PartType": "ItemNode", "ObjPart": "@" }] }],
+        "children": [{ "name": "A", "rect": {}, "components": [{ "type": "ProgressBar" }, { "type": "Quillmark.UI.LuaPart",
+                 "luaParts": [{ "PartName": "bar", "PartType": "ProgressBar", "ObjPart": "@A" }] }] }] })",
+        "Quillmark.UI.ItemNode");
+    auto *part = row->Get<Quillmark::UI::LuaPart>();
+    part->ShowEntry(7);
+    part->ClearItems();
+    Run("bar = list:CreateItemByIndex(0).bar bar.Progress = 0 bar:PlayProgressAnimation(0, 1, 10)");
+    for (const int entry : {7, 8})
+    {
+        part->ShowEntry(entry);
+        part->ClearItems();
+        EXPECT_EQ(Lua().Globals().Get<ProgressBar *>("bar")->Progress(), entry == 7 ? 0 : 1);
+    }
 }
 }

@@ -118,7 +118,7 @@ const Family FAMILIES[] = {
                        for number, widgets in pairs(param.tblParts) do write(widgets.sceneNode, tonumber(number)) end
                    end, 100, false)
                end,
-               function(place) list.scrollRect.Content:MakeRect().AnchoredPosition = Engine.Vector2(0, place) end,
+               function(place) list:JumpToIndex(place // 60 + 1) end,
                function() list:Refresh(false) end)lua"},
     {"Quillmark.Lobby.UI.QuillTableView", R"("minHeight": 60)", BESIDE, R"lua(
         return function()
