@@ -87,6 +87,12 @@ void List::SetProtos(const std::vector<SceneObject *> &aObjCopys)
     }
 }
 
+void List::SetFillItemCallback(const Callback<const LuaTable &, int32_t, int32_t> &aFunction)
+{
+    mFill = aFunction;
+    if (Scroller *scroller = SetUp()) scroller->Filling().Renew();
+}
+
 int32_t List::Limited(int32_t aCount) const
 {
     constexpr int32_t MOST = 10'000'000; // beyond, places have no room in a number
@@ -132,6 +138,7 @@ void List::Renew(int32_t aCount, bool aIsResetTop)
     mHasComplained = false;
     Scroller *scroller = SetUp();
     if (!scroller) return;
+    scroller->Filling().Renew();
     if (aIsResetTop) scroller->ReloadData();
     else scroller->Reload();
 }
@@ -182,6 +189,7 @@ float List::Fitting(float aSize, const Row &aRow)
 float List::GetCellViewSize(Scroller &, int32_t aDataIndex)
 {
     if (aDataIndex < 0 || aDataIndex >= mCount) return 0;
+    if (!IsAsking()) return CellViewSize;
     const auto index = size_t(aDataIndex);
     if (mItems.size() <= index) mItems.resize(size_t(mCount));
     if (!mIsCycle && mItems[index].Size > 0 && mItems[index].Prototype >= 0) return mItems[index].Size;
@@ -230,7 +238,9 @@ void List::RefreshCellView(SlidewellCellView &aCellView)
 
 void List::Fill(const CellView &aView, int32_t aLastIndex, int32_t aIndex)
 {
-    if (mFill && aView.luaPart) Call(mFill, aView.luaPart->GetLuaTableParts(), aLastIndex, aIndex);
+    if (!mFill || !aView.luaPart || !mScroller) return;
+    mScroller->Filling().Fill(aView.Owner(), aIndex,
+                              [&] { Call(mFill, aView.luaPart->GetLuaTableParts(), aLastIndex, aIndex); });
 }
 
 void List::RecycleCell(SlidewellCellView *aCellView)
@@ -254,8 +264,12 @@ void List::SetScrollPosition(float aScrollPosition)
 {
     Scroller *scroller = SetUp();
     if (!scroller) return;
-    scroller->SetScrollPosition(std::clamp(aScrollPosition, 0.f, scroller->ScrollSize()));
-    if (mIsCycle) scroller->Resize(); // whose rows may have got other lengths
+    const auto move = [this, aScrollPosition]
+    {
+        mScroller->SetScrollPosition(std::clamp(aScrollPosition, 0.f, mScroller->ScrollSize()));
+        if (mIsCycle) mScroller->Resize(); // whose rows may have got other lengths
+    };
+    scroller->Filling().Do(move);
 }
 
 float List::GetScrollPosition()

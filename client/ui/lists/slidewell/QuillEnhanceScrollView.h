@@ -49,10 +49,7 @@ public:
     /// Gives the row's length and the number of its prototype, from 0. Asked once for each row.
     void SetCellInfoCallback(const CellInfo &aFunction) { mCellInfo = aFunction; }
     /// Gets the widgets, the row that they showed before, and the one to write.
-    void SetFillItemCallback(const Callback<const Engine::LuaTable &, int32_t, int32_t> &aFunction)
-    {
-        mFill = aFunction;
-    }
+    void SetFillItemCallback(const Callback<const Engine::LuaTable &, int32_t, int32_t> &aFunction);
     void SetRecycleCellCallBack(const Callback<int32_t> &aFunction) { mRecycle = aFunction; }
     void SetSnapCallback(const Callback<int32_t> &aFunction) { mSnapped = aFunction; }
     void SetChangeNearestSnapCallback(const Callback<int32_t> &aFunction) { mNearestChanged = aFunction; }

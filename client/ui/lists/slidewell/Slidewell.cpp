@@ -75,6 +75,7 @@ static const auto description = DescribeEasings(
 bool Slidewell::SetUp()
 {
     if (Container()) return true;
+    if (IsEnding()) return false;
     mView = Owner().Get<Engine::ScrollRect>();
     if (!mView)
     {
@@ -105,11 +106,9 @@ bool Slidewell::SetUp()
 
 void Slidewell::SetDelegate(ISlidewellDelegate *aSource)
 {
-    ++mLayout;
-    ++mPass;
     mSource = aSource;
     mSourceObject = dynamic_cast<Object *>(aSource);
-    mMustReload = true;
+    mFilling.Do([this] { mMustReload = true; });
 }
 
 // What is where
@@ -120,9 +119,9 @@ int32_t Slidewell::NumberOfCells()
     return source ? source->GetNumberOfCells(*this) : 0;
 }
 
-bool Slidewell::Lay()
+void Slidewell::Lay()
 {
-    const uint32_t layout = ++mLayout;
+    if (!SetUp()) return;
     const bool isVertical = Axis().IsVertical();
     if (!std::isfinite(spacing))
     {
@@ -140,7 +139,7 @@ bool Slidewell::Lay()
     for (int32_t i = 0; !size && i < places.RowCount(); ++i)
     {
         places.SetLength(i, source->GetCellViewSize(*this, i));
-        if (layout != mLayout || !Source() || !SetUp()) return false;
+        if (Source() != source || !SetUp()) return;
     }
     if (loop) places.Repeat();
 
@@ -156,9 +155,7 @@ bool Slidewell::Lay()
     mShownPlace = mPlace;
     ShowScrollbar();
     mMustShow = true;
-    const uint32_t pass = mPass;
     Show();
-    return pass + 1 == mPass;
 }
 
 double Slidewell::LastStart() const
@@ -178,8 +175,12 @@ double Slidewell::Within(double aPlace) const
 
 void Slidewell::SetScrollPosition(float aPosition)
 {
-    Halt();
-    MoveTo(aPosition);
+    const auto move = [this, aPosition]
+    {
+        Halt();
+        MoveTo(aPosition);
+    };
+    mFilling.Do(move);
 }
 
 void Slidewell::MoveTo(double aPlace)
@@ -208,7 +209,7 @@ void Slidewell::Follow(const Vector2 &aNormalizedPosition)
 {
     Track();
     Tell(scrollerScrolled, this, aNormalizedPosition, ScrollPosition());
-    Show();
+    mFilling.Do([this] { Show(); });
     if (Source()) Tell(scrollerValueChangeDelegate, aNormalizedPosition.x, aNormalizedPosition.y);
 }
 
@@ -216,7 +217,6 @@ void Slidewell::Follow(const Vector2 &aNormalizedPosition)
 
 void Slidewell::Show()
 {
-    const uint32_t pass = ++mPass;
     if (mPlaces.IsLoop())
         if (const auto turns = int32_t(std::lround((mPlace - mShownPlace) / mPlaces.Turn())); turns != 0)
         {
@@ -229,28 +229,28 @@ void Slidewell::Show()
     const bool isEmpty = mPlaces.Count() == 0;
     const int32_t first = isEmpty ? 0 : mPlaces.At(mPlace - mLookAheadBefore);
     const int32_t last = isEmpty ? -1 : mPlaces.At(mPlace + ScrollRectSize() + mLookAheadAfter);
-    if (!mMustShow && first == mFirst && last == mLast) return;
+    if (mMustReload || (!mMustShow && first == mFirst && last == mLast)) return;
 
     mFirst = first;
     mLast = last;
-    const bool haveMoved = std::exchange(mMustShow, true); // what a script does meanwhile is to finish this too
-    std::erase(mViews, nullptr);
-    for (size_t i = 0; i < mViews.size() && pass == mPass;)
+    const bool haveMoved = std::exchange(mMustShow, true);
+    const auto isOver = [this] { return mFilling.IsOver(); };
+    for (size_t i = 0; i < mViews.size() && !isOver();)
         if (SlidewellCellView *view = mViews[i].Get(); view && view->cellIndex >= first && view->cellIndex <= last)
         {
             if (haveMoved) Place(*view);
             ++i;
         }
         else Park(i);
-    if (pass != mPass) return;
 
+    std::erase(mViews, nullptr);
     const int32_t before = mViews.empty() ? first : mViews.front()->cellIndex;
     const int32_t after = mViews.empty() ? first - 1 : mViews.back()->cellIndex;
-    for (int32_t cell = before - 1; cell >= first && pass == mPass; --cell) AddView(cell);
-    for (int32_t cell = before + 1; haveMoved && cell < after && pass == mPass; ++cell)
+    for (int32_t cell = before - 1; cell >= first && !isOver(); --cell) AddView(cell);
+    for (int32_t cell = before + 1; haveMoved && cell < after && !isOver(); ++cell)
         if (ViewAfter(cell - 1) == ViewAfter(cell)) AddView(cell); // it is new between others
-    for (int32_t cell = after + 1; cell <= last && pass == mPass; ++cell) AddView(cell);
-    if (pass != mPass) return;
+    for (int32_t cell = after + 1; cell <= last && !isOver(); ++cell) AddView(cell);
+    if (isOver()) return mFilling.Do([this] { Show(); });
     mMustShow = false;
     Stow();
 }
@@ -265,14 +265,8 @@ void Slidewell::AddView(int32_t aCell)
 {
     ISlidewellDelegate *source = Source();
     if (!source || mPlaces.Length(aCell) <= 0) return;
-    const uint32_t pass = mPass;
     const Ref<SlidewellCellView> view = source->GetCellView(*this, DataIndexOf(aCell), aCell);
     if (!view) return;
-    if (pass != mPass)
-    {
-        mParked.push_back(view);
-        return Stow();
-    }
     view->cellIndex = aCell;
     view->dataIndex = DataIndexOf(aCell);
     view->active = true;
@@ -313,9 +307,8 @@ void Slidewell::Place(SlidewellCellView &aView) const
 
 void Slidewell::Park(size_t aView)
 {
-    const uint32_t pass = mPass;
     const Ref<SlidewellCellView> view = mViews[aView];
-    mViews.erase(mViews.begin() + ptrdiff_t(aView)); // before scripts hear of it, who may begin anew
+    mViews.erase(mViews.begin() + ptrdiff_t(aView));
     if (view) Tell(cellViewWillRecycle, view.Get());
     if (view) EventSystem::PutAway(view->Owner()); // what is written in it is still for its row
     if (!view) return;
@@ -323,15 +316,14 @@ void Slidewell::Park(size_t aView)
     view->cellIndex = view->dataIndex = 0;
     view->active = false;
     Tell(cellViewVisibilityChanged, view.Get());
-    if (pass != mPass) Stow(); // nobody else will
 }
 
 void Slidewell::Stow()
 {
     if (!mFree) return;
     std::erase(mParked, nullptr);
-    for (size_t i = 0; i < mParked.size(); ++i) // what hears of this may change them
-        if (mParked[i]) mParked[i]->Transform().SetParent(&mFree->Transform(), false);
+    for (const Ref<SlidewellCellView> &view : mParked)
+        if (view) view->Transform().SetParent(&mFree->Transform(), false);
 }
 
 SlidewellCellView *Slidewell::GetCellView(SlidewellCellView *aCellTemplate)
@@ -364,42 +356,36 @@ SlidewellCellView *Slidewell::GetCellView(SlidewellCellView *aCellTemplate)
 
 void Slidewell::ReloadData(float aScrollPositionFactor)
 {
-    Halt();
-    if (!Reload()) return;
     const double factor = aScrollPositionFactor >= 0 ? std::min(aScrollPositionFactor, 1.f) : 0; // also if it is none
-    MoveTo(factor * ScrollSize());
+    const auto reload = [this, factor]
+    {
+        Halt();
+        Load();
+        MoveTo(factor * ScrollSize());
+    };
+    mFilling.Do(reload);
 }
 
-bool Slidewell::Reload()
+void Slidewell::Load()
 {
-    if (!SetUp()) return false;
     mMustReload = false;
     ClearSnapData();
-    const uint32_t layout = ++mLayout;
-    ++mPass;
-    for (size_t left = mViews.size(); left > 0 && !mViews.empty() && layout == mLayout; --left) Park(0);
-    if (layout != mLayout || !Lay()) return false;
+    while (!mViews.empty()) Park(0);
+    Lay();
     mIsLoaded = Source() != nullptr;
-    return true;
 }
 
 void Slidewell::Resize()
 {
-    if (Source() && SetUp()) Lay();
+    if (Source()) mFilling.Do([this] { Lay(); });
 }
 
-void Slidewell::RefreshActiveCellViews()
+void Slidewell::Refresh()
 {
-    for (const Ref<SlidewellCellView> &view : Views(mViews))
+    for (const Ref<SlidewellCellView> &view : mViews)
     {
-        const auto refresh = [&]
-        {
-            if (ISlidewellDelegate *source = Source(); source && view && view->active) source->RefreshCellView(*view);
-        };
-        const int32_t row = view ? view->dataIndex : 0;
-        refresh();
-        // The script may have gone on to write into what shows another row by now.
-        if (view && view->dataIndex != row) refresh();
+        if (mFilling.IsOver()) return RefreshActiveCellViews();
+        if (ISlidewellDelegate *source = Source(); source && view) source->RefreshCellView(*view);
     }
 }
 
@@ -413,17 +399,18 @@ void Slidewell::ClearAll()
 
 void Slidewell::ClearActive()
 {
-    ++mLayout;
-    ++mPass;
     mMustShow = false;
-    for (const Ref<SlidewellCellView> &view : std::exchange(mViews, {}))
-        if (view) DestroyNow(&view->Owner());
+    Clear(mViews);
 }
 
-void Slidewell::ClearRecycled()
+void Slidewell::Clear(Views &aViews)
 {
-    for (const Ref<SlidewellCellView> &view : std::exchange(mParked, {}))
-        if (view) DestroyNow(&view->Owner());
+    const auto clear = [&aViews]
+    {
+        for (const Ref<SlidewellCellView> &view : std::exchange(aViews, {}))
+            if (view) DestroyNow(&view->Owner());
+    };
+    mFilling.Do(clear);
 }
 
 SlidewellCellView *Slidewell::GetCellViewAtDataIndex(int32_t aDataIndex) const

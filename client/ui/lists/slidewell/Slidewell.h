@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/ui/lists/rows/Axis.h"
+#include "client/ui/lists/rows/Filling.h"
 #include "client/ui/lists/slidewell/CellPlaces.h"
 #include "client/ui/lists/slidewell/SlidewellCellView.h"
 #include "client/ui/tween/Easing.h"
@@ -38,7 +39,7 @@ enum class LoopJumpDirectionEnum : int32_t
 /// them again. The list can go round in a loop, jump to a row, and come to rest with a cell at a certain place.
 ///
 /// Places along the list count from its start to that of what is seen. Whatever it tells or asks for may change the
-/// list, or end it: then the work in hand stops, as later work has taken its place.
+/// list, or end it: so all that changes its cells is done by its `Filling`.
 class Slidewell : public Engine::Component, public Engine::IBeginDrag, public Engine::IEndDrag, public Engine::IScroll
 {
 public:
@@ -86,19 +87,27 @@ public:
 
     /// The list is loaded with the next frame, unless somebody does so before. None for no cells.
     void SetDelegate(ISlidewellDelegate *aSource);
+    /// Also for the source, which fills the cells.
+    Quillmark::UI::Filling &Filling() { return mFilling; }
 
     /// Asks for all sizes and cells anew and goes to a part of the whole length, from 0 to 1.
     void ReloadData(float aScrollPositionFactor = 0);
-    /// The same, but it stays where it is, or on its way. False if later work took its place.
-    bool Reload();
+    /// The same, but it stays where it is, or on its way.
+    void Reload()
+    {
+        mFilling.Do([this] { Load(); });
+    }
     /// Asks for the sizes anew, and stays where it is.
     void Resize();
-    void RefreshActiveCellViews();
+    void RefreshActiveCellViews()
+    {
+        mFilling.Do([this] { Refresh(); });
+    }
     /// A copy of the cell's template that is free, or a new one.
     SlidewellCellView *GetCellView(SlidewellCellView *aCellTemplate);
     void ClearAll();
     void ClearActive();
-    void ClearRecycled();
+    void ClearRecycled() { Clear(mParked); }
 
     float ScrollPosition() const { return float(mPlace); }
     void SetScrollPosition(float aPosition);
@@ -191,16 +200,20 @@ private:
         aDelegate.Each([this](auto &&aCall) { Engine::Guard([this] { return CallName("Tell"); }, aCall); }, aArgs...);
     }
 
-    /// Finds out where all cells are, and shows the same rows as before. False if later work took its place.
-    bool Lay();
+    /// Asks its source for everything anew.
+    void Load();
+    /// Finds out where all cells are, and shows the same rows as before.
+    void Lay();
     /// Brings the cells to what is seen now.
     void Show();
+    void Refresh();
     void AddView(int32_t aCell);
     Views::const_iterator ViewAfter(int32_t aCell) const;
     void Place(SlidewellCellView &aView) const;
     void Park(size_t aView);
     /// Moves what is free out of the container.
     void Stow();
+    void Clear(Views &aViews);
 
     double LastStart() const;
     /// Where the list can rest: what lies further on would be pulled back.
@@ -218,8 +231,7 @@ private:
                     LoopJumpDirectionEnum aDirection) const;
     void Jump(double aTarget, TweenType aTweenType, float aTweenTime, const Told<> &aJumpComplete);
     void Tween(TweenType aTweenType, float aTime, double aStart, double aEnd, const Told<> &aTweenComplete);
-    Engine::Routine Glide(uint32_t aTween, TweenType aTweenType, float aTime, double aStart, double aEnd,
-                          Told<> aTweenComplete);
+    Engine::Routine Glide(uint32_t aTween, TweenType aTweenType, float aTime, double aStart, double aEnd);
     void Arrive(uint32_t aTween, double aEnd, const Told<> &aTweenComplete);
     /// Wherever it is on its way to, it doesn't go on.
     void Halt();
@@ -236,12 +248,14 @@ private:
     ISlidewellDelegate *mSource = nullptr;
     Engine::Ref<Engine::Object> mSourceObject;
 
+    Quillmark::UI::Filling mFilling{*this};
     CellPlaces mPlaces;
     double mPlace = 0, mShownPlace = 0;
     Views mViews, mParked;
     int32_t mFirst = 0, mLast = 0;
     float mLookAheadBefore = 0, mLookAheadAfter = 0;
-    uint32_t mLayout = 0, mPass = 0, mTween = 0; // the latest of each; earlier ones stop
+    uint32_t mTween = 0; // the latest; earlier ones stop
+    Told<> mArrival;     // what is left to do at its end
     bool mMustReload = false, mMustShow = false, mIsLoaded = false;
     bool mIsScrolling = false, mIsTweening = false, mIsDragging = false;
 

@@ -15,14 +15,17 @@ void Slidewell::JumpToDataIndex(int32_t aDataIndex, float aScrollerOffset, float
                                 TweenType aTweenType, float aTweenTime, const Told<> &aJumpComplete,
                                 LoopJumpDirectionEnum aLoopJumpDirection)
 {
-    if (!SetUp()) return;
-    Halt();
-    const int32_t last = std::max(mPlaces.RowCount() - 1, 0), row = std::clamp(aDataIndex, 0, last);
-    if (row != aDataIndex)
-        Log::Warn(CallName("JumpToDataIndex") + " has got " + std::to_string(aDataIndex) + " of " +
-                  std::to_string(mPlaces.RowCount()) + " rows: it goes to the nearest");
-    Jump(TargetOf(row, aScrollerOffset, aCellOffset, aUseSpacing, aLoopJumpDirection), aTweenType, aTweenTime,
-         aJumpComplete);
+    const auto jump = [=, this]
+    {
+        Halt();
+        const int32_t last = std::max(mPlaces.RowCount() - 1, 0), row = std::clamp(aDataIndex, 0, last);
+        if (row != aDataIndex)
+            Log::Warn(CallName("JumpToDataIndex") + " has got " + std::to_string(aDataIndex) + " of " +
+                      std::to_string(mPlaces.RowCount()) + " rows: it goes to the nearest");
+        Jump(TargetOf(row, aScrollerOffset, aCellOffset, aUseSpacing, aLoopJumpDirection), aTweenType, aTweenTime,
+             aJumpComplete);
+    };
+    mFilling.Do(jump);
 }
 
 double Slidewell::TargetOf(int32_t aRow, float aScrollerOffset, float aCellOffset, bool aUseSpacing,
@@ -63,39 +66,46 @@ void Slidewell::Jump(double aTarget, TweenType aTweenType, float aTweenTime, con
 
 void Slidewell::TweenPosition(TweenType aTweenType, float aTime, float aStart, float aEnd, const Told<> &aTweenComplete)
 {
-    if (!SetUp()) return;
-    Halt();
-    Tween(aTweenType, aTime, aStart, aEnd, aTweenComplete);
+    const auto tween = [=, this]
+    {
+        Halt();
+        Tween(aTweenType, aTime, aStart, aEnd, aTweenComplete);
+    };
+    mFilling.Do(tween);
 }
 
 void Slidewell::Tween(TweenType aTweenType, float aTime, double aStart, double aEnd, const Told<> &aTweenComplete)
 {
     const uint32_t tween = ++mTween;
+    mArrival = [=, this] { Arrive(tween, aEnd, aTweenComplete); };
     if (aTweenType != TweenType::immediate && aTime > 0 && IsActive())
-        Start(Glide(tween, aTweenType, aTime, aStart, aEnd, aTweenComplete));
-    else Arrive(tween, aEnd, aTweenComplete);
+        Start(Glide(tween, aTweenType, aTime, aStart, aEnd));
+    else std::exchange(mArrival, nullptr)();
 }
 
-Routine Slidewell::Glide(uint32_t aTween, TweenType aTweenType, float aTime, double aStart, double aEnd,
-                         Told<> aTweenComplete)
+Routine Slidewell::Glide(uint32_t aTween, TweenType aTweenType, float aTime, double aStart, double aEnd)
 {
     SetTweening(true);
     for (double elapsed = 0; elapsed < aTime && aTween == mTween;)
     {
         const double place = Ease(aTweenType, aStart, aEnd, elapsed / aTime);
-        MoveTo(mPlaces.IsLoop() ? place : std::min(place, LastRest()));
+        const auto move = [=, this]
+        {
+            if (aTween == mTween) MoveTo(mPlaces.IsLoop() ? place : std::min(place, LastRest()));
+        };
+        mFilling.Do(move);
         elapsed += Time::UnscaledDelta();
         co_await NextFrame();
     }
-    if (aTween == mTween) Arrive(aTween, aEnd, aTweenComplete);
+    if (aTween == mTween) mFilling.Do(std::exchange(mArrival, nullptr));
 }
 
 void Slidewell::Arrive(uint32_t aTween, double aEnd, const Told<> &aTweenComplete)
 {
     MoveTo(aEnd);
-    RefreshActiveCellViews(); // another row may be the chosen one now
+    Refresh(); // another row may be the chosen one now
     Tell(aTweenComplete);
-    if (aTween == mTween) SetTweening(false); // otherwise there is another one already
+    if (aTween == mTween) SetTweening(false); // otherwise it has been hidden
 }
 
 void Slidewell::SetTweening(bool aIsTweening)
@@ -107,6 +117,7 @@ void Slidewell::SetTweening(bool aIsTweening)
 void Slidewell::Halt()
 {
     ++mTween;
+    mArrival = nullptr;
     mIsSnapJump = false;
     if (mView) mView->StopMovement();
     if (mIsTweening) SetTweening(false);
@@ -136,13 +147,17 @@ void Slidewell::Watch()
 
 void Slidewell::Snap()
 {
-    if (!SetUp() || mPlaces.Count() == 0) return;
-    Halt();
-    mIsSnapJump = true;
-    mSnapCell = mPlaces.At(mPlace + ScrollRectSize() * std::clamp(snapWatchOffset, 0.f, 1.f));
-    Jump(TargetOf(DataIndexOf(mSnapCell), snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing,
-                  LoopJumpDirectionEnum::Closest),
-         snapTweenType, snapTweenTime, Bind(this, &Slidewell::EndSnap));
+    const auto snap = [this]
+    {
+        if (mPlaces.Count() == 0) return;
+        Halt();
+        mIsSnapJump = true;
+        mSnapCell = mPlaces.At(mPlace + ScrollRectSize() * std::clamp(snapWatchOffset, 0.f, 1.f));
+        Jump(TargetOf(DataIndexOf(mSnapCell), snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing,
+                      LoopJumpDirectionEnum::Closest),
+             snapTweenType, snapTweenTime, Bind(this, &Slidewell::EndSnap));
+    };
+    mFilling.Do(snap);
 }
 
 void Slidewell::EndSnap()
@@ -203,26 +218,24 @@ void Slidewell::OnDisable()
 {
     if (mView) mView->OnChanged.Remove(Bind(this, &Slidewell::Follow));
     EndDrag(); // nobody will tell of it
+    const Told<> arrival = mArrival;
     Halt();
+    mArrival = arrival; // when it is seen again, it is there
 }
 
-void Slidewell::OnDestroy()
-{
-    ++mLayout;
-    ++mPass;
-    ++mTween;
-}
+void Slidewell::OnDestroy() { ++mTween; }
 
 void Slidewell::OnUpdate()
 {
     if (!mView || !Container()) return;
+    if (mArrival && !mIsTweening) mFilling.Do(std::exchange(mArrival, nullptr));
     if (mIsLoaded && spacing != mLaidSpacing) ReloadData(NormalizedScrollPosition());
     else if (mMustReload) ReloadData();
     else if (loop != mLaidLoop || (loop && ScrollRectSize() != mLaidSize)) Resize();
     else if (mMustShow)
     {
         Track();
-        Show();
+        mFilling.Do([this] { Show(); });
     }
     if (scrollbarVisibility != mShownVisibility) ShowScrollbar();
     Watch();

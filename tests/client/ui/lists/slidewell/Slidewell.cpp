@@ -388,6 +388,28 @@ TEST_F(SlidewellTest, JumpsToRows)
     EXPECT_EQ(Ask("SlidewellUI.Slidewell.Slidewell.easeInQuad(0, 8, 0.5)"), "2");
 }
 
+TEST_F(SlidewellTest, IsThereWhenItIsSeenAgain)
+{
+    Open(R"(, "scrollDirection": "Horizontal")", R"lua(
+        list:SetJumpCompleteCallback(function() note("there") end)
+        list.tweenData.tweenType = 1
+        list:SetParam(10))lua");
+    for (const auto &[meanwhile, seen, told] : {std::array{"", "3@-50 4@50 5@150 6@250 7@350", "there"},
+                                                std::array{"list:SetScrollPosition(200)", "2@0 3@100 4@200 5@300", ""}})
+    {
+        Run("list:SetScrollPosition(0) list:JumpToDataIndex(5)");
+        Pass(0.1);
+        Run("list.Owner.Active = false");
+        Pass(0.1);
+        Run(std::string(meanwhile) + " assert(take() == '') list.Owner.Active = true");
+        Pass(0.02);
+        EXPECT_EQ(Seen(), seen);
+        Pass(1);
+        EXPECT_EQ(Seen(), seen);
+        EXPECT_EQ(Ask("take()"), told);
+    }
+}
+
 TEST_F(SlidewellTest, StaysWhereItWasSentLast)
 {
     Open("", "list.tweenData.tweenType = 1 scroller = list.Owner:Get(SlidewellUI.Slidewell.Slidewell) "
