@@ -2,7 +2,7 @@
 
 namespace Quillmark
 {
-/// For components to which scripts add functions not by events of their own alone.
+/// For components to which scripts add functions by methods. Those in their events and described delegates go anyway.
 class IForgetful
 {
 public:

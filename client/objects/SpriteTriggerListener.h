@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "engine/physics/FlatContact.h"
 #include "engine/scene/Component.h"
@@ -7,7 +8,7 @@
 namespace Quillmark::Game::Instance
 {
 /// Tells scripts the names of the objects that come into its own object's flat triggers, and leave them.
-class SpriteTriggerListener : public Engine::Component, public Engine::IFlatListener
+class SpriteTriggerListener : public Engine::Component, public Engine::IFlatListener, public IForgetful
 {
 public:
     using ActionString = Framework::LuaIntegration::ActionString;
@@ -17,10 +18,11 @@ public:
     /// The last equal one goes.
     void RemoveTriggerEntListener(const ActionString &aFunc) { mTriggerEntEvt -= aFunc; }
     void RemoveTriggerExitListener(const ActionString &aFunc) { mTriggerExitEvt -= aFunc; }
+    void ForgetListeners() override { mTriggerEntEvt = mTriggerExitEvt = nullptr; }
 
     void OnTouch(const Engine::FlatContact &aContact) override { Tell(mTriggerEntEvt, aContact); }
     void OnPart(const Engine::FlatContact &aContact) override { Tell(mTriggerExitEvt, aContact); }
-    void OnDestroy() override { mTriggerEntEvt = mTriggerExitEvt = nullptr; }
+    void OnDestroy() override { ForgetListeners(); }
 
 private:
     void Tell(const ActionString &aListeners, const Engine::FlatContact &aContact) const;

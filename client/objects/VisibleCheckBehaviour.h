@@ -1,12 +1,13 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "engine/scene/Component.h"
 
 namespace Quillmark::Framework
 {
 /// Tells scripts when cameras begin to see its object, and when none sees it any more.
-class VisibleCheckBehaviour : public Engine::Component
+class VisibleCheckBehaviour : public Engine::Component, public IForgetful
 {
 public:
     using ActionBool = LuaIntegration::ActionBool;
@@ -18,12 +19,13 @@ public:
     void RegisterVisibleListener(const ActionBool &aListener);
     /// The last equal one goes.
     void UnRegisterVisibleListener(const ActionBool &aListener) { mVisibleListeners -= aListener; }
+    void ForgetListeners() override { mVisibleListeners = nullptr; }
 
     /// Scripts may call them too, to force a state.
     void OnVisible() override { Tell(true); }
     void OnInvisible() override { Tell(false); }
 
-    void OnDestroy() override { mVisibleListeners = nullptr; }
+    void OnDestroy() override { ForgetListeners(); }
 
 private:
     void Tell(bool aVisible);

@@ -6,7 +6,7 @@
 namespace Engine
 {
 /// A skeleton that is played and shown, on a canvas or in the world: what both components for that have in common.
-class SkeletonFigure
+class SkeletonFigure : public IReused
 {
 public:
     virtual ~SkeletonFigure() = default;
@@ -32,6 +32,7 @@ public:
     void Restart();
     /// So much time goes by now, as it does by itself in every frame.
     void Advance(float aSeconds);
+    void OnReused(EReuse aWay) override { mTracks->EndUse(aWay); }
 
     /// What can be touched of it: those of its skin.
     std::vector<SkeletonData::Box> Boxes();

@@ -228,6 +228,13 @@ void Player::OnEnable()
 
 void Player::OnDisable() { Stop(std::exchange(mWatch, 0)); }
 
+void Player::OnReused(EReuse)
+{
+    mRequests.clear();
+    for (auto &[group, running] : mRunning) running.Callback = nullptr;
+    if (mInPausing) ResumeAnim();
+}
+
 void Player::OnEnd()
 {
     std::vector<ActionBool> left = Forget();

@@ -3,12 +3,13 @@
 #include "client/lua/Callbacks.h"
 #include "client/ui/animation/StateAnimationType.h"
 #include "engine/animation/Animation.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::Framework::UI
 {
 /// Plays the clips of the `Animation` on its object as named states: several clips together, with a sound, and with
 /// objects below that come or go. States stand in groups, each of which has one at a time; groups play side by side.
-class AnimPlayer : public StateAnimationType
+class AnimPlayer : public StateAnimationType, public Engine::IReused
 {
 public:
     using ActionBool = LuaIntegration::ActionBool;
@@ -61,6 +62,7 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnReused(Engine::EReuse aWay) override;
 
 protected:
     void OnEnd() override;

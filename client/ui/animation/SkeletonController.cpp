@@ -132,10 +132,10 @@ void Controller::SetAnimation(int32_t aIndex, const std::string &aAniName, bool 
 {
     const Play play = Set(aIndex, aAniName, aLoop);
     if (!play) return;
-    play->OnComplete += [function = aExeFunc, self = Ref(this), use = mUse](const Play &) mutable
+    play->OnComplete += [function = aExeFunc, self = Ref(this)](const Play &) mutable
     {
         const ActionVoid first = std::exchange(function, nullptr); // not in further rounds
-        if (self && self->mUse == use && !first.IsGone()) first();
+        if (self && !first.IsGone()) first();
     };
     PlaySound(SoundOf(aAniName));
 }
@@ -186,10 +186,11 @@ void Controller::SetLuaCompleteListener(const ActionVoid &aExeFunc)
     tracks->OnComplete += mComplete;
 }
 
-void Controller::OnReused()
+void Controller::OnReused(EReuse aWay)
 {
-    ++mUse;
-    SetLuaCompleteListener(nullptr);
+    if (aWay == EReuse::ROW) SetLuaCompleteListener(nullptr);
+    if (SkeletonGraphic *graphic = Graphic()) graphic->OnReused(aWay);
+    if (SkeletonRenderer *renderer = Renderer()) renderer->OnReused(aWay);
 }
 
 void Controller::SetSkeletonData(const std::string &aPath, Object *aUIBase)

@@ -63,7 +63,7 @@ public:
     std::string GetCurrentAnimationName(int32_t aTrackIndex);
     /// Called whenever any animation has come to its end, in place of the one before.
     void SetLuaCompleteListener(const Framework::LuaIntegration::ActionVoid &aExeFunc);
-    void OnReused() override;
+    void OnReused(Engine::EReuse aWay) override;
     void SetDeactivateAfterAnimation();
 
     /// Makes an object for each bone, that follows it, and below them those parts of the figure that can be touched.
@@ -93,7 +93,6 @@ private:
     void PlaySound(const std::string &aName) const;
 
     Engine::Delegate<void(Play)> mComplete;
-    int32_t mUse = 0;             // since which its listeners are told
     int64_t mBegin = 0, mEnd = 0; // calls to come
     Engine::Ref<Engine::SceneObject> mBones;
     // What it keeps itself; the first is on its way to one of the others.

@@ -1,13 +1,15 @@
 #include "client/ui/binding/LuaPart.h"
 
+#include "client/core/IForgetful.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/binding/BhPartable.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/core/Describe.h"
+#include "engine/core/InterfaceOf.h"
+#include "engine/scene/IReused.h"
 #include "engine/ui/Toggle.h"
 
 #include <algorithm>
-#include <functional>
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
@@ -97,13 +99,29 @@ LuaPart::Item LuaPart::GetpartItem(const std::string &aPartName) const
     return nullptr;
 }
 
-template <class F>
-void LuaPart::EachItem(const F &aCall)
+std::vector<LuaPart::Item> LuaPart::OwnItems() const
 {
-    if (!isInit || std::exchange(mIsClearing, true)) return;
-    for (size_t i = 0; i < luaParts.size(); ++i) // which a toggle's listener may change
-        if (const Item item = luaParts[i]) std::invoke(aCall, *item);
-    mIsClearing = false;
+    const auto isBelow = [this](const Engine::Transform *aPlace)
+    {
+        while (aPlace && aPlace != &Transform()) aPlace = aPlace->Parent();
+        return aPlace != nullptr;
+    };
+    std::vector<Item> items;
+    std::vector<const LuaPart *> parts{this}; // which may name each other
+    for (size_t i = 0; i < parts.size(); ++i)
+    {
+        if (!parts[i]->isInit) continue;
+        for (const Item &item : parts[i]->luaParts)
+        {
+            Component *widget = item ? item->Widget() : nullptr;
+            if (!widget || !isBelow(&widget->Transform())) continue;
+            items.push_back(item);
+            if (const auto *holder = InterfaceOf<IPartHolder>(*widget))
+                for (const LuaPart *part : holder->Parts())
+                    if (std::ranges::find(parts, part) == parts.end()) parts.push_back(part);
+        }
+    }
+    return items;
 }
 
 void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
@@ -115,28 +133,31 @@ void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
 
 void LuaPart::ClearItems()
 {
-    ForgetListeners();
-    if (std::exchange(mIsForAnother, !mEntry)) OnReused();
+    if (std::exchange(mIsClearing, true)) return; // a toggle that is switched off may have the row filled again
+    const bool isForAnother = std::exchange(mIsForAnother, !mEntry);
+    const std::vector<Item> items = OwnItems();
+    for (const Item &item : items) item->RemoveListeners();
+    for (const Item &item : items)
+    {
+        item->SwitchOff();
+        Component *widget = isForAnother ? item->Widget() : nullptr;
+        if (widget) EndUse(*widget, EReuse::ROW);
+    }
+    mIsClearing = false;
 }
 
-void LuaPart::ForgetListeners()
+Component *LuaPartItem::Widget() const
 {
-    EachItem(
-        [](LuaPartItem &aItem)
-        {
-            aItem.RemoveListeners();
-            aItem.SwitchOff();
-        });
+    Object *widget = ObjComponent.Get();
+    return widget && widget->Is(ClassOf<Component>()) ? static_cast<Component *>(widget) : nullptr;
 }
-
-void LuaPart::OnReused() { EachItem(&LuaPartItem::EndUse); }
 
 void LuaPartItem::RemoveListeners()
 {
-    Object *widget = ObjComponent.Get();
+    Component *widget = Widget();
     if (!widget) return;
-    for (const Member *event : EventsOf(widget->Type())) EventOf(*widget, *event).Clear();
-    if (auto *forgetful = dynamic_cast<Quillmark::IForgetful *>(widget)) forgetful->ForgetListeners();
+    Engine::RemoveListeners(*widget);
+    if (auto *forgetful = InterfaceOf<IForgetful>(*widget)) forgetful->ForgetListeners();
 }
 
 void LuaPartItem::SwitchOff()
@@ -145,10 +166,5 @@ void LuaPartItem::SwitchOff()
     if (auto *toggle = PartType == "Toggle" ? ObjPart->Get<Toggle>() : nullptr) toggle->SetOn(false);
     if (auto *toggle = PartType == "QuillToggle" ? ObjPart->Get<QuillToggle>() : nullptr; toggle && toggle->isOn())
         toggle->SetIsOn(false); // a tab that is off already may call who refuses it
-}
-
-void LuaPartItem::EndUse()
-{
-    if (auto *widget = dynamic_cast<IReused *>(ObjComponent.Get())) widget->OnReused();
 }
 }

@@ -1,12 +1,22 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "engine/lua/LuaTable.h"
-#include "engine/scene/IReused.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillmark::UI
 {
+class LuaPart;
+
+/// For widgets that hold further parts, which serve whomever the widget does.
+class IPartHolder
+{
+public:
+    virtual std::vector<const LuaPart *> Parts() const = 0;
+
+protected:
+    ~IPartHolder() = default;
+};
+
 /// A widget that scripts know by a name.
 struct LuaPartItem
 {
@@ -17,16 +27,16 @@ struct LuaPartItem
     /// The widget; found by its type, unless the template gives it.
     Engine::Ref<Engine::Object> ObjComponent;
 
-    /// Removes what was added to its listeners.
+    /// None if it is an object.
+    Engine::Component *Widget() const;
+    /// Whatever scripts have hung onto the widget.
     void RemoveListeners();
     /// If it is a toggle.
     void SwitchOff();
-    /// What it has begun isn't for whoever uses it next.
-    void EndUse();
 };
 
 /// Hands the widgets of its object to scripts, as a table by their names. "sceneNode" is the object itself.
-class LuaPart : public Engine::Component, public Quillmark::IForgetful, public Engine::IReused
+class LuaPart : public Engine::Component, public IPartHolder
 {
 public:
     using Item = std::shared_ptr<LuaPartItem>;
@@ -45,11 +55,10 @@ public:
 
     /// A table was made.
     bool isInit = false;
-    /// Clears all items, if scripts have ever had them, and what is in them if they are parts. What was begun for
-    /// another entry ends, too.
+    /// Clears all items on its object and below, if scripts have ever had them, and what is in them if they are parts.
+    /// What was begun for another entry ends, too.
     void ClearItems();
-    void ForgetListeners() override;
-    void OnReused() override;
+    std::vector<const LuaPart *> Parts() const override { return {this}; }
     /// Its object is a row of a list, which is about to be filled for that entry, and goes on with what it has begun
     /// for it. Lists that show something else by now are in another use. Without this, each clearing is for another.
     void ShowEntry(int64_t aEntry, int32_t aUse = 0);
@@ -58,9 +67,8 @@ public:
     void OnPack(const Complaints &aTell) const override;
 
 private:
-    /// Parts may name each other, but each widget is told once.
-    template <class F>
-    void EachItem(const F &aCall);
+    /// Those on its object and below, also of parts there.
+    std::vector<Item> OwnItems() const;
 
     Engine::LuaTable mTableParts;
     std::optional<std::pair<int64_t, int32_t>> mEntry; // with its use

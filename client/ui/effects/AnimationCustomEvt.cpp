@@ -126,6 +126,11 @@ void AnimationCustomEvt::UnregisterEvtListener(Text aEvtName)
     if (!mListeners.erase(aEvtName)) Log::Fatal("Register event " + aEvtName + " first!");
 }
 
+void AnimationCustomEvt::OnReused(EReuse aWay)
+{
+    if (aWay == EReuse::ROW) mListeners.clear();
+}
+
 void AnimationCustomEvt::OnCreate()
 {
     for (auto &[image, material] : mMaterials) // of the object that this one is a copy of

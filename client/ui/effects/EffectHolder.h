@@ -3,6 +3,7 @@
 #include "client/lua/Callbacks.h"
 #include "engine/core/Trimmed.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/IReused.h"
 
 #include <functional>
 
@@ -10,7 +11,7 @@ namespace Quillmark::Framework::UI
 {
 /// The base of places that show one effect at a time, loaded by the path of its template. An effect that makes room for
 /// another, comes too late, or outlives its holder goes back; whoever waits for an end hears of it once.
-class EffectHolder : public Engine::Component
+class EffectHolder : public Engine::Component, public Engine::IReused
 {
 public:
     using ActionBool = LuaIntegration::ActionBool;
@@ -28,6 +29,7 @@ public:
 
     void OnCreate() override;
     void OnDestroy() override { Leave(); }
+    void OnReused(Engine::EReuse) override { mCallbacks.clear(); }
 
 protected:
     void OnEnd() override;

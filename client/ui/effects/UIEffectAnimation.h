@@ -2,6 +2,7 @@
 
 #include "client/lua/Callbacks.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/IReused.h"
 
 #include <map>
 #include <set>
@@ -38,7 +39,7 @@ struct GroupInfo
 };
 
 /// Plays groups of effects one after the other, and has them fly: coins from a chest to their counter, say.
-class UIEffectAnimation : public Engine::Component
+class UIEffectAnimation : public Engine::Component, public Engine::IReused
 {
 public:
     using ActionVoid = LuaIntegration::ActionVoid;
@@ -69,6 +70,7 @@ public:
     void OnCreate() override { SetEnabled(mPlays); }
     void OnUpdate() override;
     void OnDestroy() override { StopAnim(false); }
+    void OnReused(Engine::EReuse) override { StopAnim(false); }
 
 private:
     struct Flight

@@ -135,12 +135,6 @@ void Listener::ClearListener(SceneObject *aObj)
         if (Kind(type) != Kind::OnBeginDrag) SetLuaEvent(aObj, nullptr, type);
 }
 
-void Listener::ForgetListeners()
-{
-    for (auto type = int32_t(Kind::OnSubmit); type <= int32_t(Kind::OnGlyphInputValueChanged); ++type)
-        SetLuaEvent(&Owner(), nullptr, type);
-}
-
 void Listener::ClearDragListener(SceneObject *aObj)
 {
     Listener *listener = Get(aObj);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/ui/widgets/QuillButton.h"
 #include "engine/lua/LuaTable.h"
 #include "engine/ui/Slider.h"
@@ -21,8 +20,7 @@ class UIEventListener : public Engine::Component,
                         public Engine::ISelect,
                         public Engine::IDeselect,
                         public Engine::IUpdateSelected,
-                        public Engine::ISubmit,
-                        public Quillmark::IForgetful
+                        public Engine::ISubmit
 {
 public:
     using Event = std::shared_ptr<Engine::PointerEvent>;
@@ -105,7 +103,6 @@ public:
     PointerEventDataDelegate onDrag, onBeginDrag, onEndDrag;
     Vector2Delegate onScrollRectChanged;
 
-    void ForgetListeners() override;
     bool CheckCanClick() const;
     bool CheckCanClickPos() const { return bool(onClickPosition); }
     bool CheckCanToggleChanged() const { return bool(onToggleChanged); }

@@ -65,6 +65,11 @@ void BSAText::Play(const Callback &aFadeOutEndCallback, const Callback &aFadeInE
     if (mRoutine) Advance();
 }
 
+void BSAText::OnReused(EReuse)
+{
+    mFadeOutEndCallback = mFadeInEndCallback = mFadeOutBeginCallback = mLastTextFadeInEndCallback = nullptr;
+}
+
 void BSAText::SetState(State aState)
 {
     mState = aState;

@@ -2,6 +2,7 @@
 
 #include "client/lua/Callbacks.h"
 #include "client/ui/text/StringHandler.h"
+#include "engine/scene/IReused.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 
@@ -9,7 +10,7 @@ namespace Quillmark::Framework::UI
 {
 /// Tells a story: the screen darkens, texts appear line by line, stay and go, one after the other, and the darkness
 /// lifts.
-class BSAText : public Engine::Component
+class BSAText : public Engine::Component, public Engine::IReused
 {
 public:
     enum class State : int32_t
@@ -58,6 +59,7 @@ public:
 
     void OnEnable() override { Rouse(); }
     void OnDisable() override { Rouse(); }
+    void OnReused(Engine::EReuse aWay) override;
 
 private:
     /// Begins to wait for the next change anew, or stops if there will be none.

@@ -305,6 +305,13 @@ void UITweener::ClearOnFinished()
     if (mTemp) mTemp->clear();
 }
 
+void UITweener::OnReused(EReuse)
+{
+    const auto isOneShot = [](const auto &aEntry) { return aEntry && aEntry->oneShot; };
+    std::erase_if(onFinished, isOneShot);
+    if (mTemp) std::erase_if(*mTemp, isOneShot);
+}
+
 std::string UITweener::GetHierarchy(const SceneObject &aObject)
 {
     const Engine::Transform *parent = aObject.Transform().Parent();

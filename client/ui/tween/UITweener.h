@@ -4,6 +4,7 @@
 #include "client/core/IForgetful.h"
 #include "client/ui/tween/EventDelegate.h"
 #include "engine/animation/AnimationCurve.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::UI
 {
@@ -16,7 +17,7 @@ enum class TweenDirection : int32_t
 
 /// The base of all movements on screens: takes something of its object from a start to an end and back, in its time and
 /// along its curve. Where a movement stands is told by a factor from 0 to 1.
-class UITweener : public Engine::Component, public IForgetful
+class UITweener : public Engine::Component, public IForgetful, public Engine::IReused
 {
 public:
     enum class Method : int32_t
@@ -111,6 +112,7 @@ public:
     void RemoveOnFinished(const EventDelegate &aDel);
     void ClearOnFinished();
     void ForgetListeners() override { ClearOnFinished(); }
+    void OnReused(Engine::EReuse aWay) override;
     /// Or a method of that name on that object, with the movement as its argument.
     Engine::Ref<Engine::SceneObject> eventReceiver;
     std::string callWhenFinished;

@@ -17,6 +17,12 @@ static const auto number = Describe<TweenValue, Quillmark::UI::UITweener>("Tween
                                .Method<&TweenValue::ShowStart>("SetCurrentValueToStart")
                                .Method<&TweenValue::ShowEnd>("SetCurrentValueToEnd");
 
+void TweenValue::OnReused(EReuse aWay)
+{
+    UITweener::OnReused(aWay);
+    if (aWay == EReuse::ROW) mSetter = nullptr;
+}
+
 void TweenValue::OnFactor(float aFactor, bool)
 {
     value = to * aFactor + from * (1 - aFactor);

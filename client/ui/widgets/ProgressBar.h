@@ -25,7 +25,7 @@ public:
                                const Callback &aOnceCallback, const Callback &aEndCallback, bool aDelayActive);
     /// It is there at once, and tells nobody.
     void StopProgressAnimation();
-    void OnReused() override { StopProgressAnimation(); }
+    void OnReused(Engine::EReuse) override { StopProgressAnimation(); }
     /// Otherwise it stands still.
     bool ActiveProgressAnim() const { return mMayRun; }
     void SetActiveProgressAnim(bool aActive);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "engine/physics/FlatContact.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -7,7 +8,7 @@ namespace Quillmark::UI
 {
 /// Marks a flat body for a game of balls that scripts play, and tells them what it meets: of the other one its mark, or
 /// none, and what has touched. Where one of the two is a trigger, both hear of it as such.
-class ReboundBallCompnent : public Engine::Component, public Engine::IFlatListener
+class ReboundBallCompnent : public Engine::Component, public Engine::IFlatListener, public IForgetful
 {
 public:
     using Function = std::shared_ptr<const Engine::Callable>;
@@ -22,6 +23,7 @@ public:
     // and these the other `FlatCollider`.
     void SetTriggerEnter2DLuaback(const Function &aFunction) { mTriggerEnter = aFunction; }
     void SetTriggerExit2DLuaback(const Function &aFunction) { mTriggerExit = aFunction; }
+    void ForgetListeners() override { mCollisionEnter = mCollisionExit = mTriggerEnter = mTriggerExit = nullptr; }
 
     void OnTouch(const Engine::FlatContact &aContact) override { Tell(aContact, mCollisionEnter, mTriggerEnter); }
     void OnPart(const Engine::FlatContact &aContact) override { Tell(aContact, mCollisionExit, mTriggerExit); }

@@ -1,15 +1,11 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/ui/widgets/UIButtonExtension.h"
 
 /// Lets players pick up the button on its object after a moment, or something else that appears on it for that, and
 /// drag it about, while the list around it stays. Let go, it glides back to where it belongs by then. The button must
 /// be on a canvas that a camera sees; places and distances are those of the world.
-class UIButtonDragable : public Engine::Component,
-                         public Engine::IPointerDown,
-                         public Engine::IPointerUp,
-                         public Quillmark::IForgetful
+class UIButtonDragable : public Engine::Component, public Engine::IPointerDown, public Engine::IPointerUp
 {
 public:
     using ButtonEvent = Engine::Event<>;
@@ -21,7 +17,6 @@ public:
     MoveListener ItemMoveEvent;
     void AddDragingListener(const MoveListener &aListener) { ItemMoveEvent += aListener; }
     void RemoveDragingListener(const MoveListener &aListener);
-    void ForgetListeners() override { ItemMoveEvent = nullptr; }
 
     /// Seconds for which the button is held until it can be dragged.
     float DragEventWaitTime = 0.25f;

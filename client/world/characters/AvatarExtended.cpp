@@ -233,7 +233,7 @@ void Avatar::EndFade()
     MainLoop::OnUpdateEvent -= Bind(this, &Avatar::Step);
 }
 
-void Avatar::OnReused()
+void Avatar::OnReused(EReuse)
 {
     if (!mFade) return;
     const float before = mFade->From;

@@ -88,7 +88,7 @@ public:
 
     void OnCreate() override;
     void OnDestroy() override;
-    void OnReused() override;
+    void OnReused(Engine::EReuse aWay) override;
 
 private:
     struct Fade

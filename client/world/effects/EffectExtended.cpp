@@ -338,6 +338,8 @@ Vector3 EffectExtended::Position() const { return ParallelTransPlace::getPositio
 
 void EffectExtended::SetPosition(const Vector3 &aPosition) { ParallelTransPlace::setPosition(Transform(), aPosition); }
 
+void EffectExtended::OnReused(EReuse) { CancelEnds(); }
+
 void EffectExtended::OnDestroy()
 {
     CancelEnds();

@@ -126,12 +126,14 @@ void SpriteAnim::SetRenderVisible(bool aVisible)
 
 void SpriteAnim::Play(const std::string &aName, const ActionVoid &aCallback)
 {
-    if (aName.empty() || (mCurrentAnimation && mCurrentAnimation->mName == aName)) return;
+    const bool isThere = mCurrentAnimation && mCurrentAnimation->mName == aName && !mIsOthers;
+    if (aName.empty() || isThere) return;
     const auto clip = TryGetAnimation(aName);
     if (!clip) return Log::Warn("Object " + Name() + " Can't find Anim: " + aName + ".");
     if (Shown() == mCurrentAnimation.get()) mLastAnimation = mCurrentAnimation;
     if (mLastAnimation == clip) mLastAnimation = nullptr;
     mCurrentAnimation = clip;
+    mIsOthers = false;
     mCompleteCallback = aCallback;
     clip->SetSpeed(mAnimSpeed, Time::Now());
     Turn();
@@ -228,6 +230,12 @@ Vector2 SpriteAnim::GetCurSpriteOffset() const
 {
     const Sprite *sprite = mCurrentAnimation ? mCurrentAnimation->Current() : nullptr;
     return sprite ? (sprite->Pivot - 0.5f) * sprite->Size() : Vector2(0);
+}
+
+void SpriteAnim::OnReused(EReuse)
+{
+    mCompleteCallback = nullptr;
+    mIsOthers = true;
 }
 
 void SpriteAnim::OnCreate()

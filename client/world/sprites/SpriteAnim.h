@@ -2,12 +2,13 @@
 
 #include "client/world/sprites/SpriteAnimClip.h"
 #include "client/world/sprites/SpriteAssetBase.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::Framework::SpriteAsset
 {
 /// A figure that moves by pictures. While those of a new clip, or of another way, are still being loaded, it goes on
 /// with what it showed before.
-class SpriteAnim : public SpriteAssetBase
+class SpriteAnim : public SpriteAssetBase, public Engine::IReused
 {
 public:
     std::vector<std::shared_ptr<SpriteAnimClip>> mAnimations;
@@ -55,6 +56,8 @@ public:
     void OnEnable() override { Settle(); }
     void OnDisable() override { Rest(); }
     void OnDestroy() override;
+    /// Whatever is played next begins anew.
+    void OnReused(Engine::EReuse aWay) override;
     void OnPack(const Complaints &aTell) const override;
 
     /// Shows the frames of that time; of all figures at once, for a thousand hooks would take longer than the work.
@@ -81,6 +84,7 @@ private:
     LuaIntegration::ActionVoid mCompleteCallback;
     int32_t mSpriteIndex = 0;
     float mAnimSpeed = 1;
+    bool mIsOthers = false;  // somebody else has played the current clip
     size_t mPlace = NOWHERE; // among those that wait
 };
 }

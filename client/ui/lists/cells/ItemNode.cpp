@@ -1,10 +1,7 @@
 #include "client/ui/lists/cells/ItemNode.h"
 
 #include "client/core/Log.h"
-#include "client/ui/binding/LuaPart.h"
 #include "engine/core/Describe.h"
-
-#include <functional>
 
 using namespace Engine;
 
@@ -42,13 +39,11 @@ LuaTable ItemNode::CreateItemByIndex(int32_t aIndex)
     return part ? part->GetLuaTableParts() : LuaTable();
 }
 
-template <class F>
-void ItemNode::EachPart(const F &aCall) const
+std::vector<const LuaPart *> ItemNode::Parts() const
 {
-    for (const auto &[index, object] : std::map(mCache))
-        if (auto *part = object ? object->Get<LuaPart>() : nullptr) std::invoke(aCall, *part);
+    std::vector<const LuaPart *> parts;
+    for (const auto &[index, object] : mCache)
+        if (auto *part = object ? object->Get<LuaPart>() : nullptr) parts.push_back(part);
+    return parts;
 }
-
-void ItemNode::ForgetListeners() { EachPart(&LuaPart::ForgetListeners); }
-void ItemNode::OnReused() { EachPart(&LuaPart::OnReused); }
 }

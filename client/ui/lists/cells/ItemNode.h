@@ -1,16 +1,13 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
-#include "engine/lua/LuaTable.h"
-#include "engine/scene/IReused.h"
-#include "engine/scene/SceneObject.h"
+#include "client/ui/binding/LuaPart.h"
 
 #include <map>
 
 namespace Quillmark::UI
 {
 /// An item of a list that can look in several ways, and shows one of them at a time.
-class ItemNode : public Engine::Component, public IForgetful, public Engine::IReused
+class ItemNode : public Engine::Component, public IPartHolder
 {
 public:
     std::vector<Engine::Ref<Engine::SceneObject>> mItemTemplates;
@@ -19,11 +16,6 @@ public:
 
     /// Shows the template of that number, from 0, and gives its widgets.
     Engine::LuaTable CreateItemByIndex(int32_t aIndex);
-    void ForgetListeners() override;
-    void OnReused() override;
-
-private:
-    template <class F>
-    void EachPart(const F &aCall) const;
+    std::vector<const LuaPart *> Parts() const override;
 };
 }

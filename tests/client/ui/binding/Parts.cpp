@@ -24,14 +24,19 @@ using Quillmark::UI::LuaPart;
 namespace
 {
 constexpr const char *LIST =
-    R"({ "name": "List", "rect": {}, "children": [{ "name": "Row", "rect": { "AnchoredPosition": [3, 4] },
+    R"({ "name": "List", "rect": {}, "components": [{ "type": "Engine.Button" }, { "type": "Quillmark.UI.LuaPart",
+        "luaParts": [{ "PartName": "close", "ObjPart": "@", "PartType": "Button" }] }],
+    "children": [{ "name": "Row", "rect": { "AnchoredPosition": [3, 4] },
     "components": [{ "type": "Quillmark.UI.LuaPart", "luaParts": [
         { "PartName": "text", "ObjPart": "@Row/Text", "PartType": "Text" },
         { "PartName": "node", "ObjPart": "@Row/Text", "PartType": "SceneNode" },
         { "PartName": "press", "ObjPart": "@Row/Text", "PartType": "Button" },
-        { "PartName": "on", "ObjPart": "@Row/Text", "PartType": "Toggle" }] }],
+        { "PartName": "on", "ObjPart": "@Row/Text", "PartType": "Toggle" },
+        { "PartName": "bar", "ObjPart": "@Row/Text", "PartType": "ProgressBarHorizontal" },
+        { "PartName": "page", "ObjPart": "@", "PartType": "LuaPart" }] }],
     "children": [{ "name": "Text", "rect": {}, "components": [
-        { "type": "Engine.Label" }, { "type": "Engine.Button" }, { "type": "Engine.Toggle" }] }] },
+        { "type": "Engine.Label" }, { "type": "Engine.Button" }, { "type": "Engine.Toggle" },
+        { "type": "ProgressBarHorizontal" }] }] },
     { "name": "Frame" }] })";
 
 class Parts : public testing::Test
@@ -135,6 +140,17 @@ TEST_F(Parts, FillListsAndServeAgain)
     Run("heard = ''");
     mList->Transform().Find("1/Text")->Owner().Get<Button>()->OnClick.Raise();
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "!") << "listeners of earlier fills are gone";
+
+    Run(R"lua(
+        local widgets = parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts
+        widgets.page.TableParts.close.OnClick:Add(function() heard = heard .. " closed" end)
+        widgets.bar:PlayProgressAnimation(0, 0.5, 0.2, false, nil, function() heard = heard .. " grown" end)
+        fill(1)
+        heard = "")lua");
+    Frame::Run(0.5);
+    mList->Get<Button>()->OnClick.Raise();
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), " grown closed")
+        << "the same entry's bar goes on, and the page's own button hears";
     Run("fill(0)");
     EXPECT_EQ(Children(), "Frame ");
     {
@@ -229,11 +245,11 @@ TEST_F(Parts, HearOnlyTheLastFill)
             widgets.number:SetOnFinishedEx(note("counted"))
             widgets.picked:AddDragingListener(note("carried"))
             widgets.tabs:RegisterActiveToggleChange(note("turned"))
-            widgets.tabs:ResigterToggleUnActive(0, note("refused"))
+            if heard == nil then widgets.tabs:ResigterToggleUnActive(0, note("refused")) end
         end
+        fill()
         heard = ""
-        fill() fill() fill()
-        part.TableParts.tabs:RemoveToggleUnActive(0)
+        fill() fill()
         part.TableParts.tabs:SetActiveToggleIndex(0))lua");
     row->Get<InputField>()->OnChanged.Raise("");
     row->Get<InputField>()->OnEndEdit.Raise("");

@@ -68,6 +68,14 @@ TEST_F(Figures, EndOnceAndPlayAgainFromInside)
     EXPECT_EQ(LookAt(), (Seen{9, 3}));
     Run("assert(ends == 4)");
     EXPECT_EQ(sailor->GetAnimLength("wave", 2), 0.2f);
+
+    // Somebody else gets the figure, and has it do the same.
+    Run("sailor:Play('walk') sailor:Play('wave', error)");
+    sailor->OnReused(EReuse::POOL);
+    Pass(1);
+    Run("sailor:Play('wave', function() ends = ends + 1 end)");
+    Pass(1);
+    Run("assert(ends == 5)");
 }
 
 TEST_F(Figures, EndAmidTheirLoadsAndCallbacks)

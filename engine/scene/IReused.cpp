@@ -1,0 +1,74 @@
+#include "engine/scene/IReused.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/InterfaceOf.h"
+#include "engine/scene/Event.h"
+#include "engine/scene/Routines.h"
+
+namespace Engine
+{
+namespace
+{
+/// Takes a delegate apart.
+class Entries : public AnyDelegate
+{
+public:
+    explicit Entries(const AnyDelegate &aAll) : AnyDelegate(aAll) {}
+
+    AnyDelegate WithoutFunctions() const
+    {
+        AnyDelegate rest;
+        for (const Pointer &item : ItemsOf(mEntry))
+            if (const Entries one(item); !one.HasFunctions()) rest.Add(one);
+        return rest;
+    }
+
+private:
+    explicit Entries(Pointer aEntry) : AnyDelegate(std::move(aEntry)) {}
+};
+
+/// The members by which an object tells others. Where it asks them, such as what may be written in a field, that is a
+/// rule of its own, and stays.
+std::vector<const Member *> FindListeners(const Class &aType)
+{
+    const auto tells = [](const Member &aMember)
+    {
+        return aMember.Kind == EMember::FIELD && aMember.Type->Kind == EKind::DELEGATE &&
+               static_cast<const DelegateOperations *>(aMember.Type->Operations)->Signature->Result.Type->Kind ==
+                   EKind::NONE;
+    };
+    std::vector<const Member *> found = EventsOf(aType);
+    for (const Class *type = &aType; type; type = type->Base)
+        for (const Member &member : type->Members)
+            if (tells(member)) found.push_back(&member);
+    return found;
+}
+}
+
+void EndUse(Component &aComponent, EReuse aWay)
+{
+    Routines::StopCallsOf(aComponent, aWay);
+    if (auto *reused = InterfaceOf<IReused>(aComponent)) reused->OnReused(aWay);
+}
+
+void RemoveListeners(Object &aObject)
+{
+    static std::unordered_map<const Class *, std::vector<const Member *>> known; // lists ask while they move
+    const auto [entry, isNew] = known.try_emplace(&aObject.Type());
+    if (isNew) entry->second = FindListeners(aObject.Type());
+    for (const Member *member : entry->second)
+    {
+        if (member->Type->Kind != EKind::DELEGATE)
+        {
+            EventOf(aObject, *member).Clear();
+            continue;
+        }
+        RemoveFunctions(*reinterpret_cast<AnyDelegate *>(reinterpret_cast<std::byte *>(&aObject) + member->Offset));
+    }
+}
+
+void RemoveFunctions(AnyDelegate &aDelegate)
+{
+    if (aDelegate.HasFunctions()) aDelegate = Entries(aDelegate).WithoutFunctions();
+}
+}
