@@ -56,6 +56,15 @@ void FlatBody::SetSpin(float aSpin)
     Change();
 }
 
+void FlatBody::OnCreate() { mFirst.emplace(mVelocity, mSpin); }
+
+void FlatBody::OnReused(EReuse)
+{
+    if (!mFirst) return;
+    SetVelocity(mFirst->first);
+    SetSpin(mFirst->second);
+}
+
 void FlatBody::OnEnable() { FlatWorld::Get().Add(*this); }
 void FlatBody::OnDisable() { FlatWorld::Get().Remove(*this); }
 

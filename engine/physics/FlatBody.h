@@ -2,6 +2,9 @@
 
 #include "engine/core/Maths.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/IReused.h"
+
+#include <optional>
 
 class b2Body;
 
@@ -9,7 +12,7 @@ namespace Engine
 {
 /// Makes a body of the flat colliders on its object and below: it falls, bounces and rests on others, or goes where
 /// code moves it. Velocities are in units a second, up to 100.
-class FlatBody : public Component
+class FlatBody : public Component, public IReused
 {
 public:
     /// Only code moves it. It pushes others away, and touches everything, ground and its like too.
@@ -27,8 +30,10 @@ public:
     float Spin() const { return mSpin; }
     void SetSpin(float aSpin);
 
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnReused(EReuse aWay) override;
 
 private:
     friend class FlatWorld;
@@ -40,6 +45,7 @@ private:
     Vector2 mGravity{0, -9.81f};
     Vector2 mVelocity{0, 0};
     float mSpin = 0;
+    std::optional<std::pair<Vector2, float>> mFirst; // velocity and spin, as it was created
 
     b2Body *mCarrier = nullptr; // none without a real place
     Vector3 mPlace{};           // x, y, and the angle in radians

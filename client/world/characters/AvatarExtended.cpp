@@ -236,9 +236,9 @@ void Avatar::EndFade()
 void Avatar::OnReused(EReuse)
 {
     if (!mFade) return;
-    const float before = mFade->From;
+    const float seen = std::max(mFade->From, mFade->To);
     EndFade();
-    EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.Fade(before); });
+    EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.Fade(seen); });
 }
 
 void Avatar::OnDestroy()

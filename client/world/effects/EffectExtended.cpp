@@ -116,8 +116,9 @@ bool EffectExtended::Play(const LuaIntegration::ActionVoid &aCallback, bool aAut
             if (!self) return;
             EffectExtended &effect = *self;
             std::erase(effect.mTimerIds, *id);
+            const int32_t use = effect.mUse;
             if (!aCallback.IsGone()) Guard([&] { return effect.CallName("Play"); }, aCallback);
-            if (aAutoDestroy && self) Destroy(&effect.Owner());
+            if (aAutoDestroy && self && effect.mUse == use) Destroy(&effect.Owner());
         },
         TimeLength);
     mTimerIds.push_back(*id);
@@ -338,7 +339,12 @@ Vector3 EffectExtended::Position() const { return ParallelTransPlace::getPositio
 
 void EffectExtended::SetPosition(const Vector3 &aPosition) { ParallelTransPlace::setPosition(Transform(), aPosition); }
 
-void EffectExtended::OnReused(EReuse) { CancelEnds(); }
+void EffectExtended::OnReused(EReuse)
+{
+    ++mUse;
+    CancelEnds();
+    Resume();
+}
 
 void EffectExtended::OnDestroy()
 {

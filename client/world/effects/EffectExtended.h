@@ -111,6 +111,7 @@ private:
     float mPendingSpeed = 1;          // to have when it shows
     std::optional<float> mSpeedBeforePause;
     std::vector<int32_t> mTimerIds; // of plays that have not ended
+    int32_t mUse = 0;               // grows whenever somebody else gets it
     std::vector<MaterialRef> mMaterials;
     int32_t mRenderQueueOffset = 0;
 };

@@ -59,12 +59,18 @@ void SpriteAnim::AdvanceAll(double aNow)
     for (Clock &clock : clocks)
         if (clock.Due <= aNow && !clock.Flip(aNow)) others.push_back(clock.Figure);
 
-    std::vector<std::pair<Ref<SpriteAnim>, ActionVoid>> ends; // told at last: scripts may do anything
+    std::vector<Ref<SpriteAnim>> ends; // told at last: scripts may do anything, also to the others
     for (const Ref<SpriteAnim> &figure : others)
         if (figure && figure->Advance(aNow))
-            ends.emplace_back(figure, std::exchange(figure->mCompleteCallback, nullptr));
-    for (const auto &[figure, callback] : ends)
-        if (figure && !callback.IsGone()) Guard([&] { return figure->CallName("Play"); }, callback);
+        {
+            figure->mEndCallback = std::exchange(figure->mCompleteCallback, nullptr);
+            ends.push_back(figure);
+        }
+    for (const Ref<SpriteAnim> &figure : ends)
+    {
+        const ActionVoid callback = figure ? std::exchange(figure->mEndCallback, nullptr) : nullptr;
+        if (!callback.IsGone()) Guard([&] { return figure->CallName("Play"); }, callback);
+    }
 }
 
 bool SpriteAnim::Advance(double aNow)
@@ -234,7 +240,7 @@ Vector2 SpriteAnim::GetCurSpriteOffset() const
 
 void SpriteAnim::OnReused(EReuse)
 {
-    mCompleteCallback = nullptr;
+    mCompleteCallback = mEndCallback = nullptr;
     mIsOthers = true;
 }
 

@@ -80,8 +80,8 @@ private:
     static constexpr size_t NOWHERE = SIZE_MAX;
 
     std::shared_ptr<SpriteAnimClip> mCurrentAnimation;
-    std::shared_ptr<SpriteAnimClip> mLastAnimation; // shows until the current one can
-    LuaIntegration::ActionVoid mCompleteCallback;
+    std::shared_ptr<SpriteAnimClip> mLastAnimation;             // shows until the current one can
+    LuaIntegration::ActionVoid mCompleteCallback, mEndCallback; // the second is about to be told
     int32_t mSpriteIndex = 0;
     float mAnimSpeed = 1;
     bool mIsOthers = false;  // somebody else has played the current clip

@@ -172,25 +172,65 @@ TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
     Files::Write(mFolder / "content/Assets/GameResources/oak.mat", R"({ "type": "Engine.Material" })");
     Files::Write(mFolder / "content/Assets/GameResources/Ship.objtpl", R"({ "components": [
         { "type": "Engine.MeshRenderer", "Material": "Assets/GameResources/oak.mat" }, { "type": "Quillmark.Framework.SceneEx.AvatarExtended" },
-        { "type": "Quillmark.Framework.SceneEx.EffectExtended", "TimeLength": 3 }] })");
+        { "type": "Quillmark.Framework.SceneEx.EffectExtended", "TimeLength": 3 }, { "type": "Engine.FlatBody", "Spin": 5 },
+        { "type": "Engine.Animation" }, { "type": "Quillmark.Framework.UI.AnimPlayer",
+            "GroupInfoList": [{ "StateInfoList": [{ "Name": "Die" }] }, { "StateInfoList": [{ "Name": "Burn" }] }] },
+        { "type": "Quillmark.UI.TweenPosition", "duration": 3 }] })");
     Begin();
     Do(R"lua(
         objects = ResourceManager.AssetManager.instance
         function take() return objects:SyncLoadObj_Pool("Ship.objtpl", nil, nil) end
+        function vanish() hear("vanished") objects:DestroyObj_Pool(ship) end
         ship = take()
-        ship:Get(Quillmark.Framework.SceneEx.AvatarExtended):AlphaTransitTo(0, 4, function() hear("faded") end)
-        ship:Get(Quillmark.Framework.SceneEx.EffectExtended):Play(function() hear("played") end, true))lua");
+        avatar, way = ship:Get(Quillmark.Framework.SceneEx.AvatarExtended), ship:Get(Quillmark.UI.TweenPosition)
+        way:AddOnFinished(function() hear("arrived") end) -- once, for all who will use it
+
+        avatar:AlphaTransitTo(0, 4, vanish)
+        ship:Get(Quillmark.Framework.SceneEx.EffectExtended):Play(vanish, true)
+        way:SetOneShotOnFinishedEx(vanish)
+        way:Play(true, "", true)
+        way:CallLater(vanish, 3))lua");
     Run(2);
     const auto alpha = [] { return LuaGlobalState::Globals().Get<Ref<Material>>("look")->MainColor().a; };
     Do("look = ship:Get(Engine.MeshRenderer).Material");
     EXPECT_LT(alpha(), 0.9f);
-    Do("objects:DestroyObj_Pool(ship) assert(take() == ship)");
+    Do(R"lua(
+        ship:Get(Quillmark.Framework.UI.AnimPlayer):Play("Die", vanish, true)
+        local body = ship:Get(Engine.FlatBody)
+        assert(body.Velocity.y < 0)
+        objects:DestroyObj_Pool(ship)
+        assert(take() == ship)
+        assert(body.Velocity.y == 0 and body.Spin == 5)
+        way:Play(true, "", true))lua");
     Heard();
     Run(10);
     EXPECT_EQ(alpha(), 1);
     const std::string heard = Heard();
-    EXPECT_EQ(heard.find("ed "), heard.npos) << heard;
+    EXPECT_EQ(heard.find("vanished"), heard.npos) << heard;
+    EXPECT_NE(heard.find("arrived"), heard.npos) << heard;
     Do("assert(ship.Active, 'it has ended as its last user wanted')");
+
+    Do("avatar:AlphaTransitTo(0, 0)");
+    Run(1);
+    Do("avatar:AlphaTransitTo(1, 4)");
+    Run(2);
+    EXPECT_LT(alpha(), 0.5f);
+    Do("objects:DestroyObj_Pool(ship) take()");
+    EXPECT_EQ(alpha(), 1) << "nobody can see it who doesn't know that it was to appear";
+
+    Do(R"lua(
+        function pass() hear("passed") objects:DestroyObj_Pool(ship) assert(take() == ship) end
+        player, effect = ship:Get(Quillmark.Framework.UI.AnimPlayer), ship:Get(Quillmark.Framework.SceneEx.EffectExtended))lua");
+    for (const char *way : {"player:Play('Die', pass) player:Play('Burn', pass)", "effect:Play(pass, true)"})
+    {
+        Heard();
+        Do(way);
+        Run(8);
+        const std::string told = Heard();
+        EXPECT_NE(told.find("passed"), told.npos) << way;
+        EXPECT_EQ(told.find("passed"), told.rfind("passed")) << way << ": the next one's end was told, too";
+        Do("assert(ship.Active, 'what the last user wanted took the next one away')");
+    }
 }
 
 TEST_F(UsualHost, RestartsAmidADrag)

@@ -76,6 +76,24 @@ TEST_F(Figures, EndOnceAndPlayAgainFromInside)
     Run("sailor:Play('wave', function() ends = ends + 1 end)");
     Pass(1);
     Run("assert(ends == 5)");
+
+    // Whichever is told first gives both to somebody else.
+    SpriteAnim *mate = AddSailor("mate");
+    Run("mate:PreloadAllAnimAsset(function() loaded = 2 end)");
+    ASSERT_TRUE(Until([] { return Lua().Globals().Get<int>("loaded") == 2; }));
+    const auto pass = [&]
+    {
+        sailor->OnReused(EReuse::POOL);
+        mate->OnReused(EReuse::POOL);
+    };
+    int32_t passed = 0;
+    for (SpriteAnim *figure : {sailor, mate})
+    {
+        figure->Play("walk", nullptr);
+        figure->Play("wave", [&] { ++passed, pass(); });
+    }
+    Pass(1);
+    EXPECT_EQ(passed, 1);
 }
 
 TEST_F(Figures, EndAmidTheirLoadsAndCallbacks)
