@@ -72,6 +72,8 @@ protected:
     /// Gets the content's rect, as seen from the viewport. For lists that make their rows as they come into view: adds
     /// the room of those that aren't there yet.
     virtual void Extend(Engine::Rect & /*aReach*/) const {}
+    /// Where scripts send it.
+    virtual void SetAlong(int aAxis, float aPosition);
 
 private:
     struct Step
@@ -96,7 +98,6 @@ private:
     void Carry();
     /// Takes the speed from the last moments of a drag, of which this is the latest.
     void FollowDrag(const Step &aStep);
-    void SetAlong(int aAxis, float aPosition);
     void Glide(float aSeconds);
     /// How far it goes.
     float GlideAlong(int aAxis, float aExcess, float aSeconds);

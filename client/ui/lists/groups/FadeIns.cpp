@@ -40,6 +40,7 @@ OfList(Ref<GroupedRect>, F) -> OfList<F>;
 void FadeIns::Clear()
 {
     ++mRun;
+    OnStart = OnFinish = nullptr;
     for (const auto &[item, wait] : mWaits) Timer::Cancel(wait.Timer);
     mWaits.clear();
     mLastStarts.clear();

@@ -27,7 +27,7 @@ public:
     /// All items of a run have entered.
     LuaIntegration::ActionVoid OnRunFinish;
 
-    /// Forgets who has entered, and that there was a run.
+    /// Forgets who has entered, that there was a run, and who was told of each item.
     void Clear();
     bool HasBegun() const { return mHasBegun; }
     bool IsUnderWay() const { return mEntering > 0; }

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 using namespace Engine;
 using Quillmark::UI::ProperGap;
@@ -149,8 +150,8 @@ void GroupStock::Park()
     // What has just been returned lies on top.
     const auto park = [](const auto &aStock, const auto &aRectOf)
     {
-        for (size_t i = aStock.size(); i > 0 && i <= aStock.size(); --i) // hooks may change it
-            if (RectTransform *rect = aRectOf(aStock[i - 1]).Get())
+        for (const auto &waiting : std::views::reverse(aStock))
+            if (RectTransform *rect = aRectOf(waiting).Get())
             {
                 if (!rect->Owner().Active()) break;
                 rect->Owner().SetActive(false);

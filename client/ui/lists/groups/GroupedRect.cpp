@@ -75,7 +75,6 @@ void GroupedRect::OnCreate()
 
 void GroupedRect::OnDestroy()
 {
-    ++mPass;
     mFades.Clear();
     ForgetCallbacks();
 }
@@ -84,7 +83,6 @@ void GroupedRect::ForgetCallbacks()
 {
     for (auto *groups : {&mGroups, &mShown})
         for (const auto &group : *groups) ForgetFill(*group);
-    mFades.OnStart = mFades.OnFinish = nullptr;
     mFades.OnRunFinish = nullptr;
 }
 
@@ -114,14 +112,18 @@ void GroupedRect::SetGroups(std::vector<std::shared_ptr<GroupRecord>> aGroups)
     if (!faults.empty()) Log::Warn(CallName("Refit") + ": " + faults + ": such groups are left out");
     std::erase(aGroups, nullptr);
     mGroups = std::move(aGroups);
-    if (mReached == 0) return;
-    // What has been reached stays until it is shown anew.
-    if (!mLive.IsEmpty()) mReached = std::max(mReached, mLive.All().back().Id + 1); // a pass may be on its way
-    mShown.resize(size_t(mReached));
-    for (size_t i = mShown.size(); i < mGroups.size(); ++i) mShown.push_back(mGroups[i]);
-    mPlaces.Resize(int32_t(mShown.size()));
-    for (int32_t i = mReached; i < Groups(); ++i) SetItems(i);
-    Follow();
+    mFilling.Renew();
+    mFilling.Do(
+        [this]
+        {
+            if (mReached == 0) return;
+            // What has been reached stays until it is shown anew.
+            mShown.resize(size_t(mReached));
+            for (size_t i = mShown.size(); i < mGroups.size(); ++i) mShown.push_back(mGroups[i]);
+            mPlaces.Resize(int32_t(mShown.size()));
+            for (int32_t i = mReached; i < Groups(); ++i) SetItems(i);
+            Adapt();
+        });
 }
 
 void GroupedRect::SetItems(int32_t aGroup)
@@ -144,45 +146,41 @@ void GroupedRect::Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &a
 {
     if (!IsOpen()) return Log::Warn(CallName("Refresh") + ": it needs groups first, by Refit");
     if (aStartGroup != 0) CheckGroup("Refresh", aStartGroup, int32_t(mGroups.size()));
-    ClearLive();
-    const uint32_t opening = mOpening;
-    mShown = mGroups;
-    mPlaces.Assign(int32_t(mShown.size()), mSpacing);
-    for (int32_t i = 0; i < Groups(); ++i) SetItems(i);
-    mFades.IsOnlyOfRun = aFadeOnCreateOnly;
-    mFades.OnStart = aItemFadeInStart;
-    mFades.OnFinish = aItemFadeInFinish;
-
-    while (aStartGroup > 0 && Record(aStartGroup).Fold) --aStartGroup;
-    double place = 0;
-    if (Groups() > 0 && (aStartGroup > 0 || aStartItem > 0))
-    {
-        const int32_t items = mPlaces.Items(aStartGroup);
-        place = mPlaces.Start(aStartGroup);
-        if (items > 0)
+    mFilling.Do(
+        [=, this, groups = mGroups]
         {
-            const GroupShape &shape = mPlaces.Shape(aStartGroup);
-            const int32_t line = std::clamp(aStartItem, 0, items - 1) / shape.ItemPerLine;
-            place = mPlaces.Start({aStartGroup, line}) - double(shape.PaddingStart);
-        }
-    }
-    mBegin = BeginFor(place);
-    mOrigin = 0;
-    mIsBuilding = true;
-    mPlaysReset = aPlayFadeOut;
-    Show(mBegin + place);
-    if (opening != mOpening || IsEnding()) return;
-    mIsBuilding = false;
-    SetEnabled(true);
-    Layout::ArrangeMarked();
-    if (aPlayFadeIn) mFades.Begin();
+            ClearLive();
+            mShown = groups;
+            mPlaces.Assign(int32_t(mShown.size()), mSpacing);
+            for (int32_t i = 0; i < Groups(); ++i) SetItems(i);
+            mFades.IsOnlyOfRun = aFadeOnCreateOnly;
+            mFades.OnStart = aItemFadeInStart;
+            mFades.OnFinish = aItemFadeInFinish;
+            mIsBuilding = true;
+            mPlaysReset = aPlayFadeOut;
+            mPlaysFadeIn = aPlayFadeIn;
+            mBegin = BeginFor(StartOf(aStartGroup, aStartItem));
+            mWay = [=, this] { Show(mBegin + StartOf(aStartGroup, aStartItem)); };
+            Follow();
+        });
+}
+
+double GroupedRect::StartOf(int32_t aGroup, int32_t aItem) const
+{
+    aGroup = std::min(aGroup, Groups() - 1);
+    while (aGroup > 0 && Record(aGroup).Fold) --aGroup;
+    if (aGroup < 0 || (aGroup == 0 && aItem <= 0)) return 0;
+    const int32_t items = mPlaces.Items(aGroup);
+    if (items == 0) return mPlaces.Start(aGroup);
+    const GroupShape &shape = mPlaces.Shape(aGroup);
+    const int32_t line = std::clamp(aItem, 0, items - 1) / shape.ItemPerLine;
+    return mPlaces.Start({aGroup, line}) - double(shape.PaddingStart);
 }
 
 void GroupedRect::ClearLive()
 {
-    ++mPass;
-    ++mOpening;
     mIsBuilding = false;
+    mWay = nullptr;
     StopMovement();
     SetEnabled(false);
     mFades.Clear();
@@ -200,18 +198,22 @@ void GroupedRect::ClearLive()
 void GroupedRect::Clear()
 {
     if (!IsOpen()) return;
-    ClearLive();
     ForgetCallbacks();
+    mFilling.Do([this] { ClearLive(); });
 }
 
 void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
 {
-    if (mReached == 0 || (aGroup != mReached - 1 && aGroup != Groups() - 1)) return;
-    Record(aGroup).Count = Checked("RefreshGroupCount", aCount);
-    if (aGroup < std::ssize(mGroups)) mGroups[size_t(aGroup)]->Count = Record(aGroup).Count;
-    mLive.RecycleFrom(aGroup, mPlaces.FirstId(aGroup) + Record(aGroup).Count);
-    SetItems(aGroup);
-    Follow();
+    mFilling.Do(
+        [this, aGroup, aCount]
+        {
+            if (mReached == 0 || (aGroup != mReached - 1 && aGroup != Groups() - 1)) return;
+            Record(aGroup).Count = Checked("RefreshGroupCount", aCount);
+            if (aGroup < std::ssize(mGroups)) mGroups[size_t(aGroup)]->Count = Record(aGroup).Count;
+            mLive.RecycleFrom(aGroup, mPlaces.FirstId(aGroup) + Record(aGroup).Count);
+            SetItems(aGroup);
+            Adapt();
+        });
 }
 
 void GroupedRect::AddFadeInFinishCallback(const Step &aCallback) { mFades.OnRunFinish += aCallback; }
@@ -235,7 +237,17 @@ void GroupedRect::OnLateUpdate()
     if (IsActive()) Advance();
     if (!IsActive()) return; // a script has closed it
     Layout::ArrangeMarked(); // texts may have changed, and with them the rows' lengths
-    if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Pass();
+    if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Follow();
+}
+
+void GroupedRect::SetAlong(int aAxis, float aPosition)
+{
+    mFilling.Do(
+        [=, this]
+        {
+            mWay = nullptr;
+            ScrollViewRect::SetAlong(aAxis, aPosition);
+        });
 }
 
 double GroupedRect::ViewStart() const { return double(mAxis.ViewStart(Content->MakeRect())) + mOrigin; }
@@ -275,32 +287,62 @@ bool GroupedRect::Show(double aPlace, bool aIsEnd)
     return true;
 }
 
+void GroupedRect::Go(const Step &aWay)
+{
+    mFilling.Do(
+        [this, aWay]
+        {
+            mWay = aWay;
+            Follow();
+        });
+}
+
 void GroupedRect::Follow()
+{
+    mFilling.Do(
+        [this]
+        {
+            if (const Step way = mWay) way();
+            else Pass();
+            if (mFilling.IsOver()) return Follow();
+            mWay = nullptr;
+            const bool isNew = std::exchange(mIsBuilding, false);
+            if (isNew) SetEnabled(true);
+            Layout::ArrangeMarked();
+            if (isNew && mPlaysFadeIn) mFades.Begin();
+        });
+}
+
+void GroupedRect::Adapt()
 {
     Settle();
     // Who pulls it beyond the end goes on to do so; but nobody is left behind there by what has gone.
     const double last = LastViewStart();
-    if (ViewStart() - last > mSeenBeyond + Tolerance(last) ? Show(last) : Pass()) Layout::ArrangeMarked();
+    if (ViewStart() - last > mSeenBeyond + Tolerance(last))
+        mWay = [this, way = mWay]
+        {
+            if (Show(LastViewStart()) && way) way();
+        };
+    Follow();
 }
 
 bool GroupedRect::Pass()
 {
-    const uint32_t pass = ++mPass;
-    if (!Match())
-    {
-        if (IsCurrent(pass)) mSeenLength = -1; // a script has ended an item: once more in the next frame
-        return false;
-    }
-    FollowReached();
+    const double start = ViewStart();
+    const bool isWhole = Match();
+    mSeenLength = -1; // if a script has ended an item: once more in the next frame
+    if (IsEnding() || mLive.HasLost()) return false;
+    if (ViewStart() != start) Go(nullptr); // by a script
+    if (isWhole) FollowReached();
     Settle();
+    mSeenStart = ViewStart();
     mAxis.SetLength(Content->MakeRect(), mLive.IsEmpty() ? 0 : float(mLive.Place(mBegin, mAxis) - mOrigin));
     mStock.Park();
-    mSeenStart = ViewStart();
-    mSeenLength = ViewLength();
     mSeenBeyond = std::max(mSeenStart - LastViewStart(), 0.0);
-    if (mItemMask) mLive.Fade(mSeenStart, mSeenStart + double(mSeenLength));
+    if (isWhole) mSeenLength = ViewLength();
+    if (mItemMask) mLive.Fade(mSeenStart, mSeenStart + double(ViewLength()));
     mFades.TellEnd();
-    return IsCurrent(pass);
+    return isWhole && !mFilling.IsOver();
 }
 
 bool GroupedRect::Match()
@@ -354,6 +396,7 @@ bool GroupedRect::AddLine(const Line &aLine, bool aFirst)
         if (aFirst) to = std::min(to, group->ItemList.front()->Id);
         else from = std::max(from, group->ItemList.back()->Id + 1);
     }
+    mReached = std::max(mReached, aLine.Group + 1);
     float length = 0;
     std::vector<ItemPointer> entering;
     for (int32_t i = 0, count = to - from; i < count; ++i)
@@ -362,12 +405,13 @@ bool GroupedRect::AddLine(const Line &aLine, bool aFirst)
         if (!item) return false;
         length = std::max(length, item->Size);
         if (mItemFadein) entering.push_back(item);
+        if (mFilling.IsOver()) break;
     }
     Learn(aLine, length, aFirst);
     if (!mIsBuilding && !aFirst) mFades.Join(entering, mPlaces.FirstId(aLine.Group), shape.ItemPerLine);
     if (mIsBuilding && mPlaysReset)
         for (const ItemPointer &item : entering) mFades.Reset(*item);
-    return true;
+    return !mFilling.IsOver();
 }
 
 void GroupedRect::Learn(const Line &aLine, float aLength, bool aStaysBelow)
@@ -400,20 +444,18 @@ ItemPointer GroupedRect::AddItem(int32_t aGroup, int32_t aId, bool aFirst)
     const ItemPointer item = TakeFilled(aGroup, aId, *parent);
     if (!item)
     {
-        if (!live && !IsEnding()) mStock.Return(style, parent.Get()), mStock.Park();
+        if (!live) mStock.Return(style, parent.Get());
         return nullptr;
     }
     mLive.Add(item, *parent, aFirst);
-    const uint32_t pass = mPass;
     Guard([&] { return CallName("UpdateItem"); }, [&] { TellUpdated(item); });
-    if (!IsCurrent(pass) || !item->Trans) return nullptr;
+    if (!item->Trans) return nullptr;
     item->Size = mStock.Measure(*item);
     return item;
 }
 
 ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aId, RectTransform &aParent)
 {
-    const uint32_t pass = mPass;
     const int32_t style = mPlaces.Shape(aGroup).Style;
     ItemPointer item = mStock.TakeItem(style, aParent);
     const bool isNew = !item;
@@ -428,40 +470,37 @@ ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aId, RectTransform &
     item->Trans->Owner().SetName(std::to_string(item->Id));
     item->Trans->Owner().SetActive(true);
     if (isNew) Guard([&] { return CallName("CreateNewItem"); }, [&] { TellNew(item); });
-    if (IsCurrent(pass)) Guard([&] { return CallName("FillItem"); }, [&] { Fill(Record(aGroup), item); });
-    if (IsCurrent(pass) && item->Trans) return item;
-    if (item->Trans && !IsEnding())
-    {
-        item->Trans->Owner().SetActive(false);
-        mStock.Return(item);
-    }
-    return nullptr;
+    Write(item);
+    return item->Trans ? item : nullptr;
 }
 
-bool GroupedRect::Try(const Line &aLine)
+void GroupedRect::Write(const ItemPointer &aItem)
 {
-    const uint32_t pass = mPass;
+    if (!aItem->Trans) return; // a script has ended it
+    const auto write = [&] { Fill(Record(aItem->GrpId), aItem); };
+    mFilling.Fill(aItem->Trans->Owner(), int64_t(aItem->GrpId) << 32 | uint32_t(aItem->Id),
+                  [&] { Guard([&] { return CallName("FillItem"); }, write); });
+}
+
+void GroupedRect::Try(const Line &aLine)
+{
     const int32_t style = mPlaces.Shape(aLine.Group).Style;
-    const LiveGroups::Group *live = mLive.Find(aLine.Group);
-    RectTransform &parent = live && live->Trans ? *live->Trans : mStock.TakeGroup(style);
-    if (!live) parent.Owner().SetActive(true);
-    const ItemPointer item = TakeFilled(aLine.Group, mPlaces.FirstId(aLine.Group) + aLine.Number, parent);
-    if (item)
+    const LiveGroups::Group *group = mLive.Find(aLine.Group);
+    const bool isLive = group && group->Trans;
+    const Ref<RectTransform> parent = isLive ? group->Trans : Ref(&mStock.TakeGroup(style));
+    parent->Owner().SetActive(true);
+    if (const ItemPointer item = TakeFilled(aLine.Group, mPlaces.FirstId(aLine.Group) + aLine.Number, *parent))
     {
         Learn(aLine, mStock.Measure(*item), PlaceOf(aLine) < ViewStart());
         mStock.Return(item);
     }
-    if (live || IsEnding()) return IsCurrent(pass);
-    if (!IsCurrent(pass)) parent.Owner().SetActive(false); // no pass will follow that does
-    mStock.Return(style, &parent);
-    return IsCurrent(pass);
+    if (!isLive) mStock.Return(style, parent.Get());
 }
 
 void GroupedRect::FillAgain(const ItemPointer &aItem)
 {
-    const uint32_t pass = mPass;
-    Guard([&] { return CallName("FillItem"); }, [&] { Fill(Record(aItem->GrpId), aItem); });
-    if (IsCurrent(pass)) Guard([&] { return CallName("UpdateItem"); }, [&] { TellUpdated(aItem); });
+    Write(aItem);
+    if (aItem->Trans) Guard([&] { return CallName("UpdateItem"); }, [&] { TellUpdated(aItem); });
 }
 
 bool GroupedRect::HaveResized()

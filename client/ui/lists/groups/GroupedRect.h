@@ -3,6 +3,7 @@
 #include "client/ui/lists/groups/FadeIns.h"
 #include "client/ui/lists/groups/LiveGroups.h"
 #include "client/ui/lists/groups/ScrollViewRect.h"
+#include "client/ui/lists/rows/Filling.h"
 
 namespace Engine
 {
@@ -97,6 +98,8 @@ protected:
     /// Throws if there is no such group among so many.
     void CheckGroup(const char *aMethod, int32_t aGroup, int32_t aGroups) const;
     int32_t Groups() const { return mPlaces.Groups(); }
+    /// Those that scripts may ask for: they may have handed in more, which are to be shown next.
+    int32_t Known() const { return std::max(Groups(), int32_t(mGroups.size())); }
     /// Groups from the first on to which the view has come.
     int32_t Reached() const { return mReached; }
     GroupRecord &Record(int32_t aGroup) const { return *mShown[size_t(aGroup)]; }
@@ -119,27 +122,30 @@ protected:
     double ListStart() const { return std::min(mBegin, mOrigin); }
     double PlaceOf(const Line &aLine) const { return mBegin + mPlaces.Start(aLine); }
 
-    // False if a script has shown something else meanwhile, or closed the list.
+    /// Has the view go elsewhere by that. If scripts ask for something meanwhile, it is done once more after that,
+    /// unless they have sent the view elsewhere. Without a way, it stays where it is.
+    void Go(const Step &aWay);
+    /// Brings what is alive in line with what is in view, at the end of a way.
+    void Follow();
+    /// The same after a change of the groups.
+    void Adapt();
+
+    // For ways. False if scripts have asked for something else meanwhile.
     /// Stands there at once, and not beyond the end; or just at the end.
     bool Show(double aPlace, bool aIsEnd = false);
-    /// Brings what is alive in line with what is in view.
     bool Pass();
-    /// Fills an item of the group only to see how long it is.
-    bool Try(const Line &aLine);
 
-    /// After a change of the groups.
-    void Follow();
+    /// Fills an item of the group only to see how long it is.
+    void Try(const Line &aLine);
     void FillAgain(const ItemPointer &aItem);
     /// What is behind the line stays where it is, or what is before it.
     void Learn(const Line &aLine, float aLength, bool aStaysBelow);
     /// A finger or a flight that moves the content goes on as if nothing had happened.
     void MoveContent(double aForward);
     void Extend(Engine::Rect &aReach) const override;
+    void SetAlong(int aAxis, float aPosition) override;
 
-    /// Changes whenever something else is to be alive: whoever has called a script sees by it whether to go on.
-    uint32_t CurrentPass() const { return mPass; }
-    bool IsCurrent(uint32_t aPass) const { return mPass == aPass && !IsEnding(); }
-
+    Quillmark::UI::Filling mFilling{*this};
     FadeIns mFades{*this};
     /// Where the list begins, and where its content does.
     double mBegin = 0, mOrigin = 0;
@@ -149,6 +155,8 @@ private:
     /// Why the content can't work; empty if it can.
     std::string FindFault() const;
     bool Open();
+    /// How far from the list's start a view begins that shows the item first.
+    double StartOf(int32_t aGroup, int32_t aItem) const;
     void ClearLive();
     void ForgetCallbacks();
     int32_t Checked(const char *aMethod, int32_t aCount) const;
@@ -159,6 +167,7 @@ private:
     bool AddLine(const Line &aLine, bool aFirst);
     ItemPointer AddItem(int32_t aGroup, int32_t aId, bool aFirst);
     ItemPointer TakeFilled(int32_t aGroup, int32_t aId, Engine::RectTransform &aParent);
+    void Write(const ItemPointer &aItem);
     bool HaveResized();
 
     Quillmark::UI::Axis mAxis{true};
@@ -168,9 +177,9 @@ private:
     std::vector<std::shared_ptr<GroupRecord>> mGroups, mShown; // as handed in last, and as shown
     LiveGroups mLive{mStock, mPlaces};
     int32_t mReached = 0;
-    uint32_t mPass = 0, mOpening = 0;
-    bool mIsBuilding = false, mPlaysReset = false;
-    double mGrown = 0; // since it was settled
+    Step mWay;
+    bool mIsBuilding = false, mPlaysReset = false, mPlaysFadeIn = false; // what was refreshed
+    double mGrown = 0;                                                   // since it was settled
     // What the last pass has seen: from where on, how much, and how far beyond the end.
     double mSeenStart = 0;
     float mSeenLength = 0;

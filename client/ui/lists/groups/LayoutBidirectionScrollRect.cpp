@@ -2,7 +2,6 @@
 
 #include "client/core/Log.h"
 #include "client/ui/lists/groups/DescribeGrouped.h"
-#include "engine/ui/Layout.h"
 
 #include <cmath>
 
@@ -32,20 +31,25 @@ void LayoutBidirectionScrollRect::Settle(double /*aGrown*/)
 
 void LayoutBidirectionScrollRect::ReplaceItem(int32_t aGroup)
 {
-    if (aGroup != 0 || !Live().Find(0)) return;
-    const Line first{0, 0};
-    const double start = ViewStart(), list = ListStart();
-    const GroupShape &shape = Places().Shape(0);
-    const double length = double(Places().Length(first) + shape.Spacing);
-    Live().RecycleFirst(0, Places().FirstId(0));
-    Live().RecycleFrom(1, INT32_MIN); // the new one comes before them
-    ++Record(0).StartId;
-    SetItems(0);
-    if (shape.ItemPerLine > 1) Live().RecycleFrom(0, INT32_MIN); // all of them move on by one
-    else mBegin += length;
-    // What is in view stays there, unless nothing is left before it: then it moves up, however far it is pulled.
-    MoveContent(std::max(0.0, mBegin + std::min(start - list, 0.0) - start));
-    Follow();
+    mFilling.Do(
+        [this, aGroup]
+        {
+            if (aGroup != 0 || !Live().Find(0)) return;
+            const Line first{0, 0};
+            const double start = ViewStart(), list = ListStart();
+            const GroupShape &shape = Places().Shape(0);
+            const double length = double(Places().Length(first) + shape.Spacing);
+            Live().RecycleFirst(0, Places().FirstId(0));
+            Live().RecycleFrom(1, INT32_MIN); // the new one comes before them
+            ++Record(0).StartId;
+            SetItems(0);
+            if (shape.ItemPerLine > 1) Live().RecycleFrom(0, INT32_MIN); // all of them move on by one
+            else mBegin += length;
+            // What is in view stays there, unless nothing is left before it: then it moves up, however far it is
+            // pulled.
+            MoveContent(std::max(0.0, mBegin + std::min(start - list, 0.0) - start));
+            Adapt();
+        });
 }
 
 bool LayoutBidirectionScrollRect::IsScrollEnd() const
@@ -68,10 +72,19 @@ void LayoutBidirectionScrollRect::Advance()
     SetViewStart(mIsInScroll ? std::min(ViewStart() + double(mDeltaScrollPos), LastViewStart()) : LastViewStart());
 }
 
+void LayoutBidirectionScrollRect::ScrollToEnd()
+{
+    mFilling.Do([this] { mIsInScroll = true; });
+}
+
 void LayoutBidirectionScrollRect::FastScrollToEnd()
 {
-    if (Live().IsEmpty()) return;
-    StopMovement();
-    if (Show(LastViewStart(), true)) Layout::ArrangeMarked();
+    if (!IsOpen()) return;
+    Go(
+        [this]
+        {
+            StopMovement();
+            Show(LastViewStart(), true);
+        });
 }
 }

@@ -21,7 +21,7 @@ public:
     /// The end is in view.
     bool IsScrollEnd() const;
 
-    void ScrollToEnd() { mIsInScroll = true; }
+    void ScrollToEnd();
     /// In units for each frame.
     void SetScrollVelocity(float aStep);
     /// At once.

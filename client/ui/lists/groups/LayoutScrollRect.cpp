@@ -76,32 +76,37 @@ void LayoutScrollRect::Settle(double aGrown)
 
 void LayoutScrollRect::Fold(int32_t aGroup, bool aFold)
 {
-    if (aGroup < 0 || aGroup >= Reached()) return;
-    GroupRecord &group = Record(aGroup);
-    if (group.Fold == aFold || (group.Count <= 0 && !group.Fold)) return;
-    const LiveGroups::Group *live = Live().Find(aGroup);
-    const double first = live ? double(live->ItemList.front()->Pos)
-                              : mBegin + Places().Start(aGroup) + double(Places().Shape(aGroup).PaddingStart);
-    if (first < ViewStart() - AT_END) return;
-    group.Fold = aFold;
-    Live().RecycleFrom(aGroup, INT32_MIN);
-    ForgetReached(aGroup + 1);
-    SetItems(aGroup);
-    Follow();
+    mFilling.Do(
+        [this, aGroup, aFold]
+        {
+            if (aGroup < 0 || aGroup >= Reached()) return;
+            GroupRecord &group = Record(aGroup);
+            if (group.Fold == aFold || (group.Count <= 0 && !group.Fold)) return;
+            const LiveGroups::Group *live = Live().Find(aGroup);
+            const double first = live ? double(live->ItemList.front()->Pos)
+                                      : mBegin + Places().Start(aGroup) + double(Places().Shape(aGroup).PaddingStart);
+            if (first < ViewStart() - AT_END) return;
+            group.Fold = aFold;
+            Live().RecycleFrom(aGroup, INT32_MIN);
+            ForgetReached(aGroup + 1);
+            SetItems(aGroup);
+            Adapt();
+        });
 }
 
 void LayoutScrollRect::UpdateSingleItem(int32_t aGroup, int32_t aItem)
 {
-    if (const ItemPointer item = Live().Find(aGroup, aItem)) FillAgain(item);
+    mFilling.Do(
+        [this, aGroup, aItem]
+        {
+            if (const ItemPointer item = Live().Find(aGroup, aItem)) FillAgain(item);
+        });
 }
 
 void LayoutScrollRect::UpdateGroupItemList(int32_t aGroup)
 {
-    const LiveGroups::Group *group = Live().Find(std::max(aGroup, 0));
-    if (!group) return;
-    const uint32_t pass = CurrentPass();
-    for (const ItemPointer &item : std::vector(group->ItemList))
-        if (IsCurrent(pass)) FillAgain(item);
+    if (const LiveGroups::Group *group = Live().Find(std::max(aGroup, 0)))
+        for (const ItemPointer &item : std::vector(group->ItemList)) UpdateSingleItem(item->GrpId, item->Id);
 }
 
 int32_t LayoutScrollRect::GetShowItemCount(int32_t aGroup) const
@@ -140,7 +145,6 @@ int32_t LayoutScrollRect::GetViewIndex(const std::shared_ptr<Item> &aItem) const
 
 bool LayoutScrollRect::MeasureUpTo(const Line &aLine)
 {
-    const uint32_t pass = CurrentPass();
     bool haveAllBeenKnown = true;
     for (int32_t i = 0; i <= aLine.Group; ++i)
     {
@@ -154,10 +158,10 @@ bool LayoutScrollRect::MeasureUpTo(const Line &aLine)
             {
                 float size = 0;
                 Guard([&] { return CallName("SetUpdateItemSizeFunction"); }, [&] { size = mItemSize(i, line.Number); });
-                if (IsCurrent(pass)) Learn(line, size, PlaceOf(line) < ViewStart());
+                if (!IsEnding()) Learn(line, size, PlaceOf(line) < ViewStart());
             }
             else Try(line);
-            if (!IsCurrent(pass)) return false;
+            if (mFilling.IsOver()) return !IsEnding() && Pass(); // which settles what has turned out so far
         }
     }
     return haveAllBeenKnown || Pass();
@@ -165,8 +169,7 @@ bool LayoutScrollRect::MeasureUpTo(const Line &aLine)
 
 GroupPlaces::Line LayoutScrollRect::Find(const char *aMethod, int32_t aGroup, int32_t aItem)
 {
-    CheckGroup(aMethod, aGroup, Groups());
-    const int32_t items = Places().Items(aGroup);
+    const int32_t items = aGroup < Groups() ? Places().Items(aGroup) : 0;
     if (aItem < 0 || aItem >= items)
         Log::Warn(CallName(aMethod) + ": group " + std::to_string(aGroup) + " has no item " + std::to_string(aItem));
     if (items == 0) return {};
@@ -174,51 +177,73 @@ GroupPlaces::Line LayoutScrollRect::Find(const char *aMethod, int32_t aGroup, in
     return MeasureUpTo(line) ? line : Line{};
 }
 
-void LayoutScrollRect::ScrollTarget(float aTarget, float aTime)
+bool LayoutScrollRect::Jump(double aPlace, bool aIsEnd)
 {
-    if (!IsOpen() || !std::isfinite(aTarget))
-        return Log::Warn(CallName("ScrollTarget") + (IsOpen() ? ": the target is no number" : ": there are no groups"));
     StopMovement();
-    mScrollTarget = double(aTarget);
-    mScrollTime = aTime > JUMP ? Time::UnscaledNow() + double(aTime) : 0;
-    if (mScrollTime != 0) return;
     SetEnabled(false); // a finger lets go of it
     SetEnabled(true);
-    if (Show(std::max(mScrollTarget, ListStart()))) Layout::ArrangeMarked();
+    return Show(aPlace, aIsEnd);
+}
+
+void LayoutScrollRect::MoveTo(double aPlace, float aTime)
+{
+    if (!std::isfinite(aPlace)) return Log::Warn(CallName("ScrollTarget") + ": the target is no number");
+    if (aTime <= JUMP) return void(Jump(std::max(aPlace, ListStart())));
+    StopMovement();
+    mScrollTarget = aPlace;
+    mScrollTime = Time::UnscaledNow() + double(aTime);
+}
+
+void LayoutScrollRect::ScrollTarget(float aTarget, float aTime)
+{
+    if (!IsOpen()) return Log::Warn(CallName("ScrollTarget") + ": there are no groups");
+    Go([=, this] { MoveTo(double(aTarget), aTime); });
 }
 
 void LayoutScrollRect::ScrollTo(int32_t aGroup, int32_t aItem, float aTime, float aOffset)
 {
-    const Line line = Find("ScrollTo", aGroup, aItem);
-    if (!line) return;
-    const Line last{aGroup, Places().Shape(aGroup).Lines(Places().Items(aGroup)) - 1};
-    const double end = PlaceOf(last) + double(Places().Length(last) + Places().Shape(aGroup).PaddingEnd);
-    const double place = std::min(PlaceOf(line), std::max(end - double(ViewLength()), 0.0));
-    ScrollTarget(float(place) + aOffset, aTime);
+    CheckGroup("ScrollTo", aGroup, Known());
+    Go(
+        [=, this]
+        {
+            const Line line = Find("ScrollTo", aGroup, aItem);
+            if (!line) return;
+            const Line last{aGroup, Places().Shape(aGroup).Lines(Places().Items(aGroup)) - 1};
+            const double end = PlaceOf(last) + double(Places().Length(last) + Places().Shape(aGroup).PaddingEnd);
+            const double place = std::min(PlaceOf(line), std::max(end - double(ViewLength()), 0.0));
+            MoveTo(place + double(aOffset), aTime);
+        });
 }
 
 void LayoutScrollRect::SnapTo(int32_t aGroup, int32_t aItem, float aTime)
 {
-    const Line line = Find("SnapTo", aGroup, aItem);
-    if (!line) return;
-    const double start = PlaceOf(line), end = start + double(Places().Length(line)), view = double(ViewLength());
-    if (end > ViewStart() + view + AT_END) ScrollTarget(float(end - view), aTime);
-    else if (start < ViewStart() - AT_END) ScrollTarget(float(start), aTime);
-    else Follow();
+    CheckGroup("SnapTo", aGroup, Known());
+    Go(
+        [=, this]
+        {
+            const Line line = Find("SnapTo", aGroup, aItem);
+            if (!line) return;
+            const double start = PlaceOf(line), end = start + double(Places().Length(line));
+            const double view = double(ViewLength());
+            if (end > ViewStart() + view + AT_END) MoveTo(end - view, aTime);
+            else if (start < ViewStart() - AT_END) MoveTo(start, aTime);
+            else Pass();
+        });
 }
 
 void LayoutScrollRect::ScrollToEnd(float /*aTime*/)
 {
-    int32_t last = Groups() - 1;
-    while (last >= 0 && Record(last).Fold) --last;
-    if (last < 0 || Places().Items(last) == 0) return;
-    StopMovement();
-    SetEnabled(false);
-    SetEnabled(true);
-    if (!Show(LastViewStart(), true)) return;
-    // The last item is at the view's end, not the room behind it.
-    const double place = ViewStart() - double(Places().Shape(last).PaddingEnd);
-    if (Show(std::max(place, ListStart()))) Layout::ArrangeMarked();
+    Go(
+        [this]
+        {
+            int32_t last = Groups() - 1;
+            while (last >= 0 && Record(last).Fold) --last;
+            if (last < 0 || Places().Items(last) == 0) return;
+            if (!Jump(LastViewStart(), true)) return;
+            // The last item is at the view's end, not the room behind it.
+            const double place = ViewStart() - double(Places().Shape(last).PaddingEnd);
+            Show(std::max(place, ListStart()));
+        });
 }
 
 void LayoutScrollRect::ScrollToBegin(float /*aTime*/) { ScrollTarget(0, 0); }
@@ -258,7 +283,11 @@ void LayoutScrollRect::TellOfDrag()
 
 void LayoutScrollRect::PlayFadeInAnimManual()
 {
-    if (!mFades.HasBegun()) mFades.Begin();
+    mFilling.Do(
+        [this]
+        {
+            if (!mFades.HasBegun()) mFades.Begin();
+        });
 }
 
 void LayoutScrollRect::SetGuideFadeInCallback(int32_t aGroup, int32_t aItem, const Step &aCallback)

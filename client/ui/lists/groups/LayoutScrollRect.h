@@ -73,10 +73,14 @@ protected:
     void Advance() override;
 
 private:
-    /// The item's line, with all before it measured. None if the group is empty, or a script has shown something else
-    /// meanwhile; throws if there is no such group.
+    // For ways.
+    /// The item's line, with all before it measured. None if the group is empty, or scripts have asked for something
+    /// else meanwhile.
     Line Find(const char *aMethod, int32_t aGroup, int32_t aItem);
     bool MeasureUpTo(const Line &aLine);
+    void MoveTo(double aPlace, float aTime);
+    bool Jump(double aPlace, bool aIsEnd = false);
+
     bool IsAllInView() const;
     void TellOfDrag();
 

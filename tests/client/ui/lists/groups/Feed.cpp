@@ -108,18 +108,22 @@ TEST_F(Feed, GoesOnAfterBadInputAndInTheMiddleOfAFill)
     }
     const std::vector<Group> groups = {{3, 60, false, 100}};
     for (const char *act :
-         {"list:FastScrollToEnd()",
-          "list:ReplaceItem(0) infos[1].StartId = 100 list:Refresh(false, false, nil, nil, 0, 9, true)",
-          "list:RefreshGroupCount(0, 60)", "list:Refresh(false, false, nil, nil, 0, 30, true)", "list:ScrollToEnd()"})
+         {"list:FastScrollToEnd()", "list:ReplaceItem(0) list:Refresh(false, false, nil, nil, 0, 9, true)",
+          "list.VerticalPosition = 1", "list:RefreshGroupCount(0, 60)",
+          "list:Refresh(false, false, nil, nil, 0, 30, true)", "list:ScrollToEnd()"})
         for (const char *when : {"list:Refresh(false, false, nil, nil, 0, 20, true)", "list:FastScrollToEnd()"})
         {
             SCOPED_TRACE(std::string(act) + " in " + when);
             Open(groups);
+            Run(std::string(when) + " " + act);
+            Pass(0.1);
+            const std::string look = Look(list);
+            Open(groups);
             Run(std::string("local done infos[1].FillItem = function(item) fill(item) if not done then done = true ") +
                 act + " end end " + when);
-            for (int i = 0; i < 3; ++i) Frame::Run(0.02);
+            Pass(0.1);
             Check(list, groups);
-            EXPECT_FALSE(Seen(list).empty());
+            EXPECT_EQ(Look(list), look) << "as if it was asked for afterwards";
             EXPECT_TRUE(list.Enabled());
         }
     Run("local done infos[1].FillItem = function(item) if not done then done = true list.Owner:DestroyNow() end end "

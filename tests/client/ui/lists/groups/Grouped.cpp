@@ -314,21 +314,27 @@ TEST_F(GroupedList, LetsScriptsActWhileItFills)
         "plainFill = fill");
     for (const char *act :
          {"list:Refresh(false, false, nil, nil, 1, 5, true)", "list:ScrollTo(1, 20, 0, 0)", "list:ScrollToEnd(0)",
-          "list:RefreshGroupCount(0, 1)", "list:Fold(1, true) list:Fold(1, false)",
-          "list:Clear() refit(shown) list:Refresh(false, false, nil, nil, 0, 0, true)", "list:UpdateGroupItemList(1)",
-          "list:Refit(infos)", "item.Trans.Owner:Destroy()"})
-        for (const char *when : {"list:Refresh(false, false, nil, nil, 0, 0, true)", "list:ScrollTo(1, 33, 0, 0)",
-                                 "list:ScrollTo(2, 9, 0, 0)", "list:UpdateGroupItemList(1)"})
+          "list.VerticalPosition = 1", "list:RefreshGroupCount(0, 1)", "list:Fold(0, true) list:Fold(0, false)",
+          "list:Clear() refit(shown) list:Refresh(false, false, nil, nil, 0, 0, true) list:SnapTo(1, 9, 0)",
+          "list:UpdateGroupItemList(1)", "list:Refit(infos)", "item.Trans.Owner:Destroy()"})
+        for (const auto &[group, when] : {std::pair(0, "list:Refresh(false, false, nil, nil, 0, 0, true)"),
+                                          {0, "list:ScrollTo(1, 33, 0, 0)"},
+                                          {0, "list:ScrollTo(2, 9, 0, 0)"},
+                                          {2, "list:ScrollTo(2, 9, 0, 0)"}, // measures rows above the view
+                                          {0, "list:UpdateGroupItemList(1)"}})
         {
-            SCOPED_TRACE(std::string(act) + " in " + when);
-            Run("fill = plainFill");
-            Run("shown = { {0, 1}, {1, 50}, {3, 30} }");
-            Open(groups);
+            SCOPED_TRACE(std::string(act) + " in " + when + " from group " + std::to_string(group));
+            Run("fill = plainFill shown = { {0, 1}, {1, 50}, {3, 30} }");
+            Open(groups, group, 20 * group);
+            Run(std::string(when) + " item = { Trans = list.Content:GetBelow(Engine.Label).Transform.Parent } " + act);
+            Pass(0.1);
+            const std::string look = Look(list);
+            Open(groups, group, 20 * group);
             Run(std::string("once(function(item) ") + act +
                 " end) for _, info in ipairs(infos) do info.FillItem = fill end " + when);
-            for (int i = 0; i < 3; ++i) Frame::Run(0.02);
+            Pass(0.1);
             Check(list, groups);
-            EXPECT_FALSE(Seen(list).empty());
+            EXPECT_EQ(Look(list), look) << "as if it was asked for afterwards";
             EXPECT_LE(CountAlive(list), 20);
             EXPECT_TRUE(list.Enabled());
         }
