@@ -115,14 +115,18 @@ void GroupStock::Return(int32_t aStyle, RectTransform *aGroup)
     if (aGroup) mStyles[size_t(aStyle)].Groups.push_back(aGroup);
 }
 
-ItemPointer GroupStock::TakeItem(int32_t aStyle, RectTransform &aGroup)
+ItemPointer GroupStock::TakeItem(int32_t aStyle, RectTransform &aGroup, int32_t aGroupId, int32_t aId)
 {
     std::vector<ItemPointer> &items = mStyles[size_t(aStyle)].Items;
-    while (!items.empty() && !items.back()->Trans) items.pop_back();
+    std::erase_if(items, [](const ItemPointer &aItem) { return !aItem->Trans; }); // scripts may have ended it
     if (items.empty()) return nullptr;
-    ItemPointer item = std::move(items.back());
-    items.pop_back();
-    EventSystem::PutAway(item->Trans->Owner()); // while it still has the numbers of what is written there
+    const auto same = std::ranges::find_if(items, [&](const ItemPointer &aItem)
+                                           { return aItem->Id == aId && aItem->GrpId == aGroupId; });
+    const bool isSame = same != items.end();
+    const auto taken = isSame ? same : std::prev(items.end());
+    ItemPointer item = *taken;
+    items.erase(taken);
+    if (!isSame) EventSystem::PutAway(item->Trans->Owner()); // while it still has the numbers of what is written there
     if (!item->Trans) return nullptr;
     if (item->Trans->Parent() != &aGroup) item->Trans->SetParent(&aGroup, false);
     return item;

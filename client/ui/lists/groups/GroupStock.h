@@ -50,8 +50,9 @@ public:
     // What is taken is off, but for groups that haven't been parked.
     Engine::RectTransform &TakeGroup(int32_t aStyle);
     void Return(int32_t aStyle, Engine::RectTransform *aGroup);
-    /// None if there is nothing in stock.
-    ItemPointer TakeItem(int32_t aStyle, Engine::RectTransform &aGroup);
+    /// The one that has shown this entry, if it is still there: unless it has been parked, it stays on. None if there
+    /// is nothing in stock.
+    ItemPointer TakeItem(int32_t aStyle, Engine::RectTransform &aGroup, int32_t aGroupId, int32_t aId);
     void MakeItem(ListItem &aItem, int32_t aStyle, Engine::RectTransform &aGroup);
     void Return(ItemPointer aItem);
     /// Switches off what has been returned, and not taken again.

@@ -149,7 +149,9 @@ void GroupedRect::Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &a
     mFilling.Do(
         [=, this, groups = mGroups]
         {
+            const bool areOthers = mShown != groups;
             ClearLive();
+            if (areOthers) mStock.Park();
             mShown = groups;
             mPlaces.Assign(int32_t(mShown.size()), mSpacing);
             for (int32_t i = 0; i < Groups(); ++i) SetItems(i);
@@ -192,14 +194,18 @@ void GroupedRect::ClearLive()
     SetViewStart(0);
     Settle();
     mAxis.SetLength(Content->MakeRect(), 0);
-    mStock.Park();
 }
 
 void GroupedRect::Clear()
 {
     if (!IsOpen()) return;
     ForgetCallbacks();
-    mFilling.Do([this] { ClearLive(); });
+    mFilling.Do(
+        [this]
+        {
+            ClearLive();
+            mStock.Park();
+        });
 }
 
 void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
@@ -457,7 +463,7 @@ ItemPointer GroupedRect::AddItem(int32_t aGroup, int32_t aId, bool aFirst)
 ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aId, RectTransform &aParent)
 {
     const int32_t style = mPlaces.Shape(aGroup).Style;
-    ItemPointer item = mStock.TakeItem(style, aParent);
+    ItemPointer item = mStock.TakeItem(style, aParent, aGroup, aId);
     const bool isNew = !item;
     if (isNew)
     {

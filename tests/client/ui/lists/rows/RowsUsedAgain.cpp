@@ -110,7 +110,7 @@ const Family FAMILIES[] = {
                    list:Refresh(false, false, nil, nil, 0, 0, true)
                end,
                function(place) list.VerticalPosition = 1 - place / 5600 end,
-               function() list:RefreshGroupCount(0, 101) end)lua"},
+               function() list:Refresh(false, false, nil, nil, 0, 10, true) end)lua"},
     {"Quillmark.UI.QuillInfiniteItemLayout", R"("cellSizeWidth": 400, "cellSizeHeight": 60, "spacingHeight": 0)",
      BESIDE, R"lua(
         return function()
