@@ -137,7 +137,10 @@ void GroupedRect::SetItems(int32_t aGroup)
         Log::Warn(CallName("Refit") + ": a group's ids can't begin with " + std::to_string(group.StartId));
         group.StartId = MOST;
     }
-    mPlaces.Set(aGroup, mStock.Shape(isShown ? group.Style : 0), group.StartId, isShown ? group.Count : 0);
+    const int32_t items = isShown ? group.Count : 0;
+    mLive.RecycleFrom(aGroup, group.StartId + items);
+    mLive.RecycleBefore(aGroup, group.StartId);
+    mPlaces.Set(aGroup, mStock.Shape(isShown ? group.Style : 0), group.StartId, items);
 }
 
 void GroupedRect::Refresh(bool aPlayFadeIn, bool aPlayFadeOut, const ItemStep &aItemFadeInStart,
@@ -216,7 +219,6 @@ void GroupedRect::RefreshGroupCount(int32_t aGroup, int32_t aCount)
             if (mReached == 0 || (aGroup != mReached - 1 && aGroup != Groups() - 1)) return;
             Record(aGroup).Count = Checked("RefreshGroupCount", aCount);
             if (aGroup < std::ssize(mGroups)) mGroups[size_t(aGroup)]->Count = Record(aGroup).Count;
-            mLive.RecycleFrom(aGroup, mPlaces.FirstId(aGroup) + Record(aGroup).Count);
             SetItems(aGroup);
             Adapt();
         });

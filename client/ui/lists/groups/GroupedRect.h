@@ -103,7 +103,7 @@ protected:
     /// Groups from the first on to which the view has come.
     int32_t Reached() const { return mReached; }
     GroupRecord &Record(int32_t aGroup) const { return *mShown[size_t(aGroup)]; }
-    /// As the record says by now.
+    /// As the record says by now. What it has no more leaves, and all behind that.
     void SetItems(int32_t aGroup);
     void ForgetReached(int32_t aFrom) { mReached = aFrom; }
 

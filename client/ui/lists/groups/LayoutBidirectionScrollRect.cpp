@@ -39,8 +39,6 @@ void LayoutBidirectionScrollRect::ReplaceItem(int32_t aGroup)
             const double start = ViewStart(), list = ListStart();
             const GroupShape &shape = Places().Shape(0);
             const double length = double(Places().Length(first) + shape.Spacing);
-            Live().RecycleFirst(0, Places().FirstId(0));
-            Live().RecycleFrom(1, INT32_MIN); // the new one comes before them
             ++Record(0).StartId;
             SetItems(0);
             if (shape.ItemPerLine > 1) Live().RecycleFrom(0, INT32_MIN); // all of them move on by one

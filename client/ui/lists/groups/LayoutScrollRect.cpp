@@ -87,7 +87,6 @@ void LayoutScrollRect::Fold(int32_t aGroup, bool aFold)
                                       : mBegin + Places().Start(aGroup) + double(Places().Shape(aGroup).PaddingStart);
             if (first < ViewStart() - AT_END) return;
             group.Fold = aFold;
-            Live().RecycleFrom(aGroup, INT32_MIN);
             ForgetReached(aGroup + 1);
             SetItems(aGroup);
             Adapt();

@@ -88,11 +88,13 @@ void LiveGroups::RecycleFrom(int32_t aGroup, int32_t aItem)
     }
 }
 
-void LiveGroups::RecycleFirst(int32_t aGroup, int32_t aItem)
+void LiveGroups::RecycleBefore(int32_t aGroup, int32_t aItem)
 {
-    if (mGroups.empty() || mGroups.front().Id != aGroup) return;
-    std::vector<ItemPointer> &items = mGroups.front().ItemList;
-    if (items.front()->Id == aItem) Recycle(mGroups.begin(), items.begin(), items.begin() + 1);
+    const auto group = std::ranges::find(mGroups, aGroup, &Group::Id);
+    if (group == mGroups.end()) return;
+    std::vector<ItemPointer> &items = group->ItemList;
+    const auto isKept = [&](const ItemPointer &aLive) { return aLive->Id >= aItem; };
+    Recycle(group, items.begin(), std::ranges::find_if(items, isKept));
 }
 
 void LiveGroups::Recycle(std::vector<Group>::iterator aGroup, std::vector<ItemPointer>::iterator aFirst,

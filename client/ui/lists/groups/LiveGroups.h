@@ -38,8 +38,8 @@ public:
     void RecycleLine(bool aFirst);
     /// All from that item on.
     void RecycleFrom(int32_t aGroup, int32_t aItem);
-    /// That one, if it is the first.
-    void RecycleFirst(int32_t aGroup, int32_t aItem);
+    /// Those of the group that come before that item.
+    void RecycleBefore(int32_t aGroup, int32_t aItem);
 
     /// Gives groups the room of their items, and tells these their places, for a list that begins there. The result is
     /// where all ends.

@@ -107,6 +107,10 @@ TEST_F(Feed, GoesOnAfterBadInputAndInTheMiddleOfAFill)
         Frame::Run(0.02);
     }
     const std::vector<Group> groups = {{3, 60, false, 100}};
+    Open(groups);
+    Run("list:FastScrollToEnd() infos[1].StartId = 110 list:RefreshGroupCount(0, 60)");
+    Frame::Run(0.02);
+    Check(list, {{3, 60, false, 110}});
     for (const char *act :
          {"list:FastScrollToEnd()", "list:ReplaceItem(0) list:Refresh(false, false, nil, nil, 0, 9, true)",
           "list.VerticalPosition = 1", "list:RefreshGroupCount(0, 60)",
