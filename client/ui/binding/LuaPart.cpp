@@ -42,6 +42,8 @@ void LuaPart::OnCreate()
     if (LuaGlobalState::Instance().LuaEnv()) Init();
 }
 
+void LuaPart::OnDisable() { mIsForAnother |= !Owner().Active(); }
+
 void LuaPart::Init()
 {
     isInit = true;

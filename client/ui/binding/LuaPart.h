@@ -60,10 +60,12 @@ public:
     void ClearItems();
     std::vector<const LuaPart *> Parts() const override { return {this}; }
     /// Its object is a row of a list, which is about to be filled for that entry, and goes on with what it has begun
-    /// for it. Lists that show something else by now are in another use. Without this, each clearing is for another.
+    /// for it. Lists that show something else by now are in another use. Without this, each clearing is for another,
+    /// and so is one after the row was switched off: its entry may have gone, and a new one have its number.
     void ShowEntry(int64_t aEntry, int32_t aUse = 0);
 
     void OnCreate() override;
+    void OnDisable() override;
     void OnPack(const Complaints &aTell) const override;
 
 private:

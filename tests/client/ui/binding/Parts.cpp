@@ -151,6 +151,11 @@ TEST_F(Parts, FillListsAndServeAgain)
     mList->Get<Button>()->OnClick.Raise();
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), " grown closed")
         << "the same entry's bar goes on, and the page's own button hears";
+    Run(R"lua(
+        parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(0, 1, 0.2, true, nil, error)
+        fill(0)
+        fill(1))lua");
+    Frame::Run(0.5); // the new entry has the number of one that has gone
     Run("fill(0)");
     EXPECT_EQ(Children(), "Frame ");
     {
