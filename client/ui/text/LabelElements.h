@@ -16,6 +16,7 @@ class LabelElementBase
 public:
     /// What click handlers get; without it, nothing can be pressed.
     std::string Params;
+    Engine::Color Color;
 
     virtual ~LabelElementBase() = default;
     virtual Define::LabelElementType ElementType() const = 0;
@@ -35,12 +36,12 @@ public:
     std::string FontName;
     int32_t Size = 0;
     Engine::EFontStyle FontStyle = Engine::EFontStyle::NORMAL;
-    Engine::Color Color{0, 0, 0, 1};
     bool IsSetOutline = false;
     Engine::Color OutlineColor{0, 0, 0, 1};
     /// Kept, but outlines have a width of their own.
     float OutlineDisX = -0.67f, OutlineDisY = -0.58f;
 
+    LabelElementText() { Color = {0, 0, 0, 1}; }
     Define::LabelElementType ElementType() const override { return Define::LabelElementType::Text; }
     const char *Name() const override { return "LabelElementText"; }
     bool SetValue(std::string_view aKey, const std::string &aValue) override;
@@ -54,7 +55,6 @@ public:
     float Scale = 1, ScaleX = 1, ScaleY = 1;
     /// In parts of 100 units.
     float Size = 1, SizeX = 1, SizeY = 1;
-    Engine::Color Color;
 
     Define::LabelElementType ElementType() const override { return Define::LabelElementType::Image; }
     const char *Name() const override { return "LabelElementImage"; }

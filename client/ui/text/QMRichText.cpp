@@ -99,19 +99,18 @@ void QMRichText::RefreshView()
     PieceCutter cutter(RowWidth(), Spacing().x, Wraps() ? SplitChar() : std::string_view(), IsLowerAlign());
     LabelElements elements;
     mParser.Parse(mText, elements);
+    auto *fade = Owner().GetAbove<UIAlphaBatchCtrl>();
+    if (fade && !fade->IsActive()) fade = nullptr;
     mViews.Begin(Transform());
     for (const auto &element : elements)
     {
+        if (fade) element->Color.a = fade->ShownAlpha();
         const bool isText = element->ElementType() == Define::LabelElementType::Text;
         if (isText) ShowText(static_cast<LabelElementText &>(*element), cutter);
         else ShowImage(static_cast<LabelElementImage &>(*element), cutter);
     }
     mViews.End();
-    if (auto *fade = Owner().GetAbove<UIAlphaBatchCtrl>(); fade && fade->IsActive())
-    {
-        fade->CollectAlphaComp();
-        fade->UpdateAlpha(fade->Alpha());
-    }
+    if (fade) fade->CollectAlphaComp();
     mMaxWidth = elements.empty() ? 0 : PaddingBefore(0) + cutter.Widest();
     Layout::Arrange(Rect());
 }

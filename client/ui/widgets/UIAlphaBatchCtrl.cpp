@@ -27,6 +27,7 @@ void UIAlphaBatchCtrl::CollectAlphaComp()
 
 void UIAlphaBatchCtrl::UpdateAlpha(float aAlpha)
 {
+    mShownAlpha = aAlpha;
     for (const Ref<Graphic> &graphic : mGraphics)
         if (graphic)
         {

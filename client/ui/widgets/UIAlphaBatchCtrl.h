@@ -18,6 +18,7 @@ public:
     void CollectAlphaComp();
     /// Shows another alpha than its own, until that changes.
     void UpdateAlpha(float aAlpha);
+    float ShownAlpha() const { return mShownAlpha; }
 
     void OnEnable() override;
     void OnDisable() override;
@@ -25,7 +26,7 @@ public:
 private:
     void Apply();
 
-    float mAlpha = 1;
+    float mAlpha = 1, mShownAlpha = 1;
     std::vector<Engine::Ref<Engine::Graphic>> mGraphics;
 };
 }

@@ -309,6 +309,7 @@ TEST_F(RichTexts, StayAsFaintAsTheirRow)
     QMRichText *text = AddRich(200);
     auto *fade = text->Owner().Add<UIAlphaBatchCtrl>();
     fade->SetAlpha(0.5f);
+    Image *shade = AddImage({0, 0}, {9, 9}, {0, 0, 0, 0.4f}, &text->Transform());
     for (const std::string content : {"one", "one and two"})
     {
         text->SetText(Text(content));
@@ -316,6 +317,7 @@ TEST_F(RichTexts, StayAsFaintAsTheirRow)
         const auto labels = text->Owner().GetAllBelow<Label>();
         EXPECT_FALSE(labels.empty());
         for (const Label *label : labels) EXPECT_EQ(label->Color().a, 0.5f) << label->Text();
+        EXPECT_EQ(shade->Color().a, 0.4f) << "that isn't the text's";
     }
 }
 
