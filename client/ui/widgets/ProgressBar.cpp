@@ -4,20 +4,48 @@
 #include "engine/core/AsPart.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/scene/Frame.h"
 
 #include <algorithm>
 
 using namespace Engine;
 
-static const auto description = Describe<ProgressBar, Component>("ProgressBar")
-                                    .Members<&ProgressBar::mFilled, &ProgressBar::mRunGroup, &ProgressBar::mMeasured,
-                                             &ProgressBar::mFilledOffsetMin, &ProgressBar::mFilledOffsetMax,
-                                             &ProgressBar::PlayProgressAnimation, &ProgressBar::StopProgressAnimation>()
-                                    .Defaults<&ProgressBar::PlayProgressAnimation>({true, nullptr, nullptr, false})
-                                    .Property<&ProgressBar::Progress, &ProgressBar::SetProgress>()
-                                    .Property<&ProgressBar::ActiveProgressAnim, &ProgressBar::SetActiveProgressAnim>();
+static const auto earlier =
+    Describe<ProgressBar::Cut>("ProgressBar.Cut")
+        .Members<&ProgressBar::Cut::Picture, &ProgressBar::Cut::Min, &ProgressBar::Cut::Max, &ProgressBar::Cut::Size>();
+static const auto description =
+    Describe<ProgressBar, Component>("ProgressBar")
+        .Property<&ProgressBar::Filled, &ProgressBar::SetFilled>("mFilled")
+        .Property<&ProgressBar::RunGroup, &ProgressBar::SetRunGroup>("mRunGroup")
+        .Members<&ProgressBar::mMeasured, &ProgressBar::mFilledOffsetMin, &ProgressBar::mFilledOffsetMax,
+                 &ProgressBar::mEarlier, &ProgressBar::PlayProgressAnimation, &ProgressBar::StopProgressAnimation>()
+        .Defaults<&ProgressBar::PlayProgressAnimation>({true, nullptr, nullptr, false})
+        .Property<&ProgressBar::Progress, &ProgressBar::SetProgress>()
+        .Property<&ProgressBar::ActiveProgressAnim, &ProgressBar::SetActiveProgressAnim>();
 static const auto horizontal = Describe<ProgressBarHorizontal, ProgressBar>("ProgressBarHorizontal");
 static const auto vertical = Describe<ProgressBarVertical, ProgressBar>("ProgressBarVertical");
+
+/// Those with another part, which a script may still be putting together.
+static std::vector<Ref<ProgressBar>> changed;
+
+static void ShowChanged()
+{
+    for (const Ref<ProgressBar> &bar : std::exchange(changed, {}))
+        if (bar) bar->ShowProgress();
+}
+static const bool registered = (Frame::On(EPhase::FOLLOWERS, &ShowChanged), true);
+
+void ProgressBar::SetFilled(Image *aFilled)
+{
+    mFilled = aFilled;
+    if (mIsReady) changed.push_back(this);
+}
+
+void ProgressBar::SetRunGroup(RectTransform *aRunGroup)
+{
+    mRunGroup = aRunGroup;
+    if (mIsReady) changed.push_back(this);
+}
 
 void ProgressBar::OnCreate()
 {
@@ -35,18 +63,38 @@ void ProgressBar::ShowProgress()
 {
     // What is shown may be the bar's own rect, whose change brings us here again.
     if (!mIsReady || !mFilled || std::exchange(mIsShowing, true)) return;
-    if (std::exchange(mMeasured, mFilled) != mFilled)
-    {
-        mFilledOffsetMin = mFilled->Rect().OffsetMin();
-        mFilledOffsetMax = mFilled->Rect().OffsetMax();
-    }
+    if (mMeasured != mFilled) Measure();
     UpdateProgressView();
     mIsShowing = false;
+}
+
+void ProgressBar::Measure()
+{
+    std::erase_if(mEarlier, [](const Cut &aOne) { return !aOne.Picture; });
+    if (mMeasured)
+    {
+        const RectTransform &rect = mMeasured->Rect();
+        mEarlier.push_back(
+            {mMeasured, mFilledOffsetMin - rect.OffsetMin(), mFilledOffsetMax - rect.OffsetMax(), rect.SizeDelta()});
+    }
+    mMeasured = mFilled;
+    const RectTransform &rect = mFilled->Rect();
+    mFilledOffsetMin = rect.OffsetMin();
+    mFilledOffsetMax = rect.OffsetMax();
+    const auto known = std::ranges::find(mEarlier, mFilled, &Cut::Picture);
+    if (known == mEarlier.end()) return;
+    if (known->Size == rect.SizeDelta())
+    {
+        mFilledOffsetMin += known->Min;
+        mFilledOffsetMax += known->Max;
+    }
+    mEarlier.erase(known);
 }
 
 float ProgressBar::Length(int aAxis) const
 {
     const RectTransform &rect = mFilled->Rect();
+    if (mFilled->Kind() != Image::EKind::SLICED) return rect.Size()[aAxis]; // the others are never cut
     const Vector2 cut = mFilledOffsetMax - rect.OffsetMax() + rect.OffsetMin() - mFilledOffsetMin;
     return (rect.Size() + cut)[aAxis];
 }

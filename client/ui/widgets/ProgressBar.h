@@ -11,13 +11,17 @@ class ProgressBar : public Engine::Component, public Engine::IReused
 public:
     using Callback = Engine::Delegate<void()>;
 
-    Engine::Ref<Engine::Image> mFilled;
+    // Scripts may set these in any order. The progress is shown at once, and another part with the frame.
+    Engine::Image *Filled() const { return mFilled.Get(); }
+    void SetFilled(Engine::Image *aFilled);
     /// Rides on the end of what is filled. Its parent has its pivot in the middle of the bar.
-    Engine::Ref<Engine::RectTransform> mRunGroup;
-
+    Engine::RectTransform *RunGroup() const { return mRunGroup.Get(); }
+    void SetRunGroup(Engine::RectTransform *aRunGroup);
     float Progress() const { return float(mProgress); }
     /// A bar that runs goes on from there.
     void SetProgress(float aProgress);
+    /// By the parts that it has now.
+    void ShowProgress();
 
     /// Runs to the target within so many seconds, but first over the end of the bar so many times. Tells each of these,
     /// and the end. With a delay, it waits for `ActiveProgressAnim`.
@@ -30,9 +34,18 @@ public:
     bool ActiveProgressAnim() const { return mMayRun; }
     void SetActiveProgressAnim(bool aActive);
 
-    /// A picture, and its offsets when the bar is full: known once it is shown, and taken over by copies.
+    /// How much of a picture's offsets was cut off when another one took its place, and the size that it had then. If a
+    /// script has given it a new one since, nothing is.
+    struct Cut
+    {
+        Engine::Ref<Engine::Image> Picture;
+        Engine::Vector2 Min{}, Max{}, Size{};
+    };
+    /// Of the picture that the bar is shown by: measured when it first is. Copies take it over.
     Engine::Ref<Engine::Image> mMeasured;
     Engine::Vector2 mFilledOffsetMin{}, mFilledOffsetMax{};
+    /// Those before, which may come back.
+    std::vector<Cut> mEarlier;
 
     void OnCreate() override;
     void OnEnable() override { Run(); }
@@ -40,13 +53,16 @@ public:
     void OnResized() override { ShowProgress(); }
 
 protected:
+    Engine::Ref<Engine::Image> mFilled;
+    Engine::Ref<Engine::RectTransform> mRunGroup;
+
     virtual void UpdateProgressView() {}
     /// Of the whole bar along that axis: 0 across, 1 up.
     float Length(int aAxis) const;
     void MoveRunGroup(int aAxis) const;
 
 private:
-    void ShowProgress();
+    void Measure();
     void Run();
     Engine::Routine Follow();
     void Advance();

@@ -65,6 +65,32 @@ TEST_F(Bars, MayBePutTogetherByScripts)
     EXPECT_EQ(Seen(false), (std::array{100, 149, -1}));
     Run("bar.Progress = 1");
     EXPECT_EQ(Seen(false), (std::array{100, 299, -1}));
+    Run("first.Enabled, second.Enabled, bar.mFilled = true, false, first"); // which is cut
+    EXPECT_EQ(Seen(false), (std::array{100, 299, -1}));
+    Run("bar.Progress = 0.5 bar.mFilled = second bar.Progress = 1 "
+        "first.Transform.SizeDelta = Engine.Vector2(60, 20) first.Enabled, second.Enabled, bar.mFilled = true, false, "
+        "first");
+    EXPECT_EQ(Seen(false), (std::array{100, 159, -1})) << "a script has made it shorter meanwhile";
+    Run("bar.Progress = 0.5 bar.mFilled = second bar.Progress = 1 "
+        "first.Transform.AnchoredPosition = first.Transform.AnchoredPosition + Engine.Vector2(30, 0) "
+        "first.Enabled, second.Enabled, bar.mFilled = true, false, first");
+    EXPECT_EQ(Seen(false), (std::array{130, 189, -1})) << "or moved it";
+
+    const std::string parts[] = {"bar.Progress = 0.25 ", "bar.mFilled = first ", "bar.mRunGroup = mark "};
+    for (std::array order{0, 1, 2}; std::ranges::next_permutation(order).found;)
+        for (const std::string shown : {"bar.Owner.Active = true ", ""})
+        {
+            Lua().Globals().Set("first", AddImage({100, 190}, {200, 20}, {1, 0, 0}));
+            Lua().Globals().Set("mark", &AddImage({0, 0}, {6, 6}, {0, 1, 0})->Rect());
+            std::string script = "first.Kind = Engine.Image.EKind.SLICED bar = first.Owner:Add(ProgressBarHorizontal) "
+                                 "bar.Owner.Active = false mark:SetParent(first.Transform.Parent) " +
+                                 shown;
+            for (const int part : order) script += parts[part];
+            Run(script + "bar.Owner.Active = true");
+            Draw();
+            Run("assert(first.Transform.Rect.Size.x == 50 and mark.LocalPosition.x == -50) "
+                "first.Owner:DestroyNow() mark.Owner:DestroyNow()");
+        }
 }
 
 TEST_F(Bars, ShowHowFarSomethingIs)
@@ -168,4 +194,18 @@ TEST_F(Bars, RunWhileTheyAreWanted)
     Run("bar:PlayProgressAnimation(3, 0.75, 0.5, true, function() done() bar.Owner:DestroyNow() end, done)");
     Pass(1);
     EXPECT_EQ(Heard(), "end ");
+}
+
+TEST_F(Bars, MarkTheirEndAlsoOnAPictureThatItsGroupStretches)
+{
+    AddFor("bar", R"({ "rect": { "SizeDelta": [200, 20] },
+        "components": [{ "type": "ProgressBarHorizontal" },
+                       { "type": "Engine.HorizontalGroup", "ControlsWidth": true, "ExpandsWidth": true }],
+        "children": [{ "name": "Fill", "rect": { "SizeDelta": [0, 20] },
+                       "components": [{ "type": "Engine.Image", "Kind": "FILLED" }] }] })",
+           "ProgressBar");
+    Lua().Globals().Set("mark", &AddImage({0, 0}, {6, 6}, {0, 1, 0})->Rect());
+    Run("bar.mRunGroup = mark bar.mFilled = bar.Transform:Find('Fill').Owner:Get(Engine.Image)");
+    Draw();
+    Run("bar.Progress = 0.75 assert(mark.LocalPosition.x == 50)");
 }
