@@ -253,12 +253,16 @@ void EventSystem::Press(Pointer &aPointer)
     if (FindAbove<&ISelect::OnSelect>(hit) != Selected()) Select(nullptr);
 
     event.Clicked = FindAbove<&IPointerClick::OnPointerClick>(hit);
-    event.Dragged = FindAbove<&IDrag::OnDrag>(hit);
-    event.Pressed = FindAbove<&IPointerDown::OnPointerDown>(hit);
+    event.Dragged = FindAbove<&IDrag::TakesPointer>(hit);
+    event.Pressed = FindAbove<&IPointerDown::TakesPointer>(hit);
     // Who uses a slider doesn't click the row on which it stands.
     if (event.Clicked != event.Pressed &&
         event.Clicked == FindAbove<&IPointerClick::OnPointerClick>(event.Pressed.Get()))
         event.Clicked = nullptr;
+    // Those on the way up to it leave it the press, and hear of that all the same.
+    for (Engine::Transform *on = hit ? &hit->Transform() : nullptr; on && event.Pressed != &on->Owner();
+         on = on->Parent())
+        on->Owner().Tell<&IPointerDown::OnPointerDown>(event);
     if (event.Pressed) event.Pressed->Tell<&IPointerDown::OnPointerDown>(event);
     else event.Pressed = event.Clicked;
     if (event.Dragged) event.Dragged->Tell<&IPotentialDrag::OnPotentialDrag>(event);

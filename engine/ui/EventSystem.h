@@ -49,14 +49,23 @@ public:
     /// What is drawn at that point of the screen and meets pointers, from front to back.
     static std::vector<Graphic *> Hits(const Vector2 &aPoint);
 
-    /// The nearest object, from the given one upwards, with an active component that has the hook.
+    /// The nearest object, from the given one upwards, with an active component that has the hook, and says yes if that
+    /// is a question.
     template <auto Hook>
     static SceneObject *FindAbove(SceneObject *aObject)
     {
         using Handler = std::remove_pointer_t<decltype(HookOwner(Hook))>;
+        const auto fits = [](const Handler &aHandler)
+        {
+            if constexpr (std::predicate<decltype(Hook), const Handler &>) return (aHandler.*Hook)();
+            else return true;
+        };
         for (Engine::Transform *above = aObject ? &aObject->Transform() : nullptr; above; above = above->Parent())
             for (Component *component : above->Owner().Components())
-                if (component->IsActive() && dynamic_cast<Handler *>(component)) return &above->Owner();
+            {
+                const auto *handler = component->IsActive() ? dynamic_cast<Handler *>(component) : nullptr;
+                if (handler && fits(*handler)) return &above->Owner();
+            }
         return nullptr;
     }
     /// Tells the event to that object, and gives it; or none.

@@ -39,6 +39,8 @@ class IPointerDown
 {
 public:
     virtual void OnPointerDown(PointerEvent &aEvent) = 0;
+    /// Otherwise it only hears that it was pressed, and the press is for whoever is above.
+    virtual bool TakesPointer() const { return true; }
 
 protected:
     ~IPointerDown() = default;
@@ -106,6 +108,8 @@ class IDrag
 {
 public:
     virtual void OnDrag(PointerEvent &aEvent) = 0;
+    /// Otherwise the drag is for whoever is above.
+    virtual bool TakesPointer() const { return true; }
 
 protected:
     ~IDrag() = default;

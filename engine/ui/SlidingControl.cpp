@@ -43,9 +43,10 @@ std::optional<float> SlidingControl::PlaceOf(const PointerEvent &aEvent) const
 
 void SlidingControl::OnPointerDown(PointerEvent &aEvent)
 {
+    if (!CanInteract()) return;
     Selectable::OnPointerDown(aEvent);
     const std::optional<float> place = PlaceOf(aEvent);
-    if (!aEvent.IsMain() || !CanInteract() || !place) return;
+    if (!aEvent.IsMain() || !place) return;
     mPointer = aEvent.Pointer;
     const float middle = Length() / 2 + Place() * (1 - Length());
     mGrip = *place - middle;

@@ -21,6 +21,7 @@ public:
         mParams = aParams;
     }
 
+    bool TakesPointer() const override { return bool(mClickHandler); }
     void OnPointerDown(Engine::PointerEvent &aEvent) override
     {
         if (!aEvent.IsMain()) return;

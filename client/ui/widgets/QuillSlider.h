@@ -10,6 +10,7 @@ class QuillSlider : public Slider
 public:
     Delegate<void()> onPointerUpFunc;
 
+    bool TakesPointer() const override { return Slider::TakesPointer() || onPointerUpFunc; }
     void OnPointerUp(PointerEvent &aEvent) override;
 };
 }

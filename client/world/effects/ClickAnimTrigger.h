@@ -14,6 +14,7 @@ public:
     float animTimeLength = 4;
 
     void OnPointerDown(Engine::PointerEvent &aEvent) override;
+    bool TakesPointer() const override { return false; }
 
 private:
     Engine::Routine Play();

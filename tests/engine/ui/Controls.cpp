@@ -154,6 +154,44 @@ TEST_F(Controls, SlideAlongTheirWay)
     EXPECT_EQ(clicks, 0) << "of what they stand on";
 }
 
+TEST_F(Controls, LieInNobodysWayWhileTheyOnlyShowSomething)
+{
+    SceneObject *object =
+        Add(R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [100, 100] },
+        "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Row", "IsHorizontal": false }],
+        "children": [{ "name": "Row", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 300] },
+          "components": [{ "type": "Engine.Image" }, { "type": "Engine.Button" }],
+          "children": [{ "name": "Bar", "rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },
+            "components": [{ "type": "Engine.Image" }, { "type": "Engine.Slider", "IsInteractable": false }] }] }] })");
+    auto *row = object->GetBelow<Button>();
+    auto *bar = object->GetBelow<Slider>();
+    int clicks = 0;
+    row->OnClick.Add([&] { ++clicks; });
+    Press({50, 50});
+    EXPECT_EQ(row->State(), Selectable::EState::PRESSED);
+    MoveTo({50, 54}); // no finger is quite still
+    Release({50, 54});
+    EXPECT_EQ(clicks, 1);
+    Press({50, 10});
+    MoveTo({50, 30});
+    MoveTo({50, 60});
+    Release({50, 60});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_GT(row->Rect().AnchoredPosition().y, 0) << "the list is dragged by it";
+    EXPECT_EQ(bar->Value(), 0);
+
+    bar->SetInteractable(true);
+    EXPECT_EQ(bar->State(), Selectable::EState::HIGHLIGHTED) << "nobody presses it any more";
+    Click({50, 50});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_NEAR(bar->Value(), 0.5f, 0.01f);
+
+    bar->Owner().Add<CanvasGroup>()->SetInteractable(false);
+    Click({50, 20});
+    EXPECT_EQ(clicks, 1) << "a slider that is locked for a while is none of the row";
+    EXPECT_NEAR(bar->Value(), 0.5f, 0.01f);
+}
+
 TEST_F(Controls, ScrollByDragsThatPullGlideAndComeToRest)
 {
     // 300 units high, seen through 100.

@@ -21,11 +21,13 @@ class Hearer : public Component,
 {
 public:
     void OnPointerDown(PointerEvent &) override { Write("down"); }
+    bool TakesPointer() const override { return TakesPress; }
     void OnPointerUp(PointerEvent &) override { Write("up"); }
     void OnPointerClick(PointerEvent &) override { Write("click"); }
     void OnPointerEnter(PointerEvent &) override { Write("enter"); }
     void OnPointerExit(PointerEvent &) override { Write("exit"); }
 
+    bool TakesPress = true;
     /// Done once, when it hears that.
     std::string When;
     std::function<void()> Do;
@@ -102,6 +104,23 @@ TEST_F(Pointers, GoToTheNearestObjectThatHandlesThem)
     Release({15, 15}, 3);
     EXPECT_EQ(Heard(), (Lines{"inner enter", "outer enter", "inner down", "inner up", "inner click", "inner exit",
                               "outer exit"}));
+}
+
+TEST_F(Pointers, TellAllWhoLeaveAPressToOthers)
+{
+    Transform *above = nullptr;
+    for (const char *name : {"page", "fleet", "ship", "plate"})
+    {
+        Image *image = Add(name, {0, 0}, {50, 50}, above);
+        above = &image->Transform();
+        image->Owner().Add<Hearer>()->TakesPress = name[0] == 'f' || !above->Parent()->Owner().Get<Hearer>();
+    }
+    MoveTo({15, 15});
+    Heard();
+    Press({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"plate down", "ship down", "fleet down"}));
+    Release({15, 15});
+    EXPECT_EQ(Heard(), (Lines{"fleet up", "plate click"}));
 }
 
 TEST_F(Pointers, DragWhatIsAboveAndLetGoOfTheButton)

@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/ColliderRaycaster.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/ui/Button.h"
 
 #include <gtest/gtest.h>
 
@@ -114,6 +115,10 @@ TEST_F(Parts, AnswerAPress)
         Put(R"({ "type": "Engine.Animation", "Clips": ["Sailing", "Click"] }, { "type": "ClickAnimTrigger",
         "animTimeLength": 1 }, { "type": "Engine.BoxCollider", "Size": [2, 2, 2] })");
     const auto height = [&] { return ship->Transform().Position().y; };
+    int clicks = 0;
+    SceneObject *fleet = SceneObject::Make("Fleet");
+    fleet->Add<Button>()->OnClick.Add([&] { ++clicks; });
+    ship->Transform().SetParent(&fleet->Transform());
     Pass(0.1);
     Click({200, 250});
     Pass(0.5);
@@ -126,6 +131,7 @@ TEST_F(Parts, AnswerAPress)
     EXPECT_NEAR(height(), 5, 0.01f);
     Pass(0.4);
     EXPECT_NEAR(height(), 0, 0.01f);
+    EXPECT_EQ(clicks, 2) << "of what it belongs to";
 }
 
 TEST_F(Parts, PlayAClipWhereTheyWereMade)
